@@ -15,7 +15,7 @@ namespace {
 struct AllGamesAppTest : testing::Test, OnePlayerWithPortal {
   AllGamesAppTest() {
     RestartApp();
-    app->SignInAsNewGuest("Minh Anh");
+    app->CreateGuestAccount("Minh Anh");
     app->WaitForLobbyAndCloseGreetings("games");
   }
   ~AllGamesAppTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
@@ -31,7 +31,7 @@ struct AllGamesAppTest : testing::Test, OnePlayerWithPortal {
   bool IsChannelListShown(GameType game) {
     return app->IsInLobby() && app->IsShown("channelListUI") && GameModeManager::GetCurrentGameMode() == game;
   }
-  void TapTile(GameType game, const char* button) {
+  void TapTile(GameType game, const char* button) {  // taps this button on the game's tile
     app->RunFor(1);
     Stage::current->ForEach<AIOGameItem>([&](AIOGameItem& tile) {
       if (tile.GetGameType() == game) app->finger.Tap(*tile.object.FindDescendant(button));
@@ -59,30 +59,32 @@ TEST_F(AllGamesAppTest, AllGamesCanBePlayedAfterOneSignIn) {
 TEST_F(AllGamesAppTest, AFailedDownloadIsReportedAndCanBeRepeated) {
   const InjectedFault cutAfter5000Bytes{.kind = "bundle", .variant = "cut", .number = 5000};
   const InjectedFault cutAtOnce{.kind = "bundle", .variant = "cut"};
+  constexpr uintmax_t enoughBytes = 1'000'000'000, tooFewBytes = 1000;
   const struct {
     std::vector<InjectedFault> faults;
     uintmax_t fakeFreeBytes;
     const char* textKey;
-  } attempts[] = {{{{.kind = "bundle", .variant = "other bytes"}}, 1'000'000'000, "@Lobby_DownloadFail"},
-                  {{{.kind = "bundle", .variant = "gone"}}, 1'000'000'000, "@Lobby_DownloadFail"},
-                  {{cutAfter5000Bytes, cutAtOnce}, 1'000'000'000, "@Lobby_DownloadFail"},
-                  {{}, 1000, "@Lobby_NoSpace"}};
+  } attempts[] = {{{{.kind = "bundle", .variant = "other bytes"}}, enoughBytes, "@Lobby_DownloadFail"},
+                  {{{.kind = "bundle", .variant = "gone"}}, enoughBytes, "@Lobby_DownloadFail"},
+                  {{cutAfter5000Bytes, cutAtOnce}, enoughBytes, "@Lobby_DownloadFail"},
+                  {{}, tooFewBytes, "@Lobby_NoSpace"}};
   for (const auto& [faults, fakeFreeBytes, textKey] : attempts) {
     for (const InjectedFault& fault : faults) portal.InjectFault(fault);
     AllinOneAssetBundleManager::freeSpaceOverride = [fakeFreeBytes = fakeFreeBytes] { return fakeFreeBytes; };
-    if (AppDriver::TopMessage()) {
+    if (AppDriver::TopAlert()) {
       app->Tap("btnOK");  // the alert about the last failure; its OK starts the download again
     } else {
       TapTile(GameType::Kimbo, "btnDownload");
     }
     app->RunFor(0.5);
-    app->RunUntil("the alert about the failure", [] { return AppDriver::TopMessage(); });
+    app->RunUntil("the alert about the failure", [] { return AppDriver::TopAlert(); });
     app->RunFor(0.5);
     app->SaveScreenshot(std::string("failed-download-") + (textKey + 1));
-    EXPECT_EQ(AppDriver::TopMessageText(), Format(Translate(textKey), GetGameName(GameType::Kimbo)));
+    EXPECT_EQ(AppDriver::TopAlertText(), Format(Translate(textKey), GetGameName(GameType::Kimbo)));
     EXPECT_FALSE(Packages::HasDownload("rummy"));
   }
   AllinOneAssetBundleManager::freeSpaceOverride = nullptr;
+  // Now the download succeeds, although it is slow.
   portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = 5});
   app->Tap("btnOK");
   app->ChooseGame(GameType::Kimbo);
@@ -109,23 +111,25 @@ TEST_F(AllGamesAppTest, ALobbyOpensWithOneTapEvenIfItsReplyIsLost) {
 TEST_F(AllGamesAppTest, AfterAFailedSignInThePlayerReadsWhyAndReachesTheGames) {
   using Common::LoginResult;
   const std::string refused = Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused"));
+  constexpr int allAttempts = 5;  // The app repeats a failed login four times before it shows an alert.
   const struct {
     InjectedFault fault;
     std::string text;
-  } failures[] = {{{.kind = "login", .variant = "ret", .number = LoginResult::RET_FAIL}, refused},
-                  {{.kind = "login", .variant = "ret", .number = LoginResult::RET_UNDER_AGE}, refused},
-                  {{.kind = "login", .variant = "ret", .number = LoginResult::RET_BANNED, .text = "lý do"},
-                   Format(Translate("@PopupError_Banned"), PlayerText("lý do"))},
-                  {{.kind = "login", .variant = "ret", .number = LoginResult::RET_PLAYING_GAME, .text = "Mobile"},
-                   Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText("Mobile"))},
-                  {{.kind = "login", .variant = "nothing"}, refused},
-                  {{.kind = "login", .variant = "code", .number = 1, .times = 5}, Translate("@PopupError_LoginFail")}};
+  } failures[] = {
+      {{.kind = "login", .variant = "ret", .number = LoginResult::RET_FAIL}, refused},
+      {{.kind = "login", .variant = "ret", .number = LoginResult::RET_UNDER_AGE}, refused},
+      {{.kind = "login", .variant = "ret", .number = LoginResult::RET_BANNED, .text = "lý do"},
+       Format(Translate("@PopupError_Banned"), PlayerText("lý do"))},
+      {{.kind = "login", .variant = "ret", .number = LoginResult::RET_PLAYING_GAME, .text = "Mobile"},
+       Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText("Mobile"))},
+      {{.kind = "login", .variant = "nothing"}, refused},
+      {{.kind = "login", .variant = "code", .number = 1, .times = allAttempts}, Translate("@PopupError_LoginFail")}};
   for (const auto& [fault, text] : failures) {
     SCOPED_TRACE(text);
     portal.InjectFault(fault);
     RestartApp();
-    EXPECT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->messagesDuringSignIn;
-    EXPECT_NE(app->messagesDuringSignIn.find(text), std::string::npos) << app->messagesDuringSignIn;
+    EXPECT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->alertsDuringSignIn;
+    EXPECT_NE(app->alertsDuringSignIn.find(text), std::string::npos) << app->alertsDuringSignIn;
     app->RunUntil("the choice of games", [&] { return IsInGameSelection(); });
   }
 }
@@ -139,7 +143,8 @@ TEST_F(AllGamesAppTest, AnInvitationLeadsToTheTableOfAnotherGame) {
   for (auto [reply, when] : losses) {
     SCOPED_TRACE(Format("{0} {1}", reply, when));
     app->ChooseGame(GameType::Tienlen);
-    Room& room = portal.server.rooms->CreateRoom(friends, 0, 100, 5, "7788");
+    const int fiveCardPoker = static_cast<int>(RoomType::Poker5), stake = 100, seats = 5;
+    Room& room = portal.server.rooms->CreateRoom(friends, fiveCardPoker, stake, seats, "7788");
     Common::PlayerInviteToC invitation;
     invitation.set_reqeust_nickname("Lan");
     invitation.set_room_id(room.Id());
@@ -168,12 +173,12 @@ struct InterruptionTest : AllGamesAppTest, testing::WithParamInterface<Interrupt
     if (GetParam() == Interruption::LostConnection) return LoseConnection();
     Common::LoginResult reason;
     reason.set_ret_code(Common::LoginResult::RET_DUPLICATED);
-    reason.set_reason("Mobile");
+    reason.set_reason("Mobile");  // the name of the other phone
     Base::ForceLogoutNoti logout;
     *logout.add_payload() = ToPayloadEntry(Packet(reason));
     app->RunUntil("the player's connection", [&] { return PlayerSession().connectionId; });
     portal.Push(PlayerSession().account, logout);
-    app->RunUntil("the alert about the other phone", [] { return AppDriver::TopMessage(); });
+    app->RunUntil("the alert about the other phone", [] { return AppDriver::TopAlert(); });
     app->RunFor(0.5);
     EXPECT_EQ(app->WaitForAndCloseAlert(), Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Mobile")));
     app->RunUntil("the login scene", [&] { return app->IsInScene(SceneNameAIOLogin); });
@@ -187,9 +192,8 @@ struct InterruptionTest : AllGamesAppTest, testing::WithParamInterface<Interrupt
   }
 
   // ---- steps to each location
-  void DelayReply(const char* reply) {  // so that it is still missing when the player is interrupted
-    portal.InjectFault({.kind = "late", .messageOrCall = reply, .seconds = 20});
-  }
+  // The next reply of this type comes 20 s late, so it is still missing when the player is interrupted.
+  void DelayReply(const char* reply) { portal.InjectFault({.kind = "late", .messageOrCall = reply, .seconds = 20}); }
   // Taps the first channel that the player may enter: one for friends, or one in which the server assigns seats.
   void ChooseGameAndTapChannel(GameType game, bool isForFriends = false) {
     app->ChooseGame(game);
@@ -231,7 +235,7 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
        [&] {
          app->ChooseGame(GameType::Tienlen);
          DelayReply("ExitLobbyRes");
-         app->finger.Tap(*app->Find("gameTypeButtonsTienlen").Children()[2]);
+         app->finger.Tap(AppDriver::FindVariantButton(ForTwoButton));
          app->RunFor(0.5);
        }},
       {"a channel whose reply is delayed", "table",
@@ -278,8 +282,9 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
       EXPECT_EQ(location, "table " + roomId);
     }
     if (location.starts_with("table")) app->FinishHandAndLeaveTable();
-    PopupManager::Instance()->HideHighestOne();  // the form for a new room may still be open
-    if (!IsInGameSelection() || app->IsShown("lobbyRoot")) app->Tap("backButton");
+    PopupManager::Instance()->HideHighestOne();             // the form for a new room may still be open
+    const bool isNewsPageOpen = app->IsShown("lobbyRoot");  // it covers the choice of games
+    if (!IsInGameSelection() || isNewsPageOpen) app->Tap("backButton");
     app->RunUntil("the choice of games", [&] { return IsInGameSelection() && !AppDriver::IsBusy(); });
   }
 }

@@ -51,12 +51,14 @@ std::string MakeGameAndServerTemplate(const AppOptions& options) {
          "</Object>";
 }
 
+// Opens the login scene or the lobby. The lobby then shows the channel that the player was in, or the list of channels.
 void OpenSceneAfterTable(ExitDestination destination) {
   LobbySceneManager::SetState(destination == ExitDestination::Channel ? eLobbyState::InChannel : eLobbyState::InLobby,
                               "ExitRoom_Procedu");
   Stage::current->LoadScene(destination == ExitDestination::Login ? AppBuild::LoginScene() : AppBuild::LobbyScene());
 }
 
+// Returns the URL without its path, such as "http://127.0.0.1:8080".
 std::string OriginOf(const std::string& url) { return url.substr(0, url.find('/', url.find("://") + 3)); }
 
 }  // namespace
@@ -107,7 +109,7 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   impl_->phone.textMessageSent = [sdk = &impl_->sdk](const std::string& text) { sdk->ForwardPaymentMessage(text); };
   impl_->facebook.userName = impl_->storage.InstallationId();  // each installation has its own Facebook user
   if (!options.requestSigningSecret.empty()) PlazioIdentity::requestSigningSecret = options.requestSigningSecret;
-  ConfigLoader::getClassInfo = [] { WebAPIManager::Instance()->GetClassInfo(); };
+  ConfigLoader::requestPlayerClasses = [] { WebAPIManager::Instance()->GetClassInfo(); };
   LoginSceneManager::setLobbyStateAfterLogin = LobbySceneManager::SetStateAfterLogin;
   LoginSceneManager::loadRewardVideo = [] { AdvertisementManager::Instance()->RequestRewardBasedVideo(); };
   TableExit::leaveTable = OpenSceneAfterTable;

@@ -12,7 +12,7 @@ namespace {
 
 struct AppTest : testing::Test, OnePlayerWithPortal {};
 
-size_t CountCardsInHand() {
+size_t CountCardsInHand() {  // 0 if no table of Tien len is open
   auto* seats = Stage::current->SceneRoot().GetInTree<TienlenPlayerManager>();
   return seats ? seats->User().CardList().size() : 0;
 }
@@ -20,9 +20,10 @@ size_t CountCardsInHand() {
 TEST_F(AppTest, ASeatSurvivesAReconnectAndARestart) {
   SignInAsNewPlayer(GameType::Tienlen);
   app->CreateRoom();
+  constexpr size_t dealtCards = 13;
   app->RunUntil("the player's cards", [&] {
     if (app->autoPlayer.CanPress("start")) app->autoPlayer.Tap("start");
-    return CountCardsInHand() == 13;
+    return CountCardsInHand() == dealtCards;
   });
   app->RunFor(3);
 
@@ -30,22 +31,25 @@ TEST_F(AppTest, ASeatSurvivesAReconnectAndARestart) {
   app->RunUntil("the reconnect", [&] { return PlayerSession().connectionId != 0; });
   app->RunFor(3);
   EXPECT_TRUE(app->IsInScene(SceneNameTienlen));
-  EXPECT_GE(CountCardsInHand(), 11u);
+  // While the player was away, the portal may have played cards for them.
+  EXPECT_GE(CountCardsInHand(), dealtCards - 2);
 
   RestartApp(GameType::Tienlen);
   app->RunUntil("the table again", [&] { return app->IsInScene(SceneNameTienlen) && CountCardsInHand() > 0; });
   app->RunUntil("the player's turn", [&] { return app->autoPlayer.HasToAct(); });
-  const size_t cards = CountCardsInHand();
+  const size_t countBefore = CountCardsInHand();
   app->autoPlayer.PlayOneStep();
   app->RunFor(3);
-  EXPECT_LE(CountCardsInHand(), cards);
+  EXPECT_LE(CountCardsInHand(), countBefore);  // fewer, unless the player has passed
 }
 
 TEST_F(AppTest, ThePlayerCanTapAsSoonAsTheTableShows) {
   SignInAsNewPlayer(GameType::Tienlen);
   app->CreateRoom();
   app->RunUntil("the state of the table", [] { return !AppDriver::IsBusy(); });
-  app->finger.TapWithoutWaiting(Vec2{-300, 100});  // the table has just appeared
+  // The table has just appeared, so the first tap is ignored. The next one counts although it follows soon.
+  const Vec2 placeOnTable{-300, 100};
+  app->finger.TapWithoutWaiting(placeOnTable);
   app->RunFor(0.3);
   app->finger.TapWithoutWaiting(app->Find("chat"));
   EXPECT_TRUE(TextInput::FocusedField());
@@ -67,7 +71,7 @@ TEST_F(AppTest, AnAccountCanBeCreatedOnThePlatformsPage) {
   EXPECT_EQ(error->text, Translate("@Login_PasswordTooShort"));
   if (const char* folder = std::getenv("PLAZIO_PICTURES"))
     app->GetScreen().SaveScreenshot(folder + std::string("/wrong.png"));
-  type("password", " hồng");
+  type("password", " hồng");  // The field then contains "sen hồng", which is long enough.
   EXPECT_EQ(error->text, "");
   app->RunFor(1);
   if (const char* folder = std::getenv("PLAZIO_PICTURES"))
@@ -97,6 +101,7 @@ TEST_F(AppTest, APlazioAccountSignsInToThePlatform) {
       << "a user name can be registered twice";
   EXPECT_EQ(resultOf(PlazioIdentity::PlazioLogin("minhchau", "sen hồng", setResult)), minhId);
   EXPECT_EQ(resultOf(PlazioIdentity::PlazioLogin("minhchau", "sen trắng", setResult)), failed);
+  // "fb:Lan" is the token of a user of the simulated Facebook.
   const std::string lanId = resultOf(PlazioIdentity::PlazioLoginWithFBTokenOnEditor("fb:Lan", setResult));
   EXPECT_TRUE(lanId != failed && lanId != minhId);
   EXPECT_EQ(resultOf(PlazioIdentity::PlazioLoginWithFBTokenOnEditor("", setResult)), failed);

@@ -43,7 +43,10 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     auto subscription =
         Util::GetUser()->AddListener<Common::UserCurrencyInfoReply>([&](auto&&...) { hasReply = true; });
     Util::GetUser()->Send(Common::UserInfoRefreshRequest());
-    for (; !hasReply; Stage::current->Step(0s)) RunPortalForOneFrame();
+    while (!hasReply) {
+      RunPortalForOneFrame();
+      Stage::current->Step(0s);
+    }
     subscription.end();
   }
   // Returns what the table shows when it has not changed for 2.5 seconds, or after 8 seconds.
@@ -53,6 +56,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     double changedAt = RealTime();
     const double end = changedAt + maxSeconds;
     while (RealTime() < end && RealTime() < changedAt + stableSeconds) {
+      // Just before the end, makes sure that no change is still on its way.
       if (RealTime() > changedAt + stableSeconds - 0.2) WaitForPendingMessages();
       if (std::string current = app->autoPlayer.ClientSnapshot(); current != snapshot) {
         snapshot = std::move(current);
@@ -85,7 +89,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
       portal.SetGoldSilently(PlayerSession().account, 1'000'000);
       app->RunFor(1);  // the lobby may show an alert to a player who has lost all gold
-      if (!AppDriver::TopMessage()) app->EnterChannelAndTakeSeatIfFree();
+      if (!AppDriver::TopAlert()) app->EnterChannelAndTakeSeatIfFree();
     } else if (app->IsShown("createRoom")) {
       app->finger.Tap(UIDriver::Find("createRoom"));
     }
@@ -140,7 +144,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     app->RunUntil("the table", [&] { return IsBackAtTable(); });
   }
 
-  bool wasInHand = false;
+  bool wasInHand = false;  // at the last call of DetectHandEnd
 };
 
 // Interrupts the player once after each type of message, both when it is their turn and when it is not. Every second
@@ -155,13 +159,14 @@ TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
     if (IsInHand() && moments.insert(moment).second) {
       SCOPED_TRACE(moment);
       isPortalTimeStopped = true;
-      const std::string before = WaitForStableSnapshot();
-      InterruptAndReturn(moments.size() % 2);
+      const std::string snapshotBefore = WaitForStableSnapshot();
+      const bool isRestart = moments.size() % 2 == 1;
+      InterruptAndReturn(isRestart);
       // The players pick cards to decide who leads. After a return, the countdown for that starts again, so the table
       // does not look the same.
       const bool isLeaderPick = moment.starts_with("Select");
       if (!isLeaderPick) {
-        EXPECT_EQ(WaitForStableSnapshot(), before);
+        EXPECT_EQ(WaitForStableSnapshot(), snapshotBefore);
       }
       isPortalTimeStopped = false;
     } else if (app->autoPlayer.CanPress("start")) {
@@ -195,17 +200,19 @@ TEST_P(GamesTest, AHandCanBeginWithADisconnectedPlayer) {
   portal.server.rooms->AddPlayerToFreeSeat(room, lan);  // without a connection
   playUntil("the next hand", [&] { return IsInHand(); });
   ASSERT_TRUE(portal.server.rooms->FindSeat(lan.id));
-  app->RunFor(8);
+  app->RunFor(8);  // until the cards have been dealt
   isPortalTimeStopped = true;
-  const std::string before = WaitForStableSnapshot();
-  InterruptAndReturn(false);
-  EXPECT_EQ(WaitForStableSnapshot(), before);
+  const std::string snapshotBefore = WaitForStableSnapshot();
+  constexpr bool isRestart = false;
+  InterruptAndReturn(isRestart);
+  EXPECT_EQ(WaitForStableSnapshot(), snapshotBefore);
 }
 
 // The portal refuses the next request of each type. It is still the player's turn then, and they can play again.
 TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
   SignInAndTakeSeat();
   std::vector<std::weak_ptr<const Message>> pendingRefusals;  // expired once the portal has sent them
+  // The replies name their result and their seat differently, so this sets the fields that each one has.
   auto refuse = [&](const char* request, auto reply, auto code) {
     if constexpr (requires { reply.set_ret_code(code); }) {
       reply.set_ret_code(code);
@@ -250,7 +257,7 @@ TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
       app->autoPlayer.PlayOneStep();
       app->RunFor(0.5);
     }
-    const double end = RealTime() + 3;
+    const double end = RealTime() + 3;  // The player must be able to play again within 3 s.
     while (removeSentRefusals()) {
       while (!app->autoPlayer.HasToAct() && RealTime() < end) app->RunFrame();
       EXPECT_TRUE(app->autoPlayer.HasToAct()) << LastTableMessage();
@@ -277,7 +284,7 @@ TEST_P(GamesTest, TheGameNeverBlocks) {
       app->GetScreen().SaveScreenshot("stuck-" + NameOfGame({GetParam(), 0}) + ".png");
       FAIL() << "no hand has ended for ten minutes, after " << hands << " hands";
     }
-    if (!app->IsAtTable() || AppDriver::TopMessage()) {
+    if (!app->IsAtTable() || AppDriver::TopAlert()) {
       StepTowardsTable(rooms);
       continue;
     }

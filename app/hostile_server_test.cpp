@@ -26,7 +26,7 @@ struct HostileServerTest : testing::TestWithParam<const char*>, AppWithPortal {
       if (auto seat = portal.server.rooms->FindSeat(account)) portal.server.rooms->RemovePlayer(*seat.room, seat.seat);
     }
     app = StartApp(GetParam());
-    ASSERT_TRUE(app->SignInUntilInLobby(100)) << app->messagesDuringSignIn;
+    ASSERT_TRUE(app->SignInUntilInLobby(100)) << app->alertsDuringSignIn;
     if (atTable) app->EnterChannelAndTakeSeatIfFree();
   }
   std::unique_ptr<AppDriver> app;
@@ -35,7 +35,10 @@ struct HostileServerTest : testing::TestWithParam<const char*>, AppWithPortal {
 // PLAZIO_HOSTILE=SEED sets the random seed, sends each message five times, and prints its name first.
 TEST_P(HostileServerTest, CannotCrashTheApp) {
   const char* seed = std::getenv("PLAZIO_HOSTILE");
-  RandomMessages values(seed ? unsigned(std::atoi(seed)) : 1);
+  RandomMessages randomMessages(seed ? unsigned(std::atoi(seed)) : 1);
+  const int copiesOfEachMessage = seed ? 5 : 1;
+  constexpr size_t maxBytesPerMessage = 100'000'000;  // that the app may allocate
+  constexpr auto maxTimePerMessage = 20s;             // of real time; only an app that hangs needs more
   const std::string game = GetParam();
   const auto messageTypes = TopLevelMessageTypes(
       {Common::UserInfoReply::descriptor()->file(), Common::UserInfo::descriptor()->file(),
@@ -50,25 +53,28 @@ TEST_P(HostileServerTest, CannotCrashTheApp) {
     const int64_t account = portal.server.sessions.begin()->first;
     const std::string id = std::to_string(account);
     // Some messages have to contain a real id, because the app ignores unknown players. B1 and B2 are bots.
-    values.textValues.insert(values.textValues.end(), {id, portal.server.accounts.Find(account)->plazioId, "B1", "B2"});
+    const std::string plazioId = portal.server.accounts.Find(account)->plazioId;
+    auto& texts = randomMessages.textValues;
+    texts.insert(texts.end(), {id, plazioId, "B1", "B2"});
     for (auto* type : messageTypes) {
-      for (int i = 0; i < (seed ? 5 : 1); ++i) {
+      for (int i = 0; i < copiesOfEachMessage; ++i) {
         if (Stage::current->hasQuit || !portal.server.FindSession(account)->connectionId ||
             atTable != app->IsAtTable()) {
           RestartInLobbyOrAtTable(atTable);
         }
-        const auto message = values.Make(*type);
+        const auto message = randomMessages.Make(*type);
         if (seed) std::fprintf(stderr, "%s %d\n", type->name().c_str(), i);
         const auto sentAt = std::chrono::steady_clock::now();
         const size_t bytesBefore =
             __sanitizer_get_current_allocated_bytes ? __sanitizer_get_current_allocated_bytes() : 0;
         portal.Push(account, *message);
+        // The app receives and handles the message within a few frames.
         for (int frame = 0; frame < 6 && !Stage::current->hasQuit; ++frame) app->RunFrame();
         app->GetScreen().DrawIfChanged();
         if (bytesBefore) {
-          EXPECT_LT(__sanitizer_get_current_allocated_bytes(), bytesBefore + 100'000'000) << type->name();
+          EXPECT_LT(__sanitizer_get_current_allocated_bytes(), bytesBefore + maxBytesPerMessage) << type->name();
         }
-        EXPECT_LT(std::chrono::steady_clock::now() - sentAt, 20s) << type->name();
+        EXPECT_LT(std::chrono::steady_clock::now() - sentAt, maxTimePerMessage) << type->name();
       }
     }
   }

@@ -12,35 +12,41 @@ namespace {
 // In these tests, something goes wrong after the player has got a seat, and before the table opens.
 struct TableOpeningTest : testing::Test, OnePlayerWithPortal {
   TableOpeningTest() { SignInAsNewPlayer(GameType::AIO); }
+  // The app then downloads the game's content again before it opens a table.
+  void MarkContentAsOutdated(GameType game) {
+    AllinOneAssetBundleManager::GetInstance()->SetCurrentLocalVersion(game, outdatedVersion);
+  }
   void WaitForTableWithoutAlert() {
     app->RunUntil("the player's table", [&] { return IsBackAtTable() && !AppDriver::IsBusy(); });
-    EXPECT_FALSE(AppDriver::TopMessage()) << AppDriver::TopMessageText();
+    EXPECT_FALSE(AppDriver::TopAlert()) << AppDriver::TopAlertText();
   }
+
+  static constexpr int outdatedVersion = 2;  // The portal has a newer one of each game.
 };
 
 TEST_F(TableOpeningTest, ThePlayerReachesTheTableDespiteALostConnection) {
   // Rummy is the hardest case, because its table does not request the room's state: the server sends it before the
   // table opens.
   app->ChooseGame(GameType::Kimbo);
-  AllinOneAssetBundleManager::GetInstance()->SetCurrentLocalVersion(GameType::Kimbo, 2);  // the portal has a newer one
+  MarkContentAsOutdated(GameType::Kimbo);
   portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = 0.3});
   portal.InjectFault({.kind = "drop", .messageOrCall = "RummyRoomStateNoti", .variant = "after"});
-  portal.InjectFault({.kind = "refuse", .seconds = 3});
+  portal.InjectFault({.kind = "refuse", .seconds = 3});  // the app can't connect again at once
   app->TakeSeatInChosenGame();
   WaitForTableWithoutAlert();
 }
 
 TEST_F(TableOpeningTest, ThePlayerReachesTheTableEvenIfAnUpdateFails) {
   app->ChooseGame(GameType::Tienlen);
-  const auto bundles = AllinOneAssetBundleManager::GetInstance();
   for (const std::string variant : {"gone", "slow"}) {
     SCOPED_TRACE(variant);
-    bundles->SetCurrentLocalVersion(GameType::Tienlen, 2);  // the portal has a newer one
+    MarkContentAsOutdated(GameType::Tienlen);
     portal.InjectFault({.kind = "bundle", .variant = variant, .seconds = 15});
     LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1");
     app->RunUntil("the progress of the update", [&] { return app->IsShown("loadingPage") && !AppDriver::IsBusy(); });
     WaitForTableWithoutAlert();
-    const bool isUpdated = bundles->GetCurrentLocalVersion(GameType::Tienlen) != 2;
+    const bool isUpdated =
+        AllinOneAssetBundleManager::GetInstance()->GetCurrentLocalVersion(GameType::Tienlen) != outdatedVersion;
     EXPECT_EQ(isUpdated, variant == "slow");
     app->FinishHandAndLeaveTable();
   }
@@ -48,7 +54,7 @@ TEST_F(TableOpeningTest, ThePlayerReachesTheTableEvenIfAnUpdateFails) {
 
 TEST_F(TableOpeningTest, ThePlayerGetsNoCardsBeforeTheTableShows) {
   app->ChooseGame(GameType::Kimbo);
-  AllinOneAssetBundleManager::GetInstance()->SetCurrentLocalVersion(GameType::Kimbo, 2);
+  MarkContentAsOutdated(GameType::Kimbo);
   portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = 30});
   LobbySceneManager::Instance()->ReqEnterChannel("KIMBO:FREE-1");
   bool wasInHand = false;
@@ -72,11 +78,11 @@ TEST_F(TableOpeningTest, ThePlayerLosesTheSeatByCancelling) {
     app->RunUntil("the button to cancel", [&] { return cancelButton.IsActive(); });
     portal.InjectFault({.kind = "refuse", .seconds = offlineSeconds});
     app->finger.Tap(cancelButton);
-    app->RunFor(30);
+    app->RunFor(30);  // until the delayed reply would have arrived
     EXPECT_TRUE(app->IsInLobby());
     EXPECT_FALSE(PlayerSeat());
     EXPECT_FALSE(AppDriver::IsBusy());
-    EXPECT_FALSE(AppDriver::TopMessage()) << AppDriver::TopMessageText();
+    EXPECT_FALSE(AppDriver::TopAlert()) << AppDriver::TopAlertText();
   };
   const InjectedFault delayedChannel{.kind = "late", .messageOrCall = "EnterChannelToC", .seconds = 20};
   const InjectedFault delayedSeat{.kind = "late", .messageOrCall = "AutoJoinRoomRes", .seconds = 20};
@@ -85,6 +91,7 @@ TEST_F(TableOpeningTest, ThePlayerLosesTheSeatByCancelling) {
   requestAndCancel(delayedChannel, enterChannel);
   requestAndCancel(delayedSeat, enterChannel);
   requestAndCancel(delayedSeat, enterChannel, 4);  // the player has to sign in again
+  // The back key leaves the lobby of Tien len.
   requestAndCancel({.kind = "late", .messageOrCall = "EnterLobbyRes", .seconds = 20},
                    [] { LobbySceneManager::Instance()->OnReceiveEscape(); });
   app->ChooseGame(GameType::Tienlen);
@@ -110,6 +117,7 @@ TEST_F(TableOpeningTest, ACancelledSeatStaysLostEvenIfTheNextLoginFails) {
     app->RunUntil("a seat in the portal", [&] { return !!PlayerSeat(); });
     Object& cancelButton = *Indicator::Instance()->object.FindDescendant("cancelButton");
     app->RunUntil("the button to cancel", [&] { return cancelButton.IsActive(); });
+    // The app gives up the reconnect after some seconds, and then opens the login scene.
     portal.InjectFault({.kind = "refuse", .seconds = 7});
     app->finger.Tap(cancelButton);
     app->RunUntil("the login scene", [&] { return app->IsInScene(AppBuild::LoginScene()); });
@@ -135,13 +143,14 @@ struct KeptSeatTest : TableOpeningTest {
 };
 
 TEST_F(KeptSeatTest, ThePlayerReturnsEvenIfTheConnectionIsLostWhileTheTableOpens) {
-  for (int frames : {1, 6, 11, 16, 21}) {
-    SCOPED_TRACE(frames);
+  for (int framesBeforeLoss : {1, 6, 11, 16, 21}) {
+    SCOPED_TRACE(framesBeforeLoss);
     RestartAndSignIn(0.3);
-    for (int frame = 0; frame < frames; ++frame) app->RunFrame();
+    for (int frame = 0; frame < framesBeforeLoss; ++frame) app->RunFrame();
     LoseConnection();
     WaitForTableWithoutAlert();
   }
+  // The app is still offline for 6 s of the 9 s that the download takes.
   RestartAndSignIn(9);
   portal.InjectFault({.kind = "refuse", .seconds = 6});
   LoseConnection();
@@ -155,6 +164,7 @@ TEST_F(KeptSeatTest, APlayerWhoseSeatIsGoneReadsWhy) {
 }
 
 TEST_F(KeptSeatTest, ThePlayerReturnsAfterAnErrorMessage) {
+  // The player's record is missing, so an alert opens.
   const auto emptyReply = std::make_shared<Common::UserInfoReply>();
   portal.InjectFault({.kind = "answer", .messageOrCall = "UserInfoRequest", .reply = emptyReply});
   RestartApp(GameType::AIO);

@@ -7,6 +7,8 @@ namespace plazio {
 
 COMPONENT(PopupLoginPage)
 
+constexpr size_t minUserNameLength = 4, minPasswordBytes = 6;
+
 void PopupLoginPage::Open(SimulatedTavenrix::SubmitInput submitCredentials) {
   if (auto* page = PopupUtil::ShowPopup<PopupLoginPage>()) page->submitCredentials_ = std::move(submitCredentials);
 }
@@ -28,8 +30,10 @@ void PopupLoginPage::Submit(bool isSignUp) {
   const SimulatedTavenrix::LoginInput input{userName_->value, password_->value, isSignUp};
   const bool isAlphanumeric =
       std::ranges::all_of(input.userName, [](unsigned char byte) { return std::isalnum(byte); });
-  if (input.userName.size() < 4 || !isAlphanumeric) return ShowFieldError(*userName_, "@Login_NameTooShort");
-  if (input.password.size() < 6) return ShowFieldError(*password_, "@Login_PasswordTooShort");
+  if (input.userName.size() < minUserNameLength || !isAlphanumeric) {
+    return ShowFieldError(*userName_, "@Login_NameTooShort");
+  }
+  if (input.password.size() < minPasswordBytes) return ShowFieldError(*password_, "@Login_PasswordTooShort");
   busy_.Begin();
   submitCredentials_(&input, WhileAlive([this, isSignUp](const std::string& error) {
     busy_.End();
@@ -39,8 +43,8 @@ void PopupLoginPage::Submit(bool isSignUp) {
   }));
 }
 
-void PopupLoginPage::ShowFieldError(const TextInput& field, std::string_view key) {
-  error_->text = Translate(key);
+void PopupLoginPage::ShowFieldError(const TextInput& field, std::string_view textKey) {
+  error_->text = Translate(textKey);
   errorFrame_->object.position = field.object.position;
   errorFrame_->object.SetActive(true);
 }

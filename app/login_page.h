@@ -21,9 +21,9 @@ class PopupLoginPage : public PopupBase {
   void ClearError();
   void OnBtnLogin() { Submit(false); }
   void OnBtnSignUp() { Submit(true); }
-  void OnBtnClose();  // does nothing while the portal checks the password
-  void Submit(bool isSignUp);
-  void ShowFieldError(const TextInput& field, std::string_view key);
+  void OnBtnClose();           // does nothing while the portal checks the password
+  void Submit(bool isSignUp);  // sends the input to the portal if it is valid; otherwise shows an error
+  void ShowFieldError(const TextInput& field, std::string_view textKey);
 
   SimulatedTavenrix::SubmitInput submitCredentials_;
   BusyIndicator busy_;  // while the portal checks the password

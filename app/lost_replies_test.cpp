@@ -23,12 +23,14 @@ namespace {
 
 struct LostReplyTest : testing::Test, AppWithPortal {
   LostReplyTest() {
-    app->SignInAsNewGuest("Minh Anh");
+    app->CreateGuestAccount("Minh Anh");
     app->WaitForLobbyAndCloseGreetings("lobby");
     playerId = portal.server.sessions.begin()->first;
-    app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play"));
+    OpenLobbyOfTienlen();
     app->RunFor(1);
   }
+  // The app first shows the two variants of Tien len. Chooses the one for four players.
+  void OpenLobbyOfTienlen() { app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play")); }
   int64_t PortalGold() { return portal.server.accounts.Find(playerId)->gold; }
 
   // The connection is lost before the reply to a request that changes the player's gold. Waits until the client shows
@@ -42,7 +44,7 @@ struct LostReplyTest : testing::Test, AppWithPortal {
     app->RunUntil("the new balance", [&] { return MyInfo::Instance().GameMoney() == PortalGold(); });
     app->RunUntil("the reconnect", [] { return !AppDriver::IsBusy(); });
   }
-  void OpenTab(PopupFriend& popup, size_t tab) {  // 0 friends, 1 messages, 2 blocked players
+  void OpenTab(PopupFriend& popup, FriendsTab tab) {
     app->RunFor(1);
     app->finger.Tap(*popup.object.FindDescendant("tabs")->Children()[tab]);
   }
@@ -55,7 +57,7 @@ struct LostReplyTest : testing::Test, AppWithPortal {
     app->TapButtonThatCalls("OnBtnInvite");
     app->RunFor(2);
   }
-  void BuyFirstPack() {
+  void BuyFirstPack() {  // opens the shop and confirms the purchase
     app->Tap("shop");
     app->Tap("priceButton");
     app->Tap("btnOK");
@@ -74,17 +76,19 @@ TEST_F(LostReplyTest, RewardsShowAfterALostReply) {
   LoseReplyAndCheckGold("ReceiveMailItemReply", [&] { app->Tap("receive"); });
   app->RunUntil("an empty gift box", [&] { return !app->IsShown("receive"); });
 
-  AddMissionProgress(portal.server, playerId, MissionGoal::WinAnyGame, 5);
+  constexpr int winsForReward = 5;
+  AddMissionProgress(portal.server, playerId, MissionGoal::WinAnyGame, winsForReward);
   app->Tap("mission");
   LoseReplyAndCheckGold("ClaimMultiPlazioMissionBonusResponse", [&] { app->Tap("GoClaimAll"); });
   app->RunUntil("the end of all rewards", [] { return !AppDriver::Find("GoClaimAll").Get<Button>()->enabled; });
-  EXPECT_FALSE(AppDriver::TopMessage()) << "an alert is open although nothing has failed";
+  EXPECT_FALSE(AppDriver::TopAlert()) << "an alert is open although nothing has failed";
   PopupUtil::FindPopup<PopupMission>()->Hide();
 
   app->Tap("adsButton");
   portal.InjectFault({.kind = "drop", .messageOrCall = "ConsumeGachaReply", .variant = "before"});
   app->Tap("btnWatchButton");
-  app->RunUntil("one video less today", [] { return MyInfo::Instance().rewardAdsCount == 11; });
+  constexpr int maxVideosPerDay = 12;
+  app->RunUntil("one video less today", [] { return MyInfo::Instance().rewardAdsCount == maxVideosPerDay - 1; });
   PopupUtil::FindPopup<PopupAdvertisementReward>()->Hide();
 
   InviteSixFacebookFriends();
@@ -97,7 +101,7 @@ TEST_F(LostReplyTest, InvitationsCountEvenIfTheConnectionIsLostWhileTheFacebookA
   app->RunUntil("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
   Stage::current->SetAppInBackground(true);
   portal.Disconnect(playerId);
-  PopupUtil::FindPopup<PopupInviteFacebookFriends>()->OnBtnInvite();
+  PopupUtil::FindPopup<PopupInviteFacebookFriends>()->OnBtnInvite();  // invites three friends
   Stage::current->SetAppInBackground(false);
   app->RunUntil("three invitations in the portal", [&] {
     return portal.server.database.QueryNumberOrZero("SELECT invited FROM invitations WHERE account = ?", playerId) == 3;
@@ -106,18 +110,20 @@ TEST_F(LostReplyTest, InvitationsCountEvenIfTheConnectionIsLostWhileTheFacebookA
 
 TEST_F(LostReplyTest, AnOutdatedRecordDoesNotReduceTheBalance) {
   portal.SetGoldSilently(playerId, 0);
+  // The player's record still says 0 gold. It arrives after the player has collected the free gold.
   portal.InjectFault({.kind = "late", .messageOrCall = "UserInfoReply", .seconds = 9});
   app.reset();
   app = StartApp();
   app->RunUntil("the lobby", [&] { return app->IsInLobby(); });
   app->RunFor(1);
-  app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play"));
-  app->Tap("gameButton");
+  OpenLobbyOfTienlen();
+  app->Tap("gameButton");  // collects the free gold
   app->WaitForAndCloseAlert();
-  EXPECT_FALSE(MyInfo::Instance().isInitialized);
+  EXPECT_FALSE(MyInfo::Instance().isInitialized) << "the record has arrived too early for this test";
   app->RunUntil("the player's record", [] { return MyInfo::Instance().isInitialized; });
   app->RunFor(1);
-  EXPECT_EQ(MyInfo::Instance().GameMoney(), 10'000);
+  constexpr int64_t freeGold = 10'000;
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), freeGold);
 }
 
 TEST_F(LostReplyTest, ARewardShowsAfterThePlayerCancelsWaiting) {
@@ -127,7 +133,7 @@ TEST_F(LostReplyTest, ARewardShowsAfterThePlayerCancelsWaiting) {
   app->TapButtonThatCalls("OnBtnGetReward");
   app->Tap("cancelButton");
   EXPECT_GT(PortalGold(), goldBefore);
-  app->RunFor(10);
+  app->RunFor(10);  // The app connects again and requests the balance.
   EXPECT_EQ(MyInfo::Instance().GameMoney(), PortalGold());
 }
 
@@ -141,11 +147,12 @@ TEST_F(LostReplyTest, MailsAndGiftsShowAfterAReconnect) {
 
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   portal.InjectFault(lostReply);
-  OpenTab(popup, 1);
+  OpenTab(popup, MessagesTab);
   app->RunUntil("the mail", [&] { return popup.messageUI->object.GetInTree<PopupFriend_MessageItem>(false); });
 
   portal.InjectFault({.kind = "late", .messageOrCall = "MailBoxReply", .seconds = 30});
-  for (size_t tab : {0, 1}) OpenTab(popup, tab);
+  // Requests the messages again, and cancels waiting for them.
+  for (FriendsTab tab : {FriendListTab, MessagesTab}) OpenTab(popup, tab);
   app->Tap("cancelButton");
   app->RunFor(1);
   EXPECT_FALSE(AppDriver::IsBusy()) << "the busy overlay stays although the player has cancelled waiting";
@@ -164,7 +171,7 @@ TEST_F(LostReplyTest, AListThatFailedToLoadSaysSoUntilItIsRequestedAgain) {
   auto showsLoadError = [&] { return list.FindDescendant("loadErrorItem")->IsActive(); };
   auto showsFriend = [&] { return list.GetInTree<PopupFriend_FriendListItem>(false); };
   auto reopenList = [&] {
-    for (size_t tab : {2, 0}) OpenTab(popup, tab);
+    for (FriendsTab tab : {BlockedPlayersTab, FriendListTab}) OpenTab(popup, tab);
   };
   app->RunUntil("the error in the list", showsLoadError);
   EXPECT_FALSE(list.FindDescendant("emptyItem")->IsActive()) << "the list says that the player has no friends";
@@ -178,7 +185,7 @@ TEST_F(LostReplyTest, AListThatFailedToLoadSaysSoUntilItIsRequestedAgain) {
   reopenList();
   app->RunUntil("the error in the list", showsLoadError);
   isServiceDown = false;
-  portal.Disconnect(playerId);
+  portal.Disconnect(playerId);  // After the reconnect, the popup requests the list again.
   app->RunUntil("the friend", showsFriend);
   popup.Hide();
   app->RunUntil("the friend in the ranking", [] {
@@ -198,7 +205,8 @@ TEST_F(LostReplyTest, TheResultOfAGiftShowsAfterThePlayerCancelsWaiting) {
   sendGift({.kind = "late", .messageOrCall = "SendGoldGiftReply", .seconds = 15});
   app->Tap("cancelButton");
   app->RunFor(10);
-  EXPECT_EQ(app->WaitForAndCloseAlert(), Format(Translate("@Popup_SendGoldLevelLimit"), 5))
+  constexpr int minSenderLevel = 5;  // A new player's level is lower, so the portal refuses the gift.
+  EXPECT_EQ(app->WaitForAndCloseAlert(), Format(Translate("@Popup_SendGoldLevelLimit"), minSenderLevel))
       << "the result of the gift does not show";
 
   sendGift({.kind = "late", .messageOrCall = "SendGoldGiftReply", .seconds = 60});
@@ -221,19 +229,22 @@ TEST_F(LostReplyTest, SendingAMailDoesNotBlockTheTable) {
 }
 
 TEST_F(LostReplyTest, PaidPurchasesAreCreditedAtTheNextStart) {
+  constexpr int goldPackForZirbel = 1101;  // the product's id; the shop's first pack costs real money
+  constexpr int64_t priceInZirbel = 10;
   ASSERT_TRUE(portal.server.accounts.TransferFunds(
-      "card", {{playerId, 10, BalanceKind::Zirbel}, {houseAccount, -10, BalanceKind::Zirbel}}));
+      "card", {{playerId, priceInZirbel, BalanceKind::Zirbel}, {houseAccount, -priceInZirbel, BalanceKind::Zirbel}}));
   dynamic_cast<SimulatedTavenrix&>(*Tavenrix::current).purchaseOutcome =
       SimulatedTavenrix::PurchaseOutcome::PaysThenConnectionFails;
   BuyFirstPack();
   EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@PopupBuyGold_BuyFail"));
-  PurchaseNetwork::Purchase(PurchaseNetwork::Of(ToProductInfo(*FindProduct(1101))));
+  PurchaseNetwork::Purchase(PurchaseNetwork::Of(ToProductInfo(*FindProduct(goldPackForZirbel))));
   EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@PopupBuyGold_BuyFail"));
   auto countCredits = [&] {
     auto count = portal.server.database.Query("SELECT count(*) FROM ledger WHERE reason = 'shop'");
     count.executeStep();
     return count.getColumn(0).getInt();
   };
+  // The first start credits both purchases. The second start must not credit them again.
   for (int start : {1, 2}) {
     app.reset();
     app = StartApp();
@@ -247,44 +258,50 @@ TEST_F(LostReplyTest, PaidPurchasesAreCreditedAtTheNextStart) {
 
 TEST_F(LostReplyTest, APurchaseByTextMessageIncreasesTheBalance) {
   const int64_t goldBefore = PortalGold();
-  PurchaseNetwork::Purchase(PurchaseNetwork::Of(ToProductInfo(*FindProduct(1201))));
-  app->RunUntil("the bought gold", [&] { return MyInfo::Instance().GameMoney() == goldBefore + 400'000; });
+  constexpr int goldPackByTextMessage = 1201;  // the product's id
+  const Product& pack = *FindProduct(goldPackByTextMessage);
+  PurchaseNetwork::Purchase(PurchaseNetwork::Of(ToProductInfo(pack)));
+  app->RunUntil("the bought gold", [&] { return MyInfo::Instance().GameMoney() == goldBefore + pack.GoldWithBonus(); });
 }
 
 TEST_F(LostReplyTest, BalancesShowAfterALostReply) {
   LoseReplyAndCheckGold("ConsumeReply", [&] { BuyFirstPack(); });
   EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@PopupBuyGold_BuySuccess"));
-  // The client sends the request up to three times, until it gets a reply.
-  portal.MakeTopUpCard("ZIRBEL", "42", "secret", 50);
+  // The client sends the request up to three times, until it gets a reply. It gets one for the first card, but not for
+  // the second.
+  constexpr int64_t cardValue = 50;
+  portal.MakeTopUpCard("ZIRBEL", "42", "secret", cardValue);
   portal.InjectFault({.kind = "drop", .messageOrCall = "ChargeZirbelReply", .variant = "before", .times = 2});
   PopupUtil::FindPopup<PopupShop>()->SetZirbelOpen();
   AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "42";
   AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
   PopupUtil::FindPopup<PopupShop>()->OnBtnBuy();
   EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@PopupBuyZirbel_BuySuccess"));
-  EXPECT_EQ(MyInfo::Instance().Zirbel(), 50);
+  EXPECT_EQ(MyInfo::Instance().Zirbel(), cardValue);
 
-  portal.MakeTopUpCard("ZIRBEL", "43", "secret", 50);
+  portal.MakeTopUpCard("ZIRBEL", "43", "secret", cardValue);
   portal.InjectFault({.kind = "drop", .messageOrCall = "ChargeZirbelReply", .variant = "before", .times = 3});
   AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "43";
   AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
   PopupUtil::FindPopup<PopupShop>()->OnBtnBuy();
   EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@Popup_LookAtWallet")) << "the client repeats the request forever";
-  EXPECT_EQ(MyInfo::Instance().Zirbel(), 100);
+  EXPECT_EQ(MyInfo::Instance().Zirbel(), 2 * cardValue);
   PopupUtil::FindPopup<PopupShop>()->Hide();
 
   portal.InjectFault({.kind = "drop", .messageOrCall = "CreateSafeMoneyServicePasswordReply", .variant = "before"});
   // The first time, the player types a new password twice, and the reply is lost. The second time, the safe asks for
   // the password that was created.
-  for (int keys : {12, 6}) {
+  constexpr int pinLength = PinField::maxDigits;
+  for (bool isNewPassword : {true, false}) {
     app->RunUntil("the reconnect", [] { return !AppDriver::IsBusy(); });
     app->Tap("safe");
     app->RunUntil("the safe's password", [] { return PopupUtil::FindPopup<PopupSafePassword>(); });
     auto& password = *PopupUtil::FindPopup<PopupSafePassword>();
-    for (int key = 0; key < keys; ++key) password.object.Get<PinPad>()->Press(key % 6 + 1);
+    const int keyPresses = isNewPassword ? 2 * pinLength : pinLength;
+    for (int i = 0; i < keyPresses; ++i) password.object.Get<PinPad>()->Press(i % pinLength + 1);  // 123456
     password.OnBtnOK();
     app->RunUntil("the reply or its loss", [] { return !PopupUtil::FindPopup<PopupSafePassword>(); });
-    if (keys == 12) {
+    if (isNewPassword) {
       EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@PopupSafe_PasswordMayBeNew"));
     }
   }
@@ -310,7 +327,7 @@ TEST_F(LostReplyTest, AFriendRequestIsHandledEvenIfTheReplyIsLost) {
   app->Tap("friends");
   app->RunFor(1);
   auto& popup = *PopupUtil::FindPopup<PopupFriend>();
-  OpenTab(popup, 1);
+  OpenTab(popup, MessagesTab);
   auto countRows = [&] {
     int count = 0;
     popup.object.ForEachInTree<PopupFriend_MessageItem>([&](auto&) { ++count; }, false);
@@ -330,8 +347,7 @@ TEST_F(LostReplyTest, AFriendRequestIsHandledEvenIfTheReplyIsLost) {
 
 TEST_F(LostReplyTest, MailCountAndCountdownAreUpToDateAfterAPause) {
   const int64_t lan = portal.MakeAccount("Lan");
-  auto& me = MyInfo::Instance();
-  app->Tap("gameButton");
+  app->Tap("gameButton");  // collects the free gold; the next can be collected in 30 minutes
   app->WaitForAndCloseAlert();
   app->RunUntil("a countdown from thirty minutes",
                 [&] { return AppDriver::Find("remainTimeText").Get<Label>()->text.starts_with("29:"); });
@@ -346,9 +362,10 @@ TEST_F(LostReplyTest, MailCountAndCountdownAreUpToDateAfterAPause) {
     Stage::current->SetAppInBackground(false);
     app->RunFor(3);
     app->SignInUntilInLobby(10);
+    // Each of the two pauses lasts ten minutes.
     const std::string timeLeft = AppDriver::Find("remainTimeText").Get<Label>()->text;
     EXPECT_TRUE(timeLeft.starts_with(losesConnection ? "09:" : "19:")) << timeLeft;
-    EXPECT_EQ(me.newMailBoxCount, int(losesConnection));
+    EXPECT_EQ(MyInfo::Instance().newMailBoxCount, int(losesConnection));
   }
 }
 

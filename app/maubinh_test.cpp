@@ -19,7 +19,7 @@ enum class Interruption { LostConnection, Restart, Pause };
 constexpr const char* interruptionNames[] = {"ALostConnection", "ARestart", "APause"};
 
 struct MauBinhWithPortal : OnePlayerWithPortal {
-  void CreateRoom() {
+  void CreateRoom() {  // from the lobby or from a channel; also closes the help
     if (app->IsShown("createRoom")) {
       app->Tap("createRoom");
       app->Tap("btnOK");
@@ -34,13 +34,14 @@ struct MauBinhWithPortal : OnePlayerWithPortal {
   // ---- the state of the portal and of the client, in the same format
   std::string ServerSnapshot() {
     const auto room = dynamic_cast<MauBinhTable&>(*PlayerSeat().room->table).ToRoomInfo(PlayerSeat().seat);
-    constexpr int dealing = 20, arranging = 50;
+    constexpr int dealing = 20, arranging = 50;  // states of the room
+    constexpr int inHand = 1;                    // the type of a player who has been dealt cards
     const int state = room.room_info().room_state();
     const bool isHandRunning = state == dealing || state == arranging;
     std::string text;
     for (const auto& player : room.room_player_infos()) {
       text += PlayerText(player.nickname()).EscapedForMarkup() + ", " + ToMoneyString(player.game_money());
-      if (isHandRunning && player.player_type() == 1) {  // 1: has been dealt cards
+      if (isHandRunning && player.player_type() == inHand) {
         const bool isOwn = player.seat_index() == PlayerSeat().seat;
         text += ", " + (isOwn ? CardsToText(MBCardArrangement(player.hand_cards()).GetListCard()) : "13 cards");
         if (player.is_submit()) text += ", done";
@@ -73,7 +74,8 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
   SignInAsNewPlayer(GameType::Tuvo);
   CreateRoom();
   auto isArranging = [] { return MauBinhAutoPlayer::ControllerIfCardsCanMove() != nullptr; };
-  // Returns a step that drags a card from one slot to another as soon as the player can arrange the cards.
+  // Returns a step that drags a card from one slot to another as soon as the player can arrange the cards. The slots
+  // are numbered from 0 to 12.
   auto drag = [&](int from, int to) {
     return [this, from, to, isArranging] {
       app->RunUntil("the arranging", isArranging);
@@ -99,7 +101,7 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
        [&] { app->Tap("start"); }},
       {"the deal", whenReceived("StartGameToC")},
       {"the arranging", isArranging,
-       [&] {
+       [&] {  // The reply to the first exchange is still missing at the next moment.
          portal.InjectFault({.kind = "late", .messageOrCall = "MBCardArangementUpdateRes", .seconds = 9});
          drag(0, 12)();
        }},
@@ -142,7 +144,7 @@ TEST_F(MauBinhRandomPlayTest, TheGameNeverBlocks) {
   SignInAsNewPlayer(GameType::Tuvo);
   CreateRoom();
   int hands = 0;
-  size_t readLines = 0;  // of the portal's trace
+  size_t readLines = 0;  // lines of the portal's trace that were searched for the end of a hand
   double lastHandEndedAt = RealTime(), nextDisconnectAt = lastHandEndedAt + 40;
   for (; hands < maxHands; app->RunFor(0.1 * (randomEngine() % 10))) {
     ASSERT_LT(RealTime(), lastHandEndedAt + 600) << "no hand has ended for ten minutes, after " << hands << " hands";
@@ -151,8 +153,8 @@ TEST_F(MauBinhRandomPlayTest, TheGameNeverBlocks) {
       ++hands;
       lastHandEndedAt = RealTime();
     }
-    if (AppDriver::TopMessage()) {  // there may be another alert below it
-      app->finger.Tap(*AppDriver::TopMessage()->object.FindDescendant("btnOK"));
+    if (AppDriver::TopAlert()) {  // there may be another alert below it
+      app->finger.Tap(*AppDriver::TopAlert()->object.FindDescendant("btnOK"));
       continue;
     }
     if (app->IsInScene(SceneNameLobby) && PlayerSession().connectionId && MyInfo::Instance().isInitialized &&

@@ -172,7 +172,8 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     for (auto& [account, session] : portal.server.sessions) portal.Push(account, message);
   }
   void PauseAndResumeApp() {
-    const int seconds = RandomInt(0, 3) ? RandomInt(1, 20) : RandomInt(20, 900);
+    const bool isShort = RandomInt(0, 3) > 0;
+    const int seconds = isShort ? RandomInt(1, 20) : RandomInt(20, 900);
     LogAction(Format("pauses the app for {0} s", seconds));
     Input::current->CancelTouchesAndKeys();
     Stage::current->SetAppInBackground(true);
@@ -188,8 +189,8 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     const Vec2 size = RandomElement(sizes);
     app->GetScreen().SetSize(int(size.x), int(size.y));
   }
-  // Restarts the app with more or less gold, and sometimes after the player has signed in on another phone.
-  void RestartWithOtherGoldOrLogin() {
+  // Restarts the app with more or less gold. Sometimes, the player has signed in on another phone meanwhile.
+  void RestartWithOtherGoldOrPhone() {
     static constexpr int64_t amounts[] = {0, 300, 40'000, 30'000'000};
     const bool hasSignedInOnOtherPhone = RandomInt(0, 3) == 0;
     LogAction(hasSignedInOnOtherPhone ? "restarts, signed in on another phone" : "restarts");
@@ -212,7 +213,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
         {15, &MonkeyTest::TypeIntoFocusedField},   {10, &MonkeyTest::GoBack},
         {15, &MonkeyTest::StartHandOrPlayOneStep}, {4, &MonkeyTest::CauseRandomFault},
         {2, &MonkeyTest::PushRandomMessage},       {2, &MonkeyTest::PauseAndResumeApp},
-        {1, &MonkeyTest::ChangeScreenSize},        {1, &MonkeyTest::RestartWithOtherGoldOrLogin}};
+        {1, &MonkeyTest::ChangeScreenSize},        {1, &MonkeyTest::RestartWithOtherGoldOrPhone}};
     int number = RandomInt(0, 199);
     for (auto [share, action] : actions) {
       if (number < share) {
@@ -226,7 +227,8 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
       phone->textMessages.clear();
       PauseAndResumeApp();  // The player has sent a payment message in the phone's own app.
     }
-    RunFor(RandomInt(0, 4) ? RandomInt(0, 10) * 0.05 : RandomInt(1, 6));
+    const bool isQuick = RandomInt(0, 4) > 0;
+    RunFor(isQuick ? RandomInt(0, 10) * 0.05 : RandomInt(1, 6));
     if (Stage::current->hasQuit) RestartApp();
   }
 
@@ -238,7 +240,8 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     });
     return top;
   }
-  bool IsReadyToPlay() {
+  // Returns whether the player is signed in at a lobby or a table that no popup or busy overlay covers.
+  bool CanUseLobbyOrTable() {
     if (TopPopup() || AppDriver::IsBusy() || !Util::GetUser() || !Util::GetUser()->IsLogind()) return false;
     return app->IsInLobby() ? MyInfo::Instance().isInitialized : app->IsAtTable();
   }
@@ -249,7 +252,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     return false;
   }
   void TryToClosePopup() {
-    const int seq = TopPopup()->seq;
+    const int seq = TopPopup()->seq;  // the popup's number, which no other popup has
     PressBack();
     PopupBase* popup = TopPopup();
     if (!popup || popup->seq != seq) return;  // the back key has closed it
@@ -266,7 +269,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     LogAction("returns to a lobby or a table");
     return RunUntil(
         [this] {
-          if (IsReadyToPlay()) return true;
+          if (CanUseLobbyOrTable()) return true;
           if (Stage::current->hasQuit) RestartApp();
           if (TopPopup()) {
             TryToClosePopup();
@@ -347,13 +350,14 @@ TEST_P(MonkeyTest, AlwaysReachesALobbyOrATable) {
   std::map<std::string, std::vector<size_t>> memoryByScene;  // allocated bytes after each round of actions
   const double end = IntFromEnvironment("PLAZIO_MONKEY", 1) * 60;
   while (playedSeconds < end && !HasFatalFailure()) {
-    for (int i = 0; i < 40; ++i) DoRandomAction();
+    constexpr int actionsPerRound = 40;
+    for (int i = 0; i < actionsPerRound; ++i) DoRandomAction();
     std::string problem;
     if (!ReturnToLobbyOrTable()) {
       problem = "the player reaches neither a lobby nor a table";
-    } else if (!RunUntil([this] { return !IsReadyToPlay() || ShownGoldOrPortalGold() == PortalGold(); })) {
+    } else if (!RunUntil([this] { return !CanUseLobbyOrTable() || ShownGoldOrPortalGold() == PortalGold(); })) {
       problem = Format("the app shows {0} gold, but the portal has {1}", ShownGoldOrPortalGold(), PortalGold());
-    } else if (IsReadyToPlay() && !ReactsToInput()) {
+    } else if (CanUseLobbyOrTable() && !ReactsToInput()) {
       problem = "the app does not react to input";
     }
     if (!problem.empty()) {
@@ -368,7 +372,7 @@ TEST_P(MonkeyTest, AlwaysReachesALobbyOrATable) {
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
   for (auto& [scene, bytes] : memoryByScene) {
-    if (bytes.size() < 20) continue;
+    if (bytes.size() < 20) continue;  // too few values to compare; a short run has no more
     const auto half = bytes.begin() + bytes.size() / 2;
     // Compares the maxima, because pictures and glyphs that were shown stay in memory until the next start.
     const size_t firstMax = *std::max_element(bytes.begin(), half), secondMax = *std::max_element(half, bytes.end());

@@ -81,7 +81,7 @@ struct OnePlayerWithPortal : AppWithPortal {
   }
   template <class Driver = AppDriver> void SignInAsNewPlayer(GameType game) {
     RestartApp<Driver>(game);
-    app->SignInAsNewGuest("Minh Anh");
+    app->CreateGuestAccount("Minh Anh");
     app->WaitForLobbyAndCloseGreetings("lobby");
   }
   Session& PlayerSession() { return portal.server.sessions.begin()->second; }

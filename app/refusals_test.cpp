@@ -43,7 +43,7 @@ Replies AllRefusals(const Message& reply) {
     for (int i = 0; i < type->value_count(); ++i) {
       if (!successNames.contains(type->value(i)->name())) codes.push_back(type->value(i)->number());
     }
-  } else {
+  } else {  // The code is a plain number, and 0 means success.
     for (int code = 1; code <= 6; ++code) codes.push_back(code);
   }
   Replies refusals;
@@ -83,7 +83,7 @@ struct RefusalTest : testing::Test, AppWithPortal {
   // The player gets gold, a friend (Lan) and the level that the tested requests need.
   void SignInWithGoldLevelAndFriend(const std::string& game = "Tienlen") {
     app = StartApp(game);
-    app->SignInAsNewGuest("Minh Anh");
+    app->CreateGuestAccount("Minh Anh");
     playerId = Relationships(portal.server).FindByNickname("Minh Anh")->id;
     Account account = portal.server.accounts.Find(playerId).value();
     account.level = 12;
@@ -113,7 +113,8 @@ struct RefusalTest : testing::Test, AppWithPortal {
     }
     return false;
   }
-  // Calls `sendRequest` once for each refusal, which the client receives as the reply.
+  // Calls `sendRequest` once for each refusal, which the client receives as the reply. Each time, expects that the
+  // player reads a reason, keeps all gold and can use the screen again. Closes the alerts.
   void ExpectRefusalsExplained(const std::string& request, const Replies& refusals,
                                const std::function<void()>& sendRequest) {
     for (auto& refusal : refusals) {
@@ -126,8 +127,8 @@ struct RefusalTest : testing::Test, AppWithPortal {
       EXPECT_TRUE(RunUntil([] { return !ShownMessages().empty(); }, 4)) << "the player is not told the reason";
       app->RunFor(0.6);
       Stage::current->ForEach<Label>([](Label& label) { EXPECT_TRUE(IsReadableText(label.text)) << label.text; });
-      while (AppDriver::TopMessage()) {
-        app->finger.Tap(*AppDriver::TopMessage()->object.FindDescendant("btnOK"));
+      while (AppDriver::TopAlert()) {
+        app->finger.Tap(*AppDriver::TopAlert()->object.FindDescendant("btnOK"));
         app->RunFor(0.6);
       }
       EXPECT_TRUE(RunUntil([] { return !AppDriver::IsBusy(); })) << "the overlay still blocks the screen";
@@ -154,8 +155,10 @@ struct RefusalTest : testing::Test, AppWithPortal {
     TextInput::FocusedField()->InsertTypedText(text);
     app->RunFor(0.2);
   }
-  static void PressPinKeys(Component& popup, int count) {  // 1 to 6, again and again
-    for (int key = 0; key < count; ++key) popup.object.Get<PinPad>()->Press(key % 6 + 1);
+  // Types the safe's password, 123456. A new password has to be typed twice.
+  static void TypePin(Component& popup, int times) {
+    constexpr int pinLength = PinField::maxDigits;
+    for (int i = 0; i < times * pinLength; ++i) popup.object.Get<PinPad>()->Press(i % pinLength + 1);
   }
 
   int64_t lanId = portal.MakeAccount("Lan"), tuId = portal.MakeAccount("Tú"), playerId = 0;
@@ -164,7 +167,7 @@ struct RefusalTest : testing::Test, AppWithPortal {
 
 TEST_F(RefusalTest, EachRefusedRewardIsExplained) {
   SignInWithGoldLevelAndFriend();
-  app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play"));
+  app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play"));  // one of the two variants of Tien len
   ExpectRefusalsExplained("FreeGoldToS", AllRefusals(Common::FreeGoldToC()), [&] { app->Tap("gameButton"); });
 
   Common::SendGoldGiftReply gift;
@@ -176,7 +179,8 @@ TEST_F(RefusalTest, EachRefusedRewardIsExplained) {
   ExpectRefusalsExplained("ReceiveMailItemRequest", EmptyReply<Common::ReceiveMailItemReply>(),
                           [&] { app->Tap("receive"); });
 
-  AddMissionProgress(portal.server, playerId, MissionGoal::WinAnyGame, 5);
+  constexpr int winsForReward = 5;
+  AddMissionProgress(portal.server, playerId, MissionGoal::WinAnyGame, winsForReward);
   auto openMissions = [&] { app->Tap("mission"); };
   ExpectRefusalsExplained("ClaimPlazioMissionBonusRequest", AllRefusals(Common::ClaimPlazioMissionBonusResponse()),
                           [&] {
@@ -197,13 +201,13 @@ TEST_F(RefusalTest, EachRefusalOfTheSafeIsExplained) {
   ExpectRefusalsExplained("EnterSafeMoneyServiceRequest", AllRefusals(Common::EnterSafeMoneyServiceReply()), openSafe);
   auto createPassword = [&] {
     auto& popup = OpenPopup<PopupSafePassword>(openSafe);
-    PressPinKeys(popup, 12);  // the password twice
+    TypePin(popup, 2);
     popup.OnBtnOK();
   };
   ExpectRefusalsExplained("CreateSafeMoneyServicePasswordRequest",
                           AllRefusals(Common::CreateSafeMoneyServicePasswordReply()), createPassword);
   createPassword();
-  app->RunUntil("the alert about the new password", [] { return AppDriver::TopMessage(); });
+  app->RunUntil("the alert about the new password", [] { return AppDriver::TopAlert(); });
   app->Tap("btnOK");
 
   auto transferGold = [&] {
@@ -224,7 +228,7 @@ TEST_F(RefusalTest, EachRefusalOfTheSafeIsExplained) {
 
   auto enterPassword = [&] {
     auto& popup = OpenPopup<PopupSafePassword>(openSafe);
-    PressPinKeys(popup, 6);
+    TypePin(popup, 1);
     popup.OnBtnOK();
   };
   ExpectRefusalsExplained("CheckSafeMoneyServicePasswordRequest",
@@ -245,19 +249,19 @@ TEST_F(RefusalTest, EachRefusalAboutFriendsIsExplained) {
   SignInWithGoldLevelAndFriend();
   Mailboxes(portal.server).SendMail(playerId, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = tuId});
   auto openFriends = [&] { app->Tap("friends"); };
-  auto openTab = [&](int tab) {  // 0 friends, 1 messages
+  auto openTab = [&](FriendsTab tab) {
     auto& popup = OpenPopup<PopupFriend>(openFriends);
     app->finger.Tap(*popup.object.FindDescendant("tabs")->Children()[tab]);
     app->RunFor(1);
   };
   ExpectRefusalsExplained("AddGameFriendRequest", AllRefusals(Common::AddGameFriendReply()), [&] {
-    openTab(1);
+    openTab(MessagesTab);
     app->TapButtonThatCalls("OnBtnAccept");
   });
   ExpectRefusalsExplained("DeleteMailRequest", EmptyReply<Common::DeleteMailReply>(),
                           [&] { app->TapButtonThatCalls("OnBtnRefuse"); });
   ExpectRefusalsExplained("UpdateFriendBlockStateRequest", AllRefusals(Common::UpdateFriendBlockStateReply()), [&] {
-    openTab(0);
+    openTab(FriendListTab);
     app->TapButtonThatCalls("OnBtnBlock");
     app->TapButtonThatCalls("OnBtnOK");
   });
@@ -346,7 +350,8 @@ TEST_F(RefusalTest, EachRefusalOnTheWayToATableIsExplained) {
   });
   CloseAllPopups();
   const Channel& channel = *FindChannel(portal.server.FindSession(playerId)->location.channelId);
-  const Room& room = portal.server.rooms->CreateRoom(channel, 0, channel.stakes.front(), 4, "");
+  constexpr int roomType = 0, seats = 4;
+  const Room& room = portal.server.rooms->CreateRoom(channel, roomType, channel.stakes.front(), seats, "");
   ExpectRefusalsExplained("JoinRoomReq", RoomReplyRefusals<Base::JoinRoomRes>(Common::JoinRoomResult()),
                           [&] { LobbySceneManager::Instance()->ReqJoinRoom(room.Id(), ""); });
   ExpectRefusalsExplained("ExitChannelToS", AllRefusals(Common::ExitChannelToC()), [&] { app->Tap("backButton"); });
@@ -370,9 +375,9 @@ TEST_F(RefusalTest, EachRefusalInTheAppForAllGamesIsExplained) {
   Base::AutoJoinRoomRes roomReply;
   roomReply.set_resulttype(Base::JOIN);
   ExpectRefusalsExplained("AutoJoinRoomReq", RoomReplyRefusals(Common::JoinRoomResult(), roomReply), enterChannel);
-  // The third button leads to the lobby of Tien len for two.
+  // Another variant of Tien len has another lobby.
   ExpectRefusalsExplained("ExitLobbyReq", AllRefusals(Common::ExitLobbyRes()),
-                          [&] { app->finger.Tap(*app->Find("gameTypeButtonsTienlen").Children()[2]); });
+                          [&] { app->finger.Tap(AppDriver::FindVariantButton(ForTwoButton)); });
   app->Tap("backButton");
   ExpectRefusalsExplained("EnterLobbyReq", AllRefusals(Common::EnterLobbyRes()), [&] {
     app->RunFor(1);

@@ -39,18 +39,21 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
     }
     const auto& room = table.room_info();
     const auto isDealtIn = [](auto& player) { return player.hand_cards_size() > 0; };
-    long missions = 0;  // players who have a mission mark
+    // A mission is an extra task of the hand. The players who can still fulfil it have a mark.
+    long missionMarks = 0;
+    const bool isMissionToWin =
+        room.has_mission_info() && room.mission_info().mission_type() == ParseToInt(MissionType::Win);
     if (room.mission_seat_index() >= 0) {
-      missions = 1;
-    } else if (room.has_mission_info() && room.mission_info().mission_type() == 0) {  // to win the hand
-      missions = std::ranges::count_if(table.room_player_infos(), isDealtIn);
+      missionMarks = 1;
+    } else if (isMissionToWin) {
+      missionMarks = std::ranges::count_if(table.room_player_infos(), isDealtIn);
     }
-    return text + CountsText(room.bomb_cards_size(), missions, room.bomb_multi());
+    return text + CountsText(room.bomb_cards_size(), missionMarks, room.bomb_multi());
   }
-  // `bomb` is the price of the last bomb in stakes, or 0.
-  static std::string CountsText(long bombedCards, long missions, int bomb) {
-    return std::to_string(bombedCards) + " bombed cards, " + std::to_string(missions) + " missions, bomb of " +
-           std::to_string(bomb);
+  // The last part of a snapshot. `bombStakes` is the price of the last bomb in stakes, or 0.
+  static std::string CountsText(long bombedCards, long missionMarks, int bombStakes) {
+    return std::to_string(bombedCards) + " bombed cards, " + std::to_string(missionMarks) + " missions, bomb of " +
+           std::to_string(bombStakes);
   }
   std::string ClientSnapshot() {
     auto& table = *ProcedureManager::Instance<TienlenProcedureManager>();
@@ -66,11 +69,12 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
               (shows("passMark") ? ", has passed" : "") + (seat->player.state == PlayerState::DIE ? ", is out" : "") +
               (isHandRunning && shows("timerGauge") ? ", is on turn" : "") + '\n';
     }
-    long bombedCards = 0, missions = 0;
+    long bombedCards = 0, missionMarks = 0;
     Stage::current->ForEach<SmallCard>([&](SmallCard& card) { bombedCards += card.isUsed; });
-    Stage::current->ForEach<TienlenMissionEffect>([&](TienlenMissionEffect& effect) { missions += effect.isUsed; });
+    Stage::current->ForEach<TienlenMissionEffect>([&](TienlenMissionEffect& effect) { missionMarks += effect.isUsed; });
     const Object& bomb = app->Find("bombSetEffect");
-    return text + CountsText(bombedCards, missions, bomb.IsActive() ? std::stoi(bomb.GetInTree<Label>()->text) : 0);
+    const int bombStakes = bomb.IsActive() ? std::stoi(bomb.GetInTree<Label>()->text) : 0;
+    return text + CountsText(bombedCards, missionMarks, bombStakes);
   }
 
   // ---- the moments of a hand
@@ -80,6 +84,7 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
     }
     return false;
   }
+  // The player has created the room, and so has seat 0.
   bool IsOnTurn(int seat) { return ServerRoomInfo().room_info().current_turn_index() == seat; }
   void PickCardToDecideLeader() {  // before the first hand, each player picks a card to decide who leads
     ASSERT_TRUE(app->autoPlayer.HasToAct()) << "no card to pick";
@@ -156,9 +161,10 @@ TEST_P(ReturnToTableTest, TheTableShowsTheSameHandAtEveryMoment) {
        [this] {
          // Each of the others can beat a pair or a single card once. The player has the highest card and goes out
          // first.
+         constexpr int leaderSeat = 1;
          portal.QueuePresetDeal({CardNumbers("2h 5h 5d"), CardNumbers("3h 3d 7h 8h"), CardNumbers("4h 4d 9h 10h"),
                                  CardNumbers("Jh Qh Kh")},
-                                1);
+                                leaderSeat);
          PickCardToDecideLeader();
        }},
       {"the player's picked card", WhenLastMessageIs("SelectCardToC"), [] { EXPECT_EQ(CountFaceUpCards(), 1); }},
@@ -190,7 +196,8 @@ TEST_P(ReturnToTableTest, TheTableForTwoShowsTheSameHandAtEveryMoment) {
        [this] {
          // Against a single card, the player can only play the 2, and the opponent bombs it with the four eights.
          // The mission belongs to the player who was the last to play a single card.
-         portal.QueuePresetDeal({CardNumbers("2h 3h 4h"), CardNumbers("6h 8h 8d 8c 8s 9h 10h")}, 1,
+         constexpr int leaderSeat = 1;
+         portal.QueuePresetDeal({CardNumbers("2h 3h 4h"), CardNumbers("6h 8h 8d 8c 8s 9h 10h")}, leaderSeat,
                                 ParseToInt(MissionType::OneCard));
          PickCardToDecideLeader();
        }},
@@ -214,7 +221,7 @@ TEST_P(ReturnToTableTest, APlayerWhoHasLostTheSeatReachesTheLobby) {
   SignInAsNewPlayer(game);
   for (bool isInHand : {true, false}) {
     SCOPED_TRACE(isInHand ? "the hand ends without the player" : "the player is gone for too long between two hands");
-    if (app->IsShown("createRoom")) {
+    if (app->IsShown("createRoom")) {  // The player is still in the channel.
       app->Tap("createRoom");
       app->Tap("btnOK");
       app->RunUntil("the table", [&] { return app->IsInScene(SceneNameTienlen); });
@@ -223,7 +230,9 @@ TEST_P(ReturnToTableTest, APlayerWhoHasLostTheSeatReachesTheLobby) {
     }
     app->RunUntil("a full table", [&] { return WasLastReceived("AIOBossCanStartGameNoti"); });
     if (isInHand) {
-      portal.QueuePresetDeal({CardNumbers("3h 3d"), CardNumbers("4h"), CardNumbers("5h"), CardNumbers("6h")}, 1);
+      constexpr int leaderSeat = 1;
+      portal.QueuePresetDeal({CardNumbers("3h 3d"), CardNumbers("4h"), CardNumbers("5h"), CardNumbers("6h")},
+                             leaderSeat);
       app->Tap("start");
       app->RunUntil("a turn", [&] { return WasLastReceived("NoticeTurnToC"); });
     }
@@ -232,7 +241,7 @@ TEST_P(ReturnToTableTest, APlayerWhoHasLostTheSeatReachesTheLobby) {
     } else {
       app.reset();
     }
-    while (PlayerSession().connectionId) portal.Poll();
+    while (PlayerSession().connectionId) portal.Poll();  // until the portal notices the end of the connection
     for (int seconds = 0; seconds < 100 && PlayerSeat(); ++seconds) {  // the client doesn't run meanwhile
       portal.SkipTime(1);
       portal.Poll();
@@ -241,9 +250,9 @@ TEST_P(ReturnToTableTest, APlayerWhoHasLostTheSeatReachesTheLobby) {
     if (GetParam() == Interruption::Restart) RestartApp(game);
     app->WaitForLobbyAndCloseGreetings("lobby");
     EXPECT_EQ(MyInfo::Instance().GameMoney(), portal.server.accounts.Find(PlayerSession().account)->gold);
-    EXPECT_EQ(AppDriver::TopMessage() != nullptr, isInHand || GetParam() == Interruption::LostConnection)
+    EXPECT_EQ(AppDriver::TopAlert() != nullptr, isInHand || GetParam() == Interruption::LostConnection)
         << "one alert should tell the result of the hand, or why the seat is lost";
-    if (AppDriver::TopMessage()) app->Tap("btnOK");
+    if (AppDriver::TopAlert()) app->Tap("btnOK");
     app->RunFor(1);
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
@@ -261,7 +270,7 @@ TEST_F(AbruptRestartTest, ARestartDoesNotWaitForTheOldConnection) {
   };
   restartAbruptly();
   app->WaitForLobbyAndCloseGreetings("lobby");
-  EXPECT_EQ(AppDriver::TopMessage(), nullptr) << "the player is asked about another phone";
+  EXPECT_EQ(AppDriver::TopAlert(), nullptr) << "the player is asked about another phone";
   app->CreateRoom();
   app->RunUntil("a full table", [&] { return WasLastReceived("AIOBossCanStartGameNoti"); });
   app->Tap("start");

@@ -51,12 +51,14 @@ struct RummyAppTest : testing::Test, OnePlayerWithPortal {
       }
       text += IsPlaying() && seat == ServerGame().turnSeat ? ", is on turn\n" : "\n";
     }
-    return text + std::to_string(IsPlaying() ? ServerGame().drawPile.size() : 52) + " to draw\n";
+    constexpr size_t allCards = 52;  // Between two games, the table shows a full pile.
+    return text + std::to_string(IsPlaying() ? ServerGame().drawPile.size() : allCards) + " to draw\n";
   }
-  void ExpectTableMatchesPortal() {
+  void ExpectTableMatchesPortal() {  // waits up to 10 s until the last messages and animations are over
     isPortalTimeStopped = true;
     auto isSame = [&] { return app->IsAtTable() && app->autoPlayer.ClientSnapshot() == ServerSnapshot(); };
-    for (int frame = 0; frame < 600 && !isSame(); ++frame) app->RunFrame();
+    constexpr int maxFrames = 10 * 60;
+    for (int frame = 0; frame < maxFrames && !isSame(); ++frame) app->RunFrame();
     EXPECT_EQ(app->autoPlayer.ClientSnapshot(), ServerSnapshot());
     isPortalTimeStopped = false;
   }
@@ -70,7 +72,7 @@ struct RummyAppTest : testing::Test, OnePlayerWithPortal {
 };
 
 TEST_F(RummyAppTest, ThePlayerCanReturnAtEveryMomentOfAGame) {
-  PlayerSeat().room->type = 0;  // with missions and the chain rule
+  PlayerSeat().room->type = static_cast<int>(RummyRoomType::MISSION_CHAIN);  // has the most rules
   const struct {
     const char* name;
     std::function<bool()> hasCome;
@@ -114,7 +116,7 @@ TEST_F(RummyAppTest, AClosedRoomLeadsToTheLobbyAndAForcedLogoutToTheLogin) {
   app->EnterChannelAndTakeSeatIfFree();
   WaitForTable();
   portal.Push(PlayerSession().account, Base::ForceLogoutNoti());
-  app->RunUntil("the alert about the logout", [] { return AppDriver::TopMessage(); });
+  app->RunUntil("the alert about the logout", [] { return AppDriver::TopAlert(); });
   app->RunFor(1);
   app->Tap("btnOK");
   app->RunUntil("the login screen", [&] { return app->IsInScene(AppBuild::LoginScene()); });
@@ -138,6 +140,7 @@ TEST_F(RummyAppTest, ANewSignInLeadsBackToTheTable) {
 TEST_F(RummyAppTest, ATableOpensEvenIfTheConnectionIsLostWhileItLoads) {
   const Channel& channel = *PlayerSeat().room->channel;
   app->FinishHandAndLeaveTable();
+  // The portal gives the player a seat and sends the table's state. The connection is lost while the table opens.
   const auto rooms = portal.server.rooms->RoomsIn(channel);
   Room& room = *portal.server.rooms->Find((*std::ranges::find_if(rooms, &Room::IsJoinableByStranger))->Id());
   room.table->SendInitialState(
@@ -169,7 +172,7 @@ TEST_F(RummyAppTest, ThePlayerCanInviteOthersToTheTable) {
   Common::PlayerInviteResultToC result;
   result.set_other_nickname("Lan");
   portal.Push(PlayerSession().account, result);
-  app->RunUntil("the alert about the sent invitation", [] { return AppDriver::TopMessage(); });
+  app->RunUntil("the alert about the sent invitation", [] { return AppDriver::TopAlert(); });
 }
 
 TEST_F(RummyAppTest, ThePlayerCanThrowAnEmoticonFromAnOpponentsProfile) {
@@ -192,7 +195,7 @@ TEST_F(RummyAppTest, ThePlayerCanThrowAnEmoticonFromAnOpponentsProfile) {
 }
 
 struct RummyRandomPlayTest : RummyAppTest, testing::WithParamInterface<int> {
-  void PauseAndResumeApp() {
+  void PauseAndResumeApp() {  // for 5 s
     Stage::current->SetAppInBackground(true);
     Stage::current->Step(0s);
     for (int second = 0; second < 5; ++second) {
@@ -215,7 +218,9 @@ TEST_P(RummyRandomPlayTest, TheGameNeverBlocks) {
   int games = 0, stepsInGame = 0;
   for (bool wasPlaying = IsPlaying(); games < maxGames; wasPlaying = IsPlaying()) {
     ++stepsInGame;
-    ASSERT_LT(stepsInGame, 3000) << "the table is blocked: " << ServerSnapshot() << app->autoPlayer.ClientSnapshot();
+    constexpr int maxStepsInGame = 3000;
+    ASSERT_LT(stepsInGame, maxStepsInGame)
+        << "the table is blocked: " << ServerSnapshot() << app->autoPlayer.ClientSnapshot();
     PopupManager::Instance()->HideHighestOne();  // the help, an alert or a player's profile
     const int action = randomBelow(100);
     if (action == 0) {

@@ -26,8 +26,9 @@ struct ShortDisconnectTest : testing::Test, OnePlayerWithPortal {
 TEST_F(ShortDisconnectTest, APairIsPlayedWholeOrNotAtAll) {
   SignInAsNewPlayer(GameType::Tienlen);
   app->CreateRoom();
+  const int leaderSeat = PlayerSeat().seat;
   portal.QueuePresetDeal({CardNumbers("3h 3d 7h 8h"), CardNumbers("4h 4d"), CardNumbers("5h 5d"), CardNumbers("6h 6d")},
-                         0);
+                         leaderSeat);
   app->Tap("start");
   app->RunUntil("the player's turn", [&] { return app->autoPlayer.HasToAct(); });
   app->RunFor(1);
@@ -98,6 +99,7 @@ TEST_F(ShortDisconnectTest, OnlyTheSelectedCardIsDiscarded) {
   TapQuickly(discardButton);
   WaitUntilBackAtTable();
   EXPECT_EQ(discards().size(), countBefore) << "a card was discarded although none was selected";
+  // A card that was selected just after a reconnect stays selected after the next one.
   LoseConnection();
   app->RunUntil("the table", [&] { return IsBackAtTable() && !AppDriver::IsBusy(); });
   app->RunFor(0.1);

@@ -25,11 +25,12 @@ void PrintTo(const InjectedFault& fault, std::ostream* out) { *out << FaultName(
 namespace {
 
 struct SignInTest : testing::TestWithParam<InjectedFault>, AppWithPortal {
-  // Returns false if the player does not reach the lobby within this time.
+  // Returns false if the player does not reach the lobby within this time. Adds the texts of all alerts to
+  // `shownMessages`.
   bool StartAndReachLobby(double seconds) {
     auto app = StartAppWithPortalClock();
     const bool isInLobby = app->SignInUntilInLobby(seconds);
-    shownMessages += app->messagesDuringSignIn;
+    shownMessages += app->alertsDuringSignIn;
     if (isInLobby || !Stage::current->hasQuit) return isInLobby;
     // The app has shown the reason and quit. The player starts it again. The time gets shorter, so that the test ends.
     app.reset();
@@ -65,7 +66,8 @@ TEST_F(SignInAndReconnectTest, ANicknameThatGetsNoReplyDoesNotBlockTheSignIn) {
   auto app = StartAndTapGuest();
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
   portal.Disconnect(portal.server.sessions.begin()->first);
-  app->RunUntil("the alert about the connection", [&] { return app->TopMessage(); });
+  app->RunUntil("the alert about the connection", [&] { return app->TopAlert(); });
+  // The app connects again, but the portal does not reply to the nickname.
   portal.InjectFault({.kind = "silent", .seconds = 60});
   app->WaitForAndCloseAlert();
   app->RunUntil("the next connection", [] { return BrovikCoreInspector::Instance()->connector.IsConnected(); });
@@ -82,18 +84,19 @@ TEST_F(SignInAndReconnectTest, ANewPlayerIsWelcomedDespiteALostReply) {
   auto app = StartAppWithPortalClock();
   EXPECT_TRUE(app->SignInUntilInLobby(100));
   const std::string welcome = Translate("@PopupCongraturation_Desc2");
-  EXPECT_NE(app->messagesDuringSignIn.find(welcome.substr(0, welcome.find('\n'))), std::string::npos)
-      << app->messagesDuringSignIn;
+  const std::string firstLine = welcome.substr(0, welcome.find('\n'));
+  EXPECT_NE(app->alertsDuringSignIn.find(firstLine), std::string::npos) << app->alertsDuringSignIn;
 }
 
 TEST_F(SignInAndReconnectTest, APlayerWithoutANameCanSignInAgain) {
   auto app = StartAndTapGuest();
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
+  // The stored login is refused, so the player has to tap a login button again.
   portal.InjectFault(
       {.kind = "sdk", .messageOrCall = "login/last", .number = TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED});
   portal.Disconnect(portal.server.sessions.begin()->first);
-  app->RunUntil("the alert about the connection", [&] { return app->TopMessage(); });
-  EXPECT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->messagesDuringSignIn;
+  app->RunUntil("the alert about the connection", [&] { return app->TopAlert(); });
+  EXPECT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->alertsDuringSignIn;
 }
 
 TEST_F(SignInAndReconnectTest, ASingleFailureOfTheLoginServiceSignsNobodyOut) {
@@ -108,7 +111,7 @@ TEST_F(SignInAndReconnectTest, ASingleFailureOfTheLoginServiceSignsNobodyOut) {
 
 struct GuestAccountTest : SignInTest {
   // Gives the guest account a user name and a password. Returns the text of the alert.
-  static std::string LinkAccount(AppDriver& app) {
+  static std::string SetUserNameAndPassword(AppDriver& app) {
     auto& options = *PopupUtil::ShowPopup<PopupOption>();
     options.OnBtnShowRegisterAccount();
     for (const char* field : {"idInput", "passwordInput", "confirmPasswordInput"}) {
@@ -130,16 +133,16 @@ TEST_F(GuestAccountTest, AGuestWhoHasAnAccountCanSignInToIt) {
 
   ASSERT_TRUE(app->SignInUntilInLobby(100)) << "the guest account can't be used again";
   // The user name belongs to an account already. OK in this alert signs the guest out, so that they can sign in to it.
-  EXPECT_EQ(LinkAccount(*app), Translate("@PopupGuest_UserNameAlreadyExist"));
+  EXPECT_EQ(SetUserNameAndPassword(*app), Translate("@PopupGuest_UserNameAlreadyExist"));
   app->RunUntil("the login buttons", isAtLogin);
 }
 
 TEST_F(GuestAccountTest, AnAccountCanBeLinkedAgainAfterALostReply) {
   auto app = StartAndTapGuest();
   ASSERT_TRUE(app->SignInUntilInLobby(100));
-  for (int i = 0; i < 2; ++i) {
+  for (int attempt = 0; attempt < 2; ++attempt) {
     MyInfo::Instance().isGuestLogin = true;  // as if the reply had been lost
-    EXPECT_EQ(LinkAccount(*app), Translate("@PopupGuest_LinkSuccess"));
+    EXPECT_EQ(SetUserNameAndPassword(*app), Translate("@PopupGuest_LinkSuccess"));
     EXPECT_FALSE(MyInfo::Instance().isGuestLogin);
   }
 }
@@ -148,14 +151,14 @@ TEST_F(GuestAccountTest, AnAccountCanBeLinkedAgainAfterALostReply) {
 TEST_F(SignInAndReconnectTest, AQuestionIsAskedOnceForEachLogin) {
   auto app = StartAndTapGuest();
   Device::networkOverride = NetworkKind::Mobile;
-  auto isQuestionShown = [&] { return app->TopMessageText() == Translate("@Popup_DownloadOption"); };
+  auto isQuestionShown = [&] { return app->TopAlertText() == Translate("@Popup_DownloadOption"); };
   app->RunUntil("the question about photos", isQuestionShown);
   portal.Disconnect(portal.server.sessions.begin()->first);
-  app->RunUntil("the alert about the connection", [&] { return app->TopMessage() && !isQuestionShown(); });
+  app->RunUntil("the alert about the connection", [&] { return app->TopAlert() && !isQuestionShown(); });
   app->WaitForAndCloseAlert();
   app->RunUntil("the question after the next login", isQuestionShown);
   app->WaitForAndCloseAlert();
-  EXPECT_FALSE(app->TopMessage());
+  EXPECT_FALSE(app->TopAlert());
 }
 
 TEST_F(SignInAndReconnectTest, ThePlayerIsStillInTheLobbyAfterAPause) {
@@ -169,7 +172,7 @@ TEST_F(SignInAndReconnectTest, ThePlayerIsStillInTheLobbyAfterAPause) {
     if (losesConnection) portal.Disconnect(account);
     Stage::current->SetAppInBackground(false);
     app->RunFor(1);
-    EXPECT_TRUE(app->SignInUntilInLobby(60)) << "the player has read: " << app->messagesDuringSignIn;
+    EXPECT_TRUE(app->SignInUntilInLobby(60)) << "the player has read: " << app->alertsDuringSignIn;
     app->RunFor(2);
     EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.FindSession(account)->connectionId);
   }
@@ -194,16 +197,15 @@ TEST_F(SignInAndReconnectTest, ALoginQuestionClosesWhenTheConnectionIsLost) {
   using Common::LoginResult;
   for (int code : {LoginResult::RET_DUPLICATED, LoginResult::RET_PLAYING_GAME, LoginResult::RET_FAIL}) {
     // The client repeats a failed login four times before it asks.
-    const int count = code == LoginResult::RET_FAIL ? 5 : 1;
-    portal.InjectFault({.kind = "login", .variant = "ret", .number = code, .times = count});
+    const int failedLogins = code == LoginResult::RET_FAIL ? 5 : 1;
+    portal.InjectFault({.kind = "login", .variant = "ret", .number = code, .times = failedLogins});
     Stage::current->SetAppInBackground(true);  // after a pause, the client logs in again
     Stage::current->SetAppInBackground(false);
-    app->RunUntil("the question", [] { return AppDriver::TopMessage(); });
+    app->RunUntil("the question", [] { return AppDriver::TopAlert(); });
     portal.Disconnect(portal.server.sessions.begin()->first);
     app->RunFor(4);
     EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind()) << code;
-    EXPECT_FALSE(AppDriver::TopMessage())
-        << code << ": the question is still open, and its OK would sign the player out";
+    EXPECT_FALSE(AppDriver::TopAlert()) << code << ": the question is still open, and its OK would sign the player out";
   }
 }
 
@@ -214,9 +216,9 @@ TEST_F(SignInAndReconnectTest, TheQuestionOfTheLastAttemptStaysOpen) {
   portal.InjectFault({.kind = "refuse", .seconds = 2.7});
   portal.InjectFault({.kind = "login", .variant = "ret", .number = Common::LoginResult::RET_DUPLICATED});
   portal.Disconnect(portal.server.sessions.begin()->first);
-  app->RunUntil("the question", [] { return AppDriver::TopMessage(); });
+  app->RunUntil("the question", [] { return AppDriver::TopAlert(); });
   app->RunFor(5);
-  ASSERT_TRUE(AppDriver::TopMessage() && app->IsInLobby());
+  ASSERT_TRUE(AppDriver::TopAlert() && app->IsInLobby());
   app->WaitForAndCloseAlert();
   app->RunFor(2);
   EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind() && app->IsInLobby());
@@ -229,11 +231,12 @@ TEST_F(SignInAndReconnectTest, ASeatInAnotherAppIsReportedAndBlocksOnlyNewSeats)
   app.reset();
   const int64_t account = portal.server.sessions.begin()->first;
   Rooms& rooms = *portal.server.rooms;
-  rooms.AddPlayerToFreeSeat(*rooms.Find("TIENLEN:FREE-1#2"), *portal.server.accounts.Find(account));
+  Room& tienlenRoom = *rooms.Find("TIENLEN:FREE-1#2");
+  rooms.AddPlayerToFreeSeat(tienlenRoom, *portal.server.accounts.Find(account));
   app = StartApp("Kimbo");
-  ASSERT_TRUE(app->SignInUntilInLobby(60)) << app->messagesDuringSignIn;
+  ASSERT_TRUE(app->SignInUntilInLobby(60)) << app->alertsDuringSignIn;
   const std::string alert = Format(Translate("@Login_SeatInOtherApp"), GetGameName(GameType::Tienlen));
-  EXPECT_NE(app->messagesDuringSignIn.find(alert), std::string::npos) << app->messagesDuringSignIn;
+  EXPECT_NE(app->alertsDuringSignIn.find(alert), std::string::npos) << app->alertsDuringSignIn;
   portal.Disconnect(account);
   app->RunUntil("the reconnect", [&] { return portal.server.FindSession(account)->connectionId != 0; });
   app->RunFor(3);
@@ -241,7 +244,7 @@ TEST_F(SignInAndReconnectTest, ASeatInAnotherAppIsReportedAndBlocksOnlyNewSeats)
   app->OpenChannelList();
   app->finger.Tap(app->FirstChannel()->object);
   EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@Lobby_ALREADY_JOINED_ROOM"));
-  rooms.RemoveAllHumans(*rooms.Find("TIENLEN:FREE-1#2"));
+  rooms.RemoveAllHumans(tienlenRoom);
   app->EnterChannelAndTakeSeatIfFree();
   EXPECT_FALSE(*GameServerLogin::hasKeptSeat)
       << "the seat in the other app still counts, so the next seat can't be given up";
@@ -256,7 +259,7 @@ TEST_F(SignInAndReconnectTest, ALostConnectionLeadsBackToTheLobby) {
     portal.InjectFault({.kind = "refuse", .seconds = offlineSeconds});
     portal.Disconnect(account);
     app->RunFor(0.5);
-    EXPECT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->messagesDuringSignIn;
+    EXPECT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->alertsDuringSignIn;
     app->RunFor(2);
     EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.FindSession(account)->connectionId);
   }
@@ -265,13 +268,16 @@ TEST_F(SignInAndReconnectTest, ALostConnectionLeadsBackToTheLobby) {
 TEST_F(SignInAndReconnectTest, ANewSceneDoesNotStopTheReconnect) {  // as when the player has just left a table
   auto app = StartAppWithPortalClock();
   ASSERT_TRUE(app->SignInUntilInLobby(60));
-  for (int frames : {1, 2, 3, 4, 5, 6, 90}) {
-    if (frames == 90) portal.InjectFault({.kind = "refuse", .seconds = 3});
+  // The scene opens soon after the loss. In the last case, it opens after 1.5 s. The reconnect is still running then,
+  // because the portal refuses connections for 3 s.
+  constexpr int manyFrames = 90;
+  for (int framesBeforeScene : {1, 2, 3, 4, 5, 6, manyFrames}) {
+    if (framesBeforeScene == manyFrames) portal.InjectFault({.kind = "refuse", .seconds = 3});
     portal.Disconnect(portal.server.sessions.begin()->first);
-    for (int frame = 0; frame < frames; ++frame) app->RunFrame();
+    for (int frame = 0; frame < framesBeforeScene; ++frame) app->RunFrame();
     Stage::current->LoadScene(SceneNameLobby);
     app->RunFor(1);
-    ASSERT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->messagesDuringSignIn;
+    ASSERT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->alertsDuringSignIn;
   }
 }
 
@@ -285,7 +291,7 @@ TEST_F(SignInAndReconnectTest, AReconnectKeepsThePlayersLocation) {
     app->RunUntil("the end of the connection", [&] { return !isConnected(); });
     app->RunUntil("the reconnect", isConnected);
     app->RunFor(2);
-    EXPECT_FALSE(AppDriver::TopMessage()) << "an alert shows although nothing has changed for the player";
+    EXPECT_FALSE(AppDriver::TopAlert()) << "an alert shows although nothing has changed for the player";
   };
   auto loseConnection = [&] {
     portal.Disconnect(account);
@@ -332,7 +338,7 @@ TEST_F(SignInAndReconnectTest, AReconnectKeepsThePlayersLocation) {
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
-std::vector<InjectedFault> SignInFaults() {
+std::vector<InjectedFault> SignInFaults() {  // one fault for each test
   std::vector<InjectedFault> all{{.kind = "auth", .variant = "false"},
                                  {.kind = "auth", .variant = "error", .number = 1},
                                  {.kind = "login", .variant = "error", .number = 1},
@@ -343,19 +349,28 @@ std::vector<InjectedFault> SignInFaults() {
                                  {.kind = "config", .variant = "no servers"},
                                  {.kind = "refuse", .seconds = 3},
                                  {.kind = "silent", .seconds = 30}};
-  for (int status : {201, 300, 301, 302, 303, 304, 999}) all.push_back({.kind = "launching", .number = status});
+  using Status = TavenrixLaunchingStatus;
+  constexpr int unknownStatus = 999;
+  const int launchingStatuses[] = {
+      Status::UPDATE_RECOMMENDED, Status::UPDATE_REQUIRED,         Status::BLOCKED_USER, Status::TERMINATED_SERVICE,
+      Status::INSPECTING_SERVICE, Status::INSPECTING_ALL_SERVICES, unknownStatus};
+  for (int status : launchingStatuses) all.push_back({.kind = "launching", .number = status});
   using Error = TavenrixErrorCode;
   for (int code :
        {Error::SOCKET_ERROR, Error::AUTH_USER_CANCELED, Error::AUTH_TOKEN_LOGIN_FAILED, Error::AUTH_NOT_PLAYABLE}) {
     all.push_back({.kind = "sdk", .messageOrCall = "login", .number = code});
   }
-  for (int code = 1; code <= 6; ++code) all.push_back({.kind = "login", .variant = "code", .number = code});
+  for (int code = 1; code <= Base::ResultCodeLogin_MAX; ++code) {
+    all.push_back({.kind = "login", .variant = "code", .number = code});
+  }
   using Common::LoginResult;
   for (int code :
        {LoginResult::RET_FAIL, LoginResult::RET_UNDER_AGE, LoginResult::RET_BANNED, LoginResult::RET_PLAYING_GAME}) {
     all.push_back({.kind = "login", .variant = "ret", .number = code, .text = "lý do"});
   }
-  for (int code = 1; code <= 6; ++code) all.push_back({.kind = "name", .number = code});
+  for (int code = 1; code <= Common::UpdateUserInfoToC::eRetCode_MAX; ++code) {
+    all.push_back({.kind = "name", .number = code});
+  }
   for (const char* variant : {"html", "number"}) all.push_back({.kind = "identity", .variant = variant});
   for (const char* message : {"AuthenticationRes", "LoginRes", "UpdateUserInfoToC", "EnterAppRes", "UserInfoReply"}) {
     for (const char* moment : {"before", "after", "mid"}) {

@@ -28,6 +28,7 @@ class SlowPhoneWithDoubleTaps : public AppDriver {
   }
 
  private:
+  // Runs the portal for this time, and then the client's steps for it. Draws only the last one.
   void DrawFrameAfter(double seconds) {
     for (const double end = time_ + seconds; time_ < end; time_ += 1 / 60.) beforeFrame_();
     pacer_.BeginFrame(time_);
@@ -40,6 +41,7 @@ class SlowPhoneWithDoubleTaps : public AppDriver {
   std::optional<Vec2> placeTappedInThisFrame_;  // design pixels
 };
 
+// Returns the names and sequence numbers of all messages except pings, as in "> LoginReq 2".
 std::vector<std::string> MessagesFromClient(const Portal& portal) {
   std::vector<std::string> messages;
   for (const std::string& line : portal.Trace()) {
@@ -59,7 +61,7 @@ TEST_P(SlowPhoneTest, EachMoveAtATableIsSent) {
   // A tap from before the table appeared, while the screen still showed the lobby. It must not leave the table.
   Input::current->Down(1, leave, 1s);
   Input::current->Up(1, leave, 0.9s);
-  for (int decisions = 0; decisions < 3; app->RunFrame()) {
+  for (int moves = 0; moves < 3; app->RunFrame()) {
     ASSERT_TRUE(PlayerSeat());
     if (app->autoPlayer.CanPress("start")) app->autoPlayer.Tap("start");
     if (!app->autoPlayer.HasToAct()) continue;
@@ -70,7 +72,7 @@ TEST_P(SlowPhoneTest, EachMoveAtATableIsSent) {
     app->RunFor(0.5);
     if (closesHelp) continue;
     EXPECT_GT(MessagesFromClient(portal).size(), countBefore);
-    ++decisions;
+    ++moves;
   }
 }
 

@@ -13,6 +13,7 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   TableExitTest() { SignInAsNewPlayer(GetParam()); }
   ~TableExitTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
 
+  // From any scene after the sign-in. Also gives the player enough gold for the seat, and closes the help.
   void TakeSeat() {
     portal.SetGoldSilently(PlayerSession().account, 1'000'000);
     app->RunUntil("a seat", [&] {
@@ -36,6 +37,7 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     app->autoPlayer.StartHandOrPlayOneStep();
     app->RunFor(0.3);
   }
+  // Plays automatically. Throws if the condition does not hold within ten minutes of game time.
   void PlayUntil(const char* event, const std::function<bool()>& condition) {
     app->RunUntil(
         event,
@@ -45,13 +47,14 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
         },
         600);
   }
-  // Pauses the app for at least a second, as a phone does while the player uses another app.
+  // Pauses the app for at least a second, as a phone does while the player uses another app. Meanwhile, calls
+  // `condition` once for each second of the portal's clock.
   void PauseUntil(const std::function<bool()>& condition) {
     Stage::current->SetAppInBackground(true);
     Stage::current->Step(0s);
     int seconds = 0;
     do {
-      ASSERT_LT(seconds, 2000);
+      ASSERT_LT(seconds, 2000) << "the condition never holds";
       portal.SkipTime(1);
       RunPortalForOneFrame();
       ++seconds;
@@ -63,10 +66,10 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     app->RunUntil(
         "the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; }, 600);
     app->RunFor(3);
-    const std::string text = AppDriver::TopMessageText();
+    const std::string text = AppDriver::TopAlertText();
     if (!text.empty()) app->Tap("btnOK");
     app->RunFor(1);
-    EXPECT_EQ(AppDriver::TopMessage(), nullptr) << "there is a second alert";
+    EXPECT_EQ(AppDriver::TopAlert(), nullptr) << "there is a second alert";
     return text;
   }
 };
@@ -104,7 +107,7 @@ TEST_P(TableExitTest, ThePlayerReachesTheLobbyAndReadsTheReason) {
        [&] {
          portal.Disconnect(PlayerSession().account);
          PauseUntil([&] {
-           PlayerSession().unseenHandGoldChange = 0;
+           PlayerSession().unseenHandGoldChange = 0;  // as if the player had neither won nor lost gold
            return !PlayerSeat();
          });
        },
@@ -132,8 +135,8 @@ TEST_P(TableExitTest, ALoginOnAnotherDeviceEndsTheGame) {
   Base::ForceLogoutNoti logout;
   *logout.add_payload() = ToPayloadEntry(Packet(reason));
   portal.Push(PlayerSession().account, logout);
-  app->RunUntil("the alert about the login", [] { return AppDriver::TopMessage(); });
-  EXPECT_EQ(AppDriver::TopMessageText(), Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Pixel")));
+  app->RunUntil("the alert about the login", [] { return AppDriver::TopAlert(); });
+  EXPECT_EQ(AppDriver::TopAlertText(), Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Pixel")));
   app->RunFor(1);
   app->Tap("btnOK");
   app->RunUntil("the login screen", [&] { return app->IsInScene(AppBuild::LoginScene()); });

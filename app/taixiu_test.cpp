@@ -14,10 +14,10 @@ namespace {
 
 struct TaiXiuAppTest : testing::Test, AppWithPortal {
   TaiXiuAppTest() {
-    app->SignInAsNewGuest("Minh Anh");
+    app->CreateGuestAccount("Minh Anh");
     app->WaitForLobbyAndCloseGreetings("lobby");
     app->OpenChannelList();
-    portal.SetGoldSilently(AccountId(), 2'000'000'000);
+    portal.SetGoldSilently(AccountId(), initialGold);  // enough for all bets of a test
     LobbySceneManager::Instance()->RequestCurrencyRefresh();
     app->RunUntil("the player's new gold", [] { return MyInfo::Instance().GameMoney() > 1'000'000'000; });
   }
@@ -39,11 +39,12 @@ struct TaiXiuAppTest : testing::Test, AppWithPortal {
     return label->IsActive() ? label->Get<Label>()->text : "-";
   }
   void TapInPopup(const char* name) { app->finger.Tap(*Popup()->object.FindDescendant(name)); }
-  void PlaceRandomBet() {
+  void PlaceRandomBet() {  // selects one of the six chips, then taps one of the two sides
     app->finger.Tap(*Popup()->object.FindDescendant("bettingListButton")->Children()[randomEngine() % 6]);
     TapInPopup(randomEngine() % 2 ? "tai" : "xiu");
   }
 
+  // Sums of all bets, and the player's own bets as text, or "-".
   static std::string SnapshotText(int64_t round, int64_t onTai, int64_t onXiu, const std::string& ownTai,
                                   const std::string& ownXiu, int64_t gold) {
     return "#" + ToCommaString(round) + ", Tai " + ToMoneyString(onTai) + " with own " + ownTai + ", Xiu " +
@@ -75,6 +76,7 @@ struct TaiXiuAppTest : testing::Test, AppWithPortal {
                         portal.server.accounts.Find(AccountId())->gold);
   }
 
+  static constexpr int64_t initialGold = 2'000'000'000;
   std::unique_ptr<AppDriver> app = StartApp();
   std::minstd_rand randomEngine{7};
 };
@@ -83,11 +85,12 @@ TEST_F(TaiXiuAppTest, ThePopupShowsTheBetsInThePortal) {
   const int rounds = IntFromEnvironment("PLAZIO_ROUNDS", 3);
   const int64_t goldBefore = portal.server.accounts.Find(AccountId())->gold;
   int comparisons = 0;
-  const double end = RealTime() + rounds * 40;  // a round lasts 40 s
+  constexpr int secondsPerRound = 40;
+  const double end = RealTime() + rounds * secondsPerRound;
   double nextComparisonAt = 0;
   while (RealTime() < end) {
     app->RunFrame();
-    if (PopupMessage* alert = AppDriver::TopMessage()) {
+    if (PopupMessage* alert = AppDriver::TopAlert()) {
       app->finger.Tap(*alert->object.FindDescendant("btnOK"));
       app->RunFor(0.5);
     } else if (!Popup()) {
@@ -95,7 +98,8 @@ TEST_F(TaiXiuAppTest, ThePopupShowsTheBetsInThePortal) {
     } else if (!IsConnected() || AppDriver::IsBusy()) {
       continue;
     } else if (const std::string secondsLeft = Text("countDownTaiXiuLabel"); secondsLeft == "1") {
-      if (randomEngine() % 20 == 0) PlaceRandomBet();  // more often: a bet in the last second may be late
+      // A bet in the last second may come too late. So it is more likely than at other times.
+      if (randomEngine() % 20 == 0) PlaceRandomBet();
     } else if (randomEngine() % 300 == 0) {
       PlaceRandomBet();
     } else if (randomEngine() % 1500 == 0) {
@@ -106,7 +110,7 @@ TEST_F(TaiXiuAppTest, ThePopupShowsTheBetsInThePortal) {
       nextComparisonAt = RealTime() + 5;
       isPortalTimeStopped = true;
       app->RunFor(0.5);
-      if (Popup() && IsConnected() && !AppDriver::TopMessage() && Text("countDownTaiXiuLabel") != "-") {
+      if (Popup() && IsConnected() && !AppDriver::TopAlert() && Text("countDownTaiXiuLabel") != "-") {
         const std::string serverSnapshot = ServerSnapshot();
         // Waits up to 3 s until the last messages have arrived.
         for (int frame = 0; frame < 180 && ClientSnapshot() != serverSnapshot; ++frame) app->RunFrame();
@@ -137,7 +141,7 @@ TEST_F(TaiXiuAppTest, ABetReducesTheBalanceEvenIfThePopupCloses) {
   TapInPopup("close");
   app->RunFor(5);
   const int64_t portalGold = portal.server.accounts.Find(AccountId())->gold;
-  EXPECT_LT(portalGold, 2'000'000'000);
+  EXPECT_LT(portalGold, initialGold) << "the portal has not accepted the bet";
   EXPECT_EQ(MyInfo::Instance().GameMoney(), portalGold);
 }
 

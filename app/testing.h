@@ -23,6 +23,12 @@
 
 namespace plazio {
 
+// The tabs of the friends popup, in their order.
+enum FriendsTab { FriendListTab, MessagesTab, BlockedPlayersTab };
+
+// The buttons in the lobby of Tien len that change its variant, in their order. Only the app for all games has them.
+enum TienlenVariantButton { PointsButton, WinnerTakesAllButton, ForTwoButton };
+
 class AppDriver : public UIDriver {
  public:
   // `beforeFrame` is called before each frame, for example to run the portal.
@@ -47,7 +53,7 @@ class AppDriver : public UIDriver {
 
   // ---- steps through the app
   // Creates a guest account with this nickname. Returns when the welcome alert has closed, before the lobby opens.
-  void SignInAsNewGuest(const std::string& name) {
+  void CreateGuestAccount(const std::string& name) {
     RunFrame();
     RunFrame();
     SaveScreenshot("start");
@@ -86,13 +92,14 @@ class AppDriver : public UIDriver {
   // Returns false if that takes longer, or if the app has quit. Does not leave a table: see FinishHandAndLeaveTable.
   bool SignInUntilInLobby(double seconds) {
     for (double end = RealTime() + seconds; RealTime() < end && !Stage::current->hasQuit; RunFor(0.5)) {
-      if (PopupMessage* message = TopMessage()) {
-        messagesDuringSignIn += TopMessageText() + '\n';
-        finger.Tap(*message->object.FindDescendant("btnOK"));
-      } else if (Ref<PopupSetUserInfo> name = PopupUtil::FindPopup<PopupSetUserInfo>()) {
-        finger.Tap(name->object.GetInTree<TextInput>()->object);
+      if (PopupMessage* alert = TopAlert()) {
+        alertsDuringSignIn += TopAlertText() + '\n';
+        finger.Tap(*alert->object.FindDescendant("btnOK"));
+      } else if (Ref<PopupSetUserInfo> namePopup = PopupUtil::FindPopup<PopupSetUserInfo>()) {
+        finger.Tap(namePopup->object.GetInTree<TextInput>()->object);
         if (TextInput::FocusedField()) TextInput::FocusedField()->InsertTypedText("Minh Anh");
-        if (name) finger.Tap(*name->object.FindDescendant("btnOK"));  // null if the connection was lost meanwhile
+        // The popup has closed if the connection was lost meanwhile.
+        if (namePopup) finger.Tap(*namePopup->object.FindDescendant("btnOK"));
       } else if (IsInScene(AppBuild::LoginScene()) && IsShown("guest")) {
         finger.Tap(Find("guest"));
       } else if (IsInLobby() && MyInfo::Instance().isInitialized && Util::GetUser()->IsLogind()) {
@@ -101,8 +108,11 @@ class AppDriver : public UIDriver {
     }
     return false;
   }
-  std::string messagesDuringSignIn;  // texts of all alerts that SignInUntilInLobby has closed, one per line
+  std::string alertsDuringSignIn;  // texts of all alerts that SignInUntilInLobby has closed, one per line
 
+  static Object& FindVariantButton(TienlenVariantButton button) {
+    return *Find("gameTypeButtonsTienlen").Children()[button];
+  }
   // Only in the app for all games: taps the game's tile until its lobby is open. The first time, this downloads the
   // game.
   void ChooseGame(GameType game) {
@@ -111,8 +121,7 @@ class AppDriver : public UIDriver {
       RunFor(1);
       if (IsShown("channelListUI")) {
         const GameType current = GameModeManager::GetCurrentGameMode();
-        // The buttons are: 0 Tien len with points, 1 Tien len where the winner takes all, 2 Tien len for two.
-        if (current != game) finger.Tap(*Find("gameTypeButtonsTienlen").Children()[game == tile ? 1 : 2]);
+        if (current != game) finger.Tap(FindVariantButton(game == tile ? WinnerTakesAllButton : ForTwoButton));
         return current == game;
       }
       Stage::current->ForEach<AIOGameItem>([&](AIOGameItem& item) {
@@ -138,7 +147,7 @@ class AppDriver : public UIDriver {
     RunFor(1);
     finger.Tap(*findOpenChannel());
     RunUntil("the table", [&] {
-      if (PopupMessage* alert = TopMessage()) {  // The alert opened just before the tap and received it.
+      if (PopupMessage* alert = TopAlert()) {  // The alert opened just before the tap and received it.
         finger.Tap(*alert->object.FindDescendant("btnOK"));
         RunFor(1);
         finger.Tap(*findOpenChannel());
@@ -148,7 +157,7 @@ class AppDriver : public UIDriver {
     RunFor(1);
   }
   void CloseTopPopupUnlessAlert() {  // closes the help or a player's profile, for example
-    if (!TopMessage()) PopupManager::Instance()->HideHighestOne();
+    if (!TopAlert()) PopupManager::Instance()->HideHighestOne();
   }
   // Returns to the lobby. During a hand, plays it to its end first.
   void FinishHandAndLeaveTable() {
@@ -191,18 +200,19 @@ class AppDriver : public UIDriver {
     if (IsAtTable()) return FinishHandAndLeaveTable();
     PopupUtil::FindPopup<PopupCreateRoom>()->Hide();
   }
-  void CreateRoom() {  // The player becomes its boss, who starts the hands.
+  // From the lobby of a game. The player becomes the room's boss, who starts the hands.
+  void CreateRoom() {
     EnterChannelAndTakeSeatIfFree();
-    if (IsAtTable()) {
+    if (IsAtTable()) {  // The server has given the player a seat in a room that existed already.
       ReturnToChannel();
       RunUntil("the form for a new room", [&] {
-        if (PopupMessage* alert = TopMessage()) {  // for example about a daily gift
+        if (PopupMessage* alert = TopAlert()) {  // for example about a daily gift
           finger.Tap(*alert->object.FindDescendant("btnOK"));
         } else if (!PopupUtil::FindPopup<PopupCreateRoom>()) {
           Tap("createRoom");
         }
         RunFor(1);
-        return PopupUtil::FindPopup<PopupCreateRoom>() && !TopMessage();
+        return PopupUtil::FindPopup<PopupCreateRoom>() && !TopAlert();
       });
     }
     SaveScreenshot("create-room");
@@ -214,21 +224,21 @@ class AppDriver : public UIDriver {
     auto overlay = Indicator::Instance();
     return overlay && overlay->object.GetInTree<TouchArea>()->IsActiveAndEnabled();
   }
-  static PopupMessage* TopMessage() {  // the topmost alert, or null
+  static PopupMessage* TopAlert() {  // the topmost alert, or null
     PopupMessage* top = nullptr;
     Stage::current->ForEach<PopupMessage>([&](PopupMessage& popup) {
       if (!top || popup.GetDepth() > top->GetDepth()) top = &popup;
     });
     return top;
   }
-  static std::string TopMessageText() {  // empty without an alert
-    return TopMessage() ? TopMessage()->object.FindDescendant("message")->Get<Label>()->text : "";
+  static std::string TopAlertText() {  // empty without an alert
+    return TopAlert() ? TopAlert()->object.FindDescendant("message")->Get<Label>()->text : "";
   }
   std::string WaitForAndCloseAlert() {  // waits for an alert, taps OK and returns the text
-    RunUntil("an alert", [] { return TopMessage(); });
+    RunUntil("an alert", [] { return TopAlert(); });
     RunFor(0.5);
-    const std::string text = TopMessageText();
-    finger.Tap(*TopMessage()->object.FindDescendant("btnOK"));
+    const std::string text = TopAlertText();
+    finger.Tap(*TopAlert()->object.FindDescendant("btnOK"));
     RunFor(0.5);
     return text;
   }

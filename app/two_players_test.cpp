@@ -27,7 +27,7 @@ struct TwoPlayersTest : PortalTest {
   TwoPlayersTest() {
     GiveLevelAndGold(lanId);
     lanClient.SignIn(lanId);
-    app.SignInAsNewGuest("Minh Anh");
+    app.CreateGuestAccount("Minh Anh");
     playerId = Relationships(portal.server).FindByNickname("Minh Anh")->id;
     GiveLevelAndGold(playerId);  // before the lobby requests the player's record
     app.WaitForLobbyAndCloseGreetings("lobby");
@@ -36,9 +36,9 @@ struct TwoPlayersTest : PortalTest {
 
   void GiveLevelAndGold(int64_t id) {
     Account account = portal.server.accounts.Find(id).value();
-    account.level = 12;
+    account.level = 12;  // high enough for gifts
     portal.server.accounts.SaveExceptBalances(account);
-    portal.SetGoldSilently(id, 10'000'000);
+    portal.SetGoldSilently(id, initialGold);
   }
   // Called before each frame of the client. Runs for 0.3 ms of real time, so that messages pass through the sockets.
   void RunPortalForOneFrame() {
@@ -53,7 +53,7 @@ struct TwoPlayersTest : PortalTest {
     TextInput::FocusedField()->InsertTypedText(text);
     app.RunFor(0.2);
   }
-  void SelectFriendsTab(int tab) {  // in the open popup: 0 friends, 1 messages, 2 blocked players
+  void SelectFriendsTab(FriendsTab tab) {  // in the popup, which is open
     app.RunFor(0.6);
     app.finger.Tap(*PopupUtil::FindPopup<PopupFriend>()->object.FindDescendant("tabs")->Children()[tab]);
   }
@@ -83,7 +83,7 @@ struct TwoPlayersTest : PortalTest {
     EXPECT_EQ(lanClient.Ask<Common::EnterChannelToC>(enter).ret_code(), Common::EnterChannelToC::RET_OK);
   }
   void CreateRoomAsLan() {
-    Common::JoinRoomInfo roomOptions;
+    Common::JoinRoomInfo roomOptions;  // stake, seats and password
     roomOptions.set_seed_money(100);
     roomOptions.set_max_user(4);
     roomOptions.set_password("sen");
@@ -92,12 +92,12 @@ struct TwoPlayersTest : PortalTest {
     lanClient.user->Send(Aiocommon::AIOReadyGameToS());  // otherwise Lan would lose her seat after a while
     EXPECT_TRUE(WaitUntil([&] { return (*portal.server.rooms->FindSeat(lanId)).isReady; }));
   }
-  // Lan invites Minh Anh. Returns the result code, which is 0 if the invitation was delivered.
-  int InviteAsLan() {
-    AdvanceClock(61);  // The same player can be invited again after 60 s.
+  enum InvitationResult { Delivered = 0, Failed = 1 };  // the protocol's codes
+  InvitationResult InviteAsLan() {                      // Lan invites Minh Anh.
+    AdvanceClock(61);                                   // The same player can be invited again after 60 s.
     Common::PlayerInviteToS request;
     request.set_other_plazio_id(PlazioId(playerId));
-    return lanClient.Ask<Common::PlayerInviteResultToC>(request).ret_code();
+    return static_cast<InvitationResult>(lanClient.Ask<Common::PlayerInviteResultToC>(request).ret_code());
   }
   // Calls `sendRequest`, and closes the connection before this reply to it is sent. Waits for the reconnect.
   void LoseReply(const char* reply, const std::function<void()>& sendRequest) {
@@ -117,24 +117,27 @@ struct TwoPlayersTest : PortalTest {
     return lanClient.Ask<SendMailReply>(request).ret_code();
   }
 
+  static constexpr int64_t initialGold = 10'000'000;
   const std::string folder = testing::TempDir() + "plazio-two-players-" + std::to_string(getpid());
   int64_t lanId = portal.MakeAccount("Lan"), playerId = 0;
   TestClient lanClient{*this, "lan"};
   AppDriver app{AppOptions{.configUrl = portal.ConfigUrl(), .dataFolder = folder}, [this] { RunPortalForOneFrame(); }};
 };
 
+constexpr int64_t smallestGift = 1'000'000;  // the first amount in the popup for gifts
+
 TEST_F(TwoPlayersTest, APlayerCanSendAFriendMailsAndGoldAndBlockThem) {
   Relationships friends(portal.server);
   EXPECT_EQ(SendMailAsLan(MailInfo::FRIEND_REQUEST), SendMailReply::RET_OK);
   app.RunUntil("the badge at the friends' button", [&] { return app.IsShown("friendsBadge"); });
   app.Tap("friends");
-  SelectFriendsTab(1);
+  SelectFriendsTab(MessagesTab);
   app.TapButtonThatCalls("OnBtnAccept");
   EXPECT_EQ(app.WaitForAndCloseAlert(), Translate("@PopupFriend_AcceptFriend"));
   EXPECT_TRUE(friends.Has(lanId, Relationships::Friend, playerId) &&
               friends.Has(playerId, Relationships::Friend, lanId));
 
-  SelectFriendsTab(0);
+  SelectFriendsTab(FriendListTab);
   app.RunUntil("Lan in the list of friends", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
   app.TapButtonThatCalls("OnBtnPhoto");
   app.TapButtonThatCalls("OnBtnUpdateUserLike");
@@ -152,7 +155,7 @@ TEST_F(TwoPlayersTest, APlayerCanSendAFriendMailsAndGoldAndBlockThem) {
   app.finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindDescendant("goldButtonList")->Children()[0]);
   app.TapButtonThatCalls("OnBtnSend");
   EXPECT_EQ(app.WaitForAndCloseAlert(), Format(Translate("@Popup_SuccessSendGold"), "1,000K", PlayerText("Lan")));
-  EXPECT_EQ(MyInfo::Instance().GameMoney(), 9'000'000);
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), initialGold - smallestGift);
   EXPECT_EQ(Mailboxes(portal.server).OpenBoxAndMarkRead(lanId, Mailboxes::Gifts).mail_infos_size(), 1);
   PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
 
@@ -161,7 +164,7 @@ TEST_F(TwoPlayersTest, APlayerCanSendAFriendMailsAndGoldAndBlockThem) {
   EXPECT_EQ(app.WaitForAndCloseAlert(), Format(Translate("@PopupFriend_NotifyBlock"), PlayerText("Lan")));
   app.RunUntil("an empty list of friends", [&] { return CountRows<PopupFriend_FriendListItem>() == 0; });
   EXPECT_EQ(SendMailAsLan(MailInfo::SEND_MESSAGE, "Minh?"), SendMailReply::RET_BLOCK);
-  SelectFriendsTab(2);
+  SelectFriendsTab(BlockedPlayersTab);
   app.TapButtonThatCalls("OnBtnUnblock");
   EXPECT_EQ(app.WaitForAndCloseAlert(), Translate("@PopupFriend_NotifyUnblock"));
   EXPECT_FALSE(friends.HasBlockBetween(lanId, playerId));
@@ -171,7 +174,7 @@ TEST_F(TwoPlayersTest, AnotherPlayersActionsShowAtOnce) {
   Common::SendGoldGiftRequest gift;
   gift.set_gift_type(2);  // an amount that the sender chooses
   gift.set_receiver_id(PlazioId(playerId));
-  gift.set_gift_gold(1'000'000);
+  gift.set_gift_gold(smallestGift);
   EXPECT_EQ(lanClient.Ask<Common::SendGoldGiftReply>(gift).ret_code(), Common::SendGoldGiftReply::RET_OK);
   app.RunUntil("the new gift", [] { return MyInfo::Instance().newGiftBoxCount == 1; });
 
@@ -195,7 +198,7 @@ TEST_F(TwoPlayersTest, AnotherPlayersActionsShowAtOnce) {
     app.TapButtonThatCalls("OnBtnSend");
   });
   EXPECT_EQ(app.WaitForAndCloseAlert(), Translate("@Popup_LookAtWallet"));
-  EXPECT_EQ(MyInfo::Instance().GameMoney(), 9'000'000) << "the new balance does not show";
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), initialGold - smallestGift) << "the new balance does not show";
 
   Common::UpdateFriendBlockStateRequest block;
   block.set_friend_plazio_id(PlazioId(playerId));
@@ -209,12 +212,13 @@ TEST_F(TwoPlayersTest, AnotherPlayersActionsShowAtOnce) {
   PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
   PopupUtil::FindPopup<PopupFindFriend>()->Hide();
 
-  SelectFriendsTab(1);
-  SelectFriendsTab(0);
+  // Changing the tab loads the list of friends again.
+  SelectFriendsTab(MessagesTab);
+  SelectFriendsTab(FriendListTab);
   app.RunUntil("Lan in the list of friends", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
   app.TapButtonThatCalls("OnBtnBlock");
   LoseReply("UpdateFriendBlockStateReply", [&] { app.TapButtonThatCalls("OnBtnOK"); });
-  SelectFriendsTab(2);
+  SelectFriendsTab(BlockedPlayersTab);
   app.RunUntil("Lan in the list of blocked players", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
 }
 
@@ -257,16 +261,18 @@ TEST_F(TwoPlayersTest, PlayersInAChannelCanChatAndReportEachOther) {
   app.TapButtonThatCalls("OnBtnReportPlayer");
   app.Tap("FarmGold");
   app.RunUntil("the report in the database", [&] {
-    return portal.server.database.Query("SELECT 1 FROM reports WHERE target = ? AND reason = 1", lanId).executeStep();
+    constexpr int reason = Common::ReportUserRequest::FARM_GOLD;
+    return portal.server.database.Query("SELECT 1 FROM reports WHERE target = ? AND reason = ?", lanId, reason)
+        .executeStep();
   });
 }
 
 TEST_F(TwoPlayersTest, AnInvitationLeadsToTheTable) {
   EnterFriendsChannelWithLan();
   CreateRoomAsLan();
-  EXPECT_EQ(InviteAsLan(), 0);
-  app.TapButtonThatCalls("OnBtnCancle");
-  EXPECT_EQ(InviteAsLan(), 0);
+  EXPECT_EQ(InviteAsLan(), Delivered);
+  app.TapButtonThatCalls("OnBtnCancle");  // declines the first invitation
+  EXPECT_EQ(InviteAsLan(), Delivered);
   app.RunUntil("the second invitation", [] { return PopupUtil::FindPopup<PopupInviteGame>(); });
   PopupManager::Instance()->HideHighestOne();  // as the back key does
   EXPECT_FALSE(portal.server.rooms->FindSeat(playerId));
@@ -275,7 +281,7 @@ TEST_F(TwoPlayersTest, AnInvitationLeadsToTheTable) {
     app.TapButtonThatCalls("OnBtnInvite");  // here, it switches invitations off or on
     app.RunUntil("the saved setting",
                  [&] { return portal.server.accounts.Find(playerId)->allowsInvitations == allowsInvitations; });
-    EXPECT_EQ(InviteAsLan(), allowsInvitations ? 0 : 1);
+    EXPECT_EQ(InviteAsLan(), allowsInvitations ? Delivered : Failed);
   }
   portal.InjectFault({.kind = "drop", .messageOrCall = "JoinRoomRes", .variant = "before"});
   app.TapButtonThatCalls("OnBtnOK");
@@ -284,12 +290,11 @@ TEST_F(TwoPlayersTest, AnInvitationLeadsToTheTable) {
 
   lanClient.user->Send(Common::ExitRoomToS());
   app.RunUntil("Lan's exit", [&] { return !portal.server.rooms->FindSeat(lanId); });
+  // Now the player invites Lan, who accepts at once.
   auto subscription = lanClient.user->AddListener<Common::PlayerInviteToC>([&](auto&, auto invitation) {
-    lanClient.user->JoinRoom(invitation.room_id(), Payload().Add([&] {
-      Common::JoinRoomInfo info;
-      info.set_password(invitation.password());
-      return info;
-    }()));
+    Common::JoinRoomInfo joinInfo;
+    joinInfo.set_password(invitation.password());
+    lanClient.user->JoinRoom(invitation.room_id(), Payload().Add(joinInfo));
   });
   app.Tap("inviteButton");
   app.TapButtonThatCalls("OnBtnItem");

@@ -3,7 +3,7 @@
 #include <cstdlib>
 #include <new>
 
-inline thread_local size_t allocations = 0;
+inline thread_local size_t allocations = 0;  // since the thread has started
 
 #pragma GCC diagnostic ignored "-Wmismatched-new-delete"  // both are replaced here
 void* operator new(size_t size) {

@@ -72,7 +72,7 @@ void FailUnless(benchmark::State& state, bool condition, const char* error) {
 void MovingTable(benchmark::State& state) {  // target: 100 µs
   Table table;
   table.StartCardTweens();
-  for (int i = 0; i < 200; ++i) {
+  for (int i = 0; i < 200; ++i) {  // The first frames allocate buffers.
     table.ChangeLabels();
     table.RunFrame();
   }
@@ -94,7 +94,7 @@ BENCHMARK(MovingTable)->Unit(benchmark::kMicrosecond);
 
 void IdleTable(benchmark::State& state) {  // target: 50 µs
   Table table;
-  for (int i = 0; i < 9; ++i) table.RunFrame();
+  for (int i = 0; i < 9; ++i) table.RunFrame();  // until nothing changes any more
   size_t maxAllocations = 0;
   bool isDrawn = false;
   for (auto _ : state) {

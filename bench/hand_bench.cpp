@@ -42,7 +42,7 @@ void TienlenHand(benchmark::State& state) {
   for (auto _ : state) {
     AppWithPortal environment;
     TimedAppDriver app(environment);
-    app.SignInAsNewGuest("Minh Anh");
+    app.CreateGuestAccount("Minh Anh");
     app.WaitForLobbyAndCloseGreetings(/*screenshotName=*/"");
     app.CreateRoom();
     bool isOver = false;
@@ -58,7 +58,7 @@ void TienlenHand(benchmark::State& state) {
       }
       return isOver;
     };
-    app.RunUntil("the result", playAndCheckForResult, 1500);
+    app.RunUntil("the result", playAndCheckForResult, /*timeoutSeconds=*/1500);
     app.RunFor(8);  // The frames that show the result are measured, too.
     subscription.end();
     state.counters["after_MB"] = ResidentMegabytes();

@@ -18,14 +18,15 @@ TestRoom MakeRoom(int number, int changeCount) {
           .isLocked = number % 9 == 0};
 }
 
-// The server sends one message for each room.
+// The server sends one message for each change of a room, about 80 in every frame.
 void SendChangedRooms(ScriptedLobbyServer& lobby, int frame) {
   constexpr int changesPerFrame = roomCount * changesPerRoomPerSecond / framesPerSecond;
   for (int i = 0; i < changesPerFrame; ++i) {
     const int change = frame * changesPerFrame + i;
     Common::RoomUpdateToC update;
     update.set_type(1);  // changed
-    *update.mutable_lobby_room_infos() = ToChannelRoomInfo(MakeRoom(change % roomCount + 1, change / roomCount));
+    const int roomNumber = change % roomCount + 1, changeCount = change / roomCount;
+    *update.mutable_lobby_room_infos() = ToChannelRoomInfo(MakeRoom(roomNumber, changeCount));
     lobby.PushWithoutWaiting(update);
   }
 }
@@ -36,9 +37,10 @@ void SendRoomListPeriodically(ScriptedLobbyServer& lobby, int frame) {
   constexpr int framesPerChange = framesPerSecond / changesPerRoomPerSecond;
   if (frame % framesPerChange) return;
   Common::RoomListToC list;
+  const int changeCount = frame / framesPerChange;
   for (int number = 1; number <= roomCount; ++number) {
-    const int changeCount = frame / framesPerChange;
-    if ((number + changeCount) % 20) *list.add_channel_room_infos() = ToChannelRoomInfo(MakeRoom(number, changeCount));
+    const bool isMissing = (number + changeCount) % 20 == 0;
+    if (!isMissing) *list.add_channel_room_infos() = ToChannelRoomInfo(MakeRoom(number, changeCount));
   }
   lobby.PushWithoutWaiting(list);
 }

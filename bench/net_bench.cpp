@@ -30,6 +30,7 @@ tcp::socket AcceptClient(tcp::acceptor& acceptor) {
   return socket;
 }
 
+// Serves one client in a thread of its own. The reply to "Ping" is `streamed`, framesPerStream times.
 class Server {
  public:
   explicit Server(const Message& streamed) {
@@ -73,7 +74,7 @@ class Server {
 
 struct LibraryClient {
   explicit LibraryClient(const Server& server) {
-    connector.pingInterval = 0;
+    connector.pingInterval = 0;  // The library sends no pings of its own.
     connector.Init();
     session = connector.GetSession();
     session->onAuthenticationListeners.Add([this](SessionAgent&, bool, const Payload&) { ++replies; });
@@ -86,6 +87,7 @@ struct LibraryClient {
     session->Request(Base::AuthenticationReq());
     while (replies == repliesBefore) connector.Update();
   }
+  // Sends a "Ping", and waits until all messages of the stream have been handled. They must have the type M.
   template <class M> void ReceiveStream() {
     int missingMessages = framesPerStream;
     const Subscription subscription = session->AddListener<M>([&missingMessages](SessionAgent&, const M& message) {

@@ -16,11 +16,11 @@ struct FullTable : BenchScene {
     MyInfo::Instance().SetUserInfo(me);
     auto& table = *ProcedureManager::Instance<TienlenProcedureManager>();
     table.AddProc(table.Proc_SetRoomInfo(MakeRoomInfo()));
-    for (int i = 0; i < 60; ++i) RunFrame();
+    for (int i = 0; i < 60; ++i) RunFrame();  // The procedure needs several frames.
   }
   static Tienlen::RoomInfoReply MakeRoomInfo() {
     Tienlen::RoomInfoReply info;
-    info.set_max_throw_timer_count(2000);
+    info.set_max_throw_timer_count(2000);  // seconds, so the timer runs during the whole benchmark
     info.mutable_room_info()->set_max_player_count(4);
     info.mutable_room_info()->set_room_state(Tienlen::ROOM_STATE_THROW_CARD);
     info.mutable_room_info()->set_current_turn_index(1);
@@ -30,10 +30,11 @@ struct FullTable : BenchScene {
       player.set_seat_index(seat);
       player.set_user_id(std::to_string(seat));
       player.set_nickname("Nguyễn Hạnh");
-      player.set_player_type(1);
+      player.set_player_type(1);  // plays
       player.set_game_money(1'284'000);
       player.set_sex(1 + seat % 2);
-      for (int card = 0; card < 13; ++card) player.add_hand_cards(seat ? -1 : card * 3);
+      const bool isOwnSeat = seat == 0;
+      for (int card = 0; card < 13; ++card) player.add_hand_cards(isOwnSeat ? card * 3 : -1);  // -1: hidden
     }
     return info;
   }

@@ -11,7 +11,7 @@ void MovingBets(benchmark::State& state) {
   BenchScene test;
   {
     ScriptedTaiXiuServer game(test);
-    game.OpenPopup(PopupTaiXiu::Betting, 30);
+    game.OpenPopup(PopupTaiXiu::Betting, /*secondsLeft=*/30);
     game.Tap("btnBetList");
     MeasureFrames(state, test, [&](int frame) {
       if (frame % framesPerBet) return;

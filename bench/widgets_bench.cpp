@@ -38,7 +38,8 @@ struct RoomListScene : BenchScene {
         <Sprite.Button picture="btn-secondary" size="118 66" at="355 0"> <Label at="0 3" text="Vào"/> </Sprite.Button>
       </Sprite.BenchRow>)");
     Object& view = CopyTree(templates.Add("Rooms", R"(
-      <Panel.Scroll.InfiniteListPopulator size="856 410" clip="true" itemPrefab="RoomRow" cellHeight="83" enableLog="false">
+      <Panel.Scroll.InfiniteListPopulator size="856 410" clip="true" itemPrefab="RoomRow" cellHeight="83"
+                                          enableLog="false">
         <Widget name="content"/>
       </Panel.Scroll.InfiniteListPopulator>)"),
                             stage.SceneRoot());
@@ -46,7 +47,7 @@ struct RoomListScene : BenchScene {
     scroll = view.Get<Scroll>();
     for (int i = 0; i < 10'000; ++i) numbers.push_back(i);
     list->InitTableView(numbers);
-    for (int i = 0; i < 100; ++i) RunFrame();
+    for (int i = 0; i < 100; ++i) RunFrame();  // until the list is at rest
   }
   // Measures the time and the allocations of `makeChange` and the frame after it, again and again.
   void MeasureChangeAndFrame(benchmark::State& state, const std::function<void()>& makeChange) {
@@ -66,12 +67,14 @@ struct RoomListScene : BenchScene {
   Ref<Scroll> scroll;
 };
 
+// The list scrolls to its end and back, again and again.
 void FlickedList(benchmark::State& state) {
   RoomListScene rooms;
-  float speed = 6000;
+  constexpr float flickSpeed = 6000;  // design pixels per second
+  float speed = flickSpeed;
   rooms.MeasureChangeAndFrame(state, [&] {
-    if (rooms.scroll->NormalizedPosition() > 0.9f) speed = -6000;
-    if (rooms.scroll->NormalizedPosition() < 0.1f) speed = 6000;
+    if (rooms.scroll->NormalizedPosition() > 0.9f) speed = -flickSpeed;
+    if (rooms.scroll->NormalizedPosition() < 0.1f) speed = flickSpeed;
     rooms.scroll->speedTowardsEnd = speed;
   });
 }

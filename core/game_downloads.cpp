@@ -162,13 +162,16 @@ void AllinOneAssetBundleManager::ApplyVersionFile(const std::string& content) {
     bundle->size = *size;
     bundle->digest = cells[2];
   }
-  for (size_t i = 0; i < bundles_.size(); ++i) {
-    auto line = std::ranges::find(versionLines, bundles_[i].name, [](auto& cells) { return cells[0]; });
-    const bool isUnknownNameHere = i < versionLines.size() && findBundle(versionLines[i][0]) == bundles_.end();
-    if (line == versionLines.end() && isUnknownNameHere) line = versionLines.begin() + i;
-    if (line == versionLines.end()) continue;
-    int& version = bundles_[i].version;
-    version = ParseInteger<int>(boost::trim_copy((*line)[1])).value_or(version);
+  for (size_t position = 0; position < bundles_.size(); ++position) {
+    Bundle& bundle = bundles_[position];
+    auto line = std::ranges::find(versionLines, bundle.name, [](auto& cells) { return cells[0]; });
+    if (line == versionLines.end()) {
+      const bool hasLineAtPosition = position < versionLines.size();
+      if (!hasLineAtPosition || findBundle(versionLines[position][0]) != bundles_.end()) continue;
+      line = versionLines.begin() + position;
+    }
+    const std::string version = boost::trim_copy((*line)[1]);
+    bundle.version = ParseInteger<int>(version).value_or(bundle.version);
   }
 }
 
@@ -227,7 +230,7 @@ Routine AllinOneAssetBundleManager::DownloadAndInstall(GameType gameType) {
     Logger::Warning("the server has sent no size or no SHA-256 for " + bundle.name);
     co_return;
   }
-  if (!HasSpaceFor(gameType) && Packages::FindDownloadsOldestUseFirst().empty()) {
+  if (!FitsInFreeSpace(gameType) && Packages::FindDownloadsOldestUseFirst().empty()) {
     Logger::Warning("there is no space on the device for " + bundle.name);
     co_return;
   }
@@ -235,7 +238,7 @@ Routine AllinOneAssetBundleManager::DownloadAndInstall(GameType gameType) {
   auto content = std::make_shared<std::string>();
   co_await DownloadParts(gameType, bundle, content);
   if (content->size() < bundle.size) co_return;  // the download was interrupted
-  auto digest = [content] { return CreateSHA256(*content); };
+  auto digest = [content] { return CreateSHA256Hex(*content); };
   if (co_await Background(digest) != bundle.digest) {
     Logger::Warning(bundle.name + " does not have the SHA-256 that the server has sent");
     co_return;
@@ -294,12 +297,11 @@ uintmax_t AllinOneAssetBundleManager::Space() {
   return std::filesystem::space(Storage::current->files.path, ignored).available;
 }
 
-bool AllinOneAssetBundleManager::HasSpaceFor(GameType gameType) const {
+bool AllinOneAssetBundleManager::FitsInFreeSpace(GameType gameType) const {
   const Bundle* bundle = FindBundle(gameType);
   return !bundle || Space() >= bundle->size;
 }
 
-// Deletes the games that were not played for the longest time, until there is enough space.
 void AllinOneAssetBundleManager::DeleteGamesToFit(const Bundle& download) {
   const Bundle* current = FindBundle(GameModeManager::GetCurrentGameMode());  // the player may be at its table
   for (const std::string& package : Packages::FindDownloadsOldestUseFirst()) {

@@ -59,7 +59,9 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   // Returns the server's version, or an assumed one before the server has replied. Returns 0 if the game has no content
   // of its own.
   int GetAssetBundleVersionFromGameType(GameType gameType) const;
-  bool HasSpaceFor(GameType gameType) const;       // whether the device has enough free space to download the game
+  // Returns whether the device has enough free space for the game's download. Even then, the download may delete other
+  // games, so that some space stays free.
+  bool FitsInFreeSpace(GameType gameType) const;
   static GameType GetGameTypeFollowProductName();  // the single game of this build, or AIO
 
   // These two unmount the games' packages and remove their objects from the stage. The downloaded files stay.
@@ -70,8 +72,8 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   void GetServerAssetBundleVersion();
   // Gives every game the version number that is built into the app. It counts until the server's versions are known.
   void GetAssetBundleServer_HardCode();
-  Event<> serverVersionsReceived;
-  static bool IsReal();  // whether the app uses the players' servers, not those for tests
+  Event<> serverVersionsReceived;  // not called if the request fails
+  static bool IsReal();            // whether the app uses the players' servers, not those for tests
   // Returns the bundle of the game that was last downloaded or opened.
   const std::string& GetAssetBundleName() const { return currentAssetBundleName_; }
 
@@ -102,12 +104,15 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   bool Open(GameType gameType);
   void ReportProgress(GameType gameType, float fraction);
   static uintmax_t Space();  // free bytes on the device
+  // Deletes the games that were not played for the longest time, until there is enough space for the download. Never
+  // deletes the current game.
   void DeleteGamesToFit(const Bundle& download);
   void UnloadAndDeleteDownload(const Bundle& bundle);
   void ApplyVersionFile(const std::string& content);  // updates bundles_
   void OnSceneLoaded(const std::string& name);        // counts the scene; in the lobby, requests the server's versions
 
   Routine DownloadVersions();
+  // The server's versions must be known already.
   Routine DownloadBundleIfOutdated(GameType gameType);
   // Downloads the game's bundle and installs it. This may delete other games, to make space. Errors are only logged, so
   // the caller has to check IsUpToDate. An interrupted download continues with the next call.

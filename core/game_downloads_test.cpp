@@ -20,17 +20,21 @@ namespace {
 namespace fs = std::filesystem;
 using enum GameType;
 
+constexpr int packageBytes = 300'000;
+constexpr int firstServedVersion = 17;  // the portal adds 1 whenever a package changes
+
 struct ServedPackages {  // a folder with zip files, from which the portal serves the games' packages
   const fs::path path = fs::path(testing::TempDir()) / ("bundles" + std::to_string(getpid()));
   ServedPackages() { fs::create_directories(path); }
   ~ServedPackages() { fs::remove_all(path); }
   // Adds or changes a package. Its scene has a label with this text.
-  void Add(const std::string& package, const std::string& scene, const std::string& text, int size = 300'000) const {
+  void Add(const std::string& package, const std::string& scene, const std::string& text,
+           int size = packageBytes) const {
     const fs::path folder = path / package;
     fs::create_directories(folder / "scenes");
     std::ofstream(folder / "scenes" / (scene + ".xml")) << "<Scene><Label name='title' text='" << text << "'/></Scene>";
     std::ofstream art(folder / "art.bin", std::ios::binary);  // large enough to arrive in several pieces
-    std::mt19937 noise(1);
+    std::mt19937 noise(1);                                    // random bytes, which the zip file cannot compress
     while (art.tellp() < size) art.put(static_cast<char>(noise()));
     art.close();
     const std::string zipCommand =
@@ -49,7 +53,7 @@ class GameDownloadsTest : public SceneTest {
     serverSettings.targetServer = TargetServer::LOCAL;
     serverSettings.localServer.configUrl = portal.ConfigUrl();
     LoadConfiguration();
-    Restart();
+    RestartApp();
   }
   void LoadConfiguration() {
     bool isConfigured = false;
@@ -57,7 +61,7 @@ class GameDownloadsTest : public SceneTest {
     portal.RunUntil([&] { return isConfigured; });
     QuenvarConfigData::Instance().LoadData();
   }
-  void Restart() {
+  void RestartApp() {
     if (bundles) bundles->object.DestroyNow();
     bundles = NewObject(stage.SceneRoot()).Add<AllinOneAssetBundleManager>();
     bundles->forceDownload = false;
@@ -74,6 +78,14 @@ class GameDownloadsTest : public SceneTest {
     EXPECT_EQ(progress.back(), 1);
     return isComplete.value_or(false);
   }
+  // The next download stops when 40 % of the package have arrived.
+  void InterruptNextDownload() {
+    portal.InjectFault({.kind = "bundle", .variant = "cut", .number = packageBytes * 2 / 5});
+    // The client then requests the rest. It gives up after a reply without a single byte.
+    portal.InjectFault({.kind = "bundle", .variant = "cut", .number = 0});
+  }
+  // Whether the last download began with what was stored before. Its first progress is always 0, so the second counts.
+  bool HasResumed() const { return progress.at(1) > 0.3f; }
   std::string OpenTable(GameType type) {  // returns the text of the scene's label, or "failed"
     bool failed = false;
     const std::string scene = GetSceneName(type);
@@ -85,7 +97,7 @@ class GameDownloadsTest : public SceneTest {
   ServedPackages served;
   PortalForSceneTests portal{served.path};
   Ref<AllinOneAssetBundleManager> bundles;
-  std::vector<float> progress;
+  std::vector<float> progress;  // all values that the last Download has reported, from 0 to 1
 };
 
 TEST_F(GameDownloadsTest, AGameIsDownloadedOnceAndThenUpdated) {
@@ -94,17 +106,17 @@ TEST_F(GameDownloadsTest, AGameIsDownloadedOnceAndThenUpdated) {
   EXPECT_TRUE(std::ranges::is_sorted(progress));
   EXPECT_TRUE(bundles->DidDownloadGame(Tienlen)) << "the two modes of a game do not share their content";
   EXPECT_FALSE(bundles->IsHaveNewVersion(Tienlen));
-  EXPECT_EQ(PlayerPrefs::GetInt("AssetBundleVersiontienlen"), 17);
+  EXPECT_EQ(PlayerPrefs::GetInt("AssetBundleVersiontienlen"), firstServedVersion);
   EXPECT_EQ(OpenTable(Tienlen), "first");
 
-  portal.InjectFault({.kind = "bundle", .variant = "gone"});
+  portal.InjectFault({.kind = "bundle", .variant = "gone"});  // the next request for a package will fail
   EXPECT_TRUE(Download(Tienlen)) << "a game that is up to date was downloaded again";
 
   served.Add("tienlen", "TienlenScene", "second");
   served.Add("xito", "XitoScene", "another game");
   bundles->GetServerAssetBundleVersion();
   portal.RunUntil([&] { return bundles->IsHaveNewVersion(Tienlen); });
-  EXPECT_FALSE(Download(Tienlen));  // the simulated fault from above affects this download
+  EXPECT_FALSE(Download(Tienlen));  // the first request since the fault was set
   EXPECT_TRUE(bundles->IsHaveNewVersion(Tienlen));
   EXPECT_EQ(OpenTable(Xito), "another game");
   EXPECT_EQ(OpenTable(Tienlen), "second");
@@ -120,38 +132,37 @@ TEST_F(GameDownloadsTest, InterruptedDownloadsResumeAndDamagedOnesAreDiscarded) 
   EXPECT_FALSE(bundles->DidDownloadGame(Tienlen));
   EXPECT_FALSE(Packages::HasDownload("tienlen"));
 
-  portal.InjectFault({.kind = "bundle", .variant = "cut", .number = 120'000});
-  portal.InjectFault({.kind = "bundle", .variant = "cut", .number = 0});
+  InterruptNextDownload();
   EXPECT_FALSE(Download(Tienlen));
   EXPECT_FALSE(Packages::HasDownload("tienlen"));
+  // The server is slow, and the connection is lost once more. The download continues by itself.
   portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = 1});
-  portal.InjectFault({.kind = "bundle", .variant = "cut", .number = 120'000});
+  portal.InjectFault({.kind = "bundle", .variant = "cut", .number = packageBytes * 2 / 5});
   EXPECT_TRUE(Download(Tienlen));
-  EXPECT_GT(progress[1], 0.3f) << "the download did not resume where the last one stopped";
+  EXPECT_TRUE(HasResumed()) << "the download did not resume where the last one stopped";
 
-  PlayerPrefs::Set("AssetBundleVersiontienlen", 1);
-  portal.InjectFault({.kind = "bundle", .variant = "cut", .number = 120'000});
-  portal.InjectFault({.kind = "bundle", .variant = "cut", .number = 0});
+  bundles->SetCurrentLocalVersion(Tienlen, AllinOneAssetBundleManager::defaultAssetBundleVersion);  // outdated
+  InterruptNextDownload();
   EXPECT_FALSE(Download(Tienlen));
-  std::string part = *storage.cache.Read("bundles/tienlen");
-  part.back() ^= 1;
-  storage.cache.Write("bundles/tienlen", part);
+  std::string storedPart = *storage.cache.Read("bundles/tienlen");
+  storedPart.back() ^= 1;  // damages the last byte
+  storage.cache.Write("bundles/tienlen", storedPart);
   EXPECT_TRUE(Download(Tienlen)) << "a damaged partial download was not started again";
 }
 
 TEST_F(GameDownloadsTest, ADownloadResumesAfterTheAppWasClosed) {
-  served.Add("tienlen", "TienlenScene", "long", 3'000'000);
+  served.Add("tienlen", "TienlenScene", "long", 10 * packageBytes);  // downloaded in parts of 1 MB
   bundles->DownloadGameScene(Tienlen, {}, {});
-  portal.RunUntil([&] { return storage.cache.Has("bundles/tienlen"); });
-  Restart();  // the system has closed the app
+  portal.RunUntil([&] { return storage.cache.Has("bundles/tienlen"); });  // the first part is stored
+  RestartApp();
   EXPECT_TRUE(Download(Tienlen));
-  EXPECT_GT(progress[1], 0.3f);
+  EXPECT_TRUE(HasResumed());
 }
 
 TEST_F(GameDownloadsTest, AfterARestartATableOpensWithTheNewestContent) {
   ASSERT_TRUE(Download(Tienlen));
   served.Add("tienlen", "TienlenScene", "second");
-  Restart();
+  RestartApp();
   EXPECT_EQ(OpenTable(Tienlen), "second");
 }
 
@@ -182,17 +193,18 @@ TEST_F(GameDownloadsTest, ATableOpensIfTheContentServerDoesNotReply) {
   });
   portal.server.clientSettings["assetBundleURL"] = server.url;
   LoadConfiguration();
-  Restart();
+  RestartApp();
   bundles->GetServerAssetBundleVersion();  // as the lobby does
   portal.RunUntil([&] { return requestCount == 1; });
   EXPECT_EQ(OpenTable(Tienlen), "first");
   EXPECT_EQ(requestCount, 1) << "opening a table sent another request to a server that does not reply";
 }
 
-// A game that the file does not name keeps version 17, unless there is an unknown name at the game's position.
+// A game that the file does not name keeps version 17, which is built into the app. But if the file has an unknown name
+// at the game's position, the game gets that version.
 TEST_F(GameDownloadsTest, VersionsAreMatchedToGamesByName) {
   const struct {
-    const char* file;
+    const char* file;           // what the server sends as version.txt
     std::vector<int> versions;  // of Xi to, Tien len, Mau binh and rummy
   } cases[] = {{"kimbo\t21\nchess\t30\r\nxito\t18\ntienlen\t 19\ntuvo\t20\n", {18, 19, 20, 21}},
                {"tienlen\t29\ntuvo\t30\n", {17, 29, 30, 17}},
@@ -204,7 +216,7 @@ TEST_F(GameDownloadsTest, VersionsAreMatchedToGamesByName) {
   LoadConfiguration();
   for (const auto& c : cases) {
     file = c.file;
-    Restart();
+    RestartApp();
     EXPECT_TRUE(Download(AIO));
     std::vector<int> versions;
     for (GameType game : {Xito, Tienlen, Tuvo, Kimbo}) {
@@ -217,13 +229,13 @@ TEST_F(GameDownloadsTest, VersionsAreMatchedToGamesByName) {
 TEST_F(GameDownloadsTest, AGameOfMoreThan256MBIsNotDownloaded) {
   std::atomic<int> downloadCount = 0;
   TestWebServer server([&](const TestRequest& request) {
-    if (request.path.ends_with("version.txt")) {
+    if (request.path.ends_with("version.txt")) {  // the last line says that Tien len has 900 GB
       return TestWebServer::MakeResponse("xito\t18\ntienlen\t18\ntuvo\t18\nkimbo\t18\ntienlen\t900000000000\tabc");
     }
     ++downloadCount;
     return TestWebServer::MakeResponse("");
   });
-  AllinOneAssetBundleManager::freeSpaceOverride = [] { return uintmax_t(1'000'000'000'000); };
+  AllinOneAssetBundleManager::freeSpaceOverride = [] { return uintmax_t(1'000'000'000'000); };  // enough for it
   portal.server.clientSettings["assetBundleURL"] = server.url;
   LoadConfiguration();
   EXPECT_FALSE(Download(Tienlen));
@@ -243,29 +255,31 @@ TEST_F(GameDownloadsTest, OpeningAGameWithoutContentReportsFailure) {
 }
 
 TEST_F(GameDownloadsTest, ADownloadToAFullDeviceDeletesTheLeastRecentlyPlayedGame) {
+  // Free bytes. The app deletes games until a download would leave 20 MB free.
+  static constexpr uintmax_t enough = 100'000'000, onlyEnoughForThePackage = 1'000'000, notEnoughForThePackage = 1000;
   served.Add("xito", "XitoScene", "xito");
   served.Add("rummy", "RummyScene", "rummy");
   ASSERT_TRUE(Download(Tienlen));
   ASSERT_TRUE(Download(Kimbo));
   for (GameType played : {Tienlen, Kimbo, Tienlen}) EXPECT_NE(OpenTable(played), "failed");
   AllinOneAssetBundleManager::freeSpaceOverride = [] {
-    return Packages::HasDownload("rummy") ? uintmax_t(1'000'000) : uintmax_t(100'000'000);
+    return Packages::HasDownload("rummy") ? onlyEnoughForThePackage : enough;
   };
   ASSERT_TRUE(Download(Xito));
   EXPECT_FALSE(bundles->DidDownloadGame(Kimbo));
   EXPECT_TRUE(bundles->DidDownloadGame(Tienlen));
 
-  Show("<GameModeManager currentGameType='Tienlen'/>");
-  AllinOneAssetBundleManager::freeSpaceOverride = [] { return 1'000'000; };
+  Show("<GameModeManager currentGameType='Tienlen'/>");  // the player sits at a Tien len table
+  AllinOneAssetBundleManager::freeSpaceOverride = [] { return onlyEnoughForThePackage; };
   ASSERT_TRUE(Download(Kimbo));
   EXPECT_FALSE(bundles->DidDownloadGame(Xito));
   EXPECT_TRUE(bundles->DidDownloadGame(Tienlen)) << "the game that the player sits at was removed";
 
-  AllinOneAssetBundleManager::freeSpaceOverride = [] { return 1000; };
+  AllinOneAssetBundleManager::freeSpaceOverride = [] { return notEnoughForThePackage; };
+  // Now there is no game left that could be deleted.
   for (const std::string& package : Packages::FindDownloadsOldestUseFirst()) Packages::RemoveDownload(package);
   EXPECT_FALSE(Download(Xito));
-  EXPECT_EQ(std::ranges::max(std::span(progress).first(progress.size() - 1)), 0)
-      << "a download began although there is no space for it";
+  EXPECT_EQ(progress, (std::vector<float>{0, 1})) << "a download began although there is no space for it";
 }
 
 }  // namespace

@@ -74,7 +74,7 @@ enum class PlayerState { NONE, PLAYER, DIE, WAITER };
 
 // These convert numbers from the server. Unknown numbers become None, except in ParseBettingRule.
 ChannelType ParseChannelType(int channelType);
-RoomType ParseRoomType(int roomType, GameType game);  // only for Tien len and Xi to
+RoomType ParseRoomType(int roomType, GameType game);  // for Xito and Tienlen; logs an error for other games
 PlayerState ParsePlayerState(int state);              // the server has other numbers: 2 is WAITER
 // Returns Free for 0, and Auto for every other number.
 constexpr BettingRule ParseBettingRule(int rule) { return rule ? BettingRule::Auto : BettingRule::Free; }

@@ -19,9 +19,9 @@ TEST_F(GameModeTest, TheLoginChannelSelectsAGameThatTheBuildSupports) {
   const std::string otherBuildError = "can't setGameType in this build channelID : ",
                     unknownGameError = "type is mission channelID : ";
   const struct {
-    GameType build;
-    std::string channel;
-    GameType game;
+    GameType build;       // the game that this build of the app is for
+    std::string channel;  // id of the channel that the server has put the player in
+    GameType game;        // the current game after that, and its scene
     const char* scene;
     std::string error = "";
   } cases[] = {
@@ -41,6 +41,7 @@ TEST_F(GameModeTest, TheLoginChannelSelectsAGameThatTheBuildSupports) {
     EXPECT_EQ(GameModeManager::GetCurrentGameMode(), c.game) << c.channel;
     EXPECT_EQ(GameModeManager::GetGameScene(), c.scene) << c.channel;
   }
+
   GameModeManager& manager = CreateForBuild(GameType::Tuvo);
   ExpectError("Ivalid gametype");
   manager.SetGameType(GameType::None);
@@ -59,11 +60,11 @@ TEST(GameIds, AreConvertedToAndFromTheServersNumbers) {
                                                          {AIO, Common::XITO}};
   for (auto [game, id] : games) EXPECT_EQ(GetGameID(game), id);
   EXPECT_EQ(ParseChannelType(7), ChannelType::Friend);
-  EXPECT_EQ(ParseChannelType(8), ChannelType::None);
-  EXPECT_EQ(ParseRoomType(5, Xito), RoomType::Poker7);
+  EXPECT_EQ(ParseChannelType(8), ChannelType::None);    // unknown
+  EXPECT_EQ(ParseRoomType(5, Xito), RoomType::Poker7);  // all odd numbers are rooms for 7 cards
   EXPECT_EQ(ParseRoomType(2, Tienlen), RoomType::Winner);
-  EXPECT_EQ(ParseRoomType(3, Tienlen), RoomType::NONE);
-  EXPECT_EQ(ParseRoomType(0, TienlenVS), RoomType::NONE);
+  EXPECT_EQ(ParseRoomType(3, Tienlen), RoomType::NONE);    // unknown
+  EXPECT_EQ(ParseRoomType(0, TienlenVS), RoomType::NONE);  // this game has only one kind of room
   EXPECT_EQ(ParsePlayerState(2), PlayerState::WAITER);
 }
 

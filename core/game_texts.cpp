@@ -12,7 +12,7 @@ namespace plazio {
 namespace {
 
 // Returns the text of an enum value, whose numbers begin with 0, or an empty text.
-template <class Type, size_t count> std::string TextOf(Type value, const char* const (&keys)[count]) {
+template <class Type, size_t count> std::string TranslateEnumValue(Type value, const char* const (&keys)[count]) {
   auto index = size_t(value);
   return index < count ? Translate(keys[index]) : "";
 }
@@ -23,9 +23,9 @@ std::string GetGameName(GameType type) { return Translate(GameOf(type).nameTextK
 
 std::string GetString(ChannelType type) {
   if (AppBuild::UseAssetBundle) return Translate(type == ChannelType::Friend ? "@Friend" : "@Public");
-  return TextOf(type, {"@Xito_ChannelType_Street", "@Xito_ChannelType_Free", "@Xito_ChannelType_Ama",
-                       "@Xito_ChannelType_Pro", "@Xito_ChannelType_Open", "@Xito_ChannelType_NoIpLimit",
-                       "@Xito_ChannelType_Pro", "@Xito_ChannelType_Friend"});
+  return TranslateEnumValue(type, {"@Xito_ChannelType_Street", "@Xito_ChannelType_Free", "@Xito_ChannelType_Ama",
+                                   "@Xito_ChannelType_Pro", "@Xito_ChannelType_Open", "@Xito_ChannelType_NoIpLimit",
+                                   "@Xito_ChannelType_Pro", "@Xito_ChannelType_Friend"});
 }
 
 std::string GetRoomText(GameType game, int roomType) {
@@ -47,17 +47,20 @@ std::string GetString(TuvoRoomType type) { return GetRoomText(GameType::Tuvo, in
 
 std::string GetString(RummyRoomType type) { return unsigned(type) < 4 ? GetRoomText(GameType::Kimbo, int(type)) : ""; }
 
-std::string GetString(BettingRule rule) { return TextOf(rule, {"@Xito_RoomType_Free", "@Xito_RoomType_Auto"}); }
+std::string GetString(BettingRule rule) {
+  return TranslateEnumValue(rule, {"@Xito_RoomType_Free", "@Xito_RoomType_Auto"});
+}
 
 std::string GetBettingSting(BettingType type) {
-  return TextOf(type,
-                {"", "@Xito_Bett_Die", "@Xito_Bett_Check", "@Xito_Bett_Bet", "@Xito_Bett_Quarter", "@Xito_Bett_Half",
-                 "@Xito_Bett_Call", "@Xito_Bett_Double", "@Xito_Bett_Full", "@Xito_Bett_AllIn"});
+  return TranslateEnumValue(
+      type, {"", "@Xito_Bett_Die", "@Xito_Bett_Check", "@Xito_Bett_Bet", "@Xito_Bett_Quarter", "@Xito_Bett_Half",
+             "@Xito_Bett_Call", "@Xito_Bett_Double", "@Xito_Bett_Full", "@Xito_Bett_AllIn"});
 }
 
 std::string ExtendedToString(const Common::LocationInfo& location) {
   if (location.state() == Common::LocationInfo::LOCATION_GAME) return "No." + std::to_string(location.roomno());
-  return TextOf(location.state(), {"@Popup_LocationLogOut", "@Popup_LocationLobby", "@Popup_LocationWaitingRoom"});
+  return TranslateEnumValue(location.state(),
+                            {"@Popup_LocationLogOut", "@Popup_LocationLobby", "@Popup_LocationWaitingRoom"});
 }
 
 std::string ConvertAIOLCSInfo2LocationString(const std::string& sessionState, const std::string& channelID) {

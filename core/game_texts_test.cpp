@@ -13,7 +13,7 @@ TEST_F(GameTextsTest, ALocationNamesGameChannelAndRoom) {
   std::string xito = Translate("@Popup_LocationXito"), lobby = Translate("@Popup_LocationLobby");
   std::string amateur = GetString(ChannelType::Amateur), loggedOut = Translate("@Popup_LocationLogOut");
   const struct {
-    const char *state, *data;
+    const char *state, *data;  // session state and session data, see core/game_texts.h
     std::string location, aioLocation;
   } cases[] = {
       {"0", "", loggedOut, loggedOut},
@@ -33,7 +33,7 @@ TEST_F(GameTextsTest, ALocationNamesGameChannelAndRoom) {
   }
   EXPECT_EQ(ParseSessionData2GameName("tienlen_1_1:0:1"), Translate("@Popup_LocationTienlen1vs1"));
   EXPECT_EQ(ParseSessionData2GameName("poker:0:1"), "Unknown");
-  EXPECT_EQ(ParseSessionData2LocationInfo("xito:x:5:")->channelType, 0);
+  EXPECT_EQ(ParseSessionData2LocationInfo("xito:x:5:")->channelType, 0);  // "x" is not a number
 
   Common::LocationInfo info;
   EXPECT_EQ(ExtendedToString(info), loggedOut);

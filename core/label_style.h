@@ -22,7 +22,7 @@ class IChangeGameTypeReceiver {  // for components that look different in each g
 class UILableStyleManager : public MonoSingleton<UILableStyleManager> {
  public:
   GameType gameType = GameType::None;  // the game whose styles are shown; call NotifyChange after changing it
-  void NotifyChange();                 // applies the styles of gameType to all components on the stage
+  void NotifyChange();                 // applies the styles of gameType to all active components on the stage
   // Gives the label the look of the style. Returns false, and changes nothing, if there is no such style.
   bool GetStyle(const std::string& styleName, Label& label);
 

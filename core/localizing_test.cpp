@@ -21,7 +21,8 @@ TEST_F(LocalizingTest, TranslatesOnlyKnownKeys) {
   EXPECT_EQ(Translate("@Popup_Notice"), "Notice");
   EXPECT_EQ(PlayerPrefs::GetInt("LanguageSetting"), 10)
       << "English is stored as another number than in existing installations";
-  PlayerPrefs::Set("LanguageSetting", 3);
+  const int unknownLanguage = 3;
+  PlayerPrefs::Set("LanguageSetting", unknownLanguage);
   EXPECT_EQ(Translate("@Popup_Notice"), "Thông báo") << "an unknown language does not fall back to Vietnamese";
 }
 

@@ -39,8 +39,8 @@ class PopupMessage : public PopupSimple {
   ButtonType buttonType_ = ButtonType::TWO;
   float addedHeight_ = 0;  // added to the popup's height for a long message
   Ref<Label> title_, message_;
-  Ref<Sprite> back_;  // the popup's background
-  Ref<Object> head_, foot_;
+  Ref<Sprite> back_;         // the popup's background
+  Ref<Object> head_, foot_;  // the title's and the buttons' parts, which move apart for a long message
   FIELDS(PopupMessage, PopupSimple, title_, message_, back_, head_, foot_)
 };
 

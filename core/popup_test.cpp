@@ -35,7 +35,7 @@ TEST_SCENE(APopupClosesBeforeItsCallbackRuns) {
 
   Object& ok = *showMessage()->object.FindDescendant("btnOK");
   EXPECT_EQ(ok.FindDescendant("caption")->Get<Label>()->text, "Đồng ý") << "the button lost its own caption";
-  EXPECT_EQ(ok.WorldPosition().x, 0);
+  EXPECT_EQ(ok.WorldPosition().x, 0) << "the only button is not in the middle";
   Step("the back key, with one button", pressBack);
   EXPECT_EQ(result, "ok");
   result.clear();
@@ -48,24 +48,26 @@ TEST_SCENE(APopupClosesBeforeItsCallbackRuns) {
   Step("the back key, with a Cancel button that does nothing", pressBack);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupMessage>());
   EXPECT_EQ(result, "");
-  showQuestion();
+  showQuestion();  // for the preview, which keeps the last frame of the test
   stage.Advance(0.2s);
 }
 
 TEST_SCENE(ALongMessageGetsAHigherPopup) {
   Show(background);
   auto* popup = PopupUtil::ShowMessagePopup("", "", nullptr);
-  auto show = [&](int sentenceCount) {  // returns the popup's height
+  auto heightWithSentences = [&](int sentenceCount) {  // changes the message, and returns the popup's height
     std::string text;
     for (int i = 0; i < sentenceCount; ++i) text += "Máy chủ bảo trì từ 02:00 đến 05:00, bạn quay lại sau nhé. ";
     popup->SetData("Thông báo", text, PopupMessage::ButtonType::ONE, "", "", nullptr, nullptr);
     stage.Step();
     return popup->object.FindDescendant("back")->Get<Sprite>()->size.y;
   };
-  const float normalHeight = show(1);
-  EXPECT_LT(show(30), 640) << "the popup is higher than the screen";
-  EXPECT_EQ(show(1), normalHeight);
-  EXPECT_GT(show(5), normalHeight + 60);
+  const float maxPopupHeight = 640;  // the screen has 720 design pixels
+  const float lineHeight = 40;
+  const float normalHeight = heightWithSentences(1);
+  EXPECT_LT(heightWithSentences(30), maxPopupHeight) << "the popup is too high for the screen";
+  EXPECT_EQ(heightWithSentences(1), normalHeight) << "the popup stayed high after a long message";
+  EXPECT_GT(heightWithSentences(5), normalHeight + 1.5f * lineHeight);
   stage.Advance(0.2s);
 }
 
@@ -108,7 +110,7 @@ TEST_SCENE(AButtonShowsItsState) {
   EXPECT_EQ(clicks, 0) << "a tap that began while the button was disabled was counted";
   Step("tap the enabled button", [&] { finger.Tap(send.button); });
   EXPECT_EQ(clicks, 1);
-  stage.Advance(0.4s);
+  stage.Advance(0.4s);  // the second of two quick taps would be ignored
   send.button.Enable(false);
   send.button.Enable(true);
   finger.TapWithoutWaiting(send.button.object);

@@ -20,7 +20,7 @@ namespace json = boost::json;
 
 // Reads a list of records. If the list is missing or one of its records is invalid, logs an error with `name` and
 // returns an empty list.
-template <class Record> std::vector<Record> GetValueList(const json::value* list, std::string_view name) {
+template <class Record> std::vector<Record> ReadRecordsOrNone(const json::value* list, std::string_view name) {
   std::vector<Record> records;
   try {
     if (!list) throw std::runtime_error("missing");
@@ -63,9 +63,9 @@ QuenvarConfigData& QuenvarConfigData::Instance() {
 void QuenvarConfigData::LoadData() {
   engine::Print(LogType::Log, " -------- QUENVAR LOAD JSON DATA --------- ");
   const json::value* channels = ConfigLoader::Find("channelList");
-  channelList = GetValueList<ChannelData>(channels, "channelList");
-  channelListAIO = GetValueList<AIOChannelData>(channels, "channelList");
-  gameInfoList = GetValueList<GameInfo>(ConfigLoader::Find("gameInfo"), "gameInfo");
+  channelList = ReadRecordsOrNone<ChannelData>(channels, "channelList");
+  channelListAIO = ReadRecordsOrNone<AIOChannelData>(channels, "channelList");
+  gameInfoList = ReadRecordsOrNone<GameInfo>(ConfigLoader::Find("gameInfo"), "gameInfo");
   const json::value* settings = ConfigLoader::Find("client_setting");
   clientSetting_ = settings ? std::make_shared<json::value>(*settings) : nullptr;
   forbiddenWords_.clear();
@@ -100,7 +100,7 @@ bool QuenvarConfigData::GetClientFlag(std::string_view key, bool defaultValue) c
   const json::value* value = GetClientSetting(key);
   return value && value->is_bool() ? value->as_bool() : defaultValue;
 }
-bool QuenvarConfigData::IsForCurrentGame(std::string_view games) {
+bool QuenvarConfigData::IsCurrentGameIn(std::string_view games) {
   return boost::icontains(games, ToString(GameModeManager::GetCurrentGameMode()));
 }
 
@@ -119,7 +119,7 @@ void QuenvarConfigData::Refresh(std::vector<Channel>& list, const std::string& p
     } else {
       const json::value document = json::parse(download.text);
       const json::value* channels = document.is_object() ? document.as_object().if_contains("channelList") : nullptr;
-      list = GetValueList<Channel>(channels, "channelList");
+      list = ReadRecordsOrNone<Channel>(channels, "channelList");
       // The player cannot play without a channel. So LoadData fills `list` again, with the channels of the last
       // configuration.
       if (list.empty()) {

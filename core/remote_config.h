@@ -30,7 +30,7 @@ class QuenvarConfigData {
   const boost::json::value* GetClientSetting(std::string_view key) const;  // null if there is no such member
   // Returns whether a list of games in the configuration contains the current game. "tienlenvs" in the list also counts
   // for "tienlen".
-  static bool IsForCurrentGame(std::string_view games);
+  static bool IsCurrentGameIn(std::string_view games);
 
   // Requests the current channels. The callback gets those of one game, such as "tienlen", or all for "". If the server
   // does not reply, it gets the channels that are already known.

@@ -32,26 +32,27 @@ class RemoteConfigTest : public SceneTest {  // a client with a real portal
 
 TEST_F(RemoteConfigTest, AFailedLoadKeepsTheKnownServers) {
   int classTableRequests = 0;
-  ConfigLoader::getClassInfo = [&] { ++classTableRequests; };
+  ConfigLoader::requestPlayerClasses = [&] { ++classTableRequests; };
   EXPECT_EQ(Load(), LoadResult::Success);
   EXPECT_EQ(classTableRequests, 1);
   ASSERT_EQ(BrovikServerInfo::servers->size(), 1u);
   EXPECT_EQ(BrovikServerInfo::SelectSessionServer()->port, portal.GamePort());
   EXPECT_EQ((*BrovikServerInfo::servers)[0].GetWebSocketUrlOrIp(), "127.0.0.1");
 
+  const double longerThanTheTimeout = 8;  // the client waits for 6 s
   struct Case {
     InjectedFault fault;
     LoadResult result;
     size_t serverCount;  // after the load
   };
-  for (const Case& c :
-       std::initializer_list<Case>{{{.kind = "config", .variant = "status", .number = 404}, LoadResult::LoadError, 1},
-                                   {{.kind = "config", .variant = "status", .number = 503}, LoadResult::LoadError, 1},
-                                   {{.kind = "config", .variant = "empty"}, LoadResult::LoadError, 1},
-                                   {{.kind = "config", .variant = "garbage"}, LoadResult::LoadError, 1},
-                                   {{.kind = "config", .variant = "slow", .seconds = 8}, LoadResult::Timeout, 1},
-                                   {{.kind = "config", .variant = "no servers"}, LoadResult::Success, 0},
-                                   {{.kind = "config", .variant = "bad server"}, LoadResult::Success, 0}}) {
+  for (const Case& c : std::initializer_list<Case>{
+           {{.kind = "config", .variant = "status", .number = 404}, LoadResult::LoadError, 1},
+           {{.kind = "config", .variant = "status", .number = 503}, LoadResult::LoadError, 1},
+           {{.kind = "config", .variant = "empty"}, LoadResult::LoadError, 1},
+           {{.kind = "config", .variant = "garbage"}, LoadResult::LoadError, 1},
+           {{.kind = "config", .variant = "slow", .seconds = longerThanTheTimeout}, LoadResult::Timeout, 1},
+           {{.kind = "config", .variant = "no servers"}, LoadResult::Success, 0},
+           {{.kind = "config", .variant = "bad server"}, LoadResult::Success, 0}}) {
     if (c.result == LoadResult::Success && c.fault.variant == "bad server") ExpectError("list of game servers");
     if (c.result != LoadResult::Success) ExpectError("Load json from web failed");
     portal.InjectFault(c.fault);
@@ -78,7 +79,7 @@ TEST_F(RemoteConfigTest, SettingsAndChannelsAreReadFromTheConfig) {
   EXPECT_EQ(Load(), LoadResult::Success);
   config.LoadData();
   EXPECT_EQ(config.GetClientNumber("sendGiftLevel"), 5);
-  EXPECT_EQ(config.GetClientText("sendGiftLevel", "none"), "none");
+  EXPECT_EQ(config.GetClientText("sendGiftLevel", "none"), "none");  // the default, because the value is a number
   EXPECT_TRUE(config.GetClientFlag("guestLoginAOS"));
   EXPECT_EQ(config.GetClientSetting("unknown"), nullptr);
   EXPECT_EQ(config.channelList[0].channelEnterLimitMoney, std::numeric_limits<int64_t>::max());
@@ -86,6 +87,7 @@ TEST_F(RemoteConfigTest, SettingsAndChannelsAreReadFromTheConfig) {
   Show("<GameModeManager currentGameType='Tienlen'/>");
   for (int i = 0; i < 20; ++i) EXPECT_TRUE(config.GetRandomChannelID().starts_with("TIENLEN:"));
 
+  const size_t tienlenChannelCount = 4;
   for (const char* fault : {"", "empty", "garbage", "no channels"}) {  // the callback gets channels each time
     if (*fault) {
       portal.InjectFault({.kind = "config", .variant = fault});
@@ -94,7 +96,7 @@ TEST_F(RemoteConfigTest, SettingsAndChannelsAreReadFromTheConfig) {
     size_t count = 0;
     config.RefreshChannelList("tienlen", [&](auto& channels) { count = channels.size(); });
     portal.RunUntil([&] { return count > 0; });
-    EXPECT_EQ(count, 4u) << fault;
+    EXPECT_EQ(count, tienlenChannelCount) << fault;
   }
 }
 

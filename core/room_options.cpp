@@ -11,7 +11,8 @@ const RoomKind* RoomOptions::FindKind(int roomType) const {
 
 int RoomOptions::RoomTypeOf(size_t kindIndex, bool hasExtraRule) const {
   if (kindIndex >= kinds.size()) return defaultRoomType;
-  return kinds[kindIndex].type + (extraRuleTextKey && hasExtraRule == typesFrom2HaveExtraRule ? 2 : 0);
+  const bool isFrom2 = extraRuleTextKey && hasExtraRule == typesFrom2HaveExtraRule;
+  return kinds[kindIndex].type + (isFrom2 ? 2 : 0);
 }
 
 int RoomOptions::IndexOfKindOrZero(int roomType) const {

@@ -45,9 +45,9 @@ struct RoomOptions {
   bool allowsFewerThanMinSeats = false;
   int minPlayersInFilter = 1;  // lowest number of players that the filter offers
 
-  const RoomKind* FindKind(int roomType) const;  // null if there is none
-  int RoomTypeOf(size_t kindIndex, bool hasExtraRule) const;
-  int IndexOfKindOrZero(int roomType) const;  // in `kinds`; 0 if there is none
+  const RoomKind* FindKind(int roomType) const;               // null if there is none
+  int RoomTypeOf(size_t kindIndex, bool hasExtraRule) const;  // defaultRoomType if `kinds` has no such index
+  int IndexOfKindOrZero(int roomType) const;                  // in `kinds`; 0 if there is none
   bool HasExtraRule(int roomType) const { return extraRuleTextKey && (roomType >= 2) == typesFrom2HaveExtraRule; }
 };
 

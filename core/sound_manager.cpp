@@ -92,7 +92,9 @@ void SoundManager::SetVolume(float volume, std::string_view category) {
 void AddSoundData::SetData() {
   static PerRun<std::set<std::string>> added;
   const auto sounds = SoundManager::Instance();
-  if (!sounds || (!added->insert(_addKey).second && !_bAddEveryTime)) return;
+  if (!sounds) return;
+  const bool isFirstWithKey = added->insert(_addKey).second;
+  if (!isFirstWithKey && !_bAddEveryTime) return;
   for (auto* list : {&_addList, &_addListAOS}) {
     for (auto& clip : *list) {
       const std::string key = SoundManager::GetFileName(clip);

@@ -8,7 +8,8 @@ namespace {
 
 TEST_SCENE(SoundsPlayAtTheVolumeThatThePlayerChose) {
   EXPECT_EQ(SoundManager::GetVolume(), 1) << "a new player has no sound";
-  EXPECT_NEAR(SoundManager::PlaySound("e_click"), 0.06, 0.01);
+  const double clickSeconds = 0.06;
+  EXPECT_NEAR(SoundManager::PlaySound("e_click"), clickSeconds, 0.01);
   EXPECT_EQ(SoundManager::PlaySound("e_nothing"), 0);
   EXPECT_EQ(SoundManager::PlaySound(""), 0);
   SoundManager::SetVolume(0.5f);
@@ -43,7 +44,7 @@ TEST_SCENE(GroupsOfQueuedSoundsPlayOneAfterAnother) {
   };
   for (const char* key : {"kimbo_u", "e_win", "e_chip5"}) SoundManager::QueueTogether({key, "e_card"});
   EXPECT_EQ(countNewSounds(), 2u) << "a group did not wait for the one before";
-  stage.Advance(0.6s);
+  stage.Advance(0.6s);  // each group begins half a second after the one before
   EXPECT_EQ(countNewSounds(), 2u);
   stage.Advance(1s);
   EXPECT_EQ(countNewSounds(), 2u);

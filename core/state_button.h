@@ -12,6 +12,7 @@ class StateButton : public Button {
 
   // Only stores the state. Subclasses also change the look.
   virtual void SetState(State state) { state_ = state; }
+  // Enabling a selected button also deselects it.
   void Enable(bool isEnabled) { SetState(isEnabled ? State::Normal : State::Disable); }
   State GetState() const { return state_; }
 

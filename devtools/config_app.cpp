@@ -19,6 +19,7 @@ namespace json = boost::json;
 namespace {
 
 constexpr const char *REG_APP_DEFAULT = "BrovikAPP", *REG_ENV_DEFAULT = Const::REG_ENV_DEV;
+// Shown until the developer enters a server.
 constexpr const char *emptyServerIp = "0.0.0.0", *defaultPort = "12000";
 
 void SelectIfPresent(DropDown& list, const std::vector<std::string>& choices, const std::string& value) {

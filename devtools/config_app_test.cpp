@@ -11,7 +11,7 @@ TEST_SCENE(DebugSettingsAreStoredForEachApp) {
   phone.installedPackages.insert("com.korvex.plazio");
   auto stored = [](const std::string& key) { return AndroidPreference().GetString(key, "none"); };
   auto value = [&](const char* field) -> std::string& { return stage.Find(field).Get<TextInput>()->value; };
-  auto type = [&](const Object& field, const char* text) {
+  auto type = [&](const Object& field, const char* text) {  // adds the text at the end of the field
     field.Get<TextInput>()->Focus();
     stage.Step();
     field.Get<TextInput>()->InsertTypedText(text);
@@ -24,15 +24,15 @@ TEST_SCENE(DebugSettingsAreStoredForEachApp) {
   EXPECT_EQ(value("inputServerPort"), "12000");
   EXPECT_EQ(stored("BrovikAPP_dev"), "none") << "nothing has been changed yet";
 
-  press("buttonObjUIConsole");
-  press("buttonObjDebugInfo");
-  press("buttonObjDebugInfo");
-  const std::string dev =
+  press("buttonObjUIConsole");  // from "Off" to "On", which is stored as 1
+  press("buttonObjDebugInfo");  // from "Off" to "1"
+  press("buttonObjDebugInfo");  // from "1" to "2"
+  const std::string settings =  // without the closing bracket
       R"({"Environment":"dev","ServerIp":"0.0.0.0","ServerPort":"12000","UIConsoleMode":"1","DebugInfoMode":"2")";
-  EXPECT_EQ(stored("BrovikAPP_dev"), dev + "}");
+  EXPECT_EQ(stored("BrovikAPP_dev"), settings + "}");
 
   Object& form = stage.Find("inputForm");
-  auto add = [&](const char* key, const char* text) {
+  auto addSetting = [&](const char* key, const char* text) {
     const CustomField& field = *form.Get<CustomField>();
     field.inputKey->value = "";
     field.inputValue->value = "";
@@ -40,32 +40,33 @@ TEST_SCENE(DebugSettingsAreStoredForEachApp) {
     type(field.inputValue->object, text);
     finger.Tap(form.GetInTree<Button>()->object);
   };
-  add("a", "1");
-  add("b", "say \"2\"");
-  add("a", "3");
-  const std::string fields = R"(,"CustomField":[{"KEY":"a","VALUE":"1"},{"KEY":"b","VALUE":"say \"2\""}]})";
-  EXPECT_EQ(stored("BrovikAPP_dev"), dev + fields);
+  addSetting("a", "1");
+  addSetting("b", "say \"2\"");
+  addSetting("a", "3");  // ignored, because "a" exists already
+  const std::string addedSettings = R"(,"CustomField":[{"KEY":"a","VALUE":"1"},{"KEY":"b","VALUE":"say \"2\""}]})";
+  EXPECT_EQ(stored("BrovikAPP_dev"), settings + addedSettings);
   SaveScreenshot("test-config");
 
-  auto choose = [&](const char* list, int index) {
-    stage.Find(list).Get<DropDown>()->Select(index);
+  const int brovikApp = 0, tienlen = 1;  // places in the list of apps
+  auto chooseApp = [&](int app) {
+    stage.Find("popuplistApp").Get<DropDown>()->Select(app);
     stage.Step();
   };
   const Object& rows = stage.Find("rows");
-  choose("popuplistApp", 1);
-  EXPECT_TRUE(rows.Children().empty());
+  chooseApp(tienlen);
+  EXPECT_TRUE(rows.Children().empty()) << "the other app's settings must not be shown";
   type(stage.Find("inputServerIp"), "7");
   EXPECT_NE(stored("tienlen_dev").find(R"("ServerIp":"0.0.0.07")"), std::string::npos);
-  choose("popuplistApp", 0);
+  chooseApp(brovikApp);
   EXPECT_EQ(rows.Children().size(), 2u);
-  EXPECT_EQ(stored("BrovikAPP_dev"), dev + fields);
+  EXPECT_EQ(stored("BrovikAPP_dev"), settings + addedSettings);
   EXPECT_EQ(stage.Find("buttonObjDebugInfo").GetInTree<Label>()->text, "2");
 
   auto removeFirstRow = [&] { finger.Tap(rows.Children()[0]->GetInTree<Button>()->object); };
   removeFirstRow();
   removeFirstRow();
-  finger.Tap(stage.Find("launch"));
-  EXPECT_EQ(stored("BrovikAPP_dev"), dev + R"(,"CustomField":[]})");
+  finger.Tap(stage.Find("launch"));  // also stores that no added setting is left
+  EXPECT_EQ(stored("BrovikAPP_dev"), settings + R"(,"CustomField":[]})");
   EXPECT_EQ(stored("LASTEST_SELECTED_ENV"), "dev");
   EXPECT_EQ(phone.openedPackages, std::vector<std::string>{"com.korvex.plazio"});
 
@@ -73,7 +74,7 @@ TEST_SCENE(DebugSettingsAreStoredForEachApp) {
   screen.Remove("BrovikAPP_dev");
   EXPECT_EQ(stored("BrovikAPP_dev"), "none");
   EXPECT_NE(stored("tienlen_dev"), "none");
-  EXPECT_EQ(stage.Find("buttonObjDebugInfo").GetInTree<Label>()->text, "2");
+  EXPECT_EQ(stage.Find("buttonObjDebugInfo").GetInTree<Label>()->text, "2") << "Remove must not change the screen";
   screen.Clear();
   EXPECT_EQ(stored("tienlen_dev"), "none");
 }

@@ -56,7 +56,7 @@ void VelkstromSample::OnCreated() {
   service->httpDelegate.push_back(WhileAlive([this](auto&, const std::string& result, const std::string& error) {
     outputMessage_ += (error.empty() ? result : error) + "\n";
   }));
-  service->exceptionDelegate.push_back(WhileAlive([this](auto&) { AddDebugLog("Crash_Send_Complete_Callback"); }));
+  service->crashSentDelegate.push_back(WhileAlive([this](auto&) { AddDebugLog("Crash_Send_Complete_Callback"); }));
 }
 
 void VelkstromSample::StartService(bool sendsHost, bool isSendingDelayed) {

@@ -18,23 +18,25 @@ TEST_SCENE(TheLogScreenSendsMessagesOfEachKind) {
     stage.Step();
   };
   press("SendInfo");
-  EXPECT_TRUE(service.lines.empty());  // The service has not started.
-  Device::appVersion = "1.0.0";
+  EXPECT_TRUE(service.lines.empty()) << "the service has not started yet";
+  Device::appVersion = "1.0.0";  // The service only starts with a version.
   press("Asset Init");
   press("SendError");
   press("Handled Warn");
   ExpectError("OnDebugGui");
-  press("IndexOut");
-  press("Send Repeat");
+  press("IndexOut");     // throws an exception, which is logged
+  press("Send Repeat");  // from now on, sends a message every 0.1 s
   stage.Advance(1s);
-  press("Send Repeat");
+  press("Send Repeat");  // sends no more
   SaveScreenshot("test-log-screen");
-  ASSERT_GT(service.lines.size(), 10u);
+  const auto repeatedMessages = std::ranges::count_if(
+      service.lines, [](const std::string& line) { return line.starts_with("Info: SendRepeat"); });
+  ASSERT_GT(repeatedMessages, 5);
   EXPECT_EQ(service.lines[0], "Error: ERROR MESSAGE 1");
   EXPECT_TRUE(sample.DebugText().find("Velkstrom.Warn(HANLED WARN MESSAGE, Exception") != std::string::npos);
 }
 
-TEST_SCENE(TheLogIsShownOnTheScreen) {
+TEST_SCENE(TheNewestTextIsShownAboveTheOthers) {
   Object& shown = Show(R"(
     <GUILogger>
       <Object name="labels"> <Label at="0 30"/> <Label/> </Object>
@@ -42,10 +44,14 @@ TEST_SCENE(TheLogIsShownOnTheScreen) {
     </GUILogger>)");
   auto& view = *shown.Get<GUILogger>();
   for (const char* text : {"one", "two", "three"}) view.Log(text);
-  EXPECT_EQ(shown.FindDescendant("labels")->Children()[1]->Get<Label>()->text, PlayerText("two").EscapedForMarkup());
+  const auto& labels = shown.FindDescendant("labels")->Children();
+  EXPECT_EQ(labels[0]->Get<Label>()->text, PlayerText("three").EscapedForMarkup());
+  EXPECT_EQ(labels[1]->Get<Label>()->text, PlayerText("two").EscapedForMarkup());
+}
 
+TEST_SCENE(EachLineOfTheLogIsSentAsACrashReport) {
   SimulatedLogService service;
-  service.Initialize("here", "key", "1", 443, false);
+  service.Initialize("address", "key", "version", 443, false);
   NewObject(stage.SceneRoot()).Add<DebugHanlder>();
   Print(LogType::Log, "a line");
   EXPECT_EQ(service.lines, std::vector<std::string>{"Fatal: a line"});

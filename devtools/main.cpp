@@ -118,7 +118,7 @@ int RunDevtool(int argc, char** argv) {
   SimulatedAds ads;
   SimulatedIAPPlugin purchases;
   SimulatedLogService logService;
-  logService.sampleSettings = {"https://localhost", "sample", "1.0.0", Velkstrom::BuildType::Development};
+  logService.devtoolsSettings = {"https://localhost", "sample", "1.0.0", Velkstrom::BuildType::Development};
   packages.MountBundledPackages();
   AddMenuAndConsole(scene);
   stage.LoadScene(scene);

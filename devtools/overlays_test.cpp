@@ -17,19 +17,20 @@ namespace {
 TEST_SCENE(TheMenuOpensAnyScene) {
   packages.devtoolsScenes = {"MenuScene", "DiceTestScene"};
   NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();
-  PopupManager::Instance();
+  PopupManager::Instance();  // creates the manager
   stage.LoadScene("MenuScene");
   stage.Advance(0.1s);
   gui.Tap("[1 : DiceTestScene]");
   stage.Advance(0.1s);
   EXPECT_EQ(stage.SceneName(), "DiceTestScene");
-  EXPECT_TRUE(BrovikCoreInspector::HasInstance()) << "the managers that the menu has created must stay";
+  EXPECT_TRUE(BrovikCoreInspector::HasInstance()) << "leaving the menu's first scene keeps the managers";
   NewObject(stage.SceneRoot()).Add<JumpScene>().isShow = true;
   stage.Step();
   gui.Tap("[0 : MenuScene]");
   stage.Advance(0.1s);
   EXPECT_EQ(stage.SceneName(), "MenuScene");
-  EXPECT_FALSE(BrovikCoreInspector::HasInstance() || PopupManager::HasInstance());
+  EXPECT_FALSE(BrovikCoreInspector::HasInstance() || PopupManager::HasInstance())
+      << "leaving any other scene removes the managers";
 }
 
 TEST_SCENE(EveryToolOpensAndLeadsBackToTheMenu) {
@@ -44,7 +45,7 @@ TEST_SCENE(EveryToolOpensAndLeadsBackToTheMenu) {
     stage.LoadScene(scene);
     stage.Advance(0.5s);
     SaveScreenshot("tool-" + scene);
-    input.KeyDown(SDLK_ESCAPE);
+    input.KeyDown(SDLK_ESCAPE);  // the back key
     input.KeyUp(SDLK_ESCAPE);
     stage.Advance(0.1s);
     ASSERT_FALSE(stage.hasQuit);
@@ -63,12 +64,13 @@ TEST_SCENE(TheTestScreenShowsAndHidesPopups) {
   PopupManager& manager = *PopupManager::Instance();
   press("show popup - Sample");
   press("reserve Popup - SamplePopup");
-  EXPECT_TRUE(manager.Showing().size() == 1 && manager.Waiting().size() == 1);
+  EXPECT_TRUE(manager.Showing().size() == 1 && manager.Waiting().size() == 1)
+      << "a reserved popup waits while another one is open";
   SaveScreenshot("test-popups");
   ExpectError("Not Found popup prefab");
   press("show popup - select not exist file");
   press("hide popup");
-  EXPECT_TRUE(manager.Showing().size() == 1 && manager.Waiting().empty());
+  EXPECT_TRUE(manager.Showing().size() == 1 && manager.Waiting().empty()) << "now the reserved popup is open";
 }
 
 class Listener : public Component {
@@ -84,30 +86,35 @@ COMPONENT(Listener)
 
 TEST_SCENE(ListenersAreNotifiedOfNetworkChanges) {
   auto& check = *NetworkCheck::Instance();
-  auto &first = NewObject(stage.SceneRoot()).Add<Listener>(), &second = NewObject(stage.SceneRoot()).Add<Listener>();
+  auto& listener = NewObject(stage.SceneRoot()).Add<Listener>();
+  auto& destroyedListener = NewObject(stage.SceneRoot()).Add<Listener>();
   auto changeNetwork = [&](NetworkKind network) {
     Device::networkOverride = network;
-    stage.Advance(1.1s);
+    stage.Advance(1.1s);  // The network is checked once a second.
   };
   Device::networkOverride = NetworkKind::Mobile;
-  check.AddNetworkConnectHandler(nullptr);
-  check.AddNetworkConnectHandler(first.object);
-  check.AddNetworkConnectHandler(first.object);
-  check.AddNetworkConnectHandler(second.object);
+  check.AddNetworkConnectHandler(nullptr);  // is ignored
+  check.AddNetworkConnectHandler(listener.object);
+  check.AddNetworkConnectHandler(listener.object);
+  check.AddNetworkConnectHandler(destroyedListener.object);
   changeNetwork(NetworkKind::WifiOrCable);
-  EXPECT_EQ(first.events, "");
+  EXPECT_EQ(listener.events, "") << "another kind of network is no disconnect";
   changeNetwork(NetworkKind::None);
-  second.object.DestroyNow();
-  check.RemoveNetworkConnectHandler(first.object);
+  EXPECT_EQ(listener.events, "--") << "the listener was added twice";
+  destroyedListener.object.DestroyNow();
+  check.RemoveNetworkConnectHandler(listener.object);
   changeNetwork(NetworkKind::WifiOrCable);
-  EXPECT_EQ(first.events, "--+");
-  check.RemoveNetworkConnectHandler(first.object);
+  EXPECT_EQ(listener.events, "--+") << "the listener was removed once";
+  check.RemoveNetworkConnectHandler(listener.object);
   changeNetwork(NetworkKind::None);
-  EXPECT_EQ(first.events, "--+");
+  EXPECT_EQ(listener.events, "--+") << "the listener was removed completely";
+}
 
+TEST_SCENE(TheHeartBeatSetsThePingsAndTimeouts) {
   auto& connector = NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>().connector;
-  connector.pingInterval = connector.pingDisconnectCount = connector.defaultReqestTimeout = 99;
-  HeartBeat::Instance();
+  constexpr int otherValue = 99;
+  connector.pingInterval = connector.pingDisconnectCount = connector.defaultReqestTimeout = otherValue;
+  HeartBeat::Instance();  // creates the component, which sets the values
   EXPECT_TRUE(connector.pingInterval == 4 && connector.pingDisconnectCount == 1 &&
               connector.defaultReqestTimeout == 12);
 }

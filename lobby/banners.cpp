@@ -88,12 +88,13 @@ void LobbyBannerUI::UpdateDots() {
 // shows another banner. Before they slide to the right, the rightmost item moves to the left end.
 void LobbyBannerUI::Move(int direction) {
   if (isMove_ || bannerInfoList_.size() < 2) return;
-  const int count = static_cast<int>(bannerItemList_.size());
-  LobbyBannerItem& reusedItem =
-      *bannerItemList_[Wrap(currentItemIndex_ - direction * (count / 2), bannerItemList_.size())];
-  reusedItem.object.position.x += float(direction) * BANNER_WIDTH * float(count);
-  reusedItem.SetBannerInfo(
-      bannerInfoList_[Wrap(currentInfoIndex_ + direction * (count / 2 + 1), bannerInfoList_.size())]);
+  const int itemCount = static_cast<int>(bannerItemList_.size());
+  const int itemsPerSide = itemCount / 2;  // left and right of the middle one
+  const size_t reusedIndex = Wrap(currentItemIndex_ - direction * itemsPerSide, bannerItemList_.size());
+  const size_t newInfoIndex = Wrap(currentInfoIndex_ + direction * (itemsPerSide + 1), bannerInfoList_.size());
+  LobbyBannerItem& reusedItem = *bannerItemList_[reusedIndex];
+  reusedItem.object.position.x += float(direction) * BANNER_WIDTH * float(itemCount);
+  reusedItem.SetBannerInfo(bannerInfoList_[newInfoIndex]);
   isMove_ = true;
   currentItemIndex_ = static_cast<int>(Wrap(currentItemIndex_ + direction, bannerItemList_.size()));
   currentInfoIndex_ = static_cast<int>(Wrap(currentInfoIndex_ + direction, bannerInfoList_.size()));
@@ -101,12 +102,10 @@ void LobbyBannerUI::Move(int direction) {
   CancelCalls(&LobbyBannerUI::MoveNext);
   const Vec3 target{bannerRoot_->object.position.x - float(direction) * BANNER_WIDTH, 0, 0};
   RejectStaleTaps(object);  // a tap opens the banner that the player saw under the finger
-  bannerRoot_->MoveTo(target, MOVE_TIME).Then([this] { OnMoveFinished(); });
-}
-
-void LobbyBannerUI::OnMoveFinished() {
-  isMove_ = false;
-  CallLater(AUTO_MOVE_TIME, &LobbyBannerUI::MoveNext);
+  bannerRoot_->MoveTo(target, MOVE_TIME).Then([this] {
+    isMove_ = false;
+    CallLater(AUTO_MOVE_TIME, &LobbyBannerUI::MoveNext);
+  });
 }
 
 void LobbyBannerUI::OnDragEnded(const Finger& finger, bool) {
@@ -124,7 +123,8 @@ void LobbyMonthlyEvent::SetInfo(const LobbyEventIconInfo& event) {
   event_ = event;
   if (event.imageEventUrl.empty()) Logger::Warning("LoadIconTexture Fail---->");
   webImage_.image = iconImage_;
-  webImage_.LoadImage(event.imageEventUrl, false, true, true);  // not from the cache: the picture may have changed
+  // Not from the cache, because the picture may have changed.
+  webImage_.LoadImage(event.imageEventUrl, /*makePixelPerfect=*/false, /*alwaysRefresh=*/true, /*saveFile=*/true);
   Localize();
 }
 
@@ -184,9 +184,11 @@ void LobbyAppIconUI::OnFirstFrame() {
 }
 
 void LobbyAppIconUI::Move(int direction) {
-  const int lastIndex = std::max(static_cast<int>(appIconList_.size()) - 3, 0);
+  constexpr int visibleIcons = 3;
+  const int lastIndex = std::max(static_cast<int>(appIconList_.size()) - visibleIcons, 0);
   curIndex_ = std::clamp(curIndex_ + direction, 0, lastIndex);
-  iconParent_->MoveTo({-ICON_GAP * float(curIndex_ + 1), iconParent_->object.position.y, 0}, MOVE_TIME);
+  const int middleIndex = curIndex_ + 1;  // of the three visible icons
+  iconParent_->MoveTo({-ICON_GAP * float(middleIndex), iconParent_->object.position.y, 0}, MOVE_TIME);
 }
 
 void EventPanel::OnActive() {

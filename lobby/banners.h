@@ -43,10 +43,9 @@ class LobbyBannerUI : public TouchArea {
   static size_t Wrap(int index, size_t count) {
     return static_cast<size_t>((index % int(count) + int(count)) % int(count));
   }
-  void RestartFromFirstBanner();
-  void Move(int direction);  // 1: to the next banner; -1: to the previous one
-  void OnMoveFinished();     // schedules the next automatic move
-  void UpdateDots();
+  void RestartFromFirstBanner();  // without banners, hides the area
+  void Move(int direction);       // 1: to the next banner; -1: to the previous one
+  void UpdateDots();              // highlights the dot of the middle banner
 
   std::vector<BannerInfoJson> bannerInfoList_;
   bool isInitialized_ = false;  // there are banners

@@ -99,11 +99,11 @@ void LobbyChannelListUI::OnBtnPurchaseGoldBox() { PopupUtil::ShowPopup(goldBoxPo
 void LobbyChannelListUI::SetChannelList(const Channels& channels) {
   if (channels_.empty()) AcceptTapsOnNewTargets();  // the player expects the list, and can tap it as soon as it shows
   channels_ = channels;
-  FilterAndSort(channels_);
+  SortChannels(channels_);
   MakeChannelList();
 }
 
-void LobbyChannelListUI::FilterAndSort(Channels& channels) const {
+void LobbyChannelListUI::SortChannels(Channels& channels) const {
   const GameType game = GameModeManager::GetCurrentGameMode();
   ChannelConfigLoader::Instance()->Sort(channels, game, MyInfo::Instance().GameMoney());
 }
@@ -140,7 +140,7 @@ void LobbyChannelListUI::HighlightAndCenterCurrentChannel() {
   });
 }
 
-const ChannelData* LobbyChannelListUI::ChannelForQuickPlay() const {
+const ChannelData* LobbyChannelListUI::AllowedOrCheapestChannel() const {
   const int64_t gold = MyInfo::Instance().GameMoney();
   auto found = std::ranges::find_if(channels_, [&](const ChannelData& channel) {
     return channel.channelEnterMinMoney <= gold && gold <= channel.channelEnterLimitMoney;

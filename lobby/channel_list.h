@@ -64,11 +64,12 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
  public:
   void SetInfo();             // loads the channels again and shows them
   void SetGoldBoxInfoText();  // shows the saved gold; hides the button until the server has sent the amount
-  // Highlights the player's channel and scrolls to it. ChannelType::None: the player is in no channel.
+  // Highlights the player's channel and scrolls to it. ChannelType::None: the player is in no channel, so the list
+  // scrolls to its start.
   void SetCurrentChannel(int channelType, int channelNo);
   // Returns the first channel in the list that allows the player's gold. If none does, returns the one that needs the
   // least gold: the server refuses it, and the player then reads how much gold they need. Null: the list is empty.
-  const ChannelData* ChannelForQuickPlay() const;
+  const ChannelData* AllowedOrCheapestChannel() const;
 
   void LocalizeText() override;  // only the game's name; each row updates its own texts
   void OnActive() override;      // subscribes to taps on the saved gold, and to its changes
@@ -78,8 +79,8 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
   // Loads the channels whose ids begin with the prefix, and passes them to `onLoaded`. If that fails, passes the
   // channels that were loaded last.
   virtual void Load(const std::string& prefix, std::function<void(const Channels&)> onLoaded);
-  // Sorts the channels by the player's gold. The app for all games sorts by stake, and also removes entries.
-  virtual void FilterAndSort(Channels& channels) const;
+  // Sorts the channels by the player's gold. The app for all games sorts them by stake.
+  virtual void SortChannels(Channels& channels) const;
   virtual void MakeChannelList();  // reuses the rows of channels that are still listed, so that no tap is lost
   void SetChannelList(const Channels& channels);  // sorts and shows the channels that were loaded
   Channels channels_;                             // in the order shown
@@ -89,7 +90,7 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
  private:
   void OnBtnPurchaseGoldBox();  // opens the popup in which the player can buy the saved gold
   void HighlightAndCenterCurrentChannel();
-  int latestRequest_ = 0;                               // of the last request; replies to earlier ones are ignored
+  int latestRequest_ = 0;  // the number of the last request for the channels; replies to earlier ones are ignored
   int currentChannelType_ = -1, currentChannelNo_ = 0;  // of the highlighted channel; type -1: none
   Ref<Button> goldBox_;  // shows the gold that the server saves during play; not the player's safe
   Ref<Label> gameName_, savedGoldText_;

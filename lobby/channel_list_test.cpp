@@ -11,22 +11,23 @@ TEST_SCENE(ChannelsAreSortedByThePlayersGold) {
                        {{GameType::Tienlen}, 50'000, 500'000, {Open}}};
   // Returns type and number of each channel, in the order for this game and the player's gold.
   auto sortedChannels = [&](GameType game, int64_t gold) {
-    std::vector<ChannelData> channels(6);
-    for (int type : {0, 1, 2, 3, 4}) {
-      channels[type].channelType = type;
-      channels[type].channelIndex = 5 - type;
+    std::vector<ChannelData> channels;
+    for (auto [type, number] : {std::pair{Street, 5}, {Free, 4}, {Amateur, 3}, {Pro, 2}, {Open, 1}, {Pro, 1}}) {
+      ChannelData& channel = channels.emplace_back();
+      channel.channelType = int(type);
+      channel.channelIndex = number;
     }
-    channels[5].channelType = 3;
-    channels[5].channelIndex = 1;
     loader.Sort(channels, game, gold);
     std::string order;
-    for (auto& channel : channels) order += Format("{0}-{1} ", channel.channelType, channel.channelIndex);
+    for (auto& channel : channels) {
+      order += Format("{0}-{1} ", ToString(ChannelType(channel.channelType)), channel.channelIndex);
+    }
     return order;
   };
-  EXPECT_EQ(sortedChannels(GameType::Tienlen, 9999), "0-5 1-4 4-1 3-1 3-2 2-3 ");
-  EXPECT_EQ(sortedChannels(GameType::Tienlen, 50'000), "3-1 3-2 2-3 0-5 4-1 1-4 ")
+  EXPECT_EQ(sortedChannels(GameType::Tienlen, 9999), "Street-5 Free-4 Open-1 Pro-1 Pro-2 Amateur-3 ");
+  EXPECT_EQ(sortedChannels(GameType::Tienlen, 50'000), "Pro-1 Pro-2 Amateur-3 Street-5 Open-1 Free-4 ")
       << "the first sort order that fits is used";
-  EXPECT_EQ(sortedChannels(GameType::Tienlen, 500'001), "4-1 3-1 3-2 2-3 1-4 0-5 ")
+  EXPECT_EQ(sortedChannels(GameType::Tienlen, 500'001), "Open-1 Pro-1 Pro-2 Amateur-3 Free-4 Street-5 ")
       << "if no sort order fits, channels are sorted by number";
   EXPECT_EQ(sortedChannels(GameType::AIO, 0), sortedChannels(GameType::Xito, 0));
 }
@@ -83,8 +84,7 @@ TEST_SCENE(AChannelCanBeTappedWhileTheListReloads) {
   finger.Press(row->object);
   list.SetInfo();
   list.SetInfo();
-  stake->text = "";
-  // Wait until the list has reloaded. Then the row has its text again, or was deleted.
+  stake->text = "";  // after the list has reloaded, the row has its text again, or was deleted
   lobby.RunUntil([&] { return !stake || !stake->text.empty(); });
   finger.Release();
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), channel);
@@ -126,7 +126,8 @@ TEST_SCENE(TheSavedGoldIsShownAboveTheChannels) {
   EXPECT_EQ(stage.Find("savedGoldText").Get<Label>()->text, "200,000K") << "never more than the maximum is shown";
   stage.Advance(0.2s);
   EXPECT_GT(finger.MiddleOf(stage.Find("goldBox")).y,
-            finger.MiddleOf(stage.SceneRoot().GetInTree<LobbyChannelItem>()->object).y);
+            finger.MiddleOf(stage.SceneRoot().GetInTree<LobbyChannelItem>()->object).y)
+      << "the saved gold is above the first channel";
 }
 
 }  // namespace

@@ -111,7 +111,7 @@ void LobbyChannelUserListUI::AddUserBubble(const User& info) {
 }
 
 void LobbyChannelUserListUI::SortBubbleDepth() {
-  int depth = 5;
+  int depth = 5;  // of the oldest bubble
   for (auto& bubble : activeBubbleList_) bubble->SetDepth(depth++);
 }
 
@@ -172,10 +172,11 @@ void LobbyChannelUserListUI::ScheduleUserListRequest() {
 }
 
 void LobbyChannelUserListUI::OnBtnAllUsers() {
-  loadingAllUsers_.Begin([this] {
+  const auto onCancel = [this] {
     state_ = State::None;
     ScheduleUserListRequest();
-  });
+  };
+  loadingAllUsers_.Begin(onCancel);
   ReqChannelAllUserList();
 }
 
@@ -216,8 +217,8 @@ void LobbyChannelUserListUI::RcvPlayerInvite(const Common::PlayerInviteToC& invi
 }
 
 // ---- chat ------------------------------------------------------------------------------------------
-std::string FormatLastMessages(const std::vector<ChattingInfo>& messages,
-                               std::string (*getColourMarkup)(const PlayerText&), size_t maxMessages) {
+std::string LastMessagesOrPlaceholder(const std::vector<ChattingInfo>& messages,
+                                      std::string (*getColourMarkup)(const PlayerText&), size_t maxMessages) {
   if (messages.empty()) return Translate("@Ui_Chat");
   std::string text;
   for (auto& chat : std::span(messages).last(std::min(messages.size(), maxMessages))) {
@@ -234,7 +235,7 @@ void LobbyChannelUserListUI::RcvChatMessage(const Common::ChannelChatMessageToC&
 }
 
 void LobbyChannelUserListUI::RefreshChatMessage() {
-  chatMessage_->text = FormatLastMessages(chattingList_, GetChatMessageColor);
+  chatMessage_->text = LastMessagesOrPlaceholder(chattingList_, GetChatMessageColor);
   chatPreview_->text = chatMessage_->text;
 }
 
@@ -265,7 +266,7 @@ void LobbyChatManager::RefreshChatMessage() {
   auto getColourMarkup = [](const PlayerText& nickname) -> std::string {
     return nickname == MyInfo::Instance().NIckname() ? "[dddddd]" : "[999999]";
   };
-  chatMessage_->text = FormatLastMessages(chattingList_, getColourMarkup, maxMessages);
+  chatMessage_->text = LastMessagesOrPlaceholder(chattingList_, getColourMarkup, maxMessages);
 }
 
 void LobbyChatManager::ClearChatMessage() {

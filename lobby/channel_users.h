@@ -12,8 +12,9 @@ namespace plazio {
 
 // Returns the last messages of a chat as one text, each in a line of its own. Without messages, returns the usual text
 // of the chat button. `getColourMarkup` returns the markup that begins a message of this player.
-std::string FormatLastMessages(const std::vector<ChattingInfo>& messages,
-                               std::string (*getColourMarkup)(const PlayerText& nickname), size_t maxMessages = 2);
+std::string LastMessagesOrPlaceholder(const std::vector<ChattingInfo>& messages,
+                                      std::string (*getColourMarkup)(const PlayerText& nickname),
+                                      size_t maxMessages = 2);
 
 // Shows the other players of the channel as bubbles, and the channel's chat.
 class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceiver {

@@ -8,9 +8,12 @@
 namespace plazio {
 namespace {
 
+const TestRoom someRoom{.number = 126, .type = 4, .stake = 5000, .players = 3};
+
+// Returns a player of the channel. 0: the signed-in player.
 Common::ChannelUserInfo MakeUser(int number) {
   Common::ChannelUserInfo user;
-  user.set_plazio_id(number ? "P" + std::to_string(number) : "a&b");  // 0: the signed-in player
+  user.set_plazio_id(number ? "P" + std::to_string(number) : ScriptedLobbyServer::TestPlayer().plazio_id());
   user.set_nickname(number ? "Nguyễn Phượ" + std::to_string(number) : "Minh Châu");
   user.set_sex(number % 2 + 1);
   user.set_level(static_cast<float>(number * 9));
@@ -30,18 +33,18 @@ int CountBubbles() {
 
 TEST_SCENE(BubblesShowTheOtherUsersOfTheChannel) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({{126, 4, 5000, 3}});
+  lobby.ReturnFromTable({someRoom});
   auto& panel = *stage.SceneRoot().GetInTree<LobbyChannelUserListUI>();
   panel.OnBtnOpen();
-  Common::EnterChannelToC channel = MakeEnterChannelReply({{126, 4, 5000, 3}});
-  for (int i = 0; i < 5; ++i) *channel.add_user_infos() = MakeUser(i);
+  Common::EnterChannelToC channel = MakeEnterChannelReply({someRoom});
+  for (int i = 0; i < 5; ++i) *channel.add_user_infos() = MakeUser(i);  // the player and four others
   panel.SetInfo(channel);
   stage.Advance(1.8s);
   EXPECT_EQ(CountBubbles(), 4) << "the player has no bubble of their own";
-  for (int i = 5; i < 8; ++i) *channel.add_user_infos() = MakeUser(i);
+  for (int i = 5; i < 8; ++i) *channel.add_user_infos() = MakeUser(i);  // three more
   panel.SetInfo(channel);
   stage.Advance(1.5s);
-  EXPECT_EQ(CountBubbles(), 6);
+  EXPECT_EQ(CountBubbles(), 6) << "there are only six bubbles";
   panel.OnBtnClose();
   lobby.Push(Common::ChannelUserListToC());
   EXPECT_EQ(CountBubbles(), 0) << "users who leave while the panel is closed lose their bubbles too";
@@ -59,12 +62,12 @@ TEST_SCENE(BubblesShowTheOtherUsersOfTheChannel) {
   lobby.Push(chat);
   panel.OnBtnOpen();
   stage.Advance(0.4s);
-  for (const bool isOtherChannel : {false, true}) {
-    channel.set_channel_no(channel.channel_no() + isOtherChannel);
-    panel.SetInfo(channel);
-    EXPECT_EQ(stage.Find("chatPreview").Get<Label>()->text == Translate("@Ui_Chat"), isOtherChannel)
-        << "another channel must not show the old chat";
-  }
+  const std::string& chatPreview = stage.Find("chatPreview").Get<Label>()->text;
+  panel.SetInfo(channel);
+  EXPECT_NE(chatPreview, Translate("@Ui_Chat")) << "the chat stays if the player enters the same channel again";
+  channel.set_channel_no(channel.channel_no() + 1);
+  panel.SetInfo(channel);
+  EXPECT_EQ(chatPreview, Translate("@Ui_Chat")) << "another channel must not show the old chat";
 }
 
 TEST_SCENE(BubblesOfUsersWhoLeaveAreReused) {
@@ -82,9 +85,12 @@ TEST_SCENE(BubblesOfUsersWhoLeaveAreReused) {
   EXPECT_EQ(bubblesAfterList(1, 7), 6);
   bubblesAfterList(5, 11);  // four have left, and their bubbles are still shrinking when four others arrive
   EXPECT_EQ(bubblesAfterList(5, 11), 6);
-  for (int i = 0; i < 5; ++i) {
-    for (int end : {21, 20, 21}) bubblesAfterList(20, end, 0.05s);  // the user returns while the bubble is shrinking
-    EXPECT_EQ(bubblesAfterList(20, 20), 0);
+  constexpr int user = 20;
+  for (int attempt = 0; attempt < 5; ++attempt) {  // bubbles are chosen at random
+    bubblesAfterList(user, user + 1, 0.05s);
+    bubblesAfterList(user, user, 0.05s);      // the user leaves
+    bubblesAfterList(user, user + 1, 0.05s);  // and returns while the bubble is shrinking
+    EXPECT_EQ(bubblesAfterList(user, user), 0) << "the channel is empty";
   }
 }
 
@@ -98,7 +104,7 @@ TEST_SCENE(TheListOfAllUsersOpensUnlessThePlayerCancels) {
     lobby.Push(users);
   };
   auto isBusy = [] { return Indicator::Instance()->object.FindDescendant("shade")->Get<TouchArea>()->enabled; };
-  stage.Advance(2.2s);
+  stage.Advance(2.2s);  // the client requests the players for the bubbles every two seconds
   lobby.ExpectMessage<Common::ChannelUserListToS>();
   panel.OnBtnAllUsers();  // while the first request is still running
   sendUserList();
@@ -127,7 +133,7 @@ TEST_SCENE(TheListOfAllUsersOpensUnlessThePlayerCancels) {
 
 TEST_SCENE(TheListOfAllUsersShowsTheirLocations) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({{126, 4, 5000, 3}});
+  lobby.ReturnFromTable({someRoom});
   Common::ChannelUserListToC users;
   for (int i = 0; i < 12; ++i) *users.add_user_infos() = MakeUser(i);
   PopupUtil::ShowPopup<PopupUserList>()->SetPopupInfo(users);
@@ -137,7 +143,7 @@ TEST_SCENE(TheListOfAllUsersShowsTheirLocations) {
 
 TEST_SCENE(ANewInvitationReplacesThePreviousOne) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({{126, 4, 5000, 3}});
+  lobby.ReturnFromTable({someRoom});
   Common::PlayerInviteToC invitation;
   invitation.set_reqeust_nickname("Nguyễn Phượng");
   invitation.set_room_id("TIENLEN:FREE-1#128");
@@ -149,7 +155,7 @@ TEST_SCENE(ANewInvitationReplacesThePreviousOne) {
   int count = 0;
   stage.ForEach<PopupInviteGame>([&](auto&) { ++count; });
   EXPECT_EQ(count, 1) << "the second invitation must replace the first";
-  stage.Advance(0.4s);
+  stage.Advance(0.4s);  // the popup opens; this fails if its template or a text has an error
 }
 
 }  // namespace

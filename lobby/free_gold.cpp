@@ -58,10 +58,12 @@ Routine LobbyFreeGoldComponent::UpdateRemainTime() {
 }
 
 static const char* FreeGoldErrorTextKey(int code) {
-  const bool isAllInOne = AppBuild::UseAssetBundle;  // the server of the app for all games has more error codes
-  if (code == 1) return "@Popup_FailFreeGold";
-  if (code == 3 || (code == 2 && isAllInOne)) return "@Popup_WaitFreeGold";
-  if (code == 6 && isAllInOne) return "@Popup_TaiXiuFreeGold";
+  constexpr int unavailable = 1, tooEarly = 3;
+  constexpr int tooEarlyAllInOne = 2, hasOpenDiceBet = 6;  // only from the server of the app for all games
+  const bool isAllInOne = AppBuild::UseAssetBundle;
+  if (code == unavailable) return "@Popup_FailFreeGold";
+  if (code == tooEarly || (code == tooEarlyAllInOne && isAllInOne)) return "@Popup_WaitFreeGold";
+  if (code == hasOpenDiceBet && isAllInOne) return "@Popup_TaiXiuFreeGold";
   Logger::Error("FreeGoldToC RetCode = " + std::to_string(code));
   return "@Popup_ErrorFreeGold";
 }

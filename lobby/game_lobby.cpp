@@ -31,7 +31,7 @@ void GameLobbySceneManager::ShowGameModeUI() {
 }
 
 void GameLobbySceneManager::ShowInLobbyUI() {
-  ApplyGameTextStyles();
+  ApplyGameStyles();
   changeMode_->SetActive(BaseGameOf(GameModeManager::GetCurrentGameMode()) == GameType::Tienlen);
   gameModeSelectUI_->Hide();
   lobbyRoot_->SetActive(true);
@@ -102,7 +102,7 @@ void GameLobbySceneManager::AcceptInvitation(const Common::PlayerInviteToC& invi
 
 void GameLobbySceneManager::OnBtnQuickPlay() {
   if (GetState() == eLobbyState::InChannel) return roomListUI_->OnBtnQuickPlay();
-  const ChannelData* channel = channelListUI_->ChannelForQuickPlay();
+  const ChannelData* channel = channelListUI_->AllowedOrCheapestChannel();
   if (!channel) return LoadChannelsAndFriendRanking();  // the list has not arrived
   ReqEnterChannel(channel->channelID, [this](auto&) { roomListUI_->OnBtnQuickPlay(); });
 }

@@ -19,7 +19,9 @@ class GameLobbySceneManager : public LobbySceneManager {
   void ShowInLobbyUI() override;   // the channels and the banners; also loads the channels
   void ShowInChannelUI();          // the channels, and the rooms of the player's channel
   void SetQuickPlayVisible(bool isVisible);
-  void LoadChannelsWhenGoldIsKnown();  // because the order of the channels depends on the player's gold
+  // Called when MyInfo changes. Loads the channels once, when the player's gold is known, because their order depends
+  // on it.
+  void LoadChannelsWhenGoldIsKnown();
   void LoadChannelsAndFriendRanking();
   void OnBtnQuickPlay();   // if the player is in no channel, first enters one that suits their gold
   void OnBtnChangeMode();  // shows the choice between the modes of Tien len

@@ -53,13 +53,13 @@ void LobbyGiftBoxItem::OnBtnReceiveGold() {
 }
 
 // ---- gift box --------------------------------------------------------------------------------------
-bool IsGift(MailInfo::eMailCategory category) {
+bool IsGiftCategory(MailInfo::eMailCategory category) {
   return category == MailInfo::NONE || category == MailInfo::GOLD_PRESENT || category == MailInfo::SHOP ||
          category == MailInfo::GIFT;
 }
 
-bool IsGift(const MailInfo& mail) {
-  return IsGift(MailInfo::eMailCategory(mail.mail_category())) || mail.item_info().quantity() > 0;
+bool BelongsInGiftBox(const MailInfo& mail) {
+  return IsGiftCategory(MailInfo::eMailCategory(mail.mail_category())) || mail.item_info().quantity() > 0;
 }
 
 void UpdateNewGiftsBadge(Object& badge) {
@@ -102,9 +102,9 @@ Routine LobbyGiftBoxUI::Load() {
 // Also handles a reply that arrives after the player has cancelled waiting for it.
 void LobbyGiftBoxUI::RcvMailBox(const Common::MailBoxReply& box) {
   const auto& mails = box.mail_infos();
-  // The other list of mails comes in the same type of message. It has no gifts.
-  const bool isOtherList = !mails.empty() && std::ranges::none_of(mails, [](auto& mail) { return IsGift(mail); });
-  if (!isOtherList) SetInfo({mails.begin(), mails.end()});
+  // The other list of mails comes in the same type of message. It has no gifts. An empty message is for this list.
+  const bool hasGift = std::ranges::any_of(mails, BelongsInGiftBox);
+  if (hasGift || mails.empty()) SetInfo({mails.begin(), mails.end()});
 }
 
 void LobbyGiftBoxUI::SetInfo(const std::vector<MailInfo>& mailInfoList) {
@@ -162,7 +162,8 @@ Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
       co_await Ask<Common::ReceiveMailItemReply>(request).OnReplyAfterCancel([](auto& lateReply) {
         if (lateReply.has_currency_info()) UpdateCurrency(lateReply.currency_info());
       });
-  if (!receivedReply || receivedReply->mail_sids().empty()) {  // the player may have received the gold already
+  if (!receivedReply || receivedReply->mail_sids().empty()) {
+    // The player may have received the gold already, so the gifts and the balance are requested again.
     if (receivedReply) PopupUtil::ShowErrorAlert();
     co_await WaitUntilReconnected();
     giftBoxItemList_.clear();
@@ -173,8 +174,8 @@ Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
   const Common::ReceiveMailItemReply& reply = *receivedReply;
   const std::vector<int64_t> collectedSids(reply.mail_sids().begin(), reply.mail_sids().end());
   hasGiftCountSinceCollecting_ = false;
-  auto onClosed = [self = Ref(*this), collectedSids, reply,
-                   updateCurrency = DeferredCurrencyUpdate(reply.currency_info())] {
+  auto onAlertClosed = [self = Ref(*this), collectedSids, reply,
+                        updateCurrency = DeferredCurrencyUpdate(reply.currency_info())] {
     const bool hasServerCount = self && self->hasGiftCountSinceCollecting_;
     if (self) self->TakeGift(collectedSids);
     if (auto userInfo = LobbyUserInfoUI::Instance()) userInfo->ShowCoinEffect();
@@ -185,7 +186,7 @@ Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
     me.changed();
   };
   const std::string gold = ToMoneyString(GetTakeMoneyInfo(collectedSids));
-  PopupUtil::ShowAlert(Format(Translate("@Lobby_ReceiveGift"), gold), onClosed);
+  PopupUtil::ShowAlert(Format(Translate("@Lobby_ReceiveGift"), gold), onAlertClosed);
 }
 
 }  // namespace plazio

@@ -23,8 +23,8 @@ struct GiftBoxItemInfo {
 
 // Gifts and other mails have separate lists, but come in the same message. A mail is a gift if its category says so or
 // if it contains gold.
-bool IsGift(Common::MailInfo::eMailCategory category);  // whether all mails of this category are gifts
-bool IsGift(const Common::MailInfo& mail);
+bool BelongsInGiftBox(const Common::MailInfo& mail);
+bool IsGiftCategory(Common::MailInfo::eMailCategory category);  // whether all mails of this category are gifts
 
 void UpdateNewGiftsBadge(Object& badge);  // shows the number of new gifts; hides the badge if there are none
 
@@ -57,9 +57,9 @@ class LobbyGiftBoxUI : public Singleton<LobbyGiftBoxUI> {
   void OnInactive() override;                       // clears the list
 
  private:
-  void ShowGifts();
-  void ReloadIfNewGifts();
-  Routine Load();  // if the connection is lost, repeats the request after the reconnect
+  void ShowGifts();         // builds all rows again, so the list begins at its top
+  void ReloadIfNewGifts();  // called when MyInfo changes
+  Routine Load();           // if the connection is lost, repeats the request after the reconnect
   void RcvMailBox(const Common::MailBoxReply& box);  // ignores the list of other mails, which comes in the same message
   Routine Receive(int64_t mailSid);                  // collects a gift
   std::vector<GiftBoxItemInfo> giftBoxItemList_;

@@ -194,12 +194,13 @@ void RankingGiftTabs::OnActive() {
   ListenUntilInactive(MyInfo::Instance().changed, &RankingGiftTabs::SetNewGiftBoxCount);
   tabs_->RegisterCallback([this](int tab) { ShowTab(tab); });
   SetNewGiftBoxCount();
-  ShowTab(std::max(tabs_->GetSelectIndex(), 0));
+  const int selectedTab = tabs_->GetSelectIndex();
+  ShowTab(selectedTab < 0 ? Ranking : selectedTab);  // negative: no tab is selected yet
 }
 
 void RankingGiftTabs::ShowTab(int tab) {
-  ranking_->SetActive(tab == 0);
-  gifts_->SetActive(tab == 1);
+  ranking_->SetActive(tab == Ranking);
+  gifts_->SetActive(tab == Gifts);
 }
 
 void RankingGiftTabs::SetNewGiftBoxCount() { UpdateNewGiftsBadge(*giftsTabBadge_); }
@@ -218,9 +219,11 @@ void PopupRankingChange::SetPopupInfo(int prevRank, int nextRank, const ProfileP
   const MyInfo& me = MyInfo::Instance();
   const bool isUp = nextRank < prevRank;
   // The rows begin in the old order. Play() lets them change places.
-  Object &ownRow = *rows_[isUp ? 1 : 0], &otherRow = *rows_[isUp ? 0 : 1];
+  Object& ownRow = *rows_[isUp ? 1 : 0];
+  Object& otherRow = *rows_[isUp ? 0 : 1];
   FillRow(ownRow, me.GetProfileInfo(), me.NIckname(), prevRank, nextRank);
-  FillRow(otherRow, otherUserProfile, otherUserNickname, nextRank, isUp ? nextRank + 1 : nextRank - 1);
+  const int otherNewRank = isUp ? nextRank + 1 : nextRank - 1;
+  FillRow(otherRow, otherUserProfile, otherUserNickname, nextRank, otherNewRank);
   title_->text = Translate(isUp ? "@Ui_RankUp" : "@Ui_RankDown");
   Start(Play());
 }
@@ -231,7 +234,7 @@ Routine PopupRankingChange::Play() {
   const Vec3 upperPosition = rows_[0]->position, lowerPosition = rows_[1]->position;
   upper.MoveTo(lowerPosition, 0.5s);
   lower.MoveTo(upperPosition, 0.5s);
-  co_await 4.2s;
+  co_await 4.2s;  // the player reads the new order
   Hide();
 }
 

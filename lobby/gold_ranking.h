@@ -14,29 +14,30 @@
 
 namespace plazio {
 
-struct GoldRankingItemInfo {
-  int rank = 0;  // 1: the richest
+struct GoldRankingItemInfo {  // a row of the ranking: a friend, or the player
+  int rank = 0;               // 1: the richest
   ProfilePhotoInfo photoInfo;
   std::string plazioID;
   PlayerText nickname;
-  int64_t money = 0;
+  int64_t money = 0;                            // gold
   std::optional<DateTime> lastGiftDate;         // of the player's last gift to this friend
   int vipType = 0;                              // VIP level
   std::string Key() const { return plazioID; }  // identifies the row, so that a late tap concerns no other friend
   bool CanSendGold(DateTime now) const;         // false if the player has sent this friend a gift today
 };
 
+// Shows a row of the ranking, with a button that sends the friend a gift.
 class LobbyGoldRankingItem : public InfiniteItem<GoldRankingItemInfo> {
  public:
   void Set(const GoldRankingItemInfo& info) override;
-  void OnBtnPlayerInfo();
-  void OnBtnSendGold();  // sends the gift at once
+  void OnBtnPlayerInfo();  // opens the profile
+  void OnBtnSendGold();    // sends the gift at once
   void PlaySendGoldEffect() { Start(AnimateSentGift()); }
 
  private:
-  void UpdateGiftButton();  // if it is disabled, also starts EnableGiftTomorrow()
-  Routine EnableGiftTomorrow();
-  Routine AnimateSentGift();  // an envelope flies away
+  void UpdateGiftButton();       // if it is disabled, also starts EnableGiftTomorrow()
+  Routine EnableGiftTomorrow();  // waits until the next day begins in Vietnam
+  Routine AnimateSentGift();     // an envelope flies away
   GoldRankingItemInfo info_;
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<Label> rankText_, nicknameText_, goldText_;
@@ -47,6 +48,7 @@ class LobbyGoldRankingItem : public InfiniteItem<GoldRankingItemInfo> {
          vipIcon_, sendGoldEffect_, sendGold_, OnBtnPlayerInfo, OnBtnSendGold)
 };
 
+// The list of the player's friends, ranked by their gold.
 class LobbyGoldRankingUI : public Singleton<LobbyGoldRankingUI> {
  public:
   void SetInfo(const std::vector<GameFriendInfo>& list);  // ranked, including the player
@@ -54,8 +56,8 @@ class LobbyGoldRankingUI : public Singleton<LobbyGoldRankingUI> {
   void ReqSendGoldGift(const GoldRankingItemInfo& receiver) { Start(SendGoldGift(receiver)); }
   void SuccessSendGold(const PlayerText& nickname);  // marks today's gift in the friend's row, and animates it
   void UpdateUserCurrencyInfo();                     // updates gold and photo in the player's own row
-  void OnBtnFacebookInvite();
-  void OnActive() override;  // shows the ranking, and subscribes to its changes
+  void OnBtnFacebookInvite();                        // opens the invitation of friends, for which the player gets gold
+  void OnActive() override;                          // shows the ranking, and subscribes to its changes
 
  private:
   void ShowListFromTop();  // builds all rows again
@@ -66,15 +68,17 @@ class LobbyGoldRankingUI : public Singleton<LobbyGoldRankingUI> {
   FIELDS(LobbyGoldRankingUI, Component, infiniteList_, emptyItem_, OnBtnFacebookInvite)
 };
 
+// The panel's two tabs, and a badge for new gifts.
 class RankingGiftTabs : public Singleton<RankingGiftTabs> {
  public:
   // These select a tab, as if the player had tapped it. Only code calls them, not the tabs' buttons.
-  void OnBtnGoldRankingTab() { tabs_->OnBtnClick(0); }
-  void OnBtnGiftBoxTab() { tabs_->OnBtnClick(1); }
+  void OnBtnGoldRankingTab() { tabs_->OnBtnClick(Ranking); }
+  void OnBtnGiftBoxTab() { tabs_->OnBtnClick(Gifts); }
   void OnActive() override;  // shows the selected tab, and subscribes to the number of new gifts
 
  private:
-  void ShowTab(int tab);      // 0: the ranking; 1: the gifts
+  enum Tab { Ranking, Gifts };
+  void ShowTab(int tab);
   void SetNewGiftBoxCount();  // updates the badge with the number of new gifts
   Ref<RidioButtonController> tabs_;
   Ref<Object> ranking_, gifts_, giftsTabBadge_;

@@ -126,7 +126,7 @@ void LobbyTopBottomUI::FillEventIcons(Component& root) {
     TryOrLog(root, "eventMonthlyInfo", [&] { ReadJson(*setting, events); });
   }
   for (auto& event : events) Logger::Info("eventMonthlyInfo--->" + event.eventName);
-  std::erase_if(events, [](auto& event) { return !QuenvarConfigData::IsForCurrentGame(event.isEnableEvent); });
+  std::erase_if(events, [](auto& event) { return !QuenvarConfigData::IsCurrentGameIn(event.isEnableEvent); });
   size_t shownCount = 0;
   root.object.ForEachInTree<LobbyEventUI>([&](LobbyEventUI& icon) {
     const bool hasEvent = shownCount < events.size();

@@ -35,6 +35,7 @@ class SpreadRow : public Layout {  // a row whose objects are spread evenly over
 // The result of linking the player's account with Facebook. AlreadyLogin: it was linked before.
 enum class FacebookLoginState { AlreadyLogin, Success, Fail };
 
+// The upper and the lower bar together.
 class LobbyTopBottomUI : public Component {
  public:
   // ---- filled by higher layers, if the app has them
@@ -85,7 +86,7 @@ class LobbyTopBottomUI : public Component {
  private:
   void RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info);           // updates LobbyFreeGoldComponent
   void UpdateSevenDaysButton(const Common::EventLoginBonusNoti& bonus);  // shows it only if there is a login bonus
-  void StopVideoCountdown();
+  void StopVideoCountdown();                                             // stops the clock; the label stays as it is
   // Shows or hides the video button's badge and countdown. Stores both values, because the badge appears only when a
   // video has loaded.
   void ShowAdvertisementNotify(bool isReady, bool showsCountdown);
@@ -93,11 +94,11 @@ class LobbyTopBottomUI : public Component {
   // safeEffect_: visible if the safe contains gold. sevenDaysButton_: opens the login bonus of seven days.
   OptionalRef<Object> safeEffect_, sevenDaysButton_, friendsBadge_, giftsBadge_, missionBadge_, adsButton_,
       adsReadyBadge_;
-  OptionalRef<Sprite> safeTitle_;     // the safe's tier, silver or premium; hidden for a free safe
-  OptionalRef<Label> adsRemainTime_;  // the time until the next video
-  bool isAdAllowed_ = false;          // the player may watch a video now, whether or not one has loaded
-  bool showsCountdownUntilLoaded_ = false;
-  int countdownId_ = -1;  // in CountdownTimer; -1: no countdown is running
+  OptionalRef<Sprite> safeTitle_;           // the safe's tier, silver or premium; hidden for a free safe
+  OptionalRef<Label> adsRemainTime_;        // the time until the next video
+  bool isAdAllowed_ = false;                // the player may watch a video now, whether or not one has loaded
+  bool showsCountdownUntilLoaded_ = false;  // the countdown's label stays visible until a video has loaded
+  int countdownId_ = -1;                    // in CountdownTimer; -1: no countdown is running
   FIELDS(LobbyTopBottomUI, Component, OnBtnShop, OnBtnNews, OnBtnLeaderboard, OnBtnMonthlyEvent, OnBtnEventAndGiftCode,
          OnBtnFriends, OnBtnSetting, OnBtnLinkFacebook, OnBtnVIPInfo, OnBtnSevenBonus, OnBtnMissionInfo,
          OnBtnAdvertisement, OnBtnSafe, safeEffect_, sevenDaysButton_, friendsBadge_, giftsBadge_, missionBadge_,

@@ -62,14 +62,16 @@ void LobbyFriends::RankFriendsAndShowChange(const std::vector<GameFriendInfo>& f
   listFriendRank = friends;
   std::ranges::stable_sort(listFriendRank, std::greater(), &GameFriendInfo::gold);
   const GameFriendInfo me = OwnRankingEntry();
-  const auto nextPoorer = std::ranges::find_if(listFriendRank, [&](auto& other) { return other.gold <= me.gold; });
-  const int rank = static_cast<int>(nextPoorer - listFriendRank.begin()) + 1;
+  // The player comes before the first friend who has no more gold than they have.
+  const auto ownPlace = std::ranges::find_if(listFriendRank, [&](auto& other) { return other.gold <= me.gold; });
+  const int rank = static_cast<int>(ownPlace - listFriendRank.begin()) + 1;
   const int previousRank = PlayerPrefs::GetInt(RankPreferenceKey());
-  listFriendRank.insert(nextPoorer, me);
+  listFriendRank.insert(ownPlace, me);
 
   auto lobby = LobbySceneManager::Instance();
   const bool canShowPopup = rank <= maxRankedFriends && previousRank >= 1 && lobby && !lobby->isSkipRankChangePopup;
-  // The friend who has changed places with the player.
+  // The friend who has changed places with the player: just above them if they have fallen, otherwise just below. The
+  // player's own index is rank - 1.
   const int otherIndex = rank > previousRank ? rank - 2 : rank;
   if (canShowPopup && rank != previousRank && otherIndex < std::ssize(listFriendRank)) {
     Start(ShowRankChangeAfterPopups(previousRank, rank, listFriendRank[otherIndex]));

@@ -15,8 +15,8 @@
 
 namespace plazio {
 
-// The player's gold in the last reply that contained balances. Empty if a user record has arrived since then.
-static PerRun<std::optional<int64_t>> goldInLastReply;
+// The player's gold in the last message that contained their balances. Empty if a user record has arrived since then.
+static PerRun<std::optional<int64_t>> goldInLastCurrencyUpdate;
 
 void LobbySceneManager::ListenToPlayerData() {
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserInfo));
@@ -24,8 +24,8 @@ void LobbySceneManager::ListenToPlayerData() {
   // A user record may be older than the balances in a reply that arrived before it. If the gold differs, it is unknown
   // which is newer, so the balances are requested again.
   ListenUntilInactive(ClientNetwork::AddHandler<Common::UserInfoReply>(*this, [this](const auto&) {
-    const std::optional<int64_t> gold = std::exchange(*goldInLastReply, {});
-    if (gold && *gold != MyInfo::Instance().GameMoney()) RequestCurrencyRefresh();
+    const std::optional<int64_t> earlierGold = std::exchange(*goldInLastCurrencyUpdate, {});
+    if (earlierGold && *earlierGold != MyInfo::Instance().GameMoney()) RequestCurrencyRefresh();
   }));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDisconnectInfo));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUpgradeVip));
@@ -82,7 +82,7 @@ void LobbySceneManager::CheckGuestNoti() { Logger::Info("CheckGuestNoti" + ToStr
 void LobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) {
   Logger::Info("UpdateUserCurrencyInfo " +
                (AppBuild::UseAssetBundle ? plazio::ToLogText(currency) : std::to_string(currency.game_money())));
-  goldInLastReply = currency.game_money();
+  goldInLastCurrencyUpdate = currency.game_money();
   MyInfo::Instance().UpdateUserCurrencyInfo(currency);
 }
 
@@ -112,7 +112,8 @@ void LobbySceneManager::RcvDisconnectInfo(const Common::DisconnectInfoReply& rep
   if (change == 0) return;
   isSkipRankChangePopup = true;
   const char* key = change > 0 ? "@Popup_DisconnectMessageWin" : "@Popup_DisconnectMessageLose";
-  PopupUtil::ShowAlert(Format(Translate(key), ToMoneyString(std::max(change, SaturatingMultiply(change, -1)))));
+  const int64_t amount = change > 0 ? change : SaturatingMultiply(change, -1);
+  PopupUtil::ShowAlert(Format(Translate(key), ToMoneyString(amount)));
 }
 
 // ---- VIP -------------------------------------------------------------------------------------------

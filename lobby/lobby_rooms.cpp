@@ -18,7 +18,7 @@ namespace plazio {
 
 namespace {
 
-// Returns the text for a player who has too much or too little gold for a room.
+// Returns the text for a player who has too much or too little gold for a room. It names the limit from the result.
 template <class Result>
 std::string GoldLimitText(const Result& result, const char* tooMuchTextKey, const char* tooLittleTextKey) {
   const bool hasTooMuch = MyInfo::Instance().GameMoney() > result.min_money();
@@ -54,7 +54,8 @@ std::string ChannelErrorText(const Common::EnterChannelToC& reply, const std::st
   return Translate(hasKeptSeat ? "@Lobby_ALREADY_JOINED_ROOM" : "@Popup_ChannelRetFail");
 }
 
-// messageName: the reply that contained the result, for the log.
+// Returns the text that says why the player could not join the room. messageName: the reply that contained the result,
+// for the log.
 std::string JoinErrorText(const Common::JoinRoomResult& result, const char* messageName) {
   using Result = Common::JoinRoomResult;
   switch (result.ret_code()) {
@@ -96,7 +97,7 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   if (!busy.IsOn()) return;  // the request was repeated, and this is the second reply
   if (reply.ret_code() != Common::EnterChannelToC::RET_OK) {
     const bool isReturn = lastChannelRequest_.channelID.empty();
-    ShowChannelRefusal(reply, isReturn);
+    HandleChannelRefusal(reply, isReturn);
     return;
   }
   GameServerLogin::hasKeptSeat = false;  // otherwise the server would have refused the channel
@@ -109,7 +110,7 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   if (onEntered) onEntered(reply);
 }
 
-std::string LobbySceneManager::ShowChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn) {
+std::string LobbySceneManager::HandleChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn) {
   const std::string text = ChannelErrorText(reply, RequestedChannelId());
   const bool isInNoChannel = isReturn && *lobbyState_ == eLobbyState::InChannel;
   if (!isInNoChannel) {  // the player is still where they were before the request
@@ -238,10 +239,10 @@ std::string LobbySceneManager::CreateRoomErrorText(const Common::CreateRoomResul
 
 void LobbySceneManager::LoadGameScene() {
   if (!IsLoggedIn()) return;  // the next login leads to this table
-  AppBuild::OpenTableScene(WhileAlive([this] { LeaveRoomWithoutTable(); }));
+  AppBuild::OpenTableScene(WhileAlive([this] { HandleMissingTable(); }));
 }
 
-void LobbySceneManager::LeaveRoomWithoutTable() {
+void LobbySceneManager::HandleMissingTable() {
   joiningRoom_.End();
   BrovikNetworkSender::Send(Common::ExitRoomToS());
   HandleJoinFailure(Translate(OpenTableErrorTextKey()));

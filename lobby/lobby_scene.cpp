@@ -118,7 +118,7 @@ void LobbySceneManager::OnReceiveEscape() {
 void LobbySceneManager::ShowGameEndPopup() { PopupUtil::AskToQuit(); }
 
 // ---- display ---------------------------------------------------------------------------------------
-void LobbySceneManager::ApplyGameTextStyles() {
+void LobbySceneManager::ApplyGameStyles() {
   // The login may have changed the present game to the one in which the server still has the player.
   if (auto styles = UILableStyleManager::Instance()) {
     styles->gameType = GameModeManager::GetCurrentGameMode();

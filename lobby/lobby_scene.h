@@ -20,6 +20,7 @@ namespace plazio {
 enum class eLobbyState { Space, InLobby, InChannel, InGame };
 BOOST_DESCRIBE_ENUM(eLobbyState, Space, InLobby, InChannel, InGame)
 
+// The lobby's scene: its state, its requests to the server, and the way back after a lost connection.
 class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSignalReceiver {
  public:
   // ---- the state, which is kept until the app ends
@@ -27,7 +28,8 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   static void SetState(int state);  // by its number, without logging it; an unknown number means Space
   static eLobbyState GetState() { return *lobbyState_; }
   static constexpr auto& isTestMode = plazio::isTestMode;  // true if developers view the lobby without a server
-  // Sets the state in which the lobby opens after a login. logsAsLoginReply only changes the log's text.
+  // Sets the state in which the lobby opens after a login: Space or InLobby, as the app and its game need it.
+  // logsAsLoginReply only changes the log's text.
   static void SetStateAfterLogin(bool logsAsLoginReply);
   // Stores a message about the table that the player leaves. The lobby shows it as an alert.
   static void AddReserveMessagePopup(const std::string& text);
@@ -93,7 +95,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void ShowInLobbyUI() = 0;           // the channels of the present game
   virtual void OnReturnedFromTable() = 0;     // called when this scene opens after a table
   virtual void OnReconnectedInChannel() = 0;  // not called if the player was waiting for a seat
-  static void ApplyGameTextStyles();          // updates labels and pictures that differ between games
+  static void ApplyGameStyles();              // updates labels and pictures that differ between games
   void ShowBanner();                          // shows or hides the banners, as the configuration says
   static void ShowGameEndPopup();             // asks whether to quit the app
 
@@ -115,7 +117,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void JoinAnyRoom(const Common::EnterChannelToC& channel) = 0;     // lets the server choose a room
   // Shows an alert that says why the server has refused the channel, and returns its text. isReturn: the player was
   // returning to their own channel. If they are now in none, this also takes them back to the lobby.
-  virtual std::string ShowChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn);
+  virtual std::string HandleChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn);
   void SendExitChannel(SendMode sendMode);                           // also shows the busy overlay until the reply
   virtual void RcvExitChannel(const Common::ExitChannelToC& reply);  // shows the lobby, or an error
   // Makes the message with a room's options, for ReqCreateRoom() and ReqAutoJoinRoom().
@@ -141,7 +143,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   // Opens the table, or shows why the player could not join. messageName: for the log.
   void HandleJoinResult(const Payload& payload, const char* messageName);
   virtual void LoadGameScene();    // opens the table's scene
-  void LeaveRoomWithoutTable();    // for a room whose game this app does not have
+  void HandleMissingTable();       // leaves a room whose game this app does not have, and shows an error
   void RequestCurrentGameLobby();  // asks the server to let the player into the present game's lobby
   void ChangeStateInLobby();       // sets the state InLobby and shows the lobby
 
@@ -159,15 +161,15 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
  private:
   static bool IsLoggedIn();    // false during a reconnect, and if another device has taken over the session
   void EndAllWaits();          // hides the busy overlay
-  Routine ReloadLobbyScene();  // after the server has handled all earlier messages
+  Routine ReloadLobbyScene();  // opens this scene again, as soon as the server has handled all earlier messages
   // Shows the busy overlay for a request that creates or joins a room. repeatRequest: called if the connection was lost
   // before the reply, when the player is back in the channel.
   void BeginRoomRequest(std::function<void()> repeatRequest);
   void RcvRoomRefused(const std::string& reason);  // for ReconnectManager::roomRequestFailed; reason: a text to show
 
   // ---- the player's own data
-  void ListenToPlayerData();
-  void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);
+  void ListenToPlayerData();                                             // subscribes to the messages below
+  void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);  // stores the balances in MyInfo
   // Shows what the player has won or lost in a hand that ended while they were disconnected.
   void RcvDisconnectInfo(const Common::DisconnectInfoReply& reply);
   // These open a popup about the player's VIP level or its reward. The first two also reload the friends' ranking.
@@ -181,7 +183,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
     std::string channelID;      // empty: the channel in which the server still has the player
     EnteredCallback onEntered;  // requests a room; empty: the player joins no room
   };
-  // The request to repeat after a lost connection. While the player waits for a room, it is a request to return to the
+  // The request to repeat after a reconnect. While the player waits for a room, it is a request to return to the
   // present channel, and its `onEntered` requests the room again.
   ChannelRequest lastChannelRequest_;
   std::function<void()> reserveReconnectAction_;  // called once after the next reconnect

@@ -11,10 +11,18 @@
 namespace plazio {
 namespace {
 
+constexpr auto popupTime = 0.3s;  // within this time, a popup has opened or closed
+
 bool IsBusy() { return Indicator::Instance()->object.FindDescendant("shade")->Get<TouchArea>()->enabled; }
 
-const std::vector<TestRoom> someRooms{{131, 0, 2000, 1},   {126, 2, 5000, 3},          {127, 1, 10'000, 2, 4, true},
-                                      {128, 2, 10'000, 4}, {134, 2, 5000, 3, 4, true}, {140, 1, 1000, 2}};
+const std::vector<TestRoom> someRooms{
+    {.number = 131, .type = 0, .stake = 2000, .players = 1},
+    {.number = 126, .type = 2, .stake = 5000, .players = 3},
+    {.number = 127, .type = 1, .stake = 10'000, .players = 2, .isLocked = true},
+    {.number = 128, .type = 2, .stake = 10'000, .players = 4},
+    {.number = 134, .type = 2, .stake = 5000, .players = 3, .isLocked = true},
+    {.number = 140, .type = 1, .stake = 1000, .players = 2},
+};
 
 TEST_SCENE(APlayerEntersAChannelAndComesBack) {
   ScriptedLobbyServer lobby(*this);
@@ -37,16 +45,16 @@ TEST_SCENE(APlayerEntersAChannelAndComesBack) {
 
   const auto request = lobby.ExpectMessage<Base::AutoJoinRoomReq>();
   const auto room = ToPayload(request.payload()).Read<Common::JoinRoomInfo>();
-  EXPECT_EQ(room->seed_money(), 1000);
-  EXPECT_EQ(room->room_type(), 3);
+  EXPECT_EQ(room->seed_money(), 1000) << "the channel's lowest stake";
+  EXPECT_EQ(room->room_type(), 3) << "this type is requested in all games";
   Base::AutoJoinRoomRes noRoomFound;
   noRoomFound.set_resulttype(Base::NOT_FOUND);
   lobby.Reply(noRoomFound);
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
   auto* popup = PopupUtil::FindPopup<PopupCreateRoom>();
   ASSERT_TRUE(popup) << "the player can create a room, because no room fits";
   popup->Hide();
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
 
   Common::ExitChannelToC left;
   lobby.Push(left);
@@ -70,59 +78,61 @@ TEST_SCENE(BothModesOfTienLenShowTheirNumberOfPlayers) {
   ScriptedLobbyServer lobby(*this);
   lobby.OpenLobby(ScriptedLobbyServer::TestPlayer());
   lobby.RunUntil([&] { return stage.Find("tienlen").FindDescendant("players")->Get<Label>()->text != "0 người"; });
-  stage.Advance(0.3s);
+  stage.Advance(0.3s);  // for the preview, which shows the scene as the test leaves it
 }
 
 TEST_SCENE(ThePlayerReturnsFromATableToTheRoomList) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupCreateRoom>());
-  stage.Advance(0.3s);
+  stage.Advance(0.3s);  // for the preview, which shows the scene as the test leaves it
 }
 
 TEST_SCENE(TheFormForANewRoomOpensWithOneTap) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   Step("open the form", [&] { finger.Tap(stage.Find("createRoom")); });
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupCreateRoom>());
 }
 
 TEST_SCENE(ANewRoomOfXiToHasTheChosenSettings) {
   ScriptedLobbyServer lobby(*this, GameType::Xito);
-  lobby.ReturnFromTable({{12, 3, 5000, 3, 5}, {13, 0, 2000, 5, 5, true}});
+  lobby.ReturnFromTable({{.number = 12, .type = 3, .stake = 5000, .players = 3, .seats = 5},
+                         {.number = 13, .type = 0, .stake = 2000, .players = 5, .seats = 5, .isLocked = true}});
+  // Opens the list of the possible numbers of seats, and chooses the one in this row. Returns how many rows there are.
   auto chooseSeats = [&](size_t row) {
     finger.Tap(stage.Find("maxUser"));
-    stage.Advance(0.3s);
+    stage.Advance(popupTime);
     auto& list = PopupUtil::FindPopup<PopupComboBox>()->object.GetInTree<RidioButtonController>()->buttonList;
-    const size_t choices = list.size();
+    const size_t rowCount = list.size();
     finger.Tap(*list.at(row));
-    stage.Advance(0.3s);
-    return choices;
+    stage.Advance(popupTime);
+    return rowCount;
   };
   Step("open the form", [&] { finger.Tap(stage.Find("createRoom")); });
-  stage.Advance(0.3s);
-  EXPECT_EQ(chooseSeats(3), 4u);
+  stage.Advance(popupTime);
+  EXPECT_EQ(chooseSeats(3), 4u) << "5, 4, 3 or 2 seats";
   auto& seats = stage.Find("maxUserText").Get<Label>()->text;
   EXPECT_EQ(seats, "2");
   Step("five cards", [&] { finger.Tap(*stage.Find("gameTypeButtons").Children()[1]); });
   EXPECT_EQ(seats, "5") << "two seats are too few for five cards";
-  EXPECT_EQ(chooseSeats(1), 3u);
+  EXPECT_EQ(chooseSeats(1), 3u) << "5, 4 or 3 seats";
   stage.Find("input").Get<TextInput>()->value = "1234";
   Step("create", [&] { finger.Tap(stage.Find("btnOK")); });
   const auto room = *ToPayload(lobby.ExpectMessage<Base::CreateRoomReq>().payload()).Read<Common::JoinRoomInfo>();
   EXPECT_EQ(room.room_type(), 2) << "five cards with a discard";
-  EXPECT_EQ(room.betting_rule(), 1);
+  EXPECT_EQ(room.betting_rule(), int(BettingRule::Auto));
   EXPECT_EQ(room.max_user(), 4);
   EXPECT_EQ(room.password(), "1234");
 }
 
 TEST_SCENE(ALockedRoomAsksForItsPassword) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({{127, 1, 10'000, 2, 4, true}});
+  lobby.ReturnFromTable({{.number = 127, .type = 1, .stake = 10'000, .players = 2, .isLocked = true}});
   auto enterPassword = [&](const char* password) {
     Step("join", [&] { finger.Tap(stage.Find("join")); });
-    stage.Advance(0.3s);
+    stage.Advance(popupTime);
     auto* popup = PopupUtil::FindPopup<PopupJoinRoomPassword>();
     popup->object.GetInTree<TextInput>()->value = password;
     Step("OK", [&] { finger.Tap(*popup->object.FindDescendant("btnOK")); });
@@ -131,7 +141,7 @@ TEST_SCENE(ALockedRoomAsksForItsPassword) {
   auto* alert = PopupUtil::FindPopup<PopupMessage>();
   ASSERT_TRUE(alert) << "without a password, no request is sent";
   alert->Hide();
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
   enterPassword(" 1234");
   const auto request = lobby.ExpectMessage<Base::JoinRoomReq>();
   EXPECT_EQ(request.room_id(), "TIENLEN:AMA-1#127");
@@ -145,7 +155,7 @@ TEST_SCENE(EachRefusalHasItsOwnText) {
   lobby.ReturnFromTable(someRooms);
   auto expectJoinError = [&](int code, int64_t minGold, int64_t maxGold, const std::string& text) {
     LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", "");
-    EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().payload_size(), 0);
+    EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().payload_size(), 0) << "there is no password to send";
     JoinResult result;
     result.set_ret_code(JoinResult::eRetCode(code));
     result.set_min_money(minGold);
@@ -155,17 +165,20 @@ TEST_SCENE(EachRefusalHasItsOwnText) {
     EXPECT_EQ(ReadAndCloseMessage(finger), text);
   };
   expectJoinError(JoinResult::RET_INVALID_ROOM, 0, 0, Translate("@Lobby_RoomJoinFail"));
-  expectJoinError(JoinResult::RET_LIMIT_MONEY, 1'284'000, 0,
+  const int64_t ownGold = MyInfo::Instance().GameMoney();
+  expectJoinError(JoinResult::RET_LIMIT_MONEY, ownGold, 0,
                   Format(Translate("@Lobby_JoinRoomNotEnoughMoney"), "1,284K"));
   expectJoinError(JoinResult::RET_LIMIT_MONEY, 0, 1'000'000,
                   Format(Translate("@Lobby_JoinRoomOverMaximumMoney"), "1,000K"));
   expectJoinError(JoinResult::RET_PASSWORD_WRONG, 0, 0, Translate("@PopupJoinRoomPassword_FailPassword"));
   expectJoinError(JoinResult::RET_ROOM_FULL, 0, 0, Translate("@Lobby_RoomJoinRoomIsFull"));
+  constexpr int unknownCode = 9;
   ExpectError("JoinRoomRes RetCode = 9");
-  expectJoinError(9, 0, 0, Translate("@Lobby_CommonErrorMessage"));
+  expectJoinError(unknownCode, 0, 0, Translate("@Lobby_CommonErrorMessage"));
 
   auto expectCreateError = [&](const Base::CreateRoomRes& reply, const std::string& text) {
-    LobbySceneManager::Instance()->ReqCreateRoom(5000, 2, 0, 4, "1234");
+    constexpr int stake = 5000, roomType = 2, bettingRule = 0, seats = 4;
+    LobbySceneManager::Instance()->ReqCreateRoom(stake, roomType, bettingRule, seats, "1234");
     const auto request = ToPayload(lobby.ExpectMessage<Base::CreateRoomReq>().payload()).Read<Common::JoinRoomInfo>();
     EXPECT_EQ(request->password(), "1234");
     lobby.Reply(reply);
@@ -176,9 +189,10 @@ TEST_SCENE(EachRefusalHasItsOwnText) {
   result.set_ret_code(CreateResult::RET_NOT_ENOUGH_GOLD);
   ExpectError("CreateRoomRes RetCode = RetNotEnoughGold");
   expectCreateError(WithPayload<Base::CreateRoomRes>(result), Translate("@Lobby_CommonErrorMessage"));
-  expectCreateError({}, Translate("@Lobby_CreateRoomFail"));
+  const Base::CreateRoomRes replyWithoutResult;
+  expectCreateError(replyWithoutResult, Translate("@Lobby_CreateRoomFail"));
   result.set_ret_code(CreateResult::RET_OK);
-  GameModeManager::Instance()->SetGameType(GameType::AIO);
+  GameModeManager::Instance()->SetGameType(GameType::AIO);  // has no table scene
   expectCreateError(WithPayload<Base::CreateRoomRes>(result), Translate("@Lobby_NoTable"));
   lobby.ExpectMessage<Common::ExitRoomToS>();  // the player leaves the room that this app cannot show
   EXPECT_EQ(stage.SceneName(), SceneNameLobby);
@@ -190,10 +204,10 @@ TEST_SCENE(APlayerWhoseRoomIsGoneStaysInTheChannel) {
   for (const char* room : {"TIENLEN:AMA-1#126", "TIENLEN:AMA-1#128"}) {
     LobbySceneManager::Instance()->ReqJoinRoom(room, "");
     EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), room);
-    Util::GetUser()->FlushQueue();
+    Util::GetUser()->FlushQueue();  // the request gets no reply
     ReconnectManager::roomRequestFailed(Translate("@Lobby_ROOM_DOES_NOT_EXIST"));
     EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Lobby_ROOM_DOES_NOT_EXIST"));
-    stage.Advance(0.3s);
+    stage.Advance(popupTime);
   }
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
 }
@@ -214,13 +228,15 @@ TEST_SCENE(AChannelThatRefusesThePlayerSaysWhy) {
     EXPECT_EQ(ReadAndCloseMessage(finger), text);
   };
   const std::string defaultText = Translate("@Popup_ChannelRetFail");
+  constexpr int unknownCode = 9;
+  // The limits come from the configuration in lobby/testing.h.
   refuse(Reply::RET_NO_MONEY, "tienlen:PRO-1", Format(Translate("@Popup_JoinChannelMinMoney"), "1,000K"));
   refuse(Reply::RET_EXCEED_MONEY, "tienlen:AMA-1", Format(Translate("@Popup_JoinChannelMaxMoney"), "9,000M"));
-  refuse(Reply::RET_NO_MONEY, "tienlen:NEW-1", defaultText);
-  refuse(9, "tienlen:AMA-1", defaultText);
+  refuse(Reply::RET_NO_MONEY, "tienlen:NEW-1", defaultText);  // this channel is missing in the configuration
+  refuse(unknownCode, "tienlen:AMA-1", defaultText);
   ExpectError("EnterChannelToC RetCode = RetChannelClosed");
   refuse(Reply::RET_CHANNEL_CLOSED, "tienlen:AMA-1", defaultText);
-  GameModeManager::Instance()->SetGameType(GameType::AIO);
+  GameModeManager::Instance()->SetGameType(GameType::AIO);  // has no table scene
   refuse(Reply::RET_CHANNEL_CLOSED, "kimbo:AMA-1", Translate("@Lobby_NoTable"));
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
 }
@@ -242,7 +258,8 @@ TEST_SCENE(AReturningPlayerReadsHowMuchTheirChannelNeeds) {
   stage.Step();
   lobby.ExpectMessage<Common::EnterChannelToS>();
   lobby.Push(refused);
-  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_JoinChannelMinMoney"), "50,000"));
+  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_JoinChannelMinMoney"), "50,000"))
+      << "the limit of the channel that the player was in, not of the one that refused them before";
 }
 
 TEST_SCENE(TheNeededGoldIsAlsoShownAfterARestart) {
@@ -273,7 +290,7 @@ TEST_SCENE(AfterAReconnectThePlayerIsInTheSameChannel) {
   lobby.RunUntil([] { return !QuenvarConfigData::Instance().channelList.empty(); });
   ReconnectManager::Instance()->StartRestoreConnect();
   lobby.ExpectMessage<Base::LoginReq>();
-  LobbySceneManager::Instance()->RequestCurrencyRefresh();  // must not replace the reserved action
+  LobbySceneManager::Instance()->RequestCurrencyRefresh();  // must neither send a request nor replace the action
   Common::LoginResult loginResult;
   loginResult.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
   lobby.Reply(WithPayload<Base::LoginRes>(loginResult));
@@ -300,7 +317,7 @@ TEST_SCENE(AfterAReconnectThePlayerIsInTheSameChannel) {
   lobby.Reply(lobby.AlreadyEnteredReply());
   EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the player is in the lobby already, so this is no error";
 
-  stage.buildScene = [](const std::string&, Object&) {};
+  stage.buildScene = [](const std::string&, Object&) {};  // the login scene stays empty
   reserveAction("never");
   finishReconnect(ConnectResult::Fail_Auth);
   stage.Step();
@@ -313,7 +330,7 @@ TEST_SCENE(APendingRoomRequestIsRepeatedAfterAReconnect) {
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
   auto reconnectInChannel = [&] {
-    Util::GetUser()->FlushQueue();
+    Util::GetUser()->FlushQueue();  // all pending requests are lost
     ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
     EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "");
     lobby.ExpectMessage<Common::UserInfoRequest>();
@@ -358,7 +375,7 @@ TEST_SCENE(AReconnectWhileEnteringAChannelRequestsOneRoom) {
   lobby.Reply(noRoomFound);
   stage.Advance(0.1s);
   LobbySceneManager::Instance()->ReqExitChannel();
-  lobby.ExpectMessage<Common::ExitChannelToS>();
+  lobby.ExpectMessage<Common::ExitChannelToS>();  // the next message, so no second room was requested
 }
 
 TEST_SCENE(CancellingAWaitKeepsThePlayerInPlace) {
@@ -389,7 +406,7 @@ TEST_SCENE(CancellingAWaitKeepsThePlayerInPlace) {
 
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
   lobby.ExpectMessage<Common::EnterChannelToS>();
-  cancelWait(ConnectResult::ReconnectLobby);
+  cancelWait(ConnectResult::ReconnectLobby);  // the player was changing the channel, so the new scene shows the lobby
   lobby.ExpectMessage<Common::EnterLobbyReq>();  // this takes the player out of the channel
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
   EXPECT_FALSE(IsBusy());
@@ -412,7 +429,7 @@ TEST_SCENE(AnAfkPlayerReadsOnlyTheAfkAlert) {
   lobby.ExpectMessage<Common::EnterAppReq>();
   lobby.Reply(Common::EnterAppRes());
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupMessage_afk_30s"));
-  EXPECT_EQ(ReadAndCloseMessage(finger), "");
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "no second alert says that the channel has refused the player";
 }
 
 TEST_SCENE(AChannelReplyDuringTheLoginRequestsOneRoom) {
@@ -452,7 +469,7 @@ TEST_SCENE(ALostPlayerRecordIsRequestedAgain) {
   stage.Step();
   lobby.ExpectMessage<Common::EnterChannelToS>();
   lobby.ExpectMessage<Common::UserInfoRequest>();
-  Util::GetUser()->FlushQueue();
+  Util::GetUser()->FlushQueue();  // the connection is lost before the record arrives
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
   lobby.ExpectMessage<Common::EnterChannelToS>();
   lobby.ExpectMessage<Common::UserInfoRequest>();
@@ -464,7 +481,7 @@ TEST_SCENE(SigningInElsewhereEndsThisSession) {
   lobby.ReturnFromTable(someRooms);
   auto reconnect = ReconnectManager::Instance();
   EXPECT_TRUE(reconnect->IsEnabled());
-  stage.buildScene = [](const std::string&, Object&) {};
+  stage.buildScene = [](const std::string&, Object&) {};  // the login scene stays empty
   lobby.Push(Base::ForceLogoutNoti());
   stage.Step();
   EXPECT_EQ(stage.SceneName(), SceneNameLogin);
@@ -486,17 +503,16 @@ TEST_SCENE(ThePlayerSeesChangesOfGoldAndVipLevel) {
 
   Common::DisconnectInfoReply missedHand;
   lobby.Push(missedHand);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "");
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "no gold was won or lost";
   missedHand.set_change_money(-5000);
   lobby.Push(missedHand);
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_DisconnectMessageLose"), "5,000"));
 
-  Common::DownGradeVipReply lowerLevel;
-  lobby.Push(lowerLevel);
+  lobby.Push(Common::DownGradeVipReply());  // the new level is 0
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Vip_NotifiVIp0"));
   lobby.ExpectMessage<Common::VipTypeInfoRequest>();
   lobby.Reply(Common::VipTypeInfoReply());
-  EXPECT_FALSE(stage.Find("vipIcon").IsActive());
+  EXPECT_FALSE(stage.Find("vipIcon").IsActive()) << "level 0 has no icon";
 }
 
 TEST_SCENE(ChangedSettingsApplyAtOnce) {
@@ -516,7 +532,7 @@ TEST_SCENE(ChangedSettingsApplyAtOnce) {
   Common::SettingUpdateToC refused;
   refused.set_ret_code(1);
   lobby.Push(refused);
-  EXPECT_TRUE(settings.is_friend_request() && !settings.is_game_invite());
+  EXPECT_TRUE(settings.is_friend_request() && !settings.is_game_invite()) << "the client keeps the new settings anyway";
   EXPECT_EQ(stage.SceneRoot().FindDescendant("inviteButton")->Get<Sprite>()->picture, "Btn_Invite_Off");
 
   LobbySceneManager::Instance()->ReqCommentUpdate("Chào bạn!");
@@ -528,7 +544,7 @@ TEST_SCENE(TheBackKeyLeavesTheChannelThenAsksToQuit) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   auto pressBack = [&] {
-    stage.Advance(0.3s);
+    stage.Advance(popupTime);
     input.KeyDown(SDLK_ESCAPE);
     stage.Step();
     input.KeyUp(SDLK_ESCAPE);
@@ -537,11 +553,11 @@ TEST_SCENE(TheBackKeyLeavesTheChannelThenAsksToQuit) {
   pressBack();
   lobby.ExpectMessage<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
-  lobby.ExpectMessage<Common::EnterAppReq>();
+  lobby.ExpectMessage<Common::EnterAppReq>();  // not sent before, because the scene has opened in a channel
   lobby.Reply(Common::EnterAppRes());
   pressBack();
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Popup_ApplicationQuit"));
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
   EXPECT_TRUE(stage.hasQuit);
 }
 
@@ -571,7 +587,7 @@ TEST_SCENE(QuickPlayEntersTheFirstChannelThatThePlayersGoldAllows) {
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_JoinChannelMinMoney"), "500"));
   balances.mutable_user_currency_info()->set_game_money(60'000);
   lobby.Push(balances);
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
   Step("quick play with enough gold", [&] { finger.Tap(stage.Find("quickPlay")); });
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tuvo:AMA-1")
       << "the first channel that accepts this balance";
@@ -581,7 +597,7 @@ TEST_SCENE(QuickPlayEntersTheFirstChannelThatThePlayersGoldAllows) {
 }
 
 TEST_SCENE(NewsAndEventPagesOpenInTheBrowser) {
-  SimulatedTavenrix sdk("http://127.0.0.1:1");
+  SimulatedTavenrix sdk("http://127.0.0.1:1");  // no web server answers there
   std::string openedUrl;
   Device::openUrlOverride = [&](const std::string& address) { openedUrl = address; };
   ScriptedLobbyServer lobby(*this);

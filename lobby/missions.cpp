@@ -22,7 +22,7 @@ using Common::PlazioMissionInfo;
 namespace {
 
 using enum LobbyMission::MissionStatus;
-constexpr int longTermType = 2;  // PlazioMissionInfo::type of the long-term missions
+constexpr int longTermMissionType = 2;  // PlazioMissionInfo::type of the long-term missions
 
 struct MissionLook {  // of a kind of mission; its index in missionLooks is PlazioMissionInfo::requirement_type
   const char *textKey, *picture;
@@ -61,11 +61,11 @@ const MissionLook& LookOf(const PlazioMissionInfo& mission) {
   return missionLooks[type < std::size(missionLooks) ? type : 0];
 }
 
-bool IsFinished(const PlazioMissionInfo& mission) {  // no more gold can be earned with it
+bool IsFullyClaimed(const PlazioMissionInfo& mission) {  // no more gold can be earned with it
   return mission.is_max_level() || mission.status() == MISSION_STATUS_BONUS_CLAIMED;
 }
 bool IsClaimable(const PlazioMissionInfo& mission) {
-  return !IsFinished(mission) && mission.status() == MISSION_STATUS_COMPLETED;
+  return !IsFullyClaimed(mission) && mission.status() == MISSION_STATUS_COMPLETED;
 }
 
 std::string TextOf(const PlazioMissionInfo& mission) {
@@ -92,15 +92,17 @@ void MissonDailyItem::Set(const PlazioMissionInfo& info) {
   ContentMisstion_->text = TextOf(info);
   RewardMisson_->text = ToMoneyString(info.reward_gold());
 
-  const int64_t target = info.requirement_value(), progress = info.is_max_level() ? target : info.progress();
+  const int64_t target = info.requirement_value();
+  const int64_t progress = info.is_max_level() ? target : info.progress();
   TxtProgressMission_->text = MoneyString2(progress) + "/" + MoneyString2(target);
   ProgressMission_->value = target > 0 ? float(progress) / float(target) : 0;
-  const bool isOver = IsFinished(info), isReady = IsClaimable(info);
-  ProgressMission_->object.FindDescendant("fill")->Get<Sprite>()->picture = isReady ? "bar-green" : "bar-gold";
-  complete_->SetActive(isOver);
-  BtnClaim_->object.SetActive(!isOver);
-  BtnClaim_->Enable(isReady);
-  BtnClaim_->ChangeButtonText(Translate(isReady ? "@Ui_Collect" : "@Ui_InProgress"));
+  const bool isFullyClaimed = IsFullyClaimed(info);
+  const bool isClaimable = IsClaimable(info);
+  ProgressMission_->object.FindDescendant("fill")->Get<Sprite>()->picture = isClaimable ? "bar-green" : "bar-gold";
+  complete_->SetActive(isFullyClaimed);
+  BtnClaim_->object.SetActive(!isFullyClaimed);
+  BtnClaim_->Enable(isClaimable);
+  BtnClaim_->ChangeButtonText(Translate(isClaimable ? "@Ui_Collect" : "@Ui_InProgress"));
 }
 
 void MissonDailyItem::BtnClaim() { LobbyMission::Instance()->RequestClaim(idMission_); }
@@ -111,15 +113,18 @@ void PopupMission::OnActive() {
 }
 
 void PopupMission::ShowPopupMission(const Common::LoadPlazioMissionResponse& missions) {
-  const auto reset = MakeDateTime(missions.time_daily_quest_reset() % 86'400 * 1000, vietnamOffsetHours);
-  const auto minutes = std::chrono::floor<std::chrono::minutes>(reset) - std::chrono::floor<std::chrono::days>(reset);
-  timeEndDaily_ = TwoDigits(minutes.count() / 60) + ":" + TwoDigits(minutes.count() % 60);
+  constexpr int secondsPerDay = 86'400;
+  const auto secondsAfterMidnightUtc = missions.time_daily_quest_reset() % secondsPerDay;
+  const auto resetAt = MakeDateTime(secondsAfterMidnightUtc * 1000, vietnamOffsetHours);
+  const auto minutesAfterMidnight =
+      std::chrono::floor<std::chrono::minutes>(resetAt) - std::chrono::floor<std::chrono::days>(resetAt);
+  timeEndDaily_ = TwoDigits(minutesAfterMidnight.count() / 60) + ":" + TwoDigits(minutesAfterMidnight.count() % 60);
   tabs_->OnBtnClick(Daily);
 }
 
 void PopupMission::SwitchTab(int tab) {
   CheckNotifyClaim();
-  infiniteList_->InitTableView(LobbyMission::Instance()->SortedMissions(tab));
+  infiniteList_->InitTableView(LobbyMission::Instance()->MissionsToShow(tab));
   txtContentClaimAll_->text =
       tab == Daily ? Format(Translate("@Mission_ContentClaimAll"), timeEndDaily_) : Translate("@Ui_LongTermHint");
 }
@@ -172,7 +177,7 @@ const google::protobuf::RepeatedPtrField<PlazioMissionInfo>& LobbyMission::Missi
   return tab == PopupMission::Legacy ? data_.missionlegacy() : data_.missiondaily();
 }
 
-std::vector<PlazioMissionInfo> LobbyMission::SortedMissions(int tab) const {
+std::vector<PlazioMissionInfo> LobbyMission::MissionsToShow(int tab) const {
   std::vector<PlazioMissionInfo> list(MissionsOf(tab).begin(), MissionsOf(tab).end());
   std::erase_if(list, [](auto& mission) {
     const bool isActive =
@@ -180,7 +185,7 @@ std::vector<PlazioMissionInfo> LobbyMission::SortedMissions(int tab) const {
     return !mission.is_max_level() && !isActive;
   });
   auto sortKey = [](const PlazioMissionInfo& mission) {  // false comes before true
-    return std::tuple(IsFinished(mission), !IsClaimable(mission), mission.order());
+    return std::tuple(IsFullyClaimed(mission), !IsClaimable(mission), mission.order());
   };
   std::ranges::stable_sort(list, {}, sortKey);
   return list;
@@ -192,9 +197,10 @@ int LobbyMission::CountClaimable(int tab) const {
 }
 
 void LobbyMission::Update(const PlazioMissionInfo& claimed, const PlazioMissionInfo& next, bool isClaimed) {
-  const PlazioMissionInfo& newState = next.id() ? next : claimed;
-  if (!newState.id() || (!next.id() && !isClaimed)) return;
-  const bool isLongTerm = newState.type() == longTermType;
+  const bool hasNextLevel = next.id() != 0;
+  const PlazioMissionInfo& newState = hasNextLevel ? next : claimed;
+  if (!newState.id() || (!hasNextLevel && !isClaimed)) return;
+  const bool isLongTerm = newState.type() == longTermMissionType;
   for (auto& mission : isLongTerm ? *data_.mutable_missionlegacy() : *data_.mutable_missiondaily()) {
     if (mission.id() != newState.id()) continue;
     mission.set_requirement_value(newState.requirement_value());

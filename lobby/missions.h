@@ -14,7 +14,7 @@ namespace plazio {
 class MissonDailyItem : public InfiniteItem<Common::PlazioMissionInfo> {
  public:
   void Set(const Common::PlazioMissionInfo& info) override;
-  void BtnClaim();
+  void BtnClaim();  // claims the mission's gold
 
  private:
   int idMission_ = 0;
@@ -27,6 +27,7 @@ class MissonDailyItem : public InfiniteItem<Common::PlazioMissionInfo> {
          ProgressMission_, BtnClaim_, complete_, BtnClaim)
 };
 
+// The list of missions, with a tab for the daily ones and a tab for the long-term ones.
 class PopupMission : public PopupBase {
  public:
   // Legacy: the long-term missions.
@@ -66,12 +67,13 @@ class LobbyMission : public Singleton<LobbyMission> {
 
   void LoadMissionRequest();  // requests the missions; the reply opens the popup
   void RequestNotify();       // requests the number of claimable missions, for the badge
+  // These claim the gold of a mission, or of all completed missions of a tab, and show the result.
   void RequestClaim(int idMission) { Start(Claim(idMission)); }
   void RequestAllClaim(int tab) { Start(ClaimAll(tab)); }
 
   // Returns the missions to show: claimable ones first, finished ones last, and no expired ones.
-  std::vector<Common::PlazioMissionInfo> SortedMissions(int tab) const;
-  int CountClaimable(int tab) const;
+  std::vector<Common::PlazioMissionInfo> MissionsToShow(int tab) const;
+  int CountClaimable(int tab) const;  // the number of missions whose gold can be claimed
   void CheckNumberMissionComplete();  // updates the badge at the button
 
   void OnActive() override;  // subscribes to the reply with the missions

@@ -48,9 +48,9 @@ class TestEventIcon : public LobbyEventUI {
 COMPONENT(TestEventIcon)
 
 // Loads a configuration with this JSON object as its client settings.
-void Configure(ScriptedLobbyServer& lobby, const std::string& clientSetting) {
+void Configure(ScriptedLobbyServer& lobby, const std::string& clientSettings) {
   TestWebServer web([&](const TestRequest&) {
-    return TestWebServer::MakeResponse(R"({"gameInfo":[],"channelList":[],"client_setting":)" + clientSetting + "}");
+    return TestWebServer::MakeResponse(R"({"gameInfo":[],"channelList":[],"client_setting":)" + clientSettings + "}");
   });
   BrovikCoreInspector::Instance()->localServer.configUrl = web.url;
   bool isLoaded = false;
@@ -101,13 +101,14 @@ TEST_SCENE(EachButtonRequestsTheDataOfItsPanel) {
 
 TEST_SCENE(TwoQuickTapsMoveTheAppListByTwo) {
   ScriptedLobbyServer lobby(*this);
-  Configure(lobby, R"({"appIconInfoList":[{},{},{},{},{},{},{}]})");  // one is this app
+  Configure(lobby, R"({"appIconInfoList":[{},{},{},{},{},{},{}]})");  // this app and six others
   Object& apps = Show("<LobbyAppIconUI/>");
   stage.Advance(0.3s);
   const Vec3& position = apps.FindDescendant("iconParent")->position;
   const float firstX = position.x;
+  Object& nextArrow = *apps.Children().back();
   for (int firstVisibleIcon : {2, 3}) {  // 3: the last three of the six icons are visible
-    for (int tap = 0; tap < 2; ++tap) finger.TapWithoutWaiting(*apps.Children().back());
+    for (int tap = 0; tap < 2; ++tap) finger.TapWithoutWaiting(nextArrow);
     stage.Advance(0.3s);
     EXPECT_FLOAT_EQ(position.x, firstX - LobbyAppIconUI::ICON_GAP * float(firstVisibleIcon));
   }
@@ -122,8 +123,8 @@ TEST_SCENE(EachBadgeShowsOnlyWhenNeeded) {
   auto shows = [&](const char* name) { return stage.Find(name).IsActive(); };
   auto text = [&](const char* name) { return stage.Find(name).Get<Label>()->text; };
 
-  EXPECT_TRUE(shows("safeTitle"));
-  EXPECT_FALSE(shows("safeEffect"));
+  EXPECT_TRUE(shows("safeTitle")) << "a silver safe has a title";
+  EXPECT_FALSE(shows("safeEffect")) << "the safe is empty";
   player.set_safe_type(Common::SafeMoneyInfo::FREE);
   player.mutable_currency_info()->set_safe_money(1);
   MyInfo::Instance().SetUserInfo(player);
@@ -140,23 +141,24 @@ TEST_SCENE(EachBadgeShowsOnlyWhenNeeded) {
   EXPECT_TRUE(shows("missionBadge"));
 
   Common::EventLoginBonusNoti bonus;
-  bonus.set_status(1);
+  bonus.set_status(1);  // only 0 shows the button
   lobby.Push(bonus);
   EXPECT_FALSE(shows("sevenDaysButton"));
 
-  bool isLoaded = false;
-  LobbyTopBottomUI::isVideoLoaded = [&] { return isLoaded; };
-  bars.UpdateAdsRemainTime(90, true, false);
+  bool isVideoLoaded = false;
+  LobbyTopBottomUI::isVideoLoaded = [&] { return isVideoLoaded; };
+  auto startCountdown = [&] { bars.UpdateAdsRemainTime(/*waitTime=*/90, /*canViewVideo=*/true, /*maxView=*/false); };
+  startCountdown();
   stage.Step();
   EXPECT_EQ(text("adsRemainTime"), "01 : 29");
   stage.Advance(60s);
   EXPECT_EQ(text("adsRemainTime"), "00 : 29");
   EXPECT_FALSE(shows("adsReadyBadge"));
-  isLoaded = true;
+  isVideoLoaded = true;
   stage.Advance(30s);
   EXPECT_TRUE(shows("adsReadyBadge"));
-  bars.UpdateAdsRemainTime(90, true, false);
-  bars.UpdateAdsRemainTime(-1, false, true);
+  startCountdown();
+  bars.UpdateAdsRemainTime(/*waitTime=*/-1, /*canViewVideo=*/false, /*maxView=*/true);
   stage.Advance(100s);
   EXPECT_FALSE(shows("adsReadyBadge") || shows("adsRemainTime"))
       << "no video is left for today, although a countdown was running";
@@ -190,11 +192,13 @@ TEST_SCENE(TheButtonForOtherAppsFitsBesideThreeEvents) {
     {"isEnableEvent":"tienlen"}, {"isEnableEvent":"tienlen"}, {"isEnableEvent":"tienlen"}]})");
   Object& events = Show("<LobbyEventTiles/>");
   EXPECT_TRUE(stage.Find("otherApps").IsActive());
-  EXPECT_LE(events.Get<Rows>()->Extent().x, 408.5f);
+  constexpr float availableWidth = 408, widthOfOneInThree = 128;
+  EXPECT_LE(events.Get<Rows>()->Extent().x, availableWidth + 0.5f);
   Configure(lobby, "{}");
   events.SetActive(false);
   events.SetActive(true);
-  EXPECT_EQ(stage.Find("otherApps").Get<Sprite>()->size.x, 128) << "the next game has fewer events";
+  EXPECT_EQ(stage.Find("otherApps").Get<Sprite>()->size.x, widthOfOneInThree)
+      << "with fewer events, the buttons are wide again";
 }
 
 TEST_SCENE(PromotionsAreRequestedInTheLobbyOfOneGame) {
@@ -213,7 +217,7 @@ TEST_SCENE(PromotionsAreRequestedInTheLobbyOfOneGame) {
 }
 
 TEST_SCENE(WebPagesOpenWithThePlayersIdAndLanguage) {
-  SimulatedTavenrix sdk("http://127.0.0.1:1");
+  SimulatedTavenrix sdk("http://127.0.0.1:1");  // no server is there
   std::string openedUrl;
   Device::openUrlOverride = [&](const std::string& address) { openedUrl = address; };
   ScriptedLobbyServer lobby(*this);
@@ -244,38 +248,39 @@ TEST_SCENE(PassingAFriendIsAnnouncedAfterOtherPopupsClose) {
   lobby.ReturnFromTable({});  // in a channel, the ranking is not visible
   Configure(lobby, R"({"wepApiURL":")" + web.url + R"("})");
   SignedInTavenrix sdk("token");
-  const char* key = "GlodRank_a&b";
-  PlayerPrefs::Set(key, 3);
+  const char* rankKey = "GlodRank_a&b";  // the player's rank among the friends when it was last loaded
+  PlayerPrefs::Set(rankKey, 3);          // now the player has more gold than Thu, and less than Lan
   PopupUtil::ShowAlert("another popup");
   LobbySceneManager::friendRankingReloadRequested();
   lobby.RunUntil([] { return !LobbyFriends::Instance()->listFriendRank.empty(); });
   lobby.ExpectMessage<Common::FriendListRequest>();
   stage.Advance(1s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupRankingChange>());
-  EXPECT_EQ(PlayerPrefs::GetInt(key), 3);
+  EXPECT_EQ(PlayerPrefs::GetInt(rankKey), 3);
   ReadAndCloseAlert();
   stage.Advance(1s);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupRankingChange>());
-  EXPECT_EQ(PlayerPrefs::GetInt(key), 2);
+  EXPECT_EQ(PlayerPrefs::GetInt(rankKey), 2);
 }
 
 TEST_SCENE(ThePlayerReadsAboutAChangedVipLevel) {
   using Bars = LobbyTopBottomUI;
+  constexpr int64_t gold = 50'000;
   ScriptedLobbyServer lobby(*this);
   const std::string rewardTitle = Translate("@PopupMessage_VipRewardTitle") + "|";
   const std::string levelLost = Translate("@Vip_Notification") + "|" + Translate("@Vip_NotifiVIp0");
-  Bars::ShowPopupVipReward(0, 50'000);
+  Bars::ShowPopupVipReward(/*level=*/0, gold);
   EXPECT_EQ(ReadAndCloseAlert(), levelLost);
-  Bars::ShowVipDailyReward(50'000, 2);
+  Bars::ShowVipDailyReward(gold, /*level=*/2);
   EXPECT_EQ(ReadAndCloseAlert(), rewardTitle + Format(Translate("@PopupMessage_VipDailyReward"), "50,000", 2));
   const std::string levelReward = rewardTitle + Format(Translate("@PopupMessage_VipLevelUpReward"), "50,000", 3);
   std::function<void()> closePopup;
   Bars::showVipLevelUp = [&](int, int64_t, std::function<void()> onClose) { closePopup = std::move(onClose); };
-  Bars::ShowPopupVipLevelUp(3, 50'000);
+  Bars::ShowPopupVipLevelUp(/*level=*/3, gold);
   EXPECT_EQ(ReadAndCloseAlert(), "") << "the popup with the new level is shown first";
   closePopup();
   EXPECT_EQ(ReadAndCloseAlert(), levelReward);
-  Bars::ShowPopupVipLevelUp(3, 0);
+  Bars::ShowPopupVipLevelUp(/*level=*/3, /*gold=*/0);
   closePopup();
   EXPECT_EQ(ReadAndCloseAlert(), "") << "without a reward there is no alert";
 }
@@ -297,12 +302,14 @@ TEST_SCENE(ThePremiumCurrencyShowsOnlyWhenEnabled) {
   updatePlayer();
   EXPECT_FALSE(shows("buyZirbelButton"));
   const float clockX = stage.Find("playTimeButton").Parent()->position.x;
+  constexpr float minWidthOfCurrency = 150;
   player.set_is_hide_zirbel(false);
   player.mutable_currency_info()->set_zirbel(1'500'000);
   updatePlayer();
   EXPECT_TRUE(shows("buyZirbelButton"));
   EXPECT_EQ(stage.Find("cashText").Get<Label>()->text, "1,500K");
-  EXPECT_GT(stage.Find("playTimeButton").Parent()->position.x, clockX + 150) << "the clock moves to the right";
+  EXPECT_GT(stage.Find("playTimeButton").Parent()->position.x, clockX + minWidthOfCurrency)
+      << "the clock makes room for the premium currency";
   player.set_is_hide_zirbel(true);
   updatePlayer();
   EXPECT_TRUE(shows("buyZirbelButton")) << "the currency stays visible once it was shown";
@@ -326,6 +333,7 @@ TEST_SCENE(ThePremiumCurrencyShowsOnlyWhenEnabled) {
   stage.Advance(0.6s);
   EXPECT_FALSE(shows("remainTimeBubble"));
   tapClock();
+  EXPECT_TRUE(shows("remainTimeBubble")) << "after the bubble has closed by itself, one tap opens it again";
 }
 
 }  // namespace

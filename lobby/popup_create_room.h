@@ -12,7 +12,7 @@ class PopupCreateRoom : public RoomOptionsPopup {  // also for the options of qu
   void SetQuickPlayInfo(const ChannelStakes& channel);  // for quick play
 
  private:
-  // Shows the possible options, and selects these.
+  // Shows all options that the channel and the game have, and selects the given ones.
   void Fill(const ChannelStakes& channel, int stakeIndex, int roomType, int bettingRule);
   void UpdateHint();               // about the channel and the room type; only some games have a hint
   void ChangeGameType(int index);  // called after the player has chosen another room type
@@ -26,9 +26,9 @@ class PopupCreateRoom : public RoomOptionsPopup {  // also for the options of qu
   Ref<Sprite> comboBoxArrow_;
   Ref<Object> seatRow_;                          // the choice of the number of seats; hidden if there is none
   Ref<RidioButtonController> seedMoneyButtons_;  // one button for each stake
-  Ref<Label> title_, maxUserText_, tipText_;
-  Ref<Button> maxUser_;   // opens the list of possible numbers of seats
-  Ref<TextInput> input_;  // the new room's password
+  Ref<Label> title_, maxUserText_, tipText_;     // maxUserText_: the selected number of seats
+  Ref<Button> maxUser_;                          // opens the list of possible numbers of seats
+  Ref<TextInput> input_;                         // the new room's password
   Ref<PopupButton> btnOK_;
   FIELDS(PopupCreateRoom, RoomOptionsPopup, OnBtnOK, OnBtnMaxUser, comboBoxArrow_, seatRow_, seedMoneyButtons_, title_,
          maxUserText_, tipText_, maxUser_, input_, btnOK_)

@@ -14,34 +14,61 @@ namespace {
 using Common::PlazioMissionInfo;
 using enum LobbyMission::MissionStatus;
 
-PlazioMissionInfo MakeMission(int id, int type, int requirementType, int64_t requiredValue, int64_t progress,
-                              LobbyMission::MissionStatus status, int64_t rewardGold, bool isMaxLevel = false) {
+enum Task {  // values of PlazioMissionInfo::requirement_type
+  WinGames = 1,
+  PlayGames = 2,
+  ExchangeGold = 3,
+  WatchVideos = 4,
+  SendGifts = 13,
+  MakeFriends = 15,
+  WinWithThreeOfSpades = 25,
+  WinFirstPlace = 27
+};
+
+struct TestMission {
+  int id;
+  Task task;
+  int64_t progress, requiredProgress;
+  LobbyMission::MissionStatus status;
+  int64_t gold;
+  bool isLongTerm = false, isMaxLevel = false;
+};
+
+PlazioMissionInfo ToMissionInfo(const TestMission& test) {
   PlazioMissionInfo mission;
-  mission.set_id(id);
-  mission.set_type(type);
-  mission.set_requirement_type(requirementType);
-  mission.set_requirement_value(requiredValue);
-  mission.set_progress(progress);
-  mission.set_status(status);
-  mission.set_reward_gold(rewardGold);
-  mission.set_order(id);
-  mission.set_is_max_level(isMaxLevel);
+  mission.set_id(test.id);
+  mission.set_type(test.isLongTerm ? 2 : 1);
+  mission.set_requirement_type(test.task);
+  mission.set_requirement_value(test.requiredProgress);
+  mission.set_progress(test.progress);
+  mission.set_status(test.status);
+  mission.set_reward_gold(test.gold);
+  mission.set_order(test.id);
+  mission.set_is_max_level(test.isMaxLevel);
   return mission;
 }
 
+constexpr int winGamesId = 3, watchVideosId = 4;  // the daily missions whose gold can be claimed
+
 Common::LoadPlazioMissionResponse MakeMissions() {
   Common::LoadPlazioMissionResponse missions;
-  for (auto& mission : {MakeMission(1, 1, 13, 1, 1, MISSION_STATUS_BONUS_CLAIMED, 10'000),
-                        MakeMission(2, 1, 27, 3, 1, MISSION_STATUS_IN_PROGRESS, 80'000),
-                        MakeMission(3, 1, 1, 5, 5, MISSION_STATUS_COMPLETED, 50'000),
-                        MakeMission(4, 1, 4, 2, 2, MISSION_STATUS_COMPLETED, 20'000),
-                        MakeMission(5, 1, 3, 1'000'000, 350'000, MISSION_STATUS_IN_PROGRESS, 100'000),
-                        MakeMission(6, 1, 2, 5, 0, MISSION_STATUS_EXPIRE, 1)}) {
-    *missions.add_missiondaily() = mission;
+  for (auto& mission : std::vector<TestMission>{
+           {1, SendGifts, 1, 1, MISSION_STATUS_BONUS_CLAIMED, 10'000},
+           {2, WinFirstPlace, 1, 3, MISSION_STATUS_IN_PROGRESS, 80'000},
+           {winGamesId, WinGames, 5, 5, MISSION_STATUS_COMPLETED, 50'000},
+           {watchVideosId, WatchVideos, 2, 2, MISSION_STATUS_COMPLETED, 20'000},
+           {5, ExchangeGold, 350'000, 1'000'000, MISSION_STATUS_IN_PROGRESS, 100'000},
+           {6, PlayGames, 0, 5, MISSION_STATUS_EXPIRE, 1},
+       }) {
+    *missions.add_missiondaily() = ToMissionInfo(mission);
   }
-  *missions.add_missionlegacy() = MakeMission(9, 2, 15, 20, 20, MISSION_STATUS_COMPLETED, 200'000);
-  *missions.add_missionlegacy() = MakeMission(10, 2, 25, 1'000, 1'000, MISSION_STATUS_COMPLETED, 999'999'000, true);
-  missions.set_time_daily_quest_reset(0);
+  for (auto& mission : std::vector<TestMission>{
+           {9, MakeFriends, 20, 20, MISSION_STATUS_COMPLETED, 200'000, /*isLongTerm=*/true},
+           {10, WinWithThreeOfSpades, 1000, 1000, MISSION_STATUS_COMPLETED, 999'999'000, true, /*isMaxLevel=*/true},
+       }) {
+    *missions.add_missionlegacy() = ToMissionInfo(mission);
+  }
+  missions.set_time_daily_quest_reset(0);  // midnight UTC, which is 7:00 in Vietnam
   return missions;
 }
 
@@ -69,7 +96,8 @@ struct MissionsPopupTest {  // the constructor opens the popup
 
 TEST_SCENE(ClaimableMissionsComeFirst) {
   MissionsPopupTest popup(*this);
-  EXPECT_EQ(popup.ProgressTexts(), (std::vector<std::string>{"5/5", "2/2", "1/3", "350K/1M", "1/1"}));
+  EXPECT_EQ(popup.ProgressTexts(), (std::vector<std::string>{"5/5", "2/2", "1/3", "350K/1M", "1/1"}))
+      << "claimed missions are last, and expired ones are left out";
   EXPECT_EQ(stage.Find("txtContentClaimAll").Get<Label>()->text,
             Format(Translate("@Mission_ContentClaimAll"), "07:00"));
 }
@@ -78,18 +106,20 @@ TEST_SCENE(AClaimShowsTheGoldThatWasReallyPaid) {
   MissionsPopupTest popupTest(*this);
   ScriptedLobbyServer& lobby = popupTest.lobby;
   auto& missions = *LobbyMission::Instance();
-  missions.RequestClaim(3);
-  EXPECT_EQ(lobby.ExpectMessage<Common::ClaimPlazioMissionBonusRequest>().id(), 3);
+  missions.RequestClaim(winGamesId);
+  EXPECT_EQ(lobby.ExpectMessage<Common::ClaimPlazioMissionBonusRequest>().id(), winGamesId);
   Common::ClaimPlazioMissionBonusResponse claimed;
-  *claimed.mutable_claimed_mission() = MakeMission(3, 1, 1, 5, 5, MISSION_STATUS_BONUS_CLAIMED, 50'000);
+  *claimed.mutable_claimed_mission() =
+      ToMissionInfo({winGamesId, WinGames, 5, 5, MISSION_STATUS_BONUS_CLAIMED, 50'000});
   claimed.mutable_currency_info()->mutable_user_currency_info()->set_game_money(77);
   lobby.Reply(claimed);
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Mission_ContentPopupReciverGold"), "50,000"));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 77);
   EXPECT_EQ(missions.CountClaimable(PopupMission::Daily), 1);
-  claimed.clear_claimed_mission();
+
+  claimed.clear_claimed_mission();  // a reply may contain only the gold
   claimed.set_received_gold(20'000);
-  missions.RequestClaim(4);
+  missions.RequestClaim(watchVideosId);
   lobby.ExpectMessage<Common::ClaimPlazioMissionBonusRequest>();
   lobby.Reply(claimed);
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Mission_ContentPopupReciverGold"), "20,000"));
@@ -105,7 +135,7 @@ TEST_SCENE(AClaimShowsTheGoldThatWasReallyPaid) {
   lobby.ExpectMessage<Common::LoadPlazioMissionRequest>();  // because the missions in the popup may be outdated
   lobby.Reply(MakeMissions());
 
-  missions.RequestClaim(3);
+  missions.RequestClaim(winGamesId);
   lobby.ExpectMessage<Common::ClaimPlazioMissionBonusRequest>();
   TapBusyOverlayCancelButton(*this);
   stage.Step();
@@ -130,26 +160,27 @@ TEST_SCENE(TheSevenDayBonusWaitsForTheLobby) {
   if (!Stage::current->SceneRoot().GetInTree<LobbySevenDayBonus>()) Show("<LobbySevenDayBonus/>");
   Common::EventLoginBonusNoti noti;
   noti.set_to_date("2019-05-20 23:59:59.0");
+  // The popup must ignore the eighth reward.
   for (int gold : {10'000, 20'000, 30'000, 50'000, 80'000, 120'000, 500'000, 1}) noti.add_rewards(gold);
   noti.set_last_login_day(3);
   lobby.Push(noti);
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>());
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "the message does not ask for the popup";
   noti.set_show_popup(true);
   lobby.Push(noti);
   auto* popup = PopupUtil::FindPopup<PopupSevenDayBonus>();
   ASSERT_TRUE(popup);
-  auto countChecks = [&] {
+  auto countReceivedDays = [&] {
     int count = 0;
     popup->object.ForEachInTree<PopupSevenDayItem>(
         [&](PopupSevenDayItem& day) { count += day.object.FindDescendant("CheckSprite")->IsActive(); });
     return count;
   };
-  EXPECT_EQ(countChecks(), 2);
+  EXPECT_EQ(countReceivedDays(), 2) << "the days before today";
   lobby.Push(noti);
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1) << "a second message must not open a second popup";
-  ExpectSoon("today's gold is checked off after its animation", [&] { return countChecks() == 3; });
+  ExpectSoon("today's gold is checked off after its animation", [&] { return countReceivedDays() == 3; });
 
-  const auto buildScene = std::exchange(stage.buildScene, [](const std::string&, Object&) {});
+  const auto buildScene = std::exchange(stage.buildScene, [](const std::string&, Object&) {});  // an empty scene
   stage.LoadScene("a table");
   stage.Step();
   lobby.Push(noti);
@@ -179,21 +210,23 @@ TEST_SCENE(TheVipPanelShowsProgressAndBenefits) {
   info.set_remain_vip_point(2'000);
   info.set_remain_month(1);
   info.set_remain_day(12);
-  for (int64_t value : {100'000, 50'000, 20'000, 5'000'000, 1}) info.add_vipeventlevel()->set_benefit_value(value);
+  constexpr int64_t loginBonus = 50'000;  // the panel's second benefit
+  for (int64_t value : {int64_t(100'000), loginBonus, int64_t(20'000), int64_t(5'000'000), int64_t(1)}) {
+    info.add_vipeventlevel()->set_benefit_value(value);
+  }
   auto& popup = *PopupUtil::ShowPopup<PopupVipInfo>();
   popup.UpdatePopupVIPInfo(info);
   auto text = [&](const char* name) { return stage.Find(name).Get<Label>()->text; };
   EXPECT_EQ(text("TxtProcess"), "60%");
-  EXPECT_EQ(stage.Find("loginBonus").FindDescendant("value")->Get<Label>()->text, ToMoneyString(50'000));
+  EXPECT_EQ(stage.Find("loginBonus").FindDescendant("value")->Get<Label>()->text, ToMoneyString(loginBonus));
   EXPECT_EQ(text("TxtTimeVIP"),
             Format(Translate("@Vip_TimeExpire"), "1 " + Translate("@Vip_Month") + " 12 " + Translate("@Vip_Day")));
   popup.UpdatePopupVIPInfo({});
   EXPECT_EQ(text("TxtProcess"), "0%") << "an empty record counts as no progress";
   info.set_curent_vip_level(3);
   popup.UpdatePopupVIPInfo(info);
-  EXPECT_FALSE(stage.Find("ArowNextVip").IsActive());
-  info.set_curent_vip_level(1);
-  popup.UpdatePopupVIPInfo(info);
+  EXPECT_FALSE(stage.Find("ArowNextVip").IsActive()) << "3 is the highest level";
+
   popup.BtnHelp();
   EXPECT_FALSE(popup.IsActive());
   PopupUtil::FindPopup<PopupVipTutorial>()->OnReceiveEscape();

@@ -30,10 +30,10 @@ std::vector<int> RoomFilter::SelectableRoomTypes(GameType game) {
   return types;
 }
 
-// `option` is a playerCountOption other than 0.
-static bool MatchesPlayerCount(int option, size_t playerCount, const RoomOptions& options) {
+// Returns whether a room with this many players passes the filter. playerCountOption: from 1, see RoomFilter.
+static bool MatchesPlayerCountOption(int playerCountOption, size_t playerCount, const RoomOptions& options) {
   if (options.seatChoices.empty()) Logger::Error("GameType is invalid");
-  const size_t wantedCount = option + options.minPlayersInFilter - 1;
+  const size_t wantedCount = playerCountOption + options.minPlayersInFilter - 1;
   if (wantedCount == 1) return playerCount <= 1;  // the option for one player includes empty rooms
   return playerCount == wantedCount;
 }
@@ -50,7 +50,8 @@ bool RoomFilter::Passes(const RoomItemInfo& room, GameType game, const std::vect
     if (roomType != SelectableRoomTypes(game).at(roomTypeOption - 1)) return false;
   }
   if (playerCountOption > 0) {
-    if (!MatchesPlayerCount(playerCountOption, room.playerInfos.size(), GameOf(game).roomOptions)) return false;
+    const RoomOptions& options = GameOf(game).roomOptions;
+    if (!MatchesPlayerCountOption(playerCountOption, room.playerInfos.size(), options)) return false;
   }
   if (!isXito || discardOption == 0) return true;
   return room.IsDiscardMode() == (discardOption == 2);

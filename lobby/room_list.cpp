@@ -19,7 +19,8 @@ void QuickPlaySetting::SetDefaultsOnce(GameType game) {
   const bool wasInitialized = std::exchange(isInitialized, true);
   if (wasInitialized || options.seatChoices.empty()) return;
   // Quick play in TienlenVS does not use this value, but a game that the player opens later does.
-  roomType = game == GameType::TienlenVS ? 2 : options.defaultRoomType;
+  constexpr int typeForLaterGame = 2;
+  roomType = game == GameType::TienlenVS ? typeForLaterGame : options.defaultRoomType;
   bettingRule = options.defaultBettingRule;
 }
 
@@ -202,8 +203,9 @@ void LobbyRoomListUI::OpenRoomOptions(void (PopupCreateRoom::*fill)(const Channe
 }
 
 void LobbyRoomListUI::OnBtnQuickPlay() {
-  // TienlenVS has only one type of room.
-  const int roomType = GameModeManager::GetCurrentGameMode() == GameType::TienlenVS ? 3 : quickPlaySetting->roomType;
+  constexpr int onlyTypeOfTienlenVS = 3;
+  const bool isOneAgainstOne = GameModeManager::GetCurrentGameMode() == GameType::TienlenVS;
+  const int roomType = isOneAgainstOne ? onlyTypeOfTienlenVS : quickPlaySetting->roomType;
   LobbySceneManager::Instance()->ReqAutoJoinRoom(quickPlaySetting->stake, roomType, quickPlaySetting->bettingRule);
 }
 

@@ -48,9 +48,9 @@ class LobbyRoomListUI : public Component, public ILocalizeLanguageReceiver {
   void ReqRoomList();  // not used yet, because the server sends changes by itself
   // Called when the player is banned. Cancels scheduled calls of ReqRoomList(), of which there are none yet.
   void StopRepeateLogic() { CancelCalls(&LobbyRoomListUI::ReqRoomList); }
-  void OnBtnCreateRoom();  // opens the options for a new room
-  void OnBtnQuickPlay();   // asks to join any room that matches quickPlaySetting
-  const ChannelStakes& Stakes() const { return stakes_; }
+  void OnBtnCreateRoom();                                  // opens the options for a new room
+  void OnBtnQuickPlay();                                   // asks to join any room that matches quickPlaySetting
+  const ChannelStakes& Stakes() const { return stakes_; }  // of the channel that the list shows
 
   void OnCreated() override;     // sets the default options of quick play
   void OnActive() override;      // subscribes to the server's messages about rooms

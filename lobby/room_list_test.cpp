@@ -7,6 +7,9 @@ namespace plazio {
 namespace {
 
 using RoomNumbers = std::vector<int>;
+using enum eRoomOptionFilterType;
+
+constexpr int rankingRoom = 0, pointRoom = 1, winnerRoom = 2;  // room types of Tien len
 
 RoomNumbers ShownRoomNumbers() {
   RoomNumbers numbers;
@@ -15,6 +18,12 @@ RoomNumbers ShownRoomNumbers() {
   });
   return numbers;
 }
+
+Object& RowAt(int index) {  // 0: the highest visible row
+  return *Stage::current->Find("item0000" + std::to_string(index));
+}
+
+Object& FilterButton(eRoomOptionFilterType type) { return *Stage::current->Find("buttons")->Children()[int(type)]; }
 
 enum UpdateType { Added, Changed, Removed };  // the values of the protocol
 
@@ -25,43 +34,50 @@ Common::RoomUpdateToC MakeRoomUpdate(UpdateType type, const TestRoom& room) {
   return update;
 }
 
+// The tests write a room as {number, type, stake, number of players}. Some add the number of seats, and "is locked".
+
 TEST_SCENE(TheFilterStaysActiveWhileRoomsChange) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({{7, 2, 1000, 1}, {3, 1, 1000, 2}, {5, 2, 5000, 2}, {9, 2, 1000, 3}});
+  lobby.ReturnFromTable(
+      {{7, winnerRoom, 1000, 1}, {3, pointRoom, 1000, 2}, {5, winnerRoom, 5000, 2}, {9, winnerRoom, 1000, 3}});
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{3, 5, 7, 9}));
-  lobby.Push(MakeRoomUpdate(Added, {8, 0, 1000, 1}));
-  lobby.Push(MakeRoomUpdate(Added, {8, 0, 1000, 2}));
+  lobby.Push(MakeRoomUpdate(Added, {8, rankingRoom, 1000, 1}));
+  lobby.Push(MakeRoomUpdate(Added, {8, rankingRoom, 1000, 2}));
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{3, 5, 7, 8, 9})) << "a room is listed only once";
 
-  Object& stakeFilter = *stage.Find("buttons").Children()[0];
-  Object& roomTypeFilter = *stage.Find("buttons").Children()[1];
+  Object& stakeFilter = FilterButton(Stakes);
+  Object& roomTypeFilter = FilterButton(PlayType);
   Step("only the lowest stake", [&] { finger.Tap(stakeFilter); });
   Step("only rooms in which the winner takes all", [&] { finger.Tap(roomTypeFilter); });
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{7, 9}));
   SaveScreenshot("filters");
-  lobby.Push(MakeRoomUpdate(Added, {6, 2, 1000, 1}));
-  lobby.Push(MakeRoomUpdate(Added, {2, 2, 5000, 1}));
-  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 7, 9}));
-  lobby.Push(MakeRoomUpdate(Changed, {7, 2, 5000, 1}));
+  lobby.Push(MakeRoomUpdate(Added, {6, winnerRoom, 1000, 1}));
+  lobby.Push(MakeRoomUpdate(Added, {2, winnerRoom, 5000, 1}));
+  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 7, 9})) << "room 2 has another stake";
+  lobby.Push(MakeRoomUpdate(Changed, {7, winnerRoom, 5000, 1}));
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 7, 9}))
       << "a changed room stays in the list, because the player may be tapping it";
   Object& players = stage.Find("roomPlayers");
-  Step("show the players of a room", [&] { finger.Tap(*stage.Find("item00002").FindDescendant("players")); });
-  lobby.Push(MakeRoomUpdate(Removed, {3, 0, 0, 0}));
+  Step("show the players of room 9", [&] { finger.Tap(*RowAt(2).FindDescendant("players")); });
+  lobby.Push(MakeRoomUpdate(Removed, {.number = 3}));
   EXPECT_TRUE(players.IsActive());
-  lobby.Push(MakeRoomUpdate(Removed, {9, 0, 0, 0}));
+  lobby.Push(MakeRoomUpdate(Removed, {.number = 9}));
   EXPECT_FALSE(players.IsActive()) << "the room of these players was closed";
   stage.Advance(0.4s);
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 7}));
 
   Common::RoomListToC completeList;
-  for (auto& room : std::vector<TestRoom>{{12, 2, 1000, 1}, {6, 2, 1000, 3}, {11, 0, 1000, 1}, {6, 2, 1000, 4}}) {
+  const std::vector<TestRoom> currentRooms{
+      {12, winnerRoom, 1000, 1}, {6, winnerRoom, 1000, 3}, {11, rankingRoom, 1000, 1}, {6, winnerRoom, 1000, 4}};
+  for (auto& room : currentRooms) {
     *completeList.add_channel_room_infos() = ToChannelRoomInfo(room);
   }
   lobby.Push(completeList);
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 12}));
-  for (int i = 0; i < 4; ++i) finger.TapWithoutWaiting(stakeFilter);
-  for (int i = 0; i < 3; ++i) finger.Tap(roomTypeFilter);
+  // Both filters are at their first option. One tap for each option leads past the last one.
+  constexpr int stakeCount = 4, roomTypeCount = 3;
+  for (int i = 0; i < stakeCount; ++i) finger.TapWithoutWaiting(stakeFilter);
+  for (int i = 0; i < roomTypeCount; ++i) finger.Tap(roomTypeFilter);
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 11, 12})) << "after its last option, a filter is off";
 
   for (int i = 0; i < 2; ++i) finger.Tap(stakeFilter);  // no room has the second stake
@@ -74,57 +90,58 @@ TEST_SCENE(TheFilterStaysActiveWhileRoomsChange) {
 TEST_SCENE(TheRoomFilterIsKeptAfterAReconnect) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.ReturnFromTable({{3, 1, 1000, 2}, {5, 2, 5000, 2}, {7, 2, 1000, 1}});
-  finger.Tap(*stage.Find("buttons").Children()[0]);
+  lobby.ReturnFromTable({{3, pointRoom, 1000, 2}, {5, winnerRoom, 5000, 2}, {7, winnerRoom, 1000, 1}});
+  finger.Tap(FilterButton(Stakes));  // only the lowest stake
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
   lobby.ExpectMessage<Common::EnterChannelToS>();
-  lobby.Push(MakeEnterChannelReply({{5, 2, 5000, 2}, {7, 2, 1000, 1}, {9, 2, 1000, 1}}));
-  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{7, 9})) << "only the lowest stake";
+  lobby.Push(MakeEnterChannelReply({{5, winnerRoom, 5000, 2}, {7, winnerRoom, 1000, 1}, {9, winnerRoom, 1000, 1}}));
+  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{7, 9})) << "the filter still hides the room with the higher stake";
 }
 
 TEST_SCENE(AnotherChannelOfTheSameStakesShowsAllItsRooms) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({{3, 2, 1000, 2}, {5, 2, 5000, 2}});
-  finger.Tap(*stage.Find("buttons").Children()[0]);
+  lobby.ReturnFromTable({{3, winnerRoom, 1000, 2}, {5, winnerRoom, 5000, 2}});
+  finger.Tap(FilterButton(Stakes));  // only the lowest stake
   EXPECT_EQ(ShownRoomNumbers(), RoomNumbers{3});
   LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:AMA-2");
   lobby.ExpectMessage<Common::EnterChannelToS>();
-  Common::EnterChannelToC other = MakeEnterChannelReply({{3, 2, 5000, 2}, {5, 2, 5000, 2}});
-  other.set_channel_no(2);
+  Common::EnterChannelToC other = MakeEnterChannelReply({{3, winnerRoom, 5000, 2}, {5, winnerRoom, 5000, 2}});
+  other.set_channel_no(2);  // the only difference to the first channel
   lobby.Push(other);
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{3, 5}));
 }
 
 TEST_SCENE(ARoomThatMovesUnderTheFingerIsNotJoined) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({{3, 2, 1000, 2}, {5, 2, 1000, 2}, {7, 2, 10'000, 3}});
-  const Object& join = *stage.Find("item00001").FindDescendant("join");
-  const Vec2 position = TestFinger::MiddleOf(join);
-  lobby.Push(MakeRoomUpdate(Removed, {3, 2, 1000, 2}));
-  finger.TapWithoutWaiting(position);
+  lobby.ReturnFromTable({{3, winnerRoom, 1000, 2}, {5, winnerRoom, 1000, 2}, {7, winnerRoom, 10'000, 3}});
+  const Object& join = *RowAt(1).FindDescendant("join");
+  const Vec2 oldPosition = TestFinger::MiddleOf(join);
+  lobby.Push(MakeRoomUpdate(Removed, {.number = 3}));  // room 7 moves to where room 5 was
+  finger.TapWithoutWaiting(oldPosition);
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{5, 7}));
   finger.Tap(TestFinger::MiddleOf(join));
-  EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({5, 2, 1000, 2}).room_id())
+  EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({.number = 5}).room_id())
       << "not the room with the high stake";
 }
 
 TEST_SCENE(ATapToCloseThePlayerListJoinsNoRoom) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({{3, 2, 1000, 2}, {5, 2, 10'000, 2}, {7, 2, 1000, 3}});
-  finger.Tap(*stage.Find("item00002").FindDescendant("players"));
+  lobby.ReturnFromTable({{3, winnerRoom, 1000, 2}, {5, winnerRoom, 10'000, 2}, {7, winnerRoom, 1000, 3}});
+  finger.Tap(*RowAt(2).FindDescendant("players"));
   stage.Advance(0.5s);
-  lobby.Push(MakeRoomUpdate(Removed, {7, 2, 1000, 3}));
-  finger.TapWithoutWaiting(*stage.Find("item00001").FindDescendant("join"));
-  finger.Tap(*stage.Find("item00000").FindDescendant("join"));
-  EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({3, 2, 1000, 2}).room_id());
+  // The list of players closes with its room. The next tap was meant to close it, so it must not join a room.
+  lobby.Push(MakeRoomUpdate(Removed, {.number = 7}));
+  finger.TapWithoutWaiting(*RowAt(1).FindDescendant("join"));
+  finger.Tap(*RowAt(0).FindDescendant("join"));
+  EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({.number = 3}).room_id());
 }
 
 TEST_SCENE(ASecondTapKeepsThePlayersOfARoomOpen) {
   ScriptedLobbyServer lobby(*this, GameType::Xito);
   lobby.ReturnFromTable({{12, 3, 5000, 3, 5}, {13, 0, 2000, 5, 5, true}, {14, 1, 10'000, 1, 5}, {15, 2, 5000, 0, 5}});
   Step("show the players of a room with a double tap", [&] {
-    finger.Tap(*stage.Find("item00001").FindDescendant("players"));
-    finger.TapWithoutWaiting(*stage.Find("item00001").FindDescendant("players"));
+    finger.Tap(*RowAt(1).FindDescendant("players"));
+    finger.TapWithoutWaiting(*RowAt(1).FindDescendant("players"));
   });
   EXPECT_TRUE(stage.Find("roomPlayers").IsActive());
   stage.Advance(0.2s);
@@ -133,9 +150,9 @@ TEST_SCENE(ASecondTapKeepsThePlayersOfARoomOpen) {
 TEST_SCENE(RoomsForTwoShowWhetherTheyAreFull) {
   ScriptedLobbyServer lobby(*this, GameType::TienlenVS);
   lobby.ReturnFromTable({{12, 3, 5000, 1, 2}, {13, 3, 2000, 2, 2}});
-  EXPECT_EQ(stage.Find("item00000").FindDescendant("versusIcon")->Get<Sprite>()->picture, "Icon_VS_Off");
-  EXPECT_EQ(stage.Find("item00001").FindDescendant("versusIcon")->Get<Sprite>()->picture, "Icon_VS_On");
-  EXPECT_FALSE(stage.Find("buttons").Children()[1]->IsActive()) << "all rooms are of one type";
+  EXPECT_EQ(RowAt(0).FindDescendant("versusIcon")->Get<Sprite>()->picture, "Icon_VS_Off");
+  EXPECT_EQ(RowAt(1).FindDescendant("versusIcon")->Get<Sprite>()->picture, "Icon_VS_On");
+  EXPECT_FALSE(FilterButton(PlayType).IsActive()) << "all rooms are of one type";
   Step("open the settings of quick play", [&] { finger.Tap(stage.Find("quickPlaySettings")); });
   stage.Advance(0.3s);
 }
@@ -146,24 +163,25 @@ TEST_SCENE(QuickPlayUsesTheChosenSettings) {
   auto requestedStakeAndType = [&] {  // taps quick play
     finger.Tap(stage.Find("quickPlay"));
     const auto room = *ToPayload(lobby.ExpectMessage<Base::AutoJoinRoomReq>().payload()).Read<Common::JoinRoomInfo>();
-    Base::AutoJoinRoomRes refused;
-    lobby.Reply(refused);
+    lobby.Reply(Base::AutoJoinRoomRes());  // refuses, so that the player stays in the lobby
     PopupUtil::FindPopup<PopupMessage>()->Hide();
     stage.Advance(0.5s);
     return std::pair(room.seed_money(), room.room_type());
   };
-  EXPECT_EQ(requestedStakeAndType(), (std::pair<int64_t, int>(10'000, 0)))
+  EXPECT_EQ(requestedStakeAndType(), std::pair(int64_t(10'000), int(RummyRoomType::MISSION_CHAIN)))
       << "the channel's highest stake is the default";
   finger.Tap(stage.Find("quickPlaySettings"));
   stage.Advance(0.3s);
   auto& popup = PopupUtil::FindPopup<PopupCreateRoom>()->object;
-  finger.Tap(*popup.FindDescendant("seedMoneyButtons")->Children()[1]);
-  finger.Tap(*popup.FindDescendant("gameTypeButtons")->Children()[1]);
+  Object& secondStake = *popup.FindDescendant("seedMoneyButtons")->Children()[1];
+  Object& roomsWithoutLayingOff = *popup.FindDescendant("gameTypeButtons")->Children()[1];
+  finger.Tap(secondStake);
+  finger.Tap(roomsWithoutLayingOff);
   Step("choose rooms without missions", [&] { finger.Tap(*popup.FindDescendant("extraRuleToggle")); });
   stage.Advance(0.1s);
   Step("OK", [&] { finger.Tap(*popup.FindDescendant("btnOK")); });
   stage.Advance(0.3s);
-  EXPECT_EQ(requestedStakeAndType(), (std::pair<int64_t, int>(2000, 3)));
+  EXPECT_EQ(requestedStakeAndType(), std::pair(int64_t(2000), int(RummyRoomType::UNIMSSION_UNCHAIN)));
 }
 
 TEST_SCENE(TheFormStartsWithTheHighestAffordableStake) {
@@ -176,18 +194,21 @@ TEST_SCENE(TheFormStartsWithTheHighestAffordableStake) {
     int expectedStakeIndex;
     std::string expectedHint;
   };
+  constexpr int beginners = 0, amateurs = 2;  // channel types
   for (const Case& c : std::vector<Case>{
-           {GameType::Tienlen, 2, 10'000, 0, Format(Translate("@PopupCreateRoom_Tienlen_Tip2"), 0, "Nghiệp dư")},
-           {GameType::Kimbo, 2, 100'000, 1, ""},
-           {GameType::Tuvo, 0, 1'000'000, 2, ""},
-           {GameType::Xito, 2, 500'000, 2, Translate("@PopupQuickPlaySetting_Tip_2_2")},
-           {GameType::Xito, 0, 500'000, 0, Translate("@PopupQuickPlaySetting_Tip_1_2")}}) {
+           {GameType::Tienlen, amateurs, 10'000, 0, Format(Translate("@PopupCreateRoom_Tienlen_Tip2"), 0, "Nghiệp dư")},
+           {GameType::Kimbo, amateurs, 100'000, 1, ""},
+           {GameType::Tuvo, beginners, 1'000'000, 2, ""},
+           {GameType::Xito, amateurs, 500'000, 2, Translate("@PopupQuickPlaySetting_Tip_2_2")},
+           // At Xi to, beginners start with the lowest stake.
+           {GameType::Xito, beginners, 500'000, 0, Translate("@PopupQuickPlaySetting_Tip_1_2")}}) {
     GameModeManager::Instance()->SetGameType(c.game);
     Common::UserInfo player;
     player.mutable_currency_info()->set_game_money(c.gold);
     MyInfo::Instance().SetUserInfo(player);
     auto* popup = PopupUtil::ShowPopup<PopupCreateRoom>();
-    popup->SetPopupInfo({c.channelType, {1000, 5000, 10'000}, {0, 50'000, 500'000}});
+    popup->SetPopupInfo(
+        {.channelType = c.channelType, .stakes = {1000, 5000, 10'000}, .minGoldToCreateRoom = {0, 50'000, 500'000}});
     const auto& stakeButtons = *popup->object.FindDescendant("seedMoneyButtons")->Get<RidioButtonController>();
     EXPECT_EQ(stakeButtons.selectIndex, c.expectedStakeIndex);
     EXPECT_EQ(popup->object.FindDescendant("tipText")->Get<Label>()->text, c.expectedHint);
@@ -228,24 +249,27 @@ TEST(RoomFilter, InterpretsItsOptionsForEachGame) {
     size_t playerCount;
     bool passes;
   };
+  // Room types of Xi to.
+  constexpr int fiveCardsWithDiscard = 2, sevenCardsWithDiscard = 3;
+  constexpr int noMissionNoChain = int(RummyRoomType::UNIMSSION_UNCHAIN);
   const std::vector<int64_t> stakes{1000, 5000};
   for (const Case& c :
-       std::vector<Case>{{GameType::Xito, {.roomTypeOption = 1}, 3, 0, true},  // seven cards
-                         {GameType::Xito, {.roomTypeOption = 2}, 3, 0, false},
-                         {GameType::Xito, {.roomTypeOption = 2}, 2, 0, true},
-                         {GameType::Xito, {.discardOption = 1}, 2, 0, false},  // without a discard
-                         {GameType::Xito, {.discardOption = 2}, 2, 0, true},
-                         {GameType::Tienlen, {.roomTypeOption = 1}, 2, 0, true},
-                         {GameType::Tienlen, {.roomTypeOption = 3}, 0, 0, true},
-                         {GameType::Tienlen, {.playerCountOption = 1}, 0, 2, true},  // begins with two players
-                         {GameType::Tuvo, {.roomTypeOption = 1}, 0, 0, true},
-                         {GameType::Kimbo, {.roomTypeOption = 4}, 3, 0, true},
+       std::vector<Case>{{GameType::Xito, {.roomTypeOption = 1}, sevenCardsWithDiscard, 0, true},
+                         {GameType::Xito, {.roomTypeOption = 2}, sevenCardsWithDiscard, 0, false},
+                         {GameType::Xito, {.roomTypeOption = 2}, fiveCardsWithDiscard, 0, true},
+                         {GameType::Xito, {.discardOption = 1}, fiveCardsWithDiscard, 0, false},
+                         {GameType::Xito, {.discardOption = 2}, fiveCardsWithDiscard, 0, true},
+                         {GameType::Tienlen, {.roomTypeOption = 1}, winnerRoom, 0, true},
+                         {GameType::Tienlen, {.roomTypeOption = 3}, rankingRoom, 0, true},
+                         {GameType::Tienlen, {.playerCountOption = 1}, rankingRoom, 2, true},  // two players
+                         {GameType::Tuvo, {.roomTypeOption = 1}, int(TuvoRoomType::Tradition), 0, true},
+                         {GameType::Kimbo, {.roomTypeOption = 4}, noMissionNoChain, 0, true},
                          {GameType::Kimbo, {.playerCountOption = 1}, 0, 0, true},  // one player, or nobody yet
                          {GameType::Kimbo, {.playerCountOption = 2}, 0, 1, false},
-                         {GameType::Tuvo, {.stakeOption = 2}, 0, 0, false}}) {
+                         {GameType::Tuvo, {.stakeOption = 2}, 0, 0, false}}) {  // the room has the first stake
     RoomItemInfo room;
     room.roomType = c.roomType;
-    room.seedMoney = 1000;
+    room.seedMoney = stakes[0];
     room.playerInfos.resize(c.playerCount);
     EXPECT_EQ(c.filter.Passes(room, c.game, stakes), c.passes)
         << int(c.game) << ": " << c.filter.roomTypeOption << c.filter.playerCountOption << c.filter.discardOption

@@ -16,7 +16,8 @@ class PopupSevenDayItem : public Component {  // one day
  private:
   // Shows the turning star, lets it grow and shrink after `delay`, and hides it again.
   Routine AnimateStar(Ref<Sprite> star, Seconds delay);
-  Ref<Label> TxtMoneyBonus_, txtDay_;
+
+  Ref<Label> TxtMoneyBonus_, txtDay_;  // the day's gold; "Day 3", or "Today"
   // BorderSprite_ marks today. The stars appear when the player receives the day's gold.
   Ref<Sprite> RewardSprite_, CheckSprite_, BorderSprite_, Star1Tran_, Star2Tran_;
   FIELDS(PopupSevenDayItem, Component, TxtMoneyBonus_, txtDay_, RewardSprite_, CheckSprite_, BorderSprite_, Star1Tran_,
@@ -40,8 +41,9 @@ class LobbySevenDayBonus : public SingletonDontDestroy<LobbySevenDayBonus> {
   void OnFirstFrame() override;  // subscribes to the server's message and to changes of the scene
 
  private:
-  void RcvEventLoginBonus(const Common::EventLoginBonusNoti& noti);  // ignores messages without show_popup
-  void OnSceneLoaded(const std::string& scene);                      // opens a popup that waited for the lobby
+  // Opens the popup, now or in the lobby. Ignores messages without show_popup, and all while the popup is open.
+  void RcvEventLoginBonus(const Common::EventLoginBonusNoti& noti);
+  void OnSceneLoaded(const std::string& scene);  // opens a popup that waited for the lobby
   void ShowPendingBonusIfInLobby();
   std::optional<Common::EventLoginBonusNoti> pendingBonus_;  // its popup waits for the lobby
   FIELDS(LobbySevenDayBonus, Component)

@@ -10,9 +10,9 @@
 namespace plazio {
 
 struct TestRoom {
-  int number, type;
-  int64_t stake;
-  int players, seats = 4;
+  int number, type = 0;  // the type's meaning depends on the game, see core/room_options.h
+  int64_t stake = 0;
+  int players = 0, seats = 4;
   bool isLocked = false;
 };
 inline Common::ChannelRoomInfo ToChannelRoomInfo(const TestRoom& room) {
@@ -33,7 +33,7 @@ inline Common::ChannelRoomInfo ToChannelRoomInfo(const TestRoom& room) {
 }
 inline Common::EnterChannelToC MakeEnterChannelReply(const std::vector<TestRoom>& rooms) {
   Common::EnterChannelToC channel;
-  channel.set_channel_type(2);
+  channel.set_channel_type(2);  // "AMA", for amateurs
   channel.set_channel_no(1);
   for (int stake : {1000, 2000, 5000, 10'000}) {
     channel.add_seed_money_list(stake);
@@ -118,7 +118,7 @@ class ScriptedLobbyServer : public ScriptedServer {
   static Common::UserInfo TestPlayer() {
     Common::UserInfo player;
     player.set_nickname("Minh Châu");
-    player.set_plazio_id("a&b");
+    player.set_plazio_id("a&b");  // must be encoded in URLs
     player.set_sex(2);
     player.set_level(12.74f);
     player.set_curent_vip_level(3);

@@ -43,7 +43,7 @@ std::vector<std::string> VisibilityKeysForThisGameAndOs(const ToppopupItemData& 
   return keys;
 }
 
-std::string ToText(DateTime time) {
+std::string FormatIsoDateTime(DateTime time) {
   using namespace std::chrono;
   const auto day = floor<days>(time);
   const year_month_day date(day);
@@ -99,7 +99,7 @@ bool TopPopupManager::RefreshAndCheckAvailability(const ToppopupItemData& item) 
     return false;
   }
   if (!start || !end || now < *start || now > *end) {
-    Logger::Info("Current date failed: " + ToText(now));
+    Logger::Info("Current date failed: " + FormatIsoDateTime(now));
     return false;
   }
   const std::string dayKey = "Date:" + std::to_string(item.id);
@@ -135,7 +135,7 @@ void TopPopupManager::ShowPopupFromLobby(std::vector<ToppopupItemData> items) {
 
 void TopPopupManager::ResetQueue() {
   PlayerPrefs::Set(Key("P_S_ItemShowedList"), "");
-  PlayerPrefs::Set(Key("P_S_LastRestTime"), ToText(VietnamNow()));
+  PlayerPrefs::Set(Key("P_S_LastRestTime"), FormatIsoDateTime(VietnamNow()));
 }
 
 void TopPopupManager::ShowBannerOrShop(const ToppopupItemData& item) {

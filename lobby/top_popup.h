@@ -32,7 +32,7 @@ class TopPopupManager : public MonoSingleton<TopPopupManager> {
   // destination instead.
   void ShowBannerOrShop(const ToppopupItemData& item);
   void Open(const ToppopupItemData& item);  // shows the popup at once
-  Routine ShowWaitingPopups();
+  Routine ShowWaitingPopups();              // one after another, only in the lobby
   void ResetQueue();                        // all popups can be shown again, after a pause that begins now
   std::string Key(const char* name) const;  // returns the key of a preference that each window target has
 

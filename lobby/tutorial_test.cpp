@@ -5,6 +5,8 @@
 namespace plazio {
 namespace {
 
+constexpr int lastPage = PopupTutorial::MAX_TUTORIAL_PAGE;
+
 struct TutorialTest : SceneTest {
   TutorialTest() {
     Show("<LocalizingStringManager/>");
@@ -30,35 +32,36 @@ TEST_F(TutorialTest, AllPagesCanBeReachedAndTheirTextsFit) {
   for (Language language : {Language::English, Language::Vietnamese}) {
     LocalizingStringManager::ChangeLanguage(language);
     PopupTutorial& popup = OpenTutorial(1);
-    for (int page = 1; page <= 20; ++page) {
+    for (int page = 1; page <= lastPage; ++page) {
       EXPECT_EQ(PageNumber(), std::to_string(page) + "/20");
       std::string expectedArrows = "<>";
       if (page == 1) expectedArrows = ">";
-      if (page == 20) expectedArrows = "<";
+      if (page == lastPage) expectedArrows = "<";
       EXPECT_EQ(VisibleArrows(), expectedArrows);
       popup.object.ForEachInTree<Label>(
           [&](Label& label) { EXPECT_TRUE(TextFits(label)) << page << ": " << label.text; });
       SaveScreenshot("tutorial-" + std::to_string(page) + (language == Language::English ? "-en" : "-vi"));
-      if (page < 20) finger.TapWithoutWaiting(stage.Find("nextArrowBtn"));
+      if (page < lastPage) finger.TapWithoutWaiting(stage.Find("nextArrowBtn"));
     }
     finger.Tap(stage.Find("prevArrowBtn"));
     EXPECT_EQ(PageNumber(), "19/20");
     popup.Hide();
   }
-  EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey"), 1);
+  EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey"), 1) << "the tutorial was shown";
 }
 
-TEST_F(TutorialTest, APageAfterTheTutorialIsShownAlone) {
+TEST_F(TutorialTest, AHelpPageHasNoNumberAndNoArrows) {
+  constexpr int helpPage = 24, missingPage = 25;
   templates.Add("TutorialPage24", R"(<HelpPage title.text="@Ui_TaiXiu"/>)");
-  PopupTutorial& popup = OpenTutorial(24);
+  PopupTutorial& popup = OpenTutorial(helpPage);
   const Object& page = stage.Find("imageTutorial");
   EXPECT_EQ(PageNumber() + VisibleArrows(), "");
-  EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey24"), 1);
-  EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey"), 0);
+  EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey24"), 1) << "the page was shown";
+  EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey"), 0) << "the tutorial was not shown";
   EXPECT_EQ(page.FindDescendant("title")->Get<Label>()->text, "Tài xỉu");
 
   ExpectError("there is no page 25");
-  popup.SetImageInfo(25);
+  popup.SetImageInfo(missingPage);
   EXPECT_EQ(page.FindDescendant("title"), nullptr);
 }
 

@@ -33,7 +33,7 @@ class LobbyUserBubble : public Component {  // shows the photo, name and level o
 
  private:
   void SetState(State next);  // starts the animation of the new state
-  Routine PopIn();
+  Routine PopIn();            // after a random pause of up to a second
   Routine FloatUpAndDown();
   Routine Shrink();
 

@@ -28,8 +28,8 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   Ref<Gauge> levelGauge_;
   // cashText_: the premium currency. remainTime_: the play time left, see OnBtnTime().
   Ref<Label> levelText_, goldText_, cashText_, vipText_, remainTime_;
-  Ref<Object> userDetails_;  // hidden until the user record has arrived
-  Ref<Object> vipIcon_, remainTimeBubble_;
+  Ref<Object> userDetails_;                 // hidden until the user record has arrived
+  Ref<Object> vipIcon_, remainTimeBubble_;  // remainTimeBubble_: contains remainTime_
   // buyZirbelButton_: hidden unless the premium currency is enabled. playTimeButton_: see OnBtnTime().
   Ref<Button> buyGoldButton_, buyZirbelButton_, playTimeButton_;
   OptionalRef<Button> profile_;                // the player's photo

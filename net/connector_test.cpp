@@ -31,14 +31,6 @@ class ConnectorTest : public testing::Test {
   RecordingClient client;
 };
 
-Base::Payload MakeEntry(const std::string& command, const std::string& data, int priority = 0) {
-  Base::Payload entry;
-  entry.set_command(command);
-  entry.set_data(data);
-  entry.set_priority(priority);
-  return entry;
-}
-
 }  // namespace
 
 TEST_F(ConnectorTest, AuthenticatesAndLogsIn) {
@@ -46,20 +38,22 @@ TEST_F(ConnectorTest, AuthenticatesAndLogsIn) {
   client.session->Authenticate("device", "42", "token", Payload().Add({"", "{}"}));
   client.Update();
   const auto authentication = server.Read<Base::AuthenticationReq>();
-  EXPECT_EQ(authentication.account_id() + authentication.password() + authentication.device_id(), "42tokendevice");
+  EXPECT_EQ(authentication.device_id(), "device");
+  EXPECT_EQ(authentication.account_id(), "42");
+  EXPECT_EQ(authentication.password(), "token");
   EXPECT_EQ(authentication.payload(0).data(), "{}");
   Base::AuthenticationRes authenticated;
   authenticated.set_account_id("42");
   server.Reply(authenticated);
   client.ExpectEvents({"auth 1 {}"});
-  server.Read<Base::Ping>();
+  server.Read<Base::Ping>();  // the first ping follows the authentication
 
   client.user->Login(Payload().Add({"UserLoginInfo", "x"}), "channel", "");
   client.Update();
   const NexlowPacket& login = server.Read();
   EXPECT_EQ(login.header.service() + "/" + login.header.subid(), "serv/id");
-  EXPECT_EQ(login.header.seq(), 2);
-  EXPECT_EQ(login.header.timeout(), 15);
+  EXPECT_EQ(login.header.seq(), 2);  // the second request; the session and its users count together
+  EXPECT_EQ(login.header.timeout(), client.defaultReqestTimeout);
   EXPECT_FALSE(client.user->IsLogind());
   Base::LoginRes reply;
   reply.set_service_id("serv");
@@ -74,15 +68,15 @@ TEST_F(ConnectorTest, AuthenticatesAndLogsIn) {
 TEST_F(ConnectorTest, DropsMessagesThatAreNotAllowedYet) {
   std::vector<std::string> connectorTexts;  // this hook is added after Init, so it gets only Connector's own warnings
   client.logger.Add([&](LogLevel, const std::string& text) { connectorTexts.push_back(text); });
-  client.user->Request(Base::SnapshotReq());
+  client.user->Request(Base::SnapshotReq());  // not connected yet
   client.Connect(server);
-  client.user->Login({}, "", "");
+  client.user->Login({}, "", "");  // not authenticated yet
   client.session->Authenticate("", "", "");
   client.Update();
   server.Read<Base::AuthenticationReq>();
   server.Reply(Base::AuthenticationRes());
   client.ExpectEvents({"auth 1 {}"});
-  client.user->Send(Base::SnapshotReq());
+  client.user->Send(Base::SnapshotReq());  // not logged in yet
   EXPECT_THAT(client.logTexts,
               ElementsAre("Not Connected Brovik Server. Need Connection For Request : msgName=SnapshotReq",
                           "Communicator.SendPacket Error : game message before Authenticate-done : sendMsg =LoginReq",
@@ -92,8 +86,10 @@ TEST_F(ConnectorTest, DropsMessagesThatAreNotAllowedYet) {
 
 TEST_F(ConnectorTest, SendsMoreDataThanTheSocketTakesAtOnce) {
   client.SignIn(server);
-  for (int i = 0; i < 20; ++i) client.user->Send({"Large", std::string(1 << 20, static_cast<char>('a' + i))});
-  for (int i = 0; i < 20; ++i) EXPECT_EQ(server.Read().packet.buf, std::string(1 << 20, static_cast<char>('a' + i)));
+  std::vector<std::string> megabytes;
+  for (char letter = 'a'; letter <= 't'; ++letter) megabytes.emplace_back(1 << 20, letter);
+  for (const std::string& body : megabytes) client.user->Send({"Large", body});
+  for (const std::string& body : megabytes) EXPECT_EQ(server.Read().packet.buf, body);
 }
 
 TEST_F(ConnectorTest, SendsOneRequestAtATime) {
@@ -103,16 +99,15 @@ TEST_F(ConnectorTest, SendsOneRequestAtATime) {
   client.session->Request(Base::GetChannelListReq());  // a request of another agent does not wait
   client.user->Send(Base::LeaveRoomReq());             // nor does a message that expects no reply
   client.Update();
-  client.Update();
+  client.Update();  // must not send the JoinRoomReq yet
   server.Read<Base::LeaveRoomReq>();
   server.Read<Base::GetChannelListReq>();
   server.Read<Base::CreateRoomReq>();
-  Base::Header header;
-  header.set_service("serv");
-  header.set_subid("id");
-  for (int wrongSeq : {-3, 2, 4}) {  // the request that waits for its reply has 3
+  const int pendingSeq = 3;  // of the CreateRoomReq, after the two requests of SignIn
+  for (int wrongSeq : {-pendingSeq, pendingSeq - 1, pendingSeq + 1}) {
+    Base::Header header = FakeServer::MakeHeader();
     header.set_seq(wrongSeq);
-    server.Write(Base::CreateRoomRes(), header);
+    server.Write(Base::CreateRoomRes(), header);  // ignored
   }
   server.Push(Base::LeaveRoomRes());  // a message that is no reply is delivered at any time
   client.ExpectEvents({"leave 1  {}"});
@@ -124,25 +119,26 @@ TEST_F(ConnectorTest, SendsOneRequestAtATime) {
 
 TEST_F(ConnectorTest, RequestsFailAfterTheirTimeout) {
   client.SignIn(server);
-  // The last two timeouts are in milliseconds, as some callers pass them. Then the limit is at least the default, 15 s.
+  client.pingInterval = 0;  // so that the server reads only the requests
+  // 0 means the default, 15 s. The last two timeouts are in milliseconds, as some callers pass them. Then the client
+  // waits at least for the default time.
   struct {
-    int requested, sent, seconds;
+    int passedTimeout, sentTimeout, secondsUntilError;
   } cases[]{{0, 15, 15}, {5, 5, 5}, {2000, 2000, 15}, {20000, 20000, 20}};
-  for (const auto& [requested, sent, seconds] : cases) {
-    client.user->Request({Base::Ping(), requested});
+  for (const auto& [passedTimeout, sentTimeout, secondsUntilError] : cases) {
+    client.user->Request({Base::Ping(), passedTimeout});  // a request like any other if a user sends it
     client.Update();
-    EXPECT_EQ(server.Read().header.timeout(), sent);
-    client.pingInterval = 0;
-    client.now += std::chrono::seconds(seconds) - 1ms;
+    EXPECT_EQ(server.Read().header.timeout(), sentTimeout);
+    client.now += std::chrono::seconds(secondsUntilError) - 1ms;
     client.Update();
-    EXPECT_TRUE(client.events.empty()) << requested;
+    EXPECT_TRUE(client.events.empty()) << passedTimeout;
     client.now += 1ms;
     client.ExpectEvents({"error TIMEOUT Ping"});
   }
   client.session->Request(Base::GetChannelInfoReq());
   client.user->CreateRoom({});
   client.Update();
-  client.now += 15s;
+  client.now += std::chrono::seconds(client.defaultReqestTimeout);
   client.ExpectEvents({"session error TIMEOUT CHANNEL_INFO", "error TIMEOUT CREATE_ROOM"});
 }
 
@@ -150,40 +146,46 @@ TEST_F(ConnectorTest, RepeatsARequestAsOftenAsAllowed) {
   client.SignIn(server);
   client.pingInterval = 0;
   client.defaultRetryCount = 2;
-  client.user->Request({Base::SnapshotReq(), 12});
+  const std::chrono::seconds timeout = 12s;
+  client.user->Request({Base::SnapshotReq(), static_cast<int>(timeout.count())});
   client.Update();
   const int seq = server.Read().header.seq();
-  for (int i = 0; i < 2; ++i) {
-    client.now += 12s;
+  for (int retry = 1; retry <= client.defaultRetryCount; ++retry) {
+    client.now += timeout;
     client.Update();
     EXPECT_EQ(server.Read().header.seq(), seq);
   }
-  client.now += 12s;
+  client.now += timeout;
   client.ExpectEvents({"error TIMEOUT SNAPSHOT"});
-  server.Reply(Base::SnapshotRes());  // too late
+  server.Reply(Base::SnapshotRes());  // too late, so it is ignored
   server.Push(Base::LeaveRoomRes());
   client.ExpectEvents({"leave 1  {}"});
 }
 
 TEST_F(ConnectorTest, DisconnectsAfterSeveralUnansweredPings) {
   client.pingDisconnectCount = 2;
-  client.SignIn(server);  // this has read the first ping
-  for (int i = 0; i < 5; ++i) {
-    client.now += 3s - 1ms;
-    client.Update();
+  const std::chrono::seconds pingInterval(client.pingInterval);
+  client.SignIn(server);                                     // this has read the first ping
+  const int answeredPings = client.pingDisconnectCount + 3;  // do not count, however many there are
+  for (int i = 0; i < answeredPings; ++i) {
+    client.now += pingInterval - 1ms;
+    client.Update();  // too early for a ping, so the server reads the next message first
+    client.user->Send(Base::SnapshotReq());
+    server.Read<Base::SnapshotReq>();
     client.now += 1ms;
     client.Update();
     server.Read<Base::Ping>();
     server.Write(Base::Pong());
-    server.Push(Base::LeaveRoomRes());
+    server.Push(Base::LeaveRoomRes());  // its event shows that the client has received the Pong, too
     client.ExpectEvents({"leave 1  {}"});
   }
-  for (int i = 0; i < 3; ++i) {
-    client.now += 3s;
+  const int unansweredPings = client.pingDisconnectCount + 1;
+  for (int i = 0; i < unansweredPings; ++i) {
+    client.now += pingInterval;
     client.Update();
   }
   EXPECT_TRUE(client.IsConnected());
-  client.Update();
+  client.Update();  // counts the unanswered pings before it would send another one
   EXPECT_FALSE(client.IsConnected());
   client.ExpectEvents({"disconnect Disconnected"});
 }
@@ -199,7 +201,7 @@ TEST_F(ConnectorTest, DeliversMessagesThatArrivedBeforeADisconnect) {
   client.ExpectEvents({"force logout {LoginResult:elsewhere}", "disconnect Disconnected"});
   EXPECT_FALSE(client.user->IsLogind());
   client.SignIn(server);
-  client.now += 60s;
+  client.now += 60s;  // longer than the timeout of the SnapshotReq
   client.Update();
   client.ExpectEvents({});
 }
@@ -207,7 +209,7 @@ TEST_F(ConnectorTest, DeliversMessagesThatArrivedBeforeADisconnect) {
 TEST_F(ConnectorTest, AnOldConnectionDoesNotEndTheNewOne) {
   client.SignIn(server);
   client.CloseSocket();
-  client.session->FlushQueue();
+  client.session->FlushQueue();  // does not drop the report of the disconnect
   client.session->Connect("localhost", server.Port());
   EXPECT_FALSE(client.user->IsLogind());
   client.ExpectEvents({"disconnect Disconnected", "connect 1"});
@@ -215,6 +217,7 @@ TEST_F(ConnectorTest, AnOldConnectionDoesNotEndTheNewOne) {
   client.session->Connect("127.0.0.1", server.Port());  // is connected already
   client.ExpectEvents({"connect 1"});
 
+  // A listener may connect again at once.
   client.session->onDisconnectListeners.Add(
       [&](SessionAgent& session, const std::string&) { session.Connect("127.0.0.1", server.Port()); });
   server.HalfCloseConnection();
@@ -233,6 +236,7 @@ TEST_F(ConnectorTest, ReportsAConnectionOnceWhenConnectIsCalledTwice) {
   client.session->Connect("127.0.0.1", server.Port());
   server.Accept();
   while (!client.IsConnected()) std::this_thread::yield();
+  // The connection is established, but no Update has reported it yet.
   client.session->Connect("127.0.0.1", server.Port());
   client.ExpectEvents({"connect 1"});
   client.Update();
@@ -242,27 +246,25 @@ TEST_F(ConnectorTest, ReportsAConnectionOnceWhenConnectIsCalledTwice) {
 TEST_F(ConnectorTest, FlushQueueDropsMessagesThatHaveArrived) {
   client.SignIn(server);
   client.user->onLeaveRoomListeners.Add([](UserAgent& user, auto&&...) { user.FlushQueue(); });
-  Base::Header header;
-  header.set_service("serv");
-  header.set_subid("id");
+  Base::Header header = FakeServer::MakeHeader();
   header.set_msg_name(WireName<Base::LeaveRoomRes>());
   const std::string frame = EncodeFrame(header, "");
   server.Write(frame + frame);
-  client.ExpectEvents({"leave 1  {}"});
-  server.Write(frame);
+  client.ExpectEvents({"leave 1  {}"});  // the listener of the first message has dropped the second one
+  server.Write(frame);                   // arrives later, so it is not dropped
   client.ExpectEvents({"leave 1  {}"});
 }
 
 TEST_F(ConnectorTest, LogsWhyAConnectionFailed) {
   client.session->Connect("ws://127.0.0.1", server.Port());
-  server.Accept();  // and never replies
+  server.Accept();  // but the server never replies to the WebSocket handshake
   client.Update();
-  client.now += 16s;
+  client.now += std::chrono::seconds(client.defaultReqestTimeout + 1);
   client.ExpectEvents({"connect 0"});
-  server.StopListening();
-  client.session->Connect("127.0.0.1", 1);
+  const int portWithoutServer = 1;
+  client.session->Connect("127.0.0.1", portWithoutServer);
   client.ExpectEvents({"connect 0"});
-  client.CloseSocket();
+  client.CloseSocket();  // there was no connection, so no disconnect is reported
   client.Update();
   client.ExpectEvents({});
   EXPECT_THAT(client.logTexts, ElementsAre("Socket Exceptionconnect timed out", "Socket ExceptionConnection refused"));
@@ -273,7 +275,7 @@ TEST_F(ConnectorTest, ASilentNameServerDoesNotBlockOtherConnections) {
     RecordingClient otherClient;
     for (const char* host : {"silent.example", "ws://silent.example"}) {
       otherClient.session->Connect(host, server.Port());
-      lookUpStarted.acquire();
+      lookUpStarted.acquire();  // waits until the look-up has begun
       otherClient.CloseSocket();
     }
     otherClient.session->Connect("localhost", server.Port());
@@ -287,14 +289,16 @@ TEST_F(ConnectorTest, ASilentNameServerDoesNotBlockOtherConnections) {
 TEST_F(ConnectorTest, AnUnreadableFrameEndsTheConnection) {
   client.SignIn(server);
   server.Push(Base::LeaveRoomRes());
-  server.Write("\x02\xff\xff");
+  const std::string unreadableFrame = "\x02\xff\xff";  // a header of two bytes that are no valid message
+  server.Write(unreadableFrame);
   client.ExpectEvents({"leave 1  {}", "disconnect unreadable frame header"});
 }
 
 TEST_F(ConnectorTest, DisconnectsWhenTooMuchDataIsUnread) {
   client.SignIn(server);
   const std::string megabyte = EncodeFrame(NexlowPacket(Base::Pong()).header, std::string(1 << 20, ' '));
-  for (int i = 0; i < 80; ++i) server.Write(megabyte);  // more than the limit, because the system buffers some of them
+  // The client's limit is 64 MB. The test sends more, because the system buffers a part of it.
+  for (int i = 0; i < 80; ++i) server.Write(megabyte);
   client.ExpectEvents({"disconnect too many unread bytes"});
 }
 

@@ -20,7 +20,10 @@ NexlowPacket::NexlowPacket(Packet from) : packet(std::move(from)) { header.set_m
 
 ErrorCode GetHeaderErrorCode(const Base::Header& header) {
   const int code = header.error_code();
-  return code >= -1 && code <= 3 ? static_cast<ErrorCode>(code) : ErrorCode::UNKNOWN;
+  const int first = static_cast<int>(ErrorCode::TIMEOUT);
+  const int last = static_cast<int>(ErrorCode::ALEADY_JOINED_ROOM);
+  const bool hasName = code >= first && code <= last;
+  return hasName ? static_cast<ErrorCode>(code) : ErrorCode::UNKNOWN;
 }
 
 void PacketParser::Receive(std::string_view bytes) {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
+
 namespace plazio {
 namespace {
 
@@ -17,11 +19,12 @@ Base::Header LoginHeader() {
   return header;
 }
 
-const std::string pingFrame = "\x06\x12\x04Ping"s;
-const std::string loginFrame =
-    "\x1a\x08\x14\x12\x08LoginReq\x1a\x04serv\x22\x02id\x30\x05\x38\x0c"s + std::string(20, 'b');
+// The expected bytes of two frames: the header's length, the header as a protobuf message, and the body.
+const std::string pingFrame = "\x06\x12\x04Ping"s;  // without a body
+const std::string loginBody(20, 'b');
+const std::string loginFrame = "\x1a\x08\x14\x12\x08LoginReq\x1a\x04serv\x22\x02id\x30\x05\x38\x0c"s + loginBody;
 
-// Returns the packets that a parser reads if the stream arrives in pieces of this size.
+// Returns the packets that a parser reads if the stream arrives in pieces of this size. Each one is "name:body".
 std::vector<std::string> ParseInPieces(const std::string& stream, size_t pieceSize) {
   std::vector<std::string> read;
   PacketParser parser;
@@ -37,55 +40,62 @@ std::vector<std::string> ParseInPieces(const std::string& stream, size_t pieceSi
 
 TEST(Frame, HasTheExactBytesOfTheProtocol) {
   EXPECT_EQ(EncodeFrame(NexlowPacket(Base::Ping()).header, ""), pingFrame);
-  EXPECT_EQ(EncodeFrame(LoginHeader(), std::string(20, 'b')), loginFrame);
+  EXPECT_EQ(EncodeFrame(LoginHeader(), loginBody), loginFrame);
 }
 
 TEST(Frame, AHeaderHasAtMost255Bytes) {
+  const std::string longestName(252, 'n');  // 255 bytes with the field's tag (1 byte) and length (2 bytes)
   Base::Header header;
-  header.set_msg_name(std::string(252, 'n'));  // the header has 255 bytes, with the field's tag and length
+  header.set_msg_name(longestName);
   const std::string frame = EncodeFrame(header, "");
-  EXPECT_EQ(ParseInPieces(frame, 300).at(0), std::string(252, 'n') + ":");
-  header.set_seq(1);
+  EXPECT_EQ(ParseInPieces(frame, frame.size()).at(0), longestName + ":");
+  header.set_seq(1);  // makes the header too long
   EXPECT_THROW(EncodeFrame(header, ""), HeaderTooLongError);
 }
 
 TEST(Frame, IsReadCorrectlyInPiecesOfAnySize) {
   const std::string stream = pingFrame + loginFrame + "\0"s + pingFrame;  // the third frame is empty
-  const std::vector<std::string> expected{"Ping:", "LoginReq:" + std::string(20, 'b'), ":", "Ping:"};
+  const std::vector<std::string> expected{"Ping:", "LoginReq:" + loginBody, ":", "Ping:"};
   for (size_t pieceSize = 1; pieceSize <= stream.size(); ++pieceSize)
     EXPECT_EQ(ParseInPieces(stream, pieceSize), expected) << pieceSize;
 }
 
 TEST(Frame, LeavesACompressedBodyCompressed) {
   Base::Header header = LoginHeader();
-  header.set_uncompress_size(100);
+  const int plainSize = 100;
+  header.set_uncompress_size(plainSize);
   PacketParser parser;
-  parser.Receive(EncodeFrame(header, "block"));
+  parser.Receive(EncodeFrame(header, "compressed"));
   NexlowPacket frame;
   ASSERT_TRUE(parser.GetMessage(frame));
-  EXPECT_EQ(frame.packet.unCompressSize, 100);
-  EXPECT_EQ(frame.packet.buf, "block");
+  EXPECT_EQ(frame.packet.unCompressSize, plainSize);
+  EXPECT_EQ(frame.packet.buf, "compressed");
 }
 
 TEST(Frame, RejectsInvalidHeadersAndSizes) {
-  const auto makeFrame = [](int bodySize, int uncompressSize) {
+  // Returns the beginning of a frame: its header, which announces these sizes.
+  const auto encodeHeader = [](int bodySize, int uncompressSize) {
     Base::Header header;
     header.set_body_size(bodySize);
     header.set_uncompress_size(uncompressSize);
     const std::string bytes = header.SerializeAsString();
     return static_cast<char>(bytes.size()) + bytes;
   };
-  for (const std::string& bytes :
-       {"\x02\xff\xff"s, makeFrame(-1, 0), makeFrame(maxReceivedBodyBytes + 1, 0), makeFrame(0x7fffffff, 0),
-        makeFrame(0, -1), makeFrame(0, maxReceivedBodyBytes + 1)}) {
+  const std::string unreadableHeader = "\x02\xff\xff";
+  constexpr int tooLarge = maxReceivedBodyBytes + 1;
+  constexpr int largestInt = std::numeric_limits<int>::max();
+  for (const std::string& invalidHeader :
+       {unreadableHeader, encodeHeader(-1, 0), encodeHeader(tooLarge, 0), encodeHeader(largestInt, 0),
+        encodeHeader(0, -1), encodeHeader(0, tooLarge)}) {
     PacketParser parser;
-    parser.Receive(pingFrame + bytes);
+    parser.Receive(pingFrame + invalidHeader);
     NexlowPacket packet;
     EXPECT_TRUE(parser.GetMessage(packet));  // the frame before it is valid
     EXPECT_THROW(parser.GetMessage(packet), FrameError);
   }
-  // The largest valid size is accepted. The parser waits for the body.
-  EXPECT_TRUE(ParseInPieces(makeFrame(maxReceivedBodyBytes, maxReceivedBodyBytes), 100).empty());
+  // The largest valid size is accepted: the parser throws nothing, and waits for the body.
+  const std::string headerOfLargestFrame = encodeHeader(maxReceivedBodyBytes, maxReceivedBodyBytes);
+  EXPECT_TRUE(ParseInPieces(headerOfLargestFrame, headerOfLargestFrame.size()).empty());
 }
 
 }  // namespace plazio

@@ -9,8 +9,8 @@
 namespace plazio {
 namespace {
 
-struct TimeOfDay {};  // prints the current time, such as 21:40:07
-std::ostream& operator<<(std::ostream& out, TimeOfDay) {
+struct CurrentTimeOfDay {};  // prints the current time, such as 21:40:07
+std::ostream& operator<<(std::ostream& out, CurrentTimeOfDay) {
   const std::time_t now = std::time(nullptr);
   std::tm local{};
   localtime_r(&now, &local);
@@ -52,7 +52,8 @@ bool PacketManager::CheckState(const Packet& packet) const {
         LogLevel::Warn, "Communicator.SendPacket Error : game message before Authenticate-done : sendMsg =", name);
     return false;
   }
-  if (packet.serviceId.empty() || communicator_.IsLoggedIn(packet.serviceId, packet.subId) || name == "LoginReq") {
+  const bool isFromSession = packet.serviceId.empty();
+  if (isFromSession || communicator_.IsLoggedIn(packet.serviceId, packet.subId) || name == "LoginReq") {
     return true;
   }
   communicator_.Log(LogLevel::Warn, "Communicator.SendPacket Error : game message before Login-done : sendMsg =", name);
@@ -70,15 +71,15 @@ int PacketManager::Request(const Packet& packet) {
                         .byteSend = MakeFrame(packet, seq, timeout),
                         .timeout = ReplyTimeout(timeout, settings.defaultReqestTimeout),
                         .retryCount = packet.retryCount ? packet.retryCount : settings.defaultRetryCount});
-  communicator_.Log(NetLogLevel::LV2, "[PacketManager][Request][", packet.command, "] [", TimeOfDay(), "]");
+  communicator_.Log(NetLogLevel::LV2, "[PacketManager][Request][", packet.command, "] [", CurrentTimeOfDay(), "]");
   return seq;
 }
 
 void PacketManager::Send(const Packet& packet) {
   if (!CheckState(packet)) return;
-  communicator_.WriteToOpenSocket(MakeFrame(packet, 0, 0));
+  communicator_.WriteToOpenSocket(MakeFrame(packet, 0, 0));  // without number and timeout: no reply is expected
   if (packet.command == "Ping") return;
-  communicator_.Log(NetLogLevel::LV2, "[PacketManager][Send][", packet.command, "] [", TimeOfDay(), "]");
+  communicator_.Log(NetLogLevel::LV2, "[PacketManager][Send][", packet.command, "] [", CurrentTimeOfDay(), "]");
   communicator_.Log(NetLogLevel::LV1, "[SND] >> [service:", packet.serviceId, "] [seq:0] [msgName:", packet.command,
                     "]");
 }

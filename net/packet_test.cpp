@@ -14,27 +14,31 @@ using testing::Field;
 TEST(Packet, IsNamedAfterTheMessagesClass) {
   Base::LoginReq login;
   login.set_id("42");
-  const Packet packet(login, 12);
+  const int timeoutSeconds = 12;
+  const Packet packet(login, timeoutSeconds);
   EXPECT_EQ(packet.command, "LoginReq");
   EXPECT_EQ(Parse<Base::LoginReq>(packet.buf).id(), "42");
-  EXPECT_EQ(packet.reqTimeout, 12);
+  EXPECT_EQ(packet.reqTimeout, timeoutSeconds);
   EXPECT_EQ(Packet(Base::Ping()).buf, "");
 }
 
 TEST(Packet, DecompressesOnceAndOnlyToTheStatedSize) {
-  const std::string plain(1000, 'x');
-  std::string block(LZ4_compressBound(1000), '\0');
-  block.resize(LZ4_compress_default(plain.data(), block.data(), 1000, static_cast<int>(block.size())));
-  for (int wrong : {999, 1001, 1 << 20}) {
-    Packet packet("Big", block);
-    packet.unCompressSize = wrong;
+  const int plainSize = 1000;
+  const std::string plain(plainSize, 'x');
+  const int maxCompressedSize = LZ4_compressBound(plainSize);
+  std::string compressed(maxCompressedSize, '\0');
+  compressed.resize(LZ4_compress_default(plain.data(), compressed.data(), plainSize, maxCompressedSize));
+  for (int wrongSize : {plainSize - 1, plainSize + 1, 1 << 20}) {
+    Packet packet("Big", compressed);
+    packet.unCompressSize = wrongSize;
     EXPECT_THROW(packet.Decompress(), ParseError);
-    EXPECT_EQ(packet.buf, block);
-    EXPECT_EQ(packet.unCompressSize, wrong);
+    EXPECT_EQ(packet.buf, compressed);
+    EXPECT_EQ(packet.unCompressSize, wrongSize);
   }
-  Packet packet("Big", block);
-  packet.unCompressSize = 1000;
-  EXPECT_EQ(packet.Decompress().Decompress().buf, plain);
+  Packet packet("Big", compressed);
+  packet.unCompressSize = plainSize;
+  EXPECT_EQ(packet.Decompress().buf, plain);
+  EXPECT_EQ(packet.Decompress().buf, plain);  // the second call changes nothing
 }
 
 TEST(Payload, RejectsASecondEntryWithTheSameName) {
@@ -54,8 +58,8 @@ TEST(Payload, AddsThousandsOfEntriesQuickly) {
   // CPU time of this process, which does not depend on the load of the machine.
   const std::clock_t begin = std::clock();
   EXPECT_EQ(Payload().AddAll(std::move(packets)).GetPacket("49999")->command, "49999");
-  EXPECT_LT((std::clock() - begin) / CLOCKS_PER_SEC, 10)
-      << "adding is slow, as if each entry were compared with all others";
+  const std::clock_t cpuSeconds = (std::clock() - begin) / CLOCKS_PER_SEC;
+  EXPECT_LT(cpuSeconds, 10) << "adding is slow, as if each entry were compared with all others";
 }
 
 TEST(Payload, DistinguishesAMissingMessageFromAnEmptyOne) {
@@ -66,7 +70,7 @@ TEST(Payload, DistinguishesAMissingMessageFromAnEmptyOne) {
 
 TEST(Payload, LowerPriorityNumbersComeFirstAndEqualOnesKeepTheirOrder) {
   std::vector<Packet> packets{{"a", ""}, {"b", ""}, {"c", ""}};
-  packets[0].priority = 1;
+  packets[0].priority = 1;  // the others have 0
   packets[2].unCompressSize = 50;
   std::vector<Packet> read = ToPackets(ToPayloadEntries(packets));
   EXPECT_THAT(read, ElementsAre(Field(&Packet::index, 0), Field(&Packet::index, 1), Field(&Packet::index, 2)));

@@ -23,8 +23,8 @@ class SocketEvents {
  public:
   // Called on the I/O thread.
   void ReportConnected();
-  void ReportReceived(std::string_view bytes);
-  void ReportEnd(std::string error);  // error is empty if the server closed the connection
+  void ReportReceived(std::string_view bytes);  // reports the end instead if there are too many unread bytes
+  void ReportEnd(std::string error);            // error is empty if the server closed the connection
 
  private:
   friend class NexlowSocket;

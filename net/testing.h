@@ -17,6 +17,15 @@ namespace plazio {
 
 using namespace std::chrono_literals;
 
+// Returns an entry of a payload or of a batch.
+inline Base::Payload MakeEntry(const std::string& command, const std::string& data, int priority = 0) {
+  Base::Payload entry;
+  entry.set_command(command);
+  entry.set_data(data);
+  entry.set_priority(priority);
+  return entry;
+}
+
 // Serves one connection at a time. Each call blocks until it is done. The client's I/O thread continues to run.
 class FakeServer {
  public:
@@ -28,20 +37,22 @@ class FakeServer {
   }
   // The client sees a closed connection. The server can still read.
   void HalfCloseConnection() { socket_.shutdown(boost::asio::socket_base::shutdown_send); }
-  void StopListening() { acceptor_.close(); }
 
   void Write(const std::string& bytes) { boost::asio::write(socket_, boost::asio::buffer(bytes)); }
   void Write(const Message& message, Base::Header header = {}) {
     header.set_msg_name(WireName(message));
     Write(EncodeFrame(header, message.SerializeAsString()));
   }
-  // Sends a message to the client's user (service "serv") or to its session (service "").
-  void Push(const Message& message, const std::string& service = "serv") {
+  // Returns the header of a message to the client's user. With a service other than "serv", the message goes to the
+  // session.
+  static Base::Header MakeHeader(const std::string& service = "serv") {
     Base::Header header;
     header.set_service(service);
     header.set_subid("id");
-    Write(message, header);
+    return header;
   }
+  // Sends a message that is no reply.
+  void Push(const Message& message, const std::string& service = "serv") { Write(message, MakeHeader(service)); }
   // Sends the message as the reply to the request that Read returned last.
   void Reply(const Message& message) {
     Base::Header header = lastFrame_.header;
@@ -49,6 +60,7 @@ class FakeServer {
     Write(message, header);
   }
 
+  // Waits for the client's next message. Throws an exception if none arrives in time.
   const NexlowPacket& Read() {
     char bytes[4096];
     while (!parser_.GetMessage(lastFrame_)) {

@@ -11,29 +11,19 @@
 namespace plazio {
 namespace {
 
-Base::Payload MakeEntry(const std::string& command, const std::string& data, int priority = 0) {
-  Base::Payload entry;
-  entry.set_command(command);
-  entry.set_data(data);
-  entry.set_priority(priority);
-  return entry;
-}
-
 class UserAgentTest : public testing::Test {
  protected:
   UserAgentTest() { client.SignIn(server); }
 
   // Sends this reply with each result: success, refused and error. Expects one event for each. `failedCommand` is the
-  // request that the error event names.
+  // request that the error event names. If the reply has these fields, its room id is "7" and its payload is {R:x}.
   template <class M>
   void ExpectEventForEachResult(const std::string& success, const std::string& refused,
                                 const std::string& failedCommand) {
     M reply;
     if constexpr (requires { reply.set_room_id(""); }) reply.set_room_id("7");
     if constexpr (requires { reply.add_payload(); }) *reply.add_payload() = MakeEntry("R", "x");
-    Base::Header header;
-    header.set_service("serv");
-    header.set_subid("id");
+    Base::Header header = FakeServer::MakeHeader();
     header.set_error_code(Base::ROOM_DOES_NOT_EXIST);
     for (auto result : {Base::TRUE, Base::FALSE, Base::ERROR}) {
       reply.set_result_code(result);
@@ -51,6 +41,7 @@ class UserAgentTest : public testing::Test {
 TEST_F(UserAgentTest, EachReplyHasItsCallback) {
   ExpectEventForEachResult<Base::CreateRoomRes>("create 1 7 {R:x}", "create 0 7 {R:x}", "CREATE_ROOM");
   ExpectEventForEachResult<Base::JoinRoomRes>("join 1 7 {R:x}", "join 0 7 {R:x}", "JOIN_ROOM");
+  // A refused AutoJoinRoomReq looks like a successful one, because its event contains only the kind of result.
   ExpectEventForEachResult<Base::AutoJoinRoomRes>("auto join CREATE 7 {R:x}", "auto join CREATE 7 {R:x}",
                                                   "AUTOJOIN_ROOM");
   ExpectEventForEachResult<Base::NamedAutoJoinRoomRes>("named join 1 7 {R:x}", "named join 0 7 {R:x}",
@@ -71,8 +62,9 @@ TEST_F(UserAgentTest, EachReplyHasItsCallback) {
   Base::GetChannelInfoRes info;
   *info.add_payload() = MakeEntry("R", "x");
   *info.add_payload() = MakeEntry("R", "y");
-  server.Push(list, "");  // without an agent's name, so they go to the session
-  server.Push(info, "nobody");
+  // Messages without a service, or for one without a user, go to the session.
+  server.Push(list, "");
+  server.Push(info, "unknown service");
   client.ExpectEvents({"channel list 1 [ab]", "channel info 1 [{R:x}{R:y}]"});
 }
 
@@ -92,6 +84,7 @@ TEST_F(UserAgentTest, OnlyTheLoginCodeDecidesAboutTheLogin) {
   client.ExpectEvents({"relogin LOGIN_SUCCESS   {} 1 7 {:}"});
   EXPECT_TRUE(client.user->IsLogind());
 
+  // An error is not the result of a login, so its login code is ignored.
   reply.set_result_code(Base::ERROR);
   reply.set_login_code(Base::LOGIN_FAIL_CONTENT);
   server.Push(reply);
@@ -100,13 +93,16 @@ TEST_F(UserAgentTest, OnlyTheLoginCodeDecidesAboutTheLogin) {
 }
 
 TEST_F(UserAgentTest, ABatchIsDeliveredByPriorityWithItsReplyLast) {
+  const int early = 1;
+  const int late = 2;
   Base::MultiMessage batch;
   *batch.mutable_reply() = MakeEntry("LogoutRes", "");
-  *batch.add_payload() = MakeEntry("MoveChannelNoti", "", 2);
-  *batch.add_payload() = MakeEntry("LeaveRoomRes", "", 1);
-  *batch.add_payload() = MakeEntry("SnapshotRes", "", 1);
-  *batch.add_payload() =
-      MakeEntry("MultiMessage", batch.SerializeAsString());  // a batch inside a batch is not unpacked
+  *batch.add_payload() = MakeEntry("MoveChannelNoti", "", late);
+  *batch.add_payload() = MakeEntry("LeaveRoomRes", "", early);
+  *batch.add_payload() = MakeEntry("SnapshotRes", "", early);
+  // A batch inside a batch is not unpacked. Otherwise, each event would come twice.
+  const std::string innerBatch = batch.SerializeAsString();
+  *batch.add_payload() = MakeEntry("MultiMessage", innerBatch);
   client.user->Request(Base::LogoutReq());
   client.Update();
   server.Read<Base::LogoutReq>();
@@ -116,11 +112,14 @@ TEST_F(UserAgentTest, ABatchIsDeliveredByPriorityWithItsReplyLast) {
 
 TEST_F(UserAgentTest, OnlyTheReplyOfABatchHasTheSequenceNumber) {
   const int seq = client.user->Request(Base::LogoutReq());
+  const int otherSeq = seq + 1;
+  // A message without a sequence number can be the reply to any request, so this listener can claim it.
   client.user->AddListener<Base::MoveChannelNoti>(
-      [&](UserAgent& user, const auto&) { client.RecordEvent("push claimed", user.ClaimReply(0)); });
+      [&](UserAgent& user, const auto&) { client.RecordEvent("push claimed", user.ClaimReply(otherSeq)); });
   client.user->AddListener<Base::LogoutRes>([&](UserAgent& user, const auto&) {
-    const bool isClaimedWithoutSeq = user.ClaimReply(0);
-    client.RecordEvent("reply claimed", isClaimedWithoutSeq, user.ClaimReply(seq));
+    const bool isClaimedByOtherRequest = user.ClaimReply(otherSeq);
+    const bool isClaimedByItsRequest = user.ClaimReply(seq);
+    client.RecordEvent("reply claimed", isClaimedByOtherRequest, isClaimedByItsRequest);
   });
   client.Update();
   server.Read<Base::LogoutReq>();
@@ -136,9 +135,7 @@ TEST_F(UserAgentTest, TheErrorOfABatchBelongsToItsReply) {
   refusal.set_result_code(Base::ERROR);
   Base::MultiMessage batch;
   *batch.mutable_reply() = MakeEntry("JoinRoomRes", refusal.SerializeAsString());
-  Base::Header header;
-  header.set_service("serv");
-  header.set_subid("id");
+  Base::Header header = FakeServer::MakeHeader();
   header.set_error_code(Base::ALREADY_JOINED_ROOM);
   server.Write(batch, header);
   client.ExpectEvents({"error ALEADY_JOINED_ROOM JOIN_ROOM"});
@@ -146,26 +143,25 @@ TEST_F(UserAgentTest, TheErrorOfABatchBelongsToItsReply) {
 
 TEST_F(UserAgentTest, ReadsCompressedBodies) {
   Base::MultiMessage batch;
-  for (int i = 0; i < 100; ++i) *batch.add_payload() = MakeEntry("Ping", "");
+  for (int i = 0; i < 100; ++i) *batch.add_payload() = MakeEntry("Ping", "");  // compresses well
   *batch.mutable_reply() = MakeEntry("LeaveRoomRes", "");
   const std::string plain = batch.SerializeAsString();
-  std::string block(LZ4_compressBound(static_cast<int>(plain.size())), '\0');
-  block.resize(
-      LZ4_compress_default(plain.data(), block.data(), static_cast<int>(plain.size()), static_cast<int>(block.size())));
-  Base::Header header;
+  const int plainSize = static_cast<int>(plain.size());
+  const int maxCompressedSize = LZ4_compressBound(plainSize);
+  std::string compressed(maxCompressedSize, '\0');
+  compressed.resize(LZ4_compress_default(plain.data(), compressed.data(), plainSize, maxCompressedSize));
+  Base::Header header = FakeServer::MakeHeader();
   header.set_msg_name("MultiMessage");
-  header.set_service("serv");
-  header.set_subid("id");
-  header.set_uncompress_size(static_cast<int>(plain.size()));
-  server.Write(EncodeFrame(header, block));
+  header.set_uncompress_size(plainSize);
+  server.Write(EncodeFrame(header, compressed));
   client.ExpectEvents({"leave 1  {}"});
 }
 
-// Has listener methods, like the components of the app. RcvLogout records a text such as "a 1 0": this listener's name,
-// whether the user is still logged in, and the value of connection_close.
+// Has listener methods, like the components of the app. RcvLogout records this listener's name, and whether the user is
+// still logged in: "a logged in".
 struct RecordingListener {
-  void RcvLogout(UserAgent& user, const Base::ForceLogoutNoti& push) {
-    client.RecordEvent(name, user.IsLogind(), push.connection_close());
+  void RcvLogout(UserAgent& user, const Base::ForceLogoutNoti&) {
+    client.RecordEvent(name, user.IsLogind() ? "logged in" : "logged out");
     if (afterLogout) afterLogout();
   }
   void RcvJoinInfo(UserAgent&, Common::JoinRoomInfo) { client.RecordEvent(name); }
@@ -179,16 +175,17 @@ TEST_F(UserAgentTest, ListenersRunBeforeTheLibrarysCallbacks) {
   RecordingListener a{client, "a"};
   RecordingListener b{client, "b"};
   for (RecordingListener* listener : {&a, &b, &a}) client.user->AddListener(listener, &RecordingListener::RcvLogout);
-  a.afterLogout = [&] {  // takes effect with the next message
+  a.afterLogout = [&] {  // a listener may remove itself; the others are still called
     client.user->RemoveListener(&a, &RecordingListener::RcvLogout);
     a.afterLogout = nullptr;
   };
   server.Push(Base::ForceLogoutNoti());
-  client.ExpectEvents({"a 1 0", "b 1 0", "a 1 0", "force logout {}"});
+  client.ExpectEvents({"a logged in", "b logged in", "a logged in", "force logout {}"});
   server.Push(Base::ForceLogoutNoti());
-  client.ExpectEvents({"b 0 0", "a 0 0", "force logout {}"});  // the first of the two was removed
+  client.ExpectEvents({"b logged out", "a logged out", "force logout {}"});  // the first "a" was removed
 }
 
+// Both classes are called JoinRoomInfo, so their messages have the same wire name.
 TEST_F(UserAgentTest, AMessageNameBelongsToOneClassAtATime) {
   RecordingListener a{client, "a"};
   client.user->AddListener(&a, &RecordingListener::RcvJoinInfo);
@@ -199,12 +196,13 @@ TEST_F(UserAgentTest, AMessageNameBelongsToOneClassAtATime) {
   server.Push(Common::JoinRoomInfo());
   client.ExpectEvents({"other"});
   subscription.end();
-  subscription.end();
+  subscription.end();  // does nothing
   EXPECT_NO_THROW(client.user->AddListener(&a, &RecordingListener::RcvJoinInfo));
 }
 
 TEST_F(UserAgentTest, AFailingListenerDoesNotStopTheOthers) {
   client.user->AddListener<Base::LeaveRoomRes>([&](UserAgent& user, const Base::LeaveRoomRes&) {
+    // Listeners can also be added while a message is dispatched.
     for (int i = 0; i < 100; ++i) user.AddListener<Packet>([](UserAgent&, const Packet&) {});
     throw std::runtime_error("broken");
   });
@@ -212,32 +210,31 @@ TEST_F(UserAgentTest, AFailingListenerDoesNotStopTheOthers) {
   client.user->AddListener(&next, &RecordingListener::RcvLogout);
   server.Push(Base::LeaveRoomRes());
   server.Push(Base::ForceLogoutNoti());
-  client.ExpectEvents({"leave 1  {}", "next 1 0", "force logout {}"});
+  client.ExpectEvents({"leave 1  {}", "next logged in", "force logout {}"});
   EXPECT_EQ(client.logTexts, std::vector<std::string>{"A listener of LeaveRoomRes has failed: broken"});
 }
 
 TEST_F(UserAgentTest, AFailingCallbackLosesOnlyItsOwnMessage) {
   client.user->onLeaveRoomListeners.Add([](auto&&...) { throw std::runtime_error("x"); });
-  server.Write(std::string(1, '\0'));  // an empty frame, received together with those that follow
-  Base::Header header;
-  header.set_service("serv");
-  header.set_subid("id");
-  std::string frames;
+  Base::Header header = FakeServer::MakeHeader();
+  std::string frames(1, '\0');  // begins with an empty frame, which is ignored
   for (const char* name : {"LeaveRoomRes", "SnapshotRes", "MoveChannelNoti"}) {
     header.set_msg_name(name);
     frames += EncodeFrame(header, "");
   }
   server.Write(frames);
   EXPECT_THROW(client.ExpectEvents({"leave 1  {}", "snapshot 1 {}"}), std::runtime_error);
+  // The first event was recorded before the exception. The next Update continues with the second message.
   client.ExpectEvents({"leave 1  {}", "snapshot 1 {}", "move 1 {}"});
 }
 
 TEST_F(UserAgentTest, AnUnreadableReplyCountsAsAnError) {
-  Base::SnapshotRes withTwoEqualNames;
+  const std::string unreadableBody = "\xff";
+  Base::SnapshotRes withTwoEqualNames;  // a payload must not contain a name twice
   for (int i = 0; i < 2; ++i) *withTwoEqualNames.add_payload() = MakeEntry("R", "");
-  for (const std::string& body : {std::string("\xff"), withTwoEqualNames.SerializeAsString()}) {
+  for (const std::string& body : {unreadableBody, withTwoEqualNames.SerializeAsString()}) {
     client.user->Request(Base::SnapshotReq());
-    client.user->Request(Base::LeaveRoomReq());  // must not wait forever
+    client.user->Request(Base::LeaveRoomReq());  // is sent after the error
     client.Update();
     Base::Header header = server.Read().header;
     header.set_msg_name("SnapshotRes");
@@ -260,7 +257,7 @@ TEST_F(UserAgentTest, EachMessageIsLoggedOnceForAllItsListeners) {
   *batch.add_payload() = MakeEntry("ForceLogoutNoti", "");
   *batch.add_payload() = MakeEntry("Unknown", "");
   server.Push(batch);
-  client.ExpectEvents({"a 1 0", "a 1 0", "force logout {}"});
+  client.ExpectEvents({"a logged in", "a logged in", "force logout {}"});
   EXPECT_EQ(client.messageLog,
             (std::vector<std::string>{"> SnapshotReq", "> LeaveRoomReq", "< ForceLogoutNoti", "< Unknown"}));
 }

@@ -16,11 +16,12 @@ namespace ssl = boost::asio::ssl;
 namespace websocket = boost::beast::websocket;
 using boost::asio::ip::tcp;
 
-// Returns the TLS settings of a server called "localhost", whose certificate this process trusts.
+// Returns the TLS settings of a server called "localhost". Creates its certificate, which this process then trusts.
 ssl::context& LocalhostTlsContext() {
   static ssl::context context = [] {
     EVP_PKEY* key = EVP_EC_gen("P-256");
     X509* certificate = X509_new();
+    // Valid from a minute ago for an hour, in seconds from now.
     X509_gmtime_adj(X509_getm_notBefore(certificate), -60);
     X509_gmtime_adj(X509_getm_notAfter(certificate), 3600);
     X509_NAME* name = X509_get_subject_name(certificate);
@@ -49,16 +50,17 @@ ssl::context& LocalhostTlsContext() {
   return context;
 }
 
+// Stream is what the server reads and writes. Handshake returns it for an accepted connection.
 struct PlainServer {
   static constexpr const char* scheme = "ws://";
   using Stream = tcp::socket;
-  static Stream Accept(tcp::socket socket) { return socket; }
+  static Stream Handshake(tcp::socket accepted) { return accepted; }
 };
 struct SecureServer {
   static constexpr const char* scheme = "wss://";
   using Stream = ssl::stream<tcp::socket>;
-  static Stream Accept(tcp::socket socket) {
-    Stream stream(std::move(socket), LocalhostTlsContext());
+  static Stream Handshake(tcp::socket accepted) {
+    Stream stream(std::move(accepted), LocalhostTlsContext());
     stream.handshake(ssl::stream_base::server);
     return stream;
   }
@@ -84,15 +86,17 @@ TYPED_TEST_SUITE(WebSocketTest, ServerTypes);
 TYPED_TEST(WebSocketTest, CarriesFramesInBinaryMessages) {
   RecordingClient& client = this->client;
   this->Connect("localhost");
-  websocket::stream<typename TypeParam::Stream> server(TypeParam::Accept(this->acceptor.accept()));
+  websocket::stream<typename TypeParam::Stream> server(TypeParam::Handshake(this->acceptor.accept()));
   boost::beast::flat_buffer bytes;
+  // Reads the client's request by itself, because the test checks its path.
   boost::beast::http::request<boost::beast::http::string_body> request;
   boost::beast::http::read(server.next_layer(), bytes, request);
   EXPECT_EQ(request.target(), "/nexlow");
   server.accept(request);
   client.ExpectEvents({"connect 1"});
 
-  client.session->Authenticate("device", "42", std::string(100'000, 't'));
+  const std::string longToken(100'000, 't');  // so long that the frame is sent in several pieces
+  client.session->Authenticate("device", "42", longToken);
   client.Update();
   server.read(bytes);
   EXPECT_TRUE(server.got_binary());
@@ -100,15 +104,17 @@ TYPED_TEST(WebSocketTest, CarriesFramesInBinaryMessages) {
   parser.Receive({static_cast<const char*>(bytes.data().data()), bytes.size()});
   NexlowPacket frame;
   ASSERT_TRUE(parser.GetMessage(frame));
-  EXPECT_EQ(Parse<Base::AuthenticationReq>(frame.packet.buf).password().size(), 100'000);
+  EXPECT_EQ(Parse<Base::AuthenticationReq>(frame.packet.buf).password(), longToken);
 
-  frame = NexlowPacket(Base::AuthenticationRes());
-  frame.header.set_seq(1);
-  const std::string reply = EncodeFrame(frame.header, "");
-  const std::string list = EncodeFrame(NexlowPacket(Base::GetChannelListRes()).header, "");
+  NexlowPacket reply((Base::AuthenticationRes()));
+  reply.header.set_seq(frame.header.seq());
+  const std::string replyFrame = EncodeFrame(reply.header, "");
+  const std::string listFrame = EncodeFrame(NexlowPacket(Base::GetChannelListRes()).header, "");
+  // One WebSocket message may contain several frames, and may end in the middle of a frame.
+  const size_t middle = listFrame.size() / 2;
   server.binary(true);
-  server.write(boost::asio::buffer(reply + list.substr(0, 5)));
-  server.write(boost::asio::buffer(list.substr(5)));
+  server.write(boost::asio::buffer(replyFrame + listFrame.substr(0, middle)));
+  server.write(boost::asio::buffer(listFrame.substr(middle)));
   client.ExpectEvents({"auth 1 {}", "channel list 1 []"});
 
   client.CloseSocket();
@@ -121,7 +127,7 @@ TYPED_TEST(WebSocketTest, CarriesFramesInBinaryMessages) {
 
 TYPED_TEST(WebSocketTest, ReportsThatTheServerHasClosed) {
   this->Connect("localhost");
-  websocket::stream<typename TypeParam::Stream> server(TypeParam::Accept(this->acceptor.accept()));
+  websocket::stream<typename TypeParam::Stream> server(TypeParam::Handshake(this->acceptor.accept()));
   server.accept();
   this->client.ExpectEvents({"connect 1"});
   server.close(websocket::close_code::normal);
@@ -142,7 +148,7 @@ using SecureWebSocketTest = WebSocketTest<SecureServer>;
 TEST_F(SecureWebSocketTest, RefusesTheCertificateOfAnotherHost) {
   Connect("127.0.0.1");
   EXPECT_ANY_THROW({
-    SecureServer::Stream stream = SecureServer::Accept(acceptor.accept());
+    SecureServer::Stream stream = SecureServer::Handshake(acceptor.accept());
     char byte;  // the server's part of the handshake may succeed; then reading fails
     stream.read_some(boost::asio::buffer(&byte, 1));
   });

@@ -35,10 +35,10 @@ class Velkstrom {
 
   enum class Level { Debug, Info, Warn, Error, Fatal };           // how severe a log line is
   enum class BuildType { Real, Alpha, Beta, Development, Test };  // Real: released to players
-  struct SampleSettings {                  // only for the log samples in devtools; Initialize does not read them
+  struct DevtoolsSettings {                // only for the log samples in devtools; Initialize does not read them
     std::string address, appKey, version;  // the service's URL, the app's key there, and the app's version
     BuildType buildType = BuildType::Development;
-  } sampleSettings;
+  } devtoolsSettings;
   // With enableSyncStart, lines are queued until StartSendThread is called. If the address, the key or the version is
   // empty, nothing is ever sent.
   virtual void Initialize(const std::string& address, const std::string& appKey, const std::string& version,
@@ -53,7 +53,7 @@ class Velkstrom {
   virtual void SetEnableHost(bool on) = 0;    // whether the device's host name is sent, too
 
   // Callbacks that are called after a crash report was sent.
-  std::vector<std::function<void(const std::string& message)>> exceptionDelegate;
+  std::vector<std::function<void(const std::string& message)>> crashSentDelegate;
   std::vector<std::function<void(const std::string& log, const std::string& result, const std::string& error)>>
       httpDelegate;  // callbacks that are called after a line was sent, with the response or the error
 };

@@ -18,6 +18,8 @@ struct AccountPagesTest : PortalTest {
     }
     return false;  // Without a redirect, the browser would send the form again when the player returns to the page.
   }
+  // Parts of the pages' texts after a success.
+  static constexpr const char *emailSaved = "Đã lưu", *passwordChanged = "Đã đổi";
   std::vector<std::string> emailedAddresses;
   int64_t minh = portal.MakeAccount("Minh");
   std::vector<std::pair<std::string, std::string>> cookieHeader =
@@ -29,28 +31,30 @@ TEST_F(AccountPagesTest, ChangingTheEmailAddressNeedsTheSafePassword) {
     EXPECT_TRUE(SubmitFormAndFind("profile", std::string("email=") + invalid, std::string("value=\"") + invalid))
         << "the form contains the invalid address again, so that the player can correct it";
   }
-  EXPECT_TRUE(SubmitFormAndFind("profile", "email=minh@mail.vn", "Đã lưu")) << "the first address needs no password";
-  EXPECT_TRUE(SubmitFormAndFind("profile", "email=minh@mail.com", "Đã lưu"))
+  EXPECT_TRUE(SubmitFormAndFind("profile", "email=minh@mail.vn", emailSaved)) << "the first address needs no password";
+  EXPECT_TRUE(SubmitFormAndFind("profile", "email=minh@mail.com", emailSaved))
       << "without a safe password, none is needed";
-  EXPECT_EQ(emailedAddresses, std::vector<std::string>{"minh@mail.vn"});
+  EXPECT_EQ(emailedAddresses, std::vector<std::string>{"minh@mail.vn"}) << "the old address gets a notice";
   TestClient phone(*this, "phone");
   phone.SignIn(minh);
-  Common::CreateSafeMoneyServicePasswordRequest safe;
-  safe.set_password("123456");
-  phone.Ask<Common::CreateSafeMoneyServicePasswordReply>(safe);
+  Common::CreateSafeMoneyServicePasswordRequest creation;
+  creation.set_password("123456");
+  phone.Ask<Common::CreateSafeMoneyServicePasswordReply>(creation);
 
-  EXPECT_FALSE(SubmitFormAndFind("profile", "email=thief@mail.vn", "Đã lưu"));
-  EXPECT_TRUE(SubmitFormAndFind("profile", "email=minh@mail.vn&password=123456", "Đã lưu"));
+  EXPECT_FALSE(SubmitFormAndFind("profile", "email=thief@mail.vn", emailSaved));
+  EXPECT_TRUE(SubmitFormAndFind("profile", "email=minh@mail.vn&password=123456", emailSaved));
   EXPECT_EQ(emailedAddresses, (std::vector<std::string>{"minh@mail.vn", "minh@mail.com"}));
+
   Common::CheckSafeMoneyServicePasswordRequest guess;
   guess.set_password("000000");
   for (int i = 0; i < 3; ++i) phone.Ask<Common::CheckSafeMoneyServicePasswordReply>(guess);
   for (int i = 0; i < 2; ++i)
-    EXPECT_FALSE(SubmitFormAndFind("profile", "email=thief@mail.vn&password=000000", "Đã lưu"));
-  EXPECT_FALSE(SubmitFormAndFind("profile", "email=thief@mail.vn&password=123456", "Đã lưu"))
+    EXPECT_FALSE(SubmitFormAndFind("profile", "email=thief@mail.vn&password=000000", emailSaved));
+  EXPECT_FALSE(SubmitFormAndFind("profile", "email=thief@mail.vn&password=123456", emailSaved))
       << "blocked after five wrong passwords in the app and on the page";
-  portal.server.options.startUnixTime -= 86400;
-  EXPECT_TRUE(SubmitFormAndFind("profile", "email=minh@mail.com&password=123456", "Đã lưu"))
+  constexpr int daySeconds = 86400;
+  portal.server.options.startUnixTime -= daySeconds;
+  EXPECT_TRUE(SubmitFormAndFind("profile", "email=minh@mail.com&password=123456", emailSaved))
       << "a block from before the clock was set back ends at once";
 }
 
@@ -64,12 +68,14 @@ TEST_F(AccountPagesTest, ANewPasswordNeedsTheOldAndEndsAllSessions) {
     thief->Connect();
     thief->Authenticate(account, loginToken);
   }
-  phone.Login();
+  phone.Login();  // The tablet has only authenticated. It must be disconnected, too.
   const std::string form = "name=Minh99&next=cavang8&again=cavang8&password=";
-  EXPECT_FALSE(SubmitFormAndFind("password", form + "guessed", "Đã đổi"));
-  EXPECT_FALSE(SubmitFormAndFind("password", "name=minh99&next=ca&again=ca&password=cavang7", "Đã đổi"));
-  EXPECT_FALSE(SubmitFormAndFind("password", "name=minh99&next=cavang8&again=cavang9&password=cavang7", "Đã đổi"));
-  EXPECT_TRUE(SubmitFormAndFind("password", form + "cavang7", "Đã đổi"));
+  EXPECT_FALSE(SubmitFormAndFind("password", form + "guessed", passwordChanged));
+  const std::string tooShort = "name=minh99&next=ca&again=ca&password=cavang7";
+  const std::string differentPasswords = "name=minh99&next=cavang8&again=cavang9&password=cavang7";
+  EXPECT_FALSE(SubmitFormAndFind("password", tooShort, passwordChanged));
+  EXPECT_FALSE(SubmitFormAndFind("password", differentPasswords, passwordChanged));
+  EXPECT_TRUE(SubmitFormAndFind("password", form + "cavang7", passwordChanged));
   EXPECT_TRUE(CheckPasswordSlowly("cavang8", accounts.FindCredentials("minh99")->passwordHash));
   for (const std::string& token : {loginToken, bearerToken})
     EXPECT_FALSE(accounts.IsTokenDigestValid(Blake2bHexDigest(token)));
@@ -85,7 +91,8 @@ TEST_F(AccountPagesTest, SigningInFailsWhenThePasswordChangesDuringTheCheck) {
     return HttpResponse();
   });
   response.backgroundWorkBeforeResponse();
-  EXPECT_TRUE(SubmitFormAndFind("password", "name=minh99&next=cavang8&again=cavang8&password=cavang7", "Đã đổi"));
+  const std::string form = "name=minh99&next=cavang8&again=cavang8&password=cavang7";
+  EXPECT_TRUE(SubmitFormAndFind("password", form, passwordChanged));
   response.makeResponse();
   EXPECT_FALSE(signedIn);
 }

@@ -28,17 +28,19 @@ TEST_F(AccountsTest, TransfersAreAllOrNothingAndTheLedgerRecordsThem) {
   EXPECT_TRUE(accounts.TransferFunds("safe", {{minh, -5000}, {minh, 5000, BalanceKind::SafeGold}}));
   EXPECT_FALSE(accounts.TransferFunds("hand", {{lan, 94701}, {minh, -94701}}))
       << "the player has 94,700; gold in the safe does not count";
-  EXPECT_FALSE(accounts.TransferFunds("gift", {{lan, INT64_MAX}, {houseAccount, -INT64_MAX}}));
+  EXPECT_FALSE(accounts.TransferFunds("gift", {{lan, INT64_MAX}, {houseAccount, -INT64_MAX}}))
+      << "the balance would be too large for the database";
   EXPECT_FALSE(accounts.TransferFunds("gift", {{99, 1}, {houseAccount, -1}})) << "there is no such account";
+  // The amounts of gold, and those of Zirbel, must sum to zero.
   EXPECT_THROW((void)accounts.TransferFunds("hand", {{minh, -300}, {lan, 301}}), std::logic_error);
   EXPECT_THROW((void)accounts.TransferFunds("trade", {{minh, -1}, {minh, 1, BalanceKind::Zirbel}}), std::logic_error);
   EXPECT_EQ(LedgerText(minh), "welcome 100000 -> 100000\nhand -300 -> 99700\nsafe -5000 -> 94700\nsafe 5000 -> 5000\n");
   EXPECT_EQ(LedgerText(lan), "welcome 100000 -> 100000\nhand 200 -> 100200\n");
 
-  Account old = accounts.Find(lan).value();
+  const Account readBeforeGift = accounts.Find(lan).value();
   EXPECT_TRUE(accounts.TransferFunds("gift", {{lan, 1}, {houseAccount, -1}}));
-  accounts.SaveExceptBalances(old);  // by a service that read the account before the gift
-  EXPECT_EQ(accounts.Find(lan)->gold, 100201);
+  accounts.SaveExceptBalances(readBeforeGift);
+  EXPECT_EQ(accounts.Find(lan)->gold, 100201) << "saving an account that was read earlier must not undo the gift";
 }
 
 TEST_F(AccountsTest, FailedTransactionsAndRefusedTransfersChangeNothing) {
@@ -50,7 +52,8 @@ TEST_F(AccountsTest, FailedTransactionsAndRefusedTransfersChangeNothing) {
                std::runtime_error);
   database.InTransaction([&] {
     database.Run("INSERT INTO gifts VALUES(?)", lan);
-    EXPECT_FALSE(accounts.TransferFunds("gift", {{lan, 5}, {minh, -200000}, {houseAccount, 199995}}));
+    constexpr int64_t tooMuch = 2 * welcomeGold;
+    EXPECT_FALSE(accounts.TransferFunds("gift", {{lan, 5}, {minh, -tooMuch}, {houseAccount, tooMuch - 5}}));
   });
   EXPECT_EQ(database.QueryNumberOrZero("SELECT sum(account) FROM gifts"), lan);
   EXPECT_EQ(accounts.Find(lan)->gold, welcomeGold);
@@ -60,40 +63,43 @@ TEST_F(AccountsTest, ACopiedLoginCannotEndTheOwnersLogin) {
   const std::string own = accounts.IssueToken(minh, Accounts::TokenKind::Login),
                     bearer = accounts.IssueToken(minh, Accounts::TokenKind::WebApi, own);
   std::string copied = accounts.IssueToken(minh, Accounts::TokenKind::Login);
-  for (int i = 0; i < 300; ++i) {
+  constexpr int moreThanAreKept = 300;  // The database keeps only the newest tokens of each login and kind.
+  for (int i = 0; i < moreThanAreKept; ++i) {
     copied = accounts.IssueToken(minh, Accounts::TokenKind::Login, copied);
     EXPECT_EQ(accounts.AuthenticateAndEndReplacedLogin(copied, Accounts::TokenKind::Login), minh);
   }
-  for (int i = 0; i < 300; ++i) accounts.IssueToken(minh, Accounts::TokenKind::WebApi, copied);
-  for (int i = 0; i < 300; ++i) accounts.IssueProfilePageToken(bearer);  // The thief has seen this token in a URL.
+  for (int i = 0; i < moreThanAreKept; ++i) accounts.IssueToken(minh, Accounts::TokenKind::WebApi, copied);
+  // The thief has seen the owner's bearer token in a URL.
+  for (int i = 0; i < moreThanAreKept; ++i) accounts.IssueProfilePageToken(bearer);
   EXPECT_EQ(accounts.AuthenticateAndEndReplacedLogin(own, Accounts::TokenKind::Login), minh);
   EXPECT_EQ(accounts.AuthenticateAndEndReplacedLogin(bearer, Accounts::TokenKind::WebApi), minh);
 }
 
 TEST_F(AccountsTest, SigningOutAlsoEndsTokensMadeFromACopy) {
   const std::string own = accounts.IssueToken(minh, Accounts::TokenKind::Login),
-                    other = accounts.IssueToken(minh, Accounts::TokenKind::Login),
+                    otherDevice = accounts.IssueToken(minh, Accounts::TokenKind::Login),
                     copied = accounts.IssueToken(minh, Accounts::TokenKind::Login, own),
                     bearer = accounts.IssueToken(minh, Accounts::TokenKind::WebApi, copied);
   ASSERT_EQ(accounts.AuthenticateAndEndReplacedLogin(copied, Accounts::TokenKind::Login), minh);
   EXPECT_FALSE(accounts.EndLoginAndItsReplacements(bearer)) << "only a login token can sign out";
   EXPECT_EQ(accounts.EndLoginAndItsReplacements(own), minh);
   for (const std::string& ended : {copied, bearer}) EXPECT_FALSE(accounts.IsTokenDigestValid(Blake2bHexDigest(ended)));
-  EXPECT_TRUE(accounts.IsTokenDigestValid(Blake2bHexDigest(other))) << "the player's other device stays signed in";
+  EXPECT_TRUE(accounts.IsTokenDigestValid(Blake2bHexDigest(otherDevice)))
+      << "the player's other device stays signed in";
 }
 
 TEST_F(AccountsTest, TheNumberOfTokensPerAccountIsLimited) {
   const std::string lansToken = accounts.IssueToken(lan, Accounts::TokenKind::Login);
-  std::string last;
-  for (int i = 0; i < 1000; ++i) last = accounts.IssueToken(minh, Accounts::TokenKind::WebApi);
-  for (int i = 0; i < 100; ++i) accounts.IssueProfilePageToken(last);
+  std::string newestBearer;
+  for (int i = 0; i < 1000; ++i) newestBearer = accounts.IssueToken(minh, Accounts::TokenKind::WebApi);
+  for (int i = 0; i < 100; ++i) accounts.IssueProfilePageToken(newestBearer);
   const std::string login = accounts.IssueToken(minh, Accounts::TokenKind::Login);
   for (int i = 0; i < 1000; ++i) {  // The responses are lost, so the app signs in again and again.
     accounts.IssueToken(minh, Accounts::TokenKind::WebApi,
                         accounts.IssueToken(minh, Accounts::TokenKind::Login, login));
   }
   EXPECT_LE(database.QueryNumberOrZero("SELECT count(*) FROM tokens WHERE account = ?", minh), 200);
-  EXPECT_EQ(accounts.AuthenticateAndEndReplacedLogin(last, Accounts::TokenKind::WebApi), minh);
+  EXPECT_EQ(accounts.AuthenticateAndEndReplacedLogin(newestBearer, Accounts::TokenKind::WebApi), minh);
   EXPECT_EQ(accounts.AuthenticateAndEndReplacedLogin(lansToken, Accounts::TokenKind::Login), lan);
 }
 
@@ -108,15 +114,15 @@ TEST(DatabaseFileTest, ADatabaseOfAnEarlierBuildCanStillBeUsed) {
       "INSERT INTO accounts VALUES(100001, 'guest', 'x', '', 'G100001', 'Minh', 'minh', 1, 777, 0, 0, 1.5, "
       "'', '', '', ''), "
       "(100002, 'guest', 'z', '', 'G100002', '\uff21nna', '\uff41nna', 1, 777, 0, 0, 1.5, '', '', '', '')");
-  for (int start = 0; start < 2; ++start) {
+  for (int start = 0; start < 2; ++start) {  // The first start changes the tables. The second finds them changed.
     Database database(file);
     EXPECT_THROW(Database{file}, std::runtime_error) << "a second server must not open the same database";
     Accounts accounts(database);
     const Account minh = accounts.FindOrCreate("guest", "x");
     EXPECT_TRUE(minh.nickname == "Minh" && minh.gold == 777);
     EXPECT_TRUE(minh.allowsFriendRequests && minh.selfDescription.empty());
-    EXPECT_EQ(accounts.FindOrCreate("guest", "y").id, 100003);
-    EXPECT_TRUE(accounts.IsLookalikeNicknameTaken("M\u0456nh")) << "the name looks like Minh";
+    EXPECT_EQ(accounts.FindOrCreate("guest", "y").id, 100003) << "the next free id";
+    EXPECT_TRUE(accounts.IsLookalikeNicknameTaken("M\u0456nh")) << "with a Cyrillic letter, the name looks like Minh";
     EXPECT_EQ(database.QueryNumberOrZero("SELECT id FROM accounts WHERE folded = 'anna'"), 100002)
         << "a full-width letter counts as the ordinary one";
   }

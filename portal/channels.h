@@ -32,9 +32,9 @@ struct Channel {
   int type = Common::ChannelInfo::CHANNEL_FREE;
   int indexWithinType = 1;  // from 1, for each game separately
   std::vector<int> stakes;
-  int64_t minGoldToEnter = 0;  // covers the highest stake
+  int64_t minGoldToEnter = 0;  // covers the highest stake; also needed to join or create a room
   int64_t maxGoldToEnter = std::numeric_limits<int64_t>::max();
-  int maxPlayersAndBots = 200;
+  int maxPlayersAndBots = 200;  // further players can't enter the channel
   bool IsForFriends() const { return type == Common::ChannelInfo::CHANNEL_FRIEND; }  // its rooms have no bots
 };
 

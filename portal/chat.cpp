@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-static constexpr int maxPublicChatCharacters = 200;
+static constexpr int maxPublicChatCharacters = 200;  // in a channel and in the dice game, not at a table
 
 bool Call::AllowMessageToPlayersOrWarn() {
   auto& limits = session().rateLimits;

@@ -87,8 +87,8 @@ class Database {
   std::optional<FileLock> singlePortalLock_;
   SQLite::Database sqlite_;
   int transactionDepth_ = 0;
-  // While another program has locked the file, commands wait until the first time. Then they fail without waiting until
-  // the second time.
+  // If another program has locked the file, a command waits until `waitForLockUntil_` and then fails. Further commands
+  // fail without waiting until `failAtOnceUntil_`.
   std::chrono::steady_clock::time_point waitForLockUntil_{}, failAtOnceUntil_{};
 };
 

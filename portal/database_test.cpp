@@ -50,7 +50,7 @@ TEST_F(FullDatabaseTest, NoRequestReadsAllRowsOfATable) {
   FillTable("receipts(token, account, store, product)", "n, 200000 + n, 'GG', 1");
   FillTable("mails(receiver, sender, category, text, reason, gold, at)", "200000 + n, 200001 + n, 3, '!', '', 0, 0");
   TestClient phone(*this, "phone");
-  SlowestQueryRecorder::slowest = {};
+  SlowestQueryRecorder::slowest = {};  // Forgets the queries that have filled the tables.
 
   phone.SignIn(minh);
   phone.Ask<Common::UserInfoReply>(Common::EnterAppReq());
@@ -64,20 +64,21 @@ TEST_F(FullDatabaseTest, NoRequestReadsAllRowsOfATable) {
   phone.Ask<Overunder::TopRankToC>(Overunder::TopRankToS());
   phone.Ask<Overunder::MyHistoryBetToC>(Overunder::MyHistoryBetToS());
   EXPECT_EQ(SendHttpRequest("GET", "/page/leadboard/index").status, 200);
-  EXPECT_LT(SlowestQueryRecorder::slowest.steps, 5000) << SlowestQueryRecorder::slowest.sql;
+  constexpr int maxSteps = 5000;  // Reading 20,000 rows takes far more.
+  EXPECT_LT(SlowestQueryRecorder::slowest.steps, maxSteps) << SlowestQueryRecorder::slowest.sql;
 }
 
 TEST(DatabaseFileTest, ALockedFileDelaysAtMostOneMessagePerSecond) {
   const TemporaryDatabaseFile file;
   Database database(file.path);
   database.EnsureTable("notes", "text TEXT");
-  SQLite::Database other(file.path, SQLite::OPEN_READWRITE);
+  SQLite::Database otherProgram(file.path, SQLite::OPEN_READWRITE);
   const auto startedAt = std::chrono::steady_clock::now();
-  other.exec("BEGIN IMMEDIATE");
+  otherProgram.exec("BEGIN IMMEDIATE");
   for (int i = 0; i < 20; ++i) EXPECT_THROW(database.Run("INSERT INTO notes VALUES('!')"), SQLite::Exception);
   EXPECT_LT(std::chrono::steady_clock::now() - startedAt, std::chrono::seconds(4))
       << "waiting for each message would take ten seconds";
-  other.exec("COMMIT");
+  otherProgram.exec("COMMIT");
   EXPECT_EQ(database.Run("INSERT INTO notes VALUES('!')"), 1);
 }
 

@@ -20,7 +20,7 @@ Gambler::Gambler(PortalTest& test, int64_t account, const std::string& appRunId,
     exitTypesTimes10PlusSeat.push_back(exit.exit_type() * 10 + exit.seat_index());
   });
   user->AddListener<Aiocommon::AIOBossCanStartGameNoti>([this](auto&, auto) {
-    if (keepsStartingHands) user->Send(Aiocommon::AIOStartGameToS());
+    if (startsHandsAutomatically) user->Send(Aiocommon::AIOStartGameToS());
   });
   SignIn(account);
 }
@@ -42,13 +42,13 @@ void Gambler::CheckResultAndGetReady(int64_t sumOfGoldChanges, float ownLevelOrZ
   if (ownLevelOrZero != 0) {
     EXPECT_FLOAT_EQ(ownLevelOrZero, static_cast<float>(test_.portal.server.accounts.Find(account)->level));
   }
-  if (keepsStartingHands) user->Send(Aiocommon::AIOReadyGameToS());
+  if (startsHandsAutomatically) user->Send(Aiocommon::AIOReadyGameToS());
 }
 
 void TableTest::RejoinDisruptOrCheck(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo) {
   const Rooms::RoomSeat seat = portal.server.rooms->FindSeat(player.account);
   if (!player.IsConnected()) {
-    if (RandomInt(0, 100) == 0) player.Reconnect();
+    if (RandomInt(0, 100) == 0) player.Reconnect();  // after about ten seconds of game time
     return;
   }
   if (!seat) {
@@ -80,6 +80,7 @@ void TableTest::RejoinDisruptOrCheck(Gambler& player, Gambler& other, const Comm
     return player.Reconnect();
   }
   if (event == Leaves) return player.user->Send(Common::ExitRoomToS());
+  // Players often leave right after a hand, so the test does that more often than leaving during a hand.
   const bool hasResultSinceLastStep = std::exchange(player.hasResultSinceLastStep, false);
   if (hasResultSinceLastStep && RandomInt(0, 15) == 0) return player.user->Send(Common::ExitRoomToS());
   if (event == TriesToBetAllGoldOnDice) {
@@ -106,8 +107,8 @@ void TableTest::RejoinDisruptOrCheck(Gambler& player, Gambler& other, const Comm
 }
 
 void TableTest::PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& joinInfo, int totalHands) {
-  one.keepsStartingHands = true;
-  two.keepsStartingHands = true;
+  one.startsHandsAutomatically = true;
+  two.startsHandsAutomatically = true;
   const auto receivedHandResults = [&] { return std::max(one.receivedHandResults, two.receivedHandResults); };
   int handsBefore = 0;
   double secondsWithoutResult = 0;
@@ -120,7 +121,8 @@ void TableTest::PlayWithDisruptions(Gambler& one, Gambler& two, const Common::Jo
     two.events.clear();
     secondsWithoutResult = receivedHandResults() == handsBefore ? secondsWithoutResult + 0.1 : 0;
     handsBefore = receivedHandResults();
-    ASSERT_LT(secondsWithoutResult, 600) << "after " << receivedHandResults() << " hands";
+    constexpr double maxSecondsPerHand = 600;
+    ASSERT_LT(secondsWithoutResult, maxSecondsPerHand) << "after " << receivedHandResults() << " hands";
   }
   // The portal logs this error if a player has signed in on another connection before their AIOReadyGameToS arrives on
   // the old one.

@@ -67,13 +67,16 @@ class Gambler : public TestClient {
   int receivedHandResults = 0;          // one for each finished hand, even if the player only watched it
   bool hasResultSinceLastStep = false;  // since RejoinDisruptOrCheck last looked
   bool isPlayedByTest = false;          // the test sends the player's actions
-  bool keepsStartingHands = false;      // starts hands as soon as that is allowed, and is ready again after each result
-  std::vector<int> exitTypesTimes10PlusSeat;  // one for each ExitRoomToC
+  // Starts each hand as soon as that is allowed, and tells the portal after each result that the player is ready again.
+  bool startsHandsAutomatically = false;
+  std::vector<int> exitTypesTimes10PlusSeat;  // one for each ExitRoomToC; 21: exit type 2, seat 1
 
  protected:
-  // Call this when a result arrives. Also counts the hand. `sumOfGoldChanges`: all wins minus all losses, which
-  // must be 0. `ownLevelOrZero`: 0 if the player was not in the hand.
+  // Call this when a hand's result arrives. Also counts the hand. The player gets ready for the next one only if
+  // startsHandsAutomatically is set. `sumOfGoldChanges`: all wins minus all losses, which must be 0. `ownLevelOrZero`:
+  // 0 if the player was not in the hand.
   void CheckResultAndGetReady(int64_t sumOfGoldChanges, float ownLevelOrZero);
+  // Does the same for a result message that lists the players in `game_result_infos`.
   template <class M> void HandleHandResult(const M& result) {
     int64_t sum = 0;
     float level = 0;

@@ -33,7 +33,8 @@ int IncreasePackageVersionIfChanged(Server& server, const Game& game, const std:
 }
 
 // Returns a text with two parts. The first part has one line per game with the version of its package. The second part
-// has one line per package with its size in bytes and its SHA-256 digest.
+// has one line per package with its size in bytes and its SHA-256 digest. If a package has changed since the last
+// request, its version is increased first.
 HttpResponse ServeVersionsAndDigests(Server& server) {
   std::string versions, digests;
   for (const Game& game : GamesWithPackage()) {

@@ -41,11 +41,12 @@ struct Product {
 };
 std::span<const Product> Products();
 const Product* FindProduct(int64_t id);
+// `placeInShopList` is the position by which the client sorts the shop's list.
 Common::ShopProductInfo ToProductInfo(const Product& product, int placeInShopList = 0);
 
 // ---- the safe ----
-// Adds 30 days of the tier. If the player has a higher tier, they keep it. The player is notified later, so the
-// function can be called inside a transaction.
+// Adds 30 days of the tier. If the player has a higher tier, they keep it, for at least 30 days from now. The player is
+// notified later, so the function can be called inside a transaction.
 void GrantSafeTierMonth(Server& server, int64_t account, Common::SafeMoneyInfo::eUpgradePackType tier);
 int SafeTierOf(Server& server, int64_t account);  // an eUpgradePackType; FREE if the player has bought none
 // Returns the address to which a new safe password is sent. Empty if the player has not entered one.
@@ -85,16 +86,19 @@ enum class MissionGoal {
   MaubinhOutrightWin,
   RummyFirstPlace,
   RummyTakeDiscard,
-  RummyFewPoints,
+  RummyFewPoints,  // fewer than ten points in the hand at the end
   XitoPlayFiveCardGame,
   XitoWinSevenCardGame,
-  XitoAllIn,
+  XitoAllIn,                    // has bet all gold in the hand
   TienlenWinWithThreeOfSpades,  // not counted
   TienlenBomb,
   TienlenFirstPlace
 };
+// Adds to the progress of today and to the total of all days. `times` is an amount of gold for BuyGold. Pays nothing:
+// players claim the rewards themselves.
 void AddMissionProgress(Server& server, int64_t account, MissionGoal goal, int64_t times = 1);
-// Call it for each player after each hand of any game.
+// Call it for each player after each hand of any game. Counts the goals that all games share, and raises the player's
+// experience level, by more after a win.
 void AdvanceMissionsAndLevelAfterHand(Server& server, int64_t account, int channelType, bool isWin);
 
 }  // namespace plazio

@@ -4,11 +4,15 @@
 
 #include "portal/calendar.h"
 #include "portal/mail.h"
+#include "portal/sdk.h"
 #include "portal/testing.h"
 #include "protocol/PlazioUnifiedProto.pb.h"
 
 namespace plazio {
 namespace {
+
+constexpr int daySeconds = 86400;
+constexpr int videoPauseSeconds = 61;  // The portal counts at most one video per minute.
 
 struct GoldTest : PortalTest {
   GoldTest() { phone.SignIn(minh); }
@@ -19,10 +23,13 @@ struct GoldTest : PortalTest {
   int64_t QueryNumberOrZero(const std::string& sql) { return portal.server.database.QueryNumberOrZero(sql); }
 
   // ---- the shop
-  static constexpr int silverSafe = 2001, premiumSafe = 2002, goldJar = 3001;  // products
-  static constexpr int itemNotAvailable = 4001, notEnoughZirbel = 4004;        // error codes
-  // Buys the product in the store, and returns the error code, or 0. DeliverPurchases then delivers it.
-  int Buy(int64_t item, const std::string& store = "GG") {
+  // The ids of products. The names of Zirbel packs say the price.
+  static constexpr int goldPack = 1002, zirbelPack10 = 1101, zirbelPack50 = 1102, silverSafe = 2001, premiumSafe = 2002,
+                       goldJar = 3001, unknownProduct = 9999;
+  static constexpr const char* zirbelStore = "Varnok";
+  // Pays for the product in the store, and returns the error code, or 0. The player gets the product only after
+  // DeliverPurchases.
+  int PayFor(int64_t item, const std::string& store = "GG") {
     const HttpResponse response =
         SendHttpRequest("POST", "/sdk/purchase",
                         serialize(boost::json::object{
@@ -30,6 +37,7 @@ struct GoldTest : PortalTest {
     const auto reply = boost::json::parse(response.body);
     return reply.at("error").is_null() ? 0 : reply.at("error").at("code").to_number<int>();
   }
+  // Delivers everything that the player has paid for in this store.
   void DeliverPurchases(const std::string& store = "GG") {
     Common::ConsumeRequest request;
     request.set_storetype(store);
@@ -50,13 +58,14 @@ struct GoldTest : PortalTest {
     return SendSafePassword<Common::CheckSafeMoneyServicePasswordReply, Common::CheckSafeMoneyServicePasswordRequest>(
         player, password);
   }
-  // Moves gold into the safe, or out of it.
-  std::string MoveSafeGold(TestClient& player, int64_t gold, bool isOut = false) {
+  std::string MoveSafeGold(TestClient& player, int64_t gold, int direction) {
     Common::UpdateSafeMoneyRequest request;
-    request.set_safe_type(isOut);
+    request.set_safe_type(direction);
     request.set_change_money(gold);
     return PascalCaseEnumName(player.Ask<Common::UpdateSafeMoneyReply>(request).ret_code());
   }
+  std::string DepositInSafe(TestClient& player, int64_t gold) { return MoveSafeGold(player, gold, 0); }
+  std::string WithdrawFromSafe(int64_t gold) { return MoveSafeGold(phone, gold, 1); }
   std::string ChangeSafePassword(const std::string& current, const std::string& next, const std::string& nextAgain) {
     Common::UpdateSafeMoneyPasswordRequest request;
     request.set_currentpassword(current);
@@ -69,26 +78,26 @@ struct GoldTest : PortalTest {
 // ---- the safe ----------------------------------------------------------------------------------------
 TEST_F(GoldTest, TheSafeNeedsItsPasswordAfterEachAppStart) {
   portal.SetGoldSilently(minh, 1'000'000);
-  EXPECT_EQ(MoveSafeGold(phone, 1000), "RetFail");
+  EXPECT_EQ(DepositInSafe(phone, 1000), "RetFail") << "the safe has no password yet";
   EXPECT_EQ(CreateSafePassword("1234567"), "Fail") << "the app's field takes six characters";
   EXPECT_EQ(CreateSafePassword("123456"), "Success");
   EXPECT_EQ(CreateSafePassword("654321"), "Fail") << "the safe has a password already";
-  EXPECT_EQ(MoveSafeGold(phone, 1'000'001), "RetNotEnough");
-  EXPECT_EQ(MoveSafeGold(phone, 0), "RetFail");
-  EXPECT_EQ(MoveSafeGold(phone, -5), "RetFail");
-  EXPECT_EQ(MoveSafeGold(phone, 100'000), "RetOk");
+  EXPECT_EQ(DepositInSafe(phone, 1'000'001), "RetNotEnough");
+  EXPECT_EQ(DepositInSafe(phone, 0), "RetFail");
+  EXPECT_EQ(DepositInSafe(phone, -5), "RetFail");
+  EXPECT_EQ(DepositInSafe(phone, 100'000), "RetOk");
   EXPECT_EQ(MinhAccount().gold, 900'000);
-  EXPECT_EQ(MinhAccount().safeGold, 98'000) << "minus the fee";
-  EXPECT_EQ(MoveSafeGold(phone, 98'000, true), "RetOk");
-  EXPECT_EQ(MinhAccount().gold, 900'000 + 96'040);
+  EXPECT_EQ(MinhAccount().safeGold, 98'000) << "minus the fee of 2 %";
+  EXPECT_EQ(WithdrawFromSafe(98'000), "RetOk");
+  EXPECT_EQ(MinhAccount().gold, 900'000 + 96'040) << "withdrawing has the same fee";
 
   TestClient tablet(*this, "tablet");
   tablet.Connect();
   tablet.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(tablet.Login(Common::TIENLEN, "TIENLEN:FREE-1", true), "login 0 RetOk");
-  EXPECT_EQ(MoveSafeGold(tablet, 1000), "RetFail") << "another run of the app needs the password again";
+  EXPECT_EQ(DepositInSafe(tablet, 1000), "RetFail") << "another run of the app needs the password again";
   EXPECT_EQ(UnlockSafe(tablet, "123456"), "Success");
-  EXPECT_EQ(MoveSafeGold(tablet, 1000), "RetOk");
+  EXPECT_EQ(DepositInSafe(tablet, 1000), "RetOk");
 }
 
 TEST_F(GoldTest, SafePasswordsAreHashedAndWrongOnesAreLimited) {
@@ -99,9 +108,11 @@ TEST_F(GoldTest, SafePasswordsAreHashedAndWrongOnesAreLimited) {
   EXPECT_EQ(ChangeSafePassword("123456", "111111", "111111"), "RetOk");
   for (int i = 0; i < 5; ++i) EXPECT_EQ(UnlockSafe(phone, "00000" + std::to_string(i)), "Fail");
   EXPECT_EQ(UnlockSafe(phone, "111111"), "Fail") << "blocked for a while after five wrong passwords";
-  AdvanceClock(601);
+  constexpr int safeLockSeconds = 600;
+  AdvanceClock(safeLockSeconds + 1);
   EXPECT_EQ(UnlockSafe(phone, "111111"), "Success");
-  EXPECT_EQ(QueryNumberOrZero("SELECT count(*) FROM safes WHERE password LIKE '%111111%'"), 0);
+  EXPECT_EQ(QueryNumberOrZero("SELECT count(*) FROM safes WHERE password LIKE '%111111%'"), 0)
+      << "the database must not contain the password itself";
 }
 
 TEST_F(GoldTest, AForgottenSafePasswordIsReplacedByEmail) {
@@ -136,63 +147,65 @@ TEST_F(GoldTest, AForgottenSafePasswordIsReplacedByEmail) {
 TEST_F(GoldTest, TheTierOfTheSafeSetsItsLimits) {
   portal.SetGoldSilently(minh, 60'000'000);
   CreateSafePassword("123456");
-  EXPECT_EQ(MoveSafeGold(phone, 21'000'000), "RetMaxGoldBalanceAllow");
-  for (int i = 0; i < 5; ++i) EXPECT_EQ(MoveSafeGold(phone, 1000), "RetOk");
-  EXPECT_EQ(MoveSafeGold(phone, 1000), "RetMaxUseCount");
-  EXPECT_EQ(Buy(silverSafe), 0);
+  EXPECT_EQ(DepositInSafe(phone, 21'000'000), "RetMaxGoldBalanceAllow") << "the free safe holds 20 million";
+  for (int i = 0; i < 5; ++i) EXPECT_EQ(DepositInSafe(phone, 1000), "RetOk");
+  EXPECT_EQ(DepositInSafe(phone, 1000), "RetMaxUseCount") << "the free safe allows five transfers a day";
+  EXPECT_EQ(PayFor(silverSafe), 0);
   DeliverPurchases();
-  EXPECT_EQ(MoveSafeGold(phone, 50'000'000), "RetOk") << "the larger tier has room for more gold and transfers";
+  EXPECT_EQ(DepositInSafe(phone, 50'000'000), "RetOk") << "the larger tier has room for more gold and transfers";
 }
 
 TEST_F(GoldTest, WhenATierOfTheSafeEndsThePlayerGetsTheGoldBack) {
   portal.SetGoldSilently(minh, 60'000'000);
   CreateSafePassword("123456");
-  EXPECT_EQ(Buy(silverSafe), 0);
+  EXPECT_EQ(PayFor(silverSafe), 0);
   DeliverPurchases();
-  EXPECT_EQ(MoveSafeGold(phone, 50'000'000), "RetOk");
+  EXPECT_EQ(DepositInSafe(phone, 50'000'000), "RetOk");
   std::optional<Common::WarningSafeMoneyServiceExpiredToC> expired;
   phone.user->AddListener<Common::WarningSafeMoneyServiceExpiredToC>([&](auto&, auto notice) { expired = notice; });
   Location& location = portal.server.FindSession(minh)->location;
   location.state = Common::LocationInfo::LOCATION_GAME;
-  AdvanceClock(31 * 86400.);
+  AdvanceClock(31 * daySeconds);
   DeliverAllMessages();
   EXPECT_FALSE(expired) << "players at a table are notified later";
   location.state = Common::LocationInfo::LOCATION_CHANNEL;
-  AdvanceClock(61);
+  AdvanceClock(61);  // The portal checks all safes once a minute.
   EXPECT_TRUE(WaitUntil([&] { return expired.has_value(); }));
-  EXPECT_EQ(expired->withdraw_gold(), 49'500'000);
+  EXPECT_EQ(expired->withdraw_gold(), 49'500'000) << "the deposit, minus its fee of 1 %";
   EXPECT_EQ(expired->pre_safe_type(), Common::SafeMoneyInfo::SILVER);
   EXPECT_EQ(MinhAccount().safeGold, 0);
-  EXPECT_EQ(MoveSafeGold(phone, 21'000'000), "RetMaxGoldBalanceAllow") << "the safe has the limits of the free tier";
+  EXPECT_EQ(DepositInSafe(phone, 21'000'000), "RetMaxGoldBalanceAllow") << "the safe has the limits of the free tier";
 }
 
 TEST_F(GoldTest, ASmallerSafeTierDoesNotShortenALargerOne) {
-  for (int item : {premiumSafe, premiumSafe, premiumSafe, silverSafe}) EXPECT_EQ(Buy(item), 0);
+  for (int item : {premiumSafe, premiumSafe, premiumSafe, silverSafe}) EXPECT_EQ(PayFor(item), 0);
   DeliverPurchases();
   EXPECT_EQ(SafeTierOf(portal.server, minh), Common::SafeMoneyInfo::PREMIUM);
   EXPECT_EQ(QueryNumberOrZero("SELECT until FROM safes"), UnixMilliseconds(portal.server) + 90 * dayMilliseconds);
-  EXPECT_EQ(Buy(silverSafe), itemNotAvailable) << "a smaller tier must not extend a larger one";
+  EXPECT_EQ(PayFor(silverSafe), SdkError::ItemNotAvailable) << "a smaller tier must not extend a larger one";
 }
 
 // ---- the shop ----------------------------------------------------------------------------------------
 TEST_F(GoldTest, APurchaseIsCreditedOnceEvenAfterALostReply) {
-  EXPECT_EQ(Buy(1002), 0);
-  EXPECT_EQ(Buy(9999), itemNotAvailable);
-  EXPECT_EQ(Buy(1101, "Varnok"), notEnoughZirbel) << "the player has no Zirbel";
-  DeliverPurchases("Varnok");
+  EXPECT_EQ(PayFor(goldPack), 0);
+  EXPECT_EQ(PayFor(unknownProduct), SdkError::ItemNotAvailable);
+  EXPECT_EQ(PayFor(zirbelPack10, zirbelStore), SdkError::NotEnoughZirbel) << "the player has no Zirbel";
+  DeliverPurchases(zirbelStore);
   EXPECT_EQ(MinhAccount().gold, welcomeGold) << "the purchase belongs to another store";
+  // The connection is lost before the reply is sent.
   portal.InjectFault({.kind = "drop", .messageOrCall = "ConsumeReply", .variant = "before"});
   Common::ConsumeRequest request;
   request.set_storetype("GG");
   phone.user->Request(request);
   phone.ExpectNextEvent("lost");
-  EXPECT_EQ(MinhAccount().gold, welcomeGold + 2'200'000);
+  const int64_t goldAfterPurchase = welcomeGold + FindProduct(goldPack)->GoldWithBonus();
+  EXPECT_EQ(MinhAccount().gold, goldAfterPurchase);
   phone.events.clear();
   phone.Connect();
   phone.Authenticate(minh, portal.IssueLoginToken(minh));
   phone.Login();
   DeliverPurchases();
-  EXPECT_EQ(MinhAccount().gold, welcomeGold + 2'200'000);
+  EXPECT_EQ(MinhAccount().gold, goldAfterPurchase) << "the app asks again, but the purchase is not credited twice";
 }
 
 TEST_F(GoldTest, ATextMessageBuysTheProductThatItNames) {
@@ -205,25 +218,27 @@ TEST_F(GoldTest, ATextMessageBuysTheProductThatItNames) {
   int64_t shown = 0;
   phone.user->AddListener<Common::UserCurrencyInfoReply>(
       [&](auto&, const auto& message) { shown = message.user_currency_info().game_money(); });
-  const std::string player = " Korvex." + MinhAccount().plazioId;
+  // A valid text contains the product's id twice, then the player. Product 1001 is not sold by text message.
+  const std::string player = " Korvex." + MinhAccount().plazioId, refused = std::to_string(SdkError::ItemNotAvailable);
   for (const char* text : {"DT 1001 1001", "DT 1201 1202", "1201", ""}) {
-    EXPECT_NE(send(text + player).find("4001"), std::string::npos) << text;
+    EXPECT_NE(send(text + player).find(refused), std::string::npos) << text;
   }
-  EXPECT_NE(send("DT 1201 1201 Korvex.G1").find("4001"), std::string::npos) << "the text names another player";
+  EXPECT_NE(send("DT 1201 1201 Korvex.G1").find(refused), std::string::npos) << "the text names another player";
   EXPECT_EQ(MinhAccount().gold, welcomeGold);
   EXPECT_EQ(send("DT 1201 1201" + player), R"({"error":null})");
   EXPECT_TRUE(WaitUntil([&] { return shown == welcomeGold + 400'000; })) << "the app shows the new balance at once";
   EXPECT_EQ(QueryNumberOrZero("SELECT total(amount) FROM ledger WHERE reason = 'shop'"), 400'000);
   DeliverPurchases("SMS");
-  EXPECT_EQ(MinhAccount().gold, welcomeGold + 400'000);
+  EXPECT_EQ(MinhAccount().gold, welcomeGold + 400'000) << "the product was delivered already";
 }
 
 TEST_F(GoldTest, OnlyAFullGoldJarCanBeBought) {
   portal.SetGoldSilently(minh, 5'000'000);
-  EXPECT_EQ(Buy(goldJar), itemNotAvailable);
+  EXPECT_EQ(PayFor(goldJar), SdkError::ItemNotAvailable);
+  // The jar collects what the player loses at tables. It is full at four million.
   EXPECT_TRUE(portal.server.accounts.TransferFunds("hand TIENLEN", {{minh, -4'000'000}, {houseAccount, 4'000'000}}));
-  EXPECT_EQ(Buy(goldJar), 0);
-  EXPECT_EQ(Buy(goldJar), itemNotAvailable) << "the jar is empty after the purchase";
+  EXPECT_EQ(PayFor(goldJar), 0);
+  EXPECT_EQ(PayFor(goldJar), SdkError::ItemNotAvailable) << "the jar is empty after the purchase";
   DeliverPurchases();
   EXPECT_EQ(MinhAccount().gold, 5'000'000);
 }
@@ -243,11 +258,11 @@ TEST_F(GoldTest, ATopUpCardWorksOnceAndCannotBeGuessed) {
   EXPECT_EQ(charge("secret"), "ConsumedNumber");
   for (int i = 0; i < 5; ++i) charge("wrong");
   EXPECT_EQ(charge("secret"), "Error") << "too many wrong codes";
-  portal.server.options.startUnixTime -= 86400;
+  portal.server.options.startUnixTime -= daySeconds;
   EXPECT_EQ(charge("secret"), "ConsumedNumber") << "a block from before the clock was set back ends at once";
-  EXPECT_EQ(Buy(1102, "Varnok"), 0);
-  DeliverPurchases("Varnok");
-  EXPECT_EQ(MinhAccount().gold, welcomeGold + 6'250'000);
+  EXPECT_EQ(PayFor(zirbelPack50, zirbelStore), 0);
+  DeliverPurchases(zirbelStore);
+  EXPECT_EQ(MinhAccount().gold, welcomeGold + FindProduct(zirbelPack50)->GoldWithBonus());
   EXPECT_EQ(MinhAccount().zirbel, 0);
 }
 
@@ -258,19 +273,22 @@ TEST_F(GoldTest, AMissionPaysOnceForEachLevel) {
     request.set_id(id);
     return phone.Ask<Common::ClaimPlazioMissionBonusResponse>(request);
   };
-  EXPECT_EQ(claim(2).result(), Common::RET_NOT_COMPLETED);
-  EXPECT_EQ(claim(77).result(), Common::RET_MISSION_INVALID);
+  // The daily mission asks for 5 won hands. The levels of the long-term mission ask for 10 and 100 won hands in total.
+  constexpr int dailyMission = 2, longTermMission = 103, unknownMission = 77;
+  EXPECT_EQ(claim(dailyMission).result(), Common::RET_NOT_COMPLETED);
+  EXPECT_EQ(claim(unknownMission).result(), Common::RET_MISSION_INVALID);
   AddMissionProgress(portal.server, minh, MissionGoal::WinAnyGame, 12);
-  EXPECT_EQ(claim(2).result(), Common::RET_OK);
-  EXPECT_EQ(claim(2).result(), Common::RET_ALREADY_CLAIMED);
-  const auto permanent = claim(103);
-  EXPECT_EQ(permanent.next_mission().id(), 103);
-  EXPECT_EQ(permanent.next_mission().requirement_value(), 100);
-  EXPECT_EQ(permanent.next_mission().progress(), 12);
-  EXPECT_EQ(permanent.currency_info().user_currency_info().game_money(), welcomeGold + 100'000);
-  AdvanceClock(86400);
-  EXPECT_EQ(claim(2).result(), Common::RET_NOT_COMPLETED) << "daily missions start again each day";
-  EXPECT_EQ(claim(103).result(), Common::RET_NOT_COMPLETED);
+  EXPECT_EQ(claim(dailyMission).result(), Common::RET_OK);
+  EXPECT_EQ(claim(dailyMission).result(), Common::RET_ALREADY_CLAIMED);
+  const auto firstLevel = claim(longTermMission);
+  EXPECT_EQ(firstLevel.next_mission().id(), longTermMission);
+  EXPECT_EQ(firstLevel.next_mission().requirement_value(), 100);
+  EXPECT_EQ(firstLevel.next_mission().progress(), 12);
+  EXPECT_EQ(firstLevel.currency_info().user_currency_info().game_money(), welcomeGold + 100'000)
+      << "each of the two rewards is 50,000";
+  AdvanceClock(daySeconds);
+  EXPECT_EQ(claim(dailyMission).result(), Common::RET_NOT_COMPLETED) << "daily missions start again each day";
+  EXPECT_EQ(claim(longTermMission).result(), Common::RET_NOT_COMPLETED);
 }
 
 TEST_F(GoldTest, MissionsAndGoldJarAreUpdatedWhenThePlayerLeavesATable) {
@@ -279,55 +297,59 @@ TEST_F(GoldTest, MissionsAndGoldJarAreUpdatedWhenThePlayerLeavesATable) {
   phone.user->AddListener<Common::GetCompletePlazioMissionCountResponse>(
       [&](auto&, const auto& count) { completed = count.completed_daily_missions(); });
   phone.user->AddListener<Common::GoldBoxInfoReply>([&](auto&, const auto& jar) { jarGold = jar.gold(); });
-  for (int i = 0; i < 3; ++i) AdvanceMissionsAndLevelAfterHand(portal.server, minh, 0, false);
+  // A daily mission is to play three hands.
+  for (int i = 0; i < 3; ++i) {
+    AdvanceMissionsAndLevelAfterHand(portal.server, minh, Common::ChannelInfo::CHANNEL_FREE, /*isWin=*/false);
+  }
   EXPECT_TRUE(portal.server.accounts.TransferFunds("hand TIENLEN", {{minh, -5'000}, {houseAccount, 5'000}}));
   phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   EXPECT_TRUE(WaitUntil([&] { return completed == 1 && jarGold == 5'000; }));
 }
 
 TEST_F(GoldTest, TheLobbyShowsNewMissionsAndFreeGoldAtOnce) {
-  int completed = 0, permanent = 0, freeGold = -1, sentGifts = -1;
+  // What the lobby shows: missions with a reward to claim, how often free gold is left today, and gifts sent today.
+  int dailyMissions = 0, longTermMissions = 0, freeGoldLeft = -1, sentGifts = -1;
   phone.user->AddListener<Common::GetCompletePlazioMissionCountResponse>([&](auto&, const auto& count) {
-    completed = count.completed_daily_missions();
-    permanent = count.completed_legacy_missions();
+    dailyMissions = count.completed_daily_missions();
+    longTermMissions = count.completed_legacy_missions();
   });
-  phone.user->AddListener<Common::FreeGoldInfoReply>([&](auto&, const auto& info) { freeGold = info.remain_count(); });
+  phone.user->AddListener<Common::FreeGoldInfoReply>(
+      [&](auto&, const auto& info) { freeGoldLeft = info.remain_count(); });
   phone.user->AddListener<Common::EventInfoReply>(
       [&](auto&, const auto& gifts) { sentGifts = gifts.event_info().ival1(); });
   phone.Ask<Common::FreeGoldToC>(Common::FreeGoldToS());
   for (int i = 0; i < 2; ++i) {  // the mission asks for two videos
     phone.Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest());
-    AdvanceClock(61);
+    AdvanceClock(videoPauseSeconds);
   }
-  EXPECT_TRUE(WaitUntil([&] { return completed == 1; }));
+  EXPECT_TRUE(WaitUntil([&] { return dailyMissions == 1; }));
   EXPECT_TRUE(portal.server.accounts.TransferFunds("dice", {{minh, 1'000'000}, {houseAccount, -1'000'000}}));
-  EXPECT_TRUE(WaitUntil([&] { return permanent == 1; })) << "the mission for owning a million gold is complete";
-  AdvanceClock(86400);
-  EXPECT_TRUE(WaitUntil([&] { return completed == 0 && freeGold == 3 && sentGifts == 0; }))
+  EXPECT_TRUE(WaitUntil([&] { return longTermMissions == 1; })) << "the mission for owning a million gold is complete";
+  AdvanceClock(daySeconds);
+  EXPECT_TRUE(WaitUntil([&] { return dailyMissions == 0 && freeGoldLeft == 3 && sentGifts == 0; }))
       << "missions and free gold start again each day";
 }
 
 TEST_F(GoldTest, FreeGoldAndVideosCannotBeClaimedTooSoon) {
   auto claim = [&] { return phone.Ask<Common::FreeGoldToC>(Common::FreeGoldToS()); };
-  EXPECT_EQ(claim().ret_code(), 0);
-  EXPECT_EQ(claim().ret_code(), 3);
+  constexpr int granted = 0, tooEarly = 3;
+  EXPECT_EQ(claim().ret_code(), granted);
+  EXPECT_EQ(claim().ret_code(), tooEarly);
   const auto video = [&] { return phone.Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest()); };
   EXPECT_EQ(video().currentview(), 1);
   EXPECT_EQ(video().currentview(), 1) << "the next video comes too soon";
-  AdvanceClock(61);
+  AdvanceClock(videoPauseSeconds);
   video();
-  AdvanceClock(61);
+  AdvanceClock(videoPauseSeconds);
   const auto rewarded = video();
   EXPECT_EQ(rewarded.currentview(), rewarded.viewrequire());
   EXPECT_EQ(rewarded.goldreward(), 5'000);
-  const auto box = phone.Ask<Common::MailBoxReply>([] {
-    Common::MailBoxRequest request;
-    request.set_mail_box_type(Mailboxes::Gifts);
-    return request;
-  }());
+  Common::MailBoxRequest giftsRequest;
+  giftsRequest.set_mail_box_type(Mailboxes::Gifts);
+  const auto box = phone.Ask<Common::MailBoxReply>(giftsRequest);
   ASSERT_EQ(box.mail_infos_size(), 1);
   EXPECT_EQ(box.mail_infos(0).item_info().quantity(), 5'000);
-  EXPECT_EQ(MinhAccount().gold, welcomeGold + 10'000);
+  EXPECT_EQ(MinhAccount().gold, welcomeGold + 10'000) << "the video's reward is still in the mailbox";
 }
 
 TEST_F(GoldTest, TheLoginBonusIsPaidOncePerDay) {
@@ -343,12 +365,12 @@ TEST_F(GoldTest, TheLoginBonusIsPaidOncePerDay) {
   EXPECT_TRUE(enterApp().show_popup());
   EXPECT_TRUE(enterApp().is_received());
   EXPECT_EQ(MinhAccount().gold, welcomeGold + 10'000);
-  AdvanceClock(86400 * 3);
+  AdvanceClock(3 * daySeconds);
   EXPECT_EQ(enterApp().last_login_day(), 2);
-  AdvanceClock(86400);
+  AdvanceClock(daySeconds);
   phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   EXPECT_TRUE(WaitUntil([&] { return notices.back().last_login_day() == 3; })) << "the phone was paused at midnight";
-  portal.server.options.startUnixTime -= 86400;  // The clock was a day ahead and is corrected.
+  portal.server.options.startUnixTime -= daySeconds;  // The clock was a day ahead and is corrected.
   EXPECT_TRUE(enterApp().is_received());
 }
 
@@ -359,8 +381,9 @@ TEST_F(GoldTest, DaysPassWhileTheMachineIsSuspended) {
   const int first = getLoginDay();
   int updates = 0;
   phone.user->AddListener<Common::FreeGoldInfoReply>([&](auto&, const auto&) { ++updates; });
-  portal.server.options.machineSuspendedSeconds = [suspended = MachineSuspendedSeconds() + 86400] { return suspended; };
-  AdvanceClock(61);
+  const double suspendedSeconds = MachineSuspendedSeconds() + daySeconds;
+  portal.server.options.machineSuspendedSeconds = [=] { return suspendedSeconds; };
+  AdvanceClock(61);  // The portal notices a new day within a minute.
   EXPECT_TRUE(WaitUntil([&] { return updates > 0; })) << "the lobby gets the new day's free gold";
   EXPECT_EQ(getLoginDay(), first + 1);
 }
@@ -369,10 +392,11 @@ TEST_F(GoldTest, PastDaysShowTheBonusThatWasPaid) {
   const auto login = [&] { return phone.Ask<Common::EventLoginBonusNoti>(Common::GetEventLoginBonusInfoReq()); };
   login();
   AddVipPointsAndRaiseLevel(portal.server, minh, 1'000);  // VIP level 1, which adds 50,000 to each login bonus
-  AdvanceClock(86400);
+  AdvanceClock(daySeconds);
   const auto days = login();
   EXPECT_EQ(std::vector<int64_t>(days.rewards().begin(), days.rewards().begin() + 3),
-            (std::vector<int64_t>{10'000, 70'000, 80'000}));
+            (std::vector<int64_t>{10'000, 20'000 + 50'000, 30'000 + 50'000}))
+      << "the first day was before the VIP level";
 }
 
 TEST_F(GoldTest, EveryRewardForInvitedFriendsIsPaid) {
@@ -409,7 +433,7 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
   CreateSafePassword("123456");
   const int64_t lan = portal.MakeAccount("Lan");
   Account owner = MinhAccount();
-  owner.level = 12;
+  owner.level = 12;  // high enough to send gifts
   portal.server.accounts.SaveExceptBalances(owner);
   TestClient tablet(*this, "tablet");
   auto signIn = [&](TestClient& player) {
@@ -423,11 +447,13 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
     } while (player.Login(Common::TIENLEN, "TIENLEN:FREE-1", true).find("login 0") == std::string::npos);
   };
   signIn(tablet);
-  const char* variants[] = {"before", "mid", "after"};
+  const char* whenConnectionIsLost[] = {"before", "mid", "after"};  // relative to the reply
   // Sends the request and waits for a reply of the last argument's type, or until the connection is lost.
   const auto sendAndWait = [&]<class M>(TestClient& player, const Message& request, const M&) {
-    if (randomBelow(4) == 0)
-      portal.InjectFault({.kind = "drop", .messageOrCall = WireName<M>(), .variant = variants[randomBelow(3)]});
+    if (randomBelow(4) == 0) {
+      portal.InjectFault(
+          {.kind = "drop", .messageOrCall = WireName<M>(), .variant = whenConnectionIsLost[randomBelow(3)]});
+    }
     bool hasReply = false;
     auto subscription = player.user->AddListener<M>([&](auto&, const auto&) { hasReply = true; });
     player.SendInDefaultMode(request);
@@ -435,13 +461,13 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
     subscription.end();
     if (!player.events.empty()) signIn(player);
   };
-  int gifts = 0;
+  int giftMails = 0;  // that the portal has sent to the player
   for (int i = 0; i < 250; ++i) {
     TestClient& player = randomBelow(3) ? phone : tablet;
     if (!player.events.empty()) signIn(player);
-    AdvanceClock(randomBelow(20) ? 31 : 40'000);
+    AdvanceClock(randomBelow(20) ? 31 : 40'000);  // Now and then, half a day passes.
     switch (randomBelow(9)) {
-      case 0: Buy(1001 + randomBelow(7)); [[fallthrough]];
+      case 0: PayFor(1001 + randomBelow(7)); [[fallthrough]];  // one of the seven packs of gold
       case 1: {
         Common::ConsumeRequest request;
         request.set_storetype("GG");
@@ -451,7 +477,7 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
       case 2: {
         AddMissionProgress(portal.server, minh, MissionGoal(1 + randomBelow(6)), randomBelow(9));
         Common::ClaimMultiPlazioMissionBonusRequest request;
-        for (int id : {1, 2, 3, 5, 2, 103, 104, 103}) request.add_ids(id);
+        for (int id : {1, 2, 3, 5, 2, 103, 104, 103}) request.add_ids(id);  // some missions are claimed twice
         sendAndWait(player, request, Common::ClaimMultiPlazioMissionBonusResponse());
         break;
       }
@@ -465,13 +491,15 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
       case 5: {
         Mailboxes(portal.server).SendMail(minh, {.gold = 1'000});
         Common::ReceiveMailItemRequest request;
-        for (int gift : {randomBelow(++gifts) + 1, gifts, gifts}) request.add_mail_sids(gift);
+        ++giftMails;
+        const int anyMail = randomBelow(giftMails) + 1;
+        for (int id : {anyMail, giftMails, giftMails}) request.add_mail_sids(id);  // some mails are opened twice
         sendAndWait(player, request, Common::ReceiveMailItemReply());
         break;
       }
       case 6: {
         Common::SendGoldGiftRequest request;
-        request.set_gift_type(2);
+        request.set_gift_type(2);  // a large gift, whose amount the sender chooses
         request.set_receiver_id(portal.server.accounts.Find(lan)->plazioId);
         request.set_gift_gold(1'000'000);
         sendAndWait(player, request, Common::SendGoldGiftReply());
@@ -508,12 +536,13 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
             QueryNumberOrZero("SELECT count(*) FROM claims"));
   EXPECT_EQ(QueryNumberOrZero("SELECT total(amount) FROM ledger WHERE reason = 'gift box'") +
                 QueryNumberOrZero("SELECT total(gold) FROM mails WHERE sender = 0"),
-            gifts * 1'000);
+            giftMails * 1'000);
   EXPECT_GT(QueryNumberOrZero("SELECT count(*) FROM gifts"), 2);
   EXPECT_EQ(QueryNumberOrZero("SELECT total(gold) FROM gifts"),
             QueryNumberOrZero("SELECT -total(amount) FROM ledger WHERE reason = 'gift'"));
   EXPECT_EQ(QueryNumberOrZero("SELECT count(*) FROM gifts"),
-            QueryNumberOrZero("SELECT count(*) FROM mails WHERE gold = 980000"));
+            QueryNumberOrZero("SELECT count(*) FROM mails WHERE gold = 980000"))
+      << "each gift of a million arrives as a mail, minus the fee of 2 %";
   EXPECT_GT(QueryNumberOrZero("SELECT count(*) FROM ledger WHERE reason LIKE '%safe'"), 10);
 }
 

@@ -16,8 +16,8 @@ namespace {
 struct RuleChecker {
   explicit RuleChecker(TienlenGambler& player) {
     player.user->AddListener<Tienlen::StartGameToC>([this, &player](auto&, auto) {
-      knownCards.clear();
-      for (const CardData& card : player.hand) knownCards.insert(card.GetServerData());
+      ownAndPlayedCards.clear();
+      for (const CardData& card : player.hand) ownAndPlayedCards.insert(card.GetServerData());
       silentSeconds = 0;
     });
     player.user->AddListener<Tienlen::NoticeTurnToC>([this](auto&, auto notice) {
@@ -28,7 +28,8 @@ struct RuleChecker {
       EXPECT_EQ(result.turn_seat_index(), turnSeat);
       turnSeat = -1;
       for (int card : result.throw_cards()) {
-        const bool isNew = knownCards.insert(card).second;
+        // Others can't play the player's cards, or a card that was played before. The player plays only own cards.
+        const bool isNew = ownAndPlayedCards.insert(card).second;
         EXPECT_EQ(isNew, result.turn_seat_index() != player.seat) << "card " << card;
       }
     });
@@ -43,7 +44,7 @@ struct RuleChecker {
       silentSeconds = 0;
     });
   }
-  std::set<int> knownCards;  // the player's own cards, and all played ones
+  std::set<int> ownAndPlayedCards;  // of this hand, as the messages write them
   int turnSeat = -1, finishedHands = 0;
   double silentSeconds = 0;  // since a hand or a turn has started, or a hand has ended
 };
@@ -119,8 +120,8 @@ struct HostileClientTest : TableTest {
 // Runs for 1000 seconds of game time. The environment variable PLAZIO_UNRULY sets another number of seconds.
 TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
   TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet"), hostile(*this, tu, "hostile");
-  one.keepsStartingHands = true;
-  two.keepsStartingHands = true;
+  one.startsHandsAutomatically = true;
+  two.startsHandsAutomatically = true;
   hostile.isPlayedByTest = true;
   RuleChecker checker(one);
   one.EnterChannel();
@@ -152,7 +153,8 @@ TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
       }
     }
     checker.silentSeconds += 0.1;
-    ASSERT_LT(checker.silentSeconds, 45) << "after " << checker.finishedHands << " hands";
+    constexpr double maxSilentSeconds = 45;  // longer than any turn
+    ASSERT_LT(checker.silentSeconds, maxSilentSeconds) << "after " << checker.finishedHands << " hands";
   }
   EXPECT_GT(checker.finishedHands, 3);
   std::erase_if(portal.Errors(), [](auto& error) { return error.ends_with("is not offered here"); });
@@ -160,7 +162,11 @@ TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
 
 TEST_F(HostileClientTest, TienLenTablesContinueThroughAllDisruptions) {
   TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
-  for (int type = 0; type < 3; ++type) PlayWithDisruptions(one, two, MakeJoinInfo(100, type), 5 * (type + 1));
+  int totalHands = 0;
+  for (auto type : {TienlenRoomType::Ranking, TienlenRoomType::Point, TienlenRoomType::Winner}) {
+    totalHands += 5;  // PlayWithDisruptions also counts the hands of the earlier rooms.
+    PlayWithDisruptions(one, two, MakeJoinInfo(100, static_cast<int>(type)), totalHands);
+  }
 }
 
 // ---- a client can't delay the others --------------------------------------------------------------
@@ -193,12 +199,12 @@ TEST_F(HostileClientTest, ChatMessagesSentTooFastAreDropped) {
     DeliverAllMessages();
   };
   sendMany();
-  EXPECT_EQ(received, 5);
+  EXPECT_EQ(received, 5) << "a player may send five messages at once, and then one per second";
   EXPECT_EQ(warnings, 1);
   AdvanceClock(1);
   sendMany();
-  EXPECT_EQ(received, 6);
-  EXPECT_EQ(warnings, 1);
+  EXPECT_EQ(received, 5 + 1);
+  EXPECT_EQ(warnings, 1) << "the player is not warned again before they slow down";
 }
 
 TEST_F(HostileClientTest, AChatMessageIsAlwaysOneLine) {
@@ -211,9 +217,10 @@ TEST_F(HostileClientTest, AChatMessageIsAlwaysOneLine) {
   one.user->AddListener<Common::ChannelChatMessageToC>(listen);
   one.user->AddListener<Common::ChatMessageToC>(listen);
   const std::string pilot = "\U0001F469\u200d\u2708\ufe0f";  // one emoji made of several code points
+  const std::string lineBreaks = "!\n\n\n", paragraphBreak = "!\u2029!", rightToLeft = "\u202ehniM";
+  // Sends all texts. Only the emoji may arrive.
   const auto sendTexts = [&](auto message) {
-    for (const std::string& text :
-         {std::string("!\n\n\n"), std::string("!\u2029!"), std::string("\u202ehniM"), pilot}) {
+    for (const std::string& text : {lineBreaks, paragraphBreak, rightToLeft, pilot}) {
       message.set_message(text);
       hostile.user->Send(message);
     }
@@ -258,6 +265,7 @@ TEST_F(HostileClientTest, RequestsForSeatsAreLimited) {
     hostile.user->Send(Common::ExitRoomToS());
     return hasJoined;
   };
+  // Five requests for seats are allowed at once, and then one per second. Those with a wrong password count, too.
   for (int i = 0; i < 3; ++i) EXPECT_EQ(hostile.JoinRoom(room, "1234"), "stands RetPasswordWrong");
   for (int i = 0; i < 2; ++i) EXPECT_TRUE(joinAndLeave());
   EXPECT_FALSE(joinAndLeave());
@@ -275,6 +283,7 @@ struct ManyConnectionsTest : HostileClientTest {
     for (int socket : sockets) close(socket);
   }
   void OpenConnection(int port) { sockets.push_back(OpenConnectedSocket(port, "127.0.0.2")); }
+  // The portal's trace has a line "> Ping `seq`" for each ping that it has handled.
   static void SendPings(int socket, int seq, int count) {
     Base::Header ping;
     ping.set_msg_name("Ping");
@@ -293,22 +302,23 @@ struct ManyConnectionsTest : HostileClientTest {
 };
 
 TEST_F(ManyConnectionsTest, ManyConnectionsOfOneAddressDelayNoOtherClient) {
-  for (int i = 0; i < 30; ++i) OpenConnection(portal.GamePort());
-  sockets.push_back(OpenConnectedSocket(portal.GamePort()));
-  ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(31); }));
+  constexpr int hostileConnections = 30;
+  for (int i = 0; i < hostileConnections; ++i) OpenConnection(portal.GamePort());
+  sockets.push_back(OpenConnectedSocket(portal.GamePort()));  // the other client, with an address of its own
+  ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(hostileConnections + 1); }));
   for (int socket : sockets) SendPings(socket, 1, 200);
-  SendPings(sockets.back(), 2, 1);
+  SendPings(sockets.back(), 2, 1);  // the other client's last ping
   ASSERT_TRUE(WaitUntil([&] { return CountInTrace("> Ping 2"); }));
   EXPECT_LT(CountInTrace("> Ping 1"), 1000) << "most of the 6000 pings must still wait";
 }
 
 TEST_F(ManyConnectionsTest, OneAddressCannotUseUpAllConnections) {
-  constexpr int maxConnections = 300;  // of one address
-  for (int i = 0; i < maxConnections / 2 + 10; ++i) {
+  constexpr int maxConnections = 300, tooMany = 20;  // of one address
+  for (int i = 0; i < (maxConnections + tooMany) / 2; ++i) {
     OpenConnection(portal.GamePort());
     OpenConnection(portal.HttpPort());
   }
-  EXPECT_TRUE(WaitUntil([this] { return CountClosed() == 20; }));
+  EXPECT_TRUE(WaitUntil([this] { return CountClosed() == tooMany; }));
   TestClient one(*this, "phone");
   one.SignIn(minh);
 }
@@ -337,7 +347,7 @@ TEST_F(ManyConnectionsTest, AClientThatNeverReadsIsDisconnected) {
 TEST_F(HostileClientTest, AClientThatNeverAuthenticatesIsDisconnected) {
   const int socket = OpenConnectedSocket(portal.GamePort());
   ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(1); }));
-  portal.server.FindConnection(1)->lastReceivedAt -= 20;
+  portal.server.FindConnection(1)->lastReceivedAt -= 20;  // seconds, longer than a connection may be silent
   // A ping does not extend the time that the client has for authenticating.
   Base::Header ping;
   ping.set_msg_name("Ping");
@@ -359,7 +369,8 @@ TEST_F(HostileClientTest, CreatingManyRoomsDelaysNoOtherClient) {
     hostile.user->Send(Common::ExitRoomToS());
   }
   one.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
-  EXPECT_LT(std::ranges::count(portal.Trace(), "> CreateRoomReq 0"), 900);
+  EXPECT_LT(std::ranges::count(portal.Trace(), "> CreateRoomReq 0"), 900)
+      << "the reply to the other client must not wait for all requests";
 }
 
 TEST_F(HostileClientTest, CheckingManyPasswordsDelaysNoOtherClient) {
@@ -396,12 +407,9 @@ TEST_F(HostileClientTest, HugeListsInRequestsAreNotProcessed) {
   gifts.mutable_mail_sids()->Resize(30'000, 0);
   gifts.add_mail_sids(1);
   EXPECT_EQ(hostile.Ask<Common::ReceiveMailItemReply>(gifts).mail_sids_size(), 0);
-  const std::string parts = [] {
-    std::string all;
-    while (all.size() < 1'000'000) all += "\r\n--x";
-    return all;
-  }();
-  EXPECT_EQ(SendHttpRequest("POST", "/server/api/v3/user/ChangeAvatar", parts,
+  std::string formWithManyParts;
+  while (formWithManyParts.size() < 1'000'000) formWithManyParts += "\r\n--x";
+  EXPECT_EQ(SendHttpRequest("POST", "/server/api/v3/user/ChangeAvatar", formWithManyParts,
                             {{"Content-Type", "multipart/form-data; boundary=x"}})
                 .status,
             200);

@@ -64,7 +64,7 @@ class IdentityApi {
                          {"TokenId", Blake2bHexDigest(account.plazioId)}});
   }
 
-  // Returns a SignInTicket, not a Login token.
+  // Responds with a SignInTicket, not with a Login token.
   HttpResponse SignInWithPassword(const HttpRequest& request) {
     auto form = ParseUrlEncoded(request.body);
     const std::string name = form["username"];
@@ -123,6 +123,8 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
     });
   }
 
+  // Responds to the app's first request after its start. Besides the status, the response has the address for
+  // installing the app and the settings for Facebook.
   HttpResponse GetMaintenanceStatus(const json::object&, const std::string&) {
     auto fault = server_.injectedFaults.Take("launching");
     return SdkResponse({{"launching",
@@ -179,6 +181,7 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
         });
   }
 
+  // Signs the player in again with the Login token of their last login, which the new one replaces.
   HttpResponse LoginWithLastToken(const json::object& request, const std::string&) {
     const std::string token = StringField(request, "accessToken");
     const auto owner = AuthenticateAccessToken(server_, request);
@@ -203,7 +206,8 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
   }
 
  private:
-  // `replacedToken` is the player's earlier Login token. It ends when the new one is first used.
+  // Issues a Login token and a WebApi token. `replacedToken` is the player's earlier Login token. It ends when the new
+  // one is first used.
   HttpResponse IssueLoginResponse(int64_t accountId, const std::string& provider,
                                   const std::string& replacedToken = "") {
     constexpr const char* registrationTime = "2025-01-01 10:00:00";  // the portal doesn't store the real one

@@ -1,6 +1,7 @@
 #include <boost/json.hpp>
 
 #include "portal/digest.h"
+#include "portal/sdk.h"
 #include "portal/testing.h"
 
 namespace plazio {
@@ -17,6 +18,7 @@ class IdentityTest : public PortalTest {
   }
   static std::string Md5(const std::string& text) { return HexDigest(EVP_md5(), text); }
   // Sends the two requests of a guest's sign-in. Returns the second response, or the first one if it is a refusal.
+  // `secret` signs the requests. The portal has the same one in its options.
   json::object SignInGuest(const std::string& serial, const std::string& secret = "portal") {
     const std::string user = "/server/api/v3/user/";
     json::object first =
@@ -36,6 +38,8 @@ class IdentityTest : public PortalTest {
   static std::string StringAt(const json::object& object, const char* pointer) {
     return std::string(json::value(object).at_pointer(pointer).as_string());
   }
+  // Returns the code of a refusal. Throws if the response reports success.
+  static int ErrorCode(const json::object& response) { return response.at("error").at("code").to_number<int>(); }
 };
 
 TEST_F(IdentityTest, ADeviceAlwaysSignsInAsTheSameGuest) {
@@ -56,7 +60,7 @@ TEST_F(IdentityTest, ADeviceAlwaysSignsInAsTheSameGuest) {
     return CallSdk("login/last", {{"userId", StringAt(login, "/member/userId")},
                                   {"accessToken", StringAt(login, "/token/accessToken")}});
   };
-  EXPECT_EQ(json::value(signInAgain(first)).at_pointer("/error/code"), 3101)
+  EXPECT_EQ(ErrorCode(signInAgain(first)), SdkError::LoginEnded)
       << "a new login ends the guest's previous one, which may have been copied";
 
   // The previous token works until the next one has been used, because the response with the next one may be lost.
@@ -64,11 +68,12 @@ TEST_F(IdentityTest, ADeviceAlwaysSignsInAsTheSameGuest) {
   EXPECT_TRUE(next.at("error").is_null());
   TestClient phone(*this, "phone");
   phone.Connect();
+  // The first use of `next` ends the login that it replaces, and with it the unused `lost`.
   for (const json::object* login : {&next, &again, &lost}) {
     phone.session->Authenticate("phone", StringAt(first, "/member/userId"), StringAt(*login, "/token/accessToken"));
     phone.ExpectNextEvent(login == &next ? "auth 1" : "auth 0");
   }
-  EXPECT_EQ(json::value(signInAgain(again)).at_pointer("/error/code"), 3101);
+  EXPECT_EQ(ErrorCode(signInAgain(again)), SdkError::LoginEnded);
 }
 
 TEST_F(IdentityTest, LoggingOutEndsAllTokensOfThatLogin) {
@@ -84,14 +89,14 @@ TEST_F(IdentityTest, LoggingOutEndsAllTokensOfThatLogin) {
   EXPECT_TRUE(isProfilePageShown());
   // Neither the profile page's cookie, nor a used ticket, nor the web API's token can sign a player in.
   const std::string cookie = cookieHeader.at(0).second;
-  EXPECT_EQ(json::value(login(json::value(cookie.substr(cookie.find('=') + 1)))).at_pointer("/error/code"), 3101);
+  EXPECT_EQ(ErrorCode(login(json::value(cookie.substr(cookie.find('=') + 1)))), SdkError::LoginEnded);
   for (const json::value& token : {guestSignIn.at("AccessToken"), json::value(bearer)}) {
-    EXPECT_EQ(json::value(login(token)).at_pointer("/error/code"), 3101) << "this token must not sign anybody in";
+    EXPECT_EQ(ErrorCode(login(token)), SdkError::LoginEnded) << "this token must not sign anybody in";
   }
-  const std::string own = StringAt(first, "/token/accessToken");
+  const std::string loginToken = StringAt(first, "/token/accessToken");
   const json::object next =
-      CallSdk("login/last", {{"accessToken", own}, {"userId", StringAt(first, "/member/userId")}});
-  CallSdk("logout", {{"accessToken", own}});
+      CallSdk("login/last", {{"accessToken", loginToken}, {"userId", StringAt(first, "/member/userId")}});
+  CallSdk("logout", {{"accessToken", loginToken}});
   EXPECT_FALSE(isProfilePageShown());
   for (const std::string& ended : {bearer, StringAt(next, "/provider/accessToken")}) {
     EXPECT_FALSE(portal.server.accounts.AuthenticateAndEndReplacedLogin(ended, Accounts::TokenKind::WebApi));
@@ -111,7 +116,7 @@ TEST_F(IdentityTest, WrongPasswordsBlockOnlyTheAddressThatSendsThem) {
   EXPECT_TRUE(trySignIn("login", minh)) << "the owner can sign in from another address";
   httpClientAddress = "127.0.0.2";
   AdvanceClock(11);
-  EXPECT_TRUE(trySignIn("login", minh));
+  EXPECT_TRUE(trySignIn("login", minh)) << "the first block lasts ten seconds";
 }
 
 TEST_F(IdentityTest, SlowWorkOfOneClientDoesNotDelayOthers) {
@@ -122,7 +127,7 @@ TEST_F(IdentityTest, SlowWorkOfOneClientDoesNotDelayOthers) {
   };
   int accepted = 0;
   while (accepted < 1000 && add("a")) ++accepted;
-  EXPECT_LT(accepted, 1000);
+  EXPECT_LT(accepted, 1000) << "the number of waiting tasks per address must be limited";
   EXPECT_TRUE(add("b"));
   EXPECT_TRUE(WaitUntil([&] { return int(done.size()) == accepted + 1; }));
   EXPECT_LE(done.find('b'), 1u);  // waits only for the task of "a" that was already running
@@ -146,11 +151,11 @@ TEST_F(IdentityTest, PlayersSignInWithAPasswordOrFacebook) {
   };
   const json::object minh{{"user_name", "minh99"}, {"password", "cá vàng 7"}};
   EXPECT_TRUE(login("signup", minh).at("error").is_null());
-  EXPECT_FALSE(login("signup", minh).at("error").is_null());
+  EXPECT_FALSE(login("signup", minh).at("error").is_null()) << "the name is taken";
   EXPECT_TRUE(login("login", minh).at("error").is_null());
   for (const char* wrong : {"ca vang 7", "' OR 1=1 --", ""}) {
-    EXPECT_EQ(json::value(login("login", {{"user_name", "minh99"}, {"password", wrong}})).at_pointer("/error/code"),
-              3002);
+    EXPECT_EQ(ErrorCode(login("login", {{"user_name", "minh99"}, {"password", wrong}})),
+              SdkError::InvalidCredentialsOrTakenName);
   }
   EXPECT_EQ(StringAt(login("login", {{"facebook_access_token", "fb:Lan"}}), "/member/userId"),
             StringAt(login("login", {{"facebook_access_token", "fb:Lan"}}), "/member/userId"));
@@ -158,24 +163,26 @@ TEST_F(IdentityTest, PlayersSignInWithAPasswordOrFacebook) {
 
 TEST_F(IdentityTest, SdkCallsReturnInjectedFaults) {
   portal.InjectFault({.kind = "sdk", .messageOrCall = "items", .number = 3701});
-  EXPECT_EQ(json::value(CallSdk("items", {})).at_pointer("/error/code"), 3701);
+  EXPECT_EQ(ErrorCode(CallSdk("items", {})), 3701);
   portal.InjectFault({.kind = "launching", .number = 303, .text = "Bảo trì"});
   EXPECT_EQ(json::value(CallSdk("launching", {})).at_pointer("/launching/status/code"), 303);
-  EXPECT_EQ(json::value(CallSdk("launching", {})).at_pointer("/launching/status/code"), 200);
+  EXPECT_EQ(json::value(CallSdk("launching", {})).at_pointer("/launching/status/code"), 200) << "a fault occurs once";
 }
 
 TEST_F(IdentityTest, TheConfigurationListsTheGameServerAndItsChannels) {
   const json::value configuration = json::parse(SendHttpRequest("GET", "/config?app=x").body);
   EXPECT_EQ(configuration.at_pointer("/session_server/0/portNo"), portal.GamePort());
   EXPECT_EQ(configuration.at_pointer("/channelList/0/channelID"), "XITO:FREE-1");
-  EXPECT_EQ(json::parse(SendHttpRequest("GET", "/config?key=channelList").body).as_object().size(), 1u);
+  EXPECT_EQ(json::parse(SendHttpRequest("GET", "/config?key=channelList").body).as_object().size(), 1u)
+      << "the app asked only for the channels";
   EXPECT_EQ(configuration.at_pointer("/channelList/0/userCurrentCnt"), 16);  // bots in its rooms
   portal.InjectFault({.kind = "config", .variant = "status", .number = 500});
   EXPECT_EQ(SendHttpRequest("GET", "/config").status, 500);
   portal.InjectFault({.kind = "config", .variant = "garbage"});
   EXPECT_EQ(SendHttpRequest("GET", "/config").body[0], '<');
   EXPECT_EQ(SendHttpRequest("GET", "/elsewhere").status, 404);
-  EXPECT_EQ(SendHttpRequest("POST", "/sdk/login", std::string(2 << 20, ' ')).status, 413);
+  const std::string tooLongBody(2 << 20, ' ');
+  EXPECT_EQ(SendHttpRequest("POST", "/sdk/login", tooLongBody).status, 413);
   EXPECT_EQ(SendHttpRequest("POST", "/sdk/login", "{").status, 400);
 }
 

@@ -45,6 +45,8 @@ bool IsFreeToJoin(const Session& session, const Game& game) {
   return session.appLoginName == allGamesAppLoginName || (channel && channel->game == &game);
 }
 
+// Sends the invitation, and tells the inviter whether it was delivered. A kicked player whom the owner invites may
+// return.
 void Invite(Call& call, InvitationLimiter& limiter, const Common::PlayerInviteToS& request) {
   const Rooms::RoomSeat inviter = FindCallerSeat(call);
   if (!inviter) return;
@@ -71,7 +73,7 @@ void Invite(Call& call, InvitationLimiter& limiter, const Common::PlayerInviteTo
   }
   if (result.ret_code() == Delivered) {
     limiter.RecordInvitation(inviterAccount, invitee->id, isFromFriend, call.server.Now());
-    room.kickedAccounts.erase(invitee->id);  // a kicked player whom the owner invites may return
+    room.kickedAccounts.erase(invitee->id);
     Common::PlayerInviteToC invitation;
     invitation.set_reqeust_plazio_id((*inviter).player.plazioId);
     invitation.set_reqeust_nickname((*inviter).player.nickname);

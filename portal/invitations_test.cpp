@@ -7,7 +7,7 @@ namespace {
 struct InvitationTest : TableTest {
   InvitationTest() {
     inviter.EnterChannel("FRIEND-1");
-    inviter.CreateRoom(MakeJoinInfo(100, 0, 4, "secret"));
+    inviter.CreateRoom(MakeJoinInfo(lowStake, rankingRoom, 4, "secret"));
     inviter.SendTableOpenedAndReady();
   }
   int Invite(Gambler& from, int64_t to) {
@@ -15,7 +15,9 @@ struct InvitationTest : TableTest {
     invitation.set_other_plazio_id("G" + std::to_string(to));
     return from.Ask<Common::PlayerInviteResultToC>(invitation).ret_code();
   }
-  enum { Delivered, NotAvailable, TooMany = 3 };
+  enum { Delivered, NotAvailable, TooMany = 3 };  // the values of the protocol
+  static constexpr int64_t lowStake = 100, highStake = 1000;
+  static constexpr int rankingRoom = 0, pointRoom = 1;  // the protocol's room types
   TienlenGambler inviter{*this, minh, "phone"};
 };
 
@@ -27,9 +29,11 @@ TEST_F(InvitationTest, AnInvitationLeadsAFreePlayerToTheTable) {
     password = invitation.password();
   });
   other.EnterChannel();
-  for (int64_t account : {lan, other.account, minh, minh + 1000}) {
-    EXPECT_EQ(Invite(inviter, account), NotAvailable) << account;
-  }
+  EXPECT_EQ(Invite(inviter, lan), NotAvailable) << "the player is in no channel of the game";
+  EXPECT_EQ(Invite(inviter, other.account), NotAvailable) << "the player uses the app of another game";
+  EXPECT_EQ(Invite(inviter, minh), NotAvailable) << "players can't invite themselves";
+  const int64_t unknownAccount = minh + 1000;
+  EXPECT_EQ(Invite(inviter, unknownAccount), NotAvailable);
   portal.server.FindSession(other.account)->appLoginName = allGamesAppLoginName;
   EXPECT_EQ(Invite(inviter, other.account), Delivered) << "the app with all games receives invitations everywhere";
   guest.EnterChannel("AMA-1");
@@ -41,17 +45,18 @@ TEST_F(InvitationTest, AnInvitationLeadsAFreePlayerToTheTable) {
   EXPECT_EQ(guest.JoinRoom(room, password), "sits TIENLEN:FRIEND-1#1 RetOk");
   guest.user->Send(Common::ExitRoomToS());
   guest.Ask<Common::ExitChannelToC>(Common::ExitChannelToS());
-  EXPECT_EQ(guest.EnterChannel("").channel_type(), 7) << "the guest returns to the channel of the table";
+  EXPECT_EQ(guest.EnterChannel("").channel_type(), Common::ChannelInfo::CHANNEL_FRIEND)
+      << "the guest returns to the channel of the table";
 }
 
 TEST_F(InvitationTest, AnInvitationNeverLeadsToANewerRoom) {
   const auto createAnotherRoom = [&] {
     inviter.user->Send(Common::ExitRoomToS());
     EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }, 5));
-    return inviter.CreateRoom(MakeJoinInfo(1000, 1, 4, "secret"));
+    return inviter.CreateRoom(MakeJoinInfo(highStake, pointRoom, 4, "secret"));
   };
   EXPECT_EQ(createAnotherRoom(), "sits TIENLEN:FRIEND-1#2 RetOk") << "an old invitation may still name room 1";
-  AdvanceClock(3601);
+  AdvanceClock(60 * 60 + 1);
   EXPECT_EQ(createAnotherRoom(), "sits TIENLEN:FRIEND-1#1 RetOk") << "the number is free again after an hour";
 }
 
@@ -59,14 +64,14 @@ TEST_F(InvitationTest, APlayerGetsOnlyAFewInvitationsPerMinute) {
   TienlenGambler guest(*this, lan, "tablet");
   guest.EnterChannel();
   EXPECT_EQ(Invite(inviter, lan), Delivered);
-  EXPECT_EQ(Invite(inviter, lan), TooMany);
+  EXPECT_EQ(Invite(inviter, lan), TooMany) << "the same player can be invited once per minute";
   Relationships(portal.server).AddOneWay(lan, Relationships::Friend, minh);
   AdvanceClock(61);
   std::vector<int> results;
   for (const char* name : {"An", "Tú", "Hà", "Vy"}) {
     TienlenGambler stranger(*this, portal.MakeAccount(name), name);
     stranger.EnterChannel("FRIEND-1");
-    stranger.CreateRoom(MakeJoinInfo(100, 0));
+    stranger.CreateRoom(MakeJoinInfo(lowStake, rankingRoom));
     results.push_back(Invite(stranger, lan));
   }
   EXPECT_EQ(results, (std::vector<int>{Delivered, Delivered, Delivered, TooMany}));

@@ -53,6 +53,7 @@ void PushLobbyDataAndMissedHandResult(Call& call) {
   for (auto& sendLobbyData : call.server.lobbyDataSenders) sendLobbyData(call.connection.account);
 }
 
+// Lets the services do what is due when a player enters, such as paying the daily gold.
 void RunLobbyEnteredHandlers(Call& call) {
   for (auto& handler : call.server.onAppOrLobbyEntered) handler(call);
 }
@@ -102,8 +103,9 @@ void UpdateContactSettings(Call& call, const Common::SettingUpdateToS& request) 
 }
 
 void UpdateProfileComment(Call& call, const Common::CommentUpdateToS& request) {
+  constexpr int maxCommentCharacters = 100;
   const std::string comment = NormalizeUnicode(request.comment());
-  const bool isRefused = CountCharacters(comment) > 100 || HasForbiddenWord(comment);
+  const bool isRefused = CountCharacters(comment) > maxCommentCharacters || HasForbiddenWord(comment);
   if (!isRefused) {
     Account account = CallerAccount(call);
     account.selfDescription = comment;

@@ -33,7 +33,7 @@ std::string ReadDeviceType(const Payload& payload) {
 }
 
 // Assigns the connection to the account that the login token belongs to. The player's session begins with Login.
-void AuthenticateConnection(Call& call, const Base::AuthenticationReq& request) {
+void AuthenticateByLoginToken(Call& call, const Base::AuthenticationReq& request) {
   Base::AuthenticationRes reply;
   reply.set_account_id(request.account_id());
   if (auto fault = call.server.injectedFaults.Take("auth")) {
@@ -43,6 +43,7 @@ void AuthenticateConnection(Call& call, const Base::AuthenticationReq& request) 
   const auto owner =
       call.server.accounts.AuthenticateAndEndReplacedLogin(request.password(), Accounts::TokenKind::Login);
   Session* previous = call.server.FindSession(call.connection.account);
+  // If a player is logged in on this connection, the new authentication ends that.
   if (previous && previous->connectionId == call.connection.id) call.server.MarkDisconnectedAndNotify(*previous);
   if (owner && std::to_string(*owner) == request.account_id()) {
     call.connection.account = *owner;
@@ -217,9 +218,12 @@ void Login(Call& call, const Base::LoginReq& request) {
 Common::UpdateUserInfoToC::eRetCode CheckInitialNicknameAndSex(const Accounts& accounts, const Account& account,
                                                                const std::string& name, int sex) {
   using Result = Common::UpdateUserInfoToC;
-  if (!account.nickname.empty() || sex < 1 || sex > 2) return Result::RET_FAIL;
+  constexpr int man = 1, woman = 2;  // the values of the protocol
+  constexpr int minNicknameCharacters = 2, maxNicknameCharacters = 12;
+  if (!account.nickname.empty() || (sex != man && sex != woman)) return Result::RET_FAIL;
   const int length = CountCharacters(name);
-  if (length < 2 || length > 12 || name.find_first_of("[]#") != name.npos || HasInvisibleCharacter(name) ||
+  const bool isLengthValid = length >= minNicknameCharacters && length <= maxNicknameCharacters;
+  if (!isLengthValid || name.find_first_of("[]#") != name.npos || HasInvisibleCharacter(name) ||
       HasUnsupportedCharacter(name) || HasForbiddenWord(name)) {
     return Result::RET_INVALID_NICKNAME;
   }
@@ -246,7 +250,7 @@ void SetInitialNicknameAndSex(Call& call, const Common::UpdateUserInfoToS& reque
 
 void RegisterLogin(Server& server) {
   server.AddHandler<Base::Ping>(Needs::Nothing, [](Call& call, const Base::Ping&) { call.Reply(Base::Pong()); });
-  server.AddHandler<Base::AuthenticationReq>(Needs::Nothing, AuthenticateConnection);
+  server.AddHandler<Base::AuthenticationReq>(Needs::Nothing, AuthenticateByLoginToken);
   server.AddHandler<Base::LoginReq>(Needs::Authentication, Login);
   server.AddHandler<Common::UpdateUserInfoToS>(Needs::Login, SetInitialNicknameAndSex);
 }

@@ -29,12 +29,15 @@ class Mailboxes {
   bool SendMail(int64_t receiver, const NewMail& mail);
   void PushUnreadMailAndGiftCounts(int64_t account);
 
+  // Returns the newest mails of the box. After that, messages no longer count as new. Gifts do until the player takes
+  // them.
   Common::MailBoxReply OpenBoxAndMarkRead(int64_t account, Box box);
   bool HasMailFrom(int64_t receiver, int64_t sender, Common::MailInfo::eMailCategory category);
   // Returns nothing if the receiver has no such mail of this category.
   std::optional<int64_t> FindMailSender(int64_t receiver, int64_t mailId, Common::MailInfo::eMailCategory category);
+  // Returns whether the mail was deleted.
   bool DeleteMailUnlessGift(int64_t receiver, int64_t mailId);
-  // The caller has to pay the gold to the receiver.
+  // Deletes the gift. The caller has to pay its gold to the receiver. Returns nothing if there is no such gift.
   std::optional<int64_t> RemoveGiftAndReturnGold(int64_t receiver, int64_t mailId);
 
  private:

@@ -64,24 +64,24 @@ void MauBinhTable::StartHand() {
   const auto preset = TakeDealPresetByTest();
   const std::vector<int> deck = ShuffledDeck();
   Common::StartGameToC start;
-  int players = 0;
+  size_t dealtHands = 0;
   arrangements_.assign(SeatCount(), {});
   for (int seat : SeatsInHand()) {
     CardList cards;
     for (size_t i = 0; i < cardsInHand; ++i) {
-      cards.push_back(
-          CardFromProtocolOrder(preset ? preset->hands.at(players).at(i) : deck[players * cardsInHand + i]));
+      const int number = preset ? preset->hands.at(dealtHands).at(i) : deck[dealtHands * cardsInHand + i];
+      cards.push_back(CardFromProtocolOrder(number));
     }
     arrangements_[seat].cards = MBCardArrangement(cards);
     start.add_playingplayers(room_.seats[seat]->player.plazioId);
-    ++players;
+    ++dealtHands;
   }
   const CardList hiddenCards(cardsInHand, Card(Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true));  // for spectators
   for (int seat = 0; seat < SeatCount(); ++seat) {
     *start.mutable_playercards() = IsInHand(seat) ? arrangements_[seat].cards : MBCardArrangement(hiddenCards);
     TellOne(seat, start);
   }
-  SetNextStep(players * cardsInHand * secondsBetweenCards + lastCardSeconds, [this] { StartArranging(); });
+  SetNextStep(dealtHands * cardsInHand * secondsBetweenCards + lastCardSeconds, [this] { StartArranging(); });
 }
 
 void MauBinhTable::StartArranging() {
@@ -154,14 +154,14 @@ void MauBinhTable::SubmitAndSettleIfLast(int seat) {
 // ---- the result -----------------------------------------------------------------------------------
 void MauBinhTable::SettleHand() {
   const std::vector<int> seats = SeatsInHand();
-  std::vector<MBCardArrangement> players;
-  for (int seat : seats) players.push_back(arrangements_[seat].cards);  // also if the player has not submitted them
+  std::vector<MBCardArrangement> hands;
+  for (int seat : seats) hands.push_back(arrangements_[seat].cards);  // also if the player has not submitted them
   const MBRoomRules rules = RulesOf(room_.type, room_.stake);
-  const auto results = Settle(players, rules);
+  const auto results = Settle(hands, rules);
   std::vector<Debt> debts;  // each pair of players settles separately
   for (size_t i = 0; i < seats.size(); ++i) {
     for (size_t j = 0; j < i; ++j) {
-      const int64_t wonByFirst = Settle({players[i], players[j]}, rules)[0].changeamount();
+      const int64_t wonByFirst = Settle({hands[i], hands[j]}, rules)[0].changeamount();
       debts.push_back(wonByFirst > 0 ? DebtLimitedByWinnerGold(seats[j], seats[i], wonByFirst)
                                      : DebtLimitedByWinnerGold(seats[i], seats[j], -wonByFirst));
     }

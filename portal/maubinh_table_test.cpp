@@ -11,24 +11,25 @@ class MauBinhGambler : public Gambler {
  public:
   MauBinhGambler(PortalTest& test, int64_t account, const std::string& appRunId)
       : Gambler(test, account, appRunId, Common::TUVO), random(static_cast<unsigned>(account)) {
-    user->AddListener<Common::RoomInfoReply>([this](auto&, Common::RoomInfoReply info) {
-      ReadOwnSeat(info, seat, hand);
-      room = info;
-    });
+    user->AddListener<Common::RoomInfoReply>(
+        [this](auto&, Common::RoomInfoReply info) { ReadOwnSeat(info, seat, hand); });
     user->AddListener<Common::StartGameToC>([this](auto&, Common::StartGameToC start) {
       const bool isPlaying = std::ranges::count(start.playingplayers(), "G" + std::to_string(this->account));
       hand = isPlaying ? start.playercards() : Common::MBCardArrangement();
     });
     user->AddListener<Common::MBRemainTimeNoti>([this](auto&, Common::MBRemainTimeNoti notice) {
       remainingMs = notice.remaintime();
-      if (!isPlayedByTest && hand.GetListCard().size() == 13) SwapCards(RandomBelow(13), RandomBelow(13));
+      if (!isPlayedByTest && !hand.GetListCard().empty()) SwapRandomCards();
     });
     user->AddListener<Common::MBCardArangementUpdateRes>([this](auto&, Common::MBCardArangementUpdateRes reply) {
       replyCodes += reply.result() == Common::MBCardArangementUpdateRes::SUCCESS ? "+" : "-";
       if (reply.result() == Common::MBCardArangementUpdateRes::SUCCESS) hand = sentArrangement;
-      if (isPlayedByTest || RandomBelow(8) == 0) return;  // the player misses the time limit
-      if (RandomBelow(3) == 0) {
-        SwapCards(RandomBelow(13), RandomBelow(13));
+      if (isPlayedByTest) return;
+      const bool missesTimeLimit = RandomBelow(8) == 0;
+      if (missesTimeLimit) return;
+      const bool swapsMoreCards = RandomBelow(3) == 0;
+      if (swapsMoreCards) {
+        SwapRandomCards();
       } else {
         SubmitCards(ArrangeAsBot(hand.GetListCard()));
       }
@@ -61,6 +62,11 @@ class MauBinhGambler : public Gambler {
     *request.mutable_cardarrangement() = sentArrangement;
     user->Send(request);
   }
+  void SwapRandomCards() {
+    constexpr int cardsInHand = 13;
+    const int first = RandomBelow(cardsInHand), second = RandomBelow(cardsInHand);
+    SwapCards(first, second);
+  }
   void SubmitCards(const MBCardArrangement& cards) {
     Common::MBSubmitCardReq request;
     sentArrangement = cards;
@@ -80,8 +86,8 @@ class MauBinhGambler : public Gambler {
   int remainingMs = 0;     // of the time for arranging
   int submittedCount = 0;  // players who have submitted their cards
   std::string replyCodes;  // for each reply: "+" or "-" to a changed arrangement, "y" or "n" to a submitted one
-  MBCardArrangement hand, sentArrangement;
-  Common::RoomInfoReply room;
+  MBCardArrangement hand;  // in the order that the table has last accepted
+  MBCardArrangement sentArrangement;  // the last one that was sent, even if the table has refused it
   std::vector<Common::MBEndGameNoti> results;
 
  private:
@@ -94,16 +100,27 @@ class MauBinhGambler : public Gambler {
   }
 };
 
+constexpr int64_t stake = 100;
+constexpr int traditionRoom = 0;  // the protocol's type of a room without bonuses for strong hands
+
 TEST_F(TableTest, AMauBinhTableContinuesThroughAllDisruptions) {
   MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two");
-  for (int type = 0; type < 3; ++type) PlayWithDisruptions(one, two, MakeJoinInfo(100, type), 12 * (type + 1));
+  constexpr int roomTypes = 3, handsPerType = 12;
+  for (int type = 0; type < roomTypes; ++type) {
+    const int totalHands = handsPerType * (type + 1);  // with those of the earlier room types
+    PlayWithDisruptions(one, two, MakeJoinInfo(stake, type), totalHands);
+  }
 }
 
-// Returns the cards' numbers in the deck: 0 is the ace of spades, 13 the ace of clubs; each suit ends with its king.
-std::vector<int> DeckNumbers(const char* cards) {
-  std::vector<int> numbers;
-  for (const Card& card : ReadCards(cards)) numbers.push_back((card.cardSuit - 1) * 13 + card.cardRank - 1);
-  return numbers;
+// Sets the cards of the next hand, for each player in the order of their seats.
+void QueueHands(Portal& portal, std::initializer_list<const char*> hands) {
+  std::vector<std::vector<int>> numbersByPlayer;  // the inverse of CardFromProtocolOrder
+  for (const char* cards : hands) {
+    std::vector<int>& numbers = numbersByPlayer.emplace_back();
+    for (const Card& card : ReadCards(cards)) numbers.push_back((card.cardSuit - 1) * 13 + card.cardRank - 1);
+  }
+  constexpr int unusedLeaderSeat = 0;  // at Mau binh, all players act at the same time
+  portal.QueuePresetDeal(numbersByPlayer, unusedLeaderSeat);
 }
 
 TEST_F(TableTest, MauBinhPaysByTheCardsThatPlayersSubmitted) {
@@ -111,13 +128,11 @@ TEST_F(TableTest, MauBinhPaysByTheCardsThatPlayersSubmitted) {
   one.isPlayedByTest = two.isPlayedByTest = true;
   one.EnterChannel();
   two.EnterChannel();
-  one.CreateRoom(MakeJoinInfo(100, 0, 2));
+  one.CreateRoom(MakeJoinInfo(stake, traditionRoom, 2));
   one.SendTableOpenedAndReady();
   two.JoinRoom(one.RoomId());
   two.SendTableOpenedAndReady();
-  portal.QueuePresetDeal(
-      {DeckNumbers("Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s"), DeckNumbers("9s 8h 7d 6c 5s As Ad 4c 4d Jc Qh 2c 3d")},
-      0);
+  QueueHands(portal, {"Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s", "9s 8h 7d 6c 5s As Ad 4c 4d Jc Qh 2c 3d"});
   ASSERT_TRUE(RunUntil([&] { return one.remainingMs && two.remainingMs; }));
   EXPECT_EQ(CardsToText(one.hand.GetListCard()), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s");
 
@@ -130,14 +145,15 @@ TEST_F(TableTest, MauBinhPaysByTheCardsThatPlayersSubmitted) {
   EXPECT_EQ(one.replyCodes, "nny-");
   EXPECT_EQ(two.submittedCount, 1);
   EXPECT_TRUE(one.results.empty()) << "the other player still has time";
-  ASSERT_TRUE(RunUntil([&] { return !one.results.empty(); }, 70));
+  ASSERT_TRUE(RunUntil([&] { return !one.results.empty(); }, 70));  // when the minute for arranging is over
   const auto& result = one.results[0].playerresult(0);
-  EXPECT_EQ(result.changeamount(), 600);  // six stakes, because the player wins all three rows
+  EXPECT_EQ(result.changeamount(), 6 * stake) << "the player wins all three rows";
   EXPECT_EQ(result.remainstack(), portal.server.accounts.Find(minh)->gold);
   EXPECT_EQ(result.cardarrangement().bottomhand().handranking(), Common::FULL_HOUSE);
 }
 
-// If the player stays, or disconnects in the last seconds, the foul counts.
+// If the player stays, or disconnects in the last seconds, the foul counts. The table corrects fouls 55 s after the
+// players have begun to arrange their cards, and ends the hand after 63 s.
 TEST_F(TableTest, AMauBinhFoulIsCorrectedForADisconnectedPlayer) {
   MauBinhGambler present(*this, minh, "present"), gone(*this, lan, "gone"),
       late(*this, portal.MakeAccount("Tú"), "late");
@@ -145,24 +161,28 @@ TEST_F(TableTest, AMauBinhFoulIsCorrectedForADisconnectedPlayer) {
     player->isPlayedByTest = true;
     player->EnterChannel("FRIEND-1");  // without bots
   }
-  present.CreateRoom(MakeJoinInfo(100, 0, 3));
-  gone.JoinRoom("TUVO:FRIEND-1#1");
-  late.JoinRoom("TUVO:FRIEND-1#1");
-  const char* const foul = "Js 9h 7d 5c 3c 10c 10d 6h 4s 2d Ad Jh 8c";
-  const char* const other = "Jc 9c 7s 5d 3s 10s 10h 6d 4h 2c Ac Jd 8h";
-  portal.QueuePresetDeal({DeckNumbers(foul), DeckNumbers("Ks Kh 9d 4c 2h Qs Qd Qc 8s 8d Ah 5h 3h"), DeckNumbers(other)},
-                         0);
+  present.CreateRoom(MakeJoinInfo(stake, traditionRoom, 3));
+  gone.JoinRoom(present.RoomId());
+  late.JoinRoom(present.RoomId());
+  // All three hands are dealt as fouls.
+  const char* const foulOfPresent = "Js 9h 7d 5c 3c 10c 10d 6h 4s 2d Ad Jh 8c";
+  const char* const foulOfGone = "Ks Kh 9d 4c 2h Qs Qd Qc 8s 8d Ah 5h 3h";
+  const char* const foulOfLate = "Jc 9c 7s 5d 3s 10s 10h 6d 4h 2c Ac Jd 8h";
+  QueueHands(portal, {foulOfPresent, foulOfGone, foulOfLate});
   for (MauBinhGambler* player : {&present, &gone, &late}) player->SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return present.remainingMs && gone.remainingMs; }));
   gone.CloseSocket();
   EXPECT_FALSE(RunUntil([&] { return present.receivedHandResults > 0; }, 57));
   late.CloseSocket();
   ASSERT_TRUE(RunUntil([&] { return present.receivedHandResults > 0; }, 10));
-  const char* const expected[] = {foul, "Qs Qd Qc 8s 8d Ks Kh 9d 4c 2h Ah 5h 3h", other};
+  const char* const correctedHand = "Qs Qd Qc 8s 8d Ks Kh 9d 4c 2h Ah 5h 3h";
+  const char* const expected[] = {foulOfPresent, correctedHand, foulOfLate};
   for (int seat : {0, 1, 2}) {
     const auto& result = present.results[0].playerresult(seat);
     EXPECT_EQ(CardsToText(MBCardArrangement(result.cardarrangement()).GetListCard()), expected[seat]);
-    EXPECT_EQ(result.changeamount(), seat == 1 ? 1200 : -600);  // Each player with a foul pays six stakes.
+    const bool isCorrected = expected[seat] == correctedHand;
+    const int64_t goldOfFoul = -6 * stake;  // each player with a foul pays this to the player without one
+    EXPECT_EQ(result.changeamount(), isCorrected ? -2 * goldOfFoul : goldOfFoul);
   }
 }
 
@@ -170,9 +190,9 @@ TEST_F(TableTest, TheLastMauBinhPlayerKeepsTheSeat) {
   MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two");
   one.EnterChannel("FRIEND-1");  // without bots
   two.EnterChannel("FRIEND-1");
-  one.CreateRoom(MakeJoinInfo(100, 0, 2));
+  one.CreateRoom(MakeJoinInfo(stake, traditionRoom, 2));
   one.SendTableOpenedAndReady();
-  two.JoinRoom("TUVO:FRIEND-1#1");
+  two.JoinRoom(one.RoomId());
   two.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return one.receivedHandResults == 1; }));
   two.user->Send(Common::ExitRoomToS());
@@ -187,21 +207,20 @@ TEST_F(TableTest, EachPairOfMauBinhPlayersSettlesSeparately) {
     player->isPlayedByTest = true;
     player->EnterChannel();
   }
-  portal.SetGoldSilently(minh, 3500);
-  one.CreateRoom(MakeJoinInfo(500, 0, 3));
-  two.JoinRoom("TUVO:FREE-1#8");
-  three.JoinRoom("TUVO:FREE-1#8");
-  // The other two hands are equal and beat the first one in all three rows. The first player owes each of them 6
-  // stakes.
-  portal.QueuePresetDeal(
-      {DeckNumbers("7s 7h Kd Jd 5d 3s 3h Qd Js 5s Jh 5h 4d"), DeckNumbers("10s 10h 9s 9h Ks 8s 8h Qs 4s 2s 6s 6h As"),
-       DeckNumbers("10c 10d 9c 9d Kc 8c 8d Qc 4c 2c 6c 6d Ac")},
-      0);
+  constexpr int64_t highStake = 500, notEnoughGold = 3500;
+  portal.SetGoldSilently(minh, notEnoughGold);
+  one.CreateRoom(MakeJoinInfo(highStake, traditionRoom, 3));
+  two.JoinRoom(one.RoomId());
+  three.JoinRoom(one.RoomId());
+  // The other two hands are equal and beat the first one in all three rows. The first player owes each of them six
+  // stakes, and has less gold than that. So each gets half of it.
+  QueueHands(portal, {"7s 7h Kd Jd 5d 3s 3h Qd Js 5s Jh 5h 4d", "10s 10h 9s 9h Ks 8s 8h Qs 4s 2s 6s 6h As",
+                      "10c 10d 9c 9d Kc 8c 8d Qc 4c 2c 6c 6d Ac"});
   for (MauBinhGambler* player : {&one, &two, &three}) player->SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return one.receivedHandResults == 1; }));
   std::vector<int64_t> won;
   for (auto& result : one.results[0].playerresult()) won.push_back(result.changeamount());
-  EXPECT_EQ(won, (std::vector<int64_t>{-3500, 1750, 1750}));
+  EXPECT_EQ(won, (std::vector<int64_t>{-notEnoughGold, notEnoughGold / 2, notEnoughGold / 2}));
 }
 
 }  // namespace

@@ -21,7 +21,8 @@ enum MissionCategory {
 constexpr int dailyType = 1, longTermType = 2;
 
 struct MissionLevel {
-  int64_t target, rewardGold;
+  int64_t target;  // how often the player has to do it, or how much gold or which level they need
+  int64_t rewardGold;
 };
 struct Mission {
   int id;
@@ -145,7 +146,7 @@ void NotifyIfGoldMissionLevelReached(Server& server, int64_t account, int64_t re
 
 struct ClaimResult {
   Common::eClaimPlazioMissionBonusRetCode result = Common::RET_MISSION_INVALID;
-  PlazioMissionInfo missionAfterClaim;  // empty if there is no such mission
+  PlazioMissionInfo missionAfterClaim;  // unchanged if the claim was refused; empty if there is no such mission
   PlazioMissionInfo nextLevel;          // of the same mission; its id is 0 if there is none
   int64_t gold = 0;                     // that was paid
 };

@@ -23,7 +23,7 @@ struct MissionsTest : TableTest {
   // Creates a room and plays in it until the player has won a hand.
   void PlayAndWin(Gambler& player, const Common::JoinRoomInfo& joinInfo) {
     portal.SetGoldSilently(player.account, 1'000'000);
-    player.keepsStartingHands = true;
+    player.startsHandsAutomatically = true;
     player.EnterChannel();
     player.CreateRoom(joinInfo);
     player.SendTableOpenedAndReady();
@@ -46,32 +46,42 @@ class IdlePlayer : public Gambler {  // never acts; the table plays the cards
 };
 
 TEST_F(MissionsTest, EveryMissionForAGameIsCountedAtItsTable) {
-  XitoGambler xitoPlayer(*this, portal.MakeAccount("Seven"), "one");
-  PlayAndWin(xitoPlayer, MakeJoinInfo(100, 1, 5));
-  RummyGambler rummyPlayer(*this, portal.MakeAccount("First"), "two");
-  PlayAndWin(rummyPlayer, MakeJoinInfo(100, 0));
-  IdlePlayer maubinhPlayer(*this, portal.MakeAccount("Six"), "three", Common::TUVO);
+  constexpr int64_t stake = 100;
+  // The protocol's room types.
+  constexpr int sevenCardXito = 1, rummyWithMissionAndChain = 0, maubinhTradition = 0;
+  constexpr int tienlenWinner = static_cast<int>(TienlenRoomType::Winner);
+  XitoGambler xitoPlayer(*this, portal.MakeAccount("Xito"), "one");
+  PlayAndWin(xitoPlayer, MakeJoinInfo(stake, sevenCardXito, 5));
+  RummyGambler rummyPlayer(*this, portal.MakeAccount("Rummy"), "two");
+  PlayAndWin(rummyPlayer, MakeJoinInfo(stake, rummyWithMissionAndChain));
+  IdlePlayer maubinhPlayer(*this, portal.MakeAccount("Maubinh"), "three", Common::TUVO);
   portal.QueuePresetDeal(
       {{0, 13, 1, 14, 2, 15, 3, 16, 4, 17, 5, 18, 12},  // six pairs, which win outright; the other hand does not
        {6, 19, 32, 8, 21, 10, 23, 25, 38, 27, 40, 42, 43}},
       0);
-  PlayAndWin(maubinhPlayer, MakeJoinInfo(100, 0, 2));
+  PlayAndWin(maubinhPlayer, MakeJoinInfo(stake, maubinhTradition, 2));
 
-  TienlenGambler one(*this, minh, "four"), two(*this, lan, "five");
-  one.isPlayedByTest = two.isPlayedByTest = true;
-  one.EnterChannel();
-  two.EnterChannel();
-  portal.QueuePresetDeal({{1, 5}, {3, 16, 29, 42, 6}}, 0);  // a red two, and four fours
-  one.CreateRoom(MakeJoinInfo(100, 2, 2));
-  two.JoinRoom(one.RoomId());
-  one.SendTableOpenedAndReady();
-  two.SendTableOpenedAndReady();
-  ASSERT_TRUE(RunUntil([&] { return one.turnSeat == one.seat; }));
-  one.ThrowCards({1});
-  ASSERT_TRUE(RunUntil([&] { return two.turnSeat == two.seat; }));
-  two.ThrowCards({3, 16, 29, 42});
-  ASSERT_TRUE(RunUntil([&] { return two.receivedHandResults == 1; }));  // The table plays the player's last card.
-  AddProgressOf(two);
+  // At Tien len, a player bombs the opponent's two with four cards of a rank, and then wins.
+  TienlenGambler opponent(*this, minh, "four"), bomber(*this, lan, "five");
+  opponent.isPlayedByTest = bomber.isPlayedByTest = true;
+  opponent.EnterChannel();
+  bomber.EnterChannel();
+  constexpr int twoOfSpades = 1, sixOfSpades = 5, sevenOfSpades = 6;
+  const std::initializer_list<int> fourFours = {3, 16, 29, 42};
+  std::vector<int> bomberCards = fourFours;
+  bomberCards.push_back(sevenOfSpades);
+  portal.QueuePresetDeal({{twoOfSpades, sixOfSpades}, bomberCards}, 0);
+  opponent.CreateRoom(MakeJoinInfo(stake, tienlenWinner, 2));
+  bomber.JoinRoom(opponent.RoomId());
+  opponent.SendTableOpenedAndReady();
+  bomber.SendTableOpenedAndReady();
+  ASSERT_TRUE(RunUntil([&] { return opponent.turnSeat == opponent.seat; }));
+  opponent.ThrowCards({twoOfSpades});
+  ASSERT_TRUE(RunUntil([&] { return bomber.turnSeat == bomber.seat; }));
+  bomber.ThrowCards(fourFours);
+  // The table plays the bomber's last card.
+  ASSERT_TRUE(RunUntil([&] { return bomber.receivedHandResults == 1; }));
+  AddProgressOf(bomber);
 
   EXPECT_FALSE(progress.empty());
   for (auto [goal, times] : progress) EXPECT_GT(times, 0) << "no table counts the mission goal " << goal;

@@ -17,7 +17,7 @@ class PasswordAttemptLimiter {
 
  private:
   struct Attempts {
-    int count = 0;
+    int count = 0;            // since the last correct password
     double blockedUntil = 0;  // seconds, like `now`
   };
   std::map<std::pair<std::string, std::string>, Attempts> attempts_;  // by address and name

@@ -31,8 +31,8 @@ Common::SendMailReply::eRetCode SendMessageOrFriendRequest(Call& call, const Com
   const bool isFriendRequest = category == MailInfo::FRIEND_REQUEST;
   if (!receiver || receiver->id == sender) return Reply::RET_FAIL;
   if (!isFriendRequest && category != MailInfo::SEND_MESSAGE) return Reply::RET_FAIL;
-  const bool needsText = !isFriendRequest;
-  if (text.empty() == needsText || CountCharacters(text) > maxMailCharacters) return Reply::RET_FAIL;
+  const bool hasText = !text.empty(), needsText = !isFriendRequest;  // a friend request has no text
+  if (hasText != needsText || CountCharacters(text) > maxMailCharacters) return Reply::RET_FAIL;
   if (Relationships(call.server).Has(receiver->id, Relationships::Blocked, sender)) return Reply::RET_BLOCK;
   const bool isAllowed = isFriendRequest ? receiver->allowsFriendRequests : receiver->allowsMessages;
   if (!isAllowed) return Reply::RET_MESSAGE_BLOCK_USER;
@@ -211,6 +211,7 @@ static void RegisterPlayerHandlers(Server& server) {
     reply.set_mail_sid(request.mail_sid());
     call.Reply(reply);
   });
+  // The client already has the list of friends, and requests their VIP levels.
   server.AddHandler<Common::FriendListRequest>(Needs::Nickname, [](Call& call, auto& request) {
     constexpr int maxPlayersPerRequest = 100;
     Common::FriendListReply reply;

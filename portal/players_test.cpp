@@ -7,10 +7,12 @@
 #include "portal/digest.h"
 #include "portal/gold.h"
 #include "portal/mail.h"
+#include "portal/player_text.h"
 #include "portal/relationships.h"
 #include "portal/rooms.h"
 #include "portal/testing.h"
 #include "protocol/PlazioUnifiedProto.pb.h"
+#include "protocol/limits.h"
 
 namespace plazio {
 namespace {
@@ -29,8 +31,11 @@ std::string MakePng(unsigned width, unsigned height) {
 
 struct PlayersTest : PortalTest {
   PlayersTest() {
-    for (int64_t account : {lan, minh}) ChangeAccount(account, [](Account& player) { player.level = 12; });
-    portal.SetGoldSilently(lan, 10'000'000);
+    constexpr int highEnoughForGifts = 12;
+    for (int64_t account : {lan, minh}) {
+      ChangeAccount(account, [](Account& player) { player.level = highEnoughForGifts; });
+    }
+    portal.SetGoldSilently(lan, goldOfLan);
     lanApp.SignIn(lan);
     minhApp.SignIn(minh);
   }
@@ -66,7 +71,9 @@ struct PlayersTest : PortalTest {
     request.set_isblock(isBlocked);
     return PascalCaseEnumName(player.Ask<Common::UpdateFriendBlockStateReply>(request).ret_code());
   }
-  static constexpr int dailyGift = 1, largeGift = 2;  // the protocol's numbers
+  static constexpr int64_t goldOfLan = 10'000'000, minLargeGift = 1'000'000;
+  static constexpr int dailyGift = 1, largeGift = 2;                                 // the protocol's numbers
+  enum Notification { FriendRequestNotice = 1, MessageNotice = 2, LikeNotice = 4 };  // the protocol's numbers
   Common::SendGoldGiftReply SendGift(TestClient& player, int64_t to, int type, int64_t gold = 0) {
     Common::SendGoldGiftRequest request;
     request.set_gift_type(type);
@@ -101,9 +108,9 @@ TEST_F(PlayersTest, ABotAcceptsLikesButNoFriendRequests) {
 }
 
 TEST_F(PlayersTest, AnAcceptedRequestMakesBothPlayersFriends) {
-  std::vector<std::string> alarms;
+  std::vector<std::pair<std::string, int>> alarms;  // sender and notification
   auto subscription = minhApp.user->AddListener<Common::NewMailAlarmToC>([&](UserAgent&, auto alarm) {
-    alarms.push_back(alarm.sender_nickname() + ' ' + std::to_string(alarm.notification_type()));
+    alarms.push_back({alarm.sender_nickname(), alarm.notification_type()});
   });
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetOk");
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetAlreadyRequest") << "a request is waiting already";
@@ -113,7 +120,7 @@ TEST_F(PlayersTest, AnAcceptedRequestMakesBothPlayersFriends) {
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::GIFT, "gold"), "RetFail");
 
   const auto box = OpenBox(minhApp, Mailboxes::Messages);
-  EXPECT_EQ(alarms, (std::vector<std::string>{"Lan 1", "Lan 2"}));
+  EXPECT_EQ(alarms, (std::vector<std::pair<std::string, int>>{{"Lan", FriendRequestNotice}, {"Lan", MessageNotice}}));
   ASSERT_EQ(box.mail_infos_size(), 2);
   EXPECT_EQ(box.mail_infos(0).mail_title(), "[b]Chào") << "the newest message comes first, with its text unchanged";
   const int64_t request = box.mail_infos(1).mail_sid();
@@ -139,8 +146,8 @@ TEST_F(PlayersTest, RepeatedMailsAndLikesOfAStrangerShowOneNotice) {
   OpenBox(minhApp, Mailboxes::Messages);
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "Chào"), "RetOk");
   DeliverAllMessages();
-  // A message, a like, and the message that was sent after the first ones had been read.
-  EXPECT_EQ(alarms, (std::vector{2, 4, 2}));
+  EXPECT_EQ(alarms, (std::vector<int>{MessageNotice, LikeNotice, MessageNotice}))
+      << "the last message came after the first ones had been read";
 }
 
 TEST_F(PlayersTest, ABlockedPlayersLikeCountsButShowsNoNotice) {
@@ -186,10 +193,13 @@ TEST_F(PlayersTest, MailsOfStrangersNeverReplaceMailsOfFriends) {
   sendMessages(lan, "new");
   mail.SendMail(minh, {.category = MailInfo::FRIEND_REQUEST, .sender = stranger});
   EXPECT_TRUE(sendMessages(stranger, "again", Mailboxes::maxShownMailsPerBox));
-  std::string oldest;
   const auto box = OpenBox(minhApp, Mailboxes::Messages);
-  for (int i = 0; i < 4; ++i) oldest += box.mail_infos(Mailboxes::maxShownMailsPerBox - 1 - i).mail_title() + ' ';
-  EXPECT_EQ(oldest, "read new  again ")
+  std::vector<std::string> oldestTexts;
+  for (int i = 0; i < 4; ++i) {
+    oldestTexts.push_back(box.mail_infos(Mailboxes::maxShownMailsPerBox - 1 - i).mail_title());
+  }
+  const std::string friendRequest = "";  // has no text
+  EXPECT_EQ(oldestTexts, (std::vector<std::string>{"read", "new", friendRequest, "again"}))
       << "the friend's mails and the request stay, the stranger's older mails are gone";
   sendMessages(lan, "more", Mailboxes::maxShownMailsPerBox);
   EXPECT_FALSE(sendMessages(stranger, "once more"));
@@ -204,39 +214,43 @@ TEST_F(PlayersTest, ABlockedOrUnwantedSenderGetsTheReason) {
   EXPECT_EQ(SetBlocked(minhApp, lan), "RetOk");
   EXPECT_EQ(SetBlocked(minhApp, lan), "RetBlockUser") << "the player is blocked already";
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetBlock");
-  EXPECT_EQ(SendGift(lanApp, minh, largeGift, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND);
-  EXPECT_EQ(SendGift(minhApp, lan, largeGift, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND)
+  EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND);
+  EXPECT_EQ(SendGift(minhApp, lan, largeGift, minLargeGift).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND)
       << "a block works in both directions";
   EXPECT_EQ(SetBlocked(minhApp, lan, false), "RetOk");
-  EXPECT_EQ(SendGift(lanApp, minh, largeGift, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_OK);
+  EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Common::SendGoldGiftReply::RET_OK);
 }
 
 TEST_F(PlayersTest, AGiftOfGoldIsPaidOnceAndReceivedOnce) {
   using Reply = Common::SendGoldGiftReply;
-  EXPECT_EQ(SendGift(lanApp, minh, largeGift, 999'999).ret_code(), Reply::RET_FAIL);
-  EXPECT_EQ(SendGift(lanApp, minh, largeGift, 10'000'001).ret_code(), Reply::RET_NO_GOLD);
+  EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift - 1).ret_code(), Reply::RET_FAIL);
+  EXPECT_EQ(SendGift(lanApp, minh, largeGift, goldOfLan + 1).ret_code(), Reply::RET_NO_GOLD);
   EXPECT_EQ(SendGift(lanApp, minh, dailyGift).ret_code(), Reply::RET_FAIL) << "the daily gift is for friends";
-  const auto reply = SendGift(lanApp, minh, largeGift, 2'000'000);
+  constexpr int64_t sentGold = 2'000'000, receivedGold = 1'960'000;  // minus the fee of 2 %
+  const auto reply = SendGift(lanApp, minh, largeGift, sentGold);
   EXPECT_EQ(reply.ret_code(), Reply::RET_OK);
-  EXPECT_EQ(reply.currency_info().game_money(), 8'000'000);
+  EXPECT_EQ(reply.currency_info().game_money(), goldOfLan - sentGold);
   EXPECT_EQ(reply.today_send_count(), 1);
 
   const auto box = OpenBox(minhApp, Mailboxes::Gifts);
   ASSERT_EQ(box.mail_infos_size(), 1);
-  EXPECT_EQ(box.mail_infos(0).item_info().quantity(), 1'960'000) << "minus the fee";
+  EXPECT_EQ(box.mail_infos(0).item_info().quantity(), receivedGold);
   const int64_t gift = box.mail_infos(0).mail_sid(), before = GoldOf(minh);
   EXPECT_EQ(TakeGift(lanApp, gift).mail_sids_size(), 0) << "the sender cannot take the gift back";
-  EXPECT_EQ(TakeGift(minhApp, gift).currency_info().game_money(), before + 1'960'000);
+  EXPECT_EQ(TakeGift(minhApp, gift).currency_info().game_money(), before + receivedGold);
   EXPECT_EQ(TakeGift(minhApp, gift).mail_sids_size(), 0);
-  EXPECT_EQ(GoldOf(minh), before + 1'960'000);
+  EXPECT_EQ(GoldOf(minh), before + receivedGold);
 
-  for (int i = 1; i < 5; ++i) EXPECT_EQ(SendGift(lanApp, minh, largeGift, 1'000'000).ret_code(), Reply::RET_OK);
-  EXPECT_EQ(SendGift(lanApp, minh, largeGift, 1'000'000).ret_code(), Reply::RET_MAX_COUNT);
-  AdvanceClock(86400);
+  constexpr int maxLargeGiftsPerDay = 5;
+  for (int sent = 1; sent < maxLargeGiftsPerDay; ++sent)
+    EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Reply::RET_OK);
+  EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Reply::RET_MAX_COUNT);
+  AdvanceClock(24 * 60 * 60);
   lanApp.SignIn(lan);
-  EXPECT_EQ(SendGift(lanApp, minh, largeGift, 1'000'000).ret_code(), Reply::RET_OK) << "the limit is per day";
-  ChangeAccount(lan, [](Account& player) { player.level = 4; });
-  EXPECT_EQ(SendGift(lanApp, minh, largeGift, 1'000'000).ret_code(), Reply::RET_LIMIT_LEVEL);
+  EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Reply::RET_OK) << "the limit is per day";
+  constexpr int tooLowForGifts = 4;
+  ChangeAccount(lan, [](Account& player) { player.level = tooLowForGifts; });
+  EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Reply::RET_LIMIT_LEVEL);
 }
 
 TEST_F(PlayersTest, TheWebApiShowsPlayersOnlyTheirOwnFriends) {
@@ -293,27 +307,34 @@ TEST_F(PlayersTest, AGuestKeepsTheirAccountWhenAddingAPassword) {
     return SendHttpRequest("POST", base + call, form, {{"Authorization", "Bearer " + token}}).body;
   };
   using testing::HasSubstr;
+  const auto hasError = [](int code) { return HasSubstr("\"ErrorCode\":" + std::to_string(code)); };
+  constexpr int accountNotFound = 404, signInTaken = 409, alreadyLinked = 434;  // the others are CredentialsErrors
   const auto disconnect = [&] {
     portal.Disconnect(lan);
     lanApp.ExpectNextEvent("lost");
   };
   disconnect();
-  AdvanceClock(301);
+  AdvanceClock(301);  // The session ends after 300 s.
   RunFrame();
-  EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("404"))
+  EXPECT_THAT(link("UserName=lanlan&Password=sen123"), hasError(accountNotFound))
       << "somebody with a copied token must not add a password while the player is offline";
   lanApp.SignIn(lan);
   disconnect();  // only for a moment
-  EXPECT_THAT(link("UserName=&Password=sen123"), HasSubstr("430"));
-  EXPECT_THAT(link("UserName=la&Password=sen123"), HasSubstr("431"));
-  EXPECT_THAT(link("UserName=lan+lan&Password=sen123"), HasSubstr("432"));
-  EXPECT_THAT(link("UserName=lanlan&Password=sen"), HasSubstr("436"));
+  EXPECT_THAT(link("UserName=&Password=sen123"), hasError(NoName));
+  EXPECT_THAT(link("UserName=la&Password=sen123"), hasError(NameLength));
+  EXPECT_THAT(link("UserName=lan+lan&Password=sen123"), hasError(NameCharacters));
+  EXPECT_THAT(link("UserName=lanlan&Password=sen"), hasError(PasswordLength));
   portal.server.accounts.SignUp("taken", "sen123");
-  EXPECT_THAT(link("UserName=Taken&Password=sen123"), HasSubstr("409"));
-  for (int i = 0; i < 2; ++i) EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("success"));
-  for (int i = 0; i < 5; ++i) EXPECT_THAT(link("UserName=lanlan&Password=sen124"), HasSubstr("434"));
-  EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("434")) << "wrong passwords are limited here too";
-  EXPECT_THAT(link("access_token=fb:Lan", "ExternalLoginFacebook"), HasSubstr("434"))
+  EXPECT_THAT(link("UserName=Taken&Password=sen123"), hasError(signInTaken));
+  EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("success"));
+  EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("success")) << "the client may repeat a request";
+  constexpr int attemptsBeforePause = 5;
+  for (int i = 0; i < attemptsBeforePause; ++i) {
+    EXPECT_THAT(link("UserName=lanlan&Password=wrong123"), hasError(alreadyLinked));
+  }
+  EXPECT_THAT(link("UserName=lanlan&Password=sen123"), hasError(alreadyLinked))
+      << "wrong passwords are limited here too";
+  EXPECT_THAT(link("access_token=fb:Lan", "ExternalLoginFacebook"), hasError(alreadyLinked))
       << "the account has a sign-in already";
   const auto credentials = portal.server.accounts.FindCredentials("lanlan");
   EXPECT_EQ(credentials->account, lan);
@@ -325,6 +346,7 @@ TEST_F(PlayersTest, ARepeatedLinkRequestSucceedsWhileTheFirstIsRunning) {
                     path = "/server/api/v3/user/ExternalLogin", form = "UserName=lanlan&Password=sen123",
                     first = "POST " + path + " HTTP/1.1\r\nHost: portal\r\nAuthorization: " + bearer +
                             "\r\nContent-Length: " + std::to_string(form.size()) + "\r\n\r\n" + form;
+  // The first request is sent without waiting for its response.
   const int fd = OpenConnectedSocket(portal.HttpPort());
   EXPECT_EQ(send(fd, first.data(), first.size(), 0), ssize_t(first.size()));
   EXPECT_THAT(SendHttpRequest("POST", path, form, {{"Authorization", bearer}}).body, testing::HasSubstr("success"));
@@ -355,13 +377,15 @@ TEST_F(PlayersTest, AnUploadedPhotoIsCheckedAndStrippedOfExtraData) {
                            {{"Content-Type", "multipart/form-data; boundary=x"}, {"Authorization", "Bearer " + token}})
         .body;
   };
-  const std::string png = MakePng(1024, 3), signature = HexDigest(EVP_sha1(), "korvexportal" + id);
+  constexpr int maxSide = maxPhotoSidePixels;
+  const std::string png = MakePng(maxSide, 3), signature = HexDigest(EVP_sha1(), "korvexportal" + id);
   EXPECT_THAT(upload(png, "forged"), testing::HasSubstr("fail"));
   constexpr size_t headerSize = 33;  // bytes up to the end of the IHDR chunk; the colour space follows
   const auto fromPixelsOn = [](const std::string& photo) { return photo.substr(photo.find("IDAT") - 4); };
+  const std::string cutOff = png.substr(0, png.size() / 2), onlySignature = "\x89PNG\r\n";
+  const std::string moreRowsThanHeaderSays = png.substr(0, headerSize) + fromPixelsOn(MakePng(maxSide, 3000));
   for (const std::string& bad :
-       {MakePng(1025, 1), MakePng(1, 1025), png.substr(0, png.size() / 2), std::string("\x89PNG\r\n"),
-        png.substr(0, headerSize) + fromPixelsOn(MakePng(1024, 3000))}) {
+       {MakePng(maxSide + 1, 1), MakePng(1, maxSide + 1), cutOff, onlySignature, moreRowsThanHeaderSays}) {
     EXPECT_THAT(upload(bad, signature), testing::HasSubstr("fail")) << "other players' apps could not show this photo";
   }
   const std::string textChunk("\0\0\0\5zTXthello0000", 17);

@@ -38,8 +38,9 @@ struct WebLocation {
 // `appLoginName` tells the game if the player has not chosen a channel yet.
 WebLocation ToWebLocation(const Location& location, const std::string& appLoginName = "") {
   const std::string& game = location.channelId.empty() ? appLoginName : location.channelId;
-  WebLocation result{std::to_string(std::max(int(location.state), 1)), location.channelId,
-                     boost::to_lower_copy(UpperCasePrefixOf(game))};
+  // A player outside any lobby has the state 0, which means "offline" here. So they count as in the lobby.
+  const int state = std::max<int>(location.state, LocationInfo::LOCATION_LOBBY);
+  WebLocation result{std::to_string(state), location.channelId, boost::to_lower_copy(UpperCasePrefixOf(game))};
   if (const Channel* channel = FindChannel(location.channelId)) {
     result.gameChannelAndRoom += ':' + std::to_string(channel->type) + ':' + std::to_string(channel->indexWithinType);
   }

@@ -11,6 +11,8 @@ namespace {
 
 using Common::UpdateUserInfoToC;
 
+constexpr char loginRequestInvalid[] = "login 1";  // the login_code is LOGIN_FAIL_CONTENT
+
 class PortalClientTest : public PortalTest {
  protected:
   int64_t minh = portal.MakeAccount("Minh"), lan = portal.MakeAccount("Lan");
@@ -36,16 +38,17 @@ TEST_F(PortalClientTest, APlayerEntersTheLobbyOverTcpAndWebSocket) {
     EXPECT_EQ(player.Ask<Common::EnterLobbyRes>(lobby).lobby_id(), "TIENLEN:LOBBY");
     lobby.set_game_type(Common::XITO);
     EXPECT_EQ(player.Ask<Common::EnterLobbyRes>(lobby).result(), Common::EnterLobbyRes::UNKNOWN_GAME_TYPE);
-    AdvanceClock(400);  // Pings keep an idle connection open.
-    for (int i = 0; i < 20; ++i) {
+    // Pings keep an idle connection open. Each second of the test's clock takes 2 ms of real time, so that they arrive.
+    AdvanceClock(400);
+    for (int second = 0; second < 20; ++second) {
       AdvanceClock(1);
-      const auto deliveredAt = std::chrono::steady_clock::now() + std::chrono::milliseconds(2);
-      while (std::chrono::steady_clock::now() < deliveredAt) RunFrame();
+      const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(2);
+      while (std::chrono::steady_clock::now() < end) RunFrame();
     }
     EXPECT_TRUE(player.events.empty());
     player.CloseSocket();
     player.ExpectNextEvent("lost");
-    portal.server.sessions.clear();
+    portal.server.sessions.clear();  // Otherwise the next client could count as a second device of the player.
   }
 }
 
@@ -57,8 +60,8 @@ TEST_F(PortalClientTest, TokensOpenTheirOwnAccountOnly) {
   portal.BanFromNextLogin(minh, "gian lận");
   EXPECT_EQ(phone.Login(), "login 0 RetBanned");
   phone.Authenticate(lan, portal.IssueLoginToken(lan));
-  EXPECT_EQ(phone.Login(Common::XITO, "TIENLEN:FREE-1"), "login 1");
-  EXPECT_EQ(phone.Login(Common::TIENLEN, "XITO:FREE-1"), "login 1");
+  EXPECT_EQ(phone.Login(Common::XITO, "TIENLEN:FREE-1"), loginRequestInvalid);
+  EXPECT_EQ(phone.Login(Common::TIENLEN, "XITO:FREE-1"), loginRequestInvalid);
   EXPECT_EQ(phone.Login(), "login 0 RetOk");
 }
 
@@ -84,7 +87,9 @@ TEST_F(PortalClientTest, AClosedAppDoesNotBlockTheNextLogin) {
     if (isTokenRevoked) {
       portal.server.accounts.RevokeTokenAndDependents(token);  // as the next sign-in with this token does
     } else {
-      portal.server.FindConnection(portal.server.FindSession(minh)->connectionId)->lastReceivedAt -= 7;
+      constexpr double longerThanBetweenPings = 7;  // seconds
+      Connection& connection = *portal.server.FindConnection(portal.server.FindSession(minh)->connectionId);
+      connection.lastReceivedAt -= longerThanBetweenPings;
     }
     phone.SignIn(minh);
     phone.CloseSocket();
@@ -93,28 +98,30 @@ TEST_F(PortalClientTest, AClosedAppDoesNotBlockTheNextLogin) {
 }
 
 TEST_F(PortalClientTest, SigningOutAlsoEndsACopiedLogin) {
-  const std::string copied = portal.IssueLoginToken(minh);
-  TestClient thief(*this, "thief's phone"), other(*this, "thief's tablet"), tablet(*this, "tablet");
-  for (TestClient* client : {&thief, &other, &tablet}) {
+  const std::string copiedToken = portal.IssueLoginToken(minh);
+  TestClient thief(*this, "thief's phone"), thiefTablet(*this, "thief's tablet"), ownTablet(*this, "tablet");
+  for (TestClient* client : {&thief, &thiefTablet, &ownTablet}) {
     client->Connect();
-    client->Authenticate(minh, client == &tablet ? portal.IssueLoginToken(minh) : copied);
+    client->Authenticate(minh, client == &ownTablet ? portal.IssueLoginToken(minh) : copiedToken);
   }
-  EXPECT_EQ(other.Login(), "login 0 RetOk");
-  SendHttpRequest("POST", "/sdk/logout", "{\"accessToken\":\"" + copied + "\"}");
-  EXPECT_EQ(thief.Login(), "login 1");
+  EXPECT_EQ(thiefTablet.Login(), "login 0 RetOk");
+  SendHttpRequest("POST", "/sdk/logout", "{\"accessToken\":\"" + copiedToken + "\"}");
+  EXPECT_EQ(thief.Login(), loginRequestInvalid);
   AdvanceClock(5);  // The server closes the connections after 6 s, so that the owner's app can still receive its reply.
   DeliverAllMessages();
-  EXPECT_TRUE(other.events.empty());
+  EXPECT_TRUE(thiefTablet.events.empty());
   AdvanceClock(2);
-  for (TestClient* client : {&thief, &other}) client->ExpectNextEvent("lost");
-  EXPECT_EQ(tablet.Login(), "login 0 RetOk") << "the tablet has a login of its own";
+  for (TestClient* client : {&thief, &thiefTablet}) client->ExpectNextEvent("lost");
+  EXPECT_EQ(ownTablet.Login(), "login 0 RetOk") << "the player's tablet has a login of its own";
 
-  const std::string old = portal.IssueLoginToken(minh);
+  // If the player restarts the app, it gets a new token. This also ends the copied login.
+  const std::string oldToken = portal.IssueLoginToken(minh);
   thief.Connect();
-  thief.Authenticate(minh, old);
-  phone.Connect();  // The player has restarted the app.
-  phone.Authenticate(minh, portal.server.accounts.IssueToken(minh, Accounts::TokenKind::Login, old));
-  EXPECT_EQ(thief.Login(true), "login 1");
+  thief.Authenticate(minh, oldToken);
+  const std::string newToken = portal.server.accounts.IssueToken(minh, Accounts::TokenKind::Login, oldToken);
+  phone.Connect();
+  phone.Authenticate(minh, newToken);
+  EXPECT_EQ(thief.Login(true), loginRequestInvalid);
   EXPECT_EQ(phone.Login(true), "login 0 RetOk");
 }
 
@@ -144,7 +151,7 @@ TEST_F(PortalClientTest, APlayerReturnsToTheSameLocationAfterADisconnect) {
   EXPECT_EQ(phone.Login(), "login 0 RetOk");
   portal.Disconnect(minh);
   phone.ExpectNextEvent("lost");
-  AdvanceClock(301);
+  AdvanceClock(301);  // The session ends after 300 s.
   RunFrame();
   EXPECT_EQ(portal.server.FindSession(minh), nullptr);
 }
@@ -238,7 +245,7 @@ TEST_F(PortalClientTest, TheClientRecoversFromEverySimulatedConnectionFault) {
     reconnect();
   }
   for (const char* kind : {"split", "batch", "lz4"}) {
-    portal.InjectFault({.kind = kind, .number = 3});
+    portal.InjectFault({.kind = kind, .number = 3});  // "split" sends 3 bytes at a time; the others ignore the number
     const auto reply = phone.Ask<Common::EnterAppRes>(Common::EnterAppReq());
     EXPECT_EQ(reply.result(), Common::EnterAppRes::SUCCESS) << kind;
   }
@@ -285,13 +292,14 @@ TEST_F(PortalClientTest, TheClientReportsEverySimulatedSignInFault) {
     const char* result;
   } logins[] = {{{.kind = "login", .variant = "code", .number = 4}, "login 4"},
                 {{.kind = "login", .variant = "error", .number = 1}, "error"},
-                {{.kind = "login", .variant = "ret", .number = 8, .text = "gian lận"}, "login 0 RetBanned"},
+                {{.kind = "login", .variant = "ret", .number = Common::LoginResult::RET_BANNED, .text = "gian lận"},
+                 "login 0 RetBanned"},
                 {{.kind = "login", .variant = "nothing"}, "login 0"}};
   for (auto& login : logins) {
     portal.InjectFault(login.fault);
     EXPECT_EQ(phone.Login(), login.result);
   }
-  portal.InjectFault({.kind = "name", .number = 4});
+  portal.InjectFault({.kind = "name", .number = UpdateUserInfoToC::RET_ALREADY_NICKNAME});
   EXPECT_EQ(phone.Ask<UpdateUserInfoToC>(Common::UpdateUserInfoToS()).ret_code(),
             UpdateUserInfoToC::RET_ALREADY_NICKNAME);
 }
@@ -303,7 +311,7 @@ TEST_F(PortalClientTest, UnreadableBytesCloseTheConnection) {
   };
   Base::Header huge;
   huge.set_msg_name("Ping");
-  huge.set_body_size(70 << 10);
+  huge.set_body_size(70 << 10);  // more than the limit of 64 KB
   const std::string hugeHeader = huge.SerializeAsString();
   Base::Header login;
   login.set_msg_name("LoginReq");

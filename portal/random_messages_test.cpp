@@ -78,16 +78,24 @@ TEST_F(TableTest, RandomMessagesCauseNoErrorAndLoseNoGold) {
   for (double remaining = testSeconds; remaining > 0; remaining -= stepSeconds) {
     for (auto& sender : senders) {
       if (!sender->user->IsLogind()) sender->Reconnect();
-      if (!RandomInt(0, 50)) sender->JoinTable(MakeJoinInfo(RandomInt(0, 1) ? 100 : 500, RandomInt(0, 3)));
-      if (!RandomInt(0, 5)) sender->user->Send(*values.Make(*values.PickFrom(requests)));
+      const bool joinsTable = RandomInt(0, 50) == 0;
+      if (joinsTable) {
+        const int64_t stake = RandomInt(0, 1) ? 100 : 500;
+        const int roomType = RandomInt(0, 3);
+        sender->JoinTable(MakeJoinInfo(stake, roomType));
+      }
+      const bool sendsRandomMessage = RandomInt(0, 5) == 0;
+      if (sendsRandomMessage) sender->user->Send(*values.Make(*values.PickFrom(requests)));
     }
     DeliverAllMessages();
     AdvanceClock(stepSeconds);
   }
+  // The server logs these errors whenever it refuses a message. All others are faults.
   std::erase_if(portal.Errors(), [](const std::string& error) {
     return error.find(" is not offered") != error.npos || error.starts_with("connection closed: frame of ") ||
            error == "there is no such dice game";
   });
+  // Each balance must be the sum of the player's entries in the ledger.
   for (auto [balanceKind, column] :
        {std::pair{BalanceKind::Gold, "gold"}, {BalanceKind::SafeGold, "safe_gold"}, {BalanceKind::Zirbel, "zirbel"}}) {
     EXPECT_EQ(portal.server.database.QueryNumberOrZero(

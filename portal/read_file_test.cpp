@@ -10,8 +10,8 @@ TEST(ReadFileIfExists, ThrowsWhenNoFileDescriptorIsFree) {
   EXPECT_EQ(ReadFileIfExists("/not-there"), "");
   rlimit usual;
   getrlimit(RLIMIT_NOFILE, &usual);
-  const rlimit none{0, usual.rlim_max};
-  setrlimit(RLIMIT_NOFILE, &none);
+  const rlimit noFreeDescriptor{0, usual.rlim_max};
+  setrlimit(RLIMIT_NOFILE, &noFreeDescriptor);
   EXPECT_THROW(ReadFileIfExists("/proc/self/exe"), std::runtime_error);
   setrlimit(RLIMIT_NOFILE, &usual);
 }

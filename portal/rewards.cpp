@@ -69,7 +69,7 @@ template <class M> M ToFreeGoldInfo(Server& server, const DailyRewardUsage& usag
 }
 
 void ClaimFreeGold(Call& call, const Common::FreeGoldToS&) {
-  enum { Ok, LimitReached, TooEarly = 3 };
+  enum { Ok, LimitReached, TooEarly = 3 };  // the values of the protocol
   Server& server = call.server;
   const int64_t account = call.connection.account;
   DailyRewardUsage usage = LoadDailyRewardUsage(server, account, "free gold");
@@ -106,7 +106,8 @@ struct VideoUsage : DailyRewardUsage {
 VideoUsage LoadVideoUsage(Server& server, int64_t account) { return {LoadDailyRewardUsage(server, account, "video")}; }
 
 int SecondsUntilNextVideo(Server& server, const VideoUsage& videos) {
-  return static_cast<int>((std::max<int64_t>(videos.nextAvailableAt - UnixMilliseconds(server), 0) + 999) / 1000);
+  const int64_t milliseconds = std::max<int64_t>(videos.nextAvailableAt - UnixMilliseconds(server), 0);
+  return static_cast<int>((milliseconds + 999) / 1000);  // rounded up
 }
 
 template <class M> M ToVideoAvailability(Server& server, const VideoUsage& videos) {

@@ -260,7 +260,7 @@ void Rooms::RemoveAllHumans(Room& room) {
   }
 }
 
-void Rooms::RemoveLeaversAndRefillBots(Room& room) {
+void Rooms::RemoveLeaversAndRefillBotGold(Room& room) {
   for (int i = 0; i < int(room.seats.size()); ++i) {
     if (!room.seats[i]) continue;
     Seat& seat = *room.seats[i];

@@ -78,15 +78,16 @@ class Rooms {
   static bool IsBotId(std::string_view plazioId) { return plazioId.starts_with('B'); }  // also if the bot has left
 
   Room& CreateRoom(const Channel& channel, int type, int64_t stake, int size, const std::string& password);
-  // Returns the number of the seat. The room must not be full.
+  // Returns the number of the seat. The room must not be full. Its first human player becomes owner and boss.
   int AddPlayerToFreeSeat(Room& room, Account player);
   void AddBot(Room& room);
   // The values of the protocol. LeaveCancelled: a player who wanted to leave after the hand stays.
   enum ExitType { Immediate = 1, AfterHand = 2, LeaveCancelled = 3, NoMoney = 4 };
+  // Frees the seat at once, even during a hand. `type` and `isKicked` only tell the players the reason.
   void RemovePlayer(Room& room, int seat, ExitType type = Immediate, bool isKicked = false);
   // Removes a player who asks to leave. During a hand, they leave after it, and a second request cancels that.
   void LeaveOrToggleLeavingAfterHand(RoomSeat player);
-  // Removes the player for the room's owner.
+  // Removes the player for the room's owner. They can't come back until the owner leaves or invites them.
   void KickNowOrAfterHand(RoomSeat player);
   // Tells the others that the player has lost the connection or paused the app. A player who is in no hand is
   // no longer ready, and loses the seat if they are not ready again in time.
@@ -96,10 +97,11 @@ class Rooms {
   bool IsInGameAppOrReconnecting(const Room& room, const Seat& seat);
   // Removes players who have asked to leave, were kicked, are disconnected, never play, or have too little gold. The
   // others lose their seat if they are not ready for the next hand in time. Bots with little gold get more.
-  void RemoveLeaversAndRefillBots(Room& room);
+  void RemoveLeaversAndRefillBotGold(Room& room);
   void RemoveAfkPlayers(Room& room);
   void RemoveAllHumans(Room& room);  // when the table can't go on
-  // Passes on a message that no service handles.
+  // Passes a message that no service handles to the caller's table. If the caller has no seat but their app is opening
+  // a table, makes the app leave it.
   void PassMessageToTable(Call& call, const std::string& bytes);
 
   // These two send nothing to players whose app does not show the table.
@@ -119,6 +121,8 @@ class Rooms {
   void SendRoomUpdateToChannel(Room& room, bool isDeleted = false);
   // Removes the player if they don't get ready in time, because others may want the seat.
   void StartSeatTimeoutUntilReady(RoomSeat player);
+  // Does nothing if there are humans in the room. Otherwise deletes a room that a player has created. Other rooms start
+  // again with their bots if they have a password, or if strangers could join no other room like them.
   void ResetOrDeleteIfNoHumans(Room& room);
   // Tells the players at the table that one of them leaves, will leave or stays.
   void TellAllExitStatus(Room& room, int seat, ExitType type, Common::ExitRoomToC::eExitReasonDetail reason = {});

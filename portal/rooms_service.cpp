@@ -274,6 +274,8 @@ bool HasUnblockedFriend(Call& call, const Room& room) {
   });
 }
 
+// Gives the caller a seat in the room of their channel that fits the request best. In a channel for friends, only rooms
+// with a friend count. If there is no such room, creates one, but only if the request asks for that.
 void AutoJoinOrCreateRoom(Call& call, const Base::AutoJoinRoomReq& request) {
   Base::AutoJoinRoomRes reply;
   reply.set_resulttype(Base::NOT_FOUND);

@@ -9,52 +9,83 @@ namespace plazio {
 namespace {
 
 using Common::EnterChannelToC;
-
+using enum TienlenRoomType;
 using RoomsTest = TableTest;
+
+constexpr int64_t stake = 100;  // the lowest one in the channel FREE-1
+// The channel FREE-1 always has seven rooms, so the first room that a test creates there has this id.
+const std::string createdRoom = "TIENLEN:FREE-1#8";
+const LoginResultText loginAtCreatedRoom = "relogin" + createdRoom + " 0 RetReloginRoom";
+const JoinResultText noRoomFound = "stands RetOk";  // the reply to AutoJoinRoom has no error code for this
+constexpr bool endOtherSession = true;              // for Login
+
+// Card numbers of the protocol.
+enum {
+  ThreeOfHearts = 2,
+  FourOfHearts,
+  FiveOfHearts,
+  SixOfHearts,
+  SevenOfHearts,
+  ThreeOfDiamonds = 15,
+  FourOfDiamonds,
+  FiveOfDiamonds,
+  SixOfDiamonds,
+  FiveOfClubs = 30
+};
+
+Common::JoinRoomInfo RoomWithSeats(int seats) { return MakeJoinInfo(stake, int(Winner), seats); }
+
+Aiocommon::AIOKickOutToS MakeKickRequest(int64_t account) {
+  Aiocommon::AIOKickOutToS kick;
+  kick.set_plazio_id_target("G" + std::to_string(account));
+  return kick;
+}
 
 TEST_F(RoomsTest, ChannelsAndRoomsCheckGoldStakeAndPassword) {
   TienlenGambler player(*this, minh, "phone");
   EXPECT_EQ(player.EnterChannel("").ret_code(), EnterChannelToC::RET_CHANNEL_FAILED);
   EXPECT_EQ(player.EnterChannel("FREE-9").ret_code(), EnterChannelToC::RET_CHANNEL_FAILED);
   EXPECT_EQ(player.EnterChannel("PRO-1").ret_code(), EnterChannelToC::RET_NO_MONEY);
-  EXPECT_EQ(player.CreateRoom(MakeJoinInfo(100, 0)), "stands RetFail");
+  EXPECT_EQ(player.CreateRoom(MakeJoinInfo(stake, int(Ranking))), "stands RetFail") << "the player is in no channel";
   const EnterChannelToC channel = player.EnterChannel();
   EXPECT_EQ(channel.channel_room_infos_size(), 7);
   const int bots = 1 + 2 + 3 + 1 + 2 + 3 + 1;  // in the seven rooms
   EXPECT_EQ(channel.user_infos_size(), 1 + bots);
-  for (auto& room : channel.channel_room_infos()) EXPECT_NE(room.password(), "1234");
-  EXPECT_EQ(player.EnterChannel("").channel_no(), 1);
+  for (auto& room : channel.channel_room_infos()) EXPECT_NE(room.password(), "1234") << "the password is secret";
+  EXPECT_EQ(player.EnterChannel("").channel_no(), 1) << "without a name, the player enters the last channel again";
 
   const struct {
     Common::JoinRoomInfo joinInfo;
-    const char* result;
-  } cases[] = {{MakeJoinInfo(100, 3), "stands RetInvalidRoom"},
-               {MakeJoinInfo(200, 0), "stands RetInvalidBetValue"},
-               {MakeJoinInfo(100, 0, 4, std::string(21, 'x')), "stands RetPasswordWrong"},
-               {MakeJoinInfo(100, 0, 2, "secret"), "sits TIENLEN:FREE-1#8 RetOk"}};
-  portal.SetGoldSilently(minh, 499);
-  EXPECT_EQ(player.CreateRoom(MakeJoinInfo(100, 0)), "stands RetLimitMoney");
-  portal.SetGoldSilently(minh, 500);  // enough for the channel, and so for all its stakes
+    JoinResultText result;
+  } cases[] = {{MakeJoinInfo(stake, int(Duel)), "stands RetInvalidRoom"},  // only the game for two has this type
+               {MakeJoinInfo(stake + 1, int(Ranking)), "stands RetInvalidBetValue"},
+               {MakeJoinInfo(stake, int(Ranking), 4, std::string(21, 'x')), "stands RetPasswordWrong"},  // too long
+               {MakeJoinInfo(stake, int(Ranking), 2, "secret"), "sits " + createdRoom + " RetOk"}};
+  const int64_t minGold = FindChannel("TIENLEN:FREE-1")->minGoldToEnter;
+  portal.SetGoldSilently(minh, minGold - 1);
+  EXPECT_EQ(player.CreateRoom(MakeJoinInfo(stake, int(Ranking))), "stands RetLimitMoney");
+  portal.SetGoldSilently(minh, minGold);
   for (const auto& [joinInfo, result] : cases) EXPECT_EQ(player.CreateRoom(joinInfo), result);
 
   TienlenGambler other(*this, lan, "tablet");
   other.EnterChannel("AMA-1");
-  EXPECT_EQ(other.JoinRoom("TIENLEN:FREE-1#8", "secret"), "stands RetInvalidRoom");
+  EXPECT_EQ(other.JoinRoom(createdRoom, "secret"), "stands RetInvalidRoom") << "the room is in another channel";
   other.EnterChannel();
-  EXPECT_EQ(other.JoinRoom("TIENLEN:FREE-1#8"), "stands RetPasswordWrong");
-  EXPECT_EQ(other.JoinRoom("TIENLEN:FREE-1#8", "secret"), "sits TIENLEN:FREE-1#8 RetOk");
+  EXPECT_EQ(other.JoinRoom(createdRoom), "stands RetPasswordWrong");
+  EXPECT_EQ(other.JoinRoom(createdRoom, "secret"), "sits " + createdRoom + " RetOk");
 }
 
 TEST_F(RoomsTest, AutoJoinFindsASeatInTheChannel) {
   constexpr int anyType = 3;  // the lobby sends this type; Tien len has no rooms of it, so any room will do
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
-  EXPECT_EQ(player.AutoJoinRoom(MakeJoinInfo(100, 1)), "sits TIENLEN:FREE-1#2 RetOk");
+  // Room 2 is the only one with this stake and type.
+  EXPECT_EQ(player.AutoJoinRoom(MakeJoinInfo(stake, int(Point))), "sits TIENLEN:FREE-1#2 RetOk");
   player.user->Send(Common::ExitRoomToS());
   player.Ask<Common::ExitChannelToC>(Common::ExitChannelToS());
   player.EnterChannel();
-  // This room has the most players.
-  EXPECT_EQ(player.AutoJoinRoom(MakeJoinInfo(100, anyType)), "sits TIENLEN:FREE-1#3 RetOk");
+  // Of the rooms with this stake, room 3 has the most players.
+  EXPECT_EQ(player.AutoJoinRoom(MakeJoinInfo(stake, anyType)), "sits TIENLEN:FREE-1#3 RetOk");
 }
 
 TEST_F(RoomsTest, ADisconnectedPlayerNoLongerCountsInTheChannel) {
@@ -73,21 +104,24 @@ TEST_F(RoomsTest, AutoJoinCanCreateARoomWhenNoSeatIsFree) {
   const Channel& channel = *FindChannel("TIENLEN:FREE-1");
   for (const Room* room : portal.server.rooms->RoomsIn(channel))
     portal.server.rooms->Find(room->Id())->password = "secret";
-  EXPECT_EQ(player.AutoJoinRoom(MakeJoinInfo(100, 1)), "stands RetOk");
-  EXPECT_EQ(player.AutoJoinRoom(MakeJoinInfo(7, 1), true), "sits TIENLEN:FREE-1#8 RetOk");
+  EXPECT_EQ(player.AutoJoinRoom(MakeJoinInfo(stake, int(Point))), noRoomFound);
+  constexpr int64_t unofferedStake = 7;
+  constexpr bool orCreate = true;
+  EXPECT_EQ(player.AutoJoinRoom(MakeJoinInfo(unofferedStake, int(Point)), orCreate), "sits " + createdRoom + " RetOk");
   EXPECT_EQ(portal.server.rooms->FindSeat(minh).room->stake, channel.stakes.back())
-      << "the channel does not offer the requested stake";
+      << "the highest stake replaces one that the channel does not offer";
 }
 
 TEST_F(RoomsTest, AutoJoinPrefersAFriendsRoomWhateverItsStake) {
   TienlenGambler owner(*this, minh, "phone"), guest(*this, lan, "tablet");
   owner.EnterChannel("FRIEND-1");
   guest.EnterChannel("FRIEND-1");
-  EXPECT_EQ(guest.AutoJoinRoom(MakeJoinInfo(100, 0)), "stands RetOk");
-  owner.CreateRoom(MakeJoinInfo(1000, 2));
-  EXPECT_EQ(guest.AutoJoinRoom(MakeJoinInfo(100, 0)), "stands RetOk") << "the guest has no friend there";
+  const Common::JoinRoomInfo wanted = MakeJoinInfo(stake, int(Ranking));
+  EXPECT_EQ(guest.AutoJoinRoom(wanted), noRoomFound);
+  owner.CreateRoom(MakeJoinInfo(10 * stake, int(Winner)));
+  EXPECT_EQ(guest.AutoJoinRoom(wanted), noRoomFound) << "the guest has no friend there";
   Relationships(portal.server).AddOneWay(lan, Relationships::Friend, minh);
-  EXPECT_EQ(guest.AutoJoinRoom(MakeJoinInfo(100, 0)), "sits TIENLEN:FRIEND-1#1 RetOk");
+  EXPECT_EQ(guest.AutoJoinRoom(wanted), "sits TIENLEN:FRIEND-1#1 RetOk");
 }
 
 TEST_F(RoomsTest, ASeatedPlayerSeesOnlyPlayersToInvite) {
@@ -100,9 +134,9 @@ TEST_F(RoomsTest, ASeatedPlayerSeesOnlyPlayersToInvite) {
   owner.EnterChannel();
   guest.EnterChannel();
   const int usersInChannel = requestUsers().user_infos_size();
-  EXPECT_GT(usersInChannel, 2) << "players at tables are listed too";
+  EXPECT_GT(usersInChannel, 2) << "not only these two players, but also the bots at the tables are listed";
   EXPECT_GT(usersInGame, usersInChannel);
-  owner.CreateRoom(MakeJoinInfo(100, 2));
+  owner.CreateRoom(RoomWithSeats(4));
   const auto users = requestUsers();
   ASSERT_EQ(users.user_infos_size(), 1);
   EXPECT_EQ(users.user_infos(0).nickname(), portal.server.accounts.Find(lan)->nickname);
@@ -116,18 +150,19 @@ TEST_F(RoomsTest, PlayersInTheChannelSeeRoomsOpenFillAndClose) {
   int64_t gold = 0;     // the player's gold, as the watcher sees it
   watcher.user->AddListener<Common::RoomUpdateToC>([&](auto&, Common::RoomUpdateToC update) {
     const auto& room = update.lobby_room_infos();
-    if (room.room_no() > 7) updates += std::to_string(update.type());  // Rooms 1 to 7 are always open.
+    constexpr int permanentRooms = 7;
+    if (room.room_no() > permanentRooms) updates += std::to_string(update.type());
     for (auto& user : room.room_user_info()) {
       if (user.nickname() == portal.server.accounts.Find(minh)->nickname) gold = user.game_money();
     }
   });
-  player.CreateRoom(MakeJoinInfo(100, 2));
+  player.CreateRoom(RoomWithSeats(4));
   player.SendTableOpenedAndReady();
-  EXPECT_TRUE(RunUntil([&] { return updates == "0111"; }));  // The room opens, and three bots join.
+  EXPECT_TRUE(RunUntil([&] { return updates == "0111"; })) << "the room opens, and three bots join";
   player.user->Send(Common::ExitRoomToS());
-  EXPECT_TRUE(RunUntil([&] { return updates.ends_with("2"); }));
+  EXPECT_TRUE(RunUntil([&] { return updates.ends_with("2"); })) << "the room closes without its only human player";
   updates.clear();
-  player.keepsStartingHands = true;
+  player.startsHandsAutomatically = true;
   player.JoinRoom("TIENLEN:FREE-1#1");
   player.SendTableOpenedAndReady();
   EXPECT_TRUE(RunUntil([&] { return updates.starts_with("0"); }))
@@ -143,20 +178,25 @@ TEST_F(RoomsTest, PlayersInTheChannelSeeRoomsOpenFillAndClose) {
 TEST_F(RoomsTest, APlayerLeavesTheTableOnlyAfterTheHand) {
   TienlenGambler player(*this, minh, "phone");
   enum { Left = 10, LeavesAfterHand = 20, Stays = 30, NoMoney = 40 };  // exit_type * 10, for the player in seat 0
+  // The bot leads and wins with its only card. The player has to pay one stake for each point of the cards that are
+  // left, as far as their gold suffices.
+  const std::vector<std::vector<int>> deal = {{ThreeOfHearts, ThreeOfDiamonds, FiveOfClubs}, {FourOfHearts}};
+  constexpr int botSeat = 1;
+  constexpr int64_t loss = (3 + 3 + 5) * stake;
   const struct {
     int64_t goldBefore, goldAfter;
     int leaveRequests;  // each one cancels the one before
     std::vector<int> exitTypesTimes10PlusSeat;
-  } cases[] = {{100000, 98900, 3, {LeavesAfterHand, Stays, LeavesAfterHand, Left}}, {500, 0, 0, {NoMoney}}};
+  } cases[] = {{welcomeGold, welcomeGold - loss, 3, {LeavesAfterHand, Stays, LeavesAfterHand, Left}},
+               {5 * stake, 0, 0, {NoMoney}}};
   for (const auto& test : cases) {
     player.EnterChannel();
     player.hand.clear();
     player.exitTypesTimes10PlusSeat.clear();
     player.results.clear();
     portal.SetGoldSilently(minh, test.goldBefore);
-    portal.QueuePresetDeal({{2, 15, 30}, {3}},
-                           1);  // The player is left with two threes and a five, and pays 11 stakes.
-    player.CreateRoom(MakeJoinInfo(100, 1, 2));
+    portal.QueuePresetDeal(deal, botSeat);
+    player.CreateRoom(MakeJoinInfo(stake, int(Point), 2));
     player.SendTableOpenedAndReady();
     ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
     for (int i = 0; i < test.leaveRequests; ++i) player.user->Send(Common::ExitRoomToS());
@@ -171,48 +211,49 @@ TEST_F(RoomsTest, APlayerLeavesTheTableOnlyAfterTheHand) {
 TEST_F(RoomsTest, ASecondDeviceCannotTakeOverDuringAHand) {
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
-  player.CreateRoom(MakeJoinInfo(100, 2));
+  player.CreateRoom(RoomWithSeats(4));
   player.SendTableOpenedAndReady();
   TestClient tablet(*this, "tablet");
   tablet.Connect();
   tablet.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(tablet.Login(), "login 0 RetDuplicated");
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
-  EXPECT_EQ(tablet.Login(true), "login 0 RetPlayingGame");
+  EXPECT_EQ(tablet.Login(endOtherSession), "login 0 RetPlayingGame");
   ASSERT_TRUE(RunUntil([&] { return !player.results.empty(); }));
-  EXPECT_EQ(tablet.Login(true), "reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
+  EXPECT_EQ(tablet.Login(endOtherSession), loginAtCreatedRoom);
   player.ExpectNextEvent("forced out 0 RetDuplicated");
 }
 
 TEST_F(RoomsTest, ASeatIsKeptForAShortDisconnectOnly) {
   TienlenGambler player(*this, minh, "phone");
   const std::string token = portal.IssueLoginToken(minh);
-  auto signInAgain = [&](const std::string& result) {
+  const auto signInAgain = [&] {
     player.ExpectNextEvent("lost");
     player.Connect();
     player.Authenticate(minh, token);
-    EXPECT_EQ(player.Login(), result);
+    return player.Login();
   };
+  // A player without a seat returns to the same session only with its token. So the session has to begin with `token`.
   portal.Disconnect(minh);
-  player.ExpectNextEvent("lost");
-  player.Connect();
-  player.Authenticate(minh, token);
-  player.Login();
+  signInAgain();
+
   player.EnterChannel();
-  player.CreateRoom(MakeJoinInfo(100, 2));
+  player.CreateRoom(RoomWithSeats(4));
   player.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   portal.Disconnect(minh);
-  signInAgain("reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
+  EXPECT_EQ(signInAgain(), loginAtCreatedRoom) << "the player returns during the hand";
   player.SendTableOpenedAndReady();
   EXPECT_FALSE(player.hand.empty());
+
   portal.Disconnect(minh);
   ASSERT_TRUE(RunUntil([&] {
-    // The connection has only just been lost.
+    // As if the connection had been lost just before the end of the hand.
     portal.server.FindSession(minh)->reconnectTimeoutStartedAt = portal.server.Now();
     return !portal.server.rooms->IsInHand(minh);
   }));
-  signInAgain("reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
+  EXPECT_EQ(signInAgain(), loginAtCreatedRoom) << "the player returns soon after the hand";
+
   const int64_t gold = portal.server.accounts.Find(minh)->gold;
   player.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }));
@@ -220,7 +261,7 @@ TEST_F(RoomsTest, ASeatIsKeptForAShortDisconnectOnly) {
   ASSERT_TRUE(RunUntil([&] { return !portal.server.FindSession(minh)->connectionId; }));
   portal.server.FindSession(minh)->reconnectTimeoutStartedAt -= 300;  // as if the hand had lasted five minutes
   EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
-  signInAgain("relogin 0 RetReloginLobby");
+  EXPECT_EQ(signInAgain(), "relogin 0 RetReloginLobby") << "the player was away too long";
   int64_t reportedChange = 0;
   player.user->AddListener<Common::DisconnectInfoReply>(
       [&](auto&, auto info) { reportedChange = info.change_money(); });
@@ -230,45 +271,54 @@ TEST_F(RoomsTest, ASeatIsKeptForAShortDisconnectOnly) {
 }
 
 struct TwoAtATable : TableTest {
-  // The first player leads. Both play only what the test tells them.
-  void StartHand(TienlenGambler& one, TienlenGambler& other, const std::vector<std::vector<int>>& cards) {
+  // Seats both players in a new room and deals them these cards. `one` leads. Both play only what the test tells them.
+  void SitDownAndStartHand(TienlenGambler& one, TienlenGambler& other, const std::vector<std::vector<int>>& cards) {
     one.isPlayedByTest = other.isPlayedByTest = true;
     one.EnterChannel();
     other.EnterChannel();
     portal.QueuePresetDeal(cards, 0);
-    one.CreateRoom(MakeJoinInfo(100, 2, 2));
-    other.JoinRoom("TIENLEN:FREE-1#8");
+    one.CreateRoom(RoomWithSeats(2));
+    other.JoinRoom(createdRoom);
     one.SendTableOpenedAndReady();
     other.SendTableOpenedAndReady();
     ASSERT_TRUE(RunUntil([&] { return one.turnSeat == one.seat && other.turnSeat == one.seat; }));
   }
+
+  // Enough cards for several turns: `one` leads a card, and the other player passes when their time is over.
+  const std::vector<std::vector<int>> cardsForSeveralTurns = {
+      {ThreeOfHearts, FourOfHearts, FiveOfHearts, SixOfHearts, SevenOfHearts},
+      {ThreeOfDiamonds, FourOfDiamonds, FiveOfDiamonds, SixOfDiamonds}};
+  static constexpr double fullTurnSeconds = 20;
+  static constexpr double maxShortTurnSeconds = 6;  // the turn of a player who stays away lasts about 3 s
 };
 
 TEST_F(TwoAtATable, AReturningPlayerSeesTheTimeOfTheRunningTurn) {
   TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
-  StartHand(one, two, {{2, 15}, {3, 16}});
-  AdvanceClock(7);
-  int seconds = -1;
+  SitDownAndStartHand(one, two, cardsForSeveralTurns);
+  constexpr int elapsedSeconds = 7;
+  AdvanceClock(elapsedSeconds);
+  int shownElapsedSeconds = -1;
   for (TienlenGambler* player : {&one, &two}) {
     portal.Disconnect(player->account);
     player->ExpectNextEvent("lost");
     player->Connect();
     player->Authenticate(player->account, portal.IssueLoginToken(player->account));
-    EXPECT_EQ(player->Login(), "reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
-    seconds = -1;
-    player->user->AddListener<Tienlen::NoticeTurnToC>([&](auto&, auto notice) { seconds = notice.timer_count(); });
+    EXPECT_EQ(player->Login(), loginAtCreatedRoom);
+    shownElapsedSeconds = -1;
+    player->user->AddListener<Tienlen::NoticeTurnToC>(
+        [&](auto&, auto notice) { shownElapsedSeconds = notice.timer_count(); });
     player->turnSeat = -1;
     player->SendTableOpenedAndReady();
     EXPECT_EQ(player->turnSeat, one.seat);
-    EXPECT_TRUE(WaitUntil([&] { return seconds >= 7; })) << seconds;
+    EXPECT_TRUE(WaitUntil([&] { return shownElapsedSeconds >= elapsedSeconds; })) << shownElapsedSeconds;
   }
 }
 
 TEST_F(TwoAtATable, ADisconnectedPlayerGetsFullTimeForOneTurnOnly) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
-  StartHand(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
+  SitDownAndStartHand(one, gone, cardsForSeveralTurns);
   portal.Disconnect(lan);
-  const auto passTurnWith = [&](int card) {
+  const auto leadAndPassTurn = [&](int card) {
     one.ThrowCards({card});
     ASSERT_TRUE(RunUntil([&] { return one.turnSeat == gone.seat; }));
   };
@@ -277,21 +327,21 @@ TEST_F(TwoAtATable, ADisconnectedPlayerGetsFullTimeForOneTurnOnly) {
     EXPECT_TRUE(RunUntil([&] { return one.turnSeat == one.seat; }));
     return portal.server.Now() - startedAt;
   };
-  passTurnWith(2);
-  EXPECT_GT(secondsUntilPass(), 20) << "the player may still come back";
-  for (int card : {3, 4}) {
-    passTurnWith(card);
-    EXPECT_LT(secondsUntilPass(), 6);
+  leadAndPassTurn(ThreeOfHearts);
+  EXPECT_GT(secondsUntilPass(), fullTurnSeconds) << "the player may still come back";
+  for (int card : {FourOfHearts, FiveOfHearts}) {
+    leadAndPassTurn(card);
+    EXPECT_LT(secondsUntilPass(), maxShortTurnSeconds);
   }
-  passTurnWith(5);
+  leadAndPassTurn(SixOfHearts);
   gone.Reconnect();
   gone.SendTableOpenedAndReady();
-  EXPECT_GT(secondsUntilPass(), 20) << "a player who is back has the full time";
+  EXPECT_GT(secondsUntilPass(), fullTurnSeconds) << "a player who is back has the full time";
 }
 
 TEST_F(TwoAtATable, APlayerInAnotherAppDelaysOneTurnOnly) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
-  StartHand(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
+  SitDownAndStartHand(one, gone, cardsForSeveralTurns);
   portal.Disconnect(lan);
   TestClient otherApp(*this, "other app", Common::XITO);
   otherApp.Connect();
@@ -299,9 +349,9 @@ TEST_F(TwoAtATable, APlayerInAnotherAppDelaysOneTurnOnly) {
   otherApp.Login();
   const auto hasPassed = [&] { return one.turnSeat == one.seat; };
   for (bool isFirstTurn : {true, false}) {
-    one.ThrowCards({isFirstTurn ? 2 : 3});
+    one.ThrowCards({isFirstTurn ? ThreeOfHearts : FourOfHearts});
     ASSERT_TRUE(RunUntil([&] { return one.turnSeat == gone.seat; }));
-    const bool passesSoon = RunUntil(hasPassed, 10);
+    const bool passesSoon = RunUntil(hasPassed, fullTurnSeconds / 2);
     EXPECT_EQ(passesSoon, !isFirstTurn) << "in the first turn, the player may still come back";
     ASSERT_TRUE(RunUntil(hasPassed, 15));
   }
@@ -309,7 +359,7 @@ TEST_F(TwoAtATable, APlayerInAnotherAppDelaysOneTurnOnly) {
 
 TEST_F(TwoAtATable, APlayerInAnotherAppSeesTheCostOfTheHand) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
-  StartHand(one, gone, {{2}, {15, 16, 17, 18}});
+  SitDownAndStartHand(one, gone, {{ThreeOfHearts}, {ThreeOfDiamonds, FourOfDiamonds, FiveOfDiamonds, SixOfDiamonds}});
   portal.Disconnect(lan);
   TestClient otherApp(*this, "other app", Common::XITO);
   otherApp.Connect();
@@ -321,44 +371,44 @@ TEST_F(TwoAtATable, APlayerInAnotherAppSeesTheCostOfTheHand) {
       [&](UserAgent&, const Common::UserCurrencyInfoReply& info) {
         shownGold = info.user_currency_info().game_money();
       });
-  one.ThrowCards({2});
+  one.ThrowCards({ThreeOfHearts});  // the last card, so the other player loses
   EXPECT_TRUE(RunUntil([&] { return shownGold < goldBefore; }, 10));
   EXPECT_EQ(shownGold, portal.server.accounts.Find(lan)->gold);
 }
 
 TEST_F(TwoAtATable, DisconnectingDuringATurnDoesNotShortenTheNextOne) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
-  StartHand(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
-  const auto isOthersTurn = [&] { return one.turnSeat == gone.seat; };
+  SitDownAndStartHand(one, gone, cardsForSeveralTurns);
+  const auto isTurnOfGone = [&] { return one.turnSeat == gone.seat; };
   const auto hasPassed = [&] { return one.turnSeat == one.seat; };
   portal.Disconnect(lan);
-  one.ThrowCards({2});
-  ASSERT_TRUE(RunUntil(isOthersTurn));
+  one.ThrowCards({ThreeOfHearts});
+  ASSERT_TRUE(RunUntil(isTurnOfGone));
   gone.Reconnect();
   gone.SendTableOpenedAndReady();
-  EXPECT_FALSE(RunUntil(hasPassed, 19));
+  EXPECT_FALSE(RunUntil(hasPassed, fullTurnSeconds - 1));
   portal.Disconnect(lan);  // again, near the end of the turn
   ASSERT_TRUE(RunUntil(hasPassed, 5));
   RunFor(11);  // longer than an ordinary reconnect takes
-  one.ThrowCards({3});
-  ASSERT_TRUE(RunUntil(isOthersTurn));
-  EXPECT_FALSE(RunUntil(hasPassed, 19)) << "at Xi to, the missed turn would fold the player's cards";
+  one.ThrowCards({FourOfHearts});
+  ASSERT_TRUE(RunUntil(isTurnOfGone));
+  EXPECT_FALSE(RunUntil(hasPassed, fullTurnSeconds - 1)) << "at Xi to, the missed turn would fold the player's cards";
 }
 
 TEST_F(TwoAtATable, ReturningFromAfkRepeatedlyDoesNotExtendTheTurn) {
   TienlenGambler one(*this, minh, "phone"), other(*this, lan, "tablet");
-  StartHand(one, other, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
+  SitDownAndStartHand(one, other, cardsForSeveralTurns);
   Tienlen::TienLenTimeOutExitToS afk, back;
   afk.set_istimeoutexit(true);
   other.user->Send(afk);
-  one.ThrowCards({2});
+  one.ThrowCards({ThreeOfHearts});
   ASSERT_TRUE(RunUntil([&] { return one.turnSeat == other.seat; }));
   const auto toggleAfkAndCheckPass = [&] {
     other.user->Send(afk);
     other.user->Send(back);
     return one.turnSeat == one.seat;
   };
-  EXPECT_FALSE(RunUntil(toggleAfkAndCheckPass, 19)) << "the player has the full time, but only once";
+  EXPECT_FALSE(RunUntil(toggleAfkAndCheckPass, fullTurnSeconds - 1)) << "the player has the full time, but only once";
   EXPECT_TRUE(RunUntil(toggleAfkAndCheckPass, 6));
 }
 
@@ -366,16 +416,18 @@ TEST_F(RoomsTest, PausingTheAppRepeatedlyDoesNotKeepTheSeat) {
   TienlenGambler one(*this, minh, "phone"), other(*this, lan, "tablet");
   one.EnterChannel();
   other.EnterChannel();
-  one.CreateRoom(MakeJoinInfo(100, 2, 2));
-  other.JoinRoom("TIENLEN:FREE-1#8");
+  one.CreateRoom(RoomWithSeats(2));
+  other.JoinRoom(createdRoom);
   other.SendTableOpenedAndReady();
   const auto pauseAndCheckLeft = [&] {
     other.PauseApp();
     return !portal.server.rooms->FindSeat(lan);
   };
-  for (int i = 0; i < 6 && !RunUntil(pauseAndCheckLeft, 10.5); ++i) {
+  // Six pauses are a little longer than the 60 s for which a player who is not ready keeps the seat.
+  constexpr double pauseSeconds = 10.5;
+  for (int i = 0; i < 6 && !RunUntil(pauseAndCheckLeft, pauseSeconds); ++i) {
     other.Reconnect();
-    // The player opens the table but is not ready.
+    // After every second pause, the player opens the table, but does not get ready.
     if (i % 2) other.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
   }
   EXPECT_FALSE(portal.server.rooms->FindSeat(lan));
@@ -384,21 +436,23 @@ TEST_F(RoomsTest, PausingTheAppRepeatedlyDoesNotKeepTheSeat) {
 TEST_F(RoomsTest, AReconnectingPlayerKeepsTheSeat) {
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
-  player.CreateRoom(MakeJoinInfo(100, 2));
+  player.CreateRoom(RoomWithSeats(4));
   player.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
-  Common::EnterLobbyReq lobby;  // sent late, when the app was at the table already
+  // Neither of the next two messages may cost the player the seat: a late one from before the app opened the table, and
+  // the report that the player is AFK.
+  Common::EnterLobbyReq lobby;
   lobby.set_game_type(Common::TIENLEN);
   player.Ask<Common::EnterLobbyRes>(lobby);
   Tienlen::TienLenTimeOutExitToS afk;
   afk.set_istimeoutexit(true);
   player.user->Send(afk);
-  player.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
+  player.Ask<Common::UserInfoReply>(Common::UserInfoRequest());  // the reply shows that the report has arrived
   portal.Disconnect(minh);
   player.ExpectNextEvent("lost");
   player.Connect();
   player.Authenticate(minh, portal.IssueLoginToken(minh));
-  EXPECT_EQ(player.Login(), "reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
+  EXPECT_EQ(player.Login(), loginAtCreatedRoom);
   ASSERT_TRUE(RunUntil([&] { return !portal.server.rooms->IsInHand(minh); }));  // while the phone opens the table
   ASSERT_TRUE(portal.server.rooms->FindSeat(minh));
   player.SendTableOpenedAndReady();
@@ -409,10 +463,10 @@ TEST_F(RoomsTest, APlayerWhoNeverOpensTheTableLosesTheSeat) {
   TienlenGambler player(*this, minh, "phone"), other(*this, lan, "tablet");
   player.EnterChannel();
   other.EnterChannel();
-  player.CreateRoom(MakeJoinInfo(100, 2, 2));
+  player.CreateRoom(RoomWithSeats(2));
   player.SendTableOpenedAndReady();
-  other.JoinRoom("TIENLEN:FREE-1#8");  // but never opens the table
-  EXPECT_FALSE(RunUntil([&] { return !portal.server.rooms->FindSeat(lan); }, 55));
+  other.JoinRoom(createdRoom);  // but never opens the table
+  EXPECT_FALSE(RunUntil([&] { return !portal.server.rooms->FindSeat(lan); }, 55)) << "the player has 60 s";
   EXPECT_TRUE(RunUntil([&] { return !player.hand.empty(); }, 60)) << "a bot takes the free seat";
   EXPECT_TRUE(portal.server.rooms->FindSeat(minh));
 
@@ -430,30 +484,30 @@ TEST_F(RoomsTest, AnUnreadableRoomRequestGetsItsOwnErrorCode) {
 
 TEST_F(RoomsTest, BotsAtOneTableHaveDifferentNames) {
   Rooms& rooms = *portal.server.rooms;
-  auto createRoom = [&] { return &rooms.CreateRoom(*FindChannel("TIENLEN:FRIEND-1"), 0, 100, 4, ""); };
+  const auto createRoom = [&] {
+    return &rooms.CreateRoom(*FindChannel("TIENLEN:FRIEND-1"), int(Ranking), stake, 4, "");
+  };
   Room *room = createRoom(), *others[] = {createRoom(), createRoom(), createRoom()};
+  rooms.AddBot(*room);
+  // Bots get the names of a list in turn. After these bots, it would be the first bot's name again.
+  constexpr int botNames = 12;
+  for (int bot = 1; bot < botNames; ++bot) rooms.AddBot(*others[bot / 4]);
+  for (int bot = 1; bot < 4; ++bot) rooms.AddBot(*room);
   std::set<std::string> names;
-  for (int i = 0; i < 4; ++i) {
-    rooms.AddBot(*room);
-    EXPECT_TRUE(names.insert(room->seats[i]->player.nickname).second) << room->seats[i]->player.nickname;
-    if (i > 0) continue;
-    for (int bot = 0; bot < 11; ++bot) rooms.AddBot(*others[bot / 4]);  // so that the list of names begins again
-  }
+  for (const auto& seat : room->seats) names.insert(seat->player.nickname);
+  EXPECT_EQ(names.size(), 4u);
 }
 
 TEST_F(RoomsTest, OnlyTheOwnerCanKickPlayers) {
   TienlenGambler owner(*this, minh, "phone"), guest(*this, lan, "tablet");
   owner.EnterChannel();
   guest.EnterChannel();
-  owner.CreateRoom(MakeJoinInfo(100, 0, 2));
-  guest.JoinRoom("TIENLEN:FREE-1#8");
+  owner.CreateRoom(MakeJoinInfo(stake, int(Ranking), 2));
+  guest.JoinRoom(createdRoom);
   bool hasNotice = false;
   guest.user->AddListener<Aiocommon::AIOKickOutToC>([&](auto&, auto) { hasNotice = true; });
-  Aiocommon::AIOKickOutToS kick;
-  kick.set_plazio_id_target("G100001");
-  guest.user->Send(kick);
-  kick.set_plazio_id_target("G100002");
-  owner.user->Send(kick);
+  guest.user->Send(MakeKickRequest(minh));
+  owner.user->Send(MakeKickRequest(lan));
   EXPECT_TRUE(RunUntil([&] { return hasNotice && !portal.server.rooms->FindSeat(lan); }, 5));
   EXPECT_TRUE(portal.server.rooms->FindSeat(minh));
 }
@@ -462,19 +516,17 @@ TEST_F(RoomsTest, AKickedPlayerReturnsOnlyByTheOwnersInvitation) {
   TienlenGambler owner(*this, minh, "phone"), guest(*this, lan, "tablet"),
       other(*this, portal.MakeAccount("Tú"), "pad");
   for (Gambler* player : {&owner, &guest, &other}) player->EnterChannel("FRIEND-1");
-  owner.CreateRoom(MakeJoinInfo(100, 0));
+  owner.CreateRoom(MakeJoinInfo(stake, int(Ranking)));
   const std::string room = "TIENLEN:FRIEND-1#1", success = "sits " + room + " RetOk";
   other.JoinRoom(room);
   const auto joinAndGetKicked = [&] {
     EXPECT_EQ(guest.JoinRoom(room), success);
-    Aiocommon::AIOKickOutToS kick;
-    kick.set_plazio_id_target("G" + std::to_string(lan));
-    owner.user->Send(kick);
+    owner.user->Send(MakeKickRequest(lan));
     EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(lan); }, 5));
     EXPECT_EQ(guest.JoinRoom(room), "stands RetInvalidRoom");
   };
   joinAndGetKicked();
-  EXPECT_EQ(guest.AutoJoinRoom(MakeJoinInfo(100, 0)), "stands RetOk") << "auto-join avoids the room";
+  EXPECT_EQ(guest.AutoJoinRoom(MakeJoinInfo(stake, int(Ranking))), "stands RetOk") << "auto-join avoids the room";
   Common::PlayerInviteToS invitation;
   invitation.set_other_plazio_id("G" + std::to_string(lan));
   other.Ask<Common::PlayerInviteResultToC>(invitation);
@@ -488,16 +540,17 @@ TEST_F(RoomsTest, AKickedPlayerReturnsOnlyByTheOwnersInvitation) {
 
 TEST_F(LockedDatabaseTest, TheResultOfAHandWaitsForTheDatabase) {
   TienlenGambler player(*this, minh, "phone");
-  player.keepsStartingHands = true;
+  player.startsHandsAutomatically = true;
   player.EnterChannel();
-  portal.QueuePresetDeal({{2}, {3, 16}}, 0);
-  player.CreateRoom(MakeJoinInfo(100, 2, 2));
+  // The player leads and wins with their only card.
+  portal.QueuePresetDeal({{ThreeOfHearts}, {FourOfHearts, FourOfDiamonds}}, 0);
+  player.CreateRoom(RoomWithSeats(2));
   player.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   LockFileUntilPortalLogsError();
   EXPECT_EQ(player.receivedHandResults, 0);
   EXPECT_TRUE(RunUntil([&] { return player.receivedHandResults == 1; }));
-  EXPECT_EQ(portal.server.accounts.Find(minh)->gold, welcomeGold + 100);
+  EXPECT_EQ(portal.server.accounts.Find(minh)->gold, welcomeGold + stake);
   portal.Errors().clear();
 }
 

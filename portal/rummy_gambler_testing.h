@@ -29,7 +29,9 @@ class RummyGambler : public Gambler {
         takenSeats.erase(exit.seat_index());
     });
     user->AddListener<RummyGameStartedNoti>([this](auto&, RummyGameStartedNoti start) {
-      drawPileSize = int(takenSeats.size()) * 4 - 1;  // the client assumes that all seated players are in the hand
+      // Each player draws four times in a hand, but the first player already has the first card. The client assumes
+      // that all seated players are in the hand.
+      drawPileSize = int(takenSeats.size()) * 4 - 1;
       hand = {};
       hand.cards = {start.mycards().begin(), start.mycards().end()};
     });
@@ -107,18 +109,21 @@ class RummyGambler : public Gambler {
     std::erase_if(hand.cards, [&](const RummyCard& card) { return meld.Contains(card); });
     std::erase_if(hand.stolenMelds, [&](const RummyMeld& stolen) { return meld.Contains(stolen.rummyCards[0]); });
   }
+  // Returns two cards of the hand that form a meld with the last discard, or nothing if there are none.
+  RummyCards FindStealPartners() const {
+    for (size_t i = 0; i < hand.cards.size(); ++i) {
+      for (size_t j = 0; j < i; ++j) {
+        const RummyCards pair{hand.cards[i], hand.cards[j]};
+        const bool isInStolenMeld = std::ranges::any_of(
+            hand.stolenMelds, [&](const RummyMeld& meld) { return meld.Contains(pair[0]) || meld.Contains(pair[1]); });
+        if (!isInStolenMeld && IsCanMakeRummyWith(stealableDiscard, pair)) return pair;
+      }
+    }
+    return {};
+  }
   void PlayTurnStep(Kimbo::RummyPlayerState state) {
     if (state == Kimbo::DRAW_CARD) {
-      RummyCards partners;
-      for (size_t i = 0; i < hand.cards.size(); ++i) {
-        for (size_t j = 0; j < i && partners.empty(); ++j) {
-          const RummyCards pair{hand.cards[i], hand.cards[j]};
-          const bool isFree = std::ranges::none_of(hand.stolenMelds, [&](const RummyMeld& meld) {
-            return meld.Contains(pair[0]) || meld.Contains(pair[1]);
-          });
-          if (isFree && IsCanMakeRummyWith(stealableDiscard, pair)) partners = pair;
-        }
-      }
+      const RummyCards partners = FindStealPartners();
       if (partners.empty()) return user->Send(Kimbo::RummyUserDrawCardReq());
       Kimbo::RummyUserStealCardReq steal;
       *steal.mutable_listcardtobemeld() = {partners.begin(), partners.end()};

@@ -123,7 +123,7 @@ void RummyTable::StartHand() {
   missionCompleterSeat_ = -1;
   seatsAwaitingTurnNotice_.clear();
   reachedGoals_.clear();
-  game_.isChainable = room_.type % 2 == 0;  // room types 0 and 2 allow players to lay off cards
+  game_.allowsLayoffs = room_.type % 2 == 0;  // room types 0 and 2 allow players to lay off cards
   const bool winnerStarts = lastWinnerSeat_ >= 0 && IsInHand(lastWinnerSeat_);
   game_.Deal(seats, winnerStarts ? lastWinnerSeat_ : seats[server_.secureRandom() % seats.size()], deck);
   // Clients assume that all seated players are in the hand. So before the start, they are notified that the players who
@@ -171,7 +171,7 @@ void RummyTable::PlayForBotOrTimedOutPlayer() {
   const bool isBot = room_.seats[game_.turnSeat]->IsBot();
   const RummyGame::Hand& hand = game_.hands[game_.turnSeat];
   // If the player can declare rummy, that is done even if their time is over.
-  auto rummy = FindRummy(hand.cards, hand.stolenMelds, game_.isChainable);
+  auto rummy = FindRummy(hand.cards, hand.stolenMelds, game_.allowsLayoffs);
   if (rummy && game_.DeclareRummy(*rummy)) return EndHandByRummy(*rummy);
   if (game_.step == RummyGame::Step::Draw) {
     const int discarderSeat = game_.stealableDiscardSeat;

@@ -33,7 +33,7 @@ class RummyTable : public Table {
 
   // Replies with the room's state, and marks the table as open. From now on, the player gets the table's messages.
   void HandleRoomStateRequest(int seat, const Kimbo::RummyGetRoomStateReq&);
-  void HandleStartRequest(int seat, const Kimbo::RummyStartGameReq&);
+  void HandleStartRequest(int seat, const Kimbo::RummyStartGameReq&);  // the boss wants to start the next hand
   void HandleDrawRequest(int seat, const Kimbo::RummyUserDrawCardReq&);
   void HandleStealRequest(int seat, const Kimbo::RummyUserStealCardReq& request);
   void HandleDiscardRequest(int seat, const Kimbo::RummyUserDiscardReq& request);
@@ -55,14 +55,14 @@ class RummyTable : public Table {
   template <class M> void ReplyAndRepeatTurnIfRefused(int seat, bool isAllowed);
   Kimbo::RummyPlayerNextTurnNoti ToTurnNotice() const;
   void StartDrawOrDiscardStep(double delaySeconds = 0);  // each of the two steps has its own time limit
-  void PlayForBotOrTimedOutPlayer();
+  void PlayForBotOrTimedOutPlayer();                     // plays one step of the turn
   void DrawAndStartDiscardStep();
   // Records that the player on turn has completed the mission, and tells all players that this player has taken the
   // last discard of `discarderSeat`. Then the player on turn has to discard a card.
   void RecordStealAndStartDiscardStep(const RummyCard& card, int discarderSeat);
   void TellNewMelds(const std::vector<RummyMeld>& melds);
   void TellNewLayoffs(const RummyCards& cards);
-  void EndHandByRummy(const RummyDeclaration& rummy);
+  void EndHandByRummy(const RummyDeclaration& rummy);  // call it after game_.DeclareRummy has accepted the rummy
   void DiscardAndEndTurn(const RummyCard& card);
   void StartNextTurnOrSettleHand();
   void EndTurnIfNoCards(int seat);

@@ -5,6 +5,9 @@
 namespace plazio {
 namespace {
 
+constexpr int64_t stake = 100;
+constexpr int missionsAndLayoffs = 0;  // type of a room; types 1 to 3 have only one of the two rules, or neither
+
 TEST_F(TableTest, ARummyTableContinuesThroughAllDisruptions) {
   RummyGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
   int stolen = 0, laidOff = 0, rummies = 0;  // by bots; the test's players never lay off or declare rummy
@@ -12,9 +15,15 @@ TEST_F(TableTest, ARummyTableContinuesThroughAllDisruptions) {
       [&](auto&, auto notice) { stolen += notice.thiefid().starts_with('B'); });
   one.user->AddListener<Kimbo::RummyPlayerLayOffNoti>([&](auto&, auto) { ++laidOff; });
   one.user->AddListener<Kimbo::RummyPlayerRummyNoti>([&](auto&, auto) { ++rummies; });
-  for (int type = 0; type < 4; ++type) PlayWithDisruptions(one, two, MakeJoinInfo(100, type), 5 * (type + 1));
-  for (int hands = 25; hands < 200 && !(stolen && laidOff && rummies); hands += 5) {  // a rummy is rare
-    PlayWithDisruptions(one, two, MakeJoinInfo(100, 0), hands);
+  int totalHands = 0;
+  for (int type = 0; type < 4; ++type) {
+    totalHands += 5;
+    PlayWithDisruptions(one, two, MakeJoinInfo(stake, type), totalHands);
+  }
+  // A rummy is rare, so the players continue until all three have happened.
+  while (totalHands < 195 && !(stolen && laidOff && rummies)) {
+    totalHands += 5;
+    PlayWithDisruptions(one, two, MakeJoinInfo(stake, missionsAndLayoffs), totalHands);
   }
   EXPECT_GT(stolen, 0);
   EXPECT_GT(laidOff, 0);
@@ -27,27 +36,31 @@ TEST_F(TableTest, ARummyPlayerWhoMissesTheDealAppearsAfterwards) {
   RummyGambler one(*this, minh, "one"), two(*this, lan, "two"), late(*this, portal.MakeAccount("Tú"), "late");
   one.isPlayedByTest = two.isPlayedByTest = true;
   for (RummyGambler* player : {&one, &two, &late}) player->EnterChannel("FRIEND-1");  // without bots
-  one.CreateRoom(MakeJoinInfo(100, 0, 3));
-  late.JoinRoom("KIMBO:FRIEND-1#1");
+  one.CreateRoom(MakeJoinInfo(stake, missionsAndLayoffs, 3));
+  const std::string room = one.RoomId();
+  late.JoinRoom(room);
   late.CloseSocket();
-  two.JoinRoom("KIMBO:FRIEND-1#1");
+  two.JoinRoom(room);
   ASSERT_TRUE(RunUntil([&] { return !one.hand.cards.empty() && !two.hand.cards.empty(); }, 60));
-  EXPECT_EQ(one.drawPileSize, 7);
-  EXPECT_EQ(two.drawPileSize, 7);
-  EXPECT_TRUE(RunUntil([&] { return one.takenSeats == std::set{0, 1, 2}; }, 1));
+  constexpr int drawPileForTwo = 2 * 4 - 1;  // four draws for each player; the first one has been dealt already
+  EXPECT_EQ(one.drawPileSize, drawPileForTwo);
+  EXPECT_EQ(two.drawPileSize, drawPileForTwo);
+  EXPECT_TRUE(RunUntil([&] { return one.takenSeats == std::set{0, 1, 2}; }, 1)) << "the late player appears";
 }
 
 TEST_F(TableTest, TheFirstRummyHandWaitsForInvitedPlayers) {
+  // Players are invited to rooms among friends, and to rooms with a password.
   for (const std::string password : {"", "1234"}) {
     SCOPED_TRACE(password);
     const auto account = [&](const std::string& name) { return portal.MakeAccount(name + password); };
     RummyGambler one(*this, account("Mai"), "one" + password), two(*this, account("Vy"), "two" + password),
         three(*this, account("Long"), "three" + password);
     for (RummyGambler* player : {&one, &two, &three}) player->EnterChannel(password.empty() ? "FRIEND-1" : "FREE-1");
-    one.CreateRoom(MakeJoinInfo(100, 0, 4, password));
-    const std::string room = portal.server.rooms->FindSeat(one.account).room->Id();
+    one.CreateRoom(MakeJoinInfo(stake, missionsAndLayoffs, 4, password));
+    const std::string room = one.RoomId();
     two.JoinRoom(room, password);
-    EXPECT_FALSE(RunUntil([&] { return portal.server.rooms->IsInHand(one.account); }, 15));
+    EXPECT_FALSE(RunUntil([&] { return portal.server.rooms->IsInHand(one.account); }, 15))
+        << "the table waits 20 s for others";
     three.JoinRoom(room, password);
     DeliverAllMessages();
     one.user->Send(Kimbo::RummyStartGameReq());
@@ -56,17 +69,28 @@ TEST_F(TableTest, TheFirstRummyHandWaitsForInvitedPlayers) {
   }
 }
 
-// Two players who never act.
+// Two players who only do what the test tells them.
 struct RummyForTwo : TableTest {
   RummyForTwo() {
     one.isPlayedByTest = two.isPlayedByTest = true;
     one.EnterChannel("FRIEND-1");
     two.EnterChannel("FRIEND-1");
-    one.CreateRoom(MakeJoinInfo(100, 0, 2));
-    two.JoinRoom("KIMBO:FRIEND-1#1");
+    one.CreateRoom(MakeJoinInfo(stake, missionsAndLayoffs, 2));
+    two.JoinRoom(one.RoomId());
   }
   bool HasHandStarted() const { return !one.turnPlazioId.empty() && !two.turnPlazioId.empty(); }
   RummyGambler& PlayerOnTurn() { return one.turnPlazioId == one.ownPlazioId ? one : two; }
+  RummyTable& TableOfBoth() { return dynamic_cast<RummyTable&>(*portal.server.rooms->FindSeat(minh).room->table); }
+  static void DiscardFirstCard(RummyGambler& player) {
+    Kimbo::RummyUserDiscardReq discard;
+    *discard.mutable_card() = player.hand.cards[0];
+    player.user->Send(discard);
+  }
+
+  // A turn has two steps: the player draws or steals a card, then discards one. The first turn of a hand only has the
+  // second step.
+  static constexpr int drawSeconds = 15, discardSeconds = 20;
+  static constexpr int absentPlayerStepSeconds = 3;
 
   RummyGambler one{*this, minh, "one"}, two{*this, lan, "two"};
 };
@@ -89,10 +113,9 @@ TEST_F(RummyForTwo, ARequestOutOfTurnOnlyAffectsItsSender) {
 
 TEST_F(RummyForTwo, RummyIsDeclaredEvenIfTheTurnTimesOut) {
   ASSERT_TRUE(RunUntil([&] { return HasHandStarted(); }, 60));
-  const auto& table = dynamic_cast<RummyTable&>(*portal.server.rooms->FindSeat(minh).room->table);
-  auto& game = const_cast<RummyGame&>(table.Game());
+  auto& game = const_cast<RummyGame&>(TableOfBoth().Game());
   const int seat = game.turnSeat;
-  const auto cards = ReadCards("2c 3c 4c 7d 7h 7s Jc Qc Kc 9h");
+  const auto cards = ReadCards("2c 3c 4c 7d 7h 7s Jc Qc Kc 9h");  // a rummy: three melds, and a card to discard
   game.hands[seat].cards = {cards.begin(), cards.end()};
   EXPECT_TRUE(RunUntil([&] { return game.rummySeat == seat; }, 30))
       << "otherwise a card of the rummy would be discarded";
@@ -101,20 +124,19 @@ TEST_F(RummyForTwo, RummyIsDeclaredEvenIfTheTurnTimesOut) {
 TEST_F(RummyForTwo, AnAbsentPlayerGetsFullTimeForOneTurnOnly) {
   ASSERT_TRUE(RunUntil([&] { return HasHandStarted(); }, 60));
   RummyGambler &first = PlayerOnTurn(), &gone = &first == &one ? two : one;
-  const auto& table = dynamic_cast<RummyTable&>(*portal.server.rooms->FindSeat(minh).room->table);
+  const RummyTable& table = TableOfBoth();
   const auto isFirstOnTurn = [&] { return table.PlazioIdOnTurn() == first.ownPlazioId; };
   gone.PauseApp();  // but keeps the connection
-  Kimbo::RummyUserDiscardReq discard;
-  *discard.mutable_card() = first.hand.cards[0];
-  first.user->Send(discard);
+  DiscardFirstCard(first);
   ASSERT_TRUE(RunUntil([&] { return !isFirstOnTurn(); }, 1));
-  EXPECT_FALSE(RunUntil(isFirstOnTurn, 14)) << "the player may still come back";
-  EXPECT_TRUE(RunUntil(isFirstOnTurn, 5));
-  ASSERT_TRUE(RunUntil([&] { return !isFirstOnTurn(); }, 40));
+  EXPECT_FALSE(RunUntil(isFirstOnTurn, drawSeconds - 1)) << "the player may still come back";
+  EXPECT_TRUE(RunUntil(isFirstOnTurn, 1 + absentPlayerStepSeconds + 1)) << "the second step is short";
+  // The first player does nothing, so their turn lasts as long as it can.
+  ASSERT_TRUE(RunUntil([&] { return !isFirstOnTurn(); }, drawSeconds + discardSeconds + 5));
   portal.Disconnect(gone.account);  // a paused app loses its connection after some time
-  EXPECT_TRUE(RunUntil(isFirstOnTurn, 7)) << "a paused app does not reconnect";
+  EXPECT_TRUE(RunUntil(isFirstOnTurn, 2 * absentPlayerStepSeconds + 1)) << "a paused app does not reconnect";
   first.CloseSocket();
-  EXPECT_FALSE(RunUntil([&] { return !isFirstOnTurn(); }, 30))
+  EXPECT_FALSE(RunUntil([&] { return !isFirstOnTurn(); }, drawSeconds + discardSeconds - 5))
       << "a player who disconnects during the turn has the full time";
 }
 
@@ -122,40 +144,41 @@ TEST_F(RummyForTwo, TheClockShowsTheTimeLeftInTheTurn) {
   int remainingMs = 0;
   one.user->AddListener<Kimbo::RummyPlayerNextTurnNoti>(
       [&](auto&, auto notice) { remainingMs = notice.remainturnduration(); });
-  const auto shows = [&](int seconds) { return [&, seconds] { return std::abs(remainingMs - 1000 * seconds) < 200; }; };
+  const auto waitForClock = [&](int seconds) {
+    return RunUntil([&] { return std::abs(remainingMs - 1000 * seconds) < 200; }, 1);
+  };
   ASSERT_TRUE(RunUntil([&] { return HasHandStarted(); }, 60));
-  EXPECT_TRUE(RunUntil(shows(3 + 20), 1)) << remainingMs << ": dealing the cards takes time too";
+  constexpr int dealAnimationSeconds = 3;
+  EXPECT_TRUE(waitForClock(dealAnimationSeconds + discardSeconds)) << remainingMs;
   RummyGambler &first = PlayerOnTurn(), &other = &first == &one ? two : one;
   Kimbo::KimboTimeOutExitToS afk, back;
   afk.set_istimeoutexit(true);
   other.user->Send(afk);
-  Kimbo::RummyUserDiscardReq discard;
-  *discard.mutable_card() = first.hand.cards[0];
-  first.user->Send(discard);
-  EXPECT_TRUE(RunUntil(shows(3), 1)) << remainingMs << ": an AFK player has less time";
+  DiscardFirstCard(first);
+  EXPECT_TRUE(waitForClock(absentPlayerStepSeconds)) << remainingMs << ": an AFK player has less time";
   other.user->Send(back);
-  EXPECT_TRUE(RunUntil(shows(15), 1)) << remainingMs;
+  EXPECT_TRUE(waitForClock(drawSeconds)) << remainingMs;
   other.user->Send(Kimbo::RummyUserDrawCardReq());
-  EXPECT_TRUE(RunUntil(shows(20), 1)) << remainingMs;
+  EXPECT_TRUE(waitForClock(discardSeconds)) << remainingMs;
 }
 
 TEST_F(RummyForTwo, APlayerWhoReturnedAndDisconnectsAgainHasFullTime) {
   ASSERT_TRUE(RunUntil([&] { return HasHandStarted(); }, 60));
   RummyGambler &first = PlayerOnTurn(), &gone = &first == &one ? two : one;
-  const auto& table = dynamic_cast<RummyTable&>(*portal.server.rooms->FindSeat(minh).room->table);
+  const RummyTable& table = TableOfBoth();
   const auto isFirstOnTurn = [&] { return table.PlazioIdOnTurn() == first.ownPlazioId; };
   portal.Disconnect(gone.account);
-  Kimbo::RummyUserDiscardReq discard;
-  *discard.mutable_card() = first.hand.cards[0];
-  first.user->Send(discard);
+  DiscardFirstCard(first);
   ASSERT_TRUE(RunUntil([&] { return !isFirstOnTurn(); }, 1));
   gone.Reconnect();
   gone.SendTableOpenedAndReady();
   RunFor(5);
-  gone.user->Send(Kimbo::RummyUserDrawCardReq());
-  RunFor(8);
+  gone.user->Send(Kimbo::RummyUserDrawCardReq());  // starts the second step of the turn
+  constexpr int connectedSeconds = 8;              // in this step
+  RunFor(connectedSeconds);
   portal.Disconnect(gone.account);
-  EXPECT_FALSE(RunUntil(isFirstOnTurn, 11)) << "the table would discard a card that the player did not choose";
+  EXPECT_FALSE(RunUntil(isFirstOnTurn, discardSeconds - connectedSeconds - 1))
+      << "the table would discard a card that the player did not choose";
   EXPECT_TRUE(RunUntil(isFirstOnTurn, 2));
 }
 

@@ -265,6 +265,7 @@ void ResetAndEmailSafePassword(Call& call, const Common::FindSafeMoneyPasswordRe
 }
 
 // ---- gold in and out -------------------------------------------------------------------------------
+// The safe must be unlocked, and the player must not be at a table. The fee is taken from the moved gold.
 UpdateSafeMoneyReply::eRetCode DepositOrWithdrawGold(Call& call, const Common::UpdateSafeMoneyRequest& request) {
   Server& server = call.server;
   const int64_t account = call.connection.account, gold = request.change_money();

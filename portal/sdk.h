@@ -25,7 +25,8 @@ HttpResponse SdkResponse(boost::json::object body);  // reports success unless `
 HttpResponse SdkErrorResponse(int code, std::string_view message);
 
 std::string StringField(const boost::json::object& object, std::string_view name);  // empty if it has no such string
-// Returns the account that the request's accessToken belongs to, or nothing if that login has ended.
+// Returns the account that the request's accessToken belongs to, or nothing if that login has ended. The first use of a
+// new token also ends the login that it replaces.
 std::optional<int64_t> AuthenticateAccessToken(Server& server, const boost::json::object& request);
 
 }  // namespace plazio

@@ -29,6 +29,7 @@ bool IsBaseProtocolMessage(std::string_view name) {
   return Base::Header::descriptor()->file()->FindMessageTypeByName(std::string(name));
 }
 
+// Only the injected fault "lz4" uses this.
 void CompressBody(Base::Header& header, std::string& body) {
   const int size = static_cast<int>(body.size());
   std::string compressed(LZ4_compressBound(size), '\0');

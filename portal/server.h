@@ -168,6 +168,7 @@ class Server {
   // Also calls onSessionDisconnected. Call it when the session's connection is lost or belongs to another session now.
   void MarkDisconnectedAndNotify(Session& session);
   std::vector<std::function<void(const Session&)>> onSessionDisconnected;
+  // Called when a player enters the app or a lobby. Services then do what is due, such as paying the daily gold.
   std::vector<std::function<void(Call&)>> onAppOrLobbyEntered;
   // Each function sends the player one part of the lobby's data. They are called when the player enters the lobby or
   // leaves a table, and at midnight.

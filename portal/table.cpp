@@ -85,7 +85,7 @@ void Table::OnPlayerEntered(int seat) {
 
 void Table::OnPlayerLeftOrUnready() {
   // RescheduleNextHand alone would keep the boss's start request if a bot can join.
-  if (!HasEnoughReadyIncludingHuman()) ClearStartRequestIfAllReady();
+  if (!HasEnoughReadyIncludingHuman()) CancelStartIfAllReady();
   RescheduleNextHand();
 }
 
@@ -145,7 +145,7 @@ void Table::RescheduleNextHand() {
     return;
   }
   if (CanAddBot()) return SetNextStep(firstReadyAt + botJoinDelaySeconds - now, [this] { rooms_.AddBot(room_); });
-  if (!HasEnoughReadyIncludingHuman()) return ClearStartRequestIfAllReady();
+  if (!HasEnoughReadyIncludingHuman()) return CancelStartIfAllReady();
   const double maxDelay = nextHand_.isRequestedByBoss ? maxDelayAfterBossRequestSeconds : maxWaitOfReadyPlayersSeconds;
   nextHand_.latestStart = std::min(nextHand_.latestStart, now + maxDelay);
   if (IsWaitingForBossToStart()) TellBossCanStart(room_.bossSeat);
@@ -153,7 +153,7 @@ void Table::RescheduleNextHand() {
   SetNextStep(startAt - now, [this] { RemoveAfkPlayersAndStartHand(); });
 }
 
-void Table::ClearStartRequestIfAllReady() {
+void Table::CancelStartIfAllReady() {
   if (std::ranges::all_of(room_.seats, [](auto& seat) { return !seat || seat->isReady; })) nextHand_ = {};
 }
 
@@ -370,7 +370,7 @@ void Table::EndHand(double resultSeconds) {
     seat->isInHand = false;
     seat->isReady = seat->IsBot() || (!kind.needsReadyMessage && seat->hasTableOpen);
   }
-  rooms_.RemoveLeaversAndRefillBots(room_);
+  rooms_.RemoveLeaversAndRefillBotGold(room_);
   RunAfter(afkRemovalAfterHandSeconds, [this, shownUntil = resultShownUntil_] {
     const bool hasNewHand = isPlaying_ || shownUntil != resultShownUntil_;
     if (!hasNewHand) rooms_.RemoveAfkPlayers(room_);

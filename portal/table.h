@@ -142,7 +142,7 @@ class Table {
   void RescheduleNextHand();
   // Called when too few players are ready for a hand. If all players at the table are ready, nobody else is expected,
   // so the boss's start request and the latest start are cancelled.
-  void ClearStartRequestIfAllReady();
+  void CancelStartIfAllReady();
   double FirstHumanReadyAt() const;  // when the first human player got ready; `never` if none is ready
   bool CanAddBot() const;            // not in a private room
   bool HasEnoughReadyIncludingHuman() const;

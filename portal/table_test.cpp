@@ -10,6 +10,10 @@
 namespace plazio {
 namespace {
 
+// Types of Tien len rooms, as messages number them.
+constexpr int rankingRoom = int(TienlenRoomType::Ranking), pointRoom = int(TienlenRoomType::Point);
+
+// Most rules are the same at all tables. These tests check them with players of Tien len.
 struct AnyTable : TableTest {
   TienlenGambler player{*this, minh, "phone"};
   void CreateRoomAndGetReady(const Common::JoinRoomInfo& joinInfo) {
@@ -18,7 +22,9 @@ struct AnyTable : TableTest {
     player.SendTableOpenedAndReady();
   }
   int64_t Gold(int64_t account) { return portal.server.accounts.Find(account)->gold; }
-  Overunder::BettingStatus BetAllGold() {
+  bool HasSeat(int64_t account) { return bool(portal.server.rooms->FindSeat(account)); }
+  bool IsInHand(int64_t account) { return portal.server.rooms->IsInHand(account); }
+  Overunder::BettingStatus BetAllGoldOnDice() {  // in the dice game, which can be played beside a table
     Overunder::MyBettingToS bet;
     bet.set_choose(Overunder::OVER);
     bet.set_bet_money(Gold(minh));
@@ -35,44 +41,48 @@ struct AnyTable : TableTest {
 };
 
 TEST_F(AnyTable, APlayerInAHandCannotMoveGoldAway) {
+  constexpr int64_t stake = 500;
   player.isPlayedByTest = true;
-  portal.QueuePresetDeal({{2, 15}, {3}}, 1);  // The player is left with two threes, and owes six stakes.
-  CreateRoomAndGetReady(MakeJoinInfo(500, 1, 2));
+  // The player is left with two threes, and owes six stakes.
+  portal.QueuePresetDeal({CardNumbers("3h 3d"), CardNumbers("4h")}, 1);
+  CreateRoomAndGetReady(MakeJoinInfo(stake, pointRoom, 2));
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
-  EXPECT_EQ(BetAllGold(), Overunder::FAIL);
+  EXPECT_EQ(BetAllGoldOnDice(), Overunder::FAIL);
   EXPECT_FALSE(portal.server.accounts.TransferFunds("gift", {{minh, -1}, {houseAccount, 1}}));
   EXPECT_TRUE(portal.server.accounts.TransferFunds("gift", {{minh, 1}, {houseAccount, -1}}))
       << "the player can still receive gold";
   ASSERT_TRUE(RunUntil([&] { return player.receivedHandResults == 1; }));
-  EXPECT_EQ(Gold(minh), welcomeGold + 1 - 500 * 6);
-  EXPECT_EQ(BetAllGold(), Overunder::FAIL) << "the gold is at stake in the next hand too";
+  EXPECT_EQ(Gold(minh), welcomeGold + 1 - 6 * stake);
+  EXPECT_EQ(BetAllGoldOnDice(), Overunder::FAIL) << "the gold is at stake in the next hand too";
   EXPECT_EQ(PutAllGoldInSafe(), Common::UpdateSafeMoneyReply::RET_FAIL);
   player.user->Send(Common::ExitRoomToS());
   EXPECT_EQ(PutAllGoldInSafe(), Common::UpdateSafeMoneyReply::RET_OK);
 }
 
 TEST_F(AnyTable, APlayerCannotWinMoreThanTheyCouldLose) {
-  portal.SetGoldSilently(minh, 500);
-  portal.QueuePresetDeal({{3}, {2, 15}}, 0);  // The opponent owes six stakes.
-  player.keepsStartingHands = true;
-  CreateRoomAndGetReady(MakeJoinInfo(500, 1, 2));
+  constexpr int64_t stake = 500, ownGold = 500;
+  portal.SetGoldSilently(minh, ownGold);
+  portal.QueuePresetDeal({CardNumbers("4h"), CardNumbers("3h 3d")}, 0);  // The opponent owes six stakes.
+  player.startsHandsAutomatically = true;
+  CreateRoomAndGetReady(MakeJoinInfo(stake, pointRoom, 2));
   ASSERT_TRUE(RunUntil([&] { return player.receivedHandResults == 1; }));
-  EXPECT_EQ(Gold(minh), 1000);
+  EXPECT_EQ(Gold(minh), 2 * ownGold);
 
-  portal.SetGoldSilently(minh, 500);
-  portal.QueuePresetDeal({{12, 3, 16, 29, 42}, {4, 5, 40}}, 1);  // The player bombs a two, and that ends the hand.
+  portal.SetGoldSilently(minh, ownGold);
+  // The player bombs the two with four fours, and that ends the hand.
+  portal.QueuePresetDeal({CardNumbers("Kh 4h 4d 4c 4s"), CardNumbers("5h 6h 2s")}, 1);
   bool hasBombed = false;
   player.user->AddListener<Tienlen::TurnResultToC>([&](auto&, auto turn) { hasBombed |= turn.has_bomb_info(); });
   ASSERT_TRUE(RunUntil([&] { return player.receivedHandResults == 2; }));
   EXPECT_TRUE(hasBombed);
-  EXPECT_EQ(Gold(minh), 1000) << "the limit is for the bomb and the hand together";
+  EXPECT_EQ(Gold(minh), 2 * ownGold) << "the limit is for the bomb and the hand together";
 }
 
 TEST_F(AnyTable, AKickedPlayerCannotCancelLeaving) {
   TienlenGambler guest(*this, lan, "tablet");
-  CreateRoomAndGetReady(MakeJoinInfo(100, 0, 2));
+  CreateRoomAndGetReady(MakeJoinInfo(100, rankingRoom, 2));
   guest.EnterChannel();
-  guest.JoinRoom("TIENLEN:FREE-1#8");
+  guest.JoinRoom(player.RoomId());
   guest.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return !guest.hand.empty(); }));
   int notices = 0;
@@ -83,29 +93,31 @@ TEST_F(AnyTable, AKickedPlayerCannotCancelLeaving) {
   ASSERT_TRUE(RunUntil([&] { return !guest.exitTypesTimes10PlusSeat.empty(); }));
   EXPECT_EQ(notices, 1) << "each message would open another alert";
   guest.user->Send(Common::ExitRoomToS());
-  EXPECT_TRUE(RunUntil([&] { return guest.receivedHandResults == 1 && !portal.server.rooms->FindSeat(lan); }));
+  EXPECT_TRUE(RunUntil([&] { return guest.receivedHandResults == 1 && !HasSeat(lan); }));
 }
 
 TEST_F(AnyTable, APlayerWhoIsNeverReadyLosesTheSeat) {
   TienlenGambler silent(*this, lan, "tablet");
-  for (int i = 0; i < 40; ++i) portal.QueuePresetDeal({{2}, {3}}, 0);
-  player.keepsStartingHands = true;
+  constexpr int manyHands = 40;  // With one card for each player, they are short.
+  for (int i = 0; i < manyHands; ++i) portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, 0);
+  player.startsHandsAutomatically = true;
   player.EnterChannel();
-  player.CreateRoom(MakeJoinInfo(100, 0, 3));
+  player.CreateRoom(MakeJoinInfo(100, rankingRoom, 3));
   silent.EnterChannel();
-  silent.JoinRoom("TIENLEN:FREE-1#8");
+  silent.JoinRoom(player.RoomId());
   player.SendTableOpenedAndReady();
-  EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(lan); }, 70));
+  EXPECT_TRUE(RunUntil([&] { return !HasSeat(lan); }, 70));
   EXPECT_GT(player.receivedHandResults, 1);
 
-  silent.JoinRoom("TIENLEN:FREE-1#8");
-  int lastHand = -1;
+  silent.JoinRoom(player.RoomId());
+  int resultsAtLastMessage = -1;
   const auto getReadyTooLateAndCheckSeat = [&] {
-    if (portal.server.rooms->IsInHand(minh) && lastHand != player.receivedHandResults) {  // a new hand has started
-      lastHand = player.receivedHandResults;
+    const bool hasNewHandStarted = IsInHand(minh) && resultsAtLastMessage != player.receivedHandResults;
+    if (hasNewHandStarted) {
+      resultsAtLastMessage = player.receivedHandResults;
       silent.user->Send(Aiocommon::AIOReadyGameToS());
     }
-    return !portal.server.rooms->FindSeat(lan);
+    return !HasSeat(lan);
   };
   EXPECT_TRUE(RunUntil(getReadyTooLateAndCheckSeat, 70))
       << "being ready only after each hand has started does not count";
@@ -115,14 +127,14 @@ TEST_F(AnyTable, StrangersWhoAreNeverReadyCannotBlockAHand) {
   TienlenGambler one(*this, lan, "tablet"), two(*this, portal.MakeAccount("Tú"), "pad"),
       three(*this, portal.MakeAccount("Hà"), "old phone");
   player.EnterChannel();
-  player.CreateRoom(MakeJoinInfo(100, 0));
+  player.CreateRoom(MakeJoinInfo(100, rankingRoom));
   for (TienlenGambler* idle : {&one, &two, &three}) idle->EnterChannel();
   player.SendTableOpenedAndReady();
   const auto rejoinAndCheckHand = [&] {
     for (TienlenGambler* idle : {&one, &two, &three}) {
-      if (!portal.server.rooms->FindSeat(idle->account)) idle->JoinRoom("TIENLEN:FREE-1#8");  // joins again at once
+      if (!HasSeat(idle->account)) idle->JoinRoom(player.RoomId());  // joins again at once
     }
-    return portal.server.rooms->IsInHand(minh);
+    return IsInHand(minh);
   };
   EXPECT_TRUE(RunUntil(rejoinAndCheckHand, 100));
 }
@@ -137,17 +149,16 @@ struct AfkTest : AnyTable {
     DeliverAllMessages();
   }
   void StartOneHand(const std::string& channel) {  // Neither player reports that they are ready for another hand.
-    portal.QueuePresetDeal({{2}, {3}}, 0);
+    portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, 0);
     player.EnterChannel(channel);
-    player.CreateRoom(MakeJoinInfo(100, 0, 3));
+    player.CreateRoom(MakeJoinInfo(100, rankingRoom, 3));
     guest.EnterChannel(channel);
-    guest.JoinRoom("TIENLEN:" + channel + "#1");
+    guest.JoinRoom(player.RoomId());
     guest.SendTableOpenedAndReady();
     player.SendTableOpenedAndReady();
     player.user->Send(Aiocommon::AIOStartGameToS());
-    ASSERT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(minh) && portal.server.rooms->IsInHand(lan); }));
+    ASSERT_TRUE(RunUntil([&] { return IsInHand(minh) && IsInHand(lan); }));
   }
-  bool HasSeat(int64_t account) { return bool(portal.server.rooms->FindSeat(account)); }
 };
 
 TEST_F(AfkTest, APlayerBackBeforeTheNextHandPlaysIt) {
@@ -158,32 +169,32 @@ TEST_F(AfkTest, APlayerBackBeforeTheNextHandPlaysIt) {
   SendAfkMessage(guest, false);
   for (TienlenGambler* gambler : {&player, &guest}) gambler->user->Send(Aiocommon::AIOReadyGameToS());
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(lan); }, 5));
+  EXPECT_TRUE(RunUntil([&] { return IsInHand(lan); }, 5));
 }
 
 TEST_F(AfkTest, TheNextHandStartsWithoutAnAfkBoss) {
   StartOneHand("FRIEND-1");
   TienlenGambler third(*this, portal.MakeAccount("Tú"), "phone of Tú");
   third.EnterChannel("FRIEND-1");
-  third.JoinRoom("TIENLEN:FRIEND-1#1");
+  third.JoinRoom(player.RoomId());
   third.SendTableOpenedAndReady();
   SendAfkMessage(player, true);  // the boss
   ASSERT_TRUE(RunUntil([&] { return guest.receivedHandResults == 1; }));
-  third.keepsStartingHands = guest.keepsStartingHands = true;
+  third.startsHandsAutomatically = guest.startsHandsAutomatically = true;
   for (TienlenGambler* gambler : {&player, &guest, &third}) gambler->user->Send(Aiocommon::AIOReadyGameToS());
-  EXPECT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(lan); }, 8));
+  EXPECT_TRUE(RunUntil([&] { return IsInHand(lan); }, 8));
   EXPECT_FALSE(HasSeat(minh));
 }
 
 TEST_F(AfkTest, AnAfkNewcomerDoesNotDelayTheHand) {
   player.EnterChannel();
-  player.CreateRoom(MakeJoinInfo(100, 0));
+  player.CreateRoom(MakeJoinInfo(100, rankingRoom));
   player.SendTableOpenedAndReady();
   guest.EnterChannel();
-  guest.JoinRoom("TIENLEN:FREE-1#8");
+  guest.JoinRoom(player.RoomId());
   SendAfkMessage(guest, true);
   ASSERT_TRUE(RunUntil([&] { return !HasSeat(lan); }, 40));
-  EXPECT_TRUE(portal.server.rooms->IsInHand(minh)) << "otherwise one AFK newcomer after another could delay the hand";
+  EXPECT_TRUE(IsInHand(minh)) << "otherwise one AFK newcomer after another could delay the hand";
 }
 
 TEST_F(AfkTest, AnAfkPlayerKeepsTheSeatForAMinute) {
@@ -212,7 +223,8 @@ TEST_F(TableTest, PausingTheAppRepeatedlyCannotBlockAHand) {
     for (int pausingPlayers = 1; pausingPlayers <= 2 && pausingPlayers < kind.maxPlayers; ++pausingPlayers) {
       std::deque<PassivePlayer> players;  // The last player never pauses.
       for (int i = 0; i <= pausingPlayers; ++i) {
-        const std::string name = FindGame(kind.game)->channelPrefix + std::to_string(10 * pausingPlayers + i);
+        const std::string name =  // differs from all others in this test
+            FindGame(kind.game)->channelPrefix + std::to_string(10 * pausingPlayers + i);
         PassivePlayer& player = players.emplace_back(*this, portal.MakeAccount(name), name, kind.game);
         player.EnterChannel("FRIEND-1");
         if (i == 0) {
@@ -223,12 +235,13 @@ TEST_F(TableTest, PausingTheAppRepeatedlyCannotBlockAHand) {
       }
       players.back().SendTableOpenedAndReady();
       const auto isInHand = [&] { return portal.server.rooms->IsInHand(players.back().account); };
+      constexpr double momentSeconds = 0.4;
       for (int i = 0; i < 100 && !isInHand(); ++i) {
         PassivePlayer& player = players[i % pausingPlayers];
         player.SendTableOpenedAndReady();
         // A single player pauses at once. Two players keep the table open for a moment.
-        if (pausingPlayers == 1 || !RunUntil(isInHand, 0.4)) player.PauseApp();
-        RunUntil(isInHand, 0.4);
+        if (pausingPlayers == 1 || !RunUntil(isInHand, momentSeconds)) player.PauseApp();
+        RunUntil(isInHand, momentSeconds);
       }
       EXPECT_TRUE(isInHand()) << players.back().appRunId;
     }
@@ -238,9 +251,9 @@ TEST_F(TableTest, PausingTheAppRepeatedlyCannotBlockAHand) {
 TEST_F(AnyTable, LeavingAndReturningRepeatedlyCannotBlockAHand) {
   PassivePlayer rival(*this, lan, "tablet");
   rival.EnterChannel();
-  CreateRoomAndGetReady(MakeJoinInfo(100, 0, 2));
-  const std::string room = portal.server.rooms->FindSeat(minh).room->Id();
-  const auto isInHand = [&] { return portal.server.rooms->IsInHand(minh); };
+  CreateRoomAndGetReady(MakeJoinInfo(100, rankingRoom, 2));
+  const std::string room = player.RoomId();
+  const auto isInHand = [&] { return IsInHand(minh); };
   rival.JoinRoom(room);
   for (int i = 0; i < 3 && !RunUntil(isInHand, 25); ++i) {
     rival.SendTableOpenedAndReady();
@@ -251,31 +264,29 @@ TEST_F(AnyTable, LeavingAndReturningRepeatedlyCannotBlockAHand) {
 }
 
 TEST_F(AnyTable, AReturningPlayerAmongBotsDecidesWhenToStart) {
-  CreateRoomAndGetReady(MakeJoinInfo(100, 0));
-  RunFor(10);
+  CreateRoomAndGetReady(MakeJoinInfo(100, rankingRoom));
+  RunFor(10);  // Bots join, and wait for the player to start.
   player.PauseApp();
-  RunFor(40);
+  RunFor(40);  // If the player had stayed, the hand would have started by now.
   player.SendTableOpenedAndReady();
-  EXPECT_FALSE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }, 20))
+  EXPECT_FALSE(RunUntil([&] { return IsInHand(minh); }, 20))
       << "no other player waits, so the hand must not start by itself";
 }
 
 TEST_F(AnyTable, APlayerLeftAloneDecidesWhenToStart) {
   TienlenGambler guest(*this, lan, "tablet");
-  CreateRoomAndGetReady(MakeJoinInfo(100, 0, 2));
+  CreateRoomAndGetReady(MakeJoinInfo(100, rankingRoom, 2));
   guest.EnterChannel();
-  guest.JoinRoom("TIENLEN:FREE-1#8");
+  guest.JoinRoom(player.RoomId());
   guest.SendTableOpenedAndReady();
-  ASSERT_FALSE(RunUntil([&] { return portal.server.rooms->IsInHand(lan); }, 25))
-      << "the boss may take some time to start";
+  ASSERT_FALSE(RunUntil([&] { return IsInHand(lan); }, 25)) << "the boss may take some time to start";
   player.user->Send(Common::ExitRoomToS());
-  EXPECT_FALSE(RunUntil([&] { return portal.server.rooms->IsInHand(lan); }, 20))
-      << "the remaining player may want to leave too";
+  EXPECT_FALSE(RunUntil([&] { return IsInHand(lan); }, 20)) << "the remaining player may want to leave too";
 }
 
 TEST_F(AnyTable, AHandThatFailsToStartIsStartedAgain) {
-  portal.QueuePresetDeal({{2, 15}}, 0);  // cards for one player only, although two play
-  CreateRoomAndGetReady(MakeJoinInfo(100, 1, 2));
+  portal.QueuePresetDeal({CardNumbers("3h 3d")}, 0);  // cards for one player only, although two play
+  CreateRoomAndGetReady(MakeJoinInfo(100, pointRoom, 2));
   EXPECT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   expectedErrors = portal.Errors();
   EXPECT_EQ(expectedErrors.size(), 1);
@@ -284,43 +295,43 @@ TEST_F(AnyTable, AHandThatFailsToStartIsStartedAgain) {
 TEST_F(AnyTable, StartingAHandAlsoMakesTheBossReady) {
   TienlenGambler guest(*this, lan, "tablet");
   player.EnterChannel();
-  player.CreateRoom(MakeJoinInfo(100, 0, 2));
+  player.CreateRoom(MakeJoinInfo(100, rankingRoom, 2));
   guest.EnterChannel();
-  guest.JoinRoom("TIENLEN:FREE-1#8");
+  guest.JoinRoom(player.RoomId());
   guest.SendTableOpenedAndReady();
   player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // The boss has not reported that they are ready.
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(minh) && portal.server.rooms->IsInHand(lan); }, 1));
+  EXPECT_TRUE(RunUntil([&] { return IsInHand(minh) && IsInHand(lan); }, 1));
 }
 
 TEST_F(AnyTable, AStartRequestWaitsUntilBotsHaveJoined) {
-  CreateRoomAndGetReady(MakeJoinInfo(100, 0));
+  CreateRoomAndGetReady(MakeJoinInfo(100, rankingRoom));
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }, 1));
+  EXPECT_TRUE(RunUntil([&] { return IsInHand(minh); }, 1));
   EXPECT_TRUE(portal.server.rooms->FindSeat(minh).room->IsFull());
 }
 
 TEST_F(AnyTable, AStartRequestWaitsUntilEveryoneHasOpenedTheTable) {
   TienlenGambler guest(*this, lan, "tablet");
   player.EnterChannel("FRIEND-1");
-  player.CreateRoom(MakeJoinInfo(100, 0, 2));
+  player.CreateRoom(MakeJoinInfo(100, rankingRoom, 2));
   player.SendTableOpenedAndReady();
   guest.EnterChannel("FRIEND-1");
-  guest.JoinRoom("TIENLEN:FRIEND-1#1");
+  guest.JoinRoom(player.RoomId());
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_FALSE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }, 5));
+  EXPECT_FALSE(RunUntil([&] { return IsInHand(minh); }, 5));
   guest.SendTableOpenedAndReady();
-  EXPECT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(minh) && portal.server.rooms->IsInHand(lan); }, 0.5));
+  EXPECT_TRUE(RunUntil([&] { return IsInHand(minh) && IsInHand(lan); }, 0.5));
 }
 
 TEST_F(AnyTable, AReturningPlayerIsReadyOnlyAfterSeeingTheResult) {
   player.isPlayedByTest = true;
-  portal.QueuePresetDeal({{2}, {3}}, 1);
-  CreateRoomAndGetReady(MakeJoinInfo(100, 1, 2));
+  portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, 1);
+  CreateRoomAndGetReady(MakeJoinInfo(100, pointRoom, 2));
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
-  player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
+  player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // The app opens the table again during the hand.
   ASSERT_TRUE(RunUntil([&] { return player.receivedHandResults == 1; }));
-  for (bool isReady : {false, true}) {  // The first message only confirms that the table is open.
+  for (bool isReady : {false, true}) {  // The first message only confirms that the app has loaded that hand.
     player.user->Send(Aiocommon::AIOReadyGameToS());
     DeliverAllMessages();
     EXPECT_EQ((*portal.server.rooms->FindSeat(minh)).isReady, isReady);
@@ -331,33 +342,33 @@ TEST_F(AnyTable, AStartRequestWaitsUntilASlowPlayerIsReady) {
   TienlenGambler guest(*this, lan, "tablet"), slow(*this, portal.MakeAccount("Tú"), "old phone");
   player.isPlayedByTest = guest.isPlayedByTest = slow.isPlayedByTest = true;
   for (TienlenGambler* gambler : {&player, &guest, &slow}) gambler->EnterChannel("FRIEND-1");
-  player.CreateRoom(MakeJoinInfo(100, 0, 3));
-  for (TienlenGambler* gambler : {&slow, &guest}) gambler->JoinRoom("TIENLEN:FRIEND-1#1");
+  player.CreateRoom(MakeJoinInfo(100, rankingRoom, 3));
+  for (TienlenGambler* gambler : {&slow, &guest}) gambler->JoinRoom(player.RoomId());
   player.SendTableOpenedAndReady();
   guest.SendTableOpenedAndReady();
-  slow.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
+  slow.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // has opened the table, but is not ready
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_FALSE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }, 1));
+  EXPECT_FALSE(RunUntil([&] { return IsInHand(minh); }, 1));
   slow.user->Send(Aiocommon::AIOReadyGameToS());
-  EXPECT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }, 0.5));
-  EXPECT_TRUE(portal.server.rooms->IsInHand(slow.account));
+  EXPECT_TRUE(RunUntil([&] { return IsInHand(minh); }, 0.5));
+  EXPECT_TRUE(IsInHand(slow.account));
 }
 
 TEST_F(AnyTable, AQuickStartWaitsForPlayersStillReadingTheResult) {
   TienlenGambler reader(*this, lan, "tablet");
-  portal.QueuePresetDeal({{2}, {3}, {4}}, 0);
+  portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h"), CardNumbers("5h")}, 0);
   player.EnterChannel();
-  player.CreateRoom(MakeJoinInfo(100, 0, 3));  // with a bot, which is always ready
+  player.CreateRoom(MakeJoinInfo(100, rankingRoom, 3));  // with a bot, which is always ready
   reader.EnterChannel();
-  reader.JoinRoom("TIENLEN:FREE-1#8");
+  reader.JoinRoom(player.RoomId());
   player.SendTableOpenedAndReady();
   reader.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return reader.receivedHandResults == 1; }));
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_FALSE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }, 6));
+  EXPECT_FALSE(RunUntil([&] { return IsInHand(minh); }, 6));
   reader.user->Send(Aiocommon::AIOReadyGameToS());
-  ASSERT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }, 1));
-  EXPECT_TRUE(portal.server.rooms->IsInHand(lan));
+  ASSERT_TRUE(RunUntil([&] { return IsInHand(minh); }, 1));
+  EXPECT_TRUE(IsInHand(lan));
 }
 
 TEST_F(AnyTable, AReturningPlayerDoesNotPickACardAgain) {
@@ -369,7 +380,7 @@ TEST_F(AnyTable, AReturningPlayerDoesNotPickACardAgain) {
     if (!hasCard) ++picks;
   });
   player.user->AddListener<Tienlen::SelectTurnCardResultToC>([&](auto&, auto) { isOver = true; });
-  CreateRoomAndGetReady(MakeJoinInfo(100, 0));
+  CreateRoomAndGetReady(MakeJoinInfo(100, rankingRoom));
   ASSERT_TRUE(RunUntil([&] { return isOver; }));
   player.Reconnect();
   player.SendTableOpenedAndReady();

@@ -68,16 +68,18 @@ struct TaiXiuTest : TableTest {
 TEST_F(TaiXiuTest, TheListOfBetsKeepsTheNewestThousand) {
   Bettor player(*this, minh, "phone");
   ASSERT_TRUE(RunUntil([&] { return player.state == bettingState; }));
-  for (int i = 1; i <= 1100; ++i) {
+  constexpr int maxListedBets = 1000, firstBets = 1100, betsSentTogether = 50;
+  for (int i = 1; i <= firstBets; ++i) {
     player.Bet(OVER, 1);
-    if (i % 50 == 0) ASSERT_TRUE(WaitUntil([&] { return !player.unansweredBets; }));
+    if (i % betsSentTogether == 0) ASSERT_TRUE(WaitUntil([&] { return !player.unansweredBets; }));
   }
-  player.Bet(OVER, 2);
+  constexpr int64_t lastBetGold = 2;
+  player.Bet(OVER, lastBetGold);
   ASSERT_TRUE(WaitUntil([&] { return !player.unansweredBets; }));
   const auto bets = player.Ask<CurrentBetListDetailRes>(CurrentBetListDetailToS());
-  EXPECT_EQ(bets.betlist_size(), 1000);
-  EXPECT_EQ(bets.betlist().rbegin()->bet_money(), 2);
-  EXPECT_EQ(player.acceptedBetGoldByRound[player.round], 1102) << "all bets are accepted";
+  EXPECT_EQ(bets.betlist_size(), maxListedBets);
+  EXPECT_EQ(bets.betlist().rbegin()->bet_money(), lastBetGold);
+  EXPECT_EQ(player.acceptedBetGoldByRound[player.round], firstBets + lastBetGold) << "all bets are accepted";
 }
 
 TEST_F(TaiXiuTest, BetsAreTakenAtOnceAndPaidAfterTheRound) {
@@ -115,7 +117,7 @@ TEST_F(TaiXiuTest, BetsAreTakenAtOnceAndPaidAfterTheRound) {
   player.Bet(OVER, 100'000);
   ASSERT_TRUE(WaitUntil([&] { return !player.unansweredBets; }));
   EXPECT_EQ(player.betReplies.back(), FAIL) << "the dice have been thrown";
-  RunFor(4.5);
+  RunFor(4.5);  // of the 10 s that the result is shown
   EXPECT_EQ(player.Ask<GameInfoReply>(GameInfoToS()).time_count(), 6)
       << "at 5, clients move the round into the history";
 
@@ -146,7 +148,8 @@ TEST_F(TaiXiuTest, NoGoldIsLostWhenPlayersDisconnectDuringBets) {
   }
   ASSERT_TRUE(RunUntil([&] { return players[0]->round > 0; }));
   const int64_t lastRound = players[0]->round + rounds;
-  const bool isOver = RunUntil(
+  constexpr double maxRoundSeconds = 45;
+  const bool areRoundsOver = RunUntil(
       [&] {
         for (auto& player : players) {
           if (happensOnceIn(40)) player->Bet(happensOnceIn(2) ? OVER : UNDER, 50'000 * (1 + random() % 100));
@@ -154,8 +157,9 @@ TEST_F(TaiXiuTest, NoGoldIsLostWhenPlayersDisconnectDuringBets) {
         }
         return players[0]->round >= lastRound;
       },
-      rounds * 45.);
-  EXPECT_TRUE(isOver);
+      rounds * maxRoundSeconds);
+  EXPECT_TRUE(areRoundsOver);
+  // The last round also has to end, so that its bets are paid.
   ASSERT_TRUE(RunUntil([&] { return players[0]->state == resultState; }, 40));
   ASSERT_TRUE(RunUntil([&] { return players[0]->state == bettingState; }, 12));
 
@@ -230,29 +234,32 @@ TEST_F(TaiXiuTest, TodaysRankingHasDataFromTheFirstRequest) {
 }
 
 TEST_F(TaiXiuTest, WinsInARowAreCountedAndRewarded) {
+  constexpr int64_t initialGold = 10'000'000, betGold = 50'000, firstRound = 200'000;
+  constexpr int wonRounds = 11;  // Then the player loses one.
   TaiXiuRecords records(portal.server);
-  portal.SetGoldSilently(minh, 10'000'000);
+  portal.SetGoldSilently(minh, initialGold);
   int64_t rewards = 0;
-  std::vector<int> wins;
-  for (int i = 0; i < 12; ++i) {
-    TaiXiuRound round{.number = 200'000 + i, .dice = {6, 6, 6}};
-    const bool isLost = i == 11;
-    const TaiXiuBet bet{minh, "Minh", isLost ? UNDER : OVER, 50'000, 0};
+  std::vector<int> winsInARow;  // after each round
+  for (int i = 0; i <= wonRounds; ++i) {
+    TaiXiuRound round{.number = firstRound + i, .dice = {6, 6, 6}};
+    const bool isLost = i == wonRounds;
+    const TaiXiuBet bet{minh, "Minh", isLost ? UNDER : OVER, betGold, 0};
     round.AddBet(bet);
     ASSERT_TRUE(records.TakeGoldAndStoreBet(OVER_UNDER, round.number, bet));
     const auto results = records.StoreAndPayRound(OVER_UNDER, round);
     rewards += results.at(0).streak.reward();
-    wins.push_back(records.WinStreakOf(OVER_UNDER, minh));
+    winsInARow.push_back(records.WinStreakOf(OVER_UNDER, minh));
   }
-  EXPECT_EQ(wins, (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9, 0, 1, 0}));
-  EXPECT_EQ(Gold(minh), 10'000'000 + 11 * 50'000 - 50'000 + rewards);
-  EXPECT_EQ(records.LoadBetHistory(OVER_UNDER, minh, 200'012).winstreaklist_size(), 2);
+  EXPECT_EQ(winsInARow, (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9, 0, 1, 0})) << "after ten wins, counting starts again";
+  EXPECT_EQ(Gold(minh), initialGold + (wonRounds - 1) * betGold + rewards);
+  EXPECT_EQ(records.LoadBetHistory(OVER_UNDER, minh, firstRound + wonRounds).winstreaklist_size(), 2)
+      << "the 5th and the 10th win were rewarded";
 }
 
 TEST_F(TaiXiuTest, AWinStreakPaysNoMoreThanWasBet) {
   TaiXiuRecords records(portal.server);
   std::vector<int64_t> rewards;
-  for (int i = 0; i < 11; ++i) {
+  for (int i = 0; i <= 10; ++i) {  // The player first loses a large bet. Then they win ten bets of 1, 2, 3… gold.
     TaiXiuRound round{.number = 200'000 + i, .dice = {6, 6, 6}};
     const bool isLost = i == 0;
     const TaiXiuBet bet{minh, "Minh", isLost ? UNDER : OVER, isLost ? 90'000 : i, 0};
@@ -261,7 +268,8 @@ TEST_F(TaiXiuTest, AWinStreakPaysNoMoreThanWasBet) {
     const int64_t reward = records.StoreAndPayRound(OVER_UNDER, round).at(0).streak.reward();
     if (reward) rewards.push_back(reward);
   }
-  EXPECT_EQ(rewards, (std::vector<int64_t>{1 + 2 + 3 + 4 + 5, 55}));
+  const int64_t firstFiveBets = 1 + 2 + 3 + 4 + 5, allTenBets = 55;
+  EXPECT_EQ(rewards, (std::vector{firstFiveBets, allTenBets}));
 }
 
 }  // namespace

@@ -2,8 +2,16 @@
 #pragma once
 #include "portal/gambler_testing.h"
 #include "portal/tienlen_table.h"
+#include "table/cards_from_text.h"
 
 namespace plazio {
+
+// Converts cards such as "4s 10h Ac 2d" to their numbers in messages.
+inline std::vector<int> CardNumbers(const std::string& cards) {
+  std::vector<int> numbers;
+  for (const CardData& card : Cards(cards)) numbers.push_back(card.GetServerData());
+  return numbers;
+}
 
 class TienlenGambler : public Gambler {
  public:
@@ -52,28 +60,29 @@ class TienlenGambler : public Gambler {
     Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
     user->Send(Aiocommon::AIOReadyGameToS());
   }
-  void ThrowCards(std::initializer_list<int> cards) {
+  void ThrowCards(const std::vector<int>& cards) {  // numbers in messages; without cards, the player passes
     Tienlen::ThrowCardToS thrown;
     thrown.mutable_throw_cards()->Add(cards.begin(), cards.end());
     user->Send(thrown);
   }
-  std::string ClientHandSnapshot() const override { return Text(turnSeat, cardsToBeat, hand); }
+  std::string ClientHandSnapshot() const override { return ToSnapshot(turnSeat, cardsToBeat, hand); }
   std::string TableHandSnapshot(Table& table) override {
     const auto info = dynamic_cast<TienlenTable&>(table).ToRoomInfo(seat);
     std::vector<CardData> cards;
     for (auto& player : info.room_player_infos()) {
       if (player.seat_index() == seat) cards = CardData::ConvertCardList(player.hand_cards());
     }
-    return Text(info.room_info().current_turn_index(), CardData::ConvertCardList(info.room_info().bottom_cards()),
-                cards);
+    return ToSnapshot(info.room_info().current_turn_index(), CardData::ConvertCardList(info.room_info().bottom_cards()),
+                      cards);
   }
 
-  int turnSeat = -1;
+  int turnSeat = -1;  // -1 between two turns
   std::vector<CardData> hand, cardsToBeat;
   std::vector<Tienlen::GameResultToC> results;
 
  private:
-  static std::string Text(int turnSeat, const std::vector<CardData>& cardsToBeat, const std::vector<CardData>& hand) {
+  static std::string ToSnapshot(int turnSeat, const std::vector<CardData>& cardsToBeat,
+                                const std::vector<CardData>& hand) {
     std::string text = "turn of " + std::to_string(turnSeat) + ", to beat";
     for (const CardData& card : cardsToBeat) text += ' ' + std::to_string(card.GetServerData());
     text += ", hand";

@@ -7,8 +7,8 @@ namespace plazio {
 namespace {
 
 constexpr int cardsInHand = 13;
-constexpr int threeOfSpadesNumber = 41;  // the lowest card; at a table for two, it costs extra if it is left over
-constexpr int hiddenCardsPenaltyCode = 3;
+constexpr int threeOfSpadesNumber = 41;   // the lowest card; at a table for two, it costs extra if it is left over
+constexpr int spadeThreePenaltyCode = 3;  // in messages; clients do not show its card at the seat
 using enum TienlenRoomType;
 constexpr MissionType possibleHandMissions[] = {MissionType::Win,       MissionType::OnePair,   MissionType::Triple,
                                                 MissionType::Straight3, MissionType::Straight4, MissionType::Straight5};
@@ -51,7 +51,7 @@ void TienlenTable::DealCards(int leaderSeat) {
   if (preset) {
     leaderSeat = preset->leaderSeat;
     handMission_ = ParseMissionType(preset->handMission);
-  } else if (server_.secureRandom() % 4 == 0) {
+  } else if (server_.secureRandom() % 4 == 0) {  // one hand in four has a mission
     handMission_ = possibleHandMissions[server_.secureRandom() % std::size(possibleHandMissions)];
   }
   if (leaderSeat < 0) {  // the player with the lowest card leads
@@ -293,7 +293,7 @@ std::vector<Tienlen::PenaltyInfo> TienlenTable::PenaltiesOf(int seat) const {
   const int addition = IsForTwo() ? 1 : 0;
   for (auto& set : FindPenaltySets(hand)) add(set, PenaltyInStakes(set) + addition);
   const CardData threeOfSpades(threeOfSpadesNumber);
-  if (IsForTwo() && std::ranges::count(hand, threeOfSpades)) add({threeOfSpades}, 2, hiddenCardsPenaltyCode);
+  if (IsForTwo() && std::ranges::count(hand, threeOfSpades)) add({threeOfSpades}, 2, spadeThreePenaltyCode);
   return penalties;
 }
 
@@ -329,7 +329,8 @@ void TienlenTable::SettleHand() {
   room_.bossSeat = lastWinnerSeat_;
   TellAll(result);
   ResetHand();
-  EndHand(5);
+  constexpr double resultSeconds = 5;
+  EndHand(resultSeconds);
 }
 
 Tienlen::GameResultToC TienlenTable::ToGameResultWithoutGold(const std::vector<int>& rankedSeats) const {

@@ -7,18 +7,18 @@ using enum TienlenRoomType;
 using TienlenHandTest = TableTest;
 
 TEST_F(TienlenHandTest, HandsOfAllTypesKeepTheSumOfGold) {
-  for (int type = 0; type < 3; ++type) {
+  for (TienlenRoomType type : {Ranking, Point, Winner}) {
     portal.SetGoldSilently(minh, 100000);
     portal.SetGoldSilently(lan, 100000);
     TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
     one.EnterChannel();
     two.EnterChannel();
-    one.CreateRoom(MakeJoinInfo(500, type));
+    one.CreateRoom(MakeJoinInfo(500, int(type)));  // Two bots join.
     one.SendTableOpenedAndReady();
     two.JoinRoom(one.RoomId());
     two.SendTableOpenedAndReady();
     for (size_t hands = 1; hands <= 4; ++hands) {
-      ASSERT_TRUE(RunUntil([&] { return one.results.size() == hands && two.results.size() == hands; })) << type;
+      ASSERT_TRUE(RunUntil([&] { return one.results.size() == hands && two.results.size() == hands; })) << int(type);
       int64_t sum = 0;
       for (auto& result : one.results.back().game_result_infos()) {
         sum += result.change_money();
@@ -42,8 +42,8 @@ TEST_F(TienlenHandTest, TheHighestPickedCardLeadsTheFirstHand) {
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
   int hiddenCards = 0, leader = -1;
-  bool isRefused = false;
-  std::map<int, int> picked;  // card by seat
+  bool isRefused = false;          // the player has picked a card that was taken
+  std::map<int, int> pickedCards;  // by seat
   player.user->AddListener<Tienlen::SelectTurnCardToC>([&](auto&, Tienlen::SelectTurnCardToC pick) {
     for (auto& card : pick.suncardinfos()) hiddenCards += card.card() == -1;
     EXPECT_EQ(pick.seat_indexes_size(), 4);
@@ -53,23 +53,27 @@ TEST_F(TienlenHandTest, TheHighestPickedCardLeadsTheFirstHand) {
       isRefused = true;
       return;
     }
-    picked[card.selectinfo().select_seat_index()] = card.selectinfo().card();
-    Tienlen::SelectCardToS same;  // The player picks the card that the first bot has taken.
-    same.set_card_index(card.selectinfo().card_index());
-    if (picked.size() == 1) player.user->Send(same);
+    pickedCards[card.selectinfo().select_seat_index()] = card.selectinfo().card();
+    if (pickedCards.size() > 1) return;
+    Tienlen::SelectCardToS samePick;  // The player picks the card that the first bot has taken.
+    samePick.set_card_index(card.selectinfo().card_index());
+    player.user->Send(samePick);
   });
   player.user->AddListener<Tienlen::SelectTurnCardResultToC>(
       [&](auto&, auto result) { leader = result.boss_seat_index(); });
-  player.CreateRoom(MakeJoinInfo(100, 0));
+  player.CreateRoom(MakeJoinInfo(100, int(Ranking)));
   player.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return leader >= 0; }));
-  EXPECT_EQ(hiddenCards, 10);
+  EXPECT_EQ(hiddenCards, 10) << "all cards from which the players pick";
   EXPECT_TRUE(isRefused);
-  ASSERT_EQ(picked.size(), 4u);  // The server has picked for the player.
-  for (auto [seat, card] : picked) EXPECT_FALSE(SortTienlenCard(CardData(picked[leader]), CardData(card)));
+  ASSERT_EQ(pickedCards.size(), 4u);  // The server has picked for the player.
+  const CardData leaderCard(pickedCards[leader]);
+  for (auto [seat, card] : pickedCards) {
+    const bool isAboveLeaderCard = SortTienlenCard(leaderCard, CardData(card));
+    EXPECT_FALSE(isAboveLeaderCard);
+  }
 }
 
-// Cards 0 to 12 are the hearts, beginning with the ace. Diamonds, clubs and spades follow.
 TEST_F(TienlenHandTest, OnlyAllowedCardsCanBePlayed) {
   TienlenGambler player(*this, minh, "phone");
   player.isPlayedByTest = true;
@@ -77,22 +81,24 @@ TEST_F(TienlenHandTest, OnlyAllowedCardsCanBePlayed) {
   player.user->AddListener<Tienlen::NoticeTurnToC>(
       [&](auto&, auto turn) { turnNotices += turn.turn_seat_index() == player.seat; });
   player.EnterChannel();
-  portal.QueuePresetDeal({{2, 15, 30}, {3, 44}}, 0);  // two threes and a five; a four and a six
+  portal.QueuePresetDeal({CardNumbers("3h 3d 5c"), CardNumbers("4h 6s")}, 0);
   player.CreateRoom(MakeJoinInfo(100, int(Point), 2));
   player.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return turnNotices == 1; }));
   // The server refuses each of these plays, and sends the turn notice again.
-  const std::initializer_list<int> wrong[] = {{99}, {-1}, {2, 2}, {2, 30}, {44}, {2, 15, 30}};
-  for (auto& cards : wrong) {
+  const std::vector<int> unknownCard{99}, hiddenCard{-1};
+  const std::vector<int> sameCardTwice = CardNumbers("3h 3h"), opponentsCard = CardNumbers("6s");
+  const std::vector<int> noPair = CardNumbers("3h 5c"), pairAndFive = CardNumbers("3h 3d 5c");
+  for (auto& cards : {unknownCard, hiddenCard, sameCardTwice, opponentsCard, noPair, pairAndFive}) {
     const int before = turnNotices;
     player.ThrowCards(cards);
     EXPECT_TRUE(RunUntil([&] { return turnNotices == before + 1; }, 5));
   }
   EXPECT_EQ(player.hand.size(), 3u);
   const int before = turnNotices;
-  player.ThrowCards({30});
+  player.ThrowCards(CardNumbers("5c"));
   ASSERT_TRUE(RunUntil([&] { return turnNotices > before; }));  // The opponent has played the six.
-  player.ThrowCards({});
+  player.ThrowCards({});  // The player passes, and the opponent plays the last card.
   ASSERT_TRUE(RunUntil([&] { return !player.results.empty(); }));
   // The player is left with the two threes, and pays three stakes for each.
   EXPECT_EQ(portal.server.accounts.Find(minh)->gold, welcomeGold - 100 * (3 + 3));
@@ -106,13 +112,14 @@ TEST_F(TienlenHandTest, APlayerWhoPassedMayReturnWithFourConsecutivePairs) {
       [&](auto&, auto turn) { turns += std::to_string(turn.turn_seat_index()); });
   player.user->AddListener<Tienlen::ResumedGameToC>([&](auto&, auto) { turns += '!'; });
   player.EnterChannel();
-  portal.QueuePresetDeal({{2, 15, 3, 16, 4, 17, 5, 18, 6}, {7, 9, 11, 21}, {8, 10, 12, 22}}, 0);
+  portal.QueuePresetDeal(
+      {CardNumbers("3h 3d 4h 4d 5h 5d 6h 6d 7h"), CardNumbers("8h 10h Qh 9d"), CardNumbers("9h Jh Kh 10d")}, 0);
   player.CreateRoom(MakeJoinInfo(100, int(Winner), 3));
   player.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return turns == "0"; }));
-  player.ThrowCards({6});
+  player.ThrowCards(CardNumbers("7h"));
   ASSERT_TRUE(RunUntil([&] { return turns == "0120"; }));
-  player.ThrowCards({});
+  player.ThrowCards({});  // The player passes.
   ASSERT_TRUE(RunUntil([&] { return turns == "01201"; }));
   player.user->Send(Tienlen::ResumedGameToS());
   EXPECT_TRUE(RunUntil([&] { return turns == "01201!20"; })) << turns;
@@ -120,17 +127,18 @@ TEST_F(TienlenHandTest, APlayerWhoPassedMayReturnWithFourConsecutivePairs) {
 
 // ---- what players pay for a hand -------------------------------------------------------------------
 struct PriceTest : TableTest {
-  // Two players play the given cards in turn. Returns the missions and bombs that the server has reported, and then
-  // what the first player has won, in stakes. Example: "mission 0, set x2 on 1, fired x2 on 1, 5".
+  // Two players get these hands, such as "3h 3d", and make these plays in turn. The play "" is a pass. Returns the
+  // missions and bombs that the server has reported, and then what the first player has won, in stakes.
+  // Example: "mission 0, set x2 on 1, fired x2 on 1, 5".
   // "mission 0": the player at seat 0 has completed the mission.
   // "set x2 on 1": a bomb was thrown. The player at seat 1 will owe two stakes if no other bomb beats it.
   // "fired x2 on 1": the round has ended, and the player at seat 1 owes the two stakes.
-  std::string PlayHandAndReport(Common::GameType game, TienlenRoomType type, std::vector<std::vector<int>> hands,
-                                std::vector<std::initializer_list<int>> plays,
-                                MissionType mission = MissionType::None) {
+  std::string PlayHandAndReport(Common::GameType game, TienlenRoomType type, const std::vector<std::string>& hands,
+                                const std::vector<std::string>& plays, MissionType mission = MissionType::None) {
+    constexpr int64_t goldBefore = 100'000, stake = 100;
     TienlenGambler one(*this, minh, "phone", game), two(*this, lan, "tablet", game);
-    portal.SetGoldSilently(minh, 100000);
-    portal.SetGoldSilently(lan, 100000);
+    portal.SetGoldSilently(minh, goldBefore);
+    portal.SetGoldSilently(lan, goldBefore);
     one.isPlayedByTest = two.isPlayedByTest = true;
     std::string report;
     one.user->AddListener<Tienlen::TurnResultToC>([&](auto&, auto result) {
@@ -142,85 +150,86 @@ struct PriceTest : TableTest {
       }
       if (!result.has_bomb_info()) return;
       const auto& bomb = result.bomb_info();
-      report += (bomb.bomb_sate() == 1 ? "set x" : "fired x") + std::to_string(bomb.multi()) + " on " +
-                std::to_string(bomb.bomb_seat_index()) + ", ";
+      const std::string event = bomb.bomb_sate() == int(BombState::Set) ? "set x" : "fired x";
+      report += event + std::to_string(bomb.multi()) + " on " + std::to_string(bomb.bomb_seat_index()) + ", ";
     });
     one.EnterChannel();
     two.EnterChannel();
-    portal.QueuePresetDeal(hands, 0, ParseToInt(mission));
-    one.CreateRoom(MakeJoinInfo(100, int(type), 2));
+    portal.QueuePresetDeal({CardNumbers(hands[0]), CardNumbers(hands[1])}, 0, ParseToInt(mission));
+    one.CreateRoom(MakeJoinInfo(stake, int(type), 2));
     two.JoinRoom(one.RoomId());
     one.SendTableOpenedAndReady();
     two.SendTableOpenedAndReady();
-    for (auto& cards : plays) {
-      TienlenGambler* player = nullptr;
+    for (const std::string& cards : plays) {
+      TienlenGambler* playerOnTurn = nullptr;
       EXPECT_TRUE(RunUntil([&] {
         for (TienlenGambler* each : {&one, &two}) {
-          if (each->turnSeat >= 0 && each->turnSeat == each->seat) player = each;
+          if (each->turnSeat >= 0 && each->turnSeat == each->seat) playerOnTurn = each;
         }
-        return player != nullptr;
+        return playerOnTurn != nullptr;
       })) << report;
-      if (player) player->ThrowCards(cards);
-      one.turnSeat = two.turnSeat = -1;
+      if (playerOnTurn) playerOnTurn->ThrowCards(CardNumbers(cards));
+      one.turnSeat = two.turnSeat = -1;  // until the next turn notice comes
     }
     EXPECT_TRUE(RunUntil([&] { return one.receivedHandResults == 1; })) << report;
-    const auto won = portal.server.accounts.Find(minh)->gold - 100000;
-    EXPECT_EQ(portal.server.accounts.Find(lan)->gold, 100000 - won);
+    const auto won = portal.server.accounts.Find(minh)->gold - goldBefore;
+    EXPECT_EQ(portal.server.accounts.Find(lan)->gold, goldBefore - won);
     for (TienlenGambler* player : {&one, &two}) player->user->Send(Common::ExitRoomToS());
     EXPECT_TRUE(
         RunUntil([&] { return !portal.server.rooms->FindSeat(minh) && !portal.server.rooms->FindSeat(lan); }, 60));
-    return report + std::to_string(won / 100);
+    return report + std::to_string(won / stake);
   }
 };
 
-// Cards 0 to 12 are the hearts, beginning with the ace. Diamonds, clubs and spades follow.
 TEST_F(PriceTest, ABombCostsExtraAndTheLastBomberIsPaidForAll) {
   // Four fours bomb a red two, and four fives bomb the fours: 2 + 4 stakes for the bombs, and 1 for the hand.
-  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {{1, 4, 17, 30, 43, 5}, {3, 16, 29, 42, 6, 7}},
-                              {{1}, {3, 16, 29, 42}, {4, 17, 30, 43}, {}, {5}}),
+  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {"2h 5h 5d 5c 5s 6h", "4h 4d 4c 4s 7h 8h"},
+                              {"2h", "4h 4d 4c 4s", "5h 5d 5c 5s", "", "6h"}),
             "set x2 on 0, set x6 on 1, fired x6 on 1, 7");
   // The bomb also ends the hand, so it is paid at once. A black two that is left over costs one more.
-  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {{40, 27, 8}, {3, 16, 29, 42}}, {{40}, {3, 16, 29, 42}}),
+  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {"2s 2c 9h", "4h 4d 4c 4s"}, {"2s", "4h 4d 4c 4s"}),
             "fired x1 on 0, -3");
 }
 
 TEST_F(PriceTest, RemainingCardsAndMissionsChangeThePrice) {
-  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {{2}, {3, 1, 14}}, {{2}}), "5");  // two red twos
-  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {{2, 15}, {3, 4}}, {{2, 15}}, MissionType::OnePair),
+  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {"3h", "4h 2h 2d"}, {"3h"}), "5");  // two red twos
+  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {"3h 3d", "4h 5h"}, {"3h 3d"}, MissionType::OnePair),
             "mission 0, 2");
-  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN_1_1, Duel, {{2}, {3, 4, 5}}, {{2}}),
+  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN_1_1, Duel, {"3h", "4h 5h 6h"}, {"3h"}),
             "3");  // one stake for each remaining card
   // The loser has four cards left, among them the lowest card and a two. Each of these two doubles the price, and so
   // does the winner's mission.
-  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN_1_1, Duel, {{2}, {3, 4, 41, 40}}, {{2}}, MissionType::Win), "32");
+  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN_1_1, Duel, {"3h", "4h 5h 3s 2s"}, {"3h"}, MissionType::Win), "32");
   // The loser has played no card. A table for two doubles the price of the 13 cards: 13 * 2. Other tables add a penalty
   // of two stakes: 1 + 2.
-  const std::vector<int> unplayedHand{3, 4, 5, 6, 7, 8, 16, 20, 22, 24, 29, 33, 35};
-  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN_1_1, Duel, {{2}, unplayedHand}, {{2}}), "26");
-  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {{2}, unplayedHand}, {{2}}), "3");
+  const std::string unplayedHand = "4h 5h 6h 7h 8h 9h 4d 8d 10d Qd 4c 8c 10c";
+  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN_1_1, Duel, {"3h", unplayedHand}, {"3h"}), "26");
+  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {"3h", unplayedHand}, {"3h"}), "3");
   // The loser also has two red twos. A table for two multiplies the penalties: 13 * 2 * 5. Other
   // tables add them: 1 + 2 + 4.
-  const std::vector<int> unplayedWithTwos{1, 14, 5, 6, 7, 8, 16, 20, 22, 24, 29, 33, 35};
-  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN_1_1, Duel, {{2}, unplayedWithTwos}, {{2}}), "130");
-  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {{2}, unplayedWithTwos}, {{2}}), "7");
+  const std::string unplayedWithTwos = "2h 2d 6h 7h 8h 9h 4d 8d 10d Qd 4c 8c 10c";
+  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN_1_1, Duel, {"3h", unplayedWithTwos}, {"3h"}), "130");
+  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {"3h", unplayedWithTwos}, {"3h"}), "7");
 }
 
 TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
   const struct {
     TienlenRoomType type;
-    std::vector<int> secondHand;          // the other players hold one card each, in rising order
+    std::string secondHand;               // the other players hold one card each, in rising order
     std::vector<int64_t> changeInStakes;  // the winner's first
-  } cases[] = {{Ranking, {3}, {2, 1, -1, -2}}, {Winner, {3}, {3, -1, -1, -1}}, {Point, {3, 24, 27}, {42, -5, -6, -31}}};
+  } cases[] = {
+      {Ranking, "4h", {2, 1, -1, -2}}, {Winner, "4h", {3, -1, -1, -1}}, {Point, "4h Qd 2c", {42, -5, -6, -31}}};
+  constexpr int64_t stake = 100;
   TienlenGambler player(*this, minh, "phone");
   for (const auto& [type, secondHand, changeInStakes] : cases) {
     player.EnterChannel();
     player.results.clear();
-    portal.QueuePresetDeal({{2}, secondHand, {4}, {5}}, 0);
-    player.CreateRoom(MakeJoinInfo(100, int(type)));
+    portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers(secondHand), CardNumbers("5h"), CardNumbers("6h")}, 0);
+    player.CreateRoom(MakeJoinInfo(stake, int(type)));
     player.SendTableOpenedAndReady();
     ASSERT_TRUE(RunUntil([&] { return !player.results.empty(); }));
     std::vector<int64_t> won;
-    for (auto& info : player.results[0].game_result_infos()) won.push_back(info.change_money() / 100);
+    for (auto& info : player.results[0].game_result_infos()) won.push_back(info.change_money() / stake);
     EXPECT_EQ(won, changeInStakes) << int(type);
     player.user->Send(Common::ExitRoomToS());
     ASSERT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
@@ -229,14 +238,14 @@ TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
 
 TEST_F(PriceTest, SomeHandsWinOutright) {
   // A dragon has all thirteen ranks. The other hand has a run of twelve, which is worth less.
-  const std::vector<int> dragon{2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 0, 1},
-      runOfTwelve{15, 16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 13, 26};
+  const std::string dragon = "3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh Ah 2h",
+                    runOfTwelve = "3d 4d 5d 6d 7d 8d 9d 10d Jd Qd Kd Ad Ac";
   for (auto [game, type] : {std::pair{Common::TIENLEN, Point}, std::pair{Common::TIENLEN_1_1, Duel}}) {
     EXPECT_EQ(PlayHandAndReport(game, type, {runOfTwelve, dragon}, {}), "-26");
   }
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
-  portal.QueuePresetDeal({dragon, runOfTwelve}, 0);
+  portal.QueuePresetDeal({CardNumbers(dragon), CardNumbers(runOfTwelve)}, 0);
   player.CreateRoom(MakeJoinInfo(100, int(Point), 2));
   player.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));

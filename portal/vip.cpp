@@ -55,9 +55,8 @@ void NotifyIfVipLevelChanged(Server& server, int64_t account) {
   SaveVip(server, vip);
 }
 
-// Called when the player enters the lobby. Lowers a level that has expired, notifies the player of a new level, and
-// pays the gold of the day.
-void LowerExpiredVipLevelAndPayDailyGold(Call& call) {
+// Called when the player enters the lobby. Also notifies the player if the level has changed for another reason.
+void LowerExpiredVipLevel(Call& call) {
   Server& server = call.server;
   Vip vip = LoadVip(server, call.connection.account);
   // After 90 days, the level drops by one. The player keeps the points that the lower level needs.
@@ -68,7 +67,12 @@ void LowerExpiredVipLevelAndPayDailyGold(Call& call) {
     SaveVip(server, vip);
   }
   NotifyIfVipLevelChanged(server, vip.account);
-  vip = LoadVip(server, vip.account);
+}
+
+// Called when the player enters the lobby. Pays once a day, and shows the player the gold.
+void PayDailyVipGold(Call& call) {
+  Server& server = call.server;
+  const Vip vip = LoadVip(server, call.connection.account);
   if (!server.options.hasDailyGoldAndPopups || !vip.level ||
       LoadDailyRewardUsage(server, vip.account, "vip").timesToday)
     return;
@@ -131,7 +135,8 @@ const ServiceRegistration vipService([](Server& server) {
     }
     call.Reply(reply);
   });
-  server.onAppOrLobbyEntered.push_back(LowerExpiredVipLevelAndPayDailyGold);
+  server.onAppOrLobbyEntered.push_back(LowerExpiredVipLevel);
+  server.onAppOrLobbyEntered.push_back(PayDailyVipGold);  // by the new level
 });
 
 }  // namespace

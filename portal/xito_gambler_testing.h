@@ -11,8 +11,10 @@ class XitoGambler : public Gambler {
  public:
   XitoGambler(PortalTest& test, int64_t account, const std::string& appRunId)
       : Gambler(test, account, appRunId, Common::XITO), random_(static_cast<unsigned>(account)) {
-    user->AddListener<Xito::RoomInfoReply>(
-        [this](auto&, Xito::RoomInfoReply info) { clientHandState_ = UpdateRulesAndReadHand(info); });
+    user->AddListener<Xito::RoomInfoReply>([this](auto&, Xito::RoomInfoReply info) {
+      UpdateSeatAndRules(info);
+      clientHandState_ = ToHandState(info);
+    });
     user->AddListener<Xito::StartGameToC>([this](auto&, Xito::StartGameToC start) {
       clientHandState_ = {.pot = start.pot_money(), .bossSeat = start.boss_seat_index()};
       for (auto& info : start.start_infos()) clientHandState_.seats[info.seat_index()].gold = info.game_money();
@@ -97,15 +99,15 @@ class XitoGambler : public Gambler {
     bet.set_selected_button(xitoBetValue);
     user->Send(bet);
   }
-  std::string ClientHandSnapshot() const override { return clientHandState_.Text(); }
+  std::string ClientHandSnapshot() const override { return clientHandState_.ToSnapshot(); }
   std::string TableHandSnapshot(Table& table) override {
-    return UpdateRulesAndReadHand(dynamic_cast<XitoTable&>(table).ToRoomInfo(seat)).Text();
+    return ToHandState(dynamic_cast<XitoTable&>(table).ToRoomInfo(seat)).ToSnapshot();
   }
 
   bool mustDiscard = false;
   int hiddenCardsPerPlayer = 1;  // after all players have chosen a card to show
   int refusedSelections = 0, automaticBettingRounds = 0;
-  std::vector<CardData> offeredCards;
+  std::vector<CardData> offeredCards;      // from which the player chooses the card to show
   Xito::PrepareBettingToC lastTurnNotice;  // of any player; contains possible bets only if it is this player's turn
   std::vector<Xito::GameResultToC> results;
 
@@ -119,7 +121,7 @@ class XitoGambler : public Gambler {
     int64_t pot = 0;
     int turnSeat = -1, bossSeat = -1;
     bool hasBettingStarted = false;
-    std::string Text() const {
+    std::string ToSnapshot() const {
       std::string text =
           "pot " + std::to_string(pot) + ", turn of " + std::to_string(turnSeat) + ", boss " + std::to_string(bossSeat);
       for (auto& [index, seat] : seats) {
@@ -129,17 +131,20 @@ class XitoGambler : public Gambler {
       return text;
     }
   };
-  // Also updates `seat`, `mustDiscard` and `hiddenCardsPerPlayer`.
-  HandState UpdateRulesAndReadHand(const Xito::RoomInfoReply& info) {
-    const auto& room = info.room_info();
-    const XitoMode mode{room.room_type()};
+  void UpdateSeatAndRules(const Xito::RoomInfoReply& info) {
+    const XitoMode mode{info.room_info().room_type()};
     mustDiscard = mode.HasDiscard();
     hiddenCardsPerPlayer = mode.HasSevenCards() ? 2 : 1;
+    for (auto& player : info.room_player_infos()) {
+      if (player.user_id() == std::to_string(account)) seat = player.seat_index();
+    }
+  }
+  static HandState ToHandState(const Xito::RoomInfoReply& info) {
+    const auto& room = info.room_info();
     HandState state{.pot = room.pot_money(), .turnSeat = room.current_betting_index()};
     state.hasBettingStarted = room.room_state() > Common::ROOM_STATE_OPEN_CARD;
     if (room.room_state() != Common::ROOM_STATE_WAITING) state.bossSeat = room.boss_seat_index();
     for (auto& player : info.room_player_infos()) {
-      if (player.user_id() == std::to_string(account)) seat = player.seat_index();
       if (player.hand_cards().empty()) continue;
       auto& seatState = state.seats[player.seat_index()];
       seatState.gold = player.game_money();
@@ -158,12 +163,12 @@ class XitoGambler : public Gambler {
     SendCardSelection(choice.shown, choice.discarded);
   }
   void PlaceRandomBet() {
-    std::vector<int> flags;  // cheap bets are eight times as likely as a fold or a raise, which soon end the hand
+    std::vector<int> choices;  // Cheap bets are eight times as likely as a fold or a raise, which soon end the hand.
     for (auto& info : lastTurnNotice.betting_infos()) {
       const bool isCheap = info.betting_type() <= int(XitoBet::Call) && info.betting_type() != int(XitoBet::Die);
-      if (info.betting_money() >= 0) flags.insert(flags.end(), isCheap ? 8 : 1, info.betting_type());
+      if (info.betting_money() >= 0) choices.insert(choices.end(), isCheap ? 8 : 1, info.betting_type());
     }
-    SendBet(flags.at(std::uniform_int_distribution<size_t>(0, flags.size() - 1)(random_)));
+    SendBet(choices.at(std::uniform_int_distribution<size_t>(0, choices.size() - 1)(random_)));
   }
   HandState clientHandState_;
   std::minstd_rand random_;

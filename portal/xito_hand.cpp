@@ -318,7 +318,8 @@ void XitoTable::SettleHand() {
   room_.bossSeat = rankedSeats.front();
   state_ = State::WaitingForHand;
   game_ = {};
-  EndHand(5);
+  constexpr double resultSeconds = 5;
+  EndHand(resultSeconds);
 }
 
 }  // namespace plazio

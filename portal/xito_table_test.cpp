@@ -4,6 +4,9 @@
 namespace plazio {
 namespace {
 
+// Types of Xi to rooms, as messages number them. See XitoMode.
+constexpr int fiveCardRoom = 0, sevenCardRoom = 1, fiveCardRoomWithDiscard = 2;
+
 struct XitoTableTest : TableTest {
   XitoGambler one{*this, minh, "phone"}, two{*this, lan, "tablet"};
 };
@@ -12,9 +15,9 @@ struct XitoTableTest : TableTest {
 struct SilentPlayers : XitoTableTest {
   SilentPlayers() {
     one.user->AddListener<Xito::BettingResultToC>([&](auto&, const auto&) { ++betCount; });
-    one.keepsStartingHands = one.isPlayedByTest = two.isPlayedByTest = true;
+    one.startsHandsAutomatically = one.isPlayedByTest = two.isPlayedByTest = true;
     one.EnterChannel();
-    one.CreateRoom(MakeJoinInfo(100, 1, 2));
+    one.CreateRoom(MakeJoinInfo(100, sevenCardRoom, 2));
     two.EnterChannel();
     two.JoinRoom(one.RoomId());
     two.SendTableOpenedAndReady();
@@ -32,6 +35,7 @@ struct SilentPlayers : XitoTableTest {
     fold.set_is_timeout_die(true);
     player.user->Send(fold);
   }
+  static constexpr double shownTurnSeconds = 12;
   int betCount = 0;
 };
 
@@ -39,22 +43,23 @@ TEST_F(XitoTableTest, XiToTablesContinueThroughAllDisruptions) {
   const int hands = engine::IntFromEnvironment("PLAZIO_HANDS", 5);
   for (int type = 0; type < 4; ++type) {
     Common::JoinRoomInfo joinInfo = MakeJoinInfo(100, type, 5);
-    joinInfo.set_betting_rule(type == 1 || type == 2);
+    const bool hasAutomaticFirstBets = type == 1 || type == 2;  // so that both rules are tested
+    joinInfo.set_betting_rule(hasAutomaticFirstBets);
     PlayWithDisruptions(one, two, joinInfo, (type + 1) * hands);
   }
 }
 
 TEST_F(XitoTableTest, TheFirstRoundBetsAutomaticallyIfTheRoomSaysSo) {
-  Common::JoinRoomInfo joinInfo = MakeJoinInfo(100, 1, 2);
-  joinInfo.set_betting_rule(1);
-  one.keepsStartingHands = true;
+  Common::JoinRoomInfo joinInfo = MakeJoinInfo(100, sevenCardRoom, 2);
+  joinInfo.set_betting_rule(1);  // The first bets are automatic.
+  one.startsHandsAutomatically = true;
   one.EnterChannel();
   one.CreateRoom(joinInfo);
   one.SendTableOpenedAndReady();
-  // In the first round, the second player shows a pair of kings and so takes the lead.
+  // Aces against kings. In the first round, the second player shows a pair of kings and so takes the lead.
   portal.QueuePresetDeal({{0, 13, 26, 1, 3, 5, 7}, {12, 25, 38, 51, 16, 18, 20}}, 0);
-  for (bool isPlayedByTest :
-       {false, true}) {  // The hand goes on even if a client never confirms that it has shown the bets.
+  // In the second hand, the client never confirms that it has shown the bets. The hand must go on without that.
+  for (bool isPlayedByTest : {false, true}) {
     one.isPlayedByTest = isPlayedByTest;
     one.automaticBettingRounds = 0;
     one.lastTurnNotice.Clear();
@@ -64,22 +69,22 @@ TEST_F(XitoTableTest, TheFirstRoundBetsAutomaticallyIfTheRoomSaysSo) {
         << "the pot holds the stakes and equal automatic bets: " << one.ClientHandSnapshot();
     EXPECT_EQ(one.ClientHandSnapshot(), one.TableHandSnapshot(*portal.server.rooms->FindSeat(minh).room->table))
         << "a returning player sees the same";
-    const size_t before = one.results.size();
-    ASSERT_TRUE(RunUntil([&] { return one.results.size() > before; }));
+    const size_t earlierResults = one.results.size();
+    ASSERT_TRUE(RunUntil([&] { return one.results.size() > earlierResults; }));
   }
 }
 
 TEST_F(XitoTableTest, TheCardChoiceEndsWhenAllPlayersHaveChosen) {
-  bool isOver = false;
-  one.user->AddListener<Xito::OpenCardResultToC>([&](auto&, const auto&) { isOver = true; });
-  one.keepsStartingHands = one.isPlayedByTest = true;
+  bool isChoiceOver = false;
+  one.user->AddListener<Xito::OpenCardResultToC>([&](auto&, const auto&) { isChoiceOver = true; });
+  one.startsHandsAutomatically = one.isPlayedByTest = true;
   one.EnterChannel();
-  one.CreateRoom(MakeJoinInfo(100, 0, 5));
+  one.CreateRoom(MakeJoinInfo(100, fiveCardRoom, 5));
   one.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return !one.offeredCards.empty(); }));
-  EXPECT_FALSE(RunUntil([&] { return isOver; }, 20)) << "a new player needs time to read the cards";
+  EXPECT_FALSE(RunUntil([&] { return isChoiceOver; }, 20)) << "a new player needs time to read the cards";
   one.SendCardSelection(one.offeredCards[0], {});
-  EXPECT_TRUE(RunUntil([&] { return isOver; }, 0.5));
+  EXPECT_TRUE(RunUntil([&] { return isChoiceOver; }, 0.5));
 }
 
 TEST_F(XitoTableTest, AMarkedCardIsDiscardedEvenWithoutThePlayer) {
@@ -89,9 +94,9 @@ TEST_F(XitoTableTest, AMarkedCardIsDiscardedEvenWithoutThePlayer) {
       [&](auto&, const auto& result) { discarded = result.discarded_card(); });
   one.user->AddListener<Xito::RegisterDiscardCardToC>(
       [&](auto&, const auto& mark) { marks.push_back(mark.current_register_card_number()); });
-  one.keepsStartingHands = one.isPlayedByTest = true;
+  one.startsHandsAutomatically = one.isPlayedByTest = true;
   one.EnterChannel();
-  one.CreateRoom(MakeJoinInfo(100, 2, 5));
+  one.CreateRoom(MakeJoinInfo(100, fiveCardRoomWithDiscard, 5));
   one.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return !one.offeredCards.empty(); }));
   const int card = one.offeredCards[0].GetServerData();
@@ -99,7 +104,7 @@ TEST_F(XitoTableTest, AMarkedCardIsDiscardedEvenWithoutThePlayer) {
   mark.set_card_number(card);
   one.user->Send(mark);
   ASSERT_TRUE(RunUntil([&] { return marks.size() == 1; }));
-  one.SendTableOpenedAndReady();
+  one.SendTableOpenedAndReady();  // The player opens the table again.
   ASSERT_TRUE(RunUntil([&] { return marks.size() == 2; })) << "a returning player sees the mark again";
   const auto& table = dynamic_cast<XitoTable&>(*portal.server.rooms->FindSeat(minh).room->table);
   EXPECT_FALSE(table.ToRoomInfo(one.seat).room_player_infos(one.seat).has_handstrength_info())
@@ -109,13 +114,13 @@ TEST_F(XitoTableTest, AMarkedCardIsDiscardedEvenWithoutThePlayer) {
 }
 
 TEST_F(XitoTableTest, AForbiddenChoiceOrBetIsRefusedAndChangesNothing) {
-  one.keepsStartingHands = one.isPlayedByTest = true;
+  one.startsHandsAutomatically = one.isPlayedByTest = true;
   one.EnterChannel();
-  one.CreateRoom(MakeJoinInfo(100, 2, 5));
+  one.CreateRoom(MakeJoinInfo(100, fiveCardRoomWithDiscard, 5));
   one.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return !one.offeredCards.empty(); }));
   const auto cards = std::exchange(one.offeredCards, {});
-  one.SendCardSelection(cards[0], cards[0]);
+  one.SendCardSelection(cards[0], cards[0]);  // The same card can't be shown and discarded.
   ASSERT_TRUE(RunUntil([&] { return one.refusedSelections == 1 && one.offeredCards == cards; }))
       << "the player can choose again";
   one.SendCardSelection(cards[0], cards[1]);
@@ -141,7 +146,7 @@ TEST_F(XitoTableTest, AForbiddenChoiceOrBetIsRefusedAndChangesNothing) {
 
 TEST_F(SilentPlayers, StayInTheHandWhenThatCostsNothing) {
   ASSERT_TRUE(RunUntil([&] { return IsAskedForBet(one) || IsAskedForBet(two); }));
-  AdvanceClock(12);
+  AdvanceClock(shownTurnSeconds);
   for (XitoGambler* player : {&one, &two}) SendTurnTimeout(*player);
   ASSERT_TRUE(RunUntil([&] { return betCount == 1; }, 1));
   EXPECT_FALSE(RunUntil([&] { return betCount == 2; }, 14)) << "the other player has the full time";
@@ -155,7 +160,9 @@ TEST_F(SilentPlayers, HaveLessTimeUntilTheyTouchTheScreen) {
   for (XitoGambler* player : {&one, &two}) SendAfkMessage(*player, true);
   ASSERT_TRUE(RunUntil([&] { return IsAskedForBet(one) || IsAskedForBet(two); }));
   XitoGambler& player = IsAskedForBet(one) ? one : two;
-  EXPECT_EQ(player.lastTurnNotice.timer_count(), 9) << "the clock of 12 seconds starts at 9";
+  constexpr int shortTurnSeconds = 3;
+  EXPECT_EQ(player.lastTurnNotice.timer_count(), shownTurnSeconds - shortTurnSeconds)
+      << "the clock shows that only 3 of 12 seconds are left";
   EXPECT_FALSE(RunUntil([&] { return betCount > 0; }, 4)) << "over a slow connection, a touch arrives later";
   SendAfkMessage(player, false);
   SendTurnTimeout(player);  // before the app learns that there is more time

@@ -31,6 +31,11 @@ TEST(Card, CanBeSentAsAMessage) {
   EXPECT_EQ(message.cardrank(), QUEEN);
   EXPECT_EQ(Card(message), card);
   EXPECT_NE(Card(message), Card(QUEEN, CLUB));
+
+  Common::Card unknownCard;  // from a server with other ranks and suits
+  unknownCard.set_cardrank(CardRank(INT32_MAX));
+  unknownCard.set_cardsuit(CardSuit(-1));
+  EXPECT_EQ(Card(unknownCard), Card());
 }
 
 TEST(Card, IsSortedInTheOrderOfEachGame) {
@@ -58,7 +63,7 @@ TEST(Card, HasAPositionInEachOrderAndInTheDeck) {
       {{ACE, SPADES}, 0, 12, 3, 39},
       {{KING, SPADES}, 12, 11, 3, 51},
       {{KING, NONE_CARDSUIT}, 12, 11, -1, -1},
-      {{}, -1, -1, -1, -14},
+      {{}, -1, -1, -1, -14},  // a hidden card
   };
   for (const auto& [card, rankAceLow, rankAceHigh, suit, indexInDeck] : cases) {
     SCOPED_TRACE(card.GetName());
@@ -67,10 +72,6 @@ TEST(Card, HasAPositionInEachOrderAndInTheDeck) {
     EXPECT_EQ(pokerCardComparer.GetCardSuitOrder(card), suit);
     EXPECT_EQ(card.GetCardIndexInDeck(), indexInDeck);
   }
-  Common::Card unknown;
-  unknown.set_cardrank(CardRank(INT32_MAX));
-  unknown.set_cardsuit(CardSuit(-1));
-  EXPECT_EQ(Card(unknown), Card());
   EXPECT_EQ(pokerCardComparer.Compare({ACE, CLUB}, {KING, SPADES}), 1);
   EXPECT_EQ(pokerCardComparer.Compare({ACE, HEART}, {ACE, SPADES}), -1);
 }

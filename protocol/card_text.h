@@ -17,6 +17,7 @@ inline constexpr std::string_view cardRankTexts[] = {"",  "A", "2", "3",  "4", "
                                                      "7", "8", "9", "10", "J", "Q", "K"};
 inline constexpr std::string_view cardSuitLetters = " scdh";
 
+// Throws std::invalid_argument if a word is not a card.
 inline std::vector<Card> ReadCards(const std::string& text) {
   std::vector<Card> cards;
   std::istringstream words(text);

@@ -41,8 +41,9 @@ bool KnownFields::ContainsAllOf(const Fields& fields, const char* position, cons
   while (position < end) {
     const uint64_t tag = ReadVarint(position);
     const uint64_t number = tag >> 3;
-    if (number >= fields.size() || fields[number].wireType != static_cast<int>(tag & 7)) return false;
-    switch (fields[number].wireType) {
+    const int wireType = static_cast<int>(tag & 7);
+    if (number >= fields.size() || fields[number].wireType != wireType) return false;
+    switch (wireType) {  // moves `position` behind the field's value
       case WireFormatLite::WIRETYPE_VARINT: ReadVarint(position); break;
       case WireFormatLite::WIRETYPE_FIXED64: position += 8; break;
       case WireFormatLite::WIRETYPE_FIXED32: position += 4; break;

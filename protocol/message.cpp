@@ -12,6 +12,7 @@ namespace {
 
 using google::protobuf::FieldDescriptor;
 
+// Returns whether logs must hide the field's value. This is so for all raw bytes, because they may contain a secret.
 bool IsSecret(const FieldDescriptor& field) {
   static constexpr std::string_view names[] = {"password",    "CurrentPassword", "newPassword", "newPassword_check",
                                                "card_serial", "card_pin_code",   "auth_info",   "photo_auth"};

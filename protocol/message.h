@@ -14,7 +14,7 @@ namespace plazio {
 
 using google::protobuf::Message;
 
-struct ParseError : std::runtime_error {
+struct ParseError : std::runtime_error {  // The bytes are not a valid message.
   using std::runtime_error::runtime_error;
 };
 

@@ -39,8 +39,8 @@ std::string ToHex(std::string_view bytes) {
 // If two schema files declare the same name in one package, this test program does not build, or it aborts.
 TEST(Message, AllSchemaFilesCanBeUsedTogether) {
   struct {
-    const google::protobuf::Descriptor* typeInFile;
-    int messageCount;
+    const google::protobuf::Descriptor* typeInFile;  // any message type of the file
+    int messageCount;                                // Servers may send any of them, so none may be missing.
   } const files[] = {
       {Common::LoginResult::descriptor(), 47},    {Common::EventInfoReply::descriptor(), 8},
       {Common::AuthInfo::descriptor(), 2},        {Common::EnterGameReq::descriptor(), 4},
@@ -90,29 +90,34 @@ TEST(Message, HasTheBytesThatTheServerExpects) {
        }).SerializeAsString(),
        "08 A0 8D 06 10 01 18 01"},
   };
-  for (const auto& [written, expected] : cases) EXPECT_EQ(ToHex(written), expected);
+  for (const auto& [bytes, expectedHex] : cases) EXPECT_EQ(ToHex(bytes), expectedHex);
 }
 
 TEST(Message, ParsingDropsUnknownFieldsAndRejectsInvalidMessages) {
   Base::Header header;
   header.set_msg_name("Ping");
   const std::string bytes = header.SerializeAsString();
-  const std::string unknown = "\xa0\x06\x01";  // field 100
-  EXPECT_EQ(Parse<Base::Header>(bytes + unknown).SerializeAsString(), bytes);
-  EXPECT_EQ(Parse<Base::Header>(bytes + "\x0a\x01x").SerializeAsString(), bytes);  // body_size is text, not a number
+  const std::string unknownField = "\xa0\x06\x01";  // field 100 with the value 1
+  EXPECT_EQ(Parse<Base::Header>(bytes + unknownField).SerializeAsString(), bytes);
+  const std::string textAsBodySize = "\x0a\x01x";  // The field body_size is a number.
+  EXPECT_EQ(Parse<Base::Header>(bytes + textAsBodySize).SerializeAsString(), bytes);
 
-  // Here the unknown field is inside a nested message.
+  // The unknown field can also be at the end of a nested message, which begins with 0x0a and its length.
+  const std::string nickname = "\x1a\x03Lan";
   Common::UserInfoReply reply;
   reply.mutable_user_info()->set_nickname("Lan");
-  EXPECT_EQ(Parse<Common::UserInfoReply>("\x0a\x08\x1a\x03Lan" + unknown).SerializeAsString(),
+  EXPECT_EQ(Parse<Common::UserInfoReply>("\x0a\x08" + nickname + unknownField).SerializeAsString(),
             reply.SerializeAsString());
-  Common::MailBoxReply mails;
-  mails.add_mail_infos();
-  mails.add_mail_infos();
-  EXPECT_TRUE(Equals(Parse<Common::MailBoxReply>(std::string("\x0a\x00\x0a\x03", 4) + unknown), mails));
+  const std::string emptyMail("\x0a\x00", 2);
+  Common::MailBoxReply twoEmptyMails;
+  twoEmptyMails.add_mail_infos();
+  twoEmptyMails.add_mail_infos();
+  EXPECT_TRUE(Equals(Parse<Common::MailBoxReply>(emptyMail + "\x0a\x03" + unknownField), twoEmptyMails));
 
-  EXPECT_THROW(Parse<Base::Header>(bytes.substr(0, 3)), ParseError);
-  EXPECT_THROW(Parse<Base::Header>("\x12\x01\xff"), ParseError) << "a text that is not UTF-8 was accepted";
+  const std::string incompleteBytes = bytes.substr(0, 3);
+  EXPECT_THROW(Parse<Base::Header>(incompleteBytes), ParseError);
+  const std::string invalidUtf8AsName = "\x12\x01\xff";
+  EXPECT_THROW(Parse<Base::Header>(invalidUtf8AsName), ParseError);
 }
 
 TEST(Message, IsComparedByValue) {

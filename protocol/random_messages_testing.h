@@ -24,9 +24,11 @@ inline std::vector<const Descriptor*> TopLevelMessageTypes(std::initializer_list
 class RandomMessages {
  public:
   explicit RandomMessages(unsigned seed) : random_(seed) {}
+  // Text fields get one of these. A test can add more, such as the id of a player.
   std::vector<std::string> textValues{
       "", "0", "-1", "99999999999999999999", "@Ui_Shop", "[b]{0}{9}", std::string(20'000, 'W')};
 
+  // Returns a number from `min` to `max`, both included.
   int RandomInt(int min, int max) { return std::uniform_int_distribution(min, max)(random_); }
   template <class T> const T& PickFrom(const std::vector<T>& all) {
     return all[size_t(RandomInt(0, int(all.size()) - 1))];
@@ -89,7 +91,7 @@ class RandomMessages {
       case FieldDescriptor::CPPTYPE_ENUM: return setOrAdd(&R::SetEnumValue, &R::AddEnumValue, int(EdgeCaseInteger()));
       case FieldDescriptor::CPPTYPE_STRING: return setOrAdd(&R::SetString, &R::AddString, PickFrom(textValues));
       case FieldDescriptor::CPPTYPE_MESSAGE:
-        if (depth > 5) return;
+        if (depth > 5) return;  // limits the size of the message
         Message* nested =
             field.is_repeated() ? fields.AddMessage(&message, &field) : fields.MutableMessage(&message, &field);
         return FillRandomFields(*nested, depth + 1);

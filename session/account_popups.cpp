@@ -33,7 +33,8 @@ void PopupTermOfServices::SetButton() {
   const bool isNewPlayer = me.NIckname().empty() || !me.isInitialized;
   const bool canDisagree = isNewPlayer && !isTouchedTerm_;
   disagreeButon_->object.SetActive(canDisagree);
-  agreeButton_->object.position.x = canDisagree ? 150 : 0;
+  constexpr float middle = 0, rightOfDisagreeButton = 150;
+  agreeButton_->object.position.x = canDisagree ? rightOfDisagreeButton : middle;
 }
 
 void PopupTermOfServices::OnBtnAgree() {

@@ -20,7 +20,11 @@ TEST_SCENE(OnlyNewPlayersCanRefuseTheTerms) {
   stage.Advance(0.5s);
   Object& refuse = *terms.object.FindDescendant("disagreeButon");
   EXPECT_TRUE(refuse.IsActive());
-  terms.Setting(true);
+  const bool onlyReads = true;
+  terms.Setting(onlyReads);
+  EXPECT_FALSE(refuse.IsActive());
+  MyInfo::Instance().isInitialized = true;  // the player has an account already
+  terms.Setting(!onlyReads);
   EXPECT_FALSE(refuse.IsActive());
   finger.Tap(*terms.object.FindDescendant("agreeButton"));
   EXPECT_EQ(PopupUtil::FindPopup<PopupTermOfServices>(), nullptr);
@@ -51,7 +55,8 @@ TEST_SCENE(RefusingTheTermsOrANameSignsThePlayerOut) {
 TEST(PopupUnverifiedAccount, IsShownOnTheFirstLoginOfADay) {
   using namespace std::chrono;
   const struct {
-    const char *email, *phone, *lastDate;
+    const char *email, *phone;  // "N": not verified
+    const char* lastDate;       // of the last login
     bool isDue;
   } cases[] = {{"N", "N", "2026-03-09 23:59:59", true},  {"N", "N", "2026-03-10 00:00:00", false},
                {"N", "", "2026-03-09 10:00:00", false},  {"N", "Y", "2026-03-09 10:00:00", false},

@@ -15,13 +15,16 @@ struct AnalyticsTest : StageTest {
 };
 
 TEST_F(AnalyticsTest, InitializationIsRepeatedAtMostThreeTimes) {
-  analytics.initializeResult = 7;
+  const int anyError = 7;
+  analytics.initializeResult = anyError;
   auto& manager = stage.CreateFromTemplateOrPlain<GameAnalyticsManager>();
-  stage.Advance(100s);
-  EXPECT_EQ(analytics.calls.size(), 4u);
+  stage.Advance(100s);  // long enough for more repetitions
+  const size_t firstAttemptAndRepetitions = 1 + 3;
+  EXPECT_EQ(analytics.calls.size(), firstAttemptAndRepetitions);
+  EXPECT_FALSE(manager.IsInit());
   stage.SetAppInBackground(true);
   stage.SetAppInBackground(false);
-  EXPECT_TRUE(analytics.calls.size() == 4 && !manager.IsInit());
+  EXPECT_EQ(analytics.calls.size(), firstAttemptAndRepetitions) << "without the SDK, a pause must not be reported";
 }
 
 TEST_F(AnalyticsTest, EachOpeningOfTheAppIsReportedToFacebook) {
@@ -42,11 +45,13 @@ TEST_F(AnalyticsTest, OnlyAmountsAreSentToFacebookAsASum) {
     void LogAppEvent(const std::string&, std::optional<double> sum, const Details&) override { sums.push_back(sum); }
     std::vector<std::optional<double>> sums;
   } facebook;
+  const std::optional<double> noSum, defaultAmount = 0, lostGold = -500, reportedLevel = 15;
   FacebookTrackingManager::LogSuccessLogin("G100001", "Facebook Login", true);
   FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "First Launch");
   FacebookTrackingManager::LogChangeMoney("G100001", "Lose", -500);
-  for (int level : {10, 15}) FacebookTrackingManager::TrackingLevel("G100001", level);
-  EXPECT_EQ(facebook.sums, (std::vector<std::optional<double>>{{}, 0, -500, 15}));
+  FacebookTrackingManager::TrackingLevel("G100001", 10);  // only some levels are reported, and this one is not
+  FacebookTrackingManager::TrackingLevel("G100001", 15);
+  EXPECT_EQ(facebook.sums, (std::vector{noSum, defaultAmount, lostGold, reportedLevel}));
 }
 
 TEST_F(AnalyticsTest, EachErrorIsSentOnceWithThePlayersId) {
@@ -54,12 +59,12 @@ TEST_F(AnalyticsTest, EachErrorIsSentOnceWithThePlayersId) {
   auto& filter = stage.CreateFromTemplateOrPlain<LogFilter>();
   filter.serviceUrl = "https://logs.example";
   filter.appKey = "key";
-  filter.AwakeEx();
+  filter.AwakeEx();  // again, because the first call had no address and key
   Logger::Warning("a line before the player's id is known");
   filter.SetUserID("G100001");
-  filter.SetUserID("");
+  filter.SetUserID("");  // has no effect
   filter.Active();
-  filter.Active();
+  filter.Active();  // as after a second login; must not send each line twice
   EXPECT_EQ(service.userId, "G100001");
   ExpectError("no table");
   Logger::Error("no table");

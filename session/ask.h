@@ -78,7 +78,8 @@ template <class Reply> class PendingReply : public Wait {
         Unsubscribe();
       }
     }
-    // Called when no reply can arrive any more.
+    // Called when no reply can arrive any more. After the player has cancelled, only a lost connection still calls
+    // `onLost`.
     void HandleLoss(bool isConnectionLost) {
       isReplyLost = true;
       if (!isReplyCertain) {

@@ -5,9 +5,11 @@
 namespace plazio {
 namespace {
 
-class MailLoader : public Component {  // requests mails and remembers what it gets
+constexpr int giftBox = 1, messageBox = 2;  // the protocol's numbers of a player's two mailboxes
+
+class MailLoader : public Component {  // requests a mailbox and remembers what it gets
  public:
-  std::vector<std::string> results;
+  std::vector<std::string> results;  // such as "gifts: a rose"; without a reply, "gifts: nothing"
   void Load(int mailBox, SendMode sendMode) { Start(LoadAndWait(mailBox, sendMode)); }
 
  private:
@@ -15,7 +17,8 @@ class MailLoader : public Component {  // requests mails and remembers what it g
     Common::MailBoxRequest request;
     request.set_mail_box_type(mailBox);
     const auto reply = co_await Ask<Common::MailBoxReply>(request, sendMode);
-    results.push_back(Format("{0}:{1}", mailBox, reply ? reply->mail_infos(0).mail_title() : "none"));
+    const std::string title = reply ? reply->mail_infos(0).mail_title() : "nothing";
+    results.push_back((mailBox == giftBox ? "gifts: " : "messages: ") + title);
   }
   FIELDS(MailLoader, Component)
 };
@@ -27,10 +30,17 @@ Common::MailBoxReply MakeReply(const std::string& mailTitle) {
   return reply;
 }
 
+// SendMode::Immediate sends requests without a number, and SendMode::AfterPreviousReply sends them with one.
 struct AskTest : SceneTest {
   AskTest() {
     Show(R"(<BrovikCoreInspector serviceId="game"/>)");
     server.SignIn();
+  }
+  void RequestAndCancel(int mailBox) {
+    mailLoader.Load(mailBox, SendMode::Immediate);
+    stage.Step();
+    Indicator::Instance()->RemoveAllWaits();  // as if the player closes the busy overlay
+    stage.Step();
   }
   ScriptedServer server{*this};
   MailLoader& mailLoader = NewObject(stage.SceneRoot()).Add<MailLoader>();
@@ -39,87 +49,83 @@ struct AskTest : SceneTest {
 TEST_F(AskTest, EachReplyGoesToOneRequest) {
   for (SendMode sendMode : {SendMode::Immediate, SendMode::AfterPreviousReply}) {
     mailLoader.results.clear();
-    for (int mailBox : {2, 1}) mailLoader.Load(mailBox, sendMode);
-    for (const char* title : {"mails", "gifts"}) {
+    for (int mailBox : {messageBox, giftBox}) mailLoader.Load(mailBox, sendMode);
+    for (const char* title : {"a letter", "a rose"}) {
       server.ExpectMessage<Common::MailBoxRequest>();
       server.Reply(MakeReply(title));
     }
     stage.Step();
-    EXPECT_EQ(mailLoader.results, (std::vector<std::string>{"2:mails", "1:gifts"}));
+    EXPECT_EQ(mailLoader.results, (std::vector<std::string>{"messages: a letter", "gifts: a rose"}));
   }
 }
 
 TEST_F(AskTest, ANumberedReplyGoesToItsRequest) {
-  mailLoader.Load(2, SendMode::Immediate);
-  mailLoader.Load(1, SendMode::AfterPreviousReply);
+  mailLoader.Load(messageBox, SendMode::Immediate);
+  mailLoader.Load(giftBox, SendMode::AfterPreviousReply);
   server.ExpectMessage<Common::MailBoxRequest>();
   server.ExpectMessage<Common::MailBoxRequest>();
-  server.Reply(MakeReply("gifts"));
-  server.Push(MakeReply("mails"));
+  server.Reply(MakeReply("a rose"));   // has the number of the second request
+  server.Push(MakeReply("a letter"));  // has no number
   stage.Step();
-  EXPECT_EQ(mailLoader.results, (std::vector<std::string>{"1:gifts", "2:mails"}));
+  EXPECT_EQ(mailLoader.results, (std::vector<std::string>{"gifts: a rose", "messages: a letter"}));
 }
 
 TEST_F(AskTest, ALateReplyDoesNotGoToTheNextRequest) {
-  auto requestAndCancel = [&](int mailBox) {
-    mailLoader.Load(mailBox, SendMode::Immediate);
-    stage.Step();
-    Indicator::Instance()->RemoveAllWaits();
-    stage.Step();
-  };
-  requestAndCancel(2);
-  mailLoader.Load(1, SendMode::Immediate);
-  server.Push(MakeReply("mails"));
-  server.Push(MakeReply("gifts"));
+  RequestAndCancel(messageBox);
+  mailLoader.Load(giftBox, SendMode::Immediate);
+  server.Push(MakeReply("a letter"));  // the late reply to the cancelled request
+  server.Push(MakeReply("a rose"));
   stage.Step();
-  EXPECT_EQ(mailLoader.results, (std::vector<std::string>{"2:none", "1:gifts"}));
+  EXPECT_EQ(mailLoader.results, (std::vector<std::string>{"messages: nothing", "gifts: a rose"}));
+}
 
-  mailLoader.results.clear();
-  requestAndCancel(2);  // this time, the server does not reply to this request
-  auto loadGifts = [&](const char* title) {
-    mailLoader.Load(1, SendMode::Immediate);
+TEST_F(AskTest, ACancelledRequestWithoutAReplyDoesNotTakeTheNextOne) {
+  RequestAndCancel(messageBox);  // the server never replies to this request
+  const auto loadGifts = [&](const char* title) {
+    mailLoader.Load(giftBox, SendMode::Immediate);
     server.Push(MakeReply(title));
     stage.Step();
   };
-  loadGifts("gifts");
-  stage.Advance(1s);  // for this time, the reply may still belong to the cancelled request
-  loadGifts("gifts again");
-  EXPECT_EQ(mailLoader.results, (std::vector<std::string>{"2:none", "1:gifts", "1:gifts again"}));
+  loadGifts("a rose");
+  stage.Advance(1s);  // for this time, the client waits for a second reply, because the first may be the late one
+  loadGifts("a cake");
+  EXPECT_EQ(mailLoader.results, (std::vector<std::string>{"messages: nothing", "gifts: a rose", "gifts: a cake"}));
 }
 
 TEST_F(AskTest, AReplyArrivesAfterThePlayerReturnsToTheApp) {
   Show("<ReconnectManager/>");
-  mailLoader.Load(2, SendMode::AfterPreviousReply);
+  mailLoader.Load(messageBox, SendMode::AfterPreviousReply);
   ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);  // the connection has survived the pause
   server.ExpectMessage<Common::MailBoxRequest>();
-  server.Reply(MakeReply("mails"));
+  server.Reply(MakeReply("a letter"));
   stage.Step();
-  EXPECT_EQ(mailLoader.results, std::vector<std::string>{"2:mails"});
+  EXPECT_EQ(mailLoader.results, std::vector<std::string>{"messages: a letter"});
 }
 
 TEST_F(AskTest, ATimeoutEndsOnlyTheUnansweredRequest) {
   Connector& connector = BrovikCoreInspector::Instance()->connector;
   auto now = connector.clock();
   connector.clock = [&] { return now; };
-  for (int mailBox : {2, 1}) mailLoader.Load(mailBox, SendMode::AfterPreviousReply);
-  server.ExpectMessage<Common::MailBoxRequest>();
+  for (int mailBox : {messageBox, giftBox}) mailLoader.Load(mailBox, SendMode::AfterPreviousReply);
+  server.ExpectMessage<Common::MailBoxRequest>();  // the server does not reply to this request
   now += std::chrono::seconds(connector.defaultReqestTimeout);
   stage.Step();
-  server.ExpectMessage<Common::MailBoxRequest>();
-  server.Reply(MakeReply("gifts"));
+  server.ExpectMessage<Common::MailBoxRequest>();  // the second one, which had to wait for the first
+  server.Reply(MakeReply("a rose"));
   stage.Step();
-  EXPECT_EQ(mailLoader.results, (std::vector<std::string>{"2:none", "1:gifts"}));
+  EXPECT_EQ(mailLoader.results, (std::vector<std::string>{"messages: nothing", "gifts: a rose"}));
 }
 
 TEST_F(AskTest, TestModeShowsTheOverlayAndSendsNothing) {
   *isTestMode = true;
-  mailLoader.Load(2, SendMode::Immediate);
+  mailLoader.Load(messageBox, SendMode::Immediate);
   BrovikNetworkSender::Send(Common::UserInfoRequest());
   *isTestMode = false;
   stage.Step();
   EXPECT_TRUE(Indicator::Instance()->IsActive());
-  mailLoader.Load(1, SendMode::Immediate);
-  EXPECT_EQ(server.ExpectMessage<Common::MailBoxRequest>().mail_box_type(), 1);
+  mailLoader.Load(giftBox, SendMode::Immediate);
+  EXPECT_EQ(server.ExpectMessage<Common::MailBoxRequest>().mail_box_type(), giftBox)
+      << "the two requests of the test mode must not be sent";
 }
 
 }  // namespace

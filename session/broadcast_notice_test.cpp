@@ -28,7 +28,7 @@ TEST_SCENE(TheLoginSceneOfASingleGameAppHidesBroadcastNotices) {
     const int previousCount = receivedCount;
     while (receivedCount == previousCount) stage.Step();
     bool isShown = false;
-    stage.ForEach<NoticeZelto>([&](NoticeZelto&) { isShown = true; });
+    stage.ForEach<NoticeFlow>([&](NoticeFlow&) { isShown = true; });
     return isShown;
   };
   EXPECT_FALSE(isShownIn("LoginScene"));

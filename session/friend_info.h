@@ -30,6 +30,7 @@ class FriendInfo {  // used only to make the player's own GameFriendInfo; texts 
   ProfilePhotoInfo GetProfileInfo() const;  // a random standard picture if the friend is unknown
 
  private:
+  // Returns this field of friendInfo_, or "" if the friend is unknown.
   std::string Of(std::string GameFriendInfo::*field) const { return friendInfo_ ? (*friendInfo_).*field : ""; }
   std::optional<GameFriendInfo> friendInfo_;
   std::optional<UserLCSInfo> lcsInfo_;  // the location

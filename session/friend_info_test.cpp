@@ -16,6 +16,7 @@ TEST(FriendStatusInfo, OnlyFriendsInALobbyOrChannelCanBeInvited) {
       one.sessionState = state;
       one.channelId = channel;
     };
+    // The names say what the state's number means.
     add("logged out", "0", "TIENLEN:FREE-1");
     add("lobby", "1", "tienlen:LOBBY");
     add("channel", "2", "TIENLEN_1_1:FREE-1");
@@ -27,7 +28,7 @@ TEST(FriendStatusInfo, OnlyFriendsInALobbyOrChannelCanBeInvited) {
     return names;
   };
   EXPECT_EQ(invitableFriends(GameType::Tienlen), "lobby channel ");
-  EXPECT_EQ(invitableFriends(GameType::TienlenVS), "lobby channel ");
+  EXPECT_EQ(invitableFriends(GameType::TienlenVS), "lobby channel ") << "it has the same channels as Tienlen";
   EXPECT_EQ(invitableFriends(GameType::Xito), "other game ");
 }
 

@@ -26,7 +26,7 @@ class GameServerLogin {
   // Returns whether the server has kept a seat in a game that this app does not have.
   static bool IsSeatInOtherApp(const Common::LoginResult& result);
 
-  // Calls the methods below when the server replies, until `listener` is inactive.
+  // Calls the methods below when the server replies, until `listener` is inactive. Each login also sets hasKeptSeat.
   void ListenToServer(Component& listener);
 
   virtual void RcvConnect(bool isSuccessful) = 0;

@@ -23,7 +23,8 @@ constexpr const char *clientId = "korvex", *redirectUri = "http://localhost";
 json::object ParseObject(const WebResponse& response) {
   json::error_code error;
   json::value parsed = json::parse(response.body, error);
-  return response.transferError.empty() && !error && parsed.is_object() ? parsed.as_object() : json::object();
+  const bool isObject = response.transferError.empty() && !error && parsed.is_object();
+  return isObject ? parsed.as_object() : json::object();
 }
 // Returns an empty object unless the response has all of the required members and its member `statusName` is "success".
 template <class... Names>
@@ -91,6 +92,7 @@ void ReportLoginFailure(const char* requestName, const TavenrixManager::LoginDon
 
 std::string PlazioIdentity::GetURL(PLAZIOURL_EDITOR endpoint) {
   static constexpr const char* paths[] = {
+      // in the order of PLAZIOURL_EDITOR
       "VerifyFacebookAccessToken", "Login",       "register", "SignupAppInit", "SignupAppConfirm", "ExternalLogin",
       "ExternalLoginFacebook",     "ChangeAvatar"};
   const bool isLive = AllinOneAssetBundleManager::IsReal();
@@ -108,50 +110,51 @@ std::string PlazioIdentity::GetURL(PLAZIOURL_EDITOR endpoint) {
 
 // ---- login with name and password, or with Facebook ----------------------------------------------
 Routine PlazioIdentity::PlazioLogin(std::string uid, std::string pwd, LoginDone callback) {
-  const json::object response = ParseIfSuccessful(
-      co_await Web::PostForm(GetURL(URL_PlazioLogin), LoginForm(uid, pwd), identityTimeout), "Status", "access_token");
-  if (ReadTokenIdFromReturnUrl(response).empty()) {
+  const WebResponse response = co_await Web::PostForm(GetURL(URL_PlazioLogin), LoginForm(uid, pwd), identityTimeout);
+  const json::object account = ParseIfSuccessful(response, "Status", "access_token");
+  if (ReadTokenIdFromReturnUrl(account).empty()) {
     ReportLoginFailure("PlazioLogin", callback);
     co_return;
   }
-  access_token = MemberText(response, "access_token");
+  access_token = MemberText(account, "access_token");
   // The SDK gets the access token here, but the token id after a registration.
   TavenrixManager::PlazioLoginWithTokenID(access_token, callback, "plazio");
 }
 
 Routine PlazioIdentity::PlazioRegister(std::string uid, std::string pwd, std::string email, LoginDone callback) {
-  const json::object response = ParseIfSuccessful(
-      co_await Web::PostForm(GetURL(URL_PlazioRegister), RegisterForm(uid, pwd, email), identityTimeout), "status",
-      "access_token");
-  if (ReadTokenIdFromReturnUrl(response).empty()) {
+  const WebResponse response =
+      co_await Web::PostForm(GetURL(URL_PlazioRegister), RegisterForm(uid, pwd, email), identityTimeout);
+  const json::object account = ParseIfSuccessful(response, "status", "access_token");
+  const std::string tokenId = ReadTokenIdFromReturnUrl(account);
+  if (tokenId.empty()) {
     ReportLoginFailure("PlazioRegister", callback);
     co_return;
   }
-  access_token = MemberText(response, "access_token");
-  TavenrixManager::PlazioLoginWithTokenID(ReadTokenIdFromReturnUrl(response), callback, "plazio");
+  access_token = MemberText(account, "access_token");
+  TavenrixManager::PlazioLoginWithTokenID(tokenId, callback, "plazio");
 }
 
 Routine PlazioIdentity::PlazioLoginWithFBTokenOnEditor(std::string facebookAccessToken, LoginDone callback) {
-  const json::object response = ParseObject(co_await Web::PostForm(GetURL(URL_PlazioLoginWithFBTokenOnEditor),
-                                                                   FacebookForm(facebookAccessToken), identityTimeout));
-  const std::string token = MemberText(response, "token_id");
-  if (token.empty()) {
+  const WebResponse response = co_await Web::PostForm(GetURL(URL_PlazioLoginWithFBTokenOnEditor),
+                                                      FacebookForm(facebookAccessToken), identityTimeout);
+  const std::string tokenId = MemberText(ParseObject(response), "token_id");
+  if (tokenId.empty()) {
     ReportLoginFailure("PlazioLoginWithFBTokenOnEditor", callback);
     co_return;
   }
-  TavenrixManager::PlazioLoginWithTokenID(token, callback, "facebook");
+  TavenrixManager::PlazioLoginWithTokenID(tokenId, callback, "facebook");
 }
 
 // ---- guest login ---------------------------------------------------------------------------------
 Routine PlazioIdentity::PlazioGuestLogin(LoginDone callback) {
-  const json::object signUp =
-      ParseIfSuccessful(co_await Web::PostForm(GetURL(URL_PlazioSignupAppInit), GuestSignUpForm(), identityTimeout),
-                        "Status", "InitId", "Guid");
+  const WebResponse signUpResponse =
+      co_await Web::PostForm(GetURL(URL_PlazioSignupAppInit), GuestSignUpForm(), identityTimeout);
+  const json::object signUp = ParseIfSuccessful(signUpResponse, "Status", "InitId", "Guid");
   json::object confirmation;
   if (!signUp.empty()) {
-    confirmation = ParseIfSuccessful(
-        co_await Web::PostForm(GetURL(URL_PlazioSignupAppConfirm), GuestConfirmForm(signUp), identityTimeout), "Status",
-        "AccessToken", "TokenId");
+    const WebResponse response =
+        co_await Web::PostForm(GetURL(URL_PlazioSignupAppConfirm), GuestConfirmForm(signUp), identityTimeout);
+    confirmation = ParseIfSuccessful(response, "Status", "AccessToken", "TokenId");
   }
   if (confirmation.empty()) {
     ReportLoginFailure(signUp.empty() ? "PlazioGuestInit" : "PlazioGuestRegister", callback);

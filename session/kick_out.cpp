@@ -30,12 +30,12 @@ bool HandleForceLogout(const Payload& payload, std::function<void()> openNextSce
   TavenrixManager::ClearLoginHistory("RomNetwork-Forcelogout");
   const bool isPlayingThere = result->ret_code() == Common::LoginResult::RET_PLAYING_GAME;
   const char* textKey = isPlayingThere ? "@PopupDuplicate_ShowOnKickerDV" : "@PopupDuplicate_ShowOnKickedDV";
+  auto signOut = [openNextScene = std::move(openNextScene)] {
+    const bool isInLobby = GameModeManager::GetSceneMode() == GameModeManager::SceneMode::Lobby;
+    SignOut(isInLobby ? "USER_LOGOUT_LOBBY" : "USER_LOGOUT", openNextScene);
+  };
   PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Format(Translate(textKey), PlayerText(result->reason())),
-                              Translate("@Login_Retry"), [openNextScene = std::move(openNextScene)] {
-                                const bool isInLobby =
-                                    GameModeManager::GetSceneMode() == GameModeManager::SceneMode::Lobby;
-                                SignOut(isInLobby ? "USER_LOGOUT_LOBBY" : "USER_LOGOUT", openNextScene);
-                              });
+                              Translate("@Login_Retry"), signOut);
   return true;
 }
 

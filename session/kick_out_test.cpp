@@ -13,10 +13,11 @@ TEST_SCENE(AMissedHandIsReportedInTheLobby) {
   Show(R"(<Object> <BrovikCoreInspector serviceId="game"/> <WebGLVisibilityChangeEvent/> </Object>)");
   ScriptedServer server(*this);
   server.SignIn();
-  auto openScene = [&](const char* scene, bool hasUserRecord = true) {
+  enum class UserRecord { Received, Missing };
+  auto openScene = [&](const char* scene, UserRecord userRecord = UserRecord::Received) {
     stage.LoadScene(scene);
-    MyInfo::Instance().isInitialized = hasUserRecord;
-    stage.Advance(1s);
+    MyInfo::Instance().isInitialized = userRecord == UserRecord::Received;
+    stage.Advance(1s);  // longer than the alert waits for the result of the hand
   };
   auto loseSeat = [&] {
     openScene("a table");
@@ -28,18 +29,18 @@ TEST_SCENE(AMissedHandIsReportedInTheLobby) {
   EXPECT_EQ(ReadAndCloseMessage(finger), alert);
 
   loseSeat();
-  openScene(SceneNameLogin, false);
-  openScene(SceneNameLobby, false);
+  openScene(SceneNameLogin, UserRecord::Missing);
+  openScene(SceneNameLobby, UserRecord::Missing);
   EXPECT_EQ(ReadAndCloseMessage(finger), "")
       << "the alert must wait until the server could send the result of the hand";
-  Common::DisconnectInfoReply handResult;
+  Common::DisconnectInfoReply handResult;  // without a change of gold
   server.Push(handResult);
   MyInfo::Instance().isInitialized = true;
   stage.Advance(1s);
-  EXPECT_EQ(ReadAndCloseMessage(finger), alert) << "the hand has changed no gold, so the lobby shows no result";
+  EXPECT_EQ(ReadAndCloseMessage(finger), alert) << "the lobby shows no result if the hand has changed no gold";
 
   loseSeat();
-  openScene(SceneNameLobby, false);
+  openScene(SceneNameLobby, UserRecord::Missing);
   MyInfo::Instance().isInitialized = true;  // the user record arrives before the result of the hand
   stage.Advance(0.1s);
   handResult.set_change_money(-5000);

@@ -114,7 +114,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   static inline PerRun<LoginState> startState_;  // the next login scene begins with it; None: with LoadConfig
   Ref<SynchronizedFunc> loginProcedure_;         // runs the steps
   LoginState state_ = LoginState::None;          // the step that began last; never a WaitFor… state
-  bool isAutoLogin_ = false;
+  bool isAutoLogin_ = false;         // the stored login is repeated; false: the player chooses how to log in
   bool isReturningToTable_ = false;  // see ReturnToTable()
   int retryConnect_ = 0;             // how often the game server's login was repeated
   Ref<PopupBase> errorPopup_, welcomePopup_;

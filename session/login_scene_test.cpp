@@ -29,7 +29,7 @@ struct LoginTest : SceneTest {
   }
   void WaitUntilButtonsTakeTaps() {
     WaitUntilButtonsShow();
-    stage.Advance(0.3s);
+    stage.Advance(timeToSeeChange);
   }
   void WaitUntilButtonsShow() {
     RunUntil([&] {
@@ -38,23 +38,26 @@ struct LoginTest : SceneTest {
     });
   }
   void RunUntil(const std::function<bool()>& condition) {
-    for (int i = 0; i < 10000 && !condition(); ++i) {
+    constexpr int maxFrames = 10000;
+    for (int frame = 0; frame < maxFrames && !condition(); ++frame) {
       Web::BlockUntilAnyRequestEnds(1ms);
       stage.Step(1ms);
     }
     EXPECT_TRUE(condition());
   }
 
-  std::string clientSettings;
-  std::atomic<bool> isConfigIncomplete = false;  // the configuration has no list of channels
-  std::string guestConfirmation;                 // the reply that confirms a new guest
+  static constexpr Seconds timeToSeeChange = 0.3s;  // taps count for what was on the screen 0.25 s before
+  std::string clientSettings;                       // members of the configuration's "client_setting", as JSON
+  std::atomic<bool> isConfigIncomplete = false;     // the configuration has no list of channels
+  std::string guestConfirmation;                    // the reply that confirms a new guest
   TestWebServer portal{[this](const TestRequest& request) {
     if (request.path.ends_with("SignupAppInit")) {
       return TestWebServer::MakeResponse(R"({"Status":"success","InitId":5,"Guid":"g"})");
     }
     if (request.path.ends_with("SignupAppConfirm")) return TestWebServer::MakeResponse(guestConfirmation);
-    if (!request.path.starts_with("/config"))
+    if (!request.path.starts_with("/config")) {  // the platform SDK asks whether the app can be used
       return TestWebServer::MakeResponse(R"({"launching":{"status":{"code":200}}})");
+    }
     return TestWebServer::MakeResponse(
         isConfigIncomplete
             ? R"({"gameInfo":[],"client_setting":{}})"
@@ -65,21 +68,24 @@ struct LoginTest : SceneTest {
 };
 
 TEST_F(LoginTest, TheLoginButtonsLeaveNoGapWithoutGuestLogin) {
-  const auto distance = [&] { return stage.Find("account").position.y - stage.Find("facebook").position.y; };
+  const auto distanceBetweenOuterButtons = [&] {
+    return stage.Find("account").position.y - stage.Find("facebook").position.y;
+  };
+  const float distanceBetweenNeighbours = 96;
   OpenLoginButtons();
   SaveScreenshot("login");
-  EXPECT_EQ(distance(), 192);
+  EXPECT_EQ(distanceBetweenOuterButtons(), 2 * distanceBetweenNeighbours) << "the guest button is in the middle";
   clientSettings = R"("guestLoginAOS":false)";
   OpenLoginButtons();
   SaveScreenshot("login-without-guests");
   EXPECT_FALSE(stage.Find("guest").IsActive());
-  EXPECT_EQ(distance(), 96);
+  EXPECT_EQ(distanceBetweenOuterButtons(), distanceBetweenNeighbours);
 }
 
 TEST_F(LoginTest, AnIncompleteConfigurationIsLoadedAgain) {
   isConfigIncomplete = true;
-  ExpectError("channelList");
-  ExpectError("channelList");
+  ExpectError("channelList");  // for the channels of single-game apps
+  ExpectError("channelList");  // for the channels of the app for all games
   ExpectError(Translate("@PopupError_Connect_LoadConfig"));
   stage.LoadScene("LoginScene");
   RunUntil([] { return PopupUtil::FindPopup<PopupMessage>(); });
@@ -109,7 +115,7 @@ TEST_F(LoginTest, TheLoginDoesNotWaitForALogoutReply) {
   finger.Tap(stage.Find("account"));
   EXPECT_TRUE(stage.Find("loginButtons").IsActive());
   EXPECT_EQ(silent.logoutCount, 0) << "closing the login page must not cause a logout";
-  stage.Advance(0.5s);
+  WaitUntilButtonsTakeTaps();
   silent.errorCode = TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED;
   finger.Tap(stage.Find("account"));
   EXPECT_NE(ReadAndCloseMessage(finger), "");
@@ -123,18 +129,19 @@ TEST_F(LoginTest, TheLoginButtonsIgnoreTapsWhileTheyAppear) {
   int openedPages = 0;
   sdk.showLoginPage = [&](auto) { ++openedPages; };
   stage.Find("loginButtons").SetActive(false);  // as after a change of scenes
-  stage.Advance(0.3s);
+  stage.Advance(timeToSeeChange);
   LoginSceneManager::Instance()->StartState(LoginState::TXLogin);
   WaitUntilButtonsShow();
   finger.TapWithoutWaiting(stage.Find("account"));
   EXPECT_EQ(openedPages, 0) << "this tap was meant for a button of the previous scene";
-  stage.Advance(0.3s);
+  stage.Advance(timeToSeeChange);
   finger.TapWithoutWaiting(stage.Find("account"));
   EXPECT_EQ(openedPages, 1);
 }
 
 TEST_F(LoginTest, AGuestWithoutBothTokensIsNotSignedIn) {
-  clientSettings = R"("wepApiURL_VN":")" + portal.url + R"(","wepApiURL_VN_DEV":")" + portal.url + '"';
+  // The addresses of the account service in the live and in the test environment.
+  clientSettings = Format(R"("wepApiURL_VN":"{0}","wepApiURL_VN_DEV":"{0}")", portal.url);
   OpenLoginButtons();
   for (const char* confirmation :
        {R"({"Status":"success","AccessToken":"a"})", R"({"Status":"success","TokenId":"t"})"}) {
@@ -182,8 +189,8 @@ TEST_F(GameServerTest, ThePlayerReadsThatAnotherDeviceIsPlayingAlthoughTheConnec
   server.Reply(Base::AuthenticationRes());
   RunUntil([&] { return connector.IsAuthenticated(); });
   stage.Step();
-  while (server.Read().packet.command != WireName<Base::LoginReq>()) {
-  }
+  std::string received;  // the client may send other messages before the login, such as pings
+  while (received != WireName<Base::LoginReq>()) received = server.Read().packet.command;
   Common::LoginResult refused;
   refused.set_ret_code(refused.RET_PLAYING_GAME);
   Base::LoginRes reply;
@@ -195,7 +202,7 @@ TEST_F(GameServerTest, ThePlayerReadsThatAnotherDeviceIsPlayingAlthoughTheConnec
 }
 
 TEST_F(GameServerTest, TheEndOfAnOldConnectionIsNotReported) {  // as when the player has signed in on another device
-  ExpectError("Need Connection For Request");
+  ExpectError("Need Connection For Request");                   // the old connection's authentication has got no reply
   stage.LoadScene("LoginScene");
   CloseConnection();
   stage.Step();

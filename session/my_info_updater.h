@@ -17,8 +17,8 @@ class MyInfoUpdater : public SingletonDontDestroy<MyInfoUpdater> {
   // whether others may send the player friend requests, messages and invitations
   void RcvSettingInfo(const Common::SettingInfoReply& reply);
   void RcvGoldBoxInfo(const Common::GoldBoxInfoReply& reply);  // the gold that the player can buy; not the safe
-  void RcvVipType(const Common::VipTypeInfoReply& reply);
-  void RcvMissionCount(const Common::GetCompletePlazioMissionCountResponse& reply);
+  void RcvVipType(const Common::VipTypeInfoReply& reply);      // the player's VIP level
+  void RcvMissionCount(const Common::GetCompletePlazioMissionCountResponse& reply);  // how many missions are completed
   void RcvEventInfo(const Common::EventInfoReply& reply);  // how many gifts the player has sent and can send today
   FIELDS(MyInfoUpdater, Component)
 };

@@ -27,7 +27,7 @@ class BrovikNetworkSender {
   static int Request(const Message& message, int timeoutMilliseconds = timeoutInHeaderMilliseconds);
 
   // For requests that have a method of their own in UserAgent. If the player is not logged in, returns null and starts
-  // a reconnect. message and callName are for the log.
+  // a reconnect. In test mode, only returns null. message and callName are for the log.
   static UserAgent* GetUserOrReconnect(const Message& message, const char* callName = " Request");
 
   static inline Hook<void()> restoreConnection;  // filled by the reconnect manager

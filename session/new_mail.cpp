@@ -21,22 +21,23 @@ void FriendRequestGiftBoxChecker::OnFirstFrame() {
 }
 
 void FriendRequestGiftBoxChecker::RcvOnlineUser(const Common::NewMailAlarmToC& alarm) {
+  constexpr int friendRequest = 1, message = 2, gold = 3, like = 4;  // the protocol's numbers
   Logger::Info("RcvOnlineUser");
   MyInfo& me = MyInfo::Instance();
   switch (alarm.notification_type()) {
-    case 1:
+    case friendRequest:
       ShowNotice("@NoticeFlow_FriendRequestReceive", alarm.sender_nickname());
       ++me.newMailBoxCount;
       break;
-    case 2:
+    case message:
       ShowNotice("@NoticeFlow_ReceiveSendMessage", alarm.sender_nickname());
       ++me.newMailBoxCount;
       break;
-    case 3:
+    case gold:
       ShowNotice("@NoticeFlow_ReceiveGoldGift", alarm.sender_nickname());
       ++me.newGiftBoxCount;
       break;
-    case 4: ShowNotice("@NoticeFlow_ReceiveLikeStatus", alarm.sender_nickname()); break;
+    case like: ShowNotice("@NoticeFlow_ReceiveLikeStatus", alarm.sender_nickname()); break;
     default: return;
   }
   me.changed();

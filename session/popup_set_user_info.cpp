@@ -53,7 +53,8 @@ Routine PopupSetUserInfo::Send() {
   using Reply = Common::UpdateUserInfoToC;
   Common::UpdateUserInfoToS request;
   request.set_nickname(name_->value);
-  request.set_sex(isWoman_ ? 2 : 1);
+  constexpr int man = 1, woman = 2;  // the protocol's numbers
+  request.set_sex(isWoman_ ? woman : man);
   const auto reply = co_await Ask<Reply>(request);
   if (!reply) co_return;
   switch (reply->ret_code()) {

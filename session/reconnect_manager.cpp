@@ -167,12 +167,12 @@ void ReconnectManager::CloseLoginRefusedPopup() {
 }
 
 void ReconnectManager::AskToRetry(const std::string& text, std::function<void()> onRetry) {
+  auto retry = WhileAlive([this, onRetry = std::move(onRetry)] {
+    CloseLoginRefusedPopup();
+    onRetry();
+  });
   PauseForLoginRefusedPopup(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"), "",
-                                                        WhileAlive([this, onRetry = std::move(onRetry)] {
-                                                          CloseLoginRefusedPopup();
-                                                          onRetry();
-                                                        }),
-                                                        SignOutAndOpenLogin));
+                                                        retry, SignOutAndOpenLogin));
 }
 
 // The lobby and the tables are of no use without a login, so the login scene opens.

@@ -15,6 +15,7 @@ TEST_F(SceneTest, AFailedRoomRequestRaisesAnEventWithTheReason) {
   std::string shownReason;
   const Subscription subscription =
       ReconnectManager::roomRequestFailed.Add([&](const std::string& reason) { shownReason = reason; });
+  // The server refuses the request that the client has just sent. textKey: the reason that the lobby must show.
   const auto refuse = [&]<class Request, class Reply>(Request, Reply reply, const char* textKey) {
     ExpectError("Restore Fail Error");
     server.ExpectMessage<Request>();
@@ -28,7 +29,8 @@ TEST_F(SceneTest, AFailedRoomRequestRaisesAnEventWithTheReason) {
   refuse(Base::CreateRoomReq(), Base::CreateRoomRes(), "@Lobby_CreateRoomFail");
   user.JoinRoom("7", {});
   refuse(Base::JoinRoomReq(), Base::JoinRoomRes(), "@Lobby_RoomJoinFail");
-  user.AutoJoinRoom(false, {});
+  const bool mayCreateRoom = false;
+  user.AutoJoinRoom(mayCreateRoom, {});
   refuse(Base::AutoJoinRoomReq(), Base::AutoJoinRoomRes(), "@Lobby_RoomJoinFail");
   subscription.end();
 }

@@ -27,7 +27,8 @@ struct SynchronizedFuncTest : StageTest {
 };
 
 TEST_F(SynchronizedFuncTest, ASignalSentBeforeTheWaitIsNotLost) {
-  chain.BindFunction("begin", MakeFunction("a", 1));
+  const int anyError = 1;  // does not stop the chain
+  chain.BindFunction("begin", MakeFunction("a", anyError));
   chain.BindFunction("begin", [this] {  // sends its signal before the chain waits for it
     calls += 'b';
     chain.AdvanceAndSignal("ready");
@@ -46,7 +47,7 @@ TEST_F(SynchronizedFuncTest, ASignalSentBeforeTheWaitIsNotLost) {
   stage.Advance(1s);
   EXPECT_EQ(chain.GetCurrentState(), "wait again");
   chain.JumpToState("go on");
-  EXPECT_EQ(calls, "abcc");
+  EXPECT_EQ(calls, "abcc") << "the jump must call the state's function again, and at once";
   stage.Advance(1s);
   chain.OnSignal("now");
   stage.Advance(1s);
@@ -62,22 +63,24 @@ TEST_F(SynchronizedFuncTest, RoutinesRunInSequenceOrInParallel) {
   chain.BindFunction("end", MakeFunction("."));
   chain.SetStateChain({"in turn", "together", "meanwhile", "both", "end"});
   chain.StartStateChain();
-  stage.Advance(1.5s);
+  stage.Advance(1.5s);  // routine 1 has ended after 1 s, and routine 2 is running
   chain.JumpToState("end");
   EXPECT_EQ(calls, "112") << "a jump must not interrupt routines that run in sequence";
   stage.Advance(5s);
-  EXPECT_EQ(calls, "112234-34.");
+  const std::string inTurn = "1122", together = "34", meanwhile = "-", bothEnd = "34", end = ".";
+  EXPECT_EQ(calls, inTurn + together + meanwhile + bothEnd + end);
 }
 
 TEST_F(SynchronizedFuncTest, OnlyRoutinesThatStillRunAreStopped) {
   chain.BindCoroutine("work", FuncType::ASYNC_ENUMERATOR, "one", MakeRoutine("1"));
-  for (const Seconds time : {Seconds(2), Seconds(0.5)}) {  // only the first one ends in this time
-    chain.StartCustomCoroutine("one", FuncType::ASYNC_ENUMERATOR);
-    stage.Advance(time);
-  }
+  chain.StartCustomCoroutine("one", FuncType::ASYNC_ENUMERATOR);
+  stage.Advance(2s);
+  EXPECT_EQ(calls, "11") << "the first routine must have ended";
+  chain.StartCustomCoroutine("one", FuncType::ASYNC_ENUMERATOR);
+  stage.Advance(0.5s);
   chain.StopCustomCoroutine("one", FuncType::ASYNC_ENUMERATOR);
   stage.Advance(2s);
-  EXPECT_EQ(calls, "111");
+  EXPECT_EQ(calls, "111") << "the second routine must have begun, but not ended";
 }
 
 }  // namespace

@@ -110,7 +110,7 @@ class TavenrixManager {  // the app's interface to the platform SDK
  private:
   // Returns a callback for the SDK's login. It stores a successful login, deletes a refused one, and calls `callback`.
   static LoginDone UpdateStoredLoginThen(const std::string& loginType, LoginDone callback);
-  // Stores the login on the device, and keeps its token for GetTavenrixToken().
+  // Keeps the token for GetTavenrixToken(), and stores the login on the device if the token names a provider.
   static void OnLoginSuccess(const Tavenrix::AuthToken& authToken, const std::string& lastLoginType);
   // Logs in to the Plazio account that belongs to this Facebook login.
   static void PlazioLoginWithFacebookToken(const std::string& token, LoginDone callback);

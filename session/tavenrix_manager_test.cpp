@@ -8,7 +8,7 @@ namespace plazio {
 namespace {
 
 TEST_F(SceneTest, TheLoginTokenIsNotSentUnencryptedToOtherHosts) {
-  SignedInTavenrix sdk("to/ken");
+  SignedInTavenrix sdk("to/ken");  // in a query, the slash becomes %2F
   std::string opened;
   Device::openUrlOverride = [&](const std::string& address) { opened = address; };
   const struct {
@@ -34,7 +34,9 @@ TEST_F(SceneTest, TheLoginTokenIsNotSentUnencryptedToOtherHosts) {
 TEST_F(SceneTest, ALateLogoutReplyDoesNotEndTheNextLogin) {
   struct SlowSdk : SimulatedTavenrix {  // the test calls the logout's callback
     using SimulatedTavenrix::SimulatedTavenrix;
-    void Login(const std::string&, const Info&, LoginDone callback) override { callback({"7", "token", "plazio"}, {}); }
+    void Login(const std::string&, const Info&, LoginDone callback) override {
+      callback({.userId = "7", .accessToken = "token", .provider = "plazio"}, {});
+    }
     void Logout(Done callback) override { finishLogout = std::move(callback); }
     Done finishLogout;
   } sdk{""};

@@ -48,9 +48,10 @@ class ScriptedServer {
   }
   // Runs frames until the condition holds. The stage's clock advances by 1 ms per frame.
   void RunUntil(const std::function<bool()>& condition) {
-    for (int i = 0; i < 10000 && !condition(); ++i) {
-      Web::BlockUntilAnyRequestEnds(
-          1s);  // otherwise the stage's clock would reach a timeout before a web server can respond
+    constexpr int maxFrames = 10000;
+    for (int frame = 0; frame < maxFrames && !condition(); ++frame) {
+      // Otherwise the stage's clock would reach a timeout before a web server can respond.
+      Web::BlockUntilAnyRequestEnds(1s);
       std::this_thread::yield();
       test_.stage.Step(1ms);
     }

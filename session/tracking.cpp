@@ -36,7 +36,7 @@ void PrintToLog(const std::string& text) { Print(LogType::Log, text); }
 }  // namespace
 
 std::string PlainNumber(double number) {
-  std::array<char, 400> text;
+  std::array<char, 400> text;  // long enough for every double
   const auto end = std::to_chars(text.data(), text.data() + text.size(), number, std::chars_format::fixed).ptr;
   return {text.data(), end};
 }
@@ -116,6 +116,7 @@ void FacebookTrackingManager::LogPurchasedCancelled(int numItems, const std::str
 void FacebookTrackingManager::LogPurchased(int numItems, const std::string& userId, const std::string& itemSeq,
                                            const std::string& currency, double price) {
   if (!Facebook::current) return;
+  // Unlike in the other events, the type is the currency, and the currency is the price.
   Facebook::Details details = ItemDetails(numItems, currency, itemSeq, PlainNumber(price));
   details[descriptionKey] = userId;
   Facebook::current->LogPurchase(price, currency, details);

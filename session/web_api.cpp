@@ -177,6 +177,7 @@ void WebAPIManager::GetUserLCSInfo(const std::vector<std::string>& userIDs, cons
 
 void WebAPIManager::GetUserDetailInfo(const std::string& plazioID, const std::string& nickname,
                                       Callback<UserDetailInfo> callback) {
+  // Only this request has the name in Base64. The server expects friendNickName as plain text.
   Send({playerApi,
         WebApiUrl() + "/api/v3.0/user",
         {{"plazioId", plazioID}, {"plazioNickName", Base64(nickname)}, {"appName", ChannelIdPrefixOfCurrentGame()}},

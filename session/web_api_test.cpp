@@ -21,7 +21,8 @@ struct WebApiTest : SceneTest {
     QuenvarConfigData::Instance().LoadData();
   }
   void RunUntil(const std::function<bool()>& condition) {
-    for (int i = 0; i < 10000 && !condition(); ++i) {
+    constexpr int maxFrames = 10000;
+    for (int frame = 0; frame < maxFrames && !condition(); ++frame) {
       Web::BlockUntilAnyRequestEnds(1ms);
       stage.Step(1ms);
     }
@@ -42,7 +43,7 @@ struct WebApiTest : SceneTest {
   }
 
   SignedInTavenrix sdk{"token"};
-  std::string response;
+  std::string response;  // to each request except the one for the configuration
   TestWebServer server{[this](const TestRequest& request) {
     if (!request.path.starts_with("/config")) return TestWebServer::MakeResponse(response);
     const std::string settings = R"({"wepApiURL":")" + server.url + R"("})";
@@ -52,7 +53,8 @@ struct WebApiTest : SceneTest {
 
 TEST_F(WebApiTest, EveryRequestCallsBackExactlyOnce) {
   const std::string successBegin = R"({"status":"SUCCESS","data":{"friendList":[{"gold":5},)";
-  EXPECT_EQ(RequestFriends(successBegin + R"({"gold":null,"unknown":1},{}]}})"), "5 0 0 ");
+  EXPECT_EQ(RequestFriends(successBegin + R"({"gold":null,"unknown":1},{}]}})"), "5 0 0 ")
+      << "null and missing members count as 0, and unknown ones are ignored";
   for (const char* invalidGold : {R"("5")", "12.5", "{}", "1e30"}) {
     ExpectError("WebAPIManager response");
     EXPECT_EQ(RequestFriends(successBegin + R"({"gold":)" + invalidGold + "}]}}"), "null") << invalidGold;

@@ -5,13 +5,14 @@
 
 namespace plazio {
 
-class PopupGetFreeGold : public PopupBase {  // offers every way to get gold
+// Offers every way to get gold. Each of its buttons also closes the popup.
+class PopupGetFreeGold : public PopupBase {
  public:
-  void BtnGetFreeGold();      // claims the free gold that players get a few times a day
-  void BtnWatchVideo();       // opens the popup with the reward videos
-  void BtnCheckoutMission();  // opens the missions
-  void BtnGiftBox();          // shows the gift box in the lobby
-  void BtnGotoShop();         // also shows the advertising popups for the shop
+  void BtnGetFreeGold();      // closes the popup, and claims the free gold that players get a few times a day
+  void BtnWatchVideo();       // closes the popup, and opens the one with the reward videos
+  void BtnCheckoutMission();  // closes the popup, and opens the missions
+  void BtnGiftBox();          // closes the popup, and shows the gift box in the lobby
+  void BtnGotoShop();         // closes the popup, and opens the shop with its advertising popups
   void OnActive() override;   // shows what is available today
 
  private:

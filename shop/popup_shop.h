@@ -42,6 +42,7 @@ class PopupShop : public PopupBase {
   Routine ReqEnterShop();
   void OnReconnect(ConnectResult result);                      // enters the shop again if the products have not arrived
   Routine ChargeZirbel(std::string serial, std::string code);  // exchanges a top-up card
+  // Shows the result of the exchange. If it has succeeded, also clears the card's numbers and updates the balances.
   // hasBalanceGrown: whether the Zirbel balance has grown since the first request for this card. If the server then
   // says that the card is used, an earlier request has succeeded, and only its reply was lost.
   static void HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool hasBalanceGrown);
@@ -57,8 +58,8 @@ class PopupShop : public PopupBase {
   Ref<Label> lbMoney_, lbCash_;              // balances: gold, Zirbel
   Ref<Label> cardTypeText_, notedInfoText_;  // kind of top-up card, and how to use it
   Ref<RidioButtonController> tabs_;
-  Ref<Object> goldUI_, cashUI_;  // content of the tabs Packs and TopUpCards
-  Ref<Object> zirbelBalance_;
+  Ref<Object> goldUI_, cashUI_;                                 // content of the tabs Packs and TopUpCards
+  Ref<Object> zirbelBalance_;                                   // hidden if the player can't pay with Zirbel
   Ref<UIScrollViewShop> featureScrollView_, normalScrollView_;  // featured packs of the phone's store; its other packs
   Ref<TextInput> serialNumberInput_, cardNumberInput_;          // serial number and secret code of the top-up card
   Ref<Button> cardType_;                                        // opens the list of kinds of top-up cards

@@ -23,7 +23,7 @@ ShopProductExtraData ShopProductExtraData::Of(const Common::ShopProductInfo& pro
   return extra;
 }
 
-std::string PriceText(const Common::ShopProductInfo& product) {
+std::string PriceButtonText(const Common::ShopProductInfo& product) {
   switch (product.pay_type()) {  // The prices of the phone's store are in hundredths of a VND.
     case Shop::ePayType_SMS: return ToCommaString(product.pay_price()) + " VND";
     case Shop::ePayType_DOLLAR_CARD: return MakeStringMoneyFull(product.pay_price() / 100) + "VND";
@@ -33,7 +33,7 @@ std::string PriceText(const Common::ShopProductInfo& product) {
 }
 
 std::string PriceWithCurrency(const Common::ShopProductInfo& product) {
-  return PriceText(product) + (product.pay_type() == Shop::ePayType_ZIRBEL ? " Zirbel" : "");
+  return PriceButtonText(product) + (product.pay_type() == Shop::ePayType_ZIRBEL ? " Zirbel" : "");
 }
 
 std::string ShopItem::PictureOf(int imageId) const {
@@ -62,7 +62,7 @@ void ShopItem::SetInfo(const Common::ShopProductInfo& product) {
   txtOriginalGold_->text = ToMoneyString(extra.provide_count);
   moneyLineImage_->size.x = txtOriginalGold_->MeasureText().x + 8;
   txtTotalGold_->text = ToMoneyString(extra.Gold());
-  const std::string price = PriceText(product);
+  const std::string price = PriceButtonText(product);
   if (!price.empty()) priceButton_->ChangeButtonText(price);
 }
 

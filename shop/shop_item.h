@@ -28,10 +28,10 @@ BOOST_DESCRIBE_STRUCT(ShopProductExtraData, (),
                       (google_product_id, apple_product_id, provide_count, bonus_count_rate, bonus_count, item_name_vn,
                        item_name_en, feature_type, product_type, order, image_id, promotion_vn, promotion_en))
 
-// Returns the price with its currency, or only the number if the price is in Zirbel. Empty for payment types that the
-// shop doesn't show.
-std::string PriceText(const Common::ShopProductInfo& product);
-std::string PriceWithCurrency(const Common::ShopProductInfo& product);  // where no icon shows the currency
+// Returns the price as the product's button shows it: with its currency, or only the number if the price is in Zirbel.
+// Empty for payment types that the shop doesn't show.
+std::string PriceButtonText(const Common::ShopProductInfo& product);
+std::string PriceWithCurrency(const Common::ShopProductInfo& product);  // also names Zirbel
 
 class ShopItem : public Component, public IShopItem {  // shows one product, with a button to buy it
  public:
@@ -39,7 +39,7 @@ class ShopItem : public Component, public IShopItem {  // shows one product, wit
   void OnBtnClick();  // asks for confirmation, and then buys the product
 
  protected:
-  virtual std::string PictureOf(int imageId) const;
+  virtual std::string PictureOf(int imageId) const;  // unknown ids have the picture of image 0
 
  private:
   Common::ShopProductInfo productInfo_;
@@ -56,7 +56,7 @@ class ShopItem : public Component, public IShopItem {  // shows one product, wit
 
 class PopupBuyGold_Item : public ShopItem {  // in the list of one payment method
  protected:
-  std::string PictureOf(int imageId) const override;
+  std::string PictureOf(int imageId) const override;  // other pictures; unknown ids have the one of image 1
   FIELDS(PopupBuyGold_Item, ShopItem)
 };
 

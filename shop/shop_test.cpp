@@ -15,6 +15,7 @@ namespace {
 
 using Shop = Common::ShopEnum;
 
+// `price`: in hundredths of a VND for the phone's store, in VND for text messages. `gold`: without the bonus.
 Common::ShopProductInfo MakePack(int id, int payType, int64_t price, int64_t gold, int bonusPercent, int imageId,
                                  int order, const char* name, bool isFeatured = false) {
   Common::ShopProductInfo product;
@@ -31,6 +32,7 @@ Common::ShopProductInfo MakePack(int id, int payType, int64_t price, int64_t gol
 
 ShopProducts MakePacks() {
   constexpr int store = Shop::ePayType_DOLLAR_CARD;
+  // id, payment, price, gold, bonus in percent, picture, place in the list, name, whether it is featured
   return {MakePack(1007, store, 50'000'000, 100'000'000, 50, 2, 9, "Đại gia", true),
           MakePack(1002, store, 2'000'000, 2'000'000, 10, 6, 2, "Khá giả"),
           MakePack(1001, store, 1'000'000, 1'000'000, 0, 8, 1, "Bình dân"),
@@ -48,9 +50,10 @@ struct EmptyStore {  // has no products and no uncredited payments
   SimulatedTavenrix sdk{web.url};
 };
 
-PopupShop& EnterShop(ScriptedLobbyServer& lobby) {
+// Opens the shop in the lobby. The server has not sent the products yet.
+PopupShop& EnterShop(ScriptedLobbyServer& lobby, const char* templateName = "") {
   lobby.ReturnFromTable({});
-  PopupShop& shop = *PopupUtil::ShowPopup<PopupShop>();
+  PopupShop& shop = *PopupUtil::ShowPopup<PopupShop>(templateName);
   Stage::current->Step();
   lobby.ExpectMessage<Common::EnterShopRequest>();
   lobby.Reply(Common::EnterShopReply());
@@ -77,17 +80,13 @@ TEST_SCENE(TheShopListsPacksInTheServersOrder) {
 TEST_SCENE(TheShopForIosListsThePacks) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
-  PopupUtil::ShowPopup<PopupShop>("PopupShop_IOS");
-  stage.Step();
-  lobby.ExpectMessage<Common::EnterShopRequest>();
-  lobby.Reply(Common::EnterShopReply());
+  PopupShop& shop = EnterShop(lobby, "PopupShop_IOS");
   Common::ProductListInfoReply list;
-  for (int i = 0; i < 2; ++i) {  // more packs than fit on the screen
+  for (int copy = 0; copy < 2; ++copy) {  // more packs than fit on the screen
     for (auto& product : MakePacks()) *list.add_productlist() = product;
   }
   lobby.Push(list);
-  EXPECT_TRUE(PopupUtil::FindPopup<PopupShop>()->object.GetInTree<ShopItem>());
+  EXPECT_TRUE(shop.object.GetInTree<ShopItem>());
 }
 
 TEST_SCENE(TheShopRequestsLostProductsAgain) {
@@ -112,21 +111,23 @@ TEST_SCENE(EachResultOfATopUpCardHasItsText) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
   PopupShop& shop = EnterShop(lobby);
-  shop.object.GetInTree<RidioButtonController>()->OnBtnClick(2);  // the tab for top-up cards
+  shop.SetZirbelOpen();  // the tab for top-up cards
   shop.OnBtnBuy();
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupBuyZirbel_BuyFail_WrongInput"))
       << "an empty card number is accepted";
   auto& serial = *stage.Find("serialNumberInput").Get<TextInput>();
   stage.Find("cardNumberInput").Get<TextInput>()->value = "secret";
   using Reply = Common::ChargeZirbelReply;
+  constexpr int unknownResult = 7;
   const std::pair<int, const char*> results[] = {{Reply::ERROR, "@PopupBuyZirbel_BuyFail"},
                                                  {Reply::WRONG_NUMBER, "@PopupBuyZirbel_BuyFail_WrongInput"},
                                                  {Reply::CONSUMED_NUMBER, "@PopupBuyZirbel_BuyFail_Used"},
-                                                 {7, "@PopupBuyZirbel_BuyFail"},
+                                                 {unknownResult, "@PopupBuyZirbel_BuyFail"},
                                                  {Reply::SUCCESS, "@PopupBuyZirbel_BuySuccess"}};
   for (auto [result, textKey] : results) {
     serial.value = "42";
-    shop.ChangeCardType(1);
+    constexpr int gateCard = 1;
+    shop.ChangeCardType(gateCard);
     shop.OnBtnBuy();
     EXPECT_EQ(lobby.ExpectMessage<Common::ChargeZirbelRequest>().card_type(), "GATECARD");
     Reply reply;
@@ -144,7 +145,7 @@ TEST_SCENE(EachResultOfATopUpCardHasItsText) {
   lobby.ExpectMessage<Common::ChargeZirbelRequest>();
   TapBusyOverlayCancelButton(*this);
   stage.Step();
-  lobby.Reply(Reply());  // an empty reply means success
+  lobby.Reply(Reply());  // by default, `res` is SUCCESS
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupBuyZirbel_BuySuccess"))
       << "the result is not shown after the player stopped waiting";
 }
@@ -162,7 +163,8 @@ TEST_SCENE(GoldCanBeBoughtByTextMessage) {
   });
   EXPECT_EQ(prices, (std::vector<std::string>{"5,000 VND", "10,000 VND", "15,000 VND"}));
   PurchaseNetwork::Purchase(PurchaseNetwork::Of(messages[0]));
-  EXPECT_EQ(phone.textMessages.back(), "9029: DT 1201 1201 Korvex.a&b");
+  const std::string number = "9029", pack = "1201", playerId = "a&b";
+  EXPECT_EQ(phone.textMessages.back(), number + ": DT " + pack + " " + pack + " Korvex." + playerId);
 }
 
 struct StoreTest : SceneTest {};
@@ -243,8 +245,8 @@ TEST_SCENE(OnlyAFullGoldJarCanBeBought) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   Common::GoldBoxInfoReply jar;
-  jar.set_gold(119'999'999);
-  jar.set_max_gold(240'000'000);
+  jar.set_max_gold(240'000'000);  // 24 million for each of the ten cells
+  jar.set_gold(119'999'999);      // the fifth cell is not quite full
   *jar.add_productlist() = MakePack(3001, Shop::ePayType_DOLLAR_CARD, 1'000'000, 4'000'000, 0, 7, 0, "Jar");
   auto expectJar = [&](int expectedCells, bool canBuy) {
     MyInfo::Instance().goldBoxInfo = jar;
@@ -257,9 +259,9 @@ TEST_SCENE(OnlyAFullGoldJarCanBeBought) {
     EXPECT_EQ(stage.Find("buyButton").Get<Button>()->enabled, canBuy);
     popup.object.DestroyNow();
   };
-  expectJar(4, false);
-  jar.set_gold(300'000'000);
-  expectJar(10, true);
+  expectJar(4, /*canBuy=*/false);
+  jar.set_gold(300'000'000);  // more than the jar holds
+  expectJar(10, /*canBuy=*/true);
   auto& popup = *PopupUtil::ShowPopup<PopupSavedGoldBox>();
   EXPECT_EQ(popup.object.FindDescendant("goldText")->Get<Label>()->text, "240,000K");
   popup.OnBtnBuyCash();
@@ -280,15 +282,15 @@ TEST_SCENE(AWatchedVideoCompletesAStepAndPaysItsReward) {
   popup.SetData(state, {50'000, 5'000, 20'000, 10'000});
   auto text = [&](const char* name) { return stage.Find(name).Get<Label>()->text; };
   ExpectError("No Video Ads");
-  popup.OnBtnWatch();
+  popup.OnBtnWatch();  // before a video is loaded
   EXPECT_EQ(text("txtNextWatchRemain"), Translate("@Ads_NoVideo"));
   AdvertisementManager::Instance()->RequestRewardBasedVideo();
-  stage.Advance(1.1s);
+  stage.Advance(1.1s);                                                         // until the video is loaded
   for (int tap = 0; tap < 2; ++tap) finger.Tap(stage.Find("btnWatchButton"));  // the second tap hits the video
-  stage.Advance(4s);
+  stage.Advance(4s);                                                           // until the video has ended
   lobby.ExpectMessage<Common::ConsumeGachaRequest>();
   Common::ConsumeGachaReply reply;
-  reply.set_currentview(3);
+  reply.set_currentview(3);  // the step is complete
   reply.set_viewrequire(3);
   reply.set_currentviewtoday(6);
   reply.set_maxviewtoday(12);
@@ -303,7 +305,7 @@ TEST_SCENE(AWatchedVideoCompletesAStepAndPaysItsReward) {
   state.reason = Common::GetAdsRewardListReply::END_EVENT;
   popup.SetData(state, {});
   EXPECT_FALSE(stage.Find("btnWatchButton").IsActive()) << "the player can watch a video without a reward";
-  stage.Find("btnWatchButton").SetActive(true);
+  stage.Find("btnWatchButton").SetActive(true);  // so that the next check can fail
   popup.SetData({.currentView = 2, .viewRequire = 3, .currentViewToday = 12, .maxViewToday = 12}, {});
   EXPECT_FALSE(stage.Find("btnWatchButton").IsActive()) << "the player can watch although no video is left today";
 }

@@ -18,8 +18,9 @@ class LobbyRewardVideos : public Singleton<LobbyRewardVideos> {
 
  private:
   void RcvAdvertisementVideoReward(const Common::GetAdsRewardListReply& reply);  // opens the popup
-  // These two update the lobby's button.
+  // Updates the lobby's button. The server sends this message without a request.
   void RcvAdvertisementAvailableInfo(const Common::AdvertisementAvailableInfo& info);
+  // Updates the lobby's button. This is the reply to ReqAdvertisementAvailable.
   void RcvAdvertisementUpdateLobbyNotify(const Common::AdvertisementAvailableReply& reply);
   FIELDS(LobbyRewardVideos, Component)
 };
@@ -30,8 +31,9 @@ struct VideoState {
   int currentViewToday = 0, maxViewToday = 0;  // videos watched today; the daily limit
   int waitTime = 0;                            // seconds until the next video is available
   // Why the server allows no video now. It can be NONE although the player has to wait, or has watched all of today's
-  // videos. Of() doesn't set it, because ConsumeGachaReply has no such field.
+  // videos. ConsumeGachaReply has no such field.
   Common::GetAdsRewardListReply::eReasonLimitType reason = Common::GetAdsRewardListReply::NONE;
+  // Copies all fields except `reason`.
   template <class Reply> static VideoState Of(const Reply& reply) {
     return {reply.currentview(), reply.viewrequire(), reply.currentviewtoday(), reply.maxviewtoday(), reply.waittime()};
   }
@@ -49,10 +51,10 @@ class PopupAdvertisementReward : public PopupBase {  // shows the progress, and 
   void SetData(const VideoState& state, std::vector<int64_t> stepRewards);
   // If the step is complete, shows the button for the reward, and requests the gift box again, which contains the gold.
   void UpdateReward(int64_t gold);
-  void OnBtnWatch();      // plays the video, if one is loaded
+  void OnBtnWatch();      // plays the video, if one is loaded, and then reports it to the server
   void OnBtnGetReward();  // only shows the gold; the server has put it into the gift box
   void OnBtnClose();      // also reports how long the popup was open
-  void OnInactive() override { StopCountdown(); }
+  void OnInactive() override { StopCountdown(); }  // stops the countdown to the next video
 
  private:
   void OnVideoCompleted();

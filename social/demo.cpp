@@ -22,6 +22,7 @@ const Demo ownProfile("profile", [](UIDriver& driver) {
 });
 
 const Demo friends("friends", [](UIDriver& driver) {
+  constexpr int friendsTab = 0, messagesTab = 1, blockedPlayersTab = 2;
   driver.Tap("friends");
   driver.RunUntil("the friends popup", [] { return PopupUtil::FindPopup<PopupFriend>(); });
   driver.RunFor(1);
@@ -36,7 +37,7 @@ const Demo friends("friends", [](UIDriver& driver) {
     TextInput::FocusedField()->InsertTypedText(text);
     driver.RunFor(0.5);
   };
-  openTab(1);
+  openTab(messagesTab);
   driver.SaveScreenshot("messages");
   driver.TapButtonThatCalls("OnBtnAccept");
   WaitAndCloseMessage(driver);
@@ -63,14 +64,14 @@ const Demo friends("friends", [](UIDriver& driver) {
   PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
   PopupUtil::FindPopup<PopupFindFriend>()->Hide();
 
-  openTab(0);
+  openTab(friendsTab);
   driver.SaveScreenshot("friends");
   driver.TapButtonThatCalls("OnBtnBlock");
   driver.RunFor(0.5);
   driver.SaveScreenshot("block");
   driver.TapButtonThatCalls("OnBtnOK");
   WaitAndCloseMessage(driver);
-  openTab(2);
+  openTab(blockedPlayersTab);
   driver.SaveScreenshot("blocked");
   driver.TapButtonThatCalls("OnBtnUnblock");
   WaitAndCloseMessage(driver);

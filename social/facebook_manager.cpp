@@ -57,10 +57,11 @@ void FacebookManager::ConnectFacebook(std::function<void(FacebookLoginState)> ca
   });
 }
 
-void FacebookManager::LogInToLink(LoginCallback callback) {
+void FacebookManager::GetTokenForLinking(LoginCallback callback) {
   InitializeThen([callback] {
     if (IsLoggedIn()) return callback(Facebook::current->AccessToken());
-    Facebook::current->LogIn({"public_profile", "email"}, false, LogErrorThen(callback));
+    constexpr bool toPublish = false;
+    Facebook::current->LogIn({"public_profile", "email"}, toPublish, LogErrorThen(callback));
   });
 }
 

@@ -12,8 +12,9 @@ struct FacebookManager {
   static void ConnectFacebook(std::function<void(FacebookLoginState)> callback);  // logs in, but links no account
   // The token is empty if the player cancelled, or after an error.
   using LoginCallback = std::function<void(const std::string& token)>;
-  // For linking a guest's account to Facebook. Requests only the permissions that identify the player.
-  static void LogInToLink(LoginCallback callback);
+  // Passes the access token to the callback, but links no account yet. If the player isn't logged in to Facebook, they
+  // log in first, with only the permissions that identify them.
+  static void GetTokenForLinking(LoginCallback callback);
   // `recipients` is empty if the player cancelled, or after an error.
   using InvitationCallback = std::function<void(const std::vector<std::string>& recipients, const std::string& error)>;
   // Opens Facebook's own window for invitations. The callback is not called if the player doesn't log in to Facebook.

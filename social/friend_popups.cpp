@@ -37,8 +37,9 @@ void PopupDetailMessage::SetPopupInfo(const MessageItemInfo& message, bool isSys
 }
 
 void PopupDetailMessage::SortButton() {
-  buttons_[0]->SetVisible(MailAndGiftRequests::HasLevelToSendGold());
-  buttons_[1]->SetVisible(MailAndGiftRequests::HasLevelToSendGold());
+  const auto &giftButton = buttons_[0], &giftRequestButton = buttons_[1];
+  giftButton->SetVisible(MailAndGiftRequests::HasLevelToSendGold());
+  giftRequestButton->SetVisible(MailAndGiftRequests::HasLevelToSendGold());
   if (userInfo_.plazioId.empty() || userInfo_.plazioId == MyInfo::Instance().PlazioID()) return;
   WebAPIManager::Instance()->CheckUserFriend(userInfo_.plazioId,
                                              [addFriendButton = buttons_[2]](const std::string* response) {
@@ -88,7 +89,8 @@ Routine PopupFindFriend::FindPlayerAndOpenProfile(std::string nickname) {
   if (!player) {
     PopupUtil::ShowAlert(Translate("@PopupFindFriend_FailFind"));
   } else if (auto* popup = PopupUtil::ShowPopup<PopupPlayerInfo>()) {
-    popup->SetPopupInfo(*player, false);
+    constexpr bool isAtSameTable = false;
+    popup->SetPopupInfo(*player, isAtSameTable);
   }
 }
 

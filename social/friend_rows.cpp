@@ -92,10 +92,10 @@ void PopupFriend_MessageItem::Set(const MessageItemInfo& info) {
   messageText_->size.x = isRequest ? widthBesideRequestButtons : widthBesideDeleteButton;
   addFriend_->SetActive(isRequest);
   deleteButton_->SetActive(!isRequest);
-  ShowRead(info.isRead);
+  ShowReadState(info.isRead);
 }
 
-void PopupFriend_MessageItem::ShowRead(bool isRead) {
+void PopupFriend_MessageItem::ShowReadState(bool isRead) {
   unreadMark_->SetActive(!isRead);
   nicknameText_->colour = isRead ? mutedText : brightText;
   messageText_->colour = nicknameText_->colour;
@@ -109,7 +109,7 @@ void PopupFriend_MessageItem::OnBtnMessage() {
   if (auto* popup = PopupUtil::ShowPopup<PopupDetailMessage>()) {
     popup->SetPopupInfo(info_, !info_.IsFromPlayer(), *profilePhoto_);
   }
-  object.GetInSelfOrAncestors<PopupFriend_MessageUI>()->MarkReadInList(info_.mailSid);
+  object.GetInSelfOrAncestors<PopupFriend_MessageUI>()->ShowAsRead(info_.mailSid);
 }
 
 void PopupFriend_MessageItem::OnBtnDelete() {

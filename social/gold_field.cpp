@@ -18,8 +18,9 @@ int64_t GoldField::ReadAndFormatAmount() {
 }
 
 void GoldField::ShowTip(const char* tipTextKey, bool isAllowed) {
+  constexpr Colour normalText{0xd2, 0xbb, 0x9c}, errorText{0xff, 0x8a, 0x73};
   lbTip_->text = Translate(tipTextKey);
-  lbTip_->colour = isAllowed ? Colour{0xd2, 0xbb, 0x9c} : Colour{0xff, 0x8a, 0x73};
+  lbTip_->colour = isAllowed ? normalText : errorText;
   errorFrame_->SetActive(!isAllowed);
   errorIcon_->SetActive(!isAllowed);
 }

@@ -122,7 +122,7 @@ void PopupFriendTab::ClearRowsAndShowError() {
 }
 
 void PopupFriendTab::UpdatePageButtons(int totalRows) {
-  const int pageCount = (std::max(totalRows, 1) - 1) / ITEM_COUNT + 1;
+  const int pageCount = (std::max(totalRows, 1) - 1) / ITEM_COUNT + 1;  // rounded up, and at least one
   pageController_->object.SetActive(pageCount > 1);
   pageController_->Set(pageCount, WhileAlive([this](int page) {
                          Downloads::StopAllRequest();  // photos of the previous page
@@ -179,19 +179,23 @@ Routine PopupFriend_FriendListUI::Load(int page) {
     friendItemList_.push_back(MakeRow(info));
     object.GetInSelfOrAncestors<PopupFriend>()->MarkRankingOutdatedIfMissing(info.plazioId);
   }
-  if (!friendItemList_.empty()) co_await LoadLocationsAndRequestVipLevels();
+  if (!friendItemList_.empty()) {
+    RequestVipLevels();
+    co_await LoadLocations();
+  }
   std::ranges::stable_partition(friendItemList_, &FriendListItemInfo::IsOnline);
   ShowRows(friendItemList_, list->totalFriendCount);
 }
 
-Routine PopupFriend_FriendListUI::LoadLocationsAndRequestVipLevels() {
-  std::vector<std::string> ids;
+void PopupFriend_FriendListUI::RequestVipLevels() {
   Common::FriendListRequest request;
-  for (const auto& row : friendItemList_) {
-    ids.push_back(row.plazioID);
-    request.add_plazio_ids(row.plazioID);
-  }
-  BrovikNetworkSender::Send(request);  // RcvGameFriendList handles the reply, which contains the VIP levels
+  for (const auto& row : friendItemList_) request.add_plazio_ids(row.plazioID);
+  BrovikNetworkSender::Send(request);
+}
+
+Routine PopupFriend_FriendListUI::LoadLocations() {
+  std::vector<std::string> ids;
+  for (const auto& row : friendItemList_) ids.push_back(row.plazioID);
   const auto locations = co_await WebApiCall<std::vector<UserLCSInfo>>([&ids](auto callback) {
     WebAPIManager::Instance()->GetUserLCSInfo(ids, TavenrixManager::GetAuthProviderAccessToken(), callback);
   });
@@ -239,7 +243,7 @@ Routine PopupFriend_BlockListUI::Load(int page) {
 // The gift box receives replies of the same type. This list ignores them.
 static bool IsGiftBox(const Common::MailBoxReply& box) {
   return !box.mail_infos().empty() &&
-         std::ranges::all_of(box.mail_infos(), [](const MailInfo& mail) { return IsGift(mail); });
+         std::ranges::all_of(box.mail_infos(), [](const MailInfo& mail) { return BelongsInGiftBox(mail); });
 }
 
 Routine PopupFriend_MessageUI::Load() {
@@ -268,7 +272,7 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
   std::vector<MessageItemInfo> rows;
   for (const MailInfo& mail : box.mail_infos()) {
     const auto category = MailInfo::eMailCategory(mail.mail_category());
-    if (IsGift(category)) {
+    if (IsGiftCategory(category)) {
       Logger::Info("Received unexpected mail type in popup_friend: " + std::to_string(mail.mail_category()));
       continue;
     }
@@ -313,13 +317,14 @@ void PopupFriend_MessageUI::ReloadIfOpen() {
 
 std::vector<MessageItemInfo> PopupFriend_MessageUI::RowsOf(int page) const {
   const int count = static_cast<int>(messageItemlist_.size());
-  const int begin = std::clamp(FirstRowOf(page), 0, count), end = std::min(begin + ITEM_COUNT, count);
+  const int begin = std::clamp(FirstRowOf(page), 0, count);
+  const int end = std::min(begin + ITEM_COUNT, count);
   return {messageItemlist_.begin() + begin, messageItemlist_.begin() + end};
 }
 
 void PopupFriend_MessageUI::UpdatePage(int page) { ShowRows(RowsOf(page), static_cast<int>(messageItemlist_.size())); }
 
-void PopupFriend_MessageUI::MarkReadInList(int64_t mailSid) {
+void PopupFriend_MessageUI::ShowAsRead(int64_t mailSid) {
   auto mail = std::ranges::find(messageItemlist_, mailSid, &MessageItemInfo::mailSid);
   if (mail == messageItemlist_.end()) return;
   mail->isRead = true;
@@ -328,11 +333,11 @@ void PopupFriend_MessageUI::MarkReadInList(int64_t mailSid) {
 }
 
 void PopupFriend_MessageUI::DeleteMessage(const std::vector<int64_t>& mailSids) {
-  auto isListed = [&](const MessageItemInfo& mail) { return std::ranges::count(mailSids, mail.mailSid) > 0; };
-  const auto first = std::ranges::find_if(messageItemlist_, isListed);
-  if (first == messageItemlist_.end()) return;
-  const bool isRequest = first->messageType == MailInfo::FRIEND_REQUEST;
-  std::erase_if(messageItemlist_, isListed);
+  auto isDeleted = [&](const MessageItemInfo& mail) { return std::ranges::count(mailSids, mail.mailSid) > 0; };
+  const auto firstDeleted = std::ranges::find_if(messageItemlist_, isDeleted);
+  if (firstDeleted == messageItemlist_.end()) return;
+  const bool isRequest = firstDeleted->messageType == MailInfo::FRIEND_REQUEST;
+  std::erase_if(messageItemlist_, isDeleted);
   PopupUtil::ShowAlert(Translate(isRequest ? "@PopupFriend_DeclineFriend" : "@PopupFriend_Deleted"),
                        WhileAlive([this] { Refresh(); }));
 }
@@ -343,24 +348,22 @@ void PopupFriend_MessageUI::DeleteMessage(int64_t mailSid) {
 }
 
 // ---- requests --------------------------------------------------------------------------------------
-static Routine WaitAndReloadTabAndRanking(PopupFriend& popup) {
+static Routine ReloadWhenConnected(PopupFriend& popup) {
   co_await WaitUntilReconnected();
   popup.MarkAsChanged();
   popup.ReloadOpenTab();
 }
 
-void FriendNetworkReceiver::ReloadTabAndRankingWhenConnected() {
-  Start(WaitAndReloadTabAndRanking(*object.Get<PopupFriend>()));
-}
+void FriendNetworkReceiver::ReloadAfterFailure() { Start(ReloadWhenConnected(*object.Get<PopupFriend>())); }
 
 Routine FriendNetworkReceiver::DeleteMail(int64_t mailSid) {
   Common::DeleteMailRequest request;
   request.add_mail_sids(mailSid);
   const auto reply = co_await Ask<Common::DeleteMailReply>(request);
-  if (!reply) co_return ReloadTabAndRankingWhenConnected();
+  if (!reply) co_return ReloadAfterFailure();
   if (reply->mail_sids().empty()) {
     PopupUtil::ShowErrorAlert();
-    co_return ReloadTabAndRankingWhenConnected();
+    co_return ReloadAfterFailure();
   }
   object.Get<PopupFriend>()->messageUI->DeleteMessage({reply->mail_sids().begin(), reply->mail_sids().end()});
 }
@@ -369,11 +372,11 @@ Routine FriendNetworkReceiver::AcceptFriendRequest(int64_t mailSid) {
   Common::AddGameFriendRequest request;
   request.set_mail_sid(mailSid);
   const auto reply = co_await Ask<Common::AddGameFriendReply>(request);
-  if (!reply) co_return ReloadTabAndRankingWhenConnected();
+  if (!reply) co_return ReloadAfterFailure();
   if (reply->ret_code() != Common::AddGameFriendReply::RET_OK) {
     Logger::Error("AddGameFriend Fail");
     PopupUtil::ShowErrorAlert();
-    co_return ReloadTabAndRankingWhenConnected();
+    co_return ReloadAfterFailure();
   }
   PopupUtil::ShowAlert(Translate("@PopupFriend_AcceptFriend"),
                        [popup = Ref(object.Get<PopupFriend>()), sid = reply->mail_sid()] {
@@ -389,7 +392,7 @@ Routine FriendNetworkReceiver::BlockOrUnblock(std::string plazioID, PlayerText n
   request.set_friend_plazio_id(plazioID);
   request.set_isblock(isBlock);
   const auto reply = co_await Ask<Reply>(request);
-  if (!reply) co_return ReloadTabAndRankingWhenConnected();
+  if (!reply) co_return ReloadAfterFailure();
   switch (reply->ret_code()) {
     case Reply::RET_OK: {
       const std::string text = reply->isblock() ? Format(Translate("@PopupFriend_NotifyBlock"), nickname)

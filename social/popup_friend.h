@@ -69,7 +69,7 @@ class PopupFriend_MessageItem : public InfiniteItem<MessageItemInfo> {
   void OnBtnRefuse();   // refuses a friend request, and deletes it
 
  private:
-  void ShowRead(bool isRead);
+  void ShowReadState(bool isRead);
   MessageItemInfo info_;
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<Object> addFriend_;    // the buttons to accept or refuse a friend request
@@ -85,7 +85,7 @@ class PopupFriend_MessageItem : public InfiniteItem<MessageItemInfo> {
 // ---- tabs ------------------------------------------------------------------------------------------
 class PopupFriendTab : public Component {  // loads its first page each time it opens
  public:
-  static constexpr int ITEM_COUNT = 20;
+  static constexpr int ITEM_COUNT = 20;   // rows on a page
   virtual void UpdatePage(int page) = 0;  // shows this page, and loads it if necessary; the first page is 1
   virtual void ReloadIfOpen();            // returns to the first page, and requests it again
   void ReloadIfOpenAndEmpty();            // for a reconnect, because loading may have failed before
@@ -120,8 +120,9 @@ class PopupFriend_FriendListUI : public PopupFriendTab {
   // Shows the friends' VIP levels, which may arrive after the list is shown.
   void RcvGameFriendList(const Common::FriendListReply& levels);
   Routine ReloadIfNewFriend(std::string senderId);
-  Routine Load(int page);  // shows the friends when their locations have arrived
-  Routine LoadLocationsAndRequestVipLevels();
+  Routine Load(int page);                           // shows the friends when their locations have arrived
+  void RequestVipLevels();                          // of the friends on this page; RcvGameFriendList handles the reply
+  Routine LoadLocations();                          // adds the friends' locations to friendItemList_
   std::vector<FriendListItemInfo> friendItemList_;  // the friends on the current page
   FIELDS(PopupFriend_FriendListUI, PopupFriendTab)
 };
@@ -140,13 +141,13 @@ class PopupFriend_MessageUI : public PopupFriendTab {
  public:
   void OnActive() override;  // subscribes to lists of messages, and requests one
   void RequestMessages() { StartLoading(Load()); }
-  void ReloadIfOpen() override;                   // also removes messages that the server has deleted
+  void ReloadIfOpen() override;                   // keeps the page; removes messages that the server has deleted
   void UpdatePage(int page) override;             // shows this page without a request
   void SetInfo(const Common::MailBoxReply& box);  // shows these messages; ignores a reply for the gift box
   // Removes mails that the server has deleted, and shows an alert.
   void DeleteMessage(const std::vector<int64_t>& mailSids);
   void DeleteMessage(int64_t mailSid);  // removes a friend request that the player has accepted
-  void MarkReadInList(int64_t mailSid);
+  void ShowAsRead(int64_t mailSid);     // also after its row comes back; sends nothing to the server
 
  private:
   Routine Load();  // requests the messages, which SetInfo shows
@@ -176,7 +177,8 @@ class FriendNetworkReceiver : public MailAndGiftRequests {
   Routine DeleteMail(int64_t mailSid);
   Routine AcceptFriendRequest(int64_t mailSid);
   Routine BlockOrUnblock(std::string plazioID, PlayerText nickname, bool isBlock);
-  void ReloadTabAndRankingWhenConnected();  // after a request that failed or got no reply
+  // Reloads the open tab as soon as there is a connection, and marks the lobby's ranking of friends as outdated.
+  void ReloadAfterFailure();
   FIELDS(FriendNetworkReceiver, MailAndGiftRequests)
 };
 

@@ -65,18 +65,18 @@ static Routine ReqEnterFacebookFriendInvitation() {
 
 // Reports new invitations to the server. The lobby runs this routine, not the popup: while Facebook's own window is
 // open, the connection may be lost, which closes the popup, but the invitations still count.
-static Routine ReqFacebookFriendInvitationComplete(int count) {
+static Routine ReqFacebookFriendInvitationComplete(int newInvitations) {
   Common::FacebookFriendInvitationCompleteRequest request;
-  request.set_invitation_count(count);
+  request.set_invitation_count(newInvitations);
   const auto reply = co_await Ask<Common::FacebookFriendInvitationCompleteReply>(request);
   auto* popup = PopupUtil::FindPopup<PopupInviteFacebookFriends>();
   if (reply && popup) popup->InvitationComplete(reply->total_invitation_count());
 }
 
-static Routine ReportInvitationsWhenConnected(LobbySceneManager& lobby, int count) {
+static Routine ReportInvitationsWhenConnected(LobbySceneManager& lobby, int newInvitations) {
   co_await NextFrame();  // Facebook calls back before the app resumes. Only the resumed app notices a lost connection.
   auto reconnect = ReconnectManager::Instance();
-  auto report = [&lobby, count] { lobby.Start(ReqFacebookFriendInvitationComplete(count)); };
+  auto report = [&lobby, newInvitations] { lobby.Start(ReqFacebookFriendInvitationComplete(newInvitations)); };
   if (!reconnect || reconnect->IsRestoreComplete()) co_return report();
   lobby.SetReserveReconnectAction(report);
 }

@@ -118,13 +118,16 @@ struct ChangePhotoResultJson {  // response to the upload
 BOOST_DESCRIBE_STRUCT(ChangePhotoResultJson, (), (Status, ErrorCode, ErrorMessage, PhotoUploadUrl))
 
 static ChangePhotoResultJson ParseUploadResponse(const WebResponse& response) {
-  if (!response.transferError.empty()) return {"", -1, response.transferError, ""};
+  auto failure = [](const std::string& message) {
+    return ChangePhotoResultJson{.Status = "", .ErrorCode = -1, .ErrorMessage = message, .PhotoUploadUrl = ""};
+  };
+  if (!response.transferError.empty()) return failure(response.transferError);
   try {
     ChangePhotoResultJson result;
     ReadJson(boost::json::parse(response.body), result);
     return result;
   } catch (const std::exception&) {  // not logged: the response may contain the player's token
-    return {"", -1, "unreadable", ""};
+    return failure("unreadable");
   }
 }
 

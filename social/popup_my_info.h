@@ -26,7 +26,7 @@ class PopupMyInfo : public PopupBase {
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<TextInput> messageInput_;
   Ref<VipBadge> vip_;
-  Ref<Sprite> frame_, grade_;
+  Ref<Sprite> frame_, grade_;  // The frame around the photo depends on VIP, the grade on the level.
   Ref<Gauge> levelGauge_;
   // progress_: percent of the current level.
   Ref<Label> nickname_, level_, progress_, gold_, wins_, losses_, likes_;

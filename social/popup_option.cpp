@@ -132,7 +132,7 @@ void PopupOption::OnBtnLinkPlazio() {
 }
 
 void PopupOption::OnBtnLinkFb() {
-  FacebookManager::LogInToLink(WhileAlive([this](const std::string& token) {
+  FacebookManager::GetTokenForLinking(WhileAlive([this](const std::string& token) {
     if (!token.empty()) Start(LinkAccount(LinkTarget::Facebook, token, ""));
   }));
 }

@@ -37,7 +37,8 @@ static RoomAvatar::DetailsHandler OpenProfileAwaitingDetails(PlayerCanvasUI& sea
                              seat.object.GetInTree<ProfilePhotoComponent>(), player.seatIndex);
   }
   return [popup](const UserDetailInfo& details) {
-    if (popup) popup->SetPopupInfo(details, true);
+    constexpr bool isAtSameTable = true;
+    if (popup) popup->SetPopupInfo(details, isAtSameTable);
   };
 }
 
@@ -68,7 +69,8 @@ void PopupPlayerInfo::Throw(int feelIndex) {
 void PopupPlayerInfo::RequestUserDetailInfo(const std::string& plazioID, ProfilePhotoComponent* profile) {
   Ref<PopupPlayerInfo> popup;
   if (profile) popup = PopupUtil::ShowPopup<PopupPlayerInfo>();
-  if (popup) popup->SetProfile(*profile, false);
+  constexpr bool isAtSameTable = false;
+  if (popup) popup->SetProfile(*profile, isAtSameTable);
   auto busy = std::make_shared<BusyIndicator>();
   busy->Begin();
   const bool opensWithDetails = !profile;
@@ -81,7 +83,7 @@ void PopupPlayerInfo::RequestUserDetailInfo(const std::string& plazioID, Profile
     }
     // If the popup opened at once, the player may have closed it meanwhile. Then it stays closed.
     auto* profilePopup = opensWithDetails ? PopupUtil::ShowPopup<PopupPlayerInfo>() : popup.Get();
-    if (profilePopup) profilePopup->SetPopupInfo(*info, false);
+    if (profilePopup) profilePopup->SetPopupInfo(*info, isAtSameTable);
   });
   LobbySceneManager::friendRankingReloadRequested();
 }
@@ -120,7 +122,7 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   const bool isOwnProfile = !ownId.empty() && info.plazioId == ownId;
   const State state = isOwnProfile ? State::Disable : State::Normal;
   for (auto* button : {&likeButton_, &reportButton_, &kickoutButton_}) (*button)->SetState(state);
-  UpdateMailAndGiftButtons(state);
+  UpdateContactButtons(state);
   if (isShowEmotion) giftButton_->SetState(State::Disable);  // at a table, players can't send gold
   if (isOwnProfile) return;
   DisableAddFriendButtonIfFriend();
@@ -156,7 +158,7 @@ void PopupPlayerInfo::SetRoomPlayerInfo(float level, const PlayerText& nickName,
   }
   ShowTableActions(true);
   likeButton_->SetState(State::Disable);
-  UpdateMailAndGiftButtons(State::Disable);
+  UpdateContactButtons(State::Disable);
   if (nickName == MyInfo::Instance().NIckname()) return;
   reportButton_->SetState(State::Normal);
   kickoutButton_->SetState(State::Normal);
@@ -166,7 +168,7 @@ void PopupPlayerInfo::SetProfile(ProfilePhotoComponent& profile, bool isShowEmot
   profilePhoto_->CopyProfile(profile);
   ShowTableActions(isShowEmotion);
   likeButton_->SetState(State::Disable);
-  UpdateMailAndGiftButtons(State::Disable);
+  UpdateContactButtons(State::Disable);
 }
 
 void PopupPlayerInfo::ShowTableActions(bool isShown) {
@@ -184,7 +186,7 @@ void PopupPlayerInfo::ShowLevelAndGold(float level, int64_t money) {
   classIcon_->picture = GetClassSpriteNameFromMoney(money);
 }
 
-void PopupPlayerInfo::UpdateMailAndGiftButtons(State state) {
+void PopupPlayerInfo::UpdateContactButtons(State state) {
   for (auto* button : {&addFriendButton_, &messageButton_, &giftButton_, &giftRequestButton_}) {
     (*button)->SetState(state);
   }

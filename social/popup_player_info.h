@@ -65,7 +65,9 @@ class PopupPlayerInfo : public PopupBase {
   void ShowTableActions(bool isShown);  // to throw something at the player's seat, or kick them
   void ShowReportOptions(bool isShown);
   void ShowLevelAndGold(float level, int64_t money);  // also shows the class, which depends on the gold
-  void UpdateMailAndGiftButtons(State state);  // also hides the buttons for gold if the player's level is too low
+  // Sets the state of the buttons to add a friend, to send a message, and to give or ask for gold. Also hides the last
+  // two if the player's level is too low.
+  void UpdateContactButtons(State state);
   void DisableAddFriendButtonIfFriend();
   void CheckForAcceptedFriendRequest(const Common::NewMailAlarmToC& alarm);  // then disables "add friend"
   // Returns a callback for a request that asks the web API something. It disables the button if the answer is yes.

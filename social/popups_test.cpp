@@ -19,15 +19,23 @@ namespace {
 
 constexpr const char* longName = "Nguyễn Phượng";
 
-// Signs a player in without a portal, so that requests to the web API fail. Only some of them log an error:
-// `expectedErrors` is how many errors the test will cause.
-void SetUpOwnPlayer(SceneTest& test, int expectedErrors = 0) {
+constexpr bool atSameTable = true, notAtSameTable = false;  // for PopupPlayerInfo::SetPopupInfo
+constexpr int messagesTab = 1;                              // of PopupFriend
+constexpr int man = 1, woman = 2;                           // values of `sex`
+
+// These tests have no token for the web API, so requests that need one fail and log this error.
+void ExpectFailedWebApiRequests(SceneTest& test, int requests) {
+  for (int i = 0; i < requests; ++i) test.ExpectError("Authorization is null");
+}
+
+// Signs a player in without a portal.
+void SetUpOwnPlayer(SceneTest& test) {
   test.Show(R"(<Sprite picture="painting"> <EscapeSignalSender/> <LocalizingStringManager/> </Sprite>)");
   listClassInfo = {{1, 1, "", 0, 999'999}, {2, 2, "", 1'000'000, 900'000'000'000}};
   Common::UserInfo me;
   me.set_plazio_id("an");
   me.set_nickname("Minh Châu");
-  me.set_sex(2);
+  me.set_sex(woman);
   me.set_level(12.74f);
   me.set_curent_vip_level(3);
   me.set_comment("Tối nào cũng có mặt ở phòng 128");
@@ -36,7 +44,6 @@ void SetUpOwnPlayer(SceneTest& test, int expectedErrors = 0) {
   me.set_like_count(56);
   me.mutable_currency_info()->set_game_money(5'000'000);
   MyInfo::Instance().SetUserInfo(me);
-  for (int i = 0; i < expectedErrors; ++i) test.ExpectError("Authorization is null");
 }
 
 UserDetailInfo MakePlayer(const std::string& id = "lan") {
@@ -47,30 +54,31 @@ UserDetailInfo MakePlayer(const std::string& id = "lan") {
   player.statusMessage = "[ff0000]Chơi vui là chính, thua không cay, tối nào cũng có mặt ở phòng 128 nhé!";
   player.gold = 9'000'000'000'000;
   player.level = 36.2;
-  player.sex = 1;
+  player.sex = man;
   player.win = 1204;
   player.lose = 986;
   player.vipType = "3";
-  player.sessionState = "3";
+  player.sessionState = "3";  // in a room
   player.sessionData = "tienlen:2:1:128";
   return player;
 }
 
 TEST_SCENE(AProfileDisablesImpossibleActions) {
-  SetUpOwnPlayer(*this, 2);
+  SetUpOwnPlayer(*this);
+  ExpectFailedWebApiRequests(*this, 2);
   auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   auto isEnabled = [&](const char* button) {
     return profile.object.FindDescendant(button)->Get<GameButton>()->GetState() == GameButton::State::Normal;
   };
-  profile.SetPopupInfo(MakePlayer("an"), false);
+  profile.SetPopupInfo(MakePlayer("an"), notAtSameTable);
   EXPECT_FALSE(isEnabled("addFriendButton") || isEnabled("likeButton") || isEnabled("reportButton"))
       << "the player can use these buttons in their own profile";
-  profile.SetPopupInfo(MakePlayer("lan"), false);  // "lan" contains "an", the id of the player who looks at it
+  profile.SetPopupInfo(MakePlayer("lan"), notAtSameTable);  // "lan" contains "an", the id of the player who looks at it
   EXPECT_TRUE(isEnabled("addFriendButton") && isEnabled("giftButton") && isEnabled("reportButton"))
       << "the profile was taken for the player's own, because the id contains the player's id";
   EXPECT_FALSE(profile.object.FindDescendant("kickoutButton")->IsActive())
       << "the player can kick somebody outside of a room";
-  profile.SetPopupInfo(MakePlayer(), true);
+  profile.SetPopupInfo(MakePlayer(), atSameTable);
   EXPECT_FALSE(isEnabled("giftButton")) << "gold can be sent at a table";
   EXPECT_TRUE(profile.object.FindDescendant("kickoutButton")->IsActive());
   Step("open the report form", [&] { finger.Tap(*profile.object.FindDescendant("reportButton")); });
@@ -87,11 +95,11 @@ TEST_SCENE(EveryReplyAboutAPlayerHasItsText) {
   using Common::MailInfo;
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  for (int i = 0; i < 2; ++i) ExpectError("Authorization is null");
+  ExpectFailedWebApiRequests(*this, 2);
   ExpectError("ReceiveFriendList fail");
   auto& friends = *PopupUtil::ShowPopup<PopupFriend>()->object.Get<FriendNetworkReceiver>();
   auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
-  profile.SetPopupInfo(MakePlayer(), false);
+  profile.SetPopupInfo(MakePlayer(), notAtSameTable);
   auto& receiver = *profile.object.Get<PlayerInfoNetworkReceiver>();
   // Sends the reply with this result code, and closes the alert. Returns its text, or an empty text without an alert.
   auto replyAndReadAlert = [&](auto reply, auto code) {
@@ -131,12 +139,14 @@ TEST_SCENE(EveryReplyAboutAPlayerHasItsText) {
       {Gift::RET_MAX_COUNT, text("@PopupGift_OverSendGift")},
       {Gift::RET_BLOCK_FRIEND, text("@PopupSendGold_Blocked")},
       {Gift::RET_ALREADY_GIFT, text("@Lobby_CommonErrorMessage")},
-      {Gift::RET_LIMIT_LEVEL, text("@Popup_SendGoldLevelLimit", 0)}};
+      {Gift::RET_LIMIT_LEVEL, text("@Popup_SendGoldLevelLimit", 0)}};  // 0, because the test has no configuration
+  constexpr int64_t gold = 2'000'000;
+  constexpr int giftWithChosenAmount = 2;
   Gift giftReply;
-  giftReply.set_gift_gold(2'000'000);
+  giftReply.set_gift_gold(gold);
   for (auto& [code, alertText] : gifts) {
-    receiver.ReqSendGoldGift(MakePlayer(), 2'000'000);
-    EXPECT_EQ(lobby.ExpectMessage<Common::SendGoldGiftRequest>().gift_type(), 2);
+    receiver.ReqSendGoldGift(MakePlayer(), gold);
+    EXPECT_EQ(lobby.ExpectMessage<Common::SendGoldGiftRequest>().gift_type(), giftWithChosenAmount);
     EXPECT_EQ(replyAndReadAlert(giftReply, code), alertText);
   }
 
@@ -150,26 +160,29 @@ TEST_SCENE(EveryReplyAboutAPlayerHasItsText) {
     EXPECT_TRUE(lobby.ExpectMessage<Common::UpdateFriendLikeStateRequest>().islike());
     EXPECT_EQ(replyAndReadAlert(Like(), code), text(key));
   }
-  EXPECT_EQ(profile.object.FindDescendant("lbLikeCount")->Get<Label>()->text, "129");
+  EXPECT_EQ(profile.object.FindDescendant("lbLikeCount")->Get<Label>()->text, "129") << "the new like is not counted";
 
   const std::pair<Block::eRetCode, const char*> blocks[] = {{Block::NONE, "@Lobby_CommonErrorMessage"},
                                                             {Block::RET_OK, "@PopupFriend_NotifyUnblock"},
                                                             {Block::RET_FAIL, "@Lobby_CommonErrorMessage"},
                                                             {Block::RET_BLOCK_USER, "@PopupMessage_AlreadyBlock"}};
   for (auto [code, key] : blocks) {
-    friends.ReqUpdateFriendBlockState("lan", name, false);
+    constexpr bool isBlock = false;
+    friends.ReqUpdateFriendBlockState("lan", name, isBlock);
     lobby.ExpectMessage<Common::UpdateFriendBlockStateRequest>();
     EXPECT_EQ(replyAndReadAlert(Block(), code), text(key));
   }
 }
 
 TEST_SCENE(ATapInsideTheReportFormKeepsItOpen) {
-  SetUpOwnPlayer(*this, 1);
+  SetUpOwnPlayer(*this);
+  ExpectFailedWebApiRequests(*this, 1);
   auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
-  profile.SetPopupInfo(MakePlayer(), false);
+  profile.SetPopupInfo(MakePlayer(), notAtSameTable);
   Step("open the report form", [&] { finger.Tap(*profile.object.FindDescendant("reportButton")); });
   stage.Advance(0.5s);
-  finger.Tap(Vec2{0, 140});
+  const Vec2 placeBelowTitle{0, 140};  // above the first button
+  finger.Tap(placeBelowTitle);
   EXPECT_TRUE(profile.object.FindDescendant("reportPopup")->IsActive()) << "a tap inside the form closed it";
 }
 
@@ -191,11 +204,13 @@ TEST_SCENE(ANewPhotoIsScaledAndAMissingFileIsReported) {
   alert->Hide();
   storage.files.Write("camera.png", Image(2000, 1500).EncodePng());
   popup.NativeFileCallback(storage.files.path + "/camera.png");
-  EXPECT_EQ(photo.Width(), 300) << "the photo was not reduced to the size that the portal accepts";
+  constexpr int portalPhotoWidth = 300;
+  EXPECT_EQ(photo.Width(), portalPhotoWidth) << "the photo was not reduced to the size that the portal accepts";
   stage.Advance(0.3s);
 }
 
 TEST_SCENE(AnUploadedPhotoShowsInEveryPopup) {
+  // Answers the request for the configuration, which contains the address of the web API, and accepts the photo.
   TestWebServer server([&](const TestRequest& request) {
     return TestWebServer::MakeResponse(request.path.starts_with("/config")
                                            ? R"({"channelList":[],"gameInfo":[],"client_setting":{"wepApiURL_VN":")" +
@@ -206,7 +221,8 @@ TEST_SCENE(AnUploadedPhotoShowsInEveryPopup) {
   Show(R"(<BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>)");
   BrovikCoreInspector::Instance()->localServer.configUrl = server.url + "/config";
   auto waitUntil = [&](const std::function<bool()>& condition) {
-    for (int i = 0; i < 1000 && !condition(); ++i) {
+    constexpr int maxSteps = 1000;
+    for (int i = 0; i < maxSteps && !condition(); ++i) {
       Web::BlockUntilAnyRequestEnds(10ms);
       stage.Step();
     }
@@ -219,8 +235,8 @@ TEST_SCENE(AnUploadedPhotoShowsInEveryPopup) {
   const SignedInTavenrix sdk("token");
 
   auto& thuHa = *Show(R"(<Photo.ProfilePhotoComponent at="-500 200" size="120 120"/>)").Get<ProfilePhotoComponent>();
-  thuHa.SetInfo(ProfilePhotoInfo{2, ""});  // another player without a photo
-  ExpectError("LobbyRewardVideos");        // belongs to a button of shop/, which this program doesn't contain
+  thuHa.SetInfo(ProfilePhotoInfo{woman, ""});  // another player without a photo
+  ExpectError("LobbyRewardVideos");            // belongs to a button of shop/, which this program doesn't contain
   Show("<LobbyBars/>");
   auto& options = *PopupUtil::ShowPopup<PopupOption>();
   auto& popup = *PopupUtil::ShowPopup<PopupMyInfo>();
@@ -231,7 +247,7 @@ TEST_SCENE(AnUploadedPhotoShowsInEveryPopup) {
   options.Hide();
   EXPECT_TRUE(PopupUtil::ShowPopup<PopupOption>()->object.GetInTree<Photo>()->image)
       << "the new photo is missing in a popup that opens later";
-  EXPECT_EQ(thuHa.object.Get<Photo>()->picture, "avatar-woman");
+  EXPECT_EQ(thuHa.object.Get<Photo>()->picture, "avatar-woman") << "another player got the new photo";
 }
 
 TEST_SCENE(OnlyAllowedAmountsOfGoldCanBeSent) {
@@ -239,15 +255,16 @@ TEST_SCENE(OnlyAllowedAmountsOfGoldCanBeSent) {
   auto& popup = *PopupUtil::ShowPopup<PopupSendGold>();
   popup.SetPopupInfo(MakePlayer());
   Object& amounts = *popup.object.FindDescendant("goldButtonList");
-  auto button = [&](int i) { return amounts.Children()[i]->Get<PopupButton>(); };
+  enum AmountIndex { oneMillion, tenMillion, typedAmount };  // the order of the buttons
+  auto button = [&](AmountIndex i) { return amounts.Children()[i]->Get<PopupButton>(); };
   auto amountText = [&] { return popup.object.FindDescendant("sendGoldText")->Get<Label>()->text; };
-  auto isDisabled = [&](int i) { return button(i)->GetState() == PopupButton::State::Disable; };
-  EXPECT_TRUE(isDisabled(1)) << "the player can send ten million although they have five";
+  auto isDisabled = [&](AmountIndex i) { return button(i)->GetState() == PopupButton::State::Disable; };
+  EXPECT_TRUE(isDisabled(tenMillion)) << "the player can send ten million although they have five";
   stage.Advance(0.3s);
-  for (int i = 0; i < 5; ++i) finger.TapWithoutWaiting(button(0)->object);
+  for (int i = 0; i < 5; ++i) finger.TapWithoutWaiting(button(oneMillion)->object);
   EXPECT_EQ(amountText(), "5,000K");
-  EXPECT_TRUE(isDisabled(0));
-  Step("type another amount", [&] { finger.Tap(button(2)->object); });
+  EXPECT_TRUE(isDisabled(oneMillion)) << "the player can add more gold than they have";
+  Step("type another amount", [&] { finger.Tap(button(typedAmount)->object); });
   auto* amountPopup = PopupUtil::FindPopup<PopupSendGoldInput>();
   ASSERT_TRUE(amountPopup);
   stage.Step();
@@ -255,19 +272,23 @@ TEST_SCENE(OnlyAllowedAmountsOfGoldCanBeSent) {
   Step("cancel", [&] { amountPopup->OnBtnCancel(); });
   EXPECT_EQ(amountText(), "3,000K") << "the typed amount was lost after Cancel";
   popup.UpdateChangeGold(std::numeric_limits<int64_t>::max());
-  EXPECT_TRUE(isDisabled(0) && isDisabled(1));
-  EXPECT_FALSE(isDisabled(2)) << "the player can't type another amount";
+  EXPECT_TRUE(isDisabled(oneMillion) && isDisabled(tenMillion));
+  EXPECT_FALSE(isDisabled(typedAmount)) << "the player can't type another amount";
+
+  // With enough gold, the limit for one gift counts.
   MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(5'000'000'000);
   MyInfo::Instance().changed();
-  popup.UpdateChangeGold(999'500'000);
-  popup.OnBtnGold(0);
+  popup.UpdateChangeGold(PopupSendGold::MAX_SEND_MONEY - 500'000);
+  popup.OnBtnGold(oneMillion);
   EXPECT_EQ(amountText(), "1,000,000K") << "the amount is above the limit for one gift";
-  EXPECT_TRUE(isDisabled(0) && !isDisabled(2));
+  EXPECT_TRUE(isDisabled(oneMillion) && !isDisabled(typedAmount));
+
+  // The balance may fall while the popup is open. Then the rest is too little for another million.
   popup.UpdateChangeGold(1'000'000);
   MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(1'500'000);
   MyInfo::Instance().changed();
   EXPECT_EQ(popup.object.FindDescendant("presentGoldText")->Get<Label>()->text, "1,500K");
-  EXPECT_TRUE(isDisabled(0));
+  EXPECT_TRUE(isDisabled(oneMillion));
   stage.Advance(0.3s);
 }
 
@@ -275,15 +296,16 @@ TEST_SCENE(ATypedGiftAboveTheBalanceIsMarked) {
   SetUpOwnPlayer(*this);
   auto& popup = *PopupUtil::ShowPopup<PopupSendGoldInput>();
   stage.Step();
-  TextInput::FocusedField()->InsertTypedText("8000000");
+  TextInput::FocusedField()->InsertTypedText("8000000");  // the player has 5,000,000
   stage.Advance(0.3s);
   EXPECT_EQ(popup.object.FindDescendant("lbTip")->Get<Label>()->text, Translate("@PopupSafe_TipEnterGoldError"));
 }
 
 TEST_SCENE(ARequestForGoldHasADefaultText) {
-  SetUpOwnPlayer(*this, 1);
+  SetUpOwnPlayer(*this);
+  ExpectFailedWebApiRequests(*this, 1);
   auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
-  profile.SetPopupInfo(MakePlayer(), false);
+  profile.SetPopupInfo(MakePlayer(), notAtSameTable);
   Step("ask for gold", [&] { profile.OnBtnGiftRequest(); });
   auto& popup = *PopupUtil::FindPopup<PopupSendMessage>();
   EXPECT_EQ(popup.object.GetInTree<TextInput>()->value, Translate("@PopupSendMessage_RequestGold"));
@@ -293,9 +315,9 @@ TEST_SCENE(ARequestForGoldHasADefaultText) {
 TEST_SCENE(AMessageIsSentEvenAfterTheProfileHasClosed) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  ExpectError("Authorization is null");
+  ExpectFailedWebApiRequests(*this, 1);
   auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
-  profile.SetPopupInfo(MakePlayer(), false);
+  profile.SetPopupInfo(MakePlayer(), notAtSameTable);
   profile.OnBtnGiftRequest();
   profile.Hide();  // as when the player's turn begins
   stage.Advance(0.5s);
@@ -309,41 +331,45 @@ Common::MailInfo MakeMail(int64_t sid, Common::MailInfo::eMailCategory category,
   mail.set_mail_sid(sid);
   mail.set_mail_category(category);
   mail.set_mail_title(text);
-  mail.set_register_date(1'590'000'000'000);
+  mail.set_register_date(1'590'000'000'000);  // milliseconds since 1970: in May 2020
   mail.set_checked(isRead);
   mail.mutable_sender()->set_nickname(longName);
   mail.mutable_sender()->set_plazio_id("lan");
-  mail.mutable_sender()->set_sex(1);
+  mail.mutable_sender()->set_sex(man);
   return mail;
 }
 
 TEST_SCENE(NewMailsDoNotMoveTheListWhileThePlayerReads) {
-  SetUpOwnPlayer(*this, 1);
+  SetUpOwnPlayer(*this);
+  ExpectFailedWebApiRequests(*this, 1);
   ExpectError("ReceiveFriendList fail");
   ExpectError("plazio::BrovikCoreInspector");  // There is no server from which the mails could be requested.
   MyInfo::Instance().newMailBoxCount = 12;
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   stage.Advance(0.5s);
   SaveScreenshot("friends-news");
-  Step("open the messages", [&] { finger.Tap(*popup.object.FindDescendant("tabs")->Children()[1]); });
+  Step("open the messages", [&] { finger.Tap(*popup.object.FindDescendant("tabs")->Children()[messagesTab]); });
+  constexpr bool isRead = true;
   Common::MailBoxReply box;
   *box.add_mail_infos() = MakeMail(1, Common::MailInfo::FRIEND_REQUEST, "");
   *box.add_mail_infos() = MakeMail(2, Common::MailInfo::SEND_MESSAGE,
                                    "[ff0000]Tối nay vào phòng 128 chơi tiếp nhé! Mình và Hoàng Nam chờ ở đó.");
   *box.add_mail_infos() = MakeMail(3, Common::MailInfo::VIP, "Máy chủ bảo trì từ 3:00 đến 5:00 sáng thứ Năm.");
   *box.add_mail_infos() = MakeMail(4, Common::MailInfo::GIFT, "vàng");
-  *box.add_mail_infos() = MakeMail(5, Common::MailInfo::SEND_MESSAGE, "Tặng mình ít vàng được không?", true);
-  for (int i = 6; i < 30; ++i) *box.add_mail_infos() = MakeMail(i, Common::MailInfo::SEND_MESSAGE, "Chào bạn!", true);
+  *box.add_mail_infos() = MakeMail(5, Common::MailInfo::SEND_MESSAGE, "Tặng mình ít vàng được không?", isRead);
+  for (int sid = 6; sid < 30; ++sid)  // enough for a second page
+    *box.add_mail_infos() = MakeMail(sid, Common::MailInfo::SEND_MESSAGE, "Chào bạn!", isRead);
   popup.messageUI->SetInfo(box);
   stage.Advance(0.3s);
-  auto rows = [&] {
+  auto countVisibleRows = [&] {
     int count = 0;
     popup.messageUI->object.ForEachInTree<PopupFriend_MessageItem>([&](auto&) { ++count; }, false);
     return count;
   };
-  EXPECT_GE(rows(), 5);
+  constexpr int rowsOnScreen = 5;
+  EXPECT_GE(countVisibleRows(), rowsOnScreen);
   popup.messageUI->SetInfo(Common::MailBoxReply());
-  EXPECT_GE(rows(), 5) << "a reply without new mails removed the old ones";
+  EXPECT_GE(countVisibleRows(), rowsOnScreen) << "a reply without new mails removed the old ones";
   auto& pages = *popup.messageUI->object.GetInTree<PageButtonController>();
   pages.UpdatePage(2);
   auto& list = *popup.messageUI->object.GetInTree<InfiniteListPopulator>();
@@ -351,12 +377,14 @@ TEST_SCENE(NewMailsDoNotMoveTheListWhileThePlayerReads) {
   // The first page has 20 mails: 1 to 21 without the gift, which is not listed.
   EXPECT_EQ(row(0).mailSid, 22);
   constexpr int newMailRow = 8;  // on the second page, after the mails 22 to 29
-  *box.add_mail_infos() = MakeMail(31, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
-  box.mutable_mail_infos(1)->set_checked(true);  // as the server does after listing a mail, even if nobody opened it
+  constexpr int newMail = 31;
+  *box.add_mail_infos() = MakeMail(newMail, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
+  // The server marks a mail as read as soon as it has listed it, here the one with the id 2.
+  box.mutable_mail_infos(1)->set_checked(true);
   popup.messageUI->SetInfo(box);
   EXPECT_EQ(row(0).mailSid, 22) << "the list moved while the player was reading";
   EXPECT_FALSE(row(newMailRow).isRead);
-  popup.messageUI->MarkReadInList(31);
+  popup.messageUI->ShowAsRead(newMail);
   EXPECT_TRUE(row(newMailRow).isRead) << "the mail is unread again when its row comes back";
   EXPECT_FALSE(pages.pageRoot->Children()[1]->Get<GameButton>()->enabled) << "the button of the open page is enabled";
   pages.UpdatePage(1);
@@ -365,6 +393,8 @@ TEST_SCENE(NewMailsDoNotMoveTheListWhileThePlayerReads) {
   ASSERT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "there is no alert about the deleted mail";
   Step("OK", [&] { PopupUtil::FindPopup<PopupMessage>()->OnBtnOK(); });
   stage.Advance(0.6s);
+
+  // Another phone has deleted all mails but a new one, so there is no second page any more.
   pages.UpdatePage(2);
   Common::MailBoxReply fewer;
   *fewer.add_mail_infos() = MakeMail(32, Common::MailInfo::SEND_MESSAGE, "Chào bạn!");
@@ -376,11 +406,11 @@ TEST_SCENE(ANewMailShowsInTheOpenTab) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   Show("<FriendRequestGiftBoxChecker/>");
-  ExpectError("Authorization is null");
+  ExpectFailedWebApiRequests(*this, 1);
   ExpectError("ReceiveFriendList fail");
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   stage.Advance(0.5s);
-  finger.Tap(*popup.object.FindDescendant("tabs")->Children()[1]);
+  finger.Tap(*popup.object.FindDescendant("tabs")->Children()[messagesTab]);
   lobby.ExpectMessage<Common::MailBoxRequest>();
   lobby.Reply(Common::MailBoxReply());
   Common::NewMailAlarmToC alarm;
@@ -400,7 +430,7 @@ TEST_SCENE(ANewMailShowsInTheOpenTab) {
   *gifts.add_mail_infos() = MakeMail(7, Common::MailInfo::GACHA, "");
   gifts.mutable_mail_infos(0)->mutable_item_info()->set_quantity(5000);
   lobby.Push(gifts);
-  EXPECT_TRUE(popup.messageUI->object.GetInTree<PopupFriend_MessageItem>());
+  EXPECT_TRUE(popup.messageUI->object.GetInTree<PopupFriend_MessageItem>()) << "the gifts replaced the messages";
   lobby.Reply(Common::MailBoxReply());  // the player has deleted the mail on another phone
   EXPECT_TRUE(popup.messageUI->object.FindDescendant("emptyItem")->IsActive());
   bool isRankingRequested = false;
@@ -413,11 +443,11 @@ TEST_SCENE(ANewMailShowsInTheOpenTab) {
 TEST_SCENE(ATapRefusesTheRequestThatThePlayerSaw) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  ExpectError("Authorization is null");
+  ExpectFailedWebApiRequests(*this, 1);
   ExpectError("ReceiveFriendList fail");
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   stage.Advance(0.5s);
-  finger.Tap(*popup.object.FindDescendant("tabs")->Children()[1]);
+  finger.Tap(*popup.object.FindDescendant("tabs")->Children()[messagesTab]);
   lobby.ExpectMessage<Common::MailBoxRequest>();
   Common::MailBoxReply box;
   *box.add_mail_infos() = MakeMail(1, Common::MailInfo::FRIEND_REQUEST, "");
@@ -437,12 +467,13 @@ TEST_SCENE(ATapRefusesTheRequestThatThePlayerSaw) {
 
 TEST_SCENE(MailsKeepTheirPhotosWhenOneIsDeleted) {
   TestWebServer server([](const TestRequest&) { return TestWebServer::MakeResponse(Image(30, 30).EncodePng()); });
-  SetUpOwnPlayer(*this, 1);
+  SetUpOwnPlayer(*this);
+  ExpectFailedWebApiRequests(*this, 1);
   ExpectError("ReceiveFriendList fail");
   ExpectError("plazio::BrovikCoreInspector");  // There is no server from which the mails could be requested.
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   stage.Advance(0.5s);
-  Step("open the messages", [&] { finger.Tap(*popup.object.FindDescendant("tabs")->Children()[1]); });
+  Step("open the messages", [&] { finger.Tap(*popup.object.FindDescendant("tabs")->Children()[messagesTab]); });
   Common::MailBoxReply box;
   for (int sid : {1, 2}) {
     *box.add_mail_infos() = MakeMail(sid, Common::MailInfo::SEND_MESSAGE, "Chào bạn!");
@@ -455,7 +486,8 @@ TEST_SCENE(MailsKeepTheirPhotosWhenOneIsDeleted) {
 }
 
 TEST_SCENE(LongMessagePreview) {
-  SetUpOwnPlayer(*this, 1);
+  SetUpOwnPlayer(*this);
+  ExpectFailedWebApiRequests(*this, 1);
   auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   MessageItemInfo message{
       .mailSid = 1,
@@ -494,17 +526,25 @@ TEST_SCENE(OnlyReachedInvitationRewardsCanBeCollected) {
     auto& step = *info.add_state();
     step.set_invitation_count(count);
     step.set_gold_reward(count * 1000);
-    step.set_is_reward_complete(count == 5);
+    step.set_is_reward_complete(count == 5);  // the first reward was collected before
   }
   auto& popup = *PopupUtil::ShowPopup<PopupInviteFacebookFriends>();
-  popup.SetPopupInfo(info, 10);
-  auto canCollect = [&](int step) {
-    Object& row = *popup.object.FindDescendant("inviteFriendsList")->Children()[step];
-    return row.GetInTree<GameButton>()->GetState() == GameButton::State::Normal;
+  constexpr int invitedToday = 10;
+  popup.SetPopupInfo(info, invitedToday);
+  auto canCollect = [&](int invitationCount) {
+    bool isEnabled = false;
+    popup.object.ForEachInTree<InviteFacebookItem>([&](InviteFacebookItem& step) {
+      if (step.GetCount() != invitationCount) return;
+      isEnabled = step.object.GetInTree<GameButton>()->GetState() == GameButton::State::Normal;
+    });
+    return isEnabled;
   };
-  EXPECT_TRUE(!canCollect(0) && canCollect(1) && !canCollect(2));
+  EXPECT_FALSE(canCollect(5)) << "a reward can be collected twice";
+  EXPECT_TRUE(canCollect(10));
+  EXPECT_FALSE(canCollect(20));
   popup.InvitationComplete(20);
-  EXPECT_TRUE(!canCollect(0) && canCollect(2));
+  EXPECT_FALSE(canCollect(5)) << "a reward can be collected twice after an invitation";
+  EXPECT_TRUE(canCollect(20));
   stage.Advance(0.3s);
 }
 
@@ -529,7 +569,7 @@ TEST_SCENE(OptionsAreSavedWhenAnotherSceneOpens) {  // as when the player accept
   stage.LoadScene(SceneNameLobby);
   stage.Step();
   EXPECT_FALSE(PopupUtil::FindPopup<PopupOption>());
-  EXPECT_EQ(PlayerPrefs::GetInt("Option_Push", 1), 0);
+  EXPECT_EQ(PlayerPrefs::GetInt("Option_Push", 1), 0) << "push notifications are still on";
   EXPECT_TRUE(lobby.ExpectMessage<Common::SettingUpdateToS>().setting_info().is_message_receive());
 }
 

@@ -22,8 +22,8 @@ static std::string PriceOf(const Common::ShopProductInfo& product) {
   return MakeStringMoneyFull(product.pay_price() / 100) + " VND";  // pay_price is in hundredths of VND
 }
 
-static const char* SuccessTextKey(int type) {  // 0 deposit, 1 withdrawal
-  return type ? "@PopupSafe_SuccessWithdraw" : "@PopupSafe_SuccessDeposit";
+static const char* SuccessTextKey(bool isWithdrawal) {
+  return isWithdrawal ? "@PopupSafe_SuccessWithdraw" : "@PopupSafe_SuccessDeposit";
 }
 
 static void PulseLabel(Label& amount) { amount.PunchScale({0.2f, 0.2f}, 0.1s); }
@@ -35,8 +35,9 @@ void PopupSafe_Item::SetData(const SafeInfo::SafeMoneyDenomination& item, int in
   static constexpr const char* icons[] = {"ico_gold1000k",  "ico_gold5000k",   "ico_gold10000k",
                                           "ico_gold50000k", "ico_gold100000k", "ico_gold500000k"};
   const char* icon = index < int(std::size(icons)) ? icons[index] : icons[0];
-  iconImage_->picture = money < 0 ? "ico_goldenter" : icon;
-  moneyText_->text = money < 0 ? Translate("@Ui_EnterAmount") : ToMoneyString(money);
+  const bool isTyped = money < 0;
+  iconImage_->picture = isTyped ? "ico_goldenter" : icon;
+  moneyText_->text = isTyped ? Translate("@Ui_EnterAmount") : ToMoneyString(money);
   const bool isLocked = current < requiredTier_;
   lock_->object.SetActive(isLocked);
   lock_->picture = requiredTier_ == SafeInfo::SILVER ? "safe-silver" : "safe-premium";
@@ -104,7 +105,7 @@ void PopupSafe::RefreshBalances() {
   depositMoney_ = MyInfo::Instance().SafeMoney();
   safeMoneyInfo_.set_safemoney(depositMoney_);
   ShowBalances(fundMoney_, depositMoney_);
-  UpdateTierOffersAndButtons();
+  UpdateTierAndButtons();
   SetTransferAmount(currentMoney_);
 }
 
@@ -119,7 +120,7 @@ const SafeInfo::DefaultGrade* PopupSafe::TierOf(SafeType type) const {
 }
 
 // Returns the last product for this tier that is paid at the phone's store, or null.
-const Common::ShopProductInfo* PopupSafe::ProductOf(SafeType type) const {
+const Common::ShopProductInfo* PopupSafe::StoreProductOf(SafeType type) const {
   const Common::ShopProductInfo* product = nullptr;
   for (auto& upgrade : safeMoneyInfo_.upgradeitems()) {
     const bool fits =
@@ -129,14 +130,17 @@ const Common::ShopProductInfo* PopupSafe::ProductOf(SafeType type) const {
   return product;
 }
 
-void PopupSafe::UpdateTierOffersAndButtons() {
+void PopupSafe::UpdateTierAndButtons() {
   const SafeType current = safeMoneyInfo_.current_safe_type();
   const auto* tier = TierOf(current);
-  const int64_t gold = safeMoneyInfo_.safemoney(), maxGold = tier ? tier->balance_gold_allow() : 0;
-  const bool isUnlimited = current == SafeInfo::PREMIUM, isFull = !isUnlimited && maxGold > 0 && gold >= maxGold;
+  const int64_t gold = safeMoneyInfo_.safemoney();
+  const int64_t maxGold = tier ? tier->balance_gold_allow() : 0;
+  const bool isUnlimited = current == SafeInfo::PREMIUM;
+  const bool isFull = !isUnlimited && maxGold > 0 && gold >= maxGold;
+  constexpr Colour normalText{0xd2, 0xbb, 0x9c}, fullText{0xff, 0x8a, 0x73};
   lbGoldBalanceAllowed_->text =
       isUnlimited ? Translate("@PopupSafeBox_Unlimited") : Format(Translate("@Ui_SafeLimit"), ToMoneyString(maxGold));
-  lbGoldBalanceAllowed_->colour = isFull ? Colour{0xff, 0x8a, 0x73} : Colour{0xd2, 0xbb, 0x9c};
+  lbGoldBalanceAllowed_->colour = isFull ? fullText : normalText;
   balance_->object.SetActive(!isUnlimited);
   balance_->value = maxGold > 0 ? std::min(1.f, float(double(gold) / double(maxGold))) : 0;
   balance_->object.FindDescendant("fill")->Get<Sprite>()->picture = isFull ? "bar-red" : "bar-gold";
@@ -152,7 +156,7 @@ void PopupSafe::UpdateTierOffer(SafeType offeredTier) {
   Object& offer = offeredTier == SafeInfo::SILVER ? *silverOffer_ : *premiumOffer_;
   const SafeType current = safeMoneyInfo_.current_safe_type();
   const auto* tier = TierOf(offeredTier);
-  const auto* product = ProductOf(offeredTier);
+  const auto* product = StoreProductOf(offeredTier);
   const std::string days = std::to_string(tier ? tier->duration() : 0) + Translate("@PopupSafeBox_Day");
   const char* textKey =
       offeredTier == SafeInfo::SILVER ? "@PopupSafe_ContentSilverSafeBox" : "@PopupSafe_ContentPremiumSafeBox";
@@ -187,11 +191,12 @@ void PopupSafe::UpdateButtons() {
 
 // ---- choosing an amount ----------------------------------------------------------------------------
 void PopupSafe::ToggleAmount(PopupSafe_Item& item) {
-  if (isPlaying_) return;                                      // a transfer is in progress
-  const bool isSelected = item.money < 0 || !item.isSelected;  // a second tap deselects it
+  if (isPlaying_) return;  // a transfer is in progress
+  const bool isTyped = item.money < 0;
+  const bool isSelected = isTyped || !item.isSelected;  // a second tap deselects it
   items_->object.ForEachInTree<PopupSafe_Item>(
       [&](PopupSafe_Item& each) { each.Select(isSelected && &each == &item); });
-  if (item.money >= 0) return SetTransferAmount(isSelected ? item.money : 0);
+  if (!isTyped) return SetTransferAmount(isSelected ? item.money : 0);
   if (auto* popup = PopupUtil::ShowPopup<PopupSafeInputGold>()) popup->SetData(*this);
 }
 
@@ -225,7 +230,9 @@ Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
   request.set_safe_type(type);
   request.set_change_money(money);
   items_->object.ForEachInTree<PopupSafe_Item>([](PopupSafe_Item& item) { item.Select(false); });
-  FacebookTrackingManager::LogPlazioEvent(type ? "Withdraw money from Safebox" : "Deposit money to Safebox", "", money);
+  const bool isWithdrawal = type != 0;
+  FacebookTrackingManager::LogPlazioEvent(isWithdrawal ? "Withdraw money from Safebox" : "Deposit money to Safebox", "",
+                                          money);
   isPlaying_ = true;
   const auto reply = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect("@Popup_LookAtWallet"));
   if (!reply) co_return Hide();                                              // the balances shown may be outdated
@@ -238,7 +245,7 @@ Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
   switch (reply->ret_code()) {
     case Reply::RET_OK:
       Hide();  // the reply has no balances; they are requested when the popup opens again
-      showAlert(SuccessTextKey(reply->safe_type()));
+      showAlert(SuccessTextKey(reply->safe_type() != 0));
       break;
     case Reply::RET_NOT_ENOUGH:
       showAlert(reply->safe_type() ? "@PopupSafe_NotEnoughMoneyWithdraw" : "@PopupSafe_NotEnoughMoneyDeposit");
@@ -253,18 +260,20 @@ void PopupSafe::UpdateSafeMoneyInfo(int type, int64_t changeMoney, const SafeInf
   safeMoneyInfo_.set_safemoney(info.safemoney());  // the other fields stay; the reply may lack them
   safeMoneyInfo_.set_today_max_count(info.today_max_count());
   safeMoneyInfo_.set_today_use_count(info.today_use_count());
-  UpdateTierOffersAndButtons();
-  PopupUtil::ShowAlert(Translate(SuccessTextKey(type)), WhileAlive([this, change = type ? -changeMoney : changeMoney] {
-                         Start(AnimateTransfer(change));
-                       }));
+  UpdateTierAndButtons();
+  const bool isWithdrawal = type != 0;
+  const int64_t goldIntoSafe = isWithdrawal ? -changeMoney : changeMoney;
+  PopupUtil::ShowAlert(Translate(SuccessTextKey(isWithdrawal)),
+                       WhileAlive([this, goldIntoSafe] { Start(AnimateTransfer(goldIntoSafe)); }));
 }
 
-Routine PopupSafe::AnimateTransfer(int64_t change) {
+Routine PopupSafe::AnimateTransfer(int64_t goldIntoSafe) {
   constexpr int steps = 30;
-  const int64_t step = change / steps;
+  const int64_t goldPerStep = goldIntoSafe / steps;
   for (int i = 0; i < steps; ++i) {
-    ShowBalances(fundMoney_ - step * i, depositMoney_ + step * i);
-    lbMoney_->text = ToMoneyString(std::abs(change) - std::abs(step) * i);
+    const int64_t movedGold = goldPerStep * i;
+    ShowBalances(fundMoney_ - movedGold, depositMoney_ + movedGold);
+    lbMoney_->text = ToMoneyString(std::abs(goldIntoSafe) - std::abs(movedGold));
     co_await 0.01s;
   }
   isPlaying_ = false;
@@ -275,7 +284,7 @@ Routine PopupSafe::AnimateTransfer(int64_t change) {
 }
 
 void PopupSafe::AskPurchase(SafeType safeboxPackage, bool isUpgrade) {
-  const auto* product = ProductOf(safeboxPackage);
+  const auto* product = StoreProductOf(safeboxPackage);
   if (!product || !IPurchases::Current()) return;
   const std::string name = Translate(safeboxPackage == SafeInfo::SILVER ? "@Vip_Silver" : "@SafePremium");
   const std::string text = safeboxPackage == SafeInfo::PREMIUM && isUpgrade

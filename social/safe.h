@@ -29,7 +29,7 @@ class PopupSafe_Item : public Component {  // a button with an amount to deposit
  private:
   SafeboxButtonState currentButtonState_ = SafeboxButtonState::Available;  // only a template can change it
   SafeType requiredTier_ = Common::SafeMoneyInfo::FREE;                    // the lowest tier that can use this amount
-  Ref<Sprite> iconImage_, lock_;
+  Ref<Sprite> iconImage_, lock_;  // lock_: shows the safe of requiredTier_ if the player's tier is too low
   Ref<Label> moneyText_;
   FIELDS(PopupSafe_Item, Component, currentButtonState_, iconImage_, lock_, moneyText_, OnBtn)
 };
@@ -43,7 +43,7 @@ class PopupSafe : public PopupBase {
 
   // Selects this amount instead of the last one, or deselects it. The item without an amount opens PopupSafeInputGold.
   void ToggleAmount(PopupSafe_Item& item);
-  void SetTransferAmount(int64_t money);         // limited to SourceBalance()
+  void SetTransferAmount(int64_t money);         // limited to SourceBalance(); ignored during a transfer
   bool IsDeposit() const { return isDeposit_; }  // which tab is open
   // Returns the gold that can be moved: the player's balance for a deposit, the safe's content for a withdrawal.
   int64_t SourceBalance() const { return isDeposit_ ? fundMoney_ : depositMoney_; }
@@ -63,9 +63,9 @@ class PopupSafe : public PopupBase {
 
  private:
   const Common::SafeMoneyInfo::DefaultGrade* TierOf(SafeType type) const;
-  const Common::ShopProductInfo* ProductOf(SafeType type) const;
-  void ShowTab(bool isDeposit);
-  void UpdateTierOffersAndButtons();
+  const Common::ShopProductInfo* StoreProductOf(SafeType type) const;
+  void ShowTab(bool isDeposit);  // also deselects the amount
+  void UpdateTierAndButtons();   // also shows how full the safe is, and which tiers can be bought
   void UpdateTierOffer(SafeType offeredTier);
   void RefreshBalances();
   void RefreshBalancesIfChanged();  // other parts of the app may change them while the popup is open
@@ -73,7 +73,7 @@ class PopupSafe : public PopupBase {
   void UpdateButtons();
   void ConfirmAndTransfer(int64_t money);
   Routine ReqUpdateSafeMoney(int type, int64_t money);  // type: 0 deposit, 1 withdrawal
-  Routine AnimateTransfer(int64_t change);              // above 0: into the safe; below 0: out of it
+  Routine AnimateTransfer(int64_t goldIntoSafe);        // below 0: out of the safe
 
   Common::SafeMoneyInfo safeMoneyInfo_;  // tier, limits, fees and products, from the server
   bool isDeposit_ = true;                // which tab is open

@@ -11,7 +11,7 @@ const Demo safe("safe", [](UIDriver& driver) {
   driver.RunUntil("the password popup", [] { return PopupUtil::FindPopup<PopupSafePassword>(); });
   auto& password = *PopupUtil::FindPopup<PopupSafePassword>();
   driver.RunFor(1);
-  for (int key = 0; key < 12; ++key) password.object.Get<PinPad>()->Press(key % 6 + 1);  // the password twice
+  for (int key : {1, 2, 3, 4, 5, 6, 1, 2, 3, 4, 5, 6}) password.object.Get<PinPad>()->Press(key);  // the password twice
   driver.SaveScreenshot("safe-password");
   password.OnBtnOK();
   WaitAndCloseMessage(driver, "safe-created");

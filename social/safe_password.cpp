@@ -25,7 +25,7 @@ void ShowSafe(const Common::SafeMoneyInfo& info, const char* trackedReason) {
 
 // Shows that the email address is wrong, or that the account has none. The player may have added an address since the
 // last UserInfoReply, so this requests the player's data again.
-Routine CheckEmailAndShowError() {
+Routine ExplainEmailError() {
   const auto reply = co_await Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   if (!reply) co_return;
   if (reply->user_info().email_verified() != "N") {
@@ -47,7 +47,7 @@ Routine ReqFindSafeMoneyPassword(std::string email) {
   switch (reply->ret_code()) {
     case Reply::RET_OK: PopupUtil::ShowAlert(Translate("@PopupSafe_SuccessSendEmail")); break;
     case Reply::RET_FAIL: PopupUtil::ShowAlert(Translate("@PopupSafe_NoNewPassword")); break;
-    case Reply::RET_EMAIL_ADDRESS_ERROR: LobbySceneManager::Instance()->Start(CheckEmailAndShowError()); break;
+    case Reply::RET_EMAIL_ADDRESS_ERROR: LobbySceneManager::Instance()->Start(ExplainEmailError()); break;
     default: ShowUnexpectedError(*reply);
   }
 }

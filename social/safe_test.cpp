@@ -9,6 +9,14 @@ namespace {
 
 using SafeInfo = Common::SafeMoneyInfo;
 
+// The gold of the test's player outside the safe (ScriptedLobbyServer::TestPlayer), and how the safe shows it.
+constexpr int64_t ownGold = 1'284'000;
+constexpr const char* ownGoldText = "1,284K";
+constexpr int64_t goldInSafe = 12'000'000;
+
+// The safe's buttons, from the first to the last. The last one lets the player type the amount.
+enum AmountIndex { oneMillion, fiveMillion, tenMillion, fiftyMillion, hundredMillion, fiveHundredMillion, typedAmount };
+
 SafeInfo MakeSafeInfo(SafeInfo::eUpgradePackType tier, int64_t gold) {
   SafeInfo info;
   info.set_safemoney(gold);
@@ -26,7 +34,8 @@ SafeInfo MakeSafeInfo(SafeInfo::eUpgradePackType tier, int64_t gold) {
     auto& button = *info.add_denominationitems();
     button.set_gold_value(amount);
     button.set_safe_type(requiredTier);
-    button.set_order(amount < 0 ? 7 : info.denominationitems_size() - 1);  // the typed amount is the last button
+    // The server sends the typed amount first, but its button is the last one.
+    button.set_order(amount < 0 ? int(std::size(buttons)) : info.denominationitems_size() - 1);
   }
   for (auto [type, price, days, maxGold] :
        {std::tuple{SafeInfo::FREE, 0, 0, 20'000'000LL}, std::tuple{SafeInfo::SILVER, 22'000, 30, 100'000'000LL},
@@ -41,7 +50,7 @@ SafeInfo MakeSafeInfo(SafeInfo::eUpgradePackType tier, int64_t gold) {
     auto& upgrade = *info.add_upgradeitems();
     upgrade.set_safe_type(type);
     upgrade.mutable_item()->set_pay_type(Common::ShopEnum::ePayType_DOLLAR_CARD);
-    upgrade.mutable_item()->set_pay_price(price * 100);
+    upgrade.mutable_item()->set_pay_price(price * 100);  // in hundredths of VND
   }
   return info;
 }
@@ -57,43 +66,45 @@ struct SafeFixture {  // opens the safe in a lobby
     test.stage.Advance(0.3s);
   }
   std::string LabelText(const char* name) { return test.stage.Find(name).Get<Label>()->text; }
-  const Object& AmountButton(int index) {
+  const Object& AmountButton(AmountIndex index) {
     return *safe->object.FindDescendant("items")->Children()[static_cast<size_t>(index)];
   }
-  void TapAmount(int index) { test.finger.Tap(AmountButton(index)); }
+  void TapAmount(AmountIndex index) { test.finger.Tap(AmountButton(index)); }
 };
 
 TEST_SCENE(ADepositMovesTheSelectedAmount) {
-  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, 12'000'000));
+  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, goldInSafe));
   auto& lobby = fixture.lobby;
-  EXPECT_EQ(fixture.LabelText("lbFund"), "1,284K");
-  fixture.TapAmount(1);  // more than the player has
-  EXPECT_EQ(fixture.LabelText("lbMoney"), "1,284K");
-  finger.TapWithoutWaiting(fixture.AmountButton(1));
-  EXPECT_EQ(fixture.LabelText("lbMoney"), "1,284K") << "a double tap counted twice";
-  fixture.TapAmount(1);
+  EXPECT_EQ(fixture.LabelText("lbFund"), ownGoldText);
+  fixture.TapAmount(fiveMillion);  // more than the player has
+  EXPECT_EQ(fixture.LabelText("lbMoney"), ownGoldText);
+  finger.TapWithoutWaiting(fixture.AmountButton(fiveMillion));
+  EXPECT_EQ(fixture.LabelText("lbMoney"), ownGoldText) << "a double tap counted twice";
+  fixture.TapAmount(fiveMillion);
   EXPECT_EQ(fixture.LabelText("lbMoney"), "0") << "a second tap did not deselect the amount";
-  fixture.TapAmount(3);
+  fixture.TapAmount(fiftyMillion);
   EXPECT_EQ(fixture.LabelText("lbMoney"), "0") << "an amount that needs a better safe can be selected";
-  fixture.TapAmount(0);
+  fixture.TapAmount(oneMillion);
   fixture.safe->OnBtnMoney();
   PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
   const auto request = lobby.ExpectMessage<Common::UpdateSafeMoneyRequest>();
-  EXPECT_EQ(request.safe_type(), 0);
+  constexpr int deposit = 0;
+  EXPECT_EQ(request.safe_type(), deposit);
   EXPECT_EQ(request.change_money(), 1'000'000);
 
   Common::UpdateSafeMoneyReply reply;
   reply.set_ret_code(reply.RET_OK);
   reply.set_change_money(1'000'000);
   reply.mutable_user_currency_info()->set_game_money(284'000);
-  reply.mutable_safe_money_info()->set_safemoney(12'980'000);  // The reply has no data about the tiers.
+  // The server has kept a fee of 2 %. The reply has no data about the tiers.
+  reply.mutable_safe_money_info()->set_safemoney(12'980'000);
   lobby.Reply(reply);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 284'000);
-  EXPECT_EQ(fixture.LabelText("lbFund"), "1,284K") << "the balances changed before the player closed the alert";
+  EXPECT_EQ(fixture.LabelText("lbFund"), ownGoldText) << "the balances changed before the player closed the alert";
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupSafe_SuccessDeposit"));
   stage.Advance(0.1s);
-  EXPECT_NE(fixture.LabelText("lbFund"), "1,284K");
-  stage.Advance(1s);
+  EXPECT_NE(fixture.LabelText("lbFund"), ownGoldText) << "the balances don't change although the alert is closed";
+  stage.Advance(1s);  // until the end of the animation
   EXPECT_EQ(fixture.LabelText("lbFund"), "284,000");
   EXPECT_EQ(fixture.LabelText("lbDeposit"), "12,980K");
   EXPECT_EQ(fixture.LabelText("lbGoldBalanceAllowed"), Format(Translate("@Ui_SafeLimit"), "20,000K"));
@@ -101,7 +112,7 @@ TEST_SCENE(ADepositMovesTheSelectedAmount) {
 
 TEST_SCENE(EveryReplyAboutATransferHasItsText) {
   using Reply = Common::UpdateSafeMoneyReply;
-  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::PREMIUM, 5'000'000));
+  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::PREMIUM, goldInSafe));
   ExpectError("UpdateSafeMoneyReply RetCode = RetFail");
   const std::tuple<Reply::eRetCode, bool, const char*> replies[] = {
       {Reply::RET_NOT_ENOUGH, false, "@PopupSafe_NotEnoughMoneyDeposit"},
@@ -119,7 +130,7 @@ TEST_SCENE(EveryReplyAboutATransferHasItsText) {
     fixture.safe->OnBtnMoneyAll();
     PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
     const auto request = fixture.lobby.ExpectMessage<Common::UpdateSafeMoneyRequest>();
-    EXPECT_EQ(request.change_money(), isWithdrawal ? 5'000'000 : 1'284'000);
+    EXPECT_EQ(request.change_money(), isWithdrawal ? goldInSafe : ownGold);
     Reply reply;
     reply.set_ret_code(code);
     reply.set_safe_type(isWithdrawal);
@@ -149,7 +160,7 @@ TEST_SCENE(TheSafePasswordHasSixDigits) {
       });
     }
   };
-  type("1134567");
+  type("1134567");  // the same digit twice, because quick taps on one key must all count
   EXPECT_EQ(stage.Find("inputPassword").Get<PinField>()->value, "113456") << "more than six digits are accepted";
   popup.OnBtnOK();
   EXPECT_EQ(lobby.ExpectMessage<Common::CheckSafeMoneyServicePasswordRequest>().password(), "113456");
@@ -165,7 +176,8 @@ TEST_SCENE(ASafePasswordCanBeCreatedWithoutSafeInfo) {
   lobby.ReturnFromTable({});
   auto& popup = *PopupUtil::ShowPopup<PopupSafePassword>();
   popup.SetDataSetPassword();
-  for (int i = 0; i < 12; ++i) popup.object.Get<PinPad>()->Press(1);
+  const size_t digitsOfBothFields = 2 * PinField::maxDigits;
+  for (size_t i = 0; i < digitsOfBothFields; ++i) popup.object.Get<PinPad>()->Press(1);
   popup.OnBtnOK();
   lobby.ExpectMessage<Common::CreateSafeMoneyServicePasswordRequest>();
   Common::CreateSafeMoneyServicePasswordReply reply;
@@ -178,9 +190,10 @@ TEST_SCENE(TypingContinuesInTheNextPasswordField) {
   auto& popup = *PopupUtil::ShowPopup<PopupSafePassword>();
   popup.SetDataSetPassword();
   for (int key : {1, 2, 3, 4, 5, 6, 1, 2, 3}) popup.object.Get<PinPad>()->Press(key);
-  EXPECT_EQ(stage.Find("inputNewPasswordAgain").Get<PinField>()->value, "123")
-      << "the digits after the sixth should be in the next field";
+  const std::string& secondField = stage.Find("inputNewPasswordAgain").Get<PinField>()->value;
+  EXPECT_EQ(secondField, "123") << "the digits after the sixth should be in the next field";
   popup.object.Get<PinPad>()->Press(PinKey::erase);
+  EXPECT_EQ(secondField, "12");
 }
 
 TEST_SCENE(ChangeSafePasswordPreview) { PopupUtil::ShowPopup<PopupSafeChangePassword>(); }
@@ -203,28 +216,28 @@ TEST_SCENE(ASafePasswordCannotBeRecoveredWithoutAnEmailAddress) {
   record.mutable_user_info()->set_email_verified("N");
   lobby.Reply(record);
   EXPECT_EQ(stage.Find("message").Get<Label>()->text, Translate("@PopupSafe_NoEmail"));
-  stage.Advance(0.4s);
+  stage.Advance(0.4s);  // for the screenshot
 }
 
 TEST_SCENE(ATypedDepositAboveTheBalanceIsMarked) {
-  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, 12'000'000));
-  fixture.TapAmount(6);
+  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, goldInSafe));
+  fixture.TapAmount(typedAmount);
   auto& popup = *PopupUtil::FindPopup<PopupSafeInputGold>();
   auto& input = *popup.object.GetInTree<TextInput>();
-  auto tipFor = [&](const char* amount) {
+  auto tipFor = [&](const std::string& amount) {
     input.value = amount;
     popup.ChangeValueInput();
     return fixture.LabelText("lbTip");
   };
-  EXPECT_EQ(tipFor("1284000"), Translate("@PopupSafe_TipEnterGold"));
-  EXPECT_EQ(tipFor("1284001"), Translate("@PopupSafe_TipEnterGoldError"));
+  EXPECT_EQ(tipFor(std::to_string(ownGold)), Translate("@PopupSafe_TipEnterGold"));
+  EXPECT_EQ(tipFor(std::to_string(ownGold + 1)), Translate("@PopupSafe_TipEnterGoldError"));
   EXPECT_EQ(tipFor("99999999999999999999"), Translate("@PopupSafe_TipEnterGoldError"))
       << "an amount that is too large for int64_t is accepted";
   tipFor("8000000");  // for the screenshot
 }
 
 TEST_SCENE(AnOpenSafeShowsEveryChange) {
-  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, 12'000'000));
+  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, goldInSafe));
   if (!Stage::current->SceneRoot().GetInTree<LobbySafe>()) Show("<LobbySafe/>");
   Common::UserCurrencyInfoReply balance;
   balance.mutable_user_currency_info()->set_game_money(3'000'000);
@@ -232,25 +245,26 @@ TEST_SCENE(AnOpenSafeShowsEveryChange) {
   EXPECT_EQ(fixture.LabelText("lbFund"), "3,000K");
 
   fixture.safe->OnBtnWithdrawal();
-  fixture.safe->SetTransferAmount(12'000'000);
+  fixture.safe->SetTransferAmount(goldInSafe);
+  constexpr int64_t fee = 120'000, goldAfterFee = goldInSafe - fee;
   Common::NoticeSafeMoneyUpdateToC notice;
-  notice.set_maintain_fee_gold(120'000);
-  *notice.mutable_info() = MakeSafeInfo(SafeInfo::FREE, 11'880'000);
+  notice.set_maintain_fee_gold(fee);
+  *notice.mutable_info() = MakeSafeInfo(SafeInfo::FREE, goldAfterFee);
   fixture.lobby.Push(notice);
   EXPECT_EQ(fixture.LabelText("lbDeposit"), "11,880K");
   EXPECT_EQ(fixture.LabelText("lbMoney"), "11,880K") << "the selected amount is more than the safe contains";
   PopupUtil::FindPopup<PopupSafeNotiyMaintainFee>()->Hide();
   notice.set_notice_type(notice.COMPLETE_PURCHASE);
-  *notice.mutable_info() = MakeSafeInfo(SafeInfo::PREMIUM, 11'880'000);
+  *notice.mutable_info() = MakeSafeInfo(SafeInfo::PREMIUM, goldAfterFee);
   fixture.lobby.Push(notice);
   EXPECT_EQ(fixture.LabelText("lbGoldBalanceAllowed"), Translate("@PopupSafeBox_Unlimited"));
   EXPECT_FALSE(fixture.safe->IsDeposit()) << "the safe switched from withdrawing to depositing";
 
-  fixture.lobby.ExpectMessage<Common::UserInfoRefreshRequest>();
+  fixture.lobby.ExpectMessage<Common::UserInfoRefreshRequest>();  // sent after the notice about the fee
   fixture.safe->OnBtnMoneyAll();
   PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
   fixture.lobby.ExpectMessage<Common::UpdateSafeMoneyRequest>();
-  fixture.lobby.Push(notice);  // the player has bought another month
+  fixture.lobby.Push(notice);  // During the transfer, the player has bought another month.
   Common::UpdateSafeMoneyReply refusal;
   refusal.set_ret_code(refusal.RET_MAX_USE_COUNT);
   fixture.lobby.Reply(refusal);
@@ -269,9 +283,9 @@ TEST_SCENE(ALostReplyIsReportedOnlyToThePlayerWhoSentTheRequest) {
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Popup_LookAtWallet"));
   stage.Advance(0.5s);
   reportLostReply();
-  record.mutable_user_info()->set_plazio_id("lan");
+  record.mutable_user_info()->set_plazio_id("lan");  // another player signs in
   lobby.Push(record);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "");
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "another player sees the alert";
   *record.mutable_user_info() = ScriptedLobbyServer::TestPlayer();
   lobby.Push(record);
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Popup_LookAtWallet"))
@@ -283,13 +297,13 @@ TEST_SCENE(ALostReplyIsReportedOnlyToThePlayerWhoSentTheRequest) {
 }
 
 TEST_SCENE(TheSafeAsksBeforeItMovesGold) {
-  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::SILVER, 12'000'000));
-  fixture.TapAmount(0);
+  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::SILVER, goldInSafe));
+  fixture.TapAmount(oneMillion);
   fixture.safe->OnBtnMoney();
   EXPECT_TRUE(PopupUtil::FindPopup<PopupSafeConfirm>());
 }
 
-TEST_SCENE(SafeFeeNoticePreview) {
+TEST_SCENE(SafeFeeNoticePreview) {  // with numbers as long as they can be
   Common::NoticeSafeMoneyUpdateToC notice;
   *notice.mutable_info() = MakeSafeInfo(SafeInfo::FREE, 999'999'000'000);
   notice.set_maintain_fee_gold(1'234'567'000);

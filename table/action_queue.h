@@ -11,7 +11,7 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
  public:
   using FinishedCallback = std::function<void()>;
   struct ActionItem {
-    void SetTimeout(float seconds);
+    void SetTimeout(float seconds);         // sets timeout, below
     void SetTotalCountCallback(int count);  // sets totalCountCallback, below
 
     std::function<void(FinishedCallback)> action;
@@ -19,8 +19,8 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
     int totalCountCallback = 1;  // how often the action has to call its FinishedCallback
     int countCallback = 0;       // how often it has done so
     float time = 0;              // seconds since the action started
-    int id = 0;
-    RunningRoutine routine;  // set if the action is a routine
+    int id = 0;                  // for the log
+    RunningRoutine routine;      // set if the action is a routine
     // Also returns true after the timeout.
     bool IsDone() const { return countCallback >= totalCountCallback || (timeout >= 0 && time >= timeout); }
   };
@@ -32,9 +32,9 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
   static std::shared_ptr<ActionItem> AddAction(Component& host, Routine routine);
   // Removes all actions, the running one too. A running routine continues to its end.
   static void KillAll();
-  static void KillAllAndStopRoutine();
+  static void KillAllAndStopRoutine();  // also stops the running routine where it is
   // Returns the number of all actions that were ever added, not of those that still wait.
-  static int CountActions() { return Instance()->countActions_; }
+  static int AddedActionCount() { return Instance()->countActions_; }
   void OnActive() override;  // from now on, loading another scene drops all actions
   void OnFrame() override;   // starts the next action when the running one is done
 

@@ -9,12 +9,15 @@ using ActionQueueTest = StageTest;
 
 TEST_F(ActionQueueTest, ActionsWaitForEachOther) {
   std::string log;
-  ActionQueue::FinishedCallback first;
+  ActionQueue::FinishedCallback finishA;
+  // Is done when it has called its callback twice.
   ActionQueue::AddAction([&](ActionQueue::FinishedCallback finished) {
     log += 'a';
-    first = finished;
+    finishA = finished;
   })->SetTotalCountCallback(2);
+  // Never calls its callback, so the next action starts after the timeout.
   ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { log += 'b'; })->SetTimeout(2);
+  // Fails, so the next action starts at once.
   ActionQueue::AddAction([&](ActionQueue::FinishedCallback) {
     log += 'c';
     throw std::runtime_error("no card");
@@ -25,13 +28,13 @@ TEST_F(ActionQueueTest, ActionsWaitForEachOther) {
   });
   ExpectError("no card");
   stage.Advance(5s);
-  first();
+  finishA();
   stage.Advance(1s);
   EXPECT_EQ(log, "a");
-  first();
+  finishA();
   stage.Advance(1.5s);
   EXPECT_EQ(log, "ab");
-  stage.Advance(1s);
+  stage.Advance(1s);  // the timeout of two seconds has passed
   EXPECT_EQ(log, "abcd");
 }
 
@@ -51,6 +54,7 @@ TEST_F(ActionQueueTest, ASceneChangeDropsQueuedActions) {
 
 class Dealer : public Component {
  public:
+  // Writes the name into the log after one second. The routine called 'a' then fails.
   Routine Deal(std::string* log, char name) {
     co_await 1s;
     *log += name;
@@ -69,11 +73,11 @@ TEST_F(ActionQueueTest, AFailedRoutineDoesNotBlockTheQueue) {
   ActionQueue::AddAction(destroyed, dealer.Deal(&log, 'c'));  // never starts: the host is destroyed by then
   ActionQueue::AddAction(inactive, dealer.Deal(&log, 'c'));   // never starts: the host is inactive
   ActionQueue::AddAction(dealer, dealer.Deal(&log, 'd'));
-  ActionQueue::AddAction(dealer, dealer.Deal(&log, 'e'));
+  ActionQueue::AddAction(dealer, dealer.Deal(&log, 'e'));  // is stopped before it ends
   ExpectError("no card");
-  stage.Advance(1.5s);
+  stage.Advance(1.5s);  // 'a' has failed, and 'b' runs
   destroyed.object.DestroyAtFrameEnd();
-  stage.Advance(1.2s);
+  stage.Advance(1.2s);  // 'd' has ended, and 'e' runs
   EXPECT_EQ(log, "ad");
   ActionQueue::KillAllAndStopRoutine();
   stage.Advance(3s);

@@ -16,14 +16,16 @@ class TableAutoPlayer {
   virtual ~TableAutoPlayer() = default;
 
   virtual bool HasToAct() const = 0;  // whether the table waits for the player
+  // Makes the next move, such as playing cards or passing. Only call it if HasToAct() is true.
   virtual void PlayOneStep() = 0;
   // Returns the table as text: each seat in its order, with all texts and marks that it shows. Two clients that show
   // the same table return the same text. Games add what they show elsewhere.
   virtual std::string ClientSnapshot() const;
 
+  // Also finds inactive objects. Returns null if there is none of this name.
   static Object* Find(const char* name) { return Stage::current->SceneRoot().FindDescendant(name); }
-  bool CanPress(const char* name) const;
-  void Tap(const char* name) { finger_.Tap(*Find(name)); }
+  bool CanPress(const char* name) const;  // whether there is a button of this name that is visible and enabled
+  void Tap(const char* name) { finger_.Tap(*Find(name)); }  // the object has to exist
   // Does nothing while the table waits for somebody else.
   void StartHandOrPlayOneStep() {
     if (CanPress("start")) return Tap("start");

@@ -12,10 +12,10 @@ static BounderRect::Box BoxOf(Widget& widget, Vec2 origin) {
           toParent * Vec2{extent.x * (1 - widget.pivot.x), extent.y * (1 - widget.pivot.y)} - origin};
 }
 
-// Shrinks the range from `low` to `high` at one end, so that it doesn't overlap the range from `otherLow` to
-// `otherHigh`. `middle` is the middle of the first range before any call has shrunk it.
-static void ShrinkToAvoidOverlap(float middle, float& low, float& high, float otherLow, float otherHigh) {
-  if (middle > (otherLow + otherHigh) / 2) {
+// Shortens the range from `low` to `high` at one end, so that it doesn't overlap the range from `otherLow` to
+// `otherHigh`. `originalMiddle` is the middle of the first range before any call has shortened it.
+static void CutOffOverlap(float originalMiddle, float& low, float& high, float otherLow, float otherHigh) {
+  if (originalMiddle > (otherLow + otherHigh) / 2) {
     low = std::min(high, std::max(low, otherHigh));
   } else {
     high = std::max(low, std::min(high, otherLow));
@@ -40,8 +40,8 @@ BounderRect::Box BounderRect::SetPadding() {
   const Vec2 middle = box.Middle();
   for (auto& outside : outSidesObject) {
     const Box other = BoxOf(*outside, ownPosition);
-    if (isHorizontal) ShrinkToAvoidOverlap(middle.x, box.low.x, box.high.x, other.low.x, other.high.x);
-    if (isVertical) ShrinkToAvoidOverlap(middle.y, box.low.y, box.high.y, other.low.y, other.high.y);
+    if (isHorizontal) CutOffOverlap(middle.x, box.low.x, box.high.x, other.low.x, other.high.x);
+    if (isVertical) CutOffOverlap(middle.y, box.low.y, box.high.y, other.low.y, other.high.y);
   }
   SetFrame(box);
   return box;

@@ -18,7 +18,7 @@ class BubbleParent : public Component {
   FIELDS(BubbleParent, Component)
 };
 
-// Writes the message and resizes the bubble to fit it.
+// Writes the message, or "..." if it is empty, and resizes the bubble to fit it.
 void WriteInBubble(const std::string& message, Label& text, Sprite& bubble);
 
 // Shows a chat message for three seconds.
@@ -48,6 +48,7 @@ class Bubble_Emoticon : public BubbleParent {
 // The bubbles of all seats, and the emoticons that players throw at each other.
 class BubbleManager : public Component {
  public:
+  // Shows a chat message beside the player's avatar. Their emoticon stays.
   void ShowTalkMessage(const PlayerCanvasUI& player, const std::string& message);
   void ShowEmoticon(const PlayerCanvasUI& player, int emoticon);  // 1 to 12
   // Throws an emoticon from one player to another. feelings.h lists them.

@@ -13,12 +13,13 @@ TEST_SCENE(ABubbleShowsTheLastLineForThreeSeconds) {
   stage.Advance(2s);
   bubble.Show("");
   EXPECT_EQ(text.text, "...");
-  EXPECT_GE(stage.Find("bubbleBG").Get<Sprite>()->size.x, 47);
-  stage.Advance(2s);
+  constexpr float minWidth = 47;
+  EXPECT_GE(stage.Find("bubbleBG").Get<Sprite>()->size.x, minWidth);
+  stage.Advance(2s);  // four seconds after the first message, and two after the second
   EXPECT_TRUE(bubble.object.IsActive());
   stage.Advance(1.1s);
   EXPECT_FALSE(bubble.object.IsActive());
-  bubble.Show("[b]Chào");
+  bubble.Show("[b]Chào");  // markup that a player writes has no effect
   EXPECT_EQ(text.text, PlayerText("[b]Chào").EscapedForMarkup());
   finger.Tap(bubble);
   EXPECT_FALSE(bubble.object.IsActive()) << "a tap did not hide the bubble";

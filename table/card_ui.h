@@ -61,9 +61,9 @@ class CardUI : public RecycleMono {
  private:
   void ShowMark(bool isShow, const char* picture);
   void Flip(CardData face, EventCallback onFaceShown);
-  void OnBtn();  // the card was tapped
-  void OnDragFrame(Vec2);
-  void OnDrop();
+  void OnBtn();            // the card was tapped
+  void OnDragFrame(Vec2);  // the card has followed the finger; calls dragged_
+  void OnDrop();           // calls dropped_
   CardData data_;
   EventCallback touched_, dragged_, dropped_;
   Ref<Sprite> face_;        // picture of the whole card; shows the back of a face-down card, too

@@ -18,10 +18,11 @@ struct CardTest : SceneTest {
 TEST_F(CardTest, ACardShowsItsFaceFromTheMiddleOfAFlip) {
   CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, {}, 10);
   int shownFaces = 0;
-  EXPECT_EQ(card.OpenFlip(Cards("Qs")[0], 0.5s, [&](CardUI&) { ++shownFaces; }), CardUI::flipTime + 0.5s);
-  stage.Advance(0.5s + CardUI::flipTime / 2 - 0.03s);
+  constexpr Seconds delay = 0.5s;
+  EXPECT_EQ(card.OpenFlip(Cards("Qs")[0], delay, [&](CardUI&) { ++shownFaces; }), delay + CardUI::flipTime);
+  stage.Advance(delay + CardUI::flipTime / 2 - 0.03s);  // just before the middle of the flip
   EXPECT_EQ(ShownPicture(card), "card-back");
-  stage.Advance(0.06s);
+  stage.Advance(0.06s);  // just after it
   EXPECT_EQ(ShownPicture(card), "card-q-spade");
   EXPECT_EQ(shownFaces, 1);
   stage.Advance(0.2s);
@@ -46,11 +47,12 @@ TEST_F(CardTest, ACardTakenAgainIsTheSameObject) {
 TEST_F(CardTest, ACardComesBackFromItsTarget) {
   CardUI& card = GetFreeCard("Qs");
   std::string log;
+  constexpr Seconds playTime = 1s, delay = 0.5s, restTime = 0.5s;
   card.PlayPingPong(
-      {100, 0}, 1s, 0.5s, 0.5s, [&](CardUI&) { log += "target "; }, [&](CardUI&) { log += "end"; });
-  stage.Advance(0.4s);
+      {100, 0}, playTime, delay, restTime, [&](CardUI&) { log += "target "; }, [&](CardUI&) { log += "end"; });
+  stage.Advance(0.4s);  // during the delay
   EXPECT_EQ(card.object.position, Vec3());
-  stage.Advance(0.7s);
+  stage.Advance(0.7s);  // the card rests at the target
   EXPECT_EQ(log, "target ");
   EXPECT_EQ(card.object.position, Vec3(100, 0));
   stage.Advance(1s);
@@ -58,7 +60,7 @@ TEST_F(CardTest, ACardComesBackFromItsTarget) {
   EXPECT_EQ(card.object.position, Vec3());
 
   Object& mark = *card.object.FindDescendant("mark");
-  EXPECT_EQ(card.ShowJocboEffect(0.3s), 0.5s);
+  EXPECT_EQ(card.ShowJocboEffect(0.3s), 0.5s);  // the delay, and 0.2 s for the hop
   stage.Advance(0.4s);
   EXPECT_FALSE(mark.IsActive());
   stage.Advance(0.15s);
@@ -69,23 +71,25 @@ TEST_F(CardTest, ACardTakesOneTapAndNoneWhileItMoves) {
   CardUI& card = GetFreeCard("Qs");
   int taps = 0, drags = 0;
   auto touch = [&](CardUI&) { ++taps; };
+  constexpr Vec2 cardPosition{0, 0};
   card.EnableTouch(touch);
-  finger.Tap(Vec2{});
-  finger.Tap(Vec2{});
+  finger.Tap(cardPosition);
+  finger.Tap(cardPosition);
   EXPECT_EQ(taps, 1);
   card.EnableTouch(touch);
   card.EnableDrag([&](CardUI&) { ++drags; }, {});
-  finger.Press(Vec2{});
+  finger.Press(cardPosition);
   finger.MoveTo({100, 0}, 0.2s);
   EXPECT_GT(drags, 0);
   EXPECT_NEAR(card.object.position.x, 100, 1);
-  card.MoveAnimation({}, 0.1s);
-  const int before = drags;
+  card.MoveAnimation(cardPosition, 0.1s);  // while the finger still holds the card
+  const int dragsBeforeMove = drags;
   finger.MoveTo({200, 0}, 0.3s);
   finger.Release();
-  finger.Tap(Vec2{});
+  finger.Tap(cardPosition);
   EXPECT_EQ(card.object.position, Vec3()) << "a card that moves by itself still follows the finger";
-  EXPECT_TRUE(taps == 1 && drags == before);
+  EXPECT_EQ(taps, 1);
+  EXPECT_EQ(drags, dragsBeforeMove);
 }
 
 TEST_SCENE(AGoldChangeIsShownInJumpingDigits) {
@@ -102,7 +106,7 @@ TEST_SCENE(AGoldChangeIsShownInJumpingDigits) {
   gold.ShowAnimation(12'345'678);
   const auto& digits = gold.object.Children();
   EXPECT_NEAR(digits.front()->position.x, -digits.back()->position.x, 8) << "the digits are not centred";
-  stage.Advance(0.13s);
+  stage.Advance(0.13s);  // the first digit is at the top of its jump, and the last one has not begun
   EXPECT_GT(digits[0]->position.y, 8);
   EXPECT_EQ(digits.back()->position.y, 0);
   stage.Advance(2s);

@@ -17,7 +17,7 @@ std::string RankInPictureName(CardNumber number) {
   }
 }
 
-// The same for a suit, such as "heart".
+// Returns the part of a picture's name that stands for this suit, such as "heart".
 std::string SuitInPictureName(CardShape shape) {
   switch (shape) {
     case CardShape::Heart: return "heart";

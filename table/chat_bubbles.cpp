@@ -50,13 +50,13 @@ void ChatBubbleView::UpdateInfoChatBubble(const std::string& content, int typeCh
 }
 
 void ChatBubbleView::TrimAndResize() {
-  constexpr float twoLines = 70, threeLines = 98;
+  constexpr float twoLines = 70, threeLines = 98;  // heights
   // Below an avatar, a third line would be hidden by the player's own cards.
   const bool isBelow = object.rotation.x != 0;
   const float maxHeight = isBelow ? twoLines : threeLines;
-  const auto lines = content_->object.Children();
-  for (size_t oldest = 0; oldest + 1 < lines.size() && content_->Extent().y > maxHeight; ++oldest) {
-    lines[oldest]->Get<ChatBubbleItem>()->EndUse();
+  const auto messages = content_->object.Children();
+  for (size_t oldest = 0; oldest + 1 < messages.size() && content_->Extent().y > maxHeight; ++oldest) {
+    messages[oldest]->Get<ChatBubbleItem>()->EndUse();
   }
   if (!content_->object.GetInTree<ChatBubbleItem>(/*includeInactive=*/false)) return object.SetActive(false);
   BgImg_->size = content_->Extent();

@@ -24,7 +24,7 @@ class ChatBubbleItem : public RecycleMono {
   void ShowMessage(const std::string& text, int type);  // type: 0 for the text, 1 to 12 for an emoticon
 
  private:
-  void RemoveFromBubble();
+  void RemoveFromBubble();  // also makes the bubble smaller, or hides it if it is empty
   Ref<Label> TxtMessager_;
   Ref<ImageAnimation> IconImg_;  // the emoticon
   FIELDS(ChatBubbleItem, RecycleMono, TxtMessager_, IconImg_)
@@ -38,7 +38,8 @@ class ChatBubbleView : public Component {
   void MoveBesideAvatar(Vec2 avatar);
   // Adds a text, or replaces all texts by an emoticon. typeChat: 0 for a text, 1 to 12 for an emoticon.
   void UpdateInfoChatBubble(const std::string& content, int typeChat);
-  // Removes the oldest lines if there are too many. Hides an empty bubble.
+  // Removes the oldest messages until the bubble is low enough; the newest one always stays. Then fits the bubble to
+  // its content, or hides it if it is empty.
   void TrimAndResize();
 
  private:

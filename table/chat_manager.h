@@ -44,12 +44,12 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   static constexpr size_t maxLogLines = 30;
   bool IsAnyPanelOpen() const;  // the chat or the emoticons
   void OnClickBackground();     // closes both panels
-  void EndEdit();               // sends the text, and closes the log
+  void EndEdit();               // sends the text, and closes the log; does nothing if the text is empty
   void OnSubmitChat();          // is called by the arrow button: opens or closes the log, and sends nothing
   void OnClickEmoticonButton() { ShowEmoticonPannel(true); }  // opens or closes the emoticons
   void ShowEmoticonPannel(bool isShow);  // true: opens it and closes the log, or closes it if it is open
   void ShowChatArena(bool isShow);       // opens or closes the panel with the log and the input
-  void ScrollToEnd();
+  void ScrollToEnd();                    // of the log
 
   struct Draft {
     std::string text;

@@ -50,7 +50,7 @@ TEST_F(ChatManagerTest, AMessageIsSentOnce) {
   EXPECT_EQ(input.value, "");
   EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat still covers the player's cards";
   finger.Tap(stage.Find("btnShowChat"));
-  finger.Tap(stage.Find("send"));
+  finger.Tap(stage.Find("send"));  // the input is empty now
   EXPECT_EQ(table.sent, std::vector<std::string>{"Chào"});
   input.value = "Hẹn gặp lại";
   finger.Tap(stage.Find("send"));
@@ -72,7 +72,8 @@ TEST_F(ChatManagerTest, ATapOutsideClosesTheOpenPanel) {
   auto& input = *stage.Find("input").Get<TextInput>();
   input.Focus();
   input.InsertTypedText("Chào");
-  finger.Tap(Vec2{-600, 300});
+  constexpr Vec2 outside{-600, 300};
+  finger.Tap(outside);
   EXPECT_EQ(openPanels(), std::pair(false, false));
   EXPECT_EQ(input.value, "Chào") << "the unsent text was lost";
   finger.Tap(stage.Find("btnShowChat"));
@@ -123,7 +124,7 @@ TEST_F(ChatManagerTest, ADoubleTapOnAnEmoticonSelectsNoCard) {
   finger.TapWithoutWaiting(position);
   EXPECT_EQ(table.sent, std::vector<std::string>{"5"});
   EXPECT_EQ(taps, 0);
-  stage.Advance(0.4s);
+  stage.Advance(0.4s);  // the next tap no longer belongs to the double tap
   finger.Tap(position);
   EXPECT_EQ(taps, 1);
 }
@@ -140,43 +141,46 @@ TEST_F(ChatManagerTest, TheLogKeepsTheLastThirtyLinesAsTheyWereWritten) {
 }
 
 TEST_F(ChatManagerTest, EachLineOfABubbleStaysFiveSeconds) {
-  chat.ShowBubbleChat("Chào", 2);
+  constexpr int seat = 2;
+  chat.ShowBubbleChat("Chào", seat);
   stage.Advance(2s);
-  chat.ShowBubbleChat("cả nhà", 2);
+  chat.ShowBubbleChat("cả nhà", seat);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"Chào", "cả nhà"}));
   stage.Advance(3.1s);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"cả nhà"}));
   stage.Advance(2s);
   EXPECT_FALSE(chat.BubbleChat->object.GetInTree<ChatBubbleView>(/*includeInactive=*/false));
-  chat.ShowBubbleChat("Lại đây", 2);
+  chat.ShowBubbleChat("Lại đây", seat);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"Lại đây"}));
-  chat.ShowBubbleEmoticon(1, 2);
+  chat.ShowBubbleEmoticon(1, seat);  // replaces the text
   EXPECT_EQ(ShownLines("BubbleChat"), "");
   EXPECT_TRUE(chat.BubbleChat->object.GetInTree<ImageAnimation>(/*includeInactive=*/false))
       << "the emoticon does not show";
   for (int unknownSeat : {-1, 4}) chat.ShowBubbleChat("?", unknownSeat);
   EXPECT_EQ(ShownLines("BubbleChat"), "");
   stage.Advance(5.1s);
-  for (int unknownEmoticon : {0, 13}) chat.ShowBubbleEmoticon(unknownEmoticon, 2);
+  for (int unknownEmoticon : {0, 13}) chat.ShowBubbleEmoticon(unknownEmoticon, seat);
   EXPECT_FALSE(chat.BubbleChat->object.GetInTree<ChatBubbleView>(/*includeInactive=*/false));
 }
 
 TEST_F(ChatManagerTest, ABubbleHoldsThreeLinesAtMost) {
+  // The bubble of the upper seat opens downwards, and a third line would be hidden by the player's own cards.
+  constexpr int sideSeat = 2, upperSeat = 3;
   const char* twoLines = "Ván này hay quá, tối nay chơi tiếp nhé";
-  for (const char* line : {"một", "hai", "ba"}) chat.ShowBubbleChat(line, 2);
+  for (const char* line : {"một", "hai", "ba"}) chat.ShowBubbleChat(line, sideSeat);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"một", "hai", "ba"}));
   stage.Advance(3s);
-  chat.ShowBubbleChat(twoLines, 2);
+  chat.ShowBubbleChat(twoLines, sideSeat);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"ba", twoLines}));
   const char* threeLines = "Ván này hay quá, tối nay chơi đến khuya luôn nhé mọi người ơi";
-  chat.ShowBubbleChat(threeLines, 2);
+  chat.ShowBubbleChat(threeLines, sideSeat);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({threeLines}))
       << "older lines stayed beside a message that needs three lines itself";
   stage.Advance(4.9s);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({threeLines}))
       << "the message disappeared together with the older lines";
   stage.Advance(0.2s);
-  for (const char* line : {"một", "hai", "ba"}) chat.ShowBubbleChat(line, 3);
+  for (const char* line : {"một", "hai", "ba"}) chat.ShowBubbleChat(line, upperSeat);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"hai", "ba"}))
       << "more than two lines show in a bubble below an avatar";
 }
@@ -204,11 +208,12 @@ TEST_F(ChatManagerTest, AThrownEmoticonFliesAndThenPlaysOnce) {
   chat.ShowExpressFeeling(hammer, 0, 1);
   EXPECT_EQ(icon()->picture, "ani_mo02_01");
   EXPECT_EQ(icon()->object.WorldPosition(), FakeTable::avatarPositions[0]);
-  stage.Advance(0.55s);
-  EXPECT_LT((icon()->object.WorldPosition() - FakeTable::avatarPositions[1]).Length(), 30);
+  stage.Advance(0.55s);                        // the flight takes half a second
+  constexpr float maxDistanceFromAvatar = 30;  // the hammer lands beside the avatar's middle
+  EXPECT_LT((icon()->object.WorldPosition() - FakeTable::avatarPositions[1]).Length(), maxDistanceFromAvatar);
   stage.Advance(0.8s);  // long enough for the hammer's four blows
   EXPECT_EQ(icon()->picture, "ani_mo02_04");
-  stage.Advance(0.6s);
+  stage.Advance(0.6s);  // it fades out
   EXPECT_FALSE(icon());
 }
 

@@ -10,7 +10,7 @@
 namespace plazio {
 namespace {
 
-void SetUpPlayer(SceneTest& test) {
+void SetUpSceneAndPlayer(SceneTest& test) {
   test.Show(R"(<Sprite picture="painting"> <EscapeSignalSender/> <LocalizingStringManager/> </Sprite>)");
   Common::UserInfo me;
   me.set_nickname("Minh Châu");
@@ -18,7 +18,7 @@ void SetUpPlayer(SceneTest& test) {
 }
 
 TEST_SCENE(TheChannelChatFollowsTheNewestLine) {
-  SetUpPlayer(*this);
+  SetUpSceneAndPlayer(*this);
   auto& popup = *PopupUtil::ShowPopup<PopupChatting>();
   popup.SetPopupInfo(
       {{"Thu Hà", "Có ai vào phòng 10,000 không?"},
@@ -26,7 +26,7 @@ TEST_SCENE(TheChannelChatFollowsTheNewestLine) {
        {"Minh Châu", "Mình vào ngay đây."},
        {"Hoàng Nam",
         "Ván vừa rồi có ai thấy tứ quý không? Ba đôi thông cũng phải chịu thua, mà lại còn bị chặt nữa chứ!"},
-       {"RESULT#1204", "Tài 4 5 6"}},
+       {"RESULT#1204", "Tài 4 5 6"}},  // a result of the dice game, not a player's message
       "Kênh Nghiệp dư");
   EXPECT_EQ(popup.object.FindDescendant("hint")->Get<Label>()->text, "Trên cấp 10 mới nhắn được ở đây");
   auto* send = popup.object.FindDescendant("sendButton")->Get<GameButton>();
@@ -37,7 +37,8 @@ TEST_SCENE(TheChannelChatFollowsTheNewestLine) {
   });
   EXPECT_EQ(send->GetState(), GameButton::State::Normal);
   auto& scroll = *popup.object.GetInTree<Scroll>();
-  for (int i = 0; i < 12; ++i) popup.AddResultTaiXiu("Gia Huy", "Chào cả nhà!");
+  constexpr int moreLinesThanFit = 12;
+  for (int i = 0; i < moreLinesThanFit; ++i) popup.AddResultTaiXiu("Gia Huy", "Chào cả nhà!");
   EXPECT_GT(scroll.MeasureMaxPosition(), 0);
   EXPECT_EQ(scroll.Position(), scroll.MeasureMaxPosition()) << "the newest line does not show";
   scroll.SetPosition(0);
@@ -47,11 +48,12 @@ TEST_SCENE(TheChannelChatFollowsTheNewestLine) {
 }
 
 TEST_SCENE(TheTableChatOpensAtTheNewestLine) {
-  SetUpPlayer(*this);
+  SetUpSceneAndPlayer(*this);
   Object& talk =
       Show(R"(<InputManager gameStartBtn="start"> <TalkButtons/> <ButtonPrimary name="start"/> </InputManager>)");
   auto& input = *talk.Get<InputManager>();
-  for (int i = 0; i < 12; ++i) input.ShowChatMessage("[Thu Hà] [ff0000]Ván này hay quá!", false);
+  constexpr int moreLinesThanFit = 12;
+  for (int i = 0; i < moreLinesThanFit; ++i) input.ShowChatMessage("[Thu Hà] [ff0000]Ván này hay quá!", false);
   input.ShowChatMessage("[Minh Châu] Chơi tiếp nhé, mình và Hoàng Nam còn ở đây đến tối. Ai thắng thì mời trà!", true);
   Step("the messages and the input", [&] { finger.Tap(*talk.FindDescendant("chat")); });
   auto& scroll = *talk.GetInTree<Scroll>();
@@ -61,12 +63,12 @@ TEST_SCENE(TheTableChatOpensAtTheNewestLine) {
 }
 
 TEST_SCENE(TheInviteListStartsWithTheRichestPlayer) {
-  SetUpPlayer(*this);
+  SetUpSceneAndPlayer(*this);
   std::vector<Common::ChannelUserInfo> users;
   for (int64_t gold : {5'000, 90'000, 20'000, 3'120'000, 412'500, 96'000}) {
     auto& user = users.emplace_back();
     user.set_nickname("Nguyễn Phượng");
-    user.set_sex(static_cast<int>(gold / 1000 % 2) + 1);
+    user.set_sex(static_cast<int>(gold / 1000 % 2) + 1);  // some men and some women
     user.set_game_money(gold);
   }
   auto& popup = *PopupUtil::ShowPopup<PopupRoomInvite>();
@@ -75,26 +77,26 @@ TEST_SCENE(TheInviteListStartsWithTheRichestPlayer) {
   auto* list = popup.object.GetInTree<InfiniteListPopulator>();
   EXPECT_EQ(list->GetData<Common::ChannelUserInfo>(0).game_money(), 3'120'000) << "the richest player is not the first";
   auto* invite = popup.object.FindDescendant("btnInvite")->Get<PopupButton>();
-  Object* row = nullptr;
+  Object* secondRow = nullptr;
   popup.object.ForEachInTree<PopupRoomInvite_Player>([&](auto& item) {
-    if (item.itemDataIndex == 1) row = &item.object;
+    if (item.itemDataIndex == 1) secondRow = &item.object;
   });
-  finger.Tap(*row);
-  finger.TapWithoutWaiting(*row);
+  finger.Tap(*secondRow);
+  finger.TapWithoutWaiting(*secondRow);
   EXPECT_EQ(invite->GetState(), PopupButton::State::Normal) << "a double tap did not select the player";
-  stage.Advance(0.4s);
-  finger.Tap(*row);
+  stage.Advance(0.4s);  // the next tap no longer belongs to the double tap, so it deselects the player
+  finger.Tap(*secondRow);
   EXPECT_EQ(invite->GetState(), PopupButton::State::Disable) << "the button works although no player is selected";
-  popup.OnBtnItem(1);
+  popup.OnBtnItem(1);  // the test's picture shows a selected player
   stage.Advance(0.3s);
 }
 
 TEST_SCENE(TheEmptyInviteListNamesTheRequiredLevel) {
-  SetUpPlayer(*this);
+  SetUpSceneAndPlayer(*this);
   Show(R"(<GameModeManager currentGameType="Xito"/>)");
   auto& popup = *PopupUtil::ShowPopup<PopupRoomInvite>();
   Common::ChannelUserInfo newcomer;
-  newcomer.set_level(2.9f);
+  newcomer.set_level(2.9f);  // just below the required level 3
   popup.SetData({newcomer});
   stage.Advance(0.3s);
   Label& hint = *popup.object.FindDescendant("hint")->Get<Label>();

@@ -44,7 +44,7 @@ std::vector<XitoChipController::ChipGroup> XitoChipController::GetListChipFromMo
   return groups;
 }
 
-XitoChipController::ChipGroup XitoChipController::CreateHiddenDetachedChips(int64_t money) {
+XitoChipController::ChipGroup XitoChipController::CreateHiddenChips(int64_t money) {
   ChipGroup taken;
   for (auto& group : GetListChipFromMoney(money)) {
     for (auto& chip : group) {
@@ -84,7 +84,6 @@ void XitoChipController::UpdateChipInPot(int64_t money, bool doAnimation) {
   if (doAnimation && !placed.empty()) revealRoutine_ = Start(AnimShowChip(std::move(placed)));
 }
 
-// Shows the chips one after the other.
 Routine XitoChipController::AnimShowChip(ChipGroup chips) {
   const float count = static_cast<float>(chips.size());
   // Few chips would appear too slowly if they took the whole timeShowChip_. They follow each other at a fixed interval.

@@ -26,13 +26,13 @@ class XitoChipController : public Component {
   // Returns a group of equal chips for each digit of the amount that is not 0. The group with the fewest chips comes
   // first. The chips are visible, but have no position yet.
   std::vector<ChipGroup> GetListChipFromMoney(int64_t money);
-  // Returns hidden chips for this amount. They don't belong to this display any more; the caller shows and moves them.
-  ChipGroup CreateHiddenDetachedChips(int64_t money);
+  // Returns hidden chips for this amount. The caller shows and moves them; this display doesn't change them any more.
+  ChipGroup CreateHiddenChips(int64_t money);
 
  private:
   // Shows a chip with this value. Takes a hidden chip, or creates one if there is none.
   XitoChipItem& GetAvailableChip(int64_t unit);
-  Routine AnimShowChip(ChipGroup chips);
+  Routine AnimShowChip(ChipGroup chips);   // shows the chips one after the other
   float timeShowChip_ = 1;                 // seconds until all chips of an amount show
   float timeMaxDelayBetweenChip_ = 0.05f;  // seconds
   float chipSpace_ = 6;                    // between the chips of a stack, in design pixels

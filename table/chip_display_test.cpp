@@ -4,7 +4,7 @@
 namespace plazio {
 namespace {
 
-constexpr const char* pot = R"(
+constexpr const char* fourStacks = R"(
   <XitoChipController timeShowChip="1" timeMaxDelayBetweenChip="0.1">
     <Object name="chipAnkers"> <Object at="-80 0"/> <Object/> <Object at="80 0"/> <Object at="160 0"/> </Object>
   </XitoChipController>)";
@@ -20,14 +20,14 @@ std::string StacksToText(const XitoChipController& chips) {
           ++count;
           unit = chip.moneyOfChip;
         },
-        false);
+        /*includeInactive=*/false);
     if (count) all += std::to_string(count) + "x" + std::to_string(unit) + " ";
   }
   return all;
 }
 
 TEST_SCENE(AnAmountIsShownInStacksOfChips) {
-  auto& chips = *Show(pot).Get<XitoChipController>();
+  auto& chips = *Show(fourStacks).Get<XitoChipController>();
   const std::pair<int64_t, const char*> cases[] = {{1, "1x1 "},
                                                    {19, "1x10 9x1 "},
                                                    {3'250, "2x100 3x1000 5x10 "},
@@ -39,7 +39,7 @@ TEST_SCENE(AnAmountIsShownInStacksOfChips) {
     chips.UpdateChipInPot(money, false);
     EXPECT_EQ(StacksToText(chips), expected) << money << ": wrong stacks (there are positions for four stacks)";
   }
-  chips.UpdateChipInPot(3'250, true);  // ten chips appear one by one
+  chips.UpdateChipInPot(3'250, true);  // ten chips appear one by one, every 0.1 s
   EXPECT_EQ(StacksToText(chips), "1x100 ");
   stage.Advance(0.25s);
   EXPECT_EQ(StacksToText(chips), "2x100 1x1000 ");

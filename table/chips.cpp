@@ -12,8 +12,8 @@ COMPONENT(ChipUI)
 COMPONENT(StageChipSet)
 COMPONENT(ChipManager)
 
-constexpr int upperPlayerAddDepthValue = 600;  // added to the depth of a flying chip
-constexpr int maxChipsPerStack = 20;           // also the number of depths that are reserved for each stack
+constexpr int flyingChipExtraDepth = 600;  // so that it flies in front of all others
+constexpr int maxChipsPerStack = 20;       // also the number of depths that are reserved for each stack
 
 // Returns "img_chip_" if the number is no unit.
 static std::string ChipPictureName(int64_t unit) {
@@ -37,7 +37,7 @@ void ChipUI::Show(int64_t unit, int baseDepth) {
   Show();
 }
 
-void ChipUI::BringToFront() { Face().depth = maxDepth + upperPlayerAddDepthValue; }
+void ChipUI::BringToFront() { Face().depth = maxDepth + flyingChipExtraDepth; }
 
 void ChipUI::SetAlpha(float alpha) {
   tweenSet_.Stop();
@@ -163,6 +163,7 @@ ChipManager::ChipCount ChipManager::GetChipCount(int64_t money) {
   for (int64_t unit = MaxChipMoney; unit; unit /= 10) {
     // Only the largest unit can reach the limit.
     const int count = static_cast<int>(std::min<int64_t>(money / unit, maxChipsPerStack));
+    // After the two largest units, each further one is shown only if it needs few chips.
     if (counts.size() > 1 && counts.size() + count > 5) break;
     if (count > 0) counts.emplace_back(unit, count);
     money %= unit;

@@ -18,6 +18,7 @@ class ChipUI : public RecycleMono {
     Face().depth = baseDepth;
   }
   void BringToFront();  // above all chips on the table; maxDepth stays the same
+  // Times are in seconds.
   void FadeIn(int64_t unit, int baseDepth, float time);
   void FadeIn(float time, float delay);
   void FadeOut(float time, float delay);  // the chip does not return to the pool
@@ -89,7 +90,7 @@ class ChipManager : public Singleton<ChipManager> {
 
  private:
   Vec2 RandomPositionInPot() const;
-  Vec2 PositionOf(const Object& anchor) const;
+  Vec2 PositionOf(const Object& anchor) const;  // relative to this object
   int64_t totalMoney_ = 0;
   float stackSpace_ = 80;
   RecycleMono::Manager objectPool_;         // of thrown chips; the stacks create their own

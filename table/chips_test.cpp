@@ -9,6 +9,9 @@ constexpr const char* table = R"(
   <Panel.ChipManager> <objectPool pref="ChipUI" MinDepth="300"/>
     <Object name="centerPos" at="0 100"/> <Object name="chipPlayerPos"> <Object at="-500 -200"/> <Object at="400 50"/> </Object>
   </Panel.ChipManager>)";
+constexpr int leftSeat = 0, rightSeat = 1;                         // in chipPlayerPos
+constexpr Vec2 potMiddle{0, 100}, maxDistanceFromMiddle{125, 44};  // where thrown chips land
+constexpr int minFlyingDepth = 600;
 
 TEST(ChipTest, GoldIsSplitIntoFewKindsOfChips) {
   using Count = ChipManager::ChipCount;
@@ -58,20 +61,21 @@ TEST_SCENE(ChipsGoIntoThePotAndToTheWinner) {
   chips.Initialize();
   EXPECT_EQ(stacks(), "");
 
-  chips.ThrowBettingChip(1'500, 1, true);
-  chips.ThrowBettingChip(0, 0, true);
+  chips.ThrowBettingChip(1'500, rightSeat, true);  // one chip of 1,000 and five of 100
+  chips.ThrowBettingChip(0, leftSeat, true);       // no chips
   EXPECT_EQ(thrownCount(), 6);
   stage.Advance(0.1s);
   // Flying chips are in front of everything else.
-  stage.ForEach<ChipUI>([&](ChipUI& chip) { EXPECT_EQ(chip.object.Get<Widget>()->depth > 600, isThrown(chip)); });
-  stage.Advance(0.6s);
+  stage.ForEach<ChipUI>(
+      [&](ChipUI& chip) { EXPECT_EQ(chip.object.Get<Widget>()->depth > minFlyingDepth, isThrown(chip)); });
+  stage.Advance(0.6s);  // all have landed
   stage.ForEach<ChipUI>([&](ChipUI& chip) {
     if (!isThrown(chip)) return;
-    EXPECT_LT(chip.object.Get<Widget>()->depth, 600);
-    EXPECT_LE(std::abs(chip.object.position.x), 125);
-    EXPECT_LE(std::abs(chip.object.position.y - 100), 44);
+    EXPECT_LT(chip.object.Get<Widget>()->depth, minFlyingDepth);
+    EXPECT_LE(std::abs(chip.object.position.x - potMiddle.x), maxDistanceFromMiddle.x);
+    EXPECT_LE(std::abs(chip.object.position.y - potMiddle.y), maxDistanceFromMiddle.y);
   });
-  chips.ThrowBettingChip(2'000, 0, false);
+  chips.ThrowBettingChip(2'000, leftSeat, false);
   chips.RefreshChip(true);
   EXPECT_EQ(stacks(), "3 x 1000, 5 x 100, ");
   stage.Advance(0.4s);
@@ -79,12 +83,12 @@ TEST_SCENE(ChipsGoIntoThePotAndToTheWinner) {
 
   // Chips disappear from the top, one after the other. Their shadow goes last.
   StageChipSet& stack = stage.CreateFromTemplateOrPlain<StageChipSet>();
-  stack.Set({1'000, {0, -100}, 0});
+  stack.Set({.money = 1'000, .position = {0, -100}});
   stack.ShowChipSet(4, false);
   stack.ShowChipSet(0, true);
   // Child 0 is the shadow.
   auto alpha = [&](int chip) { return stack.object.Children()[chip + 1]->Get<Widget>()->alpha; };
-  stage.Advance(0.15s);
+  stage.Advance(0.15s);  // each chip takes 0.1 s
   EXPECT_TRUE(alpha(3) == 0 && alpha(2) < 1 && alpha(1) == 1) << alpha(3) << alpha(2) << alpha(1);
   EXPECT_TRUE(stack.object.FindDescendant("shadow")->IsActive());
   stack.ShowChipSet(2, false);  // before all of them have disappeared
@@ -93,7 +97,7 @@ TEST_SCENE(ChipsGoIntoThePotAndToTheWinner) {
   EXPECT_TRUE(stack.object.FindDescendant("shadow")->IsActive());
   stack.Hide();
 
-  chips.AllChipToPlayer(1);
+  chips.AllChipToPlayer(rightSeat);
   stage.Advance(0.8s);
   EXPECT_EQ(stacks(), "");
   chips.SetGameStart();

@@ -51,6 +51,7 @@ class JocboRankUI : public Component {
 
  private:
   void SelectRow(JocboRankUI_child* row, bool isShowAnimation);
+  // Position of the first row; distances between two columns (x) and between two rows of a column (y).
   Vec2 firstRow_{-125, 0}, rowSpace_{170, 30};
   std::vector<Ref<JocboRankUI_child>> jocboList_;  // the rows, the strongest hand first
   Ref<JocboRankUI_child> currPointJocbo_;          // the highlighted row, or null

@@ -40,28 +40,29 @@ TEST_SCENE(TheListOfHandsHighlightsThePlayersHand) {
   list.SetJocboList(hands);  // again, as after a reconnect
   const auto rows = list.object.Children();
   ASSERT_EQ(rows.size(), 11);
-  EXPECT_EQ(rows[5]->position, Vec3(-130, 60 - 5 * 25.2f));
-  EXPECT_EQ(rows[6]->position, Vec3(92, 60));
+  EXPECT_EQ(rows[5]->position, Vec3(-130, 60 - 5 * 25.2f));  // the last row of the first column
+  EXPECT_EQ(rows[6]->position, Vec3(-130 + 222, 60));        // the first row of the second column
 
-  auto highlighted = [&] {
-    std::string found;
+  auto highlightedNumbers = [&] {
+    std::string numbers;
     for (auto& row : rows) {
       if (row->FindDescendant("jocboText")->Get<Label>()->colour == row->Get<JocboRankUI_child>()->SelectColor) {
-        found += row->FindDescendant("jocboNum")->Get<Label>()->text;
+        numbers += row->FindDescendant("jocboNum")->Get<Label>()->text;
       }
     }
-    return found;
+    return numbers;
   };
   EXPECT_FALSE(list.SetJocbo(JocboType::None, true)) << "a hand that is not in the list was highlighted";
   EXPECT_TRUE(list.SetJocbo(JocboType::Fullhouse, true));
   EXPECT_FALSE(list.SetJocbo(JocboType::Fullhouse, true)) << "the same hand was highlighted again";
   EXPECT_TRUE(list.SetJocbo(JocboType::Flush, true));
   stage.Advance(0.5s);
-  EXPECT_EQ(highlighted(), "5.");
-  EXPECT_EQ(rows[3]->scale, Vec3(1, 1, 1));
-  EXPECT_NEAR(rows[4]->scale.x, 1.1f, 0.001f);
+  EXPECT_EQ(highlightedNumbers(), "5.");  // the flush
+  const Object &fullHouseRow = *rows[3], &flushRow = *rows[4];
+  EXPECT_EQ(fullHouseRow.scale, Vec3(1, 1, 1));
+  EXPECT_NEAR(flushRow.scale.x, 1.1f, 0.001f);
   EXPECT_FALSE(list.SetJocbo(JocboType::None, false));
-  EXPECT_EQ(highlighted(), "");
+  EXPECT_EQ(highlightedNumbers(), "");
 }
 
 }  // namespace

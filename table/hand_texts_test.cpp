@@ -8,23 +8,23 @@ namespace {
 
 TEST_SCENE(AHandIsDescribedByItsRanks) {
   const struct {
-    int code;
+    int code;  // the server's number of the hand
     const char *cards, *detail, *nameKey;
   } cases[] = {
       {0, "Ah Kh Qh Jh 10h", "[A, K, Q, J, 10]", "@Xito_Pow_Rotiple"},
       {3, "3h 3d 3c 9s 9h", "[3, 9]", "@Xito_Pow_Fullhouse"},
       {6, "9h 8d 7c 6s", "[ 9 ]", "@Xito_Pow_Straight"},
       {8, "Kh Kd 2c 2s 9h", "[K, 2]", "@Xito_Pow_Twopair"},
-      {8, "Kh Kd", "[K, ]", "@Xito_Pow_Twopair"},
+      {8, "Kh Kd", "[K, ]", "@Xito_Pow_Twopair"},  // the second pair is missing
       {10, "Qh", "[ Q ]", "@Xito_Pow_Top"},
       {10, "", "", "@Xito_Pow_Top"},
-      {11, "Qh", "", ""},
-      {-1, "Qh", "", ""},
+      {11, "Qh", "", ""},  // no hand
+      {-1, "Qh", "", ""},  // unknown
   };
-  for (auto& c : cases) {
-    JocboType hand = ParseJocboType(c.code);
-    EXPECT_EQ(DetailJocboString(hand, Cards(c.cards)), c.detail);
-    EXPECT_EQ(GetJocboString(hand), Translate(c.nameKey));
+  for (const auto& [code, cards, detail, nameKey] : cases) {
+    const JocboType hand = ParseJocboType(code);
+    EXPECT_EQ(DetailJocboString(hand, Cards(cards)), detail);
+    EXPECT_EQ(GetJocboString(hand), Translate(nameKey));
   }
 }
 

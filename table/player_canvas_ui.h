@@ -38,7 +38,7 @@ class PlayerCanvasUI : public Component {
   bool isUpToDate = true;
 
   bool IsUser() const { return clientIndex == 0; }  // whether this is the player's own seat
-  // Returns false for a player who has folded or has no cards left.
+  // Returns false for a player who waits for the next hand, has folded, or has no cards left.
   bool IsPlaying() const { return player.state == PlayerState::PLAYER; }
 
   virtual void Reset();                                         // frees the seat
@@ -63,7 +63,8 @@ class PlayerCanvasUI : public Component {
   static Vec2 PositionOnTable(const Object& part);  // relative to the middle of the table
 
   // Starts the turn timer, a ring that runs empty. The last five seconds tick. flowTime: seconds that have already
-  // passed. At the player's own seat, this also closes the chat and the help, and starts the AFK check.
+  // passed. At the player's own seat, this also closes the chat, the help and similar popups, and starts the
+  // AFK check.
   void StartTimer(float maxTime, float flowTime, std::function<void()> endCallback = {});
   void StopTimer();                 // also hides the timer, without calling its endCallback
   float GetRemainingTimer() const;  // seconds; 0: no timer runs
@@ -83,9 +84,9 @@ class PlayerCanvasUI : public Component {
   void ShowLevel();
   Routine RunTimer(float maxTime, float flowTime, std::function<void()> endCallback);
   RunningRoutine timer_;
-  double timerEndsAt_ = 0;
-  bool isOnTurn_ = false;
-  Ref<Object> group_;  // everything that only a taken seat shows
+  double timerEndsAt_ = 0;  // in GameTime
+  bool isOnTurn_ = false;   // turnPlate_ shows the remaining seconds
+  Ref<Object> group_;       // everything that only a taken seat shows
   Ref<Label> nickname_;
   OptionalRef<Label> lbLevel_;
   Ref<RoomAvatar> avatar_;

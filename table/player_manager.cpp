@@ -29,9 +29,11 @@ bool PlayerManager::JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomSt
 
 PlayerCanvasUI* PlayerManager::SeatUIFor(int serverIndex) const {
   if (serverIndex < 0) return nullptr;
-  // The seats are counted from the player's own.
-  const int count = static_cast<int>(playerSeatIndex_.size()), own = std::max(User().serverIndex, 0) % count;
-  return playersUI_.at(playerSeatIndex_[(serverIndex % count + count - own) % count]).Get();
+  const int seatCount = static_cast<int>(playerSeatIndex_.size());
+  const int ownSeat = std::max(User().serverIndex, 0) % seatCount;
+  // How many seats this one is after the player's own, in the server's order.
+  const int seatsAfterOwn = (serverIndex % seatCount + seatCount - ownSeat) % seatCount;
+  return playersUI_.at(playerSeatIndex_[seatsAfterOwn]).Get();
 }
 
 void PlayerManager::LeavePlayer(int serverIndex) {
@@ -100,7 +102,7 @@ void PlayerManager::StartTurn(int serverIndex, float maxTime, float flowTime) {
     seat.SetIsOnTurn(true);
     seat.StartTimer(maxTime, flowTime, [this, isUser = seat.IsUser()] {
       const auto* network = RoomNetworkManager::Instance();
-      if (isUser && !(network && network->HasJustEndedAfk())) EndOwnTurnOnTimeOut();
+      if (isUser && !(network && network->HasJustEndedAfk())) SendMoveOnTimeOut();
     });
   });
 }

@@ -37,9 +37,11 @@ class PlayerManager : public Component {
   int PlayerCount() const;
   int BossServerIndex() const { return bossServerIndex_; }  // -1: there is no boss yet
   bool IsFull() const { return PlayerCount() >= static_cast<int>(playerSeatIndex_.size()); }
+  // How many players a hand needs.
   static int MinPlayers(RoomType roomType) { return roomType == RoomType::Poker5 ? 3 : 2; }
   bool HasEnoughPlayers(RoomType roomType) const { return PlayerCount() >= MinPlayers(roomType); }
-  bool IsAvailableGameStart(RoomType roomType) const;  // whether this player can start a hand
+  // Whether this player is the boss, and there are enough players to start a hand.
+  bool IsAvailableGameStart(RoomType roomType) const;
 
   void SetHostData(int hostIndex);  // marks the room's owner
   // Starts this seat's turn, and ends the turns of all others. maxTime: seconds of the whole turn. flowTime: how many
@@ -66,7 +68,8 @@ class PlayerManager : public Component {
   }
 
  protected:
-  virtual void EndOwnTurnOnTimeOut() {}
+  // Is called when the time of the player's own turn is over. Games send the server an automatic move or the timeout.
+  virtual void SendMoveOnTimeOut() {}
 
  private:
   PlayerCanvasUI* SeatUIFor(int serverIndex) const;  // the object that shows this seat, also if it is free

@@ -155,7 +155,9 @@ void PlayerUI::SetResultCard(std::vector<CardData> resultCard) {
       newFace = *next;
       ++next;
     }
-    cardList_[i]->ShowResultEffect(GetCardPosition(0), (i + 1) * 0.04s, (count - i) * 0.02s, newFace);
+    // The last card starts first. All cards gather at the first one, and spread out again.
+    const Seconds playTime = (i + 1) * 0.04s, delay = (count - i) * 0.02s;
+    cardList_[i]->ShowResultEffect(GetCardPosition(0), playTime, delay, newFace);
   }
 }
 

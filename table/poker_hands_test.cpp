@@ -13,7 +13,7 @@ TEST(PokerHands, HandsAreRankedAndSorted) {
   const struct {
     const char* hand;
     HandRanking ranking;
-    const char *combination, *fiveCards;
+    const char *combination, *fiveCards;  // CardRanking::cards and fiveCardSet
   } cases[] = {
       {"", NONE, "", ""},
       // Three cards, such as the top hand of Mau binh, are never a straight or a flush.
@@ -54,16 +54,19 @@ TEST(PokerHands, ARoyalFlushNormallyCountsAsAStraightFlush) {
 }
 
 TEST(PokerHands, TheHighestOfSeveralHandsIsFound) {
-  const auto best = [](auto... how) {
-    std::vector<CardList> hands{ReadCards("Kh 9h 8h"), ReadCards("Ks 9s 7s")};
-    return CardsToText(*FindHighestList(hands, how...));
-  };
-  EXPECT_EQ(best(), "Kh 9h 8h");
-  EXPECT_EQ(best(true), "Ks 9s 7s");  // the suit of the first card decides
-  EXPECT_EQ(best(false, 2), "Kh 9h");
+  std::vector<CardList> hands{ReadCards("Kh 9h 8h"), ReadCards("Ks 9s 7s")};
+  EXPECT_EQ(CardsToText(*FindHighestList(hands)), "Kh 9h 8h");  // the eight beats the seven
+  EXPECT_EQ(CardsToText(*FindHighestList(hands, /*compareFirstCardsOnly=*/true)), "Ks 9s 7s");  // by suit
+  EXPECT_EQ(CardsToText(*FindHighestList(hands, false, /*truncateHighestTo=*/2)), "Kh 9h");
+  const auto straightFlushes = GetAllStraightFlush(ReadCards("9h 8h 7h 6h 5h 9s 8s 7s 6s 5s"), pokerCardComparer, 5);
+  EXPECT_EQ(straightFlushes.size(), 2);  // one of each suit
+}
+
+TEST(PokerHands, OfEachRankOnlyTheHighestSuitStays) {
   EXPECT_EQ(CardsToText(RemoveDuplicate(ReadCards("9h Ks 9s 2c Kd"))), "Ks 9s 2c");
-  const auto all = GetAllStraightFlush(ReadCards("9h 8h 7h 6h 5h 9s 8s 7s 6s 5s"), pokerCardComparer, 5);
-  ASSERT_EQ(all.size(), 2);
+}
+
+TEST(PokerHands, TheLogShowsTheRankingAndItsCards) {
   EXPECT_EQ(ToString(GetCardRank(ReadCards("2c Kh"))), "Hand Ranking: HighCard\t { king_heart }  { two_club } ");
 }
 
@@ -79,8 +82,9 @@ TEST(PokerHands, TheBetterHandWinsTheComparison) {
     EXPECT_GT(CompareHoldemCardRanking(a, b), 0) << better << " against " << worse;
     EXPECT_LT(CompareHoldemCardRanking(b, a), 0) << better << " against " << worse;
   }
-  EXPECT_EQ(
-      CompareHoldemCardRanking(GetCardRank(ReadCards("9s 8h 7d 6c 5s")), GetCardRank(ReadCards("9h 8s 7c 6d 5h"))), 0);
+  const CardRanking straight = GetCardRank(ReadCards("9s 8h 7d 6c 5s"));
+  const CardRanking sameInOtherSuits = GetCardRank(ReadCards("9h 8s 7c 6d 5h"));
+  EXPECT_EQ(CompareHoldemCardRanking(straight, sameInOtherSuits), 0);
 }
 
 TEST(PokerHands, SuitsDecideBetweenEqualXitoHands) {
@@ -90,9 +94,10 @@ TEST(PokerHands, SuitsDecideBetweenEqualXitoHands) {
   EXPECT_EQ(compare("As 7c", "Ah Kd"), 1);  // the suit of the aces decides; the king does not count
   EXPECT_EQ(compare("9s 9c", "9h 9d"), 1);
   EXPECT_EQ(compare("9h 9d", "9s 9c"), -1);
+  // Of two equal straight flushes, the second always counts as better.
   EXPECT_EQ(compare("9h 8h 7h 6h 5h", "9s 8s 7s 6s 5s"), -1);
   EXPECT_EQ(compare("9s 8s 7s 6s 5s", "9h 8h 7h 6h 5h"), -1);
-  EXPECT_GT(compare("2s 2h", "As Kh"), 0);
+  EXPECT_GT(compare("2s 2h", "As Kh"), 0);  // a pair beats a high card
   EXPECT_EQ(compare("", ""), 0);
 }
 

@@ -24,7 +24,7 @@ class ChatLine : public Component {
 
  private:
   Ref<Label> nickname_, message_;
-  Ref<Object> own_;
+  Ref<Object> own_;  // marks the player's own messages
   FIELDS(ChatLine, Component, nickname_, message_, own_)
 };
 

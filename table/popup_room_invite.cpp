@@ -56,7 +56,7 @@ Routine PopupRoomInvite::LoadPlayersAndOpen() {
   }
 }
 
-void PopupRoomInvite::CloseForFullTable() {
+void PopupRoomInvite::CloseIfOpen() {
   if (auto* popup = PopupUtil::FindPopup<PopupRoomInvite>()) popup->Hide();
 }
 

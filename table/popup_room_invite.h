@@ -28,7 +28,7 @@ class PopupRoomInvite : public PopupBase {
   // Requests the players of the channel, and opens the popup with them. In the app for all games, shows the friends who
   // are online instead.
   static Routine LoadPlayersAndOpen();
-  static void CloseForFullTable();                                    // an invited player would find no free seat
+  static void CloseIfOpen();                                          // when the table is full, nobody can be invited
   void SetData(std::vector<Common::ChannelUserInfo> playerDataList);  // adds to the list those who may be invited
   void OnBtnItem(int row);                                            // a second tap deselects the player
   void OnBtnInvite();                                                 // also closes the popup
@@ -39,7 +39,7 @@ class PopupRoomInvite : public PopupBase {
   int selectedIndex_ = InfiniteItemBehavior::noRow;
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<PopupButton> btnInvite_;
-  Ref<Object> empty_;
+  Ref<Object> empty_;  // shows in place of an empty list, with a hint
   FIELDS(PopupRoomInvite, PopupBase, OnBtnInvite, infiniteList_, btnInvite_, empty_)
 };
 

@@ -27,8 +27,8 @@ class XitoMoneyRunAnimation : public Component {
 // Shows the amount of the pot. In spite of its name, Rummy uses it.
 class XitoPotViewController : public Component {
  public:
-  void Show(int64_t money);  // a pot that stays at 0 is hidden
-  void Dismiss() { object.SetActive(false); }
+  void Show(int64_t money);                    // a pot that stays at 0 is hidden
+  void Dismiss() { object.SetActive(false); }  // keeps the amount: the next Show runs from it
   void OnCreated() override { Init(); }
 
  private:

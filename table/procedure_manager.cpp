@@ -65,7 +65,7 @@ bool ProcedureManager::RebuildTableOrLeave(const Room& room, const std::vector<P
     PlayerManagerInst->SetUserSeat(ownPlayer->seatIndex);
   } else if (!players.empty()) {
     // Otherwise another player would be shown at the player's own seat.
-    RoomNetworkManager::Instance()->ForceLeaveRoom(false);
+    RoomNetworkManager::Instance()->ForceLeaveRoom(/*isForceLogout=*/false);
     return false;
   }
   for (const auto& player : players) PlayerManagerInst->JoinPlayer(player, IsRoomStartable());
@@ -97,10 +97,12 @@ std::string ProcedureManager::StatusText() const {
     return !seat.player.isExitReserve && seat.player.gameMoney >= seedMoney_;
   };
   if (RoomNetworkManager::Instance()->HasLostSeat() || !stays(PlayerManagerInst->User())) return "";
-  int staying = 0;
-  PlayerManagerInst->ForEachPlayer([&](PlayerCanvasUI& seat) { staying += stays(seat); });
+  int stayingCount = 0;
+  PlayerManagerInst->ForEachPlayer([&](PlayerCanvasUI& seat) {
+    if (stays(seat)) ++stayingCount;
+  });
   const PlayerCanvasUI* boss = PlayerManagerInst->GetPlayerUI(PlayerManagerInst->BossServerIndex());
-  if (!boss || staying < PlayerManager::MinPlayers(roomType_)) return Translate("@Table_WaitPlayers");
+  if (!boss || stayingCount < PlayerManager::MinPlayers(roomType_)) return Translate("@Table_WaitPlayers");
   if (boss->IsUser()) return Translate("@Table_YouStart");
   if (!stays(*boss)) return "";  // the next boss isn't known until this one has left
   return Format(Translate("@Table_WaitStart"), boss->player.nickname);
@@ -194,7 +196,7 @@ Routine ProcedureManager::Proc_RemovePlayer(int seat, int bossIndex, int hostInd
 // Players can be invited only to rooms for friends, and only to a free seat.
 void ProcedureManager::UpdateInviteButtonAndPopup() {
   TableManagerInst->ShowInviteButton(channelType_ == ChannelType::Friend && !PlayerManagerInst->IsFull());
-  if (PlayerManagerInst->IsFull()) PopupRoomInvite::CloseForFullTable();
+  if (PlayerManagerInst->IsFull()) PopupRoomInvite::CloseIfOpen();
 }
 
 // ---- outside the queue --------------------------------------------------------------------------

@@ -43,8 +43,9 @@ class ProcedureManager : public Component, public IRoom {
   }
   // Returns null if the seat is free.
   PlayerCanvasUI* GetPlayerUI(int seat) const override { return PlayerManagerInst->GetPlayerUI(seat); }
-  bool IsRoomStartable() const { return roomState_ == Common::ROOM_STATE_WAITING; }  // no hand is running
-  void CancleTimer() { PlayerManagerInst->User().StopTimer(); }                      // only at the player's own seat
+  // Whether no hand is running, and no result shows. There may still be too few players to start.
+  bool IsRoomStartable() const { return roomState_ == Common::ROOM_STATE_WAITING; }
+  void CancleTimer() { PlayerManagerInst->User().StopTimer(); }  // only at the player's own seat
 
   // ---- outside the queue
   void ExitReservePlayer(int seat, bool isReserve) override {  // shows whether the player leaves after this hand
@@ -104,7 +105,7 @@ class ProcedureManager : public Component, public IRoom {
   // Shows the result for some more seconds, and then clears the table. Meanwhile tells the server that the player is
   // ready for the next hand.
   Routine EndGame();
-  virtual void SendReady();
+  virtual void SendReady();           // the player is ready for the next hand
   void UpdateStartButtonAndStatus();  // status: what the table waits for
 
   // Returns how many seconds of a turn have passed by now. `elapsedSecondsWhenSent`: how many had passed when the
@@ -129,8 +130,10 @@ class ProcedureManager : public Component, public IRoom {
     double queuedAt;  // by GameTime()
   };
   void StartProceduresWithSeatedPlayers();
-  void UpdateInviteButtonAndPopup();  // closes the popup when the table is full
-  std::string StatusText() const;     // what the table waits for before the next hand
+  // Shows the button only in a room for friends that has a free seat. Closes the popup when the table is full.
+  void UpdateInviteButtonAndPopup();
+  // Returns what the table waits for before the next hand. Empty if this player won't play it, or if the boss leaves.
+  std::string StatusText() const;
   // ---- procedures that the public functions with the same names start
   Routine Proc_BossCanStartGame();
   Routine Proc_ExitReservePlayer(int seat, bool isReserve);

@@ -8,7 +8,7 @@ namespace {
 
 TEST_SCENE(ThePlayerIsAdvisedToRestAfterThreeHours) {
   Object& clock = Show("<RemainTime/>");
-  auto tapClock = [&] {
+  auto tapClock = [&] {  // returns the text that shows after the tap
     finger.Tap(stage.Find("remainTimeBtn"));
     return stage.Find("text").IsActive() ? stage.Find("text").Get<Label>()->text : "hidden";
   };
@@ -19,28 +19,28 @@ TEST_SCENE(ThePlayerIsAdvisedToRestAfterThreeHours) {
   EXPECT_EQ(tapClock(), "hidden");
   stage.Step(Seconds(135min));
   EXPECT_EQ(tapClock(), timeLeftText("00:45"));
-  auto notices = [&] {
+  auto noticeCount = [&] {
     int count = 0;
     stage.ForEach<NoticeZelto>([&](NoticeZelto&) { ++count; });
     return count;
   };
-  EXPECT_EQ(notices(), 0);
+  EXPECT_EQ(noticeCount(), 0);
   stage.Step(Seconds(45min));
-  EXPECT_EQ(notices(), 1);
+  EXPECT_EQ(noticeCount(), 1);
   EXPECT_EQ(tapClock(), timeLeftText("03:00")) << "the time did not start again";
 
   clock.DestroyNow();
   Show(R"(<RemainTime reminds="false"/>)");
   stage.Step();
   stage.Step(Seconds(181min));
-  EXPECT_EQ(notices(), 1);
+  EXPECT_EQ(noticeCount(), 1) << "a table that never reminds players has shown a notice";
   EXPECT_EQ(tapClock(), timeLeftText("00:00"));
 }
 
 TEST(RemainTime, TheTimeIsRoundedUpToWholeMinutes) {
   const std::pair<int, const char*> cases[] = {
       {8100, "02:15"}, {3599, "01:00"}, {61, "00:02"}, {0, "00:00"}, {-1, "00:00"}};
-  for (auto& [left, text] : cases) EXPECT_EQ(GetTimeString(left), text);
+  for (auto& [seconds, text] : cases) EXPECT_EQ(GetTimeString(seconds), text);
 }
 
 }  // namespace

@@ -31,7 +31,7 @@ void RoomNetworkManager::OnCreated() {
 }
 
 static void ShowInviteResult(const Common::PlayerInviteResultToC& result) {
-  enum { Delivered = 0, TooMany = 3 };
+  enum { Delivered = 0, TooMany = 3 };  // TooMany: the player has sent too many invitations
   const char* textKey = "@popup_Message_InviteFail";
   if (result.ret_code() == Delivered) textKey = "@popup_Message_InviteSuccess";
   if (result.ret_code() == TooMany) textKey = "@PopupInviteLimited_Message";
@@ -65,7 +65,7 @@ void RoomNetworkManager::OnActive() {
       if (!IsTableOpen()) return;
       Logger::Info("ForceLeaveRoom", "Packet");
       if (auto notice = WebGLVisibilityChangeEvent::Instance(); notice && !hasRoomInfo_) notice->ShowPopupKickOut();
-      ForceLeaveRoom(false);
+      ForceLeaveRoom(/*isForceLogout=*/false);
     }));
     ListenUntilInactive(user->onForceLogoutListeners.Add([this](UserAgent&, const Payload& payload) {
       if (IsTableOpen()) ForceLogout(payload);
@@ -83,8 +83,8 @@ void RoomNetworkManager::ReqRoomInfo() {
     // The player may be in a running hand, which nobody can leave. So the client reconnects and requests the room
     // again.
     if (*GameServerLogin::hasKeptSeat) return CloseNexlowSocket(false, "GIVEN_UP");
-    SendExitRoom(false);  // otherwise this seat would keep the player out of all channels
-    ForceLeaveRoom(false);
+    SendExitRoom(/*isPause=*/false);  // otherwise this seat would keep the player out of all channels
+    ForceLeaveRoom(/*isForceLogout=*/false);
   });
   hasRoomInfo_ = false;
   leaveTaps_.AllowNextTap();
@@ -96,7 +96,7 @@ void RoomNetworkManager::OnRoomInfoReceived() {
   if (*GameServerLogin::hasKeptSeat) RequirePauseAfterMissedTap();
 }
 
-void RoomNetworkManager::ResetRoomState() {
+void RoomNetworkManager::StopAndResetRoom() {
   Room().LeaveRoom();
   enteringOverlay_.End();
   hasRoomInfo_ = false;
@@ -149,7 +149,7 @@ static void StopReconnectAndOpenLogin() {
 void RoomNetworkManager::Leave(ExitDestination destination) {
   // The player is reading why they are banned. The login scene opens after that.
   if (ForceKickoutComponent::IsBanAlertOpen()) return;
-  if (auto* network = Instance()) network->ResetRoomState();
+  if (auto* network = Instance()) network->StopAndResetRoom();
   TableExit::leaveTable(destination);
 }
 
@@ -169,7 +169,8 @@ void RoomNetworkManager::ExitRoom(const Common::ExitRoomToC& exit) {
                       exit.exit_type(), exit.reason(), PascalCaseEnumName(exit.reasondetail())));
   if (const PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index()); seat && seat->IsUser())
     leaveTaps_.AllowNextTap(0.5s);  // a finger that is already on its way was not meant for this new state
-  switch (const auto type = ExitType(exit.exit_type())) {
+  const auto type = ExitType(exit.exit_type());
+  switch (type) {
     case ExitType::IMMEDIATE:
     case ExitType::NOMONEY: return RemovePlayer(exit);
     case ExitType::RESERVE:
@@ -245,16 +246,16 @@ Routine RoomNetworkManager::Proc_ForceLeaveRoom(bool isForceLogout) {
 void RoomNetworkManager::ForceLogout(const Payload& payload) {
   if (HandleForceLogout(payload, StopReconnectAndOpenLogin)) return;
   Logger::Info("ForceLogout", "Packet");
-  ForceLeaveRoom(true);
+  ForceLeaveRoom(/*isForceLogout=*/true);
 }
 
 void RoomNetworkManager::OnReconnect(ConnectResult result) {
-  if (!IsTableOpen()) return ResetRoomState();  // the table requests its room when it opens
+  if (!IsTableOpen()) return StopAndResetRoom();  // the table requests its room when it opens
   Logger::Info("Reconnect--RoomNetworkManager: " + ToString(result));
   if (result == ConnectResult::OK || result == ConnectResult::ReconnectRoom) {
     // The player now sits at another game's table.
     if (GameModeManager::GetGameScene() != Stage::current->SceneName()) {
-      return AppBuild::OpenTableScene(WhileAlive([this] { ForceLeaveRoom(false); }));
+      return AppBuild::OpenTableScene(WhileAlive([this] { ForceLeaveRoom(/*isForceLogout=*/false); }));
     }
     // The server may still count the player as AFK. With this, the next touch reports that they are back.
     isReportedAfk_ = true;

@@ -20,11 +20,11 @@ class RoomNetworkManager : public Component {
  public:
   static RoomNetworkManager* Instance() { return instance_.Get(); }  // of the current table; can be null
 
-  void SendMessage(const Message& message);  // dropped until the room's information has arrived
-  static void SendMoveAndStopTimer(const Message& message);
+  void SendMessage(const Message& message);                  // dropped until the room's information has arrived
+  static void SendMoveAndStopTimer(const Message& message);  // stops and hides the timer of the player's own seat
   // Asks to leave the table. During a hand, the player leaves at its end, and the next call cancels that. isPause: the
   // app goes to the background, and the player keeps the seat. Without isPause, further calls are ignored until the
-  // server has replied, or for 10 seconds.
+  // server has replied, or for 10 seconds. If the player has already lost the seat, leaves the table at once.
   static void SendExitRoom(bool isPause);
   static void SendEmoticon(int emoticonType);                        // shows at the player's own seat, for everyone
   static void SendExpressFeeling(int toSeatIndex, int feelingType);  // an emoticon flies to another player
@@ -65,7 +65,7 @@ class RoomNetworkManager : public Component {
   // this.
   virtual bool IsTableOpen() const { return true; }
 
-  // Adds a handler that is called only after the room's information has arrived.
+  // Adds a handler that is called only after the room's information has arrived. Earlier messages are lost.
   template <class M> void AddHandlerAfterRoomInfo(std::function<void(const M&)> handler) {
     ListenUntilInactive(ClientNetwork::AddHandler<M>(*this, [this, handler](const M& message) {
       if (hasRoomInfo_) handler(message);
@@ -94,9 +94,12 @@ class RoomNetworkManager : public Component {
   }
   virtual void ReqRoomInfo();  // shows the busy overlay; games also send the request
   void OnRoomInfoReceived();   // from now on, all messages are handled
-  void ResetRoomState();       // after leaving the room, or when its information is from before a lost connection
+  // For a room that the player has left, or whose information is from before a lost connection. Stops what the table
+  // still shows, and drops all messages until the next room's information arrives.
+  void StopAndResetRoom();
   bool HasRoomInfo() const { return hasRoomInfo_; }
   virtual void ReloadRoom();  // after a reconnect, if the player still has the seat
+  // Where the player goes after the server has removed them because they have too little gold.
   virtual ExitDestination DestinationWithoutGold() const { return ExitDestination::Lobby; }
   virtual void SendNoInput(bool isTimeOut) = 0;         // tells the server that the player is AFK, or is back
   virtual double InputCheckTime() const { return 30; }  // seconds without a touch until the player is AFK

@@ -12,7 +12,8 @@ void TableNotice::ShowPlate(const std::string& text, const std::string& seconds,
                             Vec2 size) {
   words_->text = text;
   words_->size.x = size.x - totalHorizontalPadding;
-  words_->object.position.x = seconds.empty() ? 0 : -26;
+  constexpr float textShiftBesideSeconds = -26;
+  words_->object.position.x = seconds.empty() ? 0 : textShiftBesideSeconds;
   seconds_->text = seconds;
   plate_->picture = picture;
   plate_->size = size;
@@ -40,8 +41,10 @@ void TableNotice::ShowStatus(const std::string& text) {
 }
 
 void TableNotice::ShowTurn(int seconds) {
-  ShowPlate(Translate("@Ui_YourTurn"), std::to_string(seconds), seconds <= 5 ? "turn-plate-late" : "turn-plate", {},
-            {330, 60});
+  constexpr int lastSeconds = 5;
+  constexpr Vec2 size{330, 60};
+  const char* picture = seconds <= lastSeconds ? "turn-plate-late" : "turn-plate";
+  ShowPlate(Translate("@Ui_YourTurn"), std::to_string(seconds), picture, /*position=*/{}, size);
 }
 
 void TableNotice::Hide(bool isAnimation) {

@@ -10,8 +10,8 @@ class TableNotice : public Component {
   // Shows what the table waits for, a translated text. An empty text hides the plate, unless it shows the player's
   // turn.
   void ShowStatus(const std::string& text);
-  void ShowTurn(int seconds);  // seconds that are left; the last five are red
-  void Hide(bool isAnimation = true);
+  void ShowTurn(int seconds);          // seconds that are left; the last five are red
+  void Hide(bool isAnimation = true);  // isAnimation: fades out
 
  private:
   void ShowPlate(const std::string& text, const std::string& seconds, const char* picture, Vec2 position, Vec2 size);

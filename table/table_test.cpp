@@ -14,6 +14,9 @@
 namespace plazio {
 namespace {
 
+constexpr int ownSeat = 2;  // the player's seat, by the server's number
+constexpr float turnSeconds = 10;
+
 class TestSeats : public GamePlayerManager<PlayerUI> {
  public:
   std::vector<int> GetSeatOrder(int) const override { return {0, 1, 2, 3}; }
@@ -33,7 +36,7 @@ class TestTable : public GameProcedureManager<TestSeats> {  // one procedure for
     co_return;
   }
   Routine Proc_BettingStart(Xito::PrepareBettingToC turn) {
-    Players().StartTurn(turn.seat_index(), 10, ElapsedTurnSeconds(turn.timer_count()));
+    Players().StartTurn(turn.seat_index(), turnSeconds, ElapsedTurnSeconds(turn.timer_count()));
     co_return;
   }
   Routine Proc_ShowGameResult(Xito::GameResultToC result) {
@@ -77,10 +80,14 @@ constexpr const char* scene = R"(
         <TestSeat clientIndex="2" at="-116 294"/> <TestSeat clientIndex="3" at="-548 106"/>
       </Object>
     </TestSeats>
-    <InputManager name="InputManagerInst" gameStartBtn="start"> <TalkButtons/> <ButtonPrimary name="start"/> </InputManager>
+    <InputManager name="InputManagerInst" gameStartBtn="start">
+      <TalkButtons/> <ButtonPrimary name="start"/>
+    </InputManager>
     <TableBubbles name="BubbleManagerInst"/>
     <EffectManager name="EffectManagerInst"> <levelUpEffectPool pref="LevelUpEffect"/> </EffectManager>
   </TestTable.TestNetwork>)";
+
+Routine RunFor(Seconds time) { co_await time; }
 
 // ---- the scripted server ------------------------------------------------------------------------
 struct TableTest : SceneTest {
@@ -96,7 +103,7 @@ struct TableTest : SceneTest {
                  <ForceKickoutComponent/> <WebGLVisibilityChangeEvent/> </Object>)");
     server.SignIn();
     Common::UserInfo me;
-    me.set_user_id("2");
+    me.set_user_id(std::to_string(ownSeat));  // in these tests, a player's id is their seat
     MyInfo::Instance().SetUserInfo(me);
     AddTestSeatTemplate(templates);
     Show(scene);
@@ -112,18 +119,23 @@ struct TableTest : SceneTest {
     player.set_level(3.5);
     return player;
   }
+  static Xito::RoomInfoReply MakeRoomInfo(const std::vector<int>& takenSeats) {
+    Xito::RoomInfoReply info;
+    info.mutable_room_info()->set_max_player_count(4);
+    info.mutable_room_info()->set_boss_seat_index(ownSeat);
+    for (int seat : takenSeats) *info.add_room_player_infos() = MakePlayerInfo(seat);
+    return info;
+  }
   // Replies to the client's request. The player is alone at the table.
   void ReplyWithRoomInfo(int state = Common::ROOM_STATE_BET_FIRST) {
     ExpectMessage<Xito::RoomInfoRequest>();
-    Xito::RoomInfoReply info;
-    info.mutable_room_info()->set_max_player_count(4);
+    Xito::RoomInfoReply info = MakeRoomInfo({ownSeat});
     info.mutable_room_info()->set_room_state(state);
-    info.mutable_room_info()->set_boss_seat_index(2);
-    *info.add_room_player_infos() = MakePlayerInfo(2);
     server.Reply(info);
     stage.Step();
   }
 
+  // The client has left the room and the channel. Now the player comes back to the same room.
   void ReenterRoom() {
     ExpectMessage<Common::ExitChannelToS>();
     Network().ReqRoomInfo();
@@ -140,7 +152,10 @@ struct TableTest : SceneTest {
   static ProcedureManager& Table() { return *ProcedureManager::Instance(); }
   static TestSeats& Seats() { return ProcedureManager::Instance<TestTable>()->Players(); }
   static TestNetwork& Network() { return dynamic_cast<TestNetwork&>(*RoomNetworkManager::Instance()); }
-  static void SitDown(int seat) { Seats().JoinPlayer(MakeTestPlayer(seat), false); }
+  static void SitDown(int seat) { Seats().JoinPlayer(MakeTestPlayer(seat), /*isRoomStateWait=*/false); }
+  static void StartTurn(int seat) { Seats().StartTurn(seat, turnSeconds, /*flowTime=*/0); }
+  // Later procedures have to wait, as they do while the table still shows the result of a hand.
+  static void KeepQueueBusy(Seconds time) { Table().AddProc(RunFor(time)); }
   std::string StatusText() { return stage.Find("words").IsActive() ? stage.Find("words").Get<Label>()->text : ""; }
   template <class Bubble> std::string SeatsWithBubble() {  // the server's seats that show such a bubble
     std::string seats;
@@ -154,22 +169,41 @@ struct TableTest : SceneTest {
   }
 
   template <class M> void Push(const M& message) { server.Push(message); }
+  // The server says that this player leaves, will leave after the hand, or has cancelled that.
+  void PushExit(int seat, ExitType type,
+                Common::ExitRoomToC::eExitReasonDetail reason = Common::ExitRoomToC::REASON_NONE) {
+    Common::ExitRoomToC exit;
+    exit.set_seat_index(seat);
+    exit.set_exit_type(static_cast<int>(type));
+    exit.set_reasondetail(reason);
+    exit.set_boss_seat_index(ownSeat);
+    exit.set_room_owner_seat_index(ownSeat);
+    Push(exit);
+    stage.Step();
+  }
   template <class M> M ExpectMessage() { return server.ExpectMessage<M>(); }
+  // Sends an emoticon. If the client had sent anything before it, the server would receive that first.
+  void ExpectNothingSent() {
+    constexpr int anyEmoticon = 3;
+    RoomNetworkManager::SendEmoticon(anyEmoticon);
+    ExpectMessage<Common::EmoticonToS>();
+  }
 
   ScriptedServer server{*this};
   SimulatedTavenrix sdk{"http://127.0.0.1:1"};  // no server answers at this address
   SimulatedFacebook facebook;
-  std::string exitLog;
+  std::string exitLog;  // which texts the client shows after leaving the table, and where it goes
 };
 
 // ---- a hand -------------------------------------------------------------------------------------
 TEST_F(TableTest, AWholeHandIsPlayedAndTheNextOneBegins) {
+  constexpr int otherSeat = 3, stake = 20'000;
   Network().ReqRoomInfo();
-  ReplyWithRoomInfo(Common::ROOM_STATE_RESULT);
+  ReplyWithRoomInfo(Common::ROOM_STATE_RESULT);  // the player comes between two hands
   EXPECT_FALSE(stage.Find("start").IsActive()) << "a player who is alone can start a hand";
   EXPECT_EQ(StatusText(), Translate("@Table_WaitPlayers"));
   Xito::AddRoomPlayerInfoToC player;
-  *player.mutable_room_player_info() = MakePlayerInfo(3);
+  *player.mutable_room_player_info() = MakePlayerInfo(otherSeat);
   Push(player);
   Push(Aiocommon::AIOBossCanStartGameNoti());
   stage.Advance(0.2s);
@@ -178,22 +212,22 @@ TEST_F(TableTest, AWholeHandIsPlayedAndTheNextOneBegins) {
   ExpectMessage<Xito::StartGameToS>();
 
   Xito::StartGameToC start;
-  start.set_seed_money(20'000);
+  start.set_seed_money(stake);
   Push(start);
   Xito::PrepareBettingToC turn;
-  turn.set_seat_index(3);
+  turn.set_seat_index(otherSeat);
   Push(turn);
   stage.Step();
   EXPECT_EQ(stage.Find("seedMoney").Get<Label>()->text, "20,000");
-  EXPECT_TRUE(Seats().GetPlayerUI(3)->object.FindDescendant("timerGauge")->IsActive());
+  EXPECT_TRUE(Seats().GetPlayerUI(otherSeat)->object.FindDescendant("timerGauge")->IsActive());
   EXPECT_FALSE(Seats().User().object.FindDescendant("timerGauge")->IsActive());
 
   Xito::GameResultToC result;
-  result.set_winner_index(2);
+  result.set_winner_index(ownSeat);
   auto& won = *result.add_game_result_infos();
-  won.set_seat_index(2);
+  won.set_seat_index(ownSeat);
   won.set_result_money(50'000);
-  won.set_level(4.1f);
+  won.set_level(4.1f);                                // a new level, see MakePlayerInfo
   result.add_game_result_infos()->set_seat_index(1);  // this player has left
   Push(result);
   stage.Advance(1s);
@@ -208,31 +242,32 @@ TEST_F(TableTest, AWholeHandIsPlayedAndTheNextOneBegins) {
 
   Push(start);
   result.clear_game_result_infos();
-  result.set_winner_index(3);
+  result.set_winner_index(otherSeat);
   Push(result);
-  stage.Advance(2.6s);
+  stage.Advance(2.6s);  // the result still shows
   ExpectMessage<Aiocommon::AIOReadyGameToS>();
   EXPECT_EQ(StatusText(), Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà")));
-  PlayerCanvasUI& other = *Seats().GetPlayerUI(3);
+  PlayerCanvasUI& other = *Seats().GetPlayerUI(otherSeat);
   other.ExitReservePlayer(true);
   stage.Advance(1s);
   EXPECT_EQ(StatusText(), Translate("@Table_WaitPlayers"))
       << "a player who leaves after this hand counts for the next one";
   other.ExitReservePlayer(false);
-  other.SetGameMoney(19'999);
+  other.SetGameMoney(stake - 1);
   stage.Advance(1s);
   EXPECT_EQ(StatusText(), Translate("@Table_WaitPlayers"))
       << "a player who can't pay the next stake counts for the next hand";
 }
 
 // ---- procedures ---------------------------------------------------------------------------------
+// Adds the name to the log when it starts, and a full stop when it ends.
 Routine LogStartAndEnd(std::string* log, char name, Seconds time) {
   *log += name;
   co_await time;
   *log += '.';
 }
 struct Dealer : Component {
-  Routine Deal() { co_await 100s; }
+  Routine Deal() { co_await 100s; }  // ends early if the component is destroyed
 };
 Routine ThrowException() {
   co_await NextFrame();
@@ -257,7 +292,7 @@ TEST_F(TableTest, AFailedProcedureDoesNotStopTheNextOnes) {
   stage.Advance(0.9s);
   dealer.object.DestroyNow();
   EXPECT_EQ(log, "a");
-  stage.Advance(1s);
+  stage.Advance(1s);  // `a` ends, the next two procedures fail, and `b` starts
   EXPECT_EQ(log, "a.b");
   stage.Advance(1s);
   EXPECT_EQ(log, "a.b.c.");
@@ -265,50 +300,51 @@ TEST_F(TableTest, AFailedProcedureDoesNotStopTheNextOnes) {
 
 TEST_F(TableTest, AStoppedProcedureLetsTheNextOneBegin) {
   std::string log;
-  Table().AddProc(StopAllProcedures(&log, false));
+  Table().AddProc(StopAllProcedures(&log, /*isClear=*/false));
   Table().AddProc(LogStartAndEnd(&log, 'a', 1s));
   Table().AddProc(LogStartAndEnd(&log, 'b', 1s));
   stage.Advance(0.5s);
   EXPECT_EQ(log, "stoppeda") << "a procedure that stopped itself went on";
-  Table().StopProcedure(false);
+  Table().StopProcedure(/*isClear=*/false);  // stops only `a`
   stage.Advance(0.5s);
   EXPECT_EQ(log, "stoppedab");
   Table().AddProc(LogStartAndEnd(&log, 'c', 1s));
-  Table().StopProcedure(true);
+  Table().StopProcedure(/*isClear=*/true);  // stops `b`, and removes `c` from the queue
   Table().AddProc(LogStartAndEnd(&log, 'd', 1s));
   stage.Advance(5s);
   EXPECT_EQ(log, "stoppedabd.");
 }
 
 TEST_F(TableTest, ATurnsTimeRunsFromTheArrivalOfItsMessage) {
-  std::string log;
-  Table().AddProc(LogStartAndEnd(&log, 'a', 4s));
+  KeepQueueBusy(4s);
   stage.Step();
   Xito::PrepareBettingToC turn;
-  turn.set_seat_index(2);
-  turn.set_timer_count(1);
+  turn.set_seat_index(ownSeat);
+  turn.set_timer_count(1);  // a second had passed when the server sent the message
   Push(turn);
   stage.Advance(4.1s);
-  EXPECT_NEAR(Seats().User().object.FindDescendant("timerGauge")->Get<Sprite>()->amount, 0.5f, 0.02f);
+  const float shownPart = Seats().User().object.FindDescendant("timerGauge")->Get<Sprite>()->amount;
+  EXPECT_NEAR(shownPart, 0.5f, 0.02f) << "not half of the ten seconds is left";
 }
 
 // ---- chat ---------------------------------------------------------------------------------------
 TEST_F(TableTest, ChatShowsAtOnceIfItsPlayersAreSeated) {
+  constexpr int newSeat = 3, lastSeat = 0;  // both are still free
   std::string log, lines;
-  Table().AddProc(LogStartAndEnd(&log, 'a', 100s));
+  Table().AddProc(LogStartAndEnd(&log, 'a', 100s));  // chat must not wait for the queue
   auto subscription = Table().InputManagerInst->chatMessage.Add(
       [&](const std::string& line, bool isOwn) { lines += line + (isOwn ? " (own)" : ""); });
   Common::ChatMessageToC chat;
-  chat.set_seat_index(3);
+  chat.set_seat_index(newSeat);
   chat.set_message("Chào\n[b]");
   Push(chat);
   Common::ExpressFeelingToC feeling;
-  feeling.set_from_seat_index(3);
-  feeling.set_to_seat_index(0);
+  feeling.set_from_seat_index(newSeat);
+  feeling.set_to_seat_index(lastSeat);
   feeling.set_feeling_type(1);
   Push(feeling);
   Common::EmoticonToC emoticon;
-  emoticon.set_seat_index(2);
+  emoticon.set_seat_index(ownSeat);
   emoticon.set_emoticon_type(3);
   Push(emoticon);
   stage.Step();
@@ -318,18 +354,18 @@ TEST_F(TableTest, ChatShowsAtOnceIfItsPlayersAreSeated) {
     return std::ranges::count_if(Table().BubbleManagerInst->object.Children(),
                                  [](auto& child) { return child->template Get<Sprite>() != nullptr; });
   };
-  SitDown(3);
+  SitDown(newSeat);
   stage.Step();
   EXPECT_EQ(SeatsWithBubble<Bubble_TalkMessage>(), "3");
   EXPECT_EQ(lines, "[Thu Hà] Chào [b]");
   EXPECT_EQ(flyingEmoticons(), 0) << "the emoticon flies to a player who is not seated yet";
-  SitDown(0);
+  SitDown(lastSeat);
   stage.Step();
   EXPECT_EQ(flyingEmoticons(), 1);
   stage.Advance(3.1s);
   EXPECT_EQ(SeatsWithBubble<Bubble_TalkMessage>() + SeatsWithBubble<Bubble_Emoticon>(), "");
   EXPECT_EQ(flyingEmoticons(), 0);
-  EXPECT_EQ(log, "a");
+  EXPECT_EQ(log, "a") << "the queue was not busy all the time";
   finger.Tap(stage.Find("chat"));
   Object& chatPanel = stage.Find("chatMain");
   EXPECT_EQ(chatPanel.FindDescendant("view")->Get<Panel>()->depth, chatPanel.Get<Panel>()->depth)
@@ -337,41 +373,38 @@ TEST_F(TableTest, ChatShowsAtOnceIfItsPlayersAreSeated) {
 }
 
 TEST_F(TableTest, AMessageFromANewPlayerWaitsUntilTheySit) {
-  std::string log, lines;
+  constexpr int seat = 3;  // its player leaves, and a new one takes it
+  std::string lines;
   auto subscription = Table().InputManagerInst->chatMessage.Add([&](const std::string& line, bool) { lines += line; });
-  SitDown(3);
-  Table().AddProc(LogStartAndEnd(&log, 'a', 1s));
-  Common::ExitRoomToC exit;
-  exit.set_seat_index(3);
-  exit.set_exit_type(1);
-  exit.set_boss_seat_index(2);
-  Push(exit);
+  SitDown(seat);
+  KeepQueueBusy(1s);
+  PushExit(seat, ExitType::IMMEDIATE);
   Xito::AddRoomPlayerInfoToC next;
-  *next.mutable_room_player_info() = MakePlayerInfo(3);
+  *next.mutable_room_player_info() = MakePlayerInfo(seat);
   next.mutable_room_player_info()->set_nickname("Bảo");
   Push(next);
   Common::ChatMessageToC chat;
-  chat.set_seat_index(3);
+  chat.set_seat_index(seat);
   chat.set_message("Chào");
   Push(chat);
   EXPECT_EQ(lines, "") << "the line shows beside the player who has left, while the result still shows";
   stage.Advance(1.1s);
   EXPECT_EQ(lines, "[Bảo] Chào");
 
+  // After a reconnect, a message about a player must wait until the new room info shows. The info is older.
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
-  Table().AddProc(LogStartAndEnd(&log, 'b', 1s));
+  KeepQueueBusy(1s);
   ExpectMessage<Xito::RoomInfoRequest>();
-  Xito::RoomInfoReply info;
-  info.mutable_room_info()->set_max_player_count(4);
-  info.mutable_room_info()->set_boss_seat_index(2);
-  for (int seat : {2, 3}) *info.add_room_player_infos() = MakePlayerInfo(seat);
+  Xito::RoomInfoReply info = MakeRoomInfo({ownSeat, seat});
   info.mutable_room_player_infos(1)->set_is_disconnect(true);
   server.Reply(info);
   Common::DisconnectRoomToC reconnected;
-  reconnected.set_seat_index(3);
+  reconnected.set_seat_index(seat);
+  reconnected.set_is_disconnect(false);
   Push(reconnected);
   stage.Advance(1.1s);
-  EXPECT_FALSE(Seats().GetPlayerUI(3)->object.FindDescendant("disconnect")->IsActive());
+  EXPECT_FALSE(Seats().GetPlayerUI(seat)->object.FindDescendant("disconnect")->IsActive())
+      << "the older room info hides that the player is back";
 }
 
 TEST_F(TableTest, ThePlayersTurnOrATapOutsideClosesTheChat) {
@@ -380,7 +413,7 @@ TEST_F(TableTest, ThePlayersTurnOrATapOutsideClosesTheChat) {
     finger.Tap(stage.Find("chat"));
     input.InsertTypedText("A");
     if (isTurn) {
-      Seats().StartTurn(2, 10, 0);
+      StartTurn(ownSeat);
     } else {
       finger.Tap(Vec2{0, 0});
     }
@@ -391,15 +424,16 @@ TEST_F(TableTest, ThePlayersTurnOrATapOutsideClosesTheChat) {
 
 TEST_F(TableTest, HelpClosesWhenThePlayersTurnBegins) {
   templates.Add("Help", "<Panel.PopupBase> <HelpFrame/> </Panel.PopupBase>");
-  SitDown(3);
+  constexpr int otherSeat = 3;
+  SitDown(otherSeat);
   for (const char* popup : {"Help", "PopupMessage", "Help"}) PopupManager::Instance()->Show(popup);
-  Seats().StartTurn(3, 10, 0);
+  StartTurn(otherSeat);
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 3u);
-  Seats().StartTurn(2, 10, 0);
+  StartTurn(ownSeat);
   ASSERT_EQ(PopupManager::Instance()->Showing().size(), 1u);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "a popup that asks the player something was closed, too";
   PopupManager::Instance()->Show("Help");
-  stage.Advance(4.9s);
+  stage.Advance(4.9s);  // help closes again when five seconds are left
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 2u)
       << "help that the player opened during the turn closed too early";
   stage.Advance(0.2s);
@@ -409,11 +443,10 @@ TEST_F(TableTest, HelpClosesWhenThePlayersTurnBegins) {
 
 TEST_F(TableTest, ATapOnAClosingPopupPressesNothing) {
   templates.Add("Help", "<Panel.PopupBase> <HelpFrame/> </Panel.PopupBase>");
-  SitDown(3);
-  finger.Tap(Vec2{0, 0});
+  finger.Tap(Vec2{0, 0});  // waits until taps on the table count
   PopupManager::Instance()->Show("Help");
   stage.Advance(1s);
-  Seats().StartTurn(2, 10, 0);
+  StartTurn(ownSeat);
   stage.Advance(0.2s);  // the popup has closed, but the player's finger was already on its way
   finger.TapWithoutWaiting(stage.Find("chat"));
   EXPECT_FALSE(stage.Find("chatMain").IsActive());
@@ -423,7 +456,7 @@ TEST_F(TableTest, ATapOnAClosingPopupPressesNothing) {
     EXPECT_TRUE(stage.Find(panel).IsActive()) << "the second tap of a double tap closed the panel again";
   }
   stage.Advance(1s);
-  Seats().StartTurn(2, 10, 0);
+  StartTurn(ownSeat);
   finger.TapWithoutWaiting(stage.Find("chat"));
   EXPECT_FALSE(stage.Find("chatMain").IsActive()) << "a tap that was meant for the closed chat opened it again";
 }
@@ -431,13 +464,14 @@ TEST_F(TableTest, ATapOnAClosingPopupPressesNothing) {
 TEST_F(TableTest, EmoticonsAreDroppedUntilTheRoomInfoArrives) {
   Network().ReqRoomInfo();
   Common::EmoticonToC emoticon;
-  emoticon.set_seat_index(2);
+  emoticon.set_seat_index(ownSeat);
   emoticon.set_emoticon_type(3);
   Push(emoticon);
-  RoomNetworkManager::SendEmoticon(1);
-  RoomNetworkManager::SendExpressFeeling(1, 2);
+  RoomNetworkManager::SendEmoticon(1);  // is dropped, too
+  constexpr int toSeat = 1, feelingType = 2;
+  RoomNetworkManager::SendExpressFeeling(toSeat, feelingType);
   ReplyWithRoomInfo();
-  EXPECT_EQ(ExpectMessage<Common::ExpressFeelingToS>().feeling_type(), 2)
+  EXPECT_EQ(ExpectMessage<Common::ExpressFeelingToS>().feeling_type(), feelingType)
       << "a thrown emoticon was not sent before the room info";
   RoomNetworkManager::SendEmoticon(4);
   EXPECT_EQ(ExpectMessage<Common::EmoticonToS>().emoticon_type(), 4);
@@ -452,7 +486,7 @@ TEST_F(TableTest, EmoticonsAreDroppedUntilTheRoomInfoArrives) {
 TEST_F(TableTest, CancellingTheWaitForTheRoomLeavesTheSeat) {
   Network().ReqRoomInfo();
   ExpectMessage<Xito::RoomInfoRequest>();
-  stage.Advance(11s);
+  stage.Advance(11s);  // the button appears after 10 seconds
   finger.Tap(stage.Find("cancelButton"));
   stage.Step();
   EXPECT_FALSE(ExpectMessage<Common::ExitRoomToS>().is_pause());
@@ -461,107 +495,88 @@ TEST_F(TableTest, CancellingTheWaitForTheRoomLeavesTheSeat) {
 
 TEST_F(TableTest, AnExitMessageRemovesOrMarksThePlayer) {
   using enum ExitType;
+  using Exit = Common::ExitRoomToC;
   constexpr ExitType unknownType{5};
+  constexpr int otherSeat = 0;
   const struct {
     int seat;
     ExitType type;
-    int reason;
-    const char* exitLog;
-    bool isSeated, isReserved;
-  } cases[] = {
-      {0, NONE, 0, "", true, false},
-      {0, RESERVE, 0, "", true, true},
-      {0, CANCEL, 0, "", true, false},
-      {0, unknownType, 0, "", true, false},
-      {0, IMMEDIATE, 0, "", false, false},
-      {0, NOMONEY, 0, "", false, false},
-      {2, RESERVE, 0, "", true, true},
-      {2, CANCEL, 0, "", true, false},
-      {2, IMMEDIATE, 0, "to the channel", true, false},
-      {2, IMMEDIATE, Common::ExitRoomToC::REASON_AFK, "@PopupMessage_afk_30s to the channel", true, false},
-      {2, IMMEDIATE, Common::ExitRoomToC::REASON_KICK_OUT, "@PopupMessage_AIOKickOutRoom to the channel", true, false},
-      {2, NOMONEY, Common::ExitRoomToC::REASON_AFK, "@PopupMessage_OutOfGold to the lobby", true, false}};
+    Exit::eExitReasonDetail reason;
+    const char* expectedExitLog;
+    bool isSeated, isReserved;  // after the message; isReserved: the player leaves after the hand
+  } cases[] = {{otherSeat, NONE, Exit::REASON_NONE, "", true, false},
+               {otherSeat, RESERVE, Exit::REASON_NONE, "", true, true},
+               {otherSeat, CANCEL, Exit::REASON_NONE, "", true, false},
+               {otherSeat, unknownType, Exit::REASON_NONE, "", true, false},
+               {otherSeat, IMMEDIATE, Exit::REASON_NONE, "", false, false},
+               {otherSeat, NOMONEY, Exit::REASON_NONE, "", false, false},
+               {ownSeat, RESERVE, Exit::REASON_NONE, "", true, true},
+               {ownSeat, CANCEL, Exit::REASON_NONE, "", true, false},
+               // The client leaves the table, so the seat is not freed there.
+               {ownSeat, IMMEDIATE, Exit::REASON_NONE, "to the channel", true, false},
+               {ownSeat, IMMEDIATE, Exit::REASON_AFK, "@PopupMessage_afk_30s to the channel", true, false},
+               {ownSeat, IMMEDIATE, Exit::REASON_KICK_OUT, "@PopupMessage_AIOKickOutRoom to the channel", true, false},
+               {ownSeat, NOMONEY, Exit::REASON_AFK, "@PopupMessage_OutOfGold to the lobby", true, false}};
   for (auto& c : cases) {
     SCOPED_TRACE(std::to_string(c.seat) + "/" + std::to_string(int(c.type)));
     exitLog.clear();
-    SitDown(0);
-    Common::ExitRoomToC exit;
-    exit.set_seat_index(c.seat);
-    exit.set_exit_type(int(c.type));
-    exit.set_reasondetail(static_cast<Common::ExitRoomToC::eExitReasonDetail>(c.reason));
-    exit.set_boss_seat_index(2);
-    exit.set_room_owner_seat_index(2);
-    Push(exit);
-    stage.Step();
-    EXPECT_EQ(exitLog, c.exitLog);
+    SitDown(otherSeat);
+    PushExit(c.seat, c.type, c.reason);
+    EXPECT_EQ(exitLog, c.expectedExitLog);
     PlayerUI* seat = Seats().GetPlayerUI(c.seat);
     EXPECT_EQ(seat != nullptr, c.isSeated);
     EXPECT_EQ(seat && seat->player.isExitReserve, c.isReserved);
-    EXPECT_EQ(stage.Find("leavesLater").IsActive(), c.isReserved && c.seat == 2);
+    EXPECT_EQ(stage.Find("leavesLater").IsActive(), c.isReserved && c.seat == ownSeat);
     EXPECT_TRUE(stage.Find("leave").Get<Button>()->enabled) << "the player can't change their mind";
-    if (*c.exitLog) ReenterRoom();
+    if (!exitLog.empty()) ReenterRoom();
   }
 }
 
 TEST_F(TableTest, AReservedExitWaitsForTheResult) {
-  std::string log;
-  const auto sendExit = [this](ExitType type) {
-    Common::ExitRoomToC exit;
-    exit.set_seat_index(2);
-    exit.set_exit_type(static_cast<int>(type));
-    Push(exit);
-    stage.Step();
-  };
-  Table().AddProc(LogStartAndEnd(&log, 'a', 5s));
-  sendExit(ExitType::IMMEDIATE);
-  EXPECT_EQ(std::exchange(exitLog, ""), "to the channel");
+  KeepQueueBusy(5s);
+  PushExit(ownSeat, ExitType::IMMEDIATE);
+  EXPECT_EQ(std::exchange(exitLog, ""), "to the channel") << "an exit that was not reserved waited for the result";
 
   for (const bool waitsForEnd : {true, false}) {
     ReenterRoom();
-    Table().AddProc(LogStartAndEnd(&log, 'b', 5s));
-    sendExit(ExitType::RESERVE);
-    sendExit(ExitType::IMMEDIATE);
+    KeepQueueBusy(5s);
+    PushExit(ownSeat, ExitType::RESERVE);
+    PushExit(ownSeat, ExitType::IMMEDIATE);
     stage.Advance(4s);
     EXPECT_EQ(exitLog, "") << "the player left before the result showed";
     if (waitsForEnd) {
       stage.Advance(2s);
     } else {
-      finger.Tap(stage.Find("leave"));
+      finger.Tap(stage.Find("leave"));  // the player doesn't want to see the rest of the result
     }
     EXPECT_EQ(std::exchange(exitLog, ""), "to the channel");
   }
 }
 
 TEST_F(TableTest, ARequestToLeaveIsNotRepeatedBeforeItsReply) {
-  SitDown(0);
-  const auto tapLeave = [this](bool isSent) {
+  constexpr int otherSeat = 0;
+  SitDown(otherSeat);
+  enum ExpectedResult { RequestIsSent, NothingIsSent };
+  const auto tapLeave = [this](ExpectedResult expected) {
     finger.Tap(stage.Find("leave"));
-    RoomNetworkManager::SendEmoticon(3);
-    if (isSent) ExpectMessage<Common::ExitRoomToS>();
-    ExpectMessage<Common::EmoticonToS>();
+    if (expected == RequestIsSent) ExpectMessage<Common::ExitRoomToS>();
+    ExpectNothingSent();
   };
-  const auto sendReply = [this](int seat) {
-    Common::ExitRoomToC exit;
-    exit.set_seat_index(seat);
-    exit.set_exit_type(int(ExitType::RESERVE));
-    Push(exit);
-    stage.Step();
-  };
-  tapLeave(true);
+  tapLeave(RequestIsSent);
   stage.Advance(2s);
-  tapLeave(false);  // a second request would cancel the first one
-  sendReply(0);
+  tapLeave(NothingIsSent);  // a second request would cancel the first one
+  PushExit(otherSeat, ExitType::RESERVE);
   stage.Advance(1s);
-  tapLeave(false);  // the reply was about another player
-  sendReply(2);
-  tapLeave(false);  // too soon after the reply: the player's finger was already on its way
+  tapLeave(NothingIsSent);  // the message was about another player
+  PushExit(ownSeat, ExitType::RESERVE);
+  tapLeave(NothingIsSent);  // too soon after the reply: the player's finger was already on its way
   stage.Advance(0.5s);
-  tapLeave(true);  // the player has changed their mind
+  tapLeave(RequestIsSent);  // the player has changed their mind
   stage.Advance(10s);
-  tapLeave(true);  // no reply came
+  tapLeave(RequestIsSent);  // no reply came
   Network().ReqRoomInfo();
   ReplyWithRoomInfo();
-  tapLeave(true);  // after a reconnect, the room info replaces the missing reply
+  tapLeave(RequestIsSent);  // after a reconnect, the room info replaces the missing reply
 }
 
 TEST_F(TableTest, ABannedPlayerSeesOneNotice) {
@@ -587,15 +602,16 @@ TEST_F(TableTest, AForcedLogoutLeadsToTheLogin) {
   PopupUtil::FindPopup<PopupMessage>()->OnBtnOK();
   EXPECT_EQ(std::exchange(exitLog, ""), "to the login");
 
+  const char* otherDevice = "Pixel [b]";  // the player has signed in there
   Common::LoginResult reason;
   reason.set_ret_code(Common::LoginResult::RET_PLAYING_GAME);
-  reason.set_reason("Pixel [b]");
+  reason.set_reason(otherDevice);
   *notice.add_payload() = ToPayloadEntry(Packet(reason));
   Push(notice);
   auto* popup = PopupUtil::FindPopup<PopupMessage>();
   ASSERT_TRUE(popup);
   EXPECT_EQ(popup->object.FindDescendant("message")->Get<Label>()->text,
-            Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText("Pixel [b]")));
+            Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(otherDevice)));
   ExpectError("CLOSE_SOCKET: USER_LOGOUT");
   popup->OnBtnOK();
   server.RunUntil([&] { return !exitLog.empty(); });  // even if the server does not reply
@@ -612,7 +628,7 @@ TEST_F(TableTest, TheRoomInfoIsRequestedAgainAfterAReconnect) {
   stage.Step();
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
   stage.Advance(5s);
-  EXPECT_EQ(log, "a");
+  EXPECT_EQ(log, "a") << "procedures from before the reconnect went on";
   ReplyWithRoomInfo();
   finger.Tap(Vec2{0, 0});
   EXPECT_EQ(Network().afkReports, "-") << "the server was not told that the player is back";
@@ -626,13 +642,8 @@ TEST_F(TableTest, TheRoomInfoIsRequestedAgainAfterAReconnect) {
 }
 
 TEST_F(TableTest, AfterAReconnectThePlayerSeesOnlyTheExitReason) {
-  std::string log;
-  Table().AddProc(LogStartAndEnd(&log, 'a', 5s));  // the result still shows
-  Common::ExitRoomToC exit;
-  exit.set_seat_index(2);
-  exit.set_exit_type(int(ExitType::NOMONEY));
-  Push(exit);
-  stage.Step();
+  KeepQueueBusy(5s);
+  PushExit(ownSeat, ExitType::NOMONEY);
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
   EXPECT_EQ(exitLog, "@PopupMessage_OutOfGold to the lobby");
   OpenLobby();
@@ -652,53 +663,48 @@ TEST_F(TableTest, TheLobbyExplainsWhyASeatIsLost) {
 
 // ---- AFK ----------------------------------------------------------------------------------------
 TEST_F(TableTest, APlayerIdleSinceTheirTurnIsReportedAfk) {
-  const auto startTurn = [](int seat) { Seats().StartTurn(seat, 10, 0); };
-  SitDown(3);
-  startTurn(3);
+  constexpr int otherSeat = 3;
+  SitDown(otherSeat);
+  StartTurn(otherSeat);
   stage.Advance(60s);
   EXPECT_EQ(Network().afkReports, "") << "a player who only watches is reported AFK";
-  for (int round = 0; round < 2; ++round) {  // further turns don't restart the time
-    startTurn(2);
+  for (int round = 0; round < 2; ++round) {  // the second turn doesn't restart the 30 seconds
+    StartTurn(ownSeat);
     stage.Advance(14s);
   }
   EXPECT_EQ(Network().afkReports, "");
   stage.Advance(3s);
   EXPECT_EQ(Network().afkReports, "+");
-  startTurn(2);
+  StartTurn(ownSeat);
   EXPECT_EQ(Network().afkReports, "+") << "a new turn withdrew the AFK report";
   finger.Press(stage.Find("leave"));
   stage.Advance(0.06s);
   finger.Release();
   EXPECT_EQ(Network().afkReports, "+-");
   finger.TapWithoutWaiting(stage.Find("leave"));
-  RoomNetworkManager::SendEmoticon(3);
-  ExpectMessage<Common::EmoticonToS>();  // nothing was sent before it: the double tap only ended the AFK state
+  ExpectNothingSent();  // the double tap only ended the AFK state
   stage.Advance(0.4s);
   finger.Tap(stage.Find("leave"));
   EXPECT_FALSE(ExpectMessage<Common::ExitRoomToS>().is_pause());
   finger.Tap(stage.Find("leave"));
-  RoomNetworkManager::SendEmoticon(4);
-  ExpectMessage<Common::EmoticonToS>();  // no request to stay was sent: the second tap came too soon
+  ExpectNothingSent();  // the second tap, which would cancel the exit, came too soon
   stage.Advance(60s);
   EXPECT_EQ(Network().afkReports, "+-") << "the player is reported AFK although nobody has waited for them";
 }
 
 TEST_F(TableTest, ARemovedPlayerSeesNothingAboutTheNextHand) {
-  SitDown(3);
-  Seats().StartTurn(2, 10, 0);
-  stage.Advance(31s);
+  constexpr int otherSeat = 3;
+  SitDown(otherSeat);
+  StartTurn(ownSeat);
+  stage.Advance(31s);  // the player is AFK after 30 seconds
   const auto isAfkCoverShown = [this] { return stage.SceneRoot().FindDescendant("AwayShade")->IsActive(); };
   EXPECT_TRUE(isAfkCoverShown());
   Xito::GameResultToC result;
-  result.set_winner_index(3);
+  result.set_winner_index(otherSeat);
   Push(result);
   stage.Advance(0.5s);
   EXPECT_EQ(StatusText(), Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà")));
-  Common::ExitRoomToC exit;
-  exit.set_seat_index(2);
-  exit.set_exit_type(int(ExitType::IMMEDIATE));
-  exit.set_reasondetail(Common::ExitRoomToC::REASON_AFK);
-  Push(exit);
+  PushExit(ownSeat, ExitType::IMMEDIATE, Common::ExitRoomToC::REASON_AFK);
   stage.Advance(1s);
   EXPECT_FALSE(isAfkCoverShown());
   EXPECT_EQ(StatusText(), "");

@@ -70,7 +70,7 @@ Routine TableUIManager::ShowPasswordBriefly() {
 void TableUIManager::OnBtnHelp() { PopupUtil::ShowPopup(helpPopup_); }
 
 // ---- leaving ------------------------------------------------------------------------------------
-void TableUIManager::OnBtnLeaveRoom() { RoomNetworkManager::SendExitRoom(false); }
+void TableUIManager::OnBtnLeaveRoom() { RoomNetworkManager::SendExitRoom(/*isPause=*/false); }
 
 void TableUIManager::ShowExitButton(bool isReserve) {
   leavesLater_->object.SetActive(isReserve);

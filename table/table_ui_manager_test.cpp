@@ -9,22 +9,23 @@ TEST_SCENE(ATapShowsTheRoomsPassword) {
   Show("<LocalizingStringManager/>");
   auto& top = *Show("<TableUIManager> <TableTop/> </TableUIManager>").Get<TableUIManager>();
   const std::string& shown = stage.Find("roomName").Get<Label>()->text;
-  top.SetRoomInfo(ChannelType::Free, 128, "", 500);
-  const std::string name = shown;
+  constexpr int roomNumber = 128, stake = 500;
+  top.SetRoomInfo(ChannelType::Free, roomNumber, /*password=*/"", stake);
+  const std::string roomName = shown;
   finger.Tap(stage.Find("roomNameCollider"));
-  EXPECT_EQ(shown, name);
-  top.SetRoomInfo(ChannelType::Free, 128, "a[é]", 500);
+  EXPECT_EQ(shown, roomName) << "a room without a password does not show its name";
+  top.SetRoomInfo(ChannelType::Free, roomNumber, /*password=*/"a[é]", stake);
   finger.Tap(stage.Find("roomNameCollider"));
-  stage.Advance(0.12s);
+  stage.Advance(0.12s);  // the characters appear one after the other
   EXPECT_EQ(shown, PlayerText("a[").EscapedForMarkup());
   stage.Advance(0.2s);
   EXPECT_EQ(shown, PlayerText("a[é]").EscapedForMarkup());
   stage.Advance(3s);
-  EXPECT_EQ(shown, name);
+  EXPECT_EQ(shown, roomName);
   finger.Tap(stage.Find("roomNameCollider"));
   finger.Tap(stage.Find("roomNameCollider"));
   stage.Advance(0.2s);
-  EXPECT_EQ(shown, name) << "a second tap did not hide the password";
+  EXPECT_EQ(shown, roomName) << "a second tap did not hide the password";
 }
 
 }  // namespace

@@ -57,8 +57,8 @@ inline void CheckHelpPages(SceneTest& test, Object& help) {
   }
 }
 
-// A table scene without a server: tests run the procedures themselves, with any message. The player has the user id 2
-// and sits on seat 2.
+// A table scene without a server: tests run the procedures themselves, with any message. The player has the user id 2,
+// so FillPlayerInfo seats them on seat 2.
 template <class Table_> struct TableSceneTest : SceneTest {
   explicit TableSceneTest(const char* scene) {
     Common::UserInfo me;
@@ -74,12 +74,14 @@ template <class Table_> struct TableSceneTest : SceneTest {
   Table_& Table() { return *ProcedureManager::Instance<Table_>(); }
   auto& Seat(int serverIndex) { return *Table().Players().GetPlayerUI(serverIndex); }
   bool IsVisible(const char* object) { return stage.SceneRoot().FindDescendant(object)->IsActive(); }
-  void Run(Routine procedure, Seconds time) {
+  void Run(Routine procedure, Seconds time) {  // adds it to the table's queue, and runs the scene for this time
     Table().AddProc(std::move(procedure));
     stage.Advance(time);
   }
+  // Shows this room without the player, and expects that the client leaves the table. `room` must have players on the
+  // seats 0 to 2.
   template <class RoomInfo> void ExpectLeaveIfNotSeated(RoomInfo room) {
-    room.mutable_room_player_infos(2)->set_user_id("77");
+    room.mutable_room_player_infos(2)->set_user_id("77");  // somebody else has the player's seat
     int leaveCount = 0;
     TableExit::leaveTable = [&](ExitDestination) { ++leaveCount; };
     Run(Table().Proc_SetRoomInfo(room), 0.1s);

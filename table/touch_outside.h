@@ -4,7 +4,8 @@
 
 namespace plazio {
 
-// Whether a finger touches the screen in this frame outside of this object and its descendants.
+// Whether a finger begins to touch the screen in this frame, outside of this object and its descendants. Touches whose
+// tap is ignored don't count.
 inline bool IsTouchedOutside(const Object& object) {
   return std::ranges::any_of(FingersThisFrame(), [&](const Finger& finger) {
     if (!finger.began || !finger.isTapAccepted) return false;

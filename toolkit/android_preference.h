@@ -28,6 +28,7 @@ class AndroidPreference : public INativePreference {  // the settings of the con
   std::string GetString(const std::string& key, const std::string& defaultValue = "") const override {
     return store_ ? store_->GetString(key, defaultValue) : "";
   }
+  // The next three functions do nothing if the configuration app is not installed.
   void SetString(const std::string& key, const std::string& value) override {
     if (store_) store_->SetString(key, value);
   }

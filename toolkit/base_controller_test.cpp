@@ -32,15 +32,16 @@ TEST_SCENE(TheCallbackRunsWhenTheViewHasFinishedItsAnimation) {
   EXPECT_TRUE(controller.hadView);
 
   int callbackCount = 0;
-  controller.Show(nullptr, false);
-  view.finish();
-  controller.Hide([&] { ++callbackCount; }, true);
+  constexpr bool animated = true;
+  controller.Show(nullptr, animated);
+  view.finish();  // must not call the missing callback
+  controller.Hide([&] { ++callbackCount; }, animated);
   EXPECT_EQ(callbackCount, 0);
   view.finish();
   EXPECT_EQ(callbackCount, 1);
 
   controller.viewGameObject = nullptr;
-  controller.Show([&] { ++callbackCount; }, true);
+  controller.Show([&] { ++callbackCount; }, animated);
   EXPECT_EQ(callbackCount, 1) << "a controller without a view called back";
 }
 

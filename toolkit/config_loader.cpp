@@ -45,7 +45,7 @@ json::object ParseObject(const std::string& text, std::string_view source) {
   return {};
 }
 
-bool HasForcedServer(const json::object& source) {
+bool IsForceUseServerSet(const json::object& source) {
   const json::value* force = source.if_contains("ForceUseServer");
   return force && force->is_bool() && force->as_bool();
 }
@@ -55,7 +55,7 @@ bool HasForcedServer(const json::object& source) {
 void MergeIntoConfig(const json::object& source) {
   if (source.empty()) return;
   Logger::Info("[UpdateJson] => " + serialize(source), category);
-  const bool isServerForced = HasForcedServer(source);
+  const bool isServerForced = IsForceUseServerSet(source);
   for (const auto& [name, value] : source) {
     if (isServerForced || (name != "ServerIp" && name != "ServerPort")) (*mergedConfig)[name] = value;
   }
@@ -91,7 +91,7 @@ void MergeCustomFields(const json::object& source) {
 void UseForcedServer(const json::object& source) {
   const json::string *ip = FindText(source, "ServerIp"), *portText = FindText(source, "ServerPort"),
                      *dns = FindText(source, "ServerDNS");
-  if (!HasForcedServer(source) || !ip || !portText) return;
+  if (!IsForceUseServerSet(source) || !ip || !portText) return;
   const int port = ParseInteger<int>(*portText).value_or(0);
   if (port <= 0) return;
   BrovikServerInfo::Clear();
@@ -186,7 +186,7 @@ void LogGames() {
 
 // Selects the configuration server that the ConfigJsonComponent names. Without that component, the developers' app
 // decides, and without its setting, `core` keeps its server.
-void SetBrovikTargetServer(BrovikCoreInspector& core) {
+void SelectConfigurationServer(BrovikCoreInspector& core) {
   auto setServer = [&](const std::string& environment, std::string_view source) {
     Logger::Info(Format("ConfigLoader.SetBrovikTargetServer by {0} ={1}", source, environment), category);
     core.SetTargetServer(environment);
@@ -203,7 +203,7 @@ void SetBrovikTargetServer(BrovikCoreInspector& core) {
 }
 
 // Checks the response: it must be a JSON object, and most error statuses count as LoadError.
-ConfigDownload ToConfigDownload(const WebResponse& response) {
+ConfigDownload CheckConfigResponse(const WebResponse& response) {
   ConfigDownload download;
   if (!response.transferError.empty()) {
     download.error = response.transferError;
@@ -261,7 +261,7 @@ Routine ConfigLoader::FetchDocument(std::string url, std::function<void(ConfigDo
   const WebResponse response = request.Result();
   logResult(response.status, !response.transferError.empty(), true);
   if (response.transferError.empty()) Logger::Info("DownloadedJsonString=" + response.body, category);
-  callback(ToConfigDownload(response));
+  callback(CheckConfigResponse(response));
 }
 
 Routine ConfigLoader::Load(Callback callback) {
@@ -273,7 +273,7 @@ Routine ConfigLoader::Load(Callback callback) {
   isFinished = false;
   *mergedConfig = {{"UIConsoleMode", core.isUseConsole ? "1" : "0"},
                    {"DebugInfoMode", std::to_string(core.networkLogLevel)}};
-  SetBrovikTargetServer(core);
+  SelectConfigurationServer(core);
 
   ConfigDownload web;
   co_await FetchDocument(core.GetTargetServerData().configUrl,
@@ -310,7 +310,7 @@ Routine ConfigLoader::Load(Callback callback) {
   core.SetDebugInfoMode(GetDebugInfoLevel());
   isFinished = true;
   if (callback) callback(ConfigLoaderResult::Success);
-  getClassInfo();
+  requestPlayerClasses();
 }
 
 const json::value* ConfigLoader::Find(std::string_view key) { return mergedConfig->if_contains(key); }

@@ -40,13 +40,13 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
   static int GetDebugInfoLevel();                           // for BrovikCoreInspector::networkLogLevel
   static int GetConsoleMode();                              // above 0, the developers' console can be opened
 
-  // Requests the table of user classes after each successful load. Filled by the client of the portal's web API.
-  static inline Hook<void()> getClassInfo;
+  // Called after each successful load. Requests the table that divides players into classes by their gold.
+  static inline Hook<void()> requestPlayerClasses;
 
   void OnFirstFrame() override;  // only writes a log line
 
  private:
-  Routine Load(Callback callback);
+  Routine Load(Callback callback);  // does the work of LoadStart
   Routine FetchDocument(std::string url, std::function<void(ConfigDownload)> callback);
   RunningRoutine loadRoutine_;
   FIELDS(ConfigLoader, Component)

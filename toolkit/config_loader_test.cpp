@@ -41,13 +41,17 @@ TEST_F(ConfigLoaderTest, ServersAreReadFromBothFormats) {
   };
   const std::string readyServer = R"("name":"a","sessionCount":1,"state":"ready")";
   const Case cases[] = {
+      // The current format. `ip` counts, and not `ipAddress` of the older one.
       {"{" + readyServer + R"(,"ip":"1.1.1.1","ipAddress":"2.2.2.2","portNo":12})", {{"1.1.1.1", "", 12}}},
+      // The older format.
       {R"({"name":"a","ipAddress":"2.2.2.2","userCount":3,"blocking":false,"dns":"a.b",
            "connectInfoGroups":{"TCP_SOCKET":{"port":13,"secure":true}}})",
        {{"2.2.2.2", "a.b", 13, true}}},
+      // Accepts no players: `state` counts, and not `blocking` of the older format.
       {R"({"name":"a","ip":"1.1.1.1","portNo":12,"userCount":3,"state":"FULL","blocking":false})", {}},
       // The second server has no port.
       {"{" + readyServer + R"(,"ip":"1.1.1.1","portNo":12},{)" + readyServer + R"(,"ip":"1.1.1.1"})", {}, false},
+      // The second element is no server.
       {"{" + readyServer + R"(,"ip":"1.1.1.1","portNo":12},7)", {}, false},
   };
   for (auto& [elements, servers, isListValid] : cases) {
@@ -83,7 +87,7 @@ TEST_F(ConfigLoaderTest, ADevelopersSettingsReplaceThoseOfTheServer) {
   EXPECT_EQ(Load(R"({"abc":"web","kept":"yes","ServerIp":"6.6.6.6","DebugInfoMode":"1",
                      "session_server":[{"name":"a","ip":"1.1.1.1","portNo":12,"userCount":3,"state":"READY"}]})"),
             ConfigLoaderResult::Success);
-  EXPECT_EQ(requestedPath.substr(0, 6), "/alpha");
+  EXPECT_TRUE(requestedPath.starts_with("/alpha")) << requestedPath;
   EXPECT_EQ(ConfigLoader::GetValue("abc"), "200");
   EXPECT_EQ(ConfigLoader::GetValue("half"), "1.5");
   EXPECT_EQ(ConfigLoader::GetValue("path"), "a\\b");
@@ -93,7 +97,7 @@ TEST_F(ConfigLoaderTest, ADevelopersSettingsReplaceThoseOfTheServer) {
 
   struct InvalidSettings {
     std::string text;
-    bool isReported;
+    bool isReported;  // whether an error is logged
   };
   const InvalidSettings invalidSettings[] = {
       {"{\"Environment\":", true},

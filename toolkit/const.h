@@ -14,7 +14,7 @@ struct Const {  // categories of log lines, and keys of the configuration app's 
   static constexpr const char *REG_LASTEST_APP = "LASTEST_SELECTED_APP", *REG_LASTEST_ENV = "LASTEST_SELECTED_ENV";
   // Names of the environments in the configuration app. Only REG_ENV_DEV is used.
   static constexpr const char *REG_ENV_DEV = "dev", *REG_ENV_ALPHA = "alpha";
-  static constexpr const char *REG_ENV_BETA = "beta", *REG_ENV_REAL = "real";
+  static constexpr const char *REG_ENV_BETA = "beta", *REG_ENV_REAL = "real";  // not used
 
   static constexpr const char *CURRENT_APP_ID = "TIENLEN", *CMD_FORMAT = "@@{0}@@";  // not used
 };

@@ -8,13 +8,16 @@ namespace {
 using CountdownTimerTest = StageTest;
 
 TEST_F(CountdownTimerTest, ACountdownCallsBackInEachFrameAndOnceAtItsEnd) {
-  int updates = 0, ends = 0;
+  int updateCount = 0, endCount = 0;
+  auto countUpdate = [&](float) { ++updateCount; };
+  auto countEnd = [&] { ++endCount; };
   auto timer = CountdownTimer::Instance();
-  const int removed = timer->AddCountdown({1, {}, [&] { ++ends; }});
-  timer->AddCountdown({1.5f, [&](float) { ++updates; }, [&] { ++ends; }});
-  timer->RemoveCountdown(removed);
+  const int removedId = timer->AddCountdown({.remainTime = 1, .onUpdate = {}, .onComplete = countEnd});
+  timer->AddCountdown({.remainTime = 1.5f, .onUpdate = countUpdate, .onComplete = countEnd});
+  timer->RemoveCountdown(removedId);
   stage.Advance(3s);
-  EXPECT_TRUE(ends == 1 && updates >= 89 && updates <= 92) << updates;
+  EXPECT_EQ(endCount, 1);
+  EXPECT_NEAR(updateCount, 90, 2);  // 1.5 seconds have 90 frames
 }
 
 }  // namespace

@@ -33,6 +33,6 @@ std::string CreateMD5(std::string_view text) {
 }
 
 std::string CreateSHA1String(std::string_view text) { return Digest(EVP_sha1(), text); }
-std::string CreateSHA256(std::string_view bytes) { return Digest(EVP_sha256(), bytes); }
+std::string CreateSHA256Hex(std::string_view bytes) { return Digest(EVP_sha256(), bytes); }
 
 }  // namespace plazio

@@ -5,8 +5,8 @@
 
 namespace plazio {
 
-std::string CreateMD5(std::string_view text);         // hexadecimal digits; each character outside ASCII counts as "?"
+std::string CreateMD5(std::string_view text);  // returns hexadecimal digits; characters outside ASCII count as "?"
 std::string CreateSHA1String(std::string_view text);  // returns lower-case hexadecimal digits
-std::string CreateSHA256(std::string_view bytes);
+std::string CreateSHA256Hex(std::string_view bytes);
 
 }  // namespace plazio

@@ -19,6 +19,8 @@ TEST_F(DownloadsTest, StoppedDownloadsReportAFailure) {
   Downloads::StopAllRequest();  // must not use the finished requests
 }
 
+constexpr bool alwaysRefresh = true, saveFile = true;  // arguments of LoadImage
+
 struct WebImagesTest : DownloadsTest {
   WebImageComponent& NewComponent() {
     Object& object = NewObject(stage.SceneRoot());
@@ -54,7 +56,7 @@ TEST_F(WebImagesTest, AStoppedDownloadCanBeStartedAgain) {
   restarted.LoadImage(server->url + "/photo.png", recordWidth);
   RunUntil([&] { return widths.size() == 2; });
   NewComponent().LoadImage(server->url + "/photo.png", recordWidth);  // already in memory
-  EXPECT_EQ(widths, (std::vector{0, 40, 40}));
+  EXPECT_EQ(widths, (std::vector{0, 40, 40}));                        // the stopped download returned an empty image
 }
 
 TEST_F(WebImagesTest, OnlyTheLastRequestedPictureIsShown) {
@@ -63,9 +65,9 @@ TEST_F(WebImagesTest, OnlyTheLastRequestedPictureIsShown) {
   WebImage image;
   image.image = stage.CreateFromTemplateOrPlain<Photo>();
   int callbackCount = 0;
-  constexpr bool makePixelPerfect = true, alwaysRefresh = false, saveFile = true;
+  constexpr bool makePixelPerfect = true;
   for (const char* path : {"/first.png", "/second.png", "/second.png"}) {
-    image.LoadImage(server->url + path, makePixelPerfect, alwaysRefresh, saveFile,
+    image.LoadImage(server->url + path, makePixelPerfect, !alwaysRefresh, saveFile,
                     [&](bool isLoaded) { callbackCount += isLoaded; });
   }
   RunUntil([&] { return callbackCount == 1; });
@@ -84,7 +86,7 @@ TEST_F(WebImagesTest, LargePicturesAreScaledToTheScreen) {
   Image image;
   NewComponent().LoadImage(server->url + "/camera.png", [&](const Image& loaded) { image = loaded; });
   RunUntil([&] { return bool(image); });
-  EXPECT_EQ(std::pair(image.Width(), image.Height()), std::pair(1280, 10));  // half of 2560 x 20
+  EXPECT_EQ(std::pair(image.Width(), image.Height()), std::pair(1280, pngHeight / 2));  // half of 2560 x 20
 }
 
 TEST_F(WebImagesTest, OnlyValidPicturesAreCached) {
@@ -93,21 +95,22 @@ TEST_F(WebImagesTest, OnlyValidPicturesAreCached) {
   SetPage("/b/photo.png", MakePng(50));
   SetPage("/dot.png", MakePng(1));
   WebImageComponent& requester = NewComponent();
-  auto load = [&](const std::string& path, bool refresh = false) {
+  // Returns the picture's width, or 0 if there is no valid picture.
+  auto loadWidth = [&](const std::string& path, bool refresh = false) {
     int width = -1;
-    ImageLoader::Instance()->LoadImage(server->url + path, refresh, true, requester,
-                                       [&](auto& i) { width = i.Width(); });
+    ImageLoader::Instance()->LoadImage(server->url + path, refresh, saveFile, requester,
+                                       [&](const Image& image) { width = image.Width(); });
     RunUntil([&] { return width >= 0; });
     return width;
   };
-  EXPECT_EQ(load("/error.png"), 0);
+  EXPECT_EQ(loadWidth("/error.png"), 0);
   SetPage("/error.png", MakePng(30));
-  EXPECT_EQ(load("/error.png"), 30);
-  EXPECT_EQ(load("/a/photo.png"), 40);
-  EXPECT_EQ(load("/b/photo.png"), 50);
+  EXPECT_EQ(loadWidth("/error.png"), 30) << "the invalid page was cached";
+  EXPECT_EQ(loadWidth("/a/photo.png"), 40);
+  EXPECT_EQ(loadWidth("/b/photo.png"), 50) << "two pictures with the same file name share their place in the cache";
   SetPage("/a/photo.png", MakePng(60));
-  EXPECT_EQ(load("/a/photo.png"), 40);
-  EXPECT_EQ(load("/a/photo.png", true), 60);
+  EXPECT_EQ(loadWidth("/a/photo.png"), 40) << "the picture was not cached";
+  EXPECT_EQ(loadWidth("/a/photo.png", alwaysRefresh), 60);
 
   int width = -1;
   requester.LoadImage(server->url + "/dot.png", [&](const Image& image) { width = image.Width(); });
@@ -132,8 +135,8 @@ TEST_F(WebImagesTest, TheCacheDeletesTheLeastRecentlyUsedPictures) {
   WebImageComponent& requester = NewComponent();
   auto loadsFromCache = [&](const std::string& path) {
     bool isLoaded = false;
-    const bool wasCached =
-        ImageLoader::Instance()->LoadImage(server->url + path, false, true, requester, [&](auto&) { isLoaded = true; });
+    const bool wasCached = ImageLoader::Instance()->LoadImage(server->url + path, !alwaysRefresh, saveFile, requester,
+                                                              [&](const Image&) { isLoaded = true; });
     RunUntil([&] { return isLoaded; });
     return wasCached;
   };
@@ -141,12 +144,15 @@ TEST_F(WebImagesTest, TheCacheDeletesTheLeastRecentlyUsedPictures) {
     SetPage(path, MakePng(40));
     EXPECT_FALSE(loadsFromCache(path));
   }
+  // Makes used.png the older one, and unused.png so large that one of them must be deleted.
+  const uintmax_t moreThanTheCacheMayHave = 40'000'000;
   for (const fs::path& file : fs::recursive_directory_iterator(storage.cache.path)) {
     if (!fs::is_regular_file(file)) continue;
-    fs::last_write_time(file, fs::file_time_type::clock::now() - (file.filename() == "used.png" ? 48h : 24h));
-    if (file.filename() == "unused.png") fs::resize_file(file, 40'000'000);
+    const bool isUsed = file.filename() == "used.png";
+    fs::last_write_time(file, fs::file_time_type::clock::now() - (isUsed ? 48h : 24h));
+    if (!isUsed) fs::resize_file(file, moreThanTheCacheMayHave);
   }
-  EXPECT_TRUE(loadsFromCache("/used.png"));      // makes it the newer one
+  EXPECT_TRUE(loadsFromCache("/used.png"));      // now it is the one that was used last
   ImageLoader::Instance()->object.DestroyNow();  // as at the next start of the app
   ImageLoader::Instance();
   WaitForBackgroundWork();
@@ -157,37 +163,39 @@ TEST_F(WebImagesTest, TheCacheDeletesTheLeastRecentlyUsedPictures) {
 TEST_F(WebImagesTest, TheCacheOnTheDeviceHasALimitedSize) {
   namespace fs = std::filesystem;
   WebImageComponent& requester = NewComponent();
+  const size_t pictureBytes = 11'000'000;  // the limit of 30 MB is enough for two of them
   for (int i = 0; i < 5; ++i) {
     const std::string path = "/" + std::to_string(i);
-    SetPage(path, MakePng(40) + std::string(11'000'000, '.'));
+    SetPage(path, MakePng(40) + std::string(pictureBytes, '.'));
     bool isLoaded = false;
     requester.LoadImage(server->url + path, [&](const Image& image) { isLoaded = bool(image); });
     RunUntil([&] { return isLoaded; });
   }
   WaitForBackgroundWork();
-  uintmax_t size = 0;
+  uintmax_t cacheBytes = 0;
   for (const fs::path& file : fs::recursive_directory_iterator(storage.cache.path)) {
-    if (fs::is_regular_file(file)) size += fs::file_size(file);
+    if (fs::is_regular_file(file)) cacheBytes += fs::file_size(file);
   }
-  EXPECT_LT(size, 40'000'000u);
-  EXPECT_GT(size, 20'000'000u);
+  EXPECT_LT(cacheBytes, 4 * pictureBytes);
+  EXPECT_GT(cacheBytes, 2 * pictureBytes) << "more pictures were deleted than necessary";
 }
 
 TEST_F(WebImagesTest, MemoryHoldsTwentyPicturesAndReleasesHiddenOnesFirst) {
   std::vector<WebImageComponent*> components;
   int callbackCount = 0;
-  auto load = [&](int number) {
+  const int width = 20;
+  auto loadAndShow = [&](int number) {
     const std::string path = "/" + std::to_string(number);
-    SetPage(path, MakePng(20));
+    SetPage(path, MakePng(width));
     components.push_back(&NewComponent());
     components.back()->LoadImage(server->url + path, [&](const Image&) { ++callbackCount; });
     RunUntil([&] { return callbackCount == int(components.size()); });
   };
-  const size_t bytesPerPicture = 20 * 20 * 4;
-  for (int i = 0; i < 20; ++i) load(i);
-  for (int i = 10; i < 15; ++i) components[i]->Clear();
+  const size_t bytesPerPicture = width * pngHeight * sizeof(Pixel);
+  for (int i = 0; i < 20; ++i) loadAndShow(i);
+  for (int i = 10; i < 15; ++i) components[i]->Clear();  // hides five of them
   EXPECT_EQ(WebImageLoader::Instance()->GetImageCacheSize(), 20 * bytesPerPicture);
-  load(20);  // the cache was full, so this removes the five hidden images and the oldest of the others
+  loadAndShow(20);  // the cache was full, so this removes the five hidden images and the oldest of the others
   EXPECT_EQ(WebImageLoader::Instance()->GetImageCacheSize(), 15 * bytesPerPicture);
 }
 

@@ -27,7 +27,7 @@ class EscapeSignalReceiver : public Component {
 // Passes the back key to the receiver that was added last.
 class EscapeSignalSender : public MonoSingleton<EscapeSignalSender> {
  public:
-  static void Add(EscapeSignalReceiver& receiver);
+  static void Add(EscapeSignalReceiver& receiver);  // makes it the newest receiver
   static void Remove(EscapeSignalReceiver& receiver);
   static void Clear();  // not used by the app; removes all receivers
 

@@ -21,9 +21,11 @@ TEST(GenericExtension, PrintPrettyWritesOneLinePerValue) {
 TEST(GenericExtension, TimesCountFrom2015) {
   EXPECT_EQ(GenericExtension::FromUnixTime(0), sys_days(2015y / 1 / 1));
   const sys_days secondDay = 2015y / 1 / 2;
-  EXPECT_EQ(GenericExtension::ToUnixTime(secondDay), 86400);
-  EXPECT_EQ(GenericExtension::ToUnixTime(secondDay + 500ms), 86400);
-  EXPECT_EQ(GenericExtension::ToUnixTime(secondDay + 1500ms), 86402);
+  const int secondsPerDay = 24 * 60 * 60;
+  EXPECT_EQ(GenericExtension::ToUnixTime(secondDay), secondsPerDay);
+  // Half a second is rounded to the nearest even number.
+  EXPECT_EQ(GenericExtension::ToUnixTime(secondDay + 500ms), secondsPerDay);
+  EXPECT_EQ(GenericExtension::ToUnixTime(secondDay + 1500ms), secondsPerDay + 2);
 }
 
 TEST(JsonHelper, ListsOfIdsAreWrittenAndRead) {

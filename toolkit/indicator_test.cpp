@@ -90,7 +90,7 @@ TEST_F(IndicatorTest, ShowEndsAfterItsTimeout) {
   otherWait.End();
   EXPECT_FALSE(IsShown());
   indicator->Show(20);
-  indicator->Show();
+  indicator->Show();  // now the timeout is 10 seconds
   stage.Advance(9.8s);
   EXPECT_TRUE(IsShown());
   stage.Advance(0.4s);
@@ -131,15 +131,20 @@ TEST_F(IndicatorTest, BlockUIShowsNoOverlay) {
 
 class KeyCounter : public Component, public IEscapeSignalReceiver {
  public:
-  void OnReceiveEscape() override { ++keys; }
-  int keys = 0;
+  void OnReceiveEscape() override { ++pressCount; }
+  int pressCount = 0;
 };
 
 struct BackKeyTest : IndicatorTest {
-  KeyCounter& AddReceiver(bool isUnremovable = false) {
+  KeyCounter& AddReceiver() {  // is removed after its first key press
     Object& object = NewObject(stage.SceneRoot());
-    object.Add<EscapeSignalReceiver>().isUnremovable = isUnremovable;
+    object.Add<EscapeSignalReceiver>();
     return object.Add<KeyCounter>();
+  }
+  KeyCounter& AddPermanentReceiver() {
+    KeyCounter& receiver = AddReceiver();
+    receiver.object.Get<EscapeSignalReceiver>()->isUnremovable = true;
+    return receiver;
   }
   void PressBack(Seconds waitAfterwards = 0.2s) {
     input.KeyDown(SDLK_ESCAPE);
@@ -150,35 +155,34 @@ struct BackKeyTest : IndicatorTest {
 };
 
 TEST_F(BackKeyTest, OnlyTheNewestReceiverGetsAKeyPress) {
-  // The popup's receiver is removed after its first key press. The lobby's is unremovable.
-  KeyCounter &lobby = AddReceiver(true), &popup = AddReceiver();
+  KeyCounter &lobby = AddPermanentReceiver(), &popup = AddReceiver();
   PressBack(0.05s);
-  EXPECT_EQ(popup.keys, 1);
+  EXPECT_EQ(popup.pressCount, 1);
   PressBack();
-  EXPECT_EQ(lobby.keys, 0) << "a press counted for the lobby although it came too soon after the popup's";
+  EXPECT_EQ(lobby.pressCount, 0) << "a press counted for the lobby although it came too soon after the popup's";
   PressBack();
   PressBack();
-  EXPECT_EQ(lobby.keys, 2) << "a permanent receiver was removed";
-  EXPECT_EQ(popup.keys, 1);
+  EXPECT_EQ(lobby.pressCount, 2) << "a permanent receiver was removed";
+  EXPECT_EQ(popup.pressCount, 1);
   popup.object.SetActive(false);
   popup.object.SetActive(true);
   PressBack();
-  EXPECT_EQ(popup.keys, 2) << "a receiver that became active again is not the newest one";
+  EXPECT_EQ(popup.pressCount, 2) << "a receiver that became active again is not the newest one";
   lobby.object.DestroyNow();
   PressBack();  // must not use the destroyed receiver
 }
 
 TEST_F(BackKeyTest, TheBackKeyDoesNothingWhileTheOverlayIsShown) {
-  KeyCounter& lobby = AddReceiver(true);
+  KeyCounter& lobby = AddPermanentReceiver();
   indicator->Show();
-  KeyCounter& popup = AddReceiver(true);
+  KeyCounter& popup = AddPermanentReceiver();
   indicator->Show();  // takes the back key from the popup, which was added after the first Show
   PressBack();
   PressBack();
-  EXPECT_EQ(lobby.keys + popup.keys, 0);
+  EXPECT_EQ(lobby.pressCount + popup.pressCount, 0);
   indicator->Hide("");
   PressBack();
-  EXPECT_EQ(popup.keys, 1);
+  EXPECT_EQ(popup.pressCount, 1);
 }
 
 }  // namespace

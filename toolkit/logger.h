@@ -9,14 +9,14 @@ namespace plazio {
 
 using engine::LogType;
 
-struct LogMessage {   // a line of the log, for the subscribers of OnLog
-  int64_t timeStamp;  // milliseconds since 1970
+struct LogMessage {  // a line of the log, for the subscribers of OnLog
+  int64_t unixMilliseconds;
   std::string categoryName, text;
   LogType logType;
   std::string stackTrace;  // one line for each call, innermost first; only for errors, asserts and exceptions
 };
 
-struct LogCat {  // categories that more than one file uses
+struct LogCat {  // categories that more than one file uses; Logic and Tracking are not used by the app
   static constexpr std::string_view EngineConsole = "EngineConsole", Network = "Network", Logic = "Logic",
                                     Tracking = "Tracking";
 };

@@ -27,8 +27,8 @@ class LoggerData {  // the entries of a log viewer, with a filter by category; n
 
   // Returns the categories in the order of their first entries.
   const std::vector<std::string>& GetCategoryNames() const { return categories_; }
-  Colour GetCategoryColor(std::string_view category) const;  // black for an unknown category
-  void SetCategoryColor(std::string_view category, Colour colour);
+  Colour GetCategoryColor(std::string_view category) const;         // black for an unknown category
+  void SetCategoryColor(std::string_view category, Colour colour);  // the category need not have entries
 
   // Returns the entries and the colours of the categories as JSON, for OnAfterDeserialize.
   std::string OnBeforeSerialize() const;

@@ -11,7 +11,8 @@ struct LoggerTest : StageTest {
   std::vector<Subscription> subscriptions{
       Logger::OnLog().Add([this](const LogMessage& message) {
         logged.push_back(message.categoryName + ": " + message.text);
-        EXPECT_GT(message.timeStamp, 1'600'000'000'000);
+        const int64_t september2020 = 1'600'000'000'000;
+        EXPECT_GT(message.unixMilliseconds, september2020);
         EXPECT_EQ(message.stackTrace.empty(), message.logType == LogType::Log || message.logType == LogType::Warning);
       }),
       LogLinePrinted().Add([this](const LogLine& line) { printed.push_back(line.text); })};
@@ -50,7 +51,7 @@ TEST_F(LoggerTest, OnLogGetsLinesOfOtherCodeOnlyOnce) {
 }
 
 TEST_F(LoggerTest, ASubscriberThatLogsOrThrowsDoesNotStopTheOthers) {
-  for (int line = 0; line < 2; ++line) ExpectError("no connection");
+  for (int line = 0; line < 2; ++line) ExpectError("no connection");  // for each of the lines "a" and "b"
   subscriptions.push_back(Logger::OnLog().Add([](const LogMessage&) {
     Logger::Info("sending");
     throw std::runtime_error("no connection");
@@ -64,18 +65,19 @@ TEST_F(LoggerTest, ASubscriberThatLogsOrThrowsDoesNotStopTheOthers) {
 TEST(LoggerData, ShowsOnlyTheCategoriesOfItsMask) {
   LoggerData data;
   auto log = [&](const std::string& category, LogType type = LogType::Log) { data.Log({0, category, "", type, ""}); };
+  // 33 categories, one more than the mask has bits.
   log("EngineConsole");
-  for (int i = 1; i < 33; ++i) log("category " + std::to_string(i));
+  for (int i = 1; i <= 32; ++i) log("category " + std::to_string(i));
   log("category 1", LogType::Error);
   EXPECT_EQ(data.GetCategoryColor("EngineConsole"), Colour());  // white
   EXPECT_EQ(data.GetCategoryColor("category 11"), data.GetCategoryColor("category 1"))
       << "the ten colours are not used again for the next ten categories";
   EXPECT_EQ(data.GetCategoryColor("unknown"), (Colour{0, 0, 0, 255}));
-  EXPECT_EQ(data.GetMaskedLogMessages().size(), 34u);
+  EXPECT_EQ(data.GetMaskedLogMessages().size(), 34u);  // all lines
 
-  data.currentCategoryMask = 1;
+  data.currentCategoryMask = 0b01;  // EngineConsole
   EXPECT_EQ(data.GetMaskedLogMessages().size(), 2u) << "the 33rd category does not share the bit of the first";
-  data.currentCategoryMask = 2;
+  data.currentCategoryMask = 0b10;  // "category 1"
   EXPECT_EQ(data.CountShownByType(), (std::array{1, 0, 0, 1, 0})) << "not one error and one plain line";
   data.currentCategoryMask = 0;
   EXPECT_TRUE(data.GetMaskedLogMessages().empty());

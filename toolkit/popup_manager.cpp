@@ -9,14 +9,14 @@ namespace {
 
 constexpr std::string_view LC_POPUP_MANAGER = "PopupMgr";
 constexpr auto openTime = 180ms, closeTime = 120ms;
-constexpr float closedScale = 0.94f;  // scale at the start of opening and the end of closing
-constexpr float minAlpha = 0.01f;     // not 0, because an invisible panel does not block touches
+constexpr float closedScale = 0.94f;        // scale at the start of opening and the end of closing
+constexpr float minTouchableAlpha = 0.01f;  // not 0, because an invisible panel does not block touches
 
 void AnimateOpening(PopupBase& popup) {
   const Vec3 normalScale = popup.object.scale;
   popup.object.scale = normalScale * closedScale;
   popup.ScaleTo(normalScale, openTime).With(OutQuad);
-  popup.GetPanel().alpha = minAlpha;
+  popup.GetPanel().alpha = minTouchableAlpha;
   popup.GetPanel().FadeTo(1, openTime).With(OutQuad);
 }
 
@@ -156,7 +156,7 @@ void PopupManager::AdjustDimPanel() {
   // The panel stops blocking touches as soon as it begins to fade out.
   dimPanel->object.ForEachInTree<TouchArea>([&](TouchArea& area) { area.enabled = isShown; });
   if (useMotion) {
-    dimPanel->alpha = std::max(dimPanel->alpha, isShown ? minAlpha : 0);
+    dimPanel->alpha = std::max(dimPanel->alpha, isShown ? minTouchableAlpha : 0);
     if (isShown) {
       dimPanel->FadeTo(1, openTime).With(OutQuad);
     } else {

@@ -25,7 +25,7 @@ class PopupQuestion : public PopupBase {
 };
 COMPONENT(PopupQuestion)
 
-constexpr auto question = R"(
+constexpr auto questionTemplate = R"(
   <Panel.PopupQuestion>
     <Sprite picture="panel" size="680 380"/>
     <Label at="0 137" font="title" text="Thông báo"/>
@@ -45,8 +45,10 @@ std::vector<int> DepthsOf(const std::vector<Ref<PopupBase>>& popups) {
   return depths;
 }
 
+// A popup needs 0.18 s to open and 0.12 s to close. A tap goes to what the player saw 0.25 s earlier, and finger.Tap
+// waits until the player has seen the target.
 TEST_SCENE(APopupBlocksWhatItCoversAndCanBeAcceptedOnce) {
-  templates.Add("PopupQuestion", question);
+  templates.Add("PopupQuestion", questionTemplate);
   Object& below = Show(R"(
     <Sprite picture="painting">
       <Sprite.Button name="play" at="470 -290" picture="btn-primary" size="290 84">
@@ -110,7 +112,7 @@ TEST_SCENE(APopupBlocksWhatItCoversAndCanBeAcceptedOnce) {
 
 // While a busy indicator is shown, the player waits for the popup and knows where its buttons will be.
 TEST_SCENE(APopupThatThePlayerAwaitsCanBeTappedAtOnce) {
-  templates.Add("PopupQuestion", question);
+  templates.Add("PopupQuestion", questionTemplate);
   const Vec2 ok{150, -118}, elsewhere{0, 0};
   constexpr bool awaited = true, unexpected = false;
   // Returns whether the popup ignores a tap on its button in its first frame.
@@ -245,7 +247,7 @@ TEST_F(PopupManagerTest, ANewPopupOpensAboveAllOthers) {
   EXPECT_FALSE(popups[1]);
   popups[1] = Show();
   EXPECT_EQ(DepthsOf(popups), (std::vector{500, 530, 520}));
-  EXPECT_EQ(manager->dimPanel->depth, 529);
+  EXPECT_EQ(manager->dimPanel->depth, 529);  // directly below the topmost popup
 
   while (!OpenPopups().empty()) manager->HideHighestOne();
   EXPECT_EQ(Show()->GetDepth(), 500);
@@ -288,6 +290,7 @@ TEST_F(PopupManagerTest, ANewSceneStartsWithoutOldPopups) {
   stage.Step();
   EXPECT_EQ(OpenPopups(), std::vector<std::string>{"[03] PopupShop"})
       << "an old popup stayed, or the one of the new scene did not";
+  // Two popups opened, the new scene closed both, and its own popup opened.
   EXPECT_EQ(dims, (std::vector{true, true, false, true}));
 }
 

@@ -68,6 +68,7 @@ template <class T, int rule> class SingletonBase : public Component {
   static inline Ref<T> instance_;
 };
 
+// Created by a scene, and destroyed with it.
 template <class T> using Singleton = SingletonBase<T, CreatedByScene>;
 // Created by a scene, and stays when another scene opens.
 template <class T> using SingletonDontDestroy = SingletonBase<T, Persistent>;

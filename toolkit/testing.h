@@ -7,8 +7,9 @@
 
 namespace plazio {
 
-inline std::string MakePng(int width) {  // returns the file's bytes; the image is 20 pixels high
-  Image image(width, 20);
+constexpr int pngHeight = 20;
+inline std::string MakePng(int width) {  // returns the file's bytes
+  Image image(width, pngHeight);
   image.At(0, 0) = {200, 40, 40, 255};
   return image.EncodePng();
 }

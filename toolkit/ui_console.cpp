@@ -11,6 +11,8 @@ COMPONENT(UIConsole)
 
 namespace {
 
+int FontSize(int sizeIndex) { return 16 + 4 * sizeIndex; }
+
 ConsoleMessage MakeConsoleMessage(std::string msg, std::string details, ConsoleMessageType type) {
   const std::time_t now = std::time(nullptr);
   std::tm local{};
@@ -56,9 +58,11 @@ void UIConsole::ShowCategoryData(int index) {
 void UIConsole::OnDebugGui() {
   if (!visible) return;
   DebugGui::BringNextElementsToFront();
-  const float width = DebugGui::ScreenSize().x;
-  auto drawButton = [&](int row, const std::string& caption) {
-    return DebugGui::Button({width - 240, 80.f * row, 200, 80}, caption, {.size = 24});
+  // The lines are on the left. On the right is a column of four buttons, which is as high as the smallest list.
+  constexpr float margin = 40, buttonWidth = 200, buttonHeight = 80, minListHeight = 4 * buttonHeight;
+  const float buttonX = DebugGui::ScreenSize().x - margin - buttonWidth;
+  auto drawButton = [&](int row, const std::string& caption) {  // returns whether it was clicked
+    return DebugGui::Button({buttonX, buttonHeight * row, buttonWidth, buttonHeight}, caption, {.size = 24});
   };
   if (drawButton(0, "HIDE LOG")) {
     visible = false;
@@ -66,13 +70,13 @@ void UIConsole::OnDebugGui() {
   }
   static constexpr const char* heights[] = {"1X", "1.5X", "2X", "2.5X"};
   if (drawButton(1, heights[heightRatio_])) heightRatio_ = (heightRatio_ + 1) % 4;
-  if (drawButton(2, std::to_string(16 + 4 * consoleFontSize_) + "pt")) consoleFontSize_ = (consoleFontSize_ + 1) % 5;
+  if (drawButton(2, std::to_string(FontSize(consoleFontSize_)) + "pt")) consoleFontSize_ = (consoleFontSize_ + 1) % 5;
   if (drawButton(3, "CLEAR")) {
     logEntries_.clear();
     isDirectDraw_ = true;
   }
 
-  const DebugGui::Rect area{40, 0, width - 280, 320 * (1 + 0.5f * heightRatio_)};
+  const DebugGui::Rect area{margin, 0, buttonX - margin, minListHeight * (1 + 0.5f * heightRatio_)};
   DebugGui::Box(area);
   DebugGui::Scroll(area, scrollbar_, [&] {
     float y = 0;
@@ -82,9 +86,10 @@ void UIConsole::OnDebugGui() {
 }
 
 void UIConsole::DrawEntry(ConsoleMessage& entry, float width, float& y) const {
-  static constexpr Colour colours[] = {{}, {255, 235, 4}, {255, 0, 0}, {0, 255, 255}, {}};
+  static constexpr Colour colours[] = {{}, {255, 235, 4}, {255, 0, 0}, {0, 255, 255}, {}};  // {} is white
   const size_t type = static_cast<size_t>(entry.msgType);
-  const DebugTextStyle look{.size = 16 + 4.f * consoleFontSize_, .colour = colours[type], .align = TextAlign::Left};
+  const DebugTextStyle look{
+      .size = float(FontSize(consoleFontSize_)), .colour = colours[type], .align = TextAlign::Left};
   const float iconSize = look.size * 1.5f;
 
   std::string text = "[" + entry.timestamp + "]: " + entry.messageText;

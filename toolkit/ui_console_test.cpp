@@ -45,16 +45,16 @@ TEST_SCENE(TheConsoleShowsAndFiltersPrintedLines) {
   UIConsole::UnsetCategory();
   UIConsole::Log("a trace", "where it began", ConsoleMessageType::Trace);
   ASSERT_EQ(console.Entries().size(), 5u);  // the first line reports that the console was created
+  const ConsoleMessage &plainLine = console.Entries()[1], &error = console.Entries()[3];
   stage.Step();
   auto press = [&](const std::string& button) {
     gui.Tap(button);
     stage.Step();
     stage.Step();  // now the button shows its new text
   };
-  const ConsoleMessage& error = console.Entries()[3];
   press("[" + error.timestamp + "]: " + error.messageText);
   EXPECT_TRUE(error.expanded && !error.hiddenText.empty());
-  EXPECT_ANY_THROW(gui.Tap("[" + console.Entries()[1].timestamp + "]: a plain line"));
+  EXPECT_ANY_THROW(gui.Tap("[" + plainLine.timestamp + "]: a plain line")) << "a plain line is a button";
   for (const char* height : {"1X", "1.5X", "2X", "2.5X", "1X"}) press(height);
   for (const char* size : {"16pt", "20pt", "24pt", "28pt", "32pt", "16pt"}) press(size);
 

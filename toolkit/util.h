@@ -35,11 +35,11 @@ struct Util {
   // Not used by the app. Passes the names of the event's handlers to `logger` if BrovikCoreInspector::isShowHandlerLog
   // is set.
   template <class... Args> static void ShowAssignedDelegateList(const Event<Args...>& event, const TextLogger& logger) {
-    LogHandlers(event, typeid(event), logger);
+    LogHandlersIfEnabled(event, typeid(event), logger);
   }
 
  private:
-  static void LogHandlers(const HandlerList& event, const std::type_info& eventType, const TextLogger& logger);
+  static void LogHandlersIfEnabled(const HandlerList& event, const std::type_info& eventType, const TextLogger& logger);
 };
 
 struct UtilMono {  // not used by the app

@@ -19,7 +19,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr std::string_view logCategory = "ImageLoader";
-constexpr int minImageWidth = 16;  // pixels; some servers send a smaller placeholder instead of an image
+constexpr int minShownWidth = 16;  // pixels; some servers send a smaller placeholder instead of an image
 
 constexpr const char* cacheFolder = "drm__internal/NamedCache/";
 constexpr uintmax_t maxCacheFolderBytes = 30'000'000;  // enough for all banners and hundreds of photos
@@ -249,7 +249,7 @@ void WebImageComponent::LoadImage(const std::string& url, ImageLoader::Callback 
   Photo* photo = object.Get<Photo>();
   WebImageLoader::Instance()->LoadTextureFromURL(url, *this, photo, [this, url, photo, callback](const Image& image) {
     if (url != imageUrl) return;  // another image has been requested in the meantime
-    if (image.Width() >= minImageWidth) {
+    if (image.Width() >= minShownWidth) {
       photo->image = image;
     } else {
       Print(LogType::Log, "LoadImage fail URL = " + url);

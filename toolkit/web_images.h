@@ -49,8 +49,8 @@ class WebImageLoader : public MonoSingleton<WebImageLoader> {
   // Passes the image to the callback, from memory if possible, otherwise by ImageLoader. `display` is the widget that
   // will show the image, or null. Images that no widget shows are the first to be removed from memory.
   void LoadTextureFromURL(const std::string& url, Component& requester, Photo* display, ImageLoader::Callback callback);
-  const Image* FindImage(const std::string& url);  // null if it is not in memory
-  void AddToCache(const std::string& url, const Image& image, Photo* display);
+  const Image* FindImage(const std::string& url);                               // null if it is not in memory
+  void AddToCache(const std::string& url, const Image& image, Photo* display);  // `display` may be null
   void ClearImageCache();  // removes images that are not shown anywhere
   // Only for the log: how much memory the images need. Files on the device don't count.
   size_t GetImageCacheSize() const;  // bytes

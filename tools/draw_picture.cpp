@@ -1,5 +1,5 @@
 // draw_picture WIDTH FOLDER DRAWING.svg…: saves each drawing as FOLDER/DRAWING.png, WIDTH pixels wide. A drawing can
-// use all definitions of the file kit-popups.svg beside it.
+// use all definitions of the file kit-popups.svg beside it. It must have a <title>.
 #include <librsvg/rsvg.h>
 
 #include <cstdio>
@@ -23,8 +23,9 @@ static void DrawToPng(const fs::path& svg, const fs::path& png, int width) {
   const std::string titleEnd = "</title>", definitionsEnd = "</defs>";
   const size_t begin = kit.find("<defs>");
   const size_t end = kit.find(definitionsEnd, begin) + definitionsEnd.size();
+  const std::string definitions = kit.substr(begin, end - begin);
   std::string text = ReadFile(svg);
-  text.insert(text.find(titleEnd) + titleEnd.size(), kit.substr(begin, end - begin));
+  text.insert(text.find(titleEnd) + titleEnd.size(), definitions);
 
   auto data = reinterpret_cast<const guint8*>(text.data());
   std::unique_ptr<RsvgHandle, void (*)(void*)> drawing(rsvg_handle_new_from_data(data, text.size(), nullptr),
@@ -45,8 +46,10 @@ static void DrawToPng(const fs::path& svg, const fs::path& png, int width) {
 
 int main(int argc, char** argv) {
   for (int i = 3; i < argc; ++i) {
+    const int width = std::atoi(argv[1]);
+    const fs::path folder = argv[2], drawing = argv[i];
     try {
-      DrawToPng(argv[i], fs::path(argv[2]) / fs::path(argv[i]).stem().concat(".png"), std::atoi(argv[1]));
+      DrawToPng(drawing, folder / drawing.stem().concat(".png"), width);
     } catch (const std::exception& error) {
       std::fprintf(stderr, "%s: %s\n", argv[i], error.what());
       return 1;

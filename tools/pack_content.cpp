@@ -22,7 +22,7 @@ int main(int argc, char** argv) try {
     if (mistakes.empty()) PackSprites(list, sprites, packages, out, mistakes);
   } else {
     CheckTexts(content / "texts.tsv", mistakes);
-    auto sounds = ReadSounds(content / "sounds/sounds.tsv", packages, mistakes);
+    auto sounds = ReadSoundFiles(content / "sounds/sounds.tsv", packages, mistakes);
     auto fonts = ReadFonts(content / "fonts.txt", "/usr/share/fonts/truetype", mistakes);
     UpdatePackageLinks(content, packages, sounds, fonts, out, mistakes);
   }

@@ -39,53 +39,57 @@ TEST_F(PackingTest, MistakesNameTheirFileAndLine) {
   Write("broken.svg", "<svg>\n<g id='coin'>\n</svg>");
   Write("click.ogg", "");
   Write("fonts/lato/Lato-Bold.ttf", "");
-  auto sprites = [&](const fs::path& list) { ReadSprites(list, packages, mistakes); };
-  auto sounds = [&](const fs::path& list) { ReadSounds(list, packages, mistakes); };
-  auto texts = [&](const fs::path& list) { CheckTexts(list, mistakes); };
-  auto fonts = [&](const fs::path& list) { ReadFonts(list, root / "fonts", mistakes); };
+  auto readSprites = [&](const fs::path& list) { ReadSprites(list, packages, mistakes); };
+  auto readSounds = [&](const fs::path& list) { ReadSoundFiles(list, packages, mistakes); };
+  auto readTexts = [&](const fs::path& list) { CheckTexts(list, mistakes); };
+  auto readFonts = [&](const fs::path& list) { ReadFonts(list, root / "fonts", mistakes); };
   struct Case {
     std::function<void(const fs::path&)> read;
-    std::string text, mistake;
+    std::string rows;
+    std::string mistake;  // the line in the list, and how the message begins; empty if the list is correct
   };
   // Correct lists with one row. Most cases add a second row, which has a mistake.
-  const std::string sprite = "# name...\ncoin\tkit.svg\tcoin\t0 0 48 48\t\tcore\n";
-  const std::string sound = "# key...\nclick\tclick.ogg\teffect\tcore\t0.07\ta fingertip\n";
-  const std::string text = "# key...\n@Gold\t{0} vàng\t{0} gold\t{0} amount\tsafe\n";
-  const std::string font = "# style...\nlabel  Lato-Bold.ttf  24  f7ecd6  1.35\n";
+  const std::string oneSprite = "# name...\ncoin\tkit.svg\tcoin\t0 0 48 48\t\tcore\n";
+  const std::string oneSound = "# key...\nclick\tclick.ogg\teffect\tcore\t0.07\ta fingertip\n";
+  const std::string oneText = "# key...\n@Gold\t{0} vàng\t{0} gold\t{0} amount\tsafe\n";
+  const std::string oneFont = "# style...\nlabel  Lato-Bold.ttf  24  f7ecd6  1.35\n";
   for (auto& [read, rows, mistake] : std::vector<Case>{
-           {sprites, sprite, ""},
-           {sprites, sprite + "card\tkit.svg\tcard\t0 0 48 48\tcore\n", "3: 5 columns instead of 6: name, "},
-           {sprites, sprite + "card kit.svg card 0 0 48 48  core\n", "3: 1 columns"},
-           {sprites, sprite + "\ncoin\tkit.svg\tcoin\t0 0 48 48\t\tcore\n", "4: \"core/coin\" is already in line 2"},
-           {sprites, sprite + "my coin\tkit.svg\tcoin\t0 0 48 48\t\tcore\n", "3: a name is one word"},
-           {sprites, sprite + "card\tkit.svg\tcrad\t0 0 48 48\t\tcore\n", "3: kit.svg has no drawing \"crad\""},
-           {sprites, sprite + "card\tkid.svg\tcard\t0 0 48 48\t\tcore\n", "3: there is no file \"kid.svg\""},
-           {sprites, sprite + "card\tkit.svg\tcard\t0 0 48\t\tcore\n", "3: a box is x, y, width and height"},
-           {sprites, sprite + "card\tkit.svg\tcard\t0 0 48 0\t\tcore\n", "3: a box is"},
-           {sprites, sprite + "card\tkit.svg\tcard\t0,0,48,48\t\tcore\n", "3: a box is"},
-           {sprites, sprite + "card\tkit.svg\tcard\t0 0 48 48\t30 20 0 0\tcore\n", "3: borders are"},
-           {sprites, sprite + "card\tkit.svg\tcard\t0 0 48 48\t\ttienlne\n", "3: there is no package \"tienlne\""},
-           {sprites, sprite + "coin\tkit.svg\tcard\t0 0 48 48\t\txito\n",
+           {readSprites, oneSprite, ""},
+           {readSprites, oneSprite + "card\tkit.svg\tcard\t0 0 48 48\tcore\n", "3: 5 columns instead of 6: name, "},
+           {readSprites, oneSprite + "card kit.svg card 0 0 48 48  core\n", "3: 1 columns"},
+           {readSprites, oneSprite + "\ncoin\tkit.svg\tcoin\t0 0 48 48\t\tcore\n",
+            "4: \"core/coin\" is already in line 2"},
+           {readSprites, oneSprite + "my coin\tkit.svg\tcoin\t0 0 48 48\t\tcore\n", "3: a name is one word"},
+           {readSprites, oneSprite + "card\tkit.svg\tcrad\t0 0 48 48\t\tcore\n", "3: kit.svg has no drawing \"crad\""},
+           {readSprites, oneSprite + "card\tkid.svg\tcard\t0 0 48 48\t\tcore\n", "3: there is no file \"kid.svg\""},
+           {readSprites, oneSprite + "card\tkit.svg\tcard\t0 0 48\t\tcore\n", "3: a box is x, y, width and height"},
+           {readSprites, oneSprite + "card\tkit.svg\tcard\t0 0 48 0\t\tcore\n", "3: a box is"},
+           {readSprites, oneSprite + "card\tkit.svg\tcard\t0,0,48,48\t\tcore\n", "3: a box is"},
+           {readSprites, oneSprite + "card\tkit.svg\tcard\t0 0 48 48\t30 20 0 0\tcore\n", "3: borders are"},
+           {readSprites, oneSprite + "card\tkit.svg\tcard\t0 0 48 48\t\ttienlne\n",
+            "3: there is no package \"tienlne\""},
+           {readSprites, oneSprite + "coin\tkit.svg\tcard\t0 0 48 48\t\txito\n",
             "3: \"coin\" looks different in core, line 2"},
-           {sprites, "coin\tkit.svg\tcoin\t0 0 48 48\t\tcore\r\n", "1: has Windows line ends"},
-           {sounds, sound, ""},
-           {sounds, sound + "click\tclick.ogg\teffect\tcore\t0.07\ttwice\n", "3: \"click\" is already in line 2"},
-           {sounds, sound + "clack\tclack.ogg\teffect\tcore\t0.07\tgone\n", "3: there is no file \"clack.ogg\""},
-           {sounds, sound + "clack\tclick.ogg\teffects\tcore\t0.07\ttypo\n",
+           {readSprites, "coin\tkit.svg\tcoin\t0 0 48 48\t\tcore\r\n", "1: has Windows line ends"},
+           {readSounds, oneSound, ""},
+           {readSounds, oneSound + "click\tclick.ogg\teffect\tcore\t0.07\ttwice\n",
+            "3: \"click\" is already in line 2"},
+           {readSounds, oneSound + "clack\tclack.ogg\teffect\tcore\t0.07\tgone\n", "3: there is no file \"clack.ogg\""},
+           {readSounds, oneSound + "clack\tclick.ogg\teffects\tcore\t0.07\ttypo\n",
             "3: a sound is an effect, a voice or music"},
-           {sounds, sound + "clack\tclick.ogg\teffect\t0.07\tno package\n", "3: 5 columns"},
-           {sounds, sound + "clack\tclick.ogg\teffect\tcore\tshort\ttypo\n", "3: \"short\" is not a number"},
-           {texts, text, ""},
-           {texts, text + "@Ok\tĐồng ý\t\t\tbutton\n", "3: \"@Ok\" has no English text"},
-           {texts, text + "@Ok\t\tOK\t\tbutton\n", "3: \"@Ok\" has no Vietnamese text"},
-           {texts, text + "@Gold\tvàng\tgold\t\tagain\n", "3: \"@Gold\" is already in line 2"},
-           {texts, text + "@Win\t{0} thắng {1}\t{0} wins\t\t\n", "3: \"@Win\" has different placeholders"},
-           {texts, text + "@Win\t{name} thắng\t{nmae} wins\t\t\n", "3: \"@Win\" has different placeholders"},
-           {texts, text + "@Win\t{0} thắng\t{0 wins\t\t\n", "3: \"@Win\" has different placeholders"},
-           {fonts, font, ""},
-           {fonts, font + "head Lato-Blak.ttf 26 f7ecd6 1.35\n", "3: there is no font \"Lato-Blak.ttf\""},
-           {fonts, font + "head Lato-Bold.ttf 26 #f7ecd6 1.35\n", "3: a colour is"},
-           {fonts, font + "head Lato-Bold.ttf 26px f7ecd6 1.35\n", "3: \"26px\" is not a number"},
+           {readSounds, oneSound + "clack\tclick.ogg\teffect\t0.07\tno package\n", "3: 5 columns"},
+           {readSounds, oneSound + "clack\tclick.ogg\teffect\tcore\tshort\ttypo\n", "3: \"short\" is not a number"},
+           {readTexts, oneText, ""},
+           {readTexts, oneText + "@Ok\tĐồng ý\t\t\tbutton\n", "3: \"@Ok\" has no English text"},
+           {readTexts, oneText + "@Ok\t\tOK\t\tbutton\n", "3: \"@Ok\" has no Vietnamese text"},
+           {readTexts, oneText + "@Gold\tvàng\tgold\t\tagain\n", "3: \"@Gold\" is already in line 2"},
+           {readTexts, oneText + "@Win\t{0} thắng {1}\t{0} wins\t\t\n", "3: \"@Win\" has different placeholders"},
+           {readTexts, oneText + "@Win\t{name} thắng\t{nmae} wins\t\t\n", "3: \"@Win\" has different placeholders"},
+           {readTexts, oneText + "@Win\t{0} thắng\t{0 wins\t\t\n", "3: \"@Win\" has different placeholders"},
+           {readFonts, oneFont, ""},
+           {readFonts, oneFont + "head Lato-Blak.ttf 26 f7ecd6 1.35\n", "3: there is no font \"Lato-Blak.ttf\""},
+           {readFonts, oneFont + "head Lato-Bold.ttf 26 #f7ecd6 1.35\n", "3: a colour is"},
+           {readFonts, oneFont + "head Lato-Bold.ttf 26px f7ecd6 1.35\n", "3: \"26px\" is not a number"},
        }) {
     SCOPED_TRACE(rows);
     mistakes.clear();
@@ -98,9 +102,10 @@ TEST_F(PackingTest, MistakesNameTheirFileAndLine) {
     }
   }
 
+  // A mistake in a drawing names the SVG file and its line.
   mistakes.clear();
   Write("list", "coin\tbroken.svg\tcoin\t0 0 48 48\t\tcore\n");
-  sprites(root / "list");
+  readSprites(root / "list");
   EXPECT_THAT(mistakes, ElementsAre(testing::StartsWith((root / "broken.svg").string() + ":3: ")));
 }
 
@@ -115,8 +120,9 @@ struct UnpackedSprite {
     const std::string packed{std::istreambuf_iterator(file), {}};
     pixels.resize(size_t(width) * height * 4);
     const int size = static_cast<int>(pixels.size());
-    // The first four bytes are the length of the only block.
-    isComplete = LZ4_decompress_safe(&packed.at(offset + 4), pixels.data(), static_cast<int>(length - 4), size) == size;
+    constexpr size_t headerSize = 4;  // the length of the only block
+    const int blockSize = static_cast<int>(length - headerSize);
+    isComplete = LZ4_decompress_safe(&packed.at(offset + headerSize), pixels.data(), blockSize, size) == size;
   }
   std::array<int, 4> PixelAt(int x, int y) const {
     const auto* pixel = reinterpret_cast<const unsigned char*>(&pixels.at((size_t(y) * width + x) * 4));
@@ -128,7 +134,8 @@ struct UnpackedSprite {
 };
 
 TEST_F(PackingTest, SpritesLookLikeTheirDrawings) {
-  // "half" has its middle at 0 0, an opacity, and a transparent corner. "wall" is wider than a canvas.
+  // "half" has its middle at 0 0, an opacity, and a transparent quarter at the lower right. "wall" is wider than a
+  // canvas. The blue rectangle is not in <defs>, so no sprite may show it.
   Write("art/kit.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" color="#E8C07A" viewBox="0 0 100 900">
       <defs><g id="half"><path d="M-10-10H10V0H0V10H-10Z" fill="#f00" opacity=".5"/></g>
       <rect id="icon" width="20" height="10" fill="currentColor"/></defs>
@@ -146,6 +153,7 @@ TEST_F(PackingTest, SpritesLookLikeTheirDrawings) {
   PackSprites(list, sprites, packages, root / "out", mistakes);
   ASSERT_THAT(mistakes, IsEmpty());
 
+  // name, file, offset and length in it, size in pixels, size in design pixels, and borders
   EXPECT_THAT(Read("out/core/core.txt"), MatchesRegex("half core.lz4 [0-9]+ [0-9]+ 30 30 20 20\nother = half\n"
                                                       "wall core.lz4 [0-9]+ [0-9]+ 2100 6 1400 4\n"));
   EXPECT_THAT(Read("out/tienlen/tienlen.txt"),
@@ -156,13 +164,15 @@ TEST_F(PackingTest, SpritesLookLikeTheirDrawings) {
 
   const UnpackedSprite half(root / "out/core"), icon(root / "out/tienlen");
   ASSERT_TRUE(half.isComplete && icon.isComplete);
-  EXPECT_THAT(half.PixelAt(4, 4), ElementsAre(255, 0, 0, testing::AllOf(testing::Ge(127), testing::Le(128))));
-  EXPECT_THAT(half.PixelAt(15, 15), ElementsAre(255, 0, 0, 0)) << "a transparent pixel has its neighbour's colour";
-  EXPECT_THAT(half.PixelAt(24, 24), ElementsAre(0, 0, 0, 0));
+  const auto redPixel = half.PixelAt(4, 4), transparentBesideRed = half.PixelAt(15, 15);
+  const auto transparentFarFromRed = half.PixelAt(24, 24);
+  EXPECT_THAT(redPixel, ElementsAre(255, 0, 0, testing::AllOf(testing::Ge(127), testing::Le(128))));
+  EXPECT_THAT(transparentBesideRed, ElementsAre(255, 0, 0, 0)) << "rotated sprites would have dark edges";
+  EXPECT_THAT(transparentFarFromRed, ElementsAre(0, 0, 0, 0));
   EXPECT_THAT(icon.PixelAt(14, 7), ElementsAre(255, 255, 255, 255))
       << "currentColor is white, because the app multiplies it by the sprite's colour";
 
-  sprites[0].box = {50, 50, 20, 20};
+  sprites[0].box = {50, 50, 20, 20};  // Nothing of "half" is there.
   PackSprites(list, sprites, packages, root / "out", mistakes);
   EXPECT_THAT(mistakes, ElementsAre(list.string() + ":1: the box of \"half\" is completely transparent"));
 }
@@ -174,12 +184,12 @@ TEST_F(PackingTest, PackageFoldersFollowChangesInTheModules) {
   Write("content/sounds/sounds.tsv", "sounds");
   Write("content/sounds/chip.ogg", "chip");
   Write("fonts/Lato-Bold.ttf", "letters");
-  Write("out/lobby/lobby.lz4", "drawn");
+  Write("out/lobby/lobby.lz4", "sprites");
   std::set<SoundFile> sounds{{"chip.ogg", "xito"}};
-  auto link = [&] {
+  auto updateLinks = [&] {
     UpdatePackageLinks(root / "content", packages, sounds, {root / "fonts/Lato-Bold.ttf"}, root / "out", mistakes);
   };
-  link();
+  updateLinks();
   EXPECT_EQ(Read("out/lobby/templates/RoomRow.xml"), "<RoomRow/>");
   EXPECT_EQ(Read("out/xito/scenes/XitoScene.xml"), "<Scene/>");
   EXPECT_EQ(Read("out/xito/sounds/chip.ogg"), "chip");
@@ -193,16 +203,16 @@ TEST_F(PackingTest, PackageFoldersFollowChangesInTheModules) {
   fs::remove(root / "lobby/content/templates/RoomRow.xml");
   Write("lobby/content/templates/Tab.xml", "<Tab/>");
   sounds = {{"chip.ogg", "tienlen"}};
-  link();
+  updateLinks();
   EXPECT_FALSE(fs::is_symlink(root / "out/lobby/templates/RoomRow.xml"));
   EXPECT_EQ(Read("out/lobby/templates/Tab.xml"), "<Tab/>");
   EXPECT_FALSE(fs::exists(root / "out/xito/sounds/chip.ogg"));
   EXPECT_EQ(Read("out/tienlen/sounds/chip.ogg"), "chip");
-  EXPECT_EQ(Read("out/lobby/lobby.lz4"), "drawn");
+  EXPECT_EQ(Read("out/lobby/lobby.lz4"), "sprites") << "only outdated links may be deleted";
   EXPECT_THAT(mistakes, IsEmpty());
 
   Write("core/content/texts.tsv", "more texts");
-  link();
+  updateLinks();
   EXPECT_THAT(mistakes, ElementsAre(testing::HasSubstr("core/content/texts.tsv: the package already has this file")));
 }
 

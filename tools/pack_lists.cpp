@@ -34,8 +34,8 @@ namespace {
 std::string Quoted(const std::string& text) { return "\"" + text + "\""; }
 const std::regex numberPattern("[0-9]+(\\.[0-9]+)?");
 
-// A table whose columns are separated by tabs, or with `isSeparatedByBlanks` by any blanks. Lines that begin with # are
-// comments.
+// A list file as a table. Its columns are separated by tabs, or with `isSeparatedByBlanks` by any blanks. Lines that
+// begin with # are comments. A row with a wrong number of columns is a mistake, and is left out.
 class Table {
  public:
   struct Row {
@@ -76,6 +76,7 @@ class Table {
 
   void ReportMistake(int line, const std::string& description) { AddMistake(mistakes_, list_, line, description); }
 
+  // Reports a mistake if an earlier call had the same name. Call it once for each row.
   void ReportIfDuplicate(int line, const std::string& name) {
     auto [first, isNew] = lineOfName_.try_emplace(name, line);
     if (!isNew) ReportMistake(line, Quoted(name) + " is already in line " + std::to_string(first->second));
@@ -100,16 +101,18 @@ std::optional<std::array<double, 4>> ParseFourNumbers(const std::string& text) {
   return numbers;
 }
 
+// Returns true also if there are no borders.
 bool BordersFit(const std::array<double, 4>& box, const std::string& borders) {
   if (borders.empty()) return true;
   const auto widths = ParseFourNumbers(borders);
   if (!widths || std::ranges::min(*widths) < 0) return false;
   const auto [left, right, top, bottom] = *widths;
-  return left + right <= box[2] && top + bottom <= box[3];
+  const auto [x, y, width, height] = box;
+  return left + right <= width && top + bottom <= height;
 }
 
-// Returns all ids in an SVG file. Empty if the file has an error.
-std::set<std::string> ReadIds(const fs::path& file, Mistakes& mistakes) {
+// Returns all ids in an SVG file. If the file is not valid XML, adds a mistake and returns no ids.
+std::set<std::string> ReadSvgIds(const fs::path& file, Mistakes& mistakes) {
   std::ifstream in(file);
   std::string text{std::istreambuf_iterator<char>(in), {}};
   pugi::xml_document document;
@@ -139,7 +142,7 @@ std::set<std::string> FindPlaceholders(const std::string& text) {  // such as {0
 std::vector<Sprite> ReadSprites(const fs::path& list, const std::vector<Package>& packages, Mistakes& mistakes) {
   Table table(list, {"name", "file", "id", "box", "borders", "package"}, mistakes);
   std::vector<Sprite> sprites;
-  std::map<std::string, std::set<std::string>> drawings;  // file -> ids
+  std::map<std::string, std::set<std::string>> idsByFile;  // ids of the drawings in each SVG file
   for (auto& row : table.rows) {
     Sprite sprite{row.line, row.cells[0], row.cells[1], row.cells[2], {}, row.cells[4], row.cells[5]};
     table.ReportIfDuplicate(row.line, sprite.package + "/" + sprite.name);
@@ -165,8 +168,8 @@ std::vector<Sprite> ReadSprites(const fs::path& list, const std::vector<Package>
     if (!fs::is_regular_file(file)) {
       table.ReportMistake(row.line, "there is no file " + Quoted(sprite.file));
     } else {
-      if (!drawings.contains(sprite.file)) drawings[sprite.file] = ReadIds(file, mistakes);
-      auto& ids = drawings[sprite.file];
+      if (!idsByFile.contains(sprite.file)) idsByFile[sprite.file] = ReadSvgIds(file, mistakes);
+      auto& ids = idsByFile[sprite.file];
       if (!ids.empty() && !ids.contains(sprite.id)) {
         table.ReportMistake(row.line, sprite.file + " has no drawing " + Quoted(sprite.id));
       }
@@ -182,15 +185,17 @@ std::vector<Sprite> ReadSprites(const fs::path& list, const std::vector<Package>
     if (package && package->isAlwaysInstalled) commonSprites.try_emplace(sprite.name, &sprite);
   }
   for (auto& sprite : sprites) {
-    auto other = commonSprites.find(sprite.name);
-    if (other == commonSprites.end() || other->second->Appearance() == sprite.Appearance()) continue;
-    table.ReportMistake(sprite.line, Quoted(sprite.name) + " looks different in " + other->second->package + ", line " +
-                                         std::to_string(other->second->line));
+    auto found = commonSprites.find(sprite.name);
+    if (found == commonSprites.end()) continue;
+    const Sprite& common = *found->second;
+    if (common.Appearance() == sprite.Appearance()) continue;
+    table.ReportMistake(sprite.line, Quoted(sprite.name) + " looks different in " + common.package + ", line " +
+                                         std::to_string(common.line));
   }
   return sprites;
 }
 
-std::set<SoundFile> ReadSounds(const fs::path& list, const std::vector<Package>& packages, Mistakes& mistakes) {
+std::set<SoundFile> ReadSoundFiles(const fs::path& list, const std::vector<Package>& packages, Mistakes& mistakes) {
   Table table(list, {"key", "file", "category", "package", "length", "what it says"}, mistakes);
   std::set<SoundFile> files;
   for (auto& row : table.rows) {

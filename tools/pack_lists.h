@@ -9,7 +9,7 @@
 
 namespace plazio {
 
-using Mistakes = std::vector<std::string>;
+using Mistakes = std::vector<std::string>;  // messages such as "content/texts.tsv:12: …"; empty if all is correct
 void AddMistake(Mistakes& mistakes, const std::filesystem::path& file, long line, const std::string& description);
 
 struct Package {
@@ -35,18 +35,20 @@ struct Sprite {
   // Returns references to all members that decide how the sprite looks. They are valid while the sprite exists.
   auto Appearance() const { return std::tie(file, id, box, borders); }
 };
-// Returns the sprites of the list.
+// Returns the sprites of the list. Only use them if there are no mistakes, because wrong rows can be among them.
 std::vector<Sprite> ReadSprites(const std::filesystem::path& list, const std::vector<Package>& packages,
                                 Mistakes& mistakes);
 
-struct SoundFile {  // Several sounds can use the same file.
+struct SoundFile {  // a file that a package needs; several sounds can use it
   std::string fileName, package;
   auto operator<=>(const SoundFile&) const = default;
 };
-std::set<SoundFile> ReadSounds(const std::filesystem::path& list, const std::vector<Package>& packages,
-                               Mistakes& mistakes);
+// Checks the list of sounds, and returns the files in it.
+std::set<SoundFile> ReadSoundFiles(const std::filesystem::path& list, const std::vector<Package>& packages,
+                                   Mistakes& mistakes);
 
-// Checks that each text has a Vietnamese and an English version, with the same placeholders.
+// Checks that no key is used twice, and that each text has a Vietnamese and an English version with the same
+// placeholders.
 void CheckTexts(const std::filesystem::path& list, Mistakes& mistakes);
 
 // Returns the font files that the text styles use. `fonts` is the system's font folder, which is searched recursively.

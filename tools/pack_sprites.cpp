@@ -50,7 +50,8 @@ class SpriteDeduplicator {
     for (auto& sprite : sprites) spritesByAppearance_[sprite.Appearance()].push_back(&sprite);
   }
 
-  const Sprite& DrawnSprite(const Sprite& sprite) const {  // Returns the sprite that has the drawing.
+  // Returns the sprite whose drawing this sprite uses: itself, or another one that looks the same.
+  const Sprite& DrawnSprite(const Sprite& sprite) const {
     const Package* own = packagesByName_.at(sprite.package);
     const Sprite* drawnSprite = &sprite;
     int lowestLayer = own->layer + 1;
@@ -70,7 +71,8 @@ class SpriteDeduplicator {
   std::map<decltype(std::declval<Sprite>().Appearance()), std::vector<const Sprite*>> spritesByAppearance_;
 };
 
-bool TryToPlace(std::span<PlacedSprite> sprites) {  // Returns false if they don't all fit on one canvas.
+// Sets the sprites' positions on one canvas. Returns false if they don't all fit.
+bool TryToPlace(std::span<PlacedSprite> sprites) {
   std::vector<stbrp_rect> rectangles;
   for (auto& sprite : sprites)
     rectangles.push_back({0, sprite.width + 2 * padding, sprite.height + 2 * padding, 0, 0, 0});
@@ -151,6 +153,7 @@ std::string MakeCanvasSvg(const fs::path& file, const Canvas& canvas) {
   return text.str();
 }
 
+// Draws the canvas's sprites whose drawings are in `file`. Throws if the file has an error.
 void DrawFile(const fs::path& file, cairo_t* paint, const Canvas& canvas) {
   const std::string document = MakeCanvasSvg(file, canvas);
   GError* error = nullptr;
@@ -186,7 +189,7 @@ void SpreadColours(std::span<uint32_t> pixels, int width, int height) {
   for (int y = 0; y < height; ++y) {
     for (int x = 0; x < width; ++x) {
       if (!isTransparent(x, y)) continue;
-      for (int k = 0; k < 9; ++k) {
+      for (int k = 0; k < 9; ++k) {  // the 3 x 3 pixels around this one
         int nextX = x + k % 3 - 1, nextY = y + k / 3 - 1;
         if (!isTransparent(nextX, nextY)) pixels[y * width + x] = original[nextY * width + nextX] & 0xffffff;
       }
@@ -247,7 +250,7 @@ std::vector<std::string> DrawAndCompressSprites(const Canvas& canvas, const fs::
 void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const std::vector<Package>& packages,
                  const fs::path& out, Mistakes& mistakes) {
   const SpriteDeduplicator deduplicator(sprites, packages);
-  // By package. Empty for a package that only uses the drawings of others.
+  // By package: the sprites with a drawing of their own. Empty for a package that only uses the drawings of others.
   std::map<std::string, std::vector<const Sprite*>> drawnSprites;
   for (auto& sprite : sprites) {
     auto& packageSprites = drawnSprites[sprite.package];
@@ -274,10 +277,10 @@ void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const
     }
   }
 
-  std::map<const Sprite*, std::string> indexEntries;
-  std::map<std::string, std::string> packed;  // by package
+  std::map<const Sprite*, std::string> indexEntries;  // without the sprite's name
+  std::map<std::string, std::string> packedBytes;     // by package
   for (CanvasJob& job : jobs) {
-    std::string& bytes = packed[job.package];
+    std::string& bytes = packedBytes[job.package];
     const std::vector<std::string> packedSprites = job.packedSprites.get();
     for (size_t i = 0; i < packedSprites.size(); ++i) {
       const PlacedSprite& placed = job.canvas.sprites[i];
@@ -297,7 +300,7 @@ void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const
   for (auto& [package, packageSprites] : drawnSprites) {
     fs::create_directories(out / package);
     std::ofstream file(out / package / (package + ".lz4"), std::ios::binary), index(out / package / (package + ".txt"));
-    file << packed[package];
+    file << packedBytes[package];
     for (auto& sprite : sprites) {
       if (sprite.package != package) continue;
       const Sprite& drawnSprite = deduplicator.DrawnSprite(sprite);

@@ -15,15 +15,15 @@ namespace {
 constexpr int stepsPerState = 16;  // simulation steps between two recorded states
 constexpr float maxThrowSeconds = 2.2f;
 constexpr int minStepsAtRest = 48;             // A throw ends when all dice have been at rest for so many steps.
-constexpr float maxDistanceFromMiddle = 1.4f;  // maximum distance of a resting die from the middle of the dish
+constexpr float maxDistanceFromMiddle = 1.4f;  // of a resting die from the middle of the dish, in side lengths of a die
 
 struct State {  // of a die
   Vec3 place;
   Quaternion pose;
 };
 
-// Tests two cubes with the separating axis theorem. The axes to test are the edge directions of both cubes, and the
-// cross products of an edge of one cube and an edge of the other.
+// Returns true if the two dice, which are cubes, don't overlap. Uses the separating axis theorem: the axes to test are
+// the edge directions of both cubes, and the cross products of an edge of one cube and an edge of the other.
 bool AreApart(const DiceBody& a, const DiceBody& b) {
   Vec3 axes[6], distance = a.place - b.place;
   for (int i = 0; i < 3; ++i) {
@@ -112,7 +112,7 @@ bool RecordThrow(uint32_t seed, size_t count, StatesOfEachDie& recorded) {
 }
 
 // ---- output as a clip -----------------------------------------------------------------------------
-using KeyValues = std::array<float, 4>;
+using KeyValues = std::array<float, 4>;  // of one key of the clip: a place (x y z) or a pose (w x y z)
 
 // Chooses the recorded values that become keys of the clip, and appends their indexes. `from` must be a key already,
 // and `to` always becomes one. The straight lines between the keys differ from all recorded values by at most
@@ -152,8 +152,9 @@ void PrintAttribute(const char* field, const std::vector<KeyValues>& values, siz
   std::printf("\"");
 }
 
-// Prints the element of the clip that moves this die. The die is turned so that it ends with `topNumber` on top.
-void PrintDieElement(const std::vector<State>& states, int topNumber, int dieIndex) {
+// Prints the element of the clip that moves this die. The die is turned so that it ends with `topNumber` on top. The
+// first die has the dieNumber 1.
+void PrintDieElement(const std::vector<State>& states, int topNumber, int dieNumber) {
   // The directions of the faces 1 to 6.
   static const Vec3 faces[] = {{0, 0, 1}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, -1}};
   const Vec3 top = NearestAxis(states.back().pose.Inverse() * Vec3(0, 1, 0));
@@ -170,7 +171,7 @@ void PrintDieElement(const std::vector<State>& states, int topNumber, int dieInd
     for (float& value : values) value = dotProduct < 0 ? -value : value;
     poses.push_back(values);
   }
-  std::printf("  <die%d", dieIndex);
+  std::printf("  <die%d", dieNumber);
   PrintAttribute("place", places, 3, 0.02f);
   std::printf("\n       ");
   PrintAttribute("pose", poses, 4, 0.015f);
@@ -184,14 +185,18 @@ int main(int argc, char** argv) {
     std::fprintf(stderr, "record_throws SEED NUMBER...\n");
     return 2;
   }
+  const size_t diceCount = argc - 2;
   StatesOfEachDie recorded;
   uint32_t seed = static_cast<uint32_t>(std::strtoul(argv[1], nullptr, 10));
   // Tries seeds until a throw succeeds. The next seed is far from the last one. Otherwise, two similar values of SEED
   // would find the same throw.
-  while (!RecordThrow(seed, argc - 2, recorded)) seed = seed * 1664525 + 1013904223;
+  while (!RecordThrow(seed, diceCount, recorded)) seed = seed * 1664525 + 1013904223;
   std::printf("<Clip>  <!-- record_throws %u", seed);
   for (int i = 2; i < argc; ++i) std::printf(" %s", argv[i]);
   std::printf(" -->\n");
-  for (int i = 2; i < argc; ++i) PrintDieElement(recorded[i - 2], std::atoi(argv[i]), i - 1);
+  for (size_t die = 0; die < diceCount; ++die) {
+    const int topNumber = std::atoi(argv[2 + die]);
+    PrintDieElement(recorded[die], topNumber, static_cast<int>(die) + 1);
+  }
   std::printf("</Clip>\n");
 }

@@ -8,7 +8,9 @@ rm -rf "$logs"
 mkdir -p "$logs"
 
 tests_with_status() { grep -aoE "\[ +($1) +\] [^ ]+\.[^ ]+" "$2" | sed 's/.* //'; }  # STATUS LOG
-not_passed() { tests_with_status 'RUN|OK|SKIPPED' "$1" | sort | uniq -u; }  # LOG   tests that have started, but not passed
+# LOG   prints the tests that have started, but not passed. Their names follow only RUN in the log, those of the others
+# also OK or SKIPPED.
+not_passed() { tests_with_status 'RUN|OK|SKIPPED' "$1" | sort | uniq -u; }
 
 # program log test…   runs these tests. After a crash or a timeout, the running test has failed, and the program starts
 # again with the remaining ones.

@@ -12,15 +12,17 @@ void PopupComboBox::SetPopupInfo(const std::vector<std::string>& list, int selec
                                  std::function<void()> cancel) {
   // If the field is in a popup, that popup must not be dimmed. So the dim panel moves below it.
   if (auto& dim = PopupManager::Instance()->dimPanel) dim->depth = GetDepth() - PopupManager::DEPTH_GAP_PER_POPUP - 1;
-  constexpr float OFFSET = 5, ITEM_GAP = 2;  // between the rows and the list's edge; between two rows
-  constexpr float minRowHeight = 72;         // with the gap; lower rows are hard to touch
-  constexpr float screenEdge = 8;            // distance to the screen's edge
+  constexpr float OFFSET = 5;         // between the rows and the list's edge
+  constexpr float ITEM_GAP = 2;       // between two rows
+  constexpr float minRowHeight = 72;  // with the gap; lower rows are hard to touch
+  constexpr float minDistanceToScreenEdge = 8;
   itemSize.y = std::max(itemSize.y, minRowHeight - ITEM_GAP);
   const float rowHeight = itemSize.y + ITEM_GAP;
   const float height = static_cast<float>(list.size()) * rowHeight - ITEM_GAP + 2 * OFFSET;
   backgroundImage_->size = {itemSize.x + 2 * OFFSET, height};
   object.SetWorldPosition(popupPos);
-  object.position.y = std::max(object.position.y, height + screenEdge - Screen::current->VisibleSize().y / 2);
+  const float lowerScreenEdge = -Screen::current->VisibleSize().y / 2;
+  object.position.y = std::max(object.position.y, height + minDistanceToScreenEdge + lowerScreenEdge);
 
   for (size_t i = 0; i < list.size(); ++i) {
     Object& row = Clone(*item_.prototype, &buttonController_->object);
@@ -42,15 +44,17 @@ void PopupComboBox::Open(Button& field, Sprite& arrow, const std::vector<std::st
                          std::function<void(int)> callback) {
   auto* popup = PopupUtil::ShowPopup<PopupComboBox>();
   if (!popup) return;
-  const Vec2 extent = MainWidgetInTree(field.object)->Extent();
+  const Vec2 fieldSize = MainWidgetInTree(field.object)->Extent();
+  const Vec2 rowSize{fieldSize.x - 8, 70};  // a little narrower than the field, because the list has a border
+  const Vec2 belowField = field.object.ToWorld() * Vec2{0, -fieldSize.y / 2 - 4};
+  const Vec2 textPivot{0.5f, 0.5f}, textPosition{0, 0};  // in the middle of the row
   auto onChosen = [field = Ref(field), callback = std::move(callback)](int index) {
     if (field) callback(index);
   };
   auto onClosed = [arrow = Ref(arrow)] {
     if (arrow) arrow->upsideDown = false;
   };
-  popup->SetPopupInfo(list, selectIndex, {extent.x - 8, 70}, field.object.ToWorld() * Vec2{0, -extent.y / 2 - 4},
-                      {0.5f, 0.5f}, {0, 0}, onChosen, onClosed);
+  popup->SetPopupInfo(list, selectIndex, rowSize, belowField, textPivot, textPosition, onChosen, onClosed);
   arrow.upsideDown = true;
 }
 

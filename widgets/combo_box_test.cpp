@@ -46,7 +46,7 @@ TEST_SCENE(ExactlyOneChoiceIsSelected) {
   };
   EXPECT_EQ(selected(), "00100");
   tap(2);
-  EXPECT_EQ(selections, "");
+  EXPECT_EQ(selections, "") << "a tap on the selected choice was reported";
   tap(0);
   EXPECT_EQ(selected(), "10000");
   room.stakes->OnBtnClick(3);
@@ -100,9 +100,9 @@ TEST_SCENE(AComboBoxReportsTheSelectionAndCloses) {
   EXPECT_TRUE(room.popup) << "the back key also closed the popup below the list";
 
   open(0);
-  Vec2 lowest = TestFinger::MiddleOf(row(3));
+  const Vec2 middleOfLastRow = TestFinger::MiddleOf(row(3));
   constexpr float halfRowHeight = 35, lowerScreenEdge = -360;
-  EXPECT_GT(lowest.y, lowerScreenEdge + halfRowHeight) << "the list goes beyond the edge of the screen";
+  EXPECT_GT(middleOfLastRow.y, lowerScreenEdge + halfRowHeight) << "the list goes beyond the edge of the screen";
 }
 
 }  // namespace

@@ -16,7 +16,7 @@ namespace {
 constexpr int defaultFaces[] = {5, 2, 3, 4, 1, 6};  // the numbers on a Cube, in the order of Cube::faces
 
 // Six ways to renumber the faces. Each has the numbers that replace 1, 2, 3 … of a normal die.
-constexpr int replacementsFor1To6[6][6] = {{2, 5, 4, 6, 1, 3}, {5, 1, 6, 3, 2, 4}, {4, 6, 2, 5, 3, 1},
+constexpr int waysToRenumberFaces[6][6] = {{2, 5, 4, 6, 1, 3}, {5, 1, 6, 3, 2, 4}, {4, 6, 2, 5, 3, 1},
                                            {6, 3, 5, 1, 4, 2}, {1, 2, 3, 4, 5, 6}, {3, 4, 1, 2, 6, 5}};
 
 float Dot(Vec3 a, Vec3 b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
@@ -31,10 +31,10 @@ void Dice3D::OnCreated() {
 }
 
 void Dice3D::SetDiceMaterial(int dice, int value) {
-  const auto* newNumbers = &replacementsFor1To6[0];
+  const auto* newNumbers = &waysToRenumberFaces[0];  // used if one of the arguments is not from 1 to 6
   if (IsFace(dice) && IsFace(value)) {
     const auto hasValue = [&](const auto& numbers) { return numbers[dice - 1] == value; };
-    newNumbers = std::ranges::find_if(replacementsFor1To6, hasValue);
+    newNumbers = std::ranges::find_if(waysToRenumberFaces, hasValue);
   }
   auto& faces = object.Get<Cube>()->faces;
   faces.clear();
@@ -102,7 +102,8 @@ void Dices::SetDiceUI(int diceSide) {
 void Dices::RandomDices() { Start(Roll()); }
 
 Routine Dices::Roll() {
-  for (int face = 0; face < 21; ++face) {
+  constexpr int faceCount = 21;  // the last one appears after two seconds
+  for (int i = 0; i < faceCount; ++i) {
     SetDiceUI(RandomBetween(1, 6));
     co_await 0.1s;
   }

@@ -22,32 +22,37 @@ TEST_F(DiceTest, AnyFaceCanShowAnyNumber) {
       EXPECT_EQ(faces, (std::vector{1, 2, 3, 4, 5, 6}));
     }
   }
+  // A die has no 7. Then the faces get the same numbers as if the 5 had to become a 1.
   die.SetDiceMaterial(5, 1);
-  const auto fallbackFaces = cube.faces;  // also used if there is no such number on a die
+  const auto fallbackFaces = cube.faces;
   die.SetDiceMaterial(7, 3);
   EXPECT_EQ(cube.faces, fallbackFaces);
 }
 
 TEST_F(DiceTest, ADieHasAValueWhenItIsAtRest) {
   const Quaternion threeUp = Quaternion::FromAxisAngle({0, 0, 1}, -90);
-  die.velocity = {0.3f, 0, 0};
+  const Vec3 moving{0.3f, 0, 0}, nearlyAtRest{0, 0.2f, 0};
+  die.velocity = moving;
   die.roll();
   stage.Advance(0.1s);
   EXPECT_FALSE(die.isFinishedRolling());
   cube.pose = threeUp;
   die.velocity = {};
-  die.angularVelocity = {0, 0.2f, 0};
+  die.angularVelocity = nearlyAtRest;
   stage.Advance(0.1s);
   EXPECT_TRUE(die.isFinishedRolling());
   EXPECT_EQ(die.value, 3);
-  EXPECT_EQ(die.GetNumber({0, 1, 0}, 50), 3);
+  const Vec3 up{0, 1, 0}, towardsCorner{1, 1, 1};
+  constexpr float maxDegrees = 50;
+  EXPECT_EQ(die.GetNumber(up, maxDegrees), 3);
 
-  cube.pose = {};
-  EXPECT_EQ(die.GetNumber({1, 1, 1}, 50), -1) << "a die that stands on its corner has a number";
-  die.localHitNormalized = {0.05f, 0.98f, 0.1f};
+  cube.pose = {};  // the 5 is on top
+  EXPECT_EQ(die.GetNumber(towardsCorner, maxDegrees), -1) << "the corner of a die has a number";
+  const Vec3 nearMiddleOfFive{0.05f, 0.98f, 0.1f}, nearEdge{0.5f, 0.7f, 0};
+  die.localHitNormalized = nearMiddleOfFive;
   die.getValue();
   EXPECT_EQ(die.value, 5);
-  die.localHitNormalized = {0.5f, 0.7f, 0};
+  die.localHitNormalized = nearEdge;
   die.getValue();
   EXPECT_EQ(die.value, 0) << "a die that stands on its edge has a value";
 }

@@ -17,6 +17,11 @@ class TestOffer : public Component, public IShopItem {
 };
 COMPONENT(TestOffer)
 
+// What the server sends as extra data of a product.
+constexpr auto ordinary = "", subscription = R"({"product_type":2,"order":1})", ticket = R"({"product_type":3})";
+
+constexpr float listWidth = 660;
+
 struct OfferList {  // the shop of the app for all games
   explicit OfferList(SceneTest& scene) : scene(scene) {
     auto& templates = scene.templates;
@@ -58,15 +63,17 @@ struct OfferList {  // the shop of the app for all games
 TEST_SCENE(AListOfOffersStopsAtWholeItems) {
   OfferList offers(*this);
   auto& list = offers.list;
-  offers.Fill({"", "{}", R"({"product_type":3})", R"({"product_type":2,"order":1})", "[", ""});
+  constexpr auto withoutType = "{}", unreadable = "[";
+  offers.Fill({ordinary, withoutType, ticket, subscription, unreadable, ordinary});
   std::string names;
   for (auto& item : list->itemList) names += item->name + " ";
   EXPECT_EQ(names, "Offer Offer ticket month Offer Offer ");
   EXPECT_EQ(offers.Arrows(), "-+");
   Scroll& scroll = *list->uiScrollView;
+  constexpr float itemWidth = listWidth / 3;
   auto indexAtRest = [&] {  // of the first visible item, when the list has stopped
     stage.Advance(1.5s);
-    return scroll.Position() / 220;
+    return scroll.Position() / itemWidth;
   };
   finger.TapWithoutWaiting(list->moveNext->object);
   finger.TapWithoutWaiting(list->moveNext->object);
@@ -76,19 +83,20 @@ TEST_SCENE(AListOfOffersStopsAtWholeItems) {
   EXPECT_EQ(offers.Arrows(), "+-");
   EXPECT_EQ(indexAtRest(), 3);
   list->ScrollToItem(9);
-  EXPECT_EQ(indexAtRest(), 3);
+  EXPECT_EQ(indexAtRest(), 3) << "the list of six offers went beyond its last three";
 
-  for (auto [from, to] : {std::pair{2.5f, 2.f}, {1.5f, 2.f}, {1.4f, 1.f}}) {
-    scroll.SetPosition(from * 220);
+  // A drag can end between two items. Halfway between them, the list goes to the even index.
+  for (auto [draggedTo, nearest] : {std::pair{2.5f, 2.f}, {1.5f, 2.f}, {1.4f, 1.f}}) {
+    scroll.SetPosition(draggedTo * itemWidth);
     list->FinishDrag();
-    EXPECT_EQ(indexAtRest(), to) << from;
+    EXPECT_EQ(indexAtRest(), nearest) << draggedTo;
   }
   finger.Flick({-50, 100}, {50, 100}, 0.1s);
   EXPECT_EQ(indexAtRest(), 0);
   input.Wheel(screen.ToReal({0, 0}), {0, -1});
   EXPECT_EQ(indexAtRest(), 0) << "the list stayed between two items after less than half an item";
 
-  offers.Fill({"", "", ""});
+  offers.Fill({ordinary, ordinary, ordinary});  // all of them are visible
   EXPECT_EQ(list->itemList.size(), 3u);
   EXPECT_EQ(offers.Arrows(), "--");
   finger.Tap(*list->moveNext);
@@ -96,20 +104,21 @@ TEST_SCENE(AListOfOffersStopsAtWholeItems) {
   list->Hide();
   EXPECT_TRUE(list->itemList.empty() && !list->object.IsActive());
   // A developer who previews this scene sees all kinds of offers.
-  offers.Fill({"", "", R"({"product_type":3})", R"({"product_type":2})"});
+  offers.Fill({ordinary, ordinary, ticket, subscription});
 }
 
 TEST_SCENE(OffersShareTheWidthOfTheirList) {
   OfferList offers(*this);
-  offers.list->minItemWidth = 150;
-  offers.Fill({"", "", "", "", "", ""});
+  offers.list->minItemWidth = 150;  // so four offers are visible
+  offers.Fill(std::vector<std::string>(6, ordinary));
   EXPECT_EQ(offers.Arrows(), "-+");
   offers.list->ScrollToItem(2);
   stage.Advance(1.5s);
-  EXPECT_EQ(offers.list->uiScrollView->Position(), 2 * 165);
+  EXPECT_EQ(offers.list->uiScrollView->Position(), 2 * listWidth / 4);
   EXPECT_EQ(offers.Arrows(), "+-") << "the right arrow is enabled although the last offer is visible";
-  offers.Fill({"", ""});
-  EXPECT_EQ(offers.list->Content().Children()[1]->position.x - offers.list->Content().Children()[0]->position.x, 330);
+  offers.Fill({ordinary, ordinary});
+  const auto items = offers.list->Content().Children();
+  EXPECT_EQ(items[1]->position.x - items[0]->position.x, listWidth / 2);
 }
 
 }  // namespace

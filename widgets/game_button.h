@@ -14,8 +14,9 @@ class GameButton : public StateButton {
   bool useColor = true;                 // if false, SetState changes neither the look nor whether it can be pressed
   std::string ClickSoundKey = "click";  // played when the button is pressed; may be empty
 
-  GameButton() { clickSound.clear(); }                              // ClickSoundKey is played instead
-  void SetState(State state) override;                              // Select means that the button is pressed
+  GameButton() { clickSound.clear(); }  // ClickSoundKey is played instead
+  // Select means that the button is pressed. With Disable or Hide, it cannot be pressed.
+  void SetState(State state) override;
   void SetVisible(bool isVisible) { object.SetActive(isVisible); }  // does not change the state
 
   void OnCreated() override { StoreColoursOnce(); }
@@ -44,7 +45,7 @@ class CustomButton : public StateButton {
   virtual void ActionDisable() {}  // shows the disabled look; also called when the object is deactivated
 
  private:
-  void DisableButKeepState();  // disables the button without changing its state
+  void DisableButKeepState();  // also shows the disabled look, but GetState() does not change
   FIELDS(CustomButton, StateButton)
 };
 

@@ -24,12 +24,12 @@ TEST_SCENE(DisabledAndHiddenGameButtonsCannotBeClicked) {
       <Rows name="rows" spacing="30"> <Buttons/> <Buttons/> <Buttons/> <Buttons/> </Rows>
     </Sprite>)")
                       .FindDescendant("rows");
-  for (int state = 0; state < 4; ++state) {
+  for (int state = 0; state < 4; ++state) {  // one row for each state
     for (auto& button : rows.Children()[state]->Children()) button->Get<GameButton>()->SetState(State(state));
   }
   int clicks = 0;
   rows.ForEachInTree<Button>([&](Button& button) { button.clicked.Add([&] { ++clicks; }); });
-  for (auto& row : rows.Children()) finger.Tap(*row->Children()[0]);
+  for (auto& row : rows.Children()) finger.Tap(*row->Children().front());
   EXPECT_EQ(clicks, 2) << "only the buttons with the states Normal and Select can be clicked";
 
   // A developer who previews this scene sees two pressed buttons.
@@ -49,9 +49,9 @@ TEST_F(GameButtonTest, AnEnabledButtonHasItsOldColoursAgain) {
   Label& addedLabel = NewObject(shown).Add<Label>();
   addedLabel.colour = {10, 20, 30};
   button.SetState(State::Disable);
-  EXPECT_EQ(shown.Get<Sprite>()->colour, (Colour{128, 64, 32, 150}));
+  EXPECT_EQ(shown.Get<Sprite>()->colour, (Colour{128, 64, 32, 150})) << "the button was not dimmed by DisableColor";
   EXPECT_EQ(addedLabel.colour, (Colour{10, 20, 30})) << "a label that was added after the button's creation was dimmed";
-  label.colour = {1, 2, 3};
+  label.colour = {1, 2, 3};  // a change while the button is disabled
   button.SetState(State::Normal);
   EXPECT_EQ(label.colour, originalColour);
 
@@ -101,13 +101,13 @@ TEST_SCENE(ACustomButtonIsClickedAsSoonAsItIsTouched) {
   finger.Release();
   EXPECT_TRUE(bets == 1 && button.look == "normal");
 
-  auto subscription = button.clicked.Add([&] { button.SetState(CustomButton::State::Disable); });
+  auto disablingHandler = button.clicked.Add([&] { button.SetState(CustomButton::State::Disable); });
   finger.Tap(shown);
   EXPECT_TRUE(bets == 2 && button.look == "disabled" && !button.KeyPressAble());
   button.OnTouch();
   finger.Tap(shown);
-  EXPECT_TRUE(bets == 2 && button.look == "disabled");
-  subscription.end();
+  EXPECT_TRUE(bets == 2 && button.look == "disabled") << "a disabled button was clicked";
+  disablingHandler.end();
   button.SetState(CustomButton::State::Normal);
   shown.SetActive(false);
   EXPECT_EQ(button.look, "disabled");

@@ -52,9 +52,9 @@ class InfiniteListPopulator : public Component {
  public:
   static constexpr std::string_view listItemTag = "listItem";  // tag that itemPrefab must have
 
-  TemplateRef itemPrefab;  // template of the views
-  float cellHeight = 94;   // height of a row and the gap below it
-  bool enableLog = true;
+  TemplateRef itemPrefab;          // template of the views
+  float cellHeight = 94;           // height of a row and the gap below it
+  bool enableLog = true;           // logs the name of each view when the list is filled
   std::vector<std::any> dataList;  // the rows; use the functions below to change them
 
   // Replaces all rows and scrolls to startIndex. A hidden list is updated when it is shown, and then begins with its
@@ -67,7 +67,7 @@ class InfiniteListPopulator : public Component {
   void Clear();             // removes all rows, and destroys the views
 
   // These keep the visible rows in place when rows above them are added or removed.
-  void AddData(int index, std::any row);     // appends the row if `index` is too large
+  void AddData(int index, std::any row);     // appends the row if `index` is too large; ignores it if negative
   void RemoveData(int index);                // does nothing if there is no such row
   void UpdateData(int index, std::any row);  // replaces the row; only logs a message if there is no such row
 
@@ -87,7 +87,7 @@ class InfiniteListPopulator : public Component {
   // Updates all views without moving the visible rows. `addedHeight` is the height of the rows that were added above
   // them; negative after a removal.
   void RefreshInPlace(float addedHeight);
-  void ShowRows();
+  void ShowRows();                                 // gives views to the rows that are visible now
   void ReassignViews(int first, int end);          // only marks the changed views for an update; ShowRows updates them
   void ShowRowOrHide(InfiniteItemBehavior& view);  // hides the view if it has no row
 

@@ -34,6 +34,7 @@ class TestRoomRow : public InfiniteItem<Room> {
 COMPONENT(TestRoomRow)
 
 constexpr float rowHeight = 83, listHeight = 410;
+constexpr size_t viewCount = 14;  // for the four rows that fit into the list, and ten more
 
 struct RoomList {  // a list of rooms like that of the lobby
   explicit RoomList(SceneTest& scene) : scene(scene) {
@@ -91,7 +92,7 @@ TEST_SCENE(TenThousandRowsNeedFourteenViews) {
   RoomList rooms(*this);
   rooms.Fill(10'000);
   stage.Step();
-  EXPECT_EQ(rooms.scroll->content->object.Children().size(), 14u);
+  EXPECT_EQ(rooms.scroll->content->object.Children().size(), viewCount);
   const int idBefore = rooms.NewObjectId();
   for (float distance : {320.f, 320.f, 320.f, -320.f, 120.f}) {
     finger.Flick({0, -distance / 2}, {0, distance / 2}, 0.05s);
@@ -100,13 +101,13 @@ TEST_SCENE(TenThousandRowsNeedFourteenViews) {
       rooms.ExpectRowsInView();
     }
   }
-  EXPECT_GT(rooms.scroll->Position(), 3000);
+  EXPECT_GT(rooms.scroll->Position(), 3000) << "the list scrolled too little for this test";
   EXPECT_EQ(rooms.NewObjectId(), idBefore + 1) << "objects were created while the list scrolled";
   rooms.scroll->SetNormalizedPosition(1);
   rooms.ExpectRowsInView();
   EXPECT_EQ(rooms.NumberAt(9999), "9999");
-  rooms.scroll->speedTowardsEnd = -1000;
-  stage.Advance(1s);  // fills the history of recent frames, which then needs no more memory
+  rooms.scroll->speedTowardsEnd = -1000;  // back from the last row
+  stage.Advance(1s);                      // fills the history of recent frames, which then needs no more memory
   rooms.scroll->speedTowardsEnd = -5000;
   EXPECT_EQ(CountAllocations([&] { stage.Advance(1s); }), 0u);
   EXPECT_LT(rooms.scroll->Position(), rooms.scroll->MeasureMaxPosition() - 2000);
@@ -115,11 +116,14 @@ TEST_SCENE(TenThousandRowsNeedFourteenViews) {
 TEST_SCENE(RowsCanBeAddedAndRemovedWhileTheListScrolls) {
   RoomList rooms(*this);
   std::minstd_rand random(3);
-  std::vector<int> numbers(40);
+  std::vector<int> numbers(40);  // the rooms that the list must contain
   std::iota(numbers.begin(), numbers.end(), 0);
   rooms.Fill(40);
   for (int step = 0; step < 400; ++step) {
-    if (step % 25 == 0) finger.Flick({0, 0}, {0, step % 50 ? -150.f : 150.f}, 0.05s);
+    if (step % 25 == 0) {
+      const float distance = step % 50 == 0 ? 150 : -150;
+      finger.Flick({0, 0}, {0, distance}, 0.05s);
+    }
     int row = static_cast<int>(random() % (numbers.size() + 1));
     // The last steps only remove rows, until there are fewer rows than views, and then none.
     const bool isRemoval = step >= 300 || random() % 2;
@@ -127,8 +131,9 @@ TEST_SCENE(RowsCanBeAddedAndRemovedWhileTheListScrolls) {
       rooms.list->RemoveData(row);
       numbers.erase(numbers.begin() + row);
     } else if (!isRemoval) {
-      rooms.list->AddData(row, Room{.number = 1000 + step});
-      numbers.insert(numbers.begin() + row, 1000 + step);
+      const int newNumber = 1000 + step;
+      rooms.list->AddData(row, Room{.number = newNumber});
+      numbers.insert(numbers.begin() + row, newNumber);
     }
     rooms.ExpectRowsInView();
     stage.Step();
@@ -139,7 +144,7 @@ TEST_SCENE(RowsCanBeAddedAndRemovedWhileTheListScrolls) {
     EXPECT_EQ(rooms.list->GetData<Room>(static_cast<int>(i)).number, numbers[i]);
   size_t activeViews = 0;
   for (auto& view : rooms.scroll->content->object.Children()) activeViews += view->IsActive();
-  EXPECT_EQ(activeViews, std::min(numbers.size(), size_t{14}));
+  EXPECT_EQ(activeViews, std::min(numbers.size(), viewCount));
 }
 
 TEST_SCENE(ATapJoinsTheRoomThatWasPressed) {
@@ -148,22 +153,23 @@ TEST_SCENE(ATapJoinsTheRoomThatWasPressed) {
   std::string joined;
   rooms.scroll->content->object.ForEachInTree<TestRoomRow>(
       [&](TestRoomRow& row) { row.join->clicked.Add([&] { joined += row.number->text + " "; }); });
-  auto joinRoomWhile = [&](int row, auto change) {
+  auto tapRowDuring = [&](int row, auto change) {  // the list changes between press and release
     finger.Press(static_cast<TestRoomRow*>(rooms.list->GetItemFromData(row))->join->object);
     stage.Advance(0.1s);
     change();
     stage.Step();
     finger.Release();
   };
-  joinRoomWhile(2, [&] { rooms.list->AddData(0, Room{.number = 500}); });
+  tapRowDuring(2, [&] { rooms.list->AddData(0, Room{.number = 500}); });
   EXPECT_EQ(std::exchange(joined, ""), "2 ")
       << "the tap did not join room 2, which has moved away from under the finger";
   rooms.scroll->SetPosition(50 * rowHeight);
-  joinRoomWhile(52, [&] { rooms.list->AddData(0, Room{.number = 501}); });
+  // Row 52 shows room 51 now, because one room was added above. After the next one, it shows room 50.
+  tapRowDuring(52, [&] { rooms.list->AddData(0, Room{.number = 501}); });
   EXPECT_EQ(joined, "51 ") << "a row that was added above moved the visible rows";
-  joinRoomWhile(52, [&] { rooms.list->RemoveData(3); });
+  tapRowDuring(52, [&] { rooms.list->RemoveData(3); });
   EXPECT_EQ(joined, "51 50 ");
-  joinRoomWhile(52, [&] { rooms.list->RemoveData(52); });
+  tapRowDuring(52, [&] { rooms.list->RemoveData(52); });
   EXPECT_EQ(joined, "51 50 ") << "a tap on a removed room joined another one";
 }
 
@@ -179,19 +185,20 @@ TEST_SCENE(ShortHiddenAndEmptyListsCanBeChanged) {
   finger.Flick({0, -100}, {0, 100}, 0.1s);
   EXPECT_EQ(rooms.scroll->Position(), 0);
 
+  // The rows are 0, 1 and 2.
   rooms.list->UpdateData(1, Room{.number = 77});
-  rooms.list->UpdateData(3, Room{.number = 88});
-  rooms.list->AddData(-1, Room{.number = 88});
-  rooms.list->AddData(9, Room{.number = 99});
-  rooms.list->RemoveData(4);
+  rooms.list->UpdateData(3, Room{.number = 88});  // ignored, because there is no such row
+  rooms.list->AddData(-1, Room{.number = 88});    // ignored
+  rooms.list->AddData(9, Room{.number = 99});     // becomes the last row
+  rooms.list->RemoveData(4);                      // ignored
   rooms.list->RemoveData(0);
   EXPECT_EQ(rooms.NumberAt(0) + " " + rooms.NumberAt(1) + " " + rooms.NumberAt(2), "77 2 99");
   rooms.ExpectRowsInView();
 
   Ref view = rooms.list->GetItemFromData(0);
   rooms.list->Clear();
-  EXPECT_FALSE(view);
-  rooms.list->RemoveData(0);
+  EXPECT_FALSE(view) << "the view still exists";
+  rooms.list->RemoveData(0);  // ignored, because the list is empty
   rooms.list->AddData(0, Room{.number = 5});
   EXPECT_EQ(rooms.NumberAt(0), "5");
   rooms.Fill(30);

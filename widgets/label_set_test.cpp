@@ -13,21 +13,22 @@ TEST_SCENE(AnIconStaysBesideItsLabel) {
   auto& set = *shown.GetInTree<WidgetLabelSet>();
   Label& label = *shown.GetInTree<Label>();
   using enum WidgetLabelSet::Direction;
+  // The label is 100 wide, the padding 4, and half of the icon 10. So the icon's centre is 14 from the label's edge.
   struct {
-    float pivot;
+    float labelPivot;
     WidgetLabelSet::Direction direction;
-    float x;
+    float iconX;
   } cases[] = {{0, Right, 114}, {0, Left, -14}, {0.5f, Right, 64}, {0.5f, Left, -64}, {1, Right, 14}, {1, Left, -114}};
   for (auto& c : cases) {
-    label.pivot.x = c.pivot;
+    label.pivot.x = c.labelPivot;
     set.direction = c.direction;
     stage.Step();
-    EXPECT_EQ(set.moveWidget->object.position, (Vec3{c.x, 7})) << c.pivot;
+    EXPECT_EQ(set.moveWidget->object.position, (Vec3{c.iconX, 7})) << c.labelPivot;
   }
   set.direction = None;
   label.pivot.x = 0.5f;
   set.SortPosition(label);
-  EXPECT_EQ(set.moveWidget->object.position.x, -114);
+  EXPECT_EQ(set.moveWidget->object.position.x, -114) << "the icon moved although it has no direction";
 }
 
 }  // namespace

@@ -19,8 +19,8 @@ constexpr float PaddingBG = 10;             // the running text starts and ends 
 constexpr Seconds FlowTimePerCoord{0.005};  // time in which the running text moves by one design pixel
 const Vec3 aniStartScale{0.01f, 1, 1};      // scale of the bar when it begins to appear, and when it has disappeared
 
-struct BarLayout {  // layout of the bar with the running text
-  float scale, height, offsetY;
+struct BarLayout {               // layout of the bar with the running text
+  float scale, height, offsetY;  // offsetY is the distance from its normal place, upwards
 };
 constexpr BarLayout noPopupLayout{1, 56, 0};
 // While a popup is open, the bar is at the screen's upper edge. Even the largest popup leaves some space there.
@@ -37,11 +37,11 @@ void NoticeZelto::ActivateWithText(const std::string& text, int depth) {
   bg_->StopObjectTweens();  // an animation of the previous notice would move this one
   object.Get<Panel>()->depth = maxDepth = depth;
   text_->text = text;
-  collider_->enabled = false;  // while the notice appears, taps go to the widgets below it
 }
 
 void NoticeZelto::Show(const std::string& text, int baseDepth) {
   ActivateWithText(text, baseDepth);
+  DisableTaps();
   text_->size = {};
   const Vec2 fullSize = text_->MeasureText();
   text_->size.x = std::min(fullSize.x, maxTextWidth);
@@ -80,6 +80,7 @@ void NoticeFlow::UpdateLayout(Seconds animationTime) {
 
 void NoticeFlow::Show(const std::string& text, int baseDepth) {
   ActivateWithText(text, baseDepth);
+  DisableTaps();
   UpdateLayout(0s);
   textClippingPanel_->depth = maxDepth = baseDepth + 1;
   if (isPlayingFlow_) return OnCompleteShow();

@@ -18,7 +18,7 @@ class NoticeZelto : public RecycleMono {  // a short text that drops in, and dis
  protected:
   virtual void OnCompleteShow();  // called when the notice has appeared; enables taps, and hides it after displayTime
   virtual void PlayHideAnimation();  // also calls EndUse when the animation ends
-  void DisableTaps();
+  void DisableTaps();                // while the notice appears or disappears, taps go to the widgets below it
   void ActivateWithText(const std::string& text, int depth);  // the first step of Show in all kinds of notices
 
   Ref<Sprite> bg_;  // moves together with its children
@@ -42,8 +42,9 @@ class NoticeFlow : public NoticeZelto {  // a bar with a text that runs through 
 
  private:
   Ref<Panel> textClippingPanel_;
-  void UpdateLayout(Seconds animationTime);
-  bool isPlayingFlow_ = false, usesOverPopupLayout_ = false;
+  void UpdateLayout(Seconds animationTime);  // moves the bar to its place with or without an open popup
+  bool isPlayingFlow_ = false;               // the text is running
+  bool usesOverPopupLayout_ = false;         // the bar is in its place for an open popup
   FIELDS(NoticeFlow, NoticeZelto, textClippingPanel_)
 };
 

@@ -7,6 +7,7 @@ namespace plazio {
 namespace {
 
 constexpr auto background = R"(<Sprite picture="painting"/>)";
+constexpr Vec2 onShortNotice{0, 310}, onRunningText{0, 220};
 
 std::vector<Ref<NoticeZelto>> VisibleNotices() {
   std::vector<Ref<NoticeZelto>> all;
@@ -23,12 +24,12 @@ TEST_SCENE(ShortNoticesCoverEachOtherAndDisappearInOrder) {
   auto all = VisibleNotices();
   ASSERT_EQ(all.size(), 3u);
   for (int i = 0; i < 3; ++i) {
-    EXPECT_EQ(all[i]->object.FindDescendant("bg")->position.y, -52);
-    EXPECT_EQ(all[i]->maxDepth, all[0]->maxDepth + i);
+    EXPECT_EQ(all[i]->object.FindDescendant("bg")->position.y, -52) << "the notice is not at the upper edge";
+    EXPECT_EQ(all[i]->maxDepth, all[0]->maxDepth + i) << "the notice does not cover the one before";
   }
   stage.Advance(0.7s);
   EXPECT_FALSE(all[0]->object.IsActive()) << "the first notice did not disappear after 3 s";
-  Step("tap the topmost notice", [&] { finger.Tap(Vec2{0, 310}); });
+  Step("tap the topmost notice", [&] { finger.Tap(onShortNotice); });
   stage.Advance(0.4s);
   EXPECT_FALSE(all[2]->object.IsActive());
   EXPECT_TRUE(all[1]->object.IsActive());
@@ -43,16 +44,15 @@ TEST_SCENE(ATapReachesWhatThePlayerSawWhenANoticeAppearsOrDisappears) {
   int taps = 0;
   Button& below = *Show(R"(<Sprite.Button picture="painting"/>)").Get<Button>();
   below.clicked.Add([&] { ++taps; });
-  const Vec2 place{0, 310};
   NoticeManager::ShowNotice<NoticeZelto>("Đã gửi lời mời.");
   stage.Advance(0.2s);
-  finger.TapWithoutWaiting(place);
+  finger.TapWithoutWaiting(onShortNotice);
   EXPECT_EQ(taps, 1) << "a tap on the covered button was lost while the notice appeared";
-  stage.Advance(3.2s);
-  finger.TapWithoutWaiting(place);
+  stage.Advance(3.2s);  // the notice has just begun to disappear
+  finger.TapWithoutWaiting(onShortNotice);
   EXPECT_EQ(taps, 1) << "a tap that was meant for the notice reached the button below";
   stage.Advance(0.5s);
-  finger.TapWithoutWaiting(place);
+  finger.TapWithoutWaiting(onShortNotice);
   EXPECT_EQ(taps, 2);
 
   NoticeManager::ShowNotice<NoticeZelto>("Đã gửi lời mời.");
@@ -63,18 +63,20 @@ TEST_SCENE(ATapReachesWhatThePlayerSawWhenANoticeAppearsOrDisappears) {
 
 TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
   Show(background);
+  constexpr float barWidth = 744, paddingBeyondBar = 10, startX = barWidth / 2 + paddingBeyondBar;
+  constexpr float speed = 200;  // design pixels per second
   auto textX = [&] { return stage.Find("text").position.x; };
   NoticeManager::ShowNotice<NoticeFlow>("Máy chủ bảo trì lúc 02:00.");
   stage.Advance(0.3s);
-  EXPECT_EQ(textX(), 382) << "the text does not begin just past the right end of the bar";
-  float width = stage.Find("text").Get<Label>()->MeasureText().x;
-  Seconds duration{(744 + 20 + width) / 200};
+  EXPECT_EQ(textX(), startX) << "the text does not begin just past the right end of the bar";
+  const float textWidth = stage.Find("text").Get<Label>()->MeasureText().x;
+  const Seconds duration{(barWidth + 2 * paddingBeyondBar + textWidth) / speed};
   stage.Advance(duration / 2);
-  EXPECT_NEAR(textX(), -width / 2, 4);
+  EXPECT_NEAR(textX(), -textWidth / 2, 4) << "the text is not in the middle of the bar after half of its time";
 
   const char* longText = "Thu Hà vừa thắng 12,500K ở Xì tố! Phòng 204 đang chờ người chơi.";
   NoticeManager::ShowNotice<NoticeFlow>(longText);
-  EXPECT_EQ(textX(), 382) << "a new text did not begin at once";
+  EXPECT_EQ(textX(), startX) << "a new text did not begin at once";
   stage.Advance(duration);
   EXPECT_TRUE(stage.Find("text").IsActive()) << "a longer text disappeared as early as the short one";
   stage.Advance(3s);
@@ -82,7 +84,7 @@ TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
 
   NoticeManager::ShowNotice<NoticeFlow>("Chào bạn!");
   stage.Advance(1s);
-  Step("tap the notice", [&] { finger.Tap(Vec2{0, 220}); });
+  Step("tap the notice", [&] { finger.Tap(onRunningText); });
   stage.Advance(0.4s);
   EXPECT_TRUE(VisibleNotices().empty());
   stage.Advance(5s);
@@ -92,7 +94,8 @@ TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
   const Vec2 normalPosition = stage.Find("text").WorldPosition();
   auto* popup = PopupUtil::ShowMessagePopup("Thông báo", "Phòng đã đầy.", nullptr);
   stage.Advance(0.5s);
-  EXPECT_NEAR(stage.Find("text").WorldPosition().y, normalPosition.y + 124, 0.1)
+  constexpr float riseOverPopup = 124;
+  EXPECT_NEAR(stage.Find("text").WorldPosition().y, normalPosition.y + riseOverPopup, 0.1)
       << "the notice covers the title of the popup";
   NoticeManager::ShowNotice<NoticeZelto>("Mật khẩu chưa đúng.");
   stage.Advance(0.5s);
@@ -100,7 +103,8 @@ TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
   ASSERT_EQ(both.size(), 2u);
   const int textDepth = stage.Find("textClippingPanel").Get<Panel>()->depth;
   for (auto& notice : both) {
-    if (notice->object.Get<NoticeFlow>()) continue;
+    const bool isFlowing = notice->object.Get<NoticeFlow>();
+    if (isFlowing) continue;
     EXPECT_GT(notice->maxDepth, textDepth) << "the flowing text is drawn over the short notice";
   }
   SaveScreenshot("notice-over-popup");

@@ -39,7 +39,8 @@ void PageButtonController::Set(int count, std::function<void(int)> callback) {
   updateCallback_ = std::move(callback);
   if (count == maxPageCount_) return;
   maxPageCount_ = count;
-  CreatePageButtons();
+  RecreatePageButtons();
+  UpdateArrowButton();
 }
 
 void PageButtonController::Reset() {
@@ -59,15 +60,15 @@ void PageButtonController::UpdatePage(int page) {
   selectPage_ = page;
   lastUpdateTime_ = RealTime();
   if (oldGroup != FirstPageOfGroup()) {
-    CreatePageButtons();
+    RecreatePageButtons();
   } else {
     for (auto& item : items_) item->SetState(StateOf(item->GetPage()));
-    UpdateArrowButton();
   }
+  UpdateArrowButton();
   if (auto callback = updateCallback_) callback(page);  // a copy, because the callback may replace updateCallback_
 }
 
-void PageButtonController::CreatePageButtons() {
+void PageButtonController::RecreatePageButtons() {
   for (auto& item : std::exchange(items_, {})) item->object.DestroyNow();
   const int first = FirstPageOfGroup(), count = std::clamp(maxPageCount_ - first + 1, 0, pageCount);
   const Vec2 directions[] = {{1, 0}, {-1, 0}, {0, -1}, {0, 1}};  // in the order of ePageDirection
@@ -84,7 +85,6 @@ void PageButtonController::CreatePageButtons() {
     items_.push_back(button.Get<PageButtonCompnent>());
     items_.back()->SetButtonInfo(first + i, StateOf(first + i), WhileAlive([this](int page) { GoToPage(page); }));
   }
-  UpdateArrowButton();
 }
 
 void PageButtonController::UpdateArrowButton() {

@@ -41,7 +41,8 @@ class PageButtonController : public Component {
   Ref<GameButton> prevArrowButton, nextArrowButton;        // one page back or forward; each can be missing
   Ref<GameButton> prevBigArrowButton, nextBigArrowButton;  // one group of pages back or forward
 
-  // Sets the number of pages, and the function that shows a page. The selected page does not change.
+  // Sets the number of pages, and the function that shows a page. The selected page does not change, and `callback` is
+  // not called yet.
   void Set(int count, std::function<void(int page)> callback);
   void Reset();                                // removes all pages; the next list begins with page 1
   void UpdatePage(int page);                   // selects the page and calls the callback, even during buttonDelay
@@ -61,9 +62,9 @@ class PageButtonController : public Component {
     using enum PageButtonCompnent::ePageButtonState;
     return page == selectPage_ ? Select : None;
   }
-  void GoToPage(int page);  // does nothing during buttonDelay or if there is no such page
-  void CreatePageButtons();
-  void UpdateArrowButton();  // hides the arrows that lead to no page
+  void GoToPage(int page);     // does nothing during buttonDelay or if there is no such page
+  void RecreatePageButtons();  // replaces the buttons by those for the group of the selected page
+  void UpdateArrowButton();    // hides the arrows that lead to no page
 
   int maxPageCount_ = 0;                        // number of pages
   int selectPage_ = 1;                          // the selected page, from 1

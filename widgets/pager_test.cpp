@@ -5,7 +5,7 @@
 namespace plazio {
 namespace {
 
-struct Pages {
+struct Pages {  // a pager with 23 pages
   explicit Pages(SceneTest& scene) : scene(scene) {
     pager->Set(23, [this](int page) { shownPage = page; });
     scene.stage.Step();
@@ -34,14 +34,14 @@ struct Pages {
   SceneTest& scene;
   Object& panel = scene.Show(R"(<Object> <Sprite picture="panel" size="1152 120"/> <Pager name="pager"/> </Object>)");
   Ref<PageButtonController> pager = panel.GetInTree<PageButtonController>();
-  int shownPage = 0;
+  int shownPage = 0;  // the last page that the callback got
 };
 
 TEST_SCENE(TheArrowsMoveByOneOrTenPages) {
   Pages pages(*this);
   auto& pager = pages.pager;
   EXPECT_EQ(pages.Look(), "[1] 2 3 4 5 6 7 8 9 10>>>");
-  EXPECT_EQ(pages.shownPage, 0);
+  EXPECT_EQ(pages.shownPage, 0) << "the callback was called before a page was selected";
   EXPECT_EQ(pages.LookAfterTap(pager->nextBigArrowButton), "<<<[11] 12 13 14 15 16 17 18 19 20>>>");
   EXPECT_EQ(pages.LookAfterTap(pager->prevArrowButton), "< 1 2 3 4 5 6 7 8 9[10]>>>");
   EXPECT_EQ(pages.LookAfterTap(pager->nextArrowButton), "<<<[11] 12 13 14 15 16 17 18 19 20>>>");
@@ -82,7 +82,7 @@ TEST_SCENE(PageButtonsAreCentred) {
   struct {
     PageButtonController::ePageDirection direction;
     int count;
-    Vec2 first, last;
+    Vec2 firstPosition, lastPosition;
   } cases[] = {{LeftToRight, 10, {-252, 0}, {252, 0}},
                {RightToLeft, 3, {56, 0}, {-56, 0}},
                {TopToBottom, 2, {0, 23}, {0, -23}},
@@ -92,8 +92,8 @@ TEST_SCENE(PageButtonsAreCentred) {
   for (auto& c : cases) {
     pager->direction = c.direction;
     pager->Set(c.count, nullptr);
-    EXPECT_EQ(pager->pageRoot->Children().front()->position, Vec3(c.first)) << c.count;
-    EXPECT_EQ(pager->pageRoot->Children().back()->position, Vec3(c.last)) << c.count;
+    EXPECT_EQ(pager->pageRoot->Children().front()->position, Vec3(c.firstPosition)) << c.count;
+    EXPECT_EQ(pager->pageRoot->Children().back()->position, Vec3(c.lastPosition)) << c.count;
   }
 }
 

@@ -12,7 +12,8 @@ class UIAnimationSprite : public Component {
   Ref<Sprite> _sprite;
   bool _bLoop = false;  // repeats for ever, so completeCallback is never called
 
-  void ShowAnimation(std::function<void(UIAnimationSprite&)> completeCallback = {});  // starts with the first picture
+  // Starts again with the first picture. If there are no pictures, completeCallback is never called.
+  void ShowAnimation(std::function<void(UIAnimationSprite&)> completeCallback = {});
   virtual void Hide();  // stops the animation without calling completeCallback
   float GetAnimationTime() const { return _spriteNameList.size() * _interval; }  // seconds for one run
 

@@ -28,7 +28,8 @@ bool IsVaildURL(std::string_view url) {
   return (url.starts_with("http://") || url.starts_with("https://")) && FindExtraDoubleSlash(url) == url.npos;
 }
 
-static std::string AvatarPicture(int avatarID) {
+// An unknown avatarID is logged as an error.
+static std::string AvatarPictureOrMan(int avatarID) {
   if (avatarID < 0 || avatarID > 2) Logger::Error("AvatarID Error / AvatarID = " + std::to_string(avatarID));
   if (avatarID == 0) return "avatar-unknown";
   return avatarID == 2 ? "avatar-woman" : "avatar-man";
@@ -47,13 +48,13 @@ void ProfilePhotoComponent::SetInfo(const std::optional<ProfilePhotoInfo>& photo
 void ProfilePhotoComponent::Refresh() {
   if (!info_) return;
   if (!MyInfo::Instance().IsDownloadPhoto() || info_->photoURL.empty())
-    return ShowImage({}, AvatarPicture(info_->avatarID));
+    return ShowAndIgnoreDownload({}, AvatarPictureOrMan(info_->avatarID));
   const std::string url = FixUrlWithDoubleSlash(info_->photoURL);
   // Shows the photo from memory, if there is one, until the new download replaces it.
   if (const Image* cached = WebImageLoader::Instance()->FindImage(url)) {
-    ShowImage(Image(*cached), "");
+    ShowAndIgnoreDownload(Image(*cached), "");
   } else {
-    ShowImage({}, AvatarPicture(0));
+    ShowAndIgnoreDownload({}, AvatarPictureOrMan(0));
   }
   if (!IsVaildURL(url)) return Logger::Error("Invalid image url = " + url);
   loadingUrl_ = url;
@@ -73,7 +74,7 @@ void ProfilePhotoComponent::DownloadComplete(const Image& image) {
     loadingUrl_.clear();
     return Reset();  // keeps the visible picture, but lets the next SetInfo try the download again
   }
-  ShowImage(image, "");
+  ShowAndIgnoreDownload(image, "");
   if (downloadCallback_) downloadCallback_(image);
 }
 
@@ -81,18 +82,18 @@ void ProfilePhotoComponent::CopyProfile(ProfilePhotoComponent& profile) {
   info_ = profile.info_;
   isSignedInPlayer_ = profile.isSignedInPlayer_;
   const Photo& from = *profile.object.Get<Photo>();
-  ShowImage(from.image, from.picture);
+  ShowAndIgnoreDownload(from.image, from.picture);
   if (!profile.loadingUrl_.empty()) Refresh();  // shares the running download
 }
 
 void ProfilePhotoComponent::SetAvatarImage(int avatarID) {
   object.SetActive(true);
-  ShowImage({}, AvatarPicture(avatarID));
+  ShowAndIgnoreDownload({}, AvatarPictureOrMan(avatarID));
 }
 
-void ProfilePhotoComponent::SetTexturePhoto(const Image& image) { ShowImage(image, ""); }
+void ProfilePhotoComponent::SetTexturePhoto(const Image& image) { ShowAndIgnoreDownload(image, ""); }
 
-void ProfilePhotoComponent::ShowImage(const Image& image, const std::string& pictureIfNoImage) {
+void ProfilePhotoComponent::ShowAndIgnoreDownload(const Image& image, const std::string& pictureIfNoImage) {
   loadingUrl_.clear();
   Photo& photo = *object.Get<Photo>();
   photo.image = image;

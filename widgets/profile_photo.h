@@ -33,12 +33,12 @@ class ProfilePhotoComponent : public Component {  // for the object of a Photo
 
  private:
   void DownloadComplete(const Image& image);  // the image is empty if the download has failed
-  // Also ignores a photo that is still being downloaded.
-  void ShowImage(const Image& image, const std::string& pictureIfNoImage);
+  // Does not activate the object.
+  void ShowAndIgnoreDownload(const Image& image, const std::string& pictureIfNoImage);
 
   std::optional<ProfilePhotoInfo> info_;  // see GetInfo
   bool isSignedInPlayer_ = false;
-  std::string loadingUrl_;     // URL of the photo that is being downloaded
+  std::string loadingUrl_;     // URL of the photo that will be shown when it is downloaded; empty if there is none
   Callback downloadCallback_;  // called after each successful download
   FIELDS(ProfilePhotoComponent, Component)
 };

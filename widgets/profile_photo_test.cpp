@@ -8,6 +8,8 @@
 namespace plazio {
 namespace {
 
+constexpr int man = 1, woman = 2;  // avatarID
+
 TEST_SCENE(PlayersPhotosHaveRoundCorners) {
   Object& shown = Show(R"(
     <Panel>
@@ -17,16 +19,17 @@ TEST_SCENE(PlayersPhotosHaveRoundCorners) {
       <UIRoundTexture.ProfilePhotoComponent name="unknown" at="180 0" size="120 120"/>
     </Panel>)");
   auto photo = [&](const char* name) { return shown.FindDescendant(name)->Get<ProfilePhotoComponent>(); };
-  photo("man")->SetInfo(ProfilePhotoInfo{1, ""});
-  photo("woman")->SetInfo(ProfilePhotoInfo{2, ""});
+  photo("man")->SetInfo(ProfilePhotoInfo{man, ""});
+  photo("woman")->SetInfo(ProfilePhotoInfo{woman, ""});
   photo("unknown")->SetInfo({});
   stage.Step();
   screen.DrawIfChanged();
   const Image picture = screen.TakeScreenshot();
-  constexpr int centreX = 640 - 180, centreY = 360;  // of the man's photo, which has a radius of 60
-  const auto background = picture.At(centreX - 65, centreY - 57);
-  EXPECT_EQ(picture.At(centreX - 57, centreY - 57), background) << "the corner of the photo is not cut off";
-  EXPECT_FALSE(picture.At(centreX, centreY - 57) == background) << "the photo does not reach its edge";
+  constexpr int centreX = 640 - 180, centreY = 360;  // of the man's photo
+  constexpr int nearEdge = 57, beyondEdge = 65;      // distances from the centre; the photo has a radius of 60
+  const auto background = picture.At(centreX - beyondEdge, centreY - nearEdge);
+  EXPECT_EQ(picture.At(centreX - nearEdge, centreY - nearEdge), background) << "the corner of the photo is not cut off";
+  EXPECT_FALSE(picture.At(centreX, centreY - nearEdge) == background) << "the photo does not reach its edge";
 }
 
 TEST(ProfilePhoto, AUrlWithADoubleSlashIsCorrected) {
@@ -44,9 +47,11 @@ TEST(ProfilePhoto, AUrlWithADoubleSlashIsCorrected) {
 }
 
 struct ProfilePhotoTest : SceneTest {
+  static constexpr int normalWidth = 30, wideWidth = 60;  // of the server's photos; "/wide…" are the wide ones
   TestWebServer server{[this](const TestRequest& request) {
     if (request.path == "/none.png") return TestWebServer::MakeResponse("", "404 Not Found");
-    return TestWebServer::MakeResponse(Image(request.path.starts_with("/wide") ? 60 : 30, 30).EncodePng());
+    const int width = request.path.starts_with("/wide") ? wideWidth : normalWidth;
+    return TestWebServer::MakeResponse(Image(width, 30).EncodePng());
   }};
   ProfilePhotoComponent& NewPhoto() {
     return *Show(R"(<Photo.ProfilePhotoComponent size="60 60"/>)").Get<ProfilePhotoComponent>();
@@ -63,47 +68,49 @@ struct ProfilePhotoTest : SceneTest {
 
 TEST_F(ProfilePhotoTest, ShowsThePhotoOfItsCurrentPlayer) {
   ProfilePhotoComponent &photo = NewPhoto(), &copy = NewPhoto();
-  photo.SetInfo(ProfilePhotoInfo{2, server.url + "/photo.png"});
+  photo.SetInfo(ProfilePhotoInfo{woman, server.url + "/photo.png"});
   EXPECT_EQ(PhotoOf(photo).picture, "avatar-unknown");
-  photo.SetInfo(ProfilePhotoInfo{2, server.url + "/wide.png"});
+  photo.SetInfo(ProfilePhotoInfo{woman, server.url + "/wide.png"});
   copy.CopyProfile(photo);
   RunUntil([&] { return bool(PhotoOf(copy).image); });
-  EXPECT_EQ(PhotoOf(photo).image.Width(), 60);
-  EXPECT_EQ(PhotoOf(copy).image.Width(), 60);
+  EXPECT_EQ(PhotoOf(photo).image.Width(), wideWidth);
+  EXPECT_EQ(PhotoOf(copy).image.Width(), wideWidth);
 
-  photo.SetInfo(ProfilePhotoInfo{2, server.url + "/other.png"});
+  photo.SetInfo(ProfilePhotoInfo{woman, server.url + "/other.png"});
   copy.CopyProfile(photo);
-  copy.SetTexturePhoto(Image(90, 90));
-  RunUntil([&] { return PhotoOf(photo).image.Width() == 30; });
-  EXPECT_EQ(PhotoOf(copy).image.Width(), 90) << "the photo that the player has chosen was replaced by a downloaded one";
+  constexpr int chosenWidth = 90;
+  copy.SetTexturePhoto(Image(chosenWidth, chosenWidth));
+  RunUntil([&] { return PhotoOf(photo).image.Width() == normalWidth; });
+  EXPECT_EQ(PhotoOf(copy).image.Width(), chosenWidth)
+      << "the photo that the player has chosen was replaced by a downloaded one";
 
   ProfilePhotoComponent& seat = NewPhoto();
-  seat.SetInfo(ProfilePhotoInfo{2, server.url + "/wide.png"});
-  EXPECT_EQ(PhotoOf(seat).image.Width(), 60) << "a photo that is already loaded was not shown at once";
+  seat.SetInfo(ProfilePhotoInfo{woman, server.url + "/wide.png"});
+  EXPECT_EQ(PhotoOf(seat).image.Width(), wideWidth) << "a photo that is already loaded was not shown at once";
 
-  photo.SetInfo(ProfilePhotoInfo{1, server.url + "/none.png"});
+  photo.SetInfo(ProfilePhotoInfo{man, server.url + "/none.png"});
   RunUntil([&] { return !photo.GetInfo(); });  // empty, so that the next SetInfo tries again
   EXPECT_EQ(PhotoOf(photo).picture, "avatar-unknown");
   ExpectError("AvatarID Error / AvatarID = 3");
-  photo.SetInfo(ProfilePhotoInfo{3, ""});
+  photo.SetInfo(ProfilePhotoInfo{3, ""});  // no such picture
   EXPECT_EQ(PhotoOf(photo).picture, "avatar-man");
 }
 
 TEST_F(ProfilePhotoTest, ALatePhotoDoesNotReplaceANewerOne) {
   ProfilePhotoComponent &row = NewPhoto(), &copy = NewPhoto(), &hiddenCopy = NewPhoto();
-  row.SetInfo(ProfilePhotoInfo{2, server.url + "/ha.png"});
+  row.SetInfo(ProfilePhotoInfo{woman, server.url + "/ha.png"});
   copy.CopyProfile(row);
   hiddenCopy.CopyProfile(row);
   hiddenCopy.object.SetActive(false);  // must stay hidden when its photo arrives
-  row.SetInfo(ProfilePhotoInfo{1, server.url + "/wide-minh.png"});
+  row.SetInfo(ProfilePhotoInfo{man, server.url + "/wide-minh.png"});
   RunUntil([&] { return PhotoOf(row).image && PhotoOf(copy).image && PhotoOf(hiddenCopy).image; });
-  EXPECT_EQ(PhotoOf(row).image.Width(), 60);
-  EXPECT_EQ(PhotoOf(copy).image.Width(), 30);
+  EXPECT_EQ(PhotoOf(row).image.Width(), wideWidth);
+  EXPECT_EQ(PhotoOf(copy).image.Width(), normalWidth);
   EXPECT_FALSE(hiddenCopy.object.IsActive());
 
-  row.SetInfo(ProfilePhotoInfo{2, server.url + "/lan.png"});
+  row.SetInfo(ProfilePhotoInfo{woman, server.url + "/lan.png"});
   row.SetInfo({});
-  copy.SetInfo(ProfilePhotoInfo{2, server.url + "/lan.png"});
+  copy.SetInfo(ProfilePhotoInfo{woman, server.url + "/lan.png"});
   // `row` and `copy` wait for the same download, which is reported to `row` first.
   RunUntil([&] { return copy.GetInfo() && PhotoOf(copy).image; });
   EXPECT_EQ(PhotoOf(row).picture, "avatar-unknown");
@@ -111,13 +118,13 @@ TEST_F(ProfilePhotoTest, ALatePhotoDoesNotReplaceANewerOne) {
 
 TEST_F(ProfilePhotoTest, APhotoIsDownloadedAgainAfterAllDownloadsWereCancelled) {
   ProfilePhotoComponent &own = NewPhoto(), &row = NewPhoto();
-  own.SetInfo(ProfilePhotoInfo{2, server.url + "/wide.png"});
-  row.SetInfo(ProfilePhotoInfo{1, server.url + "/row.png"});
+  own.SetInfo(ProfilePhotoInfo{woman, server.url + "/wide.png"});
+  row.SetInfo(ProfilePhotoInfo{man, server.url + "/row.png"});
   Downloads::StopAllRequest();
   row.object.DestroyAtFrameEnd();  // so only the other photo is downloaded again
   const auto hasFailed = [&] { return !own.GetInfo(); };
   RunUntil([&] { return hasFailed() || PhotoOf(own).image; });
-  EXPECT_EQ(PhotoOf(own).image.Width(), 60);
+  EXPECT_EQ(PhotoOf(own).image.Width(), wideWidth);
 }
 
 }  // namespace

@@ -14,10 +14,12 @@ class RidionButtonComponent : public Component {  // one button of a group; for 
 
   // Called by the group. `callback` gets the index when the button is tapped, unless it is selected already.
   void SetButtonInfo(int index, eRidioButtonState state, std::function<void(int index)> callback);
-  void SetState(eRidioButtonState state);
+  void SetState(eRidioButtonState state);  // does not change the other buttons, so only the group calls it
+
   void SetButtonText(const std::string& text);
+  // Sets whether the button reacts to taps. Its look does not change.
   void EnableCollider(bool isEnabled) { object.Get<PopupButton>()->enabled = isEnabled; }
-  void OnBtnClick();  // does nothing if the button is selected already
+  void OnBtnClick();  // selects this button in its group; does nothing if it is selected already
   void OnActive() override {
     ListenUntilInactive(object.Get<PopupButton>()->clicked, &RidionButtonComponent::OnBtnClick);
   }
@@ -33,11 +35,12 @@ class RidioButtonController : public Component {  // the group; selects one butt
   std::vector<Ref<RidionButtonComponent>> buttonList;  // if empty, all buttons among the descendants are used
   int selectIndex = -1;                                // -1 if no button is selected
 
-  void AddButton(RidionButtonComponent& button);
+  void AddButton(RidionButtonComponent& button);              // its index is the number of buttons before it
   void SetButtonText(const std::vector<std::string>& texts);  // buttons without a text are hidden
   // `change` is also called when code selects a button.
   void RegisterCallback(std::function<void(int index)> change) { callback_ = std::move(change); }
-  void OnBtnClick(int index);  // selects the button as if it were pressed, and calls the callback
+  // Selects the button as if it were pressed. Also calls the callback if the button is selected already.
+  void OnBtnClick(int index);
   int GetSelectIndex() const { return selectIndex; }
   void OnCreated() override { Initialize(); }
 

@@ -26,7 +26,7 @@ class RecycleMono::Manager {
 
   using Predicate = std::function<bool(const RecycleMono&)>;
   // Returns an unused object, or a new one if all are in use. Prefers unused objects for which `isPreferred` returns
-  // true. An object that was used before is still inactive.
+  // true. An object that was used before is still inactive, and keeps its place on the screen.
   template <class T> T& GetFreeObject(Object& parent, const Predicate& isPreferred = {}) {
     return dynamic_cast<T&>(ReuseOrCreate(parent, isPreferred));
   }

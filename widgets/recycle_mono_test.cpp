@@ -32,15 +32,15 @@ TEST_SCENE(APoolReusesFreeObjectsBeforeItGrows) {
   Chip &first = chips.GetFreeObject<Chip>(table), &second = chips.GetFreeObject<Chip>(table);
   EXPECT_EQ(first.object.position, (Vec3{10, 20}));
   EXPECT_NE(&first, &second);
-  EXPECT_EQ(chips.GetUpperDepth(&second), 0);
+  EXPECT_EQ(chips.GetUpperDepth(&second), 0) << "MinDepth was returned although the first chip is in use";
   first.maxDepth = 25;
   second.maxDepth = 30;
   EXPECT_EQ(chips.GetUpperDepth(), 30);
   EXPECT_EQ(chips.GetUpperDepth(&second), 25);
 
   chips.AllEndUse();
-  EXPECT_EQ(chips.GetUpperDepth(), 20);
-  EXPECT_TRUE(single.isUsed);
+  EXPECT_EQ(chips.GetUpperDepth(), 20) << "MinDepth was not returned although no chip is in use";
+  EXPECT_TRUE(single.isUsed) << "a chip that does not belong to the pool was ended";
   EXPECT_EQ(&chips.GetFreeObject<Chip>(seat), &first);
   EXPECT_EQ(first.object.Parent(), &seat);
   EXPECT_EQ(first.object.position, (Vec3{-90, 20})) << "the object moved on the screen when its parent changed";

@@ -19,14 +19,15 @@ static int64_t ProductTypeOrZero(const Common::ShopProductInfo& product) {
 }
 
 void UIScrollViewShop::SetData(const std::vector<Common::ShopProductInfo>& data) {
-  Hide();
+  constexpr int64_t subscriptionType = 2, ticketType = 3;
+  Hide();  // destroys the old items
   Show();
   for (auto& product : data) {
     Logger::Info(product.product_name() + " " + product.extra_data());
     int64_t type = ProductTypeOrZero(product);
     const TemplateRef* itemTemplate = &originalItem;
-    if (type == 2) itemTemplate = &subscriptionItem;
-    if (type == 3) itemTemplate = &ticketItem;
+    if (type == subscriptionType) itemTemplate = &subscriptionItem;
+    if (type == ticketType) itemTemplate = &ticketItem;
     Object& item = Clone(*itemTemplate->prototype, &Content());
     item.SetActive(true);
     itemList.push_back(item);

@@ -22,7 +22,7 @@ class UIScrollViewShop : public BaseDynamicScrollView {
   TemplateRef subscriptionItem, ticketItem;  // templates for subscriptions and for tickets
   TemplateRef originalItem;                  // template for all other products
 
-  // Shows these products, each with the template for its type.
+  // Replaces the items by these products, each with the template for its type. Shows the list from its first item.
   void SetData(const std::vector<Common::ShopProductInfo>& data);
   FIELDS(UIScrollViewShop, BaseDynamicScrollView, originalItem, subscriptionItem, ticketItem)
 };

@@ -32,14 +32,16 @@ class LevelProgressBar : public Component {  // shows the progress to the next l
 
  private:
   RunningRoutine animationRoutine_;
-  // Fills the bar by this many levels, starting again from empty at each new level. Sets it to finalAmount at the end.
+  // Fills the bar by this many levels, one per second, and begins again from empty at each new level. Sets the bar to
+  // finalAmount at the end. Does nothing if `levels` is negative.
   Routine FillByLevels(float levels, float finalAmount);
   FIELDS(LevelProgressBar, Component, progressBar)
 };
 
 class LevelUpEffect : public RecycleMono {  // an effect at a player's seat
  public:
-  void Show();  // also plays the sound; the effect stays in use until EndUse
+  // Shows the effect at the position of its parent, and plays the sound. The effect stays in use until EndUse.
+  void Show();
   FIELDS(LevelUpEffect, RecycleMono)
 };
 

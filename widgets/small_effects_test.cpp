@@ -21,14 +21,15 @@ TEST_SCENE(AnAnimationShowsItsPicturesInOrder) {
   EXPECT_EQ(ended, 1);
   marks.ShowAnimation([&](UIAnimationSprite&) { ++ended; });
   marks.Hide();
-  marks._bLoop = true;
   stage.Advance(2s);
+  EXPECT_EQ(ended, 1) << "a hidden animation reported its end";
+  marks._bLoop = true;
   marks.ShowAnimation([&](UIAnimationSprite&) { ++ended; });
   stage.Advance(3s);
-  EXPECT_EQ(ended, 1);
+  EXPECT_EQ(ended, 1) << "an animation that repeats for ever reported its end";
 
   auto& laugh = *shown.GetInTree<ImageAnimation>();
-  laugh.Play({"num-4", "num-5"}, 0.1f);
+  laugh.Play({"num-4", "num-5"}, 0.1f);  // repeats until the next call
   stage.Advance(5s);
   laugh.Play({"num-6", "num-7"}, 0.1f, [&] { ++ended; });
   stage.Advance(1s);
@@ -40,18 +41,21 @@ TEST_SCENE(TheLevelBarFillsToTheNewLevel) {
     <Object>
       <Sprite picture="avatar-woman"/>
       <LevelProgressBar at="0 -90"> <Sprite picture="bar-track" size="200 18"/> <Sprite name="progressBar" picture="bar-gold" size="200 18" fill="Right"/> </LevelProgressBar>
-      <CameraShake name="seat"/>
     </Object>)");
   auto& bar = *shown.GetInTree<LevelProgressBar>();
   bar.ShowLevelGauge(12.35f);
-  bar.ShowLevelGauge(12.35f, 14.2f, true);
+  constexpr bool animated = true, atOnce = false;
+  bar.ShowLevelGauge(12.35f, 14.2f, animated);  // takes 1.85 s, one second per level
   stage.Advance(0.5s);
   EXPECT_NEAR(bar.progressBar->amount, 0.85f, 0.03f);
   stage.Advance(1.4s);
   EXPECT_NEAR(bar.progressBar->amount, 0.2f, 1e-4f);
-  bar.ShowLevelGauge(12.5f, 12.3f, false);
+  bar.ShowLevelGauge(12.5f, 12.3f, atOnce);
   EXPECT_NEAR(bar.progressBar->amount, 0.3f, 1e-4f);
-  auto& effect = CreateFromTemplate<LevelUpEffect>(shown);
+}
+
+TEST_SCENE(ALevelUpEffectStartsAgainWhenItIsShownAgain) {
+  auto& effect = CreateFromTemplate<LevelUpEffect>(Show(R"(<Sprite picture="avatar-woman"/>)"));
   effect.Show();
   stage.Advance(1s);
   effect.Show();
@@ -61,19 +65,23 @@ TEST_SCENE(TheLevelBarFillsToTheNewLevel) {
 
 TEST_SCENE(ASecondShakeCanOnlyLengthenTheFirst) {
   auto& shake = *Show(R"(<Sprite.CameraShake at="10 20" picture="avatar-man"/>)").Get<CameraShake>();
+  const Vec3 restPosition{10, 20};
+  constexpr float maxDistance = 45;  // of a shake with strength 1
   shake.Action(1, 0.3f);
   stage.Advance(0.1s);
-  shake.Action(1, 0.3f);
-  shake.Action(5, 0.1f);
+  shake.Action(1, 0.3f);  // so the shake lasts 0.4 s
+  shake.Action(5, 0.1f);  // would end earlier, and has no effect
   stage.Advance(0.25s);
   const Vec3 position = shake.object.position;
-  EXPECT_TRUE(position != (Vec3{10, 20}) && std::abs(position.x - 10) <= 45 && std::abs(position.y - 20) <= 45);
+  EXPECT_NE(position, restPosition) << "the second call did not lengthen the shake";
+  EXPECT_LE(std::abs(position.x - restPosition.x), maxDistance);
+  EXPECT_LE(std::abs(position.y - restPosition.y), maxDistance);
   stage.Advance(0.1s);
-  EXPECT_EQ(shake.object.position, (Vec3{10, 20}));
+  EXPECT_EQ(shake.object.position, restPosition);
   shake.Action(1, 1);
   stage.Advance(0.1s);
   shake.object.SetActive(false);
-  EXPECT_EQ(shake.object.position, (Vec3{10, 20}))
+  EXPECT_EQ(shake.object.position, restPosition)
       << "an object that was hidden during the shake did not return to its position";
 }
 
@@ -81,14 +89,17 @@ TEST_SCENE(StopEndsAllTweensOfAManagedTween) {
   Object& card = Show(R"(<Sprite picture="avatar-man"/>)");
   ManagedTween tween;
   int ended = 0;
-  tween.Position(card, {100, 0}, 1, 0, [&] { ++ended; });
-  tween.Alpha(card, 0, 1, 0.5f);
+  const float duration = 1, noDelay = 0;
+  tween.Position(card, {100, 0}, duration, noDelay, [&] { ++ended; });
+  tween.Alpha(card, 0, duration, 0.5f);
   stage.Advance(0.75s);
   tween.Stop();
   const float x = card.position.x;
   stage.Advance(1s);
-  EXPECT_TRUE(ended == 0 && x > 50 && card.position.x == x);
-  tween.Width(*card.Get<Sprite>(), 10, 0.1f, 0, [&] { ++ended; });
+  EXPECT_GT(x, 50);
+  EXPECT_EQ(card.position.x, x) << "the card moved after Stop";
+  EXPECT_EQ(ended, 0);
+  tween.Width(*card.Get<Sprite>(), 10, 0.1f, noDelay, [&] { ++ended; });
   EXPECT_GT(card.Get<Sprite>()->size.x, 10) << "the animation does not begin with the picture's width";
   stage.Advance(0.2s);
   EXPECT_TRUE(ended == 1 && card.Get<Sprite>()->size.x == 10);

@@ -33,16 +33,17 @@ Subscription CountHands(const std::string& game, int& hands) {
   return user.AddListener<Tienlen::GameResultToC>(count);
 }
 
+// Starts at a table. Saves screenshots of the player's second turn, of each result, and of the lobby afterwards.
 void PlayHandsAndLeave(AppDriver& driver, const std::string& game, int maxHands) {
-  int hands = 0, shownResults = 0, turns = 0;
-  const Subscription counting = CountHands(game, hands);
+  int finishedHands = 0, shownResults = 0, turns = 0;
+  const Subscription counting = CountHands(game, finishedHands);
   auto playUntilLastResult = [&] {
     if (driver.autoPlayer.CanPress("start")) driver.autoPlayer.Tap("start");
     if (driver.autoPlayer.HasToAct()) {
       if (++turns == 2) driver.SaveScreenshot(game + "-hand");
       driver.autoPlayer.PlayOneStep();
     }
-    if (shownResults < hands) {
+    if (shownResults < finishedHands) {
       driver.RunFor(3);  // Each result is shown for at least 5 seconds.
       driver.SaveScreenshot(game + "-result");
       ++shownResults;
@@ -56,6 +57,7 @@ void PlayHandsAndLeave(AppDriver& driver, const std::string& game, int maxHands)
   driver.SaveScreenshot(game + "-channel");
 }
 
+// Plays one hand of each game in the app for all games.
 void PlayEveryGame(AppDriver& driver) {
   for (auto& [type, makeAutoPlayer] : TableAutoPlayer::FactoriesByGame()) {
     const std::string game = ToString(type);
@@ -99,14 +101,14 @@ int ClearFolderAndRunDemos(const fs::path& folder, const std::vector<std::string
       driver.GetScreen().SaveScreenshot(folder / (number + moment + ".png"));
     };
     if (isFirst) {
-      driver.SignInAsNewGuest(name);  // the next apps sign in by themselves
+      driver.CreateGuestAccount(name);  // the next apps sign in by themselves
       SendMailsTo(environment.portal, name);
     }
     driver.WaitForLobbyAndCloseGreetings(game + "-lobby");
     if (MyInfo::Instance().NIckname() != name) throw std::runtime_error("another player is signed in");
     auto closeAlerts = [&] {  // daily gifts, new levels
-      for (driver.RunFor(1); AppDriver::TopMessage(); driver.RunFor(1)) {
-        driver.finger.Tap(*AppDriver::TopMessage()->object.FindDescendant("btnOK"));
+      for (driver.RunFor(1); AppDriver::TopAlert(); driver.RunFor(1)) {
+        driver.finger.Tap(*AppDriver::TopAlert()->object.FindDescendant("btnOK"));
       }
     };
     if (isFirst) {
@@ -117,14 +119,14 @@ int ClearFolderAndRunDemos(const fs::path& folder, const std::vector<std::string
       }
     }
     closeAlerts();
-    const int64_t gold = MyInfo::Instance().GameMoney();
+    const int64_t goldBefore = MyInfo::Instance().GameMoney();
     if (game == "AIO") {
       PlayEveryGame(driver);
     } else {
       driver.CreateRoom();
       PlayHandsAndLeave(driver, game, 2);
     }
-    const int64_t change = MyInfo::Instance().GameMoney() - gold;
+    const int64_t change = MyInfo::Instance().GameMoney() - goldBefore;
     std::printf("%s: %s gold %s\n", game.c_str(), ToCommaString(std::abs(change)).c_str(), change < 0 ? "lost" : "won");
     std::fflush(stdout);
   }

@@ -14,6 +14,8 @@ bool ResumeOrLog(Routine& routine) {
   return isRunning;
 }
 
+// Waits until the routine can take its next step. Also ends if the routine can never continue, for example because its
+// component was destroyed.
 auto UntilResumable(const Routine& routine) {
   return Until([&routine] { return !routine.CanEverResume() || !routine.HasUnfinishedWait(); });
 }

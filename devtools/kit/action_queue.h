@@ -59,7 +59,7 @@ class ActionQueue : public IActionControl, public std::enable_shared_from_this<A
  private:
   IActionControl* First() const;  // the first item that has not ended; null if there is none
   void RemoveUnfinished(const std::shared_ptr<IActionItem>& item);
-  const bool takesTurns_;
+  const bool takesTurns_;                           // false: an item only starts when the one before it has ended
   std::deque<std::shared_ptr<IActionItem>> items_;  // also those that have ended
   std::vector<std::shared_ptr<IActionItem>> unfinished_;
 };

@@ -5,6 +5,8 @@
 namespace plazio {
 namespace {
 
+constexpr auto middleOfFade = 0.2s, endOfFade = 0.4s;  // a fade takes 0.35 s
+
 TEST_SCENE(AViewFadesAndCallsBackWhenDone) {
   Object& shown = Show(R"(
     <Panel.BaseView name="view" gameObjectView="content">
@@ -14,9 +16,9 @@ TEST_SCENE(AViewFadesAndCallsBackWhenDone) {
   Panel& panel = *shown.Get<Panel>();
   auto& controller = NewObject(stage.SceneRoot()).Add<BaseController>();
   controller.viewGameObject = shown;
-  controller.OnCreated();
+  controller.OnCreated();  // connects the view, which the controller did not have when it was created
   EXPECT_EQ(view.Controller<BaseController>(), &controller);
-  EXPECT_EQ(view.Controller<BaseControllerSingleTon<BaseController>>(), nullptr);
+  EXPECT_EQ(view.Controller<BaseControllerSingleTon<BaseController>>(), nullptr) << "it has another class";
 
   std::string calls;
   auto addCall = [&](const char* name) { return [&calls, name] { calls += name; }; };
@@ -24,27 +26,27 @@ TEST_SCENE(AViewFadesAndCallsBackWhenDone) {
   controller.Show(addCall("shown "), true);
   EXPECT_TRUE(view.IsVisible());
   EXPECT_EQ(panel.alpha, 0);
-  stage.Advance(0.2s);
+  stage.Advance(middleOfFade);
   EXPECT_TRUE(panel.alpha > 0 && panel.alpha < 1);
   EXPECT_EQ(calls, "");
-  stage.Advance(0.2s);
+  stage.Advance(endOfFade - middleOfFade);
   EXPECT_EQ(calls, "shown ");
-  view.Show(addCall("never "), true);
+  view.Show(addCall("never "), true);  // already shown
 
   controller.Hide(addCall("hidden "), true);
-  stage.Advance(0.2s);
+  stage.Advance(middleOfFade);
   EXPECT_TRUE(view.IsVisible());
-  stage.Advance(0.2s);
+  stage.Advance(endOfFade - middleOfFade);
   EXPECT_FALSE(view.IsVisible());
   EXPECT_EQ(calls, "shown hidden ");
 
   view.Show(nullptr, true);
-  stage.Advance(0.4s);
+  stage.Advance(endOfFade);
   view.Hide(addCall("never "), true);
-  stage.Advance(0.2s);
-  float alpha = panel.alpha;
+  stage.Advance(middleOfFade);
+  const float alphaBeforeShow = panel.alpha;
   view.Show(addCall("back "), true);
-  EXPECT_EQ(panel.alpha, alpha);
+  EXPECT_EQ(panel.alpha, alphaBeforeShow) << "the view must fade in from where it was";
   stage.Advance(1s);
   EXPECT_TRUE(view.IsVisible()) << "the last call decides";
   EXPECT_EQ(calls, "shown hidden back ");

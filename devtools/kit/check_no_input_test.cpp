@@ -13,33 +13,35 @@ class AfkListener : public Component, public IRequestNoInput {
 };
 COMPONENT(AfkListener)
 
+constexpr auto almostAMinute = 59s, moreThanAMinute = 100s;  // the player is reported after a minute
+
 TEST_SCENE(APlayerWithoutInputIsReportedAsAfk) {
   Object& table = Show("<AfkListener.CheckNoInput/>");
   AfkListener& listener = *table.Get<AfkListener>();
   CheckNoInput& check = *table.Get<CheckNoInput>();
   check.requestNoInput = &listener;
-  stage.Advance(100s);
+  stage.Advance(moreThanAMinute);
   EXPECT_EQ(listener.reported, "") << "the check has not been started";
 
   check.StartCheckInputTime();
-  stage.Advance(50s);
-  check.StartCheckInputTime();
-  stage.Advance(59s);
+  stage.Advance(almostAMinute);
+  check.StartCheckInputTime();  // starts the minute again
+  stage.Advance(almostAMinute);
   finger.Press(Vec2{0, 0});
-  stage.Advance(70s);
+  stage.Advance(moreThanAMinute);
   finger.Release();
-  stage.Advance(59s);
-  EXPECT_EQ(listener.reported, "");
-  stage.Advance(100s);
+  stage.Advance(almostAMinute);
+  EXPECT_EQ(listener.reported, "") << "a finger that stays on the screen is an input, too";
+  stage.Advance(moreThanAMinute);
   EXPECT_EQ(listener.reported, "AFK ");
 
   check.StopCheckInputTime();
   check.StartCheckInputTime();
-  EXPECT_EQ(listener.reported, "AFK back ");
-  stage.Advance(59s);
+  EXPECT_EQ(listener.reported, "AFK back ") << "a new start reports the return, also after a stop";
+  stage.Advance(almostAMinute);
   check.StopCheckInputTime();
-  stage.Advance(100s);
-  EXPECT_EQ(listener.reported, "AFK back ");
+  stage.Advance(moreThanAMinute);
+  EXPECT_EQ(listener.reported, "AFK back ") << "the check has been stopped";
 }
 
 }  // namespace

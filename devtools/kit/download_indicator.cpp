@@ -36,7 +36,7 @@ void AllinOneDownloadIndicator::SetActiveProgressBar(bool isActive) {
   if (instance_) instance_->progressSlider_->object.SetActive(isActive);
 }
 
-void AllinOneDownloadIndicator::Count(float total, float current) {
+void AllinOneDownloadIndicator::UpdateProgress(float total, float current) {
   if (!instance_) return;
   instance_->totalStep_ = total;
   instance_->currentStep_ = current;
@@ -46,10 +46,10 @@ void AllinOneDownloadIndicator::Count(float total, float current) {
 }
 
 void AllinOneDownloadIndicator::SetTotalStep(float total) {
-  if (instance_) Count(total, instance_->currentStep_);
+  if (instance_) UpdateProgress(total, instance_->currentStep_);
 }
 void AllinOneDownloadIndicator::SetCurrent(float current) {
-  if (instance_) Count(instance_->totalStep_, current);
+  if (instance_) UpdateProgress(instance_->totalStep_, current);
 }
 void AllinOneDownloadIndicator::IncTotal() {
   if (instance_) SetTotalStep(instance_->totalStep_ + 1);

@@ -21,12 +21,12 @@ class AllinOneDownloadIndicator : public Component {
   static void SetTotalStep(float total);
   static void IncCurrent();
   static void SetCurrent(float current);
-  static void ResetCounter() { Count(0, 0); }
+  static void ResetCounter() { UpdateProgress(0, 0); }
 
   void OnCreated() override;  // replaces the earlier indicator
 
  private:
-  static void Count(float total, float current);  // sets the steps in total and those done, and shows the progress
+  static void UpdateProgress(float total, float current);  // counts of steps: all, and those that are done
   static inline Ref<AllinOneDownloadIndicator> instance_;  // null if there is no indicator
   float totalStep_ = 0, currentStep_ = 0;                  // number of all steps, and of those that are done
   Ref<Label> text_, downloadProgressText_;                 // the message, and the progress as a number

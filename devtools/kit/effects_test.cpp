@@ -9,13 +9,13 @@ TEST_SCENE(ACountdownShowsWholeSecondsAndHides) {
   auto& count =
       *Show(R"(<CountDownAnimation> <Label name="countText"/> </CountDownAnimation>)").Get<CountDownAnimation>();
   const std::string& text = stage.Find("countText").Get<Label>()->text;
-  count.StartCountDown(2400);
-  EXPECT_EQ(text, "2");
+  count.StartCountDown(2400);  // milliseconds
+  EXPECT_EQ(text, "2") << "seconds are rounded";
   stage.Advance(1s);
   EXPECT_EQ(text, "1");
-  count.StartCountDown(3000);  // starts again
+  count.StartCountDown(3000);  // replaces the running countdown
   stage.Advance(2.4s);
-  EXPECT_EQ(text, "1");
+  EXPECT_EQ(text, "1") << "0.6 s are left";
   stage.Advance(0.7s);
   EXPECT_FALSE(count.object.IsActive());
 }
@@ -27,7 +27,9 @@ TEST_SCENE(NumbersLightsAndColoursFollowTheTemplate) {
       <ImageNumber _spriteNameFormat="num-{0}"> <Sprite name="_spNumber"/> </ImageNumber>
       <NodeLedAnim nodeIndex="ONE"> <Sprite name="ledOn" picture="dot-on" at="100 0"/> </NodeLedAnim>
       <NodeLedAnim nodeIndex="TWO"> <Sprite name="ledOn" picture="dot-on" at="200 0"/> </NodeLedAnim>
-      <Sprite.UIWidgetColor name="line" at="300 0" picture="plain" colour="111111"> <colorList type="Tuvo" color="ff0000"/> </Sprite.UIWidgetColor>
+      <Sprite.UIWidgetColor name="line" at="300 0" picture="plain" colour="111111">
+        <colorList type="Tuvo" color="ff0000"/>
+      </Sprite.UIWidgetColor>
     </Object>)");
   auto& number = *shown.GetInTree<ImageNumber>();
   number.SetNumber(8);
@@ -40,11 +42,11 @@ TEST_SCENE(NumbersLightsAndColoursFollowTheTemplate) {
   }
   EXPECT_EQ(lights, ".**..**.") << "the lights take turns";
 
-  const Colour& line = shown.FindDescendant("line")->Get<Sprite>()->colour;
-  EXPECT_EQ(line, Colour{});
+  const Colour& lineColour = shown.FindDescendant("line")->Get<Sprite>()->colour;
+  EXPECT_EQ(lineColour, Colour{}) << "white, because the template has no colour for Tienlen";
   UILableStyleManager::Instance()->gameType = GameType::Tuvo;
   UILableStyleManager::Instance()->NotifyChange();
-  EXPECT_EQ(line, (Colour{255, 0, 0}));
+  EXPECT_EQ(lineColour, (Colour{255, 0, 0}));
 }
 
 }  // namespace

@@ -17,12 +17,12 @@ TEST_SCENE(AnInactiveComponentCanStillGetFrames) {
   FrameCounter& counter = stage.CreateFromTemplateOrPlain<FrameCounter>();
   counter.object.SetActive(false);
   EngineBase::BindEngineLifeCycleFunc(counter);
-  stage.Step();
-  stage.Step();
+  stage.Advance(0.1s);
   EXPECT_GT(counter.frames, 0);
+
   counter.object.DestroyNow();
-  stage.Advance(1s);
-  EXPECT_EQ(CountAllocations([&] { stage.Advance(0.5s); }), 0u);
+  stage.Advance(1s);  // time to clean up after the counter
+  EXPECT_EQ(CountAllocations([&] { stage.Advance(0.5s); }), 0u) << "frames without a handler must not allocate memory";
 }
 
 }  // namespace

@@ -9,7 +9,9 @@ TEST_SCENE(TextsAndPicturesFollowTheLanguage) {
   Object& shown = Show(R"(
     <Object>
       <Label.TMPLocalize name="key" key="@Ui_Ok" markup="Tags"/>
-      <Sprite.ImageLocalize name="flag" picture="coin" size="9 9"> <sprites language="English" sprite="drum"/> </Sprite.ImageLocalize>
+      <Sprite.ImageLocalize name="flag" picture="coin" size="9 9">
+        <sprites language="English" sprite="drum"/>
+      </Sprite.ImageLocalize>
       <LocalizeGameObject> <Object name="VN"/> <Object name="EN"/> </LocalizeGameObject>
       <Label.TextTranslate name="once" text="@Ui_Cancel"/>
       <Label.LabelAutoChanger name="tips" text="một" refreshTime="2">
@@ -23,13 +25,15 @@ TEST_SCENE(TextsAndPicturesFollowTheLanguage) {
   LocalizingStringManager::ChangeLanguage(Language::English);
   LocalizingStringManager::Localize();
   EXPECT_EQ(text("key"), "OK");
-  EXPECT_EQ(text("once"), "Hủy");
+  EXPECT_EQ(text("once"), "Hủy") << "TextTranslate must only translate at the start";
   Sprite& flag = *shown.FindDescendant("flag")->Get<Sprite>();
   EXPECT_EQ(flag.picture, "drum");
-  EXPECT_EQ(flag.Extent().x, 196);
+  const float drumWidth = 196;
+  EXPECT_EQ(flag.Extent().x, drumWidth) << "the picture's own size replaces that of the template";
+
   std::string tips;
-  for (int i = 0; i < 4; ++i) {
-    stage.Advance(2s);
+  for (int change = 0; change < 4; ++change) {
+    stage.Advance(2s);  // the template's refreshTime
     tips += text("tips") + " ";
   }
   EXPECT_EQ(tips, "hai ba một hai ");

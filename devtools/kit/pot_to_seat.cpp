@@ -21,7 +21,7 @@ void XitoPotMoneyAnimItem::UpdateMoneyText(int64_t money) {
 
 void XitoPotMoneyAnimController::MoveMoneyFromPotToSeat(int64_t money, int seatPos) {
   DismissAll();
-  move_ = Start(MovePotToSeat(money, seatPos));
+  move_ = Start(AnimateMoneyToSeat(money, seatPos));
 }
 
 void XitoPotMoneyAnimController::DismissAll() {
@@ -29,7 +29,7 @@ void XitoPotMoneyAnimController::DismissAll() {
   if (item_) item_->object.DestroyNow();
 }
 
-Routine XitoPotMoneyAnimController::MovePotToSeat(int64_t money, int seatPos) {
+Routine XitoPotMoneyAnimController::AnimateMoneyToSeat(int64_t money, int seatPos) {
   const int64_t remainingPot = chipInPotController_->currentMoney - money;
   item_ = CreateFromTemplate<XitoPotMoneyAnimItem>(object);
   item_->UpdateMoneyText(money);
@@ -42,10 +42,9 @@ Routine XitoPotMoneyAnimController::MovePotToSeat(int64_t money, int seatPos) {
   item_->object.DestroyNow();
 }
 
-// Moves the chips from the pot to the item, one by one, within a second.
 Routine XitoPotMoneyAnimController::MoveChipsOutOfPot(Ref<XitoPotMoneyAnimItem> item, int64_t money) {
   const int64_t potMoney = chipInPotController_->currentMoney;
-  const auto chips = item->chipController->CreateHiddenDetachedChips(money);
+  const auto chips = item->chipController->CreateHiddenChips(money);
   const double startedAt = GameTime();
   movedMoney_ = 0;
   size_t startedChips = 0;

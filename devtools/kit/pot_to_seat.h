@@ -30,7 +30,8 @@ class XitoPotMoneyAnimController : public Singleton<XitoPotMoneyAnimController> 
   void DismissAll();  // stops the animation and removes its chips
 
  private:
-  Routine MovePotToSeat(int64_t money, int seatPos);
+  Routine AnimateMoneyToSeat(int64_t money, int seatPos);
+  // Moves the chips from the pot to the item, one by one, within a second.
   Routine MoveChipsOutOfPot(Ref<XitoPotMoneyAnimItem> item, int64_t money);
   Ref<XitoChipController> chipInPotController_;       // the chips in the pot
   Ref<XitoPotViewController> potViewTextController_;  // the pot's amount, as a number

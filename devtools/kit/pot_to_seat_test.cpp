@@ -10,18 +10,22 @@ TEST_SCENE(MoneyMovesFromThePotToASeat) {
     <XitoPotMoneyAnimController chipInPotController="pot" potViewTextController="text">
       <Object name="seats"> <Object/> <Object at="300 200"/> </Object>
       <XitoPotViewController name="text" at="0 -80"> <Label name="potMoneyText" font="num"/> </XitoPotViewController>
-      <XitoChipController name="pot"> <Object name="chipAnkers"> <Object at="-80 0"/> <Object/> <Object at="80 0"/> </Object> </XitoChipController>
+      <XitoChipController name="pot">
+        <Object name="chipAnkers"> <Object at="-80 0"/> <Object/> <Object at="80 0"/> </Object>
+      </XitoChipController>
     </XitoPotMoneyAnimController>)");
-  auto& money = *shown.Get<XitoPotMoneyAnimController>();
-  shown.FindDescendant("pot")->Get<XitoChipController>()->UpdateChipInPot(3'250, false);
-  money.MoveMoneyFromPotToSeat(250, 1);
+  auto& animation = *shown.Get<XitoPotMoneyAnimController>();
+  const int64_t potMoney = 3'250, wonMoney = 250;
+  const int winnerSeat = 1;
+  shown.FindDescendant("pot")->Get<XitoChipController>()->UpdateChipInPot(potMoney, false);
+  animation.MoveMoneyFromPotToSeat(wonMoney, winnerSeat);
   stage.Advance(0.6s);
-  money.MoveMoneyFromPotToSeat(250, 1);  // stops the running animation
-  stage.Advance(1.4s);
+  animation.MoveMoneyFromPotToSeat(wonMoney, winnerSeat);  // replaces the running animation
+  stage.Advance(1.4s);  // The chips have left the pot after a second. They wait for another one before they move on.
   auto* item = shown.GetInTree<XitoPotMoneyAnimItem>();
   ASSERT_TRUE(item);
-  EXPECT_EQ(item->chipController->currentMoney, 250);
-  stage.Advance(2s);
+  EXPECT_EQ(item->chipController->currentMoney, wonMoney);
+  stage.Advance(2s);  // enough to arrive at the seat
   EXPECT_FALSE(shown.GetInTree<XitoPotMoneyAnimItem>());
 }
 

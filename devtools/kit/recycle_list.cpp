@@ -54,8 +54,9 @@ float RecycleList::Middle(int row) const {
 void RecycleList::ReInitScrollView() {
   bool isVertical = View().axis == Axis::Vertical;
   Vec2 viewSize = object.Get<Panel>()->size;
+  const float viewLength = isVertical ? viewSize.y : viewSize.x;
   length_ = isVertical ? dataSource->HeightForRow(*this) : dataSource->WidthForRow(*this);
-  visibleCellCount_ = static_cast<int>(std::ceil((isVertical ? viewSize.y : viewSize.x) / length_)) + EXTRA_ROW;
+  visibleCellCount_ = static_cast<int>(std::ceil(viewLength / length_)) + EXTRA_ROW;
   float contentLength = Middle(dataSource->NumberOfRow(*this)) - length_ / 2;  // up to where another row would start
   View().content->pivot = isVertical ? Vec2{0.5f, 1} : Vec2{0, 0.5f};
   View().content->size = isVertical ? Vec2{viewSize.x, contentLength} : Vec2{contentLength, viewSize.y};
@@ -107,7 +108,8 @@ void RecycleList::ShowRows(int first) {
 
 void RecycleList::ScrollToIndex(int index, std::function<void()> onFinishCallBack) {
   Vec2 viewSize = object.Get<Panel>()->size;
-  const float centred = Middle(index) - (View().axis == Axis::Vertical ? viewSize.y : viewSize.x) / 2;
+  const float viewLength = View().axis == Axis::Vertical ? viewSize.y : viewSize.x;
+  const float centred = Middle(index) - viewLength / 2;
   const float start = View().Position();
   const float target = std::clamp(centred, 0.f, View().MeasureMaxPosition());
   moveAction_.Stop();

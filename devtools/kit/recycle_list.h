@@ -66,10 +66,10 @@ class RecycleList : public Component {  // shows the rows of `dataSource`
  private:
   Scroll& View() const { return *object.Get<Scroll>(); }  // the Scroll of the same object
   float Middle(int row) const;                            // distance from the list's start to the middle of the row
-  void OnScrollViewValueChanged();  // updates the cells; at the list's end, calls OnEndOfScrollView
-  void ShowRows(int first);
+  void OnScrollViewValueChanged();          // updates the cells; at the list's end, calls OnEndOfScrollView
+  void ShowRows(int first);                 // Rows from `first` on get the cells, as many as fill the view.
   void MoveToAvailableCells(size_t index);  // `index` in `cells_`; does not hide the cell
-  void OnDeleteAnimationEnded() { isDeleteAnimating_ = false; }
+  void OnDeleteAnimationEnded() { isDeleteAnimating_ = false; }  // scrolling updates the cells again
 
   float length_ = 0;          // length of a cell
   int visibleCellCount_ = 0;  // cells that are needed to fill the view

@@ -5,9 +5,18 @@
 namespace plazio {
 namespace {
 
+constexpr int rowCount = 20, rowCountAfterLoadingMore = 35;
+// Sizes in the templates of NumberedList.
+constexpr float viewWidth = 600, viewHeight = 480;
+constexpr float cellWidth = 600, cellHeight = 100, cellMargin = 10;
+constexpr float rowDistance = cellHeight + cellMargin, columnDistance = cellWidth + cellMargin;
+
+// Returns where the middle of a row's cell must be, from the top of the list. It is negative, as y points upwards.
+float RowY(int row) { return -(cellMargin + static_cast<float>(row) * rowDistance + cellHeight / 2); }
+
 class RecyleItemDemo : public RecycleItem {
  public:
-  void SetData(const std::string& s) { text_->text = s; }
+  void SetData(const std::string& text) { text_->text = text; }
   const std::string& Text() const { return text_->text; }
 
  private:
@@ -20,7 +29,7 @@ COMPONENT(RecyleItemDemo)
 class RecycleListDemo : public RecycleListController {
  public:
   void OnFirstFrame() override {
-    for (int i = 0; i < 20; ++i) data.push_back(std::to_string(i));
+    for (int i = 0; i < rowCount; ++i) data.push_back(std::to_string(i));
     list->ReloadData();
   }
   int NumberOfRow(RecycleList&) override { return static_cast<int>(data.size()); }
@@ -32,8 +41,8 @@ class RecycleListDemo : public RecycleListController {
     ++endReachedCount;
     CallLater(2s, &RecycleListDemo::Test);
   }
-  void Test() {  // adds 15 rows
-    for (int i = 20; i < 35; ++i) data.push_back(std::to_string(i));
+  void Test() {  // adds more rows
+    for (int i = rowCount; i < rowCountAfterLoadingMore; ++i) data.push_back(std::to_string(i));
     list->ReloadData();
   }
   void InsertAtIndex(int index, const std::string& text) {
@@ -50,34 +59,41 @@ class RecycleListDemo : public RecycleListController {
   void TestInsertAt(int index) { InsertAtIndex(index, std::to_string(index)); }
   void TestRemoveAt(int index) { RemoveAtIndex(index); }
   std::vector<std::string> data;
-  std::string clicked;
+  std::string clicked;  // text of the row that was tapped last
   int endReachedCount = 0;
   FIELDS(RecycleListDemo, RecycleListController)
 };
 COMPONENT(RecycleListDemo)
 
+// Shows a RecycleListDemo whose view has space for four rows and a part of the fifth. Scrolling can show parts of six.
 struct NumberedList {
   explicit NumberedList(SceneTest& test) {
     test.templates.Add("Numbered", R"(
-      <Sprite.Button.RecyleItemDemo picture="row" size="600 100"> <Label name="text" font="head"/> </Sprite.Button.RecyleItemDemo>)");
+      <Sprite.Button.RecyleItemDemo picture="row" size="600 100">
+        <Label name="text" font="head"/>
+      </Sprite.Button.RecyleItemDemo>)");
     demo = test.Show(R"(
       <RecycleListDemo cell="Numbered">
         <Sprite picture="panel" size="640 520"/>
-        <Panel.Scroll.RecycleList name="list" size="600 480" clip="true" cellMargin="10"> <Widget name="content"/> </Panel.Scroll.RecycleList>
+        <Panel.Scroll.RecycleList name="list" size="600 480" clip="true" cellMargin="10">
+          <Widget name="content"/>
+        </Panel.Scroll.RecycleList>
       </RecycleListDemo>)")
                .Get<RecycleListDemo>();
     list = demo->list;
     scroll = list->object.Get<Scroll>();
     test.stage.Step();
   }
+  // Returns the texts of all cells, and checks that each cell is in the place of its row.
   std::string Texts() {
     std::string texts;
     for (auto& cell : list->Cells()) {
       texts += static_cast<RecyleItemDemo&>(*cell.item).Text() + " ";
-      EXPECT_EQ(cell.item->object.position.y, -110.f * static_cast<float>(cell.row) - 60) << "a cell is not in its row";
+      EXPECT_EQ(cell.item->object.position.y, RowY(cell.row)) << "a cell is not in its row";
     }
     return texts;
   }
+  void ScrollTo(float row) { scroll->SetPosition(cellMargin + row * rowDistance); }  // 7.5: half of row 7 is hidden
   Ref<RecycleListDemo> demo;
   Ref<RecycleList> list;
   Ref<Scroll> scroll;
@@ -88,28 +104,31 @@ TEST_SCENE(SixCellsServeAllRows) {
   auto& demo = numbers.demo;
   auto& list = numbers.list;
   auto& scroll = numbers.scroll;
-  EXPECT_EQ(scroll->content->size.y, 10 + 20 * 110);
+  EXPECT_EQ(scroll->content->size.y, cellMargin + rowCount * rowDistance);
   EXPECT_EQ(numbers.Texts(), "0 1 2 3 4 5 ");
-  scroll->SetPosition(800);
+  numbers.ScrollTo(7.5f);
   EXPECT_EQ(numbers.Texts(), "7 8 9 10 11 12 ");
-  scroll->SetPosition(500);
+  numbers.ScrollTo(4.5f);
   EXPECT_EQ(numbers.Texts(), "4 5 6 7 8 9 ");
-  EXPECT_EQ(scroll->content->object.Children().size(), 6u);
+  EXPECT_EQ(scroll->content->object.Children().size(), 6u) << "scrolling must not create more cells";
   finger.Tap(list->Cells()[2].item);
   EXPECT_EQ(demo->clicked, "6");
 
+  const int middleRow = 10, lastRow = rowCount - 1;
   int finishedScrolls = 0;
-  list->ScrollToIndex(10, [&] { ++finishedScrolls; });
+  list->ScrollToIndex(middleRow, [&] { ++finishedScrolls; });
   stage.Advance(2s);
   EXPECT_EQ(finishedScrolls, 1);
-  EXPECT_NEAR(list->Cells()[2].item->object.WorldPosition().y, 0, 1);
   EXPECT_EQ(numbers.Texts(), "8 9 10 11 12 13 ");
-  list->ScrollToIndex(19, {});
-  list->ScrollToIndex(10, [&] { ++finishedScrolls; });
+  EXPECT_NEAR(list->Cells()[2].item->object.WorldPosition().y, 0, 1) << "row 10 must be in the middle of the screen";
+
+  list->ScrollToIndex(lastRow, {});
+  list->ScrollToIndex(middleRow, [&] { ++finishedScrolls; });
   EXPECT_EQ(finishedScrolls, 2) << "the list is there already, so the callback runs at once";
   stage.Advance(1s);
   EXPECT_EQ(numbers.Texts(), "8 9 10 11 12 13 ") << "the earlier scroll must not continue";
-  list->ScrollToIndex(19, [&] { ++finishedScrolls; });
+
+  list->ScrollToIndex(lastRow, [&] { ++finishedScrolls; });
   stage.Advance(0.5s);
   list->ReloadData();
   stage.Advance(1s);
@@ -123,13 +142,16 @@ TEST_SCENE(AListCanScrollSideways) {
   auto& list = numbers.list;
   auto& scroll = numbers.scroll;
   scroll->axis = Axis::Horizontal;
-  scroll->content->object.position = {};
+  scroll->content->object.position = {};  // the vertical list has moved it
   demo->list->ReloadData();
-  EXPECT_EQ(scroll->content->size, (Vec2{10 + 20 * 610, 480}));
-  scroll->SetPosition(700);
+  EXPECT_EQ(scroll->content->size, (Vec2{cellMargin + rowCount * columnDistance, viewHeight}));
+  const float position = 700;  // in row 1, so that the view also shows the first part of row 2
+  scroll->SetPosition(position);
   ASSERT_EQ(list->Cells().size(), 2u);
   EXPECT_EQ(list->Cells()[1].row, 2);
-  const float middleOfRow = 10 + 2 * 610 + 300, middleOfView = 700 + 300;  // from the start of the list
+  // Both are distances from the start of the list.
+  const float middleOfRow = cellMargin + 2 * columnDistance + cellWidth / 2;
+  const float middleOfView = position + viewWidth / 2;
   EXPECT_EQ(list->Cells()[1].item->object.WorldPosition(), (Vec2{middleOfRow - middleOfView, 0}));
 }
 
@@ -141,7 +163,7 @@ TEST_SCENE(TheEndOfAListIsReportedOncePerReload) {
   scroll->SetNormalizedPosition(0.9f);
   scroll->SetNormalizedPosition(1);
   EXPECT_EQ(demo->endReachedCount, 1);
-  stage.Advance(2.1s);
+  stage.Advance(2.1s);  // the demo adds rows and reloads the list, which scrolls to its start
   EXPECT_EQ(numbers.Texts(), "0 1 2 3 4 5 ");
   scroll->SetNormalizedPosition(1);
   EXPECT_EQ(demo->endReachedCount, 2);
@@ -155,18 +177,20 @@ TEST_SCENE(CellsCloseTheGapOfADeletedRow) {
   auto& scroll = numbers.scroll;
   list->DeleteAtIndex(1);
   list->DeleteAtIndex(1);  // ignored, because the gap of the first deleted row is still closing
-  stage.Advance(0.15s);
+  stage.Advance(0.15s);    // half of the animation
   EXPECT_EQ(list->Cells().size(), 5u);
-  float y = list->Cells()[1].item->object.position.y;
-  EXPECT_TRUE(y < -170 && y > -280) << y;
+  const float& nextCellY = list->Cells()[1].item->object.position.y;
+  EXPECT_TRUE(nextCellY < RowY(1) && nextCellY > RowY(2)) << nextCellY;
   stage.Advance(0.3s);
-  EXPECT_EQ(list->Cells()[1].item->object.position.y, -170);
-  demo->RemoveAtIndex(1);
+  EXPECT_EQ(nextCellY, RowY(1));
+  demo->RemoveAtIndex(1);  // DeleteAtIndex has only removed the cell, not the data
   EXPECT_EQ(numbers.Texts(), "0 2 3 4 5 6 ");
+
   demo->data.resize(3);
   demo->InsertAtIndex(0, "new");
   scroll->SetPosition(100);
-  EXPECT_EQ(numbers.Texts(), "new 0 2 3 ");
+  EXPECT_EQ(numbers.Texts(), "new 0 2 3 ") << "all rows fit, so scrolling must not remove any";
+
   list->dataSource = nullptr;
   EXPECT_THROW(list->ReloadData(), std::invalid_argument);
 }

@@ -6,14 +6,15 @@ namespace plazio {
 namespace {
 
 struct ResourceManagerTest : DownloadsTest {
-  bool Load(const std::string& resources) {
-    SetPage("/catalogue", R"({"cdnUrl": ")" + server->url + R"(//", "resources": [)" + resources + "]}");
+  // The catalogue has these entries. Slashes at the end of its "cdnUrl" must be ignored.
+  bool LoadCatalogue(const std::string& entries) {
+    SetPage("/catalogue", R"({"cdnUrl": ")" + server->url + R"(//", "resources": [)" + entries + "]}");
     std::optional<bool> isLoaded;
     ResourceManager::Instance()->LoadAsync(server->url + "/catalogue", [&](bool result) { isLoaded = result; });
     RunUntil([&] { return isLoaded.has_value(); });
     return *isLoaded;
   }
-  std::string GetFile(const std::string& name, const std::string& category) {
+  std::string GetFile(const std::string& name, const std::string& category) {  // "none" if there is no file
     std::optional<std::string> file;
     ResourceManager::Instance()->GetFileAsync(name, category,
                                               [&](std::optional<std::string> bytes) { file = bytes.value_or("none"); });
@@ -26,18 +27,19 @@ TEST_F(ResourceManagerTest, FilesAreKeptUntilTheirVersionRises) {
   auto entry = [](int version) {
     return R"({"name": "a.txt", "category": "logo", "type": "text", "version": )" + std::to_string(version) + "}";
   };
-  EXPECT_THROW(GetFile("a.txt", "logo"), std::logic_error);
+  EXPECT_THROW(GetFile("a.txt", "logo"), std::logic_error) << "no catalogue has been loaded yet";
   SetPage("/a.txt", "one");
-  ASSERT_TRUE(Load(entry(1)));
+  ASSERT_TRUE(LoadCatalogue(entry(1)));
   EXPECT_EQ(GetFile("a.txt", "logo"), "one");
   SetPage("/a.txt", "two");
-  Load(entry(1));
-  EXPECT_EQ(GetFile("a.txt", "logo"), "one");
+  LoadCatalogue(entry(1));
+  EXPECT_EQ(GetFile("a.txt", "logo"), "one") << "the version is the same";
   // The version rises with the first of these loads. The second one must not make the old file count as current.
-  Load(entry(2));
-  Load(entry(2));
+  LoadCatalogue(entry(2));
+  LoadCatalogue(entry(2));
   EXPECT_EQ(GetFile("a.txt", "logo"), "two");
-  Load("");
+
+  LoadCatalogue("");  // no longer lists the file
   EXPECT_EQ(GetFile("a.txt", "logo"), "none");
   EXPECT_TRUE(ResourceManager::ExistsInCache("a.txt", "logo"));
   ResourceManager::Instance()->CleanUpUnnecessaryFiles();
@@ -46,27 +48,34 @@ TEST_F(ResourceManagerTest, FilesAreKeptUntilTheirVersionRises) {
 }
 
 TEST_F(ResourceManagerTest, AnEntryWithLanguagesHasOneFilePerLanguage) {
-  Load(R"({"name": "t.png", "category": "logo", "type": "image", "version": 1, "urlResourcePath": "/img/",
-           "localization": ["en", "ko"]})");
-  SetPage("/img/ko/t.png", MakePng(30));
+  LoadCatalogue(R"({"name": "t.png", "category": "logo", "type": "image", "version": 1, "urlResourcePath": "/img/",
+                    "localization": ["en", "ko"]})");
+  const int width = 30;
+  SetPage("/img/ko/t.png", MakePng(width));
   Image image;
-  ResourceManager::Instance()->GetTextureAsync("t.png", "logo", LocalizationCode::KO, [&](Image i) { image = i; });
+  ResourceManager::Instance()->GetTextureAsync("t.png", "logo", LocalizationCode::KO,
+                                               [&](Image downloaded) { image = downloaded; });
   RunUntil([&] { return bool(image); });
   EXPECT_EQ(ResourceManager::Instance()->GetResourceListWithType("image").size(), 2u);
   EXPECT_TRUE(ResourceManager::ExistsInCache("t.png", "logo/ko"));
 }
 
 TEST_F(ResourceManagerTest, AnInvalidCatalogueListsNoFiles) {
-  const char* entries[] = {
-      R"({"name": "a", "category": "c", "type": "t", "version": 1.0})",
-      R"({"name": "a", "category": "c", "type": "t", "version": 3000000000})",
-      R"({"name": "a", "category": "c", "type": "t", "version": 1, "urlResourcePath": null})",
-      R"({"name": "a", "category": "c", "type": "t", "version": 1}, {"name": "a", "category": "c", "type": "u", "version": 2})",
-      R"("a")"};
-  for (const char* entry : entries) {
+  struct {
+    const char *fault, *entries;
+  } const cases[] = {
+      {"a version with a fraction", R"({"name": "a", "category": "c", "type": "t", "version": 1.0})"},
+      {"a version above the range of int", R"({"name": "a", "category": "c", "type": "t", "version": 3000000000})"},
+      {"a path that is no text",
+       R"({"name": "a", "category": "c", "type": "t", "version": 1, "urlResourcePath": null})"},
+      {"two entries for one file",
+       R"({"name": "a", "category": "c", "type": "t", "version": 1},
+          {"name": "a", "category": "c", "type": "u", "version": 2})"},
+      {"an entry that is no object", R"("a")"}};
+  for (const auto& [fault, entries] : cases) {
     ExpectError("Failed to parse a metadata");
-    EXPECT_TRUE(Load(entry)) << entry;
-    EXPECT_TRUE(ResourceManager::Instance()->GetFileNameList("c").empty()) << entry;
+    EXPECT_TRUE(LoadCatalogue(entries)) << fault;  // The download itself has succeeded.
+    EXPECT_TRUE(ResourceManager::Instance()->GetFileNameList("c").empty()) << fault;
   }
 }
 

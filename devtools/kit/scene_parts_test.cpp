@@ -29,6 +29,7 @@ TEST_SCENE(ParticlesAreScaledFromAnotherScreenHeight) {
   Object& shown = Show(
       R"(<Particles.PartilceScalerForUI activeHeight="960" size="40 20" height="10 20" gravity="0 -100" speed="50"/>)");
   Particles& particles = *shown.Get<Particles>();
+  // The design height is 720, so all numbers but the speed become 720 / 960 = 0.75 times as large.
   EXPECT_EQ(particles.size, (Vec2{30, 15}));
   EXPECT_TRUE(particles.height.low == 7.5f && particles.height.high == 15 && particles.gravity.y == -75);
   EXPECT_EQ(particles.speed.low, 50);
@@ -50,7 +51,9 @@ TEST_SCENE(ASharedScreenSurvivesTheNextScene) {
 TEST_SCENE(CentringMovesFromOneChildToTheNext) {
   Object& shown = Show(R"(
     <Panel.Scroll axis="Horizontal" size="200 100" clip="true">
-      <Grid.UICenterOnChildExtend name="content" cell="200 100"> <Widget/> <Widget/> <Widget/> </Grid.UICenterOnChildExtend>
+      <Grid.UICenterOnChildExtend name="content" cell="200 100">
+        <Widget/> <Widget/> <Widget/>
+      </Grid.UICenterOnChildExtend>
     </Panel.Scroll>)");
   auto& center = *shown.GetInTree<UICenterOnChildExtend>();
   center.CenterChildNearestToStop();
@@ -59,7 +62,8 @@ TEST_SCENE(CentringMovesFromOneChildToTheNext) {
   center.MoveNext();
   EXPECT_TRUE(!center.IsCanMoveNext() && center.IsCanMovePrevious());
   stage.Advance(2s);
-  EXPECT_EQ(shown.Get<Scroll>()->Position(), 400);
+  const float childWidth = 200;
+  EXPECT_EQ(shown.Get<Scroll>()->Position(), 2 * childWidth) << "the third child must be in the middle";
   center.MovePrevious();
   EXPECT_EQ(center.targetChild->SiblingIndex(), 1);
 }
@@ -69,11 +73,15 @@ TEST_SCENE(SignalStrengthShowsAsBarsAndPictures) {
     <Object>
       <UIWifiStrength name="bars">
         <Object name="sprite">
-          <Sprite picture="plain" at="-21 0" pivot="0.5 0" size="10 12"/> <Sprite picture="plain" at="-7 0" pivot="0.5 0" size="10 20"/>
-          <Sprite picture="plain" at="7 0" pivot="0.5 0" size="10 28"/> <Sprite picture="plain" at="21 0" pivot="0.5 0" size="10 36"/>
+          <Sprite picture="plain" at="-21 0" pivot="0.5 0" size="10 12"/>
+          <Sprite picture="plain" at="-7 0" pivot="0.5 0" size="10 20"/>
+          <Sprite picture="plain" at="7 0" pivot="0.5 0" size="10 28"/>
+          <Sprite picture="plain" at="21 0" pivot="0.5 0" size="10 36"/>
         </Object>
       </UIWifiStrength>
-      <WifiStrength listsprite="place-1 place-2 place-3 place-4"> <Sprite name="targetImage" at="100 0"/> </WifiStrength>
+      <WifiStrength listsprite="place-1 place-2 place-3 place-4">
+        <Sprite name="targetImage" at="100 0"/>
+      </WifiStrength>
     </Object>)");
   auto& bars = *shown.GetInTree<UIWifiStrength>();
   auto& picture = *shown.GetInTree<WifiStrength>();
@@ -90,7 +98,7 @@ TEST_SCENE(SignalStrengthShowsAsBarsAndPictures) {
     EXPECT_EQ(display(), expected);
   }
   stage.Advance(3.1s);
-  EXPECT_EQ(display(), "|||. place-3");
+  EXPECT_EQ(display(), "|||. place-3") << "the device's signal must be shown again after three seconds";
 }
 
 }  // namespace

@@ -33,7 +33,7 @@ template <class T> class StateMachine_InheritType : public Component {
   }
 
  protected:
-  void SetInitialState(T state) {  // call it before the first frame
+  void SetInitialState(T state) {  // also calls its Enter method; call it before the first frame
     currentState_ = state;
     Enter();
   }

@@ -17,9 +17,10 @@ TEST_SCENE(ASpeechBubbleHidesAfterAFewSeconds) {
   stage.Advance(2s);
   bubble.Show("Chào nhé");
   stage.Advance(2s);
-  EXPECT_TRUE(isShown());
+  EXPECT_TRUE(isShown()) << "each text must be shown for three seconds";
   stage.Advance(1.1s);
   EXPECT_FALSE(isShown());
+
   bubble.Show("");
   finger.Tap(stage.Find("bubbleBG"));
   EXPECT_FALSE(isShown());

@@ -11,8 +11,9 @@ namespace plazio {
 
 class LanNetwork : public MonoSingleton<LanNetwork> {
  public:
-  static constexpr int Everybody = 0, TheHost = -1;  // targets of a call, besides a player's id
-  static constexpr double timeoutSeconds = 10;       // without a pulse, until the other side counts as disconnected
+  // Targets of a call, besides a player's id. Everybody includes the caller.
+  static constexpr int Everybody = 0, TheHost = -1;
+  static constexpr double timeoutSeconds = 10;  // without a pulse, until the other side counts as disconnected
 
   // Set these before Connect, which sends them to the other players.
   std::string playerName;
@@ -26,8 +27,9 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
 
   void Connect(const std::string& host, int port);  // closes an earlier connection; calls onConnect later
   // Starts to send pulses from `localPort` (UDP), so that both sides notice if the other one is gone.
+  // Call it after onConnect, because the server's port is unknown before.
   void StartPulses(int localPort);
-  void Disconnect();
+  void Disconnect();                          // also raises onDisconnect; does nothing without a connection
   Event<bool, const std::string&> onConnect;  // whether it has succeeded, and the error if not
   Event<> onDisconnect;                       // the connection was lost, or closed by either side
 
@@ -50,6 +52,7 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   void OnFrame() override;  // handles received messages; also runs the server, if there is one
 
  private:
+  // Updates `channels_`, raises the events and runs `callHandlers`. Also opens the scene of a channel after joining.
   void HandleServerMessage(const Packet& packet);
   void Send(const Message& message);
   void ExchangePulses();  // also closes the connection if the server's pulses have stopped

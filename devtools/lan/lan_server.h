@@ -39,7 +39,9 @@ class LanServer {
   };
   void ReceiveBytes(SocketServer::ConnectionId connection, std::string_view bytes);
   void HandleMessage(SocketServer::ConnectionId connection, const Packet& packet);
+  // Creates the channel if it does not exist. Replies with an error if it is full.
   void JoinChannel(SocketServer::ConnectionId connection, const lan::LanJoinChannel& request);
+  // Also deletes the channel if it is empty now and not persistent.
   void LeaveChannel(SocketServer::ConnectionId connection, int channelId);
   // Fills in the sender's ids, and sends the call to its targets.
   void ForwardCallWithSender(SocketServer::ConnectionId connection, lan::LanCall call);

@@ -19,10 +19,12 @@ std::string EscapedForLabel(const char* text) { return PlayerText(text).EscapedF
 
 class OtherProgram {
  public:
-  explicit OtherProgram(std::vector<std::string> arguments) {
+  // Starts a program that opens this scene, and there starts or joins a table under this name.
+  OtherProgram(const char* scene, const char* playerName) {
     const std::string folder = Storage::current->files.path + "/other";
-    arguments.insert(arguments.begin(), Packages::FindBundledPackagesFolder() + "/../bin/devtool");
-    arguments.insert(arguments.end(), {"--folder", folder, "--ports", "0", std::to_string(LanLobbyClient::searchPort)});
+    const std::string program = Packages::FindBundledPackagesFolder() + "/../bin/devtool";
+    const std::string searchPort = std::to_string(LanLobbyClient::searchPort);
+    std::vector<std::string> arguments{program, scene, playerName, "--folder", folder, "--ports", "0", searchPort};
     std::vector<char*> argv;
     for (auto& argument : arguments) argv.push_back(argument.data());
     argv.push_back(nullptr);
@@ -66,20 +68,26 @@ struct LanTest : SceneTest {
     TextInput::FocusedField()->InsertTypedText(name);
     stage.Step();
   }
+  void StartServerAs(const char* playerName) {
+    OpenSceneAndTypeName("LanServerScene", playerName);
+    finger.Tap(*stage.SceneRoot().GetInTree<PopupButton>());
+  }
   std::string NewsText() { return stage.Find("news").Get<Label>()->text; }
-  size_t CountChildren(const char* holder) {
-    const Object* found = Stage::current->Find(holder);
+  size_t CountChildren(const char* parent) {  // 0 if there is no such object
+    const Object* found = Stage::current->Find(parent);
     return found ? found->Children().size() : 0;
   }
 };
 
+constexpr size_t cardsPerHand = 5;
+
 TEST_F(LanTest, APlayerJoinsATableAndSeesItsHostLeave) {
-  OtherProgram host({"LanServerScene", "An"});
+  OtherProgram host("LanServerScene", "An");
   OpenSceneAndTypeName("LanClientScene", "Binh");
   WaitInRealTime("the table in the list", [&] { return stage.SceneRoot().GetInTree<HostListItem>(false); });
   SaveScreenshot("test-lan-list");
   finger.Tap(*stage.SceneRoot().GetInTree<HostListItem>(false));
-  WaitInRealTime("the deal", [&] { return CountChildren("ownHand") == 5; });
+  WaitInRealTime("the deal", [&] { return CountChildren("ownHand") == cardsPerHand; });
   EXPECT_FALSE(stage.SceneRoot().GetInTree<ServerToolActivator>(false)) << "only the host has these tools";
   WaitInRealTime("the revealed hands", [&] { return CountChildren("results") == 2; });
   EXPECT_TRUE(NewsText() == EscapedForLabel("An wins") || NewsText() == EscapedForLabel("Binh wins")) << NewsText();
@@ -92,15 +100,13 @@ TEST_F(LanTest, APlayerJoinsATableAndSeesItsHostLeave) {
 }
 
 TEST_F(LanTest, AHostSeesThatAPlayerHasLeft) {
-  stage.LoadScene("LanClientScene");  // The host has searched for other tables first.
+  stage.LoadScene("LanClientScene");  // A player who has searched for other tables can still become a host.
   stage.Advance(0.1s);
   ExpectError("username can not be null");
-  OpenSceneAndTypeName("LanServerScene", "");
-  finger.Tap(*stage.SceneRoot().GetInTree<PopupButton>());
-  OpenSceneAndTypeName("LanServerScene", "An");
-  finger.Tap(*stage.SceneRoot().GetInTree<PopupButton>());
+  StartServerAs("");
+  StartServerAs("An");
   WaitInRealTime("the table", [&] { return stage.SceneName() == "Poker"; });
-  OtherProgram player({"LanClientScene", "Binh"});
+  OtherProgram player("LanClientScene", "Binh");
   WaitInRealTime("the revealed hands", [&] { return CountChildren("results") == 2; });
   EXPECT_EQ(stage.Find("players").Get<Label>()->text, EscapedForLabel("An, Binh"));
 
@@ -109,13 +115,14 @@ TEST_F(LanTest, AHostSeesThatAPlayerHasLeft) {
   EXPECT_EQ(stage.Find("players").Get<Label>()->text, EscapedForLabel("An"));
   SaveScreenshot("test-lan-left");
 
-  OtherProgram frozenPlayer({"LanClientScene", "Chi"});
+  OtherProgram frozenPlayer("LanClientScene", "Chi");
   WaitInRealTime("a second round",
                  [&] { return NewsText() == EscapedForLabel("An wins") || NewsText() == EscapedForLabel("Chi wins"); });
   frozenPlayer.Freeze();
-  stage.Advance(12s);
+  stage.Advance(Seconds(LanNetwork::timeoutSeconds) + 2s);
   EXPECT_EQ(NewsText(), EscapedForLabel("Chi has left"));
 
+  // The host has a button that opens the test table.
   finger.Tap(*stage.SceneRoot().GetInTree<ServerToolActivator>()->object.GetInTree<Button>());
   stage.Advance(0.5s);
   EXPECT_TRUE(TestPoker::TestTableController::Share()->View<TestTableView>()->IsVisible());
@@ -132,7 +139,7 @@ struct Tank : Component, DemoVehicle {
 
 TEST_SCENE(TheFirstVehicleOfTheSceneFires) {
   auto& button = NewObject(stage.SceneRoot()).Add<CarUIController>();
-  button.OnClickFire();
+  button.OnClickFire();  // does nothing, because there is no vehicle yet
   auto& first = NewObject(stage.SceneRoot()).Add<Tank>();
   auto& second = NewObject(stage.SceneRoot()).Add<Tank>();
   button.OnClickFire();

@@ -9,6 +9,8 @@ namespace plazio {
 COMPONENT(RoundClient)
 COMPONENT(RoundHost)
 
+constexpr size_t cardsPerHand = 5;
+
 static std::string NameOf(const std::string& playerID) {  // empty: the player has left
   for (auto& player : LanNetwork::Instance()->Players(lanTableChannel)) {
     if (PermanentPlayerId(player) == playerID) return player.name();
@@ -107,9 +109,9 @@ Routine RoundHost::PlayHand() {
   Casino::Deck deck(Common::ACE, Common::KING);
   deck.Shuffle();
   for (auto& playerId : boughtInPlayerIds_) {
-    if (deck.remainCards.size() < 5) break;  // the remaining players wait for the next hand
+    if (deck.remainCards.size() < cardsPerHand) break;  // the remaining players wait for the next hand
     CardList cards;
-    while (cards.size() < 5) cards.push_back(*deck.GetLastCard());
+    while (cards.size() < cardsPerHand) cards.push_back(*deck.GetLastCard());
     Hand hand{{}, GetCardRank(cards)};
     hand.message.set_player_id(playerId);
     hand.message.set_ranking(PascalCaseEnumName(hand.ranking.handRanking));

@@ -17,7 +17,8 @@ COMPONENT(ClickConnect)
 
 namespace {
 
-constexpr int minPulsePort = 10000;
+// Pulses are sent from a random UDP port in these ranges.
+constexpr int minPulsePort = 10000, maxPulsePortOfServer = 39999, maxPulsePortOfClient = 49999;
 
 void LogEvent(const std::string& text) { Print(LogType::Log, text); }
 
@@ -82,7 +83,7 @@ void ServerController::StartServer(const std::string& userName) {
   if (!SetPlayerNameAndId(userName)) return;
   LanNetwork& network = *LanNetwork::Instance();
   LanServer::Settings settings{.name = userName, .tcpPort = serverTcpPort, .saveFile = "server.dat"};
-  settings.pulsePort = RandomBetween(minPulsePort, 39999);
+  settings.pulsePort = RandomBetween(minPulsePort, maxPulsePortOfServer);
   settings.searchPort = object.Get<LanLobbyClient>() ? LanLobbyClient::searchPort : 0;
   settings.reachesOtherMachines = LanLobbyClient::reachesOtherMachines;
   if (network.StartServer(settings)) network.Connect("127.0.0.1", network.ServerPort());
@@ -91,7 +92,10 @@ void ServerController::StartServer(const std::string& userName) {
 void ServerController::OnConnect(bool success, const std::string& message) {
   LogConnectResult(success, message);
   if (sceneGame.empty()) Logger::Error("SceneGame can not be null");
-  LanNetwork::Instance()->JoinChannel(lanTableChannel, "", false, 0, false);
+  const std::string noScene;  // OnJoinChannel opens the scene.
+  constexpr bool keepWhenEmpty = false, leaveOtherChannels = false;
+  constexpr int noPlayerLimit = 0;
+  LanNetwork::Instance()->JoinChannel(lanTableChannel, noScene, keepWhenEmpty, noPlayerLimit, leaveOtherChannels);
 }
 
 void ServerController::OnJoinChannel(int channelID, bool success, const std::string& msg) {
@@ -103,6 +107,7 @@ void ServerController::OnDisconnect() {
   LogEvent("Disconnected");
   if (Stage::current->SceneName() == *serverSceneName) return;
   Stage::current->LoadScene(serverSceneName);
+  // This controller's object stays when scenes change, but the scene brings its own.
   if (Object* server = Stage::current->Find("_Server")) server->DestroyAtFrameEnd();
 }
 
@@ -139,8 +144,10 @@ void ClientConnect::Connect(const LanServerEntry& entry) {
 void ClientConnect::OnConnect(bool success, const std::string& message) {
   LogConnectResult(success, message);
   if (!success) return Logger::Error("Failed Connect: " + message);
-  LanNetwork::Instance()->StartPulses(RandomBetween(minPulsePort, 49999));
-  LanNetwork::Instance()->JoinChannel(lanTableChannel, sceneGame, true, 255, true);
+  LanNetwork::Instance()->StartPulses(RandomBetween(minPulsePort, maxPulsePortOfClient));
+  constexpr bool keepWhenEmpty = true, leaveOtherChannels = true;
+  constexpr int playerLimit = 255;
+  LanNetwork::Instance()->JoinChannel(lanTableChannel, sceneGame, keepWhenEmpty, playerLimit, leaveOtherChannels);
 }
 
 void ClientConnect::OnDisconnect() {

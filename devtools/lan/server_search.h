@@ -69,7 +69,8 @@ class ClientConnect : public LanEventReceiver<ClientConnect, false> {
   void Connect(const LanServerEntry& entry);  // with ClickConnect::nickname as the player's name
   void AwakeEx() override;  // stores the current scene in clientSceneName; also sets the player's userID
   void OnFrame() override;  // refreshes the list when the number of servers has changed
-  // Joins the table's channel, which also opens its scene. Starts the pulses.
+  // Joins the table's channel, which also opens its scene. Starts the pulses, by which both sides notice if the other
+  // one is gone. After a failure, only logs the error.
   void OnConnect(bool success, const std::string& message) override;
   void OnDisconnect() override;                                                      // returns to clientSceneName
   void OnJoinChannel(int channelID, bool success, const std::string& msg) override;  // only logs it

@@ -15,17 +15,20 @@ TEST(OldPurchases, EachResultGoesToItsOwnCallback) {
             R"({"itemId":"1000033", "eventId":"7", "event":"REQUEST_PURCHASE"})");
   auto& handler = IAPCallbackHandler::Instance();
   std::string results;
-  auto addResult = [&](const char* name) {
+  auto writeResult = [&](const char* name) {
     return [&results, name](const Result& result, const std::string& data) {
       results += name + result.ToString() + data + "\n";
     };
   };
-  const int first = handler.AddCallback(addResult("first ")), second = handler.AddCallback(addResult("second "));
-  EXPECT_EQ(second, first + 1);
-  const std::string id = R"({"eventId":")";
-  handler.HandleCallback(id + std::to_string(second) + R"(","isSuccess":"TRUE","result":[1]})");
-  handler.HandleCallback(id + std::to_string(first) + R"(","isSuccess":false,"code":104,"message":"gone"})");
-  handler.HandleCallback(id + std::to_string(first) + R"(","isSuccess":true})");
+  const int firstId = handler.AddCallback(writeResult("first "));
+  const int secondId = handler.AddCallback(writeResult("second "));
+  EXPECT_EQ(secondId, firstId + 1);
+  auto reply = [&](int id, const std::string& members) {
+    handler.HandleCallback(R"({"eventId":")" + std::to_string(id) + "\"," + members + "}");
+  };
+  reply(secondId, R"("isSuccess":"TRUE","result":[1])");
+  reply(firstId, R"("isSuccess":false,"code":104,"message":"gone")");
+  reply(firstId, R"("isSuccess":true)");  // is ignored, because this request has its reply already
   EXPECT_EQ(results,
             "second isSuccessful=True, resultCode=0, resultString=[1]\n"
             "first isSuccessful=False, resultCode=104, resultString=gone\n");
@@ -50,10 +53,16 @@ TEST_SCENE(TheOldPurchaseSampleLogsNoTokens) {
   sample.QueryItemList();
   EXPECT_TRUE(sample.Log().starts_with(" [0001] ## QueryItemList\n"));
   EXPECT_NE(sample.Log().find("## Response-Data : [{"), std::string::npos);
-  EXPECT_EQ(sample.Log().find("Rm4Wc7Yz"), std::string::npos) << "the log must not contain a token";
-  sample.PrintLog(std::string(11'000, 'x'));
+  const std::string startOfToken = "Rm4Wc7Yz";  // of the purchases in the simulated library
+  EXPECT_EQ(sample.Log().find(startOfToken), std::string::npos) << "the log must not contain a token";
+}
+
+TEST_SCENE(TheOldPurchaseSampleShortensALongLog) {
+  auto& sample = *Show("<ZeltoIAPSampleView/>").Get<ZeltoIAPSampleView>();
+  constexpr size_t tooLong = 11'000, sizeAfterCut = 8'000;
+  sample.PrintLog(std::string(tooLong, 'x'));
   sample.PrintLog("end");
-  EXPECT_EQ(sample.Log().size(), 8'000 + std::string(" [0003] end\n").size());
+  EXPECT_EQ(sample.Log().size(), sizeAfterCut + std::string(" [0002] end\n").size());
 }
 
 }  // namespace

@@ -80,7 +80,8 @@ void ZeltoIAPConsoleView::OnDebugGui() {
       PrintLog("InAppPurchase.processesIncompletePurchases()");
       InAppPurchase::AsyncProcessesIncompletePurchases(MakeReplyLogger("IncompletePurchases"));
     }
-    DebugGui::Text({0, row * 5, screen.x, 30 * float(*sdkLogCount_) * 3}, sdkLog_, logStyle);
+    const float logHeight = logStyle.size * float(*sdkLogCount_) * 3;  // A long line may need up to three rows.
+    DebugGui::Text({0, row * 5, screen.x, logHeight}, sdkLog_, logStyle);
   });
 }
 

@@ -14,7 +14,7 @@ COMPONENT(DRMSample)
 void AndroidBuildSample::OnFirstFrame() {
   Velkstrom* service = Velkstrom::current;
   if (!service) return;
-  switch (service->sampleSettings.buildType) {
+  switch (service->devtoolsSettings.buildType) {
     case Velkstrom::BuildType::Real: SetAndShowBuild("real", "1.2.0"); break;
     case Velkstrom::BuildType::Alpha: SetAndShowBuild("alpha", "1.1.0"); break;
     default: Print(LogType::Log, "Default Type");
@@ -33,13 +33,14 @@ void MultihandlerSample::OnFirstFrame() {
   Velkstrom* service = Velkstrom::current;
   if (!service) return;
   auto addLine = WhileAlive([this](const std::string& line) { outputMessage += line + "\n"; });
-  service->exceptionDelegate.push_back(addLine);
+  service->crashSentDelegate.push_back(addLine);
   service->httpDelegate.push_back(
       [addLine](const std::string&, const std::string& result, const std::string& error) mutable {
         addLine(error.empty() ? result : error);
       });
   service->SetCrashHanlder(false);
-  service->Initialize(service->sampleSettings.address, service->sampleSettings.appKey, service->sampleSettings.version);
+  const auto& settings = service->devtoolsSettings;
+  service->Initialize(settings.address, settings.appKey, settings.version);
 }
 
 void MultihandlerSample::OnDebugGui() {

@@ -10,15 +10,15 @@ namespace {
 
 TEST_SCENE(TheBuildTypeDecidesHowTheLogServiceStarts) {
   SimulatedLogService service;
-  service.sampleSettings = {"https://localhost", "key", "1.0.0", Velkstrom::BuildType::Beta};
+  service.devtoolsSettings = {"https://localhost", "key", "1.0.0", Velkstrom::BuildType::Beta};
   auto openSceneAndReadTarget = [&] {
     stage.LoadScene("LogServiceScene");
     stage.Advance(0.1s);
     return stage.Find("target").Get<Label>()->text;
   };
-  EXPECT_EQ(openSceneAndReadTarget(), "BuildTarget");
+  EXPECT_EQ(openSceneAndReadTarget(), "BuildTarget") << "a beta build keeps the template's text";
   EXPECT_EQ(*AndroidBuildSample::version, "1.0.0");
-  service.sampleSettings.buildType = Velkstrom::BuildType::Real;
+  service.devtoolsSettings.buildType = Velkstrom::BuildType::Real;
   EXPECT_EQ(openSceneAndReadTarget(), "BuildTarget real1.2.0");
   EXPECT_TRUE(service.isHostNameRequested && !service.isCrashHandlerRequested);
 
@@ -35,17 +35,18 @@ TEST_SCENE(TheBuildTypeDecidesHowTheLogServiceStarts) {
 }
 
 TEST_SCENE(PicturesOfTheCatalogueAreDownloadedAndShown) {
+  // Each picture has another width, so that the test can see which one is shown.
+  constexpr int widthOfA = 30, widthOfC = 50, widthOfEnglishPicture = 60, widthOfPictureOutsideCatalogue = 70;
   auto pictureResponse = [](int width) { return TestWebServer::MakeResponse(Image(width, 20).EncodePng()); };
-  std::map<std::string, std::string> pages{{"/a.png", pictureResponse(30)},
-                                           {"/c.png", pictureResponse(50)},
-                                           {"/en/test.png", pictureResponse(60)},
-                                           {"/web.png", pictureResponse(70)}};
-  std::atomic<int> requestCount = 0;
+  std::map<std::string, std::string> pages{{"/a.png", pictureResponse(widthOfA)},
+                                           {"/c.png", pictureResponse(widthOfC)},
+                                           {"/en/test.png", pictureResponse(widthOfEnglishPicture)},
+                                           {"/web.png", pictureResponse(widthOfPictureOutsideCatalogue)}};
   TestWebServer server([&](const TestRequest& request) {
-    ++requestCount;
     const auto page = pages.find(request.path);
     return page == pages.end() ? TestWebServer::MakeResponse("not here", "404 Not Found") : page->second;
   });
+  // The catalogue also lists b.png, which the server does not have.
   pages["/list"] = TestWebServer::MakeResponse(R"({"cdnUrl":")" + server.url + R"(","resources":[
       {"name":"a.png","category":"logo","version":1,"type":"image"},
       {"name":"b.png","category":"logo","version":1,"type":"image"},
@@ -61,26 +62,25 @@ TEST_SCENE(PicturesOfTheCatalogueAreDownloadedAndShown) {
   auto pictureAppears = [&](int width) {
     const Photo& photo = *stage.Find("picture").Get<Photo>();
     for (int frames = 0; photo.image.Width() != width && frames < 600; ++frames) {
-      if (requestCount) WaitForBackgroundWork();
+      WaitForBackgroundWork();
       Web::BlockUntilAnyRequestEnds(10ms);
       stage.Step();
     }
     return photo.image.Width() == width;
   };
-  ExpectError("not loaded");
+  ExpectError("not loaded");  // The catalogue is needed first.
   press("OnClickEnglishBtn");
   press("OnClickLoad");
-  // Waits for the catalogue. No picture has the width -1, so each call runs 600 frames.
-  for (int i = 0; i < 300 && !requestCount; ++i) pictureAppears(-1);
+  ExpectSoon("the catalogue", [] { return !ResourceManager::Instance()->GetResourceListWithType("image").empty(); });
   press("OnClickEnglishBtn");
-  EXPECT_TRUE(pictureAppears(60));
+  EXPECT_TRUE(pictureAppears(widthOfEnglishPicture));
   press("OnClickIterateForImagesBtn");
-  EXPECT_TRUE(pictureAppears(30));
-  EXPECT_FALSE(pictureAppears(50)) << "the second picture is missing, so the loop ends there";
+  EXPECT_TRUE(pictureAppears(widthOfA));
+  EXPECT_FALSE(pictureAppears(widthOfC)) << "b.png is missing, so this loop ends before c.png";
   press("OnClickIterateBtn");
-  EXPECT_TRUE(pictureAppears(50)) << "missing pictures are skipped";
+  EXPECT_TRUE(pictureAppears(widthOfC)) << "this loop skips missing pictures";
   press("OnClickFromUrlBtn");
-  EXPECT_TRUE(pictureAppears(70));
+  EXPECT_TRUE(pictureAppears(widthOfPictureOutsideCatalogue));
   SaveScreenshot("test-resources");
 }
 

@@ -8,19 +8,21 @@ namespace {
 
 struct ToolkitTrialsTest : SceneTest {
   ~ToolkitTrialsTest() override { logSubscription.end(); }
-  // Returns the lines that were logged since the last call, such as "a, b | c". The bar separates frames.
+  // Returns the lines that were logged since the last call, such as "a, b | c". The bar means that the next line came
+  // in a later frame.
   std::string TakeLines() { return std::exchange(loggedLines, ""); }
 
   std::string loggedLines;
   uint64_t lastFrame = 0;
   Subscription logSubscription = Logger::OnLog().Add([this](const LogMessage& line) {
-    if (!line.categoryName.empty()) return;
+    if (!line.categoryName.empty()) return;  // a line of other code
     const bool isSameFrame = lastFrame == FrameNumber();
     lastFrame = FrameNumber();
     if (!loggedLines.empty()) loggedLines += isSameFrame ? ", " : " | ";
     loggedLines += line.text;
   });
 
+  // Destroys the last trial. The new one begins in the next frame. `loopCount` only matters for counting actions.
   ActionQueueTest& StartTrial(TestType type, int loopCount = 50) {
     if (ActionQueueTest::HasInstance()) ActionQueueTest::Instance()->object.DestroyNow();
     auto& test = stage.CreateFromTemplateOrPlain<ActionQueueTest>();
@@ -63,18 +65,19 @@ TEST_F(ToolkitTrialsTest, ActionsRunInTheOrderOfTheirQueue) {
   }
 }
 
+// The first action takes 6 seconds, because it begins with a pause. The others take 3 seconds each.
 TEST_F(ToolkitTrialsTest, AWaitingActionDelaysTheWholeQueue) {
-  StartTrial(TestType::AnimControl1);
+  StartTrial(TestType::AnimControl1);  // The first action is the root. The others are its children.
   stage.Advance(6.2s);
   EXPECT_EQ(TakeLines(), "Spr1 TweenColor Started | Spr2 TweenAlpha Started");
-  stage.Advance(9.2s);
+  stage.Advance(9.2s);  // 3 * 3 s for the children
   EXPECT_EQ(TakeLines(),
             "Spr2 TweenColor Finished, Spr3 TweenAlpha Started | Spr3 TweenColor Finished, Spr4 TweenAlpha Started | "
             "Spr4 TweenColor Finished, Spr1 TweenColor Finished");
 
-  StartTrial(TestType::AnimControl2);
+  StartTrial(TestType::AnimControl2);  // The actions take turns.
   stage.Advance(5.9s);
-  EXPECT_EQ(TakeLines(), "Spr1 TweenColor Started");
+  EXPECT_EQ(TakeLines(), "Spr1 TweenColor Started") << "no other action has a turn while the first one waits";
   stage.Advance(7s);
   EXPECT_EQ(TakeLines(),
             "Spr2 TweenAlpha Started | Spr3 TweenAlpha Started | Spr4 TweenAlpha Started | "
@@ -83,16 +86,16 @@ TEST_F(ToolkitTrialsTest, AWaitingActionDelaysTheWholeQueue) {
 
 TEST_F(ToolkitTrialsTest, PausingOneActionPausesAll) {
   StartTrial(TestType::ConQueue, 3);
-  auto other = std::make_shared<ActionItem>(Routine(), [] { Logger::Info("other"); });
+  auto actionOutsideQueue = std::make_shared<ActionItem>(Routine(), [] { Logger::Info("other"); });
   auto press = [&](const char* button) {
     gui.Tap(button);
     stage.Step();
   };
   stage.Step();
   stage.Step();
-  press("pause");  // The panel handles the tap after the actions of this frame.
-  press("pause");
-  other->ExecuteStart();
+  press("pause");  // The actions of this frame still run, because buttons are handled after them.
+  press("pause");  // changes nothing
+  actionOutsideQueue->ExecuteStart();
   stage.Advance(1s);
   EXPECT_EQ(TakeLines(), "Func1:0 | Func3:0 | Func5:0, Click Pause GUI Button | Click Pause GUI Button");
   press("resume");
@@ -102,13 +105,13 @@ TEST_F(ToolkitTrialsTest, PausingOneActionPausesAll) {
   for (const char* line : {"Func1:1", "Func3:2", "Func5 Finished", "other"}) {
     EXPECT_NE(lines.find(line), std::string::npos) << line << " in " << lines;
   }
-  press("pause");  // No action is running any more.
-  other->ExecuteStart();
+  press("pause");  // has no effect, because all actions of the queue have ended
+  actionOutsideQueue->ExecuteStart();
   EXPECT_EQ(TakeLines(), "Click Pause GUI Button, other");
 }
 
 TEST_F(ToolkitTrialsTest, QueuesCanBeChangedWhileTheyRun) {
-  auto wait = []() -> Routine { co_await 1s; };
+  auto waitOneSecond = []() -> Routine { co_await 1s; };
   auto fail = []() -> Routine {
     throw std::runtime_error("broken step");
     co_return;
@@ -118,42 +121,48 @@ TEST_F(ToolkitTrialsTest, QueuesCanBeChangedWhileTheyRun) {
   };
   auto queue = std::make_shared<SequentialActionQueue>();
   queue->onFinished.Add([] { Logger::Info("end"); });
-  auto first = makeAction("first", wait());
+  auto first = makeAction("first", waitOneSecond());
   queue->Enqueue(first);
   queue->Enqueue(makeAction("second", fail()));
-  queue->Enqueue(makeAction("third", wait()));
+  queue->Enqueue(makeAction("third", waitOneSecond()));
   queue->ExecuteStart();
   EXPECT_EQ(queue->Dequeue(), first);
   ExpectError("broken step");
   stage.Advance(1.1s);
-  EXPECT_EQ(TakeLines(), "second") << "the first action was removed, and the second one has failed";
+  EXPECT_EQ(TakeLines(), "second") << "the first action was removed, and the second one ends although it fails";
   std::weak_ptr weakQueue = queue;
   queue.reset();
   stage.Advance(1.1s);
   EXPECT_EQ(TakeLines(), "third, end") << "a running queue needs no owner";
-  EXPECT_TRUE(weakQueue.expired());
-
-  first->Finish([] { Logger::Info("more"); });
-  first->Escape();
-  EXPECT_EQ(TakeLines(), "first, more, first, more");
-  EXPECT_THROW(SequentialActionQueue().Escape(), std::logic_error);
+  EXPECT_TRUE(weakQueue.expired()) << "a queue that has ended is destroyed";
 }
 
-TEST_F(ToolkitTrialsTest, StateMachinesCallEnterTickAndExit) {
-  auto& inherit = stage.CreateFromTemplateOrPlain<FSM_Test_Inherit>();
+TEST_F(ToolkitTrialsTest, TheCallbacksOfAnActionCanBeCalledBeforeItsEnd) {
+  auto action = std::make_shared<ActionItem>(Routine(), [] { Logger::Info("first callback"); });
+  action->Finish([] { Logger::Info("second callback"); });  // adds this callback, and calls both
+  EXPECT_EQ(TakeLines(), "first callback, second callback");
+  action->Escape();
+  EXPECT_EQ(TakeLines(), "first callback, second callback");
+  EXPECT_THROW(SequentialActionQueue().Escape(), std::logic_error) << "only a single action can be escaped";
+}
+
+// Both state machines begin with Idle, and change their state every 3 seconds.
+TEST_F(ToolkitTrialsTest, AStateMachineCallsTheMethodsOfItsStates) {
+  auto& machine = stage.CreateFromTemplateOrPlain<FSM_Test_Inherit>();
   stage.Step(1s);
   EXPECT_EQ(TakeLines(), "Idle_Enter, Idle_Tick");
   stage.Step(1s);
-  EXPECT_EQ(inherit.elapsedTimeInState, 2);
+  EXPECT_EQ(machine.elapsedTimeInState, 2);
   stage.Step(1s);
   stage.Step(1s);
   EXPECT_EQ(TakeLines(), "Idle_Tick | Idle_Tick | Idle_Tick, Idle_Exit, Action_Enter");
-  EXPECT_TRUE(inherit.CurrentState() == fsmTestEnum::Action && inherit.previousState == fsmTestEnum::Idle);
-  EXPECT_EQ(inherit.elapsedTimeInState, 0);
+  EXPECT_TRUE(machine.CurrentState() == fsmTestEnum::Action && machine.previousState == fsmTestEnum::Idle);
+  EXPECT_EQ(machine.elapsedTimeInState, 0);
   for (int i = 0; i < 3; ++i) stage.Step(1s);
   EXPECT_EQ(TakeLines(), "Action_Tick | Action_Tick | Action_Tick, Action_Exit, Idle_Enter");
-  inherit.object.DestroyNow();
+}
 
+TEST_F(ToolkitTrialsTest, AStateMachineCallsItsStateObjects) {
   stage.CreateFromTemplateOrPlain<FSM_Test_Instance>();
   EXPECT_EQ(TakeLines(), "FsmTest_Idle-Enter");
   for (int i = 0; i < 4; ++i) stage.Step(1s);

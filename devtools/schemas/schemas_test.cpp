@@ -10,19 +10,25 @@ namespace {
 using namespace com::korvex::vn::casino::protocol;
 using namespace SimpleClient::protocol;
 
+// A program can contain these schemas and the game's own messages, although some names are in both.
 TEST(DevSchemas, CoexistWithTheMessagesOfTheGame) {
-  EXPECT_EQ(Card::descriptor()->file()->message_type_count(), 4);
-  EXPECT_EQ(BJGameEndNoti::descriptor()->index(), 19);
-  EXPECT_EQ(RoomChatMessageReceive::descriptor()->index(), 4);
+  const auto countMessagesInFileOf = [](const google::protobuf::Descriptor* message) {
+    return message->file()->message_type_count();
+  };
+  EXPECT_EQ(countMessagesInFileOf(Card::descriptor()), 4);
+  EXPECT_EQ(countMessagesInFileOf(BJGameEndNoti::descriptor()), 20);
+  EXPECT_EQ(countMessagesInFileOf(RoomChatMessageReceive::descriptor()), 5);
   EXPECT_EQ(WireName<GetUserInfoReq>(), "GetUserInfoReq");
 }
 
+// In the binary texts, the first byte of a field is its number * 8 + its wire type. The types are 0 for a whole number,
+// 2 for data that begins with its length, and 5 for a float.
 TEST(DevSchemas, KeepTheirBinaryFormat) {
   BJPlayerNextTurnNoti turn;
   turn.add_possibleactions(HIT);
   turn.add_possibleactions(STAND);
-  EXPECT_EQ(turn.SerializeAsString(), "\x12\x02\x01\x06");
-  EXPECT_TRUE(Equals(Parse<BJPlayerNextTurnNoti>("\x10\x01\x10\x06"), turn));
+  EXPECT_EQ(turn.SerializeAsString(), "\x12\x02\x01\x06") << "a list of enum values is written as one field";
+  EXPECT_TRUE(Equals(Parse<BJPlayerNextTurnNoti>("\x10\x01\x10\x06"), turn)) << "one field for each value, as well";
 
   Card closed;
   closed.set_isfacedown(true);
@@ -37,14 +43,15 @@ TEST(DevSchemas, KeepTheirBinaryFormat) {
   EXPECT_EQ(user.SerializeAsString(), "\x28\x05");
 
   GetUserInfoRes reply;
-  reply.mutable_user_info();
+  reply.mutable_user_info();  // adds an empty record
   EXPECT_EQ(reply.SerializeAsString(), std::string("\x0A\0", 2));
   EXPECT_TRUE(Parse<GetUserInfoRes>(reply.SerializeAsString()).has_user_info());
 }
 
 TEST(DevSchemas, DropUnknownFields) {
-  EXPECT_EQ(Parse<GetUserInfoReq>("\x28\x05").SerializeAsString(), "");
-  EXPECT_EQ(Parse<BJOpenCardResultNoti>("\x08\x01\x22\x02\x10\x05").SerializeAsString(), "\x22\x02\x10\x05");
+  const std::string unknownField = "\x08\x01", playerResults = "\x22\x02\x10\x05";
+  EXPECT_EQ(Parse<GetUserInfoReq>(unknownField).SerializeAsString(), "");
+  EXPECT_EQ(Parse<BJOpenCardResultNoti>(unknownField + playerResults).SerializeAsString(), playerResults);
 }
 
 }  // namespace

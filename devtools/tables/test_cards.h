@@ -12,8 +12,8 @@ class TestCards : public Component {
  public:
   Event<CardView&> touched;
 
-  CardView& Add(const Card& card, bool isTurning = false);
-  void Show(const CardList& cards);  // replaces all cards; the new ones turn over
+  CardView& Add(const Card& card, bool isTurning = false);  // isTurning: shows an animation that turns the card face up
+  void Show(const CardList& cards);                         // replaces all cards; the new ones turn over
   void Remove(const Card& card);
   void Clear();
 

@@ -9,12 +9,10 @@ namespace plazio {
 namespace {
 
 TEST(CasinoDeck, HasARangeOfRanksAndIsEmptyUntilItIsShuffled) {
-  const std::tuple<int, int, const char*> cases[] = {{12, 13, "Qs Ks Qc Kc Qd Kd Qh Kh"}, {5, 3, ""}};
-  for (auto& [from, to, cards] : cases) {
-    EXPECT_EQ(CardsToText(Casino::Deck(Common::CardRank(from), Common::CardRank(to)).cards), cards);
-  }
+  EXPECT_EQ(CardsToText(Casino::Deck(Common::QUEEN, Common::KING).cards), "Qs Ks Qc Kc Qd Kd Qh Kh");
+  EXPECT_EQ(CardsToText(Casino::Deck(Common::FIVE, Common::THREE).cards), "") << "no rank is in this range";
   Casino::Deck deck(Common::NONE_CARDRANK, Common::KING);
-  EXPECT_EQ(deck.cards, Casino::Deck(Common::ACE, Common::KING).cards);
+  EXPECT_EQ(deck.cards, Casino::Deck(Common::ACE, Common::KING).cards) << "the ace is the lowest rank";
   EXPECT_FALSE(deck.GetLastCard()) << "it has to be shuffled first";
   deck.Shuffle();
   std::set<std::string> drawn;
@@ -22,6 +20,7 @@ TEST(CasinoDeck, HasARangeOfRanksAndIsEmptyUntilItIsShuffled) {
   EXPECT_EQ(drawn.size(), 52u);
 }
 
+// A turn takes 0.5 seconds, and the picture changes after half of this time.
 TEST_SCENE(ACasinoCardTurns) {
   auto& card = *Show(R"(<TexasCardView> <Sprite name="cardSprite"/> </TexasCardView>)").Get<TexasCardView>();
   const Sprite& picture = *card.object.GetInTree<Sprite>();
@@ -33,8 +32,8 @@ TEST_SCENE(ACasinoCardTurns) {
   stage.Advance(0.1s);
   EXPECT_EQ(picture.picture, "ace_spades");
   card.HideCard(false);
-  EXPECT_EQ(picture.picture, "ace_spades");
-  stage.Advance(0.3s);
+  EXPECT_EQ(picture.picture, "ace_spades") << "without animation, the face stays visible";
+  stage.Advance(0.3s);  // until the card has turned completely
   card.HideCard(true);
   stage.Advance(0.6s);
   card.ShowCard(false);
@@ -51,7 +50,8 @@ struct TestTablesTest : SceneTest {
     holder.ForEachInTree<CardView>([&](CardView& view) { cards.push_back(*view.Model); });
     return CardsToText(cards);
   }
-  std::string NextCards(size_t count) { return CardsTextOf(stage.Find("cardHolder")).substr(0, count * 3); }
+  // Returns the cards that are left in the deck, the next one first.
+  CardList RemainingCards() { return ReadCards(CardsTextOf(stage.Find("cardHolder"))); }
   // Taps the first visible button in `ancestor` that calls this method.
   void TapButton(const Object& ancestor, std::string_view method) {
     Ref<Button> found;
@@ -75,6 +75,9 @@ struct TestTablesTest : SceneTest {
       finger.Tap(stage.Find("closeButton"));
     }
   }
+  void PutFirstCardBack(const TestSeat& seat) {  // with a tap on the seat's first card
+    finger.Tap(*seat.object.FindDescendant("cardHolderTransform")->GetInTree<CardView>());
+  }
 };
 
 TEST_F(TestTablesTest, PokerHandsAreDealtAndRanked) {
@@ -83,17 +86,18 @@ TEST_F(TestTablesTest, PokerHandsAreDealtAndRanked) {
       [&](const LiveHands& hands) { published.push_back(hands); });
   OpenScene("PokerTestScene");
   auto& table = *TestPoker::TestTableController::Share();
-  EXPECT_TRUE(published.size() == 1 && published[0]->empty());
+  EXPECT_TRUE(published.size() == 1 && published[0]->empty()) << "a new table publishes an empty list of hands";
   EXPECT_EQ(CardsTextOf(stage.Find("heartDeckTransform")), "Ah 2h 3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh");
-  for (int i = 0; i < 2; ++i) TapButton(stage.SceneRoot(), "OnTouchAddSeat");
+  TapButton(stage.SceneRoot(), "OnTouchAddSeat");
+  TapButton(stage.SceneRoot(), "OnTouchAddSeat");
   ASSERT_EQ(table.seats.size(), 2u);
-  const CardList order = ReadCards(CardsTextOf(stage.Find("cardHolder")));
-  ASSERT_EQ(order.size(), 52u);
+  const CardList deck = RemainingCards();
+  ASSERT_EQ(deck.size(), 52u);
 
-  TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");
-  EXPECT_EQ(*table.seats[0]->currentCardList, CardList(order.begin(), order.begin() + 2));
-  EXPECT_EQ(*table.seats[1]->currentCardList, CardList(order.begin() + 2, order.begin() + 4));
-  EXPECT_EQ(table.Deck().remainCards.size(), 48u);
+  TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");  // two cards for each seat
+  EXPECT_EQ(*table.seats[0]->currentCardList, (CardList{deck[0], deck[1]}));
+  EXPECT_EQ(*table.seats[1]->currentCardList, (CardList{deck[2], deck[3]}));
+  EXPECT_EQ(RemainingCards().size(), deck.size() - 4);
   ASSERT_EQ(published.size(), 2u);
   EXPECT_EQ(published[1]->at(0), table.seats[0]->currentCardList) << "listeners share the seat's own list";
 
@@ -101,26 +105,27 @@ TEST_F(TestTablesTest, PokerHandsAreDealtAndRanked) {
   EXPECT_TRUE(published[1]->empty()) << "the list that the listeners have must be empty now";
   PickCards(table.seats[0]->object, "OpenDeck", "Ah 9h");
   PickCards(table.seats[1]->object, "OpenDeck", "5s 5c 2d");
-  auto label = [&](int seat) {
+  auto shownRanking = [&](int seat) {
     return table.seats[seat]->object.FindDescendant("handrankingText")->Get<Label>()->text;
   };
-  EXPECT_EQ(label(0) + " " + label(1), "HighCard Pair");
+  EXPECT_EQ(shownRanking(0), "HighCard");
+  EXPECT_EQ(shownRanking(1), "Pair");
   EXPECT_EQ(CardsTextOf(*table.seats[1]->object.FindDescendant("bestCardHodlerTransform")), "5s 5c");
   TapButton(stage.SceneRoot(), "CalculateSeatRanking");
-  const auto& colours = stage.Find("rankingTransform").Children();
-  ASSERT_EQ(colours.size(), 2u);
-  EXPECT_EQ(colours[0]->Get<Sprite>()->colour, table.seats[1]->GetColor());
+  const auto& seatColours = stage.Find("rankingTransform").Children();
+  ASSERT_EQ(seatColours.size(), 2u);
+  EXPECT_EQ(seatColours[0]->Get<Sprite>()->colour, table.seats[1]->GetColor()) << "the best hand comes first";
   stage.Advance(1s);
   SaveScreenshot("test-poker");
 
-  finger.Tap(*table.seats[0]->object.FindDescendant("cardHolderTransform")->GetInTree<CardView>());
+  PutFirstCardBack(*table.seats[0]);
   EXPECT_EQ(CardsToText(*table.seats[0]->currentCardList), "9h");
-  EXPECT_EQ(NextCards(1), "Ah ") << "a returned card is drawn next";
-  const size_t countBefore = published.size();
+  EXPECT_EQ(CardsToText({RemainingCards().front()}), "Ah") << "a returned card is drawn next";
+  const LiveHands lastPublished = published.back();
+  published.clear();
   table.Hide({}, false);
   stage.Advance(1s);
-  EXPECT_TRUE(published.size() == countBefore + 1 && published.back() == published[countBefore - 1])
-      << "the hands are published once more when the table closes";
+  EXPECT_EQ(published, std::vector{lastPublished}) << "the hands are published once more when the table closes";
   subscription.end();
 }
 
@@ -130,13 +135,13 @@ TEST_F(TestTablesTest, RummyShowsTheCardsOfTheFirstSeat) {
   const RummySeatCardsUI& hand = *stage.SceneRoot().GetInTree<RummySeatCardsUI>();
   TapButton(stage.SceneRoot(), "OnTouchAddSeat");
   PickCards(table.seats[0]->object, "OpenDeck", "9h 2s 7h 2d 8h Kc 2c");
-  TapButton(stage.SceneRoot(), "OnTouchHide");
+  TapButton(stage.SceneRoot(), "OnTouchHide");  // closes the table, which covers the hand
   stage.Advance(1s);
   EXPECT_EQ(hand.GetNumberOfCardsInHand(), 7);
   SaveScreenshot("test-rummy");
-  TapButton(stage.SceneRoot(), "OnBtnTable");
+  TapButton(stage.SceneRoot(), "OnBtnTable");  // opens the table again
   stage.Advance(1s);
-  finger.Tap(*table.seats[0]->object.FindDescendant("cardHolderTransform")->GetInTree<CardView>());
+  PutFirstCardBack(*table.seats[0]);
   EXPECT_EQ(hand.GetNumberOfCardsInHand(), 6);
   TapButton(stage.SceneRoot(), "ResetTable");
   TapButton(stage.SceneRoot(), "OnTouchHide");
@@ -147,42 +152,44 @@ TEST_F(TestTablesTest, RummyShowsTheCardsOfTheFirstSeat) {
 TEST_F(TestTablesTest, TheDecksOrderAndRangeOfRanksCanBeChanged) {
   OpenScene("PokerTestScene");
   auto& table = *TestPoker::TestTableController::Share();
-  const CardList before = ReadCards(CardsTextOf(stage.Find("cardHolder")));
+  const CardList before = RemainingCards();
   finger.Tap(*stage.Find("cardHolder").Children()[0]);
   finger.Tap(*stage.Find("cardHolder").Children()[2]);
-  const CardList after = ReadCards(CardsTextOf(stage.Find("cardHolder")));
-  EXPECT_TRUE(after[0] == before[2] && after[2] == before[0] && after[1] == before[1]);
+  const CardList after = RemainingCards();
+  EXPECT_TRUE(after[0] == before[2] && after[2] == before[0] && after[1] == before[1])
+      << "the two tapped cards change places";
 
   TapButton(stage.SceneRoot(), "OnTouchAddSeat");
   TapButton(stage.SceneRoot(), "OpenDeck");
   SaveScreenshot("test-deck");
-  auto& from = *stage.Find("fromCardRankDropdown").Get<DropDown>();
-  finger.Tap(from);
+  constexpr size_t cardsFromTwo = 12 * 4, cardsFromJack = 3 * 4;  // up to the kings, in four suits
+  auto& lowestRank = *stage.Find("fromCardRankDropdown").Get<DropDown>();
+  finger.Tap(lowestRank);
   stage.Step();
-  Scroll& choices = *from.object.GetInTree<Scroll>();
+  Scroll& choices = *lowestRank.object.GetInTree<Scroll>();
   choices.SetPosition(choices.MeasureMaxPosition());
   stage.Step();
   finger.Tap(*choices.content->object.Children()[Common::JACK]);
   finger.Tap(stage.Find("closeButton"));
-  EXPECT_EQ(table.Deck().cards.size(), 12u);
+  EXPECT_EQ(table.Deck().cards.size(), cardsFromJack);
   TapButton(stage.SceneRoot(), "OnTouchAddSeat");
-  table.firstDealCardNumbers = 11;
+  table.firstDealCardNumbers = cardsFromJack - 1;
   TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");
-  EXPECT_EQ(table.seats[0]->currentCardList->size(), 11u);
+  EXPECT_EQ(table.seats[0]->currentCardList->size(), cardsFromJack - 1);
   EXPECT_TRUE(table.seats[1]->currentCardList->empty()) << "the last card stays in the deck";
-  from.Select(Common::TWO);
-  EXPECT_EQ(table.Deck().cards.size(), 12u) << "the range cannot change once cards have been dealt";
+  lowestRank.Select(Common::TWO);
+  EXPECT_EQ(table.Deck().cards.size(), cardsFromJack) << "the range cannot change once cards have been dealt";
 
-  Object& seat = table.seats[0]->object;
-  finger.Tap(*seat.FindDescendant("minusButton"));
-  finger.Tap(*seat.FindDescendant("confirmButton"));
+  Object& seatWithCards = table.seats[0]->object;
+  finger.Tap(*seatWithCards.FindDescendant("minusButton"));
+  finger.Tap(*seatWithCards.FindDescendant("confirmButton"));
   EXPECT_EQ(table.seats.size(), 1u);
-  EXPECT_EQ(table.Deck().remainCards.size(), 1u) << "its cards are gone until the next reset";
-  from.Select(Common::TWO);
-  EXPECT_EQ(table.Deck().cards.size(), 12u);
+  EXPECT_EQ(RemainingCards().size(), 1u) << "the cards of a removed seat do not return to the deck";
+  lowestRank.Select(Common::TWO);
+  EXPECT_EQ(table.Deck().cards.size(), cardsFromJack) << "removing the seat does not undo the deal";
   TapButton(stage.SceneRoot(), "ResetTable");
-  from.Select(Common::TWO);
-  EXPECT_EQ(table.Deck().cards.size(), 48u);
+  lowestRank.Select(Common::TWO);
+  EXPECT_EQ(table.Deck().cards.size(), cardsFromTwo);
 }
 
 TEST_F(TestTablesTest, MauBinhRowsShowTheirHandsAndTheNatural) {
@@ -190,28 +197,29 @@ TEST_F(TestTablesTest, MauBinhRowsShowTheirHandsAndTheNatural) {
   auto& table = *TestMauBinh::TestTableController::Share();
   TapButton(stage.SceneRoot(), "OnTouchAddSeat");
   Object& seat = table.seats[0]->object;
-  auto text = [&](const char* part, const char* label) {
-    return seat.FindDescendant(part)->FindDescendant(label)->Get<Label>()->text;
-  };
-  PickCards(*seat.FindDescendant("bottom"), "OnTouchOpenDeck", "2h 5h 7h 9h Jh 3h");
-  EXPECT_EQ(text("bottom", "cardRanking") + text("top", "cardRanking"), "FlushEmpty");
-  finger.Tap(*seat.FindDescendant("bottom")->FindDescendant("cards")->Children().back());
-  PickCards(*seat.FindDescendant("middle"), "OnTouchOpenDeck", "3s 5s 8s 10s Ks");
-  EXPECT_EQ(seat.FindDescendant("textNatural")->Get<Label>()->text, "MbNoneRanking");
-  PickCards(*seat.FindDescendant("top"), "OnTouchOpenDeck", "Ac 4c 9c");
-  EXPECT_EQ(seat.FindDescendant("textNatural")->Get<Label>()->text, "ThreeFlushes");
+  Object &top = *seat.FindDescendant("top"), &middle = *seat.FindDescendant("middle");
+  Object& bottom = *seat.FindDescendant("bottom");
+  auto shownRanking = [](const Object& row) { return row.FindDescendant("cardRanking")->Get<Label>()->text; };
+  const std::string& shownNatural = seat.FindDescendant("textNatural")->Get<Label>()->text;
+  PickCards(bottom, "OnTouchOpenDeck", "2h 5h 7h 9h Jh 3h");  // one card more than in a real game
+  EXPECT_EQ(shownRanking(bottom), "Flush");
+  EXPECT_EQ(shownRanking(top), "Empty");
+  finger.Tap(*bottom.FindDescendant("cards")->Children().back());  // puts the sixth card back
+  PickCards(middle, "OnTouchOpenDeck", "3s 5s 8s 10s Ks");
+  EXPECT_EQ(shownNatural, "MbNoneRanking");
+  PickCards(top, "OnTouchOpenDeck", "Ac 4c 9c");
+  EXPECT_EQ(shownNatural, "ThreeFlushes");
   EXPECT_EQ(CardsTextOf(*seat.FindDescendant("resultTop")), "Ac 9c 4c");
   stage.Advance(1s);
   SaveScreenshot("test-maubinh");
-  PickCards(*seat.FindDescendant("top"), "OnTouchOpenDeck", "6c 7c");
-  EXPECT_NE(seat.FindDescendant("textNatural")->Get<Label>()->text, "ThreeFlushes")
-      << "three flushes need a top row of three cards";
+  PickCards(top, "OnTouchOpenDeck", "6c 7c");
+  EXPECT_NE(shownNatural, "ThreeFlushes") << "three flushes need a top row of three cards";
 
   TapButton(stage.SceneRoot(), "ResetTable");
-  EXPECT_EQ(text("bottom", "cardRanking"), "Empty");
+  EXPECT_EQ(shownRanking(bottom), "Empty");
   TapButton(stage.SceneRoot(), "OnTouchAddSeat");
-  TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");
-  EXPECT_EQ(seat.FindDescendant("top")->FindDescendant("cards")->Children().size(), 3u);
+  TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");  // thirteen cards for each seat
+  EXPECT_EQ(top.FindDescendant("cards")->Children().size(), 3u) << "the other rows have five cards each";
   stage.Advance(1s);
 }
 

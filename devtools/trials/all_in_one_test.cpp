@@ -14,10 +14,10 @@ TEST_SCENE(AGameIsDownloadedAndOpened) {
   NewObject(stage.PersistentRoot()).Add<BrovikCoreInspector>().devServer.configUrl = portal.ConfigUrl();
   stage.LoadScene("GamesScene");
   portal.RunUntil([] { return !QuenvarConfigData::Instance().GetClientText("assetBundleURL").empty(); });
-  auto tap = [&](const char* row) { finger.Tap(*stage.Find(row).Children()[0]); };
-  tap("downloads");
+  auto tapButtonOfXito = [&](const char* row) { finger.Tap(*stage.Find(row).Children()[0]); };
+  tapButtonOfXito("downloads");  // also unloads the content of the other games
   portal.RunUntil([&] { return Packages::HasDownload("xito") && !packages.IsMounted("tienlen"); });
-  tap("loads");
+  tapButtonOfXito("loads");
   portal.RunUntil([&] { return stage.SceneName() == SceneNameXito; });
 }
 

@@ -58,12 +58,13 @@ void TestRollingDice::OnFrame() {
   ReadResult();
 }
 
-// The higher the die is, the faster it turns.
 void TestRollingDice::TurnWhileInAir(Die& die) {
+  constexpr float minHeight = 1.2f;
   const float height = die.body.place.y;
-  if (height > 1.2f)
-    die.body.pose =
-        die.body.pose * Quaternion::FromAxisAngle({1, 1, 0}, GameSecondsSinceLastFrame() * (height + 8) * 350);
+  if (height <= minHeight) return;
+  // The higher the die is, the faster it turns.
+  const float degrees = GameSecondsSinceLastFrame() * (height + 8) * 350;
+  die.body.pose = die.body.pose * Quaternion::FromAxisAngle({1, 1, 0}, degrees);
 }
 
 void TestRollingDice::ReadResult() {
@@ -71,13 +72,16 @@ void TestRollingDice::ReadResult() {
   for (int i = 0; i < numberOfDices; ++i) {
     if (!dices_[i]->Get<Dice3D>()->isFinishedRolling()) return;
   }
-  for (int i = 0; i < numberOfDices; ++i) dices_[i]->Get<Dice3D>()->GetNumber({0, 1, 0}, 50);  // also logs the face
+  const Vec3 up{0, 1, 0};
+  constexpr float maxTiltDegrees = 50;
+  for (int i = 0; i < numberOfDices; ++i) dices_[i]->Get<Dice3D>()->GetNumber(up, maxTiltDegrees);  // logs the number
   isRollingEnd = true;
 }
 
 void TestRollingDice::onLeftClickMouseDown() {
   if (!isRollingEnd) return;
   for (auto& [die, body] : simulatedDice_) {
+    // The force pushes the die up, and along both axes of the table to a random side.
     const float left = RandomBetween(-400.f, -250.f), right = RandomBetween(250.f, 400.f);
     auto leftOrRight = [&] { return RandomBetween(0.f, 1.f) < 0.5f ? left : right; };
     const Vec3 force{leftOrRight(), RandomBetween(1800.f, 1900.f), leftOrRight()};

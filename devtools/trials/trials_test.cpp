@@ -17,34 +17,38 @@ TEST_SCENE(DiceAreThrownOnce) {
   std::vector<Cube*> dice;
   test.object.ForEachInTree<Cube>([&](Cube& cube) { dice.push_back(&cube); });
   ASSERT_EQ(dice.size(), 3u);
-  EXPECT_NEAR(dice[0]->place.y, 0.5f, 0.01f);
+  constexpr float heightOnTable = 0.5f;  // of a die's centre; its sides have the length 1
+  EXPECT_NEAR(dice[0]->place.y, heightOnTable, 0.01f);
   finger.Tap(Vec2{});
   stage.Advance(0.4s);
-  EXPECT_GT(dice[0]->place.y, 1);
+  EXPECT_GT(dice[0]->place.y, 2 * heightOnTable) << "the die is in the air";
   SaveScreenshot("test-dice-fly");
   EXPECT_TRUE(test.isRollingEnd) << "the dice are only read from half a second after the throw";
   stage.Advance(0.3s);
   EXPECT_FALSE(test.isRollingEnd);
   ExpectSoon("the numbers of all dice", [&] { return test.isRollingEnd; });
   SaveScreenshot("test-dice-lie");
-  const Vec3 placeOnTable = dice[0]->place;
+  const float heightAfterThrow = dice[0]->place.y;
   finger.Tap(Vec2{});
   stage.Advance(0.5s);
-  EXPECT_NEAR(dice[0]->place.y, placeOnTable.y, 0.05f) << "a second tap must not throw the dice again";
+  EXPECT_NEAR(dice[0]->place.y, heightAfterThrow, 0.05f) << "a second tap must not throw the dice again";
 }
 
 TEST_SCENE(DiceShowEveryNumber) {
   Random().seed(1);
   std::map<int, int> countByNumber;
-  for (int round = 0; round < 40; ++round) {
+  const Vec3 up{0, 1, 0};
+  constexpr float maxTiltDegrees = 50;
+  for (int round = 0; round < 40; ++round) {  // three dice in each round
     stage.LoadScene("DiceTestScene");
     stage.Advance(0.1s);
     finger.Tap(Vec2{});
     stage.Advance(4s);
-    stage.ForEach<Dice3D>([&](Dice3D& die) { ++countByNumber[die.GetNumber({0, 1, 0}, 50)]; });
+    stage.ForEach<Dice3D>([&](Dice3D& die) { ++countByNumber[die.GetNumber(up, maxTiltDegrees)]; });
   }
   for (int number = 1; number <= 6; ++number) {
-    EXPECT_GT(countByNumber[number], 3) << "in 120 throws, the number " << number << " came up this often";
+    // On average, each number comes up 20 times.
+    EXPECT_GT(countByNumber[number], 3) << "the number " << number << " came up too rarely";
   }
 }
 
@@ -61,27 +65,31 @@ TEST_SCENE(ABallBouncesAndAJoystickMovesAWalker) {
     if (previousHook) previousHook();
   };
   stage.Advance(2s);
+  // The ball turns round at 2 and -2, in the first frame that is beyond.
   EXPECT_TRUE(highest >= 2 && highest < 2.1f && lowest <= -2 && lowest > -2.1f) << lowest << " to " << highest;
 
   Object& walker = stage.Find("walker");
-  walker.position = {300, 300, 7};
+  const Vec3 start{300, 300, 7};  // Any movement would set z to 0.
+  walker.position = start;
   stage.Step();
-  EXPECT_EQ(walker.position.z, 7) << "a joystick at rest must not move the walker";
+  EXPECT_EQ(walker.position, start) << "a joystick at rest must not move the walker";
   finger.Press(stage.Find("joystick"));
-  finger.MoveTo(TestFinger::MiddleOf(stage.Find("joystick")) + Vec2{0, 80}, 0.1s);
+  const Vec2 upwards{0, 80};
+  finger.MoveTo(TestFinger::MiddleOf(stage.Find("joystick")) + upwards, 0.1s);
   stage.Advance(3s);
-  EXPECT_EQ(walker.position, Vec3(300, 670, 0));
+  constexpr float margin = 50;
+  EXPECT_EQ(walker.position, Vec3(start.x, screen.VisibleSize().y - margin, 0))
+      << "the walker stops before the screen's edge";
   finger.Release();
 
-  TextInput& field = *stage.Find("field").Get<TextInput>();
-  EXPECT_TRUE(field.enabled);
+  EXPECT_TRUE(stage.Find("field").Get<TextInput>()->enabled) << "outside a browser, the text field works as usual";
 }
 
 TEST_SCENE(ABrowserDialogEditsATextField) {
-  int dialogs = 0, callbacks = 0;
+  int dialogCount = 0, callbackCount = 0;
   WebGLInputBroker::nativeStringDialog = [&](const std::string& title, const std::string& text) {
-    ++dialogs;
-    return text + " " + title;
+    ++dialogCount;
+    return text + " " + title;  // the text that the player enters
   };
   Object& shown = Show(R"(
     <Object>
@@ -90,18 +98,19 @@ TEST_SCENE(ABrowserDialogEditsATextField) {
     </Object>)");
   auto& broker = *shown.GetInTree<WebGLInputBroker>();
   auto& field = *shown.GetInTree<TextInput>();
-  broker.Set("title", [&] { ++callbacks; });
+  broker.Set("title", [&] { ++callbackCount; });
   stage.Step();
-  EXPECT_FALSE(field.enabled);
+  EXPECT_FALSE(field.enabled) << "the dialog replaces the field";
   const Finger press;
   broker.OnPress(press);
   broker.OnPress(press);
   EXPECT_EQ(field.value, "old title");
-  EXPECT_TRUE(dialogs == 1 && callbacks == 0);
+  EXPECT_EQ(dialogCount, 1) << "a second press directly after the dialog is ignored";
+  EXPECT_EQ(callbackCount, 0) << "the callback comes a moment later";
   stage.Advance(0.05s);
-  EXPECT_EQ(callbacks, 1);
+  EXPECT_EQ(callbackCount, 1);
   broker.OnPress(press);
-  EXPECT_EQ(dialogs, 2);
+  EXPECT_EQ(dialogCount, 2);
 }
 
 }  // namespace

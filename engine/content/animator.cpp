@@ -29,10 +29,11 @@ bool Animator::LoadClipAndBindTracks() {
 
 namespace {
 
-// Reads the numbers of each key, and the ease that leads to it. All keys must have the same number of numbers.
+// Reads the numbers of each key, and the ease that leads to it. All keys must have the same number of numbers, which is
+// returned.
 template <class NumberKey>
-void ReadNumberKeys(const Clip::Track& track, std::vector<NumberKey>& numberKeys, size_t& numbersPerKey,
-                    const ReadContext& context) {
+size_t ReadNumberKeys(const Clip::Track& track, std::vector<NumberKey>& numberKeys, const ReadContext& context) {
+  size_t numbersPerKey = 0;
   for (auto& key : track.keys) {
     auto words = SplitAtSpacesOrCommas(key.text);
     NumberKey& numberKey = numberKeys.emplace_back(NumberKey{{}, Linear});
@@ -46,6 +47,7 @@ void ReadNumberKeys(const Clip::Track& track, std::vector<NumberKey>& numberKeys
     }
     std::ranges::transform(words, numberKey.numbers, ReadNumber);
   }
+  return numbersPerKey;
 }
 
 }  // namespace
@@ -55,7 +57,14 @@ Animator::BoundTrack Animator::BindTrack(const Clip::Track& track) {
   Object* target = isSelf ? &object : object.FindDescendant(track.objectName);
   if (!target) throw BadFile(track.errorPrefix + "no object \"" + track.objectName + "\"");
 
-  BoundTrack bound{&track, target, nullptr, target, nullptr, {}, {}, track.keys.size()};
+  BoundTrack bound{.track = &track,
+                   .object = target,
+                   .component = nullptr,
+                   .fieldOwner = target,
+                   .field = nullptr,
+                   .fieldNumbers = {},
+                   .numberKeys = {},
+                   .appliedNonNumberKeyIndex = track.keys.size()};
   if (track.fieldName == "at") {
     bound.fieldNumbers = AnimatableNumbers(target->position);
   } else if (track.fieldName == "turn") {
@@ -77,7 +86,7 @@ Animator::BoundTrack Animator::BindTrack(const Clip::Track& track) {
 
   size_t numbersPerKey = 0;
   try {
-    ReadNumberKeys(track, bound.numberKeys, numbersPerKey, {*target, *target, {}});
+    numbersPerKey = ReadNumberKeys(track, bound.numberKeys, {*target, *target, {}});
     if (numbersPerKey > bound.fieldNumbers.size()) throw BadValue("too many numbers for \"" + track.fieldName + "\"");
   } catch (const BadValue& error) {
     throw BadFile(track.errorPrefix + error.what());
@@ -104,15 +113,15 @@ void Animator::ApplyTracks() {
     auto& keys = bound.track->keys;
     size_t next = 0;
     while (next < keys.size() && keys[next].time <= time + timeTolerance) ++next;
-    size_t last = next ? next - 1 : 0;
+    size_t previous = next ? next - 1 : 0;
     if (bound.fieldNumbers.empty()) {
-      if (bound.appliedNonNumberKeyIndex != last) ApplyNonNumberKey(bound, last);
+      if (bound.appliedNonNumberKeyIndex != previous) ApplyNonNumberKey(bound, previous);
       continue;
     }
     next = std::min(next, keys.size() - 1);
-    const NumberKey &from = bound.numberKeys[last], &to = bound.numberKeys[next];
-    float length = keys[next].time - keys[last].time;
-    float progress = length > 0 ? to.easeFromPreviousKey((time - keys[last].time) / length) : 0;
+    const NumberKey &from = bound.numberKeys[previous], &to = bound.numberKeys[next];
+    float seconds = keys[next].time - keys[previous].time;  // 0 before the first key and after the last one
+    float progress = seconds > 0 ? to.easeFromPreviousKey((time - keys[previous].time) / seconds) : 0;
     for (size_t k = 0; k < bound.fieldNumbers.size(); ++k) {
       bound.fieldNumbers[k] = from.numbers[k] + (to.numbers[k] - from.numbers[k]) * progress;
     }
@@ -129,9 +138,9 @@ void Animator::ApplyNonNumberKey(BoundTrack& bound, size_t keyIndex) {
     try {
       if (bound.field)
         return bound.field->type->read(bound.field->addressIn(*bound.component), track.keys[keyIndex].text, context);
-      bool on = true;
-      Read(track.keys[keyIndex].text, on, context);
-      bound.object->SetActive(on);
+      bool isActive = true;  // the only such track without a field is "active"
+      Read(track.keys[keyIndex].text, isActive, context);
+      bound.object->SetActive(isActive);
     } catch (const BadValue& error) {
       throw BadFile(track.errorPrefix + error.what());
     }
@@ -165,9 +174,9 @@ Seconds Animator::ClipDuration(std::string_view name) {
 void Animator::OnActive() {
   lastStepGameTime_ = GameTime();  // the clip does not advance while the animator is inactive
   if (!playing || boundClip_) return;
-  float from = time;
+  const float startTime = time;  // from the template; Play begins at 0
   Play();
-  time = from;
+  time = startTime;
 }
 
 void Animator::OnFrame() {

@@ -45,7 +45,8 @@ class Animator : public Component {  // plays one clip at a time
     const Field* field;                 // null for at, turn, scale and active, which belong to the object itself
     std::span<float> fieldNumbers;      // the field's own numbers, if it changes gradually
     std::vector<NumberKey> numberKeys;  // the track's keys for it
-    // For other fields. Each key is applied once, so that code can change the field, too.
+    // For other fields. Each key is applied once, so that code can change the field, too. Before the first key is
+    // applied, this is the number of keys.
     size_t appliedNonNumberKeyIndex;
   };
   bool LoadClipAndBindTracks();  // returns false if there is no such clip; leaves out broken tracks

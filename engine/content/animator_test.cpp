@@ -22,7 +22,8 @@ struct TestCard {  // a card with a face, and a component that records the clip'
   TestCard() { recorder.ListenUntilInactive(animator.callReached, &CallRecorder::Record); }
 };
 
-constexpr auto flip = R"(<Clip seconds="0.5">
+// Turns the card by 180 degrees in half a second.
+constexpr auto flipClip = R"(<Clip seconds="0.5">
   <card turn="0: 0 -180; 0.5: 0 0"/>
   <face picture="0: card-back; 0.25: card-front" alpha="0: 1; 0.25: 0.5; 0.5: 1"/>
   <Call at="0.5" name="end"/>
@@ -31,7 +32,7 @@ constexpr auto flip = R"(<Clip seconds="0.5">
 </Clip>)";
 
 TEST_SCENE(AClipAnimatesNumbersAndReportsItsCalls) {
-  templates.clips.Add("CardFlip", flip);
+  templates.clips.Add("CardFlip", flipClip);
   TestCard test;
   auto [animator, card, face, recorder] = std::tie(test.animator, test.card, test.face, test.recorder);
   EXPECT_EQ(Animator::ClipDuration("CardFlip"), 0.5s);
@@ -41,10 +42,11 @@ TEST_SCENE(AClipAnimatesNumbersAndReportsItsCalls) {
   EXPECT_EQ(card.rotation.y, -180);  // the first values apply at once
   EXPECT_EQ(face.picture, "card-back");
   stage.Advance(0.125s);
-  EXPECT_NEAR(card.rotation.y, -135, 7);
+  const double maxDegreesOff = 7;  // the card turns by 6 degrees a frame
+  EXPECT_NEAR(card.rotation.y, -135, maxDegreesOff);
   EXPECT_EQ(recorder.calls, "start ");
   Step("other code changes the picture", [&] { face.picture = "card-shade"; });
-  EXPECT_EQ(face.picture, "card-shade");
+  EXPECT_EQ(face.picture, "card-shade");  // until its next key, the clip does not set the picture again
   stage.Advance(0.2s);
   EXPECT_EQ(face.picture, "card-front");
   EXPECT_EQ(recorder.calls, "start half ");
@@ -81,33 +83,33 @@ TEST_SCENE(ACardTurnsFromItsBackToItsFace) {
 }
 
 struct Dealer : Component {
-  std::string done;
+  std::string finishedSteps;
   Routine Deal(Ref<Animator> card) {
     co_await card->Play("CardFlip");
-    done += "flip ";
+    finishedSteps += "flip ";
     co_await card->MoveTo({100, 0}, 0.2s);
-    done += "move ";
-    co_await card->Play("CardFlip");
-    done += "stopped";
+    finishedSteps += "move ";
+    co_await card->Play("CardFlip");  // the test stops this one
+    finishedSteps += "stopped";
   }
   FIELDS(Dealer, Component)
 };
 COMPONENT(Dealer)
 
 TEST_SCENE(ARoutineCanWaitForClipsAndTweens) {
-  templates.clips.Add("CardFlip", flip);
+  templates.clips.Add("CardFlip", flipClip);
   TestCard test;
   Dealer& dealer = stage.CreateFromTemplateOrPlain<Dealer>();
   dealer.Start(dealer.Deal(test.animator));
-  stage.Advance(0.4s);
-  EXPECT_EQ(dealer.done, "");
+  stage.Advance(0.4s);  // the clip takes 0.5 s
+  EXPECT_EQ(dealer.finishedSteps, "");
   stage.Advance(0.2s);
-  EXPECT_EQ(dealer.done, "flip ");
-  stage.Advance(0.3s);
-  EXPECT_EQ(dealer.done, "flip move ");
+  EXPECT_EQ(dealer.finishedSteps, "flip ");
+  stage.Advance(0.3s);  // the move takes 0.2 s
+  EXPECT_EQ(dealer.finishedSteps, "flip move ");
   test.animator.Stop();
   stage.Advance(0.1s);
-  EXPECT_EQ(dealer.done, "flip move stopped");
+  EXPECT_EQ(dealer.finishedSteps, "flip move stopped");
 }
 
 TEST_SCENE(LoopsCanBeSynchronizedByTheirTime) {
@@ -118,50 +120,59 @@ TEST_SCENE(LoopsCanBeSynchronizedByTheirTime) {
   second.animator.Play("Wait");
   second.animator.time = first.animator.time;
   stage.Advance(0.1s);
-  EXPECT_NEAR(first.face.alpha, 0.2, 0.05);
+  EXPECT_NEAR(first.face.alpha, 0.2, 0.05);  // 0.4 s after the start of the fourth loop
   EXPECT_FLOAT_EQ(first.face.alpha, second.face.alpha);
   EXPECT_EQ(first.recorder.calls, "on on on on ");
   EXPECT_EQ(second.recorder.calls, "");  // calls before the new time are skipped
 }
 
 TEST_SCENE(AClipPausesWhileItsObjectIsInactive) {
+  // The sun turns by 90 degrees a second. Its template starts the clip at 1 s.
   templates.clips.readXmlFile = [](std::string_view name) {
     return name == "Turn" ? R"(<Clip loop="true"><self turn="0: 0; 4: 360" scale="0: 1; 1: 2 OutQuad"/></Clip>)" : "";
   };
   templates.Add("Sun", R"(<Animator clip="Turn" playing="true" time="1"/>)");
   Object& sun = CopyTree(templates.Get("Sun"), stage.SceneRoot());
+  const double maxDegreesOff = 2;  // the sun turns by 1.5 degrees a frame
   stage.Advance(1s);
-  EXPECT_NEAR(sun.rotation.z, 180, 2);
+  EXPECT_NEAR(sun.rotation.z, 180, maxDegreesOff);
   EXPECT_EQ(sun.scale, Vec3(2, 2, 1));
   sun.SetActive(false);
   stage.Advance(1s);
   sun.SetActive(true);
   stage.Advance(0.1s);
-  EXPECT_NEAR(sun.rotation.z, 189, 2);
+  EXPECT_NEAR(sun.rotation.z, 189, maxDegreesOff);
   templates.clips.Unload("Turn");
   stage.Advance(0.9s);
-  EXPECT_NEAR(sun.rotation.z, 270, 2);
+  EXPECT_NEAR(sun.rotation.z, 270, maxDegreesOff);  // an unloaded clip still plays to its end
 }
 
 TEST_SCENE(AHandlerCanStartAClipOrDestroyTheAnimator) {
-  templates.clips.Add(
-      "A",
-      R"(<Clip seconds="1"><self at="0: 0; 1: 10"/><Call at="0.5" name="b"/><Call at="0.5" name="skipped"/></Clip>)");
-  templates.clips.Add(
-      "B", R"(<Clip><self at="0: 50; 0.5: 60" active="0: true; 0.5: false"/><Call at="0.5" name="skipped"/></Clip>)");
+  templates.clips.Add("First", R"(
+    <Clip seconds="1">
+      <self at="0: 0; 1: 10"/>
+      <face alpha="0: 1; 1: 0"/>
+      <Call at="0.5" name="half"/>
+      <Call at="0.5" name="skipped"/>
+    </Clip>)");
+  templates.clips.Add("Second", R"(
+    <Clip>
+      <self at="0: 50; 0.5: 60" active="0: true; 0.5: false"/>
+      <Call at="0.5" name="skipped"/>
+    </Clip>)");
   TestCard test;
-  test.animator.callReached.Add([&](const std::string& name) { test.animator.Play(name == "b" ? "B" : ""); });
-  test.animator.Play("A");
+  test.animator.callReached.Add([&](const std::string&) { test.animator.Play("Second"); });
+  test.animator.Play("First");
   stage.Advance(0.6s);
-  EXPECT_NEAR(test.card.position.x, 52, 0.5);
+  EXPECT_NEAR(test.card.position.x, 52, 0.5);  // 0.1 s after the start of the second clip
   stage.Advance(1s);
   EXPECT_FALSE(test.card.IsActive());  // the clip deactivated its object, so its last call was skipped
-  EXPECT_EQ(test.recorder.calls, "b ");
+  EXPECT_EQ(test.recorder.calls, "half ");
 
-  TestCard gone;
-  gone.animator.callReached.Add([&](const std::string&) { gone.card.DestroyNow(); });
-  gone.animator.Play("A");
-  Step("the face is destroyed first", [&] { gone.face.DestroyComponentNow(); });
+  TestCard destroyed;
+  destroyed.animator.callReached.Add([&](const std::string&) { destroyed.card.DestroyNow(); });
+  destroyed.animator.Play("First");
+  Step("the face is destroyed before the card", [&] { destroyed.face.DestroyComponentNow(); });
   stage.Advance(1s);
 }
 
@@ -181,8 +192,8 @@ TEST_SCENE(ErrorsInAClipNameTheirLine) {
     try {
       Clip("C", text);
       ADD_FAILURE() << text << " was read without an error";
-    } catch (const BadFile& wrong) {
-      EXPECT_NE(std::string(wrong.what()).find(error), std::string::npos) << wrong.what();
+    } catch (const BadFile& thrown) {
+      EXPECT_NE(std::string(thrown.what()).find(error), std::string::npos) << thrown.what();
     }
   }
 
@@ -193,8 +204,9 @@ TEST_SCENE(ErrorsInAClipNameTheirLine) {
     <face alpha="0: 12 x"/>
     <face mirror="0: yes"/>
     <card at="0: 5"/></Clip>)");
-  for (auto part : {"C.xml:2: no object \"hand\"", "C.xml:3: no field \"colur\"", "C.xml:4: ", "C.xml:5: \"yes\""}) {
-    ExpectError(part);
+  for (auto expectedError :
+       {"C.xml:2: no object \"hand\"", "C.xml:3: no field \"colur\"", "C.xml:4: ", "C.xml:5: \"yes\""}) {
+    ExpectError(expectedError);
   }
   test.animator.Play("C");
   EXPECT_EQ(test.card.position.x, 5);  // the correct tracks still play

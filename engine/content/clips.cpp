@@ -10,8 +10,11 @@ namespace engine {
 namespace {
 
 std::string_view Trim(std::string_view text) {
-  size_t from = std::min(text.find_first_not_of(" \t\r\n"), text.size());
-  return text.substr(from, text.find_last_not_of(" \t\r\n") + 1 - from);
+  constexpr std::string_view whitespace = " \t\r\n";
+  const size_t first = text.find_first_not_of(whitespace);
+  if (first == text.npos) return {};
+  const size_t last = text.find_last_not_of(whitespace);
+  return text.substr(first, last - first + 1);
 }
 
 std::vector<Clip::Key> ReadKeys(std::string_view text) {  // "0: 0 -180; 0.5: 0 0"
@@ -34,7 +37,7 @@ Clip::Clip(std::string_view file, std::string_view xml) {
   pugi::xml_document document;
   auto result = document.load_buffer(xml.data(), xml.size());
   if (!result) throw BadFile(ErrorPrefix(file, xml, result.offset) + result.description());
-  pugi::xml_node node = document.document_element();
+  pugi::xml_node node = document.document_element();  // the element that is being read; errors name its line
   auto checkAttributes = [&](std::initializer_list<std::string_view> allowed) {
     for (auto& attribute : node.attributes()) {
       if (std::ranges::find(allowed, attribute.name()) == allowed.end()) {
@@ -57,8 +60,8 @@ Clip::Clip(std::string_view file, std::string_view xml) {
         continue;
       }
       for (auto& attribute : node.attributes()) {
-        std::string line = ErrorPrefix(file, xml, node.offset_debug());
-        tracks.push_back({node.name(), attribute.name(), ReadKeys(attribute.value()), line});
+        std::string errorPrefix = ErrorPrefix(file, xml, node.offset_debug());
+        tracks.push_back({node.name(), attribute.name(), ReadKeys(attribute.value()), errorPrefix});
         seconds = std::max(seconds, tracks.back().keys.back().time);
       }
     }
@@ -77,7 +80,9 @@ std::shared_ptr<const Clip> Clips::FindOrLoad(std::string_view name) {
 }
 
 std::shared_ptr<const Clip> Clips::Add(std::string_view name, std::string_view xml) {
-  return loaded_[std::string(name)] = std::make_shared<Clip>(name, xml);
+  auto clip = std::make_shared<const Clip>(name, xml);
+  loaded_[std::string(name)] = clip;
+  return clip;
 }
 
 }  // namespace engine

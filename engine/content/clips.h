@@ -33,9 +33,9 @@ struct Clip {  // an animation, read from an XML file
     float time;        // seconds
     std::string name;  // is passed to callReached
   };
-  Clip(std::string_view file, std::string_view xml);
-  float seconds = 0;  // up to the last key or call, unless the file gives a longer time
-  bool loop = false;  // begins again at its end
+  Clip(std::string_view file, std::string_view xml);  // throws BadFile, with the file's name, if `xml` is no clip
+  float seconds = 0;                                  // up to the last key or call, unless the file gives a longer time
+  bool loop = false;                                  // begins again at its end
   std::vector<Track> tracks;
   std::vector<Call> calls;  // in order of time; the Animator raises callReached for each
 };
@@ -45,6 +45,7 @@ class Clips {  // each file is read once
   std::function<std::string(std::string_view name)> readXmlFile;  // returns "" if there is no such file
 
   std::shared_ptr<const Clip> FindOrLoad(std::string_view name);  // name without .xml; null if there is no such file
+  // Reads the clip from this text, and replaces an earlier clip with the same name.
   std::shared_ptr<const Clip> Add(std::string_view name, std::string_view xml);
   void Unload(std::string_view name) { loaded_.erase(std::string(name)); }  // an Animator can still finish the clip
 

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-struct BadValue : std::runtime_error {
+struct BadValue : std::runtime_error {  // a text in a template or clip that cannot be read
   using std::runtime_error::runtime_error;
 };
 
@@ -111,7 +111,7 @@ template <class T> void FillRecord(const RecordElement& element, T& record, cons
 }
 
 // ---- copying fields -----------------------------------------------------------------------------
-template <class T> void CopyAndRemapRefs(T& to, const T& from) { to = from; }
+template <class T> void CopyAndRemapRefs(T& to, const T& from) { to = from; }  // for values without references
 // If the target is copied, too, the new reference points to its copy.
 template <class T> void CopyAndRemapRefs(Ref<T>& to, const Ref<T>& from) {
   const T* target = from.Get();
@@ -147,7 +147,7 @@ template <class T> T* ObjectOrComponent(Object& object) {
     return object.Get<T>();
   }
 }
-template <class T> void BindEmptyRefByFieldName(T&, std::string_view, Object&) {}
+template <class T> void BindEmptyRefByFieldName(T&, std::string_view, Object&) {}  // other fields stay as they are
 // Sets an empty Ref to the descendant that has the name of the field.
 template <class T> void BindEmptyRefByFieldName(Ref<T>& reference, std::string_view fieldName, Object& holder) {
   if (reference) return;
@@ -191,32 +191,36 @@ template <class T> struct ListItem<std::vector<T>> { using Type = T; };
 
 template <class T> const FieldType& FieldTypeOf() {
   static constexpr FieldType type{
-      [](void* value, std::string_view text, const ReadContext& context) {
-        if constexpr (isRecord<T> || isRecord<typename ListItem<T>::Type>) {
-          throw BadValue("\"" + std::string(text) + "\" cannot set this field; use an element of its own");
-        } else if constexpr (requires { Read(text, std::declval<T&>(), context); }) {
-          Read(text, *static_cast<T*>(value), context);
-        } else {
-          throw BadValue("can only be set by code");
-        }
-      },
-      [](void* value, const RecordElement& element, const ReadContext& context) {
-        if constexpr (isRecord<T>) {
-          FillRecord(element, *static_cast<T*>(value), context);
-          return true;
-        } else if constexpr (isRecord<typename ListItem<T>::Type>) {
-          FillRecord(element, static_cast<T*>(value)->emplace_back(), context);
-          return true;
-        } else {
-          return false;
-        }
-      },
-      [](void* value, std::string_view fieldName, Object& holder) {
-        BindEmptyRefByFieldName(*static_cast<T*>(value), fieldName, holder);
-      },
-      [](void* to, const void* from) { CopyAndRemapRefs(*static_cast<T*>(to), *static_cast<const T*>(from)); },
-      [](void* value) { return AnimatableNumbers(*static_cast<T*>(value)); },
-      [](const void* value) { return IsEmptyRequiredRef(*static_cast<const T*>(value)); }};
+      .read =
+          [](void* value, std::string_view text, const ReadContext& context) {
+            if constexpr (isRecord<T> || isRecord<typename ListItem<T>::Type>) {
+              throw BadValue("\"" + std::string(text) + "\" cannot set this field; use an element of its own");
+            } else if constexpr (requires { Read(text, std::declval<T&>(), context); }) {
+              Read(text, *static_cast<T*>(value), context);
+            } else {
+              throw BadValue("can only be set by code");
+            }
+          },
+      .fillOrAppendRecord =
+          [](void* value, const RecordElement& element, const ReadContext& context) {
+            if constexpr (isRecord<T>) {
+              FillRecord(element, *static_cast<T*>(value), context);
+              return true;
+            } else if constexpr (isRecord<typename ListItem<T>::Type>) {
+              FillRecord(element, static_cast<T*>(value)->emplace_back(), context);
+              return true;
+            } else {
+              return false;
+            }
+          },
+      .bindEmptyRefByFieldName =
+          [](void* value, std::string_view fieldName, Object& holder) {
+            BindEmptyRefByFieldName(*static_cast<T*>(value), fieldName, holder);
+          },
+      .copyAndRemapRefs =
+          [](void* to, const void* from) { CopyAndRemapRefs(*static_cast<T*>(to), *static_cast<const T*>(from)); },
+      .animatableNumbers = [](void* value) { return AnimatableNumbers(*static_cast<T*>(value)); },
+      .isEmptyRequiredRef = [](const void* value) { return IsEmptyRequiredRef(*static_cast<const T*>(value)); }};
   return type;
 }
 
@@ -236,8 +240,8 @@ struct ClassInfo {
   std::string_view name;  // without a namespace
   std::vector<Field> fields = {};
   std::vector<Method> methods = {};
-  Component& (*addTo)(Object&) = nullptr;
-  const std::type_info* type = nullptr;  // null for Component itself
+  Component& (*addTo)(Object&) = nullptr;  // adds a new component of this class to the object
+  const std::type_info* type = nullptr;    // null for Component itself
   const Field* FindField(std::string_view field) const;
   static const ClassInfo* FindClass(std::string_view name);  // throws BadValue if several classes have this name
 };

@@ -22,6 +22,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr std::string_view templateFolders[] = {"templates/", "scenes/"};
+constexpr int searchLast = 1;  // for PHYSFS_mount: folders that were mounted before are searched first
 
 bool IsTemplate(std::string_view path) {
   return std::ranges::any_of(templateFolders, [&](auto kind) { return path.starts_with(kind); });
@@ -38,7 +39,8 @@ int64_t XmlFileChangeStamp(const std::string& folder, const std::string& path) {
   return error ? 0 : time.time_since_epoch().count();
 }
 
-// Mounting takes time for each file and each folder in its path. With a malicious zip, it could take minutes.
+// Returns false if the zip has too many files and folders, or if the bytes are no zip. Mounting takes time for each
+// file and each folder in its path. With a malicious zip, it could take minutes.
 bool IsZipWithinEntryLimit(std::string_view zipBytes) {
   constexpr int maxEntries = 5000;  // our largest game has a tenth of this
   constexpr std::string_view fileSignature = "PK\3\4", entrySignature = "PK\1\2";
@@ -91,9 +93,10 @@ std::optional<int64_t> EstimateMemoryUse(const std::string& mountedFolder) {
 
 // Returns true if a downloaded zip can be opened, contains this scene, and is not too large.
 bool IsValidDownload(const std::string& zipPath, const std::string& scene) {
-  if (!PHYSFS_mount(zipPath.c_str(), "fresh", 1)) return false;
-  const bool hasScene = PHYSFS_exists(("fresh/scenes/" + scene + ".xml").c_str());
-  const std::optional<int64_t> memoryBytes = EstimateMemoryUse("fresh");
+  const std::string mountedFolder = "fresh";  // no package has this name
+  if (!PHYSFS_mount(zipPath.c_str(), mountedFolder.c_str(), searchLast)) return false;
+  const bool hasScene = PHYSFS_exists((mountedFolder + "/scenes/" + scene + ".xml").c_str());
+  const std::optional<int64_t> memoryBytes = EstimateMemoryUse(mountedFolder);
   PHYSFS_unmount(zipPath.c_str());
   return hasScene && memoryBytes && *memoryBytes <= maxPackageMemoryBytes;
 }
@@ -177,7 +180,8 @@ void Packages::Mount(const std::string& name) {
 }
 
 void Packages::MountAndIndexPackage(const MountedPackage& package) {
-  if (!PHYSFS_mount(package.path.c_str(), package.name.c_str(), 1)) ThrowPhysfsError("package " + package.name);
+  if (!PHYSFS_mount(package.path.c_str(), package.name.c_str(), searchLast))
+    ThrowPhysfsError("package " + package.name);
   mounted_.push_back(package);
   IndexFiles(package);
   LoadResourceLists(package.name);
@@ -207,7 +211,8 @@ bool Packages::UnmountAndStoreDownload(const std::string& name, std::string_view
   }
   std::error_code failed;
   fs::rename(path, downloads.path + "/" + name + ".zip", failed);
-  return !failed || refuse("cannot be written");
+  if (failed) return refuse("cannot be written");
+  return true;
 }
 
 bool Packages::HasDownload(const std::string& name) { return DownloadFolder().Has(name + ".zip"); }
@@ -230,6 +235,7 @@ void Packages::UnmountAndDestroyObjects(const std::string& name) {
   if (package == mounted_.end()) return;
   RetireTemplates(name);
   std::vector<Ref<Object>> objects;
+  // Finds the outermost objects that came from this package. Their descendants are destroyed with them.
   auto search = [&](auto& self, Object& object) -> void {
     auto isSource = [&](const RetiredTemplate& retired) {
       return retired.package == name && object.sourceTemplate == retired.container.get();

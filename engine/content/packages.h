@@ -17,10 +17,11 @@ class Packages {
   explicit Packages(std::string folder = FindBundledPackagesFolder());
   ~Packages();
   static inline Packages* current = nullptr;
-  static std::string FindBundledPackagesFolder();  // packages/ beside the program, or in a folder above
+  // Returns the path of packages/ beside the program, or in a folder above. Throws if there is none.
+  static std::string FindBundledPackagesFolder();
 
-  // Calls Mount for the packages that order.txt lists, in this order. Lower layers come first, because a package can
-  // give further names to the pictures of the packages before it.
+  // Calls Mount for the packages that order.txt lists, in this order. Mount prefers a package's download, if there is
+  // one. Lower layers come first, because a package can give further names to the pictures of the packages before it.
   void MountBundledPackages(const std::vector<std::string>& excluded = {});
   // Mounts the downloaded package if there is one, or else the bundled one. Throws if there is neither. Does nothing if
   // the package is mounted.
@@ -35,7 +36,7 @@ class Packages {
   // cases.
   bool UnmountAndStoreDownload(const std::string& name, std::string_view zipBytes, const std::string& requiredScene);
   static bool HasDownload(const std::string& name);
-  static void RemoveDownload(const std::string& name);
+  static void RemoveDownload(const std::string& name);            // deletes the file; unmount the package before
   static std::vector<std::string> FindDownloadsOldestUseFirst();  // names; Mount counts as a use
 
   std::string ReadIfExists(std::string_view path) const;  // "fonts/Lato-Bold.ttf"; empty if there is no such file

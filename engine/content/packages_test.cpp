@@ -17,15 +17,16 @@ namespace fs = std::filesystem;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-struct RowMaker : Component {
-  TemplateRef row;
-  FIELDS(RowMaker, Component, row)
+struct ChipMaker : Component {
+  TemplateRef chip;
+  FIELDS(ChipMaker, Component, chip)
 };
-COMPONENT(RowMaker)
+COMPONENT(ChipMaker)
 
 class PackagesTest : public SceneTest {
  public:
   PackagesTest() {
+    // core.txt and tienlen.txt list pictures: name, file, offset and length in it, size in pixels and in design pixels.
     Write("core/templates/Chip.xml", "<Sprite picture='chip'/>");
     Write("core/core.txt", "chip core.png 0 0 12 12 8 8\n");
     Write("core/scenes/LobbyScene.xml", "<Scene unit='0.5'>\n  <Chip name='chip'/>\n</Scene>");
@@ -40,7 +41,7 @@ class PackagesTest : public SceneTest {
     fs::create_directories((root / file).parent_path());
     std::ofstream(root / file) << text;
   }
-  std::string Zip(const std::string& package) {
+  std::string Zip(const std::string& package) {  // returns the bytes of a zip with the package's folder
     std::string command = "cd " + (root / package).string() + " && cmake -E tar cf ../made.zip --format=zip .";
     EXPECT_EQ(std::system(command.c_str()), 0);
     std::ifstream in(root / "made.zip", std::ios::binary);
@@ -59,7 +60,7 @@ TEST_F(PackagesTest, GamesCanBeInstalledAndRemovedAtRunTime) {
   OpenScene("LobbyScene");
   EXPECT_FLOAT_EQ(stage.SceneRoot().scale.x, 0.5f);
   EXPECT_TRUE(packages.UnmountAndStoreDownload("tienlen", Zip("tienlen"), "TienlenScene"));
-  fs::remove_all(root / "tienlen");  // the installed download is mounted instead
+  fs::remove_all(root / "tienlen");  // so the download must be mounted
   packages.Mount("tienlen");
   EXPECT_THAT(packages.FilePathsIn("tienlen"),
               ElementsAre("scenes/TienlenScene.xml", "templates/CardView.xml", "tienlen.txt"));
@@ -82,36 +83,47 @@ TEST_F(PackagesTest, GamesCanBeInstalledAndRemovedAtRunTime) {
 }
 
 TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
-  std::string zip = Zip("tienlen");
+  // A zip has a header before each file, and a directory with an entry for each file at its end.
+  const std::string fileHeader = "PK\3\4", directoryEntry = "PK\1\2", directoryEnd = "PK\5\6";
+  const std::string zip = Zip("tienlen");
   EXPECT_TRUE(packages.UnmountAndStoreDownload("tienlen", zip, "TienlenScene"));
   // Returns the zip with a false size of its first file: four bytes, the lowest one first.
-  auto withFileSize = [&zip](const std::string& sizeBytes) {
+  auto withFileSize = [&](const std::string& sizeBytes) {
     std::string changed = zip;
-    for (auto [signature, sizeOffset] : {std::pair("PK\1\2", 24), {"PK\3\4", 22}}) {
+    for (auto& [signature, sizeOffset] : {std::pair(directoryEntry, 24), std::pair(fileHeader, 22)}) {
       changed.replace(changed.find(signature) + sizeOffset, 4, sizeBytes);
     }
     return changed;
   };
-  const std::string hugeFile = withFileSize({"\0\0\0\x20", 4}), longText = withFileSize({"\0\0\x30\0", 4});
   // Returns the zip with its last file in so many nested folders.
-  auto withNestedFolders = [&zip](size_t depth) {
+  auto withNestedFolders = [&](size_t depth) {
     std::string changed = zip, folders;
     for (size_t i = 0; i < depth; ++i) folders += "a/";
-    const size_t entry = zip.rfind("PK\1\2"), end = zip.rfind("PK\5\6");
-    const size_t nameLengthAt = entry + 28, directorySizeAt = end + 12;
+    const size_t entry = zip.rfind(directoryEntry), end = zip.rfind(directoryEnd);
+    const size_t nameLengthAt = entry + 28, nameAt = entry + 46, directorySizeAt = end + 12;
     for (size_t offset : {nameLengthAt, directorySizeAt}) {
       const size_t newSize = folders.size() + uint8_t(zip[offset]) + 256 * uint8_t(zip[offset + 1]);
       changed[offset] = static_cast<char>(newSize);
       changed[offset + 1] = static_cast<char>(newSize >> 8);
     }
-    return changed.insert(entry + 46, folders);
+    return changed.insert(nameAt, folders);
   };
   Write("crowd/scenes/TienlenScene.xml", "<Scene/>");
   for (int i = 0; i < 300; ++i) Write("crowd/templates/Card" + std::to_string(i) + ".xml", "<Object/>");
-  for (std::string broken : {std::string(), zip.substr(0, zip.size() / 2), zip.substr(0, zip.size() - 1), hugeFile,
-                             longText, withNestedFolders(1000), withNestedFolders(30000),
-                             std::string("<html>Sign in to this network</html>"), Zip("core"), Zip("crowd")}) {
-    EXPECT_FALSE(packages.UnmountAndStoreDownload("tienlen", broken, "TienlenScene")) << broken.size();
+  const std::pair<const char*, std::string> brokenDownloads[] = {
+      {"nothing", ""},
+      {"half of the zip", zip.substr(0, zip.size() / 2)},
+      {"a zip without its last byte", zip.substr(0, zip.size() - 1)},
+      {"a file of 512 MB", withFileSize({"\0\0\0\x20", 4})},
+      {"a text of 3 MB, whose objects could need 300 MB", withFileSize({"\0\0\x30\0", 4})},
+      {"a path that is too long", withNestedFolders(1000)},
+      {"too many folders", withNestedFolders(30000)},
+      {"a web page", "<html>Sign in to this network</html>"},
+      {"a package without the scene", Zip("core")},
+      {"300 templates, whose objects could need 300 MB", Zip("crowd")},
+  };
+  for (auto& [fault, download] : brokenDownloads) {
+    EXPECT_FALSE(packages.UnmountAndStoreDownload("tienlen", download, "TienlenScene")) << fault;
   }
   Write("tienlen/tienlen.txt", "an index that needs a newer app");
   EXPECT_THROW(packages.UnmountAndStoreDownload("tienlen", Zip("tienlen"), "TienlenScene"), BadFile);
@@ -124,26 +136,24 @@ TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
 }
 
 TEST_F(PackagesTest, AChangedTemplateShowsWhenItsSceneOpensAgain) {
-  Write("core/templates/Rows.xml", "<RowMaker row='Chip'/>");
-  packages.UnmountAndDestroyObjects("core");
-  packages.Mount("core");
   OpenScene("LobbyScene");
-  auto& kept = stage.CreateFromTemplateOrPlain<RowMaker>();
-  kept.object.KeepAcrossScenes();
-  kept.row.prototype = templates.Get("Chip");
+  auto& chipMaker = stage.CreateFromTemplateOrPlain<ChipMaker>();
+  chipMaker.object.KeepAcrossScenes();
+  chipMaker.chip.prototype = templates.Get("Chip");
 
+  // The times of the changes are set, because two changes within a moment could get the same time.
   Write("core/templates/Chip.xml", "<Sprite picture='new-chip'/>");
   fs::last_write_time(root / "core/templates/Chip.xml", fs::file_time_type::clock::now() + 1min);
   OpenScene("LobbyScene");
   EXPECT_EQ(stage.Find("chip").Get<Sprite>()->picture, "new-chip");
-  EXPECT_EQ(CopyTree(*kept.row.prototype, stage.SceneRoot()).Get<Sprite>()->picture, "chip")
-      << "a template that is still held was replaced";
+  EXPECT_EQ(CopyTree(*chipMaker.chip.prototype, stage.SceneRoot()).Get<Sprite>()->picture, "chip")
+      << "a template that an object still refers to was replaced";
 
   Write("core/templates/Chip.xml", "<Sprite>\n  <Sprite colur='red'/>\n</Sprite>");
   fs::last_write_time(root / "core/templates/Chip.xml", fs::file_time_type::clock::now() + 2min);
   ExpectError("Chip.xml:2: no field \"colur\"");
   OpenScene("LobbyScene");
-  EXPECT_TRUE(stage.Find("chip").IsActive());
+  EXPECT_TRUE(stage.Find("chip").IsActive());  // the previous scene stays open
 }
 
 TEST_F(PackagesTest, MissingPackagesAndDuplicateTemplatesAreReported) {

@@ -25,9 +25,9 @@ class Templates {
 
   // These return the template itself, which all later copies are made from. To get an object on the stage, call
   // CreateFromTemplate or CopyTree.
-  Object* FindOrLoad(std::string_view name);  // name without .xml; null if there is no such file
-  Object& Get(std::string_view name);         // throws BadFile if there is no such file
-  Object& Add(std::string_view name, std::string_view xml);
+  Object* FindOrLoad(std::string_view name);                 // name without .xml; null if there is no such file
+  Object& Get(std::string_view name);                        // throws BadFile if there is no such file
+  Object& Add(std::string_view name, std::string_view xml);  // reads the template from this text instead of a file
   // Returns the object that contains the template. The next use reads the file again.
   std::unique_ptr<Object> Unload(std::string_view name);
 

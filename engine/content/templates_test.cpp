@@ -53,7 +53,7 @@ class Single : public Component {  // destroys every instance but the first
   static inline Ref<Single> only;
   FIELDS(Single, Component)
 };
-class Unlisted : public Shelf {};
+class Unlisted : public Shelf {};  // lacks FIELDS and COMPONENT, so it cannot be copied
 COMPONENT(Shelf)
 COMPONENT(Shop)
 COMPONENT(Ware)
@@ -109,7 +109,7 @@ TEST_F(TemplateFiles, ACopyIsCompleteAndRefersToItsOwnParts) {
     EXPECT_EQ(shop.depth, 501);
     EXPECT_FALSE(CallMethod(shop, "Close"));
     shop.counter_->depth = 9;
-    EXPECT_EQ(prototype.counter_->depth, 0);
+    EXPECT_EQ(prototype.counter_->depth, 0);  // the template does not change with its copy
     shop.object.DestroyNow();
   }
 }
@@ -120,13 +120,14 @@ TEST_F(TemplateFiles, ErrorsNameTheirFileAndLine) {
   files["Link"] = "<Object>\n\n <Ring/>\n</Object>";
   files["Empty"] = "<!-- nothing yet -->";
   files["Crowd0"] = "<Object/>";
-  for (int i = 0; i < 4; ++i) {  // each contains ten of the one before
-    std::string ten;
-    for (int j = 0; j < 10; ++j) ten += "<Crowd" + std::to_string(i) + "/>";
-    files["Crowd" + std::to_string(i + 1)] = "<Object>" + ten + "</Object>";
+  // Each crowd contains ten of the one before, so Crowd4 has more than 10,000 objects. The limit is 5,000.
+  for (int i = 0; i < 4; ++i) {
+    std::string children;
+    for (int j = 0; j < 10; ++j) children += "<Crowd" + std::to_string(i) + "/>";
+    files["Crowd" + std::to_string(i + 1)] = "<Object>" + children + "</Object>";
   }
-  std::string deep = "<Object/>";
-  for (int i = 0; i < 200; ++i) deep = "<Object>" + deep + "</Object>";
+  std::string tooDeep = "<Object/>";  // the limit is a depth of 100
+  for (int i = 0; i < 200; ++i) tooDeep = "<Object>" + tooDeep + "</Object>";
   const std::pair<std::string, const char*> mistakes[] = {
       {"<Shelf>\n <Shelf name='a'/>\n <Shelf nmae='b'/>\n</Shelf>", "Bad.xml:3: no field \"nmae\""},
       {"<Object>\n <Shlef/>\n</Object>", "Bad.xml:2: no component or template \"Shlef\""},
@@ -157,7 +158,7 @@ TEST_F(TemplateFiles, ErrorsNameTheirFileAndLine) {
       {"<Object>\n <Ring/>\n</Object>", "Link.xml:3: Ring.xml contains itself"},
       {"<Shop>\n <Empty/>\n</Shop>", "Empty.xml:1: No document element found"},
       {"<Object>\n <Crowd4/>\n</Object>", "Crowd4.xml:1: contains too many objects"},
-      {deep, "Bad.xml:1: contains too many objects"},
+      {tooDeep, "Bad.xml:1: contains too many objects"},
   };
   for (auto& [text, expected] : mistakes) {
     files["Bad"] = text;
@@ -178,7 +179,7 @@ TEST_F(TemplateFiles, ACopyReportsComponentsThatItLeavesOut) {
   ExpectError("window/Shelf: left out of a copy; its class needs FIELDS and COMPONENT");
   EXPECT_EQ(CopyTree(object, stage.SceneRoot()).Components().size(), 0u);
   EXPECT_THROW(CopyTree(object, NewObject(object)), std::logic_error);
-  files["Ware"] = "<Shelf/>";
+  files["Ware"] = "<Shelf/>";  // without the component that the file is named after
   EXPECT_THROW(stage.CreateFromTemplateOrPlain<Ware>(), BadFile);
 }
 

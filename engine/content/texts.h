@@ -22,7 +22,7 @@ class Texts {
   void AddMissingTexts(std::string_view tsvTable);
   const std::string* Find(std::string_view key, Language language) const;  // null if there is no such key
 
-  std::map<std::string, std::array<std::string, 2>, std::less<>> textsByKey;
+  std::map<std::string, std::array<std::string, 2>, std::less<>> textsByKey;  // the array's index is a Language
 };
 
 // Replaces placeholders: Format("{gold} vàng", {{"gold", "12K"}}). A placeholder without

@@ -29,7 +29,7 @@ TEST(Texts, CombiningMarksAreJoinedWithTheirCharacter) {
   EXPECT_EQ(NormalizeUnicode("a\u0306\u0301 Y\u0300 o\u031b\u0323"), "ắ Ỳ ợ");
   EXPECT_EQ(NormalizeUnicode("a\u0323\u0302"), "ậ");  // some keyboards send the lower mark first
   EXPECT_EQ(NormalizeUnicode("Ẩn Ỗi"), "Ẩn Ỗi");
-  EXPECT_EQ(SplitCharacters("Ỗo\u0302\u0303 👨‍👩‍👧").size(), 4u);
+  EXPECT_EQ(SplitCharacters("Ỗo\u0302\u0303 👨‍👩‍👧").size(), 4u);  // two letters, a space and a family
   EXPECT_EQ(SplitCharacters("ếch")[0], "ế");
 }
 

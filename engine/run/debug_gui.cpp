@@ -24,7 +24,9 @@ SDL_FRect Intersection(const SDL_FRect& a, const SDL_FRect& b) {
 }
 
 void RemoveLastCharacter(std::string& text) {
-  while (!text.empty() && (text.back() & 0xc0) == 0x80) text.pop_back();
+  // In UTF-8, a character is one first byte and up to three continuation bytes.
+  const auto isContinuationByte = [](char byte) { return (byte & 0xc0) == 0x80; };
+  while (!text.empty() && isContinuationByte(text.back())) text.pop_back();
   if (!text.empty()) text.pop_back();
 }
 
@@ -71,7 +73,8 @@ bool DebugGui::TextField(Rect place, std::string& value, const DebugTextStyle& s
     gui.focusedId_ = element.id;
     SDL_StartTextInput();
   }
-  bool isFocused = gui.focusedId_ == element.id, changed = isFocused && !gui.typedText_.empty();
+  const bool isFocused = gui.focusedId_ == element.id;
+  const bool changed = isFocused && !gui.typedText_.empty();
   if (changed) {
     for (char c : std::exchange(gui.typedText_, {})) {
       if (c == '\b') {
@@ -89,19 +92,19 @@ void DebugGui::Scroll(Rect place, float& offset, const std::function<void()>& dr
   DebugGui& gui = *current;
   Element& area = gui.AddElement(place);
   area.isScrollArea = area.keepsTouchesFromGame = true;
-  ElementId id = area.id;
-  size_t first = gui.elements_.size();
+  const ElementId id = area.id;  // `area` is invalid after drawContent has added elements
+  const size_t firstInArea = gui.elements_.size();
   drawContent();
 
   float contentHeight = 0;
-  for (size_t i = first; i < gui.elements_.size(); ++i)
+  for (size_t i = firstInArea; i < gui.elements_.size(); ++i)
     contentHeight = std::max(contentHeight, gui.elements_[i].rect.y + gui.elements_[i].rect.h);
   if (gui.scrolledAreaId_ == id) {
     offset -= gui.pendingScrollPixels_;
     gui.pendingScrollPixels_ = 0;
   }
   offset = std::clamp(offset, 0.f, std::max(0.f, contentHeight - place.h));
-  for (size_t i = first; i < gui.elements_.size(); ++i) {
+  for (size_t i = firstInArea; i < gui.elements_.size(); ++i) {
     Element& element = gui.elements_[i];
     element.rect.x += place.x;
     element.rect.y += place.y - offset;
@@ -205,9 +208,8 @@ void DebugGui::Draw() {
 const DebugGui::Element* DebugGui::TopElementAt(Vec2 place, bool onlyScrollAreas) const {
   for (size_t i = elements_.size(); i-- > 0;) {
     const Element& element = elements_[i];
-    if ((onlyScrollAreas ? element.isScrollArea : element.keepsTouchesFromGame) && Covers(element.rect, place) &&
-        Covers(element.clip, place))
-      return &element;
+    const bool isWanted = onlyScrollAreas ? element.isScrollArea : element.keepsTouchesFromGame;
+    if (isWanted && Covers(element.rect, place) && Covers(element.clip, place)) return &element;
   }
   return nullptr;
 }

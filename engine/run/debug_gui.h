@@ -69,7 +69,7 @@ class DebugGui {
     Label* label = nullptr;  // null without text
     std::string picture;     // empty without a picture
   };
-  Element& AddElement(Rect place);
+  Element& AddElement(Rect place);  // the reference is invalid after the next call
   Label& PrepareLabel(const std::string& text, float width, const DebugTextStyle& style);
   void RunPanels();
   void Draw();

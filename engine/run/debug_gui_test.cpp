@@ -6,33 +6,36 @@
 namespace engine {
 namespace {
 
-class Console : public Component {
+class Console : public Component {  // a list of lines, and on its right two buttons and a text field
  public:
   std::vector<std::string> lines;
   std::string filter;
-  float offset = 1e9f;  // scrolled to the newest line
-  int size = 16;
+  float scrollOffset = 1e9f;  // far beyond the end, so the panel shows the newest line
+  int fontSize = 16;
 
  private:
   void OnDebugGui() override {
-    Vec2 screen = DebugGui::ScreenSize();
-    if (DebugGui::Button({screen.x - 240, 0, 200, 80}, "CLEAR", {.size = 24})) lines.clear();
-    if (DebugGui::Button({screen.x - 240, 80, 200, 80}, std::to_string(size) + "pt", {.size = 24})) size += 4;
-    DebugGui::TextField({screen.x - 240, 160, 200, 40}, filter, {.size = 20, .align = TextAlign::Left});
-    DebugGui::Box({40, 0, screen.x - 280, 320});
-    DebugGui::Scroll({40, 0, screen.x - 280, 320}, offset, [&] {
-      float y = 0, width = screen.x - 290;
+    const float screenWidth = DebugGui::ScreenSize().x, rightColumn = screenWidth - 240;
+    if (DebugGui::Button({rightColumn, 0, 200, 80}, "CLEAR", {.size = 24})) lines.clear();
+    if (DebugGui::Button({rightColumn, 80, 200, 80}, std::to_string(fontSize) + "pt", {.size = 24})) fontSize += 4;
+    DebugGui::TextField({rightColumn, 160, 200, 40}, filter, {.size = 20, .align = TextAlign::Left});
+    const DebugGui::Rect list{40, 0, screenWidth - 280, 320};
+    DebugGui::Box(list);
+    DebugGui::Scroll(list, scrollOffset, [&] {
+      const float lineWidth = list.w - 10;  // leaves space for the scroll bar
+      float y = 0;
       for (auto& line : lines) {
-        DebugTextStyle style{.size = float(size), .colour = {255, 220, 80, 255}, .align = TextAlign::Left};
-        float height = DebugGui::TextHeight(line, width, style);
-        DebugGui::Text({0, y, width, height}, line, style);
+        DebugTextStyle style{.size = float(fontSize), .colour = {255, 220, 80, 255}, .align = TextAlign::Left};
+        float height = DebugGui::TextHeight(line, lineWidth, style);
+        DebugGui::Text({0, y, lineWidth, height}, line, style);
         y += height;
       }
     });
   }
 };
 
-class Cover : public Component {  // a box in front of the console's CLEAR button
+// Draws a box in front of the upper half of the console's CLEAR button, and then fails in every frame.
+class Cover : public Component {
   void OnDebugGui() override {
     DebugGui::Text({40, 600, 400, 30}, "under the black box");
     DebugGui::BringNextElementsToFront();
@@ -49,19 +52,21 @@ TEST_SCENE(AConsoleCanBeScrolledAndTypedInto) {
                             "where it can be read as well as above if the letters are not too small for that");
   }
   Step("it shows the newest lines", [] {});
-  float end = console.offset;
-  EXPECT_TRUE(end > 500 && end < 5000) << end;
-  Step("it is scrolled", [&] {
+  const float newestLineOffset = console.scrollOffset;
+  EXPECT_TRUE(newestLineOffset > 500 && newestLineOffset < 5000) << newestLineOffset;
+  constexpr int pixelsPerMove = 50;
+  Step("it is scrolled by 200 pixels", [&] {
     EXPECT_TRUE(gui.HandleFingerDown(1, {300, 100}));
-    EXPECT_FALSE(gui.HandleFingerDown(2, {300, 500}));
-    for (int y = 100; y <= 300; y += 50) EXPECT_TRUE(gui.HandleFingerMove(1, {300, float(y)}));
+    EXPECT_FALSE(gui.HandleFingerDown(2, {300, 500}));  // below the console
+    for (int y = 100; y <= 300; y += pixelsPerMove) EXPECT_TRUE(gui.HandleFingerMove(1, {300, float(y)}));
     EXPECT_TRUE(gui.HandleFingerUp(1, {300, 300}));
   });
-  EXPECT_NEAR(console.offset, end - 200, 51);
+  // The first move may either scroll or only begin the scrolling.
+  EXPECT_NEAR(console.scrollOffset, newestLineOffset - 200, pixelsPerMove + 1);
   Step("larger letters", [&] { gui.Tap("16pt"); });
-  EXPECT_EQ(console.size, 20);
+  EXPECT_EQ(console.fontSize, 20);
 
-  Step("the field is touched", [&] { gui.Tap(""); });
+  Step("the empty text field is touched", [&] { gui.Tap(""); });
   Step("a word is typed", [&] {
     EXPECT_TRUE(gui.HandleTypedText("Tiê"));
     EXPECT_TRUE(gui.HandleTypedText("\bến"));
@@ -71,25 +76,26 @@ TEST_SCENE(AConsoleCanBeScrolledAndTypedInto) {
 
 TEST_SCENE(APanelTakesTouchesFromTheGameBelowIt) {
   auto tap = [&](Vec2 place) {  // Returns false if the touch went to the game.
-    bool taken = gui.HandleFingerDown(1, place);
+    const bool isTakenByPanel = gui.HandleFingerDown(1, place);
     gui.HandleFingerUp(1, place);
     stage.Step();
-    return taken;
+    return isTakenByPanel;
   };
-  EXPECT_FALSE(tap({1100, 40}));
+  const Vec2 clearButton{1100, 20}, belowConsole{1100, 500};
+  EXPECT_FALSE(tap(clearButton));  // there is no console yet
   Console& console = NewObject(stage.SceneRoot()).Add<Console>();
   console.lines = {"one"};
-  ExpectError("OnDebugGui: a panel that fails");
+  ExpectError("OnDebugGui: a panel that fails");  // in this frame, and again in the frame of the tap
   Cover& cover = NewObject(stage.SceneRoot()).Add<Cover>();
   stage.Step();
   ExpectError("a panel that fails");
-  EXPECT_TRUE(tap({1100, 20}));
+  EXPECT_TRUE(tap(clearButton));
   EXPECT_FALSE(console.lines.empty());  // the box in front of the button took the touch
   cover.object.DestroyNow();
   stage.Step();
-  EXPECT_TRUE(tap({1100, 20}));
+  EXPECT_TRUE(tap(clearButton));
   EXPECT_TRUE(console.lines.empty());
-  EXPECT_FALSE(tap({1100, 500}));
+  EXPECT_FALSE(tap(belowConsole));
 }
 
 }  // namespace

@@ -13,13 +13,15 @@ uint8_t* PixelAt(const SDL_Surface& picture, int x, int y) {
   return static_cast<uint8_t*>(picture.pixels) + y * picture.pitch + x * 4;
 }
 
-// Whether the colour is, roughly, in the range of the other picture's colours around this place. The range also matches
-// an edge that has moved by a part of a pixel.
+// Returns whether the colour is, roughly, in the range of the other picture's colours around this place. The range also
+// matches an edge that has moved by a part of a pixel.
 bool HasMatchNearby(const uint8_t* pixel, const SDL_Surface& other, int x, int y) {
   int low[3] = {255, 255, 255}, high[3] = {0, 0, 0};
-  for (int j = std::max(0, y - maxPixelShift); j <= std::min(other.h - 1, y + maxPixelShift); ++j) {
-    for (int i = std::max(0, x - maxPixelShift); i <= std::min(other.w - 1, x + maxPixelShift); ++i) {
-      const uint8_t* neighbour = PixelAt(other, i, j);
+  const int left = std::max(0, x - maxPixelShift), right = std::min(other.w - 1, x + maxPixelShift);
+  const int top = std::max(0, y - maxPixelShift), bottom = std::min(other.h - 1, y + maxPixelShift);
+  for (int otherY = top; otherY <= bottom; ++otherY) {
+    for (int otherX = left; otherX <= right; ++otherX) {
+      const uint8_t* neighbour = PixelAt(other, otherX, otherY);
       for (int c = 0; c < 3; ++c) {
         low[c] = std::min<int>(low[c], neighbour[c]);
         high[c] = std::max<int>(high[c], neighbour[c]);

@@ -24,6 +24,8 @@ class FramePacer {  // all times are real seconds, counted from any fixed moment
   static inline PerRun<bool> isAfterFirstStepOfFrame;
 
   bool isWindowHidden = false;
+  // The stage does not get the time until now, for example after loading or a pause. Also uses the full frame rate, as
+  // NoteActivity does.
   void SkipTimeSinceLastFrame(double now);
   void NoteActivity(double now);  // something has changed or was touched: uses the full frame rate
   double NextFrameTime() const { return lastFrameAt_ + 1.0 / FrameRate(); }

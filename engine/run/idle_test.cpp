@@ -7,10 +7,10 @@ namespace {
 
 class WaitingComponent : public Component {
  public:
-  void OnActive() override { Start(Wait()); }
+  void OnActive() override { Start(KeepWaiting()); }
   void OnFrame() override { ++frames; }
   void Tick() { ++ticks; }
-  Routine Wait() {
+  Routine KeepWaiting() {  // in turn for a time and for a condition
     while (true) {
       co_await 0.05s;
       co_await Until([this] { return frames % 2 == 0; });
@@ -35,11 +35,11 @@ TEST_SCENE(FramesAllocateNoMemory) {
       screen.DrawIfChanged();
     }
   };
-  runFrames();  // lists grow to their final size
-  EXPECT_EQ(CountAllocations([] { std::make_unique<int>(); }), 1u);
+  runFrames();                                                       // lists grow to their final size
+  EXPECT_EQ(CountAllocations([] { std::make_unique<int>(); }), 1u);  // allocations are really counted
   EXPECT_EQ(CountAllocations(runFrames), 0u);
-  EXPECT_GT(components[0]->ticks, 10);
-  EXPECT_FALSE(screen.DrawIfChanged());
+  EXPECT_GT(components[0]->ticks, 10);   // the components were running
+  EXPECT_FALSE(screen.DrawIfChanged());  // and changed nothing on the screen
 
   for (WaitingComponent* component : components) component->MoveTo({0, 300}, 1s).Loop();
   runFrames();

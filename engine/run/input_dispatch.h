@@ -20,7 +20,8 @@ bool IsInputExceptHover(const SDL_Event& event);
 int CountTouchAndKeyboardGroups(std::span<const SDL_Event> events);
 // Call when a step begins. Removes the first group of events from the list and sends them. If a key ends a word that
 // the keyboard is composing, SDL reports the key before the word. This function sends the word first.
-// `pixelsPerMouseUnit`: real pixels per unit of SDL's mouse coordinates. `frameStartTicks` are SDL ticks.
+// `pixelsPerMouseUnit`: real pixels per unit of SDL's mouse coordinates. `frameStartTicks`: when the frame began, in
+// milliseconds like the events' timestamps.
 void DispatchNextInputGroup(std::vector<SDL_Event>& events, Vec2 pixelsPerMouseUnit, uint32_t frameStartTicks);
 
 }  // namespace engine

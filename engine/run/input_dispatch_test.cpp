@@ -8,12 +8,14 @@
 
 namespace engine {
 
-struct InputDispatchTest : SceneTest {  // a player types and taps at their own speed, however long a frame takes
-  SDL_Event& AddEvent(uint32_t type) {
+// A player types and taps at their own speed, however long a frame takes. First, a test adds all events with their
+// times. Then RunFrames sends each of them in the first frame after its time.
+struct InputDispatchTest : SceneTest {
+  SDL_Event& AddEvent(uint32_t type) {  // 10 ms after the event before
     SDL_Event& event = events.emplace_back();
     event.type = type;
-    time += 10;
-    event.common.timestamp = time;
+    lastEventMilliseconds += 10;
+    event.common.timestamp = lastEventMilliseconds;
     return event;
   }
   void Click(const Component& component) {
@@ -36,12 +38,12 @@ struct InputDispatchTest : SceneTest {  // a player types and taps at their own 
   void RunFrames(uint32_t frameMilliseconds) {
     FramePacer pacer;
     pacer.SkipTimeSinceLastFrame(0);
-    time = 0;
+    lastEventMilliseconds = 0;
     for (uint32_t now = frameMilliseconds; !events.empty(); now += frameMilliseconds) {
-      const auto later =
+      const auto firstLaterEvent =
           std::ranges::find_if(events, [&](const SDL_Event& event) { return event.common.timestamp > now; });
-      std::vector<SDL_Event> arrived(events.begin(), later);
-      events.erase(events.begin(), later);
+      std::vector<SDL_Event> arrived(events.begin(), firstLaterEvent);
+      events.erase(events.begin(), firstLaterEvent);
       pacer.BeginFrame(now / 1000.);
       pacer.RunSteps(CountTouchAndKeyboardGroups(arrived), [&] { DispatchNextInputGroup(arrived, {1, 1}, now); });
       EXPECT_TRUE(arrived.empty()) << "a frame left events for the next one";
@@ -49,7 +51,7 @@ struct InputDispatchTest : SceneTest {  // a player types and taps at their own 
     }
   }
   std::vector<SDL_Event> events;
-  uint32_t time = 0;  // milliseconds
+  uint32_t lastEventMilliseconds = 0;  // time of the event that was added last
 };
 
 TEST_F(InputDispatchTest, TypedTextReachesTheFieldThatWasTappedBefore) {
@@ -69,7 +71,7 @@ TEST_F(InputDispatchTest, TypedTextReachesTheFieldThatWasTappedBefore) {
     Click(password);
     Type("mat khau");
     Click(join);
-    Type("x");
+    Type("x");  // goes nowhere, because the tap on the button ended the typing
     RunFrames(frameMilliseconds);
     EXPECT_EQ(std::exchange(sent, ""), "thuỳ/mat khau") << frameMilliseconds;
     EXPECT_EQ(account.value + password.value, "") << frameMilliseconds;
@@ -102,7 +104,7 @@ TEST_F(InputDispatchTest, TwoSlowTapsDoNotSelectAWord) {
     stage.Advance(1s);
     name.value = "thu";
     Click(name);
-    time += 450;
+    lastEventMilliseconds += 450;  // too long for a double tap
     Click(name);
     Type("y");
     RunFrames(frameMilliseconds);
@@ -112,23 +114,24 @@ TEST_F(InputDispatchTest, TwoSlowTapsDoNotSelectAWord) {
 
 TEST_F(InputDispatchTest, TheBackKeyClosesOnlyWhatThePlayerSees) {
   struct Scene : Component {
-    Ref<Button> cross;  // closes the popup in front of the scene
-    std::string calls;
+    Ref<Button> closeButton;  // closes the popup in front of the scene
+    std::string closed;
     void OnFrame() override {
       if (Keys::WasBackReleased()) Close();
     }
-    void Close() {
-      calls += cross->IsActive() ? "closed " : "quit? ";
-      cross->object.SetActive(false);
+    void Close() {  // the popup, or the whole scene if the popup is already closed
+      closed += closeButton->IsActive() ? "popup " : "scene ";
+      closeButton->object.SetActive(false);
     }
   };
   Scene& scene = NewObject(stage.SceneRoot()).Add<Scene>();
-  scene.cross = *Show("<Widget.Button size='100 100'/>").Get<Button>();
-  scene.cross->clicked.Add([&] { scene.Close(); });
-  Type("\x1b");
-  Click(*scene.cross);
-  RunFrames(800);
-  EXPECT_EQ(scene.calls, "closed ");
+  scene.closeButton = *Show("<Widget.Button size='100 100'/>").Get<Button>();
+  scene.closeButton->clicked.Add([&] { scene.Close(); });
+  const std::string_view escape = "\x1b";  // counts as the back key
+  Type(escape);
+  Click(*scene.closeButton);
+  RunFrames(800);  // a single frame gets the key and the tap
+  EXPECT_EQ(scene.closed, "popup ");
 }
 
 }  // namespace engine

@@ -43,17 +43,18 @@ void ScenePreview::SetScreenSize(Screen& screen) {
   screen.SetSize(PreviewSize().width, PreviewSize().height);
 }
 
-void ScenePreview::ShowStepNameAndWait(const std::string& what) {
+void ScenePreview::ShowStepNameAndWait(const std::string& stepName) {
   if (!window_) return;
-  window_->SetTitle(testName_ + ": " + what);
-  for (int frame = 0; frame < 30; ++frame) window_->DrawWaitAndHandleInput();
+  window_->SetTitle(testName_ + ": " + stepName);
+  constexpr int framesInHalfASecond = 30;
+  for (int frame = 0; frame < framesInHalfASecond; ++frame) window_->DrawWaitAndSendInput();
 }
 
 void ScenePreview::ShowFrameAndStayOpenIfLast() {
   ++frameCount_;
   if (!window_) return;
   if (!FingersThisFrame().empty()) window_->MoveMousePointer(Screen::current->ToReal(FingersThisFrame()[0].place));
-  window_->DrawWaitAndHandleInput();
+  window_->DrawWaitAndSendInput();
   if (frameCount_ == firstRunFrameCount) RunUntilClosedThenExit();
 }
 
@@ -61,7 +62,8 @@ void ScenePreview::SavePictureOrStayOpen() {
   if (window_) RunUntilClosedThenExit();
   firstRunFrameCount = frameCount_;
   if (pictureFile_.empty()) return;
-  for (int frame = 0; frame < 20; ++frame) Stage::current->Step(1s / 60.);  // a popup takes that long to open
+  constexpr int framesUntilPopupIsOpen = 20;
+  for (int frame = 0; frame < framesUntilPopupIsOpen; ++frame) Stage::current->Step(1s / 60.);
   Screen::current->SaveScreenshot(pictureFile_);
 }
 

@@ -18,7 +18,7 @@ class ScenePreview {
 
   SDL_Renderer* Renderer() const { return window_ ? window_->Renderer() : nullptr; }  // null without a window
   void SetScreenSize(Screen& screen);
-  void ShowStepNameAndWait(const std::string& what);  // in the window's title; returns after half a second
+  void ShowStepNameAndWait(const std::string& stepName);  // in the window's title; returns after half a second
   // Call it after every frame. Shows the frame in the window. After the scene's last frame, it does not return: the
   // developer can use the window, and the program ends when they close it.
   void ShowFrameAndStayOpenIfLast();

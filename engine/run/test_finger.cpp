@@ -76,7 +76,7 @@ void TestFinger::Drag(std::initializer_list<Vec2> path, Seconds time) {
   for (auto place = path.begin() + 1; place != path.end(); ++place) {
     MoveTo(*place, time / static_cast<double>(path.size() - 1));
   }
-  MoveTo(place_, 0.1s);
+  MoveTo(place_, 0.1s);  // the finger rests, so the dragged object gets no speed
   Release();
 }
 

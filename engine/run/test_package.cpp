@@ -6,9 +6,10 @@ namespace engine {
 
 void PackageTest::CheckPackage(const std::string& package) {
   for (auto& path : packages.FilePathsIn(package)) {
-    if (!path.ends_with(".xml")) continue;
-    size_t folder = path.rfind('/') + 1;
-    std::string name = path.substr(folder, path.size() - folder - 4);
+    constexpr std::string_view extension = ".xml";
+    if (!path.ends_with(extension)) continue;
+    const size_t folderLength = path.rfind('/') + 1;
+    const std::string name = path.substr(folderLength, path.size() - folderLength - extension.size());
     try {
       if (path.starts_with("clips/")) {
         templates.clips.FindOrLoad(name);
@@ -16,7 +17,7 @@ void PackageTest::CheckPackage(const std::string& package) {
         CheckReferences(path, templates.Get(name));
       }
     } catch (const std::exception& error) {
-      ADD_FAILURE() << package << "/" << path.substr(0, folder) << error.what();
+      ADD_FAILURE() << package << "/" << path.substr(0, folderLength) << error.what();
     }
   }
 }
@@ -42,7 +43,8 @@ void PackageTest::CheckReferences(const std::string& file, const Object& object)
       if (field.type != &FieldTypeOf<std::string>()) continue;
       auto& value = *static_cast<std::string*>(field.addressIn(*component));
       const char* missing = nullptr;
-      if (field.name.ends_with("icture") && !value.empty() && !screen.pictures.Has(value)) missing = "picture";
+      const bool isPicture = field.name.ends_with("picture") || field.name.ends_with("Picture");
+      if (isPicture && !value.empty() && !screen.pictures.Has(value)) missing = "picture";
       if (field.name == "font" && !screen.fonts.HasStyle(value)) missing = "text style";
       if (field.name == "calls" && !value.empty() && SelfOrAncestorHasMethods(object) &&
           !FindMethodOwnerUpwards(object, value)) {

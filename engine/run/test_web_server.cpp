@@ -26,17 +26,22 @@ std::shared_ptr<SSL_CTX> MakeSelfSignedTlsContext() {
   return context;
 }
 
+constexpr std::string_view emptyLine = "\r\n\r\n";  // between the headers and the body
+
 // `headLength` does not include the empty line after the headers.
 TestRequest ParseRequest(const std::string& bytes, size_t headLength) {
-  size_t blank = bytes.find(' '), end = bytes.find(' ', blank + 1);
-  return {bytes.substr(0, blank), bytes.substr(blank + 1, end - blank - 1), bytes.substr(0, headLength),
-          bytes.substr(headLength + 4)};
+  const size_t methodEnd = bytes.find(' '), pathEnd = bytes.find(' ', methodEnd + 1);
+  return {.method = bytes.substr(0, methodEnd),
+          .path = bytes.substr(methodEnd + 1, pathEnd - methodEnd - 1),
+          .head = bytes.substr(0, headLength),
+          .body = bytes.substr(headLength + emptyLine.size())};
 }
 
 size_t ContentLength(std::string head) {
   for (char& c : head) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
-  size_t at = head.find("content-length: ");
-  return at == head.npos ? 0 : std::stoul(head.substr(at + 16));
+  constexpr std::string_view name = "content-length: ";
+  const size_t at = head.find(name);
+  return at == head.npos ? 0 : std::stoul(head.substr(at + name.size()));
 }
 
 }  // namespace
@@ -67,13 +72,17 @@ struct TestWebServer::Impl {
     }
     std::string bytes;
     size_t headLength = bytes.npos;  // length of the request line and the headers, once they have arrived
-    while (headLength == bytes.npos || bytes.size() < headLength + 4 + ContentLength(bytes.substr(0, headLength))) {
+    const auto isComplete = [&] {
+      if (headLength == bytes.npos) return false;
+      return bytes.size() >= headLength + emptyLine.size() + ContentLength(bytes.substr(0, headLength));
+    };
+    while (!isComplete()) {
       char buffer[4096];
       const auto size = secure ? SSL_read(secure.get(), buffer, sizeof buffer)
                                : static_cast<int>(recv(client, buffer, sizeof buffer, 0));
       if (size <= 0) return ShutDownConnection(client);
       bytes.append(buffer, size);
-      headLength = bytes.find("\r\n\r\n");
+      headLength = bytes.find(emptyLine);
     }
     std::string response;
     {

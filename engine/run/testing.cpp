@@ -46,7 +46,8 @@ void StageTest::TestStage::Step(Seconds time) {
 }
 
 void StageTest::TestStage::Advance(Seconds time) {
-  for (double end = RealTime() + time.count(); RealTime() + 1e-6 < end;) Step();
+  constexpr double roundingError = 1e-6;  // must not cause another frame
+  for (double end = RealTime() + time.count(); RealTime() + roundingError < end;) Step();
 }
 
 SceneTest::SceneTest()

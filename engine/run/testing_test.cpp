@@ -13,42 +13,42 @@ TEST_SCENE(ACoveredButtonGetsNoTaps) {
     area.depth = depth;
     return object.Add<Button>();
   };
-  Button &below = add(0), &above = add(1);
-  int lower = 0, upper = 0;
-  below.clicked.Add([&] { ++lower; });
-  above.clicked.Add([&] { ++upper; });
+  Button &below = add(0), &above = add(1);  // in the same place
+  int clicksBelow = 0, clicksAbove = 0;
+  below.clicked.Add([&] { ++clicksBelow; });
+  above.clicked.Add([&] { ++clicksAbove; });
   Step("tap both", [&] { finger.Tap(below.object); });
-  EXPECT_EQ(upper, 1);
-  EXPECT_EQ(lower, 0);
+  EXPECT_EQ(clicksAbove, 1);
+  EXPECT_EQ(clicksBelow, 0);
   Step("the upper one is destroyed", [&] { above.object.DestroyAtFrameEnd(); });
   Step("tap again", [&] { finger.Tap(below.object); });
-  EXPECT_EQ(lower, 1);
+  EXPECT_EQ(clicksBelow, 1);
 }
 
-// Differences too small to be seen are ignored.
 TEST_SCENE(PicturesDifferOnlyIfAPersonWouldSeeIt) {
   auto add = [&](Vec3 place, Vec2 size) -> PlainRectangle& {
-    PlainRectangle& plate = NewObject(stage.SceneRoot()).Add<PlainRectangle>();
-    plate.object.position = place;
-    plate.size = size;
-    return plate;
+    PlainRectangle& rectangle = NewObject(stage.SceneRoot()).Add<PlainRectangle>();
+    rectangle.object.position = place;
+    rectangle.size = size;
+    return rectangle;
   };
-  add({0, 0}, {400, 300}).colour = {30, 90, 70, 255};
+  PlainRectangle& background = add({0, 0}, {400, 300});
+  background.colour = {30, 90, 70, 255};
   PlainRectangle &button = add({0, -50}, {200, 60}), &text = add({0, -50}, {120, 3});
   button.colour = {200, 160, 80, 255};
   text.colour = {20, 10, 10, 255};
   Image before = screen.TakeScreenshot();
   auto difference = [&] { return ShareOfDifferentPixels(screen.TakeScreenshot(), before); };
   EXPECT_EQ(difference(), 0);
-  text.object.position = {0.7f, -50.6f};
-  button.colour = {206, 155, 84, 255};
-  EXPECT_EQ(difference(), 0);
-  text.object.position = {0, -45};
+  text.object.position = {0.7f, -50.6f};  // less than a pixel away
+  button.colour = {206, 155, 84, 255};    // nearly the same colour
+  EXPECT_EQ(difference(), 0) << "a difference was counted that nobody can see";
+  text.object.position = {0, -45};  // 5 pixels higher
   EXPECT_GT(difference(), 0.0003);
-  button.size.x = 204;
+  button.size.x = 204;  // 4 pixels wider
   EXPECT_GT(difference(), 0.0005);
   screen.SetSize(1280, 640);
-  EXPECT_EQ(difference(), 1);
+  EXPECT_EQ(difference(), 1) << "pictures of different sizes were compared";
 }
 
 }  // namespace engine

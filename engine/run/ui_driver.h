@@ -55,13 +55,13 @@ class UIDriver {
     return object && object->IsActive();
   }
   static bool IsInScene(std::string_view sceneName) { return Stage::current->SceneName() == sceneName; }
-  void Tap(const char* name) {  // waits until an object with this name is shown
-    RunUntil(name, [&] { return IsShown(name); });
-    RunFor(1);
-    finger.Tap(Find(name));
+  void Tap(const char* objectName) {  // waits until the object is shown
+    RunUntil(objectName, [&] { return IsShown(objectName); });
+    RunFor(1);  // animations end, such as the opening of a popup
+    finger.Tap(Find(objectName));
   }
-  void TapButtonThatCalls(
-      const std::string& method) {  // taps the topmost usable button that calls it, once there is one
+  // Waits until a usable button calls this method, and taps it. If there are several, taps the topmost one.
+  void TapButtonThatCalls(const std::string& method) {
     Ref<Button> found;
     auto isThere = [&] {
       found = nullptr;
@@ -71,7 +71,7 @@ class UIDriver {
       return !!found;
     };
     RunUntil(method.c_str(), isThere);
-    RunFor(0.6);
+    RunFor(0.6);  // animations end, such as the opening of a popup
     finger.Tap(found->object);
   }
 

@@ -57,7 +57,7 @@ void Window::RunUntilQuit() {
   }
 }
 
-void Window::DrawWaitAndHandleInput() {
+void Window::DrawWaitAndSendInput() {
   DrawIfChanged();
   framePacer_.NoteActivity(MonotonicSeconds());
   HandleEventsUntilNextFrame();
@@ -105,9 +105,9 @@ void Window::SendInputAndRunSteps() {
   const uint32_t sceneId = Stage::current->SceneRoot().Id();
   framePacer_.RunSteps(CountTouchAndKeyboardGroups(pendingInput_),
                        [this] { DispatchNextInputGroup(pendingInput_, PixelsPerMouseUnit(), frameBeganTicks_); });
-  if (Stage::current->SceneRoot().Id() != sceneId)
-    // The loading time does not count for the new scene's animations.
-    framePacer_.SkipTimeSinceLastFrame(MonotonicSeconds());
+  const bool isNewScene = Stage::current->SceneRoot().Id() != sceneId;
+  // The loading time does not count for the new scene's animations.
+  if (isNewScene) framePacer_.SkipTimeSinceLastFrame(MonotonicSeconds());
 }
 
 void Window::HandleSystemOrHoverEvent(const SDL_Event& event) {

@@ -27,9 +27,9 @@ class Window {
   // Runs only a few frames a second while the window is hidden. When a phone puts the app into the background, all
   // components get OnPause, and nothing runs until the app is back.
   void RunUntilQuit();
-  // For code that steps the stage itself. Draws the screen, waits until the next frame is due (60 a second), and
-  // sends the input that has arrived meanwhile to the game.
-  void DrawWaitAndHandleInput();
+  // For code that calls Stage::Step itself instead of RunUntilQuit. Draws the screen, waits until the next frame is due
+  // (60 a second), and sends the input that has arrived meanwhile to the game.
+  void DrawWaitAndSendInput();
   void FitScreenToWindow();  // RunUntilQuit does it automatically
   void MoveMousePointer(Vec2 realPlace);
   void SetTitle(const std::string& title) { SDL_SetWindowTitle(window_.get(), title.c_str()); }

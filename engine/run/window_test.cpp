@@ -14,21 +14,22 @@ namespace {
 TEST(FramePacerTest, TheFrameRateDropsWhileNothingMoves) {
   Stage stage;
   FramePacer pacer;
-  auto rate = [&](double now) {
+  const auto frameRateAt = [&](double now) {
     pacer.BeginFrame(now);
     return std::lround(1 / (pacer.NextFrameTime() - now));
   };
-  pacer.SkipTimeSinceLastFrame(10);
-  EXPECT_EQ(rate(10), 60);
-  EXPECT_EQ(rate(10.4), 60);
-  EXPECT_EQ(rate(10.6), 20);
+  const int fullFrameRate = 60;
+  pacer.SkipTimeSinceLastFrame(10);  // this also counts as a change on the screen
+  EXPECT_EQ(frameRateAt(10), fullFrameRate);
+  EXPECT_EQ(frameRateAt(10.4), fullFrameRate);
+  EXPECT_EQ(frameRateAt(10.6), FramePacer::idleFrameRate) << "nothing has changed for more than half a second";
   pacer.NoteActivity(10.7);
-  EXPECT_EQ(rate(10.7), 60);
-  stage.maxFrameRate = 5;  // a scene can ask for fewer frames
-  EXPECT_EQ(rate(10.8), 5);
-  stage.maxFrameRate = 60;
+  EXPECT_EQ(frameRateAt(10.7), fullFrameRate);
+  stage.maxFrameRate = 15;  // a scene can ask for fewer frames
+  EXPECT_EQ(frameRateAt(10.8), 15);
+  stage.maxFrameRate = fullFrameRate;
   pacer.isWindowHidden = true;
-  EXPECT_EQ(rate(10.9), 5);
+  EXPECT_EQ(frameRateAt(10.9), FramePacer::hiddenFrameRate);
 }
 
 TEST(FramePacerTest, ALateFrameIsCaughtUpInSmallSteps) {
@@ -40,7 +41,12 @@ TEST(FramePacerTest, ALateFrameIsCaughtUpInSmallSteps) {
     double frameSeconds;
     size_t stepCount;
     float stepSeconds;
-  } cases[] = {{0.016, 1, 0.016f}, {0.1, 3, 0.1f / 3}, {1, 20, 0.05f}, {3600, 20, 0.25f}};
+  } cases[] = {
+      {0.016, 1, 0.016f},
+      {0.1, 3, 0.1f / 3},
+      {1, 20, 1.f / 20},     // a frame never has more than 20 steps
+      {3600, 20, 5.f / 20},  // after an hour, only 5 seconds are caught up on
+  };
   double now = 0;
   pacer.SkipTimeSinceLastFrame(now);
   for (auto& [frameSeconds, stepCount, stepSeconds] : cases) {
@@ -52,11 +58,11 @@ TEST(FramePacerTest, ALateFrameIsCaughtUpInSmallSteps) {
     EXPECT_FLOAT_EQ(steps[0], stepSeconds) << frameSeconds;
   }
   stage.buildScene = [](const std::string&, Object&) {};
-  stage.LoadScene("next");  // the new scene does not catch up on time before it was loaded
+  stage.LoadScene("next");
   steps.clear();
   pacer.BeginFrame(now + 1);
   pacer.RunSteps();
-  EXPECT_EQ(steps.size(), 1u);
+  EXPECT_EQ(steps.size(), 1u) << "the new scene caught up on time before it was loaded";
 }
 
 class WindowTest : public testing::Test {  // uses SDL's dummy video driver, so it needs no display
@@ -75,7 +81,7 @@ class WindowTest : public testing::Test {  // uses SDL's dummy video driver, so 
     event.window.event = static_cast<uint8_t>(windowEvent);
     SDL_PushEvent(&event);
   }
-  // Runs f in each frame, except while events that it has pushed are still waiting.
+  // Calls f with the numbers 1, 2, 3 … in each frame, except while events that it has pushed are still waiting.
   template <class F> void EachFrame(F f) {
     stage.frameBegan.Add([f, frame = 0]() mutable {
       if (!SDL_HasEvents(SDL_FIRSTEVENT, SDL_LASTEVENT)) f(++frame);
@@ -94,9 +100,10 @@ TEST_F(WindowTest, AfterALateFrameChangedButtonsIgnoreQuickTaps) {
     pacer.RunSteps();
     screen.DrawIfChanged();
   };
-  const auto tap = [&](double tappedAt, double now) {
-    input.Down(1, screen.ToReal({}), Seconds(now - tappedAt));
-    input.Up(1, screen.ToReal({}), Seconds(now - tappedAt));
+  const auto countClicks = [&](double tappedAt, double now) {  // taps, and runs the next frame
+    const Vec2 middle = screen.ToReal({0, 0});
+    input.Down(1, middle, Seconds(now - tappedAt));
+    input.Up(1, middle, Seconds(now - tappedAt));
     frame(now);
     return std::exchange(clicks, 0);
   };
@@ -107,8 +114,8 @@ TEST_F(WindowTest, AfterALateFrameChangedButtonsIgnoreQuickTaps) {
   });
   frame(0.1);  // runs in several steps; drawing it takes until 0.2
   frame(0.2);
-  EXPECT_EQ(tap(0.4, 0.41), 0) << "a tap was counted 0.2 s after the change was drawn";
-  EXPECT_EQ(tap(0.5, 0.51), 1);
+  EXPECT_EQ(countClicks(0.4, 0.41), 0) << "a tap was counted 0.2 s after the change was drawn";
+  EXPECT_EQ(countClicks(0.5, 0.51), 1);
 }
 
 TEST_F(WindowTest, TapsDuringAFreezeReachOnlyWhatThePlayerSaw) {
@@ -119,7 +126,7 @@ TEST_F(WindowTest, TapsDuringAFreezeReachOnlyWhatThePlayerSaw) {
     return object;
   };
   std::string clicks;
-  Object &table = add(0), &popup = add(1);
+  Object &table = add(0), &popup = add(1);  // the popup covers the table's button
   table.Add<Button>().clicked.Add([&] { clicks += "table "; });
   popup.Add<Button>().clicked.Add([&] {
     clicks += "popup ";
@@ -127,46 +134,57 @@ TEST_F(WindowTest, TapsDuringAFreezeReachOnlyWhatThePlayerSaw) {
   });
   FramePacer pacer;
   pacer.SkipTimeSinceLastFrame(0);
-  const auto frame = [&](double now, std::initializer_list<std::pair<double, float>> taps) {
-    for (auto [tappedAt, x] : taps) {
-      input.Down(1, screen.ToReal({x, 0}), Seconds(now - tappedAt));
-      input.Up(1, screen.ToReal({x, 0}), Seconds(now - tappedAt - 0.05));
+  struct Tap {
+    double downAt;
+    float x;
+  };
+  const auto runFrame = [&](double now, std::initializer_list<Tap> tapsBefore) {  // returns the clicks
+    for (const auto& [downAt, x] : tapsBefore) {
+      const double upAt = downAt + 0.05;
+      input.Down(1, screen.ToReal({x, 0}), Seconds(now - downAt));
+      input.Up(1, screen.ToReal({x, 0}), Seconds(now - upAt));
     }
     pacer.BeginFrame(now);
     pacer.RunSteps();
     screen.DrawIfChanged();
     return std::exchange(clicks, {});
   };
-  frame(0.1, {});
-  EXPECT_EQ(frame(1.5, {{0.3, 0}, {0.8, 0}, {1.2, 100}}), "popup ");
-  EXPECT_EQ(frame(2.5, {{1.7, 0}, {1.9, 100}}), "") << "a tap was counted before the frame was drawn";
-  EXPECT_EQ(frame(2.8, {{2.7, 0}}), "") << "a tap was counted too soon after the frame was drawn";
-  EXPECT_EQ(frame(2.9, {{2.85, 0}}), "table ");
+  const float middle = 0, elsewhere = 100;  // both are on both buttons; a tap elsewhere is no double tap
+  runFrame(0.1, {});
+  // The first tap closes the popup. The player still sees it during the other taps, because no frame is drawn.
+  EXPECT_EQ(runFrame(1.5, {{0.3, middle}, {0.8, middle}, {1.2, elsewhere}}), "popup ");
+  // Drawing the table without the popup takes until 2.5.
+  EXPECT_EQ(runFrame(2.5, {{1.7, middle}, {1.9, elsewhere}}), "") << "a tap was counted before the frame was drawn";
+  EXPECT_EQ(runFrame(2.8, {{2.7, middle}}), "") << "a tap was counted too soon after the frame was drawn";
+  EXPECT_EQ(runFrame(2.9, {{2.85, middle}}), "table ");
 }
 
 TEST_F(WindowTest, AFlickKeepsTheFingersSpeedInALateFrame) {
   struct List : TouchArea {
-    float speed = 0;
-    float DistanceDraggedBy(Vec2 way) override { return std::abs(way.x); }
-    void OnDragEnded(const Finger& finger, bool) override { speed = finger.speed.x; }
+    float speedAtEnd = 0;  // pixels per second
+    float DistanceDraggedBy(Vec2 movement) override { return std::abs(movement.x); }
+    void OnDragEnded(const Finger& finger, bool) override { speedAtEnd = finger.speed.x; }
   };
   Object& object = NewObject(stage.SceneRoot());
   object.Add<Widget>().size = {1000, 100};
   List& list = object.Add<List>();
   FramePacer pacer;
   pacer.SkipTimeSinceLastFrame(0);
-  int movedAt = 50;  // milliseconds
-  for (const int now : {100, 116, 250}) {
-    for (; movedAt <= std::min(now, 170); movedAt += 10) {
+  // All times are in milliseconds. The finger moves by one pixel in each, so its place is also the time.
+  const int downAt = 50, upAt = 170;
+  int eventAt = downAt;
+  for (const int frameAt : {100, 116, 250}) {  // the last frame is late
+    for (; eventAt <= std::min(frameAt, upAt); eventAt += 10) {
       auto sendEvent = &Input::Move;
-      if (movedAt == 50) sendEvent = &Input::Down;
-      if (movedAt == 170) sendEvent = &Input::Up;
-      (input.*sendEvent)(1, screen.ToReal({static_cast<float>(movedAt), 0}), Seconds((now - movedAt) / 1000.));
+      if (eventAt == downAt) sendEvent = &Input::Down;
+      if (eventAt == upAt) sendEvent = &Input::Up;
+      const Vec2 place{static_cast<float>(eventAt), 0};
+      (input.*sendEvent)(1, screen.ToReal(place), Seconds((frameAt - eventAt) / 1000.));
     }
-    pacer.BeginFrame(now / 1000.);
+    pacer.BeginFrame(frameAt / 1000.);
     pacer.RunSteps();
   }
-  EXPECT_NEAR(list.speed, 1000, 1);
+  EXPECT_NEAR(list.speedAtEnd, 1000, 1);
 }
 
 TEST_F(WindowTest, AppEventsPauseResumeAndQuitTheGame) {
@@ -176,7 +194,7 @@ TEST_F(WindowTest, AppEventsPauseResumeAndQuitTheGame) {
     void OnQuit() override { calls += "quit"; }
   };
   auto& listener = NewObject(stage.SceneRoot()).Add<Listener>();
-  listener.object.Add<Widget>().size = {9999, 9999};
+  listener.object.Add<Widget>().size = {9999, 9999};  // larger than the screen, so that a tap anywhere hits it
   listener.object.Add<Button>().clicked.Add([&] { listener.calls += "tapped "; });
   EachFrame([&](int frame) {
     if (frame == 2) {  // the player has tapped, then switched to another app
@@ -184,7 +202,7 @@ TEST_F(WindowTest, AppEventsPauseResumeAndQuitTheGame) {
       Push(SDL_FINGERUP);
       Push(SDL_APP_WILLENTERBACKGROUND);
     }
-    if (frame == 4) {  // the last frame before the app is paused
+    if (frame == 4) {  // frame 3 has handled the tap; this is the last one before the app is paused
       EXPECT_EQ(GameSecondsSinceLastFrame(), 0);
       Push(SDL_APP_DIDENTERFOREGROUND);
     }
@@ -198,8 +216,10 @@ TEST_F(WindowTest, AppEventsPauseResumeAndQuitTheGame) {
 TEST_F(WindowTest, PicturesAreReloadedWhenTexturesAreLost) {
   uint32_t before = 0;
   EachFrame([&](int frame) {
-    if (frame == 1) before = screen.painter.atlas.LastClearId();
-    if (frame == 1) Push(SDL_RENDER_DEVICE_RESET);
+    if (frame == 1) {
+      before = screen.painter.atlas.LastClearId();
+      Push(SDL_RENDER_DEVICE_RESET);
+    }
     if (frame == 3) Push(SDL_QUIT);
   });
   window.RunUntilQuit();
@@ -208,7 +228,8 @@ TEST_F(WindowTest, PicturesAreReloadedWhenTexturesAreLost) {
 
 TEST_F(WindowTest, TheScreenResizesWithTheWindow) {
   EachFrame([&](int frame) {
-    if (frame == 1) SDL_SetWindowSize(SDL_GetWindowFromID(1), 1600, 720);
+    SDL_Window* onlyWindow = SDL_GetWindowFromID(1);
+    if (frame == 1) SDL_SetWindowSize(onlyWindow, 1600, 720);
     if (frame == 3) Push(SDL_QUIT);
   });
   window.RunUntilQuit();
@@ -216,42 +237,58 @@ TEST_F(WindowTest, TheScreenResizesWithTheWindow) {
 }
 
 TEST_F(WindowTest, TouchesAndKeysReachTheGame) {
-  auto mouse = [](uint32_t type, int x, int y) {
+  // The button is in the middle of the window's upper right quarter. The window has 1280 x 720 pixels.
+  const auto pushMouse = [](uint32_t type) {
     SDL_Event event{};
     event.type = type;
     event.button.button = SDL_BUTTON_LEFT;
-    event.button.x = x;
-    event.button.y = y;
+    event.button.x = 960;  // pixels from the upper left corner
+    event.button.y = 180;
     SDL_PushEvent(&event);
   };
-  auto finger = [](uint32_t type, float x, float y) {
+  const auto pushFinger = [](uint32_t type) {
     SDL_Event event{};
     event.type = type;
     event.tfinger.fingerId = 7;
-    event.tfinger.x = x;
-    event.tfinger.y = y;
+    event.tfinger.x = 0.75f;  // the same place, as a share of the window's size
+    event.tfinger.y = 0.25f;
     SDL_PushEvent(&event);
   };
-  auto key = [](uint32_t type, int key) {
+  const auto pushEscapeKey = [](uint32_t type) {
     SDL_Event event{};
     event.type = type;
-    event.key.keysym.sym = key;
+    event.key.keysym.sym = SDLK_ESCAPE;
     SDL_PushEvent(&event);
   };
   Object& object = NewObject(stage.SceneRoot());
-  object.position = {320, 180};
+  object.position = {320, 180};  // from the middle of the screen; y goes up
   object.Add<Widget>().size = {100, 100};
   int clicks = 0;
   Button& button = object.Add<Button>();
-  button.repeats = true;
+  button.repeats = true;  // otherwise the finger's tap would be ignored, because it soon follows the mouse's click
   button.clicked.Add([&] { ++clicks; });
   EachFrame([&](int frame) {
     switch (frame) {
-      case 1: mouse(SDL_MOUSEBUTTONDOWN, 960, 180); return mouse(SDL_MOUSEBUTTONUP, 960, 180);
-      case 2: finger(SDL_FINGERDOWN, 0.75f, 0.25f); return finger(SDL_FINGERUP, 0.75f, 0.25f);
-      case 3: EXPECT_EQ(clicks, 2); return key(SDL_KEYDOWN, SDLK_ESCAPE);
-      case 4: EXPECT_TRUE(Keys::IsBackHeld()); return key(SDL_KEYUP, SDLK_ESCAPE);
-      case 5: EXPECT_TRUE(Keys::WasBackReleased()); return Push(SDL_QUIT);
+      case 1:
+        pushMouse(SDL_MOUSEBUTTONDOWN);
+        pushMouse(SDL_MOUSEBUTTONUP);
+        break;
+      case 2:
+        pushFinger(SDL_FINGERDOWN);
+        pushFinger(SDL_FINGERUP);
+        break;
+      case 3:
+        EXPECT_EQ(clicks, 2);
+        pushEscapeKey(SDL_KEYDOWN);
+        break;
+      case 4:
+        EXPECT_TRUE(Keys::IsBackHeld());
+        pushEscapeKey(SDL_KEYUP);
+        break;
+      case 5:
+        EXPECT_TRUE(Keys::WasBackReleased());
+        Push(SDL_QUIT);
+        break;
     }
   });
   window.RunUntilQuit();

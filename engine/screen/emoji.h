@@ -16,7 +16,9 @@ class Emoji {
   // Whether a character only joins emoji, or changes their skin colour or style. Such characters are not drawn, so an
   // emoji of a family, which consists of several joined ones, is shown as separate people.
   static bool IsJoinerOrModifier(uint32_t codePoint) {
-    return codePoint == 0x200d || codePoint == 0xfe0f || (codePoint >= 0x1f3fb && codePoint <= 0x1f3ff);
+    constexpr uint32_t joiner = 0x200d, emojiStyle = 0xfe0f, firstSkinColour = 0x1f3fb, lastSkinColour = 0x1f3ff;
+    return codePoint == joiner || codePoint == emojiStyle ||
+           (codePoint >= firstSkinColour && codePoint <= lastSkinColour);
   }
 
  private:

@@ -18,6 +18,8 @@ namespace engine {
 namespace {
 
 constexpr int glyphLoadFlags = FT_LOAD_NO_HINTING;  // hinting would flatten the accents of ỹ and ặ
+constexpr float freeTypeUnitsPerPixel = 64;         // FreeType measures glyphs in 1/64 of a pixel
+constexpr int dotsPerInch = 72;                     // with this value, a font's size is in pixels
 
 FT_Library FreeTypeLibrary() {
   static FT_Library library = [] {
@@ -83,9 +85,10 @@ float FontFile::ReadKerningInEms(uint32_t left, uint32_t right) const {
 }
 
 Font::Font(TextureAtlas& atlas, FontFile& file, GlyphStyle style) : file(file), glyphStyle(style), atlas_(atlas) {
-  FT_Set_Char_Size(file.face_, 0, std::lround(style.sizeInRealPixels * 64), 72, 72);
+  FT_Set_Char_Size(file.face_, 0, std::lround(style.sizeInRealPixels * freeTypeUnitsPerPixel), dotsPerInch,
+                   dotsPerInch);
   if (!FT_Load_Char(file.face_, 'H', glyphLoadFlags))
-    capitalHeightInPixels = file.face_->glyph->metrics.horiBearingY / 64.f;
+    capitalHeightInPixels = file.face_->glyph->metrics.horiBearingY / freeTypeUnitsPerPixel;
 }
 
 const Glyph& Font::GetOrRenderGlyph(uint32_t codePoint) {
@@ -106,18 +109,21 @@ const Glyph& Font::GetOrRenderGlyph(uint32_t codePoint) {
 
 void Font::RenderGlyph(uint32_t codePoint, Glyph& result) {
   FT_Face face = file.face_;
-  FT_Set_Char_Size(face, 0, std::lround(glyphStyle.sizeInRealPixels * 64), 72, 72);
+  FT_Set_Char_Size(face, 0, std::lround(glyphStyle.sizeInRealPixels * freeTypeUnitsPerPixel), dotsPerInch, dotsPerInch);
   if (FT_Load_Char(face, codePoint, glyphLoadFlags)) return;
-  result.advance = face->glyph->linearHoriAdvance / 65536.f;
-  if (glyphStyle.bold) FT_Outline_Embolden(&face->glyph->outline, std::lround(glyphStyle.sizeInRealPixels * 64 / 24));
+  result.advance = face->glyph->linearHoriAdvance / 65536.f;  // in 1/65536 of a pixel
+  if (glyphStyle.bold) {
+    const float addedThickness = glyphStyle.sizeInRealPixels * freeTypeUnitsPerPixel / 24;
+    FT_Outline_Embolden(&face->glyph->outline, std::lround(addedThickness));
+  }
 
   FT_Glyph glyph = nullptr;
   if (FT_Get_Glyph(face->glyph, &glyph)) return;
   if (glyphStyle.outlineInRealPixels > 0) {
     FT_Stroker stroker = nullptr;
     FT_Stroker_New(FreeTypeLibrary(), &stroker);
-    FT_Stroker_Set(stroker, std::lround(glyphStyle.outlineInRealPixels * 64), FT_STROKER_LINECAP_ROUND,
-                   FT_STROKER_LINEJOIN_ROUND, 0);
+    FT_Stroker_Set(stroker, std::lround(glyphStyle.outlineInRealPixels * freeTypeUnitsPerPixel),
+                   FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
     FT_Glyph_StrokeBorder(&glyph, stroker, false, true);
     FT_Stroker_Done(stroker);
   }
@@ -130,7 +136,8 @@ void Font::RenderGlyph(uint32_t codePoint, Glyph& result) {
           SDL_CreateRGBSurfaceWithFormat(0, width + 2, height + 2, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface);
       SDL_FillRect(picture.get(), nullptr, SDL_MapRGBA(picture->format, 255, 255, 255, 0));
       for (int y = 0; y < height; ++y) {
-        auto* alpha = static_cast<uint8_t*>(picture->pixels) + (y + 1) * picture->pitch + 4 + 3;
+        auto* row = static_cast<uint8_t*>(picture->pixels) + (y + 1) * picture->pitch;
+        auto* alpha = row + 4 + 3;  // the fourth byte of the row's second pixel; the first one is the border
         for (int x = 0; x < width; ++x) alpha[x * 4] = bitmap.buffer[y * bitmap.pitch + x];
       }
       result.region = atlas_.Add(picture.get());

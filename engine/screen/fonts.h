@@ -96,8 +96,9 @@ class Fonts {
   bool HasStyle(const std::string& style) const { return styles_.contains(style); }
   const TextStyle& GetStyleOrDefault(const std::string& name);  // the default is "label"; logs an unknown name once
   Font& Get(const std::string& file, GlyphStyle style);         // loads the file if necessary; throws if there is none
-  // Deletes all rendered glyphs. Call it together with TextureAtlas::Clear when the pixel scale changes.
-  void Clear() { fonts_.clear(); }
+  // Call together with TextureAtlas::Clear when the pixel scale changes. Fonts that Get has returned must not be used
+  // afterwards. Styles and loaded files stay.
+  void ClearGlyphs() { fonts_.clear(); }
 
  private:
   TextureAtlas& atlas_;

@@ -47,19 +47,22 @@ class ByteReader {
   std::string_view bytes_;
 };
 
+// Returns 1, which means upright, if the Exif data do not contain the orientation.
 int ReadExifOrientation(const ByteReader& bytes, size_t exifOffset) {
   constexpr int orientationTag = 0x112;
+  constexpr int countBytes = 2, entryBytes = 12;  // a directory is the number of its entries, and then the entries
   bool isLittleEndian = bytes.HasAt(exifOffset, "II");
   size_t directory = exifOffset + bytes.ReadInteger(exifOffset + 4, 4, isLittleEndian);
   for (int i = 0, count = bytes.ReadInteger(directory, 2, isLittleEndian); i < count; ++i) {
-    size_t entry = directory + 2 + i * 12;
+    size_t entry = directory + countBytes + i * entryBytes;
     if (bytes.ReadInteger(entry, 2, isLittleEndian) == orientationTag)
       return static_cast<int>(bytes.ReadInteger(entry + 8, 2, isLittleEndian));
   }
   return 1;
 }
 
-ImageHeader ReadHeaderOrReject(const ByteReader& bytes) {
+// Returns a header without a type if the file is neither PNG nor JPEG, or if decoding it could take very long.
+ImageHeader ReadHeaderIfSafe(const ByteReader& bytes) {
   using namespace std::string_view_literals;
   if (bytes.HasAt(0, "\x89PNG\r\n\x1a\n\0\0\0\rIHDR"sv))
     return {"PNG", bytes.ReadInteger(16, 4), bytes.ReadInteger(20, 4)};
@@ -110,7 +113,7 @@ bool InflatesToMoreThan(std::string_view packed, uint64_t bytes) {
 // Returns the PNG with only those chunks that make its picture, or an empty string if its pixel data unpack to more
 // than its size allows. The decoder unpacks all chunks, even texts and data after the last pixel, and a malicious chunk
 // can unpack to a thousand times its size.
-std::string StripExtraChunksOrReject(std::string_view png, const ImageHeader& header) {
+std::string StripExtraChunksIfSafe(std::string_view png, const ImageHeader& header) {
   constexpr std::string_view neededKinds[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
   constexpr size_t signatureBytes = 8;                  // at the beginning of the file
   constexpr size_t lengthBytes = 4, checksumBytes = 4;  // before and after each chunk
@@ -141,7 +144,8 @@ struct SourcePixelWeights {
 };
 std::vector<SourcePixelWeights> CalculateResampleWeights(int oldSize, int newSize) {
   std::vector<SourcePixelWeights> all;
-  float step = static_cast<float>(oldSize) / newSize, reach = std::max(step, 1.f);
+  const float step = static_cast<float>(oldSize) / newSize;  // old pixels per new one
+  const float reach = std::max(step, 1.f);  // old pixels at this distance from the middle have no weight any more
   for (int i = 0; i < newSize; ++i) {
     float middle = (i + 0.5f) * step, sum = 0;
     int from = std::max(0, static_cast<int>(middle - reach)),
@@ -170,12 +174,12 @@ Pixel& Image::At(int x, int y) const {
 
 Image Image::Decode(std::string_view bytes, int maxPixels) {
   constexpr int maxSidePixels = 16384;  // decoders need memory for each row, even if it is only one pixel wide
-  ImageHeader header = ReadHeaderOrReject(ByteReader(bytes));
+  ImageHeader header = ReadHeaderIfSafe(ByteReader(bytes));
   if (!header.type || !header.width || !header.height || header.width * header.height > maxPixels) return {};
   if (std::max(header.width, header.height) > maxSidePixels) return {};
   std::string picture;
   if (std::string_view(header.type) == "PNG") {
-    picture = StripExtraChunksOrReject(bytes, header);
+    picture = StripExtraChunksIfSafe(bytes, header);
     bytes = picture;
   }
   SDL_RWops* source = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
@@ -187,15 +191,15 @@ Image Image::Decode(std::string_view bytes, int maxPixels) {
 
 Image Image::ApplyOrientation(int exifOrientation) const {
   if (exifOrientation < 2 || exifOrientation > 8) return *this;
-  bool isOnSide = exifOrientation >= 5;
+  const bool isOnSide = exifOrientation >= 5;
+  const bool isXReversed = exifOrientation == 2 || exifOrientation == 3 || exifOrientation == 7 || exifOrientation == 8;
+  const bool isYReversed = exifOrientation == 3 || exifOrientation == 4 || exifOrientation == 6 || exifOrientation == 7;
   Image upright(isOnSide ? Height() : Width(), isOnSide ? Width() : Height());
   for (int y = 0; y < upright.Height(); ++y) {
     for (int x = 0; x < upright.Width(); ++x) {
       int fromX = isOnSide ? y : x, fromY = isOnSide ? x : y;
-      if (exifOrientation == 2 || exifOrientation == 3 || exifOrientation == 7 || exifOrientation == 8)
-        fromX = Width() - 1 - fromX;
-      if (exifOrientation == 3 || exifOrientation == 4 || exifOrientation == 6 || exifOrientation == 7)
-        fromY = Height() - 1 - fromY;
+      if (isXReversed) fromX = Width() - 1 - fromX;
+      if (isYReversed) fromY = Height() - 1 - fromY;
       upright.At(x, y) = At(fromX, fromY);
     }
   }

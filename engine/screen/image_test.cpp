@@ -8,6 +8,12 @@ namespace {
 
 using namespace std::string_literals;
 
+// Offsets in the files that the tests damage.
+constexpr size_t pngSizeAt = 16;            // width and height, with 4 bytes each
+constexpr size_t pngHeaderChecksumAt = 29;  // 4 bytes
+constexpr size_t pngHeaderEnd = 33;         // other chunks can be inserted here
+constexpr size_t jpegSegmentsAt = 2;        // other segments can be inserted here
+
 Image MakeColourfulImage(int width, int height) {  // Returns an image in which all pixels differ.
   Image image(width, height);
   for (int y = 0; y < height; ++y) {
@@ -25,68 +31,89 @@ std::string EncodeJpeg(const Image& image) {
   return bytes;
 }
 
+std::string FindLightCorners(const Image& image) {
+  const int left = 2, top = 2, right = image.Width() - 3, bottom = image.Height() - 3;  // a little inside
+  const auto isLight = [&](int x, int y) { return image.At(x, y).r > 128; };
+  std::string found;
+  if (isLight(left, top)) found += "upper left";
+  if (isLight(right, top)) found += "upper right";
+  if (isLight(left, bottom)) found += "lower left";
+  if (isLight(right, bottom)) found += "lower right";
+  return found;
+}
+
 TEST(Image, PngKeepsEveryPixel) {
   Image before = MakeColourfulImage(5, 3), after = Image::Decode(before.EncodePng());
   ASSERT_EQ(after.Width(), 5);
   ASSERT_EQ(after.Height(), 3);
-  for (int i = 0; i < 15; ++i) EXPECT_EQ(after.At(i % 5, i / 5), before.At(i % 5, i / 5));
+  for (int y = 0; y < 3; ++y) {
+    for (int x = 0; x < 5; ++x) EXPECT_EQ(after.At(x, y), before.At(x, y));
+  }
 }
 
 TEST(Image, PhotosAreRotatedAsTheirExifDataSays) {
   Image scene(32, 16);  // dark, with a light upper left corner
-  SDL_FillRect(scene.Surface(), nullptr, 0xff000000);
+  constexpr uint32_t black = 0xff000000, white = 0xffffffff;
+  SDL_FillRect(scene.Surface(), nullptr, black);
   SDL_Rect corner{0, 0, 8, 8};
-  SDL_FillRect(scene.Surface(), &corner, 0xffffffff);
+  SDL_FillRect(scene.Surface(), &corner, white);
   std::string plain = EncodeJpeg(scene);
   struct {
-    char orientation;
-    int x, y;  // the corner that must be light: 0 is left or top, 1 is right or bottom
-    bool isOnSide;
-  } cases[] = {{1, 0, 0, false}, {2, 1, 0, false}, {3, 1, 1, false}, {4, 0, 1, false},
-               {5, 0, 0, true},  {6, 1, 0, true},  {7, 1, 1, true},  {8, 0, 1, true}};
-  for (auto [orientation, x, y, isOnSide] : cases) {
-    std::string exifSegment = "\xff\xe1\0\x22"s + "Exif\0\0"s + "MM\0\x2a\0\0\0\x08"s + "\0\x01"s +
-                              "\x01\x12\0\x03\0\0\0\x01\0"s + orientation + "\0\0\0\0\0\0"s;
-    Image read = Image::Decode(std::string(plain).insert(2, exifSegment));
-    ASSERT_EQ(read.Width(), isOnSide ? 16 : 32) << int(orientation);
-    EXPECT_GT(read.At(x ? read.Width() - 3 : 2, y ? read.Height() - 3 : 2).r, 200) << int(orientation);
-    EXPECT_LT(read.At(x ? 2 : read.Width() - 3, y ? read.Height() - 3 : 2).r, 50) << int(orientation);
+    char orientation;  // as Exif numbers it
+    const char* lightCorner;
+    int width;
+  } cases[] = {{1, "upper left", 32}, {2, "upper right", 32}, {3, "lower right", 32}, {4, "lower left", 32},
+               {5, "upper left", 16}, {6, "upper right", 16}, {7, "lower right", 16}, {8, "lower left", 16}};
+  for (auto [orientation, lightCorner, width] : cases) {
+    const std::string segmentStart = "\xff\xe1\0\x22"s + "Exif\0\0"s;  // marker, length, name
+    const std::string byteOrder = "MM\0\x2a\0\0\0\x08"s;               // the high byte comes first
+    const std::string entryCount = "\0\x01"s;
+    const std::string orientationEntry = "\x01\x12\0\x03\0\0\0\x01\0"s + orientation + "\0\0"s;
+    const std::string end = "\0\0\0\0"s;  // no other directory follows
+    const std::string exifSegment = segmentStart + byteOrder + entryCount + orientationEntry + end;
+    Image read = Image::Decode(std::string(plain).insert(jpegSegmentsAt, exifSegment));
+    ASSERT_EQ(read.Width(), width) << int(orientation);
+    EXPECT_EQ(FindLightCorners(read), lightCorner) << int(orientation);
   }
 }
 
 TEST(Image, DamagedOrTooLargeImagesAreRejected) {
   std::string png = MakeColourfulImage(8, 8).EncodePng(), jpeg = EncodeJpeg(MakeColourfulImage(8, 8));
   std::string hugePng = png, hugeJpeg = jpeg;  // their headers say 65535 x 65535 pixels
-  hugePng.replace(16, 8, "\0\0\xff\xff\0\0\xff\xff"s);
-  size_t frameHeader = jpeg.find("\xff\xc0");
+  hugePng.replace(pngSizeAt, 8, "\0\0\xff\xff\0\0\xff\xff"s);
+  const size_t frameHeader = jpeg.find("\xff\xc0");  // has the size of the picture after 5 bytes
   hugeJpeg.replace(frameHeader + 5, 4, "\xff\xff\xff\xff");
-  std::string manyScans = jpeg;
+  const std::string onlyJpegMarker = "\xff\xd8", otherFormat = "GIF89a";
+  const std::string pngCutInHeader = png.substr(0, pngHeaderEnd - 3), pngCutInPixels = png.substr(0, png.size() / 2);
+  const std::string jpegCutInSize = jpeg.substr(0, frameHeader + 6);
+  std::string manyScans = jpeg;  // each scan makes the decoder go through the whole picture
   for (int i = 0; i < 100; ++i) manyScans += jpeg.substr(jpeg.find("\xff\xda"));
-  for (auto& bytes : {""s, "\xff\xd8"s, "GIF89a"s, hugePng, hugeJpeg, png.substr(0, 30), png.substr(0, png.size() / 2),
-                      jpeg.substr(0, frameHeader + 6), manyScans}) {
+  for (auto& bytes : {""s, onlyJpegMarker, otherFormat, hugePng, hugeJpeg, pngCutInHeader, pngCutInPixels,
+                      jpegCutInSize, manyScans}) {
     EXPECT_FALSE(Image::Decode(bytes));
   }
-  EXPECT_TRUE(Image::Decode(png, 64));
-  EXPECT_FALSE(Image::Decode(png, 63));
+  const int pixelCount = 8 * 8;
+  EXPECT_TRUE(Image::Decode(png, pixelCount));
+  EXPECT_FALSE(Image::Decode(png, pixelCount - 1)) << "a picture above the caller's limit was decoded";
   // The application data contain a false frame header, which says 8x8. Decoders skip it and find the real one, which
   // says 32x32. The marker FF 01 has no length field. A size check that expects a length after this marker would find
   // the false header.
   const std::string withFalseSize =
       EncodeJpeg(MakeColourfulImage(32, 32))
-          .insert(2, "\xff\x01\0\x06\xff\xe1\0\x13\xff\xc0\0\x11\x08\0\x08\0\x08\x03"s + std::string(7, '\0'));
-  EXPECT_FALSE(Image::Decode(withFalseSize, 64));
+          .insert(jpegSegmentsAt,
+                  "\xff\x01\0\x06\xff\xe1\0\x13\xff\xc0\0\x11\x08\0\x08\0\x08\x03"s + std::string(7, '\0'));
+  EXPECT_FALSE(Image::Decode(withFalseSize, pixelCount));
 }
 
 TEST(Image, OnlyTheNecessaryPngDataIsDecoded) {
   const std::string png = MakeColourfulImage(8, 8).EncodePng();
-  const size_t headerEnd = 33;
   // An unknown chunk that is marked as critical would make the decoder fail. It is removed first.
-  EXPECT_TRUE(Image::Decode(std::string(png).insert(headerEnd, "\0\0\0\4NOTEabcd\0\0\0\0"s)));
+  EXPECT_TRUE(Image::Decode(std::string(png).insert(pngHeaderEnd, "\0\0\0\4NOTEabcd\0\0\0\0"s)));
 
   // Data after the last pixel would be decompressed, too, and could be gigabytes.
   std::string withExtraPixels = Image(512, 512).EncodePng();
-  withExtraPixels.replace(16, 8, "\0\0\0\x40\0\0\0\x40"s);  // the header now says 64 x 64 pixels
-  withExtraPixels.replace(29, 4, "\xaa\x69\x71\xde"s);      // the header's checksum
+  withExtraPixels.replace(pngSizeAt, 8, "\0\0\0\x40\0\0\0\x40"s);  // the header now says 64 x 64 pixels
+  withExtraPixels.replace(pngHeaderChecksumAt, 4, "\xaa\x69\x71\xde"s);
   EXPECT_FALSE(Image::Decode(withExtraPixels));
 }
 
@@ -97,18 +124,23 @@ TEST(Image, ScalingAveragesTheCoveredPixels) {
   Image one = two.Scaled(1, 1), four = two.Scaled(4, 2), same = MakeColourfulImage(3, 3).Scaled(3, 3);
   EXPECT_EQ(one.At(0, 0), (Colour{255, 0, 0, 128}));
   EXPECT_EQ(four.At(0, 1), (Colour{255, 0, 0, 255}));
-  EXPECT_EQ(four.At(1, 0), (Colour{255, 0, 0, 191}));
+  EXPECT_EQ(four.At(1, 0), (Colour{255, 0, 0, 191}));  // three quarters of the red pixel, one of the transparent one
   EXPECT_EQ(four.At(3, 0).a, 0);
   EXPECT_EQ(same.At(2, 1), MakeColourfulImage(3, 3).At(2, 1));
 
   Image fine(64, 64);  // a fine chessboard becomes grey, not a coarser chessboard
-  for (int i = 0; i < 64 * 64; ++i) fine.At(i % 64, i / 64) = (i + i / 64) % 2 ? Colour{0, 0, 0, 255} : Colour{};
-  Image small = fine.Scaled(10, 10);
-  for (int i = 0; i < 100; ++i) EXPECT_NEAR(small.At(i % 10, i / 10).g, 128, 8);
+  for (int y = 0; y < 64; ++y) {
+    for (int x = 0; x < 64; ++x) fine.At(x, y) = (x + y) % 2 ? Colour{0, 0, 0, 255} : Colour{};
+  }
+  const Image small = fine.Scaled(10, 10);
+  constexpr int grey = 128, maxError = 8;
+  for (int y = 0; y < 10; ++y) {
+    for (int x = 0; x < 10; ++x) EXPECT_NEAR(small.At(x, y).g, grey, maxError);
+  }
 }
 
 TEST(Image, HalvingIgnoresTheColourOfTransparentPixels) {
-  Image three(3, 1);
+  Image three(3, 1);  // the last pixel is dropped, because the width is odd
   three.At(0, 0) = {255, 0, 0, 255};
   three.At(1, 0) = {0, 0, 255, 0};
   three.At(2, 0) = {0, 255, 0, 255};
@@ -117,13 +149,17 @@ TEST(Image, HalvingIgnoresTheColourOfTransparentPixels) {
   EXPECT_EQ(three.Halved().Halved().At(0, 0), (Colour{255, 0, 0, 128}));
 
   Image four(2, 2);
-  for (int i = 0; i < 4; ++i) four.At(i % 2, i / 2) = {static_cast<uint8_t>(i * 40), 200, 0, 255};
+  four.At(0, 0) = {0, 200, 0, 255};
+  four.At(1, 0) = {40, 200, 0, 255};
+  four.At(0, 1) = {80, 200, 0, 255};
+  four.At(1, 1) = {120, 200, 0, 255};
   EXPECT_EQ(four.Halved().At(0, 0), (Colour{60, 200, 0, 255}));
 }
 
 TEST(Image, CroppingBeyondTheEdgeGivesTransparentPixels) {
-  Image cut = MakeColourfulImage(4, 4).Crop(3, -1, 2, 3);
-  EXPECT_EQ(cut.At(0, 1), MakeColourfulImage(4, 4).At(3, 0));
+  const Image image = MakeColourfulImage(4, 4);
+  const Image cut = image.Crop(3, -1, 2, 3);  // one row above the image, and one column to the right of it
+  EXPECT_EQ(cut.At(0, 1), image.At(3, 0));
   EXPECT_EQ(cut.At(0, 0).a, 0);
   EXPECT_EQ(cut.At(1, 1).a, 0);
 }

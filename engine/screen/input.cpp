@@ -103,7 +103,8 @@ void Input::HandleDown(const QueuedEvent& event) {
   Object* tapTarget = finger.intendedTapTarget_.object.Get();
   // Without a target, the finger presses nothing, but it can drag the object that is there now.
   Object* touched = tapTarget ? tapTarget : FindTopmostTouchable(event.place);
-  finger.isTapAccepted = tapTarget ? IsPauseAfterMissedTapOver(finger.downAt) : !touched;
+  const bool hitsNothing = !touched;
+  finger.isTapAccepted = tapTarget ? IsPauseAfterMissedTapOver(finger.downAt) : hitsNothing;
   finger.innermostDragCandidate_ = touched;
 
   TouchArea* areaToPress = nullptr;
@@ -149,7 +150,7 @@ void Input::HandleUp(const QueuedEvent& event) {
   bool isClick = false;
   if (const TouchArea* pressed = finger->pressedArea_.Get(); pressed && pressed->IsActiveAndEnabled()) {
     const bool hasStayed = (finger->place - finger->start).Length() <= finger->maxPressMovement_;
-    const Vec2 tapPlace = hasStayed ? finger->start : finger->place;
+    const Vec2 tapPlace = hasStayed ? finger->start : finger->place;  // a small movement was not intended
     // By now the area may be covered, or do something else that the player has not seen yet.
     isClick = tapResolver_->IsHitNowOrBeforeMove(finger->intendedTapTarget_, tapPlace) ||
               tapResolver_->FindIntendedTarget(tapPlace, event.HappenedAt()).object == pressed->object;
@@ -214,7 +215,8 @@ void Input::UpdateSpeedDragAndPress(Finger& finger, double now) {
     }
   }
   if (TouchArea* area = finger.draggedArea_.Get()) TryOrLog(*area, "drag", [&] { area->OnDragFrame(finger); });
-  if (now + 1e-6 >= finger.pressDueAt_) SendPressOnce(finger);
+  constexpr double roundingError = 1e-6;
+  if (now + roundingError >= finger.pressDueAt_) SendPressOnce(finger);
 }
 
 void Input::BeginDrag(Finger& finger, TouchArea& area) {

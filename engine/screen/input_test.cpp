@@ -37,7 +37,7 @@ TEST_SCENE(TheTopmostButtonUnderAFingerIsPressed) {
   struct {
     const char* name;
     Vec2 place;
-    bool hit;
+    bool isPressed;  // otherwise "ground" behind it is
   } cases[] = {
       {"small", {-348, 0}, true},  // its touch area is wider than its picture, not higher
       {"small", {-300, 21}, false}, {"off", {-100, 0}, false}, {"edgeOn", {100, 0}, false},
@@ -45,12 +45,12 @@ TEST_SCENE(TheTopmostButtonUnderAFingerIsPressed) {
       {"tilted", {333, 33}, true},                             // only a corner of it is visible
       {"row", {540, 40}, true},                                // through the row's background
   };
-  for (auto& [name, place, hit] : cases) {
+  for (auto& [name, place, isPressed] : cases) {
     SCOPED_TRACE(testing::Message() << name << " at " << place.x);
     ClickRecorder events(*stage.Find(name).Get<Button>());
     finger.Tap(place);
-    EXPECT_EQ(events.TakeEvents(), hit ? "prc" : "");
-    EXPECT_EQ(ground.TakeEvents(), hit ? "" : "prc");
+    EXPECT_EQ(events.TakeEvents(), isPressed ? "prc" : "");
+    EXPECT_EQ(ground.TakeEvents(), isPressed ? "" : "prc");
   }
 }
 
@@ -64,7 +64,8 @@ TEST_SCENE(AMouseThatHoversIsNotATouch) {
     stage.Find(name).Get<Button>()->hoverChanged.Add(
         [&hoverEvents, name](bool isOver) { hoverEvents += (isOver ? "+" : "-") + name + " "; });
   }
-  for (Vec2 place : {Vec2{-100, 0}, {-90, 0}, {100, 0}, {0, 0}}) {
+  const Vec2 onLeft{-100, 0}, alsoOnLeft{-90, 0}, onRight{100, 0}, between{0, 0};
+  for (Vec2 place : {onLeft, alsoOnLeft, onRight, between}) {
     input.Hover(screen.ToReal(place));
     stage.Step();
     EXPECT_FALSE(input.HasTouchOrNewKey());
@@ -76,7 +77,7 @@ TEST_SCENE(APressedButtonIsClickedOnlyIfItStaysAvailable) {
   struct {
     const char* description;
     std::function<void(Object& button)> change;
-    const char* expected;  // the events after the finger was lifted
+    const char* expectedEvents;  // after the change, until the finger is lifted
   } cases[] = {
       {"nothing", [](Object&) {}, "rc"},
       {"the finger moves a little",
@@ -92,7 +93,7 @@ TEST_SCENE(APressedButtonIsClickedOnlyIfItStaysAvailable) {
       {"destroyed", [](Object& button) { button.DestroyNow(); }, ""},
       {"its object is hidden", [](Object& button) { button.SetActive(false); }, "r"},
       {"switched off", [](Object& button) { button.Get<Button>()->enabled = false; }, "r"},
-      {"moved away", [](Object& button) { button.position.x = 300; }, "rc"},
+      {"moved away from the resting finger", [](Object& button) { button.position.x = 300; }, "rc"},
       {"the app goes to the background", [&](Object&) { input.CancelTouchesAndKeys(); }, "r"},
       {"a popup opens above it",
        [&](Object&) {
@@ -102,7 +103,7 @@ TEST_SCENE(APressedButtonIsClickedOnlyIfItStaysAvailable) {
        },
        "r"},
   };
-  for (auto& [description, change, expected] : cases) {
+  for (auto& [description, change, expectedEvents] : cases) {
     SCOPED_TRACE(description);
     Object& button = Show(R"(<Widget.Button size="100 100"/>)");
     ClickRecorder events(*button.Get<Button>());
@@ -110,7 +111,7 @@ TEST_SCENE(APressedButtonIsClickedOnlyIfItStaysAvailable) {
     EXPECT_EQ(events.TakeEvents(), "p");
     change(button);
     finger.Release();
-    EXPECT_EQ(events.TakeEvents(), expected);
+    EXPECT_EQ(events.TakeEvents(), expectedEvents);
     for (auto& object : stage.SceneRoot().Children()) object->DestroyAtFrameEnd();
     stage.Step();
   }
@@ -124,49 +125,53 @@ TEST_SCENE(ATapDoesNotReachAButtonThatJustAppeared) {
   Object &close = *scene.FindDescendant("close"), &buttonPlus = *scene.FindDescendant("plus");
   ClickRecorder below(*scene.Get<Button>()), plus(*buttonPlus.Get<Button>());
   close.Get<Button>()->clicked.Add([&] { close.SetActive(false); });
-  const auto tap = [&](float x, Seconds before = 0s) {
-    stage.Advance(before);
+  // Where the test taps. A tap on "close" hides it, so the next one there can hit only "below".
+  const float onClose = 45, onPlusBesideClose = 55, onPlus = 100, onBelow = -100;
+  const Seconds untilSeen = 0.4s;  // long enough for the player to see a change and decide to tap
+  const auto tap = [&](float x, Seconds waitBefore = 0s) {
+    stage.Advance(waitBefore);
     finger.TapWithoutWaiting({x, 0});
     return below.TakeEvents() + plus.TakeEvents();
   };
-  tap(45);
-  EXPECT_EQ(tap(45), "") << "the second of two quick taps hit a button that had just appeared";
-  EXPECT_EQ(tap(55), "prc") << "a tap was ignored by a button nearby that had been there all the time";
-  EXPECT_EQ(tap(-100), "prc") << "a tap elsewhere was ignored";
-  EXPECT_EQ(tap(45, 0.4s), "prc") << "a tap was ignored although the player had seen the button";
+  tap(onClose);
+  EXPECT_EQ(tap(onClose), "") << "the second of two quick taps hit a button that had just appeared";
+  EXPECT_EQ(tap(onPlusBesideClose), "prc") << "a tap was ignored by a button nearby that had been there all the time";
+  EXPECT_EQ(tap(onBelow), "prc") << "a tap elsewhere was ignored";
+  EXPECT_EQ(tap(onClose, untilSeen), "prc") << "a tap was ignored although the player had seen the button";
   close.SetActive(true);
-  stage.Advance(0.4s);
-  finger.TapWithoutWaiting({45, 0}, 0.1s);
-  EXPECT_EQ(tap(45, 0.21s), "") << "a slower second tap hit a button that the player had not seen yet";
+  stage.Advance(untilSeen);
+  const Seconds holdTime = 0.1s;
+  finger.TapWithoutWaiting({onClose, 0}, holdTime);
+  EXPECT_EQ(tap(onClose, 0.21s), "") << "a slower second tap hit a button that the player had not seen yet";
   close.SetActive(true);
-  tap(45, 0.4s);
+  tap(onClose, untilSeen);
   for (int i = 0; i < 4; ++i)
-    EXPECT_EQ(tap(45, 0.12s), "") << "one of several taps hit a button that the player had not seen yet";
-  EXPECT_EQ(tap(45, 0.4s), "prc");
+    EXPECT_EQ(tap(onClose, 0.12s), "") << "one of several taps hit a button that the player had not seen yet";
+  EXPECT_EQ(tap(onClose, untilSeen), "prc");
 
   stage.Step();
   RejectStaleTaps(buttonPlus);  // as when the server's message changes the button
-  EXPECT_EQ(tap(100), "") << "a tap was counted although it began before the change";
-  EXPECT_EQ(tap(-100), "prc");
-  tap(-100, 0.4s);
-  RejectStaleTaps(buttonPlus);
+  EXPECT_EQ(tap(onPlus), "") << "a tap was counted although it began before the change";
+  EXPECT_EQ(tap(onBelow), "prc");
+  tap(onBelow, untilSeen);
+  RejectStaleTaps(buttonPlus);  // now the change is the reply to the player's last tap
   Input::current->AcceptTapsOnNewTargets();
-  EXPECT_EQ(tap(100), "") << "a tap was counted before the player could read what they had waited for";
-  EXPECT_EQ(tap(100, 0.4s), "prc");
+  EXPECT_EQ(tap(onPlus), "") << "a tap was counted before the player could read what they had waited for";
+  EXPECT_EQ(tap(onPlus, untilSeen), "prc");
 
   Input::current->KeyDown(SDLK_ESCAPE);
   stage.Step();
   RejectStaleTaps(buttonPlus);
   Input::current->KeyUp(SDLK_ESCAPE);
-  EXPECT_EQ(tap(100), "prc") << "a tap was ignored although the player made the change";
+  EXPECT_EQ(tap(onPlus), "prc") << "a tap was ignored although the player made the change";
 
-  finger.Press({100, 0});
+  finger.Press({onPlus, 0});
   RejectStaleTaps(buttonPlus);
   finger.Release();
   EXPECT_EQ(plus.TakeEvents(), "pr") << "the button was clicked although it changed under the finger";
-  finger.Press({100, 0});
+  finger.Press({onPlus, 0});
   RejectStaleTaps(buttonPlus);
-  stage.Advance(0.4s);
+  stage.Advance(untilSeen);
   finger.Release();
   EXPECT_EQ(plus.TakeEvents(), "prc") << "the click was ignored although the player had seen the change";
 }
@@ -176,12 +181,12 @@ TEST_SCENE(ATappedButtonWorksAgainOnceItsReplyArrives) {
     <Widget.Button name="next" size="100 100">
       <Panel name="busy" depth="1"> <Widget.Button size="1280 720"/> </Panel>
     </Widget.Button>)");
-  Object& busy = *scene.FindDescendant("busy");
+  Object& busy = *scene.FindDescendant("busy");  // covers the screen until the reply to a tap arrives
   const auto showReply = [&] {
     busy.SetActive(false);
     Input::current->AcceptTapsOnNewTargets();
   };
-  showReply();
+  showReply();  // the test begins with a usable button
   stage.Advance(1s);
   ClickRecorder next(*scene.Get<Button>());
   scene.Get<Button>()->clicked.Add([&] { busy.SetActive(true); });
@@ -190,7 +195,7 @@ TEST_SCENE(ATappedButtonWorksAgainOnceItsReplyArrives) {
     stage.Advance(replyTime);
     showReply();
     stage.Advance(0.1s);
-    next.TakeEvents();
+    next.TakeEvents();  // those of the first tap
     finger.TapWithoutWaiting({0, 0});
     EXPECT_EQ(next.TakeEvents(), "prc") << replyTime.count();
     showReply();
@@ -203,34 +208,36 @@ TEST_SCENE(NewButtonsIgnoreQuickTapsAfterALongWait) {
       Show(R"(<Widget.Button size="100 100"> <Widget.Button name="seat" size="100 100" at="200 0"/> </Widget.Button>)");
   Object& seat = *scene.FindDescendant("seat");
   ClickRecorder events(*seat.Get<Button>());
-  for (const auto& [wait, expected] : {std::pair{0.4s, "prc"}, {3s, ""}}) {
-    seat.SetActive(false);
-    stage.Advance(1s);
-    finger.TapWithoutWaiting({0, 0});
-    stage.Advance(wait);
+  const Vec2 onFirstButton{0, 0}, onSeat{200, 0};
+  const auto showSeat = [&] {  // as a reply to the player's last tap
     seat.SetActive(true);
     Input::current->AcceptTapsOnNewTargets();
     stage.Step();
-    finger.TapWithoutWaiting({200, 0});
-    EXPECT_EQ(events.TakeEvents(), expected) << wait.count();
+  };
+  for (const auto& [replyTime, expectedEvents] : {std::pair{0.4s, "prc"}, {3s, ""}}) {
+    seat.SetActive(false);
+    stage.Advance(1s);
+    finger.TapWithoutWaiting(onFirstButton);
+    stage.Advance(replyTime);
+    showSeat();
+    finger.TapWithoutWaiting(onSeat);
+    EXPECT_EQ(events.TakeEvents(), expectedEvents) << replyTime.count();
   }
   seat.SetActive(false);
   for (int i = 0; i < 3; ++i) {
     stage.Advance(0.2s);
-    finger.TapWithoutWaiting({200, 0});
+    finger.TapWithoutWaiting(onSeat);
   }
-  seat.SetActive(true);
-  Input::current->AcceptTapsOnNewTargets();
-  stage.Step();
-  finger.TapWithoutWaiting({200, 0});
+  showSeat();
+  finger.TapWithoutWaiting(onSeat);
   EXPECT_EQ(events.TakeEvents(), "") << "the button appeared under a finger that kept tapping, and was clicked";
 }
 
 TEST_SCENE(AfterAMissedTapThePlayerHasToPause) {
   Button& play = *Show(R"(<Widget.Button size="100 100"/>)").Get<Button>();
   ClickRecorder events(play);
-  const auto tap = [&](Seconds before) {
-    stage.Advance(before);
+  const auto tap = [&](Seconds waitBefore) {
+    stage.Advance(waitBefore);
     finger.TapWithoutWaiting(play.object);
     return events.TakeEvents();
   };
@@ -240,6 +247,7 @@ TEST_SCENE(AfterAMissedTapThePlayerHasToPause) {
     play.enabled = true;
     RequirePauseAfterMissedTap();
   };
+  // The player has to pause for 0.6 s, but taps are ignored for 2 s at most.
   missATap();
   EXPECT_EQ(tap(0.4s), "") << "a tap right after a missed one was counted";
   for (int i = 0; i < 3; ++i) EXPECT_EQ(tap(0.4s), "");
@@ -256,10 +264,11 @@ TEST_SCENE(AQuickSecondTapCountsOnlyOnARepeatingButton) {
       <Widget.Button name="heart" size="90 90"/> <Widget.Button name="plus" size="90 90" at="90 0" repeats="true"/>
     </Object>)");
   ClickRecorder heart(*stage.Find("heart").Get<Button>()), plus(*stage.Find("plus").Get<Button>());
-  const auto tapThrice = [this](const char* name, Seconds gap) {
+  const auto tapThrice = [this](const char* name, Seconds timeFromTapToTap) {
+    const Seconds holdTime = 0.08s;
     for (int i = 0; i < 3; ++i) {
-      finger.TapWithoutWaiting(stage.Find(name), 0.08s);
-      stage.Advance(gap - 0.08s);
+      finger.TapWithoutWaiting(stage.Find(name), holdTime);
+      stage.Advance(timeFromTapToTap - holdTime);
     }
   };
   tapThrice("heart", 0.15s);
@@ -274,13 +283,14 @@ TEST_SCENE(AQuickSecondTapCountsOnlyOnARepeatingButton) {
 TEST_SCENE(QuickTapsOnTwoNeighbouringButtonsBothCount) {
   Show(R"(
     <Object>
-      <Widget.Button name="five" size="90 90"/> <Widget.Button name="other" size="90 90" at="90 0"/>
+      <Widget.Button name="five" size="90 90"/> <Widget.Button name="six" size="90 90" at="90 0"/>
     </Object>)");
-  ClickRecorder five(*stage.Find("five").Get<Button>()), other(*stage.Find("other").Get<Button>());
+  ClickRecorder five(*stage.Find("five").Get<Button>()), six(*stage.Find("six").Get<Button>());
   stage.Step();
-  finger.TapWithoutWaiting({30, 0});
-  finger.TapWithoutWaiting({60, 0});
-  EXPECT_EQ(five.TakeEvents() + other.TakeEvents(), "prcprc") << "a tap on one of two neighbouring buttons was ignored";
+  const Vec2 onFive{30, 0}, onSix{60, 0};  // so close that they could be a double tap
+  finger.TapWithoutWaiting(onFive);
+  finger.TapWithoutWaiting(onSix);
+  EXPECT_EQ(five.TakeEvents() + six.TakeEvents(), "prcprc") << "a tap on one of two neighbouring buttons was ignored";
 }
 
 TEST_SCENE(TapsHitOldPositionsRightAfterARowMoves) {
@@ -294,7 +304,7 @@ TEST_SCENE(TapsHitOldPositionsRightAfterARowMoves) {
     for (auto& card : row.Children()) card->position.x += distance;
   };
   stage.Step();
-  slide(-80);
+  slide(-80);  // now "b" covers the place where "a" was
   stage.Advance(0.2s);
   finger.TapWithoutWaiting({-80, 0});
   EXPECT_EQ(std::exchange(clicked, ""), "a");
@@ -303,18 +313,17 @@ TEST_SCENE(TapsHitOldPositionsRightAfterARowMoves) {
   EXPECT_EQ(std::exchange(clicked, ""), "b") << "a tap hit the old position although the player had seen the move";
 
   stage.Advance(0.3s);
-  finger.Press({-80, -40});
-  slide(80);
+  finger.Press({-80, -40});  // on "b"
+  slide(80);                 // "a" is there again
   stage.Advance(1s);
-  TestFinger other(2, [this] { stage.Step(); });
-  other.TapWithoutWaiting({-80, 40});
+  secondFinger.TapWithoutWaiting({-80, 40});
   EXPECT_EQ(std::exchange(clicked, ""), "a") << "a second finger did not hit the button that is there now";
   finger.Release();
   EXPECT_EQ(std::exchange(clicked, ""), "b") << "a button that moved away under a resting finger was not clicked";
 
   stage.Advance(0.3s);
   stage.Find("b").DestroyNow();
-  finger.TapWithoutWaiting({0, 0});
+  finger.TapWithoutWaiting({0, 0});  // where "b" covered "a"
   EXPECT_EQ(clicked, "") << "a tap on a destroyed button hit the one below it";
 }
 
@@ -323,7 +332,8 @@ TEST_SCENE(AChangedButtonIgnoresTapsEvenAfterATapElsewhere) {
   ClickRecorder events(*button.Get<Button>());
   // A message from the server changes the button in the frame of the tap.
   stage.afterFrame = [&] { RejectStaleTaps(button); };
-  finger.TapWithoutWaiting({300, 0});
+  const Vec2 besideButton{300, 0};
+  finger.TapWithoutWaiting(besideButton);
   stage.afterFrame = {};
   finger.TapWithoutWaiting(button);
   EXPECT_EQ(events.TakeEvents(), "");
@@ -352,34 +362,35 @@ TEST_SCENE(EachFingerPressesItsOwnButton) {
       <Widget.Button name="a" size="100 100" at="-200 0"/> <Widget.Button name="b" size="100 100"/>
     </Widget.Button>)");
   ClickRecorder a(*scene.FindDescendant("a")->Get<Button>()), b(*scene.FindDescendant("b")->Get<Button>());
-  finger.Press({-200, 0});
-  secondFinger.Press({-210, 0});
+  finger.Press({-200, 0});        // on "a"
+  secondFinger.Press({-210, 0});  // also on "a"
   EXPECT_EQ(a.TakeEvents(), "p") << "a second finger pressed the same button again";
   EXPECT_EQ(FingersThisFrame().size(), 2u);
   secondFinger.Release();
   EXPECT_TRUE(FingersThisFrame()[1].ended);
   EXPECT_EQ(a.TakeEvents(), "");
-  secondFinger.Tap({0, 0});
+  const Vec2 onB{0, 0};
+  secondFinger.Tap(onB);
   EXPECT_EQ(b.TakeEvents(), "prc");
   input.isMultiTouchAllowed = false;
-  secondFinger.Tap({0, 0});
+  secondFinger.Tap(onB);
   EXPECT_EQ(b.TakeEvents(), "");
   finger.Release();
   EXPECT_EQ(a.TakeEvents(), "rc");
 
   input.isMultiTouchAllowed = true;
-  finger.Press({400, 0});
-  secondFinger.Tap({0, 0});
+  finger.Press({400, 0});  // on "back"
+  secondFinger.Tap(onB);
   EXPECT_EQ(b.TakeEvents(), "prc") << "a resting finger blocked the other one";
   finger.Release();
 
-  input.Down(Input::rightButton, screen.ToReal({0, 0}));
+  input.Down(Input::rightButton, screen.ToReal(onB));
   stage.Step();
   EXPECT_TRUE(HasTouchOrNewKey());
   EXPECT_EQ(b.TakeEvents(), "") << "the right mouse button pressed something";
-  input.Up(Input::rightButton, screen.ToReal({0, 0}));
+  input.Up(Input::rightButton, screen.ToReal(onB));
   stage.Step();
-  EXPECT_TRUE(HasTouchOrNewKey());
+  EXPECT_TRUE(HasTouchOrNewKey()) << "the frame in which the button was released does not count";
   stage.Step();
   EXPECT_FALSE(HasTouchOrNewKey());
 }

@@ -15,7 +15,8 @@ void Painter::BeginFrame() {
 
 SDL_Vertex* Painter::AddQuadsToFill(SDL_Texture* texture, int quadCount) {
   size_t needed = vertexCount_ + size_t(quadCount) * 4;
-  if (needed > vertices_.size()) vertices_.resize(std::max(vertices_.size() * 2, needed + 4096));
+  constexpr size_t spareVertices = 4096;
+  if (needed > vertices_.size()) vertices_.resize(std::max(vertices_.size() * 2, needed + spareVertices));
   bool fitsLastBatch = batches.size() > blurredBatchCount_ && batches.back().texture == texture &&
                        SDL_RectEquals(&batches.back().clip, &clip_);
   if (!fitsLastBatch) batches.push_back({texture, clip_, static_cast<int>(vertexCount_ / 4), 0});

@@ -52,7 +52,7 @@ class Painter {
 
   std::vector<SDL_Vertex> vertices_, lastVertices_;
   std::vector<QuadBatch> lastBatches_;
-  std::vector<int> indices_;
+  std::vector<int> indices_;  // the corners of each quad's two triangles
   size_t vertexCount_ = 0;
   bool isRedrawForced_ = true;
   uint64_t lastAtlasWriteCount_ = 0;

@@ -31,7 +31,8 @@ PhotoCache::AtlasSlot& PhotoCache::GetFreeOrNewSlot(int width, int height) {
   }
   if (best) return *best;
   AtlasSlot newSlot{};
-  newSlot.reservedRegion = atlas_.Reserve(width, height, 32);
+  constexpr int sizeStep = 32;  // pixels; photos of similar sizes can then use the same slot
+  newSlot.reservedRegion = atlas_.Reserve(width, height, sizeStep);
   return slots_.emplace_back(newSlot);
 }
 

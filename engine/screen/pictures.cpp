@@ -27,17 +27,17 @@ void Pictures::AddIndex(const std::string& package, std::string_view indexText) 
     ++number;
     if (line.empty()) continue;
     std::istringstream words(line);
-    std::string name, second;
-    words >> name >> second;
+    std::string name, fileOrEquals;
+    words >> name >> fileOrEquals;
     std::shared_ptr<Picture> picture;
-    if (second == "=") {
+    if (fileOrEquals == "=") {  // another name of a picture that is already known
       std::string other;
       words >> other;
       if (auto original = picturesByName_.find(other); original != picturesByName_.end())
         picture = original->second.back().picture;
     } else {
       picture = std::make_shared<Picture>();
-      picture->file = second;
+      picture->file = fileOrEquals;
       words >> picture->fileOffset >> picture->packedBytes >> picture->pixelWidth >> picture->pixelHeight >>
           picture->size.x >> picture->size.y;
       if (!words) picture = nullptr;
@@ -83,9 +83,10 @@ bool Pictures::UnpackToAtlas(Picture& picture) {
   if (found == packedFiles_.end()) found = packedFiles_.emplace(picture.file, load ? load(picture.file) : "").first;
   if (picture.fileOffset > found->second.size()) return false;
   std::string_view packed = std::string_view(found->second).substr(picture.fileOffset, picture.packedBytes);
-  constexpr size_t maxUnpackedBytesPerByte = 255;
   if (picture.pixelWidth < 1 || picture.pixelHeight < 1) return false;
   const size_t pixelCount = size_t(picture.pixelWidth) * picture.pixelHeight;
+  // Without this check, a wrong size in a damaged index could reserve a lot of memory.
+  constexpr size_t maxUnpackedBytesPerByte = 255;  // a limit of the LZ4 format
   if (pixelCount > packed.size() * maxUnpackedBytesPerByte / 4) return false;
 
   const AtlasRegion region = atlas_.Reserve(picture.pixelWidth, picture.pixelHeight);
@@ -113,9 +114,13 @@ bool Pictures::UnpackToAtlas(Picture& picture) {
 void Pictures::AddToAtlasOrUseCheckerboard(Picture& picture) {
   if (!picture.file.empty() && UnpackToAtlas(picture)) return;
   if (!picture.file.empty()) Print(LogType::Error, "a picture cannot be read from \"" + picture.file + "\"");
-  constexpr int side = 32;
+  constexpr int side = 32, squareSide = 8;
+  constexpr uint32_t magenta = 0xffff00ff, black = 0xff000000;
   std::vector<uint32_t> pixels(side * side);  // a checkerboard is easy to notice, and the game goes on
-  for (int i = 0; i < side * side; ++i) pixels[i] = (i / 8 + i / 256) % 2 ? 0xffff00ff : 0xff000000;
+  for (int i = 0; i < side * side; ++i) {
+    const int column = i % side / squareSide, row = i / side / squareSide;
+    pixels[i] = (column + row) % 2 ? magenta : black;
+  }
   if (picture.size == Vec2{}) picture.size = {side, side};
   picture.region = atlas_.Add(WrapInSurface(pixels, side, side).get());
 }

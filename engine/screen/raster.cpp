@@ -56,6 +56,9 @@ TexturePixels ReadUsedPixels(SDL_Renderer* renderer, SDL_Texture* texture, std::
   return pixels;
 }
 
+// Corners of triangles are rounded to 1/256 pixel.
+constexpr int subpixelBits = 8, subpixelsPerPixel = 1 << subpixelBits;
+
 struct LinearFunction {  // a number that changes linearly over a triangle
   float valueAtOrigin;
   float stepX, stepY;  // its change per pixel to the right, and down
@@ -69,8 +72,8 @@ struct LinearFunction {  // a number that changes linearly over a triangle
   float At(float x, float y) const { return valueAtOrigin + stepX * x + stepY * y; }
 };
 
-// Says on which side of a triangle's edge a pixel is. Calculates in whole 1/256 pixels, so that a pixel on the common
-// edge of two triangles is drawn by exactly one of them.
+// Says on which side of a triangle's edge a pixel is. Calculates in whole subpixels, so that a pixel on the common edge
+// of two triangles is drawn by exactly one of them.
 struct EdgeFunction {
   int64_t stepX, stepY;     // the change of the value per pixel to the right, and down
   int64_t valueAtRowStart;  // negative outside the triangle
@@ -78,8 +81,8 @@ struct EdgeFunction {
     valueAtRowStart = stepX * (firstPixel.x - from.x) + stepY * (firstPixel.y - from.y);
     // Pixels on an edge belong to the triangle right of or below it.
     if (stepX < 0 || (stepX == 0 && stepY < 0)) --valueAtRowStart;
-    stepX *= 256;
-    stepY *= 256;
+    stepX *= subpixelsPerPixel;
+    stepY *= subpixelsPerPixel;
   }
 };
 
@@ -94,15 +97,19 @@ class TexturedTriangle {
                 {a, b, c, float(a.color.b), float(b.color.b), float(c.color.b)},
                 {a, b, c, float(a.color.a), float(b.color.a), float(c.color.a)}} {}
 
+  // Draws the triangle's colour at {x, y} over the pixel `out`. The texture's colour is mixed from the four pixels
+  // around that point.
   void BlendPixel(uint8_t* out, float x, float y) const {
-    float u = u_.At(x, y) * pixels_.width - 0.5f, v = v_.At(x, y) * pixels_.height - 0.5f;
-    int left = static_cast<int>(std::floor(u)), top = static_cast<int>(std::floor(v));
-    float right = u - left, down = v - top, colour[4];
-    const uint8_t *a = pixels_.At(left, top), *b = pixels_.At(left + 1, top), *c = pixels_.At(left, top + 1),
-                  *d = pixels_.At(left + 1, top + 1);
+    const float textureX = u_.At(x, y) * pixels_.width - 0.5f, textureY = v_.At(x, y) * pixels_.height - 0.5f;
+    const int left = static_cast<int>(std::floor(textureX)), top = static_cast<int>(std::floor(textureY));
+    const float shareOfRight = textureX - left, shareOfLower = textureY - top;
+    const uint8_t *upperLeft = pixels_.At(left, top), *upperRight = pixels_.At(left + 1, top);
+    const uint8_t *lowerLeft = pixels_.At(left, top + 1), *lowerRight = pixels_.At(left + 1, top + 1);
+    float colour[4];
     for (int i = 0; i < 4; ++i) {
-      float upper = a[i] + (b[i] - a[i]) * right, lower = c[i] + (d[i] - c[i]) * right;
-      colour[i] = (upper + (lower - upper) * down) * colour_[i].At(x, y) / 255;
+      const float upper = upperLeft[i] + (upperRight[i] - upperLeft[i]) * shareOfRight;
+      const float lower = lowerLeft[i] + (lowerRight[i] - lowerLeft[i]) * shareOfRight;
+      colour[i] = (upper + (lower - upper) * shareOfLower) * colour_[i].At(x, y) / 255;
     }
     float alpha = colour[3] / 255;
     for (int i = 0; i < 3; ++i) {
@@ -118,19 +125,21 @@ class TexturedTriangle {
 void DrawTriangle(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c, const TexturePixels& pixels,
                   const SDL_Rect& clip, SDL_Surface& into) {
   auto toSubpixels = [](const SDL_Vertex& v) {
-    return SDL_Point{static_cast<int>(std::lround(v.position.x * 256)),
-                     static_cast<int>(std::lround(v.position.y * 256))};
+    return SDL_Point{static_cast<int>(std::lround(v.position.x * subpixelsPerPixel)),
+                     static_cast<int>(std::lround(v.position.y * subpixelsPerPixel))};
   };
   SDL_Point cornerA = toSubpixels(a), cornerB = toSubpixels(b), cornerC = toSubpixels(c);
+  // Twice the triangle's area. Negative if the corners are in the wrong order for EdgeFunction.
   int64_t area = int64_t(cornerB.x - cornerA.x) * (cornerC.y - cornerA.y) -
                  int64_t(cornerB.y - cornerA.y) * (cornerC.x - cornerA.x);
   if (area == 0) return;
   if (area < 0) return DrawTriangle(a, c, b, pixels, clip, into);
-  int left = std::max(clip.x, std::min({cornerA.x, cornerB.x, cornerC.x}) >> 8),
-      right = std::min(clip.x + clip.w, (std::max({cornerA.x, cornerB.x, cornerC.x}) >> 8) + 1);
-  int top = std::max(clip.y, std::min({cornerA.y, cornerB.y, cornerC.y}) >> 8),
-      bottom = std::min(clip.y + clip.h, (std::max({cornerA.y, cornerB.y, cornerC.y}) >> 8) + 1);
-  SDL_Point firstPixel{left * 256 + 128, top * 256 + 128};  // its middle
+  int left = std::max(clip.x, std::min({cornerA.x, cornerB.x, cornerC.x}) >> subpixelBits),
+      right = std::min(clip.x + clip.w, (std::max({cornerA.x, cornerB.x, cornerC.x}) >> subpixelBits) + 1);
+  int top = std::max(clip.y, std::min({cornerA.y, cornerB.y, cornerC.y}) >> subpixelBits),
+      bottom = std::min(clip.y + clip.h, (std::max({cornerA.y, cornerB.y, cornerC.y}) >> subpixelBits) + 1);
+  constexpr int halfPixel = subpixelsPerPixel / 2;
+  SDL_Point firstPixel{left * subpixelsPerPixel + halfPixel, top * subpixelsPerPixel + halfPixel};  // its middle
   EdgeFunction edges[] = {
       {cornerA, cornerB, firstPixel}, {cornerB, cornerC, firstPixel}, {cornerC, cornerA, firstPixel}};
   TexturedTriangle triangle(pixels, a, b, c);
@@ -164,6 +173,7 @@ void Rasterise(SDL_Renderer* renderer, std::span<const SDL_Vertex> vertices, std
   }
 }
 
+// Halves the picture three times, and enlarges it again in three steps.
 void Blur(SDL_Surface& picture) {
   using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
   std::vector<Surface> halves;

@@ -3,27 +3,32 @@
 namespace engine {
 namespace {
 
-PlainRectangle& AddTranslucentSquare(Object& parent, float side, float turnDegrees) {
+// What a screenshot shows of a half transparent white square on black. Where a square's two triangles leave a gap, the
+// screenshot is black. Where they overlap, it is brighter than this.
+constexpr int halfWhite = 128;
+
+void AddHalfTransparentSquare(Object& parent, float side, float turnDegrees = 0) {
   PlainRectangle& square = NewObject(parent).Add<PlainRectangle>();
   square.size = {side, side};
   square.colour.a = 128;
   square.object.rotation.z = turnDegrees;
-  return square;
 }
 
 TEST_SCENE(TurnedQuadsHaveNeitherSeamsNorGaps) {
   screen.background = {0, 0, 0, 255};
-  AddTranslucentSquare(stage.SceneRoot(), 200, 33);
+  constexpr float side = 200, turnDegrees = 33;
+  AddHalfTransparentSquare(stage.SceneRoot(), side, turnDegrees);
   Image picture = screen.TakeScreenshot();
-  int covered = 0;
-  for (int y = 0; y < 720; ++y) {
-    for (int x = 0; x < 1280; ++x) {
+  int coveredPixels = 0;
+  for (int y = 0; y < picture.Height(); ++y) {
+    for (int x = 0; x < picture.Width(); ++x) {
       int red = picture.At(x, y).r;
-      ASSERT_TRUE(red == 0 || red == 128) << red << " at " << x << " " << y;
-      covered += red == 128;
+      ASSERT_TRUE(red == 0 || red == halfWhite) << red << " at " << x << " " << y;
+      if (red == halfWhite) ++coveredPixels;
     }
   }
-  EXPECT_NEAR(covered, 200 * 200, 60);
+  constexpr double roundingAtEdges = 60;  // pixels; a pixel on an edge is either covered or not
+  EXPECT_NEAR(coveredPixels, side * side, roundingAtEdges);
 }
 
 TEST_SCENE(AClippingPanelHidesWhatIsOutsideIt) {
@@ -31,15 +36,16 @@ TEST_SCENE(AClippingPanelHidesWhatIsOutsideIt) {
   Panel& panel = NewObject(stage.SceneRoot()).Add<Panel>();
   panel.clip = true;
   panel.size = {50, 100};
-  AddTranslucentSquare(panel.object, 200, 0);
+  AddHalfTransparentSquare(panel.object, 200);  // larger than the panel
   Image picture = screen.TakeScreenshot();
-  // The panel covers the pixels from {615, 310} to {664, 409}.
-  EXPECT_EQ(picture.At(615, 360).r, 128);
-  EXPECT_EQ(picture.At(614, 360).r, 0);
-  EXPECT_EQ(picture.At(640, 310).r, 128);
-  EXPECT_EQ(picture.At(640, 309).r, 0);
+  const int middleX = 640, middleY = 360;  // of the screen and the panel
+  const int panelLeft = middleX - 25, panelTop = middleY - 50;
+  EXPECT_EQ(picture.At(panelLeft, middleY).r, halfWhite);
+  EXPECT_EQ(picture.At(panelLeft - 1, middleY).r, 0);
+  EXPECT_EQ(picture.At(middleX, panelTop).r, halfWhite);
+  EXPECT_EQ(picture.At(middleX, panelTop - 1).r, 0);
   panel.size.x = 0;  // without width it shows nothing, like a banner before it opens
-  EXPECT_EQ(screen.TakeScreenshot().At(640, 360).r, 0);
+  EXPECT_EQ(screen.TakeScreenshot().At(middleX, middleY).r, 0);
 }
 
 }  // namespace

@@ -21,7 +21,7 @@ void Screen::SetSize(int realWidth, int realHeight) {
   float pixels = std::min(realWidth / designSize.x, realHeight / designSize.y);
   if (pixels != painter.pixelScale) {  // glyphs are rendered for one pixel size
     painter.atlas.Clear();
-    fonts.Clear();
+    fonts.ClearGlyphs();
   }
   painter.pixelScale = pixels;
   visibleSize_ = {realWidth / pixels, realHeight / pixels};
@@ -81,7 +81,7 @@ void Screen::CollectWidgetsOf(Object& object, InheritedState inherited) {
     if (!widget || !widget->IsActive()) continue;
     if (widget->isPanel) ApplyPanel(static_cast<Panel&>(*widget), inherited);
     if (widget->LooksPressedItself()) {
-      pressOffset = widget->DownwardPressOffset();
+      pressOffset = widget->ContentPressOffset();
       if (pressOffset == 0)
         inherited.brightness = Colour::RoundAndClampToByte(inherited.brightness * (1 - pressedDarkening));
     }

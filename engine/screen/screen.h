@@ -18,12 +18,14 @@ class Screen {
   ~Screen();
   static inline Screen* current = nullptr;
 
+  // Call when the window's size has changed, in real pixels. If this changes the scale, all pictures and glyphs are
+  // prepared again when they are next drawn.
   void SetSize(int realWidth, int realHeight);
   Vec2 VisibleSize() const { return visibleSize_; }  // design pixels, at least `designSize`
   // Draws the scene. The caller then has to present it with SDL_RenderPresent. Returns false if nothing has changed, so
   // that nothing was drawn.
   bool DrawIfChanged();
-  // Blurs panels of a smaller depth. Empty: none.
+  // From now on, panels of a smaller depth are drawn blurred. Empty: none.
   void BlurPanelsBelow(std::optional<int> depth) { blurBelowDepth_ = depth; }
   Image TakeScreenshot();                        // of the scene as it is now, not as last drawn; takes about 0.1 s
   void SaveScreenshot(const std::string& file);  // as a PNG file

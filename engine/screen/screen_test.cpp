@@ -33,46 +33,53 @@ TEST_SCENE(BlurredTablePreview) {
 }
 
 TEST_SCENE(OnlyPanelsBelowTheDepthAreBlurred) {
-  auto add = [&](int depth, Vec2 place, Colour colour) -> Object& {
+  constexpr int popupDepth = 500, side = 200;
+  auto addPanelWithSquare = [&](int depth, Vec2 place, Colour colour) -> Object& {
     Object& panel = NewObject(stage.SceneRoot());
     panel.position = place;
     panel.Add<Panel>().depth = depth;
     Photo& square = NewObject(panel).Add<Photo>();
-    square.image = Image(200, 200);
-    for (int i = 0; i < 200 * 200; ++i) square.image.At(i % 200, i / 200) = colour;
-    square.size = {200, 200};
+    square.image = Image(side, side);
+    for (int y = 0; y < side; ++y) {
+      for (int x = 0; x < side; ++x) square.image.At(x, y) = colour;
+    }
+    square.size = {side, side};
     return panel;
   };
-  auto seen = [&](int x, int y) {  // design pixels
-    screen.DrawIfChanged();
+  auto colourAt = [&](int x, int y) {  // design pixels from the middle of the screen
+    screen.DrawIfChanged();            // otherwise TakeScreenshot would force another redraw
     return screen.TakeScreenshot().At(640 + x, 360 - y);
   };
-  Colour green{0, 200, 0}, red{200, 0, 0}, ground = screen.background;
-  Object &below = add(0, {-200, 0}, green), &above = add(500, {200, 0}, red);
-  EXPECT_EQ(seen(-101, 0), green);
+  const Colour green{0, 200, 0}, red{200, 0, 0}, background = screen.background;
+  Object& table = addPanelWithSquare(0, {-200, 0}, green);
+  Object& popup = addPanelWithSquare(popupDepth, {200, 0}, red);
+  const int tableMiddle = -200, tableRightEdge = -100, popupLeftEdge = 100;
+  EXPECT_EQ(colourAt(tableRightEdge - 1, 0), green);
 
-  screen.BlurPanelsBelow(500);
-  EXPECT_EQ(seen(-200, 0), green);
-  EXPECT_NE(seen(-102, 0), green);  // the edge is blurred on both sides
-  EXPECT_NE(seen(-97, 0), ground);
-  EXPECT_EQ(seen(102, 0), red);
-  EXPECT_EQ(seen(98, 0), ground);
-  EXPECT_FALSE(screen.DrawIfChanged());
+  screen.BlurPanelsBelow(popupDepth);
+  EXPECT_EQ(colourAt(tableMiddle, 0), green);
+  EXPECT_NE(colourAt(tableRightEdge - 2, 0), green) << "the table's edge is sharp";
+  EXPECT_NE(colourAt(tableRightEdge + 3, 0), background) << "the table's edge is sharp";
+  EXPECT_EQ(colourAt(popupLeftEdge + 2, 0), red) << "the popup is blurred";
+  EXPECT_EQ(colourAt(popupLeftEdge - 2, 0), background) << "the popup is blurred";
+  EXPECT_FALSE(screen.DrawIfChanged()) << "a blurred screen is drawn again without a change";
 
-  above.position.x = 240;
-  EXPECT_EQ(seen(142, 0), red);
-  EXPECT_EQ(seen(-200, 0), green);
-  below.position.y = 300;
-  EXPECT_EQ(seen(-200, 0), ground);
-  EXPECT_EQ(seen(-200, 300), green);
+  // What moves is drawn in its new place, above and below the blur.
+  popup.position.x += 40;
+  EXPECT_EQ(colourAt(popupLeftEdge + 40 + 2, 0), red);
+  EXPECT_EQ(colourAt(tableMiddle, 0), green);
+  const int newTableY = 300;
+  table.position.y = newTableY;
+  EXPECT_EQ(colourAt(tableMiddle, 0), background);
+  EXPECT_EQ(colourAt(tableMiddle, newTableY), green);
 
   screen.BlurPanelsBelow({});
-  EXPECT_EQ(seen(-101, 300), green);
-  above.SetActive(false);
-  screen.BlurPanelsBelow(500);  // everything is below this depth
-  EXPECT_NE(seen(-102, 300), green);
-  below.SetActive(false);
-  EXPECT_EQ(seen(-200, 300), ground);
+  EXPECT_EQ(colourAt(tableRightEdge - 1, newTableY), green);
+  popup.SetActive(false);
+  screen.BlurPanelsBelow(popupDepth);  // now all panels are below this depth
+  EXPECT_NE(colourAt(tableRightEdge - 2, newTableY), green);
+  table.SetActive(false);
+  EXPECT_EQ(colourAt(tableMiddle, newTableY), background);
 }
 
 }  // namespace

@@ -14,6 +14,7 @@ constexpr double maxTapSeriesGapSeconds = 0.35;
 // A series is over after this time in any case. By then, new objects have also reached their places.
 constexpr double maxTapSeriesSeconds = 0.6;
 constexpr double maxQuickReplySeconds = 1;  // players who have waited longer for a reply look before they tap
+constexpr double roundingError = 1e-6;      // seconds
 constexpr double never = std::numeric_limits<double>::infinity();
 
 void SetActionVersionInTree(const Object& object, uint32_t version) {
@@ -85,7 +86,7 @@ void TapResolver::RecordLastDrawnFrame() {
     acceptsNewTargetsThisFrame_ = false;
     AddPlayerCausedTargets(recentSnapshots_.back());
   }
-  if (*FramePacer::isAfterFirstStepOfFrame) return;
+  if (*FramePacer::isAfterFirstStepOfFrame) return;  // nothing was drawn since the previous call
   const double shownAt = RealTime() + *FramePacer::stageSecondsBehindRealTime;
   lastTapEffectShownAt_ = std::min(lastTapEffectShownAt_, shownAt);
   for (PlayerCausedTarget& expected : playerCausedTargets_) expected.shownAt = std::min(expected.shownAt, shownAt);
@@ -109,7 +110,7 @@ void TapResolver::RecordLastDrawnFrame() {
 
 const TapResolver::TargetSnapshot& TapResolver::SnapshotShownAt(double time) const {
   size_t i = recentSnapshots_.size() - 1;
-  while (i > 0 && recentSnapshots_[i].shownAt > time + 1e-6) --i;
+  while (i > 0 && recentSnapshots_[i].shownAt > time + roundingError) --i;
   return recentSnapshots_[i];
 }
 
@@ -188,7 +189,9 @@ TouchTarget TapResolver::FindIntendedTarget(Vec2 place, double downAt) {
   const bool isInTapSeries = isSecondTap || (isNearLastTap && downAt < lastTapInSeriesAt_ + maxTapSeriesGapSeconds);
 
   // First choice: the target that the player saw there when they decided to tap.
-  const double decidedAt = std::max(downAt - secondsFromDecisionToTap, std::min(downAt, newPositionsAcceptedUntil_));
+  // While new positions are accepted, the player watches the objects move, and decides without delay.
+  const double watchedUntil = std::min(downAt, newPositionsAcceptedUntil_);
+  const double decidedAt = std::max(downAt - secondsFromDecisionToTap, watchedUntil);
   const TargetSnapshot& seen = isInTapSeries ? snapshotBeforeTap_ : SnapshotShownAt(decidedAt);
   if (const TouchTarget* seenTarget = seen.TopmostAt(realPlace)) {
     // The second tap on the same target is ignored unless its TouchArea has `repeats` set. Quick taps on two neighbours

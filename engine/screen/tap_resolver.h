@@ -17,18 +17,20 @@ class TapResolver {  // places are design pixels; `downAt` is the real time at w
   Object* FindTopmostTouchable(Vec2 place, const Object* ignoredTree = nullptr);
   // Returns the target that a tap was meant for. Its object is null if there was none, or if it is no longer there.
   TouchTarget FindIntendedTarget(Vec2 place, double downAt);
-  // Call when a finger comes down. Returns the same as FindIntendedTarget. The touch is remembered to recognise a
-  // series of quick taps.
+  // Call when a finger comes down. Returns the same as FindIntendedTarget. If the touch is one of several quick
+  // taps in the same place, it also prolongs their series.
   TouchTarget RecordTouchAndFindTarget(Vec2 place, double downAt);
   // Whether a finger at this place hits the target, or would have hit it at its old position if it has moved since.
   bool IsHitNowOrBeforeMove(const TouchTarget& target, Vec2 place) {
     return IsHitNowOrBeforeMove(UpdateCurrentSnapshot(), target, place);
   }
 
-  // Runs what a tap does. The player can tap at once on targets that appear because of it.
+  // Runs what a tap does, and remembers it as the last tap. The player can tap at once on targets that appear because
+  // of it.
   void RunTapAndExpectNewTargets(Vec2 place, double downAt, const std::function<void()>& action);
 
-  // Input has functions with the same names, which call these and explain when to use them.
+  // Input has functions with the same names, and explains when to call them. Its AcceptTapsOnNewTargets usually calls
+  // AcceptTapsIfReplyWasQuick.
   void RejectStaleTaps(const Object& changed);
   void AcceptTapsOnNewTargets() { acceptsNewTargetsThisFrame_ = true; }
   void AcceptTapsAtNewPositions(double seconds = 0) {
@@ -56,6 +58,7 @@ class TapResolver {  // places are design pixels; `downAt` is the real time at w
   const TargetSnapshot& UpdateCurrentSnapshot(Screen::WidgetSet widgets = Screen::Current);
   const TargetSnapshot& SnapshotShownAt(double time) const;
   bool IsHitNowOrBeforeMove(const TargetSnapshot& now, const TouchTarget& target, Vec2 place) const;
+  // Remembers the targets that can be touched now, but could not be in `before`.
   void AddPlayerCausedTargets(const TargetSnapshot& before);
   bool IsNearLastTap(Vec2 place) const;
 
@@ -67,7 +70,7 @@ class TapResolver {  // places are design pixels; `downAt` is the real time at w
   double lastTapDownAt_ = -1;
   double lastTapEffectShownAt_ = -1;       // when the effect of the last tap was drawn; infinite until then
   double lastTapInSeriesAt_ = -1;          // when the last of several quick taps in one place began
-  double newPositionsAcceptedUntil_ = -1;  // real time
+  double newPositionsAcceptedUntil_ = -1;  // real time; until then, taps hit what is there at that moment
   double lastFrameShownAt_ = 0;            // real time
   uint32_t actionVersion_ = 0;             // grows with each call of RejectStaleTaps
   bool acceptsNewTargetsThisFrame_ = false;

@@ -31,9 +31,9 @@ class TextureAtlas {
   // written. The size is rounded up to a multiple of `sizeStep`, so that more pictures fit into the space later.
   AtlasRegion Reserve(int width, int height, int sizeStep = 1);
   AtlasRegion Write(const AtlasRegion& reserved, SDL_Surface* picture);
-  void WriteRows(const AtlasRegion& reserved, int firstRow,
-                 SDL_Surface* rows);  // for pictures that are unpacked in parts
-  // Returns false if the picture shares a page with others.
+  // Writes a part of a picture, from its row `firstRow` on, for pictures that are unpacked in parts.
+  void WriteRows(const AtlasRegion& reserved, int firstRow, SDL_Surface* rows);
+  // Deletes the texture if the picture has one of its own. Returns false if the picture shares a page with others.
   bool DeleteTextureIfUnshared(const AtlasRegion& reserved);
 
   SDL_Texture* Texture(int page) const { return pages_[page].texture; }

@@ -13,6 +13,7 @@ struct TouchTarget {  // an object that can be touched, and where it was on the 
   Matrix transform;                // from the widget's coordinates to real pixels
   Vec2 middle, size;               // of the touchable area, in the widget's coordinates
   SDL_Rect clip{};                 // real pixels; only touches inside it count; width 0: no limit
+  // Whether both are the same object, and a tap on it does the same. Its position may differ.
   bool IsSameAs(const TouchTarget& other) const {
     return object == other.object && actionVersion == other.actionVersion;
   }

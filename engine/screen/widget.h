@@ -15,11 +15,12 @@ class Widget : public Component {  // anything that is drawn: a picture, a text,
   float alpha = 1;         // 0 to 1; applies to this widget only, but a panel's applies to all widgets in it
   int depth = 0;  // order inside the panel, the highest on top; at equal depth, later objects in the tree are on top
 
-  // Real time. Until then the widget and its descendants move down by DownwardPressOffset, or get darker if that is 0.
-  // This changes only how they are drawn, not their positions, and copies of the object do not keep it.
+  // Real time. Until then, the object's children are drawn lower by ContentPressOffset. If that is 0, the widget and
+  // its descendants get darker instead. No object's position changes, and copies of the object do not keep this.
   double looksPressedUntil = 0;
   bool LooksPressedItself() const;  // false for descendants of a pressed widget, although they look pressed, too
-  virtual float DownwardPressOffset() { return 0; }  // design pixels
+  // Design pixels. Above 0 if the widget now shows a picture of the pressed state, in which the content lies lower.
+  virtual float ContentPressOffset() { return 0; }
 
   virtual void Draw(Painter&, const Matrix& /*toRealPixels*/, Colour /*withAlpha*/) {}
   virtual Vec2 Extent() { return size; }  // the size that it covers, in design pixels

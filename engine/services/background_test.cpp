@@ -7,28 +7,29 @@
 namespace engine {
 namespace {
 
-struct BackgroundUser : Component {
+struct TextDoubler : Component {
   std::vector<std::string> results;
-  Routine Work(std::string what) {
-    auto work = [what, frameThread = std::this_thread::get_id()] {
-      if (what.empty()) throw std::runtime_error("no text");
-      return frameThread == std::this_thread::get_id() ? "on the thread of the frames" : what + what;
+  Routine DoubleInBackground(std::string text) {  // "a" becomes "aa"; an empty text is an error
+    auto work = [text, frameThread = std::this_thread::get_id()] {
+      if (text.empty()) throw std::runtime_error("no text");
+      const bool isInBackground = std::this_thread::get_id() != frameThread;
+      return isInBackground ? text + text : "on the thread of the frames";
     };
     results.push_back(co_await Background(work));
   }
 };
 
 TEST_F(StageTest, BackgroundResultsArriveInTheOrderOfTheirStart) {
-  auto& component = NewObject(stage.SceneRoot()).Add<BackgroundUser>();
-  for (auto what : {"a", "", "b"}) component.Start(component.Work(what));
-  ExpectError("no text");
-  EXPECT_TRUE(component.results.empty());
+  auto& doubler = NewObject(stage.SceneRoot()).Add<TextDoubler>();
+  for (auto text : {"a", "", "b"}) doubler.Start(doubler.DoubleInBackground(text));
+  ExpectError("no text");  // does not stop the other routines
+  EXPECT_TRUE(doubler.results.empty());
   WaitForBackgroundWork();
   stage.Step();
-  EXPECT_EQ(component.results, (std::vector<std::string>{"aa", "bb"}));
+  EXPECT_EQ(doubler.results, (std::vector<std::string>{"aa", "bb"}));
 
-  component.Start(component.Work("c"));
-  component.object.DestroyNow();  // the result is discarded
+  doubler.Start(doubler.DoubleInBackground("c"));
+  doubler.object.DestroyNow();  // the work ends later, and its result is discarded
   WaitForBackgroundWork();
   stage.Step();
 }

@@ -5,9 +5,9 @@
 namespace engine {
 
 TEST_SCENE(TheDeviceReportsMemoryAndOpensOnlySafeLinks) {
-  auto [ofDevice, ofApp] = Device::Memory();
-  EXPECT_GT(ofApp, 0);
-  EXPECT_GT(ofDevice, ofApp);
+  const Device::MemoryUse memory = Device::Memory();
+  EXPECT_GT(memory.usedByAppMegabytes, 0);
+  EXPECT_GT(memory.totalDeviceMegabytes, memory.usedByAppMegabytes);
   EXPECT_TRUE(Device::IsDebugBuild());
 
   ASSERT_EQ(Device::ResolveHostBlocking("127.0.0.1").size(), 1u);

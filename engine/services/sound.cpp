@@ -83,8 +83,9 @@ PlayingSound Sound::Play(std::string_view name, const SoundOptions& options) {
 }
 
 bool PlayingSound::IsOver() {
+  constexpr double roundingError = 1e-6;  // seconds
   auto voice = std::ranges::find(Sound::current->voices_, id, &Sound::Voice::id);
-  return voice == Sound::current->voices_.end() || RealTime() + 1e-6 >= voice->endsAt;
+  return voice == Sound::current->voices_.end() || RealTime() + roundingError >= voice->endsAt;
 }
 
 void PlayingSound::Stop() {
@@ -144,11 +145,12 @@ SDL_RWops* OpenStreamWithoutCopy(const std::string& bytes) {
 bool Sound::OpenDevice() {
   if (isDeviceOpen_) return true;
   if (!hasDevice_ || isAppInBackground_) return false;
-  constexpr int channels = 64, bufferSamples = 1024;  // a sound is heard after 23 ms
-  isDeviceOpen_ =
-      !SDL_InitSubSystem(SDL_INIT_AUDIO) && !Mix_OpenAudioDevice(44100, AUDIO_S16SYS, 2, bufferSamples, nullptr, 0);
+  constexpr int maxSimultaneousSounds = 64, samplesPerSecond = 44100, speakers = 2;
+  constexpr int bufferSamples = 1024;  // so a sound is heard after 23 ms
+  isDeviceOpen_ = !SDL_InitSubSystem(SDL_INIT_AUDIO) &&
+                  !Mix_OpenAudioDevice(samplesPerSecond, AUDIO_S16SYS, speakers, bufferSamples, nullptr, 0);
   if (isDeviceOpen_) {
-    Mix_AllocateChannels(channels);
+    Mix_AllocateChannels(maxSimultaneousSounds);
     if (!deviceCloser_) {
       deviceCloser_ = NewObject(Stage::current->PersistentRoot(), "sound device").Add<AudioDeviceCloser>();
     }

@@ -32,8 +32,8 @@ class Sound {
   ~Sound();
   static inline Sound* current = nullptr;
 
-  // Music replaces the music that is playing. If the same sound has started less than 50 ms ago, it does not play
-  // again. Together, both would only be loud and distorted.
+  // Music replaces the music that is playing. If the same short sound has started less than 50 ms ago, the new
+  // one is not heard, but lasts as long as usual. Together, both would only be loud and distorted.
   static PlayingSound Play(std::string_view name, const SoundOptions& options = {});
   static void Stop(std::string_view name);  // all sounds with this name
   static void StopAll();
@@ -75,13 +75,13 @@ class Sound {
   static constexpr int noChannel_ = -1, musicChannel_ = -2;
 
   Clip& FindOrAddSilentClip(std::string_view name);  // logs an unknown name, and adds a silent clip for it
-  float EffectiveVolume(const Voice& voice) const;
+  float EffectiveVolume(const Voice& voice) const;   // multiplied by that of its group; 0 to 1
   void RemoveEndedVoices();
-  bool OpenDevice();
+  bool OpenDevice();  // false if there is none, or if the app is in the background
   void CloseDevice();
   void StartVoiceOnDevice(Voice& voice);  // plays it on the device, which is opened if necessary
   void StartMusicOnDevice(Voice& voice);
-  void FadeOutVoice(Voice& voice);
+  void FadeOutVoice(Voice& voice);  // PlayingSound::IsOver is true at once
 
   bool hasDevice_, isDeviceOpen_ = false, isAppInBackground_ = false;
   double lastSoundHeardAt_ = 0;  // real time

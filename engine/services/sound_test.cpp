@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-struct Jingle : Component {
+struct Jingle : Component {  // plays two sounds of 0.75 s, one after the other
   int played = 0;
   Routine Play() {
     for (; played < 2; ++played) co_await Sound::Play("e_chip5");
@@ -27,7 +27,9 @@ class SoundTest : public SceneTest {
     packages->MountBundledPackages();
   }
   bool IsDeviceOpen() { return Mix_QuerySpec(nullptr, nullptr, nullptr); }
-  Sound::Clock::time_point now{1h};  // the time of repeatLimitClock
+  int HeardSoundCount() { return Mix_Playing(-1); }  // without music
+  // The time of repeatLimitClock. While it stands still, a short sound is heard only once.
+  Sound::Clock::time_point now{1h};
   std::unique_ptr<Sound> sound;
   std::unique_ptr<Packages> packages;
 };
@@ -38,22 +40,22 @@ TEST_F(SoundTest, ASoundLastsAsLongWithoutAnAudioDevice) {
     sound.reset();
     CreateSound(hasDevice);
     EXPECT_EQ(Sound::Length("e_chip5"), 0.75s);
-    PlayingSound once = Sound::Play("e_chip5"), other = Sound::Play("e_In"),
-                 loop = Sound::Play("LobbyBGM", {.loop = true});
+    PlayingSound chips = Sound::Play("e_chip5"), sitDown = Sound::Play("e_In");
+    PlayingSound music = Sound::Play("LobbyBGM", {.loop = true});
     EXPECT_EQ(IsDeviceOpen(), hasDevice);
     stage.Advance(0.7s);
-    EXPECT_FALSE(once.IsOver());
+    EXPECT_TRUE(sitDown.IsOver()) << "a sound of 0.70 s has not ended";
+    EXPECT_FALSE(chips.IsOver()) << "a sound of 0.75 s has ended too early";
     Sound::Stop("e_chip5");
-    EXPECT_TRUE(once.IsOver());
-    EXPECT_TRUE(other.IsOver()) << "a sound of 0.70 s has not ended";
-    stage.Advance(100s);
-    EXPECT_FALSE(loop.IsOver());
-    PlayingSound again = Sound::Play("LobbyBGM", {.loop = true});
-    EXPECT_TRUE(loop.IsOver()) << "two pieces of music play at the same time";
-    loop.Stop();
-    EXPECT_FALSE(again.IsOver());
-    again.Stop();
-    EXPECT_TRUE(again.IsOver());
+    EXPECT_TRUE(chips.IsOver());
+    stage.Advance(100s);  // longer than the music, which repeats
+    EXPECT_FALSE(music.IsOver());
+    PlayingSound newMusic = Sound::Play("LobbyBGM", {.loop = true});
+    EXPECT_TRUE(music.IsOver()) << "two pieces of music play at the same time";
+    music.Stop();  // must not stop the new music
+    EXPECT_FALSE(newMusic.IsOver());
+    newMusic.Stop();
+    EXPECT_TRUE(newMusic.IsOver());
 
     Jingle& jingle = NewObject(stage.SceneRoot()).Add<Jingle>();
     jingle.Start(jingle.Play());
@@ -73,10 +75,11 @@ TEST_F(SoundTest, AMutedGameClosesTheAudioDevice) {
   EXPECT_FALSE(IsDeviceOpen());
   Sound::SetVolume("Default", 0.5f);
   EXPECT_TRUE(Mix_PlayingMusic());
-  EXPECT_EQ(Mix_Playing(-1), 1) << "a short sound that began while the game was muted is heard later";
-  EXPECT_EQ(Mix_Volume(0, -1), MIX_MAX_VOLUME / 2);
+  EXPECT_EQ(HeardSoundCount(), 1) << "a short sound that began while the game was muted is heard later";
+  const int firstChannel = 0, onlyReturnVolume = -1;
+  EXPECT_EQ(Mix_Volume(firstChannel, onlyReturnVolume), MIX_MAX_VOLUME / 2);
   Sound::SetVolume("Default", 1);
-  EXPECT_EQ(Mix_VolumeMusic(-1), MIX_MAX_VOLUME);
+  EXPECT_EQ(Mix_VolumeMusic(onlyReturnVolume), MIX_MAX_VOLUME);
   Sound::Stop("LobbyBGM");
   Sound::SetVolume("Default", 0.5f);
   EXPECT_EQ(Mix_FadingMusic(), MIX_FADING_OUT) << "music that was stopped began again";
@@ -84,6 +87,7 @@ TEST_F(SoundTest, AMutedGameClosesTheAudioDevice) {
   EXPECT_FALSE(IsDeviceOpen());
 }
 
+// The device closes when nothing was heard for 10 s, which is checked every 10 s.
 TEST_F(SoundTest, TheAudioDeviceClosesAfterALongSilence) {
   CreateSound();
   PlayingSound loop = Sound::Play("emo_Heart", {.loop = true});
@@ -91,14 +95,15 @@ TEST_F(SoundTest, TheAudioDeviceClosesAfterALongSilence) {
   EXPECT_TRUE(IsDeviceOpen());
   loop.Stop();
   stage.Advance(5s);
-  Sound::Play("e_In");
+  Sound::Play("e_In");  // the 10 s begin again
   stage.Advance(9s);
   EXPECT_TRUE(IsDeviceOpen());
   stage.Advance(20s);
-  now += 20s;
   EXPECT_FALSE(IsDeviceOpen());
+
+  now += 20s;  // otherwise the same sound would not be heard again
   Sound::Play("e_In");
-  EXPECT_EQ(Mix_Playing(-1), 1);
+  EXPECT_EQ(HeardSoundCount(), 1) << "the device did not open again";
 }
 
 TEST_F(SoundTest, AnAppInTheBackgroundIsSilent) {
@@ -109,27 +114,30 @@ TEST_F(SoundTest, AnAppInTheBackgroundIsSilent) {
   EXPECT_FALSE(IsDeviceOpen());
   stage.SetAppInBackground(false);
   EXPECT_TRUE(Mix_PlayingMusic());
-  EXPECT_EQ(Mix_Playing(-1), 0);
+  EXPECT_EQ(HeardSoundCount(), 0) << "a short sound that began in the background is heard later";
 }
 
 TEST_F(SoundTest, TheNumberOfSimultaneousSoundsIsLimited) {
   CreateSound();
-  for (int step = 0; step < 3; ++step) {  // the steps of a late frame
+  for (int step = 0; step < 3; ++step) {  // the steps of a late frame, which all run at the same moment
     Sound::Play("QN_LevelUp");
     stage.Step(0.1s);
   }
-  EXPECT_EQ(Mix_Playing(-1), 1) << "a sound that began several times at one moment plays more than once";
-  for (int card = 0; card < 10; ++card) {  // as when cards are dealt
+  EXPECT_EQ(HeardSoundCount(), 1) << "a sound that began several times at one moment plays more than once";
+  // As when cards are dealt. The same sound is heard again after 50 ms at the earliest: here after 60, 120 and 180 ms.
+  for (int card = 0; card < 10; ++card) {
     now += 20ms;
     Sound::Play("QN_LevelUp");
   }
-  EXPECT_EQ(Mix_Playing(-1), 4) << "of a quick series of one sound, not exactly four play together";
-  for (int i = 0; i < 100; ++i) Sound::Play("QN_LevelUp", {.loop = true});
-  EXPECT_EQ(Mix_Playing(-1), 64);
+  EXPECT_EQ(HeardSoundCount(), 1 + 3);
+  const int maxSimultaneousSounds = 64;
+  for (int i = 0; i < 100; ++i) Sound::Play("QN_LevelUp", {.loop = true});  // loops have no such pause
+  EXPECT_EQ(HeardSoundCount(), maxSimultaneousSounds);
   Sound::Stop("QN_LevelUp");
-  EXPECT_EQ(Mix_FadingChannel(63), MIX_FADING_OUT);
+  const int lastChannel = maxSimultaneousSounds - 1;
+  EXPECT_EQ(Mix_FadingChannel(lastChannel), MIX_FADING_OUT);
   packages->UnmountAndDestroyObjects("core");  // ends its sounds without fading them out
-  EXPECT_EQ(Mix_Playing(-1), 0);
+  EXPECT_EQ(HeardSoundCount(), 0);
 }
 
 // A sound that cannot be played is logged as an error, which fails the test.
@@ -141,9 +149,9 @@ TEST_F(SoundTest, EverySoundOfTheAppCanBePlayed) {
     if (line.empty() || line[0] == '#') continue;
     Sound::Play(line.substr(0, line.find('\t')));
     ++played;
-    stage.Step(100s);
+    stage.Step(100s);  // longer than any sound, so that there is always a free channel
   }
-  EXPECT_GT(played, 100);
+  EXPECT_GT(played, 100) << "the list of sounds is not complete";
 }
 
 TEST_F(SoundTest, AMissingSoundEndsAtOnce) {
@@ -152,9 +160,11 @@ TEST_F(SoundTest, AMissingSoundEndsAtOnce) {
   EXPECT_EQ(Sound::Length("no such sound"), 0s);
   sound->AddSounds("broken\tbroken.ogg\teffect\tcore\t0.5\nmusic\tbroken.ogg\tmusic\tcore\t0.5\n");
   sound->loadFile = [](const std::string&) { return "<html>"; };
-  ExpectError("sound broken.ogg");
+  ExpectError("sound broken.ogg");  // only once, although the sound is played twice
   ExpectError("music broken.ogg");
-  for (auto name : {"broken", "broken", "music"}) EXPECT_FALSE(Sound::Play(name).IsOver());
+  for (auto name : {"broken", "broken", "music"}) {
+    EXPECT_FALSE(Sound::Play(name).IsOver()) << "a damaged sound does not last as long as its list says";
+  }
 }
 
 }  // namespace

@@ -156,9 +156,13 @@ void Preferences::DeleteAll() {
 void Preferences::Save() {
   auto& values = Storage::PreferenceValues::Get();
   if (!values.hasUnsavedChanges) return;
-  values.hasUnsavedChanges = !Storage::current->rootFolder_.Write(preferencesFile, json::serialize(values.all));
-  if (values.hasUnsavedChanges) Print(LogType::Warning, "the preferences cannot be written");
-  if (values.writer) values.writer->earliestNextSaveAt = RealTime() + (values.hasUnsavedChanges ? 60 : 1);
+  const bool isSaved = Storage::current->rootFolder_.Write(preferencesFile, json::serialize(values.all));
+  values.hasUnsavedChanges = !isSaved;
+  if (!isSaved) Print(LogType::Warning, "the preferences cannot be written");
+  constexpr double minSecondsBetweenSaves = 1, secondsBeforeRetry = 60;
+  if (values.writer) {
+    values.writer->earliestNextSaveAt = RealTime() + (isSaved ? minSecondsBetweenSaves : secondsBeforeRetry);
+  }
 }
 
 // ---- secrets ------------------------------------------------------------------------------------
@@ -198,7 +202,7 @@ std::string Secret::Load(const std::string& name) {
 // ---- Storage ------------------------------------------------------------------------------------
 Storage::Storage(const std::string& folder)
     : files(folder + "/files"),
-      cache(folder + "/cache", false),
+      cache(folder + "/cache", /*flushesToDisk=*/false),
       rootFolder_(folder),
       preferences_(std::make_unique<PreferenceValues>()) {
   if (sodium_init() < 0) throw std::runtime_error("libsodium does not start");

@@ -15,7 +15,8 @@ class Folder {  // file names may come from the network, so no name leads out of
 
   // Names may contain folders: "logo/sub/a.png". If a name leads outside, there is no such file, and it is not written.
   std::optional<std::string> Read(std::string_view name) const;
-  bool Write(std::string_view name, std::string_view bytes) const;  // false if it failed; the old file is kept then
+  // Replaces the whole file, and creates missing folders. Returns false if that failed; then the old file is kept.
+  bool Write(std::string_view name, std::string_view bytes) const;
   bool Has(std::string_view name) const;
   void Delete(std::string_view name) const;
 
@@ -41,7 +42,8 @@ class Preferences {  // changes are saved in the next frame, but not more often 
 
 class Secret {  // encrypted texts; only this user of the device can read their key
  public:
-  // There can be several, each with its own name. An empty text deletes the secret.
+  // There can be several, each with its own name. An empty text deletes the secret. Returns false if the text could not
+  // be written.
   static bool Store(std::string_view text, const std::string& name = "");
   static std::string Load(const std::string& name = "");  // empty if there is none, or if its file was tampered with
 };
@@ -49,7 +51,7 @@ class Secret {  // encrypted texts; only this user of the device can read their 
 class Storage {  // create it first and destroy it last, since many classes store something
  public:
   explicit Storage(const std::string& folder);  // two apps that run at the same time need two folders
-  ~Storage();
+  ~Storage();                                   // saves the preferences
   static inline Storage* current = nullptr;
   // Returns the folder where the system keeps the data of this app, and creates it if necessary.
   static std::string GetOrCreateAppDataFolder(const std::string& company, const std::string& app);

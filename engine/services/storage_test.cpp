@@ -45,28 +45,30 @@ class StorageTest : public testing::Test {
 
 TEST_F(StorageTest, PreferencesSurviveAKilledApp) {
   std::string id = Device::InstallationId();
+  const std::string invalidUtf8 = "Thu Hà \xff";
   Preferences::Set("volume", 0.25f);
   Preferences::Set("coach", 7);
-  Preferences::Set("name", "Thu Hà \xff");
-  stage.Step();
+  Preferences::Set("name", invalidUtf8);
+  stage.Step();  // saves
   Preferences::Set("coach", 8);
   Preferences::DeleteKey("name");
-  stage.Step();
+  stage.Step();  // does not save yet: the last time was less than a second ago
   KillAndRestart();
   EXPECT_EQ(Preferences::GetInt("coach"), 7) << "changes were written more than once a second";
-  EXPECT_EQ(Preferences::GetString("name"), "Thu Hà \xff");
+  EXPECT_EQ(Preferences::GetString("name"), invalidUtf8);
   EXPECT_EQ(Preferences::GetFloat("volume"), 0.25f);
-  EXPECT_EQ(Preferences::GetInt("volume", 5), 5) << "a fraction was read as a whole number";
+  const int defaultVolume = 5;
+  EXPECT_EQ(Preferences::GetInt("volume", defaultVolume), defaultVolume) << "a fraction was read as a whole number";
 
   Preferences::Set("coach", 9);
   stage.Advance(2s);
   Preferences::Set("coach", 10);
-  stage.Step();
+  stage.Step();  // saves, so the next change would have to wait for a second
   Preferences::Set("coach", 11);
   stage.SetAppInBackground(true);
   stage.Step(0s);
   KillAndRestart();
-  EXPECT_EQ(Preferences::GetInt("coach"), 11);
+  EXPECT_EQ(Preferences::GetInt("coach"), 11) << "an app in the background did not save at once";
   Preferences::DeleteAll();
   Preferences::Save();
   KillAndRestart();
@@ -82,27 +84,28 @@ TEST_F(StorageTest, DamagedPreferencesAreKeptInAnotherFile) {
   KillAndRestart();
   EXPECT_EQ(Preferences::GetInt("coach"), 7);
 
-  for (std::string broken :
-       {std::string(), good.substr(0, good.size() - 1), std::string("[7]"), std::string(9, '\0')}) {
+  const std::string empty, incomplete = good.substr(0, good.size() - 1), noObject = "[7]", onlyZeros(9, '\0');
+  for (const std::string& damaged : {empty, incomplete, noObject, onlyZeros}) {
     storage.reset();
-    Write("preferences.json", broken);
+    Write("preferences.json", damaged);
     Open();
-    EXPECT_EQ(Preferences::GetInt("coach", 1), 1);
-    EXPECT_EQ(Read("preferences.json.broken"), broken);
+    EXPECT_FALSE(Preferences::HasKey("coach"));
+    EXPECT_EQ(Read("preferences.json.broken"), damaged);
     Preferences::Set("coach", 2);
     Open();
-    EXPECT_EQ(Preferences::GetInt("coach"), 2);
+    EXPECT_EQ(Preferences::GetInt("coach"), 2) << "new preferences cannot be saved";
   }
 }
 
 TEST_F(StorageTest, FileNamesCannotLeadOutsideTheFolder) {
   const Folder& cache = storage->cache;
-  EXPECT_TRUE(cache.Write("logo/sub/a.png?x=1", "picture"));
-  EXPECT_EQ(cache.Read("logo/sub/a.png?x=1"), "picture");
-  EXPECT_TRUE(cache.Write("logo/sub/a.png?x=1", "new"));
-  EXPECT_EQ(cache.Read("logo/sub/a.png?x=1"), "new");
-  cache.Delete("logo/sub/a.png?x=1");
-  EXPECT_FALSE(cache.Has("logo/sub/a.png?x=1"));
+  const std::string allowedName = "logo/sub/a.png?x=1";
+  EXPECT_TRUE(cache.Write(allowedName, "picture"));
+  EXPECT_EQ(cache.Read(allowedName), "picture");
+  EXPECT_TRUE(cache.Write(allowedName, "new"));
+  EXPECT_EQ(cache.Read(allowedName), "new");
+  cache.Delete(allowedName);
+  EXPECT_FALSE(cache.Has(allowedName));
 
   Write("outside", "old");
   fs::create_symlink(root / "outside", root / "cache/link");
@@ -115,9 +118,10 @@ TEST_F(StorageTest, FileNamesCannotLeadOutsideTheFolder) {
     EXPECT_FALSE(cache.Has(name)) << name;
     cache.Delete(name);
   }
-  EXPECT_FALSE(cache.Write(std::string("a\0b", 3), "new"));
+  const std::string nameWithZero("a\0b", 3), tooLongName(300, 'a');
+  EXPECT_FALSE(cache.Write(nameWithZero, "new"));
+  EXPECT_FALSE(cache.Write(tooLongName, "new"));
   EXPECT_FALSE(cache.Write("logo", "new")) << "a file replaced a folder";
-  EXPECT_FALSE(cache.Write(std::string(300, 'a'), "new"));
   EXPECT_EQ(Read("outside"), "old");
   EXPECT_FALSE(fs::exists(root / "nowhere"));
 }
@@ -131,22 +135,24 @@ TEST_F(StorageTest, TheSecretIsEncryptedAndProtectedAgainstChanges) {
   EXPECT_EQ(Secret::Load(), "token-0815");
   EXPECT_EQ(fs::status(root / "key").permissions(), fs::perms::owner_read | fs::perms::owner_write);
 
-  std::string kept = Read("secret");
-  EXPECT_EQ(kept.find("0815"), kept.npos);
-  for (size_t i = 0; i <= kept.size(); ++i) {
-    std::string changed = kept.substr(0, i);
-    if (i < kept.size()) changed += static_cast<char>(kept[i] ^ 1) + kept.substr(i + 1);
-    if (i == kept.size()) changed += "x";
+  const std::string encrypted = Read("secret");
+  EXPECT_EQ(encrypted.find("0815"), encrypted.npos);
+  for (size_t i = 0; i < encrypted.size(); ++i) {
+    std::string changed = encrypted;
+    changed[i] ^= 1;
     Write("secret", changed);
-    EXPECT_EQ(Secret::Load(), "") << i;
+    EXPECT_EQ(Secret::Load(), "") << "a change of byte " << i << " was not noticed";
   }
-  Write("secret", kept);
+  Write("secret", encrypted + "x");
+  EXPECT_EQ(Secret::Load(), "") << "an added byte was not noticed";
+  Write("secret", encrypted);
   EXPECT_EQ(Secret::Load(), "token-0815");
-  Write("key", "lost");
+
+  Write("key", "damaged");
   EXPECT_EQ(Secret::Load(), "");
-  EXPECT_TRUE(Secret::Store("token-0816"));
+  EXPECT_TRUE(Secret::Store("token-0816"));  // makes a new key
   EXPECT_EQ(Secret::Load(), "token-0816");
-  EXPECT_TRUE(Secret::Store(""));
+  EXPECT_TRUE(Secret::Store(""));  // deletes the secret
   EXPECT_EQ(Secret::Load(), "");
 }
 

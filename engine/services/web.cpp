@@ -125,7 +125,7 @@ class Web::NetworkThread {
     }
     set(CURLOPT_TIMEOUT_MS, static_cast<long>(transfer->timeout.count() * 1000));
     set(CURLOPT_CONNECTTIMEOUT, 15L);
-    set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+    set(CURLOPT_LOW_SPEED_LIMIT, 1L);  // bytes a second; a transfer that is slower for 30 s ends with an error
     set(CURLOPT_LOW_SPEED_TIME, 30L);
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_QUICK_EXIT, 1L);  // quitting the app does not wait for DNS
@@ -226,8 +226,8 @@ void WebRequest::Stop() {
 
 // ---- Web ----------------------------------------------------------------------------------------
 Web::Web() {
-  static const CURLcode isReady = curl_global_init(CURL_GLOBAL_ALL);
-  if (isReady != CURLE_OK) throw std::runtime_error("libcurl does not start");
+  static const CURLcode result = curl_global_init(CURL_GLOBAL_ALL);
+  if (result != CURLE_OK) throw std::runtime_error("libcurl does not start");
   networkThread_ = std::make_unique<NetworkThread>();
   current = this;
 }

@@ -58,8 +58,9 @@ class Web {
   ~Web();
   static inline Web* current = nullptr;
 
-  // With a `totalTimeout` of 0 the request may last as long as data arrives. Certificates are
-  // checked, redirects are followed only to http and https, and nothing of a request is logged.
+  // These functions make a request. It is sent when a routine waits for it, or by its Begin. With a `totalTimeout` of 0
+  // it may last as long as data arrives. Certificates are checked, redirects are followed only to http and https, and
+  // nothing of a request is logged.
   static WebRequest Get(const std::string& url, Seconds totalTimeout = 0s);
   static WebRequest PostJson(const std::string& url, std::string text, Seconds totalTimeout = 0s);
   using FormFields = std::vector<std::pair<std::string, std::string>>;

@@ -27,7 +27,8 @@ class WebTest : public SceneTest {
     return requester->responses.back();
   }
   void WaitUntil(const std::function<bool()>& condition) {
-    for (int i = 0; i < 100 && !condition(); ++i) {
+    constexpr int maxFrames = 100;  // of 0.1 s at most, so this waits for up to 10 s
+    for (int frame = 0; frame < maxFrames && !condition(); ++frame) {
       Web::BlockUntilAnyRequestEnds(0.1s);
       stage.Step();
     }
@@ -35,16 +36,16 @@ class WebTest : public SceneTest {
   }
   std::string Respond(const TestRequest& request) {
     lastRequest = request;
-    std::string half = TestWebServer::MakeResponse("hello");
-    half.resize(half.size() - 3);
+    std::string incomplete = TestWebServer::MakeResponse("hello");
+    incomplete.resize(incomplete.size() - 3);  // only "he" is left of the body
     if (request.path == "/gone") return TestWebServer::MakeResponse("not here", "404 Not Found");
     if (request.path == "/empty") return TestWebServer::MakeResponse("", "204 No Content");
     if (request.path == "/moved") return TestWebServer::MakeResponse("", "302 Found", "Location: /new\r\n");
     if (request.path == "/round") return TestWebServer::MakeResponse("", "302 Found", "Location: /round\r\n");
     if (request.path == "/file")
       return TestWebServer::MakeResponse("", "302 Found", "Location: file:///etc/hostname\r\n");
-    if (request.path == "/cut") return half;
-    if (request.path == "/half") return half.append(TestWebServer::keepOpenSuffix);
+    if (request.path == "/cut") return incomplete;
+    if (request.path == "/half") return incomplete.append(TestWebServer::keepOpenSuffix);
     if (request.path == "/silent") return std::string(TestWebServer::keepOpenSuffix);
     if (request.path == "/nonsense") return "\1\2 what?\r\n\r\n";
     if (request.path == "/large") return TestWebServer::MakeResponse(std::string(100'000, 'x'));
@@ -68,23 +69,26 @@ TEST_F(WebTest, EachRequestReportsItsStatusBodyAndError) {
            {"/empty", 204, "", ""},
            {"/moved", 200, "hello", ""},
            {"/round", 302, "", "redirects"},
-           {"/file", 302, "", "rotocol"},
+           {"/file", 302, "", "Unsupported protocol"},
            {"/cut", 200, "he", "partial"},
-           {"/half", 200, "he", "imeout"},
-           {"/silent", 0, "", "imeout"},
-           {"/nonsense", 0, "", "rotocol"},
+           {"/half", 200, "he", "Timeout"},
+           {"/silent", 0, "", "Timeout"},
+           {"/nonsense", 0, "", "Unsupported protocol"},
            {"/large", 200, "", "more than 99999 bytes"},
        }) {
-    WebResponse response = SendRequest(Web::Get(server.url + path, 0.2s).MaxResponseBytes(99'999));
+    constexpr size_t maxBytes = 99'999;  // one byte less than "/large" sends
+    WebResponse response = SendRequest(Web::Get(server.url + path, 0.2s).MaxResponseBytes(maxBytes));
     EXPECT_EQ(response.status, status) << path;
     EXPECT_THAT(response.body, StartsWith(body)) << path;
     EXPECT_THAT(response.transferError, HasSubstr(error)) << path;
     EXPECT_EQ(response.transferError.empty(), error.empty()) << path << ": " << response.transferError;
-    EXPECT_EQ(static_cast<bool>(response), path == "/" || path == "/moved" || path == "/empty") << path;
+    const bool isSuccess = path == "/" || path == "/moved" || path == "/empty";
+    EXPECT_EQ(static_cast<bool>(response), isSuccess) << path;
   }
-  EXPECT_NE(SendRequest(Web::Get("file:///etc/hostname")).transferError, "");
-  EXPECT_NE(SendRequest(Web::Get("http://127.0.0.1:1/")).transferError, "");
-  EXPECT_NE(SendRequest(Web::Get("")).transferError, "");
+  const std::string localFile = "file:///etc/hostname", portWithoutServer = "http://127.0.0.1:1/", noUrl;
+  for (const std::string& url : {localFile, portWithoutServer, noUrl}) {
+    EXPECT_NE(SendRequest(Web::Get(url)).transferError, "") << url;
+  }
   TestWebServer untrustedServer([](const TestRequest&) { return TestWebServer::MakeResponse("trust me"); },
                                 TestWebServer::UntrustedHttps);
   EXPECT_THAT(SendRequest(Web::Get(untrustedServer.url)).transferError, HasSubstr("certificate"));
@@ -117,9 +121,9 @@ TEST_F(WebTest, FormFieldsArriveUnchanged) {
   EXPECT_EQ(lastRequest.method, "") << "a request with a forged header was sent";
 }
 
-TEST_F(WebTest, ARequestEndsWithItsComponent) {
-  auto sendRequest = [&] { requester->Start(requester->SendRequest(Web::Get(server.url + "/silent"))); };
-  for (int i = 0; i < 3; ++i) sendRequest();
+TEST_F(WebTest, ARequestEndsWithItsComponentOrByStopAll) {
+  auto startEndlessRequest = [&] { requester->Start(requester->SendRequest(Web::Get(server.url + "/silent"))); };
+  for (int i = 0; i < 3; ++i) startEndlessRequest();
   Web::StopAll();
   EXPECT_TRUE(requester->responses.empty());
   stage.Step();
@@ -127,9 +131,11 @@ TEST_F(WebTest, ARequestEndsWithItsComponent) {
   EXPECT_EQ(requester->responses[0].transferError, "stopped");
   EXPECT_TRUE(SendRequest(Web::Get(server.url))) << "no request can begin after StopAll";
 
-  sendRequest();
+  startEndlessRequest();
   requester->object.DestroyNow();
-  Web::BlockUntilAnyRequestEnds(0s);  // no request is running
+  const auto before = std::chrono::steady_clock::now();
+  Web::BlockUntilAnyRequestEnds(2s);  // returns at once if no request is running
+  EXPECT_LT(std::chrono::steady_clock::now() - before, 1s) << "the request of a destroyed component still runs";
   stage.Step();
 }
 

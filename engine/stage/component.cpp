@@ -89,7 +89,7 @@ Tween Component::ScaleTo(Vec3 scale, Seconds time) {
 }
 Tween Component::MoveToWorld(Vec2 place, Seconds time) {
   auto update = [&object = object, place, from = std::optional<Vec2>()](float progress) mutable {
-    if (!from) from = object.WorldPosition();
+    if (!from) from = object.WorldPosition();  // where it is when the tween begins
     object.SetWorldPosition(*from + (place - *from) * progress);
   };
   return StartTween(object, &object.position, update, time);
@@ -104,6 +104,7 @@ Tween Component::JumpTo(Vec3 place, float height, Seconds time) {
 }
 
 Tween Component::PunchScale(Vec2 by, Seconds time) {
+  // Grows in the first third of the time, and shrinks in the rest.
   auto pulse = [](float t) { return t < 1 / 3.f ? OutQuad(3 * t) : InOutQuad((1 - t) * 1.5f); };
   return StartCustomTween(
              object, object.scale, [by](Vec3 from, float progress) { return from + Vec3(by * progress); }, time)

@@ -50,7 +50,7 @@ class Component : public Entity {
   void StopObjectTweens() { engine::StopObjectTweens(object); }  // of the object and all its components
 
   // Runs a routine at once to its first wait. The routine is stopped when the object becomes inactive; disabling only
-  // this component does not stop it.
+  // this component does not stop it. If the object is inactive already, the routine does not run, which is logged.
   RunningRoutine Start(Routine routine);
   void StopRoutines();
 
@@ -86,8 +86,8 @@ class Component : public Entity {
   virtual void OnFrame() { needsFrames_ = false; }     // every frame while active; overrides must not call this one
   virtual void OnInactive() {}                         // each time it becomes inactive
   virtual void OnDestroyed() {}                        // once, if OnCreated was called
-  virtual void OnPause(bool /*isAppInBackground*/) {}  // when the app goes to the background, and when it returns
-  virtual void OnQuit() {}
+  virtual void OnPause(bool /*isAppInBackground*/) {}  // if active: when the app goes to the background, or returns
+  virtual void OnQuit() {}                             // if active: when the app ends
   virtual void OnDebugGui() {}  // every frame; draws panels for developers, see engine/run/debug_gui.h
 
  private:
@@ -96,7 +96,8 @@ class Component : public Entity {
   friend Object& CopyTree(const Object& from, Object& parent, std::string name);
   void AddDelayedCall(HandlerKey key, Seconds time, Seconds secondsBetweenCalls, std::function<void()> call);
   void CancelCalls(const HandlerKey& key);
-  void UpdateActiveAndNotify();     // calls OnActive or OnInactive after a change
+  // Calls OnActive or OnInactive after a change. Also ends subscriptions and routines that must not run any longer.
+  void UpdateActiveAndNotify();
   void CallOnCreatedAndOnActive();  // calls OnCreated, then OnActive if the component is enabled
   bool BeginDestruction();          // calls OnInactive and OnDestroyed; false if that has begun already
   void EndSubscriptions();

@@ -49,6 +49,7 @@ template <class T, class M> auto Bind(T* target, M method) {
 class HandlerList {  // the part of Event that does not depend on its arguments
  public:
   enum Position { First, Last };
+  // Removes one handler, even if several have this key. Returns false if there is none.
   bool Remove(const HandlerKey& key, Position whichOfEqual) { return EraseHandler(*list_, key, whichOfEqual); }
   void Clear() { list_->reset(); }  // if the event is being raised, it still reaches all its handlers
   bool IsEmpty() const { return !Count(); }
@@ -91,9 +92,11 @@ template <class... Args> class Event : public HandlerList {
   }
   Subscription Add(Call call) { return Insert(MakeUniqueFunctionKey(), std::move(call), Last); }
   Subscription Add(const HandlerKey& key, Call call) { return Insert(key, std::move(call), Last); }
+  // Copies the present handlers of the other event. Their subscriptions do not remove the copies.
   void AddHandlersOf(const Event& other) { AppendHandlersOf(other); }
 
   using HandlerList::Remove;
+  // If the method was added several times, removes only the last one. Returns false if there is none.
   template <class T, class C> bool Remove(T* target, void (C::*method)(Args...)) {
     return Remove(HandlerKey::Of(target, method), Last);
   }

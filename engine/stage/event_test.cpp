@@ -43,17 +43,16 @@ TEST(Event, AHandlerIsRemovedByItsObjectAndMethod) {
 TEST(Event, HandlersAddedDuringACallRunFromTheNextCall) {
   Event<int> event;
   Listener once, late;
-  auto dead = std::make_unique<Listener>();
+  auto destroyedDuringCall = std::make_unique<Listener>();
   once.event = &event;
   event.Add(&once, &Listener::RecordOnce);
-  bool added = false;
   event.Add([&](int n) {
-    dead.reset();
-    if (std::exchange(added, true)) return;
+    if (n != 1) return;
+    destroyedDuringCall.reset();
     event.Add(&late, &Listener::Record);
-    event(n + 1);  // called from its own handler
+    event(2);  // called from its own handler
   });
-  event.Add(dead.get(), &Listener::Record);
+  event.Add(destroyedDuringCall.get(), &Listener::Record);  // skipped, because it is destroyed before its turn
   Listener first;
   event.AddFirst(&first, &Listener::Record);
   event(1);
@@ -69,7 +68,7 @@ TEST(Event, AnEventCanBeDestroyedDuringItsOwnCall) {
   event->Add([&] { ++calls; });
   (*event)();
   EXPECT_EQ(calls, 1);
-  subscription.end();
+  subscription.end();  // does nothing, because the event no longer exists
 }
 
 }  // namespace

@@ -63,25 +63,25 @@ TEST_F(LifeCycle, AFrameRunsItsPartsInAFixedOrder) {
   busy.CallLater(0s, &Busy::Call);
   StartNumberTween(busy, 0, 1, 0s, [](float) { calls.push_back("tween"); });
   busy.object.DestroyAtFrameEnd();
-  Add("late");
-  auto input = stage.frameBegan.Add([] { calls.push_back("input"); });
+  Add("other");
+  stage.frameBegan.Add([] { calls.push_back("input"); });
   stage.buildScene = [](const std::string&, Object&) { calls.push_back("scene change"); };
   stage.LoadScene("Next");
   TakeCalls();
   stage.Step();
-  EXPECT_EQ(TakeCalls(), (Lines{"input", "late first", "late frame", "delayed call", "routine", "tween",
-                                "destroyed objects are deleted", "scene change", "late inactive", "late destroyed"}));
+  EXPECT_EQ(TakeCalls(), (Lines{"input", "other first", "other frame", "delayed call", "routine", "tween",
+                                "destroyed objects are deleted", "scene change", "other inactive", "other destroyed"}));
 }
 
 TEST_F(LifeCycle, ACopyIsCompleteBeforeItsComponentsAreCreated) {
-  Templates separateTemplates;
-  Object& file =
-      separateTemplates.Add("Pair",
-                            "<RecordingComponent>\n  <RecordingComponent name='child'/>\n  <RecordingComponent "
-                            "name='off' active='false'/>\n</RecordingComponent>");
-  file.Get<RecordingComponent>()->SetEnabled(false);
+  Object& pairTemplate = templates.Add("Pair", R"(
+    <RecordingComponent>
+      <RecordingComponent name="child"/>
+      <RecordingComponent name="off" active="false"/>
+    </RecordingComponent>)");
+  pairTemplate.Get<RecordingComponent>()->SetEnabled(false);
   EXPECT_EQ(TakeCalls(), Lines{});  // a template gets no life-cycle calls
-  Object& pair = CopyTree(file, stage.SceneRoot(), "pair");
+  Object& pair = CopyTree(pairTemplate, stage.SceneRoot(), "pair");
   calls.push_back("the caller goes on");
   stage.Step();
   EXPECT_EQ(TakeCalls(), (Lines{"pair created", "child created", "child active", "the caller goes on", "child first",
@@ -108,15 +108,16 @@ TEST_F(LifeCycle, AnInactiveObjectGetsNoEventsAndRunsNoRoutines) {
   EXPECT_EQ(event.Count(), 0u);
   component.object.SetActive(true);
   EXPECT_EQ(TakeCalls(), Lines{"a active"});
-  component.object.DestroyNow();
+  component.object.DestroyNow();  // its action for "inactive" uses `event`, which ends with this function
 }
 
 TEST_F(LifeCycle, AnObjectIsDestroyedAtTheRequestedTime) {
   RecordingComponent &now = Add("now"), &end = Add("end"), &later = Add("later");
   Add("child", &now.object);
   Add("off", &now.object).object.SetActive(false);
-  NewObject(now.object).SetActive(false);
-  Add("never created", now.object.Children().back().get());
+  Object& inactive = NewObject(now.object);
+  inactive.SetActive(false);
+  Add("never created", &inactive);  // gets no OnCreated, so it must get no OnDestroyed either
   stage.Step();
   TakeCalls();
   Ref refToNow = now;
@@ -138,7 +139,7 @@ TEST_F(LifeCycle, AnObjectIsDestroyedAtTheRequestedTime) {
 
 TEST_F(LifeCycle, TheOldSceneIsDestroyedBeforeTheNewOneIsCreated) {
   stage.buildScene = [&](const std::string& name, Object& root) { Add(name.c_str(), &root); };
-  auto loaded = stage.onSceneLoaded.Add([](const std::string& name) { calls.push_back(name + " is loaded"); });
+  stage.onSceneLoaded.Add([](const std::string& name) { calls.push_back(name + " is loaded"); });
   RecordingComponent& manager = Add("manager");
   manager.object.KeepAcrossScenes();
   stage.LoadScene("nowhere");
@@ -167,12 +168,15 @@ TEST_F(LifeCycle, TheOldSceneStaysIfTheNextOneFails) {
   stage.LoadScene("broken");
   stage.Step();
   EXPECT_EQ(stage.SceneName(), "lobby");
-  stage.Find("lobby").Get<RecordingComponent>()->actions["destroyed"] = [&] { stage.LoadScene("third"); };
-  stage.LoadScene("table");
+}
+
+TEST_F(LifeCycle, ASceneRequestedDuringASceneChangeComesNext) {
+  Add("a").actions["destroyed"] = [&] { stage.LoadScene("second"); };
+  stage.LoadScene("first");
   stage.Step();
-  EXPECT_EQ(stage.SceneName(), "table");  // the scene that was requested during the change comes next
+  EXPECT_EQ(stage.SceneName(), "first");
   stage.Step();
-  EXPECT_EQ(stage.SceneName(), "third");
+  EXPECT_EQ(stage.SceneName(), "second");
 }
 
 TEST_F(LifeCycle, PauseAndQuitReachOnlyActiveComponents) {
@@ -272,14 +276,15 @@ TEST_F(LifeCycle, LifeCycleMethodsCanChangeTheirOwnTree) {
             if (!std::exchange(done, true)) action(*component);
           };
         }
-        Ref<Object> alive = root;
+        Ref<Object> rootIfAlive = root;  // the action can destroy the root
         root.SetActive(true);
         stage.Step();
         stage.Step();
-        if (alive) root.SetActive(false);
-        if (alive) root.SetActive(true);
-        if (alive) root.DestroyNow();
+        if (rootIfAlive) root.SetActive(false);
+        if (rootIfAlive) root.SetActive(true);
+        if (rootIfAlive) root.DestroyNow();
         stage.Step();
+        // Some actions have moved objects there.
         while (!stage.PersistentRoot().Children().empty()) stage.PersistentRoot().Children()[0]->DestroyNow();
         Lines lines = TakeCalls();
         for (const char* name : {"parent", "middle", "child", "sibling", "newborn", "twin"})

@@ -26,7 +26,7 @@ Event<const LogLine&>& LogLinePrinted() {
 }
 
 void Print(LogType type, std::string_view text) {
-  static const char* const prefixes[] = {"error: ", "assert: ", "warning: ", "", "error: "};
+  static const char* const prefixes[] = {"error: ", "assert: ", "warning: ", "", "error: "};  // in LogType's order
   std::fprintf(stderr, "%s%.*s\n", prefixes[static_cast<int>(type)], static_cast<int>(text.size()), text.data());
 
   static bool isPrinting = false;

@@ -35,7 +35,9 @@ struct Colour {
     return {MulAsFractions(r, c.r), MulAsFractions(g, c.g), MulAsFractions(b, c.b), MulAsFractions(a, c.a),
             multipliesStyleColour || c.multipliesStyleColour};
   }
-  Colour Faded(float alpha) const { return {r, g, b, RoundAndClampToByte(a * alpha), multipliesStyleColour}; }
+  Colour Faded(float alphaFactor) const {
+    return {r, g, b, RoundAndClampToByte(a * alphaFactor), multipliesStyleColour};
+  }
   Colour Mix(Colour to, float partOfTo) const {
     auto mix = [partOfTo](int a, int b) { return RoundAndClampToByte(a + (b - a) * partOfTo); };
     return {mix(r, to.r), mix(g, to.g), mix(b, to.b), mix(a, to.a)};

@@ -48,10 +48,12 @@ void Object::SetParent(Object& to, TransformRule rule) {
     Vec2 newPosition = toNewParent * position.Flat();
     position.x = newPosition.x;
     position.y = newPosition.y;
-    if (float width = std::hypot(toNewParent.xAxisX, toNewParent.xAxisY)) {
+    const float width = std::hypot(toNewParent.xAxisX, toNewParent.xAxisY);
+    if (width != 0) {
+      const float determinant = toNewParent.xAxisX * toNewParent.yAxisY - toNewParent.xAxisY * toNewParent.yAxisX;
       rotation.z += std::atan2(toNewParent.xAxisY, toNewParent.xAxisX) / radiansPerDegree;
       scale.x *= width;
-      scale.y *= (toNewParent.xAxisX * toNewParent.yAxisY - toNewParent.xAxisY * toNewParent.yAxisX) / width;
+      scale.y *= determinant / width;
     }
   }
   auto& siblings = parent_->children_;
@@ -60,7 +62,7 @@ void Object::SetParent(Object& to, TransformRule rule) {
   siblings.erase(at);
   to.children_.push_back(std::move(self));
   parent_ = &to;
-  SetActive(activeSelf_);
+  SetActive(activeSelf_);  // the new parent may be active while the old one was not, or the reverse
 }
 
 void Object::SetActive(bool on) {

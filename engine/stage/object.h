@@ -43,8 +43,8 @@ class Object final : public Entity {
   bool IsActiveSelf() const { return activeSelf_; }
   bool IsActive() const { return active_; }  // only if all its ancestors are, too
 
-  // T is a component class or an interface. All searches begin with this object itself. They include inactive objects
-  // unless the argument is false.
+  // T is a component class or an interface. The searches for a T begin with this object itself. They include inactive
+  // objects unless the argument is false.
   template <class T> T& Add();  // if this object is active, calls OnCreated and OnActive before it returns
   template <class T> T* Get() const;
   template <class T> T* GetInTree(bool includeInactive = true) const;
@@ -52,6 +52,7 @@ class Object final : public Entity {
   // `f` may create and destroy objects.
   template <class T, class F> void ForEachInTree(F&& f, bool includeInactive = true) const;
   std::span<const std::unique_ptr<Component>> Components() const { return components_; }
+  // Also finds inactive objects, but not this object itself. Prefers a child to a grandchild. Null if there is none.
   Object* FindDescendant(std::string_view name) const;
 
   // ---- in world units, see Stage::SetWorldUnitsPerDesignPixel
@@ -59,6 +60,7 @@ class Object final : public Entity {
   Vec2 WorldPosition() const { return ToWorld() * Vec2{}; }
   void SetWorldPosition(Vec2 place);
 
+  // Destroying an object also destroys its descendants.
   void DestroyAtFrameEnd();
   void DestroyAfter(Seconds delay);  // in game time
   void DestroyNow();                 // at once; the memory is freed at the end of the frame

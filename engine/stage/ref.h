@@ -24,12 +24,13 @@ class Entity {
   virtual ~Entity() { InvalidateReferences(); }
 
   uint32_t Id() const { return id_; }  // never given to another entity while the program runs
+  // False once the entity is destroyed, although its memory stays valid until the end of the frame.
   bool IsAlive() const { return idsBySlot_[slot_] == id_; }
 
   mutable Entity* copyBeingMade = nullptr;  // the copy that CopyTree is making of this entity; null at other times
 
  protected:
-  void InvalidateReferences();
+  void InvalidateReferences();  // makes all references to this entity empty
 
  private:
   template <class T> friend class Ref;

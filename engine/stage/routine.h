@@ -31,8 +31,8 @@ class [[nodiscard]] Routine {
   }
   ~Routine();  // a routine that is running is destroyed at its next wait
 
-  // Runs even if the present wait is not over. Returns false if the routine has ended, or if a
-  // component whose method it runs is destroyed. The stage calls this; other code can, too.
+  // Runs even if the present wait is not over. Returns false if the routine has ended, or if a component whose method
+  // it runs is destroyed. The stage calls this; other code can, too.
   bool RunToNextWait() { return RunToNextWait(handle_); }
   static bool RunToNextWait(Handle handle);  // for a routine whose Routine object may move or be destroyed meanwhile
 
@@ -125,12 +125,12 @@ struct Routine::promise_type {
 
   Ref<const Entity> methodOwner;  // the component whose method this routine is, if any
   bool isComponentMethod;         // stays true when the component is destroyed
-  Handle awaitingRoutine;         // may be null
+  Handle awaitingRoutine;         // the routine that awaits this one; may be null
   std::exception_ptr error;       // thrown by this routine, or by IsOver of its wait
   // Used only in the root of a chain:
-  Handle innermostOfChain;
-  Wait* innermostWait = nullptr;
-  bool runsAnotherInSameStep = false;
+  Handle innermostOfChain;             // null before the first step
+  Wait* innermostWait = nullptr;       // null before the first wait
+  bool runsAnotherInSameStep = false;  // RunToNextWait goes on with the new `innermostOfChain`
   // destroyAfterStep: the Routine object was destroyed during the step; RunToNextWait frees the coroutine.
   bool isRunning = false, destroyAfterStep = false;
 

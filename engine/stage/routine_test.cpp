@@ -29,7 +29,7 @@ class RoutineOwner : public Component {
       co_await 0.1s;
     }
   }
-  Routine Rounds(int count) {
+  Routine DealRounds(int count) {
     Local local;
     for (int i = 0; i < count; ++i) {
       std::vector<int> cards{i, i + 1};
@@ -37,7 +37,8 @@ class RoutineOwner : public Component {
     }
     AddStep("rounds are over");
   }
-  Routine RunAction() {  // Runs `action` in the middle of its step.
+  // Runs `action` in the middle of a step. The step reads `longText` afterwards, even if this component is destroyed.
+  Routine RunAction() {
     Local local;
     co_await NextFrame();
     action();
@@ -63,7 +64,7 @@ class RoutineOwner : public Component {
     if (depth) co_await Fail(depth - 1);
     throw std::runtime_error("bad card");
   }
-  Routine Catch() {
+  Routine CatchErrors() {  // first the error of an awaited routine, then that of a wait's condition
     try {
       co_await Fail(2);
     } catch (const std::exception& error) {
@@ -98,7 +99,7 @@ class Routines : public StageTest {
     steps.clear();
   }
   RoutineOwner& Add(const char* name) { return NewObject(stage.SceneRoot(), name).Add<RoutineOwner>(); }
-  void SetUp() override {
+  void SetUp() override {  // tests call it again for each of `waysToEnd`, which may have destroyed these components
     starter = &Add("starter");
     methodOwner = &Add("methodOwner");
   }
@@ -118,12 +119,13 @@ class Routines : public StageTest {
 };
 
 TEST_F(Routines, RunAtOnceToTheirFirstWait) {
-  running = starter->Start(starter->Rounds(2));
+  running = starter->Start(starter->DealRounds(2));
   EXPECT_EQ(TakeSteps(), Lines{"card 0"});
   starter->Start(methodOwner->WaitFor(running));
   stage.Advance(0.5s);
   EXPECT_EQ(TakeSteps(), (Lines{"card 1", "card 1", "card 2", "rounds are over", "the other routine is over"}));
-  starter->Start(starter->AwaitManyRoutines(100000));
+  constexpr int enoughToOverflowTheStack = 100000;
+  starter->Start(starter->AwaitManyRoutines(enoughToOverflowTheStack));
   EXPECT_EQ(TakeSteps(), Lines{"all have ended"});
 }
 
@@ -131,7 +133,8 @@ TEST_F(Routines, CanBeStoppedWhileTheyWait) {
   for (auto& [what, end] : waysToEnd) {
     SCOPED_TRACE(what);
     SetUp();
-    running = starter->Start(methodOwner->Rounds(9));
+    constexpr int moreRoundsThanTheTestRuns = 9;
+    running = starter->Start(methodOwner->DealRounds(moreRoundsThanTheTestRuns));
     stage.Advance(0.15s);
     TakeSteps();
     end();
@@ -161,7 +164,7 @@ TEST_F(Routines, StoppedInTheirOwnStepEndAtTheNextWait) {
 }
 
 TEST_F(Routines, AnExceptionReachesTheWaitingRoutine) {
-  starter->Start(starter->Catch());
+  starter->Start(starter->CatchErrors());
   ExpectError("starter/RoutineOwner routine: bad card");
   starter->Start(methodOwner->Fail(1));
   stage.Advance(0.2s);
@@ -181,13 +184,13 @@ TEST_F(Routines, CanBeAdvancedManually) {
   std::vector<int> cards{5, 6};
   Routine hand = starter->Deal(cards);
   EXPECT_EQ(TakeSteps(), Lines{});
-  EXPECT_TRUE(hand.RunToNextWait());
-  EXPECT_TRUE(hand.RunToNextWait());
-  EXPECT_FALSE(hand.RunToNextWait());
-  EXPECT_FALSE(hand.RunToNextWait());
+  EXPECT_TRUE(hand.RunToNextWait());   // deals the 5
+  EXPECT_TRUE(hand.RunToNextWait());   // deals the 6
+  EXPECT_FALSE(hand.RunToNextWait());  // ends
+  EXPECT_FALSE(hand.RunToNextWait());  // does nothing
   EXPECT_EQ(TakeSteps(), (Lines{"card 5", "card 6"}));
 
-  Routine rounds = starter->Rounds(1);  // Start can also continue a routine that has begun
+  Routine rounds = starter->DealRounds(1);  // Start can also continue a routine that has begun
   rounds.RunToNextWait();
   starter->Start(std::move(rounds));
   stage.Advance(0.3s);
@@ -210,7 +213,8 @@ TEST_F(Routines, LocalsCanStartRoutinesWhileTheyAreDestroyed) {
   struct StartRoutinesOnExit {
     RoutineOwner& component;
     ~StartRoutinesOnExit() {
-      for (int i = 0; i < 50; ++i) component.Start(component.EndAtOnce());
+      constexpr int enoughToReallocateTheList = 50;
+      for (int i = 0; i < enoughToReallocateTheList; ++i) component.Start(component.EndAtOnce());
     }
   };
   struct Busy : Component {
@@ -221,7 +225,7 @@ TEST_F(Routines, LocalsCanStartRoutinesWhileTheyAreDestroyed) {
   };
   Busy& busy = NewObject(stage.SceneRoot()).Add<Busy>();
   for (int i = 0; i < 3; ++i) busy.Start(busy.WaitForever(starter));
-  busy.object.DestroyNow();
+  busy.object.DestroyNow();  // the sanitizers notice if the stage still uses the old list of routines
   stage.Step();
 }
 

@@ -50,7 +50,7 @@ void Stage::Step(Seconds time) {
 
 void Stage::Advance(Seconds time) {
   const double end = realTime_ + time.count();
-  while (realTime_ + 1e-6 < end) Step();
+  while (realTime_ + clockTolerance < end) Step();
 }
 
 void Stage::UpdateComponents() {
@@ -77,7 +77,8 @@ void Stage::RunDelayedCalls() {
     size_t next = delayedCalls_.size();
     for (size_t i = 0; i < delayedCalls_.size(); ++i) {
       const DelayedCall& call = delayedCalls_[i];
-      if (!call.owner || call.addedOrCalledInFrame == frameNumber_ || gameTime_ + 1e-6 < call.dueAtGameTime) continue;
+      const bool isDue = gameTime_ + clockTolerance >= call.dueAtGameTime;
+      if (!call.owner || call.addedOrCalledInFrame == frameNumber_ || !isDue) continue;
       if (next == delayedCalls_.size() || call.dueAtGameTime < delayedCalls_[next].dueAtGameTime) next = i;
     }
     if (next == delayedCalls_.size()) break;
@@ -148,7 +149,7 @@ bool RunningRoutine::IsOver() {
 void Stage::DestroyDueObjects() {
   for (size_t i = 0; i < delayedDestroys_.size(); ++i) {
     Object* object = delayedDestroys_[i].object.Get();
-    if (object && gameTime_ + 1e-6 < delayedDestroys_[i].dueAtGameTime) continue;
+    if (object && gameTime_ + clockTolerance < delayedDestroys_[i].dueAtGameTime) continue;
     delayedDestroys_[i].object = nullptr;
     if (object) object->DestroyNow();
   }

@@ -12,6 +12,7 @@ double GameTime();  // game seconds since the start, as of this frame
 double RealTime();  // the same without the time scale
 float GameSecondsSinceLastFrame();
 uint64_t FrameNumber();
+constexpr double clockTolerance = 1e-6;  // seconds; the sum of many frame times has rounding errors
 
 // ---- what a routine can await, besides routines and tweens; each wait lasts at least until the next frame
 struct NextFrame : Wait {
@@ -19,15 +20,15 @@ struct NextFrame : Wait {
 };
 struct GameTimeDelay : Wait {  // co_await 0.3s
   explicit GameTimeDelay(Seconds time) : end(GameTime() + time.count()) {}
-  bool IsOver() override { return GameTime() + 1e-6 >= end; }
+  bool IsOver() override { return GameTime() + clockTolerance >= end; }
   double end;
 };
 struct RealTimeDelay : Wait {  // also ends while the game time is stopped
   explicit RealTimeDelay(Seconds time) : end(RealTime() + time.count()) {}
-  bool IsOver() override { return RealTime() + 1e-6 >= end; }
+  bool IsOver() override { return RealTime() + clockTolerance >= end; }
   double end;
 };
-template <std::predicate Condition> struct Until : Wait {
+template <std::predicate Condition> struct Until : Wait {  // checks the condition once a frame
   explicit Until(Condition condition) : condition(std::move(condition)) {}
   bool IsOver() override { return condition(); }
   Condition condition;
@@ -64,13 +65,14 @@ class Stage {
   Event<> windowFocusGained;                     // the player is back in the app's window, for example from the browser
   void Quit();                                   // calls OnQuit of active components; they get no more frames
   bool hasQuit = false;                          // set by Quit; the window closes then
-  double timeScale = 1;
-  int maxFrameRate = 60;  // frames a second; the window runs fewer while nothing moves
+  double timeScale = 1;                          // game seconds in a real second; 0 stops the game time
+  int maxFrameRate = 60;                         // frames a second; the window runs fewer while nothing moves
 
   Object& SceneRoot() { return *sceneRoot_; }
   Object& PersistentRoot() { return *persistentRoot_; }  // its objects stay when the scene changes
   Object* Find(std::string_view name) const;             // also finds inactive objects; null if there is none
   std::vector<Ref<Object>> FindActiveByTag(std::string_view tag) const;
+  // Calls `f` with each component T of both roots. Unlike Object::ForEachInTree, it skips inactive objects by default.
   template <class T, class F> void ForEach(F&& f, bool includeInactive = false) const {
     sceneRoot_->ForEachInTree<T>(f, includeInactive);
     persistentRoot_->ForEachInTree<T>(f, includeInactive);

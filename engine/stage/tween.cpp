@@ -15,10 +15,10 @@ float OutQuad(float t) { return t * (2 - t); }
 float InBack(float t) { return t * t * (2.70158f * t - 1.70158f); }
 float OutBack(float t) { return 1 - InBack(1 - t); }
 float InOutBack(float t) {
-  constexpr float k = 2.5949095f;
-  if (t < 0.5f) return 2 * t * t * ((k + 1) * 2 * t - k);
+  constexpr float overshoot = 2.5949095f;  // makes the curve go 10 % too far
+  if (t < 0.5f) return 2 * t * t * ((overshoot + 1) * 2 * t - overshoot);
   t = 2 * t - 2;
-  return (t * t * ((k + 1) * t + k) + 2) / 2;
+  return (t * t * ((overshoot + 1) * t + overshoot) + 2) / 2;
 }
 float OutElastic(float t) {
   if (t <= 0) return 0;
@@ -33,11 +33,13 @@ Ease SmoothCurve(std::vector<Vec2> points) {
     if (t >= p.back().x) return p.back().y;
     size_t i = 1;
     while (p[i].x <= t) ++i;  // t is between the points i - 1 and i
-    auto rise = [&](size_t to) { return (p[to].y - p[to - 1].y) / (p[to].x - p[to - 1].x); };
-    auto slope = [&](size_t at) {  // 0 at a peak, otherwise the harmonic mean of both sides
-      if (at == 0) return rise(1);
-      if (at + 1 == p.size()) return rise(at);
-      float before = rise(at), after = rise(at + 1);
+    // Slope of the straight line from the previous point to this one.
+    auto lineSlope = [&](size_t to) { return (p[to].y - p[to - 1].y) / (p[to].x - p[to - 1].x); };
+    // Slope of the curve at a point: 0 at a peak, otherwise the harmonic mean of the lines on both sides.
+    auto curveSlope = [&](size_t at) {
+      if (at == 0) return lineSlope(1);
+      if (at + 1 == p.size()) return lineSlope(at);
+      float before = lineSlope(at), after = lineSlope(at + 1);
       return before * after <= 0 ? 0 : 2 * before * after / (before + after);
     };
     // Cubic Hermite interpolation; `s` is the part of the way from the left point to the right one.
@@ -45,8 +47,8 @@ Ease SmoothCurve(std::vector<Vec2> points) {
     const float width = right.x - left.x;
     const float s = (t - left.x) / width;
     const float r = 1 - s;
-    return left.y * (1 + 2 * s) * r * r + slope(i - 1) * width * s * r * r + right.y * s * s * (3 - 2 * s) -
-           slope(i) * width * s * s * r;
+    return left.y * (1 + 2 * s) * r * r + curveSlope(i - 1) * width * s * r * r + right.y * s * s * (3 - 2 * s) -
+           curveSlope(i) * width * s * s * r;
   };
 }
 
@@ -154,8 +156,9 @@ void TweenRunner::StopTweensReplacedBy(size_t index) {
   for (size_t i = 0; i < index; ++i) {
     const RunningTween &newTween = tweens_[index], &tween = tweens_[i];
     if (tween.target != newTween.target || tween.owner != newTween.owner) continue;
-    const bool endsBeforeNewTween = newTween.isDelayed && !tween.isLooping &&
-                                    tween.startAtGameTime + tween.durationSeconds <= newTween.startAtGameTime + 1e-6;
+    const double endAtGameTime = tween.startAtGameTime + tween.durationSeconds;
+    const bool endsBeforeNewTween =
+        newTween.isDelayed && !tween.isLooping && endAtGameTime <= newTween.startAtGameTime + clockTolerance;
     if (!endsBeforeNewTween) Stop(tweens_[i]);
   }
 }
@@ -175,7 +178,7 @@ void TweenRunner::Step(double gameTime) {
       std::copy(tween.values.begin(), tween.values.end(), tween.from);
     }
     double elapsed = gameTime - tween.startAtGameTime;
-    bool isOver = elapsed + 1e-6 >= tween.durationSeconds;
+    bool isOver = elapsed + clockTolerance >= tween.durationSeconds;
     if (isOver && tween.isLooping && tween.durationSeconds > 0) {
       elapsed = std::fmod(elapsed, tween.durationSeconds);
       tween.startAtGameTime = gameTime - elapsed;

@@ -14,6 +14,8 @@ namespace engine {
 // 0 or above 1 for a moment. If an ease ends at 0, the tween returns to the first value, even when it is stopped or
 // replaced.
 using Ease = std::function<float(float)>;
+// "In" and "Out" say whether the beginning or the end of the tween is special. Quad: it is slow there. Back: it goes
+// 10 % too far there, below 0 or above 1. Elastic: it swings about the goal.
 float Linear(float t);
 float InOutQuad(float t);
 float InQuad(float t);
@@ -27,10 +29,10 @@ Ease SmoothCurve(std::vector<Vec2> points);
 
 class Tween : public Wait {  // handle of a tween; the tween continues if the handle is destroyed
  public:
-  Tween After(Seconds delay);
-  Tween With(Ease ease);      // the default is InOutQuad; an empty `ease` changes nothing
-  Tween Loop();               // repeats the tween for ever, each time from the beginning
-  Tween KeepEarlierTweens();  // without this, earlier tweens of the same target are stopped when this one begins
+  Tween After(Seconds delay);  // in game time; delays of several calls add up
+  Tween With(Ease ease);       // the default is InOutQuad; an empty `ease` changes nothing
+  Tween Loop();                // repeats the tween for ever, each time from the beginning
+  Tween KeepEarlierTweens();   // without this, earlier tweens of the same target are stopped when this one begins
   Tween Then(std::function<void()> call);  // called at the end; a second Then replaces the first
   void Stop();  // leaves the value as it is, unless the ease ends at 0; the call of Then is not made
   bool IsOver() override;
@@ -49,11 +51,12 @@ template <class T, class ValueAt> Tween StartCustomTween(Entity& owner, T& value
   };
   return StartTween(owner, &value, update, time);
 }
-// Calls `onUpdate` with a number that goes from one value to another.
+// Calls `onUpdate` with a number that goes from one value to another. Does not replace earlier tweens.
 Tween StartNumberTween(Entity& owner, float from, float to, Seconds time, std::function<void(float)> onUpdate);
 
 void StopObjectTweens(Object& object);  // also those of its components
-// Moves an object at once. The start and goal of its running MoveTo tweens are moved by the same offset.
+// Moves an object at once. The start and goal of its MoveTo tweens are moved by the same offset, which is in the
+// coordinates of the parent.
 void ShiftObjectAndItsTweens(Object& object, Vec2 offset);
 
 class TweenRunner {  // holds all running tweens; the stage calls Step once a frame
@@ -71,11 +74,11 @@ class TweenRunner {  // holds all running tweens; the stage calls Step once a fr
     uint32_t id;
     Ref<Entity> owner;          // empty once the tween is over
     const Object* ownerObject;  // the owner, or the object of the owner if that is a component
-    const void* target;         // a later tween of the same target replaces this one
+    const void* target;         // a later tween of the same owner and target replaces this one
     std::span<float> values;    // the numbers that change; empty if `onUpdate` does the work
-    float from[4], to[4];
+    float from[4], to[4];       // for `values`; `from` is set when the tween begins
     std::function<void(float)> onUpdate;
-    double startAtGameTime;
+    double startAtGameTime;  // after the delay
     double durationSeconds;
     Ease ease;
     std::function<void()> onEnd;

@@ -15,18 +15,18 @@ Mover& NewMover() { return NewObject(Stage::current->SceneRoot(), "mover").Add<M
 
 TEST_SCENE(ANewTweenReplacesThePreviousOne) {
   Mover& mover = NewMover();
-  int first = 0, second = 0;
-  mover.MoveTo({100, 0}, 1s).Then([&] { ++first; });
+  int callsOfReplaced = 0, callsOfCompleted = 0;
+  mover.MoveTo({100, 0}, 1s).Then([&] { ++callsOfReplaced; });
   stage.Advance(0.5s);
   EXPECT_FLOAT_EQ(mover.object.position.x, 50);
-  mover.MoveTo({0, 0}, 0.5s).Then([&] { ++second; });
+  mover.MoveTo({0, 0}, 0.5s).Then([&] { ++callsOfCompleted; });
   mover.MoveTo({0, 60}, 0.5s).After(0.5s);  // begins when the previous one ends
   stage.Advance(0.5s);
   EXPECT_EQ(mover.object.position.x, 0);
   stage.Advance(0.6s);
   EXPECT_EQ(mover.object.position, Vec3(0, 60));
-  EXPECT_EQ(first, 0);
-  EXPECT_EQ(second, 1);
+  EXPECT_EQ(callsOfReplaced, 0);
+  EXPECT_EQ(callsOfCompleted, 1);
 }
 
 TEST_SCENE(ShiftingAnObjectAlsoShiftsTheTargetOfItsTween) {
@@ -44,7 +44,7 @@ TEST_SCENE(AReplacedTweenNeverCallsBack) {
   mover.MoveTo({100, 0}, 0.1s).Then([&] { mover.object.SetActive(false); });
   stage.Advance(0.05s);
   mover.CallLater(0.05s, &Mover::MoveToOrigin);
-  stage.Step(0.3s);  // one slow frame
+  stage.Step(0.3s);  // one slow frame, in which the first tween is both due to end and replaced
   stage.Step();
   EXPECT_TRUE(mover.object.IsActive());
 }
@@ -56,7 +56,7 @@ TEST_SCENE(SimultaneousTweensAllCallBack) {
   mover.MoveTo({50, 0}, 0.4s).KeepEarlierTweens().Then([&] { calls += "b"; });
   mover.ScaleTo(2, 0.1s).Then([&] { calls += "c"; });
   stage.Advance(0.5s);
-  EXPECT_EQ(calls, "cab");
+  EXPECT_EQ(calls, "cab");  // in the order in which they end
   EXPECT_EQ(mover.object.position, Vec3(50, 0));
 }
 
@@ -74,6 +74,7 @@ TEST_SCENE(ACallbackCanStartOrStopTweensAndDestroyObjects) {
       mover.object.DestroyNow();
     });
   });
+  // This tween stops itself.
   StartNumberTween(other, 0, 1, 0.1s, [&](float) { other.StopObjectTweens(); }).Then([&] { calls += "never "; });
   Ref alive = mover;
   stage.Advance(1s);
@@ -115,7 +116,7 @@ TEST_SCENE(AFailingCallbackDoesNotStopOtherTweens) {
   mover.RotateTo({0, 0, 360}, 0.4s).With(Linear).Loop();
   ExpectError("mover end of a tween: too late");
   broken.MoveTo({1, 0}, 0.1s).Then([] { throw std::runtime_error("too late"); });
-  stage.Advance(4.1s);
+  stage.Advance(4.1s);  // ten turns and a quarter
   EXPECT_NEAR(mover.object.rotation.z, 90, 1);
 }
 
@@ -144,7 +145,7 @@ TEST_SCENE(EasesAreReadFromFiles) {
   mover.MoveTo({100, 0}, 1s).With(mover.ease);
   mover.ScaleTo(3, 1s).With(Ease());  // an empty ease changes nothing
   stage.Advance(0.5s);
-  EXPECT_FLOAT_EQ(mover.object.position.x, 200);
+  EXPECT_FLOAT_EQ(mover.object.position.x, 200);  // this ease goes to twice the distance at half the time
   EXPECT_FLOAT_EQ(mover.object.scale.x, 2);
 }
 

@@ -40,7 +40,7 @@ struct FillableRange {  // the part of a track that can be filled, in design pix
 FillableRange UpdateFillSprite(const Object& object, Sprite* fill, float value) {
   Widget& track = *object.Get<Widget>();
   Vec2 extent = track.Extent();
-  if (fill && !fill->size.y) fill->size.y = fill->Extent().y;
+  if (fill && !fill->size.y) fill->size.y = fill->Extent().y;  // the height of its picture
   float margin = fill ? (extent.y - fill->size.y) / 2 : 0;
   FillableRange range{margin - extent.x * track.pivot.x, extent.x - 2 * margin};
   if (!fill) return range;
@@ -82,7 +82,8 @@ void Slider::OnRelease(const Finger& finger, bool click) {
 
 void Slider::OnDragBegan(const Finger& finger) {
   fingerValueOffset_ = UnclampedValueAt(finger.start) - value;
-  float knobRadius = knob_ ? knob_->Extent().x / 2 / object.Get<Widget>()->Extent().x : 0;
+  // As a difference of values: the whole track is 1.
+  const float knobRadius = knob_ ? knob_->Extent().x / 2 / object.Get<Widget>()->Extent().x : 0;
   const bool isBesideKnob = std::abs(fingerValueOffset_) > knobRadius;
   if (isBesideKnob) fingerValueOffset_ = 0;  // the knob jumps to the finger
 }

@@ -25,9 +25,9 @@ class Toggle : public Button {
 //   <Sprite.Gauge picture="bar-track" value="0.4"> <Sprite name="fill" picture="bar-green"/> </Sprite.Gauge>
 class Gauge : public Component {
  public:
-  float value = 0;  // 0 to 1; can be set
-  Tween FillTo(float newValue, Seconds time);
-  void OnActive() override;  // starts to update the filled part every frame
+  float value = 0;                             // 0 to 1; can be set
+  Tween FillTo(float newValue, Seconds time);  // changes `value` gradually
+  void OnActive() override;                    // starts to update the filled part every frame
 
  private:
   void UpdateFill();
@@ -44,15 +44,16 @@ class Slider : public TouchArea {
   Event<float> changedByPlayer;  // also while the finger moves
 
   bool HandlesPresses() const override { return true; }
-  void OnRelease(const Finger& finger, bool click) override;  // a tap moves the knob there
-  float DistanceDraggedBy(Vec2 movement) override { return std::abs(movement.x); }
+  void OnRelease(const Finger& finger, bool click) override;                        // a tap moves the knob there
+  float DistanceDraggedBy(Vec2 movement) override { return std::abs(movement.x); }  // only sideways
   void OnDragBegan(const Finger& finger) override;  // decides whether the knob jumps to the finger
   void OnDragFrame(const Finger& finger) override;  // moves the knob with the finger
   void OnActive() override;                         // starts to update fill and knob every frame
 
  private:
-  float UnclampedValueAt(Vec2 fingerPlace);  // beside the track, below 0 or above 1
-  void ChangeByPlayer(float newValue);
+  // Returns the value whose knob would be at this place of a Finger. Beside the track, it is below 0 or above 1.
+  float UnclampedValueAt(Vec2 fingerPlace);
+  void ChangeByPlayer(float newValue);  // clamps the value; raises `changedByPlayer` if it has changed
   void UpdateFillAndKnob();
   Ref<Sprite> fill_, knob_;
   float fingerValueOffset_ = 0;  // during a drag: the value at the finger's place, minus `value`

@@ -30,6 +30,7 @@ TEST_SCENE(BarsFillFromTheLeft) {
   Gauge& gauge = *scene.FindDescendant("gauge")->Get<Gauge>();
   Sprite& fill = *gauge.object.FindDescendant("fill")->Get<Sprite>();
   stage.Step();
+  // The fill has a margin of 5 on all sides, so a full gauge would be 100 wide.
   EXPECT_EQ(fill.size, (Vec2{50, 10}));
   EXPECT_EQ(fill.object.position, (Vec3{-50, 0}));
   gauge.FillTo(0, 0.4s);
@@ -41,12 +42,12 @@ TEST_SCENE(BarsFillFromTheLeft) {
   std::vector<float> reported;
   slider.changedByPlayer.Add([&](float value) { reported.push_back(value); });
   slider.value = 0.5f;
-  finger.Tap(Vec2{55, -230});
+  finger.Tap(Vec2{55, -230});  // below the bar, but in its touch area
   EXPECT_EQ(reported, std::vector{0.75f});
   EXPECT_EQ(knob.position.x, 55);
-  finger.Drag({{65, -200}, {0, -180}}, 0.2s);
+  finger.Drag({{65, -200}, {0, -180}}, 0.2s);  // holds the knob 10 pixels to the right of its middle
   EXPECT_NEAR(knob.position.x, -10, 0.01) << "the knob jumped when the finger took hold of it";
-  finger.Drag({{60, -200}, {500, -200}}, 0.2s);
+  finger.Drag({{60, -200}, {500, -200}}, 0.2s);  // begins beside the knob, so the knob jumps to the finger
   EXPECT_EQ(reported.back(), 1);
   EXPECT_EQ(knob.position.x, 110);
 }

@@ -109,7 +109,7 @@ struct DiceView::Camera {
   // How many real pixels 1/64 of a die's side has.
   float pixelsPer64thOfSide = Vec2(transform.xAxisX, transform.xAxisY).Length() * side / 64;
 
-  Vec2 ProjectPoint(Vec3 place) const {
+  Vec2 ProjectPoint(Vec3 place) const {  // from sides of a die to real pixels
     Vec3 fromCamera = rotation * place;
     return transform * (fromCamera.Flat() * (side * distance / (distance - fromCamera.z)));
   }
@@ -138,20 +138,21 @@ Polygon ProjectCubeCorners(const auto& project) {
 }  // namespace
 
 void DiceView::DrawShadow(Painter& painter, const Camera& camera, const Cube& cube) const {
-  float height = std::max(0.f, cube.place.y - 0.5f);
+  const float heightAboveTable = std::max(0.f, cube.place.y - 0.5f);
   auto projectShadow = [&](Vec3 corner) {
     Vec3 place = cube.place + cube.pose * corner;
+    // The higher the corner, the farther its shadow is to the right and towards the camera.
     return camera.ProjectPoint({place.x + place.y * 0.2f, 0, place.z + place.y * 0.25f});
   };
-  Colour colour = Colour{0, 0, 0, 130}.Faded(camera.tint.a / 255.f / (1 + height));
-  FillPolygon(painter, ConvexHull(ProjectCubeCorners(projectShadow)), colour,
-              (6 + 10 * height) * camera.pixelsPer64thOfSide);
+  Colour colour = Colour{0, 0, 0, 130}.Faded(camera.tint.a / 255.f / (1 + heightAboveTable));
+  const float softEdgeWidth = (6 + 10 * heightAboveTable) * camera.pixelsPer64thOfSide;
+  FillPolygon(painter, ConvexHull(ProjectCubeCorners(projectShadow)), colour, softEdgeWidth);
 }
 
 void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube) const {
   auto project = [&](Vec3 corner) { return camera.ProjectPoint(cube.place + cube.pose * corner); };
-  FillPolygon(painter, GrowAndRoundCorners(ConvexHull(ProjectCubeCorners(project)), 4.5f * camera.pixelsPer64thOfSide),
-              rim * camera.tint);
+  const float rimWidth = 4.5f * camera.pixelsPer64thOfSide;
+  FillPolygon(painter, GrowAndRoundCorners(ConvexHull(ProjectCubeCorners(project)), rimWidth), rim * camera.tint);
 
   struct Face {
     Vec3 normal, right, up;  // directions on a die that is not rotated, for somebody who looks at this face

@@ -9,10 +9,11 @@ struct ReadContext;
 struct Quaternion {  // a rotation; its length need not be 1, so clips can change it gradually
   float w = 1, x = 0, y = 0, z = 0;
   static Quaternion FromAxisAngle(Vec3 axis, float degrees);
-  Quaternion operator*(Quaternion first) const;
+  Quaternion operator*(Quaternion first) const;  // the rotation by `first`, then by this one
   Quaternion Inverse() const { return {w, -x, -y, -z}; }
-  Vec3 operator*(Vec3 place) const;
+  Vec3 operator*(Vec3 place) const;  // rotates a point about the origin
 };
+// Reads the four numbers "w x y z". Throws BadValue if there are more or fewer.
 void Read(std::string_view text, Quaternion& value, const ReadContext&);
 inline std::span<float> AnimatableNumbers(Quaternion& value) { return {&value.w, 4}; }
 

@@ -6,6 +6,7 @@
 namespace engine {
 namespace {
 
+// A recorded throw. It was made by tools/record_throws.cpp, and ends with 5, 4 and 3 on top.
 constexpr auto throwClip = R"(<Clip>  <!-- record_throws 60 5 4 3 -->
   <die1 place="0: -1.54 4.13 2.35; 0.05: -1.45 4.05 2.07; 0.1: -1.35 3.88 1.8; 0.15: -1.26 3.63 1.52; 0.2: -1.17 3.3 1.25; 0.233: -1.11 3.03 1.07; 0.283: -1.01 2.55 0.79; 0.333: -0.919 1.99 0.515; 0.383: -0.826 1.34 0.24; 0.417: -0.894 0.954 -0.0159; 0.433: -0.944 0.854 -0.135; 0.483: -1.14 0.988 -0.431; 0.533: -1.34 1.04 -0.726; 0.583: -1.54 1 -1.02; 0.617: -1.67 0.93 -1.22; 0.633: -1.64 0.88 -1.25; 0.683: -1.45 0.702 -1.25; 0.733: -1.31 0.585 -1.24; 0.767: -1.22 0.542 -1.23; 0.867: -1.06 0.501 -1.18; 0.983: -1.03 0.5 -1.17"
         pose="0: -0.658 -0.322 0.24 0.637; 0.05: -0.691 -0.0933 0.428 0.575; 0.0833: -0.678 0.0655 0.532 0.504; 0.133: -0.606 0.297 0.645 0.359; 0.167: -0.526 0.437 0.688 0.243; 0.2: -0.424 0.559 0.703 0.116; 0.25: -0.24 0.697 0.671 -0.0801; 0.283: -0.104 0.754 0.614 -0.208; 0.317: 0.0359 0.78 0.532 -0.328; 0.367: 0.242 0.758 0.369 -0.48; 0.417: 0.425 0.666 0.172 -0.588; 0.433: 0.482 0.626 0.125 -0.6; 0.517: 0.751 0.422 0.0663 -0.504; 0.6: 0.924 0.163 -0.000741 -0.345; 0.667: 0.979 -0.0599 -0.0547 -0.185; 0.683: 0.985 -0.09 -0.0526 -0.138; 0.733: 0.996 -0.0879 0.00641 -0.00314; 0.767: 0.996 -0.0111 0.0826 -0.0302; 0.817: 0.99 0.00127 0.139 -0.000659; 0.983: 0.99 0 0.141 0"/>
@@ -31,9 +32,10 @@ TEST_SCENE(ThreeDiceLandOnTheExpectedFaces) {
   std::string tops;
   dice.ForEachInTree<Cube>([&](Cube& cube) {
     Vec3 top = cube.pose.Inverse() * Vec3(0, 1, 0);  // the direction of the face on top
-    float sides[] = {top.y, -top.y, -top.x, top.x, top.z, -top.z};
-    tops += std::to_string(cube.faces[std::ranges::max_element(sides) - sides]);
-    EXPECT_GT(std::ranges::max(sides), 0.99f);
+    // How much each face looks up, in the order of Cube::faces. 1 is straight up.
+    float upwardParts[] = {top.y, -top.y, -top.x, top.x, top.z, -top.z};
+    tops += std::to_string(cube.faces[std::ranges::max_element(upwardParts) - upwardParts]);
+    EXPECT_GT(std::ranges::max(upwardParts), 0.99f);  // the die lies flat
   });
   EXPECT_EQ(tops, "543");
   screen.DrawIfChanged();

@@ -7,7 +7,7 @@ namespace engine {
 
 class Drag : public TouchArea {
  public:
-  static constexpr float touchSlop = 40;
+  static constexpr float touchSlop = 40;  // design pixels
 
   Event<> began, ended;                 // a drag also ends if this is disabled, or by CancelPressAndDrag
   Event<Vec2> fingerMovedToWorldPlace;  // raised after the object has followed it
@@ -15,8 +15,8 @@ class Drag : public TouchArea {
 
   float MaxPressMovement() const override { return touchSlop; }
   float DistanceDraggedBy(Vec2 movement) override { return movement.Length() > touchSlop ? movement.Length() : 0; }
-  void OnDragBegan(const Finger& finger) override;
-  void OnDragFrame(const Finger& finger) override;
+  void OnDragBegan(const Finger& finger) override;               // raises `began`
+  void OnDragFrame(const Finger& finger) override;               // moves the object, which catches up with the finger
   void OnDragEnded(const Finger& finger, bool lifted) override;  // if `lifted`, drops the object on another Drag
 
  private:

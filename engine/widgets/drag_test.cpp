@@ -7,7 +7,7 @@ namespace engine {
 // Two cards that can be dragged. Their hand is drawn at half the size, in a scene with world units.
 struct DragTest : SceneTest {
   DragTest() {
-    stage.SetWorldUnitsPerDesignPixel(0.0125f);
+    stage.SetWorldUnitsPerDesignPixel(0.0125f);  // any value but 1, so that a missing conversion is noticed
     for (const char* name : {"a", "b"}) {
       Drag& card = *stage.Find(name).Get<Drag>();
       auto record = [this, name](const char* what) { return [=, this] { events += std::string(what) + name + " "; }; };
@@ -36,7 +36,7 @@ TEST_F(DragTest, ACardFollowsTheFingerAndReportsItsDrop) {
   stage.Advance(0.1s);
   EXPECT_NEAR(a.position.x, -200 + fingerMovement * handUnitsPerPixel, 0.01)
       << "the finger no longer holds the card at the same point";
-  finger.MoveTo({90, 10}, 0.2s);
+  finger.MoveTo({90, 10}, 0.2s);  // above b
   finger.Release();
   EXPECT_EQ(events, "began:a a>b ended:a ") << "the card below got no drop, or the dragged card was clicked";
   finger.Tap(a);
@@ -45,7 +45,7 @@ TEST_F(DragTest, ACardFollowsTheFingerAndReportsItsDrop) {
 
 TEST_F(DragTest, ATapCountsEvenIfTheFingerSlips) {
   finger.Press({-80, 10});
-  finger.MoveTo({-50, 30}, 0.2s);  // off the card
+  finger.MoveTo({-50, 30}, 0.2s);  // off the card, but less than Drag::touchSlop away
   finger.Release();
   EXPECT_EQ(events, "clicked:a ");
   EXPECT_EQ(a.position, (Vec3{-200, 0}));
@@ -64,7 +64,7 @@ TEST_F(DragTest, ACancelledDragStopsFollowingTheFinger) {
     finger.MoveTo({100, 0}, 0.1s);
     finger.Release();
     EXPECT_EQ(events, "began:a ended:a ") << "a cancelled drag did not end exactly once, or ended in a drop";
-    EXPECT_NEAR(a.position.x, 0, 0.01);
+    EXPECT_NEAR(a.position.x, 0, 0.01);  // where the finger was when the drag was cancelled
     a.Get<Drag>()->enabled = true;
     a.SetActive(true);
   }

@@ -19,11 +19,6 @@ constexpr float unlimitedWidth = std::numeric_limits<float>::max();
 // The text of the label that is being laid out. All labels share it, so that a changing text allocates no memory.
 TextLines sharedLayoutBuffer;
 
-Colour Mix(Colour from, Colour to, float part) {
-  auto mix = [part](int a, int b) { return static_cast<uint8_t>(a + (b - a) * part + 0.5f); };
-  return {mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b), mix(from.a, to.a)};
-}
-
 // Whether this neither turns, mirrors nor distorts a label. `yAxisY` is negative, since y goes down on the screen.
 bool IsUprightAndUndistorted(const Matrix& transform) {
   return transform.xAxisY == 0 && transform.yAxisX == 0 && transform.xAxisX > 0 &&
@@ -108,7 +103,7 @@ void Label::UpdateLayout() {
   // Half a pixel more, so that a `size` from MeasureText is enough.
   float maxWidth = size.x > 0 && fit != TextFit::Free ? size.x * glyphPixelsPerDesignPixel_ + 0.5f : unlimitedWidth;
   const bool isAmount = text.find_first_not_of("0123456789,.+-KMG ") == text.npos;
-  float minScale = isAmount ? 0.4f : 0.8f;
+  float minScale = isAmount ? 0.4f : 0.8f;  // see TextFit
   if (fit == TextFit::Cut) minScale = 1;
   for (float scale = 1;; scale -= 0.1f) {  // in steps, so that the rows of a list have only a few sizes
     size_t maxLineCount = maxLines > 0 ? maxLines : std::numeric_limits<int>::max();
@@ -129,7 +124,8 @@ void Label::UpdateLayout() {
 }
 
 float Label::LineHeightInRealPixels() const {
-  return loadedFont_->glyphStyle.sizeInRealPixels * (lineHeight > 0 ? lineHeight : style_->lineHeight);
+  const float factor = lineHeight > 0 ? lineHeight : style_->lineHeight;
+  return loadedFont_->glyphStyle.sizeInRealPixels * factor;
 }
 
 void Label::FillSharedLayoutBuffer(std::string_view text, Markup markup) {
@@ -247,9 +243,13 @@ Matrix Label::GlyphToScreenTransform(const Matrix& transform) const {
     const bool isMoving = transform.x != lastFrameTransform_.x && lastFrameTransform_.xAxisX != 0;
     return {1, 0, 0, -1, isMoving ? transform.x : std::round(transform.x), std::round(transform.y)};
   }
-  const float k = 1 / glyphPixelsPerDesignPixel_;
-  return {transform.xAxisX * k, transform.xAxisY * k, transform.yAxisX * k,
-          transform.yAxisY * k, transform.x,          transform.y};
+  const float scale = 1 / glyphPixelsPerDesignPixel_;
+  return {transform.xAxisX * scale,
+          transform.xAxisY * scale,
+          transform.yAxisX * scale,
+          transform.yAxisY * scale,
+          transform.x,
+          transform.y};
 }
 
 void Label::Draw(Painter& painter, const Matrix& transform, Colour tint) {
@@ -296,8 +296,8 @@ void Label::DrawGlyphs(Painter& painter, const Matrix& transform, std::span<cons
         top = bottom = &markupColour;
       } else if (bottomColour) {
         auto colourAt = [&](float height) {
-          return Mix(*bottomColour, topColour,
-                     std::clamp((height - glyph.baseline) / capitalHeightInRealPixels_, 0.f, 1.f));
+          const float partOfTop = std::clamp((height - glyph.baseline) / capitalHeightInRealPixels_, 0.f, 1.f);
+          return bottomColour->Mix(topColour, partOfTop);
         };
         gradient[0] = colourAt(glyph.top);
         gradient[1] = colourAt(glyph.bottom);

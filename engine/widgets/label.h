@@ -39,7 +39,7 @@ class Label : public Widget {
 
   Vec2 MeasureText();                                // in design pixels
   float WidthInOneLine(std::string_view plainText);  // in the style of this label; markup counts as text
-  void CopyStyle(const Label& from);                 // copies the look, but not text, size, fit and position
+  void CopyStyle(const Label& from);                 // copies font, colours, align, maxLines and markup; not `fit`
 
   void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
   Vec2 Extent() override;
@@ -63,10 +63,11 @@ class Label : public Widget {
   };
   void UpdateFont();  // also discards the layout if the font has changed
   float LineHeightInRealPixels() const;
-  void UpdateLayout();
+  void UpdateLayout();  // does nothing if neither the text nor a setting has changed
   void FillSharedLayoutBuffer(std::string_view text, Markup markup);
   void MeasureAndPlaceText(float shrinkFactor);
-  void AppendGlyphsOrOutlines(float shrinkFactor, float outlineWidth);  // width 0: the glyphs; else only the outlines
+  // `outlineWidth`: in real pixels. 0: appends the glyphs; otherwise only their outlines.
+  void AppendGlyphsOrOutlines(float shrinkFactor, float outlineWidth);
   bool GlyphsHaveScaleOf(const Matrix& transform) const;
   void RerenderGlyphsOnceScaleIsSteady(const Painter& painter, const Matrix& transform);
   // Converts GlyphInRealPixels coordinates to the screen. Aligns upright text to whole pixels, so that it is sharp.
@@ -83,7 +84,7 @@ class Label : public Widget {
   const TextStyle* style_ = nullptr;
   Font* loadedFont_ = nullptr;
   std::vector<GlyphInRealPixels> outlinesThenGlyphs_;
-  size_t outlineGlyphCount_ = 0;
+  size_t outlineGlyphCount_ = 0;  // how many of them are outlines
   float capitalHeightInRealPixels_ = 0;
   Vec2 measuredTextSize_;
   Matrix lastFrameTransform_{.xAxisX = 0};

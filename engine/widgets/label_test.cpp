@@ -6,6 +6,7 @@
 namespace engine {
 
 struct LabelTest : SceneTest {
+  // The styles are "label" with the default line height, and "num" with 1.5. Both have a size of 20.
   LabelTest() { screen.fonts.AddStyles("label Lato-Bold.ttf 20 ff8040\nnum Lato-Black.ttf 20 40ff80 1.5\n"); }
   Label& Add(std::string text) {
     Label& label = NewObject(stage.SceneRoot()).Add<Label>();
@@ -17,44 +18,44 @@ struct LabelTest : SceneTest {
 
 TEST_F(LabelTest, StyleGivesTheColourUntilTheLabelHasOne) {
   Label& label = Add("I");
-  label.fontSize = 200;
+  label.fontSize = 200;  // so large that the "I" covers the middle of the screen
   EXPECT_EQ(ColourInTheMiddle(), (Colour{0xff, 0x80, 0x40}));
   label.font = "num";
   EXPECT_EQ(ColourInTheMiddle(), (Colour{0x40, 0xff, 0x80}));
   label.text = "[0000ff]I";
   EXPECT_EQ(ColourInTheMiddle(), (Colour{0, 0, 0xff}));
 
-  Colour before = label.colour, half{128, 128, 128};  // as a disabled button darkens its label
-  label.colour = before * half;
+  const Colour unsetColour = label.colour, darkening{128, 128, 128};
+  label.colour = unsetColour * darkening;  // as a disabled button darkens its label
   EXPECT_EQ(ColourInTheMiddle(), (Colour{0, 0, 0x80}));
   label.text = "I";
   EXPECT_EQ(ColourInTheMiddle(), (Colour{0x20, 0x80, 0x40}));
-  label.colour = before;
+  label.colour = unsetColour;
   EXPECT_EQ(ColourInTheMiddle(), (Colour{0x40, 0xff, 0x80}));
 
   label.colour = {255, 255, 255};
-  EXPECT_EQ(ColourInTheMiddle(), (Colour{}));
+  EXPECT_EQ(ColourInTheMiddle(), (Colour{255, 255, 255}));
   label.text = "[0000ff]I";
-  label.colour = {0, 0, 0};
+  label.colour = {0, 0, 0};  // does not darken colours from markup
   EXPECT_EQ(ColourInTheMiddle(), (Colour{0, 0, 0xff}));
 }
 
 TEST_F(LabelTest, CharactersThatNoFontHasShareOneGlyph) {
   Label& label = Add("中");
   screen.DrawIfChanged();
-  const auto changes = screen.painter.atlas.WriteCount();
+  const auto writesForOneCharacter = screen.painter.atlas.WriteCount();
   label.text = "国人民日本語 𐀀𐀁";
   screen.DrawIfChanged();
-  EXPECT_EQ(screen.painter.atlas.WriteCount(), changes);
-  EXPECT_GT(label.MeasureText().x, 50);
+  EXPECT_EQ(screen.painter.atlas.WriteCount(), writesForOneCharacter);
+  EXPECT_GT(label.MeasureText().x, 50) << "the unknown characters take no space";
 }
 
 TEST_F(LabelTest, TintBeginsAtTheStylesColour) {
   Label& label = Add("I");
-  label.fontSize = 200;
+  label.fontSize = 200;  // so large that the "I" covers the middle of the screen
   label.TintTo({0, 0, 0}, 1s);
   stage.Advance(0.1s);
-  Colour early = ColourInTheMiddle();
+  const Colour early = ColourInTheMiddle();  // still close to the style's ff8040
   EXPECT_GT(early.r, 0xe0);
   EXPECT_LT(early.b, 0x48);
   stage.Advance(1s);
@@ -63,47 +64,48 @@ TEST_F(LabelTest, TintBeginsAtTheStylesColour) {
 
 TEST_F(LabelTest, LongTextShrinksAndThenEndsInDots) {
   Label& label = Add("Nguyễn Thị Hoàng Phương");
-  Vec2 natural = label.MeasureText();
-  EXPECT_FLOAT_EQ(natural.y, 27);
-  auto fitted = [&](float width) {
+  const Vec2 natural = label.MeasureText();
+  EXPECT_FLOAT_EQ(natural.y, 20 * TextStyle().lineHeight);
+  auto drawInWidth = [&](float width) {  // returns the size of the text, and how many characters are drawn
     label.size.x = width;
     screen.DrawIfChanged();
     return std::pair(label.MeasureText(), screen.painter.QuadCount());
   };
-  auto [whole, characters] = fitted(natural.x + 1);
-  EXPECT_EQ(whole, natural);
-  auto [shrunk, sameQuads] = fitted(natural.x * 0.85f);
-  EXPECT_FLOAT_EQ(shrunk.y, natural.y * 0.8f);
-  EXPECT_EQ(sameQuads, characters);
-  auto [cut, fewer] = fitted(natural.x * 0.5f);
-  EXPECT_FLOAT_EQ(cut.y, natural.y * 0.8f);
-  EXPECT_LE(cut.x, natural.x * 0.5f);
-  EXPECT_GT(cut.x, natural.x * 0.4f);
-  EXPECT_LT(fewer, characters);
+  auto [wholeSize, wholeCount] = drawInWidth(natural.x + 1);
+  EXPECT_EQ(wholeSize, natural);
+  auto [shrunkSize, shrunkCount] = drawInWidth(natural.x * 0.85f);
+  EXPECT_FLOAT_EQ(shrunkSize.y, natural.y * 0.8f);
+  EXPECT_EQ(shrunkCount, wholeCount);
+  auto [cutSize, cutCount] = drawInWidth(natural.x * 0.5f);
+  EXPECT_FLOAT_EQ(cutSize.y, natural.y * 0.8f);
+  EXPECT_LE(cutSize.x, natural.x * 0.5f);
+  EXPECT_GT(cutSize.x, natural.x * 0.4f) << "more was cut off than necessary";
+  EXPECT_LT(cutCount, wholeCount);
   label.fit = TextFit::Free;
-  EXPECT_EQ(fitted(natural.x * 0.5f), std::pair(natural, characters));
+  EXPECT_EQ(drawInWidth(natural.x * 0.5f), std::pair(natural, wholeCount));
 
   label.fit = TextFit::Shrink;
   label.text = "9,000,000K";
-  auto [amount, digits] = fitted(0);
-  EXPECT_EQ(fitted(amount.x * 0.55f).second, digits) << "digits were cut off, which makes it another amount";
+  auto [amountSize, digitCount] = drawInWidth(0);  // 0: no limit
+  EXPECT_EQ(drawInWidth(amountSize.x * 0.55f).second, digitCount)
+      << "digits were cut off, which makes it another amount";
 }
 
 TEST_F(LabelTest, OnlyWordsLongerThanALineAreBroken) {
   Label& label = Add("một hai ba bốn năm sáu bảy tám");
-  float line = label.MeasureText().y, width = label.MeasureText().x;
+  const float lineHeight = label.MeasureText().y, naturalWidth = label.MeasureText().x;
   label.fit = TextFit::Wrap;
-  label.size.x = width * 0.55f;
-  EXPECT_FLOAT_EQ(label.MeasureText().y, line * 2);
+  label.size.x = naturalWidth * 0.55f;
+  EXPECT_FLOAT_EQ(label.MeasureText().y, lineHeight * 2);
   label.text = "aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaa";
-  EXPECT_GT(label.MeasureText().y, line * 2);
+  EXPECT_GT(label.MeasureText().y, lineHeight * 2);
   EXPECT_LE(label.MeasureText().x, label.size.x);
   label.maxLines = 2;
-  EXPECT_FLOAT_EQ(label.MeasureText().y, line * 2 * 0.8f);
-  label.text = "a\nb\n";
-  EXPECT_FLOAT_EQ(label.MeasureText().y, line * 2 * 0.8f);
+  EXPECT_FLOAT_EQ(label.MeasureText().y, lineHeight * 2 * 0.8f);  // it shrinks, since it needs more lines
+  label.text = "a\nb\n";                                          // three lines, the last one empty
+  EXPECT_FLOAT_EQ(label.MeasureText().y, lineHeight * 2 * 0.8f);
   label.maxLines = 0;
-  EXPECT_FLOAT_EQ(label.MeasureText().y, line * 3);
+  EXPECT_FLOAT_EQ(label.MeasureText().y, lineHeight * 3);
 }
 
 TEST_F(LabelTest, GlyphsAreDrawnAgainAfterTheAtlasWasCleared) {
@@ -113,7 +115,7 @@ TEST_F(LabelTest, GlyphsAreDrawnAgainAfterTheAtlasWasCleared) {
   screen.DrawIfChanged();
   EXPECT_EQ(screen.painter.QuadCount(), 1u);
   label.font = "unknown";
-  ExpectError("no text style \"unknown\"");
+  ExpectError("no text style \"unknown\"");  // once, not in each frame
   for (int frame = 0; frame < 2; ++frame) screen.DrawIfChanged();
   EXPECT_EQ(screen.painter.QuadCount(), 1u);
 }
@@ -121,12 +123,12 @@ TEST_F(LabelTest, GlyphsAreDrawnAgainAfterTheAtlasWasCleared) {
 TEST_F(LabelTest, EmojiInATextAreDrawnAsPictures) {
   if (!screen.emoji.Find(0x1f600)) GTEST_SKIP() << "this system has no emoji";
   Label& label = Add("a");
-  const float character = label.MeasureText().x;
+  const float widthOfLetter = label.MeasureText().x;
   label.text = "a\U0001f600";
-  const float both = label.MeasureText().x;
-  EXPECT_GT(both, character + 10);
-  label.text = "a\U0001f600\ufe0f\U0001f3fd";
-  EXPECT_EQ(label.MeasureText().x, both) << "a modifier that only colours the emoji takes space";
+  const float widthWithEmoji = label.MeasureText().x;
+  EXPECT_GT(widthWithEmoji, widthOfLetter + 10);
+  label.text = "a\U0001f600\ufe0f\U0001f3fd";  // with a variation selector and a skin tone
+  EXPECT_EQ(label.MeasureText().x, widthWithEmoji) << "a modifier that only colours the emoji takes space";
 }
 
 TEST_F(LabelTest, FontsHaveEveryCharacterOfTheTexts) {
@@ -137,7 +139,7 @@ TEST_F(LabelTest, FontsHaveEveryCharacterOfTheTexts) {
         characters.emplace(reader.code, key);
     }
   }
-  EXPECT_GT(characters.size(), 130u);
+  EXPECT_GT(characters.size(), 130u) << "the Vietnamese texts were not loaded";
   for (auto& file : packages.FilePathsIn("core")) {
     if (!file.starts_with("fonts/")) continue;
     FontFile font(packages.ReadIfExists(file));

@@ -14,7 +14,7 @@ template <class C> void CallEachFrameEndWhileActive(C& component, void (C::*meth
 
 BOOST_DEFINE_ENUM_CLASS(Side, Left, Middle, Right)
 
-struct EdgeInsets {  // templates write "8" for all four, or "left right top bottom"
+struct EdgeInsets {  // design pixels; templates write "8" for all four, or "left right top bottom"
   float left = 0, right = 0, top = 0, bottom = 0;
   bool operator==(const EdgeInsets&) const = default;
 };
@@ -27,7 +27,7 @@ class Layout : public Widget {
   EdgeInsets padding;
   Side align = Side::Middle;  // horizontal place of lines that are narrower than the layout
 
-  void ArrangeChildrenIfChanged();
+  void ArrangeChildrenIfChanged();  // does nothing if all sizes and settings are the same as the last time
   Vec2 Extent() override;
 
  protected:
@@ -57,7 +57,7 @@ BOOST_DEFINE_ENUM_CLASS(Flow, Down, Right)
 class Rows : public Layout {  // places children of any size below or beside each other
  public:
   Flow flow = Flow::Down;
-  float spacing = 0;
+  float spacing = 0;  // between neighbours, in design pixels
 
  private:
   LineOptions GetLineOptions() const override { return {flow == Flow::Down ? 1u : 0u, {spacing, spacing}, {}, false}; }

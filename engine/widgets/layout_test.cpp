@@ -9,6 +9,7 @@ std::vector<Vec2> PositionsOfChildren(const Object& object) {
   for (auto& child : object.Children()) places.push_back(child->position.Flat());
   return places;
 }
+// GoogleTest prints places with this function when a comparison fails.
 void PrintTo(Vec2 place, std::ostream* out) { *out << place.x << ' ' << place.y; }
 
 TEST_SCENE(RowsAreArrangedAgainOnlyAfterAChange) {
@@ -41,6 +42,8 @@ TEST_SCENE(RowsAreArrangedAgainOnlyAfterAChange) {
 }
 
 TEST_SCENE(AGridArrangesItsActiveChildrenInLines) {
+  // Three active children are in the first line, and the last one is alone in the second. So the grid is 34 wide and 44
+  // high, and its middle is at {0, 0}.
   Object& grid = Show(R"(
     <Grid cell="10 20" spacing="2 4" columns="3"> <Object/> <Object/> <Object/> <Object active="false"/> <Object/> </Grid>)");
   Grid& layout = *grid.Get<Grid>();
@@ -65,16 +68,16 @@ TEST_SCENE(AnIconStandsBesideItsLabel) {
   Widget& label = *scene.FindDescendant("text")->Get<Widget>();
   Beside& icon = *scene.FindDescendant("icon")->Get<Beside>();
   struct {
-    float pivot, right, left;
-  } cases[] = {{0, 114, -14}, {0.5f, 64, -64}, {1, 14, -114}};
-  for (auto& [pivot, right, left] : cases) {
-    label.pivot.x = pivot;
+    float labelPivot, iconXAtRight, iconXAtLeft;  // half an icon and the gap are 14
+  } cases[] = {{0, 100 + 14, -14}, {0.5f, 50 + 14, -50 - 14}, {1, 14, -100 - 14}};
+  for (auto& [labelPivot, iconXAtRight, iconXAtLeft] : cases) {
+    label.pivot.x = labelPivot;
     icon.side = Side::Right;
     stage.Step();
-    EXPECT_EQ(icon.object.position, (Vec3{right, 3}));
+    EXPECT_EQ(icon.object.position, (Vec3{iconXAtRight, 3}));
     icon.side = Side::Left;
     stage.Step();
-    EXPECT_EQ(icon.object.position, (Vec3{left, 3}));
+    EXPECT_EQ(icon.object.position, (Vec3{iconXAtLeft, 3}));
   }
 
   Object& sceneWithWideLabel = Show(R"(
@@ -99,9 +102,10 @@ TEST_SCENE(WidgetsStretchAndMoveWithTheScreenSize) {
   for (Vec2 size : {Vec2{2340, 1080}, Vec2{1024, 768}, Vec2{1280, 720}}) {
     screen.SetSize(static_cast<int>(size.x), static_cast<int>(size.y));
     stage.Step();
-    Vec2 visible = screen.VisibleSize();
-    EXPECT_NEAR(widget("dim").size.x * 0.9f, visible.x, 0.01);
-    EXPECT_NEAR(widget("dim").size.y * 0.9f, visible.y, 0.01);
+    const Vec2 visible = screen.VisibleSize();
+    const float popupScale = 0.9f;
+    EXPECT_NEAR(widget("dim").size.x * popupScale, visible.x, 0.01);
+    EXPECT_NEAR(widget("dim").size.y * popupScale, visible.y, 0.01);
     EXPECT_NEAR(widget("dim").object.WorldPosition().Length(), 0, 0.01);
     EXPECT_NEAR(widget("bar").size.x, visible.x, 0.01);
     EXPECT_EQ(widget("bar").size.y, 88);
@@ -109,8 +113,9 @@ TEST_SCENE(WidgetsStretchAndMoveWithTheScreenSize) {
     EXPECT_NEAR(widget("back").object.position.x, distanceToEdges.x - visible.x / 2, 0.01);
     EXPECT_NEAR(widget("back").object.position.y, visible.y / 2 - distanceToEdges.y, 0.01);
   }
-  EXPECT_EQ(widget("rim").size, (Vec2{370, 230}));
-  EXPECT_EQ(widget("rim").object.position, (Vec3{195, 155}));
+  const Vec2 sizeInsideMargins{400 - 10 - 20, 300 - 30 - 40};
+  EXPECT_EQ(widget("rim").size, sizeInsideMargins);
+  EXPECT_EQ(widget("rim").object.position, (Vec3{10 + sizeInsideMargins.x / 2, 40 + sizeInsideMargins.y / 2}));
 
   Object& copy = CopyTree(widget("back").object, scene);
   screen.SetSize(2340, 1080);

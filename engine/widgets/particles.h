@@ -27,9 +27,10 @@ class Particles : public Widget {
   RandomRange turn, spin;         // `turn`: rotation at the beginning, in degrees. `spin`: degrees a second
   Vec2 gravity;                   // acceleration: design pixels a second, each second
   Ease heightFactorOverLife;      // from birth to end: "0 0, 0.2 1, 1 0"
-  std::vector<Colour> colours;    // a particle has them one after the other, at equal intervals
+  // Each particle changes gradually from the first colour to the last. Empty: it keeps the widget's colour.
+  std::vector<Colour> colours;
 
-  void Play();                      // starts the effect again; present particles stay
+  void Play();                      // starts the effect again, also its burst; present particles stay
   void Stop() { playing = false; }  // no new particles appear
   size_t Count() const { return particles_.size(); }
 

@@ -9,11 +9,11 @@ TEST_SCENE(ParticlesFlyAndThenDisappear) {
   templates.Add("Particles", R"(<Particles burst="5" rate="10" seconds="1" life="0.5" speed="100" direction="90"
                                            gravity="0 -400" size="0 0"/>)");
   Particles& particles = stage.CreateFromTemplateOrPlain<Particles>();
-  EXPECT_EQ(particles.Count(), 5u);
+  EXPECT_EQ(particles.Count(), 5u);  // the burst
   stage.Advance(0.25s);
-  EXPECT_EQ(particles.Count(), 8u);
+  EXPECT_EQ(particles.Count(), 5u + 3u);  // and those that appeared after 0, 0.1 and 0.2 s
   stage.Advance(0.5s);
-  EXPECT_EQ(particles.Count(), 5u);
+  EXPECT_EQ(particles.Count(), 5u);  // those of the last half second; the burst is gone
   stage.Advance(1s);
   EXPECT_EQ(particles.Count(), 0u);
   EXPECT_FALSE(particles.playing);
@@ -23,8 +23,10 @@ TEST_SCENE(ParticlesFlyAndThenDisappear) {
   particles.Play();
   stage.Advance(0.25s);  // the particle rises by 100 * 0.25 - 400 / 2 * 0.25 * 0.25 = 12.5 design pixels
   screen.DrawIfChanged();
-  EXPECT_EQ(screen.TakeScreenshot().At(640, 360 - 12), (Colour{255, 255, 255, 255}));
-  EXPECT_EQ(screen.TakeScreenshot().At(640, 360 + 12), screen.TakeScreenshot().At(0, 0));
+  const Image seen = screen.TakeScreenshot();
+  const Colour background = seen.At(0, 0);
+  EXPECT_EQ(seen.At(640, 360 - 12), (Colour{255, 255, 255, 255}));
+  EXPECT_EQ(seen.At(640, 360 + 12), background);
 }
 
 TEST_SCENE(ABurstEndsWhileAContinuousEffectGoesOn) {
@@ -40,7 +42,7 @@ TEST_SCENE(ABurstEndsWhileAContinuousEffectGoesOn) {
                  colours="fff6dd f7dfa8 e8c07a d3a15500"/>
     </Object>)");
   CopyTree(templates.Get("Win"), stage.SceneRoot());
-  for (int i = 0; i < 4; ++i) Step("later", [&] { stage.Advance(0.2s); });
+  for (int i = 0; i < 4; ++i) Step("later", [&] { stage.Advance(0.2s); });  // each step is a picture in a preview
   stage.Advance(1s);
   EXPECT_GT(stage.Find("dust").Get<Particles>()->Count(), 20u);
   EXPECT_EQ(stage.Find("sparks").Get<Particles>()->Count(), 0u);

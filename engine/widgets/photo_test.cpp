@@ -19,7 +19,7 @@ TEST_SCENE(HundredsOfPhotosShareOneTexture) {
     row.back()->size = {96, 96};
     row.back()->object.position.x = i * 100 - 350;
   }
-  for (int i = 0; i < 400; ++i) {
+  for (int i = 0; i < 400; ++i) {  // each photo has another size and colour
     row[i % 8]->image = PlainImage(90 + i % 50, 90 + i % 70, {uint8_t(i), 0, 0, 255});
     screen.DrawIfChanged();
   }
@@ -29,27 +29,28 @@ TEST_SCENE(HundredsOfPhotosShareOneTexture) {
 
 TEST_SCENE(ANewPhotoInTheSamePlaceIsDrawn) {
   Photo &photo = stage.CreateFromTemplateOrPlain<Photo>(), &twin = stage.CreateFromTemplateOrPlain<Photo>();
-  auto middle = [&] {
+  const Colour red{255, 0, 0, 255}, green{0, 255, 0, 255}, blue{0, 0, 255, 255};
+  auto drawnInTheMiddle = [&] {
     screen.DrawIfChanged();
     return screen.TakeScreenshot().At(640, 360);
   };
-  photo.image = twin.image = PlainImage(64, 64, {255, 0, 0, 255});
-  EXPECT_EQ(middle(), (Colour{255, 0, 0, 255}));
+  photo.image = twin.image = PlainImage(64, 64, red);
+  EXPECT_EQ(drawnInTheMiddle(), red);
   EXPECT_EQ(screen.photoCache.SlotCount(), 1u);  // both widgets share one slot
-  EXPECT_FALSE(screen.DrawIfChanged());
+  EXPECT_FALSE(screen.DrawIfChanged()) << "the same photo was drawn again";
   photo.image = twin.image = {};
   screen.DrawIfChanged();
   // The blue photo takes the slot of the red one, so the list of quads does not change.
-  photo.image = PlainImage(64, 64, {0, 0, 255, 255});
-  EXPECT_EQ(middle(), (Colour{0, 0, 255, 255}));
+  photo.image = PlainImage(64, 64, blue);
+  EXPECT_EQ(drawnInTheMiddle(), blue);
 
-  photo.image = PlainImage(2000, 1500, {0, 255, 0, 255});
+  photo.image = PlainImage(2000, 1500, green);
   photo.size = {1280, 720};
-  EXPECT_EQ(middle(), (Colour{0, 255, 0, 255}));
+  EXPECT_EQ(drawnInTheMiddle(), green);
   EXPECT_EQ(screen.painter.atlas.PageCount(), 2u);  // a large photo has a texture of its own
   photo.image = {};
   screen.DrawIfChanged();
-  photo.image = PlainImage(1900, 1500, {0, 255, 0, 255});
+  photo.image = PlainImage(1900, 1500, green);
   screen.DrawIfChanged();
   EXPECT_EQ(screen.painter.atlas.PageCount(), 2u);  // the first large photo's texture was released
 }
@@ -59,7 +60,7 @@ TEST_SCENE(EachFitGivesThePhotoItsSize) {
   frame.Add<Panel>().size = {300, 100};
   Photo& photo = NewObject(NewObject(frame)).Add<Photo>();
   photo.image = PlainImage(40, 20, {});
-  EXPECT_EQ(photo.Extent(), Vec2(40, 20));
+  EXPECT_EQ(photo.Extent(), Vec2(40, 20));  // no `size` yet, so it is the image's
   photo.size = {100, 90};
   std::pair<PhotoFit, Vec2> cases[] = {{PhotoFit::None, {100, 90}},
                                        {PhotoFit::WidthControlsHeight, {100, 50}},
@@ -76,17 +77,18 @@ TEST_SCENE(EachFitGivesThePhotoItsSize) {
 struct Disc : Photo {
   void AppendQuadVertices(std::vector<Vertex>& vertices, Colour colour) override {
     constexpr int strips = 32;
-    auto side = [](int strip) { return 0.5f - std::cos(strip * 180 * radiansPerDegree / strips) / 2; };
+    // All positions are parts of the photo's width and height, from its lower left corner.
+    auto leftOfStrip = [](int strip) { return 0.5f - std::cos(strip * 180 * radiansPerDegree / strips) / 2; };
+    auto halfHeightAt = [](float x) { return std::sqrt(x * (1 - x)); };
     auto add = [&](float x, float y) {
       vertices.push_back({LowerLeft() + Vec2(Extent().x * x, Extent().y * y), {x, y}, colour});
     };
     for (int i = 0; i < strips; ++i) {
-      float left = side(i), right = side(i + 1);
-      float a = std::sqrt(left * (1 - left)), b = std::sqrt(right * (1 - right));
-      add(left, 0.5f + a);
-      add(right, 0.5f + b);
-      add(right, 0.5f - b);
-      add(left, 0.5f - a);
+      const float left = leftOfStrip(i), right = leftOfStrip(i + 1);
+      add(left, 0.5f + halfHeightAt(left));
+      add(right, 0.5f + halfHeightAt(right));
+      add(right, 0.5f - halfHeightAt(right));
+      add(left, 0.5f - halfHeightAt(left));
     }
   }
   FIELDS(Disc, Photo)
@@ -104,14 +106,18 @@ TEST_SCENE(AvatarsFillTheirRoundFrames) {
   Object& withPhoto = CopyTree(templates.Get("Avatar"), stage.SceneRoot());
   withPhoto.position.x = 60;
   auto& photo = *withPhoto.GetInTree<Photo>();
-  Image striped(300, 300);
-  for (int i = 0; i < 90000; ++i)
-    striped.At(i % 300, i / 300) = i / 300 % 100 < 50 ? Colour{200, 60, 40} : Colour{30, 140, 110};
+  const Colour red{200, 60, 40}, green{30, 140, 110};
+  Image striped(300, 300);  // three red and three green stripes, the uppermost is red
+  for (int y = 0; y < 300; ++y) {
+    for (int x = 0; x < 300; ++x) striped.At(x, y) = y % 100 < 50 ? red : green;
+  }
   Step("a photo arrives", [&] { photo.image = striped; });
   screen.DrawIfChanged();
-  Image seen = screen.TakeScreenshot();
-  EXPECT_EQ(seen.At(725, 350), (Colour{200, 60, 40, 255}));
-  EXPECT_EQ(seen.At(700 - 42, 360 - 42), seen.At(10, 10));  // cut off at the corner
+  const Image seen = screen.TakeScreenshot();
+  const int photoX = 640 + 60, photoY = 360;  // its middle on the screen
+  const Colour background = seen.At(10, 10);
+  EXPECT_EQ(seen.At(photoX + 25, photoY - 10), red);  // in the third stripe
+  EXPECT_EQ(seen.At(photoX - 42, photoY - 42), background) << "the photo's corner was not cut off";
 }
 
 }  // namespace

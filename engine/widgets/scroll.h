@@ -33,9 +33,9 @@ class Scroll : public TouchArea {
   void KeepViewAfterGrowth(float growthBeforeView);
 
   // Moves the list gradually, and ends the player's drag. With strength 8 the movement takes almost a second, with 16
-  // half of that. If another movement replaces this one, `onArrived` is not called.
+  // half of that. `onArrived` is not called if another movement replaces this one, or the list becomes inactive.
   void SpringTo(float position, float strength = 8, std::function<void()> onArrived = {});
-  float ExpectedStopPosition();
+  float ExpectedStopPosition();                 // where the present movement will end, if nothing disturbs it
   float PositionToCenter(const Object& child);  // the position with this child of the content in the middle
 
   float DistanceDraggedBy(Vec2 movement) override;
@@ -59,7 +59,7 @@ class Scroll : public TouchArea {
   Panel& Viewport() const;
   float ViewportLength() const;  // the panel's height or width
   float Overscroll() const { return position_ - std::clamp(position_, 0.f, maxPosition_); }
-  void StepMomentum(float seconds);
+  void StepMomentum(float seconds);  // after a flick; also brings the list back from beyond its end
   void StepSpring(float from, float goal, float rate, float seconds);
   void MoveToAndRaiseMoved(float position);
   void PlaceContent();
@@ -81,8 +81,8 @@ class CenterOnChild : public Component {
   Event<> childCentered;    // `targetChild` has reached the middle
 
   void CenterChildNearestToStop();  // the child that would be nearest to the middle when the list stops
-  void CenterOn(Object& child);
-  void OnActive() override;  // from now on, each drag ends with CenterChildNearestToStop
+  void CenterOn(Object& child);     // moves the list gradually
+  void OnActive() override;         // from now on, each drag ends with CenterChildNearestToStop
 
  private:
   Scroll& ParentScroll() const;

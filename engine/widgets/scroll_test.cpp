@@ -6,15 +6,18 @@
 
 namespace engine {
 
-// A list with 1,000 rows of 80, which are 10 apart. Its visible part is 400 high and begins at the top of the screen.
+// A list with 1,000 rows. Its visible part begins at the top of the screen.
 struct ScrollListTest : SceneTest {
+  static constexpr int rowCount = 1000;
+  static constexpr float spacing = 10, rowDistance = 80 + spacing;  // from one row to the next
+  static constexpr float visibleHeight = 400, contentHeight = rowCount * rowDistance - spacing;
   ScrollListTest() {
     Object& row = templates.Add("Row", R"(<Widget.Button size="600 80"/>)");
-    for (int i = 0; i < 1000; ++i) {
+    for (int i = 0; i < rowCount; ++i) {
       Button& button = *CopyTree(row, scroll.content->object).Get<Button>();
-      button.pressed.Add([this] { ++pressedCount; });
-      button.pressEnded.Add([this] { --pressedCount; });
-      button.clicked.Add([this, i] { clicked.push_back(i); });
+      button.pressed.Add([this] { ++currentlyPressedRows; });
+      button.pressEnded.Add([this] { --currentlyPressedRows; });
+      button.clicked.Add([this, i] { clickedRows.push_back(i); });
     }
     scroll.moved.Add([this] { ++moveCount; });
     scroll.dragEnded.Add([this] { ++dragCount; });
@@ -24,28 +27,30 @@ struct ScrollListTest : SceneTest {
   Scroll& scroll = *Show(R"(
     <Panel.Scroll size="600 400" clip="true" at="0 170"> <Rows name="content" spacing="10"/> </Panel.Scroll>)")
                         .Get<Scroll>();
-  int pressedCount = 0, moveCount = 0, dragCount = 0, restCount = 0;
-  std::vector<int> clicked;
+  int currentlyPressedRows = 0, moveCount = 0, dragCount = 0, restCount = 0;
+  std::vector<int> clickedRows;
 };
 
 TEST_F(ScrollListTest, FollowsTheFingerExactly) {
-  EXPECT_EQ(scroll.MeasureMaxPosition(), 1000 * 90 - 10 - 400);
-  int drawn = 0;
-  screen.VisitWidgetsFromTopUntil([&](auto&) { return ++drawn > 100; });
-  EXPECT_LT(drawn, 10) << "rows outside the view are drawn";
+  EXPECT_EQ(scroll.MeasureMaxPosition(), contentHeight - visibleHeight);
+  int drawnCount = 0;
+  screen.VisitWidgetsFromTopUntil([&](auto&) { return ++drawnCount > 100; });
+  EXPECT_LT(drawnCount, 10) << "rows outside the view are drawn";
   finger.Press({0, 0});
-  EXPECT_EQ(pressedCount, 0) << "a row reacted at once, so each flick would highlight the row where it begins";
+  EXPECT_EQ(currentlyPressedRows, 0) << "a row reacted at once, so each flick would highlight the row where it begins";
   finger.MoveTo({0, 10}, 0.1s);
-  EXPECT_EQ(pressedCount, 1);
+  EXPECT_EQ(currentlyPressedRows, 1);
   EXPECT_EQ(scroll.Position(), 0) << "a finger that moved a little scrolled the list";
   finger.MoveTo({3, 50});
-  EXPECT_EQ(pressedCount, 0) << "the row stayed pressed although the press became a drag";
-  float begun = scroll.Position();
-  EXPECT_NEAR(begun, 50 - TouchArea::defaultMaxPressMovement, 0.01) << "the list jumped when the drag began";
+  EXPECT_EQ(currentlyPressedRows, 0) << "the row stayed pressed although the press became a drag";
+  const float positionAtDragStart = scroll.Position();
+  EXPECT_NEAR(positionAtDragStart, 50 - TouchArea::defaultMaxPressMovement, 0.01)
+      << "the list jumped when the drag began";
   for (float y : {51.f, 170.f, 90.f, 95.f}) {
     finger.MoveTo({200, y});
-    EXPECT_NEAR(scroll.Position(), begun + y - 50, 0.01);
-    EXPECT_NEAR(scroll.content->object.position.y, 200 - 1000 * 45 + 5 + scroll.Position(), 0.5);
+    EXPECT_NEAR(scroll.Position(), positionAtDragStart + (y - 50), 0.01);
+    const float contentMiddleAtStart = visibleHeight / 2 - contentHeight / 2;
+    EXPECT_NEAR(scroll.content->object.position.y, contentMiddleAtStart + scroll.Position(), 0.5);
   }
   EXPECT_EQ(moveCount, 5);
   secondFinger.Drag({{100, 0}, {100, 150}}, 0.1s);
@@ -53,36 +58,46 @@ TEST_F(ScrollListTest, FollowsTheFingerExactly) {
   stage.Advance(0.1s);
   finger.Release();
   stage.Step();
-  EXPECT_NEAR(scroll.Position(), begun + 45, 0.01) << "the list moved on although the finger had rested";
+  EXPECT_NEAR(scroll.Position(), positionAtDragStart + (95 - 50), 0.01)
+      << "the list moved on although the finger had rested";
   EXPECT_TRUE(dragCount == 1 && restCount == 1);
   finger.Tap({0, 110});
-  EXPECT_EQ(clicked, std::vector{3}) << "the drag clicked a row, or the tap did not";
+  EXPECT_EQ(clickedRows, std::vector{3}) << "the drag clicked a row, or the tap did not";
 }
 
 TEST_F(ScrollListTest, KeepsTheSpeedOfTheFingerAfterAFlick) {
   // The finger moves slowly, then fast. Only its last speed counts, and the result does not depend on the frame rate.
+  const double slowSpeed = 100, flickSpeed = 1500, flickBeginsAt = 0.3, liftedAt = 0.45;  // design pixels and seconds
+  const double friction = 2;                                                              // a second; as in scroll.cpp
   for (double frame : {1 / 60., 1 / 20., 1 / 144.}) {
     scroll.SetPosition(0);
-    double start = RealTime();
-    auto place = [&](double time) {
-      auto y = static_cast<float>(time < 0.3 ? time * 100 : 30 + (time - 0.3) * 1500);
-      return screen.ToReal({0, y});
+    const double start = RealTime();
+    auto fingerPlaceAt = [&](double time) {
+      const double slowTime = std::min(time, flickBeginsAt);
+      const double y = slowTime * slowSpeed + (time - slowTime) * flickSpeed;
+      return screen.ToReal({0, static_cast<float>(y)});
     };
-    input.Down(1, place(0));
+    input.Down(1, fingerPlaceAt(0));
     stage.Step(Seconds(frame));
+    const double reportInterval = 0.008;  // the screen reports the finger independently of the frames
     double reportedUntil = 0;
-    while (reportedUntil < 0.45) {  // the screen reports the finger every 8 ms, independently of the frames
-      double now = RealTime() - start + frame;
-      for (; reportedUntil + 0.008 < now && reportedUntil < 0.45; reportedUntil += 0.008)
-        input.Move(1, place(reportedUntil), Seconds(now - reportedUntil));
-      if (reportedUntil >= 0.45) input.Up(1, place(reportedUntil - 0.008), Seconds(now - reportedUntil));
+    while (reportedUntil < liftedAt) {
+      const double now = RealTime() - start + frame;
+      while (reportedUntil + reportInterval < now && reportedUntil < liftedAt) {
+        input.Move(1, fingerPlaceAt(reportedUntil), Seconds(now - reportedUntil));
+        reportedUntil += reportInterval;
+      }
+      if (reportedUntil >= liftedAt) {
+        input.Up(1, fingerPlaceAt(reportedUntil - reportInterval), Seconds(now - reportedUntil));
+      }
       stage.Step(Seconds(frame));
     }
-    EXPECT_NEAR(scroll.speedTowardsEnd, 1500 * std::exp(-2 * frame), 20) << frame;
+    EXPECT_NEAR(scroll.speedTowardsEnd, flickSpeed * std::exp(-friction * frame), 20) << frame;
     float releasePosition = scroll.Position(), goal = scroll.ExpectedStopPosition();
-    EXPECT_NEAR(goal - releasePosition, scroll.speedTowardsEnd / 2, 1);
+    EXPECT_NEAR(goal - releasePosition, scroll.speedTowardsEnd / friction, 1);
     for (double passed = 0; passed < 1; passed += frame) stage.Step(Seconds(frame));
-    EXPECT_NEAR(scroll.Position(), releasePosition + (goal - releasePosition) * (1 - std::exp(-2)), 25) << frame;
+    const double partMovedInASecond = 1 - std::exp(-friction);
+    EXPECT_NEAR(scroll.Position(), releasePosition + (goal - releasePosition) * partMovedInASecond, 25) << frame;
     while (scroll.speedTowardsEnd != 0) stage.Step(Seconds(frame));
     EXPECT_NEAR(scroll.Position(), goal, 12) << "the list did not stop near its destination";
   }
@@ -99,46 +114,47 @@ TEST_F(ScrollListTest, StopsAtATouch) {
   EXPECT_NEAR(scroll.Position(), stopped - 5, 0.01) << "the list did not follow the finger that had stopped it";
   finger.Release();
   stage.Step();
-  EXPECT_TRUE(clicked.empty() && pressedCount == 0);
+  EXPECT_TRUE(clickedRows.empty() && currentlyPressedRows == 0);
   EXPECT_EQ(restCount, 1);
   finger.Tap({0, 100});
-  EXPECT_EQ(clicked.size(), 1u);
+  EXPECT_EQ(clickedRows.size(), 1u);
 }
 
 TEST_F(ScrollListTest, CanBePulledPastItsEndsAndSpringsBack) {
   finger.Press({0, 0});
   finger.MoveTo({0, -114}, 0.2s);
-  float pulled = scroll.Position();
-  EXPECT_TRUE(pulled < -30 && pulled > -60) << pulled;
+  const float pulled = scroll.Position();
+  EXPECT_TRUE(pulled < -30 && pulled > -60) << pulled;  // about half as far as the finger
   finger.MoveTo({0, -214}, 0.2s);
   EXPECT_TRUE(scroll.Position() < pulled && scroll.Position() > pulled * 2) << "the list did not get harder to pull";
   finger.MoveTo({0, -114}, 0.2s);
   EXPECT_NEAR(scroll.Position(), pulled, 0.01);
   finger.Release();
-  float before = pulled;
+  float lastPosition = pulled;
   while (scroll.Position() != 0) {
     stage.Step();
-    ASSERT_GE(scroll.Position(), before) << "the list swung while it came back";
-    before = scroll.Position();
+    ASSERT_GE(scroll.Position(), lastPosition) << "the list swung while it came back";
+    lastPosition = scroll.Position();
   }
-  EXPECT_LT(RealTime(), 1.5);
+  EXPECT_LT(RealTime(), 1.5) << "the list came back too slowly";
 
   for (double frame : {1 / 60., 1 / 20.}) {
     scroll.SetNormalizedPosition(1);
-    scroll.speedTowardsEnd = 6000;
+    scroll.speedTowardsEnd = 6000;  // as after a strong flick
     float furthest = 0;
     do {
       stage.Step(Seconds(frame));
       furthest = std::max(furthest, scroll.Position() - scroll.MeasureMaxPosition());
     } while (scroll.Position() != scroll.MeasureMaxPosition());
-    EXPECT_TRUE(furthest > 15 && furthest < 0.04f * 720) << furthest;
+    EXPECT_TRUE(furthest > 15 && furthest < 0.04f * Screen::designSize.y) << furthest;
   }
 }
 
 TEST_F(ScrollListTest, CanBeScrolledByCodeAndMouseWheel) {
   Object& extra = CopyTree(templates.Get("Row"), scroll.content->object);
   scroll.SetNormalizedPosition(1);
-  EXPECT_EQ(scroll.Position(), 1001 * 90 - 10 - 400) << "a row that was added in this frame was not counted";
+  EXPECT_EQ(scroll.Position(), contentHeight + rowDistance - visibleHeight)
+      << "a row that was added in this frame was not counted";
   extra.SetActive(false);
   stage.Advance(1s);
   EXPECT_EQ(scroll.Position(), scroll.MeasureMaxPosition()) << "the list did not move when it became shorter";
@@ -146,24 +162,25 @@ TEST_F(ScrollListTest, CanBeScrolledByCodeAndMouseWheel) {
   scroll.SetPosition(0);
   input.Wheel(screen.ToReal({0, 0}), {0, -1});
   stage.Advance(1s);
-  float step = scroll.Position();
-  EXPECT_GT(step, 50);
+  const float wheelStep = scroll.Position();
+  EXPECT_GT(wheelStep, 50);
   input.Wheel(screen.ToReal({0, 0}), {0, -1});
   input.Wheel(screen.ToReal({0, 0}), {0, -1});
   stage.Advance(1s);
-  EXPECT_EQ(scroll.Position(), 3 * step);
+  EXPECT_EQ(scroll.Position(), 3 * wheelStep);
 
   scroll.enabled = false;
   finger.Flick({0, -25}, {0, 0}, 0.1s);
-  EXPECT_EQ(scroll.Position(), 3 * step);
-  EXPECT_EQ(clicked.size(), 1u) << "a flick that stays within a row of a disabled list did not click it";
+  EXPECT_EQ(scroll.Position(), 3 * wheelStep);
+  EXPECT_EQ(clickedRows.size(), 1u) << "a flick that stays within a row of a disabled list did not click it";
 }
 
 TEST_F(ScrollListTest, ATapAfterScrollingHitsTheVisibleRow) {
+  // A tap usually goes to what was in its place 0.25 s ago. In a list that has just moved, that would be another row.
   const auto expectTapHitsVisibleRow = [&] {
-    const auto row = input.FindTopmostTouchable({0, 0})->SiblingIndex();
+    const auto visibleRow = input.FindTopmostTouchable({0, 0})->SiblingIndex();
     finger.TapWithoutWaiting({0, 0});
-    EXPECT_EQ(std::exchange(clicked, {}), std::vector{static_cast<int>(row)});
+    EXPECT_EQ(std::exchange(clickedRows, {}), std::vector{static_cast<int>(visibleRow)});
   };
   stage.Advance(0.5s);
   input.Wheel(screen.ToReal({0, 0}), {0, -1});
@@ -177,35 +194,35 @@ TEST_F(ScrollListTest, ATapAfterScrollingHitsTheVisibleRow) {
 
   scroll.SetPosition(5);
   stage.Advance(0.5s);
-  scroll.SpringTo(185);  // as an arrow button does
+  scroll.SpringTo(5 + 2 * rowDistance);  // as an arrow button does
   stage.Advance(0.6s);
   expectTapHitsVisibleRow();
 }
 
 TEST_F(ScrollListTest, KeepsItsViewWhenRowsAreInsertedAbove) {
-  auto insert = [&] {
+  auto insertRowAbove = [&] {
     CopyTree(templates.Get("Row"), scroll.content->object).SetSiblingIndex(0);
-    scroll.KeepViewAfterGrowth(90);
+    scroll.KeepViewAfterGrowth(rowDistance);
   };
-  scroll.SetPosition(45000);
+  scroll.SetPosition(500 * rowDistance);
   stage.Step();
   Object& row = *scroll.content->object.Children()[500];
-  float before = row.WorldPosition().y;
-  insert();
+  float rowY = row.WorldPosition().y;
+  insertRowAbove();
   stage.Step();
-  EXPECT_NEAR(row.WorldPosition().y, before, 0.01);
+  EXPECT_NEAR(row.WorldPosition().y, rowY, 0.01);
 
   finger.Press({0, 0});
   finger.MoveTo({0, 50}, 0.1s);
-  before = row.WorldPosition().y;
-  insert();
+  rowY = row.WorldPosition().y;
+  insertRowAbove();
   finger.MoveTo({0, 60});
-  EXPECT_NEAR(row.WorldPosition().y, before + 10, 0.01) << "the finger no longer holds the same place";
+  EXPECT_NEAR(row.WorldPosition().y, rowY + 10, 0.01) << "the finger no longer holds the same place";
   finger.MoveTo({0, 200}, 0.1s);
   finger.Release();
-  float speedTowardsEnd = scroll.speedTowardsEnd;
-  insert();
-  EXPECT_EQ(scroll.speedTowardsEnd, speedTowardsEnd);
+  const float speedBefore = scroll.speedTowardsEnd;
+  insertRowAbove();
+  EXPECT_EQ(scroll.speedTowardsEnd, speedBefore);
 }
 
 // A strip of five cards, of which three are visible, above a slider. Both are in a page that scrolls vertically.
@@ -214,7 +231,7 @@ struct CardStripTest : SceneTest {
     <Panel.Scroll name="page" size="600 400" clip="true">
       <Rows name="content">
         <Panel.Scroll name="strip" axis="Horizontal" size="600 300" clip="true">
-          <Grid.CenterOnChild name="content" cell="200 300"> 
+          <Grid.CenterOnChild name="content" cell="200 300">
             <Widget size="190 300"/> <Widget size="190 300"/> <Widget size="190 300"/> <Widget size="190 300"/> <Widget size="190 300"/>
           </Grid.CenterOnChild>
         </Panel.Scroll>
@@ -228,10 +245,10 @@ struct CardStripTest : SceneTest {
 };
 
 TEST_F(CardStripTest, KeepsTheDirectionThatADragBeganWith) {
-  centre.SetEnabled(false);
+  centre.SetEnabled(false);  // otherwise the strip would go on moving after a drag
   stage.Step();
-  finger.Press({0, 100});
-  finger.MoveTo({-40, 115});
+  finger.Press({0, 100});     // on the strip
+  finger.MoveTo({-40, 115});  // begins mostly sideways, then goes up
   finger.MoveTo({-45, 300}, 0.1s);
   EXPECT_GT(strip.Position(), 20);
   EXPECT_EQ(pageScroll.Position(), 0);
@@ -239,45 +256,46 @@ TEST_F(CardStripTest, KeepsTheDirectionThatADragBeganWith) {
   finger.Release();
 
   finger.Press({0, 100});
-  finger.MoveTo({-15, 130});
+  finger.MoveTo({-15, 130});  // begins mostly upwards, then goes sideways
   finger.MoveTo({-300, 130}, 0.1s);
   EXPECT_NEAR(pageScroll.Position(), 30 - TouchArea::defaultMaxPressMovement, 0.01);
   stage.Advance(0.1s);
   finger.Release();
 
-  float before = pageScroll.Position();
-  finger.Drag({{0, -150}, {40, -140}, {100, -100}}, 0.2s);
-  EXPECT_NEAR(slider.value, 0.75f, 0.01f);
-  EXPECT_EQ(pageScroll.Position(), before);
+  const float pagePosition = pageScroll.Position();
+  finger.Drag({{0, -150}, {40, -140}, {100, -100}}, 0.2s);  // on the slider, which is 400 wide
+  EXPECT_NEAR(slider.value, 0.5f + 100 / 400.f, 0.01f);
+  EXPECT_EQ(pageScroll.Position(), pagePosition);
 }
 
 TEST_F(CardStripTest, ComesToRestOnAWholeCard) {
-  std::vector<float> reached;
-  centre.childCentered.Add([&] { reached.push_back(strip.Position()); });
+  std::vector<float> restPositions;
+  centre.childCentered.Add([&] { restPositions.push_back(strip.Position()); });
   stage.Step();
   EXPECT_EQ(strip.MeasureMaxPosition(), 400);
-  finger.Drag({{0, 100}, {-124, 100}}, 0.3s);
+  finger.Drag({{0, 100}, {-110 - TouchArea::defaultMaxPressMovement, 100}}, 0.3s);
   stage.Advance(1s);
-  EXPECT_EQ(reached, std::vector{200.f}) << "the strip did not stop at 200, which is nearer to 110 than 0";
+  EXPECT_EQ(restPositions, std::vector{200.f}) << "the strip did not stop at 200, which is nearer to 110 than 0";
   EXPECT_EQ(centre.targetChild->SiblingIndex(), 2);
   finger.Flick({0, 100}, {60, 100}, 0.1s);
   stage.Advance(1s);
-  EXPECT_EQ(reached.back(), 0) << "a short flick moved the strip no further than the finger";
+  EXPECT_EQ(restPositions.back(), 0) << "a short flick moved the strip no further than the finger";
 
-  int dropped = 0, arrived = 0;
-  strip.SpringTo(200, 8, [&] { ++dropped; });
+  int replacedArrivals = 0, arrivals = 0;
+  strip.SpringTo(200, 8, [&] { ++replacedArrivals; });
   stage.Step();
-  strip.SpringTo(5000, 8, [&] { ++arrived; });
+  strip.SpringTo(5000, 8, [&] { ++arrivals; });  // goes to the end, which is at 400
   stage.Advance(0.4s);
-  EXPECT_NEAR(strip.Position(), 375, 15);
+  EXPECT_NEAR(strip.Position(), 375, 15) << "the strip is not almost there after half of the time";
   stage.Advance(0.6s);
   EXPECT_EQ(strip.Position(), 400);
-  EXPECT_TRUE(dropped == 0 && arrived == 1);
+  EXPECT_EQ(replacedArrivals, 0) << "a movement that another one replaced reported its arrival";
+  EXPECT_EQ(arrivals, 1);
 
   Panel& panel = *strip.object.Get<Panel>();
-  std::vector<bool> shown;
-  for (auto& card : strip.content->object.Children()) shown.push_back(panel.Overlaps(*card->Get<Widget>()));
-  EXPECT_EQ(shown, (std::vector{false, false, true, true, true}));
+  std::vector<bool> isCardVisible;
+  for (auto& card : strip.content->object.Children()) isCardVisible.push_back(panel.Overlaps(*card->Get<Widget>()));
+  EXPECT_EQ(isCardVisible, (std::vector{false, false, true, true, true}));
 }
 
 }  // namespace engine

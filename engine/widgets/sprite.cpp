@@ -28,7 +28,7 @@ Vec2 Sprite::Extent() {
   return picture.empty() ? size : FindNormalOrPressedPicture().size;
 }
 
-float Sprite::DownwardPressOffset() {
+float Sprite::ContentPressOffset() {
   constexpr float pressOffset = 5;  // as in the pictures of pressed buttons
   if (picture.empty()) return 0;
   FindNormalOrPressedPicture();
@@ -116,8 +116,8 @@ void Sprite::DrawRadialFill(Painter& painter, const Matrix& transform, Colour ti
   // A point on the edge of the unit square. `turnPart`: 0 to 1, clockwise from the top.
   auto edgePoint = [](float turnPart) {
     float angle = turnPart * 360 * radiansPerDegree, x = std::sin(angle), y = std::cos(angle);
-    float k = 0.5f / std::max(std::abs(x), std::abs(y));
-    return Vec2{0.5f + x * k, 0.5f + y * k};
+    float distance = 0.5f / std::max(std::abs(x), std::abs(y));  // from the middle
+    return Vec2{0.5f + x * distance, 0.5f + y * distance};
   };
   SDL_Color colour{tint.r, tint.g, tint.b, tint.a};
   auto vertex = [&](Vec2 p) {
@@ -127,9 +127,10 @@ void Sprite::DrawRadialFill(Painter& painter, const Matrix& transform, Colour ti
                       colour,
                       {region.u0 + (region.u1 - region.u0) * fromLeft, region.v0 + (region.v1 - region.v0) * fromTop}};
   };
-  for (float from = 0; from < amount; from += 0.25f) {
-    const float to = std::min(amount, from + 0.25f);
-    const float corner = from + 0.125f;
+  constexpr float quarterTurn = 0.25f;
+  for (float from = 0; from < amount; from += quarterTurn) {
+    const float to = std::min(amount, from + quarterTurn);
+    const float corner = from + quarterTurn / 2;
     SDL_Vertex* out = painter.AddAtlasQuadsToFill(region.page, 1);
     out[0] = vertex({0.5f, 0.5f});
     out[1] = vertex(edgePoint(from));

@@ -18,7 +18,7 @@ class Sprite : public Widget {
   void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
   Vec2 Extent() override;
   // 0 if the picture has no pressed version. The pressed version of "btn-icon" is the picture "btn-icon-pressed".
-  float DownwardPressOffset() override;
+  float ContentPressOffset() override;
   Tween FillTo(float newAmount, Seconds time);
 
  private:

@@ -64,12 +64,13 @@ TEST_SCENE(AFilledSpriteShowsOnlyTheGivenPart) {
     sprite.fill = fill;
     sprite.amount = amount;
     screen.DrawIfChanged();
-    Image seen = screen.TakeScreenshot();
-    std::string shown;
+    const Image seen = screen.TakeScreenshot();
+    const Colour background = seen.At(0, 0);
+    std::string shownQuarters;
     for (auto [x, y] : {std::pair(590, 310), {690, 310}, {690, 410}, {590, 410}}) {
-      shown += seen.At(x, y) == seen.At(0, 0) ? '0' : '1';
+      shownQuarters += seen.At(x, y) == background ? '0' : '1';
     }
-    EXPECT_EQ(shown, quarters) << "fill " << int(fill) << " " << amount;
+    EXPECT_EQ(shownQuarters, quarters) << "fill " << int(fill) << " " << amount;
   }
 }
 
@@ -79,7 +80,8 @@ TEST_SCENE(AMirroredSpriteShowsItsPictureReversed) {
   sprite.size = {200, 200};
   screen.DrawIfChanged();
   const Image plain = screen.TakeScreenshot();
-  const auto countEqual = [&](bool mirror, bool upsideDown) {
+  // Compares 18 * 18 places of the sprite with their mirrored places in `plain`.
+  const auto countEqualPlaces = [&](bool mirror, bool upsideDown) {
     sprite.mirror = mirror;
     sprite.upsideDown = upsideDown;
     screen.DrawIfChanged();
@@ -92,8 +94,9 @@ TEST_SCENE(AMirroredSpriteShowsItsPictureReversed) {
     }
     return equal;
   };
-  EXPECT_GT(countEqual(true, false), 300);
-  EXPECT_GT(countEqual(false, true), 300);
+  const int nearlyAll = 300;  // scaling can change a few
+  EXPECT_GT(countEqualPlaces(true, false), nearlyAll);
+  EXPECT_GT(countEqualPlaces(false, true), nearlyAll);
 }
 
 }  // namespace

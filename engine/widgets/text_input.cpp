@@ -128,8 +128,8 @@ void TextInput::ReplaceSelectionOrComposition(std::string_view text, bool endsCo
   if (maxLetters > 0) {
     auto characters = SplitCharacters(newBefore);
     const size_t available = maxLetters - std::min<size_t>(SplitCharacters(after).size(), maxLetters);
-    const size_t maxCharacters = std::max(available, SplitCharacters(before).size());  // old text is never cut off
-    while (characters.size() > maxCharacters) {
+    const size_t maxBeforeCursor = std::max(available, SplitCharacters(before).size());  // old text is never cut off
+    while (characters.size() > maxBeforeCursor) {
       newBefore.resize(newBefore.size() - characters.back().size());
       characters.pop_back();
     }
@@ -147,7 +147,8 @@ void TextInput::ReplaceSelectionOrComposition(std::string_view text, bool endsCo
     size_t fromEnd = lastHandledValue_.size() - cursor_;
     lastHandledValue_ = value;
     cursor_ = value.size() - std::min(fromEnd, value.size());
-    while (cursor_ > 0 && cursor_ < value.size() && (value[cursor_] & 0xc0) == 0x80) --cursor_;
+    auto isInsideCharacter = [&] { return cursor_ < value.size() && (value[cursor_] & 0xc0) == 0x80; };
+    while (cursor_ > 0 && isInsideCharacter()) --cursor_;
     selectionAnchor_ = cursor_;
   }
   UpdateView();
@@ -157,11 +158,11 @@ void TextInput::ReplaceSelectionOrComposition(std::string_view text, bool endsCo
 void TextInput::EraseSelectionOrUpTo(size_t to) {
   CommitComposition();
   if (cursor_ == selectionAnchor_) selectionAnchor_ = to;
-  const size_t end = selectionAnchor_;
+  const size_t otherEnd = selectionAnchor_;
   const std::string oldValue = value;
   ReplaceSelectionOrComposition("", true);
   // The cursor moves past a character that a handler restores, such as a comma.
-  if (IsAlive() && value == oldValue) MoveCursor(end, false);
+  if (IsAlive() && value == oldValue) MoveCursor(otherEnd, false);
 }
 
 bool TextInput::HandleKeyPress(int key, int modifiers) {

@@ -14,20 +14,20 @@ class TextInput : public TouchArea {
  public:
   TextInput() { repeats = true; }  // so that a second tap counts, which selects the word
   std::string value;               // the text; code can set it at any time, also in a handler of `changedByPlayer`
-  int maxLetters = 0;              // the largest number of characters, also digits and spaces; 0: any number
+  int maxLetters = 0;              // 0: any number
   bool digitsOnly = false, readOnly = false;  // readOnly: the text can still be selected and copied
-  bool hidden = false;                        // shows a dot for each character, for passwords
+  bool hidden = false;                        // for passwords: shows dots, and the text can't be copied
   std::string focusPicture;  // the sprite on this object shows it while the field has the focus; empty: no change
   float margin = 22;         // left and right of the text, in design pixels
   OptionalRef<Label> hint;   // shown while the field is empty
   std::string calls;         // name of a method that is called after `submitted`; see Button::calls
 
-  Event<> changedByPlayer;
-  Event<> submitted;  // the player has pressed Return, and nothing covers the field
-  Event<> focusLost;  // not raised when the field itself becomes inactive
+  Event<> changedByPlayer;  // raised after each change by keyboard or clipboard, also while a word is being composed
+  Event<> submitted;        // the player has pressed Return, and nothing covers the field
+  Event<> focusLost;        // not raised when the field itself becomes inactive
 
-  void Focus();  // also opens the keyboard, unless `readOnly`; does nothing while the field is inactive
-  void Unfocus();
+  void Focus();    // also opens the keyboard, unless `readOnly`; does nothing while the field is inactive
+  void Unfocus();  // also closes the keyboard, and raises `focusLost`
   static TextInput* FocusedField() { return focused_.Get(); }
 
   // ---- called by the window, for the field that has the focus
@@ -55,25 +55,27 @@ class TextInput : public TouchArea {
     size_t from = 0, to = 0;
   };
   ByteRange Selection() const { return {std::min(cursor_, selectionAnchor_), std::max(cursor_, selectionAnchor_)}; }
-  void HandleValueSetByCode();
-  // Replaces the composition, if there is one. Unless `endsComposition`, the keyboard may still change `text`.
+  void HandleValueSetByCode();  // moves the cursor to the end, and ends the composition
+  // Replaces the composition if there is one, otherwise the selection, and raises `changedByPlayer`. Does nothing if
+  // `readOnly`. Unless `endsComposition`, the keyboard may still change `text`.
   void ReplaceSelectionOrComposition(std::string_view text, bool endsComposition);
-  void CommitComposition();
+  void CommitComposition();  // keeps the composed text
   // Cursor positions are byte offsets in `value`, not numbers of characters.
   void EraseSelectionOrUpTo(size_t to);
   void MoveCursor(size_t to, bool extendsSelection);
   size_t NextCursorPosition(size_t from, bool toRight, bool byWord) const;
-  size_t CursorPositionAt(Vec2 finger);
+  size_t CursorPositionAt(Vec2 fingerPlace);
   bool WasTappedElsewhereThisFrame() const;
   bool IsCovered() const;
+  // Focuses the next field in the same panel, or after the last field the first one. Selects its whole text.
   void FocusNextField(bool backwards);
   void UnfocusWithoutEvent();
   std::string DisplayTextUpTo(size_t endByte) const;  // a dot for each character if `hidden`
   void UpdateView();
 
   static inline Ref<TextInput> focused_;
-  OptionalRef<Label> text_;
-  Ref<Panel> view_;
+  OptionalRef<Label> text_;                    // shows `value`
+  Ref<Panel> view_;                            // contains the text, the hint and the cursor, and clips a long text
   Ref<class TextInputOverlay> cursorOverlay_;  // draws the cursor and the selection
   std::string lastHandledValue_;               // differs from `value` if code has set a new value
   size_t cursor_ = 0, selectionAnchor_ = 0;    // the text between them is selected

@@ -27,7 +27,7 @@ TEST_F(TextInputTest, VietnameseLettersAreComposedFromAnyKeyboard) {
   for (auto* text : {"t", "ti", "tie", "tiê", "tiế", "tiến"})
     field.SetComposition(text);  // a keyboard that composes words
   field.InsertTypedText("tiến ");
-  EXPECT_EQ(seen.size(), 7u);
+  EXPECT_EQ(seen.size(), 7u) << "a change was not reported, or one was reported twice";
   EXPECT_EQ(seen[4], "tiế");
   for (auto* part : {"l", "e", "\u0302", "\u0301"}) field.InsertTypedText(part);  // one that sends marks separately
   field.InsertTypedText("n");
@@ -41,9 +41,9 @@ TEST_F(TextInputTest, VietnameseLettersAreComposedFromAnyKeyboard) {
 
 TEST_F(TextInputTest, AWordBeingComposedIsNeverInsertedTwice) {
   const struct {
-    const char *keys, *value;  // pressed before the keyboard has sent the finished word
+    const char *keys, *value;  // keys: pressed before the keyboard has sent the finished word "lờn"
   } cases[] = {{"Left", "trả lờin"}, {"Home", "itrả lờn"}, {"Delete", "trả lờni"}, {"Backspace", "trả lời"}};
-  for (auto& [keys, value] : cases) {
+  for (auto& [keys, value] : cases) {  // after the keys, the keyboard composes the next word, "i"
     field.value = "trả ";
     for (auto* text : {"l", "lo", "lơ", "lờ", "lờn"}) field.SetComposition(text);
     Press(keys);
@@ -142,20 +142,21 @@ TEST_F(TextInputTest, KeysMoveTheCursorAndSelectText) {
   Press("Right Backspace");
   EXPECT_EQ(field.value, "mt ?bố");
   Press("A", KMOD_CTRL);
-  field.InsertTypedText("");
+  field.InsertTypedText("");  // deletes the selection
   EXPECT_EQ(field.value, "");
-  Press("Backspace Delete Left Right");
+  Press("Backspace Delete Left Right");                // must not fail in an empty field
   EXPECT_FALSE(field.HandleKeyPress(SDLK_ESCAPE, 0));  // left to the scene as the back key
 }
 
 TEST_F(TextInputTest, ReturnDoesNotSubmitAFieldBelowAPopup) {
-  int sent = 0;
-  TextInput& beside = Add("at='-150 0' pivot='0 0.5'");
-  beside.submitted.Add([&] { ++sent; });
-  beside.HandleKeyPress(SDLK_RETURN, 0);
+  int submitCount = 0;
+  TextInput& message = Add("at='-150 0' pivot='0 0.5'");  // covers `field`; the pivot must not matter
+  message.submitted.Add([&] { ++submitCount; });
+  message.HandleKeyPress(SDLK_RETURN, 0);
+  EXPECT_EQ(submitCount, 1);
   Show("<Sprite.Button picture='plain' size='600 400'/>");
-  beside.HandleKeyPress(SDLK_RETURN, 0);
-  EXPECT_EQ(sent, 1);
+  message.HandleKeyPress(SDLK_RETURN, 0);
+  EXPECT_EQ(submitCount, 1);
 }
 
 TEST_F(TextInputTest, LimitsApplyToTypedAndPastedText) {
@@ -165,14 +166,14 @@ TEST_F(TextInputTest, LimitsApplyToTypedAndPastedText) {
   EXPECT_EQ(field.value, "Ỗabcd");
   Press("Home");
   field.InsertTypedText("x");
-  EXPECT_EQ(field.value, "Ỗabcd");
+  EXPECT_EQ(field.value, "Ỗabcd") << "a character was inserted into a full field";
   Press("End");
   field.InsertTypedText("\u0323");  // a mark on the last letter does not count as a letter
   EXPECT_EQ(field.value, "Ỗabcḍ");
 
   field.value = "";
   field.digitsOnly = true;
-  field.InsertTypedText("1a2,3 ٤");
+  field.InsertTypedText("1a2,3 ٤");  // the last one is an Arabic 4
   EXPECT_EQ(field.value, "123");
   field.readOnly = true;
   field.InsertTypedText("4");
@@ -205,26 +206,28 @@ TEST_F(TextInputTest, AHandlerCanReformatTheValue) {
   field.Unfocus();
   EXPECT_EQ(field.value, "1,256,734");
   field.changedByPlayer.Add([&] { field.object.DestroyNow(); });
-  field.SetComposition("1");
+  field.SetComposition("1");  // must not use the destroyed field
 }
 
 TEST_F(TextInputTest, TapsSetTheCursorOrSelectAWordOrEverything) {
   field.InsertTypedText("một hai ba");
   Label& text = *field.object.FindDescendant("text")->Get<Label>();
-  auto at = [&](std::string_view before) { return text.object.ToWorld() * Vec2{text.WidthInOneLine(before) + 1, 0}; };
-  finger.Tap(at("một"));
+  auto placeAfter = [&](std::string_view before) {  // on the screen, just after this part of the text
+    return text.object.ToWorld() * Vec2{text.WidthInOneLine(before) + 1, 0};
+  };
+  finger.Tap(placeAfter("một"));
   field.InsertTypedText("!");
   EXPECT_EQ(field.value, "một! hai ba");
-  stage.Advance(1s);
-  finger.Tap(at("một! h"));
-  finger.Tap(at("một! h"));
+  stage.Advance(1s);  // so that the next tap does not continue the last one
+  finger.Tap(placeAfter("một! h"));
+  finger.Tap(placeAfter("một! h"));
   field.InsertTypedText("2");
   EXPECT_EQ(field.value, "một! 2 ba");
-  finger.Drag({at("một"), at("một! 2 ")}, 0.2s);
-  field.InsertTypedText("");
+  finger.Drag({placeAfter("một"), placeAfter("một! 2 ")}, 0.2s);
+  field.InsertTypedText("");  // deletes the selection
   EXPECT_EQ(field.value, "mộtba");
   stage.Advance(1s);
-  for (int i = 0; i < 3; ++i) finger.Tap(at(""));
+  for (int i = 0; i < 3; ++i) finger.Tap(placeAfter(""));
   field.InsertTypedText("x");
   EXPECT_EQ(field.value, "x");
 }
@@ -250,8 +253,8 @@ TEST_F(TextInputTest, TabMovesTheFocusToTheNextVisibleField) {
   EXPECT_EQ(TextInput::FocusedField(), &second);
   EXPECT_EQ(second.object.Get<Sprite>()->picture, "input-focus");
   EXPECT_EQ(focusLostCount, 1);
-  second.HandleKeyPress(SDLK_c, KMOD_CTRL);
-  second.InsertTypedText("ỗo");
+  second.HandleKeyPress(SDLK_c, KMOD_CTRL);  // does nothing, since the text is hidden
+  second.InsertTypedText("ỗo");              // replaces "ab", which Tab has selected
   EXPECT_EQ(second.object.FindDescendant("text")->Get<Label>()->text, "••");
   second.HandleKeyPress(SDLK_TAB, 0);
   EXPECT_EQ(TextInput::FocusedField(), &field);
@@ -260,28 +263,29 @@ TEST_F(TextInputTest, TabMovesTheFocusToTheNextVisibleField) {
   EXPECT_EQ(TextInput::FocusedField(), &field);
   field.object.SetActive(false);
   EXPECT_EQ(TextInput::FocusedField(), nullptr);
-  EXPECT_EQ(focusLostCount, 1);
+  EXPECT_EQ(focusLostCount, 1) << "a field that became inactive raised focusLost";
 }
 
 TEST_F(TextInputTest, TheCursorStaysVisibleInLongText) {
   Object& text = *field.object.FindDescendant("text");
   Label& hint = *field.hint;
   EXPECT_TRUE(hint.object.IsActive());
-  float left = text.position.x;
+  const float left = text.position.x, right = -left;  // of the visible part, whose middle is at 0
+  const float cursorSpace = 4;
   field.value = "một câu dài hơn ô chữ này rất nhiều, và còn dài nữa";
   stage.Advance(0.1s);
   EXPECT_FALSE(hint.object.IsActive());
-  float longest = text.Get<Label>()->MeasureText().x;
-  EXPECT_NEAR(text.position.x + longest, -left, 4);
+  const float textWidth = text.Get<Label>()->MeasureText().x;
+  EXPECT_NEAR(text.position.x + textWidth, right, cursorSpace);
   Press("Home");
   EXPECT_EQ(text.position.x, left);
   Press("End");
   Press("Backspace", KMOD_CTRL);
-  EXPECT_NEAR(text.position.x + text.Get<Label>()->WidthInOneLine(field.value), -left, 4);
+  EXPECT_NEAR(text.position.x + text.Get<Label>()->WidthInOneLine(field.value), right, cursorSpace);
 }
 
 TEST_F(TextInputTest, TextCanBeCutAndPastedExceptFromPasswords) {
-  SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
+  SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");  // SDL's clipboard needs a video driver
   ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_VIDEO), 0);
   field.InsertTypedText("mã 123");
   Press("Left", KMOD_CTRL | KMOD_SHIFT);

@@ -13,6 +13,7 @@ namespace {
 
 constexpr Colour cursorColour{0xe8, 0xc0, 0x7a}, selectionColour{0xe8, 0xc0, 0x7a, 96};
 constexpr float cursorWidth = 2, cursorWidthWithGap = 3;  // design pixels; the gap separates it from the text
+constexpr float underlineHeight = 2;                      // design pixels; of the line under a composition
 
 }  // namespace
 
@@ -23,7 +24,7 @@ class TextInputOverlay : public Widget {
   struct Span {
     float from = 0, to = 0;
   } selection, composition;
-  float height = 0;  // of a line
+  float cursorHeight = 0;
   bool hasFocus = false;
 
   void Draw(Painter& painter, const Matrix& transform, Colour tint) override {
@@ -32,10 +33,12 @@ class TextInputOverlay : public Widget {
       painter.AddQuad(transform, left + from, bottom, left + to, top, painter.atlas.WhiteRegion(),
                       colour.Faded(tint.a / 255.f));
     };
-    if (selection.from < selection.to) addArea(selection.from, selection.to, -height / 2, height / 2, selectionColour);
-    if (composition.from < composition.to)
-      addArea(composition.from, composition.to, -height / 2, 2 - height / 2, cursorColour);
-    if (isCursorVisible) addArea(cursorX, cursorX + cursorWidth, -height / 2, height / 2, cursorColour);
+    const float bottom = -cursorHeight / 2, top = cursorHeight / 2;
+    if (selection.from < selection.to) addArea(selection.from, selection.to, bottom, top, selectionColour);
+    if (composition.from < composition.to) {
+      addArea(composition.from, composition.to, bottom, bottom + underlineHeight, cursorColour);
+    }
+    if (isCursorVisible) addArea(cursorX, cursorX + cursorWidth, bottom, top, cursorColour);
     if (hasFocus) {
       ReportFieldAreaToKeyboard(painter.renderer, transform);
     } else {
@@ -99,7 +102,9 @@ void TextInput::OnRelease(const Finger& finger, bool click) {
   HandleValueSetByCode();
   Focus();
   size_t position = CursorPositionAt(finger.place);
-  bool continuesTaps = finger.downAt - lastTappedAt_ < 0.4 && (successiveTapCount_ > 1 || position == cursor_);
+  const double maxSecondsBetweenTaps = 0.4;
+  const bool isSoonEnough = finger.downAt - lastTappedAt_ < maxSecondsBetweenTaps;
+  const bool continuesTaps = isSoonEnough && (successiveTapCount_ > 1 || position == cursor_);
   successiveTapCount_ = continuesTaps ? successiveTapCount_ + 1 : 1;
   lastTappedAt_ = finger.downAt;
   if (successiveTapCount_ == 1) return MoveCursor(position, SDL_GetModState() & KMOD_SHIFT);
@@ -118,8 +123,8 @@ void TextInput::OnDragFrame(const Finger& finger) {
   if (size_t position = CursorPositionAt(finger.place); position != cursor_) MoveCursor(position, true);
 }
 
-size_t TextInput::CursorPositionAt(Vec2 finger) {
-  float x = FingerPlaceToLocal(finger).x - view_->object.position.x - text_->object.position.x, widthBefore = 0;
+size_t TextInput::CursorPositionAt(Vec2 fingerPlace) {
+  float x = FingerPlaceToLocal(fingerPlace).x - view_->object.position.x - text_->object.position.x, widthBefore = 0;
   size_t position = 0;
   for (auto character : SplitCharacters(value)) {
     float widthAfter = text_->WidthInOneLine(DisplayTextUpTo(position + character.size()));
@@ -176,7 +181,7 @@ void TextInput::UpdateView() {
   scrollOffset_ = cursorOverlay_->hasFocus ? std::clamp(scrollOffset_, 0.f, std::max(textWidth - viewWidth, 0.f)) : 0;
   text_->object.position = {-viewWidth / 2 - scrollOffset_, 0};
   view_->clip = textWidth > viewWidth;
-  cursorOverlay_->height = text_->MeasureText().y;
+  cursorOverlay_->cursorHeight = text_->MeasureText().y;
   cursorOverlay_->cursorX = cursor + 1 - scrollOffset_;
   auto [from, to] = Selection();
   cursorOverlay_->selection =

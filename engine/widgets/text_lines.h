@@ -9,8 +9,8 @@ namespace engine {
 
 struct Picture;
 
-struct CharacterOrPicture {  // a character or a picture
-  uint32_t code = 0;
+struct CharacterOrPicture {          // one item of a text
+  uint32_t code = 0;                 // the Unicode character; 0: a picture from markup
   float advance = 0;                 // distance to the next item; all widths are in the same unit
   const Picture* picture = nullptr;  // null: a character
   Colour colour;                     // from markup; where there is none, multipliesStyleColour is true

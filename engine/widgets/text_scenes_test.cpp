@@ -36,10 +36,11 @@ TEST_SCENE(LabelsWrapAndShrinkInAllStyles) {
     </Object>)");
   screen.DrawIfChanged();
   auto measure = [&](const char* name) { return stage.Find(name).Get<Label>()->MeasureText(); };
-  EXPECT_FLOAT_EQ(measure("wrapped").y, 3 * 24 * 1.4f);
-  EXPECT_FLOAT_EQ(measure("tooLong").y, 3 * 24 * 1.4f * 0.8f);
-  EXPECT_FLOAT_EQ(measure("shrunk").y, 26 * 1.35f * 0.9f);
-  EXPECT_EQ(screen.painter.atlas.PageCount(), 1u);
+  const float bodyLineHeight = 24 * 1.4f, headLineHeight = 26 * 1.35f;  // as in fonts.txt
+  EXPECT_FLOAT_EQ(measure("wrapped").y, 3 * bodyLineHeight);
+  EXPECT_FLOAT_EQ(measure("tooLong").y, 3 * bodyLineHeight * 0.8f);  // shrunk as far as possible
+  EXPECT_FLOAT_EQ(measure("shrunk").y, headLineHeight * 0.9f);
+  EXPECT_EQ(screen.painter.atlas.PageCount(), 1u) << "the texts and pictures need more than one texture";
   EXPECT_FALSE(screen.DrawIfChanged());  // nothing changes by itself
 }
 

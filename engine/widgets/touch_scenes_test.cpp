@@ -31,23 +31,24 @@ TEST_SCENE(AListOfAThousandRoomsScrolls) {
   Scroll& scroll = *list.GetInTree<Scroll>();
   constexpr int firstRoom = 126;
   constexpr float rowDistance = 76 + 7;  // height of a row, and the space below it
-  int joined = 0, shown = 0;
+  int joinedRoom = 0, shownRoom = 0;     // by a tap on the button, by a tap on the rest of the row
   for (int i = 0; i < 1000; ++i) {
     Object& room = CopyTree(row, scroll.content->object);
     room.FindDescendant("number")->Get<Label>()->text = std::to_string(firstRoom + i);
     room.FindDescendant("stake")->Get<Label>()->text = i % 3 ? "10,000" : "5,000";
     room.FindDescendant("second")->SetActive(i % 4 != 0);
-    room.Get<Button>()->clicked.Add([&shown, i] { shown = firstRoom + i; });
-    room.FindDescendant("join")->Get<Button>()->clicked.Add([&joined, i] { joined = firstRoom + i; });
+    room.Get<Button>()->clicked.Add([&shownRoom, i] { shownRoom = firstRoom + i; });
+    room.FindDescendant("join")->Get<Button>()->clicked.Add([&joinedRoom, i] { joinedRoom = firstRoom + i; });
   }
   Step("join the first room", [&] { finger.Tap({355, 190}); });
-  EXPECT_EQ(joined, firstRoom);
+  EXPECT_EQ(joinedRoom, firstRoom);
   Step("flick", [&] { finger.Flick({0, -150}, {0, 150}, 0.12s); });
   ExpectSoon("the list comes to rest", [&] { return scroll.speedTowardsEnd == 0; });
-  EXPECT_EQ(std::lround(scroll.Position() / rowDistance), 19);
+  const int hiddenRowsAbove = 19;  // as far as a list goes on after this flick
+  EXPECT_EQ(std::lround(scroll.Position() / rowDistance), hiddenRowsAbove);
   Step("tap a row", [&] { finger.Tap({0, 0}); });
-  EXPECT_EQ(shown, firstRoom + 21) << "the tap did not hit the third visible row";
-  EXPECT_EQ(joined, firstRoom);
+  EXPECT_EQ(shownRoom, firstRoom + hiddenRowsAbove + 2) << "the tap did not hit the third visible row";
+  EXPECT_EQ(joinedRoom, firstRoom);
   screen.DrawIfChanged();
   EXPECT_LT(screen.painter.QuadCount(), 400u) << "rows outside the view are drawn";
 }
@@ -113,7 +114,9 @@ TEST_SCENE(ATouchedButtonLooksPressed) {
     });
     return seen;
   };
-  std::vector<std::pair<float, int>> unpressed{{0, 255}, {3, 255}}, playPressed{{0, 255}, {-2, 255}},
+  // First the label of the row, which is on top, then that of the button. Only the button has a pressed picture, in
+  // which the label lies 5 lower.
+  const std::vector<std::pair<float, int>> unpressed{{0, 255}, {3, 255}}, playPressed{{0, 255}, {3 - 5, 255}},
       rowPressed{{0, 204}, {3, 255}};
   EXPECT_EQ(labelLooks(), unpressed);
   Step("press the button", [&] { finger.Press(*buttons.FindDescendant("play")); });

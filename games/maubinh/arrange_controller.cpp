@@ -55,7 +55,7 @@ void MBArrangeCardController::OnCardSubmited() {
   isOpeningQueued_ = false;
   const bool wasArranging = std::exchange(isArrangging_, false);
   if (!wasArranging) return;
-  ClearRequestsAndSelection();
+  CancelPendingRequests();
   ShowCardReview(GetCardArranged());
 }
 
@@ -134,14 +134,14 @@ void MBArrangeCardController::SendNextRequest() {
 }
 
 void MBArrangeCardController::OnReplyTimeout() {
-  ClearRequestsAndSelection();
+  CancelPendingRequests();
   replyTimedOut();
 }
 
 void MBArrangeCardController::HandleExchangeReply(bool isAccepted) {
   const auto [card1, card2] = pendingExchanges_.empty() ? Exchange() : pendingExchanges_.front();
   const bool canExchange = isAccepted && isArrangging_ && card1 && card2;
-  if (!canExchange) return ClearRequestsAndSelection();
+  if (!canExchange) return CancelPendingRequests();
   CancelCalls(&MBArrangeCardController::OnReplyTimeout);
   pendingExchanges_.pop_front();
   AcceptTapsOnNewTargets();  // what this reply changes on the screen can be tapped at once
@@ -149,7 +149,7 @@ void MBArrangeCardController::HandleExchangeReply(bool isAccepted) {
   SendNextRequest();
 }
 
-void MBArrangeCardController::ClearRequestsAndSelection() {
+void MBArrangeCardController::CancelPendingRequests() {
   if (!IsWaitingForReply()) return;
   CancelCalls(&MBArrangeCardController::OnReplyTimeout);
   isDone_ = false;

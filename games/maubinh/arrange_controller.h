@@ -31,8 +31,9 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   // If the server has accepted the exchange, the two cards change places, and the next request is sent. Otherwise all
   // pending requests are cleared.
   void HandleExchangeReply(bool isAccepted);
-  // Clears all pending requests, including the one that waits for a reply. Their cards return to their slots.
-  void ClearRequestsAndSelection();
+  // Clears all pending requests, including the one that waits for a reply, and returns their cards to their slots. Also
+  // unselects the selected card, but only if a request was pending.
+  void CancelPendingRequests();
   // Called when the server has accepted the cards, or when the time is over. Closes the panel with the cards in their
   // present order.
   void OnCardSubmited();

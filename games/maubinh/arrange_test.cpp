@@ -6,8 +6,14 @@
 namespace plazio {
 namespace {
 
+// The tests name cards by their slots: 0 to 4 are the bottom hand, 5 to 9 the middle one, 10 to 12 the top one. If the
+// cards in slots 3 and 12 change places, the full house at the bottom is lost, and the arrangement is a foul.
+// slot                             0  1  2  3  4  5  6   7  8  9  10 11 12
+constexpr const char* dealtCards = "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s";
+constexpr int arrangeTime = 60'000;  // milliseconds
+
 struct MauBinhArrangeTest : SceneTest {
-  explicit MauBinhArrangeTest(const char* cards = "Qs Qd Qc 8s 8d  Ah 10h 7h 5h 3h  Kc Kd 6s") {
+  explicit MauBinhArrangeTest(const char* cards = dealtCards) {
     LocalizingStringManager::Localize();
     int slot = 0;
     for (const Card& card : ReadCards(cards)) {
@@ -22,15 +28,20 @@ struct MauBinhArrangeTest : SceneTest {
     }));
     subscriptions.push_back(
         controller.submitRequested.Add([this](const MBCardArrangement&) { requests.push_back("done"); }));
-    subscriptions.push_back(controller.replyTimedOut.Add([this] { requests.push_back("?"); }));
+    subscriptions.push_back(controller.replyTimedOut.Add([this] { requests.push_back("reconnect"); }));
   }
   ~MauBinhArrangeTest() override {
     for (auto& subscription : subscriptions) subscription.end();
   }
   void OpenPanel() {
-    controller.ShowPanelArrangement(60000, 60000);
+    controller.ShowPanelArrangement(arrangeTime, arrangeTime);
     stage.Advance(0.7s);
   }
+  void ExchangeByTaps(int slot1, int slot2) {
+    finger.Tap(PositionOfSlot(slot1));
+    finger.Tap(PositionOfSlot(slot2));
+  }
+  void WaitUntilCardsStop() { stage.Advance(0.35s); }  // cards move for 0.3 s
   std::string CardsInSlots() {
     CardList cards;
     for (auto& card : own.GetCardsIfComplete()) cards.push_back(card->Model);
@@ -60,11 +71,10 @@ struct MauBinhArrangeTest : SceneTest {
   MBArrangeCardView& panel = *controller.view;
   MBSeatView& own = *panel.mySeat;
   std::vector<Subscription> subscriptions;
-  std::vector<std::string> requests;  // the requested order of the cards; "done"; "?": reconnects after a missing reply
-  bool repliesAtOnce = true;
+  // What the panel has requested: an order of the cards, "done", or "reconnect" after a missing reply.
+  std::vector<std::string> requests;
+  bool repliesAtOnce = true;  // if false, the test replies to each exchange itself
 };
-
-constexpr const char* dealtCards = "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s";
 
 TEST_F(MauBinhArrangeTest, TwoTapsExchangeTwoCards) {
   OpenPanel();
@@ -74,60 +84,55 @@ TEST_F(MauBinhArrangeTest, TwoTapsExchangeTwoCards) {
   finger.Tap(PositionOfSlot(12));
   stage.Advance(0.2s);
   EXPECT_TRUE(requests.empty() && IsInItsSlot(12)) << "the second tap on a card did not unselect it";
-  finger.Tap(PositionOfSlot(12));
-  finger.Tap(PositionOfSlot(3));
+  ExchangeByTaps(12, 3);
   EXPECT_EQ(requests, std::vector<std::string>{"Qs Qd Qc 6s 8d Ah 10h 7h 5h 3h Kc Kd 8s"});
   EXPECT_EQ(CardsInSlots(), requests.back());
   EXPECT_EQ(HandOrderMarks(), "ss3") << "wrong marks (three of a kind at the bottom loses to the flush in the middle)";
   EXPECT_FALSE(IsDoneEnabled());
-  stage.Advance(0.35s);
+  WaitUntilCardsStop();
   EXPECT_TRUE(IsInItsSlot(3) && IsInItsSlot(12));
 }
 
 TEST_F(MauBinhArrangeTest, ADoubleTapSelectsTheCard) {
   OpenPanel();
   finger.Tap(PositionOfSlot(12));
-  finger.TapWithoutWaiting(PositionOfSlot(12));
+  finger.TapWithoutWaiting(PositionOfSlot(12));  // too early to count, so the card stays selected
   finger.Tap(PositionOfSlot(3));
   EXPECT_EQ(CardsInSlots(), "Qs Qd Qc 6s 8d Ah 10h 7h 5h 3h Kc Kd 8s");
 }
 
 TEST_F(MauBinhArrangeTest, ATapIgnoresCardsThatMovePast) {
   OpenPanel();
-  for (const Seconds later : {0.s, 0.05s, 0.1s, 0.15s}) {
-    finger.Tap(PositionOfSlot(11));
-    finger.Tap(PositionOfSlot(1));  // both cards move across those between them
-    stage.Advance(later);
-    const MBCardView& between = CardAt(6);
-    finger.Tap(PositionOfSlot(6));
-    finger.Tap(PositionOfSlot(9));
-    EXPECT_EQ(&CardAt(9), &between) << later.count();
+  for (const Seconds delay : {0.s, 0.05s, 0.1s, 0.15s}) {
+    ExchangeByTaps(11, 1);  // both cards move across those between them
+    stage.Advance(delay);
+    const MBCardView& cardBetween = CardAt(6);
+    ExchangeByTaps(6, 9);
+    EXPECT_EQ(&CardAt(9), &cardBetween) << "another card was exchanged after " << delay.count() << " s";
     stage.Advance(1s);
   }
 }
 
 TEST_F(MauBinhArrangeTest, ATapAfterAnExchangeSelectsTheNewCard) {
   OpenPanel();
-  for (const Seconds later : {0.2s, 0.3s, 0.5s}) {  // less than a player needs to react
-    finger.Tap(PositionOfSlot(12));
-    finger.Tap(PositionOfSlot(3));
-    stage.Advance(later);
+  for (const Seconds delay : {0.2s, 0.3s, 0.5s}) {
+    ExchangeByTaps(12, 3);
+    stage.Advance(delay);
     const MBCardView& newCard = CardAt(12);
-    finger.TapWithoutWaiting(PositionOfSlot(12));
+    finger.TapWithoutWaiting(PositionOfSlot(12));  // the player expects the new card there, and need not look first
     finger.Tap(PositionOfSlot(0));
-    EXPECT_EQ(&CardAt(0), &newCard) << later.count();
+    EXPECT_EQ(&CardAt(0), &newCard) << "another card was exchanged after " << delay.count() << " s";
     stage.Advance(1s);
   }
 }
 
 TEST_F(MauBinhArrangeTest, ACardExchangedDuringItsFlipEndsFaceUp) {
   OpenPanel();
-  MBCardView& last = CardAt(12);  // the last card of the deal
+  MBCardView& last = CardAt(12);  // the last card of the deal may still turn over when the panel opens
   last.HideCard(false);
   last.ShowCard(true);
   stage.Advance(0.2s);
-  finger.Tap(PositionOfSlot(12));
-  finger.Tap(PositionOfSlot(11));
+  ExchangeByTaps(12, 11);
   stage.Advance(1s);
   EXPECT_EQ(last.object.rotation.y, 0);
   EXPECT_EQ(last.object.FindDescendant("cardSprite")->Get<Sprite>()->picture, last.Model.GetName());
@@ -135,30 +140,32 @@ TEST_F(MauBinhArrangeTest, ACardExchangedDuringItsFlipEndsFaceUp) {
 
 TEST_F(MauBinhArrangeTest, ADragExchangesWithTheCardUnderTheFinger) {
   OpenPanel();
-  finger.Tap(PositionOfSlot(0));
-  const Vec2 from = PositionOfSlot(10), to = PositionOfSlot(5);
-  finger.Press(from);
-  finger.MoveTo(to + Vec2{40, 10}, 0.2s);
-  EXPECT_LT((TestFinger::MiddleOf(CardAt(10).object) - to - Vec2{40, 10}).Length(), 2)
+  finger.Tap(PositionOfSlot(0));  // selects a card, which the drag has to unselect
+  const Vec2 edgeOfTarget = PositionOfSlot(5) + Vec2{40, 10};
+  finger.Press(PositionOfSlot(10));
+  finger.MoveTo(edgeOfTarget, 0.2s);
+  EXPECT_LT((TestFinger::MiddleOf(CardAt(10).object) - edgeOfTarget).Length(), 2)
       << "the card does not follow the finger";
   EXPECT_TRUE(IsInItsSlot(0)) << "the selected card did not go back";
   finger.Release();
   EXPECT_EQ(CardsInSlots(), "Qs Qd Qc 8s 8d Kc 10h 7h 5h 3h Ah Kd 6s");
   EXPECT_EQ(requests.size(), 1);
-  stage.Advance(0.35s);
-  finger.Drag({PositionOfSlot(7), {-560, 200}}, 0.2s);
+  WaitUntilCardsStop();
+  const Vec2 placeWithoutCard{-560, 200};
+  finger.Drag({PositionOfSlot(7), placeWithoutCard}, 0.2s);
   EXPECT_EQ(requests.size(), 1) << "a drag to a place without a card exchanged something";
-  stage.Advance(0.35s);
+  WaitUntilCardsStop();
   EXPECT_TRUE(IsInItsSlot(5) && IsInItsSlot(7) && IsInItsSlot(10));
 }
 
 TEST_F(MauBinhArrangeTest, AShortDragCountsAsATap) {
   OpenPanel();
-  stage.Advance(0.3s);
+  stage.Advance(0.3s);  // taps count for what was visible 0.25 s ago
   finger.Drag({PositionOfSlot(12), PositionOfSlot(12) + Vec2{25, 15}}, 0.1s);
-  finger.Drag({PositionOfSlot(3) + Vec2{45, 0}, PositionOfSlot(3) + Vec2{70, 0}}, 0.1s);  // ends on the next card
+  const Vec2 rightEdge = PositionOfSlot(3) + Vec2{45, 0}, nextCard = PositionOfSlot(3) + Vec2{70, 0};
+  finger.Drag({rightEdge, nextCard}, 0.1s);  // counts for the card on which it began
   EXPECT_EQ(requests, std::vector<std::string>{"Qs Qd Qc 6s 8d Ah 10h 7h 5h 3h Kc Kd 8s"});
-  stage.Advance(0.35s);
+  WaitUntilCardsStop();
   EXPECT_TRUE(IsInItsSlot(3) && IsInItsSlot(12));
 }
 
@@ -167,60 +174,66 @@ TEST_F(MauBinhArrangeTest, OnlyTheSecondOfTwoFingersDrags) {
   finger.Press(PositionOfSlot(12));
   finger.MoveTo(PositionOfSlot(9), 0.2s);
   secondFinger.Press(PositionOfSlot(3));
-  secondFinger.MoveTo(PositionOfSlot(4) + Vec2{0, 60}, 0.2s);
+  secondFinger.MoveTo(PositionOfSlot(4) + Vec2{0, 60}, 0.2s);  // this drag ends the one of the first finger
   finger.MoveTo(PositionOfSlot(1), 0.2s);
   finger.Release();
-  EXPECT_TRUE(requests.empty());
+  EXPECT_TRUE(requests.empty()) << "the first finger still exchanged its card";
   secondFinger.MoveTo(PositionOfSlot(0), 0.2s);
   secondFinger.Release();
   EXPECT_EQ(CardsInSlots(), "8s Qd Qc Qs 8d Ah 10h 7h 5h 3h Kc Kd 6s");
   stage.Advance(0.5s);
-  for (int slot = 0; slot < 13; ++slot) EXPECT_TRUE(IsInItsSlot(slot)) << slot;
+  for (int slot = 0; slot < MBSeatView::cardCount; ++slot) EXPECT_TRUE(IsInItsSlot(slot)) << slot;
 }
 
 TEST_F(MauBinhArrangeTest, NothingChangesUntilTheServerReplies) {
   repliesAtOnce = false;
   OpenPanel();
   finger.Drag({PositionOfSlot(7), PositionOfSlot(1)}, 0.2s);
-  finger.Tap(PositionOfSlot(3));
-  finger.Tap(PositionOfSlot(4));
+  ExchangeByTaps(3, 4);  // this and the following requests wait for the first reply
   finger.Drag({PositionOfSlot(3), PositionOfSlot(4)}, 0.2s);
   finger.Tap(panel.doneBtn);
   EXPECT_EQ(requests.size(), 1);
   EXPECT_EQ(CardsInSlots(), dealtCards);
   controller.HandleExchangeReply(false);
-  stage.Advance(0.35s);
+  WaitUntilCardsStop();
   EXPECT_EQ(CardsInSlots(), dealtCards) << "a refused exchange moved the cards";
   EXPECT_TRUE(IsInItsSlot(7) && IsInItsSlot(1));
+}
 
-  finger.Tap(PositionOfSlot(3));
-  finger.Tap(PositionOfSlot(4));
-  stage.Advance(11.9s);
-  EXPECT_EQ(requests.size(), 2);
+TEST_F(MauBinhArrangeTest, AMissingReplyCausesOneReconnect) {
+  repliesAtOnce = false;
+  OpenPanel();
+  ExchangeByTaps(3, 4);
+  stage.Advance(11.9s);  // the panel waits 12 s for a reply
+  EXPECT_EQ(requests.size(), 1);
   stage.Advance(20s);
-  EXPECT_EQ(requests.back(), "?");
-  EXPECT_EQ(requests.size(), 3) << "the connection is restored more than once";
+  EXPECT_EQ(requests.back(), "reconnect");
+  EXPECT_EQ(requests.size(), 2) << "the connection is restored more than once";
 }
 
 TEST_F(MauBinhArrangeTest, TapsDuringARequestAreSentInOrder) {
   repliesAtOnce = false;
   OpenPanel();
-  for (int slot : {12, 3, 0, 5, 7}) finger.Tap(PositionOfSlot(slot));
+  ExchangeByTaps(12, 3);
+  ExchangeByTaps(0, 5);
+  constexpr int selectedSlot = 7;
+  finger.Tap(PositionOfSlot(selectedSlot));
   EXPECT_EQ(requests.size(), 1);
-  for (int reply : {1, 2}) {
-    controller.HandleExchangeReply(true);
-    stage.Advance(0.35s);
-    EXPECT_EQ(requests.size(), 2) << reply;
-  }
+  controller.HandleExchangeReply(true);
+  WaitUntilCardsStop();
+  EXPECT_EQ(requests.size(), 2) << "the second exchange was not sent after the first reply";
+  controller.HandleExchangeReply(true);
+  WaitUntilCardsStop();
+  EXPECT_EQ(requests.size(), 2) << "a selected card alone was sent";
   EXPECT_EQ(CardsInSlots(), "Ah Qd Qc 6s 8d Qs 10h 7h 5h 3h Kc Kd 8s");
-  for (int slot = 0; slot < 13; ++slot) EXPECT_EQ(IsInItsSlot(slot), slot != 7) << slot;
+  for (int slot = 0; slot < MBSeatView::cardCount; ++slot) EXPECT_EQ(IsInItsSlot(slot), slot != selectedSlot) << slot;
 }
 
 TEST_F(MauBinhArrangeTest, DragsDuringARequestAreSentInOrder) {
   repliesAtOnce = false;
   OpenPanel();
   finger.Drag({PositionOfSlot(4), PositionOfSlot(3)}, 0.2s);
-  finger.Tap(PositionOfSlot(9));
+  finger.Tap(PositionOfSlot(9));  // selects a card, which the next drag has to unselect
   finger.Drag({PositionOfSlot(0), PositionOfSlot(1)}, 0.2s);
   EXPECT_EQ(requests.size(), 1);
   EXPECT_TRUE(IsInItsSlot(9)) << "a drag did not unselect the card";
@@ -237,19 +250,18 @@ TEST_F(MauBinhArrangeTest, DragsDuringARequestAreSentInOrder) {
     EXPECT_EQ(requests.back(), expectedRequest);
     controller.HandleExchangeReply(true);
   }
-  stage.Advance(0.35s);
-  for (int slot = 0; slot < 13; ++slot) EXPECT_TRUE(IsInItsSlot(slot)) << slot;
+  WaitUntilCardsStop();
+  for (int slot = 0; slot < MBSeatView::cardCount; ++slot) EXPECT_TRUE(IsInItsSlot(slot)) << slot;
 }
 
 TEST_F(MauBinhArrangeTest, APressedCardIsSelectedEvenIfItMovesAway) {
   repliesAtOnce = false;
   OpenPanel();
-  finger.Tap(PositionOfSlot(12));
-  finger.Tap(PositionOfSlot(3));
+  ExchangeByTaps(12, 3);
   finger.TapWithoutWaiting(PositionOfSlot(3));  // a double tap, as some players do everywhere
   const MBCardView& pressed = CardAt(12);
   finger.Press(PositionOfSlot(12));
-  controller.HandleExchangeReply(true);
+  controller.HandleExchangeReply(true);  // the pressed card moves to slot 3
   finger.Release();
   finger.Tap(PositionOfSlot(0));
   EXPECT_EQ(requests.size(), 2);
@@ -260,31 +272,31 @@ TEST_F(MauBinhArrangeTest, APressedCardIsSelectedEvenIfItMovesAway) {
 TEST_F(MauBinhArrangeTest, DoneWaitsForAPendingExchange) {
   repliesAtOnce = false;
   OpenPanel();
-  for (auto [slot, expectedRequest] : {std::pair{4, "done"}, {12, "Qs Qd Qc 6s 8s Ah 10h 7h 5h 3h Kc Kd 8d"}}) {
-    finger.Tap(PositionOfSlot(3));
-    finger.Tap(PositionOfSlot(slot));
+  const struct {
+    int slot;  // its card changes places with the one in slot 3
+    bool isSubmitted;
+  } cases[] = {{4, true}, {12, false}};  // the second exchange makes a foul, which cancels Done
+  for (const auto& [slot, isSubmitted] : cases) {
+    ExchangeByTaps(3, slot);
     finger.Tap(panel.doneBtn);
-    finger.Tap(PositionOfSlot(0));
+    finger.Tap(PositionOfSlot(0));  // ignored, because the cards are locked after Done
     EXPECT_NE(requests.back(), "done");
     controller.HandleExchangeReply(true);
-    EXPECT_EQ(requests.back(), expectedRequest);
-    controller.ClearRequestsAndSelection();
+    EXPECT_EQ(requests.back() == "done", isSubmitted) << slot;
+    controller.CancelPendingRequests();
     stage.Advance(1s);
-    EXPECT_TRUE(IsInItsSlot(0));
+    EXPECT_TRUE(IsInItsSlot(0)) << "a card was selected after Done";
   }
 }
 
 TEST_F(MauBinhArrangeTest, DoneCanBeTappedAsSoonAsItIsEnabled) {
-  const auto exchange = [&] {
-    finger.Tap(PositionOfSlot(12));
-    finger.Tap(PositionOfSlot(3));
-    stage.Advance(0.3s);
-  };
   OpenPanel();
-  exchange();
+  ExchangeByTaps(12, 3);
+  stage.Advance(0.3s);
   EXPECT_FALSE(IsDoneEnabled());
   repliesAtOnce = false;
-  exchange();  // exchanges them back
+  ExchangeByTaps(12, 3);  // exchanges them back
+  stage.Advance(0.3s);
   controller.HandleExchangeReply(true);
   stage.Step();
   finger.TapWithoutWaiting(panel.doneBtn->object);
@@ -295,7 +307,7 @@ TEST_F(MauBinhArrangeTest, TheEndOfTheGameEndsEveryDrag) {
   OpenPanel();
   finger.Press(PositionOfSlot(12));
   secondFinger.Press(PositionOfSlot(2));
-  finger.MoveTo({-500, 100}, 0.2s);
+  finger.MoveTo({-500, 100}, 0.2s);  // only the first finger drags its card
   EXPECT_TRUE(MainWidgetInTree(CardAt(2).object)->LooksPressedItself());
   controller.OnCardSubmited();
   finger.MoveTo(PositionOfSlot(0), 0.1s);
@@ -303,7 +315,7 @@ TEST_F(MauBinhArrangeTest, TheEndOfTheGameEndsEveryDrag) {
   controller.HandleExchangeReply(true);  // a late reply
   stage.Advance(1s);
   EXPECT_EQ(CardsInSlots(), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kd Kc 6s") << "a hand is not sorted by its ranking";
-  for (int slot = 0; slot < 13; ++slot) EXPECT_TRUE(IsInItsSlot(slot)) << slot;
+  for (int slot = 0; slot < MBSeatView::cardCount; ++slot) EXPECT_TRUE(IsInItsSlot(slot)) << slot;
   EXPECT_FALSE(MainWidgetInTree(CardAt(2).object)->LooksPressedItself())
       << "the card under the second finger still looks pressed";
   EXPECT_FALSE(panel.doneBtn->object.IsActive());
@@ -313,25 +325,25 @@ TEST_F(MauBinhArrangeTest, TheEndOfTheGameEndsEveryDrag) {
 }
 
 TEST_F(MauBinhArrangeTest, ASecondMessageAboutTheTimeOnlySetsTheClock) {
-  controller.ShowPanelArrangement(60000, 60000);
-  controller.ShowPanelArrangement(50000, 60000);
+  controller.ShowPanelArrangement(arrangeTime, arrangeTime);
+  controller.ShowPanelArrangement(50'000, arrangeTime);  // before the panel is open
   stage.Advance(0.7s);
-  controller.ShowPanelArrangement(30000, 60000);
+  controller.ShowPanelArrangement(arrangeTime / 2, arrangeTime);
   EXPECT_FLOAT_EQ(stage.Find("timerFill").Get<Sprite>()->amount, 0.5f);
   finger.Tap(PositionOfSlot(2));
   stage.Advance(0.2s);
   EXPECT_FALSE(IsInItsSlot(2)) << "the tap counted twice, so the card is no longer selected";
-  controller.ShowPanelArrangement(5500, 60000);
-  stage.Advance(1.6s);
+  controller.ShowPanelArrangement(5'500, arrangeTime);
+  stage.Advance(1.6s);  // 3.9 s are left
   EXPECT_EQ(stage.Find("secondsLeft").Get<Label>()->text, "4") << "the last seconds are not counted";
 }
 
 TEST_F(MauBinhArrangeTest, NoPanelOpensAfterTheEndOfTheGame) {
-  controller.ShowPanelArrangement(60000, 60000);
+  controller.ShowPanelArrangement(arrangeTime, arrangeTime);
   controller.OnCardSubmited();  // the messages arrived in the same frame
   stage.Advance(1s);
   EXPECT_FALSE(controller.IsArrangging() || stage.Find("backGround").IsActive());
-  controller.ShowPanelArrangement(60000, 60000);
+  controller.ShowPanelArrangement(arrangeTime, arrangeTime);
   stage.Advance(0.3s);
   controller.HideTimer();  // while the panel opens
   controller.OnCardSubmited();
@@ -339,17 +351,21 @@ TEST_F(MauBinhArrangeTest, NoPanelOpensAfterTheEndOfTheGame) {
   EXPECT_FALSE(stage.Find("backGround").IsActive() || stage.Find("timer").IsActive());
 }
 
+// Parameters: the cards, the expected HandOrderMarks, and the shown name of the natural, or "" if there is none.
 struct MauBinhHandOrderTest : MauBinhArrangeTest, testing::WithParamInterface<std::array<const char*, 3>> {
   MauBinhHandOrderTest() : MauBinhArrangeTest(GetParam()[0]) {}
 };
 TEST_P(MauBinhHandOrderTest, MarksShowWrongOrder) {
+  const auto& [cards, expectedMarks, expectedNatural] = GetParam();
   OpenPanel();
-  EXPECT_EQ(HandOrderMarks(), GetParam()[1]);
+  EXPECT_EQ(HandOrderMarks(), expectedMarks);
   EXPECT_EQ(IsDoneEnabled(), HandOrderMarks() == "123");
-  EXPECT_EQ(stage.Find("maubinh").IsActive() ? stage.Find("maubinh").Get<Label>()->text : "", GetParam()[2]);
+  const Object& natural = stage.Find("maubinh");
+  EXPECT_EQ(natural.IsActive() ? natural.Get<Label>()->text : "", expectedNatural);
 }
+// Two equal straights, a top hand that beats the middle one, and six pairs, which are valid in any order.
 INSTANTIATE_TEST_SUITE_P(, MauBinhHandOrderTest,
-                         testing::Values(std::array{"9s 8h 7d 6c 5s 9h 8s 7c 6d 5h 2s 3h Kd", "ss3", ""},  // equal
+                         testing::Values(std::array{"9s 8h 7d 6c 5s 9h 8s 7c 6d 5h 2s 3h Kd", "ss3", ""},
                                          std::array{"As Ah Ad 3c 4d Kh Ks 2d 2h 7c Qs Qh Qd", "1ss", ""},
                                          std::array{"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad", "123", "Lục phé bôn"}));
 
@@ -357,7 +373,7 @@ struct ArrangingThirteenCardsScene : MauBinhArrangeTest {};
 TEST_F(ArrangingThirteenCardsScene, Plays) {
   OpenPanel();
   finger.Tap(PositionOfSlot(12));
-  stage.Advance(24s);
+  stage.Advance(24s);  // so that the picture shows a timer that has run for a while
   EXPECT_FALSE(IsInItsSlot(12)) << "the card is no longer selected";
   SavePreviewPictureOrStayOpen();
 }

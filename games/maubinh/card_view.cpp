@@ -79,9 +79,9 @@ std::vector<Ref<MBCardView>> MBSeatView::GetCardsIfComplete() const {
 
 void MBSeatView::PutIntoSlot(MBCardView& card, int slot, TransformRule rule) {
   card.object.SetParent(GetCardTransform(slot), rule);
-  int depth = depth_;  // of the top hand
-  if (slot < 10) ++depth;
-  if (slot < 5) ++depth;
+  int depth = depth_;      // of the top hand
+  if (slot < 10) ++depth;  // the middle and the bottom hand
+  if (slot < 5) ++depth;   // the bottom hand
   card.SetDepth(depth);
 }
 

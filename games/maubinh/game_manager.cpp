@@ -113,7 +113,7 @@ void MBGameManager::CheckAbleToInvite() {
   const bool isFull = seats > 0 ? seatManager_->PlayerCount() >= seats : seatManager_->IsFull();
   controls_->ShowInviteButton(ChannelType(roomInfo_.channel_type()) == ChannelType::Friend &&
                               roomInfo_.room_owner_seat_index() == seatManager_->GetMySeatIndex() && !isFull);
-  if (isFull) PopupRoomInvite::CloseForFullTable();
+  if (isFull) PopupRoomInvite::CloseIfOpen();
 }
 
 void MBGameManager::AddPlayerToRoom(const Common::AddRoomPlayerInfoToC& added) {
@@ -219,7 +219,7 @@ void MBGameManager::RequestSubmitCards(const MBCardArrangement& cards) {
 
 void MBGameManager::SubmitCardRes(const Common::MBSubmitCardRes& reply) {
   Indicator::Instance()->UnBlockUI();
-  arrange_->ClearRequestsAndSelection();
+  arrange_->CancelPendingRequests();
   if (reply.result() == Common::MBSubmitCardRes::SUCCESS) arrange_->OnCardSubmited();
 }
 

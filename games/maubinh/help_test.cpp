@@ -23,8 +23,9 @@ struct MauBinhHelpTest : SceneTest {
     stage.LoadScene(SceneNameTuvo);
     stage.Advance(0.1s);
     Indicator::Instance()->RemoveAllWaits();
-    Common::RoomInfoReply room = MauBinhSceneTest::MakeRoomInfo(2, isInGame ? 50 : 10);
-    if (isInGame) room.mutable_room_player_infos(0)->set_player_type(1);  // takes part in the game
+    using Table = MauBinhSceneTest;
+    Common::RoomInfoReply room = Table::MakeRoomInfo(2, isInGame ? Table::arranging : Table::betweenGames);
+    if (isInGame) room.mutable_room_player_infos(0)->set_player_type(Table::playing);
     MBGameManager::Instance()->UpdateRoomInfo(room);
     stage.Advance(0.2s);
     return PopupUtil::FindPopup<PopupTuvoHelp>();
@@ -66,7 +67,7 @@ TEST_F(MauBinhHelpTest, ClosesWhenTheTimeToArrangeBegins) {
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTuvoHelp>());
   stage.Advance(3s);
   finger.Tap(stage.Find("help"));
-  stage.Advance(48s);
+  stage.Advance(48s);  // about 9 s of the minute are left
   EXPECT_TRUE(PopupUtil::FindPopup<PopupTuvoHelp>()) << "the help closed too early, although the player had opened it";
   stage.Advance(7s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTuvoHelp>()) << "the help still covers the cards in the last seconds";
@@ -88,16 +89,19 @@ TEST_F(MauBinhHelpTest, PagesTurnOneByOneAndStopAtTheEnds) {
   };
   finger.Tap(stage.Find("left"));
   EXPECT_EQ(visiblePage(), 0);
-  for (int turn = 1; turn <= 6; ++turn) {
+  constexpr int lastPage = 4;
+  for (int turn = 1; turn <= lastPage + 2; ++turn) {
     finger.TapWithoutWaiting(stage.Find("right"));
-    EXPECT_EQ(visiblePage(), std::min(turn, 4));
+    EXPECT_EQ(visiblePage(), std::min(turn, lastPage));
     SaveScreenshot("lobby-help-" + std::to_string(turn));
   }
-  finger.Tap(*stage.Find("arrayToggle").Children()[3]);
-  EXPECT_EQ(visiblePage(), 3);
-  const auto variants = popup.object.FindDescendant("langObj")->Children();
-  EXPECT_TRUE(variants[0]->IsActive() && !variants[1]->IsActive());
-  EXPECT_EQ(variants[0]->FindDescendant("words")->Get<Label>()->text,
+  constexpr int pageInTwoLanguages = 3;
+  finger.Tap(*stage.Find("arrayToggle").Children()[pageInTwoLanguages]);
+  EXPECT_EQ(visiblePage(), pageInTwoLanguages);
+  const auto versions = popup.object.FindDescendant("langObj")->Children();
+  const Object &english = *versions[0], &vietnamese = *versions[1];
+  EXPECT_TRUE(english.IsActive() && !vietnamese.IsActive());
+  EXPECT_EQ(english.FindDescendant("words")->Get<Label>()->text,
             *Texts::current->Find("@PopupTuvoHelp_OutrightText", Language::English))
       << "the title and the text are in different languages";
 }

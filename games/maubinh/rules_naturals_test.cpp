@@ -16,22 +16,23 @@ using namespace Common;
 MBCardArrangement ReadArrangement(const char* bottomToTop) { return MBCardArrangement(ReadCards(bottomToTop)); }
 
 TEST(MauBinhNaturals, AreFoundInAnArrangement) {
+  constexpr const char* mixedDragon = "2s 4h 6c 8d 10s  3h 5c 7d 9s Jh  Ac Qd Ks";
   const std::pair<const char*, MBNaturalRanking> cases[] = {
-      {"2s 4h 6c 8d 10s  3h 5c 7d 9s Jh  Ac Qd Ks", DRAGON_STRAIGHT},
-      {"2s 5s 7s 9s Js  2h 5h 7h 9h Jh  Ks Kh Ad", SIX_PAIRS},
-      {"2s 2h 5s 5h 7s  7h 9s 9h Js Jh  Ks Kh Kd", SIX_PAIRS},
-      {"2s 2h 2c 2d 7s  7h 9s 9h Js Jh  Ks Kh Ad", SIX_PAIRS},
-      {"2s 2h 2c 3s 3h  3c 4s 4h 4c 5s  5h 5c Ad", MB_NONE_RANKING},
+      {mixedDragon, DRAGON_STRAIGHT},
+      {"2s 5s 7s 9s Js  2h 5h 7h 9h Jh  Ks Kh Ad", SIX_PAIRS},        // the pairs are in different hands
+      {"2s 2h 5s 5h 7s  7h 9s 9h Js Jh  Ks Kh Kd", SIX_PAIRS},        // the last card is a third king
+      {"2s 2h 2c 2d 7s  7h 9s 9h Js Jh  Ks Kh Ad", SIX_PAIRS},        // four twos are two pairs
+      {"2s 2h 2c 3s 3h  3c 4s 4h 4c 5s  5h 5c Ad", MB_NONE_RANKING},  // only four pairs
       {"2h 5h 7h 9h Jh  3s 5s 8s 10s Ks  Ac 4c 9c", THREE_FLUSHES},
-      {"3s 5h 7h 9h Jh  2h 5s 8s 10s Ks  Ac 4c 9c", MB_NONE_RANKING},
+      {"3s 5h 7h 9h Jh  2h 5s 8s 10s Ks  Ac 4c 9c", MB_NONE_RANKING},  // the same cards, but in other hands
       {"2s 3h 4s 5h 6s  2h 3s 4h 5s 6c  7s 8h 9c", THREE_STRAIGHTS},
-      {"2s 3h 4s 5h 6s  3s 4h 5s 6c 7h  As 2h 3c", THREE_STRAIGHTS},
-      {"2s 3h 4s 5h 6s  3s 4h 5s 6c 7h  As Kh 2c", MB_NONE_RANKING},
+      {"2s 3h 4s 5h 6s  3s 4h 5s 6c 7h  As 2h 3c", THREE_STRAIGHTS},  // the ace is low
+      {"2s 3h 4s 5h 6s  3s 4h 5s 6c 7h  As Kh 2c", MB_NONE_RANKING},  // K A 2 is no straight
   };
   for (const auto& [cards, natural] : cases) {
     EXPECT_EQ(GetNaturalRanking(ReadArrangement(cards)).naturalRanking, natural) << cards;
   }
-  const MBNatural dragon = GetNaturalRanking(ReadArrangement(cases[0].first));
+  const MBNatural dragon = GetNaturalRanking(ReadArrangement(mixedDragon));
   EXPECT_EQ(CardsToText(dragon.cardArrangement->GetListCard()), "Ac Ks Qd Jh 10s 9s 8d 7d 6c 5c 4h 3h 2s");
 }
 
@@ -39,24 +40,24 @@ TEST(MauBinhNaturals, AreFoundInCardsOfAnyOrder) {
   const struct {
     const char* cards;
     MBNaturalRanking natural;
-    const char* arranged;
+    const char* expectedArrangement;  // from the bottom hand to the top; null: not checked
   } cases[] = {
       {"3s 5h 7h 9h Jh 2h 5s 8s 10s Ks Ac 4c 9c", THREE_FLUSHES, "Ks 10s 8s 5s 3s Jh 9h 7h 5h 2h Ac 9c 4c"},
       {"As Ks Qs Js 9s 7s 5s 2s 10h 8h 6h 4h 2h", THREE_FLUSHES, "As Ks Qs Js 9s 10h 8h 6h 4h 2h 7s 5s 2s"},
       {"2h 3h 4h 5h 6h 2s 3s 4s 7s 8s 5c 6c 7c", SIX_PAIRS, nullptr},  // also three flushes, which count less
       {"7s 8h 9c 2s 3h 4s 5h 6s 2h 3s 4h 5s 6c", THREE_STRAIGHTS, "9c 8h 7s 6s 5s 6c 5h 4s 3s 2s 4h 3h 2h"},
-      {"As Ks Qs Js 9s 8h 7h 6h 4h Jc 10c 5c 2c", MB_NONE_RANKING, nullptr},
+      {"As Ks Qs Js 9s 8h 7h 6h 4h Jc 10c 5c 2c", MB_NONE_RANKING, nullptr},  // suits of 5, 4 and 4 cards
       // tests and developers' scenes call it with other numbers of cards
       {"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh", MB_NONE_RANKING, nullptr},
       {"As Ks Qs Js 9s Ah Kh Qh Jh 9h Ac Kc Qc Jc 9c", MB_NONE_RANKING, nullptr},
   };
-  for (const auto& [text, ranking, arranged] : cases) {
+  for (const auto& [text, ranking, expectedArrangement] : cases) {
     CardList cards = ReadCards(text);
     const MBNatural natural = GetNaturalRanking(cards);
     EXPECT_EQ(natural.naturalRanking, ranking) << text;
-    EXPECT_EQ(CardsToText(cards), CardsToText(SortDescending(ReadCards(text))));
-    if (arranged) {
-      EXPECT_EQ(CardsToText(natural.cardArrangement->GetListCard()), arranged);
+    EXPECT_EQ(CardsToText(cards), CardsToText(SortDescending(ReadCards(text)))) << "the cards are not sorted";
+    if (expectedArrangement) {
+      EXPECT_EQ(CardsToText(natural.cardArrangement->GetListCard()), expectedArrangement);
     }
   }
 }
@@ -66,8 +67,9 @@ TEST(MauBinhArrangement, IsSentAsThreeHands) {
   EXPECT_EQ(message.middlehand().cards_size(), 5);
   EXPECT_EQ(CardsToText(MBCardArrangement(message).GetListCard()), "2s 4h 6c 8d 10s 3h 5c 7d 9s Jh Ac Qd Ks");
   using namespace std::string_literals;
+  const std::string threeEmptyHands = "\x12\0\x1A\0\x22\0"s;  // fields 2 to 4 of the message, each with length 0
   for (const MBCardArrangement& empty : {MBCardArrangement(), MBCardArrangement(Common::MBCardArrangement())}) {
-    EXPECT_EQ(Common::MBCardArrangement(empty).SerializeAsString(), "\x12\0\x1A\0\x22\0"s)
+    EXPECT_EQ(Common::MBCardArrangement(empty).SerializeAsString(), threeEmptyHands)
         << "an empty hand is missing in the message";
     EXPECT_EQ(empty.CountCards(), 0);
   }
@@ -75,6 +77,7 @@ TEST(MauBinhArrangement, IsSentAsThreeHands) {
       << "twelve cards are accepted";
 }
 
+// Does not call IsLegalOrNatural, because the functions under test use it, too.
 bool IsFoul(const CardList& topToBottom) {
   const auto first = topToBottom.begin();
   const MBCardArrangement hands{{first + 8, first + 13}, {first + 3, first + 8}, {first, first + 3}};
@@ -90,6 +93,7 @@ TEST(MauBinhArrangement, BestHandsGoToTheBottom) {
 }
 
 TEST(MauBinhArrangement, AFoulIsMadeLegalButNotImproved) {
+  // Needs an exchange of the two large hands, of one card, and of two cards.
   const std::pair<const char*, const char*> cases[] = {
       {"Ks Kh 9d 4c 2h  Qs Qd Qc 8s 8d  Ah 5h 3h", "Qs Qd Qc 8s 8d Ks Kh 9d 4c 2h Ah 5h 3h"},
       {"Qs Qd Qc 8s 8d  Ah 10h 7d 5h 3c  Kc Kd 6s", "Qs Qd Qc 8s 8d Ah Kc 7d 5h 3c 10h Kd 6s"},
@@ -114,11 +118,13 @@ TEST(MauBinhArrangement, IsNeverAFoul) {
     std::ranges::shuffle(deck, random);
     deals.emplace_back(deck.begin(), deck.begin() + 13);
   }
+  int correctedDeals = 0;
   for (const CardList& dealt : deals) {
     const CardList arranged = AuToArrangeCards(dealt);
     EXPECT_FALSE(IsFoul(arranged)) << CardsToText(arranged);
     EXPECT_EQ(CardsToText(SortDescending(arranged)), CardsToText(SortDescending(dealt)));
-    if (&dealt - deals.data() >= 100) continue;  // CorrectFoulMinimally is slow, so a hundred deals are enough
+    if (correctedDeals == 100) continue;  // CorrectFoulMinimally is slow, so a hundred deals are enough
+    ++correctedDeals;
     const MBCardArrangement legal = CorrectFoulMinimally(MBCardArrangement(dealt));
     EXPECT_TRUE(IsLegalOrNatural(legal)) << CardsToText(dealt);
     EXPECT_EQ(CardsToText(SortDescending(legal.GetListCard())), CardsToText(SortDescending(dealt)));

@@ -48,7 +48,8 @@ void SettlePair(RatedPlayer& a, RatedPlayer& b, const MBRoomRules& rules) {
   if (rules.hasAceBonus) pay(a.goldFromAces, b.goldFromAces, a.aceCount - b.aceCount);
   if (a.natural != MB_NONE_RANKING || b.natural != MB_NONE_RANKING) {
     if (a.natural == b.natural) return;
-    const int stakes = std::max(a.natural, b.natural) == DRAGON_STRAIGHT ? 12 : 6;
+    constexpr int dragonStakes = 12, otherNaturalStakes = 6;
+    const int stakes = std::max(a.natural, b.natural) == DRAGON_STRAIGHT ? dragonStakes : otherNaturalStakes;
     return pay(a.goldFromNaturals, b.goldFromNaturals, a.natural > b.natural ? stakes : -stakes);
   }
   std::array<int, handCount> stakes{};

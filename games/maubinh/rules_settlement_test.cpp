@@ -5,6 +5,7 @@
 #include <numeric>
 #include <random>
 
+#include "core/room_options.h"
 #include "protocol/card_text.h"
 
 namespace plazio {
@@ -26,6 +27,8 @@ std::string ResultToText(const Common::MBPlayerResult& result) {
   return text;
 }
 
+MBRoomRules RulesOf(TuvoRoomType roomType) { return plazio::RulesOf(static_cast<int>(roomType), stake); }
+
 MBCardArrangement ReadArrangement(const char* bottomToTop) { return MBCardArrangement(ReadCards(bottomToTop)); }
 
 TEST(MauBinhSettlement, EachPlayerSettlesWithEachOther) {
@@ -36,31 +39,32 @@ TEST(MauBinhSettlement, EachPlayerSettlesWithEachOther) {
   constexpr const char* foul = "6c Js 10d 9c 2s  Ad Ac Qd Qc 3d  Kc Kd Ks";
   constexpr const char* sixPairs = "2s 2h 5s 5h 7s  7h 9s 9h Js Jh  Ks Kh Ad";
   constexpr const char* dragon = "2s 4h 6c 8d 10s  3h 5c 7d 9s Jh  Ac Qd Ks";
+  using enum TuvoRoomType;  // Normal: with the bonus for strong hands; CardPenatly: also with the bonus for aces
   const struct {
     std::vector<const char*> players;
-    int roomType;  // 1: with the bonus for strong hands; 2: also with the bonus for aces
-    std::vector<const char*> results;
+    TuvoRoomType roomType;
+    std::vector<const char*> results;  // see ResultToText
   } cases[] = {
-      {{strong, weak}, 0, {"2 2 2 0 6 won all", "-2 -2 -2 0 -6 lost all"}},
-      {{strong, weak}, 1, {"2 4 2 0 8 won all", "-2 -4 -2 0 -8 lost all"}},  // a full house in the middle
-      {{strong, weak}, 2, {"2 4 2 2 10 won all", "-2 -4 -2 -2 -10 lost all"}},
-      {{mixed, weak}, 0, {"1 -1 -1 0 -1", "-1 1 1 0 1"}},
-      {{strong, weak, mixed}, 0, {"4 4 4 0 12 won all", "-3 -1 -1 0 -5 lost all", "-1 -3 -3 0 -7 lost all"}},
-      {{foul, weak}, 2, {"-2 -2 -2 2 -4 lost all", "2 2 2 -2 4 won all"}},
-      {{foul, foul}, 1, {"0 0 0 0 0", "0 0 0 0 0"}},
-      {{strong, strong}, 1, {"0 0 0 0 0", "0 0 0 0 0"}},
-      {{sixPairs, weak, foul}, 0, {"0 0 0 0 12", "2 2 2 0 0 won all", "-2 -2 -2 0 -12 lost all"}},
-      {{dragon, sixPairs}, 0, {"0 0 0 0 12", "0 0 0 0 -12"}},
-      {{sixPairs, sixPairs}, 0, {"0 0 0 0 0", "0 0 0 0 0"}},
+      {{strong, weak}, Tradition, {"2 2 2 0 6 won all", "-2 -2 -2 0 -6 lost all"}},
+      {{strong, weak}, Normal, {"2 4 2 0 8 won all", "-2 -4 -2 0 -8 lost all"}},  // the middle hand is a full house
+      {{strong, weak}, CardPenatly, {"2 4 2 2 10 won all", "-2 -4 -2 -2 -10 lost all"}},
+      {{mixed, weak}, Tradition, {"1 -1 -1 0 -1", "-1 1 1 0 1"}},
+      {{strong, weak, mixed}, Tradition, {"4 4 4 0 12 won all", "-3 -1 -1 0 -5 lost all", "-1 -3 -3 0 -7 lost all"}},
+      {{foul, weak}, CardPenatly, {"-2 -2 -2 2 -4 lost all", "2 2 2 -2 4 won all"}},  // a foul, but two aces
+      {{foul, foul}, Normal, {"0 0 0 0 0", "0 0 0 0 0"}},
+      {{strong, strong}, Normal, {"0 0 0 0 0", "0 0 0 0 0"}},
+      {{sixPairs, weak, foul}, Tradition, {"0 0 0 0 12", "2 2 2 0 0 won all", "-2 -2 -2 0 -12 lost all"}},
+      {{dragon, sixPairs}, Tradition, {"0 0 0 0 12", "0 0 0 0 -12"}},
+      {{sixPairs, sixPairs}, Tradition, {"0 0 0 0 0", "0 0 0 0 0"}},
   };
   for (const auto& [cards, roomType, expected] : cases) {
     std::vector<MBCardArrangement> players;
     for (const char* hands : cards) players.push_back(ReadArrangement(hands));
-    const auto results = Settle(players, RulesOf(roomType, stake));
+    const auto results = Settle(players, RulesOf(roomType));
     for (size_t i = 0; i < players.size(); ++i)
       EXPECT_EQ(ResultToText(results[i]), expected[i]) << cards[0] << " / " << i;
   }
-  const auto rankedResults = Settle({ReadArrangement(strong), ReadArrangement(dragon)}, RulesOf(0, stake));
+  const auto rankedResults = Settle({ReadArrangement(strong), ReadArrangement(dragon)}, RulesOf(Tradition));
   EXPECT_EQ(rankedResults[0].cardarrangement().middlehand().handranking(), Common::FULL_HOUSE);
   EXPECT_EQ(rankedResults[1].naturalranking(), Common::DRAGON_STRAIGHT);
 }
@@ -71,16 +75,19 @@ TEST(MauBinhSettlement, LossesAndWinningsAddUpToZero) {
   CardList deck;
   for (int card = 0; card < 52; ++card) deck.push_back(CardFromProtocolOrder(card));
   for (int game = 0; game < 500; ++game) {
+    const int playerCount = 2 + game % 3;
+    const auto roomType = static_cast<TuvoRoomType>(game % 3);
     std::ranges::shuffle(deck, random);
     std::vector<MBCardArrangement> players;
-    for (int i = 0; i < 2 + game % 3; ++i) {
-      CardList dealt(deck.begin() + i * 13, deck.begin() + i * 13 + 13);
+    for (int player = 0; player < playerCount; ++player) {
+      const auto firstCard = deck.begin() + player * 13;
+      const CardList dealt(firstCard, firstCard + 13);
       const bool isUnarranged = random() % 3 == 0;
       players.push_back(isUnarranged ? MBCardArrangement(dealt) : ArrangeAsBot(dealt));
       EXPECT_TRUE(isUnarranged || IsLegalOrNatural(players.back())) << CardsToText(dealt);
     }
     int64_t sum = 0;
-    for (const auto& result : Settle(players, RulesOf(game % 3, 100))) sum += result.changeamount();
+    for (const auto& result : Settle(players, RulesOf(roomType))) sum += result.changeamount();
     EXPECT_EQ(sum, 0) << "game " << game;
   }
 }

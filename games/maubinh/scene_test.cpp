@@ -9,10 +9,15 @@
 namespace plazio {
 namespace {
 
+// The players' cards, from the bottom hand to the top. Each player is named by the place on the screen.
 constexpr const char* ownCards = "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s";
 constexpr const char* rightCards = "9s 8s 7d 6c 5s As Ad 4c 4d Jc Qh 2c 3d";
 constexpr const char* topCards = "Ks Js 9h 7s 4s 10s 10d 6d 2d 5d 9c 8h 3c";
 constexpr const char* leftCards = "2s 2h 3s 5c 10c Kh Jd 9d 8c 6h Kc 7c 4h";
+
+constexpr const char* sixPairs = "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad";
+constexpr const char* dragon = "2d 4h 6c 8c 10s 3h 5d 7c 9d Jc Ac Qd Kc";
+constexpr const char* noCards = "";  // the player only watches or has left
 
 // Returns the cards of a seat from the bottom hand to the top, as the screen shows them. '#' is a card that lies face
 // down.
@@ -42,7 +47,7 @@ TEST_F(MauBinhSceneTest, ThePlayerAlwaysSitsAtTheBottom) {
 
 TEST_F(MauBinhSceneTest, NobodyElseGetsThePlayersSeat) {
   Common::RoomInfoReply room = MakeRoomInfo(3);
-  room.mutable_room_player_infos(2)->set_seat_index(0);
+  room.mutable_room_player_infos(2)->set_seat_index(0);  // the player's own seat
   Game().UpdateRoomInfo(room);
   EXPECT_EQ(MBSeatManager::Instance()->GetMySeatIndex(), 0);
 }
@@ -50,7 +55,7 @@ TEST_F(MauBinhSceneTest, NobodyElseGetsThePlayersSeat) {
 TEST_F(MauBinhSceneTest, ThePlayerLeavesARoomWithInvalidInfo) {
   std::vector<std::string> exitLog;
   TableExit::leaveTable = [&](ExitDestination destination) {
-    exitLog.push_back(destination == ExitDestination::Channel ? "left" : "?");
+    exitLog.push_back(destination == ExitDestination::Channel ? "left" : "left to another place");
   };
   TableExit::showTextWhenLobbyOpens = [&](auto& key) { exitLog.push_back(key); };
   Common::RoomInfoReply withoutOwnSeat = MakeRoomInfo(3), withoutTime = MakeRoomInfo(2);
@@ -63,8 +68,8 @@ TEST_F(MauBinhSceneTest, ThePlayerLeavesARoomWithInvalidInfo) {
 }
 
 TEST_F(MauBinhSceneTest, AReturningPlayerSeesTheRunningGame) {
-  Common::RoomInfoReply room = MakeRoomInfo(3, 50);
-  for (int seat : {0, 1}) room.mutable_room_player_infos(seat)->set_player_type(1);
+  Common::RoomInfoReply room = MakeRoomInfo(3, arranging);
+  for (int seat : {0, 1}) room.mutable_room_player_infos(seat)->set_player_type(playing);
   *room.mutable_room_player_infos(0)->mutable_hand_cards() = MBCardArrangement(ReadCards(ownCards));
   room.mutable_room_player_infos(1)->set_is_submit(true);
   for (int message = 0; message < 2; ++message) Game().UpdateRoomInfo(room);
@@ -94,7 +99,7 @@ TEST_F(MauBinhSceneTest, OnlyPlayersNamedByTheServerGetCards) {
   SendRoomInfo(4);
   DealAndStartArranging(4, ownCards);
   SendGameResult({ownCards, rightCards, topCards, leftCards});
-  stage.Advance(15s);
+  stage.Advance(15s);  // until the table is cleared
   EXPECT_EQ(SeatCardsToText(Seat(0)) + SeatCardsToText(Seat(3)), "")
       << "cards of the previous game are still on the table";
   MBSeatManager::Instance()->RemovePlayer(2);
@@ -117,7 +122,7 @@ TEST_F(MauBinhSceneTest, MessagesDuringTheResultApplyToTheNextGame) {
   SendRoomInfo(3);
   DealAndStartArranging(3, ownCards);
   SendGameResult({ownCards, rightCards, topCards});
-  stage.Advance(5s);
+  stage.Advance(5s);  // while the hands are revealed
   Common::AddRoomPlayerInfoToC joining;
   *joining.mutable_room_player_info() = MakePlayer(3);
   Game().AddPlayerToRoom(joining);
@@ -125,7 +130,7 @@ TEST_F(MauBinhSceneTest, MessagesDuringTheResultApplyToTheNextGame) {
   MBSimulation server;
   for (int seat = 0; seat < 4; ++seat) server.playerPlaying.push_back(PlazioIdOf(seat));
   server.StartGame(MBCardArrangement(ReadCards(ownCards)));
-  for (int seat : {1, 3}) {
+  for (int seat : {1, 3}) {  // these players have already arranged their new cards
     Common::MBSubmitCardUpdateNoti done;
     done.set_plazioid(PlazioIdOf(seat));
     Game().SubmitCardUpdateNoti(done);
@@ -139,9 +144,9 @@ TEST_F(MauBinhSceneTest, AGameStartedDuringAResultGetsNoExtraTime) {  // happens
   SendRoomInfo(2);
   DealAndStartArranging(2, ownCards);
   SendGameResult({ownCards, rightCards});
-  stage.Advance(9s);
+  stage.Advance(9s);  // the result is shown for some more seconds
   DealAndStartArranging(2, ownCards);
-  stage.Advance(57s);
+  stage.Advance(57s);  // the time to arrange began 61 s ago, and lasts 60 s
   EXPECT_TRUE(stage.Find("doneBtn").IsActive());
   EXPECT_EQ(stage.Find("timerFill").Get<Sprite>()->amount, 0);
 }
@@ -150,13 +155,12 @@ TEST_F(MauBinhSceneTest, TheHandsAreRevealedOneAfterTheOther) {
   SendRoomInfo(2);
   DealAndStartArranging(2, leftCards);
   Object& right = Seat(1).object;
-  auto label = [&] {
+  auto rankingName = [&] {
     return right.FindDescendant("ranking")->IsActive() ? right.FindDescendant("textRanking")->Get<Label>()->text : "";
   };
   auto frame = [&] {
-    return right.FindDescendant("bounder")->Get<Sprite>()->IsEnabled()
-               ? right.FindDescendant("bounder")->Get<Sprite>()->picture
-               : "";
+    const Sprite& bounder = *right.FindDescendant("bounder")->Get<Sprite>();
+    return bounder.IsEnabled() ? bounder.picture : "";
   };
   SendGameResult({leftCards, rightCards});
   Common::AddRoomPlayerInfoToC joining;
@@ -164,17 +168,19 @@ TEST_F(MauBinhSceneTest, TheHandsAreRevealedOneAfterTheOther) {
   Game().AddPlayerToRoom(joining);
   joining.mutable_room_player_info()->set_seat_index(3);
   Game().AddPlayerToRoom(joining);
-  Common::ExitRoomToC exit;  // the second one leaves at once
+  Common::ExitRoomToC exit;  // the second new player leaves at once
   exit.set_seat_index(3);
   exit.set_exit_type(static_cast<int>(ExitType::IMMEDIATE));
   MBNetWork::Instance()->ExitRoom(exit);
   stage.Advance(2s);  // the panel closes, and the hands are revealed after a short pause
-  for (const char* hand : {"Sảnh", "Thú", "Mậu thầu"}) {
-    EXPECT_EQ(label(), hand);
-    EXPECT_EQ(frame(), hand == std::string("Mậu thầu") ? "open-lost" : "open-won");
+  const std::pair<const char*, const char*> expectedHands[] = {
+      {"Sảnh", "open-won"}, {"Thú", "open-won"}, {"Mậu thầu", "open-lost"}};  // straight, two pairs, high card
+  for (const auto& [expectedRanking, expectedFrame] : expectedHands) {
+    EXPECT_EQ(rankingName(), expectedRanking);
+    EXPECT_EQ(frame(), expectedFrame);
     stage.Advance(2.5s);
   }
-  EXPECT_EQ(label() + frame(), "");
+  EXPECT_EQ(rankingName() + frame(), "");
   EXPECT_EQ(right.FindDescendant("gold")->Get<Label>()->text, "1,020K");
   EXPECT_FALSE(Seat(2).PlayerInfo) << "the new player sits down before the table is free";
   stage.Advance(5s);
@@ -184,20 +190,21 @@ TEST_F(MauBinhSceneTest, TheHandsAreRevealedOneAfterTheOther) {
 }
 
 TEST_F(MauBinhSceneTest, AFoulAndTheGoldForAcesAreShown) {
-  SendRoomInfo(2, 2);
+  SendRoomInfo(2, TuvoRoomType::CardPenatly);
   DealAndStartArranging(2, ownCards);
   finger.Tap(stage.Find("btnShowChat"));
   EXPECT_TRUE(stage.Find("chatArena").IsActive());
   SaveScreenshot("talk");
-  SendGameResult({"Ah 10h 7h 5h 3h Qs Qd Qc 8s 8d Kc Kd 6s", rightCards});
-  stage.Advance(4.7s);
+  constexpr const char* flushBelowFullHouse = "Ah 10h 7h 5h 3h Qs Qd Qc 8s 8d Kc Kd 6s";
+  SendGameResult({flushBelowFullHouse, rightCards});
+  stage.Advance(4.7s);  // the middle hand is revealed
   EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat covers the revealed cards";
   const auto shows = [&](int seat, const char* mark) { return Seat(seat).object.FindDescendant(mark)->IsActive(); };
   EXPECT_TRUE(shows(0, "foul_eff"));
   EXPECT_FALSE(shows(0, "maubinhchi2_eff")) << "the bonus for the full house is shown in spite of the foul";
   EXPECT_FALSE(shows(1, "foul_eff"));
   SaveScreenshot("foul");
-  stage.Advance(5s);
+  stage.Advance(5s);  // the result is shown
   const auto aces = [&](int seat) {
     return Seat(seat).object.FindDescendant("aceChiResult")->GetInTree<Label>()->text;
   };
@@ -211,13 +218,13 @@ TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
     int64_t paid, winnerBalanceAfter, loserBalanceAfter;
     std::string reason;
   };
+  // The first player has six pairs, which are worth six stakes of 20,000.
   const Case cases[] = {{"paid", 120'000, 900'000, 0, ""},
                         {"small-winner", 30'000, 60'000, 800'000, Translate("@Table_WinnerHadNoMore")},
                         {"poor-loser", 50'000, 900'000, 0, Translate("@Table_LoserHasNoMore")},
                         // The player with the better hands loses gold, which happens if a third player can't pay.
                         // No reason is shown then.
                         {"loss-with-better-hands", -10'000, 800'000, 900'000, ""}};
-  const char* const sixPairs = "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad";  // worth six stakes of 20,000
   SendRoomInfo(2);
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
@@ -228,18 +235,18 @@ TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
     end.mutable_playerresult(1)->set_changeamount(-each.paid);
     end.mutable_playerresult(1)->set_remainstack(each.loserBalanceAfter);
     Game().EndGameNoti(end);
-    stage.Advance(6s);
+    stage.Advance(6s);  // the result is shown
     SaveScreenshot(each.name);
     for (int seat : {0, 1}) {
       const Label* why = Seat(seat).object.FindDescendant("whyLess")->GetInTree<Label>();
       EXPECT_EQ(why ? why->text : "", each.reason);
     }
-    stage.Advance(10s);
+    stage.Advance(10s);  // until the table is cleared
   }
 }
 
 TEST_F(MauBinhSceneTest, ADrawPlaysNeitherTheWinNorTheLossSound) {
-  // Sounds have consecutive ids, so the difference of two ids is the number of sounds, with one of the clicks.
+  // Sounds have consecutive ids. So the difference of two clicks' ids is the number of sounds between them, plus 1.
   const auto playClickAndGetId = [] { return Sound::Play("e_click").id; };
   SendRoomInfo(2);
   for (const int64_t change : {-20'000, 0}) {
@@ -247,10 +254,11 @@ TEST_F(MauBinhSceneTest, ADrawPlaysNeitherTheWinNorTheLossSound) {
     auto end = MakeGameResult({ownCards, rightCards});
     end.mutable_playerresult(0)->set_changeamount(change);
     Game().EndGameNoti(end);
-    stage.Advance(8.5s);
+    stage.Advance(8.5s);  // just before the result
     const auto firstId = playClickAndGetId();
     stage.Advance(1.5s);
-    EXPECT_EQ(playClickAndGetId() - firstId, change ? 3 : 2) << "wrong number of sounds for the result";
+    const auto soundCount = playClickAndGetId() - firstId - 1;
+    EXPECT_EQ(soundCount, change ? 2 : 1) << "the result has one sound, and a loss one more";
     stage.Advance(8s);
   }
 }
@@ -261,16 +269,16 @@ TEST_F(MauBinhSceneTest, TheReasonOfAReducedPaymentDependsOnlyOnPlayersWhoPayThe
   const std::vector<std::string> hands = {"Ah 10h 6h 5h 3h Qc 9c 8c 6c 3c 2c 7d 7s",
                                           "Ad Kd 10d 8d 5d As Kh Qs 8s 7c 2h 3d 6s",
                                           "Js Jh Jd Jc Qd 4h 4d 2s 2d 10s 6d 7h 9s"};
-  SendRoomInfo(3, 2);
+  SendRoomInfo(3, TuvoRoomType::CardPenatly);
   DealAndStartArranging(3, hands[0]);
   auto end = MakeGameResult(hands);
-  const std::pair<int64_t, int64_t> paid[] = {{20'000, 40'000}, {-20'000, 0}, {0, 40'000}};
+  const struct { int64_t change, balanceAfter; } payments[] = {{20'000, 40'000}, {-20'000, 0}, {0, 40'000}};
   for (int seat = 0; seat < 3; ++seat) {
-    end.mutable_playerresult(seat)->set_changeamount(paid[seat].first);
-    end.mutable_playerresult(seat)->set_remainstack(paid[seat].second);
+    end.mutable_playerresult(seat)->set_changeamount(payments[seat].change);
+    end.mutable_playerresult(seat)->set_remainstack(payments[seat].balanceAfter);
   }
   Game().EndGameNoti(end);
-  stage.Advance(10.5s);
+  stage.Advance(10.5s);  // the result is shown
   const Label* why = Seat(0).object.FindDescendant("whyLess")->GetInTree<Label>();
   EXPECT_EQ(why ? why->text : "", Translate("@Table_WinnerHadNoMore"));
 }
@@ -281,18 +289,18 @@ TEST_F(MauBinhSceneTest, ANoticeSaysWhatThePlayerIsWaitingFor) {
     Object& notice = stage.Find("tableNotice");
     return notice.IsActive() ? notice.FindDescendant("words")->Get<Label>()->text : "";
   };
-  const std::string forBoss = Format(Translate("@Table_WaitStart"), PlayerText("Quốc Bảo"));
+  const std::string waitsForBoss = Format(Translate("@Table_WaitStart"), PlayerText("Quốc Bảo"));
   SendRoomInfo(1);
   EXPECT_EQ(status(), Translate("@Table_WaitPlayers"));
   Common::RoomInfoReply room = MakeRoomInfo(3);
   room.mutable_room_info()->set_boss_seat_index(1);
   Game().UpdateRoomInfo(room);
-  EXPECT_EQ(status(), forBoss);
-  DealAndStartArranging(3, "");
+  EXPECT_EQ(status(), waitsForBoss);
+  DealAndStartArranging(3, noCards);
   EXPECT_EQ(status(), Translate("@Ui_NextHand"));
-  SendGameResult({"", rightCards, topCards});
-  stage.Advance(15s);
-  EXPECT_EQ(status(), forBoss);
+  SendGameResult({noCards, rightCards, topCards});
+  stage.Advance(15s);  // until the table is cleared
+  EXPECT_EQ(status(), waitsForBoss);
   DealAndStartArranging(3, ownCards);
   EXPECT_EQ(status(), "") << "a notice is shown during the player's game";
 }
@@ -302,11 +310,12 @@ TEST_F(MauBinhSceneTest, OnlyAPlayerInTheGameIsReportedAfk) {
   auto logSubscription =
       Logger::OnLog().Add([&](const LogMessage& message) { afkReports += message.text == "CheckInputTime"; });
   SendRoomInfo(3);
-  for (const char* cards : {"", ownCards}) {
-    DealAndStartArranging(3, cards);
-    stage.Advance(60s);
-    EXPECT_EQ(afkReports, *cards ? 1 : 0);
-  }
+  DealAndStartArranging(3, noCards);
+  stage.Advance(60s);  // a player who touches nothing for so long is AFK
+  EXPECT_EQ(afkReports, 0);
+  DealAndStartArranging(3, ownCards);
+  stage.Advance(60s);
+  EXPECT_EQ(afkReports, 1);
   logSubscription.end();
 }
 
@@ -315,40 +324,40 @@ TEST_F(MauBinhSceneTest, NobodyCanBeInvitedToAFullTable) {
   room.mutable_room_info()->set_maxplayer(2);
   room.mutable_room_info()->set_channel_type(int(ChannelType::Friend));
   Game().UpdateRoomInfo(room);
-  const auto state = [&] { return stage.Find("inviteButton").Get<GameButton>()->GetState(); };
-  EXPECT_EQ(state(), GameButton::State::Normal);
+  const auto inviteState = [&] { return stage.Find("inviteButton").Get<GameButton>()->GetState(); };
+  EXPECT_EQ(inviteState(), GameButton::State::Normal);
   ASSERT_TRUE(PopupUtil::ShowPopup<PopupRoomInvite>());
-  Common::AddRoomPlayerInfoToC last;
-  *last.mutable_room_player_info() = MakePlayer(1);
-  Game().AddPlayerToRoom(last);
+  Common::AddRoomPlayerInfoToC joining;
+  *joining.mutable_room_player_info() = MakePlayer(1);
+  Game().AddPlayerToRoom(joining);
   stage.Advance(0.1s);
-  EXPECT_NE(state(), GameButton::State::Normal);
+  EXPECT_NE(inviteState(), GameButton::State::Normal);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupRoomInvite>());
 }
 
 TEST_F(MauBinhSceneTest, OnePlayerAgainstNaturalsRevealsAllHandsAtOnce) {
   SendRoomInfo(3);
-  DealAndStartArranging(3, "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad");
-  SendGameResult({"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad", rightCards, "2d 4h 6c 8c 10s 3h 5d 7c 9d Jc Ac Qd Kc"});
-  stage.Advance(2s);
+  DealAndStartArranging(3, sixPairs);
+  SendGameResult({sixPairs, rightCards, dragon});
+  stage.Advance(2s);  // all hands are revealed, for 3.5 s
   EXPECT_EQ(Seat(0).object.FindDescendant("maubinh_title_text")->Get<Label>()->text, "Lục phé bôn");
   EXPECT_EQ(Seat(1).object.FindDescendant("bounder")->Get<Sprite>()->picture, "open-lost");
   EXPECT_EQ(Seat(1).object.FindDescendant("tempCardPannel")->Children().size(), 13);
   EXPECT_EQ(Seat(2).object.FindDescendant("maubinh_icon_eff")->GetInTree<Label>()->text, "Sảnh rồng");
   SaveScreenshot("outright");
-  stage.Advance(4s);
+  stage.Advance(4s);  // the result is shown
   for (int seat : {0, 1, 2}) {
     const Colour colour = Seat(seat).view->GetCard(0)->object.FindDescendant("cardSprite")->Get<Sprite>()->colour;
     EXPECT_EQ(colour == Colour(), seat == 2) << "wrong colour (only the winner's cards stay bright)";
   }
   stage.Advance(4.5s);
-  EXPECT_EQ(SeatCardsToText(Seat(0)), "");
+  EXPECT_EQ(SeatCardsToText(Seat(0)), "") << "the table is not cleared";
 }
 
 TEST_F(MauBinhSceneTest, AResultWithAnUnknownPlayerBlocksNothing) {
   SendRoomInfo(3);
   DealAndStartArranging(3, ownCards);
-  Seat(2).RemovePlayer();
+  Seat(2).RemovePlayer();  // the result names this player
   SendGameResult({ownCards, rightCards, topCards});
   Common::AddRoomPlayerInfoToC joining;
   *joining.mutable_room_player_info() = MakePlayer(3);
@@ -369,7 +378,8 @@ TEST_F(MauBinhSceneTest, SeatsThatDoNotExistAreIgnored) {
     exit.set_exit_type(static_cast<int>(ExitType::IMMEDIATE));
     MBNetWork::Instance()->ExitRoom(exit);
     Game().Chatting(seat, "?");
-    Game().ExpressFeeling(0, seat, 1);
+    constexpr int emoticon = 1;
+    Game().ExpressFeeling(0, seat, emoticon);
   }
   stage.Advance(0.2s);
   EXPECT_FALSE(Seat(2).PlayerInfo || Seat(3).PlayerInfo);
@@ -397,7 +407,7 @@ TEST_F(MauBinhSceneTest, ALeavingPlayerIsMarkedAndLeavesAfterTheGame) {
   EXPECT_FALSE(stage.Find("leavesLater").IsActive());
   SendGameResult({ownCards, rightCards});
   leave(ExitType::IMMEDIATE);
-  stage.Advance(10s);
+  stage.Advance(10s);  // the result is shown
   EXPECT_TRUE(Seat(1).PlayerInfo) << "the player left while their cards were still shown";
   stage.Advance(5s);
   EXPECT_FALSE(Seat(1).PlayerInfo);
@@ -417,12 +427,13 @@ TEST_SCENE(TheStartButtonShowsEvenIfItsMessageCameBeforeTheRoomInfo) {
   Show("<Object> <BrovikCoreInspector serviceId=\"PLAZIO\"/> <LocalizingStringManager/> </Object>");
   ScriptedServer server{*this};
   server.SignIn();
-  for (int state : {10, 50}) {
+  for (int state : {MauBinhSceneTest::betweenGames, MauBinhSceneTest::arranging}) {
     stage.LoadScene(SceneNameTuvo);
     server.ExpectMessage<Common::RoomInfoRequest>();
     server.Push(Aiocommon::AIOBossCanStartGameNoti());
     server.Reply(MauBinhSceneTest::MakeRoomInfo(2, state));
-    EXPECT_EQ(stage.Find("start").IsActive(), state == 10) << "the button is missing, or visible during a game";
+    EXPECT_EQ(stage.Find("start").IsActive(), state == MauBinhSceneTest::betweenGames)
+        << "the button is missing, or visible during a game";
   }
 }
 
@@ -440,7 +451,7 @@ TEST_F(MauBinhSceneTest, ThePasswordShowsCharacterByCharacter) {
   finger.Tap(stage.Find("roomNameCollider"));
   stage.Advance(0.2s);
   EXPECT_EQ(text.text, PlayerText("ấm1").EscapedForMarkup());
-  stage.Advance(3.1s);
+  stage.Advance(3.1s);  // the password is shown for three seconds
   EXPECT_EQ(text.text, "Nghiệp dư-1 · Phòng 77");
   finger.Tap(stage.Find("roomNameCollider"));
   finger.Tap(stage.Find("roomNameCollider"));
@@ -449,19 +460,22 @@ TEST_F(MauBinhSceneTest, ThePasswordShowsCharacterByCharacter) {
 
 TEST_F(MauBinhSceneTest, AStackOfChipsShowsTheLeadingDigits) {
   const std::pair<int64_t, std::vector<std::string>> cases[] = {
+      // the gold, and the chips from the lowest to the top
       {0, {}},
       {3, {"1", "1", "1"}},
       {350, {"100", "100", "100", "10", "10", "10", "10", "10"}},
       {2'099'999, {"1m", "1m"}},
   };
   for (const auto& [money, expected] : cases) {
-    MBChipController::Instance()->ThrowChip(0, {}, money);
-    stage.Advance(1s);
+    constexpr int seat = 0;
+    MBChipController::Instance()->ThrowChip(seat, {}, money);
+    stage.Advance(1s);  // all chips have appeared
     std::vector<std::string> chips;
-    stage.Find("Pots").Children()[0]->ForEachInTree<Sprite>(
-        [&](Sprite& chip) { chips.push_back(chip.picture.substr(9)); }, false);
+    const size_t prefixLength = std::strlen("img_chip_");
+    stage.Find("Pots").Children()[seat]->ForEachInTree<Sprite>(
+        [&](Sprite& chip) { chips.push_back(chip.picture.substr(prefixLength)); }, false);
     EXPECT_EQ(chips, expected) << money;
-    stage.Advance(4s);
+    stage.Advance(4s);  // until the chips have disappeared
   }
 }
 
@@ -469,26 +483,27 @@ TEST_F(MauBinhSceneTest, AStackOfChipsShowsTheLeadingDigits) {
 TEST_F(MauBinhSceneTest, PicturesOfAGame) {
   const struct {
     const char* name;
-    std::vector<std::string> hands;  // of each seat; empty for a player who watches or has left
+    std::vector<std::string> hands;  // the cards of each seat
   } games[] = {
       {"four", {ownCards, rightCards, topCards, leftCards}},
       {"three", {ownCards, rightCards, leftCards}},
       {"two", {leftCards, rightCards}},
-      {"natural", {"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad", rightCards, "", leftCards}},
-      {"against-natural", {ownCards, "2d 4h 6c 8c 10s 3h 5d 7c 9d Jh Ac Qd Ks", "", leftCards}},
-      {"all-naturals", {"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad", "2d 4h 6c 8c 10s 3h 5d 7c 9d Jc Ac Qd Kc", topCards}},
-      {"watching", {"", rightCards, topCards, leftCards}},
+      {"natural", {sixPairs, rightCards, noCards, leftCards}},
+      {"against-natural", {ownCards, "2d 4h 6c 8c 10s 3h 5d 7c 9d Jh Ac Qd Ks", noCards, leftCards}},
+      {"all-naturals", {sixPairs, dragon, topCards}},
+      {"watching", {noCards, rightCards, topCards, leftCards}},
   };
   if (!std::getenv("PLAZIO_PICTURES")) GTEST_SKIP();
   for (const auto& [name, hands] : games) {
     const int players = static_cast<int>(hands.size());
-    SendRoomInfo(players, 2);
+    SendRoomInfo(players, TuvoRoomType::CardPenatly);
     DealAndStartArranging(players, hands[0]);
     SaveScreenshot(name + std::string("-0"));
     SendGameResult(hands);
-    for (int picture = 1; picture <= 5; ++picture) {
-      stage.Advance(picture == 5 ? 1.8s : 2.5s);
-      SaveScreenshot(name + ("-" + std::to_string(picture)));
+    int picture = 0;
+    for (const Seconds delay : {2.5s, 2.5s, 2.5s, 2.5s, 1.8s}) {
+      stage.Advance(delay);
+      SaveScreenshot(name + ("-" + std::to_string(++picture)));
     }
     stage.Advance(10s);
     for (int seat = 1; seat < players; ++seat) MBSeatManager::Instance()->RemovePlayer(seat);

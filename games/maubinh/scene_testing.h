@@ -2,6 +2,7 @@
 // it came from the server.
 #pragma once
 #include "core/my_info.h"
+#include "core/room_options.h"
 #include "core/testing.h"
 #include "games/maubinh/game_manager.h"
 #include "games/maubinh/rules_settlement.h"
@@ -12,6 +13,10 @@
 namespace plazio {
 
 struct MauBinhSceneTest : SceneTest {
+  static constexpr int betweenGames = 10, arranging = 50;  // values of room_state()
+  static constexpr int playing = 1, watching = 2;          // values of player_type()
+  static constexpr float level = 4.9f;                     // of each player
+
   MauBinhSceneTest() {
     Show("<LocalizingStringManager/>");
     MBGameManager::isInitScene = false;  // the help does not open by itself
@@ -33,35 +38,36 @@ struct MauBinhSceneTest : SceneTest {
     info.set_plazio_id(PlazioIdOf(seat));
     info.set_nickname(names[seat]);
     info.set_game_money(1'284'000 / (seat + 1));
-    info.set_sex(1 + (seat + 1) % 2);
-    info.set_level(4.9f);
-    info.set_player_type(2);  // only watches, until a game starts
+    constexpr int man = 1, woman = 2;
+    info.set_sex(seat % 2 ? man : woman);
+    info.set_level(level);
+    info.set_player_type(watching);  // until a game starts
     return info;
   }
-  // `state`: 10 between two games, 50 while the players arrange their cards.
-  static Common::RoomInfoReply MakeRoomInfo(int players, int state = 10) {
+  static Common::RoomInfoReply MakeRoomInfo(int players, int state = betweenGames) {
     Common::RoomInfoReply reply;
     Common::MBRoomInfo& room = *reply.mutable_room_info();
-    room.set_channel_type(2);
+    room.set_channel_type(static_cast<int>(ChannelType::Amateur));
     room.set_channel_no(1);
     room.set_room_no(77);
     room.set_seed_money(20'000);
     room.set_room_state(state);
-    room.set_totaltime(60'000);
+    room.set_totaltime(60'000);  // milliseconds to arrange the cards
     for (int seat = 0; seat < players; ++seat) *reply.add_room_player_infos() = MakePlayer(seat);
     return reply;
   }
-  void SendRoomInfo(int players, int roomType = 1) {
+  void SendRoomInfo(int players, TuvoRoomType roomType = TuvoRoomType::Normal) {
     Common::RoomInfoReply room = MakeRoomInfo(players);
-    room.mutable_room_info()->set_room_type(roomType);
+    room.mutable_room_info()->set_room_type(static_cast<int>(roomType));
     Game().UpdateRoomInfo(room);
   }
 
-  // Waits until the panel for arranging is open. If `cards` is empty, the player only watches, and all cards
-  // are face down.
+  // Starts a game and the time to arrange, and waits four seconds, until the panel for arranging is open. If `cards` is
+  // empty, the player only watches, and all cards are face down.
   void DealAndStartArranging(int players, const std::string& cards) {
     MBSimulation server;
-    for (int seat = cards.empty(); seat < players; ++seat) server.playerPlaying.push_back(PlazioIdOf(seat));
+    const int firstPlayingSeat = cards.empty() ? 1 : 0;
+    for (int seat = firstPlayingSeat; seat < players; ++seat) server.playerPlaying.push_back(PlazioIdOf(seat));
     server.StartGame(MBCardArrangement(cards.empty() ? CardList(13) : ReadCards(cards)));
     server.Test_Recv_RemainTime();
     stage.Advance(4s);
@@ -82,11 +88,14 @@ struct MauBinhSceneTest : SceneTest {
       Common::MBPlayerResult& result = *end.add_playerresult();
       result = results[i];
       result.set_plazioid(PlazioIdOf(seats[i]));
-      result.set_level(4.9f);
+      result.set_level(level);
       result.set_remainstack(1'000'000 + result.changeamount());
     }
     return end;
   }
+  // The panel for arranging closes first. The bottom hand is revealed about 1.5 s after the call, the middle one after
+  // 4 s, and the top one after 6.5 s. The result is shown after 9 s, and the table is cleared after 14 s. All this is
+  // 4 s earlier if naturals leave no hands to compare, because then all hands are revealed at once.
   void SendGameResult(const std::vector<std::string>& hands) { Game().EndGameNoti(MakeGameResult(hands)); }
 };
 

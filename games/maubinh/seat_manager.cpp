@@ -130,7 +130,7 @@ static bool HasNatural(const Common::MBPlayerResult& result) {
 }
 
 // Returns why this player wins or loses less than the hands are worth; empty if it is not less.
-static std::string WhyPaidLess(int playerIndex, const Common::MBEndGameNoti& message, const MBRoomRules& rules) {
+static std::string WhyResultIsReduced(int playerIndex, const Common::MBEndGameNoti& message, const MBRoomRules& rules) {
   const auto& results = message.playerresult();
   const Common::MBPlayerResult& own = results[playerIndex];
   int64_t worth = 0;  // gold that the player would have won with the hands
@@ -181,7 +181,7 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   SoundManager::PlaySound("e_Result_Turn");
   const MBRoomRules rules = MBGameManager::Instance()->Rules();
   for (int i = 0; i < results.size(); ++i) {
-    if (seats[i]) seats[i]->ShowTotalRound(rules.seedMoney, WhyPaidLess(i, message, rules));
+    if (seats[i]) seats[i]->ShowTotalRound(rules.seedMoney, WhyResultIsReduced(i, message, rules));
   }
   co_await 1s;
 

@@ -103,10 +103,11 @@ CardList MBSimulation::GetSetCard(Common::MBNaturalRanking type) {
   CardList deck, cards;
   for (int card = 0; card < 52; ++card) deck.push_back(CardFromProtocolOrder(card));
   Shuffle(deck);
-  const auto draw = [&](int count, int rank, int suit = 0) {  // rank or suit 0: any
+  constexpr int any = 0;
+  const auto draw = [&](int count, int rank, int suit = any) {
     for (; count; --count) {
       const auto card = std::ranges::find_if(deck, [&](const Card& candidate) {
-        return (!rank || candidate.cardRank == rank) && (!suit || candidate.cardSuit == suit);
+        return (rank == any || candidate.cardRank == rank) && (suit == any || candidate.cardSuit == suit);
       });
       if (card == deck.end()) return;
       cards.push_back(*card);
@@ -116,7 +117,7 @@ CardList MBSimulation::GetSetCard(Common::MBNaturalRanking type) {
   std::vector<int> ranks(13);
   std::iota(ranks.begin(), ranks.end(), 1);
   switch (type) {
-    case Common::MB_NONE_RANKING: draw(13, 0); break;
+    case Common::MB_NONE_RANKING: draw(13, any); break;
     case Common::THREE_STRAIGHTS:
       for (int length : {5, 5, 3}) {
         const int lowestRank = RandomBetween(1, 8);
@@ -124,12 +125,12 @@ CardList MBSimulation::GetSetCard(Common::MBNaturalRanking type) {
       }
       break;
     case Common::THREE_FLUSHES:
-      for (int length : {5, 5, 3}) draw(length, 0, RandomBetween(1, 4));
+      for (int length : {5, 5, 3}) draw(length, any, RandomBetween(1, 4));
       break;
     case Common::SIX_PAIRS:
       Shuffle(ranks);
       for (int i = 0; i < 6; ++i) draw(2, ranks[i]);
-      draw(1, 0);
+      draw(1, any);
       break;
     case Common::DRAGON_STRAIGHT:
       for (int rank : ranks) draw(1, rank);

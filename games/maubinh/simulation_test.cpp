@@ -13,7 +13,7 @@ TEST_SCENE(AGameRunsWithoutAServer) {
   Indicator::Instance()->RemoveAllWaits();  // no server replies
   MBSimulation server;
   server.Test_Recv_RoomInfo();
-  server.Test_Recv_AddPlayer(2);
+  server.Test_Recv_AddPlayer(2);  // after the players 0 and 1, who are already at the table
   server.Test_Recv_Chat(1, "Chào cả nhà!");
   stage.Advance(0.1s);
   server.Test_Recv_StartGame();

@@ -14,20 +14,22 @@ struct MauBinhTableTest : ClientTableTest {
 };
 
 TEST_F(MauBinhTableTest, AGuestPlaysTwoGamesAndLeaves) {
-  CreateRoomAndLoadScene(1);
+  CreateRoomAndLoadScene(static_cast<int>(TuvoRoomType::Normal));
   std::vector<Common::MBEndGameNoti> results;
   auto listening = User().AddListener<Common::MBEndGameNoti>([&](auto&, const auto& end) { results.push_back(end); });
-  for (double end = GameTime() + 400; results.size() < 2 && GameTime() < end; stage.Advance(0.4s)) {
+  const double timeLimit = GameTime() + 400;
+  while (results.size() < 2 && GameTime() < timeLimit) {
     player.StartHandOrPlayOneStep();
+    stage.Advance(0.4s);
   }
   listening.end();
   ASSERT_EQ(results.size(), 2);
+  const std::string plazioId = "G" + std::to_string(account);  // of a guest
   for (const auto& game : results) {
-    const auto& own =
-        *std::ranges::find(game.playerresult(), "G" + std::to_string(account), &Common::MBPlayerResult::plazioid);
+    const auto& own = *std::ranges::find(game.playerresult(), plazioId, &Common::MBPlayerResult::plazioid);
     EXPECT_TRUE(IsLegalOrNatural(own.cardarrangement()));
   }
-  stage.Advance(15s);
+  stage.Advance(15s);  // until the result is shown and the table is cleared
   Object& gold = *MBSeatManager::Instance()->GetMySeat()->object.FindDescendant("gold");
   EXPECT_EQ(gold.Get<Label>()->text, ToMoneyString(portal.server.accounts.Find(account)->gold));
   player.Tap("leave");
@@ -37,7 +39,7 @@ TEST_F(MauBinhTableTest, AGuestPlaysTwoGamesAndLeaves) {
 
 TEST_F(MauBinhTableTest, AnUnsentChatMessageSurvivesAReconnect) {
   Show("<ReconnectManager/>");
-  CreateRoomAndLoadScene(1);
+  CreateRoomAndLoadScene(static_cast<int>(TuvoRoomType::Normal));
   const auto isSeated = [] { return MBSeatManager::HasInstance() && MBSeatManager::Instance()->GetMySeat(); };
   RunUntil("the table", isSeated);
   finger.Tap(stage.Find("btnShowChat"));

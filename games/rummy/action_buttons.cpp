@@ -65,7 +65,7 @@ void RummyActionButtonsController::UpdateDrawButtons() {
   if (FindPossibleRummy()) return EnableOnlyRummyButton();
   const bool canSteal = CanStealWithPickedCards();
   if (canSteal) {
-    SoundManager::PlaySound("1004");
+    SoundManager::PlaySound("1004");  // these cards form a meld
     MarkPickedCards(RummyCardRummyMark::IS_IN_RUMMY);
   }
   createRummyButton_->Enable(canSteal);
@@ -75,7 +75,7 @@ void RummyActionButtonsController::UpdateDrawButtons() {
 
 // Discarding is disabled while the player can lay down cards.
 void RummyActionButtonsController::UpdateDiscardButtons() {
-  const bool canLayDown = FindAndMarkCardsToLayDown();
+  const bool canLayDown = MarkMeldsAndLayoffs();
   const bool canDeclareRummy = FindPossibleRummy();
   const bool canEditMeld = MarkMeldEditIfPossible();
   if (canDeclareRummy) EnableOnlyRummyButton();
@@ -96,7 +96,7 @@ static bool CompletesMeldOfThree(const RummyCard& card, const RummyCards& picked
 }
 
 bool RummyActionButtonsController::CanStealWithPickedCards() const {
-  return Game().IsAbleToRummy() && CompletesMeldOfThree(Game().CurrentDiscardCard()->info, cachedCards_);
+  return Game().IsAbleToRummy() && CompletesMeldOfThree(Game().StealableDiscard()->info, cachedCards_);
 }
 
 bool RummyActionButtonsController::MarkMeldEditIfPossible() {
@@ -113,7 +113,7 @@ bool RummyActionButtonsController::MarkMeldEditIfPossible() {
 bool RummyActionButtonsController::FindPossibleRummy() {
   std::vector<RummyMeld> stolenMelds = Hand().GetStolenMelds();
   possibleRummy_ = FindRummy(HandCards(), stolenMelds, Game().IsChainable());
-  const RummyCardUI* discard = Game().UserState() == Kimbo::DRAW_CARD ? Game().CurrentDiscardCard() : nullptr;
+  const RummyCardUI* discard = Game().UserState() == Kimbo::DRAW_CARD ? Game().StealableDiscard() : nullptr;
   isRummyBySteal_ = !possibleRummy_ && discard && CompletesMeldOfThree(discard->info, cachedCards_);
   if (isRummyBySteal_) {
     RummyCards cards = cachedCards_;
@@ -124,7 +124,7 @@ bool RummyActionButtonsController::FindPossibleRummy() {
   return possibleRummy_.has_value();
 }
 
-bool RummyActionButtonsController::FindAndMarkCardsToLayDown() {
+bool RummyActionButtonsController::MarkMeldsAndLayoffs() {
   melds_.clear();
   layoffCards_.clear();
   conflictingMelds_.reset();

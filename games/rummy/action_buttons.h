@@ -27,11 +27,11 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   void UpdateDrawButtons();
   void UpdateDiscardButtons();
   bool CanStealWithPickedCards() const;
-  // These three return whether the move is possible. The two Find functions also store what its request needs.
+  // These three return whether the move is possible. The last two also store what its request needs.
   bool MarkMeldEditIfPossible();
-  bool FindPossibleRummy();
-  bool FindAndMarkCardsToLayDown();
-  void DisableAllButtons();  // hides those for rummy, for starting a hand, and for changing a meld
+  bool FindPossibleRummy();    // before drawing, also one that needs the last discard and the two picked cards
+  bool MarkMeldsAndLayoffs();  // that the player can lay down or lay off now
+  void DisableAllButtons();    // hides those for rummy, for starting a hand, and for changing a meld
   void EnableOnlyRummyButton();
   void MarkPickedCards(RummyCardRummyMark mark);
 

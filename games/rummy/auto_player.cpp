@@ -21,7 +21,7 @@ std::string RummyAutoPlayer::ClientSnapshot() const {
     }
     text += seatUI.isTurn ? ", is on turn\n" : "\n";
   }
-  return text + std::to_string(RummyGameManager::Instance()->RemainDeckCards()) + " to draw\n";
+  return text + std::to_string(RummyGameManager::Instance()->DrawsLeft()) + " to draw\n";
 }
 
 }  // namespace plazio

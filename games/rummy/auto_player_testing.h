@@ -40,7 +40,7 @@ class RummyAutoPlayer : public TableAutoPlayer {
   static RummySeatCardsUI& Hand() { return RummyTableController::Share()->GetUserSeat().Hand(); }
   bool IsPickerOpen() const { return Find("setButton") && Find("setButton")->IsActive(); }
   void TapStealPartners() {  // picks two cards that form a meld with the last discard, if there are any
-    const auto& discard = RummyGameManager::Instance()->CurrentDiscardCard();
+    const auto& discard = RummyGameManager::Instance()->StealableDiscard();
     if (!discard) return;
     const RummyCards cards = Hand().GetUnmeldCardlist();
     for (size_t i = 0; i < cards.size(); ++i) {

@@ -56,8 +56,11 @@ void RummyCardUIView::ApplyImage(RummyCardSizeType size, const RummyCard& info) 
   SetFaceDown();  // hides the symbols of both sizes
   cardSize_ = size;
   const bool isTiny = size == RummyCardSizeType::TINY;
+  constexpr Vec2 tinyFaceSize{120, 142};  // RummyCardUI then scales the face down to its tinySize
+  const Vec2 faceSize = isTiny ? tinyFaceSize : RummyCardUI::normalSize;
   cardBackground_->picture = Art::GetBackgroundSprite(isTiny);
-  cardBackground_->size = mask_->size = isTiny ? Vec2{120, 142} : RummyCardUI::normalSize;
+  cardBackground_->size = faceSize;
+  mask_->size = faceSize;
   Ref<Sprite>& rank = isTiny ? smallRank_ : bigRank_;
   rank->colour = Art::GetRankTint(info);
   Show(rank, Art::GetRankSpriteForCard(info));
@@ -71,7 +74,8 @@ void RummyCardUIView::ApplyImage(RummyCardSizeType size, const RummyCard& info) 
 void RummyCardUIView::SetFaceDown() {
   for (auto& part : {bigSuitMain_, bigSuitSide_, bigRank_, smallSuit_, smallRank_}) part->object.SetActive(false);
   cardBackground_->picture = RummyCardElemSpriteHolder::GetCardBackSprite();
-  cardBackground_->size = mask_->size = RummyCardUI::normalSize;
+  cardBackground_->size = RummyCardUI::normalSize;
+  mask_->size = RummyCardUI::normalSize;
 }
 
 void RummyCardUIView::ShowMask(Colour colour) {

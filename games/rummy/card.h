@@ -105,6 +105,7 @@ class RummyCardUI : public Component {
  private:
   // Turns the card over. Calls `drawOtherSide` halfway, when only the card's edge is visible.
   void Flip(std::function<void()> drawOtherSide);
+  // `symbolSize`: the face is drawn for this size, and then scaled to `cardSize`.
   void Resize(RummyCardSizeType cardSize, RummyCardSizeType symbolSize, bool isHaveAnimate);
   void OnClick();  // tells the card's container, which decides what a tap does
   void OnDragBegan();

@@ -14,23 +14,27 @@ TEST(RummyClientUtils, AmountsFromAMillionAreShortened) {
 }
 
 TEST(RummyClientUtils, TheVoiceMatchesTheGender) {
-  EXPECT_EQ(GetSoundNameByGender(1, "051"), "11051");
-  EXPECT_EQ(GetSoundNameByGender(2, "051"), "12051");
+  const int man = 1, woman = 2;
+  EXPECT_EQ(GetSoundNameByGender(man, "051"), "11051");
+  EXPECT_EQ(GetSoundNameByGender(woman, "051"), "12051");
 }
 
 TEST(RummyClientUtils, CardsFanOutOnAnArc) {
   struct Point {
     float x, y;
   };
-  const Point bottom{0, 0}, centre{0, -100};
+  const float radius = 100;
+  const Point top{0, 0}, centre{0, -radius};  // of the circle
   float angle = 0;
-  const Point left = RotateByDistance(bottom, centre, 100.0f, angle);
-  EXPECT_NEAR(angle, 60, 0.01);  // the chord is as long as the radius
+  const Point left = RotateByDistance(top, centre, radius, angle);
+  EXPECT_NEAR(angle, 60, 0.01);  // the two points and the centre form a triangle with equal sides
   EXPECT_NEAR(left.x, -86.6, 0.01);
   EXPECT_NEAR(left.y, -50, 0.01);
-  EXPECT_NEAR(RotateByDistance(bottom, centre, -100.0f, angle).x, 86.6, 0.01);
-  // The result is at most the opposite point of the circle.
-  EXPECT_NEAR(RotateByDistance(bottom, centre, 1000.0f, angle).y, -200, 0.01);
+  const Point right = RotateByDistance(top, centre, -radius, angle);
+  EXPECT_NEAR(right.x, 86.6, 0.01);
+  // No point of the circle is that far away. The result is the opposite point.
+  const Point opposite = RotateByDistance(top, centre, 10 * radius, angle);
+  EXPECT_NEAR(opposite.y, -2 * radius, 0.01);
 }
 
 }  // namespace

@@ -54,31 +54,33 @@ void RummyDeckController::SetGlowEffect(bool isOn) {
 
 Routine RummyDeckController::DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti data, std::vector<int> playingSeatPos) {
   RummyTableController& table = *RummyTableController::Share();
-  RummySeatController& own = table.GetUserSeat();
+  RummySeatController& ownSeat = table.GetUserSeat();
   const bool isStarter = RummyGameManager::Instance()->IsUser(data.starterid());
-  const int count = data.mycards_size();
+  const int ownCardCount = data.mycards_size();
   SoundManager::PlaySound("e_CardShuffle");
   std::erase(playingSeatPos, table.GetUserSeatPosition());
-  own.Hand().SetExpectedCardCount(count);
-  const double secondsPerRound = Seconds(RummyConstant::TIME_DEAL_CARD_WHEN_START_GAME).count() / (count + 1);
+  ownSeat.Hand().SetExpectedCardCount(ownCardCount);
+  const double secondsPerRound = Seconds(RummyConstant::TIME_DEAL_CARD_WHEN_START_GAME).count() / (ownCardCount + 1);
   double nextRoundAt = GameTime();
-  const int roundCount = isStarter ? count - 1 : count;  // the starter gets one more card after the last round
+  // The starter gets one more card after the last round.
+  const int roundCount = isStarter ? ownCardCount - 1 : ownCardCount;
   for (int i = 0; i < roundCount; ++i) {
-    DealCardToSeat(data.mycards(i), &own);
+    DealCardToSeat(data.mycards(i), &ownSeat);
     for (int seat : playingSeatPos) DealCardToSeat(RummyCard::Hidden(), &table.GetSeatOnTable(seat));
     nextRoundAt += secondsPerRound;
     // Waits only for the rest of the round, so that the deal takes no longer on a slow device.
     if (GameTime() < nextRoundAt) co_await Seconds(nextRoundAt - GameTime());
   }
   if (isStarter) {
-    DealCardToSeat(data.mycards(count - 1), &own);
+    DealCardToSeat(data.mycards(ownCardCount - 1), &ownSeat);
   } else {
     DealCardToSeat(RummyCard::Hidden(), table.GetSeatOnTable(data.starterid()));
   }
   co_await RummyConstant::TIME_CARD_MOVE;
-  co_await own.Hand().FaceUpAllCards();
-  own.Hand().SetExpectedCardCount(0);
-  own.DoNormalSort(true);
+  co_await ownSeat.Hand().FaceUpAllCards();
+  ownSeat.Hand().SetExpectedCardCount(0);
+  constexpr bool isSortDependOnRank = true;
+  ownSeat.DoNormalSort(isSortDependOnRank);
   SoundManager::PlaySound("e_sort");
 }
 

@@ -75,7 +75,7 @@ void RummyGameManager::RefreshAndAllowInstantTaps() {
   Refresh();
 }
 
-static void SetRepeated(auto& field, const auto& cards) { field = {cards.begin(), cards.end()}; }
+static void SetRepeated(auto& field, const auto& values) { field = {values.begin(), values.end()}; }
 
 void RummyGameManager::RequestStartGame() { BrovikNetworkSender::Send(Kimbo::RummyStartGameReq()); }
 
@@ -177,7 +177,7 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
   const bool hasPlayerDrawn = isOwnTurn && wasOwnTurn && userState_ != Kimbo::DRAW_CARD;
   userState_ = isOwnTurn ? data.playerstate() : Kimbo::PLAY_GAME;
   Deck().SetGlowEffect(isOwnTurn && isDraw);
-  if (isOwnTurn && !wasOwnTurn) SoundManager::PlaySound("1016");
+  if (isOwnTurn && !wasOwnTurn) SoundManager::PlaySound("1016");  // it is your turn
   const bool mustFindLastDiscard = std::exchange(mustFindLastDiscard_, false);
   if (isDraw) UpdateStealableDiscard(data.playerid(), mustFindLastDiscard);
   Table().UpdateSeatTurnMark(data.playerid());
@@ -244,7 +244,7 @@ Routine RummyGameManager::DoPlayerDiscardCard(Kimbo::RummyPlayerDiscardNoti data
   ClearStealableDiscard();
   RummySeatController* seat = Table().GetSeatOnTable(data.playerdiscardid());
   currentDiscardCard_ = seat ? seat->MoveCardToDiscardZone(data.discardedcard()) : nullptr;
-  PlayRandomVoice(data.playerdiscardid(), {"021", "022", "031", "032"});
+  PlayRandomVoice(data.playerdiscardid(), {"021", "022", "031", "032"});  // "I throw this one"
   co_return;
 }
 
@@ -296,7 +296,7 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
     Refresh();
   }
   SoundManager::PlaySound("e_card");
-  PlayRandomVoice(data.thiefid(), {"041", "042", "061", "062"});
+  PlayRandomVoice(data.thiefid(), {"041", "042", "061", "062"});  // "I take that one"
   co_await RummyConstant::TIME_CARD_MOVE;
 }
 
@@ -317,7 +317,7 @@ Routine RummyGameManager::DoPlayerLaydownCard(Kimbo::RummyPlayerLayDownNoti data
   laydownedMelds_.insert(laydownedMelds_.end(), melds.begin(), melds.end());
   Table().AddCardsToLaydownZone(data.playerlaydownid(), melds);
   Table().UpdateHandcardState(data.playerlaydownid(), RummyPlayerHandCardState::LAYDOWNED);
-  SoundManager::PlaySound("1022");
+  SoundManager::PlaySound("1022");  // melds are laid down
   StopWaitingForReply();
   co_return;
 }
@@ -340,7 +340,7 @@ Routine RummyGameManager::DoPlayerRummy(Kimbo::RummyPlayerRummyNoti data) {
   const std::vector<RummyMeld> melds(data.rummymelds().begin(), data.rummymelds().end());
   laydownedMelds_.insert(laydownedMelds_.end(), melds.begin(), melds.end());
   Table().AddCardsToLaydownZone(data.playerid(), melds);
-  SoundManager::PlaySound("1022");
+  SoundManager::PlaySound("1022");  // melds are laid down
   Table().AddCardsToLaydownZone(data.playerid(), RummyCards(data.cardslayoff().begin(), data.cardslayoff().end()));
   Refresh();
   co_return;

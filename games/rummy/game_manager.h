@@ -17,15 +17,14 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   // ---- the room
   // Whether the room has missions, and whether players can lay off cards.
   RummyRoomType RoomType() const { return roomType_; }
-  int RemainDeckCards() const { return remainDeckCards_; }  // cards that can still be drawn in this hand
-  int MissionMulti() const { return missionMulti_; }        // factor for what the player with the mission wins or loses
-  // Returns the Plazio id of the player whose gold the mission multiplies; empty if there is none yet. Not the id of a
-  // mission.
-  const std::string& MissionID() const { return missionID_; }
+  int DrawsLeft() const { return remainDeckCards_; }  // cards that all players together can still draw
+  int MissionMulti() const { return missionMulti_; }  // factor for what the player with the mission wins or loses
+  // Returns the Plazio id of the player whose gold the mission multiplies; empty if there is none yet.
+  const std::string& MissionPlayerId() const { return missionID_; }
   // PLAY_GAME: another player is on turn, or a request of the player on this device waits for its reply.
   Kimbo::RummyPlayerState UserState() const { return userState_; }
   // The last discard while it can be stolen, or null.
-  RummyCardUI* CurrentDiscardCard() const { return currentDiscardCard_.Get(); }
+  RummyCardUI* StealableDiscard() const { return currentDiscardCard_.Get(); }
   const std::vector<RummyMeld>& LaydownedMelds() const { return laydownedMelds_; }  // including cards laid off on them
   const RummyCards& StolenCards() const { return stolenCards_; }  // the cards that the player on this device has stolen
 
@@ -43,7 +42,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   bool IsAbleToRummy() const { return currentDiscardCard_.Get(); }  // there is a discard to steal
   float GetCurrentRemainTurnTime() const;                           // seconds; 0: nobody is on turn
   int GetTurnDuration(Kimbo::RummyPlayerState state) const;         // milliseconds to draw or to discard
-  bool IsGameRunning() const { return numberOfPlayingUser_ > 0; }
+  bool IsGameRunning() const { return numberOfPlayingUser_ > 0; }   // also while the result of the hand is shown
 
   // ---- requests to the server
   void RequestStartGame();
@@ -127,7 +126,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   Routine DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data);
   Routine DoPlayerLaydownCard(Kimbo::RummyPlayerLayDownNoti data);
   Routine DoPlayerLayOffCard(Kimbo::RummyPlayerLayOffNoti data);
-  Routine DoPlayerRummy(Kimbo::RummyPlayerRummyNoti data);
+  Routine DoPlayerRummy(Kimbo::RummyPlayerRummyNoti data);  // lays down the cards; DoGameEnd shows the banner
   Routine DoEditMeld(RummyCard stolenCard, RummyCards newPartners);
   void UpdateLaydowedMelds(RummyCards layoffCards);  // adds cards that were laid off to `laydownedMelds_`
   void StartWaitingForReply();
@@ -145,8 +144,8 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   void ShowResultsAndSetStarter(Results results);
   // Sets the gold of the player, and shows the change at the seat. `isResult`: the change is shown until the next hand.
   void ShowMoney(const std::string& playerId, int64_t changeAmount, int64_t remainMoney, bool isResult);
-  void ClearResultChipsAndEffects();
-  void ResetGame();  // clears the table for the next hand, and calls SendGameReady a second later
+  void HideResultAndEffects();  // also removes the chips
+  void ResetGame();             // clears the table for the next hand, and calls SendGameReady a second later
   void PrepareNextGame();
   void SendGameReady();  // tells the server that this client is ready for the next hand
   static void PlayOwnResultSounds(const Kimbo::RummyPlayerResult& own);
@@ -156,11 +155,11 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   static void PlayRandomVoice(const std::string& playerId, const std::vector<std::string>& names);
 
   RummyRoomType roomType_ = RummyRoomType::MISSION_CHAIN;
-  int numberOfPlayingUser_ = 0;  // players in the running hand; 0 between two hands
+  int numberOfPlayingUser_ = 0;  // players in the running hand; 0 after its result has been cleared
   int remainDeckCards_ = 52;     // cards that can still be drawn
   int missionMulti_ = 1;         // factor for what the player with the mission wins or loses
-  // Plazio ids of players. `missionID_`: see MissionID. `starterID_`: the player who has begun the running hand, or may
-  // start the next one.
+  // Plazio ids of players. `missionID_`: see MissionPlayerId. `starterID_`: the player who has begun the running hand,
+  // or may start the next one.
   std::string missionID_, currentTurnPlayerID_, starterID_;
   // PLAY_GAME: another player is on turn, or a request of this one waits for its reply.
   Kimbo::RummyPlayerState userState_ = Kimbo::WAIT;

@@ -28,8 +28,9 @@ void RummyGameManager::ShowMoney(const std::string& playerId, int64_t changeAmou
 }
 
 Routine RummyGameManager::DoMoneyChanged(Kimbo::RummyMoneyChangeNoti data) {
+  constexpr bool isResult = false;
   for (auto& change : data.moneychangeplayers()) {
-    ShowMoney(change.playerid(), change.changeamount(), change.remainmoney(), false);
+    ShowMoney(change.playerid(), change.changeamount(), change.remainmoney(), isResult);
   }
   co_return;
 }
@@ -67,12 +68,12 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
   Results results(data.playerresults().begin(), data.playerresults().end());
   std::ranges::stable_sort(results, {}, [](auto& result) { return result.rank(); });
   Seconds delay = 0s;
-  const std::string perfect = GetPlayerHavePerfectRummy(results);
-  const std::string declarer = perfect.empty() ? GetPlayerHaveRummy(results) : perfect;
+  const std::string perfectDeclarer = GetPlayerHavePerfectRummy(results);
+  const std::string declarer = perfectDeclarer.empty() ? GetPlayerHaveRummy(results) : perfectDeclarer;
   if (!declarer.empty()) {
     constexpr float untilNextHand = -1;
     RummyAnimationsManager& effects = *RummyAnimationsManager::Instance();
-    if (declarer == perfect) {
+    if (declarer == perfectDeclarer) {
       effects.ShowPerfectRummyAnimate(untilNextHand);
     } else {
       effects.ShowRummyAnimate(untilNextHand);
@@ -88,7 +89,8 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
   Table().ResetAllTimer();
   Table().UpdateSeatTurnMark("");
   for (auto& result : results) {
-    ShowMoney(result.playerid(), result.changeamount(), result.remainmoney(), true);
+    constexpr bool isResult = true;
+    ShowMoney(result.playerid(), result.changeamount(), result.remainmoney(), isResult);
     if (result.resulttype() == Kimbo::BURNED) {
       Table().UpdateHandcardState(result.playerid(), RummyPlayerHandCardState::BURNED);
     }
@@ -134,7 +136,7 @@ void RummyGameManager::CancelStepsAfterHand() {
   resultEndsAt_ = 0;
 }
 
-void RummyGameManager::ClearResultChipsAndEffects() {
+void RummyGameManager::HideResultAndEffects() {
   RummyGameResultController::Share()->Dismiss();
   RummyChipController::Share()->Dismis();
   RummyAnimationsManager::Instance()->ResetAllAnimations();
@@ -149,7 +151,7 @@ void RummyGameManager::ResetGame() {
   currentDiscardCard_ = nullptr;
   laydownedMelds_.clear();
   stolenCards_.clear();
-  ClearResultChipsAndEffects();
+  HideResultAndEffects();
   Table().ClearTable();
   remainDeckCards_ = 52;
   RummyDeckController::Share()->UpdateRemainCards(remainDeckCards_);

@@ -21,7 +21,7 @@ BOOST_DESCRIBE_ENUM(RummyRoomType, MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHA
 // ---- the whole room -----------------------------------------------------------------------------
 bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
   StopProcedure(true);
-  Logger::Info("ActionQueue.KillAll()" + std::to_string(ActionQueue::CountActions()));
+  Logger::Info("ActionQueue.KillAll()" + std::to_string(ActionQueue::AddedActionCount()));
   CancelStepsAfterHand();
   SetMyInfoIfMissing(info);
   const auto isOwn = [this](const Kimbo::RummyPlayerInfo& player) { return IsUser(player.playerid()); };
@@ -85,13 +85,13 @@ bool RummyGameManager::UpdateRoomState(const Kimbo::RummyRoomStateNoti& data) {
 }
 
 Routine RummyGameManager::ShowRoomState(Kimbo::RummyRoomStateInfo info) {
-  ClearResultChipsAndEffects();
+  HideResultAndEffects();
   Table().UpdateRoomState(info);
   RummyDeckController::Share()->UpdateRemainCards(remainDeckCards_);
   RummyDeckController::Share()->SetGlowEffect(false);
   RummyMenuPanel::Share()->SetRoomInfo(info);
   const PlayerCanvasUI* own = GetPlayerUI(Table().GetUserSeatPosition());
-  if (own && own->player.isExitReserve) RummyMenuPanel::Share()->ShowExitButton(true);
+  if (own && own->player.isExitReserve) RummyMenuPanel::Share()->ShowExitButton(own->player.isExitReserve);
   ChatManagerCanvasUI::Instance()->ChatRequest = this;
   Refresh();
   co_return;
@@ -113,7 +113,7 @@ Routine RummyGameManager::PlayGreeting() {
 
 void RummyGameManager::UpdateInviteButtonAndPopup() {
   RummyMenuPanel::Share()->EnableInviteButton(Table().IsUserHost() && !Table().IsFull());
-  if (Table().IsFull()) PopupRoomInvite::CloseForFullTable();
+  if (Table().IsFull()) PopupRoomInvite::CloseIfOpen();
 }
 
 void RummyGameManager::Refresh() {
@@ -138,7 +138,7 @@ Routine RummyGameManager::DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data) {
   UpdateInviteButtonAndPopup();
   if (userState_ == Kimbo::WAIT && !IsGameRunning() && !IsUser(player.playerid())) isAbleToStart_ = true;
   Refresh();
-  SoundManager::PlaySound("1002");
+  SoundManager::PlaySound("1002");  // somebody sits down
   co_return;
 }
 
@@ -196,7 +196,7 @@ void RummyGameManager::LeaveRoom() {
 void RummyGameManager::OnPause(bool isPaused) {
   if (!isPaused || !IsTableOpen()) return;
   StopProcedure(true);
-  RummyNetwork::SendExitRoom(true);
+  RummyNetwork::SendExitRoom(isPaused);
 }
 
 }  // namespace plazio

@@ -380,7 +380,8 @@ void RummySeatCardsUI::DropDraggedCard() {
 
 void RummySeatCardsUI::OnFrame() {
   if (draggingCard_) CheckDraggingCard();
-  if (GameTime() <= movingUntil_ + 0.1) UpdateBorderMeldEffect();
+  constexpr double extraSeconds = 0.1;  // so that the frames also follow the last step of the movement
+  if (GameTime() <= movingUntil_ + extraSeconds) UpdateBorderMeldEffect();
 }
 
 }  // namespace plazio

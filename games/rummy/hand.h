@@ -137,7 +137,7 @@ class RummySeatCardsUI : public Component {
   RummyCardGroupAnchorType anchorType_ = RummyCardGroupAnchorType::LEFT;
   float radius_ = 0;                      // from the row up to the centre of its arc
   float distanceBetweenTwoCards_ = 88;    // from the middle of a card to the middle of the next
-  int cardDepth_ = 4;                     // of the cards' panels; panels with a higher depth are drawn on top
+  int cardDepth_ = 4;                     // Panel::depth of the cards; panels with a higher depth are drawn on top
   bool isMeldGroupInteractable_ = false;  // cards of stolen melds can be picked and dragged, too
   ChangeObjectPositionStyle objectDealAnimationStyle_ = ChangeObjectPositionStyle::MOVE_TO;  // how new cards move
   // How cards move that change their places in the hand.

@@ -8,7 +8,9 @@ namespace {
 RummySeatCardsUI& ShowHand(SceneTest& scene) {
   Object& shown =
       scene.Show(R"(<Object> <Sprite picture="plain" size="2600 1600" colour="1a0d0b"/> <Sprite picture="table"/>
-    <RummySeatCardsUI name="hand" at="0 -183" anchorType="CENTER" groupType="MELD" isInteractble="true"> <Object name="cards"/> </RummySeatCardsUI>
+    <RummySeatCardsUI name="hand" at="0 -183" anchorType="CENTER" groupType="MELD" isInteractble="true">
+      <Object name="cards"/>
+    </RummySeatCardsUI>
   </Object>)");
   return *shown.FindDescendant("hand")->Get<RummySeatCardsUI>();
 }
@@ -35,6 +37,9 @@ TEST_SCENE(RummyHandWithMelds) {
 }
 
 struct RummyHandTest : SceneTest {
+  static constexpr float cardSpacing = 88;  // from one card to the next, which covers a part of it
+  static constexpr float cardWidth = RummyCardUI::normalSize.x;
+  static constexpr Vec2 leftOfHand{-600, -183}, rightOfHand{600, -183};  // to drag a card to the first or last slot
   RummySeatCardsUI& hand = ShowHand(*this);
   Object& cards = *hand.object.FindDescendant("cards");
 
@@ -44,39 +49,60 @@ struct RummyHandTest : SceneTest {
     hand.Rearrange();
     stage.Advance(0.1s);
   }
+  // Also waits until the player has seen the cards, because a tap goes to what was on the screen shortly before.
+  void SetHandAndLook(const char* text) {
+    SetHand(text);
+    stage.Advance(1s);
+  }
+  RummyCardUI& NewCard(const char* card) { return MakeCard(ReadRummyCards(card)[0], stage.SceneRoot()); }
+  // The new card moves to the right end of the hand, and the others make space for it.
+  void DrawCard(const char* card) { hand.AddCardToLast(NewCard(card), true); }
   std::string HandText() { return CardsToText(hand.GetListCardFromIDs(hand.Order())); }
   RummyCardUI& CardUI(const char* card) { return *hand.FindCard(ReadRummyCards(card)[0].GetCardId()); }
   bool IsPicked(const char* card) { return CardUI(card).IsBeingTouched(); }
   // Returns a position on the part of the card that no other card covers.
   Vec2 FreePart(const char* card) { return CardUI(card).object.WorldPosition() - Vec2{45, 0}; }
   void StealCard(const char* card, const char* partners) {
-    ASSERT_TRUE(hand.CreateMeldWith(MakeCard(ReadRummyCards(card)[0], stage.SceneRoot()), ReadRummyCards(partners)));
-    stage.Advance(0.5s);
+    ASSERT_TRUE(hand.CreateMeldWith(NewCard(card), ReadRummyCards(partners)));
+    stage.Advance(0.5s);  // the cards move into the meld
   }
   std::vector<float> CardOffsets() {  // from the first card
+    const float firstX = hand.FindCard(hand.Order()[0])->object.position.x;
     std::vector<float> offsets;
-    for (const std::string& id : hand.Order()) offsets.push_back(hand.FindCard(id)->object.position.x);
-    for (float& offset : offsets) offset -= hand.FindCard(hand.Order()[0])->object.position.x;
+    for (const std::string& id : hand.Order()) offsets.push_back(hand.FindCard(id)->object.position.x - firstX);
     return offsets;
   }
 };
 
 TEST_F(RummyHandTest, AGapSeparatesAStolenMeld) {
   SetHand("Ah 2d 9c 9d");
-  EXPECT_EQ(CardOffsets(), (std::vector<float>{0, 88, 176, 264}));
+  EXPECT_EQ(CardOffsets(), (std::vector<float>{0, cardSpacing, 2 * cardSpacing, 3 * cardSpacing}));
   StealCard("9h", "9c 9d");
   EXPECT_EQ(HandText(), "9c 9d 9h Ah 2d");
-  EXPECT_EQ(CardOffsets(), (std::vector<float>{0, 88, 176, 296, 384}));
-  EXPECT_EQ(CardUI("9c").object.position.x, -CardUI("2d").object.position.x);
-  EXPECT_EQ(hand.GetWidth(true), 504);
-  EXPECT_EQ(hand.GetWidth(false), 444);
-  EXPECT_EQ(hand.GetWidthByAnchor(), 252);
+  const float aceOffset = 2 * cardSpacing + cardWidth;  // the first card after the meld covers no part of it
+  const float lastOffset = aceOffset + cardSpacing;
+  EXPECT_EQ(CardOffsets(), (std::vector<float>{0, cardSpacing, 2 * cardSpacing, aceOffset, lastOffset}));
+  EXPECT_EQ(CardUI("9c").object.position.x, -CardUI("2d").object.position.x) << "the hand is not centred";
+  const bool includesLastCard = true;
+  EXPECT_EQ(hand.GetWidth(includesLastCard), lastOffset + cardWidth);
+  EXPECT_EQ(hand.GetWidth(!includesLastCard), lastOffset + cardWidth / 2);
+  EXPECT_EQ(hand.GetWidthByAnchor(), (lastOffset + cardWidth) / 2);
+}
+
+TEST_F(RummyHandTest, CardsOfAStolenMeldCanBePickedOnlyIfAllowed) {
+  SetHand("Ah 2d 9c 9d");
+  StealCard("9h", "9c 9d");
   for (bool isAllowed : {false, true}) {
     hand.SetIsInteractableWithMeldGroup(isAllowed);
     finger.Tap(FreePart("9c"));
     stage.Advance(0.2s);
-    EXPECT_EQ(IsPicked("9c"), isAllowed) << "wrong reaction of a stolen meld to a tap";
+    EXPECT_EQ(IsPicked("9c"), isAllowed);
   }
+}
+
+TEST_F(RummyHandTest, CardsThatCanBeReplacedInAStolenMeldAreMarked) {
+  SetHand("Ah 2d 9c 9d");
+  StealCard("9h", "9c 9d");
   EXPECT_TRUE(hand.GetAllHightLightCards().empty());
   hand.HightEditAbleMeld("nine_heart");
   EXPECT_EQ(hand.GetAllHightLightCards(), (RummyCardUIs{CardUI("9c"), CardUI("9d")}));
@@ -98,15 +124,15 @@ TEST_F(RummyHandTest, TheHighestUnneededCardIsDiscardedIfNoneIsPicked) {
 }
 
 TEST_F(RummyHandTest, TapsOnASlidingHandHitTheIntendedCard) {
+  const Seconds touchTime = 0.15s;
   for (const float distanceFromLeftEdge : {50.f, 80.f}) {
     for (const Seconds delay : {0.05s, 0.15s}) {
-      SetHand("2d 5c 9c Qd");
-      stage.Advance(1s);
+      SetHandAndLook("2d 5c 9c Qd");
       const float leftEdge = -RummyCardUI::normalSize.x / 2;  // from the middle of the card
       const Vec2 place = CardUI("9c").object.WorldPosition() + Vec2{leftEdge + distanceFromLeftEdge, 0};
-      hand.AddCardToLast(MakeCard(ReadRummyCards("Kh")[0], stage.SceneRoot()), true);
+      DrawCard("Kh");
       stage.Advance(delay);
-      finger.TapWithoutWaiting(place, 0.15s);
+      finger.TapWithoutWaiting(place, touchTime);
       EXPECT_TRUE(IsPicked("9c") && !IsPicked("Qd"))
           << distanceFromLeftEdge << " px from its left edge, " << delay.count() << " s after the draw";
     }
@@ -114,17 +140,16 @@ TEST_F(RummyHandTest, TapsOnASlidingHandHitTheIntendedCard) {
 }
 
 TEST_F(RummyHandTest, ATapOnTheSlidingLastCardPicksIt) {
-  SetHand("2d 5c 9c Qd");
-  stage.Advance(1s);
-  const Vec2 place = CardUI("Qd").object.WorldPosition() + Vec2{50, 0};
-  hand.AddCardToLast(MakeCard(ReadRummyCards("Kh")[0], stage.SceneRoot()), true);
-  finger.TapWithoutWaiting(place, 0.15s);
+  SetHandAndLook("2d 5c 9c Qd");
+  const Vec2 nearRightEdge = CardUI("Qd").object.WorldPosition() + Vec2{50, 0};
+  DrawCard("Kh");
+  const Seconds touchTime = 0.15s;  // meanwhile, the queen moves to the left
+  finger.TapWithoutWaiting(nearRightEdge, touchTime);
   EXPECT_TRUE(IsPicked("Qd")) << "the queen is not picked, so the king would be discarded";
 }
 
 TEST_F(RummyHandTest, ATapOnAJustRemovedCardPicksNone) {
-  SetHand("2d 5c 9c Qd");
-  stage.Advance(1s);
+  SetHandAndLook("2d 5c 9c Qd");
   const Vec2 place = FreePart("9c");
   hand.RemoveCard(CardUI("9c"));
   stage.Advance(0.1s);
@@ -133,8 +158,7 @@ TEST_F(RummyHandTest, ATapOnAJustRemovedCardPicksNone) {
 }
 
 TEST_F(RummyHandTest, TwoThumbsPickTwoCards) {
-  SetHand("2d 5c 9c Qd");
-  stage.Advance(1s);
+  SetHandAndLook("2d 5c 9c Qd");
   TestFinger other(2, [this] { stage.Step(); });
   finger.Press(FreePart("5c"));
   other.Press(FreePart("9c"));
@@ -146,10 +170,9 @@ TEST_F(RummyHandTest, TwoThumbsPickTwoCards) {
 // The second tap of a double tap on the same card is ignored, so that the card stays picked.
 TEST_F(RummyHandTest, DoubleTapsOnASlidingHandHitTheIntendedCard) {
   for (const Seconds pause : {0.0s, 0.15s}) {  // after the longer pause, the hand no longer moves
-    SetHand("2d 5c 9c Qd");
-    stage.Advance(1s);
+    SetHandAndLook("2d 5c 9c Qd");
     const Vec2 place = CardUI("9c").object.WorldPosition();
-    hand.AddCardToLast(MakeCard(ReadRummyCards("Kh")[0], stage.SceneRoot()), true);
+    DrawCard("Kh");
     stage.Advance(0.15s);  // the other cards have made space, and the queen has moved to this place
     finger.TapWithoutWaiting(place);
     stage.Advance(pause);
@@ -163,41 +186,45 @@ TEST_F(RummyHandTest, DoubleTapsOnASlidingHandHitTheIntendedCard) {
 // highest card.
 TEST_F(RummyHandTest, ACardCanBePickedWhileAnotherOneArrives) {
   SetHand("2d 5c 9c Qd");
-  hand.AddCardToLast(MakeCard(ReadRummyCards("Kh")[0], stage.SceneRoot()), true);
+  DrawCard("Kh");
   stage.Advance(0.3s);
   finger.Tap(FreePart("5c"));
   EXPECT_TRUE(IsPicked("5c"));
-  stage.Advance(0.5s);
+  stage.Advance(0.5s);  // the new card has arrived
   EXPECT_TRUE(IsPicked("5c"));
-  EXPECT_EQ(CardOffsets(), (std::vector<float>{0, 88, 176, 264, 352}));
+  EXPECT_EQ(CardOffsets(), (std::vector<float>{0, cardSpacing, 2 * cardSpacing, 3 * cardSpacing, 4 * cardSpacing}));
+}
 
+TEST_F(RummyHandTest, ACardThatMovesIntoAStolenMeldCannotBePicked) {
   SetHand("2d 5c 5h Qd");
-  ASSERT_TRUE(hand.CreateMeldWith(MakeCard(ReadRummyCards("5d")[0], stage.SceneRoot()), ReadRummyCards("5c 5h")));
+  ASSERT_TRUE(hand.CreateMeldWith(NewCard("5d"), ReadRummyCards("5c 5h")));
   finger.Tap(FreePart("5c"));
-  EXPECT_FALSE(IsPicked("5c")) << "a card can be picked while it moves into a stolen meld";
+  EXPECT_FALSE(IsPicked("5c"));
 
-  for (int frame = 1; frame < 15; ++frame) {  // also while another card slides over its old position
-    SetHand("2d 5c 5h Qd");
-    stage.Advance(1s);
-    const Vec2 place = CardUI("5h").object.WorldPosition() + Vec2{20, 0};
-    ASSERT_TRUE(hand.CreateMeldWith(MakeCard(ReadRummyCards("5d")[0], stage.SceneRoot()), ReadRummyCards("5c 5h")));
-    for (int i = 0; i < frame; ++i) stage.Step();
-    finger.TapWithoutWaiting(place);
-    EXPECT_FALSE(IsPicked("5h")) << frame;
+  // The same for a tap on the card's old position, in each of the frames in which another card slides over it.
+  for (int framesBeforeTap = 1; framesBeforeTap < 15; ++framesBeforeTap) {
+    SetHandAndLook("2d 5c 5h Qd");
+    const Vec2 oldPlace = CardUI("5h").object.WorldPosition() + Vec2{20, 0};
+    ASSERT_TRUE(hand.CreateMeldWith(NewCard("5d"), ReadRummyCards("5c 5h")));
+    for (int i = 0; i < framesBeforeTap; ++i) stage.Step();
+    finger.TapWithoutWaiting(oldPlace);
+    EXPECT_FALSE(IsPicked("5h")) << framesBeforeTap;
   }
 }
 
 TEST_F(RummyHandTest, CardsOfAMeldAreSortedTogether) {
   SetHand("9c Kh 2d 9d");
-  hand.AddCardToSortedList(MakeCard(ReadRummyCards("9h")[0], stage.SceneRoot()));
+  hand.AddCardToSortedList(NewCard("9h"));
   EXPECT_EQ(HandText(), "9c 9d 9h 2d Kh");
-  hand.SetCardList(ReadRummyCards("Kh 9h 2d 9c 9d"), false, false);
+  const bool isAnimated = false, isSorted = false;
+  hand.SetCardList(ReadRummyCards("Kh 9h 2d 9c 9d"), isAnimated, isSorted);
   EXPECT_EQ(HandText(), "Kh 9h 2d 9c 9d");
 }
 
 TEST_F(RummyHandTest, AShortDragPicksTheCard) {
   SetHand("2d 5c 9c Qd");
-  finger.Drag({FreePart("5c"), FreePart("5c") + Vec2{17, 9}}, 0.08s);
+  const Vec2 shortWay{17, 9};
+  finger.Drag({FreePart("5c"), FreePart("5c") + shortWay}, 0.08s);
   stage.Advance(0.5s);
   EXPECT_TRUE(IsPicked("5c"));
   EXPECT_EQ(HandText(), "2d 5c 9c Qd");
@@ -211,8 +238,7 @@ TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
     std::string expectedHand;
   } cases[] = {
       {"nothing happens", [] {}, "9c 9d 9h Kd Ah 5c Js"},
-      {"the player draws", [this] { hand.AddCardToLast(MakeCard(ReadRummyCards("7s")[0], stage.SceneRoot()), true); },
-       "9c 9d 9h Kd Ah 5c Js 7s"},
+      {"the player draws", [this] { DrawCard("7s"); }, "9c 9d 9h Kd Ah 5c Js 7s"},
       {"another card is removed", [this] { hand.RemoveCard(ReadRummyCards("5c")[0])->Hide(); }, "9c 9d 9h Kd Ah Js"},
       {"the dragged card is removed", [this] { hand.RemoveCard(ReadRummyCards("Kd")[0])->Hide(); },
        "9c 9d 9h Ah 5c Js"},
@@ -225,8 +251,8 @@ TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
     SetHand("9c 9d Ah 5c Js Kd");
     StealCard("9h", "9c 9d");
     finger.Press(FreePart("Kd"));
-    finger.MoveTo({-600, -183}, 0.4s);  // to the far left
-    EXPECT_EQ(cards.Children().size(), 8u) << "the slot of the dragged card is not marked";
+    finger.MoveTo(leftOfHand, 0.4s);
+    EXPECT_EQ(cards.Children().size(), hand.Order().size() + 1) << "the slot of the dragged card is not marked";
     interrupt();
     stage.Advance(0.05s);
     finger.Release();
@@ -235,7 +261,7 @@ TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
     EXPECT_EQ(cards.Children().size(), hand.Order().size());
     const auto offsets = CardOffsets();
     EXPECT_TRUE(std::ranges::is_sorted(offsets));
-    for (size_t i = 1; i < offsets.size(); ++i) EXPECT_GE(offsets[i] - offsets[i - 1], 88);
+    for (size_t i = 1; i < offsets.size(); ++i) EXPECT_GE(offsets[i] - offsets[i - 1], cardSpacing);
     const std::string last = hand.Order().back();
     finger.Tap(hand.FindCard(last)->object.WorldPosition());
     EXPECT_TRUE(hand.FindCard(last)->IsBeingTouched()) << "a tap does not pick the last card";
@@ -245,41 +271,46 @@ TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
 TEST_F(RummyHandTest, AStolenCardTakesADraggedCardIntoItsMeld) {
   SetHand("Ah 5c Js Kd Ks");
   finger.Press(FreePart("Kd"));
-  finger.MoveTo({600, -183}, 0.4s);
-  StealCard("Kh", "Kd Ks");
+  finger.MoveTo(rightOfHand, 0.4s);
+  StealCard("Kh", "Kd Ks");  // while the finger still holds the Kd
   finger.Release();
   stage.Advance(0.8s);
   EXPECT_EQ(HandText(), "Ks Kd Kh Ah 5c Js");
 }
 
 TEST_F(RummyHandTest, TwoFingersCanDragACardEach) {
-  for (TestFinger* first : {&finger, &secondFinger}) {
+  for (TestFinger* liftedFirst : {&finger, &secondFinger}) {
+    TestFinger& liftedLast = liftedFirst == &finger ? secondFinger : finger;
     SetHand("9c 9d Ah 5c Js Kd");
-    const auto offsets = CardOffsets();
+    const auto offsetsBefore = CardOffsets();
     finger.Press(FreePart("9d"));
     finger.MoveTo(FreePart("9d") + Vec2{30, 90}, 0.2s);
     secondFinger.Press(FreePart("Js"));
     secondFinger.MoveTo(FreePart("Js") + Vec2{-30, 90}, 0.2s);
-    first->Release();
+    liftedFirst->Release();
     stage.Advance(0.5s);
-    (first == &finger ? secondFinger : finger).Release();
+    liftedLast.Release();
     stage.Advance(0.8s);
-    EXPECT_EQ(cards.Children().size(), 6u) << "a mark for a dragged card is left";
-    EXPECT_EQ(CardOffsets(), offsets);
+    EXPECT_EQ(cards.Children().size(), hand.Order().size()) << "a mark for a dragged card is left";
+    EXPECT_EQ(CardOffsets(), offsetsBefore);
   }
 }
 
 TEST_F(RummyHandTest, OtherPlayersMeldsAreFaceUpWhenLaidDown) {
-  hand.isInteractble = false;
-  for (int i = 0; i < 5; ++i) hand.AddCardToLast(MakeCard(RummyCard::Hidden(), stage.SceneRoot()), false);
-  StealCard("9c", "");
+  hand.isInteractble = false;  // it is another player's hand
+  const int hiddenCards = 5;
+  for (int i = 0; i < hiddenCards; ++i) {
+    hand.AddCardToLast(MakeCard(RummyCard::Hidden(), stage.SceneRoot()), false);
+  }
+  StealCard("9c", "");                                        // forms a meld with two hidden cards
   RummyMeld meld{Kimbo::SET, ReadRummyCards("9c 9d 9h 9s")};  // the player has added the 9s to the stolen meld
   meld.rummyCards[0].isStolenCard = true;
   std::string cardIds;
   for (auto& card : hand.RemoveMeld(meld)) cardIds += card->info.GetCardId() + ' ';
   EXPECT_EQ(cardIds, "nine_diamond nine_heart nine_club nine_spades ");
+  // Three of the hidden cards were in the meld, so only two are left for these three faces.
   const auto otherCards = hand.RemoveCardList(ReadRummyCards("Kd 2s 3s"));
-  ASSERT_EQ(otherCards.size(), 2u) << "wrong number of cards (the player had only two more)";
+  ASSERT_EQ(otherCards.size(), 2u);
   EXPECT_EQ(otherCards[0]->info.GetCardId(), "king_diamond");
   EXPECT_TRUE(hand.Order().empty());
 }
@@ -288,7 +319,7 @@ TEST(RummyCardChanges, LeadFromOneOrderToAnother) {
   using enum CardChangeType;
   const struct {
     CardIds wanted, present;
-    std::vector<std::tuple<CardChangeType, std::string, int, int>> changes;
+    std::vector<std::tuple<CardChangeType, std::string, int, int>> changes;  // with the card's old and new index
   } cases[] = {
       {{"C", "A", "B"}, {"A", "B", "C"}, {{CHANGED_POSITION, "C", 2, 0}}},
       {{"A", "C"}, {"A", "B", "C"}, {{DISCARD_A_CARD, "B", 1, -1}}},

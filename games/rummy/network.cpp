@@ -42,7 +42,7 @@ void RummyNetwork::AddGameHandlers() {
         if (IsTableOpen()) {
           ForceLeaveRoom(false);
         } else {
-          ResetRoomState();
+          StopAndResetRoom();
         }
         return;
       }
@@ -80,7 +80,7 @@ void RummyNetwork::AddGameHandlers() {
 
 // ---- the room -----------------------------------------------------------------------------------
 void RummyNetwork::OnSceneLoaded(const std::string& scene) {
-  if (scene != SceneNameRummy) return ResetRoomState();  // also after a sign-out at the table
+  if (scene != SceneNameRummy) return StopAndResetRoom();  // also after a sign-out at the table
   MakeCurrentAndEnableReconnect();
   if (HasRoomInfo()) return SendReadyToPlay();
   // After joining, the server sends the room's state by itself. The client requests it only if it is still missing
@@ -96,7 +96,7 @@ void RummyNetwork::RequestRoomStateIfMissing() {
 
 void RummyNetwork::ReqRoomInfo() {
   // Before the table is open, nothing is requested, because the server sends the room's state by itself after joining.
-  if (Stage::current->SceneName() != SceneNameRummy) return ResetRoomState();
+  if (Stage::current->SceneName() != SceneNameRummy) return StopAndResetRoom();
   RoomNetworkManager::ReqRoomInfo();
   RequestRoomState();
 }

@@ -13,6 +13,7 @@ void RummyPickerController::OnActive() {
   panel_->SetActive(false);
 }
 
+// Replaces the cards in the row, and marks the card that the other meld also needs.
 static void ShowMeld(RummySeatCardsUI& row, const RummyMeld& meld) {
   row.Reset();
   for (const RummyCard& info : meld.rummyCards) {

@@ -25,7 +25,7 @@ void RummyGameResultItemUI::SetInfo(const std::string& nickname, const Kimbo::Ru
                                                 {Kimbo::PERFECT_RUMMY, "@Rummy_PlayerResultType_PerfectRummy"}};
   noteText_->text = notes.contains(type) ? Translate(notes.at(type)) : "";
   multiText_->text = "x" + std::to_string(game.MissionMulti());
-  const bool hasMission = game.MissionMulti() > 1 && result.playerid() == game.MissionID();
+  const bool hasMission = game.MissionMulti() > 1 && result.playerid() == game.MissionPlayerId();
   missionObject_->object.SetActive(hasMission);  // a coin behind the multiplier
   // The multiplier is paler for players without the mission, because their gold may not have been multiplied.
   multiText_->colour = hasMission ? Colour{43, 21, 18} : Colour{140, 114, 100};
@@ -69,15 +69,18 @@ void RummyChipController::MoveChipFromSeatsToPot(const std::map<int, int64_t>& p
     if (usedStacks == listChip_.size()) {
       listChip_.push_back(CopyTree(*sampleChipItem_.prototype, object).Get<XitoChipController>());
     }
-    XitoChipController& chips = *listChip_[usedStacks++];
+    XitoChipController& chips = *listChip_[usedStacks];
+    ++usedStacks;
     chips.object.SetActive(true);
     chips.object.SetWorldPosition(RummyTableController::Share()->GetSeatOnTable(seat).GetChipPosition());
     chips.UpdateChipInPot(payment, true);
     total += payment;
-    int chipCount = 0;
     // The sum of the digits is the number of chips.
+    int chipCount = 0;
     for (int64_t digits = payment; digits; digits /= 10) chipCount += static_cast<int>(digits % 10);
-    sounds.push_back("chip" + std::to_string(std::clamp((chipCount + 1) / 2, 1, 4)));
+    // There are four sounds, for up to two, four, six, and more chips.
+    const int soundNumber = std::clamp((chipCount + 1) / 2, 1, 4);
+    sounds.push_back("chip" + std::to_string(soundNumber));
     chips.MoveToWorld(chipInPotTrans_->WorldPosition(), duration / 2);
   }
   SoundManager::QueueTogether(sounds);

@@ -54,7 +54,7 @@ class RummyChipController : public BaseControllerSingleTon<RummyChipController> 
   void AwakeEx() override { Dismis(); }                    // is called once, when the object is created
 
  private:
-  void MergeChipsIntoPot(int64_t total);
+  void MergeChipsIntoPot(int64_t total);  // replaces the losers' chips by those of the pot, and shows its amount
   TemplateRef sampleChipItem_;
   std::vector<Ref<XitoChipController>> listChip_;  // one for each paying seat; reused in later hands
   Ref<XitoChipController> potItem_;                // the chips in the pot

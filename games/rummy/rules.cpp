@@ -108,9 +108,9 @@ bool IsCanMakeRummyWith(const RummyCard& card, const RummyCards& cards) {
 
 std::vector<RummyMeld> GetAllMeldOfList(RummyCards& cards, bool isHaveConflictMelds, bool isMeldThreeCards) {
   std::vector<RummyMeld> melds;
-  const auto add = [&](const std::optional<RummyMeld>& meld, bool isCut, const RummyCard* mustHaveCard = nullptr) {
+  const auto takeMeld = [&](const std::optional<RummyMeld>& meld, bool isCutToThree, const RummyCard* mustHaveCard) {
     if (!meld) return;
-    melds.push_back(RemakeMeld(*meld, isCut ? minMeldSize : meld->rummyCards.size(), mustHaveCard));
+    melds.push_back(RemakeMeld(*meld, isCutToThree ? minMeldSize : meld->rummyCards.size(), mustHaveCard));
     for (const RummyCard& card : melds.back().rummyCards) {
       const auto found = std::ranges::find(cards, card);
       if (found != cards.end()) cards.erase(found);
@@ -123,10 +123,10 @@ std::vector<RummyMeld> GetAllMeldOfList(RummyCards& cards, bool isHaveConflictMe
     const RummyCards shared = set && run ? IsConflictBetweenTwoMelds(*set, *run) : RummyCards();
     if (shared.empty() || isHaveConflictMelds) {
       const RummyCard* mustHaveCard = shared.empty() ? nullptr : &shared[0];
-      add(set, isMeldThreeCards, mustHaveCard);
-      add(run, isMeldThreeCards, mustHaveCard);
+      takeMeld(set, isMeldThreeCards, mustHaveCard);
+      takeMeld(run, isMeldThreeCards, mustHaveCard);
     } else {
-      add(run->GetPoints() > set->GetPoints() ? run : set, false);
+      takeMeld(run->GetPoints() > set->GetPoints() ? run : set, false, nullptr);
     }
   }
 }
@@ -135,8 +135,10 @@ std::vector<RummyMeld> GetAllMeldOfList(RummyCards& cards, bool isHaveConflictMe
 // card, the search starts again from the last card, because another card may now fit.
 static RummyCards ExtendMeldsIf(std::vector<RummyMeld>& melds, RummyCards& cards, const auto& canJoin) {
   RummyCards added;
-  for (size_t i = cards.size(); i > 0;) {
-    const RummyCard card = cards[--i];
+  size_t i = cards.size();
+  while (i > 0) {
+    --i;
+    const RummyCard card = cards[i];
     const auto meld = std::ranges::find_if(melds, [&](const RummyMeld& meld) {
       return IsCanMakeRummyWith(card, meld.rummyCards) && canJoin(card, GetRummyType(meld.rummyCards) == Kimbo::RUN);
     });
@@ -250,15 +252,15 @@ std::optional<std::pair<RummyMeld, RummyMeld>> FindChoiceBetweenSetAndRun(const 
   return {};
 }
 
-size_t RummyDeclaration::CountCards(bool isChainable) const {
-  if (!isChainable) return melds.size() * minMeldSize;
+size_t RummyDeclaration::CountCards(bool allowsLayoffs) const {
+  if (!allowsLayoffs) return melds.size() * minMeldSize;
   size_t count = layoffs.size();
   for (const RummyMeld& meld : melds) count += meld.rummyCards.size();
   return count;
 }
 
 std::optional<RummyDeclaration> FindRummy(const RummyCards& cards, const std::vector<RummyMeld>& stolenMelds,
-                                          bool isChainable) {
+                                          bool allowsLayoffs) {
   // A rummy needs no melds that are on the table. The list is empty, but not null, so that each meld gets only three
   // cards, and the cards that extend it can become layoffs.
   const std::vector<RummyMeld> noTableMelds;
@@ -266,10 +268,10 @@ std::optional<RummyDeclaration> FindRummy(const RummyCards& cards, const std::ve
   for (const MeldCombination& combination : FindMeldCombinations(cards, stolenMelds, &noTableMelds)) {
     RummyDeclaration declaration{combination.melds, {}};
     RummyCards others = CardsOutside(declaration.melds, cards);
-    if (isChainable) declaration.layoffs = GetLayoffableCards(others, declaration.melds);
-    if (declaration.CountCards(isChainable) > best.CountCards(isChainable)) best = declaration;
+    if (allowsLayoffs) declaration.layoffs = GetLayoffableCards(others, declaration.melds);
+    if (declaration.CountCards(allowsLayoffs) > best.CountCards(allowsLayoffs)) best = declaration;
   }
-  return best.CountCards(isChainable) >= minCardsForRummy ? std::optional(best) : std::nullopt;
+  return best.CountCards(allowsLayoffs) >= minCardsForRummy ? std::optional(best) : std::nullopt;
 }
 
 RummyCards GetSortedCardList(const RummyCards& cards) {

@@ -66,13 +66,13 @@ std::optional<std::pair<RummyMeld, RummyMeld>> FindChoiceBetweenSetAndRun(const 
 struct RummyDeclaration {
   std::vector<RummyMeld> melds;
   RummyCards layoffs;  // cards that extend the melds
-  // Counts three cards for each meld or, if cards can be laid off, all cards.
-  size_t CountCards(bool isChainable) const;
+  // Returns how many cards count for the rummy: if the room allows layoffs, all cards, otherwise three of each meld.
+  size_t CountCards(bool allowsLayoffs) const;
 };
-constexpr size_t minCardsForRummy = 9;
+constexpr size_t minCardsForRummy = 9;  // as RummyDeclaration::CountCards counts them
 // Returns the melds and layoffs with which the player can declare rummy now; empty if that is not possible.
 std::optional<RummyDeclaration> FindRummy(const RummyCards& cards, const std::vector<RummyMeld>& stolenMelds,
-                                          bool isChainable);
+                                          bool allowsLayoffs);
 
 RummyCards GetSortedCardList(const RummyCards& cards);  // melds first, then parts of melds, then the rest
 RummyCards GetNormalSortedCardList(RummyCards cards, bool isSortDependOnRank);  // by rank, or by suit

@@ -5,7 +5,7 @@ namespace plazio {
 std::vector<RummyMeld> ChooseMelds(const RummyGame& game) {
   const RummyGame::Hand& hand = game.hands[game.turnSeat];
   const std::vector<RummyMeld> table = game.MeldsOnTable();
-  return FindMeldsLeavingFewestPoints(hand.cards, hand.stolenMelds, game.isChainable ? &table : nullptr).melds;
+  return FindMeldsLeavingFewestPoints(hand.cards, hand.stolenMelds, game.allowsLayoffs ? &table : nullptr).melds;
 }
 
 static size_t CountUnmeldedCards(RummyCards cards, const std::vector<RummyMeld>& stolenMelds) {
@@ -15,19 +15,20 @@ static size_t CountUnmeldedCards(RummyCards cards, const std::vector<RummyMeld>&
 
 RummyCards ChooseStealPartners(const RummyGame& game) {
   const RummyGame::Hand& hand = game.hands[game.turnSeat];
-  RummyCards best, fitting;
-  if (game.stealableDiscardSeat < 0) return best;
+  if (game.stealableDiscardSeat < 0) return {};
   const Card& discard = game.hands[game.stealableDiscardSeat].discards.back().card;
-  std::ranges::copy_if(hand.cards, std::back_inserter(fitting), [&](const RummyCard& card) {
+  RummyCards possiblePartners;  // other cards can't be in a meld of three with the discard
+  std::ranges::copy_if(hand.cards, std::back_inserter(possiblePartners), [&](const RummyCard& card) {
     const int distance = std::abs(card.card.cardRank - discard.cardRank);
     return distance == 0 || (distance <= 2 && card.card.cardSuit == discard.cardSuit);
   });
+  RummyCards best;
   // If the bot draws instead, it probably has one more card outside its melds.
   size_t fewestUnmelded = CountUnmeldedCards(hand.cards, hand.stolenMelds) + 1;
-  for (size_t i = 0; i < fitting.size(); ++i) {
+  for (size_t i = 0; i < possiblePartners.size(); ++i) {
     for (size_t j = 0; j < i; ++j) {
       RummyGame gameAfterSteal = game;
-      const RummyCards partners{fitting[i], fitting[j]};
+      const RummyCards partners{possiblePartners[i], possiblePartners[j]};
       if (!gameAfterSteal.Steal(partners)) continue;
       const RummyGame::Hand& handAfterSteal = gameAfterSteal.hands[game.turnSeat];
       const size_t unmelded = CountUnmeldedCards(handAfterSteal.cards, handAfterSteal.stolenMelds);

@@ -5,15 +5,19 @@
 
 namespace plazio {
 
-// Returns the two cards with which the bot steals the last discard. If they are empty, the bot draws a card.
+// These functions choose for the player on turn. ChooseMelds and ChooseLayoffs don't check whether the player may lay
+// cards down or off now; RummyGame does that.
+
+// Returns the two cards of the hand with which the bot steals the last discard. Returns none if the bot should draw a
+// card instead.
 RummyCards ChooseStealPartners(const RummyGame& game);
 // Returns the melds that are laid down for a bot, or for a player who picks no cards. If a set and a run need the same
 // card, returns the one that leaves fewer points in the hand, not counting cards that can be laid off.
 std::vector<RummyMeld> ChooseMelds(const RummyGame& game);
-RummyCards ChooseLayoffs(const RummyGame& game);
+RummyCards ChooseLayoffs(const RummyGame& game);  // all cards of the hand that extend melds on the table
 
-// Returns the highest card that is in no possible meld. If there is none, returns the highest outside stolen melds, if
-// any.
+// Returns the highest card that is in no meld of the hand. If all cards are in melds, returns the highest card outside
+// stolen melds, or nothing if there is none.
 std::optional<RummyCard> ChooseDiscard(const RummyCards& cards, const std::vector<RummyMeld>& stolenMelds);
 
 }  // namespace plazio

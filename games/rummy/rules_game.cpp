@@ -50,7 +50,7 @@ void RemoveCards(RummyCards& from, const RummyCards& cards) {
 
 }  // namespace
 
-int RummyGame::NextSeat(int seat) const {
+int RummyGame::NextPlayingSeat(int seat) const {
   for (int i = 1; i <= seatCount; ++i) {
     if (hands[(seat + i) % seatCount].isPlaying) return (seat + i) % seatCount;
   }
@@ -58,9 +58,9 @@ int RummyGame::NextSeat(int seat) const {
 }
 
 void RummyGame::Deal(std::span<const int> seats, int starter, RummyCards deck) {
-  const bool chainable = isChainable;
+  const bool roomAllowsLayoffs = allowsLayoffs;
   *this = {};
-  isChainable = chainable;
+  allowsLayoffs = roomAllowsLayoffs;
   for (int seat : seats) hands[seat].isPlaying = true;
   const auto take = [&](size_t count) {
     RummyCards taken(deck.end() - static_cast<ptrdiff_t>(count), deck.end());
@@ -141,9 +141,9 @@ bool RummyGame::DiscardAndEndTurn(const RummyCard& card) {
 
 void RummyGame::EndTurn() {
   if (stealableDiscardSeat != turnSeat) stealableDiscardSeat = -1;  // the player had no card left to discard
-  if (IsLastRound()) ++turnsInLastRound_;
-  step = turnsInLastRound_ == CountPlayers() ? Step::Over : Step::Draw;
-  turnSeat = NextSeat(turnSeat);
+  if (IsLastRound()) ++lastRoundTurnsPlayed_;
+  step = lastRoundTurnsPlayed_ == CountPlayers() ? Step::Over : Step::Draw;
+  turnSeat = NextPlayingSeat(turnSeat);
 }
 
 bool RummyGame::LayDown(std::vector<RummyMeld>& melds) {
@@ -159,7 +159,8 @@ std::vector<RummyMeld> RummyGame::MeldsOnTable() const {
 }
 
 bool RummyGame::LayOff(RummyCards& cards) {
-  if (!isChainable || !CanLayDown() || CurrentHand().cards.size() > maxHandSizeForLayOff || cards.empty()) return false;
+  if (!allowsLayoffs || !CanLayDown() || cards.empty()) return false;
+  if (CurrentHand().cards.size() > maxHandSizeForLayOff) return false;
   const auto own = FindCardsInHand(CardsOutsideStolenMelds(CurrentHand()), cards);
   if (!own) return false;
   std::vector<RummyMeld> extendedMelds = MeldsOnTable();
@@ -179,11 +180,11 @@ bool RummyGame::LayOff(RummyCards& cards) {
 
 bool RummyGame::DeclareRummy(RummyDeclaration& declaration) {
   if (step == Step::Over || !ResolveAndCheckMelds(CurrentHand(), declaration.melds)) return false;
-  if (!isChainable) declaration.layoffs.clear();
+  if (!allowsLayoffs) declaration.layoffs.clear();
   auto layoffs = FindCardsInHand(CardsOutside(declaration.melds, CurrentHand().cards), declaration.layoffs);
   if (!layoffs) return false;
   declaration.layoffs = GetLayoffableCards(*layoffs, declaration.melds);  // leaves those that fit no meld
-  const size_t count = declaration.CountCards(isChainable);
+  const size_t count = declaration.CountCards(allowsLayoffs);
   if (!layoffs->empty() || count < minCardsForRummy) return false;
   MoveMeldsToTable(declaration.melds);
   RemoveCards(CurrentHand().cards, declaration.layoffs);
@@ -206,7 +207,7 @@ bool RummyGame::IsBurned(int seat) const {
 std::vector<int> RummyGame::RankSeats() const {
   // The list begins with the player whose last turn was the earliest. The sort keeps this order for equal points.
   std::vector<int> seats{turnSeat};
-  while (std::ssize(seats) < CountPlayers()) seats.push_back(NextSeat(seats.back()));
+  while (std::ssize(seats) < CountPlayers()) seats.push_back(NextPlayingSeat(seats.back()));
   const auto key = [&](int seat) { return std::tuple(seat != rummySeat, IsBurned(seat), PointsInHand(hands[seat])); };
   std::ranges::stable_sort(seats, {}, key);
   return seats;

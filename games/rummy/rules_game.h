@@ -11,13 +11,14 @@ namespace plazio {
 class RummyGame {
  public:
   static constexpr int seatCount = 4;
+  // Draw: the player on turn has to draw or steal a card. Discard: they can lay down and lay off, and then discard.
   enum class Step { Draw, Discard, Over };
   struct Hand {
     bool isPlaying = false;
     RummyCards cards;                    // including those of stolen melds
     std::vector<RummyMeld> stolenMelds;  // each has a stolen card; their cards stay together
-    std::vector<RummyMeld> laidDown;
-    RummyCards discards;
+    std::vector<RummyMeld> laidDown;     // also has the cards that were laid off on these melds
+    RummyCards discards;                 // the latest is the last; stolen cards are removed
   };
   struct Result {
     int seat;
@@ -25,7 +26,7 @@ class RummyGame {
     int stakesPaidToWinner = 0;
   };
 
-  bool isChainable = false;  // players can lay off cards
+  bool allowsLayoffs = false;  // the room's rule; Deal keeps it
   std::array<Hand, seatCount> hands;
   RummyCards drawPile;  // the last card is drawn first
   int turnSeat = -1, starterSeat = -1;
@@ -38,37 +39,42 @@ class RummyGame {
   // starter's tenth card. The rest of the deck is not used.
   void Deal(std::span<const int> seats, int starter, RummyCards deck);
 
-  // ---- moves of the player on turn. If a move is not allowed, it changes nothing and returns false or an empty
-  // result.
+  // ---- moves of the player on turn. If a move is not allowed, the game does not change, and the result is false or
+  // empty. If it is allowed, LayDown, LayOff and DeclareRummy replace the cards in their argument by the cards of the
+  // hand, which also have the right isStolenCard.
   std::optional<RummyCard> Draw();
   std::optional<RummyCard> Steal(const RummyCards& partners);  // returns the stolen card
   bool DiscardAndEndTurn(const RummyCard& card);
   bool CanDiscard(const RummyCard& card) const;
-  bool LayDown(std::vector<RummyMeld>& melds);       // replaces the cards by those of the hand
-  bool LayOff(RummyCards& cards);                    // puts the cards into the order in which they extend the melds
-  bool DeclareRummy(RummyDeclaration& declaration);  // replaces the cards by those of the hand
+  bool LayDown(std::vector<RummyMeld>& melds);
+  bool LayOff(RummyCards& cards);  // also puts the cards into the order in which they extend the melds on the table
+  // Ends the hand. The player can also declare rummy before drawing a card.
+  bool DeclareRummy(RummyDeclaration& declaration);
   // Replaces the two own cards in a stolen meld. Returns the stolen card of that meld.
   std::optional<RummyCard> EditMeld(const RummyCards& partners);
-  void EndTurn();  // for a player who has no card left to discard
+  // Begins the next player's turn, or ends the hand after the last round. Other classes call it only for a player who
+  // has no card left to discard.
+  void EndTurn();
 
+  // Returns whether fewer cards than players remain to be drawn. Only then can melds be laid down.
   bool IsLastRound() const { return std::ssize(drawPile) < CountPlayers(); }
   std::vector<RummyMeld> MeldsOnTable() const;
 
   // Returns the results, the winner first. The second player pays the winner one stake, the third two, and so on.
   // Players without a meld pay more, and after a rummy all players pay more. A payment is multiplied by `multi` if the
-  // winner or the paying player has the mission.
+  // winner or the paying player sits at `missionSeat`. That is the seat of the player who stole a card last, or -1.
   std::vector<Result> CalculateResults(int missionSeat, int multi) const;
 
  private:
   Hand& CurrentHand() { return hands[turnSeat]; }
   bool CanLayDown() const { return step == Step::Discard && IsLastRound(); }
   std::ptrdiff_t CountPlayers() const { return std::ranges::count(hands, true, &Hand::isPlaying); }
-  int NextSeat(int seat) const;
+  int NextPlayingSeat(int seat) const;
   void MoveMeldsToTable(const std::vector<RummyMeld>& melds);
-  bool IsBurned(int seat) const;  // the player has no meld, and pays more for that
-  std::vector<int> RankSeats() const;
+  bool IsBurned(int seat) const;  // the player has laid down no meld and, after a rummy, has none in the hand either
+  std::vector<int> RankSeats() const;  // the seats of all players in the hand, the winner's first
   // Number of turns that have ended in the last round. Each player has one, even if cards remain in the draw pile.
-  int turnsInLastRound_ = 0;
+  int lastRoundTurnsPlayed_ = 0;
 };
 
 }  // namespace plazio

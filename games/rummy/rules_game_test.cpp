@@ -17,8 +17,10 @@ RummyCards ReadRummyCards(const std::string& text) {
   return cards;
 }
 
+constexpr int noMission = -1, noMultiplier = 1;  // for CalculateResults
+
 struct RummyGameTest : testing::Test {
-  RummyGameTest() { game.isChainable = true; }
+  RummyGameTest() { game.allowsLayoffs = true; }
   // Deals to two players, of whom player 0 begins. The cards are written in the order of the deal: ten for player 0,
   // nine for player 1, then the pile from its top.
   void Deal(const std::string& first, const std::string& second, const std::string& pile) {
@@ -40,18 +42,18 @@ struct RummyGameTest : testing::Test {
 TEST_F(RummyGameTest, StolenCardsStayInTheirMeld) {
   Deal("2s 4d 6c 8h 10s Qd 9c 7c 5d 5s", "5c 5h Ks Kh Kd 3d 8c Jc Ah", "As 2c 3c 4c 6d 7d 8d");
   EXPECT_FALSE(game.Draw()) << "a player with ten cards can draw another one";
-  EXPECT_FALSE(game.Steal(ReadRummyCards("5d 5s")));
+  EXPECT_FALSE(game.Steal(ReadRummyCards("5d 5s"))) << "a player can steal before anybody has discarded";
   EXPECT_TRUE(game.DiscardAndEndTurn(ReadRummyCards("5d")[0]));
   EXPECT_FALSE(game.DiscardAndEndTurn(ReadRummyCards("Ah")[0])) << "a player can discard before taking a card";
-  EXPECT_FALSE(game.Steal(ReadRummyCards("Ks Kh")));
+  EXPECT_FALSE(game.Steal(ReadRummyCards("Ks Kh"))) << "a player can steal a card that forms no meld";
   EXPECT_FALSE(game.Steal(ReadRummyCards("5c 5s"))) << "a player can use a card that they don't have";
   const auto stolen = game.Steal(ReadRummyCards("5c 5h"));
   ASSERT_TRUE(stolen);
   EXPECT_TRUE(stolen->isStolenCard);
   EXPECT_TRUE(game.hands[0].discards.empty());
-  EXPECT_EQ(game.drawPile.size(), 7u);
-  EXPECT_FALSE(game.DiscardAndEndTurn(ReadRummyCards("5c")[0]));
-  EXPECT_FALSE(game.EditMeld(ReadRummyCards("3d Ah")));
+  EXPECT_EQ(game.drawPile.size(), 7u) << "a steal also draws a card";
+  EXPECT_FALSE(game.DiscardAndEndTurn(ReadRummyCards("5c")[0])) << "a card of a stolen meld can be discarded";
+  EXPECT_FALSE(game.EditMeld(ReadRummyCards("3d Ah"))) << "a stolen meld can be changed into cards that are no meld";
   EXPECT_TRUE(game.DiscardAndEndTurn(ReadRummyCards("Ah")[0]));
   EXPECT_EQ(game.turnSeat, 0);
 }
@@ -63,23 +65,24 @@ TEST_F(RummyGameTest, MeldsAreLaidDownInTheLastRoundOnly) {
   game.Draw();
   EXPECT_FALSE(game.LayDown(fives));
   game.DiscardAndEndTurn(ReadRummyCards("Ks")[0]);
-  while (!game.IsLastRound()) DrawAndDiscard();
-  while (game.turnSeat != 1) DrawAndDiscard();
+  while (!game.IsLastRound() || game.turnSeat != 1) DrawAndDiscard();
   ASSERT_EQ(game.step, RummyGame::Step::Draw);
   game.Draw();
   std::vector<RummyMeld> wrong{{Kimbo::SET, ReadRummyCards("5c 5h 5c")}};
   EXPECT_FALSE(game.LayDown(wrong)) << "one card counts twice in a meld";
-  RummyCards rest = ReadRummyCards("Ah");
-  EXPECT_FALSE(game.LayOff(rest));
+  game.hands[0].laidDown = {{Kimbo::RUN, ReadRummyCards("2h 3h 4h")}};
+  RummyCards ace = ReadRummyCards("Ah");
+  EXPECT_FALSE(game.LayOff(ace)) << "a player with ten cards can lay off before laying down a meld";
   EXPECT_TRUE(game.LayDown(fives));
   EXPECT_EQ(game.hands[1].cards.size(), 7u);
+  EXPECT_TRUE(game.LayOff(ace));
 }
 
 TEST_F(RummyGameTest, AStealDoesNotProlongTheLastRound) {
   Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 3s", "5c 5h Ks Kh 2d 8c Jc Ah 4s", "3h 9d Ad 6d 10c 5d 2h");
   game.DiscardAndEndTurn(ReadRummyCards("3s")[0]);
   while (!game.IsLastRound()) game.DiscardAndEndTurn(*game.Draw());
-  ASSERT_EQ(game.turnSeat, 1);
+  ASSERT_EQ(game.turnSeat, 1);  // player 0 has discarded the 5d
   EXPECT_EQ(ChooseStealPartners(game), ReadRummyCards("5h 5c"));
   ASSERT_TRUE(game.Steal(ReadRummyCards("5c 5h")));
   EXPECT_TRUE(game.DiscardAndEndTurn(ReadRummyCards("Ah")[0]));
@@ -91,65 +94,80 @@ TEST_F(RummyGameTest, ABotChoosesTheMeldThatLeavesFewestPoints) {
   game.hands[0].cards = ReadRummyCards("7h 8h 9h 9c 9d Ks");
   game.hands[1].laidDown = {{Kimbo::RUN, ReadRummyCards("6c 7c 8c")}};
   EXPECT_EQ(ChooseMelds(game).at(0).type, Kimbo::RUN) << "the bot ignores that the 9 of clubs can be laid off";
-  game.isChainable = false;
+  game.allowsLayoffs = false;
   EXPECT_EQ(ChooseMelds(game).at(0).type, Kimbo::SET);
 }
 
 TEST_F(RummyGameTest, RummyNeedsNineCards) {
+  enum Outcome { Refused, Rummy, PerfectRummy };
   const struct {
     const char *hand, *melds[3], *layoffs;
-    bool isChainable, isRummy, isPerfect;
+    bool allowsLayoffs;
+    Outcome outcome;
   } cases[] = {
-      {"5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", {"5c 5h 5d", "7s 8s 9s", "Jc Qc Kc"}, "", false, true, false},
-      {"5c 5h 5d 7s 8s 9s Jc Qc Kc 5s", {"5c 5h 5d", "7s 8s 9s", "Jc Qc Kc"}, "5s", true, true, true},
-      {"5c 5h 5d 7s 8s 9s Jc Qc 10s 5s", {"5c 5h 5d", "7s 8s 9s", ""}, "5s 10s", true, false, false},
-      {"5c 5h 5d 7s 8s 9s 10s Js 2c 5s", {"5c 5h 5d", "7s 8s 9s", ""}, "5s 10s Js", true, true, false},
-      {"5c 5h 5d 7s 8s 9s 10s Js 2c 5s", {"5c 5h 5d", "7s 8s 9s", ""}, "5s 10s Js", false, false, false},
-      {"5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", {"5c 5h 5d", "7s 8s 9s", "Jc Qc 2d"}, "", true, false, false},
-      {"5c 5h 5d 7s 8s 9s 10s Js 2c 5s", {"5c 5h 5d 5s", "7s 8s 9s 10s Js", ""}, "", true, true, false},
-      {"5c 5h 5d 7s 8s 9s 10s Js 2c 5s", {"5c 5h 5d 5s", "7s 8s 9s 10s Js", ""}, "", false, false, false},
+      {"5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", {"5c 5h 5d", "7s 8s 9s", "Jc Qc Kc"}, "", false, Rummy},
+      {"5c 5h 5d 7s 8s 9s Jc Qc Kc 5s", {"5c 5h 5d", "7s 8s 9s", "Jc Qc Kc"}, "5s", true, PerfectRummy},
+      {"5c 5h 5d 7s 8s 9s Jc Qc 10s 5s", {"5c 5h 5d", "7s 8s 9s", ""}, "5s 10s", true, Refused},
+      {"5c 5h 5d 7s 8s 9s 10s Js 2c 5s", {"5c 5h 5d", "7s 8s 9s", ""}, "5s 10s Js", true, Rummy},
+      {"5c 5h 5d 7s 8s 9s 10s Js 2c 5s", {"5c 5h 5d", "7s 8s 9s", ""}, "5s 10s Js", false, Refused},
+      {"5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", {"5c 5h 5d", "7s 8s 9s", "Jc Qc 2d"}, "", true, Refused},
+      {"5c 5h 5d 7s 8s 9s 10s Js 2c 5s", {"5c 5h 5d 5s", "7s 8s 9s 10s Js", ""}, "", true, Rummy},
+      {"5c 5h 5d 7s 8s 9s 10s Js 2c 5s", {"5c 5h 5d 5s", "7s 8s 9s 10s Js", ""}, "", false, Refused},
       // The 3s fits only a meld of the other player.
-      {"5c 5h 5d 7s 8s 9s 10s Js 2c 3s", {"5c 5h 5d", "7s 8s 9s", ""}, "10s Js 3s", true, false, false},
+      {"5c 5h 5d 7s 8s 9s 10s Js 2c 3s", {"5c 5h 5d", "7s 8s 9s", ""}, "10s Js 3s", true, Refused},
   };
   for (const auto& test : cases) {
-    game.isChainable = test.isChainable;
+    game.allowsLayoffs = test.allowsLayoffs;
     Deal(test.hand, "As 2s 4h 6h 8h 10d Qd Kd 3c", "Ad Ah Ac 2c 4c 6c 8c");
     game.hands[1].laidDown = {{Kimbo::SET, ReadRummyCards("3c 3d 3h")}};
     RummyDeclaration declaration{{}, ReadRummyCards(test.layoffs)};
     for (const char* meld : test.melds) {
       if (*meld) declaration.melds.emplace_back(Kimbo::NONE, ReadRummyCards(meld));
     }
-    EXPECT_EQ(game.DeclareRummy(declaration), test.isRummy) << test.hand;
-    EXPECT_EQ(game.step == RummyGame::Step::Over, test.isRummy);
-    if (!test.isRummy) continue;
-    const auto results = game.CalculateResults(0, 2);
-    EXPECT_EQ(results[0].type, test.isPerfect ? Kimbo::PERFECT_RUMMY : Kimbo::RUMMY);
-    EXPECT_EQ(results[1].stakesPaidToWinner, test.isPerfect ? 20 : 10);
+    const bool isAllowed = test.outcome != Refused, isPerfect = test.outcome == PerfectRummy;
+    EXPECT_EQ(game.DeclareRummy(declaration), isAllowed) << test.hand;
+    EXPECT_EQ(game.step == RummyGame::Step::Over, isAllowed);
+    if (!isAllowed) continue;
+    constexpr int missionSeat = 0, multiplier = 2;
+    const auto results = game.CalculateResults(missionSeat, multiplier);
+    EXPECT_EQ(results[0].type, isPerfect ? Kimbo::PERFECT_RUMMY : Kimbo::RUMMY);
+    EXPECT_EQ(results[1].stakesPaidToWinner, (isPerfect ? 10 : 5) * multiplier);
   }
 }
 
 TEST_F(RummyGameTest, AfterARummyOnlyAHandWithoutAMeldIsBurned) {
   Deal("5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", "As Ah Ad 6h 8h 10d Qd Kd 3c", "2h 9d Ac 2c 4c 6c 8c");
-  auto declaration = FindRummy(game.hands[0].cards, {}, true);
+  auto declaration = FindRummy(game.hands[0].cards, {}, game.allowsLayoffs);
   ASSERT_TRUE(declaration && game.DeclareRummy(*declaration));
-  EXPECT_EQ(game.CalculateResults(-1, 1)[1].type, Kimbo::POINT)
+  EXPECT_EQ(game.CalculateResults(noMission, noMultiplier)[1].type, Kimbo::POINT)
       << "the player is burned although they had no turn to lay the meld down";
-  EXPECT_EQ(game.CalculateResults(-1, 1)[1].stakesPaidToWinner, 5);
-  game.hands[1].cards.erase(game.hands[1].cards.begin());
-  EXPECT_EQ(game.CalculateResults(-1, 1)[1].type, Kimbo::BURNED);
-  EXPECT_EQ(game.CalculateResults(-1, 1)[1].stakesPaidToWinner, 5);
+  EXPECT_EQ(game.CalculateResults(noMission, noMultiplier)[1].stakesPaidToWinner, 5);
+  game.hands[1].cards.erase(game.hands[1].cards.begin());  // without the As, the hand has no meld
+  EXPECT_EQ(game.CalculateResults(noMission, noMultiplier)[1].type, Kimbo::BURNED);
+  EXPECT_EQ(game.CalculateResults(noMission, noMultiplier)[1].stakesPaidToWinner, 5);
 }
 
 TEST_F(RummyGameTest, WithEqualPointsThePlayerWhoseTurnWasEarlierWins) {
   Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 3s", "5c 5h Ks Kh 2d 8c Jc Ah 4s", "3h 9d Ad 6d 10c 5d 2h");
-  for (int seat : {0, 1}) {
+  for (int seat : {0, 1}) {  // both players get the same points
     game.hands[seat].cards = ReadRummyCards("7c");
     game.hands[seat].laidDown = {{Kimbo::SET, ReadRummyCards("9c 9d 9h")}};
   }
   for (int first : {0, 1}) {
     game.turnSeat = first;  // the turn is back at this player when the hand is over
-    EXPECT_EQ(game.CalculateResults(-1, 1)[0].seat, first);
+    EXPECT_EQ(game.CalculateResults(noMission, noMultiplier)[0].seat, first);
   }
+}
+
+// Steals with the first two cards of the hand that form a meld with the last discard. Returns false if there are none.
+bool StealIfPossible(RummyGame& game) {
+  const RummyCards cards = game.hands[game.turnSeat].cards;
+  for (size_t i = 0; i < cards.size(); ++i) {
+    for (size_t j = 0; j < i; ++j) {
+      if (game.Steal({cards[i], cards[j]})) return true;
+    }
+  }
+  return false;
 }
 
 // Whatever the players do, every hand ends, no card is lost or duplicated, and the winner pays nothing.
@@ -164,28 +182,23 @@ TEST_F(RummyGameTest, EveryHandEndsWithoutLosingACard) {
     std::ranges::shuffle(deck, random);
     std::vector<int> seats{0, 1, 2, 3};
     std::ranges::shuffle(seats, random);
-    seats.resize(2 + random() % 3);
+    seats.resize(2 + random() % 3);  // two to four players
     std::ranges::sort(seats);
-    game.isChainable = random() % 2;
+    game.allowsLayoffs = random() % 2;
     game.Deal(seats, seats[random() % seats.size()], deck);
     int turns = 0;
     while (game.step != RummyGame::Step::Over) {
-      ASSERT_LT(++turns, 200);
+      ++turns;
+      ASSERT_LT(turns, 200) << "the hand does not end";
       RummyGame::Hand& hand = game.hands[game.turnSeat];
       if (game.step == RummyGame::Step::Draw) {
-        bool hasStolen = false;
-        for (size_t i = 0; i < hand.cards.size() && !hasStolen; ++i) {
-          for (size_t j = 0; j < i && !hasStolen; ++j) {
-            hasStolen = game.Steal({hand.cards[i], hand.cards[j]}).has_value();
-          }
-        }
-        if (hasStolen) {
+        if (StealIfPossible(game)) {
           ++steals;
         } else {
           ASSERT_TRUE(game.Draw());
         }
       }
-      if (auto declaration = FindRummy(hand.cards, hand.stolenMelds, game.isChainable)) {
+      if (auto declaration = FindRummy(hand.cards, hand.stolenMelds, game.allowsLayoffs)) {
         EXPECT_TRUE(game.DeclareRummy(*declaration)) << "a rummy that FindRummy returned is refused";
         ++rummies;
         break;
@@ -194,9 +207,9 @@ TEST_F(RummyGameTest, EveryHandEndsWithoutLosingACard) {
       if (game.IsLastRound() && !melds.empty()) {
         ASSERT_TRUE(game.LayDown(melds));
         ++layDowns;
-        RummyCards remaining = hand.cards, layoffs = GetLayoffableCards(remaining, game.MeldsOnTable());
+        RummyCards layoffs = ChooseLayoffs(game);
         if (!layoffs.empty()) {
-          EXPECT_EQ(game.LayOff(layoffs), game.isChainable);
+          EXPECT_EQ(game.LayOff(layoffs), game.allowsLayoffs);
         }
       }
       if (hand.cards.empty()) {
@@ -213,7 +226,8 @@ TEST_F(RummyGameTest, EveryHandEndsWithoutLosingACard) {
         cardCount += meld.rummyCards.size();
       }
     }
-    EXPECT_EQ(cardCount, seats.size() * 13);  // nine cards and four draws for each player
+    constexpr size_t dealtCards = 9, draws = 4;  // of each player
+    EXPECT_EQ(cardCount, seats.size() * (dealtCards + draws));
     const auto results = game.CalculateResults(seats[0], 2);
     EXPECT_EQ(results.size(), seats.size());
     EXPECT_EQ(results[0].stakesPaidToWinner, 0);

@@ -55,7 +55,8 @@ void TakeMeld(std::vector<MeldItem>& melds, Grid& grid, const GridCells& cards) 
 
 int IndexFromEitherEnd(int n, int count, bool isFromStart) { return isFromStart ? n : count - 1 - n; }
 
-// Removes all sets of three cards from the grid and adds them to `melds`.
+// Removes all sets of three cards from the grid and adds them to `melds`. `isToRight`: begins with the lowest rank.
+// `isToBottom`: begins with the lowest suit, which matters if there are four cards of a rank.
 void TakeSetsOfThree(std::vector<MeldItem>& melds, Grid& grid, bool isToRight, bool isToBottom) {
   for (int column = 0; column < columnCount; ++column) {
     const int rank = IndexFromEitherEnd(column, columnCount, isToRight);
@@ -68,6 +69,7 @@ void TakeSetsOfThree(std::vector<MeldItem>& melds, Grid& grid, bool isToRight, b
   }
 }
 
+// The same for runs. From a run of four or five cards, takes the lowest three if `isToRight`, otherwise the highest.
 void TakeRunsOfThree(std::vector<MeldItem>& melds, Grid& grid, bool isToRight, bool isToBottom) {
   for (int row = 0; row < rowCount; ++row) {
     const int suit = IndexFromEitherEnd(row, rowCount, isToBottom);

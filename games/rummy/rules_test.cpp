@@ -13,6 +13,8 @@ namespace {
 
 using namespace Kimbo;
 
+constexpr bool byRank = true, bySuit = false;  // for GetNormalSortedCardList
+
 RummyCards ReadRummyCards(const std::string& text) {
   RummyCards cards;
   for (const Card& card : ReadCards(text)) cards.emplace_back(card);
@@ -45,20 +47,22 @@ TEST(RummyCards, EachCardHasItsOwnId) {
   const RummyCard ace = ReadRummyCards("As")[0];
   EXPECT_EQ(ace.GetCardId(), "ace_spades");
   EXPECT_TRUE(ace.Is(ReadRummyCards("As")[0]));
-  EXPECT_FALSE(ace.Is(RummyCard(ace.card, true)));  // a stolen card counts as another card
+  const RummyCard stolenAce(ace.card, true);
+  EXPECT_FALSE(ace.Is(stolenAce));
   EXPECT_EQ(RummyCard({Common::ACE, Common::SPADES, true}).GetCardId(), "folded_card");
 
   RummyCard hidden = RummyCard::Hidden();
   const RummyCard copy = hidden;
-  const std::string name = hidden.GetCardId();
-  EXPECT_EQ(name.substr(0, 14), "facedown_card_");
-  EXPECT_EQ(std::stoi(RummyCard::Hidden().GetCardId().substr(14)), std::stoi(name.substr(14)) + 1);
+  const std::string hiddenId = hidden.GetCardId(), prefix = "facedown_card_";
+  const auto numberIn = [&](const std::string& id) { return std::stoi(id.substr(prefix.size())); };
+  EXPECT_TRUE(hiddenId.starts_with(prefix));
+  EXPECT_EQ(numberIn(RummyCard::Hidden().GetCardId()), numberIn(hiddenId) + 1);
   EXPECT_TRUE(hidden.Is(copy));
   EXPECT_FALSE(hidden.Is(RummyCard::Hidden()));
   EXPECT_FALSE(hidden.Is(RummyCard(Kimbo::RummyCard(hidden))))
       << "a hidden card from a message counts as the same card";
-  hidden.card = ace.card;
-  EXPECT_EQ(hidden.GetCardId(), name);
+  hidden.card = ace.card;  // the card is turned over
+  EXPECT_EQ(hidden.GetCardId(), hiddenId);
   EXPECT_EQ(hidden.ResetCardId(), "ace_spades");
   EXPECT_TRUE(hidden.Is(ace));
 }
@@ -79,8 +83,9 @@ TEST(RummyMelds, HavePointsAndMayHaveAStolenCard) {
   EXPECT_EQ(meld.GetStolenID(), "");
   meld.rummyCards[1].isStolenCard = true;
   EXPECT_EQ(meld.GetStolenID(), "two_heart");
-  EXPECT_FALSE(meld.Contains(ReadRummyCards("2h")[0]));
-  EXPECT_TRUE(meld.Contains(RummyCard(ReadRummyCards("2h")[0].card, true)));
+  const RummyCard two = ReadRummyCards("2h")[0], stolenTwo(two.card, true);
+  EXPECT_FALSE(meld.Contains(two));
+  EXPECT_TRUE(meld.Contains(stolenTwo));
   meld.rummyCards.clear();
   EXPECT_EQ(meld.GetStolenID(), "two_heart");
   EXPECT_FALSE(meld.IsHaveEmptyCard());
@@ -128,21 +133,24 @@ TEST(RummyRules, AHandIsSplitIntoItsBestMelds) {
 }
 
 TEST(RummyRules, TwoMeldsThatNeedTheSameCardHaveItsId) {
+  constexpr bool returnsBoth = true, cutsToThree = true;
   RummyCards cards = ReadRummyCards("5s 5c 5d 5h 6h 7h");
-  const auto both = GetAllMeldOfList(cards, true, true);
+  const auto both = GetAllMeldOfList(cards, returnsBoth, cutsToThree);
   EXPECT_EQ(ToText(both), "5c 5d 5h | 5h 6h 7h");
   EXPECT_EQ(both[0].conflictId, "five_heart");
   EXPECT_EQ(both[1].conflictId, "five_heart");
   EXPECT_EQ(ToText(cards), "5s");
 
   cards = ReadRummyCards("5s 5c 5d 5h 6h 7h");
-  EXPECT_EQ(ToText(GetAllMeldOfList(cards, false, false)), "5s 5c 5d 5h");  // the set has 20 points, the run 18
+  // The set has 20 points, the run 18.
+  EXPECT_EQ(ToText(GetAllMeldOfList(cards, !returnsBoth, !cutsToThree)), "5s 5c 5d 5h");
   EXPECT_EQ(ToText(cards), "6h 7h");
   cards = ReadRummyCards("5s 5c 5d 5h 6h 7h 8h");
-  EXPECT_EQ(ToText(GetAllMeldOfList(cards, false, false)), "5h 6h 7h 8h | 5s 5c 5d");
+  // With the 8, the run has 26 points, and three fives are left for a set.
+  EXPECT_EQ(ToText(GetAllMeldOfList(cards, !returnsBoth, !cutsToThree)), "5h 6h 7h 8h | 5s 5c 5d");
 
   cards = ReadRummyCards("2s 2h 2d Js Qs Ks Kh Kd");
-  EXPECT_EQ(ToText(GetAllMeldOfList(cards, false, true)), "Ks Kd Kh | 2s 2d 2h");
+  EXPECT_EQ(ToText(GetAllMeldOfList(cards, !returnsBoth, cutsToThree)), "Ks Kd Kh | 2s 2d 2h");
 }
 
 TEST(RummyRules, CardsThatFitAMeldCanBeLaidOff) {
@@ -182,23 +190,26 @@ TEST(RummyRules, TheBestMeldsLeaveFewestPoints) {
 }
 
 TEST(RummyRules, OnlyMeldsThatExcludeEachOtherConflict) {
-  const std::vector<RummyMeld> none, run{{RUN, ReadRummyCards("8h 9h 10h")}};
-  const auto conflict = FindChoiceBetweenSetAndRun(ReadRummyCards("5c 5d 5h 6h 7h Kc"), &none);
-  ASSERT_TRUE(conflict);
-  EXPECT_EQ(ToText(std::vector{conflict->first, conflict->second}), "5c 5d 5h | 5h 6h 7h");
-  EXPECT_EQ(conflict->first.conflictId, "five_heart");
-  EXPECT_EQ(conflict->second.conflictId, "five_heart");
-  EXPECT_FALSE(FindChoiceBetweenSetAndRun(ReadRummyCards("5c 5d 5h 6h 7h Kc"), &run))
-      << "a conflict was found although the remaining cards can be laid off";
-  for (const char* hand : {"4c 4d 4h 5h 6h 7h", "3h 4h 5h 6h 7h 6c 6d", "2s 3d 9h"}) {
-    EXPECT_FALSE(FindChoiceBetweenSetAndRun(ReadRummyCards(hand), nullptr)) << hand;
+  const RummyCards hand = ReadRummyCards("5c 5d 5h 6h 7h Kc");
+  const std::vector<RummyMeld> emptyTable, tableWithRun{{RUN, ReadRummyCards("8h 9h 10h")}};
+  const auto choice = FindChoiceBetweenSetAndRun(hand, &emptyTable);
+  ASSERT_TRUE(choice);
+  const auto& [set, run] = *choice;
+  EXPECT_EQ(ToText(std::vector{set, run}), "5c 5d 5h | 5h 6h 7h");
+  EXPECT_EQ(set.conflictId, "five_heart");
+  EXPECT_EQ(run.conflictId, "five_heart");
+  EXPECT_FALSE(FindChoiceBetweenSetAndRun(hand, &tableWithRun))
+      << "the player is asked although the 6 and the 7 can be laid off after the set";
+  // The run is long enough without the card that the set needs, or there is no meld at all.
+  for (const char* handWithoutChoice : {"4c 4d 4h 5h 6h 7h", "3h 4h 5h 6h 7h 6c 6d", "2s 3d 9h"}) {
+    EXPECT_FALSE(FindChoiceBetweenSetAndRun(ReadRummyCards(handWithoutChoice), nullptr)) << handWithoutChoice;
   }
 }
 
 TEST(RummyRules, FindsTheRummyThatAHandHas) {
   const struct {
     const char *hand, *stolenMeld;
-    bool isChainable;
+    bool allowsLayoffs;
     size_t cardCount;  // 0: no rummy
   } cases[] = {
       {"2s 3s 4s 4c 5s 5c 5d 6c 7c 8c", "", false, 9},
@@ -207,18 +218,18 @@ TEST(RummyRules, FindsTheRummyThatAHandHas) {
       {"2d 3d 4d 5d 6d 7d 6s 6c 6h", "3d 4d 5d", false, 0},
       {"5s 6s 7s 8s 8c 8d 8h 9h 10h Jh", "", true, 10},  // a perfect rummy, which pays twice
   };
-  for (const auto& [hand, stolenMeld, isChainable, cardCount] : cases) {
+  for (const auto& [hand, stolenMeld, allowsLayoffs, cardCount] : cases) {
     std::vector<RummyMeld> stolenMelds;
     if (*stolenMeld) stolenMelds.emplace_back(RUN, ReadRummyCards(stolenMeld));
-    const auto declaration = FindRummy(ReadRummyCards(hand), stolenMelds, isChainable);
-    EXPECT_EQ(declaration ? declaration->CountCards(isChainable) : 0, cardCount) << hand;
+    const auto declaration = FindRummy(ReadRummyCards(hand), stolenMelds, allowsLayoffs);
+    EXPECT_EQ(declaration ? declaration->CountCards(allowsLayoffs) : 0, cardCount) << hand;
   }
 }
 
 TEST(RummyRules, AHandCanBeSortedInThreeOrders) {
   const RummyCards hand = ReadRummyCards("Kc 5h 2s Ah 5s 7d Ac 8d 5d 6d");
-  EXPECT_EQ(ToText(GetNormalSortedCardList(hand, true)), "Ac Ah 2s 5s 5d 5h 6d 7d 8d Kc");
-  EXPECT_EQ(ToText(GetNormalSortedCardList(hand, false)), "Ac Kc 5d 6d 7d 8d Ah 5h 2s 5s");
+  EXPECT_EQ(ToText(GetNormalSortedCardList(hand, byRank)), "Ac Ah 2s 5s 5d 5h 6d 7d 8d Kc");
+  EXPECT_EQ(ToText(GetNormalSortedCardList(hand, bySuit)), "Ac Kc 5d 6d 7d 8d Ah 5h 2s 5s");
   EXPECT_EQ(ToText(GetSortedCardList(hand)), "5d 6d 7d 8d Ac Ah 5s 5h 2s Kc");
 }
 
@@ -245,11 +256,11 @@ TEST(RummyRules, MeldsShareNoCard) {
       EXPECT_EQ(GetRummyType(extended), meld.type);
       allCards.insert(allCards.end(), extended.begin(), extended.end());
     }
-    EXPECT_EQ(ToText(GetNormalSortedCardList(allCards, true)), ToText(GetNormalSortedCardList(hand, true)));
+    EXPECT_EQ(ToText(GetNormalSortedCardList(allCards, byRank)), ToText(GetNormalSortedCardList(hand, byRank)));
 
     const RummyCards sorted = GetSortedCardList(hand);
     EXPECT_EQ(ToText(GetSortedCardList(shuffled)), ToText(sorted));
-    EXPECT_EQ(ToText(GetNormalSortedCardList(sorted, true)), ToText(GetNormalSortedCardList(hand, true)));
+    EXPECT_EQ(ToText(GetNormalSortedCardList(sorted, byRank)), ToText(GetNormalSortedCardList(hand, byRank)));
   }
 }
 

@@ -15,17 +15,18 @@ using namespace Kimbo;
 TEST_F(RummySceneTest, AWholeGameCanBePlayed) {
   ReceiveRoomState(MakeRoomState());
   EXPECT_EQ(stage.Find("roomName").Get<Label>()->text, "Bạn bè-1 · Phòng 19");
-  finger.Tap(stage.Find("remainTimeBtn"));
+  finger.Tap(stage.Find("remainTimeBtn"));  // shows how long the player may still play, for the screenshot
   stage.Advance(0.1s);
   SaveScreenshot("room");
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   SaveScreenshot("dealt");
-  EXPECT_EQ(HandText(2), "Ah 2d 5c 6c 9c 9d 10h Jd Ks Kh");
-  EXPECT_EQ(Game().RemainDeckCards(), 15);
+  EXPECT_EQ(HandText(ownSeat), "Ah 2d 5c 6c 9c 9d 10h Jd Ks Kh");
+  constexpr int drawsPerPlayer = 4;
+  EXPECT_EQ(Game().DrawsLeft(), 4 * drawsPerPlayer - 1) << "the starter's tenth card is not counted as a draw";
   EXPECT_FALSE(CanPress("discardButton"));
-  ReceiveNextTurn("2", DISCARD);
+  ReceiveNextTurn(ownId, DISCARD);
   EXPECT_TRUE(CanPress("discardButton"));
-  ReceiveDiscard("2", "10h");
+  ReceiveDiscard(ownId, "10h");
   ReceiveNextTurn("3", DRAW_CARD);
   ReceiveDraw("3");
   ReceiveNextTurn("3", DISCARD);
@@ -34,7 +35,7 @@ TEST_F(RummySceneTest, AWholeGameCanBePlayed) {
   ReceiveDiscard("0", "8h");
   ReceiveDraw("1");
   ReceiveDiscard("1", "9h");
-  ReceiveNextTurn("2", DRAW_CARD);
+  ReceiveNextTurn(ownId, DRAW_CARD);
   EXPECT_TRUE(CanPress("drawCardButton"));
   EXPECT_FALSE(CanPress("createRummyButton"));
   TapOwnCards("9c 9d");
@@ -42,39 +43,40 @@ TEST_F(RummySceneTest, AWholeGameCanBePlayed) {
   SaveScreenshot("steal");
   finger.Tap(stage.Find("createRummyButton"));
   EXPECT_FALSE(CanPress("drawCardButton"));
-  ReceiveSteal("2", "1", "9h");
-  ReceiveNextTurn("2", DISCARD);
-  EXPECT_EQ(HandText(2), "9c 9d 9h Ah 2d 5c 6c Jd Ks Kh");
+  ReceiveSteal(ownId, "1", "9h");
+  ReceiveNextTurn(ownId, DISCARD);
+  EXPECT_EQ(HandText(ownSeat), "9c 9d 9h Ah 2d 5c 6c Jd Ks Kh");
   SaveScreenshot("stolen");
-  ReceiveDiscard("2", "Jd");
+  ReceiveDiscard(ownId, "Jd");
+  // Now the players fill their rows of discards, so that the last screenshots show a full table.
   const std::pair<const char*, const char*> discards[] = {{"3", "7s"}, {"0", "Ac"}, {"1", "Js"}};
   for (int round = 0; round < 2; ++round) {
     for (const auto& [player, card] : discards) {
       ReceiveDraw(player);
       ReceiveDiscard(player, card);
     }
-    ReceiveDraw("2", "4h");
-    ReceiveDiscard("2", "4h");
+    ReceiveDraw(ownId, "4h");
+    ReceiveDiscard(ownId, "4h");
   }
-  for (int turn = 0; Game().RemainDeckCards() > 3; ++turn) {
+  for (int turn = 0; Game().DrawsLeft() > drawsInLastRound; ++turn) {
     ReceiveDraw("3");
     ReceiveDiscard("3", turn % 2 ? "8d" : "8s");
   }
   EXPECT_TRUE(Game().IsAbleToLaydown());
   ReceiveLayDown("0", {MakeMeld("Ks Kc Kd", "Kd"), MakeMeld("3s 4s 5s")});
   ReceiveLayDown("3", {MakeMeld("6d 7d 8d")});
-  ReceiveNextTurn("2", DISCARD);
+  ReceiveNextTurn(ownId, DISCARD);
   EXPECT_TRUE(CanPress("laydownButton"));
   SaveScreenshot("last-round");
-  ReceiveLayDown("2", {MakeMeld("9c 9d 9h", "9h")}, 2s);
-  EXPECT_EQ(HandText(2), "Ah 2d 5c 6c Ks Kh");
+  ReceiveLayDown(ownId, {MakeMeld("9c 9d 9h", "9h")}, 2s);
+  EXPECT_EQ(HandText(ownSeat), "Ah 2d 5c 6c Ks Kh");
   SaveScreenshot("fullest");
-  Game().GameEnd(MakeGameEnd({"0", "2", "3", "1"}, POINT));
+  Game().GameEnd(MakeGameEnd({"0", ownId, "3", "1"}, POINT));
   stage.Advance(1.2s);
   SaveScreenshot("result");
   EXPECT_TRUE(RummyGameResultController::Share()->IsShowing());
   stage.Advance(5s);
-  EXPECT_EQ(HandText(2), "");
+  EXPECT_EQ(HandText(ownSeat), "");
   EXPECT_FALSE(RummyGameResultController::Share()->IsShowing());
   SaveScreenshot("next");
 }
@@ -127,7 +129,7 @@ TEST_F(RummySceneTest, UnexpectedMessagesDoNotBlockTheTable) {
        [this] { ReceiveLayDown("1", {MakeMeld("5h 6h 7h", "6h")}); }, false},
       {"the result has an unknown player",
        [this] {
-         Game().GameEnd(MakeGameEnd({"9", "2"}, LEAVE_GAME));
+         Game().GameEnd(MakeGameEnd({"9", ownId}, LEAVE_GAME));
          stage.Advance(9s);
        },
        false},
@@ -150,12 +152,12 @@ TEST_F(RummySceneTest, UnexpectedMessagesDoNotBlockTheTable) {
 TEST_F(RummySceneTest, ButtonsDependOnTheTurnAndThePickedCards) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("5s 5h 3d 4d 9c 10s Jh Kc Kd 2c", "1");
-  EXPECT_EQ(HandText(2), "2c 3d 4d 5s 5h 9c 10s Jh Kc Kd");
+  EXPECT_EQ(HandText(ownSeat), "2c 3d 4d 5s 5h 9c 10s Jh Kc Kd");
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("5s 5h 3d 4d 9c 10s Jh Kc Kd", "1");
   ReceiveNextTurn("1", DISCARD);
   ReceiveDiscard("1", "5d");
-  ReceiveNextTurn("2", DRAW_CARD);
+  ReceiveNextTurn(ownId, DRAW_CARD);
   TapOwnCards("5s 5h");
   EXPECT_TRUE(CanPress("createRummyButton"));
   TapOwnCards("Kc");
@@ -168,13 +170,13 @@ TEST_F(RummySceneTest, ButtonsDependOnTheTurnAndThePickedCards) {
   Game().StopWaitingForReply();
   EXPECT_TRUE(CanPress("drawCardButton")) << "without a reply, the player can't try again";
 
-  ReceiveDraw("2", "5d");
-  ReceiveNextTurn("2", DISCARD);
+  ReceiveDraw(ownId, "5d");
+  ReceiveNextTurn(ownId, DISCARD);
   EXPECT_TRUE(CanPress("discardButton"));
   EXPECT_FALSE(CanPress("laydownButton")) << "melds can be laid down before the last round";
-  while (Game().RemainDeckCards() > 3) ReceiveDraw("3");
-  ReceiveNextTurn("2", DISCARD);
-  TapOwnCards("5s 5h Kc");  // the second tap unpicks them
+  ReceiveDrawsUntilLastRound();
+  ReceiveNextTurn(ownId, DISCARD);
+  TapOwnCards("5s 5h Kc");  // the second tap on these cards unpicks them
   EXPECT_TRUE(CanPress("laydownButton"));
   EXPECT_FALSE(CanPress("discardButton"));
   sentMessages.clear();
@@ -194,9 +196,9 @@ TEST_F(RummySceneTest, ButtonsDependOnTheTurnAndThePickedCards) {
 TEST_F(RummySceneTest, MeldsCanBeLaidDownBeforeTheDiscard) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
-  while (Game().RemainDeckCards() > 3) ReceiveDraw("3");
+  ReceiveDrawsUntilLastRound();
   ReceiveLayDown("3", {MakeMeld("9s 9c 9h")});
-  ReceiveNextTurn("2", DISCARD);
+  ReceiveNextTurn(ownId, DISCARD);
   // The button is also used to lay off cards, and then has another caption.
   const auto canOnlyPressLayDown = [this](const char* captionKey) {
     const std::string caption = stage.Find("laydownButton").FindDescendant("caption")->Get<Label>()->text;
@@ -214,7 +216,7 @@ TEST_F(RummySceneTest, MeldsCanBeLaidDownBeforeTheDiscard) {
   finger.Tap(stage.Find("laydownButton"));
   finger.TapWithoutWaiting(stage.Find("laydownButton"));
   EXPECT_TRUE(CheckSentOnceAndClearAll("RummyUserLayDownReq")) << "the request was not sent exactly once";
-  ReceiveLayDown("2", {MakeMeld("7s 7c 7h")});
+  ReceiveLayDown(ownId, {MakeMeld("7s 7c 7h")});
   EXPECT_TRUE(canOnlyPressLayDown("@Rummy_RoomType_Chain")) << "the 9 can't be laid off";
   finger.Tap(stage.Find("laydownButton"));
   finger.Tap(stage.Find("laydownButton"));
@@ -229,38 +231,39 @@ TEST_F(RummySceneTest, MeldsCanBeLaidDownBeforeTheDiscard) {
 
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("9s 9c 9h Jh Qh 10h 4d Ks 2c 6s");
-  while (Game().RemainDeckCards() > 3) ReceiveDraw("3");
+  ReceiveDrawsUntilLastRound();
   ReceiveLayDown("3", {MakeMeld("Js Jc Jd")});
-  ReceiveLayDown("2", {MakeMeld("9s 9c 9h")});
-  ReceiveNextTurn("2", DISCARD);
+  ReceiveLayDown(ownId, {MakeMeld("9s 9c 9h")});
+  ReceiveNextTurn(ownId, DISCARD);
   TapOwnCards("Jh");
   EXPECT_TRUE(canOnlyPressLayDown("@Ui_RummyLayDown")) << "the jack is laid off alone, without its neighbours";
 
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("5d 6d 7d 3s 3c 3d 4c 4h 5h 6h");
-  ReceiveNextTurn("2", DISCARD);
+  ReceiveNextTurn(ownId, DISCARD);
   for (const char* card : {"4c", "4h"}) {
     TapOwnCards(card);
     EXPECT_TRUE(CanPress("rummyButton")) << card;
     EXPECT_FALSE(CanPress("discardButton"));
   }
   SaveScreenshot("pick-rummy");
-  while (Game().RemainDeckCards() > 3) ReceiveDraw("3");
-  ReceiveNextTurn("2", DISCARD);
+  ReceiveDrawsUntilLastRound();
+  ReceiveNextTurn(ownId, DISCARD);
   EXPECT_TRUE(CanPress("rummyButton"));
   EXPECT_FALSE(CanPress("laydownButton"))
       << "the player can lay the melds down, and would win without the extra gold for a rummy";
 }
 
 TEST_F(RummySceneTest, WithoutLayoffsALongMeldIsLaidDownWhole) {
-  for (const bool isChainable : {true, false}) {
-    ReceiveRoomState(MakeRoomState(isChainable ? 0 : 1));
+  for (const bool allowsLayoffs : {true, false}) {
+    ReceiveRoomState(MakeRoomState(allowsLayoffs ? RummyRoomType::MISSION_CHAIN : RummyRoomType::MISSION_UNCHAIN));
     ReceiveDeal("3h 4h 5h 6h 7h Kc 9d Js 2s", "1");
-    while (Game().RemainDeckCards() > 3) ReceiveDraw("3");
-    ReceiveNextTurn("2", DISCARD);
+    ReceiveDrawsUntilLastRound();
+    ReceiveNextTurn(ownId, DISCARD);
     EXPECT_TRUE(CanPress("laydownButton"));
-    const RummyCardUI* last = Table().GetUserSeat().Hand().FindCard("seven_heart");
-    EXPECT_EQ(last->RummyMark() == RummyCardRummyMark::IS_IN_RUMMY, !isChainable);
+    const RummyCardUI* highestOfRun = Table().GetUserSeat().Hand().FindCard("seven_heart");
+    const bool isInMeld = highestOfRun->RummyMark() == RummyCardRummyMark::IS_IN_RUMMY;
+    EXPECT_EQ(isInMeld, !allowsLayoffs) << "with layoffs, only 3h 4h 5h are laid down, and the others are laid off";
   }
 }
 
@@ -269,7 +272,7 @@ TEST_F(RummySceneTest, AStolenCardCompletesARummy) {
   ReceiveDeal("5s 5h 7s 8s 9s Jc Qc Kc 2d", "1");
   ReceiveNextTurn("1", DISCARD);
   ReceiveDiscard("1", "5d");
-  ReceiveNextTurn("2", DRAW_CARD);
+  ReceiveNextTurn(ownId, DRAW_CARD);
   EXPECT_FALSE(CanPress("rummyButton"));
   TapOwnCards("5s 5h");
   sentMessages.clear();
@@ -281,8 +284,8 @@ TEST_F(RummySceneTest, MeldsThatFitTogetherAreLaidDownWithoutAsking) {
   for (const char* picked : {"", "4c 4d 4h 5h 6h 7h"}) {
     ReceiveRoomState(MakeRoomState());
     ReceiveDeal("4c 4d 4h 5h 6h 7h Ks Jd 9c", "1");
-    while (Game().RemainDeckCards() > 3) ReceiveDraw("3");
-    ReceiveNextTurn("2", DISCARD);
+    ReceiveDrawsUntilLastRound();
+    ReceiveNextTurn(ownId, DISCARD);
     TapOwnCards(picked);
     sentMessages.clear();
     finger.Tap(stage.Find("laydownButton"));
@@ -291,13 +294,13 @@ TEST_F(RummySceneTest, MeldsThatFitTogetherAreLaidDownWithoutAsking) {
 }
 
 TEST_F(RummySceneTest, DrawingUnpicksTheCards) {
-  for (const bool isInTime : {true, false}) {
+  for (const bool isDrawnByPlayer : {true, false}) {  // false: the server draws, because the player's time is over
     ReceiveRoomState(MakeRoomState());
     ReceiveDeal("9c 9d 10h Jh 2c 3d 5s Kc Kd", "1");
-    ReceiveNextTurn("2", DRAW_CARD);
+    ReceiveNextTurn(ownId, DRAW_CARD);
     TapOwnCards("9c 9d");
-    if (isInTime) finger.Tap(stage.Find("drawCardButton"));
-    ReceiveDraw("2", "7s");
+    if (isDrawnByPlayer) finger.Tap(stage.Find("drawCardButton"));
+    ReceiveDraw(ownId, "7s");
     EXPECT_FALSE(Table().GetUserSeat().Hand().FindCard("nine_diamond")->IsBeingTouched())
         << "the card is still picked, so it would be discarded";
   }
@@ -308,21 +311,21 @@ TEST_F(RummySceneTest, OnlyTheLastDiscardCanBeStolen) {
   for (auto& player : *room.mutable_rummyplayerinfo()) player.set_playerstate(PLAY_GAME);
   *room.mutable_rummyplayerinfo(1)->add_discardedcards() = ReadRummyCards("5h")[0];
   ReceiveRoomState(room);
-  ReceiveNextTurn("2", DRAW_CARD);
-  EXPECT_TRUE(Game().CurrentDiscardCard()) << "a player who enters during a hand is not shown the last discard";
-  ReceiveDraw("2", "7s");
+  ReceiveNextTurn(ownId, DRAW_CARD);
+  EXPECT_TRUE(Game().StealableDiscard()) << "a player who enters during a hand is not shown the last discard";
+  ReceiveDraw(ownId, "7s");
   ReceiveNextTurn("3", DRAW_CARD);  // the player had no card left to discard
   ReceiveDraw("3");
-  ReceiveNextTurn("2", DRAW_CARD);
-  EXPECT_FALSE(Game().CurrentDiscardCard());
+  ReceiveNextTurn(ownId, DRAW_CARD);
+  EXPECT_FALSE(Game().StealableDiscard());
 }
 
 TEST_F(RummySceneTest, ARefusedOrIncompleteRoomStateIsIgnored) {
   ReceiveRoomState(MakeRoomState());
-  RummyRoomStateNoti state;
-  *state.mutable_roominfo() = MakeRoomState();
-  state.mutable_roominfo()->mutable_rummyplayerinfo()->DeleteSubrange(2, 1);
-  EXPECT_FALSE(Game().UpdateRoomState(state));
+  RummyRoomStateNoti withoutOwnPlayer;
+  *withoutOwnPlayer.mutable_roominfo() = MakeRoomState();
+  RemovePlayer(*withoutOwnPlayer.mutable_roominfo(), ownSeat);
+  EXPECT_FALSE(Game().UpdateRoomState(withoutOwnPlayer));
   RummyGetRoomStateRes refused;
   *refused.mutable_roomstate() = MakeRoomState();
   refused.set_result(RummyGetRoomStateRes::ERROR);
@@ -334,14 +337,14 @@ TEST_F(RummySceneTest, ARefusedOrIncompleteRoomStateIsIgnored) {
 TEST_F(RummySceneTest, TheWinnerCanStartTheNextGame) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
-  Game().GameEnd(MakeGameEnd({"2", "0", "3", "1"}, POINT));
+  Game().GameEnd(MakeGameEnd({ownId, "0", "3", "1"}, POINT));
   stage.Advance(1s);
   ReceiveRoomState(MakeRoomState());
   EXPECT_TRUE(stage.Find("start").IsActive())
       << "the start button is missing after a room state that arrived during the result";
 
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
-  Game().GameEnd(MakeGameEnd({"0", "2", "3", "1"}, POINT));
+  Game().GameEnd(MakeGameEnd({"0", ownId, "3", "1"}, POINT));
   stage.Advance(6s);
   EXPECT_FALSE(stage.Find("start").IsActive());
   constexpr int leavingSeat = 0, newBossSeat = 2, newOwnerSeat = 2;
@@ -351,7 +354,10 @@ TEST_F(RummySceneTest, TheWinnerCanStartTheNextGame) {
 }
 
 TEST_F(RummySceneTest, TheFirstPlayerCanStartWithOneFriend) {
-  const RummyRoomStateInfo both = MakeRoomState(0, 2);
+  constexpr int friendSeat = 1;
+  RummyRoomStateInfo both = MakeRoomState();
+  RemovePlayer(both, 0);
+  RemovePlayer(both, 3);
   ReceiveRoomState(both);
   SaveScreenshot("guest");
   EXPECT_FALSE(stage.Find("start").IsActive()) << "a player who is not the starter can start the game";
@@ -359,7 +365,7 @@ TEST_F(RummySceneTest, TheFirstPlayerCanStartWithOneFriend) {
   Game().LeaveRoom();
 
   RummyRoomStateInfo alone = both;
-  alone.mutable_rummyplayerinfo()->DeleteSubrange(0, 1);
+  RemovePlayer(alone, friendSeat);
   ReceiveRoomState(alone);
   RummyPlayerJoinNoti join;
   *join.mutable_rummyplayerinfo() = both.rummyplayerinfo(0);
@@ -372,11 +378,12 @@ TEST_F(RummySceneTest, TheFirstPlayerCanStartWithOneFriend) {
 TEST_F(RummySceneTest, TheGestureSwitchesBetweenTwoSortOrders) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
-  EXPECT_EQ(HandText(2), "Ah 2d 5c 6c 9c 9d Jd Ks Kh");
-  for (const char* order : {"5c 6c 9c 2d 9d Jd Ah Kh Ks", "Ah 2d 5c 6c 9c 9d Jd Ks Kh"}) {
+  const char *bySuit = "5c 6c 9c 2d 9d Jd Ah Kh Ks", *byRank = "Ah 2d 5c 6c 9c 9d Jd Ks Kh";
+  EXPECT_EQ(HandText(ownSeat), byRank);
+  for (const char* order : {bySuit, byRank}) {
     RummyUserInteractManager::Instance()->OnTwoTouchDrag();
     stage.Advance(0.6s);
-    EXPECT_EQ(HandText(2), order);
+    EXPECT_EQ(HandText(ownSeat), order);
   }
 }
 
@@ -385,15 +392,15 @@ TEST_F(RummySceneTest, AMeldCanBeEditedUntilItIsLaidDown) {
   ReceiveDeal("9c 9d 10h Jh 2c 3d 5s Kc Kd", "1");
   ReceiveNextTurn("1", DISCARD);
   ReceiveDiscard("1", "9h");
-  ReceiveNextTurn("2", DRAW_CARD);
+  ReceiveNextTurn(ownId, DRAW_CARD);
   TapOwnCards("9c 9d");
   finger.Tap(stage.Find("createRummyButton"));
-  ReceiveSteal("2", "1", "9h");
-  ReceiveNextTurn("2", DISCARD);
+  ReceiveSteal(ownId, "1", "9h");
+  ReceiveNextTurn(ownId, DISCARD);
   TapOwnCards("10h Jh");
   EXPECT_TRUE(CanPress("editMeldButton"));
-  ReceiveLayDown("2", {MakeMeld("9c 9d 9h", "9h")});
-  ReceiveNextTurn("2", DISCARD);
+  ReceiveLayDown(ownId, {MakeMeld("9c 9d 9h", "9h")});
+  ReceiveNextTurn(ownId, DISCARD);
   TapOwnCards("10h Jh");
   EXPECT_FALSE(CanPress("editMeldButton"));
 }
@@ -401,7 +408,7 @@ TEST_F(RummySceneTest, AMeldCanBeEditedUntilItIsLaidDown) {
 TEST_F(RummySceneTest, ANewRoomStateReplacesPendingMessages) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
-  Game().GameEnd(MakeGameEnd({"2", "0", "3", "1"}, RUMMY));
+  Game().GameEnd(MakeGameEnd({ownId, "0", "3", "1"}, RUMMY));
   stage.Advance(0.5s);
   SaveScreenshot("rummy");
   RummyRoomStateInfo room = MakeRoomState();
@@ -410,12 +417,12 @@ TEST_F(RummySceneTest, ANewRoomStateReplacesPendingMessages) {
   thief.set_handcardcount(9);
   *thief.add_stolencards() = ReadRummyCards("Qs")[0];
   const RummyMeld stolenMeld = MakeMeld("9c 9d 9h", "9h");
-  *room.mutable_rummyplayerinfo(2)->add_stolencards() = stolenMeld.rummyCards[2];
+  *room.mutable_rummyplayerinfo(ownSeat)->add_stolencards() = stolenMeld.rummyCards[2];
   Reconnect("Ah 2d", {stolenMeld}, room);
   stage.Advance(10s);
   SaveScreenshot("returned");
   EXPECT_FALSE(RummyGameResultController::Share()->IsShowing());
-  EXPECT_EQ(HandText(2), "9c 9d 9h Ah 2d");
+  EXPECT_EQ(HandText(ownSeat), "9c 9d 9h Ah 2d");
   EXPECT_TRUE(Table().GetUserSeat().Hand().IsHaveStolenRummy());
   EXPECT_EQ(Game().StolenCards().size(), 1u);
   EXPECT_EQ(Table().GetSeatOnTable(0).Hand().GetNumberOfCardsInHand(), 9);
@@ -448,15 +455,15 @@ TEST_F(RummySceneTest, AReconnectKeepsTheOrderAndThePickedCards) {
     SCOPED_TRACE(name);
     ReceiveRoomState(MakeRoomState());
     ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
-    RummyUserInteractManager::Instance()->OnTwoTouchDrag();
+    RummyUserInteractManager::Instance()->OnTwoTouchDrag();  // sorts the hand by suit
     stage.Advance(1s);
     TapOwnCards(pickedBefore);
     const RummySeatCardsUI& hand = Table().GetUserSeat().Hand();
     finger.Press(hand.FindCard(ReadRummyCards("Ks")[0].GetCardId())->object);
-    finger.MoveTo({-600, -300}, 0.4s);  // the connection is lost during this drag
+    finger.MoveTo({-600, -300}, 0.4s);  // drags the king to the left end; the connection is lost during this drag
     Reconnect(sentCards, stolenMelds);
     finger.Release();
-    EXPECT_EQ(HandText(2), order);
+    EXPECT_EQ(HandText(ownSeat), order);
     EXPECT_EQ(CardsToText(hand.GetListCardFromIDs(hand.PickedCardIds())), pickedAfter);
     const auto isSortedByRank = [&] { return std::ranges::is_sorted(hand.GetUnmeldCardlist(), RummyCardComparer); };
     const bool wasSortedByRank = isSortedByRank();
@@ -472,11 +479,11 @@ TEST_F(RummySceneTest, AMeldOfCardsNotInTheHandIsIgnored) {
   *state.mutable_roomstate() = MakeRoomState();
   for (const RummyCard& card : ReadRummyCards("9c 2d")) *state.mutable_handinfo()->add_cards() = card;
   *state.mutable_handinfo()->add_blockedmelds() = MakeMeld("Kc Kd Kh", "Kh");
-  for (int i = 0; i < 2; ++i) {
+  for (int i = 0; i < 2; ++i) {  // for a new hand, and for the same hand again
     Game().UpdateRoomState(state);
     stage.Advance(0.5s);
   }
-  EXPECT_EQ(HandText(2), "2d 9c");
+  EXPECT_EQ(HandText(ownSeat), "2d 9c");
 }
 
 TEST_F(RummySceneTest, TheHandIsCentredAfterAnInterruptedDeal) {
@@ -485,9 +492,10 @@ TEST_F(RummySceneTest, TheHandIsCentredAfterAnInterruptedDeal) {
   for (const RummyCard& card : ReadRummyCards("9c 2d 5c 6c 9d Ah Jd Kh Ks")) *start.add_mycards() = card;
   start.set_starterid("1");
   Game().StartGame(start);
-  stage.Advance(0.8s);
+  stage.Advance(0.8s);  // not all cards have been dealt yet
   Reconnect("9c 2d 5c");
-  EXPECT_EQ(Table().GetUserSeat().Hand().FindCard("five_club")->object.position.x, 0);
+  const RummyCardUI* middleCard = Table().GetUserSeat().Hand().FindCard("five_club");
+  EXPECT_EQ(middleCard->object.position.x, 0);
 }
 
 TEST_F(RummySceneTest, APlayerWhoLeavesAfterTheGameSeesItsResult) {
@@ -495,7 +503,7 @@ TEST_F(RummySceneTest, APlayerWhoLeavesAfterTheGameSeesItsResult) {
   ReceiveRoomState(room);
   EXPECT_FALSE(stage.Find("leavesLater").IsActive());
   // The player had asked to leave before the connection was lost.
-  room.mutable_rummyplayerinfo(2)->set_isenableseatout(true);
+  room.mutable_rummyplayerinfo(ownSeat)->set_isenableseatout(true);
   ReceiveRoomState(room);
   EXPECT_TRUE(stage.Find("leavesLater").IsActive());
   bool hasLeft = false;
@@ -503,12 +511,12 @@ TEST_F(RummySceneTest, APlayerWhoLeavesAfterTheGameSeesItsResult) {
   std::string lobbyMessage;
   TableExit::showTextWhenLobbyOpens = [&](const std::string& text) { lobbyMessage = text; };
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
-  Game().GameEnd(MakeGameEnd({"0", "2", "3", "1"}, RUMMY));
+  Game().GameEnd(MakeGameEnd({"0", ownId, "3", "1"}, RUMMY));
   auto& network = *Show("<RummyNetwork/>").Get<RummyNetwork>();
   Common::ExitRoomToC exit;
   exit.set_exit_type(static_cast<int>(ExitType::IMMEDIATE));
   exit.set_reasondetail(Common::ExitRoomToC::REASON_AFK);
-  for (int seat : {3, 2}) {
+  for (int seat : {3, ownSeat}) {
     exit.set_seat_index(seat);
     network.ExitRoom(exit);
   }
@@ -530,8 +538,8 @@ TEST_F(RummySceneTest, TheTimeOfATurnBeginsWhenItsMessageArrives) {
   RummyPlayerDrawCardNoti draw;
   draw.set_playerid("1");
   Game().PlayerDrawcard(draw);  // its animation delays the next message
-  ReceiveNextTurn("2", DRAW_CARD, 10000);
-  stage.Advance(0.9s);
+  ReceiveNextTurn(ownId, DRAW_CARD, 10000);
+  stage.Advance(0.9s);  // now one second has passed since the message
   EXPECT_NEAR(Game().GetCurrentRemainTurnTime(), 9, 0.05);
   EXPECT_TRUE(stage.Find("tableNotice").IsActive()) << "the notice that it is the player's turn is missing";
 }
@@ -542,11 +550,11 @@ TEST_F(RummySceneTest, MarksAtASeatMoveWithIt) {
   ReceiveNextTurn("1", DISCARD);
   ReceiveDiscard("1", "5h");
   ReceiveSteal("3", "1", "5h", 2s);
-  Game().GameEnd(MakeGameEnd({"3", "2", "0", "1"}, POINT));
+  Game().GameEnd(MakeGameEnd({"3", ownId, "0", "1"}, POINT));
   stage.Advance(1s);
   const RummySeatController& seat = Table().GetSeatOnTable(3);
   const Vec2 before = seat.object.WorldPosition();
-  screen.SetSize(2340, 1080);
+  screen.SetSize(2340, 1080);  // on a wider screen, the seat has another position
   stage.Advance(0.1s);
   EXPECT_GT((seat.object.WorldPosition() - before).Length(), 0.1f);
   EXPECT_EQ(stage.Find("missionMark").WorldPosition(), seat.GetMultiMarkPosition());
@@ -561,7 +569,7 @@ TEST_F(RummySceneTest, TheResultShowsTheMissionOnlyAfterASteal) {
     ReceiveNextTurn("1", DISCARD);
     ReceiveDiscard("1", "5h");
     if (isCardStolen) ReceiveSteal("3", "1", "5h", 2s);
-    Game().GameEnd(MakeGameEnd({"3", "2", "0", "1"}, POINT));
+    Game().GameEnd(MakeGameEnd({"3", ownId, "0", "1"}, POINT));
     stage.Advance(1s);
     EXPECT_EQ(stage.Find("missionObject").IsActive(), isCardStolen);
     stage.Advance(6s);
@@ -572,7 +580,7 @@ TEST_F(RummySceneTest, AfterAPlayerLeavesOnlyTheOwnerCanInvite) {
   const auto canInvite = [this] {
     return stage.Find("inviteButton").Get<GameButton>()->GetState() == GameButton::State::Normal;
   };
-  for (int owner : {0, 2}) {
+  for (int owner : {0, ownSeat}) {
     RummyRoomStateInfo room = MakeRoomState();
     room.set_ownerindex(owner);
     ReceiveRoomState(room);
@@ -581,7 +589,7 @@ TEST_F(RummySceneTest, AfterAPlayerLeavesOnlyTheOwnerCanInvite) {
     leave.set_seatposition(1);
     Game().PlayerLeave(leave);
     stage.Advance(0.1s);
-    EXPECT_EQ(canInvite(), owner == 2) << "only the owner can invite now";
+    EXPECT_EQ(canInvite(), owner == ownSeat) << "only the owner can invite now";
     ASSERT_TRUE(PopupUtil::ShowPopup<PopupRoomInvite>());
     RummyPlayerJoinNoti join;
     *join.mutable_rummyplayerinfo() = room.rummyplayerinfo(1);
@@ -605,7 +613,8 @@ TEST_F(RummySceneTest, ALatePlayerWaitsForTheNextHand) {
   Game().PlayerJoin(join);
   stage.Advance(0.1s);
   EXPECT_FALSE(CanPress("start"));
-  EXPECT_EQ(Game().RemainDeckCards(), 11) << "the cards were not dealt to three players";
+  constexpr int drawsPerPlayer = 4;
+  EXPECT_EQ(Game().DrawsLeft(), 3 * drawsPerPlayer - 1) << "the cards were not dealt to three players";
   EXPECT_EQ(HandText(3), "");
   EXPECT_TRUE(Table().GetSeatOnTable(3).object.FindDescendant("hostMark")->IsActive())
       << "the owner came back, but is no longer marked as the owner";
@@ -615,7 +624,7 @@ TEST_F(RummySceneTest, PlayersWhoJoinOrLeaveDoNotBlockATap) {
   const RummyRoomStateInfo room = MakeRoomState();
   ReceiveRoomState(room);
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
-  ReceiveNextTurn("2", DISCARD);
+  ReceiveNextTurn(ownId, DISCARD);
   stage.Advance(1s);
   RummyPlayerLeaveNoti leave;
   leave.set_seatposition(3);
@@ -641,28 +650,28 @@ TEST_F(RummySceneTest, ThePlayerCanDiscardRightAfterAnyMove) {
   };
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
-  ReceiveNextTurn("2", DRAW_CARD);
+  ReceiveNextTurn(ownId, DRAW_CARD);
   finger.Tap(stage.Find("drawCardButton"));
-  ReceiveDraw("2", "4h");
-  ReceiveNextTurn("2", DISCARD);
+  ReceiveDraw(ownId, "4h");
+  ReceiveNextTurn(ownId, DISCARD);
   EXPECT_TRUE(canDiscard()) << "after drawing a card";
 
-  ReceiveDiscard("2", "4h");
+  ReceiveDiscard(ownId, "4h");
   ReceiveDiscard("1", "9h");
-  ReceiveNextTurn("2", DRAW_CARD);
+  ReceiveNextTurn(ownId, DRAW_CARD);
   TapOwnCards("9c 9d");
   finger.Tap(stage.Find("createRummyButton"));
   RummyUserStealCardRes reply;
   reply.set_result(RummyUserStealCardRes::SUCCESS);
   Game().UserStealCard(reply);
-  ReceiveSteal("2", "1", "9h", 0.1s);
+  ReceiveSteal(ownId, "1", "9h", 0.1s);
   EXPECT_TRUE(canDiscard()) << "after stealing a card";
 
-  ReceiveDiscard("2", "Jd");
-  while (Game().RemainDeckCards() > 3) ReceiveDraw("3");
-  ReceiveNextTurn("2", DISCARD);
+  ReceiveDiscard(ownId, "Jd");
+  ReceiveDrawsUntilLastRound();
+  ReceiveNextTurn(ownId, DISCARD);
   finger.Tap(stage.Find("laydownButton"));
-  ReceiveLayDown("2", {MakeMeld("9c 9d 9h", "9h")}, 0.1s);
+  ReceiveLayDown(ownId, {MakeMeld("9c 9d 9h", "9h")}, 0.1s);
   EXPECT_TRUE(canDiscard()) << "after laying down melds";
 }
 
@@ -674,10 +683,12 @@ TEST_F(RummySceneTest, TheHelpOpensByItselfUntilTurnedOff) {
   for (Language language : {Language::English, Language::Vietnamese}) {
     LocalizingStringManager::ChangeLanguage(language);
     LocalizingStringManager::Localize();
-    for (int page = 1; page <= 5; ++page) {
+    const bool isEnglish = language == Language::English;
+    constexpr int pageCount = 5;
+    for (int page = 1; page <= pageCount; ++page) {
       stage.Advance(1s);
-      SaveScreenshot("help-" + std::to_string(page) + (language == Language::English ? "-en" : "-vi"));
-      finger.Tap(*help()->object.FindDescendant(language == Language::English ? "moveNext" : "movePrevious"));
+      SaveScreenshot("help-" + std::to_string(page) + (isEnglish ? "-en" : "-vi"));
+      finger.Tap(*help()->object.FindDescendant(isEnglish ? "moveNext" : "movePrevious"));  // tests both directions
     }
   }
   finger.Tap(*help()->object.FindDescendant("dontShowAgainToggle"));
@@ -693,11 +704,12 @@ TEST_F(RummySceneTest, TheHelpOpensByItselfUntilTurnedOff) {
     EXPECT_TRUE(help());
   };
   openHelp();
-  ReceiveNextTurn("2", DRAW_CARD, 15000);
+  constexpr int turnMilliseconds = 15000;
+  ReceiveNextTurn(ownId, DRAW_CARD, turnMilliseconds);
   EXPECT_FALSE(help()) << "the help covers the cards when the player's turn begins";
   stage.Advance(0.5s);
   openHelp();
-  stage.Advance(9s);
+  stage.Advance(9s);  // less than five seconds are left
   EXPECT_FALSE(help()) << "the help still covers the player's last seconds";
 }
 

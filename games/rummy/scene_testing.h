@@ -14,10 +14,16 @@
 namespace plazio {
 
 struct RummySceneTest : SceneTest {
+  // Players have the number of their seat as their id.
+  static constexpr const char* ownId = "2";  // the player on this device
+  static constexpr int ownSeat = 2;
+  static constexpr int stake = 5000;
+  static constexpr int drawsInLastRound = 3;  // fewer than players
+
   RummySceneTest() {
     Common::UserInfo me;
-    me.set_plazio_id("2");
-    me.set_user_id("2");
+    me.set_plazio_id(ownId);
+    me.set_user_id(ownId);
     MyInfo::Instance().SetUserInfo(me);
     Show(R"(<Object>
               <LocalizingStringManager/> <GameModeManager currentGameType="Kimbo"/> <RummyGameManager/>
@@ -56,24 +62,23 @@ struct RummySceneTest : SceneTest {
     }
   }
 
-  // Returns the state of a room between two hands. Players have the number of their seat as their id. The player on
-  // this device is 2. In a room with two players, the other one is 1.
-  static Kimbo::RummyRoomStateInfo MakeRoomState(int roomType = 0, int players = 4) {
+  // Returns the state of a full room between two hands. The player on this device is its owner.
+  static Kimbo::RummyRoomStateInfo MakeRoomState(RummyRoomType type = RummyRoomType::MISSION_CHAIN) {
     static const char* const names[] = {"Thu Hà", "Hoàng Nam", "Minh Châu", "Quốc Bảo"};
     Kimbo::RummyRoomStateInfo room;
     room.set_drawcardduration(15000);
     room.set_discardcardduration(20000);
-    room.set_stake(5000);
+    room.set_stake(stake);
     room.set_gamestate(Kimbo::WAITING);
     room.set_missionmulti(1);
     room.set_missionseat(-1);
-    room.set_roomtype(roomType);
-    room.set_channeltype(7);
+    room.set_roomtype(static_cast<int>(type));
+    room.set_channeltype(static_cast<int>(ChannelType::Friend));
     room.set_channelno(1);
     room.set_roomno(19);
     room.set_remaindeckcard(52);
-    room.set_ownerindex(2);
-    for (int seat = players == 2 ? 1 : 0; seat < (players == 2 ? 3 : players); ++seat) {
+    room.set_ownerindex(ownSeat);
+    for (int seat = 0; seat < RummyTableController::maxSeats; ++seat) {
       auto& player = *room.add_rummyplayerinfo();
       player.set_playerid(std::to_string(seat));
       player.set_userid(std::to_string(seat));
@@ -84,6 +89,10 @@ struct RummySceneTest : SceneTest {
       player.set_level(12.4f);
     }
     return room;
+  }
+  static void RemovePlayer(Kimbo::RummyRoomStateInfo& room, int seat) {
+    auto& players = *room.mutable_rummyplayerinfo();
+    players.erase(std::ranges::find(players, seat, &Kimbo::RummyPlayerInfo::seatposition));
   }
   void ReceiveRoomState(const Kimbo::RummyRoomStateInfo& room) {
     Kimbo::RummyRoomStateNoti state;
@@ -105,47 +114,52 @@ struct RummySceneTest : SceneTest {
     Game().UpdateRoomState(state);
     stage.Advance(0.5s);
   }
-  void ReceiveDeal(const char* ownCards, const char* starter = "2", int multi = 2) {
+  void ReceiveDeal(const char* ownCards, const char* starter = ownId) {  // `starter` is the id of the player who begins
     Kimbo::RummyGameStartedNoti start;
     const RummyCards cards = ReadRummyCards(ownCards);
     *start.mutable_mycards() = {cards.begin(), cards.end()};
     start.set_starterid(starter);
-    start.set_missionmulti(multi);
+    start.set_missionmulti(2);  // doubles what the player with the mission wins or pays
     Game().StartGame(start);
     stage.Advance(3.5s);
   }
   void ReceiveNextTurn(const char* player, Kimbo::RummyPlayerState state, int remainingMilliseconds = 10000) {
     Kimbo::RummyPlayerNextTurnNoti turn;
     turn.set_playerid(player);
-    turn.set_starterid("2");
+    turn.set_starterid(ownId);
     turn.set_playerstate(state);
     turn.set_remainturnduration(remainingMilliseconds);
     Game().NextTurn(turn);
     stage.Advance(0.1s);
   }
-  void ReceiveDraw(const char* player, const char* card = nullptr) {
+  void ReceiveDraw(const char* player, const char* card = nullptr) {  // `card` is null if another player draws
     Kimbo::RummyPlayerDrawCardNoti draw;
     draw.set_playerid(player);
     *draw.mutable_newcarddraw() = card ? ReadRummyCards(card)[0] : RummyCard::Hidden();
     Game().PlayerDrawcard(draw);
     stage.Advance(0.8s);
   }
-  void ReceiveDiscard(const char* player, const char* card, Seconds time = 0.8s) {
+  // Lets another player draw until melds can be laid down.
+  void ReceiveDrawsUntilLastRound() {
+    while (Game().DrawsLeft() > drawsInLastRound) ReceiveDraw("3");
+  }
+  void ReceiveDiscard(const char* player, const char* card, Seconds waitingTime = 0.8s) {
     Kimbo::RummyPlayerDiscardNoti discard;
     discard.set_playerdiscardid(player);
     *discard.mutable_discardedcard() = ReadRummyCards(card)[0];
     Game().PlayerDiscardCard(discard);
-    stage.Advance(time);
+    stage.Advance(waitingTime);
   }
-  void ReceiveSteal(const char* thief, const char* owner, const char* card, Seconds time = 0.8s) {
+  void ReceiveSteal(const char* thief, const char* discarder, const char* card, Seconds waitingTime = 0.8s) {
     Kimbo::RummyPlayerStealCardNoti steal;
     steal.set_thiefid(thief);
-    steal.set_stolencardownerid(owner);
-    steal.set_starterid("2");
+    steal.set_stolencardownerid(discarder);
+    steal.set_starterid(ownId);
     *steal.mutable_stolencard() = ReadRummyCards(card)[0];
     Game().PlayerStealCard(steal);
-    stage.Advance(time);
+    stage.Advance(waitingTime);
   }
+  // `stolenCard` is the card of the meld that was stolen, if any.
   static RummyMeld MakeMeld(const char* cards, const char* stolenCard = "") {
     RummyMeld meld{Kimbo::NONE, ReadRummyCards(cards)};
     meld.type = GetRummyType(meld.rummyCards);
@@ -154,14 +168,15 @@ struct RummySceneTest : SceneTest {
     }
     return meld;
   }
-  void ReceiveLayDown(const char* player, const std::vector<RummyMeld>& melds, Seconds time = 0.8s) {
+  void ReceiveLayDown(const char* player, const std::vector<RummyMeld>& melds, Seconds waitingTime = 0.8s) {
     Kimbo::RummyPlayerLayDownNoti layDown;
     layDown.set_playerlaydownid(player);
     *layDown.mutable_rummymelds() = {melds.begin(), melds.end()};
     Game().PlayerLaydownCard(layDown);
-    stage.Advance(time);
+    stage.Advance(waitingTime);
   }
-  // `players` are the ids of the players, the winner first. The fourth player is burned.
+  // `players` are the ids of the players, the winner first. The others pay one, two and three stakes, and the fourth
+  // player is burned.
   Kimbo::RummyGameEndNoti MakeGameEnd(std::initializer_list<const char*> players,
                                       Kimbo::RummyPlayerResultType winnerResult) {
     Kimbo::RummyGameEndNoti end;
@@ -173,7 +188,7 @@ struct RummySceneTest : SceneTest {
       result.set_resulttype(Kimbo::POINT);
       if (rank == 1) result.set_resulttype(winnerResult);
       if (rank == 4) result.set_resulttype(Kimbo::BURNED);
-      result.set_changeamount(rank == 1 ? 30000 : -5000 * (rank - 1));
+      result.set_changeamount(rank == 1 ? 6 * stake : -stake * (rank - 1));
       result.set_remainmoney(1'000'000 + rank);
       result.set_level(12.6f);
       for (const RummyCard card : ReadRummyCards(rank == 1 ? "" : "Ah 7d Kc")) *result.add_remaincard() = card;
@@ -182,6 +197,7 @@ struct RummySceneTest : SceneTest {
   }
 
  private:
+  // The log names each message that can't be sent: "….RummyUserDrawCardReq Send Error Server Not Connected".
   Subscription logSubscription_ = Logger::OnLog().Add([this](const LogMessage& line) {
     const size_t end = line.text.find(" Send Error Server Not Connected");
     if (end == std::string::npos) return;

@@ -15,11 +15,11 @@ enum class RummyPlayerHandCardState { NONE, BURNED, LAYDOWNED };
 // Shows photo, name, gold and marks of the player.
 class RummyPlayerUI : public PlayerCanvasUI {
  public:
-  void UpdateByInfo(const Kimbo::RummyPlayerInfo& info);
+  void UpdateByInfo(const Kimbo::RummyPlayerInfo& info);  // also shows whether the player has laid down a meld
   void SetHandcardState(RummyPlayerHandCardState state);  // shows the mark for this state
   void SetStarter(bool isStarter);                        // a new mark appears with an animation
-  void SetGameMoney(int64_t money) override;
-  void Reset() override;  // shows a free seat
+  void SetGameMoney(int64_t money) override;              // from a million on, shows thousands, such as 1,284K
+  void Reset() override;                                  // shows a free seat
 
  private:
   Ref<Widget> burned_, laidDown_;  // marks; see RummyPlayerHandCardState
@@ -53,7 +53,7 @@ class RummySeatController : public Component {
   // instead and gets its face.
   RummyCardUIs RemoveCardList(const RummyCards& cards);
   RummyCardUI* MoveCardToDiscardZone(const RummyCard& info);  // null: the hand has neither this card nor a hidden one
-  void AddDiscard(RummyCardUI& card);
+  void AddDiscard(RummyCardUI& card);          // moves the card, which is in no hand or row, to the player's discards
   void DoNormalSort(bool isSortDependOnRank);  // sorts the hand by rank or by suit, and unpicks all cards
   void ResortTheHandCards();                   // alternates between suit and rank
   void GainExperience(float newLevel);         // updates the level; a higher one is shown with a notice
@@ -68,6 +68,7 @@ class RummySeatController : public Component {
 
  private:
   void SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& info);  // shows the cards of another player
+  // After the card has moved to the discards, marks it as stealable, or as a discard that can't be stolen.
   Routine MarkDiscardOnArrival(Ref<RummyCardUI> card);
   bool isJustRankSorted_ = false;  // the hand was last sorted by rank, not by suit
   Ref<RummyPlayerUI> playerUI_;

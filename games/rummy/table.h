@@ -33,9 +33,9 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
 
   // ---- marks; each is at one seat at most
   void UpdateMissionMark(int missionSeat, int missionMulti);  // seat -1: no player has it yet
-  void UpdateStarterMark(const std::string& starterId);
-  void UpdateHostMark(int hostIndex);                    // the mark of the room's owner
-  void UpdateSeatTurnMark(const std::string& playerId);  // empty: no player is on turn
+  void UpdateStarterMark(const std::string& starterId);       // the player who has begun the hand
+  void UpdateHostMark(int hostIndex);                         // the mark of the room's owner
+  void UpdateSeatTurnMark(const std::string& playerId);       // empty: no player is on turn
   // Starts the player's turn timer, and stops the others. `time`: milliseconds that remain of `totalTime`;
   // 0: stops all timers.
   void UpdateRemainTime(const std::string& playerId, int time, int totalTime);
@@ -43,7 +43,7 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   // Shows who has laid down a meld or is burned.
   void UpdateHandcardState(const std::string& playerId, RummyPlayerHandCardState state);
   void UpdateRequestToLeaveMark(int seatPos, bool isRequested);  // the player leaves after this hand; plays a sound
-  void UpdateDisconnectMark(int seatPos, bool isDisconnected);
+  void UpdateDisconnectMark(int seatPos, bool isDisconnected);   // does nothing if the seat is free
 
   // ---- moving cards
   // Moves melds from the player's hand to the table. Returns the time until they have arrived.

@@ -183,8 +183,8 @@ void LobbyTaiXiuResults::RequestGold() { RequestCurrencyRefresh(); }
 
 void LobbyTaiXiuUI::OnCreated() {
   const auto& settings = QuenvarConfigData::Instance();
-  btnTaiXiuVer01_->SetActive(settings.IsForCurrentGame(settings.GetClientText("taixiuEnableGame")));
-  btnTaiXiuVer02_->SetActive(settings.IsForCurrentGame(settings.GetClientText("taixiuEnableGameVer02")));
+  btnTaiXiuVer01_->SetActive(settings.IsCurrentGameIn(settings.GetClientText("taixiuEnableGame")));
+  btnTaiXiuVer02_->SetActive(settings.IsCurrentGameIn(settings.GetClientText("taixiuEnableGameVer02")));
 }
 
 }  // namespace plazio

@@ -35,22 +35,23 @@ struct TaiXiuWidgetTest : SceneTest {
 };
 
 TEST_F(TaiXiuWidgetTest, ShowsTheRoundAndItsResult) {
-  game.PushPhase(PopupTaiXiu::Betting, 30);
+  game.BeginBetting();
   EXPECT_EQ(ShownState(), "30");
   stage.Advance(12.1s);
   EXPECT_EQ(ShownState(), "18");
   game.SaveScreenshot("widget-betting");
-  game.PushPhase(PopupTaiXiu::Result, 10, {5, 3, 3});
+  game.ThrowDice({5, 3, 3});
   EXPECT_EQ(ShownState().size(), 3u) << "the rolling dice are not shown";
   stage.Advance(3.1s);
   EXPECT_EQ(ShownState(), "533");
   game.SaveScreenshot("widget-dice");
-  game.PushPhase(PopupTaiXiu::Result, 7, {1, 1, 1});  // ignored, because the dice of this round are already known
+  // These dice are ignored, because those of this round are already known.
+  game.PushPhase(PopupTaiXiu::Result, /*secondsLeft=*/7, {1, 1, 1});
   stage.Advance(3.1s);
   EXPECT_EQ(ShownState(), "tai11");
   game.SaveScreenshot("widget-result");
-  game.PushPhase(PopupTaiXiu::Betting, 30);
-  game.PushPhase(PopupTaiXiu::Result, 5, {4, 3, 3});  // too late in the round to show the dice
+  game.BeginBetting();
+  game.PushPhase(PopupTaiXiu::Result, /*secondsLeft=*/5, {4, 3, 3});  // too late in the round to show the dice
   EXPECT_EQ(ShownState(), "");
   stage.Advance(1.1s);
   EXPECT_EQ(ShownState(), "xiu10");
@@ -59,97 +60,100 @@ TEST_F(TaiXiuWidgetTest, ShowsTheRoundAndItsResult) {
 TEST_F(TaiXiuWidgetTest, TheResultReplacesTheTitleOnTheTile) {
   Object& tile = Show("<AIOTaiXiuButton/>");
   const Object& title = *tile.FindDescendant("title");
-  game.PushPhase(PopupTaiXiu::Result, 10, {4, 3, 3});
+  game.ThrowDice({4, 3, 3});
   stage.Advance(0.2s);
   game.SaveScreenshot("tile-rolls");
   stage.Advance(6.2s);
   game.SaveScreenshot("tile-result");
   EXPECT_FALSE(title.IsActive());
-  game.PushPhase(PopupTaiXiu::Betting, 30);
+  game.BeginBetting();
   stage.Advance(0.2s);
   game.SaveScreenshot("tile-betting");
   EXPECT_TRUE(title.IsActive());
 }
 
 TEST_F(TaiXiuWidgetTest, ShowsTheRightTimeAfterBeingHidden) {
-  game.PushPhase(PopupTaiXiu::Betting, 30);
+  game.BeginBetting();
   widget.SetActive(false);
   stage.Advance(20s);
   widget.SetActive(true);
   game.ExpectMessage<Overunder::GameInfoToS>();
-  auto now = game.MakeMessageForVersion<Overunder::GameInfoReply>();
-  now.set_current_state(PopupTaiXiu::Betting);
-  now.set_time_count(10);
-  game.Reply(now);
+  auto roundState = game.MakeMessageForVersion<Overunder::GameInfoReply>();
+  roundState.set_current_state(PopupTaiXiu::Betting);
+  roundState.set_time_count(10);
+  game.Reply(roundState);
   EXPECT_EQ(ShownState(), "10");
   stage.Advance(2.1s);
   EXPECT_EQ(ShownState(), "8");
 }
 
 TEST_F(TaiXiuWidgetTest, ClearsTheLastResultWhenANewRoundAppears) {
-  game.PushPhase(PopupTaiXiu::Betting, 30);
-  game.PushPhase(PopupTaiXiu::Result, 10, {5, 3, 3});
+  game.BeginBetting();
+  game.ThrowDice({5, 3, 3});
   game.PushResult(500'000);
   stage.Advance(7s);
-  EXPECT_EQ(ShownState() + GoldChange(), "tai11+500,000");
+  EXPECT_EQ(ShownState(), "tai11");
+  EXPECT_EQ(GoldChange(), "+500,000");
   ++game.gameNo;  // its betting phase passed while the connection was lost
-  game.PushPhase(PopupTaiXiu::Result, 9, {1, 1, 2});
-  EXPECT_EQ(ShownState() + GoldChange(), "");
+  game.PushPhase(PopupTaiXiu::Result, /*secondsLeft=*/9, {1, 1, 2});
+  EXPECT_EQ(ShownState(), "");
+  EXPECT_EQ(GoldChange(), "");
 }
 
 TEST_F(TaiXiuWidgetTest, ShowsWhatThePlayerHasWon) {
   Show("<LobbyTaiXiuResults/>");
-  game.PushPhase(PopupTaiXiu::Result, 10, {5, 3, 3});
+  game.ThrowDice({5, 3, 3});
   game.PushResult(500'000);
   game.ExpectMessage<Overunder::ReceivedResultToS>();
-  stage.Advance(4.8s);
+  stage.Advance(4.8s);  // the dice fall for five seconds
   EXPECT_EQ(GoldChange(), "");
   stage.Advance(0.4s);
   EXPECT_EQ(GoldChange(), "+500,000");
   game.SaveScreenshot("widget-gold");
-  game.PushPhase(PopupTaiXiu::Betting, 30);
+  game.BeginBetting();
   EXPECT_EQ(GoldChange(), "");
-  game.PushPhase(PopupTaiXiu::Result, 10, {5, 3, 3});
+  game.ThrowDice({5, 3, 3});
   game.PushResult(-200'000);
-  game.PushPhase(PopupTaiXiu::Betting, 30);  // before the loss was shown
+  game.BeginBetting();  // before the loss was shown
   stage.Advance(6s);
   EXPECT_EQ(GoldChange(), "");
 
-  Overunder::WinloseToC missed;
-  missed.set_total_win_lose_money(-1'500'000);
-  game.Push(missed);
+  Overunder::WinloseToC missedResult;  // of rounds that ended while the player was disconnected
+  missedResult.set_total_win_lose_money(-1'500'000);
+  game.Push(missedResult);
   game.SaveScreenshot("missed");
   EXPECT_EQ(PopupUtil::FindPopup<PopupMessage>()->object.FindDescendant("title")->Get<Label>()->text, "Tài xỉu");
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_DisconnectMessageLose"), "1,500K"));
 }
 
 TEST_F(TaiXiuWidgetTest, EachVersionHasItsOwnBetLimit) {
-  Show(R"(<TaiXiuObject taixiuVersion="1"/>)");
+  Show(R"(<TaiXiuObject taixiuVersion="1"/>)");  // the second version, beside the fixture's first one
   game.ExpectMessage<Overunder::GameInfoToS>();
-  for (auto version : {Overunder::OVER_UNDER, Overunder::OVER_UNDER_V2}) {
+  const std::map<Overunder::MiniGameType, int64_t> limits{{Overunder::OVER_UNDER, 1000},
+                                                          {Overunder::OVER_UNDER_V2, 2000}};
+  for (auto [version, maxBet] : limits) {
     Overunder::GameRule rule;
     rule.set_service_id(version);
-    rule.set_max_bet(1000 + version);
+    rule.set_max_bet(maxBet);
     game.Push(rule);
   }
-  EXPECT_EQ((*PopupTaiXiu::maxBetPerRound)[Overunder::OVER_UNDER], 1000);
-  EXPECT_EQ((*PopupTaiXiu::maxBetPerRound)[Overunder::OVER_UNDER_V2], 1001);
+  EXPECT_EQ(*PopupTaiXiu::maxBetPerRound, limits);
 }
 
 TEST_F(TaiXiuWidgetTest, CountsWinsInARow) {
-  game.OpenPopup(PopupTaiXiu::Result, 9);
+  game.OpenPopup(PopupTaiXiu::Result, /*secondsLeft=*/9);
   const auto count = [&] { return game.VisibleText("countWinStreakText"); };
-  auto now = game.MakeMessageForVersion<Overunder::WinStreakReply>();
-  now.set_win_streak(4);
-  game.Push(now);
+  auto streakAtOpening = game.MakeMessageForVersion<Overunder::WinStreakReply>();
+  streakAtOpening.set_win_streak(4);
+  game.Push(streakAtOpening);
   stage.Advance(0.1s);
   EXPECT_EQ(count(), "4");
-  auto next = game.MakeMessageForVersion<Overunder::WinStreakToC>();
-  next.set_win_streak(10);
-  next.set_reward(200'000);
-  next.set_ismaximum(true);
-  game.Push(next);
-  stage.Advance(6.2s);
+  auto rewardedStreak = game.MakeMessageForVersion<Overunder::WinStreakToC>();
+  rewardedStreak.set_win_streak(10);
+  rewardedStreak.set_reward(200'000);
+  rewardedStreak.set_ismaximum(true);
+  game.Push(rewardedStreak);
+  stage.Advance(6.2s);  // the new count is shown after six seconds, the reward after seven
   EXPECT_EQ(count(), "10");
   stage.Advance(1s);
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@PopupMessage_WinStreakReward"), "200,000", 10));

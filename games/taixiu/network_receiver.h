@@ -30,7 +30,7 @@ class TaiXiuNetworkReceiver : public Singleton<TaiXiuNetworkReceiver> {
   // Requests the state of the round, the player's bet and the past rounds again, unless the player is at a table.
   void OnReconnect(ConnectResult result);
   void RcvTaiXiuResult(const Overunder::OverUnderResult& result);  // what the player has won or lost in the round
-  Ref<PopupTaiXiu> taiXiuPopup_;
+  Ref<PopupTaiXiu> taiXiuPopup_;                                   // on the same object
   FIELDS(TaiXiuNetworkReceiver, Component)
 };
 

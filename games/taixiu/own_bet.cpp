@@ -10,7 +10,7 @@ void TaiXiuOwnBet::HandleRefusedBet() {
   if (!ConfirmedBetAmount() && !IsBettingClosed()) betType = TaiXiuBettingType::ISBETTING;
 }
 
-void TaiXiuOwnBet::AddBet(const Overunder::MyBettingReply& reply) {
+void TaiXiuOwnBet::AddConfirmedBet(const Overunder::MyBettingReply& reply) {
   // If the server has refused another bet meanwhile, HandleRefusedBet has reset the side.
   if (betType == TaiXiuBettingType::ISBETTING) betType = SideOf(reply.choose());
   currentCheckingMoney_ += reply.bet_money();

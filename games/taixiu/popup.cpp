@@ -59,8 +59,8 @@ void PopupTaiXiu::OnBtnBack() {
   UpdateGoldRealTime();
   // Only the first version uses these values. The other one must not overwrite them.
   if (myBet_.NeedsMatchingBets()) {
-    PlayerPrefs::Set("ACCEPT_BETTING", std::to_string(myBet_.CurrentAcceptBetting()));
-    PlayerPrefs::Set("MyTOTAL_BETTING", std::to_string(myBet_.MyCurrentTotalBet()));
+    PlayerPrefs::Set("ACCEPT_BETTING", std::to_string(myBet_.MatchedAmount()));
+    PlayerPrefs::Set("MyTOTAL_BETTING", std::to_string(myBet_.OwnSideTotalAtLastBet()));
   }
   Hide();
 }
@@ -75,11 +75,14 @@ void PopupTaiXiu::SetTaiXiuInfo(const Overunder::GameInfoReply& reply) {
   taiTotalInStateReply_ = reply.total_over_money();
   xiuTotalInStateReply_ = reply.total_under_money();
   SetGameInfo(ToGameInfoWithoutBets(reply));
-  if (reply.current_state() == Result && reply.time_count() > 1 && reply.time_count() < resultSeconds) {
+  // SetGameInfo throws the dice only if the phase has just begun. Later, a short throw shows them, unless the next
+  // round is about to begin.
+  const int secondsLeft = reply.time_count();
+  if (isShowingResult_ && secondsLeft > 1 && secondsLeft < resultSeconds) {
     ShowRollingDice3DNow(shortThrowIndex, DiceOf(reply));
   }
   ShowTotals(reply);
-  if (reply.has_result()) ShowResult(reply.result(), Seconds(reply.time_count()));
+  if (reply.has_result()) ShowResult(reply.result(), Seconds(secondsLeft));
 }
 
 void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
@@ -208,9 +211,13 @@ Routine PopupTaiXiu::ApplyRoundResult(Overunder::OverUnderResult result, Seconds
   ShowMoneyAnimation(*lbShowResultMoney_);
   if (won > 0 || result.refund_money() > 0 || net) SetAvailableGold(result.current_money());
   UpdateGoldRealTime();
+  AddToOpenListOfOwnRounds(result);
+}
 
+void PopupTaiXiu::AddToOpenListOfOwnRounds(const Overunder::OverUnderResult& result) {
   const std::string ownId = MyInfo::Instance().PlazioID();
-  if (ownId.empty() || result.plazio_id() != ownId || !myBetListUI_->IsActive()) co_return;
+  if (ownId.empty() || result.plazio_id() != ownId || !myBetListUI_->IsActive()) return;
+  const int64_t net = result.total_win_lose_money();
   Overunder::MyHistoryBetDetail round;
   round.set_choose(tai_->HasOwnBet() ? Overunder::OVER : Overunder::UNDER);
   round.set_change_money(net);
@@ -220,7 +227,7 @@ Routine PopupTaiXiu::ApplyRoundResult(Overunder::OverUnderResult result, Seconds
   if (net > 0) round.set_result(Overunder::WIN);
   if (net < 0) round.set_result(Overunder::LOSE);
   round.set_game_no(result.game_no());
-  round.set_bet_time(NowInMilliseconds());
+  round.set_bet_time(UnixTimeInMilliseconds());
   myBetListUI_->AddItemToList(round);
 }
 
@@ -231,7 +238,7 @@ void PopupTaiXiu::OnClickBetting(int64_t chip) {
   if (currentStateGame_ == Result) return;
   ClosePanes();  // they cover the two sides to bet on
   const int64_t newAmount = currentBettingMoney_ + chip;
-  if (newAmount > CurrentMoneyCanBetLeft()) {
+  if (newAmount > RemainingBetLimit()) {
     SetSelectedAmount(0);
     ShowMaxBetMessage();
   } else if (myMoney_ < ANCHOR_MONEY) {
@@ -283,6 +290,7 @@ void PopupTaiXiu::BetSelectedAmountOn(TaiXiuBettingType side) {
     }
     return;
   }
+  // The label shows the amount until the server has replied.
   const int64_t amount = std::exchange(currentBettingMoney_, 0);
   TaiXiuNetworkReceiver::Instance()->ReqMyBettingToS(
       side == TaiXiuBettingType::TAI ? Overunder::OVER : Overunder::UNDER, amount);
@@ -291,8 +299,8 @@ void PopupTaiXiu::BetSelectedAmountOn(TaiXiuBettingType side) {
 
 void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& reply) {
   if (reply.status() == Overunder::OK) {
-    Logger::Log("RcvMyBettingReply-->" + std::to_string(myBet_.CurrentAcceptBetting()));
-    myBet_.AddBet(reply);
+    Logger::Log("RcvMyBettingReply-->" + std::to_string(myBet_.MatchedAmount()));
+    myBet_.AddConfirmedBet(reply);
     SetAvailableGold(myMoney_ - reply.bet_money());
   } else {
     Logger::Log(
@@ -300,7 +308,7 @@ void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& repl
     myBet_.HandleRefusedBet();
   }
   // The player may have selected another amount meanwhile. It must not exceed what they can bet now.
-  const int64_t maxAmount = std::min(CurrentMoneyCanBetLeft(), myMoney_ / ANCHOR_MONEY * ANCHOR_MONEY);
+  const int64_t maxAmount = std::min(RemainingBetLimit(), myMoney_ / ANCHOR_MONEY * ANCHOR_MONEY);
   SetSelectedAmount(std::min(currentBettingMoney_, maxAmount));
   if (reply.status() == Overunder::MAX_BET_MONEY) return ShowMaxBetMessage();
   if (reply.status() != Overunder::OK) {
@@ -314,9 +322,9 @@ void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& repl
 }
 
 void PopupTaiXiu::ShowMyBet() {
-  const int64_t accepted = myBet_.CurrentAcceptBetting(), waiting = myBet_.CurrentCheckingMoney();
-  if (myBet_.betType == TaiXiuBettingType::TAI) tai_->ShowOwnBet(accepted, waiting);
-  if (myBet_.betType == TaiXiuBettingType::XIU) xiu_->ShowOwnBet(accepted, waiting);
+  const int64_t matched = myBet_.MatchedAmount(), unmatched = myBet_.UnmatchedAmount();
+  if (myBet_.betType == TaiXiuBettingType::TAI) tai_->ShowOwnBet(matched, unmatched);
+  if (myBet_.betType == TaiXiuBettingType::XIU) xiu_->ShowOwnBet(matched, unmatched);
 }
 
 void PopupTaiXiu::ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet) {
@@ -335,9 +343,9 @@ void PopupTaiXiu::ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet) {
 void PopupTaiXiu::ShowChannelUserBettingInfo(const Overunder::OtherUserBettingToC& bet) {
   AnimateBetToPot(*transformUsers_[RandomBetween<size_t>(0, transformUsers_.size() - 1)], bet.choose(), bet.nickname(),
                   bet.bet_money());
-  ShowBettingRealTime({bet.nickname(), bet.choose(), bet.bet_money(), NowInMilliseconds()});
+  ShowBettingRealTime({bet.nickname(), bet.choose(), bet.bet_money(), UnixTimeInMilliseconds()});
   ShowTotals(bet);
-  if (!myBet_.WaitingMode()) return;
+  if (!myBet_.HasUnmatchedPart()) return;
   myBet_.ReturnAcceptMoney(bet.total_over_money(), bet.total_under_money());
   ShowMyBet();
 }

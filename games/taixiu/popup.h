@@ -29,9 +29,10 @@ class PopupTaiXiu : public PopupBase {
   void UpdateCurrentBettingInfo(const Overunder::MyBettingReply& reply);  // the player's bet was accepted or refused
   // Restores the player's bet in this round after the popup was opened, or after a reconnect.
   void ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet);
-  void ShowChannelUserBettingInfo(const Overunder::OtherUserBettingToC& bet);  // another player has bet
+  // Shows another player's bet. It may also match a part of this player's bet, which counts from then on.
+  void ShowChannelUserBettingInfo(const Overunder::OtherUserBettingToC& bet);
   // Shows what the player has won or lost, and updates their gold, in the last three seconds of the round.
-  // `remainingTime`: until the next round.
+  // `remainingTime`: until the next round. Also clears the amount that was selected with the chips.
   void ShowResult(const Overunder::OverUnderResult& result, Seconds remainingTime);
   // Replaces the shown results of past rounds.
   void ShowTableGameHistory(const Overunder::GameHistoryRes& history) { history_->ShowTableGameHistory(history); }
@@ -62,15 +63,16 @@ class PopupTaiXiu : public PopupBase {
   void ResetAllInfoBetting();  // removes all bets and results of the previous round
   // After `delay`, shows what the player has won or lost, and updates the player's gold and list of rounds.
   Routine ApplyRoundResult(Overunder::OverUnderResult result, Seconds delay);
+  // Does nothing if the list of the player's rounds is closed, or if the result belongs to another player.
+  void AddToOpenListOfOwnRounds(const Overunder::OverUnderResult& result);
 
   // ---- betting
 
   // Adds the value of the chip to the amount that a tap on a side will bet. If the player has less gold, selects all of
   // it. If the limit of the round is exceeded, selects nothing.
   void OnClickBetting(int64_t chip);
-  // The player has tapped on a side. Places a bet of the amount that was selected with the chips.
-  void OnBettingForTai() { BetSelectedAmountOn(TaiXiuBettingType::TAI); }
-  void OnBettingForXiu() { BetSelectedAmountOn(TaiXiuBettingType::XIU); }
+  void OnBettingForTai() { BetSelectedAmountOn(TaiXiuBettingType::TAI); }  // a tap on Tai bets the selected amount
+  void OnBettingForXiu() { BetSelectedAmountOn(TaiXiuBettingType::XIU); }  // a tap on Xiu bets the selected amount
   void BetSelectedAmountOn(TaiXiuBettingType side);   // if no amount is selected, highlights the chips instead
   void ResetMoneyBetting() { SetSelectedAmount(0); }  // the player has tapped on "Clear" beside the chips
   void SetSelectedAmount(int64_t money);              // sets the amount that a tap on a side will bet
@@ -85,12 +87,13 @@ class PopupTaiXiu : public PopupBase {
   }
   void ShowMyBet();
   // Returns the amount that the limit of the round still allows. The player may have less gold.
-  int64_t CurrentMoneyCanBetLeft() const { return maxGoldBetting_ - myBet_.ConfirmedBetAmount(); }
+  int64_t RemainingBetLimit() const { return maxGoldBetting_ - myBet_.ConfirmedBetAmount(); }
   // Shows a bet that moves from `from` to the pot of its side. `name`: the player's nickname; empty for the player on
   // this device.
   void AnimateBetToPot(Object& from, Overunder::BettingType side, const std::string& name, int64_t money);
   void UpdateGoldRealTime();  // requests the player's gold from the server
-  void OnBtnBack();           // closes the popup, and saves what ShowMyCurrentBetInfo needs to restore the bet
+  // Closes the popup, requests the player's gold, and saves what ShowMyCurrentBetInfo needs to restore the bet.
+  void OnBtnBack();
 
   // ---- the panes
 

@@ -8,26 +8,30 @@
 
 namespace plazio {
 
+// Pages of the left pane, and of the right one.
+static constexpr size_t pastRoundsPage = 0, allBetsPage = 1;
+static constexpr size_t rankingPage = 0, ownRoundsPage = 1;
+
 static TaiXiuNetworkReceiver& Network() { return *TaiXiuNetworkReceiver::Instance(); }
 
 void PopupTaiXiu::OnBtnHistory() {
-  left_->OpenPage(0, "@MiniGame_History");
+  left_->OpenPage(pastRoundsPage, "@MiniGame_History");
   Network().ReqGameHistoryToS();
 }
 
 void PopupTaiXiu::OnBtnBetListDetail() {
-  left_->OpenPage(1, "@MiniGame_Betting");
+  left_->OpenPage(allBetsPage, "@MiniGame_Betting");
   Network().ReqCurrentBetList();
 }
 
 void PopupTaiXiu::OnBtnRanking() {
-  right_->OpenPage(0, "@MiniGame_Ranking");
+  right_->OpenPage(rankingPage, "@MiniGame_Ranking");
   Network().ReqTopRank();
 }
 
 void PopupTaiXiu::OnBtnBettingUserHistory() {
-  const bool wasOpen = right_->IsPageOpen(1);
-  right_->OpenPage(1, "@MiniGame_Result");
+  const bool wasOpen = right_->IsPageOpen(ownRoundsPage);
+  right_->OpenPage(ownRoundsPage, "@MiniGame_Result");
   if (!wasOpen) Network().ReqMyHistoryBetToS();
 }
 

@@ -12,9 +12,9 @@ class TaiXiuSideUI : public Component {
  public:
   void ShowMoney(int64_t money);                // `money`: bets of all players on this side
   void ShowTotals(int64_t money, int players);  // also shows how many players have bet on this side
-  // `accepted`: the part of the player's bet that counts. `waiting`: the part that does not count until other players
-  // bet the same amount on the other side.
-  void ShowOwnBet(int64_t accepted, int64_t waiting);
+  // `matched`: the part of the player's bet that counts. `unmatched`: the part that does not count until other players
+  // bet the same amount on the other side. If both are 0, hides the bet.
+  void ShowOwnBet(int64_t matched, int64_t unmatched);
   bool HasOwnBet() const { return mine_->IsActiveSelf(); }
   void ShowWin(bool isWin);
   void ShowBetHint(bool isShown);  // "tap to bet"; stays hidden while the player's bet is shown
@@ -22,7 +22,7 @@ class TaiXiuSideUI : public Component {
  private:
   bool isBetHintWanted_ = false;                // if true, the hint is shown unless the player has bet on this side
   Ref<Label> lbAllBetting_, lbPlayerCount_;     // see ShowTotals
-  Ref<Label> lbFinishBetting_, lbTempBetting_;  // see ShowOwnBet: the accepted and the waiting part
+  Ref<Label> lbFinishBetting_, lbTempBetting_;  // see ShowOwnBet: the matched and the unmatched part
   Ref<Object> mine_, free_, winEffectBG_;       // the player's bet; "tap to bet"; the glow of the winning side
   FIELDS(TaiXiuSideUI, Component, lbAllBetting_, lbPlayerCount_, lbFinishBetting_, lbTempBetting_, mine_, free_,
          winEffectBG_)
@@ -36,7 +36,8 @@ class TaiXiuHistoryUI : public Component {  // the last rounds, in a strip and i
 
  private:
   void Refresh();
-  void Fill(Object& grid, const TemplateRef& row, size_t maxRounds, bool isStrip);
+  // The strip ends with the newest round and shows sums. The table starts with the newest round.
+  void ShowLastRounds(Object& grid, const TemplateRef& row, size_t maxRounds, bool isStrip);
   std::vector<Overunder::GameHistoryDetail> gameHistorys_;  // the oldest first
   Ref<Object> gridHistory_, gridTableHistory_;              // the strip and the table
   Ref<Label> countTaiHis_, countXiuHis_;                    // how many of the rounds each side has won

@@ -14,35 +14,35 @@ constexpr int betting = PopupTaiXiu::Betting, result = PopupTaiXiu::Result;
 
 TEST_SCENE(EachChipAddsItsPrintedValue) {
   ScriptedTaiXiuServer game(*this);
-  game.OpenPopup(betting, 18);
+  game.OpenPopup(betting, /*secondsLeft=*/18);
   Common::UserCurrencyInfo rich;
   rich.set_game_money(1'000'000'000);
   MyInfo::Instance().UpdateUserCurrencyInfo(rich);
   for (auto& chip : game.popup->object.FindDescendant("bettingListButton")->Children()) {
-    const std::string label = chip->FindDescendant("amount")->Get<Label>()->text;
+    const std::string label = chip->FindDescendant("amount")->Get<Label>()->text;  // such as "50k" or "1m"
     finger.Tap(*chip);
-    EXPECT_EQ(game.VisibleText("lbBettingMoney"),
-              ToCommaString(std::stoi(label) * (label.back() == 'm' ? 1'000'000 : 1'000)));
+    const int printedValue = std::stoi(label) * (label.back() == 'm' ? 1'000'000 : 1'000);
+    EXPECT_EQ(game.VisibleText("lbBettingMoney"), ToCommaString(printedValue));
     game.Tap("clear");
   }
 }
 
 TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   ScriptedTaiXiuServer game(*this);
-  game.OpenPopup(betting, 18);
+  game.OpenPopup(betting, /*secondsLeft=*/18);
   stage.Advance(0.3s);
   EXPECT_EQ(game.VisibleText("lbGameNo"), "#184,203");
   EXPECT_EQ(game.VisibleText("countDownTaiXiuLabel"), "18");
   EXPECT_EQ(game.VisibleText("lbAllBetting"), "18,450K");
 
-  game.Tap("tai");
+  game.Tap("tai");  // without a selected amount
   stage.Advance(0.1s);
   game.SaveScreenshot("no-stake");
-  EXPECT_GT(game.Chip(0).scale.x, 1) << "without a selected amount, the chips don't show where to begin";
+  EXPECT_GT(game.Chip(50'000).scale.x, 1) << "without a selected amount, the chips don't show where to begin";
   stage.Advance(0.4s);
-  EXPECT_EQ(game.Chip(0).scale.x, 1);
+  EXPECT_EQ(game.Chip(50'000).scale.x, 1);
   Step("bet twice on Tai", [&] {
-    for (int chip : {1, 2}) {
+    for (int chip : {100'000, 500'000}) {
       game.TapChip(chip);
       game.Tap("tai");
       game.ReplyToBet();
@@ -50,9 +50,9 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   });
   stage.Advance(0.3s);
   game.SaveScreenshot("bet-flies");
-  EXPECT_EQ(game.OwnBetText("tai"), "600,000");
-  EXPECT_EQ(game.VisibleText("lbMyMoney"), "684,000");
-  game.TapChip(0);
+  EXPECT_EQ(game.MatchedBetText("tai"), "600,000");
+  EXPECT_EQ(game.VisibleText("lbMyMoney"), "684,000");  // of 1,284K
+  game.TapChip(50'000);
   game.Tap("xiu");
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "50,000") << "the player was able to bet on the other side";
   game.PushOtherBet("Thu Hà", UNDER, 2'000'000);
@@ -66,11 +66,11 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   EXPECT_EQ(game.VisibleText("countDownTaiXiuLabel"), "4");
   stage.Advance(4s);
 
-  game.PushPhase(result, 10, {5, 4, 3});
+  game.ThrowDice({5, 4, 3});
   game.PushResult(600'000);
   stage.Advance(0.6s);
   game.SaveScreenshot("dice-fly");
-  game.TapChip(0);
+  game.TapChip(50'000);
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "0") << "an amount could be selected after the betting phase";
   stage.Advance(2.5s);
   game.SaveScreenshot("dice-lie");
@@ -78,9 +78,10 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   game.popup->object.ForEachInTree<Dice3D>([&](Dice3D& die) {
     const Quaternion pose = die.object.Get<Cube>()->pose;
     const auto& faces = die.object.Get<Cube>()->faces;
-    const Vec3 sides[] = {{0, 1, 0}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
-    const Vec3* top = std::ranges::max_element(sides, {}, [&](Vec3 side) { return (pose * side).y; });
-    topFaces.push_back(faces[top - sides]);
+    // The directions of the six faces before the die is turned, in the order of `faces`.
+    const Vec3 directions[] = {{0, 1, 0}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
+    const Vec3* top = std::ranges::max_element(directions, {}, [&](Vec3 direction) { return (pose * direction).y; });
+    topFaces.push_back(faces[top - directions]);
   });
   EXPECT_EQ(topFaces, (std::vector{5, 4, 3})) << "the dice show the recorded throw instead of the result";
   stage.Advance(2.2s);
@@ -92,8 +93,8 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   EXPECT_EQ(game.VisibleText("lbMyMoney"), "1,884K");
   stage.Advance(2.2s);
 
-  game.PushPhase(betting, 30);
-  EXPECT_EQ(game.OwnBetText("tai") + game.VisibleText("lbSum") + game.VisibleText("lbShowResultMoney"), "")
+  game.BeginBetting();
+  EXPECT_EQ(game.MatchedBetText("tai") + game.VisibleText("lbSum") + game.VisibleText("lbShowResultMoney"), "")
       << "something of the last round is left";
   stage.Advance(0.2s);
   game.SaveScreenshot("new-round");
@@ -101,40 +102,63 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
 
 struct TaiXiuTest : SceneTest {};
 
+// Returns the entries in the list of the player's rounds.
+const auto& OwnRounds(const ScriptedTaiXiuServer& game) {
+  return game.popup->object.GetInTree<TaiXiuMyBetListUI>()->object.GetInTree<InfiniteListPopulator>()->dataList;
+}
+
+// The player's bet in the running round, as the server sends it to a popup that was just opened.
+Overunder::MyCurrentBetRes MakeOwnBet(Overunder::BettingType side, int64_t money) {
+  Overunder::MyCurrentBetRes bet;
+  bet.set_choose(side);
+  bet.set_total_bet_money(money);
+  return bet;
+}
+
+// Closes the popup as the back key does.
+void ClosePopup(ScriptedTaiXiuServer& game) {
+  game.popup->OnReceiveEscape();
+  game.test.stage.Advance(0.2s);
+}
+
 TEST_F(TaiXiuTest, ARefusedBetChangesNothing) {
-  (*PopupTaiXiu::maxBetPerRound)[Overunder::OVER_UNDER] = 700'000;
+  constexpr int64_t maxBet = 700'000;
+  (*PopupTaiXiu::maxBetPerRound)[Overunder::OVER_UNDER] = maxBet;
   ScriptedTaiXiuServer game(*this);
-  game.OpenPopup(betting, 20);
+  game.OpenPopup();
   struct {
     Overunder::BettingStatus status;
-    const char* text;
+    const char* alertKey;
   } cases[] = {{Overunder::FAIL, "@MiniGame_BettingFail"},
                {Overunder::NOT_ENOUGHT_MONEY, "@MiniGame_BettingFail"},
                {Overunder::MAINTAINANCE, "@MiniGame_Maintance"},
                {Overunder::MAX_BET_MONEY, "@MiniGame_OverGold"}};
-  for (auto& [status, text] : cases) {
-    game.TapChip(2);
+  for (auto& [status, alertKey] : cases) {
+    game.TapChip(500'000);
     game.Tap("tai");
     game.ReplyToBet(status);
-    EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate(text), "700,000"));
-    EXPECT_EQ(game.VisibleText("lbMyMoney") + game.OwnBetText("tai"), "1,284K");
+    EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate(alertKey), ToMoneyString(maxBet)));
+    EXPECT_EQ(game.VisibleText("lbMyMoney"), "1,284K");
+    EXPECT_EQ(game.MatchedBetText("tai"), "");
   }
-  game.TapChip(2);
+  game.TapChip(500'000);
   game.Tap("xiu");  // the player can still choose either side
   game.ReplyToBet();
-  EXPECT_EQ(game.OwnBetText("xiu"), "500,000");
-  for (int i = 0; i < 2; ++i) finger.TapWithoutWaiting(game.Chip(1));
-  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "200,000") << "the selected amount did not stop at the limit";
-  game.TapChip(0);
-  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@MiniGame_OverGold"), "700,000"));
+  EXPECT_EQ(game.MatchedBetText("xiu"), "500,000");
+  // With the bet of 500,000, another 200,000 reach the limit exactly.
+  for (int tap = 0; tap < 2; ++tap) finger.TapWithoutWaiting(game.Chip(100'000));
+  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "200,000") << "the player can't bet up to the limit";
+  game.TapChip(50'000);
+  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@MiniGame_OverGold"), ToMoneyString(maxBet)));
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "0");
 }
 
 TEST_F(TaiXiuTest, ATapOnAPaneDoesNotBetBehindIt) {
   ScriptedTaiXiuServer game(*this);
-  game.OpenPopup(betting, 20);
-  game.TapChip(0);
-  for (auto [button, pane, amount] :
+  game.OpenPopup();
+  game.TapChip(50'000);
+  // After each pane, another chip of 50,000 is added. A tap that hits the side behind the pane would bet the amount.
+  for (auto [button, pane, expectedAmount] :
        {std::tuple("btnHistory", "left", "100,000"), {"btnRanking", "right", "150,000"}}) {
     game.Tap(button);
     stage.Advance(0.5s);
@@ -142,95 +166,100 @@ TEST_F(TaiXiuTest, ATapOnAPaneDoesNotBetBehindIt) {
     finger.Tap(finger.MiddleOf(shown) + Vec2{-60, 130});  // the title of the pane
     const Vec2 cross = finger.MiddleOf(*shown.FindDescendant("close"));
     finger.Tap(cross);
-    finger.TapWithoutWaiting(cross);
+    finger.TapWithoutWaiting(cross);  // the pane is closed already
     EXPECT_FALSE(shown.IsActive());
     stage.Advance(0.5s);
-    game.TapChip(0);
-    EXPECT_EQ(game.VisibleText("lbBettingMoney"), amount) << "the selected amount changed";
+    game.TapChip(50'000);
+    EXPECT_EQ(game.VisibleText("lbBettingMoney"), expectedAmount) << "the selected amount changed";
   }
 }
 
 TEST_F(TaiXiuTest, AReplyToABetKeepsTheNextSelectedAmount) {
   ScriptedTaiXiuServer game(*this);
-  game.OpenPopup(betting, 20);
-  game.TapChip(1);
+  game.OpenPopup();
+  game.TapChip(100'000);
   game.Tap("tai");
-  game.TapChip(0);
+  game.TapChip(50'000);  // before the reply
   game.ReplyToBet();
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "50,000");
 
-  game.TapChip(3);
-  game.Tap("tai");
-  game.TapChip(2);
+  game.TapChip(1'000'000);
+  game.Tap("tai");  // bets 1,050,000
+  game.TapChip(500'000);
   game.ReplyToBet();
-  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "134,000") << "the selected amount is not limited to the player's gold";
+  const std::string goldLeft = "134,000";  // 1,284,000 without the two bets
+  EXPECT_EQ(game.VisibleText("lbBettingMoney"), goldLeft) << "the selected amount is not limited to the player's gold";
 }
 
 TEST_F(TaiXiuTest, ABetLostWithTheConnectionClearsTheSelectedAmount) {
   ScriptedTaiXiuServer game(*this);
-  game.OpenPopup(betting, 20);
-  game.TapChip(1);
+  game.OpenPopup();
+  game.TapChip(100'000);
   game.Tap("tai");
-  game.ExpectMessage<Overunder::MyBettingToS>();  // without a reply
-  game.Push(game.MakeMessageForVersion<Overunder::MyCurrentBetRes>());
+  game.ExpectMessage<Overunder::MyBettingToS>();                                // without a reply
+  const auto noBet = game.MakeMessageForVersion<Overunder::MyCurrentBetRes>();  // sent after a reconnect
+  game.Push(noBet);
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "0");
 }
 
 TEST_F(TaiXiuTest, ATapRightAfterAReconnectPlacesNoBet) {
   Show("<ReconnectManager/>");
   ScriptedTaiXiuServer game(*this);
-  game.OpenPopup(betting, 20);
-  game.TapChip(1);
+  game.OpenPopup();
+  game.TapChip(100'000);
   game.Tap("btnMyBets");
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
   game.Reply(game.MakeMessageForVersion<Overunder::MyHistoryBetToC>());
+
+  // The client signs in again through a channel of the list.
   QuenvarConfigData::Instance().channelList.emplace_back().channelID = "TIENLEN:FREE-1";
   ReconnectManager::Instance()->SetEnable(true);
   ReconnectManager::Instance()->StartRestoreConnect();
   game.ExpectMessage<Base::LoginReq>();
-  finger.TapWithoutWaiting(game.Chip(2));  // has no effect without a connection
-  Common::LoginResult back;
-  back.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
-  game.Reply(WithPayload<Base::LoginRes>(back));
+  finger.TapWithoutWaiting(game.Chip(500'000));  // has no effect without a connection
+  Common::LoginResult loginResult;
+  loginResult.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
+  game.Reply(WithPayload<Base::LoginRes>(loginResult));
   game.ExpectMessage<Overunder::GameInfoToS>();
   game.SendStateBetAndHistory(betting, 15);
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
   auto history = game.MakeMessageForVersion<Overunder::MyHistoryBetToC>();
   history.add_historylist()->set_game_no(game.gameNo - 1);
   game.Reply(history);
-  EXPECT_EQ(
-      game.popup->object.GetInTree<TaiXiuMyBetListUI>()->object.GetInTree<InfiniteListPopulator>()->dataList.size(), 1u)
-      << "the round that ended in the meantime is missing";
+  EXPECT_EQ(OwnRounds(game).size(), 1u) << "the round that ended in the meantime is missing";
+
   stage.Advance(0.4s);
   finger.TapWithoutWaiting(*game.popup->object.FindDescendant("tai"));
   stage.Advance(1s);
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "100,000")
       << "the amount was bet before the player could see that a chip is missing";
-  game.TapChip(2);
+  game.TapChip(500'000);
   game.Tap("tai");
   EXPECT_EQ(game.ExpectMessage<Overunder::MyBettingToS>().bet_money(), 600'000);
 }
 
 TEST_F(TaiXiuTest, ALateResultDoesNotShowInTheNextRound) {
   ScriptedTaiXiuServer game(*this);
-  game.OpenPopup(betting, 2);
-  game.PushPhase(result, 10, {5, 4, 3});
+  game.OpenPopup(betting, /*secondsLeft=*/2);
+  game.ThrowDice({5, 4, 3});
   game.PushResult(100'000);
-  MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(1'384'000);
-  stage.Advance(5s);
-  game.PushPhase(betting, 30);
+  constexpr int64_t goldWithWin = 1'384'000;
+  MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(goldWithWin);
+  stage.Advance(5s);    // the result is shown after seven seconds
+  game.BeginBetting();  // earlier than announced
   stage.Advance(3s);
-  EXPECT_EQ(game.VisibleText("lbShowResultMoney") + game.VisibleText("lbMyMoney"), "1,384K");
+  EXPECT_EQ(game.VisibleText("lbShowResultMoney"), "");
+  EXPECT_EQ(game.VisibleText("lbMyMoney"), ToMoneyString(goldWithWin));
 }
 
 TEST_F(TaiXiuTest, AFinishedRoundIsListedOnce) {
   ScriptedTaiXiuServer game(*this);
   const auto newestSum = [&] { return stage.Find("gridHistory").Children().back()->GetInTree<Label>()->text; };
-  game.OpenPopup(betting, 2);
+  game.OpenPopup(betting, /*secondsLeft=*/2);
   stage.Advance(0.1s);
-  EXPECT_EQ(newestSum(), "12");
-  for (int left : {10, 6}) {  // the result arrives twice
-    game.PushPhase(result, left, {5, 4, 4});
+  EXPECT_EQ(newestSum(), "12");      // from MakeHistory
+  for (int secondsLeft : {10, 6}) {  // the result of the same round arrives twice
+    game.PushPhase(result, secondsLeft, {5, 4, 4});
     stage.Advance(5.5s);
     EXPECT_EQ(newestSum(), "13") << "the history did not update by itself";
   }
@@ -241,79 +270,73 @@ TEST_F(TaiXiuTest, AFinishedRoundIsListedOnce) {
 TEST_F(TaiXiuTest, ABetOfAllGoldIsRoundedDownToThousands) {
   ScriptedTaiXiuServer game(*this);
   MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(300'500);
-  game.OpenPopup(betting, 20);
-  game.TapChip(2);
+  game.OpenPopup();
+  game.TapChip(500'000);  // more than the player has
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "300,000");
 }
 
 // In the first version, a bet counts only as far as bets on the other side match it.
 TEST_F(TaiXiuTest, ABetWaitsForBetsOnTheOtherSide) {
   for (auto version : {Overunder::OVER_UNDER, Overunder::OVER_UNDER_V2}) {
+    const bool isFirstVersion = version == Overunder::OVER_UNDER;
+    const std::string wholeBet = "1,000K";
+    const std::string matchedAtFirst = isFirstVersion ? "0" : wholeBet;
+    const std::string matchedAfterOtherBet = isFirstVersion ? "550,000" : wholeBet;
     ScriptedTaiXiuServer game(*this, version);
-    game.OpenPopup(betting, 20);
+    game.OpenPopup();
     stage.Advance(0.4s);
-    game.TapChip(3);
+    game.TapChip(1'000'000);
     game.Tap("tai");
-    game.ReplyToBet(Overunder::OK, true);  // 19,450K against 16,820K
-    EXPECT_EQ(game.OwnBetText("tai"), version == Overunder::OVER_UNDER ? "0" : "1,000K");
-    EXPECT_EQ(game.VisibleText("lbTempBetting"), version == Overunder::OVER_UNDER ? "Chờ cân cửa: 1,000K" : "");
-    game.xiuTotalAfterOtherBet = 19'000'000;
+    game.ReplyToBet(Overunder::OK, /*isWaiting=*/true);  // 19,450K on Tai against 16,820K on Xiu
+    EXPECT_EQ(game.MatchedBetText("tai"), matchedAtFirst);
+    EXPECT_EQ(game.VisibleText("lbTempBetting"), isFirstVersion ? "Chờ cân cửa: 1,000K" : "");
+    game.xiuTotalAfterOtherBet = 19'000'000;  // 450K less than on Tai
     game.PushOtherBet("Thu Hà", UNDER, 2'180'000);
-    EXPECT_EQ(game.OwnBetText("tai"), version == Overunder::OVER_UNDER ? "550,000" : "1,000K");
-    game.popup->OnReceiveEscape();
-    stage.Advance(0.2s);
-    game.version = version == Overunder::OVER_UNDER ? Overunder::OVER_UNDER_V2 : Overunder::OVER_UNDER;
-    game.OpenPopup(betting, 12);  // the player opens the other version, too
-    game.popup->OnReceiveEscape();
-    stage.Advance(0.2s);
+    EXPECT_EQ(game.MatchedBetText("tai"), matchedAfterOtherBet);
+    ClosePopup(game);
+
+    // The player opens the other version, too. That must not change what was saved for this one.
+    game.version = isFirstVersion ? Overunder::OVER_UNDER_V2 : Overunder::OVER_UNDER;
+    game.OpenPopup();
+    ClosePopup(game);
     game.version = version;
 
-    Overunder::MyCurrentBetRes bet;
-    bet.set_choose(OVER);
-    bet.set_total_bet_money(1'000'000);
-    game.OpenPopup(betting, 10, bet);
-    EXPECT_EQ(game.OwnBetText("tai"), version == Overunder::OVER_UNDER ? "0" : "1,000K");
+    game.OpenPopup(betting, /*secondsLeft=*/10, MakeOwnBet(OVER, 1'000'000));  // again 16,820K on Xiu
+    EXPECT_EQ(game.MatchedBetText("tai"), matchedAtFirst);
     game.PushOtherBet("Quốc Bảo", UNDER, 2'180'000);
-    EXPECT_EQ(game.OwnBetText("tai"), version == Overunder::OVER_UNDER ? "550,000" : "1,000K")
-        << "the bet is wrong after the player comes back";
-    game.popup->OnReceiveEscape();
-    stage.Advance(0.2s);
+    EXPECT_EQ(game.MatchedBetText("tai"), matchedAfterOtherBet) << "the bet is wrong after the player comes back";
+    ClosePopup(game);
   }
 }
 
 TEST_F(TaiXiuTest, AReopenedPopupShowsTheBetInEveryPhase) {
   ScriptedTaiXiuServer game(*this);
-  Overunder::MyCurrentBetRes bet;
-  bet.set_choose(UNDER);
-  bet.set_total_bet_money(500'000);
-  PlayerPrefs::Set("MyTOTAL_BETTING", "500000");
-  for (auto [state, left] : {std::pair(betting, 3), {result, 8}, {result, 5}, {result, 1}}) {
-    game.OpenPopup(state, left, bet, {1, 2, 3});
+  PlayerPrefs::Set("MyTOTAL_BETTING", "500000");  // saved when the popup was closed after the bet
+  for (auto [phase, secondsLeft] : {std::pair(betting, 3), {result, 8}, {result, 5}, {result, 1}}) {
+    game.OpenPopup(phase, secondsLeft, MakeOwnBet(UNDER, 500'000), {1, 2, 3});
     stage.Advance(0.1s);
-    EXPECT_EQ(game.OwnBetText("xiu"), "500,000") << state << ' ' << left;
-    EXPECT_EQ(stage.Find("rootAnimator").IsActive(), state == result && left > 1);
-    EXPECT_EQ(game.VisibleText("lbSum"), left == 5 ? "6" : "");
+    EXPECT_EQ(game.MatchedBetText("xiu"), "500,000") << phase << ' ' << secondsLeft;
+    const bool areDiceShown = phase == result && secondsLeft > 1;
+    EXPECT_EQ(stage.Find("rootAnimator").IsActive(), areDiceShown);
+    const bool isSumShown = secondsLeft == 5;
+    EXPECT_EQ(game.VisibleText("lbSum"), isSumShown ? "6" : "");
     EXPECT_EQ(stage.Find("gridHistory").Children().back()->GetInTree<Label>()->text, "12")
         << "the history differs from the server's list";
-    game.popup->OnReceiveEscape();
-    stage.Advance(0.2s);
+    ClosePopup(game);
   }
 }
 
 TEST_F(TaiXiuTest, ALatePlayerStillSeesWhatTheyWon) {
   ScriptedTaiXiuServer game(*this);
   game.goldChangeAtOpening = 500'000;
-  Overunder::MyCurrentBetRes bet;
-  bet.set_choose(OVER);
-  bet.set_total_bet_money(500'000);
-  game.OpenPopup(result, 2, bet, {5, 4, 3});
+  const auto bet = MakeOwnBet(OVER, 500'000);
+  game.OpenPopup(result, /*secondsLeft=*/2, bet, {5, 4, 3});
   stage.Advance(0.1s);
   EXPECT_EQ(game.VisibleText("lbShowResultMoney"), "+500,000");
-  game.popup->OnReceiveEscape();
-  stage.Advance(0.2s);
+  ClosePopup(game);
 
-  game.OpenPopup(result, 4, bet, {5, 4, 3});
-  game.ExpectMessage<Overunder::GameHistoryToS>();
+  game.OpenPopup(result, /*secondsLeft=*/4, bet, {5, 4, 3});
+  game.ExpectMessage<Overunder::GameHistoryToS>();  // the popup requests the finished round
   game.Reply(game.MakeHistory(60));
   game.Tap("btnMyBets");
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
@@ -321,38 +344,38 @@ TEST_F(TaiXiuTest, ALatePlayerStillSeesWhatTheyWon) {
   stage.Advance(1.2s);
   game.PushResult(500'000);  // the same result again
   stage.Advance(8s);
-  auto& own = game.popup->object.GetInTree<TaiXiuMyBetListUI>()->object.GetInTree<InfiniteListPopulator>()->dataList;
-  ASSERT_EQ(own.size(), 1u);
-  EXPECT_EQ(std::any_cast<MyBetListItemInfo>(own[0]).choose(), OVER);
+  auto& ownRounds = OwnRounds(game);
+  ASSERT_EQ(ownRounds.size(), 1u);
+  EXPECT_EQ(std::any_cast<MyBetListItemInfo>(ownRounds[0]).choose(), OVER);
 
   auto otherResult = game.MakeResult(500'000);
   otherResult.set_game_no(game.gameNo + 1);
   otherResult.set_plazio_id(otherResult.plazio_id() + "2");
   game.Push(otherResult);
   stage.Advance(8s);
-  EXPECT_EQ(own.size(), 1u) << "a result of another player, whose id begins like the player's, was listed";
+  EXPECT_EQ(ownRounds.size(), 1u) << "a result of another player, whose id begins like the player's, was listed";
 }
 
 TEST_F(TaiXiuTest, AnOpenListOfBetsGetsTheFinishedRound) {
   ScriptedTaiXiuServer game(*this);
-  game.OpenPopup(betting, 20);
-  game.TapChip(1);
+  game.OpenPopup();
+  game.TapChip(100'000);
   game.Tap("xiu");
   game.ReplyToBet();
   game.Tap("btnMyBets");
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
   game.Reply(game.MakeMessageForVersion<Overunder::MyHistoryBetToC>());
-  game.PushPhase(result, 10, {5, 4, 3});
+  game.ThrowDice({5, 4, 3});
   game.PushResult(-100'000);
   stage.Advance(8s);
-  auto* own = game.popup->object.GetInTree<TaiXiuMyBetListUI>();
-  EXPECT_TRUE(own->IsActive()) << "the list closed while the player read it";
-  EXPECT_EQ(own->object.GetInTree<InfiniteListPopulator>()->dataList.size(), 1u);
+  EXPECT_TRUE(game.popup->object.GetInTree<TaiXiuMyBetListUI>()->IsActive())
+      << "the list closed while the player read it";
+  EXPECT_EQ(OwnRounds(game).size(), 1u);
 }
 
 TEST_F(TaiXiuTest, TheChatClosesWithTheGame) {  // without the game, the chat would get no messages
   ScriptedTaiXiuServer game(*this);
-  game.OpenPopup(betting, 20);
+  game.OpenPopup();
   game.Tap("myChattingUI");
   stage.Advance(0.5s);
   ASSERT_TRUE(PopupUtil::FindPopup<PopupChatting>());
@@ -366,7 +389,7 @@ TEST_F(TaiXiuTest, TheChatClosesWithTheGame) {  // without the game, the chat wo
 
 TEST_SCENE(ThePanesShowWhatTheServerSends) {
   ScriptedTaiXiuServer game(*this);
-  game.OpenPopup(betting, 20);
+  game.OpenPopup();
   game.Tap("btnHistory");
   game.ExpectMessage<Overunder::GameHistoryToS>();
   game.Reply(game.MakeHistory(80));
@@ -381,8 +404,8 @@ TEST_SCENE(ThePanesShowWhatTheServerSends) {
   game.Push(ranking);
   stage.Advance(0.3s);
   game.SaveScreenshot("history-ranking");
-  EXPECT_EQ(stage.Find("gridHistory").Children().size(), 11u);
-  EXPECT_EQ(stage.Find("gridTableHistory").Children().size(), 50u);
+  EXPECT_EQ(stage.Find("gridHistory").Children().size(), size_t(TaiXiuHistoryUI::NUMBER_HISTOTY_SHOW));
+  EXPECT_EQ(stage.Find("gridTableHistory").Children().size(), size_t(TaiXiuHistoryUI::NUMBER_TABLE_HISTORY));
 
   ranking.clear_win_user_list();
   ranking.set_status(Overunder::TopRankStatus(2));  // NO_DATA is also a macro of the system
@@ -390,7 +413,7 @@ TEST_SCENE(ThePanesShowWhatTheServerSends) {
   EXPECT_EQ(game.VisibleText("lbRankingNoti"), Translate("@MiniGame_RankingEmpty"));
 
   game.Tap("btnBetList");
-  for (int times = 0; times < 2; ++times) {  // the same round again: no bet may be listed twice
+  for (bool isRepeated : {false, true}) {  // the same bets again: none may be listed twice
     game.ExpectMessage<Overunder::CurrentBetListDetailToS>();
     auto bets = game.MakeMessageForVersion<Overunder::CurrentBetListDetailRes>();
     for (const char* name : {"a", "b", "c", "d", "e"}) {
@@ -400,7 +423,7 @@ TEST_SCENE(ThePanesShowWhatTheServerSends) {
       bet.set_bet_type(name[0] % 2 ? OVER : UNDER);
     }
     game.Push(bets);
-    if (!times) game.Tap("btnBetList");
+    if (!isRepeated) game.Tap("btnBetList");
   }
   game.PushOtherBet("Thu Hà", UNDER, 2'000'000);
   std::string order;
@@ -413,16 +436,18 @@ TEST_SCENE(ThePanesShowWhatTheServerSends) {
   game.Tap("btnMyBets");
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
   auto rounds = game.MakeMessageForVersion<Overunder::MyHistoryBetToC>();
-  for (int64_t number : {184'202, 184'198, 184'190, 184'188}) {
+  constexpr int64_t lostRound = 184'198, refundedRound = 184'190;
+  for (int64_t number : {184'202l, lostRound, refundedRound, 184'188l}) {
     auto& round = *rounds.add_historylist();
     round.set_game_no(number);
     round.set_choose(number % 4 ? OVER : UNDER);
-    round.set_result(number == 184'198 ? Overunder::LOSE : Overunder::WIN);
-    round.set_total_win_lose(number == 184'198 ? -2'500'000 : 500'000);
-    round.set_refund_money(number == 184'190 ? 100'000 : 0);
+    round.set_result(number == lostRound ? Overunder::LOSE : Overunder::WIN);
+    round.set_total_win_lose(number == lostRound ? -2'500'000 : 500'000);
+    round.set_refund_money(number == refundedRound ? 100'000 : 0);
     round.set_bet_time(1'767'225'600'000 + number);
   }
-  for (int64_t number : {184'198, 4}) {  // the list has no round 4
+  constexpr int64_t unlistedRound = 4;
+  for (int64_t number : {lostRound, unlistedRound}) {  // rounds with a reward for a win streak
     auto& streak = *rounds.add_winstreaklist();
     streak.set_game_no(number);
     streak.set_win_streak(5);
@@ -431,9 +456,9 @@ TEST_SCENE(ThePanesShowWhatTheServerSends) {
   game.Reply(rounds);
   stage.Advance(0.3s);
   game.SaveScreenshot("bets");
-  auto& own = game.popup->object.GetInTree<TaiXiuMyBetListUI>()->object.GetInTree<InfiniteListPopulator>()->dataList;
-  ASSERT_EQ(own.size(), 5u);
-  EXPECT_TRUE(IsWinStreakRow(std::any_cast<MyBetListItemInfo>(own[1])));
+  auto& ownRounds = OwnRounds(game);
+  ASSERT_EQ(ownRounds.size(), 5u) << "there should be four rounds and one reward";
+  EXPECT_TRUE(IsWinStreakRow(std::any_cast<MyBetListItemInfo>(ownRounds[1]))) << "the reward is not above its round";
   game.Tap("btnMyBets");  // the list is there already, so nothing is requested
 
   game.Tap("info");
@@ -444,14 +469,14 @@ TEST_SCENE(ThePanesShowWhatTheServerSends) {
 
 TEST_F(TaiXiuTest, TheChatShowsTheNewestMessages) {
   ScriptedTaiXiuServer game(*this);
-  game.OpenPopup(betting, 20);
+  game.OpenPopup();
   auto chat = game.MakeMessageForVersion<Overunder::ChatMiniMessageToC>();
   for (const char* words : {"một", "hai", "[ff0000]ba", "bốn"}) {
     chat.set_nickname(*words == 'b' ? "Minh Châu" : "Thu Hà");
     chat.set_message(words);
     game.Push(chat);
   }
-  chat.set_service_id(Overunder::OVER_UNDER_V2);
+  chat.set_service_id(Overunder::OVER_UNDER_V2);  // the other version, whose chat is not shown
   game.Push(chat);
   stage.Advance(0.1s);
   game.SaveScreenshot("chat");
@@ -463,6 +488,7 @@ TEST_F(TaiXiuTest, TheChatShowsTheNewestMessages) {
                                                  shown("[999999]", "Thu Hà", "[ff0000]ba") + separator +
                                                  shown("[dddddd]", "Minh Châu", "bốn"));
 
+  // A long message leaves no space for the two older ones.
   chat.set_service_id(Overunder::OVER_UNDER);
   const std::string longMessage = "Lại Tài rồi, ván này em theo Xỉu, ai theo em thì đặt nhanh kẻo hết giờ nhé!";
   chat.set_message(longMessage);

@@ -47,7 +47,7 @@ inline engine::Colour TextColourOn(bool isTai) {  // colour of the sum on a side
 
 constexpr engine::Colour gainColour{104, 214, 150}, lossColour{255, 138, 115};  // for amounts of gold
 
-inline int64_t NowInMilliseconds() {
+inline int64_t UnixTimeInMilliseconds() {
   const auto now = std::chrono::system_clock::now().time_since_epoch();
   return std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
 }

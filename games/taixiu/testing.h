@@ -10,7 +10,10 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   SceneTest& test;
   Overunder::MiniGameType version;
   PopupTaiXiu* popup = nullptr;
-  int64_t gameNo = 184'203;
+  int64_t gameNo = 184'203;  // number of the running round
+  // Bets of all players on each side, before this player's bets. Both change with the next bet of another player.
+  static constexpr int64_t taiTotal = 18'450'000, xiuTotal = 16'820'000;
+  static constexpr int64_t taiTotalAfterOtherBet = 20'000'000;
   int64_t xiuTotalAfterOtherBet = 18'000'000;
   std::optional<int64_t> goldChangeAtOpening;  // gold won or lost, if the popup opens after the dice have fallen
 
@@ -25,8 +28,9 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     return message;
   }
   // Opens the popup, and sets its version just afterwards, which the popup must support. `phase`: PopupTaiXiu::Betting
-  // or Result. `secondsLeft`: until the phase ends.
-  void OpenPopup(int phase, int secondsLeft, Overunder::MyCurrentBetRes bet = {}, std::array<int, 3> dice = {}) {
+  // or Result. `secondsLeft`: until the phase ends. `bet`: what the player has bet in this round.
+  void OpenPopup(int phase = PopupTaiXiu::Betting, int secondsLeft = 20, Overunder::MyCurrentBetRes bet = {},
+                 std::array<int, 3> dice = {}) {
     popup = PopupUtil::ShowPopup<PopupTaiXiu>(version == Overunder::OVER_UNDER ? "" : "PopupTaiXiuVersion02");
     openedTaiXiuVersion = version;
     EXPECT_EQ(ExpectMessage<Overunder::WinStreakToS>().service_id(), version);
@@ -41,8 +45,8 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     info.set_game_no(gameNo);
     info.set_current_state(phase);
     info.set_time_count(secondsLeft);
-    info.set_total_over_money(18'450'000);
-    info.set_total_under_money(16'820'000);
+    info.set_total_over_money(taiTotal);
+    info.set_total_under_money(xiuTotal);
     info.set_total_over_player(124);
     info.set_total_under_player(97);
     info.set_dice1(dice[0]);
@@ -54,7 +58,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     bet.set_service_id(version);
     Reply(bet);
     ExpectMessage<Overunder::GameHistoryToS>();
-    Reply(MakeHistory(60));
+    Reply(MakeHistory(60));  // more rounds than the popup shows
   }
   Overunder::GameHistoryRes MakeHistory(int count) const {
     auto history = MakeMessageForVersion<Overunder::GameHistoryRes>();
@@ -66,7 +70,9 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     }
     return history;
   }
-  // Sends the message that begins or continues a phase. A new betting phase begins a new round.
+  void BeginBetting() { PushPhase(PopupTaiXiu::Betting, /*secondsLeft=*/30); }  // in a new round
+  void ThrowDice(std::array<int, 3> dice) { PushPhase(PopupTaiXiu::Result, /*secondsLeft=*/10, dice); }
+  // Sends the message that begins or continues a phase. A betting phase always begins a new round.
   void PushPhase(int phase, int secondsLeft, std::array<int, 3> dice = {}) {
     if (phase == PopupTaiXiu::Betting) ++gameNo;
     auto info = MakeMessageForVersion<Overunder::GameInfoToC>();
@@ -86,8 +92,8 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     reply.set_bet_money(bet.bet_money());
     reply.set_choose(bet.choose());
     reply.set_waitting(isWaiting);
-    reply.set_total_over_money(18'450'000 + (bet.choose() == Overunder::OVER ? bet.bet_money() : 0));
-    reply.set_total_under_money(16'820'000 + (bet.choose() == Overunder::UNDER ? bet.bet_money() : 0));
+    reply.set_total_over_money(taiTotal + (bet.choose() == Overunder::OVER ? bet.bet_money() : 0));
+    reply.set_total_under_money(xiuTotal + (bet.choose() == Overunder::UNDER ? bet.bet_money() : 0));
     Reply(reply);
   }
   void PushOtherBet(const std::string& name, Overunder::BettingType side, int64_t money) {
@@ -99,12 +105,13 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     bet.set_nickname(name);
     bet.set_choose(side);
     bet.set_bet_money(money);
-    bet.set_total_over_money(20'000'000);
+    bet.set_total_over_money(taiTotalAfterOtherBet);
     bet.set_total_under_money(xiuTotalAfterOtherBet);
     bet.set_total_over_player(125);
     bet.set_total_under_player(98);
     return bet;
   }
+  // `net`: the gold that the player has won or, if negative, lost.
   void PushResult(int64_t net) { Push(MakeResult(net)); }
   Overunder::OverUnderResult MakeResult(int64_t net) const {
     auto result = MakeMessageForVersion<Overunder::OverUnderResult>();
@@ -112,7 +119,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     result.set_plazio_id(MyInfo::Instance().PlazioID());
     result.set_change_money(std::max<int64_t>(net, 0));
     result.set_total_win_lose_money(net);
-    result.set_current_money(1'284'000 + net);
+    result.set_current_money(TestPlayer().currency_info().game_money() + net);
     return result;
   }
 
@@ -121,12 +128,15 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     Object* label = popup->object.FindDescendant(name);
     return label && label->IsActive() ? label->Get<Label>()->text : "";
   }
-  std::string OwnBetText(const char* side) const {  // the player's bet on "tai" or "xiu"
+  std::string MatchedBetText(const char* side) const {  // the part of the player's bet that counts
     Object& mine = *popup->object.FindDescendant(side)->FindDescendant("mine");
     return mine.IsActive() ? mine.FindDescendant("lbFinishBetting")->Get<Label>()->text : "";
   }
-  Object& Chip(int index) { return *popup->object.FindDescendant("bettingListButton")->Children()[index]; }
-  void TapChip(int index) { test.finger.Tap(Chip(index)); }
+  Object& Chip(int64_t value) {
+    const auto index = std::ranges::find(PopupTaiXiu::bettingMoneyList, value) - PopupTaiXiu::bettingMoneyList;
+    return *popup->object.FindDescendant("bettingListButton")->Children()[static_cast<size_t>(index)];
+  }
+  void TapChip(int64_t value) { test.finger.Tap(Chip(value)); }
   void Tap(const char* name) { test.finger.Tap(*popup->object.FindDescendant(name)); }
   void SaveScreenshot(const std::string& name) { test.SaveScreenshot("taixiu-" + name); }
 };

@@ -41,7 +41,7 @@ Routine TaiXiuWinStreakObject::ShowWinStreakReward(int64_t rewardMoney, int numb
   Logger::Log("RcvTaiXiuWinStreak--->LOG: " + text);
   PopupUtil::ShowAlert(text);
   if (myBetListUI_ && myBetListUI_->IsActive()) {
-    myBetListUI_->AddItemToList(WinStreakRow(number, rewardMoney, NowInMilliseconds()));
+    myBetListUI_->AddItemToList(WinStreakRow(number, rewardMoney, UnixTimeInMilliseconds()));
   }
   winStreakBox_->SetActive(!isMaximum);
 }

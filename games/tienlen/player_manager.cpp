@@ -79,7 +79,7 @@ void TienlenPlayerManager::SetTurnStart(int playerServerIndex, float flowTime) {
   if (User().IsPlaying()) User().ForUserUI().StartTurn(throwCardList_);
 }
 
-void TienlenPlayerManager::EndOwnTurnOnTimeOut() {
+void TienlenPlayerManager::SendMoveOnTimeOut() {
   TienlenNetworkManager::SendTurnTimeOut();
   User().ForUserUI().EndTurn();
 }

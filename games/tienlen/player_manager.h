@@ -54,7 +54,7 @@ class TienlenPlayerManager : public GamePlayerManager<TienlenPlayerUI> {
     Ref<TienlenPlayerUI> player;
     CardData card;
   };
-  void EndOwnTurnOnTimeOut() override;  // tells the server, and ends the player's turn
+  void SendMoveOnTimeOut() override;  // tells the server, and ends the player's turn
   // `cards`: the first card of each player, then the second, and so on.
   virtual Routine CoDealCard(std::vector<ReceiveCardData> cards);
 

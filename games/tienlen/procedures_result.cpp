@@ -108,7 +108,7 @@ Routine TienlenProcedureManager::ShowResultBadges(TienlenResult result, bool isD
 }
 
 Routine TienlenProcedureManager::ShowMoney(TienlenResult result) {
-  constexpr int hiddenCardsPenaltyCode = 3;  // the seat doesn't show the cards of a penalty with this code
+  constexpr int spadeThreePenaltyCode = 3;  // for the three of spades, which the seat doesn't show as a penalty
   TienlenRoomType room = TienlenRoomType::Winner;
   if (roomType_ == RoomType::Ranking) room = TienlenRoomType::Ranking;
   if (roomType_ == RoomType::Point) room = TienlenRoomType::Point;
@@ -125,8 +125,8 @@ Routine TienlenProcedureManager::ShowMoney(TienlenResult result) {
     seat->SetGameMoney(info.result_money());
     std::vector<std::vector<CardData>> penalties;
     for (const auto& penalty : info.penalty_list()) {
-      if (penalty.handstrength() == hiddenCardsPenaltyCode) continue;
-      const bool isWholeHand = penalty.cards_size() == 13;
+      if (penalty.handstrength() == spadeThreePenaltyCode) continue;
+      const bool isWholeHand = penalty.cards_size() == fullHandSize;
       penalties.push_back(isWholeHand ? std::vector{CardData::DefaultCard}
                                       : CardData::ConvertCardList(penalty.cards()));
     }

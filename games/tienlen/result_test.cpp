@@ -7,61 +7,68 @@ namespace {
 TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
   struct Case {
     const char* name;
-    int roomType;
+    TienlenRoomType roomType;
     std::vector<SeatResult> seatResults;
     std::function<void(Tienlen::GameResultToC&)> addPenalties;  // may be empty
     std::vector<Seconds> screenshotTimes;                       // since the result arrived
   };
+  const char* dragonStraight = "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h";
+  // playerIndex: position in seatResults.
+  const auto addPenalty = [](Tienlen::GameResultToC& result, int playerIndex, const char* cards) {
+    AddCards(result.mutable_game_result_infos(playerIndex)->add_penalty_list()->mutable_cards(), cards);
+  };
+  // Each player: seat, place, gold won or lost, and the cards left. The client plays on seat 2.
   const Case cases[] = {
       {"ranking",
-       0,
+       TienlenRoomType::Ranking,
        {{2, 1, 20'000, ""}, {0, 2, 10'000, ""}, {3, 3, -10'000, "5d 9c Qh"}, {1, 4, -20'000, "3c 6s 8d 8h Jc Kh"}},
        {},
        {3.1s}},
       {"winner",
-       2,
+       TienlenRoomType::Winner,
        {{0, 1, 60'000, ""},
         {2, 2, -20'000, "5d 2c Qh 2h"},
         {3, 3, -10'000, "5s 9c"},
         {1, 4, -30'000, "3c 6s 8d 8h Jc Kh"}},
-       [](auto& result) {
-         auto& twos = *result.mutable_game_result_infos(1)->add_penalty_list();
-         for (const CardData& card : Cards("2c 2h")) twos.add_cards(card.GetServerData());
-         auto& wholeHand = *result.mutable_game_result_infos(3)->add_penalty_list();
-         for (int i = 0; i < 13; ++i) wholeHand.add_cards(i);
-         auto& fourSevens = *result.mutable_game_result_infos(2)->add_penalty_list();
-         for (const CardData& card : Cards("7s 7c 7d 7h")) fourSevens.add_cards(card.GetServerData());
+       [&](Tienlen::GameResultToC& result) {
+         addPenalty(result, 1, "2c 2h");
+         addPenalty(result, 2, "7s 7c 7d 7h");
+         addPenalty(result, 3, dragonStraight);  // 13 cards stand for "no card was played"
        },
        {3.6s}},
       {"points",
-       1,
+       TienlenRoomType::Point,
        {{2, 1, 50'000, ""}, {0, 2, -10'000, "As 2s"}, {3, 3, -10'000, "5d 9c Qh"}, {1, 4, -30'000, "3c 6s 8d"}},
        {},
        {3.1s}},
       {"dragon",
-       0,
-       {{1, 1, 90'000, "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h", 500},
+       TienlenRoomType::Ranking,
+       {{1, 1, 90'000, dragonStraight, OutrightWinCode::dragonStraight},
         {2, 2, -30'000, "4c 6s 2s"},
         {3, 2, -30'000, "3c"},
         {0, 2, -30'000, "3d"}},
        {},
        {3.5s, 5.5s}},
-      {"draw", 0, {{2, 1, 0, "3c 3d"}, {0, 1, 0, "3s 3h"}}, {}, {2.6s}},
+      {"draw", TienlenRoomType::Ranking, {{2, 1, 0, "3c 3d"}, {0, 1, 0, "3s 3h"}}, {}, {2.6s}},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
-    Run(Table().Proc_SetRoomInfo(MakeRoomInfo(each.roomType)), 0.1s);
+    EnterRoom({.type = each.roomType});
+    // Players are dealt only the cards that they have left at the end. Those who have none left get one card, and play
+    // it.
+    const char* lastCard = "Ac";
     auto deal = MakeStartGame("");
     for (const SeatResult& seatResult : each.seatResults) {
-      auto& hand = *deal.mutable_start_infos(seatResult.seat);
-      for (const CardData& card : Cards(*seatResult.cardsLeft ? seatResult.cardsLeft : "Ac")) {
-        hand.add_cards(seatResult.seat == 2 ? card.GetServerData() : -1);
+      const bool hasCardsLeft = *seatResult.cardsLeft;
+      for (const CardData& card : Cards(hasCardsLeft ? seatResult.cardsLeft : lastCard)) {
+        const bool isFaceUp = seatResult.seat == ownSeat;
+        deal.mutable_start_infos(seatResult.seat)->add_cards(isFaceUp ? card.GetServerData() : faceDown);
       }
     }
     Run(Table().Proc_SetGameStart(deal), 2.5s);
     for (const SeatResult& seatResult : each.seatResults) {
-      if (*seatResult.cardsLeft) continue;  // only players without cards at the end play their last one
-      auto lastPlay = MakeTurnResult(seatResult.seat, "Ac");
+      if (*seatResult.cardsLeft) continue;
+      auto lastPlay = MakeTurnResult(seatResult.seat, lastCard);
       auto& finished = *lastPlay.add_rank_infos();
       finished.set_seat_index(seatResult.seat);
       finished.set_rank(seatResult.rank);
@@ -72,35 +79,38 @@ TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
     auto result = MakeGameResult(each.seatResults);
     if (each.addPenalties) each.addPenalties(result);
     Table().AddProc(Table().Proc_ShowGameResult(result));
-    Seconds now = 0s;
+    Seconds sinceResult = 0s;
     for (Seconds time : each.screenshotTimes) {
-      stage.Advance(time - now);
-      now = time;
+      stage.Advance(time - sinceResult);
+      sinceResult = time;
       SaveScreenshot(std::string("end-") + each.name + (time == each.screenshotTimes[0] ? "" : "2"));
     }
     stage.Advance(12s);
-    EXPECT_TRUE(Seat(2).CardList().empty());
-    const SeatResult& own = *std::ranges::find(each.seatResults, 2, &SeatResult::seat);
-    EXPECT_EQ(Seat(2).player.gameMoney, 1'000'000 + own.moneyChange);
+    EXPECT_TRUE(Seat(ownSeat).CardList().empty());
+    const SeatResult& own = *std::ranges::find(each.seatResults, ownSeat, &SeatResult::seat);
+    EXPECT_EQ(Seat(ownSeat).player.gameMoney, goldAtStart + own.moneyChange);
   }
 }
 
+// The four twos of the winning hand move to the middle of the table. Its other nine cards stay at the seat.
 TEST_F(TienlenSceneTest, TheOtherCardsOfAnOutrightWinStayReadable) {
   for (int winner : {0, 1, 2, 3}) {
     SCOPED_TRACE(winner);
-    Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
     const char* hand = "3s 4d 5h 6c 7c 8c 9d 10h Js 2s 2c 2d 2h";
-    Run(Table().Proc_SetGameStart(MakeStartGame(hand)), 4s);
-    auto result = MakeGameResult({{winner, 1, 90'000, hand, 400}, {(winner + 1) % 4, 2, -90'000, "3c"}});
-    auto& twos = *result.mutable_game_result_infos(0)->mutable_handstrength()->mutable_handstrength_cards();
-    twos.erase(twos.begin(), twos.end() - 4);
+    const int loser = (winner + 1) % 4;
+    EnterRoomAndDeal(hand);
+    auto result = MakeGameResult({{winner, 1, 90'000, hand, OutrightWinCode::fourTwos}, {loser, 2, -90'000, "3c"}});
+    auto& winningCards = *result.mutable_game_result_infos(0)->mutable_handstrength()->mutable_handstrength_cards();
+    winningCards.Clear();
+    AddCards(&winningCards, "2s 2c 2d 2h");
     Run(Table().Proc_ShowGameResult(result), 7s);
     SaveScreenshot("four-twos-" + std::to_string(winner));
     const auto& left = Seat(winner).CardList();
     ASSERT_EQ(left.size(), 9u);
     for (const auto& card : left) EXPECT_FALSE(card->CanBeTapped()) << "a card can be touched after the hand";
+    constexpr float minVisibleWidth = 15;  // of a card's left side, which shows its rank
     for (size_t i = 1; i < left.size(); ++i) {
-      EXPECT_GT(left[i]->object.position.x - left[i - 1]->object.position.x, 15) << i;
+      EXPECT_GT(left[i]->object.position.x - left[i - 1]->object.position.x, minVisibleWidth) << i;
     }
     stage.Advance(15s);
   }
@@ -109,12 +119,11 @@ TEST_F(TienlenSceneTest, TheOtherCardsOfAnOutrightWinStayReadable) {
 TEST_F(TienlenSceneTest, InADrawTheBossShowsCardsFirst) {
   struct Case {
     int players, boss;
-    std::vector<int> order;  // of the other players; the player's own cards are already face-up
+    std::vector<int> order;  // in which the other players' cards are turned over; the player's own are already face-up
   };
   const Case cases[] = {{4, 3, {3, 0, 1}}, {4, 0, {0, 1, 3}}, {2, 2, {1}}};
   for (const Case& each : cases) {
-    Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0, each.players)), 0.1s);
-    Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d")), 3s);
+    EnterRoomAndDeal("3s 4d", {.players = each.players});
     std::vector<SeatResult> seatResults;
     for (int seat = 0; seat < 4; ++seat) {
       if (Table().Players().IsJoinedPlayer(seat)) seatResults.push_back({seat, 1, 0, "3s 4d"});
@@ -123,12 +132,13 @@ TEST_F(TienlenSceneTest, InADrawTheBossShowsCardsFirst) {
     result.set_boss_seat_index(each.boss);
     Table().AddProc(Table().Proc_ShowGameResult(result));
     std::vector<int> order;
-    for (int frame = 0; frame < 180; ++frame) {
+    for (int frame = 0; frame < 180; ++frame) {  // 3 seconds
       stage.Step();
       for (const SeatResult& seatResult : seatResults) {
-        const bool isFaceUp = !Seat(seatResult.seat).Cards()[0].IsDefaultCard();
-        if (seatResult.seat != 2 && isFaceUp && !std::ranges::count(order, seatResult.seat))
-          order.push_back(seatResult.seat);
+        const int seat = seatResult.seat;
+        const bool isFaceUp = !Seat(seat).Cards()[0].IsDefaultCard();
+        const bool isNew = !std::ranges::count(order, seat);
+        if (seat != ownSeat && isFaceUp && isNew) order.push_back(seat);
       }
     }
     EXPECT_EQ(order, each.order);
@@ -142,11 +152,16 @@ TEST(TienlenResultTest, OutrightHandsBeatPlacesAndADragonStraightBeatsBoth) {
     SeatResults seatResults;
     std::vector<int> winners, losers;  // seats; winners with the same hand are next to each other
   };
+  const auto outright = [](int seat, int place, int code) {
+    return TienlenSceneTest::SeatResult{.seat = seat, .rank = place, .outrightWinCode = code};
+  };
+  using namespace OutrightWinCode;
   const Case cases[] = {
-      {{{0, 2, 0, ""}, {1, 1, 0, ""}, {2, 3, 0, ""}}, {1}, {0, 2}},
-      {{{0, 1, 0, ""}, {1, 1, 0, ""}, {2, 2, 0, ""}}, {0, 1}, {2}},
-      {{{0, 1, 0, "", 200}, {1, 2, 0, "", 300}, {2, 3, 0, "", 200}, {3, 4, 0, ""}}, {0, 2, 1}, {3}},
-      {{{0, 1, 0, "", 200}, {1, 2, 0, "", 500}}, {1}, {0}},
+      // The other players have only a seat and a place.
+      {{{0, 2}, {1, 1}, {2, 3}}, {1}, {0, 2}},
+      {{{0, 1}, {1, 1}, {2, 2}}, {0, 1}, {2}},
+      {{outright(0, 1, sixPairs), outright(1, 2, threeToAce), outright(2, 3, sixPairs), {3, 4}}, {0, 2, 1}, {3}},
+      {{outright(0, 1, sixPairs), outright(1, 2, dragonStraight)}, {1}, {0}},
       {{}, {}, {}},
   };
   auto seats = [](const auto& infos) {
@@ -162,19 +177,19 @@ TEST(TienlenResultTest, OutrightHandsBeatPlacesAndADragonStraightBeatsBoth) {
 }
 
 TEST(TienlenResultTest, PenaltySetsStayInOneGroupIfTheyFit) {
-  auto sizes = [](std::vector<size_t> sets) {
-    std::vector<std::vector<CardData>> cards;
-    for (size_t size : sets) cards.emplace_back(size);
-    std::vector<size_t> groupSizes;
-    for (const auto& group : TienlenPlayerUIResultInfo::PackIntoGroups(cards)) groupSizes.push_back(group.size());
-    return groupSizes;
-  };
   using Sizes = std::vector<size_t>;
-  EXPECT_EQ(sizes({2, 4, 4}), (Sizes{6, 4}));
-  EXPECT_EQ(sizes({4, 4, 2}), (Sizes{8, 2}));
-  EXPECT_EQ(sizes({8}), (Sizes{8}));
-  EXPECT_EQ(sizes({9}), (Sizes{0, 9})) << "the first group has space for only eight cards";
-  EXPECT_EQ(sizes({12}), (Sizes{3, 9})) << "a set that is larger than a group is divided";
+  const auto groupSizes = [](const Sizes& setSizes) {
+    std::vector<std::vector<CardData>> sets;
+    for (size_t size : setSizes) sets.emplace_back(size);
+    Sizes sizes;
+    for (const auto& group : TienlenPlayerUIResultInfo::PackIntoGroups(sets)) sizes.push_back(group.size());
+    return sizes;
+  };
+  EXPECT_EQ(groupSizes({2, 4, 4}), (Sizes{6, 4}));
+  EXPECT_EQ(groupSizes({4, 4, 2}), (Sizes{8, 2}));
+  EXPECT_EQ(groupSizes({8}), (Sizes{8}));
+  EXPECT_EQ(groupSizes({9}), (Sizes{0, 9})) << "the first group has space for only eight cards";
+  EXPECT_EQ(groupSizes({12}), (Sizes{3, 9})) << "a set that is larger than a group is divided";
 }
 
 }  // namespace

@@ -76,12 +76,13 @@ TienlenJocboCategory GetTienlenJocbo(std::span<const CardData> cards) {
   if (cards.empty()) return None;
   if (cards.size() == 1) return OneCard;
   const RankCounts counts = CountCardsByRank(cards);
-  const int ranks = int(std::ranges::count_if(counts, [](int n) { return n > 0; }));
-  if (ranks == 1) return Pair;
-  const int each = int(cards.size()) / ranks;
-  if (std::ranges::any_of(counts, [&](int n) { return n != 0 && n != each; })) return None;
-  const bool areConsecutive = ranks >= 3 && AreConsecutive(counts);
-  if (each == 2) return areConsecutive ? ConsecutivePairs : UnplayablePairs;
+  const int rankCount = int(std::ranges::count_if(counts, [](int n) { return n > 0; }));
+  if (rankCount == 1) return Pair;
+  const int cardsPerRank = int(cards.size()) / rankCount;
+  const bool areCountsEqual = std::ranges::all_of(counts, [&](int n) { return n == 0 || n == cardsPerRank; });
+  if (!areCountsEqual) return None;
+  const bool areConsecutive = rankCount >= 3 && AreConsecutive(counts);
+  if (cardsPerRank == 2) return areConsecutive ? ConsecutivePairs : UnplayablePairs;
   return areConsecutive ? Straight : None;
 }
 

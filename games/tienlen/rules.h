@@ -7,6 +7,8 @@
 
 namespace plazio {
 
+constexpr int fullHandSize = 13;  // cards that each player is dealt
+
 // The kinds of sets. Three or four cards of one rank are a Pair, too. UnplayablePairs are only two pairs, or pairs that
 // are not consecutive. A Straight may also have three or four cards of each rank.
 enum class TienlenJocboCategory { None, OneCard, Pair, UnplayablePairs, Straight, ConsecutivePairs };

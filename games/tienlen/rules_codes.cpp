@@ -22,11 +22,11 @@ int ParseToInt(MissionType mission) {
 
 TienlenJocbo ParseTienlenJocbo(int code) {
   switch (code) {
-    case 100: return TienlenJocbo::StraightPair5;
-    case 200: return TienlenJocbo::Pair6;
-    case 300: return TienlenJocbo::Straight12;
-    case 400: return TienlenJocbo::FourCard2;
-    case 500: return TienlenJocbo::DragonStraight;
+    case OutrightWinCode::fivePairs: return TienlenJocbo::StraightPair5;
+    case OutrightWinCode::sixPairs: return TienlenJocbo::Pair6;
+    case OutrightWinCode::threeToAce: return TienlenJocbo::Straight12;
+    case OutrightWinCode::fourTwos: return TienlenJocbo::FourCard2;
+    case OutrightWinCode::dragonStraight: return TienlenJocbo::DragonStraight;
     default: return TienlenJocbo::None;
   }
 }

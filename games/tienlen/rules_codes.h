@@ -31,6 +31,15 @@ enum class TienlenRank { None, Rank1, Rank2, Rank3, Rank4, Win, Lose };
 // Set: a bomb was played, and could still be beaten. Fire: nobody has beaten it, and it is paid.
 enum class BombState { None, Set, Fire };
 
+// The numbers of hands that win outright, in messages. ParseTienlenJocbo also reads them.
+namespace OutrightWinCode {
+constexpr int fivePairs = 100;  // consecutive
+constexpr int sixPairs = 200;
+constexpr int threeToAce = 300;
+constexpr int fourTwos = 400;
+constexpr int dragonStraight = 500;
+}  // namespace OutrightWinCode
+
 MissionType ParseMissionType(int code);  // code: the number in messages; None if it is unknown
 int ParseToInt(MissionType mission);     // returns the mission's number in messages; -1 for None
 

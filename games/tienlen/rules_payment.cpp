@@ -89,19 +89,20 @@ std::vector<Cards> FindPenaltySets(Cards hand) {
 }
 
 std::optional<OutrightWin> BestOutrightWin(Cards hand) {
-  if (hand.size() != 13) return {};
+  if (hand.size() != fullHandSize) return {};
   std::ranges::stable_sort(hand, SortTienlenCard);
   Cards pairs;
   for (int power = powerOfThree; power <= powerOfTwo; ++power) {
     const Cards equal = CardsWithPower(hand, power);
-    pairs.insert(pairs.end(), equal.begin(), equal.begin() + static_cast<long>(equal.size() / 2 * 2));
+    const auto pairCount = static_cast<long>(equal.size() / 2);
+    pairs.insert(pairs.end(), equal.begin(), equal.begin() + 2 * pairCount);
   }
   const Cards twos = CardsWithPower(hand, powerOfTwo), threeToAce = FindHighestRun(hand, 1, 12);
-  if (!threeToAce.empty() && !twos.empty()) return OutrightWin{500, hand};
-  if (twos.size() == 4) return OutrightWin{400, twos};
-  if (!threeToAce.empty()) return OutrightWin{300, threeToAce};
-  if (pairs.size() == 12) return OutrightWin{200, pairs};
-  if (Cards run = FindHighestRun(hand, 2, 5); !run.empty()) return OutrightWin{100, run};
+  if (!threeToAce.empty() && !twos.empty()) return OutrightWin{OutrightWinCode::dragonStraight, hand};
+  if (twos.size() == 4) return OutrightWin{OutrightWinCode::fourTwos, twos};
+  if (!threeToAce.empty()) return OutrightWin{OutrightWinCode::threeToAce, threeToAce};
+  if (pairs.size() == 12) return OutrightWin{OutrightWinCode::sixPairs, pairs};
+  if (Cards run = FindHighestRun(hand, 2, 5); !run.empty()) return OutrightWin{OutrightWinCode::fivePairs, run};
   return {};
 }
 

@@ -21,11 +21,9 @@ bool IsPaidBomb(std::span<const CardData> tableCards, std::span<const CardData> 
 std::vector<std::vector<CardData>> FindPenaltySets(std::vector<CardData> hand);
 
 struct OutrightWin {
-  // 100: five consecutive pairs, 200: six pairs, 300: a run of twelve, 400: four twos, 500: a dragon straight. See
-  // rules_codes.h.
-  int code;
+  int code;                     // one of OutrightWinCode
   std::vector<CardData> cards;  // those of the combination, not always the whole hand
-  int PaymentInStakes() const { return code == 500 ? 26 : 13; }
+  int PaymentInStakes() const { return code == OutrightWinCode::dragonStraight ? 26 : 13; }
 };
 // Returns the best combination with which this hand wins outright, or nothing if the hand has to be played.
 std::optional<OutrightWin> BestOutrightWin(std::vector<CardData> hand);

@@ -73,8 +73,9 @@ TEST(TienlenRules, SetsOfCardsAreRecognised) {
   EXPECT_EQ(GetTienlenJocbo(Cards("3s 4d 5c 7h")), None);
   EXPECT_EQ(GetTienlenJocbo(Cards("3s 3d 4c")), None);
 
-  const auto tenCards = Cards("3s 3d 4s 4d 5s 5d 6s 6d 7s 7d");
-  EXPECT_EQ(GetTienlenJocbo(GetTienlenJocbo(tenCards), tenCards), TienlenSpecialjocbo::None);
+  const auto fivePairs = Cards("3s 3d 4s 4d 5s 5d 6s 6d 7s 7d");
+  EXPECT_EQ(GetTienlenJocbo(GetTienlenJocbo(fivePairs), fivePairs), TienlenSpecialjocbo::None)
+      << "five consecutive pairs are a bomb";
 }
 
 TEST(TienlenRules, SpecialPlaysHaveAnEffect) {
@@ -104,11 +105,11 @@ TEST(TienlenRules, CardsCountByTheirRank) {
   EXPECT_EQ(PointsOfUnplayedCards({}), 0);
 }
 
-TEST(TienlenRules, BeatenAndUnplayedSetsCostAPenalty) {
+TEST(TienlenRules, ABombMakesTheBeatenPlayerPayForTwosAndBombs) {
   const struct {
     const char *table, *play;
-    int penalty;
-  } bombs[] = {{"2s", "3s 3h 4s 4h 5s 5h", 1},
+    int penalty;  // in stakes; 0: the play isn't a bomb
+  } cases[] = {{"2s", "3s 3h 4s 4h 5s 5h", 1},
                {"2h", "7s 7c 7d 7h", 2},
                {"2c 2d", "7s 7c 7d 7h", 3},
                {"3s 3h 4s 4h 5s 5h", "7s 7c 7d 7h", 3},
@@ -116,10 +117,13 @@ TEST(TienlenRules, BeatenAndUnplayedSetsCostAPenalty) {
                {"3s 3h 4s 4h 5s 5h 6s 6h", "4c 4d 5c 5d 6c 6d 7c 7d", 6},
                {"2s", "2h", 0},
                {"9s 9h", "10s 10h", 0}};
-  for (auto& [table, play, penalty] : bombs) {
+  for (auto& [table, play, penalty] : cases) {
     EXPECT_EQ(IsPaidBomb(Cards(table), Cards(play)) ? PenaltyInStakes(Cards(table)) : 0, penalty) << table;
   }
-  auto penalties = [](const char* hand) {
+}
+
+TEST(TienlenRules, UnplayedBombsAndTwosCostAPenalty) {
+  const auto penalties = [](const char* hand) {  // of each set, in stakes
     std::string text;
     for (auto& set : FindPenaltySets(Cards(hand))) text += std::to_string(PenaltyInStakes(set)) + ' ';
     return text;
@@ -136,12 +140,16 @@ TEST(TienlenRules, BeatenAndUnplayedSetsCostAPenalty) {
 TEST(TienlenRules, SomeHandsWinOutright) {
   const struct {
     const char* hand;
-    int code;
-    size_t cardCount;
+    int code;          // 0: the hand has to be played
+    size_t cardCount;  // of the combination that wins
   } cases[] = {
-      {"3s 4s 5s 6s 7s 8s 9s 10s Js Qs Ks As 2s", 500, 13}, {"3s 3h 3c 6s 6h 8s 8h 9s Js 2h 2s 2c 2d", 400, 4},
-      {"3s 4s 5s 6s 7s 8s 9s 10s Js Qs Ks As Ah", 300, 12}, {"3s 3h 3c 3d 6h 6s 8h 8s 9h 9s Kh Ks Qd", 200, 12},
-      {"3s 3h 4s 4h 5s 5h 6s 6h 7s 7h 9s Ks 2s", 100, 10},  {"3s 3h 4s 4h 5s 5h 6s 6h 8s 8h 9s Ks 2s", 0, 0}};
+      {"3s 4s 5s 6s 7s 8s 9s 10s Js Qs Ks As 2s", OutrightWinCode::dragonStraight, 13},
+      {"3s 3h 3c 6s 6h 8s 8h 9s Js 2h 2s 2c 2d", OutrightWinCode::fourTwos, 4},
+      {"3s 4s 5s 6s 7s 8s 9s 10s Js Qs Ks As Ah", OutrightWinCode::threeToAce, 12},
+      {"3s 3h 3c 3d 6h 6s 8h 8s 9h 9s Kh Ks Qd", OutrightWinCode::sixPairs, 12},
+      {"3s 3h 4s 4h 5s 5h 6s 6h 7s 7h 9s Ks 2s", OutrightWinCode::fivePairs, 10},
+      {"3s 3h 4s 4h 5s 5h 6s 6h 8s 8h 9s Ks 2s", 0, 0},
+  };
   for (auto& [hand, code, cardCount] : cases) {
     const auto win = BestOutrightWin(Cards(hand));
     EXPECT_EQ(win ? win->code : 0, code) << hand;
@@ -149,75 +157,83 @@ TEST(TienlenRules, SomeHandsWinOutright) {
   }
 }
 
-// What each place has to pay if everybody has enough gold.
 TEST(TienlenRules, WhatLosersPayDependsOnTheRoomType) {
   using enum TienlenRoomType;
+  constexpr int penalty = 3;  // of each player, in stakes; a factor in a duel
+  constexpr int missionMultiple = 2;
   const struct {
     TienlenRoomType room;
-    std::vector<const char*> left;
-    std::vector<int64_t> owed, withMission;
-    int code = 0;  // of a hand that wins outright
-  } cases[] = {{Ranking, {"", "", "", "2c Ah"}, {0, 0, 1, 5}, {0, 0, 1, 10}},
-               {Ranking, {"", "", "5d 9c Qh"}, {0, 0, 4}, {0, 0, 8}},
-               {Winner, {"", "3c", "5d 9c Qh", "2c Ah"}, {0, 4, 4, 4}, {0, 8, 8, 8}},
-               {Point, {"", "3c", "5d 9c Qh", "2c Ah"}, {0, 3, 26, 29}, {0, 6, 52, 58}},
-               {Point, {"", "3c", "5d 9c Qh", "2c Ah"}, {0, 13, 13, 13}, {0, 26, 26, 26}, 200},
-               {Duel, {"", "5d 9c Qh"}, {0, 9}, {0, 18}},
-               {Duel, {"", "5d 9c Qh"}, {0, 26}, {0, 52}, 500}};
+    std::vector<const char*> cardsLeft;          // of each player, from the first place to the last
+    std::vector<int64_t> owed, owedWithMission;  // by the same players, in stakes
+    int outrightWinCode = 0;                     // of the winner's hand
+  } cases[] = {{Ranking, {"", "", "", "2c Ah"}, {0, 0, 1, 2 + penalty}, {0, 0, 1, 10}},
+               {Ranking, {"", "", "5d 9c Qh"}, {0, 0, 1 + penalty}, {0, 0, 8}},
+               {Winner, {"", "3c", "5d 9c Qh", "2c Ah"}, {0, 1 + penalty, 1 + penalty, 1 + penalty}, {0, 8, 8, 8}},
+               {Point, {"", "3c", "5d 9c Qh", "2c Ah"}, {0, 3, 5 + 9 + 12, 15 + 14}, {0, 6, 52, 58}},
+               {Point, {"", "3c", "5d 9c Qh", "2c Ah"}, {0, 13, 13, 13}, {0, 26, 26, 26}, OutrightWinCode::sixPairs},
+               {Duel, {"", "5d 9c Qh"}, {0, 3 * penalty}, {0, 18}},
+               {Duel, {"", "5d 9c Qh"}, {0, 26}, {0, 52}, OutrightWinCode::dragonStraight}};
   for (auto& each : cases) {
-    std::vector<Tienlen::GameResultInfo> places(each.left.size());
-    std::vector<int64_t> owed, withMission;
-    for (size_t i = 0; i < places.size(); ++i) {
-      places[i].set_rank(static_cast<int>(i) + 1);
-      for (const CardData& card : Cards(each.left[i])) places[i].add_hand_cards(card.GetServerData());
-      places[i].add_penalty_list()->set_penalty_score(3);
+    const int players = static_cast<int>(each.cardsLeft.size());
+    std::vector<Tienlen::GameResultInfo> places(each.cardsLeft.size());
+    for (int i = 0; i < players; ++i) {
+      places[i].set_rank(i + 1);
+      for (const CardData& card : Cards(each.cardsLeft[i])) places[i].add_hand_cards(card.GetServerData());
+      places[i].add_penalty_list()->set_penalty_score(penalty);
     }
-    places[0].mutable_handstrength()->set_handstrength(each.code);
-    const int players = static_cast<int>(places.size());
-    for (auto& loser : places) owed.push_back(StakesOwed(places[0], loser, players, each.room, 2));
-    places[0].set_is_mission_success(true);
-    for (auto& loser : places) withMission.push_back(StakesOwed(places[0], loser, players, each.room, 2));
-    EXPECT_EQ(owed, each.owed);
-    EXPECT_EQ(withMission, each.withMission);
+    Tienlen::GameResultInfo& winner = places[0];
+    winner.mutable_handstrength()->set_handstrength(each.outrightWinCode);
+    const auto owedByAll = [&] {
+      std::vector<int64_t> owed;
+      for (auto& loser : places) owed.push_back(StakesOwed(winner, loser, players, each.room, missionMultiple));
+      return owed;
+    };
+    EXPECT_EQ(owedByAll(), each.owed);
+    winner.set_is_mission_success(true);
+    EXPECT_EQ(owedByAll(), each.owedWithMission);
   }
 }
 
 TEST(TienlenRules, AMissionIsCompletedByItsKindOfPlay) {
   using enum MissionType;
-  EXPECT_TRUE(CompletesMission(Triple, Cards("7s 7c 7d")) && !CompletesMission(OnePair, Cards("7s 7c 7d")));
-  EXPECT_TRUE(CompletesMission(Straight4, Cards("7s 8c 9d 10h")) &&
-              !CompletesMission(Straight5, Cards("7s 8c 9d 10h")));
-  EXPECT_TRUE(CompletesMission(FourConsecutivePairs, Cards("3s 3h 4s 4h 5s 5h 6s 6h")) &&
-              !CompletesMission(Win, Cards("3s")));
+  EXPECT_TRUE(CompletesMission(Triple, Cards("7s 7c 7d")));
+  EXPECT_FALSE(CompletesMission(OnePair, Cards("7s 7c 7d")));
+  EXPECT_TRUE(CompletesMission(Straight4, Cards("7s 8c 9d 10h")));
+  EXPECT_FALSE(CompletesMission(Straight5, Cards("7s 8c 9d 10h")));
+  EXPECT_TRUE(CompletesMission(FourConsecutivePairs, Cards("3s 3h 4s 4h 5s 5h 6s 6h")));
+  EXPECT_FALSE(CompletesMission(Win, Cards("3s"))) << "no play can complete this mission";
 }
 
 TEST(TienlenRules, ServerCodesAreReadAndWritten) {
   for (const int code : {0, 1, 30, 70, 60, 90, 91, 92, 93, 94}) EXPECT_EQ(ParseToInt(ParseMissionType(code)), code);
   EXPECT_EQ(ParseMissionType(70), MissionType::Triple);
   EXPECT_EQ(ParseMissionType(60), MissionType::FourConsecutivePairs);
-  EXPECT_EQ(ParseMissionType(2), MissionType::None);
   EXPECT_EQ(ParseToInt(MissionType::None), -1);
   EXPECT_EQ(ParseTienlenJocbo(400), TienlenJocbo::FourCard2);
-  EXPECT_EQ(ParseTienlenJocbo(3), TienlenJocbo::None);
   EXPECT_EQ(ParseTienlenRank(4), TienlenRank::Rank4);
-  EXPECT_EQ(ParseTienlenRank(5), TienlenRank::None);
   EXPECT_EQ(ParseBombState(2), BombState::Fire);
+
+  // unknown codes
+  EXPECT_EQ(ParseMissionType(2), MissionType::None);
+  EXPECT_EQ(ParseTienlenJocbo(3), TienlenJocbo::None);
+  EXPECT_EQ(ParseTienlenRank(5), TienlenRank::None);
   EXPECT_EQ(ParseBombState(3), BombState::None);
 }
 
-// Compares all plays that can be made from eleven random cards. Two plays never beat each other, and
-// the order of their cards does not matter.
+// Compares all plays that can be made from eleven random cards. Also checks that the order of the selected cards does
+// not matter.
 TEST(TienlenRules, TwoPlaysNeverBeatEachOther) {
+  constexpr int cardCount = 11;
   std::mt19937 random(4);
-  std::vector<int32_t> deck(52);
+  std::vector<int32_t> deck(52);  // card numbers of the protocol
   std::iota(deck.begin(), deck.end(), 0);
-  int beaten = 0;
+  int beatenPlays = 0;
   for (int deal = 0; deal < 100; ++deal) {
     std::ranges::shuffle(deck, random);
     std::vector<std::vector<CardData>> plays;
-    for (int chosenBits = 0; chosenBits < 1 << 11; ++chosenBits) {  // bit i: the play contains deck[i]
+    for (int chosenBits = 0; chosenBits < 1 << cardCount; ++chosenBits) {  // bit i: the play contains deck[i]
       std::vector<CardData> cards;
-      for (int i = 0; i < 11; ++i) {
+      for (int i = 0; i < cardCount; ++i) {
         if (chosenBits >> i & 1) cards.emplace_back(deck[i]);
       }
       if (CheckCard({}, cards)) plays.push_back(cards);
@@ -227,7 +243,7 @@ TEST(TienlenRules, TwoPlaysNeverBeatEachOther) {
       std::ranges::stable_sort(ascending, SortTienlenCard);
       for (auto selected : plays) {
         if (!CheckCard(ascending, selected)) continue;
-        ++beaten;
+        ++beatenPlays;
         std::ranges::shuffle(selected, random);
         EXPECT_TRUE(CheckCard(ascending, selected));
         std::ranges::stable_sort(selected, SortTienlenCard);
@@ -235,7 +251,7 @@ TEST(TienlenRules, TwoPlaysNeverBeatEachOther) {
       }
     }
   }
-  EXPECT_GT(beaten, 1000);
+  EXPECT_GT(beatenPlays, 1000) << "too few plays were compared";
 }
 
 }  // namespace

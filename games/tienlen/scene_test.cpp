@@ -6,13 +6,14 @@ namespace plazio {
 namespace {
 
 TEST_F(TienlenSceneTest, ThePlayerAlwaysSitsAtTheBottom) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
-  EXPECT_EQ(Seat(2).clientIndex, 0);
+  EnterRoom();
+  // The positions on the screen (clientIndex) begin at the bottom.
+  EXPECT_EQ(Seat(ownSeat).clientIndex, 0);
   EXPECT_EQ(Seat(3).clientIndex, 1);
   EXPECT_EQ(Seat(0).clientIndex, 2);
   EXPECT_EQ(Seat(1).clientIndex, 3);
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0, 2)), 0.1s);
-  EXPECT_EQ(Seat(2).clientIndex, 0);
+  EnterRoom({.players = 2});
+  EXPECT_EQ(Seat(ownSeat).clientIndex, 0);
   EXPECT_EQ(Seat(1).clientIndex, 2) << "the opponent does not sit opposite";
   EXPECT_TRUE(Table().Players().IsFull());
 }
@@ -20,34 +21,35 @@ TEST_F(TienlenSceneTest, ThePlayerAlwaysSitsAtTheBottom) {
 TEST_F(TienlenSceneTest, ARoomInfoIsShownInEveryState) {
   struct Case {
     const char* name;
-    int state, boss;
+    Tienlen::eTienLenRoomState state;
+    int boss;  // the seat that may start the next hand
     bool isStartOffered, areCardsDealt;
   };
   const Case cases[] = {
-      {"the player may start", Tienlen::ROOM_STATE_WAITING, 2, true, false},
+      {"the player may start", Tienlen::ROOM_STATE_WAITING, ownSeat, true, false},
       {"another player may start", Tienlen::ROOM_STATE_WAITING, 1, false, false},
-      {"the result shows", Tienlen::ROOM_STATE_RESULT, 2, true, false},
-      {"leader pick", Tienlen::ROOM_STATE_SUN_SELECT, 2, false, false},
-      {"the cards are dealt", Tienlen::ROOM_STATE_START_GAME, 2, false, true},
-      {"a card was played", Tienlen::ROOM_STATE_THROW_CARD, 2, false, true},
-      {"between two rounds", Tienlen::ROOM_STATE_ROUND_END, 2, false, true},
+      {"the result shows", Tienlen::ROOM_STATE_RESULT, ownSeat, true, false},
+      {"leader pick", Tienlen::ROOM_STATE_SUN_SELECT, ownSeat, false, false},
+      {"the cards are dealt", Tienlen::ROOM_STATE_START_GAME, ownSeat, false, true},
+      {"a card was played", Tienlen::ROOM_STATE_THROW_CARD, ownSeat, false, true},
+      {"between two rounds", Tienlen::ROOM_STATE_ROUND_END, ownSeat, false, true},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
-    auto info = MakeRoomInfo(0, 4, each.state);
-    info.mutable_room_info()->set_boss_seat_index(each.boss);
+    auto info = MakeRoomInfo({.state = each.state});
+    auto& room = *info.mutable_room_info();
+    room.set_boss_seat_index(each.boss);
     if (each.areCardsDealt) {
-      info.mutable_room_info()->set_current_turn_index(3);
-      info.mutable_room_info()->set_bomb_multi(2);
-      info.mutable_room_info()->set_bomb_seat_index(1);
-      for (const CardData& card : Cards("9h 9s")) info.mutable_room_info()->add_bottom_cards(card.GetServerData());
-      for (const CardData& card : Cards("2c")) info.mutable_room_info()->add_bomb_cards(card.GetServerData());
-      info.mutable_room_player_infos(1)->set_is_pass(true);
+      // The player on seat 0 has finished, seat 1 has passed, and seat 3 is on turn.
       info.mutable_room_player_infos(0)->set_rank(1);
-      for (int i = 0; i < 5; ++i) info.mutable_room_player_infos(3)->add_hand_cards(-1);
-      for (const CardData& card : Cards("2h 9d 9c Js")) {
-        info.mutable_room_player_infos(2)->add_hand_cards(card.GetServerData());
-      }
+      info.mutable_room_player_infos(1)->set_is_pass(true);
+      room.set_current_turn_index(3);
+      for (int i = 0; i < 5; ++i) info.mutable_room_player_infos(3)->add_hand_cards(faceDown);
+      AddCards(info.mutable_room_player_infos(ownSeat)->mutable_hand_cards(), "2h 9d 9c Js");
+      AddCards(room.mutable_bottom_cards(), "9h 9s");  // the cards to beat
+      room.set_bomb_seat_index(1);
+      room.set_bomb_multi(2);
+      AddCards(room.mutable_bomb_cards(), "2c");  // was beaten by a bomb
     }
     TakeSentMessageNames();
     Run(Table().Proc_SetRoomInfo(info), 0.5s);
@@ -56,95 +58,95 @@ TEST_F(TienlenSceneTest, ARoomInfoIsShownInEveryState) {
     EXPECT_EQ(CanPress("sort"), each.areCardsDealt);
     EXPECT_EQ(IsVisible("bombSetEffect"), each.areCardsDealt);
     if (!each.areCardsDealt) continue;
-    EXPECT_EQ(Seat(2).Cards(), Cards("9c 9d Js 2h"));
+    EXPECT_EQ(Seat(ownSeat).Cards(), Cards("9c 9d Js 2h"));
     EXPECT_EQ(Table().Players().CardsToBeat(), Cards("9s 9h")) << "the highest card does not come last";
     EXPECT_EQ(Seat(0).player.state, PlayerState::DIE);
     EXPECT_TRUE(Seat(1).object.FindDescendant("passMark")->IsActive());
     EXPECT_TRUE(Seat(3).object.FindDescendant("timerGauge")->IsActive());
     SaveScreenshot("return");
   }
-  ExpectLeaveIfNotSeated(MakeRoomInfo(0));
+  ExpectLeaveIfNotSeated(MakeRoomInfo());
 }
 
 // ---- leader pick --------------------------------------------------------------------------------
 TEST_F(TienlenSceneTest, EachPlayerPicksOneCardToDecideWhoBegins) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
+  EnterRoom();
   Tienlen::SelectTurnCardToC pick = MakeLeaderPick();
-  auto cardAt = [this](Vec2 place) {
+  const auto cardAt = [this](Vec2 place) {  // returns CardData() if no card lies there
     CardUI* found = nullptr;
     stage.ForEach<CardUI>([&](CardUI& card) {
       if (card.isUsed && (card.object.position.Flat() - place).Length() < 1) found = &card;
     });
     return found ? found->Get() : CardData();
   };
-  // Positions of the server's third and tenth card, and of one that nobody has picked.
-  const Vec2 third{126, 130}, tenth{-252, 130}, unpicked{0, 0};
-  auto picked = [](int seat, int index, const char* card) {
-    Tienlen::SelectCardToC message;
-    message.mutable_selectinfo()->set_select_seat_index(seat);
-    message.mutable_selectinfo()->set_card_index(index);
-    message.mutable_selectinfo()->set_card(Cards(card)[0].GetServerData());
-    return message;
-  };
-  auto canPick = [&](Vec2 place) {
+  // Each pick is the seat, the card's index in the message, and the card.
+  const Tienlen::SelectCardToC otherPick = MakePickedCard(1, 2, "Kh"), ownPick = MakePickedCard(ownSeat, 9, "2s");
+  // Where these two cards lie, the card with index 0, and another one that nobody picks.
+  const Vec2 otherPlace{126, 130}, ownPlace{-252, 130}, firstCardPlace{-252, 0}, unpickedPlace{0, 0};
+  const auto canPick = [&](Vec2 place) {
     TakeSentMessageNames();
     finger.Tap(place);
     return TakeSentMessageNames() == "SelectCardToS";
   };
 
   Run(Table().Proc_StartSelectTurnCard(pick), 0.8s);
-  EXPECT_FALSE(canPick(third)) << "a card can be picked while the cards are dealt";
+  EXPECT_FALSE(canPick(otherPlace)) << "a card can be picked while the cards are dealt";
   stage.Advance(1.2s);
-  EXPECT_TRUE(canPick(third));
-  EXPECT_FALSE(canPick(unpicked)) << "a second card can be picked";
-  EXPECT_EQ(Seat(2).GetRemainingTimer(), 0);
+  EXPECT_TRUE(canPick(otherPlace));
+  EXPECT_FALSE(canPick(unpickedPlace)) << "a second card can be picked";
+  EXPECT_EQ(Seat(ownSeat).GetRemainingTimer(), 0);
+
+  // Another player was quicker to pick this card. So the server refuses the player's pick, and the player tries again.
   Tienlen::SelectCardToC refused;
   refused.set_ret_code(Tienlen::SelectCardToC::RET_FAIL);
-  Run(Table().Proc_SelectTurnCard(picked(1, 2, "Kh")), 0.1s);  // another player was quicker
+  Run(Table().Proc_SelectTurnCard(otherPick), 0.1s);
   Run(Table().Proc_SelectTurnCard(refused), 0.5s);
-  EXPECT_NEAR(Seat(2).GetRemainingTimer(), Seat(3).GetRemainingTimer(), 0.1)
+  EXPECT_NEAR(Seat(ownSeat).GetRemainingTimer(), Seat(3).GetRemainingTimer(), 0.1)
       << "the player's time stopped after a refusal";
-  EXPECT_EQ(cardAt(third), Cards("Kh")[0]);
-  EXPECT_FALSE(canPick(third));
-  EXPECT_TRUE(canPick(unpicked));
-  Run(Table().Proc_SelectTurnCard(picked(2, 9, "2s")), 0.5s);
-  EXPECT_EQ(cardAt(tenth), Cards("2s")[0]);
+  EXPECT_EQ(cardAt(otherPlace), Cards("Kh")[0]);
+  EXPECT_FALSE(canPick(otherPlace));
+  EXPECT_TRUE(canPick(unpickedPlace));
+  Run(Table().Proc_SelectTurnCard(ownPick), 0.5s);
+  EXPECT_EQ(cardAt(ownPlace), Cards("2s")[0]);
   SaveScreenshot("pick");
 
   // After a reconnect, the cards that were picked are face-up at once.
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0, 4, Tienlen::ROOM_STATE_SUN_SELECT)), 0.1s);
-  *pick.mutable_suncardinfos(2) = picked(1, 2, "Kh").selectinfo();
-  pick.set_timer_count(3);
+  EnterRoom({.state = Tienlen::ROOM_STATE_SUN_SELECT});
+  *pick.mutable_suncardinfos(otherPick.selectinfo().card_index()) = otherPick.selectinfo();
+  pick.set_timer_count(3);  // seconds since the pick began
   Run(Table().Proc_StartSelectTurnCard(pick), 0.1s);
-  EXPECT_EQ(cardAt(third), Cards("Kh")[0]);
-  EXPECT_TRUE(canPick(unpicked));
-  *pick.mutable_suncardinfos(9) = picked(2, 9, "2s").selectinfo();
+  EXPECT_EQ(cardAt(otherPlace), Cards("Kh")[0]);
+  EXPECT_TRUE(canPick(unpickedPlace));
+  *pick.mutable_suncardinfos(ownPick.selectinfo().card_index()) = ownPick.selectinfo();
   Run(Table().Proc_StartSelectTurnCard(pick), 0.1s);
-  EXPECT_FALSE(canPick(unpicked)) << "a player who has picked can pick again";
+  EXPECT_FALSE(canPick(unpickedPlace)) << "a player who has picked can pick again";
 
+  // The result also turns over the cards of players whose picks the client has not seen.
   Tienlen::SelectTurnCardResultToC result;
-  result.set_boss_seat_index(2);
-  for (const auto& message : {picked(1, 2, "Kh"), picked(2, 9, "2s"), picked(0, 0, "3s"), picked(3, 1, "9d")}) {
-    *result.add_selectsuncardinfos() = message.selectinfo();
+  result.set_boss_seat_index(ownSeat);
+  for (const auto& picked : {otherPick, ownPick, MakePickedCard(0, 0, "3s"), MakePickedCard(3, 1, "9d")}) {
+    *result.add_selectsuncardinfos() = picked.selectinfo();
   }
   Run(Table().Proc_ResultSelectTurnCard(result), 2.2s);
   SaveScreenshot("first");
-  EXPECT_EQ(cardAt({-252, 0}), Cards("3s")[0]);
+  EXPECT_EQ(cardAt(firstCardPlace), Cards("3s")[0]);
   stage.Advance(2s);
-  EXPECT_EQ(cardAt(third), CardData()) << "cards of the pick are left on the table";
+  EXPECT_EQ(cardAt(otherPlace), CardData()) << "cards of the pick are left on the table";
 
+  // Now only the players on the seats 0 and 1 pick.
   pick.mutable_seat_indexes()->Truncate(2);
   Run(Table().Proc_StartSelectTurnCard(pick), 0.1s);
   EXPECT_FALSE(IsVisible("titleBG")) << "a player who only watches is asked to pick";
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d")), 3s);
-  EXPECT_EQ(cardAt(third), CardData());
+  EXPECT_EQ(cardAt(otherPlace), CardData());
 }
 
 TEST_F(TienlenSceneTest, AMissedPickDoesNotCountTowardsAfk) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
-  Run(Table().Proc_StartSelectTurnCard(MakeLeaderPick()), 14s);
+  EnterRoom();
+  Run(Table().Proc_StartSelectTurnCard(MakeLeaderPick()), 14s);  // the player doesn't pick a card
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d")), 5s);
-  Run(Table().Proc_StartTurn(MakeNoticeTurn(2)), 20s);
+  // Players are AFK after 30 seconds without a touch. They count from the beginning of the turn.
+  Run(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 20s);
   EXPECT_FALSE(TakeAfkReport());
   stage.Advance(11s);
   EXPECT_TRUE(TakeAfkReport());
@@ -152,8 +154,7 @@ TEST_F(TienlenSceneTest, AMissedPickDoesNotCountTowardsAfk) {
 
 // ---- turns --------------------------------------------------------------------------------------
 TEST_F(TienlenSceneTest, ButtonsFollowTheTurnAndTheSelectedCards) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 6c 9d")), 3s);
+  EnterRoomAndDeal("3s 3h 6c 9d");
   struct Case {
     const char *table, *selected;
     bool isOnTurn;
@@ -169,7 +170,7 @@ TEST_F(TienlenSceneTest, ButtonsFollowTheTurnAndTheSelectedCards) {
       {"7d", "6c", true, "sort cancleSelect pass"},
       {"7d", "9d", true, "sort cancleSelect pass throw"},
   };
-  TienlenUserAddUI& bar = Seat(2).ForUserUI();
+  TienlenUserAddUI& bar = Seat(ownSeat).ForUserUI();
   for (const Case& each : cases) {
     SCOPED_TRACE(std::string(each.selected) + " on " + each.table + (each.isOnTurn ? ", on turn" : ""));
     if (each.isOnTurn) bar.StartTurn(Cards(each.table));
@@ -179,50 +180,56 @@ TEST_F(TienlenSceneTest, ButtonsFollowTheTurnAndTheSelectedCards) {
       if (CanPress(button)) enabled += (enabled.empty() ? "" : " ") + std::string(button);
     }
     EXPECT_EQ(enabled, each.enabled);
-    if (!CanPress("throw")) {
+    if (!CanPress("throw")) {  // a tap then explains why
       TakeSentMessageNames();
-      finger.Tap(*stage.SceneRoot().FindDescendant("throw"));
+      TapButton("throw");
       EXPECT_EQ(TakeSentMessageNames(), "") << "a disabled button sent a request";
       EXPECT_TRUE(IsVisible("why"));
     }
-    if (*each.selected) finger.Tap(*stage.SceneRoot().FindDescendant("cancleSelect"));
+    if (*each.selected) TapButton("cancleSelect");
     bar.EndTurn();
     stage.Advance(0.2s);
   }
 }
 
-TEST_F(TienlenSceneTest, ThePlayerCanCorrectARefusedPlayAndAPass) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4c 4d 5c 5d 6s 6h")), 3s);
-  Run(Table().Proc_StartTurn(MakeNoticeTurn(2)), 0.2s);
+TEST_F(TienlenSceneTest, ThePlayerCanCorrectARefusedPlay) {
+  EnterRoomAndDeal("3s 3h 4c 4d 5c 5d 6s 6h");
+  Run(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 0.2s);
   TapOwnCards("3s");
-  finger.Tap(*stage.SceneRoot().FindDescendant("throw"));
+  TapButton("throw");
   EXPECT_TRUE(TakeSentMessageNames().ends_with("ThrowCardToS"));
   EXPECT_FALSE(CanPress("throw"));
-  finger.Tap(*stage.SceneRoot().FindDescendant("throw"));
+  TapButton("throw");
   EXPECT_FALSE(IsVisible("why")) << "the second tap of a double tap shows an explanation";
   stage.Advance(2s);
-  finger.Tap(*stage.SceneRoot().FindDescendant("throw"));
+  TapButton("throw");
   EXPECT_FALSE(IsVisible("why")) << "an explanation shows although only the reply is late";
-  auto refused = MakeTurnResult(2, "3s");
+
+  auto refused = MakeTurnResult(ownSeat, "3s");
   refused.set_ret_code(Tienlen::TurnResultToC::RET_FAIL);
   Run(Table().Proc_ResultTurn(refused), 0.2s);
   EXPECT_TRUE(CanPress("throw"));
-  EXPECT_TRUE(Seat(2).object.FindDescendant("timerGauge")->IsActive()) << "the player's time stopped";
-  EXPECT_EQ(Seat(2).CardList().size(), 8u);
+  EXPECT_TRUE(Seat(ownSeat).object.FindDescendant("timerGauge")->IsActive()) << "the player's time stopped";
+  EXPECT_EQ(Seat(ownSeat).CardList().size(), 8u);
   TakeSentMessageNames();
-  stage.Advance(15s);
+  stage.Advance(15s);  // the player's time ends
   EXPECT_EQ(TakeSentMessageNames(), "ThrowCardToS") << "nothing was sent when the player's time was over";
+}
 
-  Run(Table().Proc_ResultTurn(MakeTurnResult(2, "")), 2s);
+// The button "reserve" takes back a pass, so that the player returns to the round.
+TEST_F(TienlenSceneTest, APassCanBeTakenBackUntilTheRoundEnds) {
+  EnterRoomAndDeal("3s 3h 4c 4d 5c 5d 6s 6h");
+  Run(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")), 2s);
   EXPECT_TRUE(IsVisible("passMark"));
   EXPECT_TRUE(CanPress("reserve")) << "four consecutive pairs don't allow a return to the round";
   SaveScreenshot("reserve");
-  finger.Tap(*stage.SceneRoot().FindDescendant("reserve"));
+  TakeSentMessageNames();
+  TapButton("reserve");
   EXPECT_EQ(TakeSentMessageNames(), "ResumedGameToS");
   EXPECT_FALSE(IsVisible("reserve"));
-  Tienlen::ResumedGameToC resumed;
-  resumed.set_seat_index(2);
+
+  Tienlen::ResumedGameToC resumed;  // the server's reply
+  resumed.set_seat_index(ownSeat);
   resumed.set_ret_code(Tienlen::ResumedGameToC::RET_FAIL);
   Run(Table().Proc_TurnResume(resumed), 0.1s);
   EXPECT_TRUE(CanPress("reserve"));
@@ -232,9 +239,9 @@ TEST_F(TienlenSceneTest, ThePlayerCanCorrectARefusedPlayAndAPass) {
   EXPECT_FALSE(IsVisible("reserve"));
   EXPECT_FALSE(IsVisible("passMark"));
 
-  auto last = MakeTurnResult(2, "");
-  last.set_isroundend(true);
-  Run(Table().Proc_ResultTurn(last), 0.2s);
+  auto lastPass = MakeTurnResult(ownSeat, "");
+  lastPass.set_isroundend(true);
+  Run(Table().Proc_ResultTurn(lastPass), 0.2s);
   EXPECT_FALSE(IsVisible("reserve")) << "the player can return although the round has ended";
   stage.Advance(2s);
   resumed.set_ret_code(Tienlen::ResumedGameToC::RET_FAIL);
@@ -243,40 +250,42 @@ TEST_F(TienlenSceneTest, ThePlayerCanCorrectARefusedPlayAndAPass) {
     EXPECT_FALSE(IsVisible("reserve")) << when;
     Run(Table().Proc_StartTurn(MakeNoticeTurn(3)), 1s);
   }
+}
 
-  Run(Table().Proc_ResultTurn(MakeTurnResult(2, "")), 2s);
+// The pass button and the return button ("reserve") take each other's place.
+TEST_F(TienlenSceneTest, ADoubleTapOnTheReturnButtonDoesNotPassAgain) {
+  EnterRoomAndDeal("3s 3h 4c 4d 5c 5d 6s 6h");
+  Run(Table().Proc_ResultTurn(MakeTurnResult(1, "2d")), 2s);
+  Run(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")), 2s);
+  TakeSentMessageNames();
+  TapButton("reserve");
+  Run(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 0.1s);
+  EXPECT_TRUE(CanPress("pass"));
+  finger.TapWithoutWaiting(*stage.SceneRoot().FindDescendant("pass"));
+  EXPECT_EQ(TakeSentMessageNames(), "ResumedGameToS");
+}
+
+TEST_F(TienlenSceneTest, ADoubleTapOnTheReturnButtonDoesNotPassInATurnThatBeginsAtOnce) {
+  EnterRoomAndDeal("3s 3h 4c 4d 5c 5d 6s 6h");
+  Run(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")), 2s);
   const Vec2 place = finger.MiddleOf(*stage.SceneRoot().FindDescendant("reserve"));
   finger.Tap(place);
-  Seat(2).ForUserUI().StartTurn(Cards("7d"));
+  Seat(ownSeat).ForUserUI().StartTurn(Cards("7d"));
   EXPECT_TRUE(CanPress("pass"));
   TakeSentMessageNames();
   finger.TapWithoutWaiting(place);
   EXPECT_EQ(TakeSentMessageNames(), "") << "the second tap of a double tap passed";
 }
 
-TEST_F(TienlenSceneTest, ADoubleTapOnTheReturnButtonDoesNotPassAgain) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4c 4d 5c 5d 6s 6h")), 3s);
-  Run(Table().Proc_ResultTurn(MakeTurnResult(1, "2d")), 2s);
-  Run(Table().Proc_ResultTurn(MakeTurnResult(2, "")), 2s);
-  TakeSentMessageNames();
-  finger.Tap(*stage.SceneRoot().FindDescendant("reserve"));
-  Run(Table().Proc_StartTurn(MakeNoticeTurn(2)), 0.1s);
-  EXPECT_TRUE(CanPress("pass"));
-  finger.TapWithoutWaiting(*stage.SceneRoot().FindDescendant("pass"));
-  EXPECT_EQ(TakeSentMessageNames(), "ResumedGameToS");
-}
-
 TEST_F(TienlenSceneTest, ADoubleTapOnPassDoesNotTakeThePassBack) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4c 4d 5c 5d 6s 6h")), 3s);
+  EnterRoomAndDeal("3s 3h 4c 4d 5c 5d 6s 6h");
   Run(Table().Proc_ResultTurn(MakeTurnResult(1, "7d")), 2s);
-  Run(Table().Proc_StartTurn(MakeNoticeTurn(2)), 1s);
+  Run(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 1s);
   TakeSentMessageNames();
   const Vec2 place = finger.MiddleOf(*stage.SceneRoot().FindDescendant("pass"));
   finger.Tap(place);
   stage.Advance(0.5s);
-  Run(Table().Proc_ResultTurn(MakeTurnResult(2, "")), 0.1s);
+  Run(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")), 0.1s);
   EXPECT_TRUE(CanPress("reserve"));
   finger.TapWithoutWaiting(place);
   EXPECT_EQ(TakeSentMessageNames(), "ThrowCardToS");
@@ -286,8 +295,7 @@ TEST_F(TienlenSceneTest, ADoubleTapOnPassDoesNotTakeThePassBack) {
 }
 
 TEST_F(TienlenSceneTest, PlaysThatDoNotFitTheTableAreStillShown) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d")), 3s);
+  EnterRoomAndDeal("3s 4d");
   auto faceUpCards = [this] {
     std::vector<CardData> cards;
     stage.ForEach<CardUI>([&](CardUI& card) {
@@ -296,53 +304,57 @@ TEST_F(TienlenSceneTest, PlaysThatDoNotFitTheTableAreStillShown) {
     std::ranges::stable_sort(cards, SortTienlenCard);
     return cards;
   };
-  Run(Table().Proc_ResultTurn(MakeTurnResult(2, "Kh")), 2s);
-  EXPECT_EQ(Seat(2).Cards(), Cards("3s 4d")) << "a card that was not played left the player's hand";
+  Run(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "Kh")), 2s);
+  EXPECT_EQ(Seat(ownSeat).Cards(), Cards("3s 4d")) << "a card that was not played left the player's hand";
   EXPECT_EQ(faceUpCards(), Cards("3s 4d Kh"));
   Run(Table().Proc_ResultTurn(MakeTurnResult(1, "5s 5h 5c")), 3s);
   EXPECT_EQ(faceUpCards(), Cards("3s 4d 5s 5c 5h")) << "not all cards of the play show";
 
-  auto end = MakeTurnResult(0, "");
-  end.set_isroundend(true);
-  Run(Table().Proc_ResultTurn(end), 2s);
+  auto lastPass = MakeTurnResult(0, "");
+  lastPass.set_isroundend(true);
+  Run(Table().Proc_ResultTurn(lastPass), 2s);
   Run(Table().Proc_StartTurn(MakeNoticeTurn(1)), 1s);
-  EXPECT_EQ(faceUpCards(), Cards("3s 4d"));
-  auto bomb = MakeTurnResult(3, "");  // no cards on the table that it could come from
-  bomb.mutable_bomb_info()->set_bomb_sate(int(BombState::Set));
-  bomb.mutable_bomb_info()->set_throw_seat_index(3);
-  bomb.mutable_bomb_info()->set_bomb_seat_index(1);
-  bomb.mutable_bomb_info()->set_multi(4);
+  EXPECT_EQ(faceUpCards(), Cards("3s 4d")) << "cards of the last round are left on the table";
+
+  // A bomb without a play on the table from which it could fly.
+  const int bombSender = 3, bombPayer = 1;
+  const int64_t payment = 6000;
+  auto bomb = MakeTurnResult(bombSender, "");
+  SetBomb(bomb, BombState::Set, bombSender, bombPayer, 4);
   Run(Table().Proc_ResultTurn(bomb), 1s);
   EXPECT_TRUE(IsVisible("bombSetEffect"));
-  const int64_t goldBefore = Seat(1).player.gameMoney;
-  bomb.mutable_bomb_info()->set_bomb_sate(int(BombState::Fire));
-  bomb.mutable_bomb_info()->set_bomb_money(6000);
+  SetBomb(bomb, BombState::Fire, bombSender, bombPayer, 4);
+  bomb.mutable_bomb_info()->set_bomb_money(payment);
   Run(Table().Proc_ResultTurn(bomb), 5s);
-  EXPECT_EQ(Seat(1).player.gameMoney, goldBefore - 6000) << "the bomb was not paid at once";
+  EXPECT_EQ(Seat(bombPayer).player.gameMoney, goldAtStart - payment) << "the bomb was not paid at once";
 
+  // A play of a player who has left meanwhile. It ends the round, and the message also says that seat 0 has finished.
+  const int leaver = 3, finished = 0;
   Common::ExitRoomToC exit;
-  exit.set_exit_type(1);
-  exit.set_seat_index(3);
+  exit.set_exit_type(static_cast<int>(ExitType::IMMEDIATE));
+  exit.set_seat_index(leaver);
   exit.set_boss_seat_index(1);
-  auto last = MakeTurnResult(3, "9s");  // by a player who has left
-  last.set_isroundend(true);
-  last.add_rank_infos()->set_seat_index(0);
-  last.mutable_rank_infos(0)->set_rank(1);
+  auto lastPlay = MakeTurnResult(leaver, "9s");
+  lastPlay.set_isroundend(true);
+  auto& place = *lastPlay.add_rank_infos();
+  place.set_seat_index(finished);
+  place.set_rank(1);
   RoomNetworkManager::Instance()->ExitRoom(exit);
-  Run(Table().Proc_ResultTurn(last), 3s);
-  EXPECT_EQ(Seat(0).player.state, PlayerState::DIE);
+  Run(Table().Proc_ResultTurn(lastPlay), 3s);
+  EXPECT_EQ(Seat(finished).player.state, PlayerState::DIE);
   Run(Table().Proc_StartTurn(MakeNoticeTurn(1)), 1s);
   EXPECT_TRUE(Table().Players().CardsToBeat().empty());
 }
 
 TEST_F(TienlenSceneTest, AMissionIsMarkedAtTheSeatsThatCanWin) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
-  auto marked = [this] {  // the seats that have a mark
+  EnterRoom();
+  auto markedSeats = [this] {
+    constexpr float maxDistance = 0.7f;  // of a mark from its seat, in world coordinates
     std::vector<int> seats;
     stage.ForEach<TienlenMissionEffect>([&](TienlenMissionEffect& mark) {
       for (int seat = 0; seat < 4; ++seat) {
         const float distance = (mark.object.WorldPosition() - Seat(seat).object.WorldPosition()).Length();
-        if (mark.isUsed && distance < 0.7f) seats.push_back(seat);
+        if (mark.isUsed && distance < maxDistance) seats.push_back(seat);
       }
     });
     std::ranges::sort(seats);
@@ -350,131 +362,128 @@ TEST_F(TienlenSceneTest, AMissionIsMarkedAtTheSeatsThatCanWin) {
   };
   auto start = MakeStartGame("3s 4d");
   start.mutable_start_infos(0)->clear_cards();  // this player waits for the next hand
-  start.mutable_mission_info()->set_mission_type(ParseToInt(MissionType::Win));
-  start.mutable_mission_info()->set_multiple(2);
+  SetMission(start, MissionType::Win, 2);
   Run(Table().Proc_SetGameStart(start), 4s);
-  EXPECT_EQ(marked(), (std::vector{1, 2, 3})) << "the mark is not at every seat that can win the mission";
+  EXPECT_EQ(markedSeats(), (std::vector{1, 2, 3})) << "the mark is not at every seat that can win the mission";
   EXPECT_TRUE(Seat(0).object.FindDescendant("waiting")->IsActive());
   SaveScreenshot("mission");
   for (int seat : {1, 3}) {
     auto play = MakeTurnResult(seat, "5s");
     play.set_mission_completer(seat);
     Run(Table().Proc_ResultTurn(play), 3s);
-    EXPECT_EQ(marked(), std::vector{seat}) << "the mark is not only at the last player who has completed the mission";
+    EXPECT_EQ(markedSeats(), std::vector{seat}) << "not only the last player who has completed it has the mark";
   }
 }
 
 TEST_F(TienlenSceneTest, CardsAreDealtPlayedAndMovedByDragging) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
+  EnterRoom();
   auto start = MakeStartGame("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As");
-  start.mutable_mission_info()->set_mission_type(ParseToInt(MissionType::Straight5));
-  start.mutable_mission_info()->set_multiple(3);
+  SetMission(start, MissionType::Straight5, 3);
   Run(Table().Proc_SetGameStart(start), 1.1s);
   SaveScreenshot("dealing");
   stage.Advance(2.5s);
-  const auto hand = Seat(2).Cards();
-  ASSERT_EQ(hand.size(), 13u);
+  const auto hand = Seat(ownSeat).Cards();
+  ASSERT_EQ(hand.size(), fullHandSize);
   EXPECT_EQ(hand.front(), Cards("3s")[0]) << "the lowest card is not on the left";
-  EXPECT_EQ(Seat(0).CardList().size(), 13u);
+  EXPECT_EQ(Seat(0).CardList().size(), fullHandSize);
   SaveScreenshot("dealt");
 
   Run(Table().Proc_StartTurn(MakeNoticeTurn(1)), 0.2s);
   Run(Table().Proc_ResultTurn(MakeTurnResult(1, "5s 6h 7d")), 1s);
-  EXPECT_EQ(Seat(1).CardList().size(), 10u);
-  Run(Table().Proc_StartTurn(MakeNoticeTurn(2, 8)), 0.2s);
+  EXPECT_EQ(Seat(1).CardList().size(), fullHandSize - 3);
+  Run(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat, /*passedSeconds=*/8)), 0.2s);
   TapOwnCards("8c 9d 10h");
-  EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(*Seat(2).CardList()[5]));
+  EXPECT_TRUE(IsSelected(*Seat(ownSeat).GetCard(Cards("9d")[0])));
   SaveScreenshot("turn");
-  Run(Table().Proc_ResultTurn(MakeTurnResult(2, "8c 9d 10h")), 1.5s);
-  EXPECT_EQ(Seat(2).CardList().size(), 10u);
-  EXPECT_FALSE(Seat(2).ForUserUI().IsTurn());
+  Run(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "8c 9d 10h")), 1.5s);
+  EXPECT_EQ(Seat(ownSeat).CardList().size(), fullHandSize - 3);
+  EXPECT_FALSE(Seat(ownSeat).ForUserUI().IsTurn());
 
-  // A dragged card changes places with the cards that it passes.
-  const Ref<CardUI> first = Seat(2).CardList()[0];
-  const Vec2 from = first->object.position.Flat() - Vec2{40, 0};
+  // A dragged card changes places with the cards that it passes. These are three, since the fourth is too far away.
+  constexpr float distanceOfCards = 90;
+  const Ref<CardUI> first = Seat(ownSeat).CardList()[0];
+  const Vec2 from = VisiblePartOf(*first);
   finger.Press(from);
-  finger.MoveTo(from + Vec2{90 * 3.4f, 0}, 0.2s);
+  finger.MoveTo(from + Vec2{3.4f * distanceOfCards, 0}, 0.2s);
   finger.Release();
   stage.Advance(0.2s);
-  EXPECT_EQ(Seat(2).CardList()[3], first);
-  EXPECT_FALSE(Seat(2).ForUserUI().IsSelectedCard(*first));
+  EXPECT_EQ(Seat(ownSeat).CardList()[3], first);
+  EXPECT_FALSE(IsSelected(*first));
 }
 
 TEST_F(TienlenSceneTest, AShortDragCountsAsATap) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d 5h 6c 8c 9d 10h")), 4s);
-  const Ref<CardUI> card = Seat(2).CardList()[3];
+  EnterRoomAndDeal("3s 4d 5h 6c 8c 9d 10h");
+  const Ref<CardUI> card = Seat(ownSeat).CardList()[3];
+  // From here on, the card is nearer to the next card's place than to its own.
+  constexpr float minDistanceToChangePlaces = 45;
   for (double time : {0., 0.1, 0.8}) {
     for (float distance : {5, 10, 20, 40, 80}) {
       for (float direction : {-1.f, 1.f}) {
         SCOPED_TRACE(std::to_string(distance * direction) + " in " + std::to_string(time));
-        const Vec2 from = card->object.position.Flat() - Vec2{40, 0};
-        const size_t index = Seat(2).IndexOf(*card);
-        const bool wasSelected = Seat(2).ForUserUI().IsSelectedCard(*card), isShort = distance < 45;
+        const Vec2 from = VisiblePartOf(*card);
+        const int oldIndex = static_cast<int>(Seat(ownSeat).IndexOf(*card));
+        const bool wasSelected = IsSelected(*card), isTap = distance < minDistanceToChangePlaces;
         finger.Press(from);
         finger.MoveTo(from + Vec2{distance * direction, 0}, Seconds(time));
         finger.Release();
         stage.Advance(0.2s);
-        EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*card), wasSelected != isShort);
-        EXPECT_EQ(int(Seat(2).IndexOf(*card)) - int(index), isShort ? 0 : int(direction));
+        EXPECT_EQ(IsSelected(*card), isTap ? !wasSelected : wasSelected);
+        EXPECT_EQ(Seat(ownSeat).IndexOf(*card), isTap ? oldIndex : oldIndex + static_cast<int>(direction));
       }
     }
   }
-  const bool wasSelected = Seat(2).ForUserUI().IsSelectedCard(*card);
-  const Vec2 from = card->object.position.Flat() - Vec2{40, 0};
+  const bool wasSelected = IsSelected(*card);
+  const Vec2 from = VisiblePartOf(*card);
   finger.Press(from);
   finger.MoveTo(from + Vec2{0, 90}, 0.2s);
   finger.MoveTo(from, 0.2s);
   finger.Release();
   stage.Advance(0.2s);
-  EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*card), wasSelected) << "a card that was lifted and put back changed";
+  EXPECT_EQ(IsSelected(*card), wasSelected) << "a card that was lifted and put back changed";
 }
 
 TEST_F(TienlenSceneTest, ThePlayersOwnChatBubbleCoversNoCard) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(MakeStartGame("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")), 4s);
-  Table().Chatting(2, "Ván này hay quá, tối nay chơi đến khuya luôn nhé");
+  EnterRoomAndDeal("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As");
+  Table().Chatting(ownSeat, "Ván này hay quá, tối nay chơi đến khuya luôn nhé");
   stage.Advance(0.5s);
-  CardUI& card = *Seat(2).CardList()[2];
-  finger.Tap(card.object.position.Flat() - Vec2{20, 40});
-  EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(card));
+  CardUI& card = *Seat(ownSeat).CardList()[2];
+  finger.Tap(card.object.position.Flat() - Vec2{20, 40});  // the lower left part of the card
+  EXPECT_TRUE(IsSelected(card));
 }
 
 TEST_F(TienlenSceneTest, ADoubleTapSelectsTheCard) {  // the player could overlook that a second tap has deselected it
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 3d 5h 6c")), 4s);
-  CardUI& card = *Seat(2).CardList()[1];
-  const Vec2 place = card.object.position.Flat() - Vec2{40, 0};
+  EnterRoomAndDeal("3s 3h 3d 5h 6c");
+  CardUI& card = *Seat(ownSeat).CardList()[1];
+  const Vec2 place = VisiblePartOf(card);
   finger.Tap(place);
   stage.Advance(0.12s);
   finger.TapWithoutWaiting(place);
-  EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(card));
+  EXPECT_TRUE(IsSelected(card));
 }
 
 TEST_F(TienlenSceneTest, ADoubleTapOnSortCountsOnce) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4s 4h")), 4s);
-  finger.Tap(*stage.SceneRoot().FindDescendant("sort"));
+  EnterRoomAndDeal("3s 3h 4s 4h");
+  TapButton("sort");
   finger.TapWithoutWaiting(*stage.SceneRoot().FindDescendant("sort"));
-  EXPECT_EQ(Seat(2).CardList()[1]->Get(), Cards("4s")[0]);
+  EXPECT_EQ(Seat(ownSeat).CardList()[1]->Get(), Cards("4s")[0]);
 }
 
 TEST_F(TienlenSceneTest, TapsOnAMovingHandHitTheIntendedCard) {
+  // Taps twice on the place where the card was before it began to move, as a player does who has aimed at it there.
   const auto expectSelected = [this](const char* intendedCard, const std::function<void()>& startMoving) {
     for (const float delay : {0.f, 0.05f, 0.12f, 0.2f}) {
       SCOPED_TRACE(delay);
-      Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
+      EnterRoom();
       startMoving();
-      CardUI& card = *Seat(2).GetCard(Cards(intendedCard)[0]);
+      CardUI& card = *Seat(ownSeat).GetCard(Cards(intendedCard)[0]);
       const Vec2 before = card.object.position.Flat();
       while (card.object.position.Flat() == before) stage.Step();
       stage.Advance(Seconds(delay));
-      for (const Seconds pause : {0.s, 0.12s}) {  // a double tap
-        stage.Advance(pause);
-        finger.TapWithoutWaiting(before + Vec2{20, 0});
-      }
-      for (auto& shown : Seat(2).CardList()) {
-        EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*shown), shown == &card) << CardPictureName(shown->Get());
+      finger.TapWithoutWaiting(before + Vec2{20, 0});
+      stage.Advance(0.12s);
+      finger.TapWithoutWaiting(before + Vec2{20, 0});
+      for (auto& shown : Seat(ownSeat).CardList()) {
+        EXPECT_EQ(IsSelected(*shown), shown == &card) << CardPictureName(shown->Get());
       }
       stage.Advance(3s);
     }
@@ -482,74 +491,75 @@ TEST_F(TienlenSceneTest, TapsOnAMovingHandHitTheIntendedCard) {
   for (const char* played : {"3s", "9d 10h Js Qd Kc"}) {
     expectSelected("6c", [&] {
       Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 3d 5h 6c 8c 9d 10h Js Qd Kc")), 4s);
-      Table().AddProc(Table().Proc_ResultTurn(MakeTurnResult(2, played)));
+      Table().AddProc(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, played)));
     });
   }
   expectSelected("2h", [&] {  // the hand sorts itself after the deal
     Table().AddProc(Table().Proc_SetGameStart(MakeStartGame("3s 2h 3d 9d Js Qd 10h")));
     stage.Advance(0.9s);
-    while (Seat(2).CardList().size() < 7 || !Seat(2).CardList()[0]->CanBeTapped()) stage.Step();
+    // Until all seven cards are dealt, and the first one is face-up.
+    while (Seat(ownSeat).CardList().size() < 7 || !Seat(ownSeat).CardList()[0]->CanBeTapped()) stage.Step();
     stage.Advance(0.3s);
   });
 }
 
 TEST_F(TienlenSceneTest, ATapOnAPlayedCardSelectsNoNeighbour) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4s 5h 6c 7s 7h 8c Qd 2s")), 4s);
-  const auto positionOf = [this](const char* card) { return Seat(2).GetCard(Cards(card)[0])->object.position.Flat(); };
+  EnterRoomAndDeal("3s 3h 4s 5h 6c 7s 7h 8c Qd 2s");
+  const auto positionOf = [this](const char* card) {
+    return Seat(ownSeat).GetCard(Cards(card)[0])->object.position.Flat();
+  };
   const Vec2 playedCard = positionOf("8c") - Vec2{40, 0};  // here the eight covers the seven
   const Vec2 queen = positionOf("Qd");
-  Table().AddProc(Table().Proc_ResultTurn(MakeTurnResult(2, "5h 6c 7s 8c")));
-  while (Seat(2).CardList().size() > 6) stage.Step();  // the cards leave one by one
+  Table().AddProc(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "5h 6c 7s 8c")));
+  while (Seat(ownSeat).CardList().size() > 6) stage.Step();  // the cards leave one by one
   stage.Advance(0.1s);
   finger.TapWithoutWaiting(playedCard);
   finger.TapWithoutWaiting(queen);
   stage.Advance(0.12s);
-  for (auto& card : Seat(2).CardList()) {
-    EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*card), card->Get() == Cards("Qd")[0]) << CardPictureName(card->Get());
+  for (auto& card : Seat(ownSeat).CardList()) {
+    EXPECT_EQ(IsSelected(*card), card->Get() == Cards("Qd")[0]) << CardPictureName(card->Get());
   }
+  // The gaps of the played cards are closed.
   EXPECT_NEAR(positionOf("Qd").x - positionOf("7h").x, positionOf("7h").x - positionOf("4s").x, 1);
 }
 
 TEST_F(TienlenSceneTest, OneFingerCanDragWhileAnotherSelects) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(MakeStartGame("3s 4s 5h 6c 7s 8c")), 4s);
-  CardUI &dragged = *Seat(2).CardList()[0], &selected = *Seat(2).CardList()[4];
-  const Vec2 from = dragged.object.position.Flat(), last = Seat(2).CardList()[5]->object.position.Flat();
+  EnterRoomAndDeal("3s 4s 5h 6c 7s 8c");
+  CardUI &dragged = *Seat(ownSeat).CardList()[0], &selected = *Seat(ownSeat).CardList()[4];
+  const Vec2 from = dragged.object.position.Flat(), last = Seat(ownSeat).CardList()[5]->object.position.Flat();
   finger.Press(from);
   finger.MoveTo(from + Vec2{100, 0}, 0.2s);
   secondFinger.TapWithoutWaiting(selected.object.position.Flat() - Vec2{20, 0});
   finger.MoveTo(last, 0.2s);
   finger.Release();
-  EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(selected));
-  EXPECT_EQ(Seat(2).CardList()[5], &dragged);
+  EXPECT_TRUE(IsSelected(selected));
+  EXPECT_EQ(Seat(ownSeat).CardList()[5], &dragged);
 }
 
 TEST_F(TienlenSceneTest, TheDealTakesNoLongerAtALowFrameRate) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
+  EnterRoom();
   Table().AddProc(Table().Proc_SetGameStart(MakeStartGame("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")));
-  for (int frame = 0; frame < 10; ++frame) stage.Step(0.1s);
-  for (int seat = 0; seat < 4; ++seat) EXPECT_EQ(Seat(seat).CardList().size(), 13) << seat;
+  for (int frame = 0; frame < 10; ++frame) stage.Step(0.1s);  // only 10 frames in a second
+  for (int seat = 0; seat < 4; ++seat) EXPECT_EQ(Seat(seat).CardList().size(), fullHandSize) << seat;
 }
 
 TEST_F(TienlenSceneTest, ACardTouchedDuringTheDealStaysInPlace) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
+  EnterRoom();
   Table().AddProc(Table().Proc_SetGameStart(MakeStartGame("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")));
-  while (Seat(2).CardList().empty() || !Seat(2).CardList()[0]->CanBeTapped()) stage.Step();
-  const Ref<CardUI> first = Seat(2).CardList()[0];
+  while (Seat(ownSeat).CardList().empty() || !Seat(ownSeat).CardList()[0]->CanBeTapped()) stage.Step();
+  const Ref<CardUI> first = Seat(ownSeat).CardList()[0];
   const float place = first->object.position.x;
   finger.Tap(first->object.position.Flat());
   stage.Advance(0.15s);
   EXPECT_EQ(first->object.position.x, place);
-  EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(*first));
-  finger.Tap(*stage.SceneRoot().FindDescendant("cancleSelect"));
+  EXPECT_TRUE(IsSelected(*first));
+  TapButton("cancleSelect");
   stage.Advance(4s);
-  EXPECT_EQ(Seat(2).Cards(), Cards("3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As 2h")) << "not all cards are open";
+  EXPECT_EQ(Seat(ownSeat).Cards(), Cards("3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As 2h")) << "not all cards are open";
 }
 
 TEST_F(TienlenSceneTest, ResizingTheWindowKeepsAllHandsInPlace) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d 5h 6c 8c")), 3s);
+  EnterRoomAndDeal("3s 4d 5h 6c 8c");
   const auto largestOffset = [this] {  // the largest distance of a card from its position in the hand
     float largest = 0;
     for (int seat = 0; seat < 4; ++seat) {
@@ -561,12 +571,12 @@ TEST_F(TienlenSceneTest, ResizingTheWindowKeepsAllHandsInPlace) {
     return largest;
   };
   EXPECT_LT(largestOffset(), 1);
-  screen.SetSize(2048, 1536);
+  screen.SetSize(2048, 1536);  // a tablet
   stage.Step();
   EXPECT_LT(largestOffset(), 1);
-  finger.Tap(*stage.SceneRoot().FindDescendant("sort"));  // the cards begin to move
+  TapButton("sort");  // the cards begin to move
   stage.Advance(0.05s);
-  screen.SetSize(2340, 1080);
+  screen.SetSize(2340, 1080);  // a phone
   stage.Advance(0.3s);
   EXPECT_LT(largestOffset(), 1);
   Table().Players().User().SwitchSortCard();
@@ -576,62 +586,60 @@ TEST_F(TienlenSceneTest, ResizingTheWindowKeepsAllHandsInPlace) {
 
 // ---- reconnects ---------------------------------------------------------------------------------
 TEST_F(TienlenSceneTest, AReconnectKeepsTheOrderAndTheSelection) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4s 5h 6c")), 4s);
+  EnterRoomAndDeal("3s 3h 4s 5h 6c");
   const auto reconnect = [this](const char* hand) {
-    auto room = MakeRoomInfo(0, 4, Tienlen::ROOM_STATE_THROW_CARD);
+    auto room = MakeRoomInfo({.state = Tienlen::ROOM_STATE_THROW_CARD});
     for (auto& player : *room.mutable_room_player_infos()) {
       for (const CardData& card : Cards(hand)) {
-        player.add_hand_cards(player.seat_index() == 2 ? card.GetServerData() : -1);
+        player.add_hand_cards(player.seat_index() == ownSeat ? card.GetServerData() : faceDown);
       }
     }
     Run(Table().Proc_SetRoomInfo(room), 0.1s);
   };
-  const auto positionAt = [this](size_t index) {
-    return Seat(2).CardList()[index]->object.position.Flat() - Vec2{50, 0};
-  };
-  const auto& selected = Seat(2).ForUserUI().Selected();
+  const auto positionAt = [this](size_t index) { return VisiblePartOf(*Seat(ownSeat).CardList()[index]); };
+  const auto& selected = Seat(ownSeat).ForUserUI().Selected();
   TapOwnCards("3h 3s");
-  finger.Press(positionAt(2));
+  finger.Press(positionAt(2));  // drags the four to the left, and still holds it when the client reconnects
   finger.MoveTo(positionAt(0), 0.3s);
   reconnect("3s 3h 4s 5h 6c");
   finger.MoveTo(positionAt(4), 0.3s);
   finger.Release();
   stage.Advance(0.2s);
-  EXPECT_EQ(Seat(2).Cards(), Cards("4s 3s 3h 5h 6c")) << "the hand changed, or the finger dragged another card";
+  EXPECT_EQ(Seat(ownSeat).Cards(), Cards("4s 3s 3h 5h 6c")) << "the hand changed, or the finger dragged another card";
   EXPECT_EQ(selected, Cards("3h 3s"));
   reconnect("3s 4s 5h 6c");
-  EXPECT_EQ(Seat(2).Cards(), Cards("4s 3s 5h 6c")) << "the order is lost after one card was played";
+  EXPECT_EQ(Seat(ownSeat).Cards(), Cards("4s 3s 5h 6c")) << "the order is lost after one card was played";
   EXPECT_EQ(selected, Cards("3s"));
   reconnect("3s 4d 5h 6c");
-  EXPECT_EQ(Seat(2).Cards(), Cards("3s 4d 5h 6c")) << "a new hand has the order of the old one";
+  EXPECT_EQ(Seat(ownSeat).Cards(), Cards("3s 4d 5h 6c")) << "a new hand has the order of the old one";
   EXPECT_TRUE(selected.empty());
 }
 
 TEST_F(TienlenSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
-  auto deal = MakeStartGame("3s 3h 3c 3d 9h");
-  deal.mutable_mission_info()->set_mission_type(ParseToInt(MissionType::Straight5));
-  auto bomb = MakeTurnResult(1, "4s 4c 4d 4h");
-  bomb.add_add_bomb_cards(1);
-  bomb.set_mission_completer(1);
-  bomb.mutable_bomb_info()->set_bomb_sate(int(BombState::Set));
-  bomb.mutable_bomb_info()->set_multi(2);
+  const int winner = 1;
+  auto deal = MakeStartGame("3s 3h 3c 3d 2h");
+  SetMission(deal, MissionType::Straight5, 3);
+  auto bomb = MakeTurnResult(winner, "4s 4c 4d 4h");
+  AddCards(bomb.mutable_add_bomb_cards(), "2h");  // the beaten card
+  bomb.set_mission_completer(winner);
+  SetBomb(bomb, BombState::Set, winner, ownSeat, 2);
   auto explosion = MakeTurnResult(3, "2s");
-  explosion.mutable_bomb_info()->set_bomb_sate(int(BombState::Fire));
+  SetBomb(explosion, BombState::Fire, winner, ownSeat, 2);
   explosion.mutable_bomb_info()->set_bomb_money(1000);
-  const auto result =
-      MakeGameResult({{1, 1, 90'000, "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h", 500}, {2, 2, -90'000, "3c"}});
+  const char* dragonStraight = "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h";
+  const auto result = MakeGameResult(
+      {{winner, 1, 90'000, dragonStraight, OutrightWinCode::dragonStraight}, {ownSeat, 2, -90'000, "3c"}});
 
   const std::vector<std::function<Routine()>> procedures{
       [&] { return Table().Proc_StartSelectTurnCard(MakeLeaderPick()); },
       [&] { return Table().Proc_SetGameStart(deal); },
-      [&] { return Table().Proc_ResultTurn(MakeTurnResult(2, "9h")); },
+      [&] { return Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "2h")); },
       [&] { return Table().Proc_ResultTurn(bomb); },
       [&] { return Table().Proc_ResultTurn(explosion); },
       [&] { return Table().Proc_ShowGameResult(result); },
   };
-  auto roomAfterReconnect = MakeRoomInfo(0, 4, Tienlen::ROOM_STATE_THROW_CARD);
-  roomAfterReconnect.mutable_room_info()->mutable_mission_info()->set_mission_type(ParseToInt(MissionType::Straight5));
+  auto roomAfterReconnect = MakeRoomInfo({.state = Tienlen::ROOM_STATE_THROW_CARD});
+  SetMission(*roomAfterReconnect.mutable_room_info(), MissionType::Straight5, 3);
   ExpectCleanReconnectAtAnyTime(procedures, roomAfterReconnect, 22s);
 }
 

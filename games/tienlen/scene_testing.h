@@ -6,19 +6,42 @@
 
 namespace plazio {
 
+// The room that the server describes when a test enters it.
+struct TestRoom {
+  int players = 4;  // 2 to 4; all seats are taken
+  Tienlen::eTienLenRoomState state = Tienlen::ROOM_STATE_WAITING;
+  TienlenRoomType type = TienlenRoomType::Ranking;
+};
+
 struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
+  static constexpr int ownSeat = 2;    // the server's number of the player's own seat
+  static constexpr int nobody = -1;    // instead of a seat, in messages
+  static constexpr int faceDown = -1;  // instead of a card, in messages
+  static constexpr int64_t stake = 10'000;
+  static constexpr int64_t goldAtStart = 1'000'000;  // of each player, when the cards are dealt
+
   explicit TienlenSceneTest(const char* scene = SceneNameTienlen) : TableSceneTest(scene) {}
 
   bool CanPress(const char* button) {  // one of the player's buttons, such as "throw"
     Object& found = *stage.SceneRoot().FindDescendant("actions")->FindDescendant(button);
     return found.IsActive() && found.Get<PopupButton>()->GetState() == PopupButton::State::Normal;
   }
+  void TapButton(const char* button) { finger.Tap(*stage.SceneRoot().FindDescendant(button)); }
   void TapOwnCards(const char* cards) {
     for (const CardData& card : Cards(cards)) {
-      const auto shown = std::ranges::find(Seat(2).CardList(), card, [](auto& cardUI) { return cardUI->Get(); });
-      finger.Tap((*shown)->object.position.Flat() - Vec2{50, 0});  // the next card covers its right side
+      finger.Tap(VisiblePartOf(*Seat(ownSeat).GetCard(card)));
       stage.Advance(0.2s);
     }
+  }
+  // Returns a point on the left side of the card, since the next card of the hand covers its right side.
+  static Vec2 VisiblePartOf(const CardUI& card) { return card.object.position.Flat() - Vec2{40, 0}; }
+  bool IsSelected(const CardUI& card) { return Seat(ownSeat).ForUserUI().IsSelectedCard(card); }
+
+  void EnterRoom(TestRoom room = {}) { Run(Table().Proc_SetRoomInfo(MakeRoomInfo(room)), 0.2s); }
+  // Enters the room, and waits until the player has these cards.
+  void EnterRoomAndDeal(const char* ownCards, TestRoom room = {}) {
+    EnterRoom(room);
+    Run(Table().Proc_SetGameStart(MakeStartGame(ownCards)), 5s);
   }
 
   // Runs the procedures again and again, and interrupts them with a reconnect, each time a little later, until
@@ -53,49 +76,65 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     return text;
   }
 
-  // The player has the user id 2 and sits on seat 2. roomType: 0: ranking, 1: points, 2: winner.
-  static Tienlen::RoomInfoReply MakeRoomInfo(int roomType, int players = 4, int state = Tienlen::ROOM_STATE_WAITING) {
+  // ---- messages
+
+  // Adds these cards to a field of a message.
+  template <class Field> static void AddCards(Field* field, const char* cards) {
+    for (const CardData& card : Cards(cards)) field->Add(card.GetServerData());
+  }
+  // In a room for two, the opponent sits on seat 1. Otherwise the players have the seats from 0 on.
+  static Tienlen::RoomInfoReply MakeRoomInfo(TestRoom options = {}) {
     static const char* const names[] = {"Thu Hà", "Hoàng Nam", "Minh Châu", "Quốc Bảo"};
     Tienlen::RoomInfoReply reply;
     auto& room = *reply.mutable_room_info();
-    room.set_room_type(roomType);
+    room.set_room_type(static_cast<int>(options.type));
     room.set_room_no(128);
-    room.set_max_player_count(players);
-    room.set_room_state(state);
-    room.set_seed_money(10'000);
+    room.set_max_player_count(options.players);
+    room.set_room_state(options.state);
+    room.set_seed_money(stake);
     room.set_boss_seat_index(1);
-    room.set_bomb_seat_index(-1);
-    room.set_mission_seat_index(-1);
-    room.set_current_turn_index(-1);
+    room.set_bomb_seat_index(nobody);
+    room.set_mission_seat_index(nobody);
+    room.set_current_turn_index(nobody);
     reply.set_max_throw_timer_count(20);
-    for (int seat = players == 2 ? 1 : 0; seat < (players == 2 ? 3 : players); ++seat) {
+    const int firstSeat = options.players == 2 ? 1 : 0;
+    for (int seat = firstSeat; seat < firstSeat + options.players; ++seat) {
       FillPlayerInfo(*reply.add_room_player_infos(), seat, names[seat], 1'284'000 + seat * 310'000);
     }
     return reply;
   }
-  static Tienlen::SelectTurnCardToC MakeLeaderPick() {
+  // Asks these players to pick a card, to decide who plays first.
+  static Tienlen::SelectTurnCardToC MakeLeaderPick(int cardCount = 10, const std::vector<int>& seats = {0, 1, 2, 3}) {
     Tienlen::SelectTurnCardToC pick;
-    for (int i = 0; i < 10; ++i) {
+    for (int i = 0; i < cardCount; ++i) {
       auto& card = *pick.add_suncardinfos();
       card.set_card_index(i);
-      card.set_card(-1);
-      card.set_select_seat_index(-1);
+      card.set_card(faceDown);
+      card.set_select_seat_index(nobody);
     }
-    for (int seat = 0; seat < 4; ++seat) pick.add_seat_indexes(seat);
+    for (int seat : seats) pick.add_seat_indexes(seat);
     pick.set_max_select_timer_count(10);
     return pick;
+  }
+  // cardIndex: position of the picked card in the message of MakeLeaderPick.
+  static Tienlen::SelectCardToC MakePickedCard(int seat, int cardIndex, const char* card) {
+    Tienlen::SelectCardToC picked;
+    picked.mutable_selectinfo()->set_select_seat_index(seat);
+    picked.mutable_selectinfo()->set_card_index(cardIndex);
+    picked.mutable_selectinfo()->set_card(Cards(card)[0].GetServerData());
+    return picked;
   }
   // The other players get as many cards as the player, face-down.
   static Tienlen::StartGameToC MakeStartGame(const char* ownCards) {
     Tienlen::StartGameToC start;
-    start.set_seed_money(10'000);
+    start.set_seed_money(stake);
     start.set_boss_seat_index(1);
     for (int seat = 0; seat < 4; ++seat) {
       auto& info = *start.add_start_infos();
       info.set_seat_index(seat);
-      info.set_game_money(1'000'000);
+      info.set_game_money(goldAtStart);
       const auto cards = Cards(ownCards);
-      for (const CardData& card : cards) info.add_cards(seat == 2 ? card.GetServerData() : -1);
+      for (const CardData& card : cards) info.add_cards(seat == ownSeat ? card.GetServerData() : faceDown);
     }
     return start;
   }
@@ -105,18 +144,31 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     turn.set_timer_count(passedSeconds);
     return turn;
   }
-  static Tienlen::TurnResultToC MakeTurnResult(int seat, const char* cards) {
+  static Tienlen::TurnResultToC MakeTurnResult(int seat, const char* cards) {  // no cards: the player passes
     Tienlen::TurnResultToC turn;
     turn.set_turn_seat_index(seat);
-    turn.set_mission_completer(-1);
-    for (const CardData& card : Cards(cards)) turn.add_throw_cards(card.GetServerData());
+    turn.set_mission_completer(nobody);
+    AddCards(turn.mutable_throw_cards(), cards);
     return turn;
+  }
+  // message: a room or the start of a hand. multiple: by how much the completed mission multiplies the payment.
+  static void SetMission(auto& message, MissionType mission, int multiple) {
+    message.mutable_mission_info()->set_mission_type(ParseToInt(mission));
+    message.mutable_mission_info()->set_multiple(multiple);
+  }
+  // `from` has beaten cards of `to` with a bomb. See BombState for the two states.
+  static void SetBomb(Tienlen::TurnResultToC& turn, BombState state, int from, int to, int multiple) {
+    auto& bomb = *turn.mutable_bomb_info();
+    bomb.set_bomb_sate(static_cast<int>(state));
+    bomb.set_throw_seat_index(from);
+    bomb.set_bomb_seat_index(to);
+    bomb.set_multi(multiple);
   }
   struct SeatResult {  // how a hand has ended for one player
     int seat, rank;    // rank: 1 for the winner
-    int64_t moneyChange;
-    const char* cardsLeft;
-    int outrightWinCode = 0;  // the server's code of a hand that wins outright; 0: none
+    int64_t moneyChange = 0;
+    const char* cardsLeft = "";
+    int outrightWinCode = 0;  // one of OutrightWinCode; 0: the hand doesn't win outright
   };
   static Tienlen::GameResultToC MakeGameResult(std::vector<SeatResult> results) {
     Tienlen::GameResultToC result;
@@ -126,9 +178,9 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
       info.set_rank(seatResult.rank);
       info.set_room_change_money(seatResult.moneyChange);
       info.set_change_money(seatResult.moneyChange);
-      info.set_result_money(1'000'000 + seatResult.moneyChange);
+      info.set_result_money(goldAtStart + seatResult.moneyChange);
       info.set_level(12.5f);
-      for (const CardData& card : Cards(seatResult.cardsLeft)) info.add_hand_cards(card.GetServerData());
+      AddCards(info.mutable_hand_cards(), seatResult.cardsLeft);
       if (!seatResult.outrightWinCode) continue;
       info.mutable_handstrength()->set_handstrength(seatResult.outrightWinCode);
       *info.mutable_handstrength()->mutable_handstrength_cards() = info.hand_cards();

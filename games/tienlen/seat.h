@@ -72,7 +72,6 @@ class TienlenPlayerUI : public PlayerUI {
   virtual void PlayPassSound() const;  // the player's voice, which says that they pass
 
  private:
-  static constexpr int fullHandSize = 13;
   void ShowCardCountAtOpenCards();
   // Only for the player's own seat: moves the result and the badge above the cards, or to the cards' place if there are
   // none.

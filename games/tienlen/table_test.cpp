@@ -8,21 +8,25 @@
 namespace plazio {
 namespace {
 
+// The client plays against the server's bots. One of them has botSeat.
 struct TienlenTableTest : ClientTableTest {
+  static constexpr int ownSeat = 0, botSeat = 1;  // the server's numbers
+
   TienlenTableTest() : ClientTableTest(GameType::Tienlen) {}
+  void CreateRoom(TienlenRoomType type) { CreateRoomAndLoadScene(static_cast<int>(type)); }
   TienlenPlayerUI& OwnSeat() { return *stage.SceneRoot().FindDescendant("own")->Get<TienlenPlayerUI>(); }
   TienlenAutoPlayer player{finger, [this](double seconds) { stage.Advance(Seconds(seconds)); }};
 };
 
 TEST_F(TienlenTableTest, EmoticonsAndMessagesShowAtTheTable) {
-  CreateRoomAndLoadScene(1);
+  CreateRoom(TienlenRoomType::Point);
   RunUntil("the table",
            [&] { return portal.server.FindSession(account) && player.Find("emote") && OwnSeat().serverIndex >= 0; });
   stage.Advance(0.5s);
   finger.Tap(*player.Find("emote"));
   stage.Advance(0.3s);
   SaveScreenshot("emoticons");
-  finger.Tap(*player.Find("btnEmoticon")->Children()[2]);
+  finger.Tap(*player.Find("btnEmoticon")->Children()[2]);  // the third emoticon
   RunUntil("the emoticon", [&] { return stage.SceneRoot().GetInTree<Bubble_Emoticon>(false); });
   const auto& picture =
       stage.SceneRoot().GetInTree<Bubble_Emoticon>()->object.FindDescendant("emoticon")->Get<Sprite>()->picture;
@@ -33,9 +37,10 @@ TEST_F(TienlenTableTest, EmoticonsAndMessagesShowAtTheTable) {
   finger.Tap(*player.Find("send"));
   const auto isTalking = [&] { return stage.SceneRoot().GetInTree<Bubble_TalkMessage>(false) != nullptr; };
   RunUntil("the message", isTalking);
+  constexpr int heart = 1;
   Common::ExpressFeelingToC feeling;
-  feeling.set_to_seat_index(1);
-  feeling.set_feeling_type(1);
+  feeling.set_to_seat_index(botSeat);
+  feeling.set_feeling_type(heart);
   portal.Push(account, feeling);
   stage.Advance(0.6s);
   SaveScreenshot("talk");
@@ -43,7 +48,7 @@ TEST_F(TienlenTableTest, EmoticonsAndMessagesShowAtTheTable) {
   EXPECT_FALSE(isTalking());
   finger.Tap(*player.Find("chat"));
   for (const char* line : {"Ván này hay quá", "Bắt đầu đi bạn ơi, tôi còn phải về sớm nữa", "Cảm ơn"}) {
-    ProcedureManager::Instance()->Chatting(1, line);
+    ProcedureManager::Instance()->Chatting(botSeat, line);
   }
   stage.Advance(0.3s);
   SaveScreenshot("chat-log");
@@ -51,44 +56,52 @@ TEST_F(TienlenTableTest, EmoticonsAndMessagesShowAtTheTable) {
 }
 
 TEST_F(TienlenTableTest, BombsOutrightWinsAndDrawsAreShown) {
-  CreateRoomAndLoadScene(0);
+  CreateRoom(TienlenRoomType::Ranking);
   RunUntil("two players", [&] {
-    return ProcedureManager::Instance() && ProcedureManager::Instance()->PlayerManagerInst->GetPlayerUI(1);
+    return ProcedureManager::Instance() && ProcedureManager::Instance()->PlayerManagerInst->GetPlayerUI(botSeat);
   });
   stage.Advance(0.5s);
+
+  // The bot plays a bomb against the player.
   Tienlen::TurnResultToC turn;
-  turn.set_turn_seat_index(1);
-  turn.set_mission_completer(-1);
+  turn.set_turn_seat_index(botSeat);
+  turn.set_mission_completer(-1);  // nobody
   for (const CardData& card : Cards("3h 3d 3c 3s")) turn.add_throw_cards(card.GetServerData());
-  turn.mutable_bomb_info()->set_bomb_sate(int(BombState::Set));
-  turn.mutable_bomb_info()->set_throw_seat_index(1);
+  turn.mutable_bomb_info()->set_bomb_sate(static_cast<int>(BombState::Set));
+  turn.mutable_bomb_info()->set_throw_seat_index(botSeat);
   turn.mutable_bomb_info()->set_multi(2);
   portal.Push(account, turn);
   Object& bomb = *stage.SceneRoot().FindDescendant("bombSetEffect");
   RunUntil("the bomb", [&] { return bomb.IsActive(); });
   stage.Advance(1.5s);
   SaveScreenshot("bomb");
+
+  // The bomb explodes. The cards that it has beaten move to the side.
   turn.clear_throw_cards();
   for (const CardData& card : Cards("3h 3d")) turn.add_add_bomb_cards(card.GetServerData());
   turn.add_throw_cards(Cards("6h")[0].GetServerData());
-  turn.mutable_bomb_info()->set_bomb_sate(int(BombState::Fire));
+  turn.mutable_bomb_info()->set_bomb_sate(static_cast<int>(BombState::Fire));
   turn.mutable_bomb_info()->set_bomb_money(1000);
   portal.Push(account, turn);
   RunUntil("the explosion", [&] { return !bomb.IsActive(); });
   stage.Advance(0.3s);
   SaveScreenshot("boom");
+
+  // The bot's hand wins outright.
   Tienlen::GameResultToC result;
-  auto& winner = *result.add_game_result_infos();
-  winner.set_seat_index(1);
-  winner.set_rank(1);
-  winner.mutable_handstrength()->set_handstrength(500);
+  auto& bot = *result.add_game_result_infos();
+  bot.set_seat_index(botSeat);
+  bot.set_rank(1);
+  bot.mutable_handstrength()->set_handstrength(OutrightWinCode::dragonStraight);
   portal.Push(account, result);
   Object& nameOfHand = *stage.SceneRoot().FindDescendant("specialEffect");
   RunUntil("the name of the hand", [&] { return nameOfHand.IsActive(); });
   stage.Advance(1s);
   SaveScreenshot("dragon");
   stage.Advance(10s);
-  winner.clear_handstrength();
+
+  // A draw: the player on seat 0 also has the first place.
+  bot.clear_handstrength();
   result.add_game_result_infos()->set_rank(1);
   portal.Push(account, result);
   Object& draw = *stage.SceneRoot().FindDescendant("drawGameEffect");
@@ -96,28 +109,32 @@ TEST_F(TienlenTableTest, BombsOutrightWinsAndDrawsAreShown) {
   stage.Advance(10s);
 }
 
-// Plays hands in which the loser pays more than the stake, from the deal to the result. The player sits on seat 0, a
-// bot on the other seat.
+// Plays hands in which the loser pays more than the stake, from the deal to the result, in a room for two.
 TEST_F(TienlenTableTest, TheClientShowsTheGoldThatTheServerHasPaid) {
   struct Case {
     const char* name;
-    std::vector<const char*> hands;
-    int leader, mission;             // mission: the protocol's number; -1: none
-    std::vector<const char*> plays;  // the player's first plays
+    std::vector<const char*> hands;  // the player's and the bot's
+    int leader;                      // the seat that plays first
+    MissionType mission;
+    std::vector<const char*> plays;  // the player's first plays; after them, the player chooses like a bot
   };
   const char* dragon = "3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh Ah 2h";
-  const char* other = "3d 4d 5d 6d 7d 9c 10c Jc Qc Ks As Ad 3c";
+  const char* weakHand = "3d 4d 5d 6d 7d 9c 10c Jc Qc Ks As Ad 3c";
   const Case cases[] = {
-      {"a bomb beats a two", {"2h 3h 4h", "6h 8h 8d 8c 8s 9h 10h"}, 1, -1, {"2h"}},
-      {"a bomb beats a bomb", {"2h 5h 5d 5c 5s 6h", "3h 4h 4d 4c 4s 7h 8h"}, 1, -1, {"2h", "5h 5d 5c 5s"}},
-      {"the bot wins outright", {other, dragon}, 0, 0, {}},
-      {"a bomb, a two and the lowest card are left", {"2h", "4h 3s 2s 8h 8d 8c 8s"}, 0, -1, {}},
-      {"the winner completes the mission", {"2h", "4h 5h 2s"}, 0, 0, {}},
-      {"the player completes the mission", {"3h 3d 2h", "4h 5h 2s"}, 0, 30, {}},
-      {"the bot has played no card", {"2h", other}, 0, -1, {}},
-      {"the player wins outright", {dragon, other}, 0, -1, {}},
+      {"a bomb beats a two", {"2h 3h 4h", "6h 8h 8d 8c 8s 9h 10h"}, botSeat, MissionType::None, {"2h"}},
+      {"a bomb beats a bomb",
+       {"2h 5h 5d 5c 5s 6h", "3h 4h 4d 4c 4s 7h 8h"},
+       botSeat,
+       MissionType::None,
+       {"2h", "5h 5d 5c 5s"}},
+      {"the bot wins outright", {weakHand, dragon}, ownSeat, MissionType::Win, {}},
+      {"a bomb, a two and the lowest card are left", {"2h", "4h 3s 2s 8h 8d 8c 8s"}, ownSeat, MissionType::None, {}},
+      {"the winner completes the mission", {"2h", "4h 5h 2s"}, ownSeat, MissionType::Win, {}},
+      {"the player completes the mission", {"3h 3d 2h", "4h 5h 2s"}, ownSeat, MissionType::OnePair, {}},
+      {"the bot has played no card", {"2h", weakHand}, ownSeat, MissionType::None, {}},
+      {"the player wins outright", {dragon, weakHand}, ownSeat, MissionType::None, {}},
   };
-  int64_t goldBefore = 0;  // of both players before the hand
+  int64_t goldBefore = 0;  // of both players together, before the hand
   std::optional<Tienlen::GameResultToC> result;
   auto startListener = User().AddListener<Tienlen::StartGameToC>([&](auto&, const auto& start) {
     goldBefore = 0;
@@ -125,22 +142,24 @@ TEST_F(TienlenTableTest, TheClientShowsTheGoldThatTheServerHasPaid) {
   });
   auto resultListener =
       User().AddListener<Tienlen::GameResultToC>([&](auto&, const auto& message) { result = message; });
-  for (auto [game, type] :
-       {std::pair{GameType::TienlenVS, 3}, {GameType::Tienlen, 0}, {GameType::Tienlen, 1}, {GameType::Tienlen, 2}}) {
+  using enum TienlenRoomType;
+  for (const TienlenRoomType roomType : {Duel, Ranking, Point, Winner}) {
+    const GameType game = roomType == Duel ? GameType::TienlenVS : GameType::Tienlen;
+    const int type = static_cast<int>(roomType);  // the server's number
     for (const Case& each : cases) {
       std::vector<std::vector<int>> hands;
       for (const char* hand : each.hands) {
         auto& numbers = hands.emplace_back();
         for (const CardData& card : Cards(hand)) numbers.push_back(card.GetServerData());
       }
-      portal.QueuePresetDeal(hands, each.leader, each.mission);
+      portal.QueuePresetDeal(hands, each.leader, ParseToInt(each.mission));
     }
     CreateRoomAndLoadScene(type, 2, game);
     for (const Case& each : cases) {
       SCOPED_TRACE(GetSceneName(game) + std::string(", room type ") + std::to_string(type) + ": " + each.name);
       result.reset();
       size_t turns = 0;
-      auto play = [&] {
+      const auto playUntilResult = [&] {  // is called before each frame
         if (player.Find("start") && player.CanPress("start")) player.Tap("start");
         if (player.HasToAct()) {
           if (turns < each.plays.size()) {
@@ -153,21 +172,21 @@ TEST_F(TienlenTableTest, TheClientShowsTheGoldThatTheServerHasPaid) {
         }
         return result.has_value();
       };
-      RunUntil("the result", play, 200);
+      RunUntil("the result", playUntilResult, /*maxGameSeconds=*/200);
       if (!result) return;
-      std::string loss;
+      std::string loss;  // the loser's payment, which only the table for two shows in this panel
       RunUntil("the player's gold", [&] {
         Object* panel = player.Find("moneyParent");
         if (panel && panel->IsActive()) loss = panel->FindDescendant("lbLoserMoney")->Get<Label>()->text;
         return OwnSeat().player.gameMoney == portal.server.accounts.Find(account)->gold;
       });
       SaveScreenshot(GetSceneName(game) + std::to_string(type) + ' ' + each.name);
-      int64_t sum = 0, won = 0;
+      int64_t goldAfter = 0, won = 0;
       for (const auto& info : result->game_result_infos()) {
-        sum += info.result_money();
+        goldAfter += info.result_money();
         won = std::max(won, info.change_money());
       }
-      EXPECT_EQ(sum, goldBefore);
+      EXPECT_EQ(goldAfter, goldBefore) << "gold appeared or was lost";
       EXPECT_GT(won, 0);
       EXPECT_EQ(loss, game == GameType::TienlenVS ? ToCommaString(-won) : "");
     }
@@ -181,21 +200,22 @@ TEST_F(TienlenTableTest, TheClientShowsTheGoldThatTheServerHasPaid) {
 }
 
 TEST_F(TienlenTableTest, AGuestPlaysTwoHandsAndLeaves) {
-  CreateRoomAndLoadScene(0);
-  int hands = 0, turns = 0;
-  auto resultListener = User().AddListener<Tienlen::GameResultToC>([&](auto&, const auto&) { ++hands; });
+  CreateRoom(TienlenRoomType::Ranking);
+  int finishedHands = 0, turns = 0;  // turns: of the player, in the current hand
+  auto resultListener = User().AddListener<Tienlen::GameResultToC>([&](auto&, const auto&) { ++finishedHands; });
   auto pickListener = User().AddListener<Tienlen::SelectTurnCardToC>([&](auto&, const auto&) { turns = 0; });
   int resultsSeen = 0;
-  for (double end = GameTime() + 1500; hands < 2 && GameTime() < end;) {
+  const double end = GameTime() + 1500;
+  while (finishedHands < 2 && GameTime() < end) {
     stage.Step();
-    if (resultsSeen < hands) {
+    if (resultsSeen < finishedHands) {
       ++resultsSeen;
-      stage.Advance(4.3s);
-      SaveScreenshot("result" + std::to_string(hands));
+      stage.Advance(4.3s);  // about when the table shows the gold
+      SaveScreenshot("result" + std::to_string(finishedHands));
     }
     if (player.CanPress("start")) player.Tap("start");
     if (player.HasToAct()) {
-      if (turns == 1) SaveScreenshot("turn" + std::to_string(hands));
+      if (turns == 1) SaveScreenshot("turn" + std::to_string(finishedHands));
       player.PlayOneStep();
       ++turns;
       stage.Advance(0.5s);
@@ -203,7 +223,7 @@ TEST_F(TienlenTableTest, AGuestPlaysTwoHandsAndLeaves) {
   }
   resultListener.end();
   pickListener.end();
-  EXPECT_EQ(hands, 2);
+  EXPECT_EQ(finishedHands, 2);
   EXPECT_GT(turns, 2);
   player.Tap("leave");
   RunUntil("the lobby", [&] { return tableExitCount == 1; });

@@ -22,7 +22,8 @@ class XitoAutoPlayer : public TableAutoPlayer {
       wait_(0.5);
     }
     if (PressableBets().empty()) return;  // the player's time was over
-    const XitoBet bet = ChooseXitoBet(MakeView(), XitoBotStyle::FromPreset(3), random_);
+    constexpr int balancedStyle = 3;
+    const XitoBet bet = ChooseXitoBet(MakeView(), XitoBotStyle::FromPreset(balancedStyle), random_);
     for (auto& [button, offer] : PressableBets()) {
       if (offer.bet == bet) return finger_.Tap(button->object);
     }
@@ -59,17 +60,17 @@ class XitoAutoPlayer : public TableAutoPlayer {
 
   // Taps one card: the discard, or the card to show if the discard is already selected.
   void SelectCard(PopupSelectCard& popup) {
-    std::vector<CardUI*> shown;
+    std::vector<CardUI*> cardObjects;
     std::vector<CardData> cards;
     popup.object.ForEachInTree<CardUI>([&](CardUI& card) {
-      shown.push_back(&card);
+      cardObjects.push_back(&card);
       cards.push_back(card.Get());
     });
     if (cards.empty()) return;
     const XitoCardSelection choice = ChooseXitoCards(cards, Players().mode);
     const bool isDiscard = popup.Phase() == PopupSelectCard::SelectPhase::Discard;
     const auto index = std::ranges::find(cards, isDiscard ? choice.discarded : choice.shown) - cards.begin();
-    finger_.Tap(shown[static_cast<size_t>(index)]->object);
+    finger_.Tap(cardObjects[static_cast<size_t>(index)]->object);
     wait_(0.5);
   }
 

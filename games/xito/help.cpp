@@ -11,6 +11,7 @@ COMPONENT(PopupXitoHelp_Item)
 COMPONENT(PopupXitoHelp)
 
 void PopupXitoHelp_Item::SetData(JocboType jocbo) {
+  // In the order of JocboType: the end of the text key, and an example.
   constexpr std::pair<const char*, const char*> hands[] = {{"Rotiple", "As Ks Qs Js 10s"},
                                                            {"Stiple", "5h 4h 3h 2h Ah"},
                                                            {"Fourcard", "7c 7h 7d 7s"},
@@ -24,7 +25,7 @@ void PopupXitoHelp_Item::SetData(JocboType jocbo) {
                                                            {"Top", "5h"}};
   constexpr float cardSpace = 46;
   const int depth = object.GetInSelfOrAncestors<Panel>()->depth + 1;
-  const auto& [name, example] = hands[int(jocbo)];
+  const auto& [textKeyEnd, example] = hands[int(jocbo)];
   float x = 0;
   for (const CardData& data : Cards(example)) {
     SmallCard& card = CreateFromTemplate<SmallCard>(*cardList_);
@@ -32,7 +33,8 @@ void PopupXitoHelp_Item::SetData(JocboType jocbo) {
     card.Show(data, depth);
     x -= cardSpace;
   }
-  lbExplain_->text = "[edc721][" + GetJocboString(jocbo) + "][-] " + Translate("@PopupXitoHelp_" + std::string(name));
+  const std::string explanation = Translate("@PopupXitoHelp_" + std::string(textKeyEnd));
+  lbExplain_->text = "[edc721][" + GetJocboString(jocbo) + "][-] " + explanation;
 }
 
 void PopupXitoHelp::OnFirstFrame() {

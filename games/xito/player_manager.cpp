@@ -66,7 +66,7 @@ void XitoPlayerManager::StartBetting(int playerServerIndex, float flowTime, cons
 }
 
 // The player stays in the hand as long as that costs nothing.
-void XitoPlayerManager::EndOwnTurnOnTimeOut() {
+void XitoPlayerManager::SendMoveOnTimeOut() {
   XitoBettingButtonManager& buttons = *User().ForUserUI().BettingButtonManagerInst;
   const BettingType bet = buttons.IsBetButtonEnabled(BettingType::Check) ? BettingType::Check : BettingType::Die;
   buttons.AllButtonDisable();

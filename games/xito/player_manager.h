@@ -31,7 +31,7 @@ class XitoPlayerManager : public GamePlayerManager<XitoPlayerUI> {
   void StartBetting(int playerServerIndex, float flowTime, const BetButtonCosts& offers, bool isAutoBetting);
 
  private:
-  void EndOwnTurnOnTimeOut() override;               // sends the bet Check if it is offered, otherwise folds
+  void SendMoveOnTimeOut() override;                 // sends the bet Check if it is offered, otherwise folds
   float maxTimeOpenCard_ = 6, maxTimeBetting_ = 10;  // seconds that players see; the server waits longer
   FIELDS(XitoPlayerManager, GamePlayerManager)
 };

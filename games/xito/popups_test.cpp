@@ -7,142 +7,169 @@ namespace plazio {
 namespace {
 
 struct CardSelectionTest : XitoSceneTest {
-  std::string selectedCards;  // "discarded shown"
+  static constexpr float secondsToSelect = 6, secondsToOpen = 0.2f;
+  std::string selection;  // what the popup has reported, such as "discards card-7-diamond, shows card-k-spade"
   PopupSelectCard* popup = nullptr;
 
-  void OpenPopup(const char* cards, bool isDiscardMode, float flowTime = 0) {
-    selectedCards.clear();
-    popup = PopupUtil::ShowPopup<PopupSelectCard>(isDiscardMode ? "PopupSelectCardDiscardMode" : "PopupSelectCard");
-    popup->SetData(6, flowTime, Cards(cards), isDiscardMode, [this](const CardData* discarded, const CardData& shown) {
-      selectedCards += (discarded ? CardPictureName(*discarded) : "none") + " " + CardPictureName(shown);
-    });
-    stage.Advance(0.2s);
+  // The player selects only the card to show.
+  void OpenPopup(const char* cards, float elapsedSeconds = 0) {
+    OpenPopup("PopupSelectCard", cards, elapsedSeconds, false);
   }
-  Vec2 CardPosition(const char* card) {
-    Vec2 place;
+  // The player first selects a card to discard, then the card to show.
+  void OpenPopupWithDiscard(const char* cards) { OpenPopup("PopupSelectCardDiscardMode", cards, 0, true); }
+  void WaitUntilTimeIsOver() { stage.Advance(Seconds(secondsToSelect + 0.1)); }
+
+  CardUI& FindCard(const char* card) {
+    CardUI* found = nullptr;
     popup->object.ForEachInTree<CardUI>([&](CardUI& shown) {
-      if (shown.Get() == Cards(card)[0]) place = TestFinger::MiddleOf(shown.object);
+      if (shown.Get() == Cards(card)[0]) found = &shown;
     });
-    return place;
+    if (!found) throw std::invalid_argument(std::string("the popup has no card ") + card);
+    return *found;
   }
+  Vec2 CardPosition(const char* card) { return TestFinger::MiddleOf(FindCard(card).object); }
   void TapCard(const char* card) {  // with a finger that moves a little
     finger.Press(CardPosition(card));
     finger.MoveTo(CardPosition(card) + Vec2{18, 8});
     finger.Release();
   }
-  void ConfirmDiscard(const char* card, bool isCancel) {
-    popup->UpdateDiscardCard(Cards(card)[0].GetServerData(), isCancel);
+
+  // ---- replies of the server
+  void ConfirmDiscard(const char* card) { popup->UpdateDiscardCard(ToServerNumber(card), false); }
+  void ConfirmDiscardTakenBack(const char* card) { popup->UpdateDiscardCard(ToServerNumber(card), true); }
+
+ private:
+  void OpenPopup(const char* name, const char* cards, float elapsedSeconds, bool isDiscardMode) {
+    selection.clear();
+    popup = PopupUtil::ShowPopup<PopupSelectCard>(name);
+    popup->SetData(secondsToSelect, elapsedSeconds, Cards(cards), isDiscardMode,
+                   [this](const CardData* discarded, const CardData& shown) {
+                     if (discarded) selection += "discards " + CardPictureName(*discarded) + ", ";
+                     selection += "shows " + CardPictureName(shown);
+                   });
+    stage.Advance(Seconds(secondsToOpen));
   }
 };
 
 TEST_F(CardSelectionTest, TheTappedCardIsShownOrElseTheLastOne) {
-  OpenPopup("3c 7d", false);
+  OpenPopup("3c 7d");
   popup->OnReceiveEscape();
   TapCard("3c");  // the back key has not closed the popup
-  EXPECT_EQ(selectedCards, "none card-3-club");
+  EXPECT_EQ(selection, "shows card-3-club");
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSelectCard>());
-  OpenPopup("3c 7d Ks", false, 2);
-  EXPECT_NEAR(popup->object.GetInTree<Gauge>()->value, 0.63f, 0.03f);
-  stage.Advance(4.2s);
-  EXPECT_EQ(selectedCards, "none card-k-spade") << "the last card is not shown when the player selects none";
+
+  const float elapsedSeconds = 2;
+  OpenPopup("3c 7d Ks", elapsedSeconds);
+  const float secondsLeft = secondsToSelect - elapsedSeconds - secondsToOpen;
+  EXPECT_NEAR(popup->object.GetInTree<Gauge>()->value, secondsLeft / secondsToSelect, 0.03f);
+  stage.Advance(Seconds(secondsLeft + 0.1));
+  EXPECT_EQ(selection, "shows card-k-spade") << "the last card is not shown when the player selects none";
 }
 
 TEST_F(CardSelectionTest, TheCardUnderTheMouseIsMarked) {
-  OpenPopup("3c 7d Ks", true);
-  const auto colourOf = [&](const char* card, bool isHovered) {
-    Colour colour;
-    popup->object.ForEachInTree<CardUI>([&](CardUI& shown) {
-      if (shown.Get() != Cards(card)[0]) return;
-      input.Hover(screen.ToReal(isHovered ? TestFinger::MiddleOf(shown.object) : Vec2{600, 300}));
-      stage.Step();
-      colour = shown.object.FindDescendant("face")->Get<Sprite>()->colour;
-    });
-    return colour;
+  OpenPopupWithDiscard("3c 7d Ks");
+  const auto moveMouseTo = [&](Vec2 position) {
+    input.Hover(screen.ToReal(position));
+    stage.Step();
   };
-  const Colour hovered = colourOf("7d", true), normal = colourOf("7d", false);
-  EXPECT_FALSE(hovered == normal);
-  ConfirmDiscard("7d", false);
-  EXPECT_FALSE(colourOf("3c", true) == hovered) << "the mark is the same for the card to discard and the card to show";
-  colourOf("7d", true);
+  const auto colourOf = [&](const char* card) {
+    return FindCard(card).object.FindDescendant("face")->Get<Sprite>()->colour;
+  };
+  moveMouseTo(CardPosition("7d"));
+  const Colour discardMark = colourOf("7d");
+  const Vec2 besideAllCards{600, 300};
+  moveMouseTo(besideAllCards);
+  EXPECT_FALSE(colourOf("7d") == discardMark) << "the mark stays after the mouse has left the card";
+
+  ConfirmDiscard("7d");  // now the player selects the card to show
+  moveMouseTo(CardPosition("3c"));
+  EXPECT_FALSE(colourOf("3c") == discardMark) << "the mark is the same for the card to discard and the card to show";
+
+  moveMouseTo(CardPosition("7d"));
   SaveScreenshot("hover");
-  int marks = 0;
+  int takeBackMarks = 0;
   popup->object.ForEachInTree<CardUI>(
-      [&](CardUI& card) { marks += card.object.FindDescendant("goneHover")->IsActive(); });
-  EXPECT_EQ(marks, 1) << "the discarded card is not marked as one that can be taken back";
+      [&](CardUI& card) { takeBackMarks += card.object.FindDescendant("goneHover")->IsActive(); });
+  EXPECT_EQ(takeBackMarks, 1) << "the discarded card is not marked as one that can be taken back";
 }
 
 TEST_F(CardSelectionTest, TheDiscardIsSelectedBeforeTheShownCard) {
-  OpenPopup("3c 7d Ks", true);
-  stage.Advance(6.1s);
-  EXPECT_EQ(selectedCards, "card-k-spade card-7-diamond");
-
-  OpenPopup("3c 7d Ks", true);
-  TakeSentMessageNames();
+  OpenPopupWithDiscard("3c 7d Ks");
+  IgnoreEarlierMessages();
   TapCard("7d");
   EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS");
   TapCard("7d");
   TapCard("Ks");  // in order to show it
   EXPECT_EQ(TakeSentMessageNames(), "") << "a selection was sent before the reply to the last one";
-  popup->AllowSelectionAgain();  // the discard was refused
+  popup->AllowSelectionAgain();  // the server has refused the discard
   TapCard("7d");
-  TakeSentMessageNames();
-  ConfirmDiscard("2h", false);  // an unexpected reply about a card that the player doesn't have
+  IgnoreEarlierMessages();
+  ConfirmDiscard("2h");  // an unexpected reply about a card that the player doesn't have
   TapCard("7d");
   EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS");
-  ConfirmDiscard("7d", false);
+  ConfirmDiscard("7d");
   EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Open);
   TapCard("Ks");
-  EXPECT_EQ(selectedCards, "card-7-diamond card-k-spade") << "the player can't show a card after the discard";
+  EXPECT_EQ(selection, "discards card-7-diamond, shows card-k-spade")
+      << "the player can't show a card after the discard";
+}
 
-  OpenPopup("3c 7d Ks", true);
+TEST_F(CardSelectionTest, WhenTheTimeIsOverDefaultCardsCompleteTheSelection) {
+  OpenPopupWithDiscard("3c 7d Ks");
+  WaitUntilTimeIsOver();
+  EXPECT_EQ(selection, "discards card-k-spade, shows card-7-diamond");
+
+  OpenPopupWithDiscard("3c 7d Ks");
   TapCard("7d");
-  ConfirmDiscard("7d", false);
+  ConfirmDiscard("7d");
   SaveScreenshot("discarded");
-  stage.Advance(6.1s);
-  EXPECT_EQ(selectedCards, "card-7-diamond card-k-spade");
+  WaitUntilTimeIsOver();
+  EXPECT_EQ(selection, "discards card-7-diamond, shows card-k-spade");
 
-  OpenPopup("3c 7d Ks", true);
-  stage.Advance(0.2s);
+  OpenPopupWithDiscard("3c 7d Ks");
   TapCard("7d");
-  stage.Advance(6.1s);
-  EXPECT_EQ(selectedCards, "card-7-diamond card-k-spade")
+  WaitUntilTimeIsOver();
+  EXPECT_EQ(selection, "discards card-7-diamond, shows card-k-spade")
       << "the selection was lost, because its reply had not arrived";
+}
 
-  OpenPopup("3c 7d Ks", true);
+TEST_F(CardSelectionTest, ADiscardCanBeTakenBack) {
+  OpenPopupWithDiscard("3c 7d Ks");
   TapCard("7d");
-  ConfirmDiscard("7d", false);
-  TapCard("7d");
+  ConfirmDiscard("7d");
+  TapCard("7d");  // takes the discard back, but the server doesn't reply
   TapCard("Ks");
-  EXPECT_EQ(selectedCards, "") << "a card was selected although it is unclear what the king was tapped for";
-  stage.Advance(6s);
-  EXPECT_EQ(selectedCards, "card-k-spade card-7-diamond")
+  EXPECT_EQ(selection, "") << "a card was selected although it is unclear what the king was tapped for";
+  WaitUntilTimeIsOver();
+  EXPECT_EQ(selection, "discards card-k-spade, shows card-7-diamond")
       << "the discard was not taken back, because the reply had not arrived";
 
-  OpenPopup("3c 7d Ks 2h", true);
+  OpenPopupWithDiscard("3c 7d Ks 2h");
   TapCard("3c");
-  ConfirmDiscard("3c", false);
-  TakeSentMessageNames();
+  ConfirmDiscard("3c");
+  IgnoreEarlierMessages();
   finger.TapWithoutWaiting(CardPosition("3c"));
   EXPECT_EQ(TakeSentMessageNames(), "") << "the second tap of a double tap took the discard back";
-  TapCard("3c");  // takes the discard back
-  ConfirmDiscard("3c", true);
+  TapCard("3c");
+  ConfirmDiscardTakenBack("3c");
   EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Discard);
   TapCard("2h");
-  ConfirmDiscard("2h", false);
+  ConfirmDiscard("2h");
   TapCard("3c");
-  EXPECT_EQ(selectedCards, "card-2-heart card-3-club");
+  EXPECT_EQ(selection, "discards card-2-heart, shows card-3-club");
 }
 
 TEST_SCENE(TheHelpOfXiToListsAllHands) {
   Show("<LocalizingStringManager/>");
   auto& help = *PopupUtil::ShowPopup<PopupXitoHelp>();
   stage.Advance(0.3s);
-  std::vector<int> cards;
+  std::vector<int> exampleSizes;  // how many cards the example of each hand has
   help.object.ForEachInTree<PopupXitoHelp_Item>([&](PopupXitoHelp_Item& row) {
-    cards.push_back(static_cast<int>(row.object.FindDescendant("cardList")->Children().size()));
+    exampleSizes.push_back(static_cast<int>(row.object.FindDescendant("cardList")->Children().size()));
     EXPECT_TRUE(TextFits(*row.object.FindDescendant("lbExplain")->Get<Label>()));
   });
-  EXPECT_EQ(cards, (std::vector{5, 5, 4, 5, 5, 5, 5, 3, 4, 2, 1}));
+  // From the royal flush down to a single high card.
+  EXPECT_EQ(exampleSizes, (std::vector{5, 5, 4, 5, 5, 5, 5, 3, 4, 2, 1}));
   for (const char* rule : {"equalHands", "mostWon"}) {
     EXPECT_TRUE(TextFits(*help.object.FindDescendant(rule)->Get<Label>())) << rule;
   }

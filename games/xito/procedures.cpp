@@ -51,14 +51,17 @@ Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
     if (isBeforeBets && Players().mode.HasDiscard() &&
         std::ssize(Players().User().CardList()) == Players().mode.InitialCardCount()) {
       // While the player selects a card in the popup, the player's cards on the table are face-down.
-      Players().User().SetCardAll(false, true, false, false);
+      Players().User().SetCardAll(/*isDim=*/false, /*isSetDefault=*/true, /*isDiePos=*/false,
+                                  /*isShowAnimation=*/false);
     }
-    chips.ShowChipSet(room.pot_money(), false);
+    chips.ShowChipSet(room.pot_money(), /*isShowAnimation=*/false);
     const bool isBetting = roomState_ >= Common::ROOM_STATE_BET_FIRST && roomState_ <= Common::ROOM_STATE_BET_FOURTH;
     // The server sends the player's own turn again.
     const bool isOwnTurn = room.current_betting_index() == Players().User().serverIndex;
-    if (isBetting && !isOwnTurn) Players().StartBetting(room.current_betting_index(), 0, {}, false);
-    Players().User().ForUserUI().RefreshBettingButton(ToBetButtonCosts(info.betting_infos()), false);
+    if (isBetting && !isOwnTurn) {
+      Players().StartBetting(room.current_betting_index(), /*flowTime=*/0, /*offers=*/{}, /*isAutoBetting=*/false);
+    }
+    Players().User().ForUserUI().RefreshBettingButton(ToBetButtonCosts(info.betting_infos()), /*isAuto=*/false);
   }
   co_await NextFrame();
   RoomNetworkManager::SendGameReady();
@@ -74,25 +77,25 @@ Routine XitoProcedureManager::Proc_KickOutUser() {
 Routine XitoProcedureManager::Proc_SetGameStart(Xito::StartGameToC start) {
   SoundManager::PlaySound("e_start");
   SetGameStart(start.seed_money());
-  Top().SetGameStart(0, start.pot_money());
+  Top().SetGameStart(/*callMoney=*/0, start.pot_money());
   ChipManager::Instance()->SetGameStart();
   Players().ForEachPlayer([](XitoPlayerUI& seat) {  // players who get no cards wait for the next hand
     seat.SetState(PlayerState::WAITER);
     seat.ShowWait(true);
   });
-  std::vector<int> dealt;
+  std::vector<int> dealtSeats;
   for (const auto& info : start.start_infos()) {
     XitoPlayerUI* seat = Seat(info.seat_index());
     if (!seat) continue;
     seat->SetState(PlayerState::PLAYER);
     seat->ShowWait(false);
     seat->SetGameMoney(info.game_money());
-    ChipManager::Instance()->ThrowBettingChip(start.seed_money(), seat->clientIndex, true);
-    dealt.push_back(info.seat_index());
+    ChipManager::Instance()->ThrowBettingChip(start.seed_money(), seat->clientIndex, /*showAnimation=*/true);
+    dealtSeats.push_back(info.seat_index());
   }
-  Seconds flight = 0s;
+  Seconds flight = 0s;  // how long a card moves from the deck to its seat
   for (int card = 0; card < Players().mode.InitialCardCount(); ++card) {
-    for (int index : dealt) {
+    for (int index : dealtSeats) {
       if (XitoPlayerUI* seat = Seat(index)) flight = seat->ReceiveCard(CardData::DefaultCard);
       co_await throwCardInterval;
     }
@@ -224,7 +227,7 @@ Routine XitoProcedureManager::Proc_BettingResult(Xito::BettingResultToC bet) {
   if (kind == BettingType::Die) {
     seat->SetDie(true);
   } else if (money > 0) {
-    ChipManager::Instance()->ThrowBettingChip(money, seat->clientIndex, true);
+    ChipManager::Instance()->ThrowBettingChip(money, seat->clientIndex, /*showAnimation=*/true);
   }
   co_await 0.2s;
 }

@@ -17,7 +17,9 @@ Routine XitoProcedureManager::Proc_ShowGameResult(Xito::GameResultToC result) {
   if (winner != all.end()) co_await ShowWinner(*winner, result.is_give_up());
   for (const auto& info : all) {
     if (info.seat_index() == Players().User().serverIndex) {
-      UserAddUI::PlayResultSound(info.seat_index() == result.winner_index(), info.result_money() == 0);
+      const bool isWin = info.seat_index() == result.winner_index();
+      const bool hasLostAllGold = info.result_money() == 0;
+      UserAddUI::PlayResultSound(isWin, hasLostAllGold);
     }
   }
   co_await 0.5s;
@@ -48,18 +50,23 @@ Routine XitoProcedureManager::RevealHandsUnlessOthersFolded(Xito::GameResultToC 
   if (result.is_give_up()) {  // all others have folded, so nobody has to show their cards
     for (const auto& info : result.game_result_infos()) {
       XitoPlayerUI* seat = Seat(info.seat_index());
-      if (seat && !seat->IsUser()) seat->SetCardAll(true, true, true, true);
-      if (seat && seat->IsUser() && !info.is_die()) seat->SetCardAll(true, false, false, false);
+      if (!seat) continue;
+      if (!seat->IsUser()) {
+        seat->SetCardAll(/*isDim=*/true, /*isSetDefault=*/true, /*isDiePos=*/true, /*isShowAnimation=*/true);
+      } else if (!info.is_die()) {
+        seat->SetCardAll(/*isDim=*/true, /*isSetDefault=*/false, /*isDiePos=*/false, /*isShowAnimation=*/false);
+      }
     }
     co_await 0.2s;
     co_return;
   }
-  for (bool isWinner : {true, false}) {
+  for (bool isWinnersStep : {true, false}) {  // first the winner's cards, then those of the others
     for (const auto& info : result.game_result_infos()) {
-      if (info.is_die() || (info.seat_index() == result.winner_index()) != isWinner) continue;
+      const bool isWinner = info.seat_index() == result.winner_index();
+      if (info.is_die() || isWinner != isWinnersStep) continue;
       if (XitoPlayerUI* seat = Seat(info.seat_index())) seat->SetResultCard(CardData::ConvertCardList(info.cards()));
     }
-    co_await (isWinner ? 0.2s : 0.5s);
+    co_await (isWinnersStep ? 0.2s : 0.5s);
   }
 }
 

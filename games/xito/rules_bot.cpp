@@ -56,7 +56,7 @@ uint32_t FastHandStrength(std::span<const CardData> cards) {
   for (int rank = 0; rank < 13; ++rank) ranksByCount[count[rank]] |= 1u << rank;
   const auto top = [](uint32_t ranks) { return static_cast<uint32_t>(std::bit_width(ranks)); };
   const auto withoutTop = [&](uint32_t ranks) { return ranks & ~(1u << (top(ranks) - 1)); };
-  // kind: 0 for a high card, up to 8 for a straight flush.
+  // kind: 0 for a high card, up to 8 for a straight flush. first and second decide between hands of the same kind.
   const auto strength = [](uint32_t kind, uint32_t first, uint32_t second = 0) {
     return kind << 20 | first << 13 | second;
   };
@@ -84,7 +84,7 @@ uint32_t FastHandStrength(std::span<const CardData> cards) {
 }
 
 double ChanceToWin(const XitoBotView& view, std::mt19937& random) {
-  constexpr int tries = 80;
+  constexpr int tries = 80;  // each deals the missing cards at random
   std::vector<CardData> unseen;
   for (int card = 0; card < 52; ++card) unseen.emplace_back(card);
   for (const CardData& card : view.ownCards) std::erase(unseen, card);
@@ -94,18 +94,21 @@ double ChanceToWin(const XitoBotView& view, std::mt19937& random) {
   double won = 0;
   for (int i = 0; i < tries; ++i) {
     size_t drawn = 0;
-    const auto complete = [&](std::vector<CardData> cards) {
+    // Adds random unseen cards until the hand is full, and returns its strength.
+    const auto completeAndRank = [&](std::vector<CardData> cards) {
       while (static_cast<int>(cards.size()) < view.mode.HandSize()) {
         std::swap(unseen[drawn], unseen[std::uniform_int_distribution(drawn, unseen.size() - 1)(random)]);
         cards.push_back(unseen[drawn++]);
       }
       return FastHandStrength(cards);
     };
-    const uint32_t own = complete(view.ownCards);
-    uint32_t best = 0;
-    for (const auto& openCards : view.opponentsOpenCards) best = std::max(best, complete(openCards));
-    if (own > best) won += 1;
-    if (own == best) won += 0.5;
+    const uint32_t own = completeAndRank(view.ownCards);
+    uint32_t bestOpponent = 0;
+    for (const auto& openCards : view.opponentsOpenCards) {
+      bestOpponent = std::max(bestOpponent, completeAndRank(openCards));
+    }
+    if (own > bestOpponent) won += 1;
+    if (own == bestOpponent) won += 0.5;
   }
   return won / tries;
 }
@@ -113,7 +116,7 @@ double ChanceToWin(const XitoBotView& view, std::mt19937& random) {
 // ---- decisions ----------------------------------------------------------------------------------
 XitoBet ChooseXitoBet(const XitoBotView& view, const XitoBotStyle& style, std::mt19937& random) {
   using enum XitoBet;
-  constexpr int maxRaises = 2;
+  constexpr int maxRaisesInRound = 2;
   const auto cost = [&](XitoBet bet) {
     const auto offer = std::ranges::find(view.betCosts, bet, &XitoBetCost::bet);
     return offer == view.betCosts.end() ? -1 : offer->cost;
@@ -128,16 +131,18 @@ XitoBet ChooseXitoBet(const XitoBotView& view, const XitoBotStyle& style, std::m
   // a bluff.
   const double paid = static_cast<double>(view.winnablePot) - 0.9 * toCall;
   const double opponentStrength = std::max(0.0, std::log10(paid / static_cast<double>(view.stake * 5)));
-  const double rawChance = ChanceToWin(view, random);
-  const double chance = rawChance / (rawChance + (1 - rawChance) * (1 + 5.5 * opponentStrength));
+  const double chanceAgainstRandomCards = ChanceToWin(view, random);
+  const double lossWeight = (1 - chanceAgainstRandomCards) * (1 + 5.5 * opponentStrength);
+  const double chance = chanceAgainstRandomCards / (chanceAgainstRandomCards + lossWeight);
   const double averageChance = 1.0 / static_cast<double>(view.opponentsOpenCards.size() + 1);
   const double potOdds = toCall / (static_cast<double>(view.winnablePot) + toCall);
   const bool isWorthIt = chance > potOdds + style.requiredMargin;
 
-  if (view.ownRaisesInRound < maxRaises) {
+  if (view.ownRaisesInRound < maxRaisesInRound) {
     const bool isAhead = chance > averageChance + 0.15;
-    if (isAhead && isWorthIt &&
-        happensWith(isFree ? style.raiseProbability + (chance - averageChance) / 2 : style.raiseProbability / 2)) {
+    const double raiseProbability =
+        isFree ? style.raiseProbability + (chance - averageChance) / 2 : style.raiseProbability / 2;
+    if (isAhead && isWorthIt && happensWith(raiseProbability)) {
       XitoBet preferred = chance > 0.65 ? Half : Quarter;
       if (chance > 0.85 && opponentStrength < 1) preferred = Full;
       for (XitoBet bet : {preferred, Quarter, BetStake}) {
@@ -158,6 +163,7 @@ XitoBet ChooseXitoBet(const XitoBotView& view, const XitoBotStyle& style, std::m
 // In rooms with a discard, first selects the discard. Then selects the card to show. Each time, this is the card whose
 // loss leaves the most valuable cards.
 XitoCardSelection ChooseXitoCards(const std::vector<CardData>& cards, XitoMode mode) {
+  // Pairs are worth the most. High cards, cards of the same suit and cards with near ranks also count.
   const auto worth = [](const std::vector<CardData>& kept) {
     int sum = 0;
     for (size_t i = 0; i < kept.size(); ++i) {

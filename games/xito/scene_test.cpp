@@ -8,20 +8,19 @@ namespace {
 
 // ---- the room -----------------------------------------------------------------------------------
 TEST_F(XitoSceneTest, ThePlayerAlwaysSitsAtTheBottom) {
-  auto room = MakeRoomInfo(0);
   struct Case {
-    int size;
-    std::vector<int> clientIndexes;  // position of each seat on the screen; the player sits on seat 1
+    int roomSize;
+    std::vector<int> clientIndexes;  // position of each seat on the screen; 0 is at the bottom
   };
   for (const Case& each : {Case{2, {1, 0}}, {3, {4, 0, 1}}, {4, {4, 0, 1, 2}}, {5, {4, 0, 1, 2, 3}}}) {
-    auto sized = room;
-    sized.mutable_room_info()->set_max_player_count(each.size);
-    sized.mutable_room_player_infos()->DeleteSubrange(each.size, 5 - each.size);
-    sized.mutable_room_player_infos(1)->set_user_id("2");
-    if (each.size > 2) sized.mutable_room_player_infos(2)->set_user_id("1");
-    Run(Table().Proc_SetRoomInfo(sized), 0.1s);
-    for (int seat = 0; seat < each.size; ++seat) {
-      EXPECT_EQ(Seat(seat).clientIndex, each.clientIndexes[seat]) << each.size;
+    auto room = MakeRoomInfo(fiveCardRoom, each.roomSize);
+    room.mutable_room_info()->set_max_player_count(each.roomSize);
+    // The player sits on seat 1 here, since the smallest room has no seat 2. So seats 1 and 2 exchange their players.
+    room.mutable_room_player_infos(1)->set_user_id("2");
+    if (each.roomSize > 2) room.mutable_room_player_infos(2)->set_user_id("1");
+    Run(Table().Proc_SetRoomInfo(room), 0.1s);
+    for (int seat = 0; seat < each.roomSize; ++seat) {
+      EXPECT_EQ(Seat(seat).clientIndex, each.clientIndexes[seat]) << each.roomSize;
     }
     EXPECT_TRUE(Table().Players().IsFull());
   }
@@ -32,231 +31,252 @@ TEST_F(XitoSceneTest, ARoomInfoIsShownInEveryState) {
     const char* name;
     int type, state, players, boss;
     bool isStartOffered;
-    const char* cardCountText;
+    std::string cardCountText;  // "": no hand is running
   };
   const Case cases[] = {
-      {"the player may start", 0, Common::ROOM_STATE_WAITING, 3, 2, true, ""},
-      {"another player may start", 0, Common::ROOM_STATE_WAITING, 3, 1, false, ""},
-      {"the result shows", 1, Common::ROOM_STATE_RESULT, 3, 2, true, ""},
-      {"the cards are dealt", 0, Common::ROOM_STATE_START_GAME, 4, 2, false, "2nd"},
-      {"players select a card", 3, Common::ROOM_STATE_OPEN_CARD, 4, 2, false, "4th"},
-      {"last bets with five cards", 0, Common::ROOM_STATE_BET_THIRD, 4, 2, false, "5th"},
-      {"last bets with seven cards", 1, Common::ROOM_STATE_BET_FOURTH, 4, 2, false, "7th"},
+      {"the player may start", fiveCardRoom, Common::ROOM_STATE_WAITING, 3, ownSeat, true, ""},
+      {"another player may start", fiveCardRoom, Common::ROOM_STATE_WAITING, 3, bossSeat, false, ""},
+      {"the result shows", sevenCardRoom, Common::ROOM_STATE_RESULT, 3, ownSeat, true, ""},
+      {"the cards are dealt", fiveCardRoom, Common::ROOM_STATE_START_GAME, 4, ownSeat, false, "2nd"},
+      {"players select a card", sevenCardRoomWithDiscard, Common::ROOM_STATE_OPEN_CARD, 4, ownSeat, false, "4th"},
+      {"last bets with five cards", fiveCardRoom, Common::ROOM_STATE_BET_THIRD, 4, ownSeat, false, "5th"},
+      {"last bets with seven cards", sevenCardRoom, Common::ROOM_STATE_BET_FOURTH, 4, ownSeat, false, "7th"},
   };
+  const int seatToBet = 1;
+  const int64_t pot = 1'230'000;
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
     auto info = MakeRoomInfo(each.type, each.players, each.state);
     info.mutable_room_info()->set_boss_seat_index(each.boss);
-    info.mutable_room_info()->set_pot_money(1'230'000);
-    info.mutable_room_info()->set_current_betting_index(1);
-    TakeSentMessageNames();
-    Run(Table().Proc_SetRoomInfo(info), 0.3s);
+    info.mutable_room_info()->set_pot_money(pot);
+    info.mutable_room_info()->set_current_betting_index(seatToBet);
+    IgnoreEarlierMessages();
+    ReceiveRoomInfo(info);
     EXPECT_EQ(TakeSentMessageNames(), "AIOReadyGameToS");
-    EXPECT_EQ(LabelText("gameRule").find("Bỏ 1 lá") != std::string::npos, each.type > 1);
+    const bool isDiscardMentioned = LabelText("gameRule").find("Bỏ 1 lá") != std::string::npos;
+    EXPECT_EQ(isDiscardMentioned, XitoMode{each.type}.HasDiscard());
     EXPECT_EQ(IsVisible("start"), each.isStartOffered);
     EXPECT_EQ(IsVisible("turn") ? LabelText("turn") : "", each.cardCountText);
-    const bool isHandRunning = *each.cardCountText;
+    const bool isHandRunning = !each.cardCountText.empty();
     EXPECT_EQ(IsVisible("moneyTable"), isHandRunning);
-    EXPECT_EQ(ChipManager::Instance()->TotalMoney(), isHandRunning ? 1'230'000 : 0);
-    EXPECT_EQ(Seat(1).object.FindDescendant("timerGauge")->IsActive(),
-              each.state > Common::ROOM_STATE_OPEN_CARD && isHandRunning);
+    EXPECT_EQ(ChipManager::Instance()->TotalMoney(), isHandRunning ? pot : 0);
+    const bool isBetting = isHandRunning && each.state >= Common::ROOM_STATE_BET_FIRST;
+    EXPECT_EQ(Seat(seatToBet).object.FindDescendant("timerGauge")->IsActive(), isBetting);
   }
-  ExpectLeaveIfNotSeated(MakeRoomInfo(0));
+  ExpectLeaveIfNotSeated(MakeRoomInfo(fiveCardRoom));
 }
 
 TEST_F(XitoSceneTest, ARoomWithFiveCardsNeedsThreePlayers) {
-  const auto shown = [&] { return LabelText("words") + (IsVisible("xito5CardsNoti") ? ", needs 3 players" : ""); };
   const std::string waitsForPlayers = Translate("@Table_WaitPlayers"),
                     waitsForBoss = Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà"));
-  for (int type : {0, 1}) {
-    auto room = MakeRoomInfo(type, 3);
-    room.mutable_room_info()->set_boss_seat_index(1);
-    Run(Table().Proc_SetRoomInfo(room), 0.3s);
-    EXPECT_EQ(shown(), waitsForBoss);
-    Run(Table().Proc_RemovePlayer(0, 1, 1), 0.3s);
-    EXPECT_EQ(shown(), type == 0 ? waitsForPlayers + ", needs 3 players" : waitsForBoss);
-    if (type == 0) SaveScreenshot("two-friends");
+  for (int type : {fiveCardRoom, sevenCardRoom}) {
+    SCOPED_TRACE(type);
+    ReceiveRoomInfo(MakeRoomInfo(type, 3));
+    EXPECT_EQ(LabelText("words"), waitsForBoss);
+    EXPECT_FALSE(IsVisible("xito5CardsNoti"));
+
+    const int leavingSeat = 0;
+    Run(Table().Proc_RemovePlayer(leavingSeat, bossSeat, /*hostIndex=*/bossSeat), 0.3s);
+    EXPECT_EQ(LabelText("words"), type == fiveCardRoom ? waitsForPlayers : waitsForBoss);
+    EXPECT_EQ(IsVisible("xito5CardsNoti"), type == fiveCardRoom) << "the hint that three players are needed";
+    if (type == fiveCardRoom) SaveScreenshot("two-friends");
   }
 }
 
 TEST_F(XitoSceneTest, AReturningPlayerSeesTheRunningHand) {
-  auto info = MakeRoomInfo(0, 4, Common::ROOM_STATE_BET_SECOND);
-  auto& own = *info.mutable_room_player_infos(2);
-  auto& other = *info.mutable_room_player_infos(3);
-  for (const CardData& card : Cards("Kh 9d Kc 3s")) own.add_hand_cards(card.GetServerData());
+  const int foldedSeat = 3;
+  auto info = MakeRoomInfo(fiveCardRoom, 4, Common::ROOM_STATE_BET_SECOND);
+  auto& own = *info.mutable_room_player_infos(ownSeat);
+  AddHandCards(own, "Kh 9d Kc 3s");
   *own.mutable_handstrength_info() = MakeHandStrength(JocboType::Onepair, "Kh Kc 9d 3s");
-  for (int card : {-1, 13, 14, 15}) other.add_hand_cards(card);
-  other.set_is_die(true);
-  other.set_betting_type(int(XitoBet::Die));
-  Run(Table().Proc_SetRoomInfo(info), 0.3s);
-  EXPECT_EQ(Seat(2).Cards(), Cards("Kh 9d Kc 3s"));
+  auto& folded = *info.mutable_room_player_infos(foldedSeat);
+  folded.add_hand_cards(-1);  // the player's hidden card
+  AddHandCards(folded, "Ad 2d 3d");
+  folded.set_is_die(true);
+  folded.set_betting_type(int(Die));
+  ReceiveRoomInfo(info);
+  EXPECT_EQ(Seat(ownSeat).Cards(), Cards("Kh 9d Kc 3s"));
   EXPECT_EQ(LabelText("handName"), "Đôi [ K ]");
-  EXPECT_EQ(Seat(3).player.state, PlayerState::DIE);
-  EXPECT_EQ(Seat(3).Cards(), std::vector(4, CardData::DefaultCard));
-  EXPECT_EQ(Seat(3).object.FindDescendant("lbBetting")->Get<Label>()->text, "Úp bỏ");
+  EXPECT_EQ(Seat(foldedSeat).player.state, PlayerState::DIE);
+  EXPECT_EQ(Seat(foldedSeat).Cards(), std::vector(4, CardData::DefaultCard));
+  EXPECT_EQ(LabelTextAtSeat(foldedSeat, "lbBetting"), "Úp bỏ");
 
   own.set_is_die(true);  // the same, but the player has folded
-  Run(Table().Proc_SetRoomInfo(info), 0.3s);
-  EXPECT_EQ(Seat(2).Cards(), Cards("Kh 9d Kc 3s")) << "a player who has folded can't see their cards";
+  ReceiveRoomInfo(info);
+  EXPECT_EQ(Seat(ownSeat).Cards(), Cards("Kh 9d Kc 3s")) << "a player who has folded can't see their cards";
   EXPECT_FALSE(IsVisible("handName"));
 }
 
 TEST_F(XitoSceneTest, AReconnectShowsWhetherThePlayerHasDiscarded) {
-  for (const char* hand : {"5c Ah Kc", "Ah Kc"}) {  // before and after the player has discarded a card
-    const auto cards = Cards(hand);
-    auto info = MakeRoomInfo(2, 3, Common::ROOM_STATE_OPEN_CARD);
-    for (const CardData& card : cards) info.mutable_room_player_infos(2)->add_hand_cards(card.GetServerData());
-    Run(Table().Proc_SetRoomInfo(info), 0.3s);
-    EXPECT_EQ(Seat(2).Cards(), cards.size() == 3 ? std::vector(3, CardData::DefaultCard) : cards);
-    EXPECT_EQ(LabelText("turn"), cards.size() == 3 ? "3rd" : "2nd");
+  for (bool hasDiscarded : {false, true}) {
+    const char* hand = hasDiscarded ? "Ah Kc" : "5c Ah Kc";
+    auto info = MakeRoomInfo(fiveCardRoomWithDiscard, 3, Common::ROOM_STATE_OPEN_CARD);
+    AddHandCards(*info.mutable_room_player_infos(ownSeat), hand);
+    ReceiveRoomInfo(info);
+    // Before the discard, the cards are face-up only in the popup for the selection.
+    EXPECT_EQ(Seat(ownSeat).Cards(), hasDiscarded ? Cards(hand) : std::vector(3, CardData::DefaultCard));
+    EXPECT_EQ(LabelText("turn"), hasDiscarded ? "2nd" : "3rd");
   }
 }
 
 TEST_F(XitoSceneTest, AReconnectAfterTheSelectionShowsItsResult) {  // players can't select a card any more
-  for (int type : {0, 2}) {
-    const bool hasDiscard = type == 2;
+  for (int type : {fiveCardRoom, fiveCardRoomWithDiscard}) {
+    const bool hasDiscard = type == fiveCardRoomWithDiscard;
     // The player selected from other cards in an earlier hand. They must not appear again.
-    Run(Table().Proc_SetRoomInfo(MakeRoomInfo(type, 3)), 0.3s);
-    Run(Table().Proc_SetGameStart(MakeStartGame(3)), 2s);
-    Run(Table().Proc_StartOpenCard(MakeOpenCard(hasDiscard ? "5c Ah Kc" : "Ah Kc")), 0.5s);
+    ReceiveRoomInfo(MakeRoomInfo(type, 3));
+    DealFirstCards(3);
+    StartCardSelection(hasDiscard ? "5c Ah Kc" : "Ah Kc");
     // The player reconnects in a new hand.
     auto info = MakeRoomInfo(type, 3, Common::ROOM_STATE_OPEN_CARD);
-    for (const CardData& card : Cards(hasDiscard ? "2s 3d 4d" : "3d 4d")) {
-      info.mutable_room_player_infos(2)->add_hand_cards(card.GetServerData());
-    }
-    Run(Table().Proc_SetRoomInfo(info), 0.3s);
-    Xito::OpenCardResultToC result;
-    result.add_open_card_infos()->set_seat_index(2);
-    result.mutable_open_card_infos(0)->set_card_num(Cards("4d")[0].GetServerData());
-    if (hasDiscard) result.set_discarded_card(Cards("2s")[0].GetServerData());
-    Run(Table().Proc_ShowOpenCardResult(result), 1.5s);
-    EXPECT_EQ(Seat(2).Cards(), Cards("3d 4d")) << type;
+    AddHandCards(*info.mutable_room_player_infos(ownSeat), hasDiscard ? "2s 3d 4d" : "3d 4d");
+    ReceiveRoomInfo(info);
+    Run(Table().Proc_ShowOpenCardResult(MakeOwnOpenCardResult("4d", hasDiscard ? "2s" : "")), 1.5s);
+    EXPECT_EQ(Seat(ownSeat).Cards(), Cards("3d 4d")) << type;
   }
 }
 
 // ---- a hand -------------------------------------------------------------------------------------
 TEST_F(XitoSceneTest, AWholeHandCanBePlayed) {
-  auto room = MakeRoomInfo(0);
-  room.mutable_room_info()->set_boss_seat_index(2);
+  auto room = MakeRoomInfo(fiveCardRoom);
+  room.mutable_room_info()->set_boss_seat_index(ownSeat);
   Run(Table().Proc_SetRoomInfo(room), 0.5s);
   SaveScreenshot("waiting");
   finger.Tap(stage.Find("chat"));
-  EXPECT_FALSE(IsVisible("jocboRankUI"));
+  EXPECT_FALSE(IsVisible("jocboRankUI")) << "the list of hands is behind the chat";
   SaveScreenshot("chat");
-  finger.Tap(stage.Find("chat"));
+  finger.Tap(stage.Find("chat"));  // closes the chat
+
+  // Each player gets two cards and selects one of them to show.
   Run(Table().Proc_SetGameStart(MakeStartGame()), 1.3s);
   EXPECT_EQ(LabelText("turn"), "2nd");
   EXPECT_EQ(Seat(4).CardList().size(), 2);
   Run(Table().Proc_StartOpenCard(MakeOpenCard("Kh Kc")), 1s);
   SaveScreenshot("choose");
-  TakeSentMessageNames();
-  finger.Tap(*Seat(2).ForUserUI().SelectionPopup()->object.GetInTree<CardUI>());
+  IgnoreEarlierMessages();
+  finger.Tap(*Seat(ownSeat).ForUserUI().SelectionPopup()->object.GetInTree<CardUI>());  // the king of hearts
   EXPECT_EQ(TakeSentMessageNames(), "SelectCardToS");
-  Xito::SelectCardToC selection;
-  selection.set_seat_index(2);
-  Run(Table().Proc_ShowOpenCardSelect(selection), 0.3s);
-  EXPECT_EQ(LabelText("words"), "Chờ mọi người chọn…");
+  Run(Table().Proc_ShowOpenCardSelect(MakeSelectionNotice(ownSeat)), 0.3s);
+  EXPECT_EQ(LabelText("words"), "Chờ mọi người chọn…");  // waits for the others' selections
   SaveScreenshot("others-choose");
   Xito::OpenCardResultToC open;
-  open.set_boss_seat_index(1);
+  open.set_boss_seat_index(bossSeat);
   int seat = 0;
   for (const CardData& card : Cards("3c Qh Kh As 10c")) {
-    open.add_open_card_infos()->set_seat_index(seat);
-    open.mutable_open_card_infos(seat++)->set_card_num(card.GetServerData());
+    auto& shown = *open.add_open_card_infos();
+    shown.set_seat_index(seat++);
+    shown.set_card_num(card.GetServerData());
   }
   *open.mutable_handstrength_info() = MakeHandStrength(JocboType::Onepair, "Kh Kc");
   Run(Table().Proc_ShowOpenCardResult(open), 1.5s);
   EXPECT_FALSE(IsVisible("tableNotice"));
-  EXPECT_EQ(Seat(2).Cards(), Cards("Kc Kh")) << "the card that the player has shown is not on the right";
+  EXPECT_EQ(Seat(ownSeat).Cards(), Cards("Kc Kh")) << "the card that the player has shown is not on the right";
   EXPECT_EQ(LabelText("turn"), "2nd");
 
+  // In the first two rounds, each player gets a face-up card. The player on seat 0 folds after the first one.
   Xito::DealCardToC deal = MakeDealCard(Common::ROOM_STATE_BET_FIRST, "5c 7h 9d Qs 10d");
   *deal.mutable_handstrength_info() = MakeHandStrength(JocboType::Onepair, "Kh Kc 9d");
   Run(Table().Proc_DealCard(deal), 2.5s);
   EXPECT_EQ(LabelText("turn"), "3rd") << "a player who enters the room now would see another number";
-  Run(Table().Proc_BettingResult(MakeBettingResult(0, XitoBet::Die, 0, 0, 250'000, 4'842'000)), 0.5s);
+  Run(Table().Proc_BettingResult(MakeBettingResult({.seat = 0, .bet = Die, .pot = 250'000, .goldLeft = 4'842'000})),
+      0.5s);
   deal = MakeDealCard(Common::ROOM_STATE_BET_SECOND, "2c Ah 9s Js 8h");
-  deal.mutable_deal_card_infos()->DeleteSubrange(0, 1);
+  deal.mutable_deal_card_infos()->DeleteSubrange(0, 1);  // the player who has folded gets no card
   *deal.mutable_handstrength_info() = MakeHandStrength(JocboType::Twopair, "Kh Kc 9d 9s");
   Run(Table().Proc_DealCard(deal), 2.5s);
   EXPECT_TRUE(Seat(0).object.FindDescendant("lbBetting")->IsActive()) << "the fold no longer shows";
-  EXPECT_EQ(LabelText("handName"), "Thú [K, 9]");
+  EXPECT_EQ(LabelText("handName"), "Thú [K, 9]");  // two pairs
 
   // Only the player sees their last card, after turning it over.
   Xito::DealHiddenCardToC last;
   last.set_room_state(Common::ROOM_STATE_BET_THIRD);
-  for (int index : {1, 2, 3, 4}) last.add_seat_index_list(index);
-  last.set_card_number(Cards("Kd")[0].GetServerData());
+  for (int activeSeat : {1, 2, 3, 4}) last.add_seat_index_list(activeSeat);
+  last.set_card_number(ToServerNumber("Kd"));
   *last.mutable_handstrength_info() = MakeHandStrength(JocboType::Fullhouse, "Kh Kc Kd 9d 9s");
   Run(Table().Proc_DealHiddenCard(last), 0.75s);  // the player turns it over before the others have theirs
-  EXPECT_EQ(Seat(2).Cards().back(), CardData::DefaultCard);
+  EXPECT_EQ(Seat(ownSeat).Cards().back(), CardData::DefaultCard);
   EXPECT_EQ(LabelText("handName"), "Thú [K, 9]");
-  finger.Tap(Seat(2).CardList().back()->object);
-  finger.Tap(Seat(2).CardList().back()->object);  // a second tap changes nothing
+  finger.Tap(Seat(ownSeat).CardList().back()->object);
+  finger.Tap(Seat(ownSeat).CardList().back()->object);  // a second tap changes nothing
   stage.Advance(0.8s);
-  EXPECT_EQ(Seat(2).Cards().back(), Cards("Kd")[0]);
-  EXPECT_EQ(LabelText("handName"), "Cù lũ [K, 9]");
+  EXPECT_EQ(Seat(ownSeat).Cards().back(), Cards("Kd")[0]);
+  EXPECT_EQ(LabelText("handName"), "Cù lũ [K, 9]");  // a full house
   stage.Advance(1s);
 
-  Run(Table().Proc_BettingResult(MakeBettingResult(1, XitoBet::Call, 300'000, 0, 1'265'000, 2'310'000)), 0.4s);
-  Run(Table().Proc_BettingResult(MakeBettingResult(3, XitoBet::Half, 300'000, 500'000, 2'065'000, 5'120'000)), 0.4s);
-  Xito::BettingResultToC call = MakeBettingResult(4, XitoBet::Call, 300'000, 0, 2'365'000, 3'960'000);
+  // The player is the last one to bet.
+  const PlacedBet otherBets[] = {
+      {.seat = 1, .bet = Call, .call = 300'000, .pot = 1'265'000, .goldLeft = 2'310'000},
+      {.seat = 3, .bet = Half, .call = 300'000, .raise = 500'000, .pot = 2'065'000, .goldLeft = 5'120'000},
+  };
+  for (const PlacedBet& bet : otherBets) Run(Table().Proc_BettingResult(MakeBettingResult(bet)), 0.4s);
+  Xito::BettingResultToC call =
+      MakeBettingResult({.seat = 4, .bet = Call, .call = 300'000, .pot = 2'365'000, .goldLeft = 3'960'000});
   call.set_next_call_money(300'000);
   Run(Table().Proc_BettingResult(call), 1s);
-  Run(Table().Proc_BettingStart(MakePrepareBetting(
-          2, {{1, 0}, {2, -1}, {8, 300'000}, {32, 966'250}, {64, 1'632'500}, {128, 2'965'000}, {256, 8'420'000}})),
-      4s);
+  const BetCosts offers = {{Die, 0},          {Check, -1},       {Call, 300'000},   {Quarter, 966'250},
+                           {Half, 1'632'500}, {Full, 2'965'000}, {Allin, 8'420'000}};
+  Run(Table().Proc_BettingStart(MakePrepareBetting(ownSeat, offers)), 4s);
   SaveScreenshot("table");
-  Run(Table().Proc_BettingResult(MakeBettingResult(2, XitoBet::Call, 300'000, 0, 2'665'000, 0)), 0.5s);
+  const PlacedBet callWithLastGold{.seat = ownSeat, .bet = Call, .call = 300'000, .pot = 2'665'000, .goldLeft = 0};
+  Run(Table().Proc_BettingResult(MakeBettingResult(callWithLastGold)), 0.5s);
   EXPECT_EQ(LabelText("ownBet"), "Tất tay") << "a call with the last gold does not show as all in";
   SaveScreenshot("bet");
 
-  Run(Table().Proc_ShowGameResult(
-          MakeGameResult(2, {{0, -50'000, JocboType::None, "", "", true},
-                             {1, -640'000, JocboType::Flush, "2h Qh 7h Ah 9h", "Ah Qh 9h 7h 2h"},
-                             {2, 1'632'500, JocboType::Fullhouse, "Kc Kh 9d 9s Kd", "Kh Kc Kd 9d 9s"},
-                             {3, -640'000, JocboType::Top, "3d As Qs Js 4c", "As"},
-                             {4, -302'500, JocboType::Triple, "10h 10c 10d 8h 5s", "10h 10d 10c"}})),
-      1.7s);
-  SaveScreenshot("special");
+  const int64_t ownWin = 1'632'500;
+  const std::vector<SeatResult> results = {
+      {.seat = 0, .moneyChange = -50'000, .hasFolded = true},
+      {1, -640'000, JocboType::Flush, "2h Qh 7h Ah 9h", "Ah Qh 9h 7h 2h"},
+      {ownSeat, ownWin, JocboType::Fullhouse, "Kc Kh 9d 9s Kd", "Kh Kc Kd 9d 9s"},
+      {3, -640'000, JocboType::Top, "3d As Qs Js 4c", "As"},
+      {4, -302'500, JocboType::Triple, "10h 10c 10d 8h 5s", "10h 10d 10c"},
+  };
+  Run(Table().Proc_ShowGameResult(MakeGameResult(ownSeat, results)), 1.7s);
+  SaveScreenshot("special");  // the full house is announced
   stage.Advance(1.6s);
   EXPECT_EQ(Seat(4).Cards(), Cards("10h 10c 10d 8h 5s"));
   stage.Advance(0.8s);
   SaveScreenshot("result");
-  TakeSentMessageNames();
+
+  // The result disappears, and the client is ready for the next hand.
+  IgnoreEarlierMessages();
   stage.Advance(6s);
   EXPECT_EQ(TakeSentMessageNames(), "AIOReadyGameToS");
-  EXPECT_TRUE(Seat(2).CardList().empty());
+  EXPECT_TRUE(Seat(ownSeat).CardList().empty());
   EXPECT_FALSE(IsVisible("moneyTable")) << "the pot shows before the next hand";
-  EXPECT_EQ(Seat(2).player.gameMoney, 6'632'500);
+  EXPECT_EQ(Seat(ownSeat).player.gameMoney, goldBeforeResult + ownWin);
 }
 
 TEST_F(XitoSceneTest, TimeRunsFromTheArrivalOfTheMessage) {
-  auto room = MakeRoomInfo(0);
-  room.set_max_opencard_timer_count(22);
-  Run(Table().Proc_SetRoomInfo(room), 0.3s);
-  Table().AddProc(Table().Proc_SetGameStart(MakeStartGame()));  // the players' time already runs during the deal
+  // What players see. The server waits 2 s longer for the selection of a card, and 3 s longer for a bet.
+  const int secondsToSelect = 20, secondsToBet = 12;
+  auto room = MakeRoomInfo(fiveCardRoom);
+  room.set_max_opencard_timer_count(secondsToSelect + 2);
+  room.set_max_betting_timer_count(secondsToBet + 3);
+  ReceiveRoomInfo(room);
+  // Both messages arrive while an earlier one is still shown. The players' time already runs then.
+  Table().AddProc(Table().Proc_SetGameStart(MakeStartGame()));
   Run(Table().Proc_StartOpenCard(MakeOpenCard("Kh Kc")), 3s);
-  EXPECT_NEAR(Seat(1).GetRemainingTimer(), 17, 0.1);
+  EXPECT_NEAR(Seat(1).GetRemainingTimer(), secondsToSelect - 3, 0.1);
   Table().AddProc(Table().Proc_DealCard(MakeDealCard(Common::ROOM_STATE_BET_FIRST, "5c 7h 9d Qs 10d")));
   Run(Table().Proc_BettingStart(MakePrepareBetting(1)), 4s);
-  EXPECT_NEAR(Seat(1).GetRemainingTimer(), 8, 0.1);
+  EXPECT_NEAR(Seat(1).GetRemainingTimer(), secondsToBet - 4, 0.1);
 }
 
 TEST_F(XitoSceneTest, AnAfkPlayerSeesTheirShorterTime) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.3s);
-  Run(Table().Proc_SetGameStart(MakeStartGame()), 2s);
-  auto turn = MakePrepareBetting(2, {{1, 0}, {8, 300}});
-  turn.set_timer_count(9);  // seconds that have already passed, of the 12 that players see
+  ReceiveRoomInfo(MakeRoomInfo(fiveCardRoom));
+  DealFirstCards();
+  const int wholeTurnSeconds = 12, afkTurnSeconds = 3;
+  auto turn = MakePrepareBetting(ownSeat, {{Die, 0}, {Call, 300}});
+  turn.set_timer_count(wholeTurnSeconds - afkTurnSeconds);  // the server sends a short turn as one that began earlier
   Run(Table().Proc_BettingStart(turn), 0.02s);
   EXPECT_EQ(LabelText("seconds"), "3");
   stage.Advance(1.5s);
   EXPECT_EQ(LabelText("seconds"), "2");
   SaveScreenshot("short-turn");
-  turn.set_timer_count(0);  // the player has touched the screen
+
+  turn.set_timer_count(0);  // the player has touched the screen, so the server starts the turn again
   Run(Table().Proc_BettingStart(turn), 0.02s);
   EXPECT_EQ(LabelText("seconds"), "12");
-  TakeSentMessageNames();
+  IgnoreEarlierMessages();
   stage.Advance(5s);
   EXPECT_EQ(TakeSentMessageNames(), "") << "the turn ended after the short time";
   EXPECT_EQ(LabelText("seconds"), "7");
@@ -264,218 +284,247 @@ TEST_F(XitoSceneTest, AnAfkPlayerSeesTheirShorterTime) {
 }
 
 TEST_F(XitoSceneTest, ThePlayerStillSeesTheirFaceDownCard) {
-  // In rooms without a discard (type 0), the server sends 0 as the discarded card. This is also the number of the ace
-  // of hearts, which must stay in the player's hand.
-  for (int type : {0, 2}) {
-    Run(Table().Proc_SetRoomInfo(MakeRoomInfo(type, 3)), 0.3s);
-    Run(Table().Proc_SetGameStart(MakeStartGame(3)), 2s);
-    Run(Table().Proc_StartOpenCard(MakeOpenCard(type ? "5c Ah Kc" : "Ah Kc")), 0.5s);
-    Xito::SelectCardToC selection;
-    selection.set_seat_index(2);
-    Run(Table().Proc_ShowOpenCardSelect(selection), 0.3s);
-    Run(Table().Proc_ShowOpenCardSelect(selection), 0.6s);  // after a reconnect, the message may arrive twice
-    Xito::OpenCardResultToC result;
-    result.add_open_card_infos()->set_seat_index(2);
-    result.mutable_open_card_infos(0)->set_card_num(Cards("Kc")[0].GetServerData());
-    if (type) result.set_discarded_card(Cards("5c")[0].GetServerData());
-    Run(Table().Proc_ShowOpenCardResult(result), 1.5s);
-    EXPECT_EQ(Seat(2).Cards(), Cards("Ah Kc")) << type;
+  // In rooms without a discard, the server sends 0 as the discarded card. This is also the number of the ace of hearts,
+  // which must stay in the player's hand.
+  for (int type : {fiveCardRoom, fiveCardRoomWithDiscard}) {
+    const bool hasDiscard = type == fiveCardRoomWithDiscard;
+    ReceiveRoomInfo(MakeRoomInfo(type, 3));
+    DealFirstCards(3);
+    StartCardSelection(hasDiscard ? "5c Ah Kc" : "Ah Kc");
+    Run(Table().Proc_ShowOpenCardSelect(MakeSelectionNotice(ownSeat)), 0.3s);
+    // After a reconnect, the message may arrive twice.
+    Run(Table().Proc_ShowOpenCardSelect(MakeSelectionNotice(ownSeat)), 0.6s);
+    Run(Table().Proc_ShowOpenCardResult(MakeOwnOpenCardResult("Kc", hasDiscard ? "5c" : "")), 1.5s);
+    EXPECT_EQ(Seat(ownSeat).Cards(), Cards("Ah Kc")) << type;
   }
 }
 
 TEST_F(XitoSceneTest, ARefusedSelectionChangesNothing) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(2, 3)), 0.3s);
-  Run(Table().Proc_SetGameStart(MakeStartGame(3)), 2s);
-  Run(Table().Proc_StartOpenCard(MakeOpenCard("5c Ah Kc")), 0.5s);
-  PopupSelectCard& popup = *Seat(2).ForUserUI().SelectionPopup();
-  Object& card = popup.object.GetInTree<CardUI>()->object;
-  finger.Tap(card);
-  Xito::RegisterDiscardCardToC mark;
-  mark.set_ret_code(Xito::RET_FAIL);
-  mark.set_current_register_card_number(Cards("5c")[0].GetServerData());
+  ReceiveRoomInfo(MakeRoomInfo(fiveCardRoomWithDiscard, 3));
+  DealFirstCards(3);
+  StartCardSelection("5c Ah Kc");
+  PopupSelectCard& popup = *Seat(ownSeat).ForUserUI().SelectionPopup();
+  Object& firstCard = popup.object.GetInTree<CardUI>()->object;
+  finger.Tap(firstCard);
+  Xito::RegisterDiscardCardToC discardReply = MakeDiscardReply("5c");
+  discardReply.set_ret_code(Xito::RET_FAIL);
   ExpectError("RegisterDiscardCardToC result fail");
-  Run(Table().Pro_UpdateDiscardCard(mark), 0.1s);
+  Run(Table().Pro_UpdateDiscardCard(discardReply), 0.1s);
   EXPECT_EQ(popup.Phase(), PopupSelectCard::SelectPhase::Discard);
-  TakeSentMessageNames();
-  finger.Tap(card);
+  IgnoreEarlierMessages();
+  finger.Tap(firstCard);
   EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS") << "the player can't try again";
 
-  Xito::SelectCardToC choice;
-  choice.set_ret_code(Xito::RET_FAIL);
-  choice.set_seat_index(1);
+  const int otherSeat = 1;
+  Xito::SelectCardToC refusedSelection = MakeSelectionNotice(otherSeat);
+  refusedSelection.set_ret_code(Xito::RET_FAIL);
   ExpectError("SelectCardToC result fail, Seat Index is 1");
-  Run(Table().Proc_ShowOpenCardSelect(choice), 1s);
-  EXPECT_EQ(Seat(1).CardList().size(), 3) << "a refused selection removed a card";
+  Run(Table().Proc_ShowOpenCardSelect(refusedSelection), 1s);
+  EXPECT_EQ(Seat(otherSeat).CardList().size(), 3) << "a refused selection removed a card";
 }
 
 TEST_F(XitoSceneTest, AReconnectKeepsTheChosenDiscard) {
-  const auto open = [&] { Run(Table().Proc_StartOpenCard(MakeOpenCard("5c Ah Kc")), 0.5s); };
-  const auto card = [&](int index) -> Object& {
+  const auto cardInPopup = [&](int index) -> Object& {
     std::vector<CardUI*> cards;
-    Seat(2).ForUserUI().SelectionPopup()->object.ForEachInTree<CardUI>([&](CardUI& one) { cards.push_back(&one); });
+    Seat(ownSeat).ForUserUI().SelectionPopup()->object.ForEachInTree<CardUI>(
+        [&](CardUI& card) { cards.push_back(&card); });
     return cards.at(index)->object;
   };
-  const auto confirm = [&] {
-    Xito::RegisterDiscardCardToC mark;
-    mark.set_current_register_card_number(Cards("5c")[0].GetServerData());
-    Run(Table().Pro_UpdateDiscardCard(mark), 0.1s);
-  };
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(2, 3)), 0.3s);
-  Run(Table().Proc_SetGameStart(MakeStartGame(3)), 2s);
-  open();
-  finger.Tap(card(0));
-  // The connection is lost, and the table gets its state again.
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(2, 3)), 0.3s);
-  TakeSentMessageNames();
-  open();
-  EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS");
-  finger.Tap(card(1));
+  ReceiveRoomInfo(MakeRoomInfo(fiveCardRoomWithDiscard, 3));
+  DealFirstCards(3);
+  StartCardSelection("5c Ah Kc");
+  finger.Tap(cardInPopup(0));  // discards the five
+  // The connection is lost before the server replies, and the table gets its state again.
+  ReceiveRoomInfo(MakeRoomInfo(fiveCardRoomWithDiscard, 3));
+  IgnoreEarlierMessages();
+  StartCardSelection("5c Ah Kc");
+  EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS") << "the client did not send the discard again";
+  finger.Tap(cardInPopup(1));  // in order to show the ace
   EXPECT_EQ(TakeSentMessageNames(), "") << "the card to show was discarded";
-  confirm();
-  finger.Tap(card(1));
+  Run(Table().Pro_UpdateDiscardCard(MakeDiscardReply("5c")), 0.1s);
+  finger.Tap(cardInPopup(1));
   EXPECT_EQ(TakeSentMessageNames(), "SelectCardToS");
 }
 
 TEST_F(XitoSceneTest, TheWinnerShowsNoCardsIfAllOthersFold) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(1, 3)), 0.3s);
-  Run(Table().Proc_SetGameStart(MakeStartGame(3)), 2s);
+  ReceiveRoomInfo(MakeRoomInfo(sevenCardRoom, 3));
+  DealFirstCards(3);
   EXPECT_EQ(Seat(0).CardList().size(), 3);
-  auto result = MakeGameResult(1, {{0, -50'000, JocboType::None, "", "", true},
-                                   {1, 100'000, JocboType::None, "", ""},
-                                   {2, -50'000, JocboType::None, "", "", true}});
+  const int winner = 1, emptySeat = 4;
+  auto result = MakeGameResult(winner, {{.seat = 0, .moneyChange = -50'000, .hasFolded = true},
+                                        {.seat = winner, .moneyChange = 100'000},
+                                        {.seat = ownSeat, .moneyChange = -50'000, .hasFolded = true}});
   result.set_is_give_up(true);
-  result.mutable_game_result_infos()->Add()->set_seat_index(4);  // this player has left
+  result.add_game_result_infos()->set_seat_index(emptySeat);  // this player has left
   Run(Table().Proc_ShowGameResult(result), 2s);
-  EXPECT_EQ(Seat(1).Cards(), std::vector(3, CardData::DefaultCard));
-  EXPECT_EQ(Seat(1).object.FindDescendant("jocboText")->Get<Label>()->text, "Thắng");
-  EXPECT_EQ(Seat(0).object.FindDescendant("jocboText")->Get<Label>()->text, "Úp bỏ");
+  EXPECT_EQ(Seat(winner).Cards(), std::vector(3, CardData::DefaultCard));
+  EXPECT_EQ(LabelTextAtSeat(winner, "jocboText"), "Thắng");
+  EXPECT_EQ(LabelTextAtSeat(0, "jocboText"), "Úp bỏ");
   stage.Advance(5s);
   EXPECT_TRUE(TakeSentMessageNames().ends_with("AIOReadyGameToS"));
 
   result.set_is_give_up(false);
   Run(Table().Proc_ShowGameResult(result), 2s);
-  EXPECT_FALSE(Seat(1).object.FindDescendant("jocboText")->IsActive())
+  EXPECT_FALSE(Seat(winner).object.FindDescendant("jocboText")->IsActive())
       << "the hand has a name although the server has sent none";
 }
 
 // ---- bets ---------------------------------------------------------------------------------------
-TEST_F(XitoSceneTest, ABetCanBePressedOnceIfItIsOffered) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.3s);
-  Run(Table().Proc_SetGameStart(MakeStartGame()), 2s);
-  const auto visibleBets = [&] {
-    std::string text;
+struct XitoBetButtonsTest : XitoSceneTest {
+  XitoBetButtonsTest() {
+    ReceiveRoomInfo(MakeRoomInfo(fiveCardRoom));
+    DealFirstCards();
+    IgnoreEarlierMessages();
+  }
+  // The bets on the buttons. Their cost is -1 if the button is disabled.
+  BetCosts VisibleBets() {
+    BetCosts bets;
     for (XitoBettingButton* button : VisibleBetButtons()) {
-      text += std::to_string(ParseToInt(button->GetBettType())) + (button->KeyPressAble() ? "" : "-") +
-              (button->Money() ? ":" + std::to_string(button->Money()) : "") + " ";
+      const bool isEnabled = button->KeyPressAble();
+      EXPECT_TRUE(isEnabled || button->Money() == 0) << "a disabled button shows a cost";
+      bets.emplace_back(XitoBet(ParseToInt(button->GetBettType())), isEnabled ? button->Money() : -1);
     }
-    return text;
-  };
-  Run(Table().Proc_BettingStart(MakePrepareBetting(1, {{1, 0}, {2, 0}})), 0.3s);
-  EXPECT_EQ(visibleBets(), "") << "bets are offered in another player's turn";
-  Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {2, 0}, {3, 7}, {4, 1'000}, {64, 5'000}, {128, -1}})),
-      0.3s);
-  EXPECT_EQ(visibleBets(), "1 2 4:1000 64:5000 128- ");
-  const auto buttons = VisibleBetButtons();
-  EXPECT_EQ(buttons[4]->object.position.Flat(), buttons[0]->object.position.Flat() + Vec2(0, -88));
-  TakeSentMessageNames();
-  finger.Tap(buttons[4]->object);
-  EXPECT_EQ(TakeSentMessageNames(), "");
-  finger.Press(buttons[3]->object);
+    return bets;
+  }
+  Object& BetButton(XitoBet bet) {
+    for (XitoBettingButton* button : VisibleBetButtons()) {
+      if (button->GetBettType() == ParseBettingType(int(bet))) return button->object;
+    }
+    throw std::invalid_argument("no button shows the bet " + std::to_string(int(bet)));
+  }
+};
+
+TEST_F(XitoBetButtonsTest, ABetCanBePressedOnceIfItIsOffered) {
+  StartTurn(1, {{Die, 0}, {Check, 0}});
+  EXPECT_EQ(VisibleBets(), BetCosts()) << "bets are offered in another player's turn";
+  const XitoBet unknownBet{3};
+  StartTurn(ownSeat, {{Die, 0}, {Check, 0}, {unknownBet, 7}, {BetStake, 1'000}, {Half, 5'000}, {Full, -1}});
+  EXPECT_EQ(VisibleBets(), (BetCosts{{Die, 0}, {Check, 0}, {BetStake, 1'000}, {Half, 5'000}, {Full, -1}}));
+  const Vec2 nextRow{0, -88};
+  EXPECT_EQ(BetButton(Full).position.Flat(), BetButton(Die).position.Flat() + nextRow) << "a row has four buttons";
+
+  finger.Tap(BetButton(Full));
+  EXPECT_EQ(TakeSentMessageNames(), "") << "a disabled bet was sent";
+  finger.Press(BetButton(Half));
   EXPECT_EQ(TakeSentMessageNames(), "BettingToS") << "the bet was not sent as soon as the finger touched it";
   finger.Release();
-  for (XitoBettingButton* button : buttons) finger.Tap(button->object);
-  EXPECT_EQ(TakeSentMessageNames(), "");
-  Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {8, 300}})), 0.3s);
-  EXPECT_EQ(visibleBets(), "1 8:300 ");
-  XitoBettingButtonManager& all = *Seat(2).ForUserUI().BettingButtonManagerInst;
-  all.ClickBtn(BettingType::Half);
-  EXPECT_EQ(TakeSentMessageNames(), "") << "a bet that is not offered was sent";
-  all.ClickBtn(BettingType::Call);
-  EXPECT_EQ(TakeSentMessageNames(), "BettingToS");
-  Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {8, 300'000}})), 0.1s);
-  finger.TapWithoutWaiting(VisibleBetButtons()[1]->object);
-  EXPECT_EQ(TakeSentMessageNames(), "") << "a tap right after the price changed placed a bet";
-  Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {8, 300}})), 0.3s);
-  stage.Advance(13s);
-  EXPECT_EQ(TakeSentMessageNames(), "BettingToS") << "nothing was sent when the player's time was over";
-  EXPECT_EQ(visibleBets(), "1- 8- ");
-  Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {8, 300}})), 0.3s);
-  Xito::RoomInfoReply room = MakeRoomInfo(0, 5, Common::ROOM_STATE_BET_FIRST);
-  *room.mutable_betting_infos() = MakePrepareBetting(2, {{1, 0}, {8, 300'000}}).betting_infos();
-  Run(Table().Proc_SetRoomInfo(room), 0.1s);
-  EXPECT_EQ(visibleBets(), "1 8:300000 ");
-  finger.TapWithoutWaiting(VisibleBetButtons()[1]->object);
-  EXPECT_EQ(TakeSentMessageNames(), "AIOReadyGameToS") << "a tap right after a reconnect placed a bet at a new price";
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0, 5, Common::ROOM_STATE_BET_FIRST)), 0.3s);
-  EXPECT_EQ(visibleBets(), "1- 8- ") << "bets are enabled although the player's turn ended during the reconnect";
-  TakeSentMessageNames();
+  for (XitoBettingButton* button : VisibleBetButtons()) finger.Tap(button->object);
+  EXPECT_EQ(TakeSentMessageNames(), "") << "the player could bet twice";
 
+  StartTurn(ownSeat, {{Die, 0}, {Call, 300}});
+  EXPECT_EQ(VisibleBets(), (BetCosts{{Die, 0}, {Call, 300}}));
+  XitoBettingButtonManager& buttons = *Seat(ownSeat).ForUserUI().BettingButtonManagerInst;
+  buttons.ClickBtn(BettingType::Half);
+  EXPECT_EQ(TakeSentMessageNames(), "") << "a bet that is not offered was sent";
+  buttons.ClickBtn(BettingType::Call);
+  EXPECT_EQ(TakeSentMessageNames(), "BettingToS");
+}
+
+TEST_F(XitoBetButtonsTest, ATapRightAfterThePriceChangedPlacesNoBet) {
+  const BetCosts cheapCall = {{Die, 0}, {Call, 300}}, expensiveCall = {{Die, 0}, {Call, 300'000}};
+  StartTurn(ownSeat, cheapCall);
+  Run(Table().Proc_BettingStart(MakePrepareBetting(ownSeat, expensiveCall)), 0.1s);
+  finger.TapWithoutWaiting(BetButton(Call));
+  EXPECT_EQ(TakeSentMessageNames(), "");
+
+  // The same after a reconnect.
+  StartTurn(ownSeat, cheapCall);
+  Xito::RoomInfoReply room = MakeRoomInfo(fiveCardRoom, 5, Common::ROOM_STATE_BET_FIRST);
+  *room.mutable_betting_infos() = MakePrepareBetting(ownSeat, expensiveCall).betting_infos();
+  Run(Table().Proc_SetRoomInfo(room), 0.1s);
+  EXPECT_EQ(VisibleBets(), expensiveCall);
+  finger.TapWithoutWaiting(BetButton(Call));
+  EXPECT_EQ(TakeSentMessageNames(), "AIOReadyGameToS") << "a bet was sent, too";
+}
+
+TEST_F(XitoBetButtonsTest, BetsAreDisabledWhenTheTurnIsOver) {
+  const BetCosts offers = {{Die, 0}, {Call, 300}}, allDisabled = {{Die, -1}, {Call, -1}};
+  StartTurn(ownSeat, offers);
+  stage.Advance(13s);  // the turn lasts 12 s
+  EXPECT_EQ(TakeSentMessageNames(), "BettingToS") << "nothing was sent when the player's time was over";
+  EXPECT_EQ(VisibleBets(), allDisabled);
+
+  StartTurn(ownSeat, offers);
+  ReceiveRoomInfo(MakeRoomInfo(fiveCardRoom, 5, Common::ROOM_STATE_BET_FIRST));
+  EXPECT_EQ(VisibleBets(), allDisabled) << "bets are enabled although the player's turn ended during the reconnect";
+}
+
+TEST_F(XitoBetButtonsTest, BetsThatTheServerMakesAreShownAndConfirmed) {
+  const int64_t goldLeft = 1'000'000;
   Xito::AutoBettingToC round;
-  for (int seat : {1, 2}) {
+  for (int seat : {1, ownSeat}) {
     auto& bet = *round.add_autobetting_info();
     bet.set_seat_index(seat);
-    bet.set_betting_type(int(XitoBet::BetStake));
+    bet.set_betting_type(int(BetStake));
     bet.set_betting_money(50'000);
-    bet.set_game_money(1'000'000);
+    bet.set_game_money(goldLeft);
   }
   Run(Table().Proc_AutoBetting(round), 0.1s);
   EXPECT_TRUE(IsVisible("autoMark"));
   stage.Advance(1s);
   EXPECT_EQ(TakeSentMessageNames(), "AutoBettingDoneToS");
-  EXPECT_EQ(Seat(2).player.gameMoney, 1'000'000);
+  EXPECT_EQ(Seat(ownSeat).player.gameMoney, goldLeft);
 }
 
 TEST_SCENE(AnIdlePlayerChecksIfThatIsFree) {
+  using enum XitoBet;
+  constexpr int ownSeat = XitoSceneTest::ownSeat;
   Show("<Object> <BrovikCoreInspector serviceId=\"PLAZIO\"/> <LocalizingStringManager/> </Object>");
   ScriptedServer server{*this};
   server.SignIn();
   Common::UserInfo me;
-  me.set_user_id("2");
+  me.set_user_id(std::to_string(ownSeat));  // see FillPlayerInfo
   MyInfo::Instance().SetUserInfo(me);
   stage.LoadScene(SceneNameXito);
   stage.Advance(0.1s);
   server.ExpectMessage<Xito::RoomInfoRequest>();
-  Xito::RoomInfoReply room = XitoSceneTest::MakeRoomInfo(0);
-  room.set_max_betting_timer_count(5);
+  Xito::RoomInfoReply room = XitoSceneTest::MakeRoomInfo(XitoSceneTest::fiveCardRoom);
+  room.set_max_betting_timer_count(5);  // players see 3 s less, so each turn lasts 2 s
   server.Reply(room);
   server.Push(XitoSceneTest::MakeStartGame());
   stage.Advance(2s);
   for (const int64_t checkCost : {0, -1}) {
-    server.Push(XitoSceneTest::MakePrepareBetting(2, {{1, 0}, {2, checkCost}, {4, 1'000}}));
+    server.Push(XitoSceneTest::MakePrepareBetting(ownSeat, {{Die, 0}, {Check, checkCost}, {BetStake, 1'000}}));
     stage.Advance(3s);
     const auto bet = server.ExpectMessage<Xito::BettingToS>();
-    EXPECT_EQ(XitoBet(bet.selected_button()), checkCost < 0 ? XitoBet::Die : XitoBet::Check);
-    EXPECT_EQ(bet.is_timeout_die(), checkCost < 0);
+    const bool isCheckOffered = checkCost == 0;
+    EXPECT_EQ(XitoBet(bet.selected_button()), isCheckOffered ? Check : Die);
+    EXPECT_EQ(bet.is_timeout_die(), !isCheckOffered);
   }
-  stage.Advance(30s);
+
+  stage.Advance(30s);  // the client now reports that the player is AFK
   EXPECT_TRUE(server.ExpectMessage<Xito::XitoTimeOutExitToS>().istimeoutexit());
-  server.Push(XitoSceneTest::MakePrepareBetting(2, {{1, 0}, {2, 0}, {4, 1'000}}));
+  server.Push(XitoSceneTest::MakePrepareBetting(ownSeat, {{Die, 0}, {Check, 0}, {BetStake, 1'000}}));
   stage.Advance(1.5s);
-  finger.Tap(Vec2());
+  finger.Tap(Vec2());  // the player is back before the turn is over
   stage.Advance(1s);
   EXPECT_FALSE(server.ExpectMessage<Xito::XitoTimeOutExitToS>().istimeoutexit());
-  RoomNetworkManager::SendEmoticon(3);
   // The emoticon is the next message, so the client has sent no bet, although the short turn of an AFK player is over.
   // The player is back, so the server will start the turn again with the full time.
+  const int anyEmoticon = 3;
+  RoomNetworkManager::SendEmoticon(anyEmoticon);
   server.ExpectMessage<Common::EmoticonToS>();
 }
 
 TEST_F(XitoSceneTest, AutomaticBetsNeitherStartNorStopTheAfkCheck) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.3s);
-  Run(Table().Proc_SetGameStart(MakeStartGame()), 2s);
+  ReceiveRoomInfo(MakeRoomInfo(fiveCardRoom));
+  DealFirstCards();
   Xito::AutoBettingToC round;
-  round.add_autobetting_info()->set_seat_index(2);
+  round.add_autobetting_info()->set_seat_index(ownSeat);
   Run(Table().Proc_AutoBetting(round), 40s);
   EXPECT_FALSE(TakeAfkReport());
   // The player's own turn starts the AFK check. The player is reported after 30 seconds, during the automatic bet.
-  Run(Table().Proc_BettingStart(MakePrepareBetting(2)), 20s);
+  Run(Table().Proc_BettingStart(MakePrepareBetting(ownSeat)), 20s);
   Run(Table().Proc_AutoBetting(round), 20s);
   EXPECT_TRUE(TakeAfkReport());
 }
 
 TEST(XitoBettingTest, BetsAreReadFromTheServersNumbers) {
-  for (int number : {1, 2, 4, 8, 16, 32, 64, 128, 256}) EXPECT_EQ(ParseToInt(ParseBettingType(number)), number);
-  for (int number : {0, 3, 512, -1}) EXPECT_EQ(ParseBettingType(number), BettingType::None);
+  using enum XitoBet;
+  for (XitoBet bet : {Die, Check, BetStake, Call, Double, Quarter, Half, Full, Allin}) {
+    EXPECT_EQ(ParseToInt(ParseBettingType(int(bet))), int(bet));
+  }
+  for (int unknownNumber : {0, 3, 512, -1}) EXPECT_EQ(ParseBettingType(unknownNumber), BettingType::None);
 }
 
 }  // namespace

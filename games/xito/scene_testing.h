@@ -8,9 +8,22 @@
 namespace plazio {
 
 struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
+  using enum XitoBet;
+  using BetCosts = std::vector<std::pair<XitoBet, int64_t>>;  // in gold; -1: the bet is not possible now
+
+  // Types of rooms, as messages number them. See XitoMode.
+  static constexpr int fiveCardRoom = 0, sevenCardRoom = 1, fiveCardRoomWithDiscard = 2, sevenCardRoomWithDiscard = 3;
+  static constexpr int ownSeat = 2;   // where the player of this client sits
+  static constexpr int bossSeat = 1;  // the boss's seat in the messages below; another player sits there
+  static constexpr int64_t goldBeforeResult = 5'000'000;  // of each player, in MakeGameResult
+
   XitoSceneTest() : TableSceneTest(SceneNameXito) {}
 
+  // ---- what the screen shows
   std::string LabelText(const char* label) { return stage.SceneRoot().FindDescendant(label)->Get<Label>()->text; }
+  std::string LabelTextAtSeat(int seat, const char* label) {
+    return Seat(seat).object.FindDescendant(label)->Get<Label>()->text;
+  }
   std::vector<XitoBettingButton*> VisibleBetButtons() {
     std::vector<XitoBettingButton*> found;
     stage.ForEach<XitoBettingButton>([&](XitoBettingButton& button) {
@@ -19,7 +32,19 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
     return found;
   }
 
-  // The player has the user id 2 and sits on seat 2.
+  // ---- messages from the server, each with the time that its animation takes
+  void ReceiveRoomInfo(const Xito::RoomInfoReply& room) { Run(Table().Proc_SetRoomInfo(room), 0.3s); }
+  void DealFirstCards(int players = 5) { Run(Table().Proc_SetGameStart(MakeStartGame(players)), 2s); }
+  // Opens the popup in which the player selects one of these cards to show, and in some rooms first a discard.
+  void StartCardSelection(const char* cards) { Run(Table().Proc_StartOpenCard(MakeOpenCard(cards)), 0.5s); }
+  void StartTurn(int seat, const BetCosts& offers) {
+    Run(Table().Proc_BettingStart(MakePrepareBetting(seat, offers)), 0.3s);
+  }
+  // Makes TakeSentMessageNames return only messages that the client sends from now on.
+  void IgnoreEarlierMessages() { TakeSentMessageNames(); }
+
+  // ---- contents of messages
+  static int ToServerNumber(const char* card) { return Cards(card)[0].GetServerData(); }
   static Xito::RoomInfoReply MakeRoomInfo(int type, int players = 5, int state = Common::ROOM_STATE_WAITING) {
     static const char* const names[] = {"Hoàng Nam", "Thu Hà", "Minh Châu", "Đức Huy", "Quốc Bảo"};
     Xito::RoomInfoReply reply;
@@ -30,7 +55,7 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
     room.set_max_player_count(5);
     room.set_room_state(state);
     room.set_seed_money(50'000);
-    room.set_boss_seat_index(1);
+    room.set_boss_seat_index(bossSeat);
     room.set_current_betting_index(-1);
     reply.set_max_opencard_timer_count(10);
     reply.set_max_betting_timer_count(15);
@@ -38,6 +63,9 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
       FillPlayerInfo(*reply.add_room_player_infos(), seat, names[seat], 4'842'000 + seat * 810'000);
     }
     return reply;
+  }
+  static void AddHandCards(Common::RoomPlayerInfo& player, const char* cards) {
+    for (const CardData& card : Cards(cards)) player.add_hand_cards(card.GetServerData());
   }
   static Common::HandStrengthInfo MakeHandStrength(JocboType jocbo, const char* cards) {
     Common::HandStrengthInfo info;
@@ -47,7 +75,7 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
   }
   static Xito::StartGameToC MakeStartGame(int players = 5) {
     Xito::StartGameToC start;
-    start.set_boss_seat_index(1);
+    start.set_boss_seat_index(bossSeat);
     start.set_seed_money(50'000);
     start.set_pot_money(50'000 * players);
     for (int seat = 0; seat < players; ++seat) {
@@ -61,6 +89,27 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
     for (const CardData& card : Cards(cards)) open.add_cards(card.GetServerData());
     return open;
   }
+  // The player on this seat has selected a card. The message doesn't say which one.
+  static Xito::SelectCardToC MakeSelectionNotice(int seat) {
+    Xito::SelectCardToC selection;
+    selection.set_seat_index(seat);
+    return selection;
+  }
+  // The server has accepted the card that the player wants to discard.
+  static Xito::RegisterDiscardCardToC MakeDiscardReply(const char* card) {
+    Xito::RegisterDiscardCardToC reply;
+    reply.set_current_register_card_number(ToServerNumber(card));
+    return reply;
+  }
+  // All players have selected a card. Contains only the player's own one. discarded: "" in rooms without a discard.
+  static Xito::OpenCardResultToC MakeOwnOpenCardResult(const char* shown, const char* discarded) {
+    Xito::OpenCardResultToC result;
+    auto& own = *result.add_open_card_infos();
+    own.set_seat_index(ownSeat);
+    own.set_card_num(ToServerNumber(shown));
+    if (*discarded) result.set_discarded_card(ToServerNumber(discarded));
+    return result;
+  }
   static Xito::DealCardToC MakeDealCard(int state, const char* cards) {  // cards: one for each seat
     Xito::DealCardToC deal;
     deal.set_room_state(state);
@@ -72,36 +121,40 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
     }
     return deal;
   }
-  // offers: numbers of XitoBet, each with its cost in gold. Cost -1: the bet is not possible now.
-  static Xito::PrepareBettingToC MakePrepareBetting(int seat, const std::vector<std::pair<int, int64_t>>& offers = {}) {
+  static Xito::PrepareBettingToC MakePrepareBetting(int seat, const BetCosts& offers = {}) {
     Xito::PrepareBettingToC turn;
     turn.set_seat_index(seat);
-    turn.set_boss_seat_index(1);
+    turn.set_boss_seat_index(bossSeat);
     for (auto [bet, cost] : offers) {
       auto& info = *turn.add_betting_infos();
-      info.set_betting_type(bet);
+      info.set_betting_type(int(bet));
       info.set_betting_money(cost);
     }
     return turn;
   }
-  static Xito::BettingResultToC MakeBettingResult(int seat, XitoBet bet, int64_t call, int64_t raise, int64_t pot,
-                                                  int64_t goldLeft) {
+  struct PlacedBet {
+    int seat = 0;
+    XitoBet bet = Die;
+    int64_t call = 0, raise = 0;    // what the player has paid
+    int64_t pot = 0, goldLeft = 0;  // after the bet
+  };
+  static Xito::BettingResultToC MakeBettingResult(const PlacedBet& placed) {
     Xito::BettingResultToC result;
-    result.set_seat_index(seat);
-    result.set_betting_type(int(bet));
-    result.set_call_money(call);
-    result.set_betting_money(raise);
-    result.set_pot_money(pot);
-    result.set_game_money(goldLeft);
+    result.set_seat_index(placed.seat);
+    result.set_betting_type(int(placed.bet));
+    result.set_call_money(placed.call);
+    result.set_betting_money(placed.raise);
+    result.set_pot_money(placed.pot);
+    result.set_game_money(placed.goldLeft);
     return result;
   }
   struct SeatResult {
-    int seat;
-    int64_t moneyChange;
-    JocboType jocbo;
-    const char* cards;      // the hand in the order on the table
-    const char* bestCards;  // the cards of the combination first
-    bool isDie = false;     // the player has folded
+    int seat = 0;
+    int64_t moneyChange = 0;
+    JocboType jocbo = JocboType::None;
+    const char* cards = "";      // the hand in the order on the table
+    const char* bestCards = "";  // the cards of the combination first
+    bool hasFolded = false;
   };
   static Xito::GameResultToC MakeGameResult(int winner, const std::vector<SeatResult>& results) {
     Xito::GameResultToC result;
@@ -110,9 +163,9 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
     for (const SeatResult& seatResult : results) {
       auto& info = *result.add_game_result_infos();
       info.set_seat_index(seatResult.seat);
-      info.set_is_die(seatResult.isDie);
+      info.set_is_die(seatResult.hasFolded);
       info.set_change_money(seatResult.moneyChange);
-      info.set_result_money(5'000'000 + seatResult.moneyChange);
+      info.set_result_money(goldBeforeResult + seatResult.moneyChange);
       info.set_level(12.5f);
       for (const CardData& card : Cards(seatResult.cards)) info.add_cards(card.GetServerData());
       if (seatResult.jocbo != JocboType::None)

@@ -14,8 +14,8 @@ void BetPill::Show(const std::string& text, Colour colour) {
   label.text = text;
   label.size.x = 0;
   // On longer screens there is more space, since seats are at the edges.
-  const float extraWidth = (Screen::current->VisibleSize().x - 1280) / 2;
-  if (mostWidth_ > 0 && label.MeasureText().x > mostWidth_ + extraWidth) label.size.x = mostWidth_ + extraWidth;
+  const float maxWidth = mostWidth_ + (Screen::current->VisibleSize().x - 1280) / 2;
+  if (mostWidth_ > 0 && label.MeasureText().x > maxWidth) label.size.x = maxWidth;
   label.colour = rim_->colour = colour;
   object.SetActive(!text.empty());
 }
@@ -108,6 +108,7 @@ void XitoPlayerUI::SetDie(bool isShowAnimation) {
 // ---- the player's hand --------------------------------------------------------------------------
 Seconds XitoPlayerUI::ShowJocbo(const Jocbo& jocbo, bool isShowStr) {
   const auto isInCombination = [&](const CardData& card) { return std::ranges::count(jocbo.cardList, card) > 0; };
+  // Cards hop only if the combination has new ones.
   const bool isAlreadyMarked =
       !savedJocboCardList_.empty() && !jocbo.cardList.empty() &&
       std::ranges::count_if(savedJocboCardList_, isInCombination) == std::ssize(jocbo.cardList);
@@ -115,7 +116,7 @@ Seconds XitoPlayerUI::ShowJocbo(const Jocbo& jocbo, bool isShowStr) {
   if (forUserUI_) ForUserUI().ShowJocbo(jocbo.jocbo);
   if (!isShowStr) return 0s;
   if (lbCurrentjocbo_) lbCurrentjocbo_->Show(jocbo.Text("{1} {0}"));
-  return ShowJocboCardEffect(jocbo.cardList, !isAlreadyMarked);
+  return ShowJocboCardEffect(jocbo.cardList, /*isShowPingpong=*/!isAlreadyMarked);
 }
 
 }  // namespace plazio

@@ -6,18 +6,18 @@ namespace plazio {
 
 // ---- the deal -----------------------------------------------------------------------------------
 Seconds XitoPlayerUI::ReceiveCard(const CardData& cardData) {
-  constexpr Seconds CardMoveTime = 0.1s, CardMoveTime2 = 0.2s;
-  // Cards come from beyond the upper edge of the screen.
-  constexpr Vec2 deck{0, 441}, above{0, 441 - 153};
+  // Cards come from beyond the upper edge of the screen. They first move straight down, then to their seat.
+  constexpr Vec2 deck{0, 441}, belowDeck{0, 441 - 153};
+  constexpr Seconds timeToBelowDeck = 0.1s, timeToSeat = 0.2s;
   CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, deck, GetUpperCardDepth() + 1);
   cardList_.push_back(card);
   SoundManager::PlaySound("fx_delivery");
-  card.MoveAnimation(above, CardMoveTime).Then([=, this, &card] {
+  card.MoveAnimation(belowDeck, timeToBelowDeck).Then([=, this, &card] {
     const int slot = static_cast<int>(IndexOf(card));
-    card.ScaleTo(cardSpaceInfo_.cardScale, CardMoveTime2);
-    card.MoveAnimation(GetCardPosition(slot), CardMoveTime2).Then([=, this, &card] { OnCardArrived(card, cardData); });
+    card.ScaleTo(cardSpaceInfo_.cardScale, timeToSeat);
+    card.MoveAnimation(GetCardPosition(slot), timeToSeat).Then([=, this, &card] { OnCardArrived(card, cardData); });
   });
-  return CardMoveTime + CardMoveTime2;
+  return timeToBelowDeck + timeToSeat;
 }
 
 bool XitoPlayerUI::IsLastCard(const CardUI& card) const {
@@ -35,8 +35,10 @@ void XitoPlayerUI::ThrowDiscardCard() {
   if (cardList_.empty()) return;
   CardUI& card = *cardList_.back();
   cardList_.pop_back();
-  card.RotateTo({0, 0, 1440}, 0.5s).Then([&card] { card.EndUse(); });
-  card.MoveAnimation({0, 999}, 0.4s);
+  constexpr float fourTurns = 4 * 360;
+  constexpr Vec2 aboveScreen{0, 999};
+  card.RotateTo({0, 0, fourTurns}, 0.5s).Then([&card] { card.EndUse(); });
+  card.MoveAnimation(aboveScreen, 0.4s);
 }
 
 // ---- opening ------------------------------------------------------------------------------------

@@ -19,7 +19,8 @@ void PopupSelectCard::SetData(float maxTime, float flowTime, const std::vector<C
   flowTime_ = flowTime;
   SetPhase(isDiscardMode ? SelectPhase::Discard : SelectPhase::Open);
   // Players select from two cards in rooms with five cards, and from three in rooms with seven. A discard adds one.
-  const auto& positions = cardList.size() == (isDiscardMode ? 3 : 2) ? cardPos2_ : cardPos3_;
+  const bool isFiveCardRoom = cardList.size() == (isDiscardMode ? 3 : 2);
+  const auto& positions = isFiveCardRoom ? cardPos2_ : cardPos3_;
   for (size_t i = 0; i < std::min(cardList.size(), positions.size()); ++i) {
     CardUI& card = *CopyTree(*card_.prototype, *positions[i]).Get<CardUI>();
     card.SetDepth(GetDepth() + 1);
@@ -138,7 +139,7 @@ Routine PopupSelectCard::RunTimerThenSelectDefault() {
   LastSecondsTicker ticker;
   for (double passed = flowTime_; passed < maxTime_; passed = GameTime() - start) {
     timer_->value = static_cast<float>(1 - passed / maxTime_);
-    ticker.Update(SaturatingCast(std::ceil(maxTime_ - passed)), true);
+    ticker.Update(SaturatingCast(std::ceil(maxTime_ - passed)), /*closesPopups=*/true);
     co_await NextFrame();
   }
   // The time is over. Shows the default card, or the other default card if the first one is discarded.

@@ -90,6 +90,7 @@ void XitoEffectManager::ShowWinEffect(XitoPlayerUI& winner) {
     effect->object.SetActive(true);
     effect->Play();
   }
+  // The cards of the other seats are smaller.
   winEffectBG_->object.scale = winner.IsUser() ? Vec3{1, 1, 1} : Vec3{0.88f, 0.836f, 1};
   SoundManager::PlaySound("QN_VictoryEffect");
 }

@@ -25,27 +25,31 @@ static int64_t HighestStake(const ChannelData& channel) {
 // The level from which players can play Xi to in a room for friends.
 static int MinXitoLevelWithFriends() { return QuenvarConfigData::Instance().GetClientNumber("joinXitoLevel", 3); }
 static bool IsXito() { return GameModeManager::GetCurrentGameMode() == GameType::Xito; }
+// Returns whether the player's gold allows the channel. The channel for friends allows any amount, but Xi to needs a
+// minimum level there.
 static bool IsEnterable(const ChannelData& channel) {
   const MyInfo& me = MyInfo::Instance();
   if (IsForFriends(channel)) return !IsXito() || me.Level() >= static_cast<float>(MinXitoLevelWithFriends());
   const int64_t gold = me.GameMoney();
-  return gold && channel.channelEnterMinMoney <= gold && gold <= channel.channelEnterLimitMoney;
+  const bool hasGold = gold != 0;  // without any gold, not even a channel with a minimum of 0 is allowed
+  return hasGold && channel.channelEnterMinMoney <= gold && gold <= channel.channelEnterLimitMoney;
 }
 
 // ---- card ------------------------------------------------------------------------------------------
 void AIOLobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
   constexpr float experiencedLevel = 3;  // players below it see which level they need for a room with friends
+  constexpr int pictureCount = 4;        // the cards show these pictures in turn
   constexpr Colour dim{0x6a, 0x5a, 0x50};
   ChannelRow::SetInfo(channel, index);
   const bool isForFriends = IsForFriends(channel), isEnterable = IsEnterable(channel);
   object.Get<Button>()->enabled = isEnterable;
-  picture_->picture = isForFriends ? "channel-friends" : "channel-" + std::to_string(index % 4 + 1);
+  picture_->picture = isForFriends ? "channel-friends" : "channel-" + std::to_string(index % pictureCount + 1);
   picture_->colour = isEnterable ? Colour() : dim;
   normalContent_->SetActive(!isForFriends);
   friendsContent_->SetActive(isForFriends);
   level_->object.SetActive(isForFriends && IsXito() && MyInfo::Instance().Level() < experiencedLevel);
   seedMoney_->text = ToMoneyString(HighestStake(channel));
-  ShowFullness(*fullnessGauge_, static_cast<float>(channel.capacity) / 100);
+  ShowFullness(*fullnessGauge_, static_cast<float>(channel.capacity) / 100);  // capacity is in percent
   using State = PopupButton::State;
   channelDisableItem_->SetActive(!isEnterable);
   playNow_->object.SetActive(isEnterable);
@@ -90,13 +94,14 @@ void AIOLobbyChannelListUI::ResetData() {
 }
 
 void AIOLobbyChannelListUI::Load(const std::string& prefix, std::function<void(const Channels&)> onLoaded) {
-  QuenvarConfigData::Instance().RefreshChannelListAIO(prefix, [onLoaded](const std::vector<AIOChannelData>& channels) {
-    onLoaded({channels.begin(), channels.end()});
+  QuenvarConfigData::Instance().RefreshChannelListAIO(prefix, [onLoaded](const std::vector<AIOChannelData>& entries) {
+    Channels channels(entries.begin(), entries.end());
+    std::erase_if(channels, [](const ChannelData& channel) { return channel.isLobby; });
+    onLoaded(channels);
   });
 }
 
-void AIOLobbyChannelListUI::FilterAndSort(Channels& channels) const {
-  std::erase_if(channels, [](auto& channel) { return channel.isLobby; });
+void AIOLobbyChannelListUI::SortChannels(Channels& channels) const {
   std::ranges::stable_sort(channels, {}, HighestStake);
   // The channel for friends moves to the end.
   auto friends = std::ranges::find_if(channels, IsForFriends);

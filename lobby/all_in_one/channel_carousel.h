@@ -39,10 +39,11 @@ class AIOLobbyChannelListUI : public LobbyChannelListUI {
   void OnActive() override;  // also updates the cards whenever the player can enter other channels
 
  private:
-  // Loads the channels of the app for all games whose ids begin with the prefix, and passes them to `onLoaded`.
+  // Loads the channels of the app for all games whose ids begin with the prefix, and passes them to `onLoaded`. Leaves
+  // out the lobby's own entry, which is no channel to play in.
   void Load(const std::string& prefix, std::function<void(const Channels&)> onLoaded) override;
-  // Removes the lobby's own entry. Sorts the channels by their highest stake, with the one for friends at the end.
-  void FilterAndSort(Channels& channels) const override;
+  // Sorts the channels by their highest stake, with the one for friends at the end.
+  void SortChannels(Channels& channels) const override;
   std::vector<bool> EnterableFlags() const;  // for each channel: whether the player can enter it
   std::vector<bool> enterableWhenShown_;     // the same flags when the cards were last updated
   Ref<BaseDynamicScrollView> carousel_;      // scrolls the cards

@@ -23,7 +23,15 @@ struct CarouselLobby : ScriptedAllInOneServer {
     list->object.ForEachInTree<AIOLobbyChannelItem>([&](auto& card) { cards.push_back(&card); });
     return cards;
   }
-  std::string ShownStakes() {  // the stakes in the order shown, with a "+" if the player may enter the channel
+  AIOLobbyChannelItem& CardWithStake(const std::string& stake) {
+    for (auto* card : Cards()) {
+      if (card->object.FindDescendant("seedMoney")->Get<Label>()->text == stake) return *card;
+    }
+    throw std::runtime_error("no channel has the stake " + stake);
+  }
+  Object& DuelButton() { return *test.stage.Find("gameTypeButtonsTienlen").Children()[tienlenDuel - 1]; }
+  // Returns the stakes in the order shown, with a "+" if the player may enter the channel.
+  std::string StakesWithEnterableMarked() {
     std::string all;
     for (auto* card : Cards()) {
       const bool isForFriends = card->object.FindDescendant("friendsContent")->IsActive();
@@ -51,12 +59,12 @@ struct CarouselLobby : ScriptedAllInOneServer {
     PopupUtil::FindPopup<PopupMessage>()->Hide();
     return channel;
   }
-  // Lets the player into the channel for friends. Returns the room that the client then requests, and refuses it.
-  Common::JoinRoomInfo RefuseFriendRoom() {
+  void LetIntoFriendsChannel() {
     ExpectMessage<Common::EnterChannelToS>();
-    Common::EnterChannelToC entered;
-    entered.set_channel_type(int(ChannelType::Friend));
-    Push(entered);
+    ReplyEnterChannel(ChannelType::Friend);
+  }
+  // Waits for the request for a new room, refuses it, and closes the alert. Returns the settings of the room.
+  Common::JoinRoomInfo RefuseRequestedRoom() {
     const auto room = ToPayload(ExpectMessage<Base::CreateRoomReq>().payload()).Read<Common::JoinRoomInfo>();
     Common::CreateRoomResult refused;
     refused.set_ret_code(Common::CreateRoomResult::RET_FAIL);
@@ -72,31 +80,32 @@ struct CarouselLobby : ScriptedAllInOneServer {
 TEST_SCENE(ChannelsAreSortedByStakeWithFriendsLast) {
   LastChannelId.Set("TIENLEN:2");  // the button of this channel is highlighted
   CarouselLobby lobby(*this, GameType::Tienlen);
-  EXPECT_EQ(lobby.ShownStakes(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends+ ");
+  EXPECT_EQ(lobby.StakesWithEnterableMarked(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends+ ");
   EXPECT_EQ(lobby.FirstVisibleCardIndex(), 1)
       << "the list starts one card before the first channel that the player may enter";
 
-  Step("tap a channel that the player's gold does not allow", [&] { finger.Tap(*lobby.Cards()[4]); });
-  Step("tap an allowed channel", [&] { finger.Tap(*lobby.Cards()[3]); });
+  Step("tap a channel that the player's gold does not allow", [&] { finger.Tap(lobby.CardWithStake("500,000")); });
+  Step("tap an allowed channel", [&] { finger.Tap(lobby.CardWithStake("100,000")); });
   EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:3");
   stage.Advance(3s);
-  Step("tap another one too soon", [&] { finger.Tap(*lobby.Cards()[2]); });
+  Step("tap another one", [&] { finger.Tap(lobby.CardWithStake("10,000")); });
   stage.Advance(2s);
-  Step("tap it again", [&] { finger.Tap(*lobby.Cards()[2]); });
+  Step("tap a third one, which is ignored while the server has not replied",
+       [&] { finger.Tap(lobby.CardWithStake("100,000")); });
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "TIENLEN:2");
   ReconnectManager::roomRequestFailed("there is no such room");
   PopupUtil::FindPopup<PopupMessage>()->Hide();
   stage.Advance(1s);
-  Step("tap it again soon, because the room was refused", [&] { finger.Tap(*lobby.Cards()[2]); });
-  EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:2");
+  Step("tap it again soon", [&] { finger.Tap(lobby.CardWithStake("10,000")); });
+  EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:2") << "after a refusal, the player need not wait";
 
   Common::UserCurrencyInfo currency;
-  for (auto [gold, channels] : {std::pair{0, "500 1,000 10,000 100,000 500,000 1,000K friends+ "},
-                                {50'000, "500+ 1,000+ 10,000+ 100,000 500,000 1,000K friends+ "},
-                                {500'001, "500 1,000 10,000+ 100,000 500,000 1,000K friends+ "}}) {
+  for (auto [gold, expectedStakes] : {std::pair{0, "500 1,000 10,000 100,000 500,000 1,000K friends+ "},
+                                      {50'000, "500+ 1,000+ 10,000+ 100,000 500,000 1,000K friends+ "},
+                                      {500'001, "500 1,000 10,000+ 100,000 500,000 1,000K friends+ "}}) {
     currency.set_game_money(gold);
     MyInfo::Instance().UpdateUserCurrencyInfo(currency);
-    EXPECT_EQ(lobby.ShownStakes(), channels) << gold;
+    EXPECT_EQ(lobby.StakesWithEnterableMarked(), expectedStakes) << gold;
   }
   stage.Advance(1s);
   finger.Tap(*lobby.list->object.FindDescendant("movePrevious"));
@@ -124,8 +133,8 @@ TEST_SCENE(ATapOnCancelDoesNotEnterTheChannelBehindIt) {
     }
     stage.Advance(0.15s);
     finger.TapWithoutWaiting(position);
-    EXPECT_TRUE(lobby.list->tapLimiter.Allow()) << hasReply;
-    lobby.list->tapLimiter.AllowNextTap();
+    EXPECT_TRUE(lobby.list->tapLimiter.Allow()) << "the tap has entered a channel; hasReply: " << hasReply;
+    lobby.list->tapLimiter.AllowNextTap();  // the check above counts as a tap
     stage.Advance(0.5s);
   }
 }
@@ -137,11 +146,11 @@ TEST_SCENE(ATapOpensWhatWasThereBeforeTheListMoved) {
     currency.set_game_money(gold);
     MyInfo::Instance().UpdateUserCurrencyInfo(currency);
   };
-  setGold(50'000);
-  finger.TapWithoutWaiting(lobby.Cards()[1]->object);
+  setGold(50'000);  // now the first channel is allowed, so the list moves by one card to show it
+  finger.TapWithoutWaiting(lobby.CardWithStake("1,000").object);
   EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:2") << "this channel was under the finger before the list moved";
   stage.Advance(1s);
-  setGold(6'000'000);
+  setGold(6'000'000);  // moves the list again
   finger.TapWithoutWaiting(stage.Find("home"));
   EXPECT_TRUE(stage.Find("lobbyRoot").IsActive()) << "this button has not moved, so it can be tapped at once";
 }
@@ -153,7 +162,7 @@ TEST_SCENE(AChannelCanBeTappedAsSoonAsItShows) {
   lobby.ExpectMessage<Common::EnterLobbyReq>();
   lobby.ReplyEnterLobby(GameType::Xito);
   lobby.RunUntil([&] { return !lobby.Cards().empty(); });
-  const Object& card = lobby.Cards()[2]->object;
+  const Object& card = lobby.CardWithStake("10,000").object;
   const Vec2 position = TestFinger::MiddleOf(card);
   finger.TapWithoutWaiting(position);
   lobby.ExpectMessage<Common::EnterChannelToS>();
@@ -165,9 +174,9 @@ TEST_SCENE(TheModeOfTienLenCanBeChangedWhileTheChannelsLoad) {
   CarouselLobby lobby(*this, GameType::Tienlen);
   lobby.list->SetInfo();
   Label& stake = *lobby.Cards().front()->object.FindDescendant("seedMoney")->Get<Label>();
-  stake.text = "";
+  stake.text = "";  // until the channels have loaded
   lobby.RunUntil([&] { return !stake.text.empty(); });
-  finger.TapWithoutWaiting(*stage.Find("gameTypeButtonsTienlen").Children()[2]);
+  finger.TapWithoutWaiting(lobby.DuelButton());
   lobby.ExpectMessage<Common::ExitLobbyReq>();
 }
 
@@ -176,34 +185,36 @@ TEST_SCENE(ARoomForFriendsUsesTheChosenSettings) {
   lobby.TapFriendsCard();
   PopupUtil::FindPopup<AllinOneChannelSettingPanel>()->Hide();
   stage.Advance(0.2s);
-  finger.Tap(*lobby.Cards()[3]);
+  finger.Tap(lobby.CardWithStake("100,000"));
   EXPECT_EQ(lobby.RefuseRequestedChannel(), "XITO:3") << "closing the settings must not request a room for friends";
   lobby.TapFriendsCard();
   Step("open the list of stakes", [&] { finger.Tap(stage.Find("stake")); });
   stage.Advance(0.3s);
-  finger.Tap(*PopupUtil::FindPopup<PopupComboBox>()->object.GetInTree<RidioButtonController>()->buttonList.at(1));
+  const Object& stakeList = PopupUtil::FindPopup<PopupComboBox>()->object;
+  Step("choose the second stake", [&] { finger.Tap(*stakeList.GetInTree<RidioButtonController>()->buttonList.at(1)); });
   stage.Advance(0.3s);
   EXPECT_EQ(stage.Find("txtCurrentStatke").Get<Label>()->text, "5,000");
   Step("choose five cards", [&] { finger.Tap(*stage.Find("gameTypeButtons").Children()[1]); });
   Step("create", [&] { finger.Tap(stage.Find("btnOK")); });
-  const auto room = lobby.RefuseFriendRoom();
+  lobby.LetIntoFriendsChannel();
+  const auto room = lobby.RefuseRequestedRoom();
   EXPECT_EQ(std::tuple(room.game_type(), room.seed_money(), room.room_type(), room.betting_rule()),
-            std::tuple(Common::XITO, 5000, 2, 1))
-      << "five cards with a discard";
+            std::tuple(Common::XITO, 5000, fiveCardsWithDiscard, int(BettingRule::Auto)));
 
-  ChannelData friends;
-  for (auto [game, roomType, seats] : {std::tuple{GameType::Xito, 3, 8},
-                                       {GameType::Tienlen, 2, 8},
-                                       {GameType::TienlenVS, 3, 2},
-                                       {GameType::Tuvo, 1, 8},
-                                       {GameType::Kimbo, 0, 8}}) {
+  ChannelData channelWithoutStakes;
+  for (auto [game, roomType, seats] : {std::tuple{GameType::Xito, sevenCardsWithDiscard, 8},
+                                       {GameType::Tienlen, tienlenWinnerTakesAll, 8},
+                                       {GameType::TienlenVS, tienlenDuel, 2},
+                                       {GameType::Tuvo, int(TuvoRoomType::Normal), 8},
+                                       {GameType::Kimbo, int(RummyRoomType::MISSION_CHAIN), 8}}) {
     GameModeManager::Instance()->SetGameType(game);
-    friends.channelID = std::string(GetChannelIDPrefix(game)) + ":FRIEND";
-    PopupUtil::ShowPopup<AllinOneChannelSettingPanel>()->SetInfo(friends);
+    channelWithoutStakes.channelID = std::string(GetChannelIDPrefix(game)) + ":FRIEND";
+    PopupUtil::ShowPopup<AllinOneChannelSettingPanel>()->SetInfo(channelWithoutStakes);
     stage.Advance(0.4s);
-    finger.Tap(stage.Find("stake"));
+    finger.Tap(stage.Find("stake"));  // opens no list, which would cover the OK button
     finger.Tap(stage.Find("btnOK"));
-    const auto defaultRoom = lobby.RefuseFriendRoom();
+    lobby.LetIntoFriendsChannel();
+    const auto defaultRoom = lobby.RefuseRequestedRoom();
     EXPECT_EQ(std::tuple(defaultRoom.room_type(), defaultRoom.max_user()), std::tuple(roomType, seats))
         << "these are the default settings";
     EXPECT_EQ(defaultRoom.seed_money(), 0) << "the channel has no stakes";
@@ -220,9 +231,7 @@ TEST_SCENE(AnotherInvitationDoesNotReplaceTheAcceptedOne) {
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "TIENLEN:FRIEND");
   invitation.set_room_id("Bảo's");
   lobby.Push(invitation);
-  Common::EnterChannelToC entered;
-  entered.set_channel_type(int(ChannelType::Friend));
-  lobby.Push(entered);
+  lobby.ReplyEnterChannel(ChannelType::Friend);
   EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), "Lan's");
 }
 
@@ -230,9 +239,12 @@ TEST_SCENE(XiToAmongFriendsNeedsLevelThree) {
   Common::UserInfo beginner = ScriptedLobbyServer::TestPlayer();
   beginner.set_level(1.1f);
   CarouselLobby lobby(*this, GameType::Xito, beginner);
-  EXPECT_EQ(lobby.ShownStakes(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends ");
-  EXPECT_EQ(lobby.Cards().back()->object.FindDescendant("level")->Get<Label>()->text, "Từ cấp 3");
-  EXPECT_EQ(lobby.Cards()[2]->object.FindDescendant("classUser")->Get<Label>()->text, "Người mới");
+  EXPECT_EQ(lobby.StakesWithEnterableMarked(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends ");
+  EXPECT_EQ(lobby.Cards().back()->object.FindDescendant("level")->Get<Label>()->text,
+            Format(Translate("@ChannelItem_FromLevel"), 3));
+  EXPECT_EQ(lobby.CardWithStake("10,000").object.FindDescendant("classUser")->Get<Label>()->text,
+            Translate("@ChannelItem_Newbie"))
+      << "this channel is recommended to beginners";
   lobby.TapFriendsCard();
   EXPECT_FALSE(PopupUtil::FindPopup<AllinOneChannelSettingPanel>());
 }
@@ -241,18 +253,18 @@ TEST_SCENE(TheButtonsAboveTheChannelsChooseTheModeOfTienLen) {
   CarouselLobby lobby(*this, GameType::Tienlen);
   const auto modeButtons = stage.Find("gameTypeButtonsTienlen").Children();
   auto roomType = [] { return AIOSelectGameType::GetGametype(GameType::Tienlen); };
-  EXPECT_EQ(roomType(), 2) << "the winner takes all by default";
-  Step("choose the mode with points", [&] { finger.Tap(*modeButtons[0]); });
-  EXPECT_EQ(roomType(), 1);
-  EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Xito), 3);
-  EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Kimbo), 0);
-  for (auto [button, game, expectedType] : {std::tuple{2, GameType::TienlenVS, 3}, {1, GameType::Tienlen, 2}}) {
-    Step("choose a mode of the other lobby", [&, button = button] { finger.Tap(*modeButtons[button]); });
+  EXPECT_EQ(roomType(), tienlenWinnerTakesAll) << "this is the default";
+  Step("choose the mode with points", [&] { finger.Tap(*modeButtons[tienlenPoints - 1]); });
+  EXPECT_EQ(roomType(), tienlenPoints);
+  EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Xito), sevenCardsWithDiscard) << "other games have one type";
+  EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Kimbo), int(RummyRoomType::MISSION_CHAIN));
+  for (auto [mode, game] : {std::pair{tienlenDuel, GameType::TienlenVS}, {tienlenWinnerTakesAll, GameType::Tienlen}}) {
+    Step("choose a mode of the other lobby", [&, mode = mode] { finger.Tap(*modeButtons[mode - 1]); });
     lobby.ExpectMessage<Common::ExitLobbyReq>();
     lobby.Reply(Common::ExitLobbyRes());
     EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(game));
     lobby.ReplyEnterLobby(game);
-    EXPECT_EQ(AIOSelectGameType::GetGametype(game), expectedType)
+    EXPECT_EQ(AIOSelectGameType::GetGametype(game), mode)
         << "the room type belongs to this lobby, so the lobby is not changed again";
     stage.Advance(0.3s);
   }
@@ -261,7 +273,7 @@ TEST_SCENE(TheButtonsAboveTheChannelsChooseTheModeOfTienLen) {
 TEST_SCENE(ReconnectingWhileSwitchingLobbiesEndsInTheNewOne) {
   Show("<ReconnectManager/>");
   CarouselLobby lobby(*this, GameType::Tienlen);
-  finger.Tap(*stage.Find("gameTypeButtonsTienlen").Children()[2]);
+  finger.Tap(lobby.DuelButton());
   lobby.ExpectMessage<Common::ExitLobbyReq>();
   ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);
   lobby.Reply(Common::ExitLobbyRes());
@@ -281,7 +293,7 @@ TEST_SCENE(APlayerWhoLeftALobbyAlwaysEntersAnother) {
   Show("<ReconnectManager/>");
   CarouselLobby lobby(*this, GameType::Tienlen);
   auto expectLobbyRequest = [&] { return lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(); };
-  finger.Tap(*stage.Find("gameTypeButtonsTienlen").Children()[2]);
+  finger.Tap(lobby.DuelButton());
   lobby.ExpectMessage<Common::ExitLobbyReq>();
   lobby.Reply(Common::ExitLobbyRes());
   expectLobbyRequest();
@@ -298,6 +310,8 @@ TEST_SCENE(APlayerWhoLeftALobbyAlwaysEntersAnother) {
     EXPECT_EQ(expectLobbyRequest(), GetGameID(game));
     lobby.ReplyEnterLobby(game);
   }
+  // When the lobby for two opened, the client began to leave it, because another mode was selected by then. The server
+  // handles this request last, so the player has left the second lobby and must enter it again.
   lobby.ExpectMessage<Common::ExitLobbyReq>();
   lobby.Reply(Common::ExitLobbyRes());
   EXPECT_EQ(expectLobbyRequest(), Common::TIENLEN);

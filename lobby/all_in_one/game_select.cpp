@@ -80,7 +80,7 @@ void AIOGameItem::FinishDownloadAsset(bool success) {
     return PopupUtil::ShowAlert(Format(Translate("@Lobby_NeedsNewerApp"), GetGameName(type_)));
   }
   if (success) return;
-  const bool isDeviceFull = !bundles->HasSpaceFor(type_);
+  const bool isDeviceFull = !bundles->FitsInFreeSpace(type_);
   PopupUtil::ShowMessagePopup(
       Translate("@Popup_Notice"),
       Format(Translate(isDeviceFull ? "@Lobby_NoSpace" : "@Lobby_DownloadFail"), GetGameName(type_)),

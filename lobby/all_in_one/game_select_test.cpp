@@ -24,9 +24,17 @@ TEST_SCENE(GamesAreDownloadedAndStartedFromTheirTiles) {
 
   auto& games = *stage.Find("gameModeSelectUI").Get<AIOGameSelectMode>();
   games.Show();
-  auto tile = [&](int index) -> Object& { return *games.itemList.at(index); };
-  auto players = [&](int index) { return tile(index).FindDescendant("playerCount")->Get<Label>()->text; };
-  auto visibleButtons = [&] {  // one for each tile
+  auto tile = [&](GameType game) -> Object& {
+    for (auto& item : games.itemList) {
+      if (item->Get<AIOGameItem>()->GetGameType() == game) return *item;
+    }
+    throw std::runtime_error("no tile for " + ToString(game));
+  };
+  auto playerCount = [&](GameType game) { return tile(game).FindDescendant("playerCount")->Get<Label>()->text; };
+  auto waitForPlayerCounts = [&] {  // until they arrive, the busy overlay covers the tiles
+    lobby.RunUntil([&] { return !playerCount(GameType::Kimbo).empty(); });
+  };
+  auto visibleButtons = [&] {  // one for each tile: Xi to, Tien len, Mau binh, rummy
     std::string names;
     for (auto& item : games.itemList) {
       for (const char* part : {"btnDownload", "btnUpdate", "btnJoinGame", "btnJoinLast", "progressBar"}) {
@@ -35,14 +43,14 @@ TEST_SCENE(GamesAreDownloadedAndStartedFromTheirTiles) {
     }
     return names;
   };
-  EXPECT_EQ(tile(0).SiblingIndex(), 0) << "the tile for other games comes after these";
-  lobby.RunUntil([&] { return !players(3).empty(); });
+  EXPECT_EQ(tile(GameType::Xito).SiblingIndex(), 0) << "the tile for other games comes after these";
+  waitForPlayerCounts();
   EXPECT_EQ(visibleButtons(), "btnUpdate btnJoinGame btnJoinGame btnDownload ");
-  EXPECT_EQ(players(1), "1,309") << "players of the game for two are not counted";
+  EXPECT_EQ(playerCount(GameType::Tienlen), "1,309") << "players of the game for two are not counted";
 
   stage.Advance(1s);
-  Step("download a game", [&] { finger.Tap(*tile(3).FindDescendant("btnDownload")); });
-  Step("update another one too soon", [&] { finger.Tap(*tile(0).FindDescendant("btnUpdate")); });
+  Step("download a game", [&] { finger.Tap(*tile(GameType::Kimbo).FindDescendant("btnDownload")); });
+  Step("update another one too soon", [&] { finger.Tap(*tile(GameType::Xito).FindDescendant("btnUpdate")); });
   EXPECT_FALSE(bundles.IsDownloading(GameType::Xito));
   games.Show();
   EXPECT_EQ(visibleButtons(), "btnUpdate btnJoinGame btnJoinGame progressBar ")
@@ -53,16 +61,17 @@ TEST_SCENE(GamesAreDownloadedAndStartedFromTheirTiles) {
   stage.Advance(0.3s);
   PopupUtil::FindPopup<PopupMessage>()->Hide();
 
-  lobby.RunUntil([&] { return !players(3).empty(); });  // until then, the busy overlay covers the tiles
+  waitForPlayerCounts();
   stage.Advance(1s);
-  Step("play a game", [&] { finger.Tap(*tile(1).FindDescendant("btnJoinGame")); });
+  Step("play a game", [&] { finger.Tap(*tile(GameType::Tienlen).FindDescendant("btnJoinGame")); });
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(GameType::Tienlen));
-  lobby.ReplyEnterLobby(GameType::AIO);
+  lobby.ReplyEnterLobby(GameType::AIO);  // shows the tiles again
   EXPECT_EQ(visibleButtons(), "btnUpdate btnJoinLast btnJoinGame btnDownload ");
-  lobby.RunUntil([&] { return players(3) != ""; });
+  waitForPlayerCounts();
   stage.Advance(1s);
 
-  const Vec2 position = TestFinger::MiddleOf(*tile(1).FindDescendant("btnJoinLast")) + Vec2{40, 0};
+  // A place on the button where a channel's card will be when the game's lobby has opened.
+  const Vec2 position = TestFinger::MiddleOf(*tile(GameType::Tienlen).FindDescendant("btnJoinLast")) + Vec2{40, 0};
   finger.Tap(position);
   lobby.ExpectMessage<Common::EnterLobbyReq>();
   lobby.ReplyEnterLobby(GameType::Tienlen);

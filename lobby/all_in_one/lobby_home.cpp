@@ -54,18 +54,18 @@ void AllInOneLobbySceneManager::CheckForLowGold() {
   if (hasJustEnteredLobby_ && !PopupManager::Instance()->Showing().empty()) return ScheduleLowGoldCheck();
   const int64_t totalGold = SaturatingAdd(MyInfo::Instance().GameMoney(), MyInfo::Instance().SafeMoney());
   const int64_t previousTotalGold = std::exchange(lastTotalGold_, totalGold);
-  const bool hasEnteredLobby = std::exchange(hasJustEnteredLobby_, false);
-  if (totalGold != previousTotalGold || hasEnteredLobby) OfferGoldIfLow(hasEnteredLobby);
+  const bool isAfterEntering = std::exchange(hasJustEnteredLobby_, false);
+  if (totalGold != previousTotalGold || isAfterEntering) OfferGoldIfLow(isAfterEntering);
 }
 
-void AllInOneLobbySceneManager::OfferGoldIfLow(bool hasEnteredLobby) {
+void AllInOneLobbySceneManager::OfferGoldIfLow(bool isAfterEntering) {
   constexpr int64_t maxGoldForOffer = 4999;  // including the safe
   const MyInfo& me = MyInfo::Instance();
   if (!me.isInitialized || SaturatingAdd(me.GameMoney(), me.SafeMoney()) > maxGoldForOffer) return;
-  if (!hasEnteredLobby) FacebookTrackingManager::LogPlazioEvent("OutofGold", me.PlazioID());
+  if (!isAfterEntering) FacebookTrackingManager::LogPlazioEvent("OutofGold", me.PlazioID());
   if (goldOffer_) return;
   if (me.freeGoldCount || me.checkMissionCount || me.newGiftBoxCount || me.rewardAdsCount) {
-    if (hasEnteredLobby) goldOffer_ = PopupUtil::ShowPopup<>("PopupGetFreeGold");
+    if (isAfterEntering) goldOffer_ = PopupUtil::ShowPopup<>("PopupGetFreeGold");
   } else {
     goldOffer_ =
         PopupUtil::ShowMessagePopup(Translate("@PopupGetFreeGold_Title"), Translate("@PopupGetFreeGold_GotoShop"),

@@ -44,7 +44,7 @@ void AllInOneLobbySceneManager::OnActive() {
 }
 
 void AllInOneLobbySceneManager::OnFirstFrame() {
-  ApplyGameTextStyles();
+  ApplyGameStyles();
   CheckGuestNoti();
   const std::string bonus = QuenvarConfigData::Instance().GetClientText("shopBonusGold");
   shopBonusGold_->text = "+" + (bonus.empty() ? "100" : bonus) + "%";
@@ -67,7 +67,7 @@ void AllInOneLobbySceneManager::ShowInLobbyUI() {
   gameModeSelectUI_->Hide();
   channelListUI_->object.SetActive(!hasNoGame);
   if (hasNoGame) return gameModeSelectUI_->Show();
-  ApplyGameTextStyles();
+  ApplyGameStyles();
   channelListUI_->LocalizeText();
   auto* typeButtons = channelListUI_->object.GetInTree<AIOSelectGameType>();
   if (typeButtons) typeButtons->ResetRadioButton();
@@ -223,10 +223,10 @@ void AllInOneLobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& r
   LobbySceneManager::RcvEnterChannel(reply);
 }
 
-std::string AllInOneLobbySceneManager::ShowChannelRefusal(const Common::EnterChannelToC& reply, bool) {
+std::string AllInOneLobbySceneManager::HandleChannelRefusal(const Common::EnterChannelToC& reply, bool) {
   channelListUI_->tapLimiter.AllowNextTap();
   // Always counts as a return, because this lobby shows no channel in which the player could stay.
-  const std::string text = LobbySceneManager::ShowChannelRefusal(reply, true);
+  const std::string text = LobbySceneManager::HandleChannelRefusal(reply, true);
   FacebookTrackingManager::LogCompleteJoinRoomEvent(RequestedChannelId(), text, false);
   return text;
 }
@@ -266,8 +266,8 @@ void AllInOneLobbySceneManager::JoinAnyRoom(const Common::EnterChannelToC& chann
   BeginWaitDisconnectOnCancel(joiningRoom_);
   isJoiningAnyRoom_ = true;
   const GameType game = GameModeManager::GetCurrentGameMode();
-  Common::JoinRoomInfo room =
-      MakeJoinInfo(10'000, AIOSelectGameType::GetGametype(game), 0);  // the server chooses the stake
+  constexpr int64_t ignoredStake = 10'000;  // the server chooses the stake
+  Common::JoinRoomInfo room = MakeJoinInfo(ignoredStake, AIOSelectGameType::GetGametype(game), int(BettingRule::Free));
   room.set_max_user(4);
   UserAgent* user = BrovikNetworkSender::GetUserOrReconnect(room);
   if (user) user->AutoJoinRoom(true, GetGameIDString(game), Payload().Add(room));

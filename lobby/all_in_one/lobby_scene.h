@@ -56,7 +56,8 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void OnReconnect(ConnectResult result) override;  // also requests the lobby again if the reply was lost
 
   // ---- the panel with news, gifts and chat, which opens over the games
-  void SetNewsPanelOpen(bool isOpen);  // opening it also requests the friends' ranking if that is missing
+  // Opening the panel also updates its banners, and requests the friends' ranking if that is missing.
+  void SetNewsPanelOpen(bool isOpen);
   void OnBtnHome() { SetNewsPanelOpen(!lobbyRoot_->IsActive()); }  // opens or closes the news panel
   void OnBtnLinkGuest();  // opens the options popup, in which guests can link their account
   void OnBtnHideRanking() { SetNewsPanelOpen(false); }             // not used yet; closes the whole news panel
@@ -64,11 +65,13 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void RefeshChannelList() { channelListUI_->MakeChannelList(); }  // not used yet; updates the cards
   void RcvUserInfo(const Common::UserInfoReply& reply) override;   // only writes to the log
   void ScheduleLowGoldCheck();  // half a second later, because other data arrives after the gold
-  void CheckForLowGold();       // calls OfferGoldIfLow() if the gold has changed or the player has entered the lobby
+  // Calls OfferGoldIfLow() if the gold has changed or the player has just entered the lobby. In the latter case, waits
+  // until no other popup is open.
+  void CheckForLowGold();
   // If the player has less than 5,000 gold, including the safe, opens a popup that says how to get more. If the
   // player can get gold for free, it opens only after they have entered the lobby, not after each loss.
-  // hasEnteredLobby: the player has entered the lobby since the last check.
-  void OfferGoldIfLow(bool hasEnteredLobby);
+  // isAfterEntering: the player has entered the lobby since the last check.
+  void OfferGoldIfLow(bool isAfterEntering);
 
   // ---- entering a channel and a room
   void RcvEnterChannel(const Common::EnterChannelToC& reply) override;  // also stores the player's location
@@ -76,7 +79,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void OnChannelEntered(const Common::EnterChannelToC& reply) override;
   void JoinAnyRoom(const Common::EnterChannelToC& channel) override;  // the server chooses the stake and the room
   // Returns the alert's text. Ignores isReturn, because this lobby shows no channel in which the player could stay.
-  std::string ShowChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn) override;
+  std::string HandleChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn) override;
   // After an invitation to another game, also returns to the previous game's lobby.
   void RcvExitChannel(const Common::ExitChannelToC& reply) override;
   void LoadGameScene() override;  // opens the table's scene; first downloads the game if it is missing

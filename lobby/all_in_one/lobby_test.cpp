@@ -22,16 +22,15 @@ struct ChannelTestServer : ScriptedAllInOneServer {
   void EnterChannel(const char* channel, ChannelType type) {
     LobbySceneManager::Instance()->ReqEnterChannel(channel);
     EXPECT_EQ(ExpectMessage<Common::EnterChannelToS>().channel_id(), channel);
-    Common::EnterChannelToC reply;
-    reply.set_channel_type(int(type));
-    Push(reply);
+    ReplyEnterChannel(type);
     EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
   }
-  void ExpectLeaveChannel(const char* channel = "TIENLEN:2") {
+  // Waits for the request to leave the channel, and replies that the player has left this channel.
+  void ExpectLeaveChannel(const char* channel) {
     ExpectMessage<Common::ExitChannelToS>();
-    Common::ExitChannelToC left;
-    left.set_channel_id(channel);
-    Push(left);
+    Common::ExitChannelToC reply;
+    reply.set_channel_id(channel);
+    Push(reply);
     EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
   }
 };
@@ -65,16 +64,17 @@ TEST_SCENE(ThePlayerReadsWhyNoRoomCouldBeJoined) {
     const auto room = ToPayload(request.payload()).Read<Common::JoinRoomInfo>();
     EXPECT_TRUE(request.create());
     EXPECT_EQ(std::tuple(request.game_id(), room->seed_money(), room->room_type(), room->max_user(), room->game_type()),
-              std::tuple("TienLen", 10'000, 2, 4, Common::TIENLEN));
+              std::tuple("TienLen", 10'000, tienlenWinnerTakesAll, 4, Common::TIENLEN));
     lobby.Reply(reply);
-    lobby.ExpectLeaveChannel();
+    lobby.ExpectLeaveChannel("TIENLEN:2");
     EXPECT_EQ(ReadAndCloseMessage(finger), text);
     stage.Advance(0.3s);
   }
   lobby.EnterChannel("TIENLEN:2", ChannelType::Amateur);
   lobby.ExpectMessage<Base::AutoJoinRoomReq>();
   lobby.Reply(noRoomFound);
-  lobby.ExpectLeaveChannel("TIENLEN:LOBBY");  // the player had left the channel before, but the reply was lost
+  // The server names the lobby if the player had left the channel before, but the reply was lost.
+  lobby.ExpectLeaveChannel("TIENLEN:LOBBY");
 }
 
 TEST_SCENE(LeavingAChannelLeadsBackToTheLobby) {
@@ -86,7 +86,8 @@ TEST_SCENE(LeavingAChannelLeadsBackToTheLobby) {
   lobby.ReplyEnterLobby(GameType::Tienlen);
   Common::FreeGoldInfoReply freeGold;
   freeGold.set_remain_count(2);
-  freeGold.set_next_time(30 * 60'000);
+  constexpr int64_t halfAnHour = 30 * 60'000;  // milliseconds
+  freeGold.set_next_time(halfAnHour);
   lobby.Push(freeGold);
   Base::AutoJoinRoomRes noRoomFound;
   noRoomFound.set_resulttype(Base::NOT_FOUND);
@@ -94,11 +95,11 @@ TEST_SCENE(LeavingAChannelLeadsBackToTheLobby) {
     lobby.EnterChannel("TIENLEN:2", ChannelType::Amateur);
     lobby.ExpectMessage<Base::AutoJoinRoomReq>();
     lobby.Reply(noRoomFound);
-    lobby.ExpectLeaveChannel();
+    lobby.ExpectLeaveChannel("TIENLEN:2");
     ReadAndCloseMessage(finger);
     stage.Advance(0.3s);
   }
-  finger.Tap(stage.Find("home"));
+  Step("open the news panel, which shows the free gold", [&] { finger.Tap(stage.Find("home")); });
   EXPECT_TRUE(stage.Find("remainTimeText").IsActive())
       << "there is no free gold yet, so the time until then must be shown";
 }
@@ -134,8 +135,8 @@ TEST_SCENE(APlayerCanTryAgainWhenALobbyIsFull) {
   lobby.Reply(lobby.AlreadyEnteredReply());
   lobby.ExpectMessage<Common::UserInfoRequest>();
   lobby.Reply(Common::UserInfoReply());
-  refuse(Common::NO_GAME);
-  refuse(Common::NO_GAME);
+  refuse(Common::NO_GAME);  // NO_GAME: the lobby in which the player chooses a game
+  refuse(Common::NO_GAME);  // closing the alert has requested it again
   lobby.ExpectMessage<Common::EnterLobbyReq>();
   lobby.ReplyEnterLobby(GameType::AIO);
   EXPECT_TRUE(stage.Find("gameModeSelectUI").IsActive());
@@ -162,21 +163,19 @@ TEST_SCENE(AFailedInvitationDoesNotAffectTheNextRoom) {
   stage.Advance(0.3s);
   PopupUtil::FindPopup<PopupInviteGame>()->OnBtnOK();
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "TUVO:FRIEND");
-  Common::EnterChannelToC entered;
-  entered.set_channel_type(int(ChannelType::Friend));
-  lobby.Push(entered);
+  lobby.ReplyEnterChannel(ChannelType::Friend);
   const auto request = lobby.ExpectMessage<Base::JoinRoomReq>();
   EXPECT_EQ(request.room_id(), "TUVO:FRIEND#4");
   EXPECT_EQ(ToPayload(request.payload()).Read<Common::JoinRoomInfo>()->password(), "7788");
   lobby.Reply(WithPayload<Base::JoinRoomRes>(MakeRefusal<JoinResult>(JoinResult::RET_PASSWORD_WRONG)));
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupJoinRoomPassword_FailPassword"));
-  lobby.ExpectLeaveChannel();
+  lobby.ExpectLeaveChannel("TUVO:FRIEND");
   stage.Advance(0.3s);
 
   lobby.EnterChannel("TUVO:FRIEND", ChannelType::Friend);
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Lobby_CreateRoomFail"))
       << "the player has not chosen any room settings";
-  lobby.ExpectLeaveChannel();
+  lobby.ExpectLeaveChannel("TUVO:FRIEND");
 }
 
 TEST_SCENE(AFailedInvitationToAnotherGameLeadsBack) {
@@ -188,9 +187,7 @@ TEST_SCENE(AFailedInvitationToAnotherGameLeadsBack) {
     invitation.set_channel_id("XITO:FRIEND");
     LobbySceneManager::Instance()->AcceptInvitation(invitation);
     lobby.ExpectMessage<Common::EnterChannelToS>();
-    Common::EnterChannelToC entered;
-    entered.set_channel_type(int(ChannelType::Friend));
-    lobby.Push(entered);
+    lobby.ReplyEnterChannel(ChannelType::Friend);
     EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::Xito);
     lobby.ExpectMessage<Base::JoinRoomReq>();
   };
@@ -201,6 +198,7 @@ TEST_SCENE(AFailedInvitationToAnotherGameLeadsBack) {
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), Common::TUVO);
   lobby.ReplyEnterLobby(GameType::Tuvo);
 
+  // The player accepts again, and cancels waiting for the room. The client then closes the connection.
   acceptInvitation();
   ReconnectManager::Instance()->SetEnable(false);  // the test restores the connection itself
   ExpectError("CLOSE_SOCKET: GIVEN_UP");
@@ -222,16 +220,18 @@ TEST_SCENE(APlayerWithLittleGoldIsSentToTheShop) {
     lobby.Push(balances);
     stage.Advance(0.3s);
   };
-  stage.Advance(0.6s);
+  stage.Advance(0.6s);  // the client checks the gold half a second after each change
   setGold(4000, 1000);
   stage.Advance(0.3s);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "");
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "5,000 gold is enough";
   setGold(4000, 999);
   me.freeGoldCount = 1;  // the server sends this shortly after the balances
   stage.Advance(0.3s);
   EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the player can still claim free gold";
   me.freeGoldCount = 0;
   setGold(4000, 999);
+  stage.Advance(0.3s);
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the gold has not changed";
   setGold(4000, 998);
   stage.Advance(0.6s);
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupGetFreeGold_GotoShop"));
@@ -264,13 +264,14 @@ TEST_SCENE(ThePlayerReadsWhyThereIsNoFreeGoldAndNoGift) {
     stage.Advance(0.3s);
     return ReadAndCloseMessage(finger);
   };
-  EXPECT_EQ(claimError(2), Translate("@Popup_WaitFreeGold"));
-  EXPECT_EQ(claimError(6), Translate("@Popup_TaiXiuFreeGold"));
+  constexpr int tooEarly = 2, hasOpenDiceBet = 6, unknownCode = 7;
+  EXPECT_EQ(claimError(tooEarly), Translate("@Popup_WaitFreeGold"));
+  EXPECT_EQ(claimError(hasOpenDiceBet), Translate("@Popup_TaiXiuFreeGold"));
   ExpectError("FreeGoldToC RetCode = 7");
-  EXPECT_EQ(claimError(7), Translate("@Popup_ErrorFreeGold"));
+  EXPECT_EQ(claimError(unknownCode), Translate("@Popup_ErrorFreeGold"));
 
   stage.Advance(0.3s);
-  finger.Tap(stage.Find("home"));
+  Step("open the news panel, which has the ranking", [&] { finger.Tap(stage.Find("home")); });
   auto giftError = [&](int code) {
     LobbyGoldRankingUI::Instance()->ReqSendGoldGift({});
     lobby.ExpectMessage<Common::SendGoldGiftRequest>();

@@ -24,7 +24,8 @@ void AIOSelectGameType::ResetRadioButton() {
   if (BaseGameOf(game) != GameType::Tienlen) return;
   // The server's numbers begin with 0 for RoomType::Ranking.
   const int defaultType = game == GameType::Tienlen ? int(RoomType::Winner) - int(RoomType::Ranking) : duelRoomType;
-  gameTypeButtonsTienlen_->OnBtnClick((tienlenGametype_ ? tienlenGametype_ : defaultType) - 1);
+  const int roomType = *tienlenGametype_ ? *tienlenGametype_ : defaultType;
+  gameTypeButtonsTienlen_->OnBtnClick(roomType - 1);  // the buttons are in the order of the room types, from 1
 }
 
 void AIOSelectGameType::SelectDefaultMode() {

@@ -11,12 +11,17 @@
 
 namespace plazio {
 
+// The server's numbers for types of rooms.
+constexpr int fiveCardsWithDiscard = 2, sevenCardsWithDiscard = 3;            // Xi to
+constexpr int tienlenPoints = 1, tienlenWinnerTakesAll = 2, tienlenDuel = 3;  // Tien len; the last has its own lobby
+
 // A game server whose replies the test decides. The constructor opens the lobby's scene and lets the player in.
 class ScriptedAllInOneServer : public ScriptedLobbyServer {
  public:
+  static constexpr const char* urlWithoutServer = "http://127.0.0.1:1";  // downloads from it fail
   // Begins in the lobby of this game. AIO: on the screen where the player chooses a game.
   ScriptedAllInOneServer(SceneTest& test, GameType game, const Common::UserInfo& player = TestPlayer(),
-                         const std::string& bundleUrl = "http://127.0.0.1:1")
+                         const std::string& bundleUrl = urlWithoutServer)
       : ScriptedLobbyServer(test, GameType::AIO),
         configServer_([bundleUrl](const TestRequest&) { return TestWebServer::MakeResponse(ConfigJson(bundleUrl)); }) {
     BrovikCoreInspector::Instance()->localServer.configUrl = configServer_.url + "/config";
@@ -45,33 +50,41 @@ class ScriptedAllInOneServer : public ScriptedLobbyServer {
     reply.set_lobby_id(boost::to_upper_copy(std::string(GetChannelIDPrefix(game))) + ":LOBBY");
     Reply(reply);
   }
+  void ReplyEnterChannel(ChannelType type) {  // lets the player into the requested channel
+    Common::EnterChannelToC reply;
+    reply.set_channel_type(int(type));
+    Push(reply);
+  }
   Ref<AllinOneAssetBundleManager> bundles;
 
  private:
   static std::string ConfigJson(const std::string& bundleUrl) {
     struct Channel {
-      const char* id;   // without the game, such as "2" in "XITO:2"
-      int type, stake;  // a ChannelType's number; the highest stake, while the lowest is always 500
-      int64_t minGold, maxGold;
+      const char* id;  // without the game, such as "2" in "XITO:2"
+      ChannelType type;
+      int highestStake;          // the lowest is always 500
+      int64_t minGold, maxGold;  // to enter the channel
       int fullnessPercent;
     };
-    constexpr Channel channels[] = {{"FRIEND", 7, 5000, 0, 1'000'000'000, 0},
-                                    {"2", 2, 10'000, 50'000, 5'000'000, 74},
-                                    {"1", 1, 1000, 5000, 500'000, 52},
-                                    {"0", 0, 500, 1, 100'000, 35},
-                                    {"3", 3, 100'000, 1'000'000, 50'000'000, 48},
-                                    {"4", 4, 500'000, 5'000'000, 9'223'372'036'855, 100},
-                                    {"5", 5, 1'000'000, 20'000'000, 9'223'372'036'855, 22}};
+    constexpr int64_t unlimited = 9'223'372'036'855;
+    constexpr Channel channels[] = {{"FRIEND", ChannelType::Friend, 5000, 0, 1'000'000'000, 0},
+                                    {"2", ChannelType::Amateur, 10'000, 50'000, 5'000'000, 74},
+                                    {"1", ChannelType::Free, 1000, 5000, 500'000, 52},
+                                    {"0", ChannelType::Street, 500, 1, 100'000, 35},
+                                    {"3", ChannelType::Pro, 100'000, 1'000'000, 50'000'000, 48},
+                                    {"4", ChannelType::Open, 500'000, 5'000'000, unlimited, 100},
+                                    {"5", ChannelType::NoIpLimit, 1'000'000, 20'000'000, unlimited, 22}};
     std::string list;
-    int users = 0;
+    int users = 0;  // in the channel; each channel has 17 more than the one before
     for (const char* game : {"XITO", "TIENLEN", "TIENLEN_1_1", "TUVO", "KIMBO"}) {
       list += Format(R"({"channelID":"{0}:LOBBY","isLobby":true},)", game);
       for (const Channel& channel : channels) {
         list +=
             Format(R"({"channelID":"{0}:{1}","channelType":{2},"seedMoneyList":[500,{3}],"channelEnterMinMoney":{4},)",
-                   game, channel.id, channel.type, channel.stake, channel.minGold);
+                   game, channel.id, int(channel.type), channel.highestStake, channel.minGold);
+        users += 17;
         list += Format(R"("channelEnterLimitMoney":{0},"capacity":{1},"userCurrentCnt":{2}},)", channel.maxGold,
-                       channel.fullnessPercent, users += 17);
+                       channel.fullnessPercent, users);
       }
     }
     list.back() = ']';

@@ -52,7 +52,7 @@ class SimulatedLogService : public Velkstrom {
   void SendCrash(const std::string& message, const std::string&) override {
     Send(Level::Fatal, message);
     if (!isInitialized_) return;
-    for (auto& handler : exceptionDelegate) handler(message);
+    for (auto& handler : crashSentDelegate) handler(message);
   }
   void SetCrashHanlder(bool on) override { isCrashHandlerRequested = on; }  // only stored
   void SetEnableHost(bool on) override { isHostNameRequested = on; }        // only stored

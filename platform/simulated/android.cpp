@@ -70,11 +70,11 @@ void SimulatedAndroid::RequestPermissions(const std::vector<std::string>& permis
 
 void SimulatedAndroid::PlayMovie(const std::string& shownFileName, std::function<void()> touched) {
   Object& movie = NewObject(Stage::current->PersistentRoot(), "movie");
-  movie.Add<Panel>().depth = 10'000;
+  movie.Add<Panel>().depth = 10'000;  // above everything else
   Sprite& dark = NewObject(movie, "dark").Add<Sprite>();
   dark.picture = "plain";
   dark.colour = {0, 0, 0};
-  dark.size = {4000, 4000};
+  dark.size = {4000, 4000};  // larger than any screen
   NewObject(movie, "file").Add<Label>().text = shownFileName;
   dark.object.Add<Button>().clicked.Add([movie = Ref(movie), touched = std::move(touched)] {
     movie->DestroyAtFrameEnd();

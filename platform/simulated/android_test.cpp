@@ -10,12 +10,13 @@ using SimulatedAndroidTest = engine::StageTest;
 TEST_F(SimulatedAndroidTest, PreferencesOfAnotherAppAreStored) {
   SimulatedAndroid android;
   EXPECT_EQ(android.OpenPreferencesIfInstalled("com.absent", "store"), nullptr);
+  // Each call opens the stored settings again, so the test reads what was saved.
   auto open = [&] { return android.OpenPreferencesIfInstalled("com.korvex.brovikconfig", "store"); };
   open()->SetString("env", "beta");
   open()->SetString("app", "xito");
   open()->Remove("app");
   EXPECT_EQ(open()->GetString("env", ""), "beta");
-  EXPECT_EQ(open()->GetString("app", "none"), "none");
+  EXPECT_EQ(open()->GetString("app", "none"), "none");  // was removed, so the default is returned
   open()->Clear();
   EXPECT_EQ(open()->GetString("env", ""), "");
 }

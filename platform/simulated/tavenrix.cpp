@@ -62,9 +62,10 @@ void SimulatedTavenrix::SaveLogin(const LoginData& login) {
 }
 
 void SimulatedTavenrix::Post(const std::string& call, const json::object& request, ReplyCallback reply) {
-  auto web = engine::Web::PostJson(portalUrl_ + "/sdk/" + call, serialize(request), engine::Seconds(5));
-  web.Begin();
-  pendingCalls_.push_back({std::move(web), std::move(reply)});
+  constexpr engine::Seconds timeout(5);
+  auto webRequest = engine::Web::PostJson(portalUrl_ + "/sdk/" + call, serialize(request), timeout);
+  webRequest.Begin();
+  pendingCalls_.push_back({std::move(webRequest), std::move(reply)});
 }
 
 void SimulatedTavenrix::HandleResponses() {

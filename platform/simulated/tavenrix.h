@@ -64,10 +64,12 @@ class SimulatedTavenrix : public Tavenrix {
     std::string providerToken, providerTokenId;  // from the login provider, such as Facebook; only known in this run
   };
   using ReplyCallback = std::function<void(const boost::json::value&, const TavenrixError&)>;
+  // Sends the request to the portal. `call` is the end of the URL's path, such as "login". `reply` is called in a later
+  // frame, also after an error.
   void Post(const std::string& call, const boost::json::object& request, ReplyCallback reply);
   // Also stores a successful login on the device, and deletes the stored one if it has expired.
   void PostLoginAndSave(const std::string& call, const boost::json::object& request, LoginDone callback);
-  void HandleResponses();
+  void HandleResponses();  // of all calls that have ended; called in each frame
   // Calls the `closed` callback of the open page, if there is one. The browser keeps showing the page.
   void ReportPageClosed(const TavenrixError& error = {});
   void SaveLogin(const LoginData& login);
@@ -75,9 +77,9 @@ class SimulatedTavenrix : public Tavenrix {
   std::string portalUrl_;
   LoginData lastLogin_;  // the last login; empty after a logout
   std::list<PendingCall> pendingCalls_;
-  Done pageClosed_;
-  std::string openPageUrl_;  // empty once the page counts as closed
-  double lastPageOpenedAt_ = 0;
+  Done pageClosed_;              // the `closed` callback of the open page; empty if there is none
+  std::string openPageUrl_;      // empty once the page counts as closed
+  double lastPageOpenedAt_ = 0;  // real time in seconds
   engine::Subscription frameSubscription_, focusSubscription_;
 };
 

@@ -7,7 +7,16 @@
 namespace plazio {
 namespace {
 
-using SimulatedTavenrixTest = engine::StageTest;
+class SimulatedTavenrixTest : public engine::StageTest {
+ protected:
+  // Runs frames until the condition is true, so that responses are handled. Gives up after many frames.
+  void StepUntil(const std::function<bool()>& condition) {
+    for (int i = 0; i < 10000 && !condition(); ++i) {
+      Web::BlockUntilAnyRequestEnds(1ms);
+      stage.Step(1ms);
+    }
+  }
+};
 
 TEST_F(SimulatedTavenrixTest, TheStoreCallsBackEvenAfterInvalidReplies) {
   std::string responseBody;
@@ -19,10 +28,7 @@ TEST_F(SimulatedTavenrixTest, TheStoreCallsBackEvenAfterInvalidReplies) {
     int callbackCount = 0;
     sdk.RequestItemListPurchasable([&](auto&, auto&) { ++callbackCount; });
     sdk.RequestItemListOfNotConsumed([&](auto&, auto&) { ++callbackCount; });
-    for (int i = 0; i < 10000 && callbackCount < 2; ++i) {
-      Web::BlockUntilAnyRequestEnds(1ms);
-      stage.Step(1ms);
-    }
+    StepUntil([&] { return callbackCount == 2; });
     EXPECT_EQ(callbackCount, 2) << invalid;
   }
 }
@@ -34,51 +40,57 @@ TEST_F(SimulatedTavenrixTest, LogoutDoesNotSendAnExpiredToken) {
     return TestWebServer::MakeResponse(responseBody);
   }};
   SimulatedTavenrix sdk(server.url);
-  auto waitFor = [&](auto call) {
+  const auto logIn = [&] {
     bool isFinished = false;
-    call([&](auto&&...) { isFinished = true; });
-    for (int i = 0; i < 10000 && !isFinished; ++i) {
-      Web::BlockUntilAnyRequestEnds(1ms);
-      stage.Step(1ms);
-    }
+    sdk.LoginForLastLoggedInProvider([&](auto&&...) { isFinished = true; });
+    StepUntil([&] { return isFinished; });
     EXPECT_TRUE(isFinished);
   };
-  auto login = [&](auto done) { sdk.LoginForLastLoggedInProvider(done); };
   responseBody = R"({"member":{"userId":"1"},"token":{"accessToken":"secret"}})";
-  waitFor(login);
-  responseBody = R"({"error":{"code":3101}})";  // AUTH_TOKEN_LOGIN_FAILED
-  waitFor(login);
+  logIn();  // stores the token
+  responseBody = R"({"error":{"code":)" + std::to_string(TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED) + "}}";
+  logIn();  // sends the token, which has expired
   EXPECT_NE(requestBody.find("secret"), requestBody.npos);
-  waitFor([&](auto done) { sdk.Logout(done); });
+
+  bool isLoggedOut = false;
+  sdk.Logout([&](auto&&...) { isLoggedOut = true; });
+  StepUntil([&] { return isLoggedOut; });
+  EXPECT_TRUE(isLoggedOut);
   EXPECT_EQ(requestBody.find("secret"), requestBody.npos)
       << "the logout has sent the old token, and would also sign out another window with a newer login";
 }
 
 TEST_F(SimulatedTavenrixTest, AWebPageCountsAsClosedWhenThePlayerReturns) {
   SimulatedTavenrix sdk("");
-  int opened = 0, closed = 0;
-  Device::openUrlOverride = [&](const std::string&) { ++opened; };
-  const Tavenrix::Page gifts{"http://portal/gifts", {}, [&](const TavenrixError&) { ++closed; }, {}, {}};
+  int openedCount = 0;
+  int closedCount = 0;
+  Device::openUrlOverride = [&](const std::string&) { ++openedCount; };
+  Tavenrix::Page gifts;
+  gifts.url = "http://portal/gifts";
+  gifts.closed = [&](const TavenrixError&) { ++closedCount; };
   sdk.ShowWebView(gifts);
   sdk.ShowWebView(gifts);
-  EXPECT_EQ(opened, 1) << "a second tap opened the page again";
+  EXPECT_EQ(openedCount, 1) << "a second tap opened the page again";
   stage.Advance(10s);
-  EXPECT_EQ(closed, 0) << "the page counted as closed while the player was reading it";
-  stage.windowFocusGained();
-  stage.windowFocusGained();
-  EXPECT_EQ(closed, 1);
+  EXPECT_EQ(closedCount, 0) << "the page counted as closed while the player was reading it";
+  stage.windowFocusGained();  // the player returns from the browser
+  stage.windowFocusGained();  // the page is closed already
+  EXPECT_EQ(closedCount, 1);
+  openedCount = 0;
   for (int i = 0; i < 2; ++i) {
     sdk.ShowWebView(gifts);
     stage.windowFocusGained();
   }
-  EXPECT_EQ(opened, 3) << "a player who came back could not open the page again";
+  EXPECT_EQ(openedCount, 2) << "a player who came back could not open the page again";
 
+  // Without a browser, the page counts as closed at once, with an error.
   Device::openUrlOverride = nullptr;
   const std::string oldPath = getenv("PATH");
   setenv("PATH", "/nowhere", true);  // so that no browser is found
-  int error = 0;
-  sdk.ShowWebView({"http://portal/gifts", {}, [&](const TavenrixError& result) { error = result.code; }, {}, {}});
-  EXPECT_EQ(error, TavenrixErrorCode::WEBVIEW_NOT_OPENED);
+  int errorCode = TavenrixErrorCode::SUCCESS;
+  gifts.closed = [&](const TavenrixError& error) { errorCode = error.code; };
+  sdk.ShowWebView(gifts);
+  EXPECT_EQ(errorCode, TavenrixErrorCode::WEBVIEW_NOT_OPENED);
   setenv("PATH", oldPath.c_str(), true);
 }
 

@@ -17,15 +17,16 @@ class TienlenVSCardEffectManager : public TienlenCardEffectManager {
   Routine CoThrowCard(Ref<TienlenPlayerUI> player, std::vector<CardData> cards) override;
   // Adds beaten cards beside the seat of the player who had played them. clientIndex -1: shows nothing.
   void ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex) override;
-  void SetCoverUsedInChannel(bool isUsed) { isCoverUsedInChannel_ = isUsed; }  // ShowCardCover then shows the cover
+  // Sets whether ShowCardCover shows anything. Some channels have no cover.
+  void EnableOpponentCover(bool isEnabled) { isOpponentCoverEnabled_ = isEnabled; }
   // Covers the opponent's hand, if this channel does that.
-  void ShowCardCover() { cardCover_->SetActive(isCoverUsedInChannel_); }
+  void ShowCardCover() { cardCover_->SetActive(isOpponentCoverEnabled_); }
 
  private:
   Vec2 CatchedCardStartPos(int clientIndex) const override;  // position of the next beaten card at this seat
   Object& BeatenCardsParent(int clientIndex) const override { return *catchedCardPos_.at(clientIndex); }
   void PlayLastCardAnimation(int gender) override;  // plays a voice and shakes the screen
-  bool isCoverUsedInChannel_ = false;
+  bool isOpponentCoverEnabled_ = false;
   Ref<Object> cardCover_;                    // lies on the opponent's hand
   std::vector<Ref<Object>> catchedCardPos_;  // where each seat's first beaten card lies, by clientIndex
   FIELDS(TienlenVSCardEffectManager, TienlenCardEffectManager, cardCover_, catchedCardPos_)

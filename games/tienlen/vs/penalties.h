@@ -22,7 +22,7 @@ struct PenaltyData {
   Vec2 position;                // where its multiplier starts to fly, from the middle of the table
 
   static PenaltyData FromMessage(const Tienlen::PenaltyInfo& info);
-  bool IsForWholeHand() const { return type == Type::EachUnplayedCard || type == Type::NoCardPlayed; }
+  bool MultipliesByCardCount() const { return type == Type::EachUnplayedCard || type == Type::NoCardPlayed; }
   bool IsForUnplayedCards() const { return type >= Type::Card && type <= Type::NoCardPlayed; }
 };
 

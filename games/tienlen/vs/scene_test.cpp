@@ -6,69 +6,58 @@
 namespace plazio {
 namespace {
 
-struct TienlenVSSceneTest : TienlenSceneTest {  // the opponent sits on seat 1
+struct TienlenVSSceneTest : TienlenSceneTest {
+  static constexpr int opponent = 1;  // the server's number of the other seat
+
   TienlenVSSceneTest() : TienlenSceneTest(SceneNameTienlenVS) {}
+  // Returns the text of a label in the loser's payment.
   const std::string& PaymentText(const char* label) {
     return stage.SceneRoot().FindDescendant("moneyParent")->FindDescendant(label)->Get<Label>()->text;
   }
-  void DealHandInNewRoom(const char* ownCards) {
-    Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0, 2)), 0.2s);
-    Run(Table().Proc_SetGameStart(MakeStartGame(ownCards)), 5s);
-  }
+  void DealHandInNewRoom(const char* ownCards) { EnterRoomAndDeal(ownCards, {.players = 2}); }
 };
 
 TEST_F(TienlenVSSceneTest, AHandRunsFromThePickToTheFirstPlay) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0, 2)), 0.2s);
-  EXPECT_EQ(Seat(2).clientIndex, 0);
-  EXPECT_EQ(Seat(1).clientIndex, 1);
+  EnterRoom({.players = 2});
+  EXPECT_EQ(Seat(ownSeat).clientIndex, 0);
+  EXPECT_EQ(Seat(opponent).clientIndex, 1);
   EXPECT_TRUE(Table().Players().IsFull());
-  Tienlen::SelectTurnCardToC pick = MakeLeaderPick();
-  while (pick.suncardinfos_size() > 6) pick.mutable_suncardinfos()->RemoveLast();
-  pick.clear_seat_indexes();
-  for (int seat : {1, 2}) pick.add_seat_indexes(seat);
-  Run(Table().Proc_StartSelectTurnCard(pick), 2s);
+  Run(Table().Proc_StartSelectTurnCard(MakeLeaderPick(6, {opponent, ownSeat})), 2s);
   const Object& words = *stage.Find("mascotList").FindDescendant("words");
   EXPECT_TRUE(words.IsActive()) << "the player is not told what the cards are for";
   SaveScreenshot("vs-pick-begins");
-  Tienlen::SelectTurnCardResultToC first;
-  first.set_boss_seat_index(2);
-  for (int seat : {1, 2}) {
-    Tienlen::SelectCardToC picked;
-    picked.mutable_selectinfo()->set_select_seat_index(seat);
-    picked.mutable_selectinfo()->set_card_index(seat);
-    picked.mutable_selectinfo()->set_card(Cards(seat == 1 ? "9h" : "2s")[0].GetServerData());
+  Tienlen::SelectTurnCardResultToC pickResult;
+  pickResult.set_boss_seat_index(ownSeat);
+  for (const auto& picked : {MakePickedCard(opponent, 1, "9h"), MakePickedCard(ownSeat, 2, "2s")}) {
     Run(Table().Proc_SelectTurnCard(picked), 0.7s);
-    *first.add_selectsuncardinfos() = picked.selectinfo();
+    *pickResult.add_selectsuncardinfos() = picked.selectinfo();
   }
   EXPECT_FALSE(words.IsActive());
   SaveScreenshot("vs-pick");
-  Run(Table().Proc_ResultSelectTurnCard(first), 5s);
+  Run(Table().Proc_ResultSelectTurnCard(pickResult), 5s);
   Run(Table().Proc_SetGameStart(MakeStartGame("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")), 1.2s);
   SaveScreenshot("vs-deal");
   stage.Advance(5s);
-  EXPECT_EQ(Seat(2).CardList().size(), 13u);
-  EXPECT_EQ(Seat(1).CardList().size(), 13u);
-  Run(Table().Proc_StartTurn(MakeNoticeTurn(2)), 0.3s);
+  EXPECT_EQ(Seat(ownSeat).CardList().size(), fullHandSize);
+  EXPECT_EQ(Seat(opponent).CardList().size(), fullHandSize);
+  Run(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 0.3s);
   TapOwnCards("3s");
   SaveScreenshot("vs-turn");
   finger.Tap(*stage.SceneRoot().FindDescendant("throw"));
   EXPECT_TRUE(TakeSentMessageNames().ends_with("ThrowCardToS"));
-  auto bomb = MakeTurnResult(1, "4s 4c 4d 4h");
-  bomb.mutable_bomb_info()->set_bomb_sate(int(BombState::Set));
-  bomb.mutable_bomb_info()->set_throw_seat_index(1);
-  bomb.mutable_bomb_info()->set_bomb_seat_index(2);
-  bomb.mutable_bomb_info()->set_multi(2);
-  bomb.set_mission_completer(1);
+  auto bomb = MakeTurnResult(opponent, "4s 4c 4d 4h");
+  SetBomb(bomb, BombState::Set, opponent, ownSeat, 2);
+  bomb.set_mission_completer(opponent);
   Run(Table().Proc_ResultTurn(bomb), 1s);
   SaveScreenshot("vs-bomb");
 }
 
 TEST_F(TienlenVSSceneTest, ABombAfterAReconnectShowsTheBeatenCards) {
-  auto room = MakeRoomInfo(0, 2, Tienlen::ROOM_STATE_THROW_CARD);
-  room.mutable_room_info()->add_bottom_cards(Cards("2h")[0].GetServerData());
+  auto room = MakeRoomInfo({.players = 2, .state = Tienlen::ROOM_STATE_THROW_CARD});
+  AddCards(room.mutable_room_info()->mutable_bottom_cards(), "2h");  // lies on the table
   Run(Table().Proc_SetRoomInfo(room), 0.2s);
-  auto bomb = MakeTurnResult(1, "4s 4c 4d 4h");
-  *bomb.mutable_add_bomb_cards() = room.room_info().bottom_cards();
+  auto bomb = MakeTurnResult(opponent, "4s 4c 4d 4h");
+  AddCards(bomb.mutable_add_bomb_cards(), "2h");
   Run(Table().Proc_ResultTurn(bomb), 2s);
   int beatenCards = 0;
   stage.ForEach<SmallCard>([&](SmallCard& card) { beatenCards += card.isUsed; });
@@ -76,17 +65,17 @@ TEST_F(TienlenVSSceneTest, ABombAfterAReconnectShowsTheBeatenCards) {
 }
 
 TEST_F(TienlenVSSceneTest, TheMissionFliesFromHolderToHolder) {
-  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0, 2)), 0.2s);
+  EnterRoom({.players = 2});
   auto start = MakeStartGame("3s 4d 5h");
-  start.mutable_mission_info()->set_mission_type(ParseToInt(MissionType::OneCard));
-  start.mutable_mission_info()->set_multiple(2);
+  SetMission(start, MissionType::OneCard, 2);
   Run(Table().Proc_SetGameStart(start), 9s);
   int flights = 0;
-  for (int seat : {1, 2, 2}) {
+  for (int seat : {opponent, ownSeat, ownSeat}) {  // the seats that complete the mission, one after the other
     auto play = MakeTurnResult(seat, "9s");
     play.set_mission_completer(seat);
     Run(Table().Proc_ResultTurn(play), 0.7s);
-    flights += stage.SceneRoot().FindDescendant("missionRider")->GetInTree<Animator>(false) != nullptr;
+    const bool isFlying = stage.SceneRoot().FindDescendant("missionRider")->GetInTree<Animator>(false) != nullptr;
+    if (isFlying) ++flights;
     SaveScreenshot("vs-mission-" + std::to_string(flights));
     stage.Advance(2s);
   }
@@ -94,27 +83,26 @@ TEST_F(TienlenVSSceneTest, TheMissionFliesFromHolderToHolder) {
 }
 
 TEST_F(TienlenVSSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
-  auto deal = MakeStartGame("3s 3h 3c 3d 9h");
-  deal.mutable_mission_info()->set_mission_type(ParseToInt(MissionType::Straight5));
-  auto bomb = MakeTurnResult(1, "4s 4c 4d 4h");
-  bomb.add_add_bomb_cards(1);
-  bomb.set_mission_completer(1);
-  bomb.mutable_bomb_info()->set_bomb_sate(int(BombState::Set));
-  bomb.mutable_bomb_info()->set_throw_seat_index(1);
-  bomb.mutable_bomb_info()->set_bomb_seat_index(2);
-  bomb.mutable_bomb_info()->set_multi(2);
-  auto explosion = MakeTurnResult(2, "3s");
-  *explosion.mutable_bomb_info() = bomb.bomb_info();
-  explosion.mutable_bomb_info()->set_bomb_sate(int(BombState::Fire));
-  auto result = MakeGameResult({{1, 1, 90'000, ""}, {2, 2, -90'000, "3c 3d"}});
-  result.set_boss_seat_index(1);
+  auto deal = MakeStartGame("3s 3h 3c 3d 2h");
+  SetMission(deal, MissionType::Straight5, 3);
+  auto bomb = MakeTurnResult(opponent, "4s 4c 4d 4h");
+  AddCards(bomb.mutable_add_bomb_cards(), "2h");  // the beaten card
+  bomb.set_mission_completer(opponent);
+  SetBomb(bomb, BombState::Set, opponent, ownSeat, 2);
+  auto explosion = MakeTurnResult(ownSeat, "3s");
+  SetBomb(explosion, BombState::Fire, opponent, ownSeat, 2);
+  auto result = MakeGameResult({{opponent, 1, 90'000, ""}, {ownSeat, 2, -90'000, "3c 3d"}});
+  result.set_boss_seat_index(opponent);
   const std::vector<std::function<Routine()>> procedures{
-      [&] { return Table().Proc_SetGameStart(deal); }, [&] { return Table().Proc_ResultTurn(MakeTurnResult(2, "9h")); },
-      [&] { return Table().Proc_ResultTurn(bomb); }, [&] { return Table().Proc_ResultTurn(explosion); },
-      [&] { return Table().Proc_ShowGameResult(result); }};
-  auto roomAfterReconnect = MakeRoomInfo(0, 2, Tienlen::ROOM_STATE_THROW_CARD);
-  roomAfterReconnect.mutable_room_info()->mutable_mission_info()->set_mission_type(ParseToInt(MissionType::Straight5));
-  roomAfterReconnect.mutable_room_info()->set_mission_seat_index(1);
+      [&] { return Table().Proc_SetGameStart(deal); },
+      [&] { return Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "2h")); },
+      [&] { return Table().Proc_ResultTurn(bomb); },
+      [&] { return Table().Proc_ResultTurn(explosion); },
+      [&] { return Table().Proc_ShowGameResult(result); },
+  };
+  auto roomAfterReconnect = MakeRoomInfo({.players = 2, .state = Tienlen::ROOM_STATE_THROW_CARD});
+  SetMission(*roomAfterReconnect.mutable_room_info(), MissionType::Straight5, 3);
+  roomAfterReconnect.mutable_room_info()->set_mission_seat_index(opponent);
   ExpectCleanReconnectAtAnyTime(procedures, roomAfterReconnect, 35s);
 }
 
@@ -122,81 +110,86 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
   struct Case {
     const char *name, *cardsLeft;                        // in the loser's hand
     std::vector<std::pair<const char*, int>> penalties;  // cards and multiplier
-    int multiple, reactionStrength;                      // expected
-    int64_t maxPayment = INT64_MAX;                      // the winner's gold before the hand; the loser never pays more
+    int totalMultiple;                     // expected: number of cards left, times all penalties; limited to an int
+    int reactionStrength;                  // expected: how strongly the mascots react, 1 to 4
+    int64_t winnerGoldBefore = INT64_MAX;  // the loser never pays more than this
   };
+  const char* fullHand = "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h";
+  const char* costlyHand = "3s 4d 5h 6s 6c 6d 6h 9d 10h Js Qd 2c 2h";
+  constexpr int hugeMultiple = 2'000'000'000, maxMultiple = INT32_MAX;
   const Case cases[] = {
       {"cards left", "5d 9c Qh", {}, 3, 2},
       {"more than the winner had", "5d 9c Qh", {}, 3, 2, 12'345},
       {"a two is left", "5d 2c", {{"2c", 3}}, 6, 2},
       {"the three of spades is left", "3s 9c Qh Kd", {{"3s", 2}}, 8, 2},
-      {"no card was played",
-       "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h",
-       {{"3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h", 2}},
-       26,
-       3},
+      {"no card was played", fullHand, {{fullHand, 2}}, 26, 3},
       {"no card was played, with twos, a bomb and the three of spades",
-       "3s 4d 5h 6s 6c 6d 6h 9d 10h Js Qd 2c 2h",
-       {{"3s 4d 5h 6s 6c 6d 6h 9d 10h Js Qd 2c 2h", 2}, {"6s 6c 6d 6h", 5}, {"2c 2h", 4}, {"3s", 2}},
+       costlyHand,
+       {{costlyHand, 2}, {"6s 6c 6d 6h", 5}, {"2c 2h", 4}, {"3s", 2}},
        1040,
        4},
       {"several penalties", "2c 2h", {{"2c", 8}, {"2h", 10}}, 160, 4},
       {"a whole hand with a total multiplier that exceeds an int",
-       "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h",
-       {{"3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h", 2'000'000'000}},
-       2'147'483'647,
+       fullHand,
+       {{fullHand, hugeMultiple}},
+       maxMultiple,
        4},
       {"two penalties with a total multiplier that exceeds an int",
        "2c 2h",
-       {{"2c", 2'000'000'000}, {"2h", 2'000'000'000}},
-       2'147'483'647,
+       {{"2c", hugeMultiple}, {"2h", hugeMultiple}},
+       maxMultiple,
        4},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
-    const int64_t money = std::min(int64_t(10'000) * each.multiple, each.maxPayment);
+    const int64_t payment = std::min(stake * each.totalMultiple, each.winnerGoldBefore);
     DealHandInNewRoom("Ac");
-    auto result = MakeGameResult({{2, 1, money, ""}, {1, 2, -money, each.cardsLeft}});
-    for (auto [cards, score] : each.penalties) {
-      auto& penalty = *result.mutable_game_result_infos(1)->add_penalty_list();
-      penalty.set_penalty_score(score);
-      penalty.set_handstrength(std::string_view(cards) == "3s" ? 3 : 0);
-      for (const CardData& card : Cards(cards)) penalty.add_cards(card.GetServerData());
+    auto result = MakeGameResult({{ownSeat, 1, payment, ""}, {opponent, 2, -payment, each.cardsLeft}});
+    Tienlen::GameResultInfo& loser = *result.mutable_game_result_infos(1);
+    for (auto [cards, penaltyMultiple] : each.penalties) {
+      constexpr int spadeThreePenaltyCode = 3;
+      auto& penalty = *loser.add_penalty_list();
+      penalty.set_penalty_score(penaltyMultiple);
+      if (std::string_view(cards) == "3s") penalty.set_handstrength(spadeThreePenaltyCode);
+      AddCards(penalty.mutable_cards(), cards);
     }
-    result.set_boss_seat_index(2);
+    result.set_boss_seat_index(ownSeat);
     Table().AddProc(Table().Proc_ShowGameResult(result));
-    std::string multiple, loss, reason;
+    std::string multiple, loss, reason;  // as they show last
     bool hasMultiplierFlown = false;
+    constexpr int framesPerSecond = 60;
     // Until the player gets the gold, but at most 30 seconds.
-    for (int frame = 0; frame < 60 * 30 && Table().Players().User().player.gameMoney == 1'000'000; ++frame) {
+    for (int frame = 0; frame < 30 * framesPerSecond; ++frame) {
+      if (Seat(ownSeat).player.gameMoney != goldAtStart) break;
       stage.Step();
       if (!IsVisible("moneyParent")) continue;
       multiple = PaymentText("lbMultiple");
       loss = PaymentText("lbLoserMoney");
       reason = PaymentText("reason");
       stage.ForEach<TienlenVSResultMultiple>([&](auto&) { hasMultiplierFlown = true; });
-      if (frame == 60 * 7) SaveScreenshot(std::string("vs-end-") + std::to_string(each.multiple));
+      if (frame == 7 * framesPerSecond) SaveScreenshot("vs-end-" + std::to_string(each.totalMultiple));
     }
-    SaveScreenshot(std::string("vs-strength-") + std::to_string(each.reactionStrength));
-    EXPECT_EQ(multiple, std::to_string(each.multiple));
-    EXPECT_EQ(loss, ToCommaString(-money));
-    EXPECT_EQ(reason, each.maxPayment == INT64_MAX ? "" : Translate("@Table_WinnerHadNoMore"));
+    SaveScreenshot("vs-strength-" + std::to_string(each.reactionStrength));
+    EXPECT_EQ(multiple, std::to_string(each.totalMultiple));
+    EXPECT_EQ(loss, ToCommaString(-payment));
+    const bool isLimited = payment < stake * each.totalMultiple;
+    EXPECT_EQ(reason, isLimited ? Translate("@Table_WinnerHadNoMore") : "");
     EXPECT_TRUE(hasMultiplierFlown) << "no penalty flew to the payment";
-    EXPECT_EQ(TienlenVSPenaltyManager::MascotReactionStrength(each.multiple), each.reactionStrength);
+    EXPECT_EQ(TienlenVSPenaltyManager::MascotReactionStrength(each.totalMultiple), each.reactionStrength);
     stage.Advance(8s);
     EXPECT_FALSE(IsVisible("moneyParent"));
-    EXPECT_TRUE(Seat(2).CardList().empty());
+    EXPECT_TRUE(Seat(ownSeat).CardList().empty());
   }
 }
 
 TEST_F(TienlenVSSceneTest, TheLosersPaymentShowsOnTheirOwnSide) {
   // The player loses and is on the left. The winner's mascot is on the right.
   DealHandInNewRoom("5d 9c Qh");
-  auto result = MakeGameResult({{1, 1, 30'000, ""}, {2, 2, -30'000, "5d 9c Qh"}});
-  result.set_boss_seat_index(1);
+  auto result = MakeGameResult({{opponent, 1, 30'000, ""}, {ownSeat, 2, -30'000, "5d 9c Qh"}});
+  result.set_boss_seat_index(opponent);
   Run(Table().Proc_ShowGameResult(result), 3s);
   SaveScreenshot("vs-lost");
-  EXPECT_EQ(Seat(2).object.FindDescendant("countBadge")->GetInTree<Label>(false)->text, "3")
+  EXPECT_EQ(Seat(ownSeat).object.FindDescendant("countBadge")->GetInTree<Label>(false)->text, "3")
       << "the player's cards are not counted";
   for (const char* part : {"moneyParent", "ownProfile"}) {
     EXPECT_LT(stage.SceneRoot().FindDescendant(part)->WorldPosition().x, 0) << part;
@@ -205,8 +198,8 @@ TEST_F(TienlenVSSceneTest, TheLosersPaymentShowsOnTheirOwnSide) {
 
 TEST_F(TienlenVSSceneTest, ADrawCostsNobodyAnything) {
   DealHandInNewRoom("3s 3h");
-  auto result = MakeGameResult({{2, 1, 0, "3s 3h"}, {1, 1, 0, "3c 3d"}});
-  result.set_boss_seat_index(1);
+  auto result = MakeGameResult({{ownSeat, 1, 0, "3s 3h"}, {opponent, 1, 0, "3c 3d"}});
+  result.set_boss_seat_index(opponent);
   Run(Table().Proc_ShowGameResult(result), 3s);
   EXPECT_TRUE(IsVisible("drawGameEffect"));
   stage.Advance(8s);
@@ -215,7 +208,7 @@ TEST_F(TienlenVSSceneTest, ADrawCostsNobodyAnything) {
 }
 
 TEST_F(TienlenVSSceneTest, AReactionEndsWithItsClipOrWhenItIsHidden) {
-  auto shown = [this] {
+  auto countReactions = [this] {  // those that show now
     int count = 0;
     stage.ForEach<MascotAnimation>([&](MascotAnimation& mascot) { count += mascot.IsPlaying(); });
     return count;
@@ -224,16 +217,16 @@ TEST_F(TienlenVSSceneTest, AReactionEndsWithItsClipOrWhenItIsHidden) {
   const Seconds length = MascotManager::Play(MascotType::MissionStart);
   EXPECT_EQ(length, Animator::ClipDuration("MascotOffer"));
   stage.Advance(length / 2);
-  MascotManager::Play(MascotType::MissionStart);  // starts again
-  stage.Advance(length * 0.7);
-  EXPECT_EQ(shown(), 1);
+  MascotManager::Play(MascotType::MissionStart);  // starts the same reaction again, from its beginning
+  stage.Advance(length * 0.7);                    // the first start would have ended by now
+  EXPECT_EQ(countReactions(), 1);
   stage.Advance(length * 0.5);
-  EXPECT_EQ(shown(), 0);
-  MascotManager::PlayBesideSeat(MascotType::ResultStartWin, 1);
+  EXPECT_EQ(countReactions(), 0);
+  MascotManager::PlayBesideSeat(MascotType::ResultStartWin, 1);  // its clip loops
   stage.Advance(20s);
-  EXPECT_EQ(shown(), 1) << "the reaction ended before it was hidden";
+  EXPECT_EQ(countReactions(), 1) << "the reaction ended before it was hidden";
   MascotManager::Hide(MascotType::ResultStartWin);
-  EXPECT_EQ(shown(), 0);
+  EXPECT_EQ(countReactions(), 0);
 }
 
 }  // namespace

@@ -93,7 +93,7 @@ Seconds TienlenVSPlayerManager::ShowPenalty(int losePlayerServerIndex, PenaltyDa
     delay += 0.06s;
     // The sound rises with each card, up to the eighth.
     const int soundNumber = std::min(static_cast<int>(seat->IndexOf(*card)) + 1, 8);
-    const auto atTarget = [soundNumber, isWholeHand = penalty.IsForWholeHand()](CardUI& hopping) {
+    const auto atTarget = [soundNumber, isWholeHand = penalty.MultipliesByCardCount()](CardUI& hopping) {
       if (isWholeHand) {
         SoundManager::PlaySound("NS_Combo_" + std::to_string(soundNumber));
       } else {
@@ -102,7 +102,7 @@ Seconds TienlenVSPlayerManager::ShowPenalty(int losePlayerServerIndex, PenaltyDa
     };
     card->PlayPingPong(card->object.position.Flat() + Vec2{0, 10}, 0.2s, delay, 0s, atTarget);
   }
-  if (penalty.IsForWholeHand()) {
+  if (penalty.MultipliesByCardCount()) {
     penalty.multiple =
         SaturatingMultiply(penalty.multiple, static_cast<int>(std::max<size_t>(seat->CardList().size(), 1)));
     seat->RefreshCardCount(penalty.multiple);
