@@ -14,29 +14,22 @@ namespace {
 
 struct AllGamesAppTest : testing::Test, OnePlayerWithPortal {
   AllGamesAppTest() {
-    RestartApp();
+    savesAllScreenshots = true;
+    RestartApp(GameType::AIO);
     app->CreateGuestAccount("Minh Anh");
     app->WaitForLobbyAndCloseGreetings("games");
   }
   ~AllGamesAppTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
-  void RestartApp() {
-    OnePlayerWithPortal::RestartApp(GameType::AIO);
-    if (const char* folder = std::getenv("PLAZIO_PICTURES")) {
-      app->saveScreenshot = [this, folder](const std::string& name) {
-        app->GetScreen().SaveScreenshot(folder + ('/' + name + ".png"));
-      };
-    }
-  }
   bool IsInGameSelection() { return app->IsInLobby() && app->IsShown("gameModeSelectUI"); }
   bool IsChannelListShown(GameType game) {
     return app->IsInLobby() && app->IsShown("channelListUI") && GameModeManager::GetCurrentGameMode() == game;
   }
   void TapTile(GameType game, const char* button) {  // taps this button on the game's tile
-    app->RunFor(1);
+    app->WaitForAnimations();
     Stage::current->ForEach<AIOGameItem>([&](AIOGameItem& tile) {
       if (tile.GetGameType() == game) app->finger.Tap(*tile.object.FindDescendant(button));
     });
-    app->RunFor(0.5);
+    app->RunFor(0.5);  // the request is sent, if the button sends one
   }
 };
 
@@ -57,35 +50,37 @@ TEST_F(AllGamesAppTest, AllGamesCanBePlayedAfterOneSignIn) {
 }
 
 TEST_F(AllGamesAppTest, AFailedDownloadIsReportedAndCanBeRepeated) {
-  const InjectedFault cutAfter5000Bytes{.kind = "bundle", .variant = "cut", .number = 5000};
-  const InjectedFault cutAtOnce{.kind = "bundle", .variant = "cut"};
   constexpr uintmax_t enoughBytes = 1'000'000'000, tooFewBytes = 1000;
   const struct {
-    std::vector<InjectedFault> faults;
+    std::function<void()> causeFault;
     uintmax_t fakeFreeBytes;
     const char* textKey;
-  } attempts[] = {{{{.kind = "bundle", .variant = "other bytes"}}, enoughBytes, "@Lobby_DownloadFail"},
-                  {{{.kind = "bundle", .variant = "gone"}}, enoughBytes, "@Lobby_DownloadFail"},
-                  {{cutAfter5000Bytes, cutAtOnce}, enoughBytes, "@Lobby_DownloadFail"},
-                  {{}, tooFewBytes, "@Lobby_NoSpace"}};
-  for (const auto& [faults, fakeFreeBytes, textKey] : attempts) {
-    for (const InjectedFault& fault : faults) portal.InjectFault(fault);
+  } attempts[] = {{[&] { portal.DamageDownload(); }, enoughBytes, "@Lobby_DownloadFail"},
+                  {[&] { portal.ReportMissingDownload(); }, enoughBytes, "@Lobby_DownloadFail"},
+                  {[&] {
+                     portal.CutDownloadAfter(5000);
+                     portal.CutDownloadAfter(0);  // when the app requests the rest
+                   },
+                   enoughBytes, "@Lobby_DownloadFail"},
+                  {[] {}, tooFewBytes, "@Lobby_NoSpace"}};
+  for (const auto& [causeFault, fakeFreeBytes, textKey] : attempts) {
+    causeFault();
     AllinOneAssetBundleManager::freeSpaceOverride = [fakeFreeBytes = fakeFreeBytes] { return fakeFreeBytes; };
     if (AppDriver::TopAlert()) {
       app->Tap("btnOK");  // the alert about the last failure; its OK starts the download again
     } else {
       TapTile(GameType::Kimbo, "btnDownload");
     }
-    app->RunFor(0.5);
+    app->WaitForAnimations();
     app->RunUntil("the alert about the failure", [] { return AppDriver::TopAlert(); });
-    app->RunFor(0.5);
+    app->WaitForAnimations();
     app->SaveScreenshot(std::string("failed-download-") + (textKey + 1));
     EXPECT_EQ(AppDriver::TopAlertText(), Format(Translate(textKey), GetGameName(GameType::Kimbo)));
     EXPECT_FALSE(Packages::HasDownload("rummy"));
   }
   AllinOneAssetBundleManager::freeSpaceOverride = nullptr;
   // Now the download succeeds, although it is slow.
-  portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = 5});
+  portal.DelayDownload(5s);
   app->Tap("btnOK");
   app->ChooseGame(GameType::Kimbo);
   app->TakeSeatInChosenGame();
@@ -97,14 +92,14 @@ TEST_F(AllGamesAppTest, ALobbyOpensWithOneTapEvenIfItsReplyIsLost) {
   };
   app->ChooseGame(GameType::Xito);  // downloads its content
   // The connection is lost before or after the reply is sent. Only a lost reply needs a second request.
-  for (auto [when, expectedRequests] : {std::pair{"before", 2}, {"after", 1}}) {
+  for (auto [moment, expectedRequests] : {std::pair{DropMoment::Before, 2}, {DropMoment::After, 1}}) {
     app->Tap("backButton");
     app->RunUntil("the choice of games", [&] { return IsInGameSelection(); });
     const auto countBefore = countRequests();
-    portal.InjectFault({.kind = "drop", .messageOrCall = "EnterLobbyRes", .variant = when});
+    portal.DropConnection(moment, "EnterLobbyRes");
     app->ChooseGame(GameType::Xito);
-    app->RunFor(2);
-    EXPECT_EQ(countRequests() - countBefore, expectedRequests) << when;
+    app->WaitForLateEffects();
+    EXPECT_EQ(countRequests() - countBefore, expectedRequests);
   }
 }
 
@@ -113,21 +108,23 @@ TEST_F(AllGamesAppTest, AfterAFailedSignInThePlayerReadsWhyAndReachesTheGames) {
   const std::string refused = Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused"));
   constexpr int allAttempts = 5;  // The app repeats a failed login four times before it shows an alert.
   const struct {
-    InjectedFault fault;
+    std::function<void()> causeFault;
     std::string text;
-  } failures[] = {
-      {{.kind = "login", .variant = "ret", .number = LoginResult::RET_FAIL}, refused},
-      {{.kind = "login", .variant = "ret", .number = LoginResult::RET_UNDER_AGE}, refused},
-      {{.kind = "login", .variant = "ret", .number = LoginResult::RET_BANNED, .text = "lý do"},
-       Format(Translate("@PopupError_Banned"), PlayerText("lý do"))},
-      {{.kind = "login", .variant = "ret", .number = LoginResult::RET_PLAYING_GAME, .text = "Mobile"},
-       Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText("Mobile"))},
-      {{.kind = "login", .variant = "nothing"}, refused},
-      {{.kind = "login", .variant = "code", .number = 1, .times = allAttempts}, Translate("@PopupError_LoginFail")}};
-  for (const auto& [fault, text] : failures) {
+  } failures[] = {{[&] { portal.RefuseLogin(LoginResult::RET_FAIL); }, refused},
+                  {[&] { portal.RefuseLogin(LoginResult::RET_UNDER_AGE); }, refused},
+                  {[&] { portal.RefuseLogin(LoginResult::RET_BANNED, "lý do"); },
+                   Format(Translate("@PopupError_Banned"), PlayerText("lý do"))},
+                  {[&] { portal.RefuseLogin(LoginResult::RET_PLAYING_GAME, "Mobile"); },
+                   Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText("Mobile"))},
+                  {[&] { portal.OmitLoginResult(); }, refused},
+                  {[&] {
+                     for (int i = 0; i < allAttempts; ++i) portal.SetNextLoginCode(1);
+                   },
+                   Translate("@PopupError_LoginFail")}};
+  for (const auto& [causeFault, text] : failures) {
     SCOPED_TRACE(text);
-    portal.InjectFault(fault);
-    RestartApp();
+    causeFault();
+    RestartApp(GameType::AIO);
     EXPECT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->alertsDuringSignIn;
     EXPECT_NE(app->alertsDuringSignIn.find(text), std::string::npos) << app->alertsDuringSignIn;
     app->RunUntil("the choice of games", [&] { return IsInGameSelection(); });
@@ -136,12 +133,17 @@ TEST_F(AllGamesAppTest, AfterAFailedSignInThePlayerReadsWhyAndReachesTheGames) {
 
 TEST_F(AllGamesAppTest, AnInvitationLeadsToTheTableOfAnotherGame) {
   const Channel& friends = *FindChannel("XITO:FRIEND-1");
-  portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = 5});
+  portal.DelayDownload(5s);
   // In the first case, the connection is not lost. In the others, it is lost before or after this reply is sent.
-  const std::pair<const char*, const char*> losses[] = {
-      {"", ""}, {"EnterChannelToC", "before"}, {"EnterChannelToC", "after"}, {"JoinRoomRes", "before"}};
-  for (auto [reply, when] : losses) {
-    SCOPED_TRACE(Format("{0} {1}", reply, when));
+  const struct {
+    const char* reply;
+    DropMoment moment;
+  } losses[] = {{"", {}},
+                {"EnterChannelToC", DropMoment::Before},
+                {"EnterChannelToC", DropMoment::After},
+                {"JoinRoomRes", DropMoment::Before}};
+  for (auto [reply, moment] : losses) {
+    SCOPED_TRACE(std::string(moment == DropMoment::After ? "after " : "before ") + reply);
     app->ChooseGame(GameType::Tienlen);
     const int fiveCardPoker = static_cast<int>(RoomType::Poker5), stake = 100, seats = 5;
     Room& room = portal.server.rooms->CreateRoom(friends, fiveCardPoker, stake, seats, "7788");
@@ -152,7 +154,7 @@ TEST_F(AllGamesAppTest, AnInvitationLeadsToTheTableOfAnotherGame) {
     invitation.set_channel_id(friends.id);
     portal.Push(PlayerSession().account, invitation);
     app->RunUntil("the invitation", [] { return PopupUtil::FindPopup<PopupInviteGame>(); });
-    if (*reply) portal.InjectFault({.kind = "drop", .messageOrCall = reply, .variant = when});
+    if (*reply) portal.DropConnection(moment, reply);
     PopupUtil::FindPopup<PopupInviteGame>()->OnBtnOK();
     if (!*reply) app->RunUntil("the download of the game", [&] { return app->IsShown("loadingPage"); });
     app->RunUntil("the table", [&] { return app->IsInScene(SceneNameXito); });
@@ -164,26 +166,7 @@ TEST_F(AllGamesAppTest, AnInvitationLeadsToTheTableOfAnotherGame) {
 }
 
 // ---- interruptions ---------------------------------------------------------------------------------
-enum class Interruption { LostConnection, Restart, LoginOnOtherPhone };
-
 struct InterruptionTest : AllGamesAppTest, testing::WithParamInterface<Interruption> {
-  // After the login on another phone, the player signs in on this one again.
-  void Interrupt() {
-    if (GetParam() == Interruption::Restart) return RestartApp();
-    if (GetParam() == Interruption::LostConnection) return LoseConnection();
-    Common::LoginResult reason;
-    reason.set_ret_code(Common::LoginResult::RET_DUPLICATED);
-    reason.set_reason("Mobile");  // the name of the other phone
-    Base::ForceLogoutNoti logout;
-    *logout.add_payload() = ToPayloadEntry(Packet(reason));
-    app->RunUntil("the player's connection", [&] { return PlayerSession().connectionId; });
-    portal.Push(PlayerSession().account, logout);
-    app->RunUntil("the alert about the other phone", [] { return AppDriver::TopAlert(); });
-    app->RunFor(0.5);
-    EXPECT_EQ(app->WaitForAndCloseAlert(), Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Mobile")));
-    app->RunUntil("the login scene", [&] { return app->IsInScene(SceneNameAIOLogin); });
-    app->Tap("guest");
-  }
   std::string ShownLocationUnlessBusy() {  // empty while the player has to wait
     if (!PlayerSession().connectionId || AppDriver::IsBusy()) return "";
     if (IsInGameSelection()) return "games";
@@ -193,7 +176,7 @@ struct InterruptionTest : AllGamesAppTest, testing::WithParamInterface<Interrupt
 
   // ---- steps to each location
   // The next reply of this type comes 20 s late, so it is still missing when the player is interrupted.
-  void DelayReply(const char* reply) { portal.InjectFault({.kind = "late", .messageOrCall = reply, .seconds = 20}); }
+  void DelayReply(const char* reply) { portal.DelayMessage(reply, 20s); }
   // Taps the first channel that the player may enter: one for friends, or one in which the server assigns seats.
   void ChooseGameAndTapChannel(GameType game, bool isForFriends = false) {
     app->ChooseGame(game);
@@ -204,7 +187,7 @@ struct InterruptionTest : AllGamesAppTest, testing::WithParamInterface<Interrupt
       if (fits && card.object.FindDescendant("playNow")->IsActive() && !found) found = card;
     });
     app->finger.Tap(found->object);
-    app->RunFor(0.5);
+    app->RunFor(0.5);  // the request is sent
   }
   void TakeSeatAtXito() {
     app->ChooseGame(GameType::Xito);
@@ -221,7 +204,7 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
       {"the choice of games", "games", [] {}},
       {"a download", "games",
        [&] {
-         portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = 20});
+         portal.DelayDownload(20s);
          TapTile(GameType::Kimbo, "btnDownload");
        }},
       {"news and gifts", "games", [&] { app->Tap("home"); }},
@@ -236,7 +219,7 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
          app->ChooseGame(GameType::Tienlen);
          DelayReply("ExitLobbyRes");
          app->finger.Tap(AppDriver::FindVariantButton(ForTwoButton));
-         app->RunFor(0.5);
+         app->RunFor(0.5);  // the request is sent
        }},
       {"a channel whose reply is delayed", "table",
        [&] {
@@ -245,7 +228,7 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
        }},
       {"a channel that the player has just entered", "table",
        [&] {
-         portal.InjectFault({.kind = "drop", .messageOrCall = "EnterChannelToC", .variant = "after"});
+         portal.DropConnectionAfter("EnterChannelToC");
          ChooseGameAndTapChannel(GameType::Xito);
        }},
       {"a seat whose reply is delayed", "table",
@@ -259,7 +242,7 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
          DelayReply("CreateRoomRes");
          ChooseGameAndTapChannel(GameType::Tienlen, true);
          app->Tap("btnOK");
-         app->RunFor(0.5);
+         app->RunFor(0.5);  // the request is sent
        }},
       {"a table", "table", [&] { TakeSeatAtXito(); }},
       {"the channels after leaving a table", "channels",
@@ -272,7 +255,7 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
     SCOPED_TRACE(name);
     goThere();
     const std::string roomId = PlayerSeat() ? PlayerSeat().room->Id() : "";
-    Interrupt();
+    Interrupt(GetParam());
     app->RunUntil("a screen that the player can use", [&] { return !ShownLocationUnlessBusy().empty(); });
     const std::string location = ShownLocationUnlessBusy();
     if (GetParam() == Interruption::LostConnection) {
@@ -289,11 +272,10 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
   }
 }
 
-constexpr const char* interruptionNames[] = {"ALostConnection", "ARestart", "ALoginOnOtherPhone"};
 INSTANTIATE_TEST_SUITE_P(After, InterruptionTest,
                          testing::Values(Interruption::LostConnection, Interruption::Restart,
                                          Interruption::LoginOnOtherPhone),
-                         [](auto& test) { return interruptionNames[static_cast<int>(test.param)]; });
+                         NameOfInterruption);
 
 }  // namespace
 }  // namespace plazio

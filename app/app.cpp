@@ -43,18 +43,17 @@ std::string MakeGameAndServerTemplate(const AppOptions& options) {
       std::ranges::find(AllGamesIncludingAio(), options.game, [](auto& row) { return ToString(row.type); });
   if (game == AllGamesIncludingAio().end()) throw std::runtime_error("there is no game " + options.game);
   const std::string configUrlAttribute = " configUrl='" + options.configUrl + "'";
-  return "<Object><BrovikCoreInspector name='BrovikCoreInspector' serviceId='" +
-         std::string(game->serviceAndBundleName) + "' targetServer='LOCAL' isUseConsole='false'" +
-         (Device::IsDebugBuild() ? " consoleObject='UIConsole'" : "") + "><localServer" + configUrlAttribute +
-         "/><devServer" + configUrlAttribute + "/></BrovikCoreInspector><GameModeManager currentGameType='" +
-         options.game + "'/>" + (options.game == "AIO" ? "<AllinOneAssetBundleManager forceDownload='false'/>" : "") +
-         "</Object>";
+  return "<Object><BrovikCoreInspector name='BrovikCoreInspector' serviceId='" + std::string(game->serviceName) +
+         "' targetServer='LOCAL' isUseConsole='false'" + (Device::IsDebugBuild() ? " consoleObject='UIConsole'" : "") +
+         "><localServer" + configUrlAttribute + "/><devServer" + configUrlAttribute +
+         "/></BrovikCoreInspector><GameModeManager currentGameType='" + options.game + "'/>" +
+         (options.game == "AIO" ? "<AllinOneAssetBundleManager forceDownload='false'/>" : "") + "</Object>";
 }
 
 // Opens the login scene or the lobby. The lobby then shows the channel that the player was in, or the list of channels.
 void OpenSceneAfterTable(ExitDestination destination) {
   LobbySceneManager::SetState(destination == ExitDestination::Channel ? eLobbyState::InChannel : eLobbyState::InLobby,
-                              "ExitRoom_Procedu");
+                              /*whereCall=*/"ExitRoom_Procedu");
   Stage::current->LoadScene(destination == ExitDestination::Login ? AppBuild::LoginScene() : AppBuild::LobbyScene());
 }
 
@@ -65,7 +64,7 @@ std::string OriginOf(const std::string& url) { return url.substr(0, url.find('/'
 
 struct App::Impl {
   Impl(const AppOptions& options, SDL_Renderer* renderer)
-      : storage(options.dataFolder.empty() ? Storage::GetOrCreateAppDataFolder("Korvex", "Plazio " + options.game)
+      : storage(options.dataFolder.empty() ? Storage::AppDataFolder("Korvex", "Plazio " + options.game)
                                            : options.dataFolder),
         screen(renderer),
         sdk(OriginOf(options.configUrl)) {}
@@ -81,7 +80,7 @@ struct App::Impl {
   DebugGui debugGui{stage, screen};
   Packages packages;
   SimulatedAndroid phone;
-  SimulatedTavenrix sdk;
+  SimulatedTavenrix sdk;  // the company's platform: login and purchases
   SimulatedFacebook facebook;
   SimulatedPhotos photos;
   SimulatedAds ads;
@@ -110,10 +109,10 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   impl_->facebook.userName = impl_->storage.InstallationId();  // each installation has its own Facebook user
   if (!options.requestSigningSecret.empty()) PlazioIdentity::requestSigningSecret = options.requestSigningSecret;
   ConfigLoader::requestPlayerClasses = [] { WebAPIManager::Instance()->GetClassInfo(); };
-  LoginSceneManager::setLobbyStateAfterLogin = LobbySceneManager::SetStateAfterLogin;
+  LoginSceneManager::prepareLobby = LobbySceneManager::SetStateAfterLogin;
   LoginSceneManager::loadRewardVideo = [] { AdvertisementManager::Instance()->RequestRewardBasedVideo(); };
   TableExit::leaveTable = OpenSceneAfterTable;
-  TableExit::showTextWhenLobbyOpens = [](auto& key) { LobbySceneManager::AddReserveMessagePopup(Translate(key)); };
+  TableExit::showInLobby = [](auto& key) { LobbySceneManager::AddReserveMessagePopup(Translate(key)); };
   impl_->stage.LoadScene(SceneNameLoading);
   CopyTree(impl_->templates.Add("Build", MakeGameAndServerTemplate(options)), impl_->stage.PersistentRoot());
 }

@@ -25,11 +25,11 @@ TEST_F(AppTest, ASeatSurvivesAReconnectAndARestart) {
     if (app->autoPlayer.CanPress("start")) app->autoPlayer.Tap("start");
     return CountCardsInHand() == dealtCards;
   });
-  app->RunFor(3);
+  app->WaitForLateEffects();
 
   LoseConnection();
   app->RunUntil("the reconnect", [&] { return PlayerSession().connectionId != 0; });
-  app->RunFor(3);
+  app->WaitForLateEffects();
   EXPECT_TRUE(app->IsInScene(SceneNameTienlen));
   // While the player was away, the portal may have played cards for them.
   EXPECT_GE(CountCardsInHand(), dealtCards - 2);
@@ -39,7 +39,7 @@ TEST_F(AppTest, ASeatSurvivesAReconnectAndARestart) {
   app->RunUntil("the player's turn", [&] { return app->autoPlayer.HasToAct(); });
   const size_t countBefore = CountCardsInHand();
   app->autoPlayer.PlayOneStep();
-  app->RunFor(3);
+  app->WaitForLateEffects();
   EXPECT_LE(CountCardsInHand(), countBefore);  // fewer, unless the player has passed
 }
 
@@ -73,7 +73,7 @@ TEST_F(AppTest, AnAccountCanBeCreatedOnThePlatformsPage) {
     app->GetScreen().SaveScreenshot(folder + std::string("/wrong.png"));
   type("password", " hồng");  // The field then contains "sen hồng", which is long enough.
   EXPECT_EQ(error->text, "");
-  app->RunFor(1);
+  app->WaitForAnimations();
   if (const char* folder = std::getenv("PLAZIO_PICTURES"))
     app->GetScreen().SaveScreenshot(folder + std::string("/account.png"));
   app->Tap("btnSignUp");

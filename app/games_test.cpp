@@ -102,7 +102,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
       const PlayerManager& table = *ProcedureManager::Instance()->PlayerManagerInst;
       const auto& seats = PlayerSeat().room->seats;
       inClient = "gold " + std::to_string(table.User().player.gameMoney);
-      inPortal = "gold " + std::to_string(portal.server.accounts.Find(PlayerSession().account)->gold);
+      inPortal = "gold " + std::to_string(PortalGold());
       for (int index = 0; index < int(seats.size()); ++index) {
         const PlayerCanvasUI* seat = table.GetPlayerUI(index);
         inClient += ", " + (seat ? seat->player.nickname.raw : "");
@@ -116,8 +116,8 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
       app->RunFrame();
     }
   }
-  // The portal adds a bot to the room if this seat is free, or removes the bot that has it. Does nothing if a human has
-  // the seat.
+  // The portal adds a bot to the room if this seat is free, or removes the bot that has it. During a hand, the bot only
+  // leaves after it, and a second call cancels that. Does nothing if a human has the seat.
   void AddOrRemoveBotInPortal(int seat) {
     if (!PlayerSeat()) return;
     Room& room = *PlayerSeat().room;
@@ -125,23 +125,8 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     if (!room.seats[seat]) {
       portal.server.rooms->AddBot(room);
     } else if (room.seats[seat]->IsBot()) {
-      portal.server.rooms->LeaveOrToggleLeavingAfterHand({&room, seat});
+      portal.server.rooms->RequestLeave({&room, seat});
     }
-  }
-  void SimulateLoginOnAnotherDevice() {
-    Common::LoginResult reason;
-    reason.set_ret_code(Common::LoginResult::RET_DUPLICATED);
-    Base::ForceLogoutNoti logout;
-    *logout.add_payload() = ToPayloadEntry(Packet(reason));
-    portal.Push(PlayerSession().account, logout);
-  }
-  void InterruptAndReturn(bool isRestart) {
-    if (isRestart) {
-      RestartApp(GetParam());
-    } else {
-      LoseConnection();
-    }
-    app->RunUntil("the table", [&] { return IsBackAtTable(); });
   }
 
   bool wasInHand = false;  // at the last call of DetectHandEnd
@@ -161,7 +146,7 @@ TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
       isPortalTimeStopped = true;
       const std::string snapshotBefore = WaitForStableSnapshot();
       const bool isRestart = moments.size() % 2 == 1;
-      InterruptAndReturn(isRestart);
+      InterruptAndReturnToTable(isRestart ? Interruption::Restart : Interruption::LostConnection);
       // The players pick cards to decide who leads. After a return, the countdown for that starts again, so the table
       // does not look the same.
       const bool isLeaderPick = moment.starts_with("Select");
@@ -173,7 +158,7 @@ TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
       app->autoPlayer.Tap("start");
     } else if (app->autoPlayer.HasToAct()) {
       app->autoPlayer.PlayOneStep();
-      app->RunFor(0.5);
+      app->RunFor(0.5);  // the cards move
     }
     if (DetectHandEnd()) ++hands;
   }
@@ -203,8 +188,7 @@ TEST_P(GamesTest, AHandCanBeginWithADisconnectedPlayer) {
   app->RunFor(8);  // until the cards have been dealt
   isPortalTimeStopped = true;
   const std::string snapshotBefore = WaitForStableSnapshot();
-  constexpr bool isRestart = false;
-  InterruptAndReturn(isRestart);
+  InterruptAndReturnToTable(Interruption::LostConnection);
   EXPECT_EQ(WaitForStableSnapshot(), snapshotBefore);
 }
 
@@ -223,7 +207,7 @@ TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
     if constexpr (requires { reply.set_seat_index(0); }) reply.set_seat_index(PlayerSeat().seat);
     auto refusal = std::make_shared<const decltype(reply)>(reply);
     pendingRefusals.push_back(refusal);
-    portal.InjectFault({.kind = "answer", .messageOrCall = request, .reply = refusal});
+    portal.ReplaceReply(request, refusal);
   };
   switch (GetParam()) {
     case GameType::Xito: refuse("RegisterDiscardCardToS", Xito::RegisterDiscardCardToC(), Xito::RET_FAIL); break;
@@ -255,7 +239,7 @@ TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
       app->autoPlayer.Tap("start");
     } else if (app->autoPlayer.HasToAct()) {
       app->autoPlayer.PlayOneStep();
-      app->RunFor(0.5);
+      app->RunFor(0.5);  // the cards move
     }
     const double end = RealTime() + 3;  // The player must be able to play again within 3 s.
     while (removeSentRefusals()) {
@@ -293,7 +277,7 @@ TEST_P(GamesTest, TheGameNeverBlocks) {
       static constexpr Vec2 screenSizes[] = {{1280, 720}, {2340, 1080}, {2048, 1536}, {960, 540}};
       const Vec2 size = screenSizes[randomBelow(4)];
       switch (randomBelow(6)) {
-        case 0: SimulateLoginOnAnotherDevice(); break;
+        case 0: PushLogoutByOtherPhone("Pixel"); break;
         case 1: app->GetScreen().SetSize(int(size.x), int(size.y)); break;
         case 2:
           if (app->autoPlayer.CanPress("leave")) app->autoPlayer.Tap("leave");
@@ -311,7 +295,7 @@ TEST_P(GamesTest, TheGameNeverBlocks) {
         app->finger.Tap(placeNearLowerEdge);
         app->CloseTopPopupUnlessAlert();  // the tap may have opened a player's profile
       }
-      app->RunFor(0.5);
+      app->RunFor(0.5);  // the cards move
     }
     if (DetectHandEnd()) {
       ++hands;

@@ -29,25 +29,29 @@ TEST_F(TableOpeningTest, ThePlayerReachesTheTableDespiteALostConnection) {
   // table opens.
   app->ChooseGame(GameType::Kimbo);
   MarkContentAsOutdated(GameType::Kimbo);
-  portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = 0.3});
-  portal.InjectFault({.kind = "drop", .messageOrCall = "RummyRoomStateNoti", .variant = "after"});
-  portal.InjectFault({.kind = "refuse", .seconds = 3});  // the app can't connect again at once
+  portal.DelayDownload(0.3s);
+  portal.DropConnectionAfter("RummyRoomStateNoti");
+  portal.RefuseConnections(3s);  // the app can't connect again at once
   app->TakeSeatInChosenGame();
   WaitForTableWithoutAlert();
 }
 
 TEST_F(TableOpeningTest, ThePlayerReachesTheTableEvenIfAnUpdateFails) {
   app->ChooseGame(GameType::Tienlen);
-  for (const std::string variant : {"gone", "slow"}) {
-    SCOPED_TRACE(variant);
+  for (const bool isMissing : {true, false}) {
+    SCOPED_TRACE(isMissing ? "the update is missing" : "the update is slow");
     MarkContentAsOutdated(GameType::Tienlen);
-    portal.InjectFault({.kind = "bundle", .variant = variant, .seconds = 15});
+    if (isMissing) {
+      portal.ReportMissingDownload();
+    } else {
+      portal.DelayDownload(15s);
+    }
     LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1");
     app->RunUntil("the progress of the update", [&] { return app->IsShown("loadingPage") && !AppDriver::IsBusy(); });
     WaitForTableWithoutAlert();
     const bool isUpdated =
         AllinOneAssetBundleManager::GetInstance()->GetCurrentLocalVersion(GameType::Tienlen) != outdatedVersion;
-    EXPECT_EQ(isUpdated, variant == "slow");
+    EXPECT_EQ(isUpdated, !isMissing);
     app->FinishHandAndLeaveTable();
   }
 }
@@ -55,7 +59,7 @@ TEST_F(TableOpeningTest, ThePlayerReachesTheTableEvenIfAnUpdateFails) {
 TEST_F(TableOpeningTest, ThePlayerGetsNoCardsBeforeTheTableShows) {
   app->ChooseGame(GameType::Kimbo);
   MarkContentAsOutdated(GameType::Kimbo);
-  portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = 30});
+  portal.DelayDownload(30s);
   LobbySceneManager::Instance()->ReqEnterChannel("KIMBO:FREE-1");
   bool wasInHand = false;
   app->RunUntil("the table", [&] {
@@ -67,16 +71,16 @@ TEST_F(TableOpeningTest, ThePlayerGetsNoCardsBeforeTheTableShows) {
 }
 
 TEST_F(TableOpeningTest, ThePlayerLosesTheSeatByCancelling) {
-  // Starts a request whose reply is delayed, and cancels it. For `offlineSeconds` after that, the app can't connect.
-  auto requestAndCancel = [&](const InjectedFault& delay, void (*sendRequest)(), double offlineSeconds = 0) {
-    SCOPED_TRACE(delay.kind + ' ' + delay.messageOrCall);
+  // Starts a request whose reply comes 20 s late, and cancels it. For `offlineTime` after that, the app can't connect.
+  auto requestAndCancel = [&](const char* delayedReply, void (*sendRequest)(), Seconds offlineTime = 0s) {
+    SCOPED_TRACE(delayedReply);
     // Requests expire by the portal's clock.
     BrovikCoreInspector::Instance()->connector.clock = [this] { return portalTime; };
-    portal.InjectFault(delay);
+    portal.DelayMessage(delayedReply, 20s);
     sendRequest();
     Object& cancelButton = *Indicator::Instance()->object.FindDescendant("cancelButton");
     app->RunUntil("the button to cancel", [&] { return cancelButton.IsActive(); });
-    portal.InjectFault({.kind = "refuse", .seconds = offlineSeconds});
+    portal.RefuseConnections(offlineTime);
     app->finger.Tap(cancelButton);
     app->RunFor(30);  // until the delayed reply would have arrived
     EXPECT_TRUE(app->IsInLobby());
@@ -84,16 +88,13 @@ TEST_F(TableOpeningTest, ThePlayerLosesTheSeatByCancelling) {
     EXPECT_FALSE(AppDriver::IsBusy());
     EXPECT_FALSE(AppDriver::TopAlert()) << AppDriver::TopAlertText();
   };
-  const InjectedFault delayedChannel{.kind = "late", .messageOrCall = "EnterChannelToC", .seconds = 20};
-  const InjectedFault delayedSeat{.kind = "late", .messageOrCall = "AutoJoinRoomRes", .seconds = 20};
   auto enterChannel = [] { LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1"); };
   app->ChooseGame(GameType::Tienlen);
-  requestAndCancel(delayedChannel, enterChannel);
-  requestAndCancel(delayedSeat, enterChannel);
-  requestAndCancel(delayedSeat, enterChannel, 4);  // the player has to sign in again
+  requestAndCancel("EnterChannelToC", enterChannel);
+  requestAndCancel("AutoJoinRoomRes", enterChannel);
+  requestAndCancel("AutoJoinRoomRes", enterChannel, 4s);  // the player has to sign in again
   // The back key leaves the lobby of Tien len.
-  requestAndCancel({.kind = "late", .messageOrCall = "EnterLobbyRes", .seconds = 20},
-                   [] { LobbySceneManager::Instance()->OnReceiveEscape(); });
+  requestAndCancel("EnterLobbyRes", [] { LobbySceneManager::Instance()->OnReceiveEscape(); });
   app->ChooseGame(GameType::Tienlen);
   app->TakeSeatInChosenGame();
   WaitForTableWithoutAlert();
@@ -102,28 +103,30 @@ TEST_F(TableOpeningTest, ThePlayerLosesTheSeatByCancelling) {
   RestartApp(GameType::Tienlen);
   app->WaitForLobbyAndCloseGreetings("lobby");
   app->OpenChannelList();
-  requestAndCancel(delayedChannel, enterChannel);
-  requestAndCancel(delayedSeat, enterChannel);
+  requestAndCancel("EnterChannelToC", enterChannel);
+  requestAndCancel("AutoJoinRoomRes", enterChannel);
 }
 
 TEST_F(TableOpeningTest, ACancelledSeatStaysLostEvenIfTheNextLoginFails) {
-  for (const InjectedFault& loginFault :
-       {InjectedFault{.kind = "drop", .messageOrCall = "LoginRes", .variant = "after"},
-        InjectedFault{.kind = "login", .variant = "ret", .number = Common::LoginResult::RET_FAIL}}) {
-    SCOPED_TRACE(loginFault.kind);
+  for (const bool isRefused : {false, true}) {
+    SCOPED_TRACE(isRefused ? "the login is refused" : "the connection is lost after the login");
     app->ChooseGame(GameType::Tienlen);
-    portal.InjectFault({.kind = "late", .messageOrCall = "AutoJoinRoomRes", .seconds = 20});
+    portal.DelayMessage("AutoJoinRoomRes", 20s);
     LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1");
     app->RunUntil("a seat in the portal", [&] { return !!PlayerSeat(); });
     Object& cancelButton = *Indicator::Instance()->object.FindDescendant("cancelButton");
     app->RunUntil("the button to cancel", [&] { return cancelButton.IsActive(); });
     // The app gives up the reconnect after some seconds, and then opens the login scene.
-    portal.InjectFault({.kind = "refuse", .seconds = 7});
+    portal.RefuseConnections(7s);
     app->finger.Tap(cancelButton);
     app->RunUntil("the login scene", [&] { return app->IsInScene(AppBuild::LoginScene()); });
-    portal.InjectFault(loginFault);
+    if (isRefused) {
+      portal.RefuseLogin(Common::LoginResult::RET_FAIL);
+    } else {
+      portal.DropConnectionAfter("LoginRes");
+    }
     app->SignInUntilInLobby(60);
-    app->RunFor(5);
+    app->RunFor(5);  // The seat could still come back.
     EXPECT_TRUE(app->IsInLobby());
     EXPECT_FALSE(PlayerSeat());
   }
@@ -135,8 +138,8 @@ struct KeptSeatTest : TableOpeningTest {
     app->TakeSeatInChosenGame();
   }
   // Returns after the sign-in, before the table opens. The table needs the game's content, which downloads meanwhile.
-  void RestartAndSignIn(double downloadSeconds) {
-    portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = downloadSeconds});
+  void RestartAndSignIn(Seconds downloadTime) {
+    portal.DelayDownload(downloadTime);
     RestartApp(GameType::AIO);
     app->RunUntil("the player's record", [] { return MyInfo::Instance().isInitialized; });
   }
@@ -145,20 +148,20 @@ struct KeptSeatTest : TableOpeningTest {
 TEST_F(KeptSeatTest, ThePlayerReturnsEvenIfTheConnectionIsLostWhileTheTableOpens) {
   for (int framesBeforeLoss : {1, 6, 11, 16, 21}) {
     SCOPED_TRACE(framesBeforeLoss);
-    RestartAndSignIn(0.3);
+    RestartAndSignIn(0.3s);
     for (int frame = 0; frame < framesBeforeLoss; ++frame) app->RunFrame();
     LoseConnection();
     WaitForTableWithoutAlert();
   }
   // The app is still offline for 6 s of the 9 s that the download takes.
-  RestartAndSignIn(9);
-  portal.InjectFault({.kind = "refuse", .seconds = 6});
+  RestartAndSignIn(9s);
+  portal.RefuseConnections(6s);
   LoseConnection();
   WaitForTableWithoutAlert();
 }
 
 TEST_F(KeptSeatTest, APlayerWhoseSeatIsGoneReadsWhy) {
-  RestartAndSignIn(9);
+  RestartAndSignIn(9s);
   portal.server.rooms->RemovePlayer(*PlayerSeat().room, PlayerSeat().seat);
   EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@PopupKickout_InGame"));
 }
@@ -166,12 +169,12 @@ TEST_F(KeptSeatTest, APlayerWhoseSeatIsGoneReadsWhy) {
 TEST_F(KeptSeatTest, ThePlayerReturnsAfterAnErrorMessage) {
   // The player's record is missing, so an alert opens.
   const auto emptyReply = std::make_shared<Common::UserInfoReply>();
-  portal.InjectFault({.kind = "answer", .messageOrCall = "UserInfoRequest", .reply = emptyReply});
+  portal.ReplaceReply("UserInfoRequest", emptyReply);
   RestartApp(GameType::AIO);
   app->WaitForAndCloseAlert();
   WaitForTableWithoutAlert();
 
-  RestartAndSignIn(9);
+  RestartAndSignIn(9s);
   LoseConnection();
   app->WaitForAndCloseAlert();  // before the download has finished
   WaitForTableWithoutAlert();

@@ -21,31 +21,27 @@
 namespace plazio {
 namespace {
 
-struct LostReplyTest : testing::Test, AppWithPortal {
+struct LostReplyTest : testing::Test, OnePlayerWithPortal {
   LostReplyTest() {
-    app->CreateGuestAccount("Minh Anh");
-    app->WaitForLobbyAndCloseGreetings("lobby");
-    playerId = portal.server.sessions.begin()->first;
+    SignInAsNewPlayer(GameType::Tienlen);
+    playerId = PlayerSession().account;
     OpenLobbyOfTienlen();
-    app->RunFor(1);
+    app->WaitForAnimations();
   }
   // The app first shows the two variants of Tien len. Chooses the one for four players.
   void OpenLobbyOfTienlen() { app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play")); }
-  int64_t PortalGold() { return portal.server.accounts.Find(playerId)->gold; }
 
   // The connection is lost before the reply to a request that changes the player's gold. Waits until the client shows
   // the new balance.
   void LoseReplyAndCheckGold(const std::string& reply, const std::function<void()>& sendRequest) {
     const int64_t goldBefore = PortalGold();
-    portal.InjectFault({.kind = "drop", .messageOrCall = reply, .variant = "before"});
-    sendRequest();
-    app->RunUntil(reply.c_str(), [&] { return !portal.server.FindSession(playerId)->connectionId; });
+    LoseReply(*app, portal, playerId, reply, sendRequest);
     EXPECT_NE(PortalGold(), goldBefore) << reply;
     app->RunUntil("the new balance", [&] { return MyInfo::Instance().GameMoney() == PortalGold(); });
     app->RunUntil("the reconnect", [] { return !AppDriver::IsBusy(); });
   }
   void OpenTab(PopupFriend& popup, FriendsTab tab) {
-    app->RunFor(1);
+    app->WaitForAnimations();
     app->finger.Tap(*popup.object.FindDescendant("tabs")->Children()[tab]);
   }
   // Opens the popup for invitations. Five invited friends are enough for its first reward.
@@ -53,9 +49,9 @@ struct LostReplyTest : testing::Test, AppWithPortal {
     PopupInviteFacebookFriends::Open();
     app->RunUntil("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
     app->TapButtonThatCalls("OnBtnInvite");  // invites three friends
-    app->RunFor(1);
+    app->WaitForAnimations();
     app->TapButtonThatCalls("OnBtnInvite");
-    app->RunFor(2);
+    app->RunFor(2);  // the portal counts the invited friends
   }
   void BuyFirstPack() {  // opens the shop and confirms the purchase
     app->Tap("shop");
@@ -63,7 +59,6 @@ struct LostReplyTest : testing::Test, AppWithPortal {
     app->Tap("btnOK");
   }
 
-  std::unique_ptr<AppDriver> app = StartApp();
   int64_t playerId = 0;
 };
 
@@ -85,7 +80,7 @@ TEST_F(LostReplyTest, RewardsShowAfterALostReply) {
   PopupUtil::FindPopup<PopupMission>()->Hide();
 
   app->Tap("adsButton");
-  portal.InjectFault({.kind = "drop", .messageOrCall = "ConsumeGachaReply", .variant = "before"});
+  portal.DropConnectionBefore("ConsumeGachaReply");
   app->Tap("btnWatchButton");
   constexpr int maxVideosPerDay = 12;
   app->RunUntil("one video less today", [] { return MyInfo::Instance().rewardAdsCount == maxVideosPerDay - 1; });
@@ -111,17 +106,16 @@ TEST_F(LostReplyTest, InvitationsCountEvenIfTheConnectionIsLostWhileTheFacebookA
 TEST_F(LostReplyTest, AnOutdatedRecordDoesNotReduceTheBalance) {
   portal.SetGoldSilently(playerId, 0);
   // The player's record still says 0 gold. It arrives after the player has collected the free gold.
-  portal.InjectFault({.kind = "late", .messageOrCall = "UserInfoReply", .seconds = 9});
-  app.reset();
-  app = StartApp();
+  portal.DelayMessage("UserInfoReply", 9s);
+  RestartApp(GameType::Tienlen);
   app->RunUntil("the lobby", [&] { return app->IsInLobby(); });
-  app->RunFor(1);
+  app->WaitForAnimations();
   OpenLobbyOfTienlen();
   app->Tap("gameButton");  // collects the free gold
   app->WaitForAndCloseAlert();
   EXPECT_FALSE(MyInfo::Instance().isInitialized) << "the record has arrived too early for this test";
   app->RunUntil("the player's record", [] { return MyInfo::Instance().isInitialized; });
-  app->RunFor(1);
+  app->RunFor(1);  // The record could still change the balance.
   constexpr int64_t freeGold = 10'000;
   EXPECT_EQ(MyInfo::Instance().GameMoney(), freeGold);
 }
@@ -129,7 +123,7 @@ TEST_F(LostReplyTest, AnOutdatedRecordDoesNotReduceTheBalance) {
 TEST_F(LostReplyTest, ARewardShowsAfterThePlayerCancelsWaiting) {
   InviteSixFacebookFriends();
   const int64_t goldBefore = PortalGold();
-  portal.InjectFault({.kind = "late", .messageOrCall = "RecvFacebookFriendInvitationRewardReply", .seconds = 15});
+  portal.DelayMessage("RecvFacebookFriendInvitationRewardReply", 15s);
   app->TapButtonThatCalls("OnBtnGetReward");
   app->Tap("cancelButton");
   EXPECT_GT(PortalGold(), goldBefore);
@@ -140,21 +134,20 @@ TEST_F(LostReplyTest, ARewardShowsAfterThePlayerCancelsWaiting) {
 TEST_F(LostReplyTest, MailsAndGiftsShowAfterAReconnect) {
   Mailboxes(portal.server).SendMail(playerId, {.gold = 5'000, .giftReasonTextKey = "VIDEO"});
   Mailboxes(portal.server).SendMail(playerId, {.category = Common::MailInfo::NOTICE, .text = "Chào bạn!"});
-  const InjectedFault lostReply{.kind = "drop", .messageOrCall = "MailBoxReply", .variant = "before"};
-  portal.InjectFault(lostReply);
+  portal.DropConnectionBefore("MailBoxReply");
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   app->RunUntil("the gift", [&] { return app->IsShown("receive"); });
 
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
-  portal.InjectFault(lostReply);
+  portal.DropConnectionBefore("MailBoxReply");
   OpenTab(popup, MessagesTab);
   app->RunUntil("the mail", [&] { return popup.messageUI->object.GetInTree<PopupFriend_MessageItem>(false); });
 
-  portal.InjectFault({.kind = "late", .messageOrCall = "MailBoxReply", .seconds = 30});
+  portal.DelayMessage("MailBoxReply", 30s);
   // Requests the messages again, and cancels waiting for them.
   for (FriendsTab tab : {FriendListTab, MessagesTab}) OpenTab(popup, tab);
   app->Tap("cancelButton");
-  app->RunFor(1);
+  app->RunFor(1);  // the connection closes
   EXPECT_FALSE(AppDriver::IsBusy()) << "the busy overlay stays although the player has cancelled waiting";
   EXPECT_TRUE(popup.messageUI->object.FindDescendant("loadErrorItem")->IsActive());
 }
@@ -197,19 +190,19 @@ TEST_F(LostReplyTest, TheResultOfAGiftShowsAfterThePlayerCancelsWaiting) {
   UserDetailInfo lan;
   lan.plazioId = portal.server.accounts.Find(portal.MakeAccount("Lan"))->plazioId;
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
-  auto sendGift = [&](const InjectedFault& fault) {
-    app->RunFor(1);
-    portal.InjectFault(fault);
+  auto sendGiftAndDelayReply = [&](Seconds delay) {
+    app->WaitForAnimations();
+    portal.DelayMessage("SendGoldGiftReply", delay);
     popup.object.Get<FriendNetworkReceiver>()->ReqSendGoldGift(lan, 1'000'000);
   };
-  sendGift({.kind = "late", .messageOrCall = "SendGoldGiftReply", .seconds = 15});
+  sendGiftAndDelayReply(15s);
   app->Tap("cancelButton");
   app->RunFor(10);
   constexpr int minSenderLevel = 5;  // A new player's level is lower, so the portal refuses the gift.
   EXPECT_EQ(app->WaitForAndCloseAlert(), Format(Translate("@Popup_SendGoldLevelLimit"), minSenderLevel))
       << "the result of the gift does not show";
 
-  sendGift({.kind = "late", .messageOrCall = "SendGoldGiftReply", .seconds = 60});
+  sendGiftAndDelayReply(60s);
   app->Tap("cancelButton");
   portal.Disconnect(playerId);
   EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@Popup_LookAtWallet"))
@@ -221,9 +214,9 @@ TEST_F(LostReplyTest, SendingAMailDoesNotBlockTheTable) {
   lan.nickName = PlayerText("Lan");
   lan.plazioId = portal.server.accounts.Find(portal.MakeAccount("Lan"))->plazioId;
   app->CreateRoom();
-  portal.InjectFault({.kind = "late", .messageOrCall = "SendMailReply", .seconds = 5});
+  portal.DelayMessage("SendMailReply", 5s);
   MailAndGiftRequests::ReqSendMail(lan, Common::MailInfo::SEND_MESSAGE, "Chào Lan!");
-  app->RunFor(1);
+  app->RunFor(1);  // less than the delay
   EXPECT_FALSE(AppDriver::IsBusy());
   EXPECT_EQ(app->WaitForAndCloseAlert(), Format(Translate("@PopupSendMessage_SuccessSend"), lan.nickName));
 }
@@ -246,11 +239,10 @@ TEST_F(LostReplyTest, PaidPurchasesAreCreditedAtTheNextStart) {
   };
   // The first start credits both purchases. The second start must not credit them again.
   for (int start : {1, 2}) {
-    app.reset();
-    app = StartApp();
+    RestartApp(GameType::Tienlen);
     EXPECT_TRUE(app->SignInUntilInLobby(160)) << "start " << start;
     app->RunUntil("both credits", [&] { return countCredits() > 1 && MyInfo::Instance().GameMoney() == PortalGold(); });
-    app->RunFor(3);
+    app->WaitForLateEffects();
     EXPECT_EQ(countCredits(), 2) << "start " << start;
     EXPECT_EQ(MyInfo::Instance().Zirbel(), 0);
   }
@@ -271,7 +263,7 @@ TEST_F(LostReplyTest, BalancesShowAfterALostReply) {
   // the second.
   constexpr int64_t cardValue = 50;
   portal.MakeTopUpCard("ZIRBEL", "42", "secret", cardValue);
-  portal.InjectFault({.kind = "drop", .messageOrCall = "ChargeZirbelReply", .variant = "before", .times = 2});
+  for (int i = 0; i < 2; ++i) portal.DropConnectionBefore("ChargeZirbelReply");
   PopupUtil::FindPopup<PopupShop>()->SetZirbelOpen();
   AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "42";
   AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
@@ -280,7 +272,7 @@ TEST_F(LostReplyTest, BalancesShowAfterALostReply) {
   EXPECT_EQ(MyInfo::Instance().Zirbel(), cardValue);
 
   portal.MakeTopUpCard("ZIRBEL", "43", "secret", cardValue);
-  portal.InjectFault({.kind = "drop", .messageOrCall = "ChargeZirbelReply", .variant = "before", .times = 3});
+  for (int i = 0; i < 3; ++i) portal.DropConnectionBefore("ChargeZirbelReply");
   AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "43";
   AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
   PopupUtil::FindPopup<PopupShop>()->OnBtnBuy();
@@ -288,7 +280,7 @@ TEST_F(LostReplyTest, BalancesShowAfterALostReply) {
   EXPECT_EQ(MyInfo::Instance().Zirbel(), 2 * cardValue);
   PopupUtil::FindPopup<PopupShop>()->Hide();
 
-  portal.InjectFault({.kind = "drop", .messageOrCall = "CreateSafeMoneyServicePasswordReply", .variant = "before"});
+  portal.DropConnectionBefore("CreateSafeMoneyServicePasswordReply");
   // The first time, the player types a new password twice, and the reply is lost. The second time, the safe asks for
   // the password that was created.
   constexpr int pinLength = PinField::maxDigits;
@@ -307,11 +299,11 @@ TEST_F(LostReplyTest, BalancesShowAfterALostReply) {
   }
   auto depositGold = [&] {
     app->RunUntil("the safe", [] { return PopupUtil::FindPopup<PopupSafe>(); });
-    app->RunFor(1);
+    app->WaitForAnimations();
     PopupUtil::FindPopup<PopupSafe>()->SetTransferAmount(50'000);
     app->Tap("btnMoney");
     app->RunUntil("the confirmation", [] { return PopupUtil::FindPopup<PopupSafeConfirm>(); });
-    app->RunFor(1);
+    app->WaitForAnimations();
     PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
   };
   LoseReplyAndCheckGold("UpdateSafeMoneyReply", depositGold);
@@ -325,7 +317,7 @@ TEST_F(LostReplyTest, AFriendRequestIsHandledEvenIfTheReplyIsLost) {
     Mailboxes(portal.server).SendMail(playerId, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = sender});
   }
   app->Tap("friends");
-  app->RunFor(1);
+  app->WaitForAnimations();
   auto& popup = *PopupUtil::FindPopup<PopupFriend>();
   OpenTab(popup, MessagesTab);
   auto countRows = [&] {
@@ -337,12 +329,12 @@ TEST_F(LostReplyTest, AFriendRequestIsHandledEvenIfTheReplyIsLost) {
   for (const auto& [reply, method] :
        {std::pair("AddGameFriendReply", "OnBtnAccept"), {"DeleteMailReply", "OnBtnRefuse"}}) {
     const int countBefore = countRows();
-    portal.InjectFault({.kind = "drop", .messageOrCall = reply, .variant = "before"});
+    portal.DropConnectionBefore(reply);
     app->TapButtonThatCalls(method);
     app->RunUntil("one request less", [&] { return countRows() < countBefore; });
     app->RunUntil("the reconnect", [] { return !AppDriver::IsBusy(); });
   }
-  EXPECT_EQ(Relationships(portal.server).ListPageOnlineFirst(playerId, Relationships::Friend, 1, 20).total, 1);
+  EXPECT_EQ(Relationships(portal.server).ListPage(playerId, Relationships::Friend, 1, 20).total, 1);
 }
 
 TEST_F(LostReplyTest, MailCountAndCountdownAreUpToDateAfterAPause) {
@@ -360,7 +352,7 @@ TEST_F(LostReplyTest, MailCountAndCountdownAreUpToDateAfterAPause) {
     }
     portalTime += std::chrono::minutes(10);
     Stage::current->SetAppInBackground(false);
-    app->RunFor(3);
+    app->RunFor(3);  // the client requests what has changed
     app->SignInUntilInLobby(10);
     // Each of the two pauses lasts ten minutes.
     const std::string timeLeft = AppDriver::Find("remainTimeText").Get<Label>()->text;

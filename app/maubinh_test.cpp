@@ -15,9 +15,6 @@
 namespace plazio {
 namespace {
 
-enum class Interruption { LostConnection, Restart, Pause };
-constexpr const char* interruptionNames[] = {"ALostConnection", "ARestart", "APause"};
-
 struct MauBinhWithPortal : OnePlayerWithPortal {
   void CreateRoom() {  // from the lobby or from a channel; also closes the help
     if (app->IsShown("createRoom")) {
@@ -27,7 +24,7 @@ struct MauBinhWithPortal : OnePlayerWithPortal {
       app->CreateRoom();
     }
     app->RunUntil("the table", [&] { return app->IsAtTable() && MBSeatManager::Instance()->GetMySeat(); });
-    app->RunFor(1);
+    app->WaitForAnimations();
     if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) help->Hide();
   }
 
@@ -54,18 +51,10 @@ struct MauBinhWithPortal : OnePlayerWithPortal {
 };
 
 struct MauBinhInterruptionTest : testing::TestWithParam<Interruption>, MauBinhWithPortal {
-  void InterruptAndReturn() {
-    if (GetParam() == Interruption::LostConnection) {
-      LoseConnection();
-    } else if (GetParam() == Interruption::Pause) {  // as during a phone call
-      Stage::current->SetAppInBackground(true);
-      Stage::current->SetAppInBackground(false);
-      app->RunFor(0.2);
-    } else {
-      RestartApp(GameType::Tuvo);
-    }
-    app->RunUntil("the table", [&] { return IsBackAtTable() && MBSeatManager::Instance()->GetMySeat(); });
-    app->RunFor(0.2);
+  void InterruptAndReturnToSeat() {
+    InterruptAndReturnToTable(GetParam());
+    app->RunUntil("the player's seat", [] { return MBSeatManager::Instance()->GetMySeat(); });
+    app->RunFor(0.2);  // the help opens
     if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) help->Hide();
   }
 };
@@ -73,7 +62,7 @@ struct MauBinhInterruptionTest : testing::TestWithParam<Interruption>, MauBinhWi
 TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
   SignInAsNewPlayer(GameType::Tuvo);
   CreateRoom();
-  auto isArranging = [] { return MauBinhAutoPlayer::ControllerIfCardsCanMove() != nullptr; };
+  auto isArranging = [] { return MauBinhAutoPlayer::ReadyController() != nullptr; };
   // Returns a step that drags a card from one slot to another as soon as the player can arrange the cards. The slots
   // are numbered from 0 to 12.
   auto drag = [&](int from, int to) {
@@ -86,7 +75,7 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
     app->RunUntil("the arranging", isArranging);
     while (app->autoPlayer.HasToAct()) {
       app->autoPlayer.PlayOneStep();
-      app->RunFor(0.5);
+      app->RunFor(0.5);  // the cards move
     }
   };
   auto whenReceived = [this](const char* message) {
@@ -102,7 +91,7 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
       {"the deal", whenReceived("StartGameToC")},
       {"the arranging", isArranging,
        [&] {  // The reply to the first exchange is still missing at the next moment.
-         portal.InjectFault({.kind = "late", .messageOrCall = "MBCardArangementUpdateRes", .seconds = 9});
+         portal.DelayMessage("MBCardArangementUpdateRes", 9s);
          drag(0, 12)();
        }},
       {"a pending reply", [] { return MBArrangeCardController::Instance()->IsWaitingForReply(); }},
@@ -121,7 +110,7 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
     const bool isInterrupted = GetParam() != Interruption::Pause || IsInHand();
     if (isInterrupted) {
       isPortalTimeStopped = true;
-      InterruptAndReturn();
+      InterruptAndReturnToSeat();
       EXPECT_EQ(ClientSnapshot(), ServerSnapshot());
       isPortalTimeStopped = false;
     }
@@ -132,7 +121,7 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
 
 INSTANTIATE_TEST_SUITE_P(After, MauBinhInterruptionTest,
                          testing::Values(Interruption::LostConnection, Interruption::Restart, Interruption::Pause),
-                         [](auto& test) { return interruptionNames[static_cast<int>(test.param)]; });
+                         NameOfInterruption);
 
 struct MauBinhRandomPlayTest : testing::Test, MauBinhWithPortal {};
 
@@ -165,7 +154,7 @@ TEST_F(MauBinhRandomPlayTest, TheGameNeverBlocks) {
       nextDisconnectAt = RealTime() + 20 + randomEngine() % 60;
     }
     if (!app->IsInScene(SceneNameTuvo)) continue;
-    if (!MauBinhAutoPlayer::ControllerIfCardsCanMove() && PlayerSeat() && (*PlayerSeat()).hasTableOpen &&
+    if (!MauBinhAutoPlayer::ReadyController() && PlayerSeat() && (*PlayerSeat()).hasTableOpen &&
         !(*PlayerSeat()).isInHand && app->IsShown("start")) {
       // The client may still show the result of the last hand.
       app->RunUntil(
@@ -176,7 +165,7 @@ TEST_F(MauBinhRandomPlayTest, TheGameNeverBlocks) {
       case 1: app->finger.Drag({randomPlace(), randomPlace()}, 0.1s); break;
       case 2:
       case 3: break;
-      default: app->autoPlayer.StartHandOrPlayOneStep();
+      default: app->autoPlayer.ContinueGame();
     }
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());

@@ -71,7 +71,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   void TapRandomDescendant(const Object* ancestor) {
     std::vector<TouchArea*> areas;
     Stage::current->ForEach<TouchArea>([&](TouchArea& area) {
-      if (area.IsActiveAndEnabled() && MainWidgetInTree(area.object) &&
+      if (area.IsTouchable() && MainWidgetInTree(area.object) &&
           (!ancestor || area.object.IsSameOrDescendantOf(*ancestor)))
         areas.push_back(&area);
     });
@@ -92,7 +92,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     LogAction("drags");
     app->finger.Flick(RandomPlace(), RandomPlace(), Seconds(RandomInt(1, 30) * 0.02));
   }
-  void DragWithTwoFingers() {
+  void DragWithSecondFingerDown() {  // the second finger does not move
     LogAction("drags with two fingers");
     TestFinger secondFinger(2, [this] { app->RunFrame(); });
     secondFinger.Press(RandomPlace());
@@ -112,10 +112,10 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     LogAction("goes back");
     PressBack();
   }
-  void StartHandOrPlayOneStep() {
+  void ContinueGame() {
     if (!app->IsAtTable() || TopPopup()) return;
     LogAction("plays a turn");
-    app->autoPlayer.StartHandOrPlayOneStep();
+    app->autoPlayer.ContinueGame();
   }
 
   // ---- what happens to the player
@@ -137,21 +137,36 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
                                            "ClaimPlazioMissionBonusResponse",
                                            "UpdateSafeMoneyReply"};
     const std::string message = RandomElement(messages);
-    const double seconds = RandomInt(1, 9);  // shorter than the 10 s after which requests expire
-    const InjectedFault faults[] = {{.kind = "drop"},
-                                    {.kind = "drop", .messageOrCall = message, .variant = "before"},
-                                    {.kind = "drop", .messageOrCall = message, .variant = "mid"},
-                                    {.kind = "drop", .messageOrCall = message, .variant = "after"},
-                                    {.kind = "late", .messageOrCall = message, .seconds = seconds},
-                                    {.kind = "unnoticed"},
-                                    {.kind = "refuse", .seconds = seconds},
-                                    {.kind = "silent", .seconds = seconds}};
-    const InjectedFault& fault = RandomElement(faults);
-    LogAction(
-        Format("gets a fault: {0} {1} {2} {3}", fault.kind, fault.messageOrCall, fault.variant, int(fault.seconds)));
-    portal.InjectFault(fault);
-    // These two faults have no effect until a connection closes.
-    if (fault.kind == "refuse" || fault.kind == "unnoticed") portal.InjectFault({.kind = "drop"});
+    const int seconds = RandomInt(1, 9);  // shorter than the 10 s after which requests expire
+    const auto dropConnection = [&](DropMoment moment) {
+      if (message.empty()) {
+        portal.DisconnectAll();
+      } else {
+        portal.DropConnection(moment, message);
+      }
+    };
+    const struct {
+      const char* name;
+      std::function<void()> cause;
+    } faults[] = {{"loses the connection", [&] { portal.DisconnectAll(); }},
+                  {"loses the connection before", [&] { dropConnection(DropMoment::Before); }},
+                  {"loses the connection during", [&] { dropConnection(DropMoment::During); }},
+                  {"loses the connection after", [&] { dropConnection(DropMoment::After); }},
+                  {"gets a late", [&] { portal.DelayMessage(message, Seconds(seconds)); }},
+                  {"loses the connection, which the portal misses",
+                   [&] {
+                     portal.MissNextDisconnect();
+                     portal.DisconnectAll();
+                   }},
+                  {"is offline",
+                   [&] {
+                     portal.RefuseConnections(Seconds(seconds));
+                     portal.DisconnectAll();
+                   }},
+                  {"gets no messages", [&] { portal.StopResponding(Seconds(seconds)); }}};
+    const auto& fault = RandomElement(faults);
+    LogAction(Format("{0} (message: {1}, seconds: {2})", fault.name, message, seconds));
+    fault.cause();
   }
   void PushRandomMessage() {  // from the portal to the client
     Common::DisconnectInfoReply missedHand;
@@ -175,7 +190,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     const bool isShort = RandomInt(0, 3) > 0;
     const int seconds = isShort ? RandomInt(1, 20) : RandomInt(20, 900);
     LogAction(Format("pauses the app for {0} s", seconds));
-    Input::current->CancelTouchesAndKeys();
+    Input::current->CancelAll();
     Stage::current->SetAppInBackground(true);
     Stage::current->Step(0s);
     for (int i = 0; i < seconds; ++i) {
@@ -200,7 +215,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     }
     // The portal does not notice that the connection closes, so the account still seems to be in use on the other
     // phone.
-    if (hasSignedInOnOtherPhone) portal.InjectFault({.kind = "unnoticed"});
+    if (hasSignedInOnOtherPhone) portal.MissNextDisconnect();
     RestartApp();
   }
 
@@ -208,12 +223,12 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     using Action = void (MonkeyTest::*)();
     static constexpr std::pair<int, Action> actions[] = {
         // the share of each action, out of 200
-        {110, &MonkeyTest::TapRandomObject},       {20, &MonkeyTest::TapRandomPlace},
-        {15, &MonkeyTest::DragRandomly},           {5, &MonkeyTest::DragWithTwoFingers},
-        {15, &MonkeyTest::TypeIntoFocusedField},   {10, &MonkeyTest::GoBack},
-        {15, &MonkeyTest::StartHandOrPlayOneStep}, {4, &MonkeyTest::CauseRandomFault},
-        {2, &MonkeyTest::PushRandomMessage},       {2, &MonkeyTest::PauseAndResumeApp},
-        {1, &MonkeyTest::ChangeScreenSize},        {1, &MonkeyTest::RestartWithOtherGoldOrPhone}};
+        {110, &MonkeyTest::TapRandomObject},     {20, &MonkeyTest::TapRandomPlace},
+        {15, &MonkeyTest::DragRandomly},         {5, &MonkeyTest::DragWithSecondFingerDown},
+        {15, &MonkeyTest::TypeIntoFocusedField}, {10, &MonkeyTest::GoBack},
+        {15, &MonkeyTest::ContinueGame},         {4, &MonkeyTest::CauseRandomFault},
+        {2, &MonkeyTest::PushRandomMessage},     {2, &MonkeyTest::PauseAndResumeApp},
+        {1, &MonkeyTest::ChangeScreenSize},      {1, &MonkeyTest::RestartWithOtherGoldOrPhone}};
     int number = RandomInt(0, 199);
     for (auto [share, action] : actions) {
       if (number < share) {
@@ -299,7 +314,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
       return false;
     });
   }
-  int64_t PortalGold() { return portal.server.accounts.Find(std::stoll(MyInfo::Instance().UserID()))->gold; }
+  int64_t PortalGold() { return portal.GoldOf(std::stoll(MyInfo::Instance().UserID())); }
   // At the tables of Mau binh and rummy, which have no ProcedureManager, returns the portal's value.
   int64_t ShownGoldOrPortalGold() {
     if (!app->IsAtTable()) return MyInfo::Instance().GameMoney();

@@ -23,6 +23,21 @@ inline bool IsReadableText(const std::string& text) {
   return !std::regex_search(text, unreadable);
 }
 
+// Calls `poll` for 0.3 ms of real time, so that messages pass through the sockets.
+template <class Poll> void PassMessagesThroughSockets(const Poll& poll) {
+  const auto end = std::chrono::steady_clock::now() + std::chrono::microseconds(300);
+  while (std::chrono::steady_clock::now() < end) poll();
+}
+
+// Calls `sendRequest`, and closes the player's connection before the portal sends this reply. Returns when the
+// connection has ended.
+inline void LoseReply(AppDriver& app, Portal& portal, int64_t account, const std::string& reply,
+                      const std::function<void()>& sendRequest) {
+  portal.DropConnectionBefore(reply);
+  sendRequest();
+  app.RunUntil(reply.c_str(), [&] { return !portal.server.FindSession(account)->connectionId; });
+}
+
 struct AppWithPortal {
   explicit AppWithPortal(PortalOptions options = {}) : portal(WithTestSettings(std::move(options))) {}
   ~AppWithPortal() { std::filesystem::remove_all(dataFolder); }
@@ -34,22 +49,21 @@ struct AppWithPortal {
         std::make_unique<Driver>(AppOptions{.game = game, .configUrl = portal.ConfigUrl(), .dataFolder = dataFolder},
                                  [this] { RunPortalForOneFrame(); });
     // With PLAZIO_PICTURES=FOLDER, a RunUntil that times out saves a screenshot there.
-    app->saveScreenshot = [&screen = app->GetScreen()](const std::string& name) {
-      if (const char* pictures = std::getenv("PLAZIO_PICTURES"); pictures && name == "stuck")
-        screen.SaveScreenshot(std::string(pictures) + "/stuck.png");
+    app->saveScreenshot = [this, &screen = app->GetScreen()](const std::string& name) {
+      const char* folder = std::getenv("PLAZIO_PICTURES");
+      if (folder && (savesAllScreenshots || name == "stuck")) screen.SaveScreenshot(folder + ('/' + name + ".png"));
     };
     return app;
   }
-  // Called before each frame. Advances the portal's clock, and polls the portal for 0.3 ms of real time, so that
-  // messages pass through the sockets.
+  // Called before each frame. Advances the portal's clock and polls the portal.
   void RunPortalForOneFrame() {
     if (!isPortalTimeStopped) portalTime += std::chrono::microseconds(1000000 / 60);
-    const auto end = std::chrono::steady_clock::now() + std::chrono::microseconds(300);
-    while (std::chrono::steady_clock::now() < end) portal.Poll();
+    PassMessagesThroughSockets([this] { portal.Poll(); });
   }
 
   std::chrono::steady_clock::time_point portalTime = std::chrono::steady_clock::now();
   bool isPortalTimeStopped = false;  // the client's clock continues
+  bool savesAllScreenshots = false;  // with PLAZIO_PICTURES=FOLDER; otherwise only the screenshot "stuck"
   Portal portal;
   const std::string dataFolder = testing::TempDir() + "plazio-app-" + std::to_string(getpid());
 
@@ -63,11 +77,12 @@ struct AppWithPortal {
   }
 };
 
-// Converts cards such as "4s 10h Ac 2d" to the protocol's card numbers, for Portal::QueuePresetDeal.
-inline std::vector<int> CardNumbers(const std::string& cards) {
-  std::vector<int> numbers;
-  for (const CardData& card : Cards(cards)) numbers.push_back(card.GetServerData());
-  return numbers;
+// What can interrupt a player. Also for parameters of a test suite:
+//   INSTANTIATE_TEST_SUITE_P(After, MyTest, testing::Values(Interruption::Restart), NameOfInterruption);
+enum class Interruption { LostConnection, Restart, Pause, LoginOnOtherPhone };
+inline std::string NameOfInterruption(const testing::TestParamInfo<Interruption>& test) {
+  constexpr const char* names[] = {"ALostConnection", "ARestart", "APause", "ALoginOnOtherPhone"};
+  return names[static_cast<int>(test.param)];
 }
 
 // One player with one phone, who is signed in after SignInAsNewPlayer. Gives access to the player's session and seat in
@@ -76,6 +91,7 @@ struct OnePlayerWithPortal : AppWithPortal {
   using AppWithPortal::AppWithPortal;
 
   template <class Driver = AppDriver> void RestartApp(GameType game) {  // also starts the first app
+    startedGame = game;
     app.reset();
     app = StartApp<Driver>(std::string(ToString(game)));
   }
@@ -90,12 +106,53 @@ struct OnePlayerWithPortal : AppWithPortal {
   bool IsBackAtTable() {
     return app->IsAtTable() && PlayerSession().connectionId && PlayerSeat() && (*PlayerSeat()).hasTableOpen;
   }
+  int64_t PortalGold() { return portal.GoldOf(PlayerSession().account); }  // the player's gold in the portal
+  void ContinueGame() {                                                    // Also gives the cards time to move.
+    app->autoPlayer.ContinueGame();
+    app->RunFor(0.3);
+  }
+
+  // ---- interruptions
   void LoseConnection() {
     portal.Disconnect(PlayerSession().account);
     app->RunUntil("the end of the connection", [&] { return !PlayerSession().connectionId; });
   }
+  // Only sends the client the message about a login on another phone. The portal keeps the player's session and seat.
+  void PushLogoutByOtherPhone(const std::string& phone) {
+    Common::LoginResult reason;
+    reason.set_ret_code(Common::LoginResult::RET_DUPLICATED);
+    reason.set_reason(phone);
+    Base::ForceLogoutNoti logout;
+    *logout.add_payload() = ToPayloadEntry(Packet(reason));
+    portal.Push(PlayerSession().account, logout);
+  }
+  // Returns when the player has read about the other phone and sees the login scene.
+  void GetLoggedOutByOtherPhone() {
+    app->RunUntil("the player's connection", [&] { return PlayerSession().connectionId; });
+    PushLogoutByOtherPhone("Pixel");
+    EXPECT_EQ(app->WaitForAndCloseAlert(), Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Pixel")));
+    app->RunUntil("the login scene", [&] { return app->IsInScene(AppBuild::LoginScene()); });
+  }
+  // After a login on another phone, the player signs in on this one again.
+  void Interrupt(Interruption interruption) {
+    switch (interruption) {
+      case Interruption::LostConnection: LoseConnection(); break;
+      case Interruption::Restart: RestartApp(startedGame); break;
+      case Interruption::Pause:  // as during a phone call
+        Stage::current->SetAppInBackground(true);
+        Stage::current->SetAppInBackground(false);
+        app->RunFor(0.2);
+        break;
+      case Interruption::LoginOnOtherPhone: GetLoggedOutByOtherPhone(); app->Tap("guest");
+    }
+  }
+  void InterruptAndReturnToTable(Interruption interruption) {
+    Interrupt(interruption);
+    app->RunUntil("the table", [&] { return IsBackAtTable(); });
+  }
 
   std::unique_ptr<AppDriver> app;
+  GameType startedGame{};  // the game of the last RestartApp
 };
 
 // All games that have an auto player, as values for a test suite:

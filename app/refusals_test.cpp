@@ -23,7 +23,8 @@
 namespace plazio {
 namespace {
 
-using Replies = std::vector<std::shared_ptr<const Message>>;
+// Replies with which the server can refuse the same request. The tests send the request once for each of them.
+using Refusals = std::vector<std::shared_ptr<const Message>>;
 using google::protobuf::FieldDescriptor;
 
 const FieldDescriptor& ResultCodeField(const Message& reply) {
@@ -34,7 +35,7 @@ const FieldDescriptor& ResultCodeField(const Message& reply) {
 }
 
 // Returns copies of the reply, one with each result code that means a failure.
-Replies AllRefusals(const Message& reply) {
+Refusals AllRefusals(const Message& reply) {
   // CREATE_PASSWORD is no failure: the player has no password for the safe yet, and is asked to create one.
   static const std::set<std::string> successNames{"SUCCESS", "RET_OK", "OK", "CREATE_PASSWORD"};
   const FieldDescriptor& codeField = ResultCodeField(reply);
@@ -46,7 +47,7 @@ Replies AllRefusals(const Message& reply) {
   } else {  // The code is a plain number, and 0 means success.
     for (int code = 1; code <= 6; ++code) codes.push_back(code);
   }
-  Replies refusals;
+  Refusals refusals;
   for (int code : codes) {
     std::shared_ptr<Message> refusal(reply.New());
     refusal->CopyFrom(reply);
@@ -64,8 +65,8 @@ Replies AllRefusals(const Message& reply) {
 }
 
 // Returns a copy of `roomReply` for each refusal of `result`. The copy has the refusal in its payload.
-template <class M> Replies RoomReplyRefusals(const Message& result, M roomReply = {}) {
-  Replies refusals;
+template <class M> Refusals RoomReplyRefusals(const Message& result, M roomReply = {}) {
+  Refusals refusals;
   for (auto& refusal : AllRefusals(result)) {
     auto wrapper = std::make_shared<M>(roomReply);
     wrapper->set_result_code(Base::FALSE);
@@ -77,7 +78,7 @@ template <class M> Replies RoomReplyRefusals(const Message& result, M roomReply 
 
 // Returns the refusal of a request about mails. Its reply has no result code, only a list of the handled mails. The
 // list is empty if the server has refused the request.
-template <class M> Replies EmptyReply() { return {std::make_shared<M>()}; }
+template <class M> Refusals EmptyReply() { return {std::make_shared<M>()}; }
 
 struct RefusalTest : testing::Test, AppWithPortal {
   // The player gets gold, a friend (Lan) and the level that the tested requests need.
@@ -107,32 +108,28 @@ struct RefusalTest : testing::Test, AppWithPortal {
     const std::string start = "> " + request + ' ';
     return int(std::ranges::count_if(portal.Trace(), [&](auto& line) { return line.starts_with(start); }));
   }
-  template <class Condition> bool RunUntil(Condition condition, double seconds = 8) {  // Returns false after a timeout.
-    for (const double end = RealTime() + seconds; RealTime() < end; app->RunFrame()) {
-      if (condition()) return true;
-    }
-    return false;
-  }
   // Calls `sendRequest` once for each refusal, which the client receives as the reply. Each time, expects that the
   // player reads a reason, keeps all gold and can use the screen again. Closes the alerts.
-  void ExpectRefusalsExplained(const std::string& request, const Replies& refusals,
+  void ExpectRefusalsExplained(const std::string& request, const Refusals& refusals,
                                const std::function<void()>& sendRequest) {
     for (auto& refusal : refusals) {
       SCOPED_TRACE(request + ": " + WireName(*refusal) + ' ' + ToLogText(*refusal));
-      const int64_t gold = portal.server.accounts.Find(playerId)->gold;
+      const int64_t gold = portal.GoldOf(playerId);
       const int requestsBefore = CountRequests(request);
-      portal.InjectFault({.kind = "answer", .messageOrCall = request, .reply = refusal});
+      portal.ReplaceReply(request, refusal);
       sendRequest();
-      ASSERT_TRUE(RunUntil([&] { return CountRequests(request) > requestsBefore; })) << "the request was not sent";
-      EXPECT_TRUE(RunUntil([] { return !ShownMessages().empty(); }, 4)) << "the player is not told the reason";
-      app->RunFor(0.6);
+      ASSERT_TRUE(app->TryRunUntil([&] { return CountRequests(request) > requestsBefore; }))
+          << "the request was not sent";
+      EXPECT_TRUE(app->TryRunUntil([] { return !ShownMessages().empty(); }, 4)) << "the player is not told the reason";
+      app->WaitForAnimations();
       Stage::current->ForEach<Label>([](Label& label) { EXPECT_TRUE(IsReadableText(label.text)) << label.text; });
       while (AppDriver::TopAlert()) {
         app->finger.Tap(*AppDriver::TopAlert()->object.FindDescendant("btnOK"));
-        app->RunFor(0.6);
+        app->WaitForAnimations();
       }
-      EXPECT_TRUE(RunUntil([] { return !AppDriver::IsBusy(); })) << "the overlay still blocks the screen";
-      EXPECT_TRUE(RunUntil([&] { return MyInfo::Instance().GameMoney() == gold; })) << MyInfo::Instance().GameMoney();
+      EXPECT_TRUE(app->TryRunUntil([] { return !AppDriver::IsBusy(); })) << "the overlay still blocks the screen";
+      EXPECT_TRUE(app->TryRunUntil([&] { return MyInfo::Instance().GameMoney() == gold; }))
+          << MyInfo::Instance().GameMoney();
     }
   }
 
@@ -140,14 +137,14 @@ struct RefusalTest : testing::Test, AppWithPortal {
   template <class Popup> Popup& OpenPopup(const std::function<void()>& open) {
     if (!PopupUtil::FindPopup<Popup>()) open();
     app->RunUntil("a popup", [] { return PopupUtil::FindPopup<Popup>(); });
-    app->RunFor(0.6);
+    app->WaitForAnimations();
     app->RunUntil("the popup's content", [] { return !AppDriver::IsBusy(); });
     return *PopupUtil::FindPopup<Popup>();
   }
   void CloseAllPopups() {
     while (PopupUtil::FindPopup<PopupBase>()) {
       PopupManager::Instance()->HideHighestOne();
-      app->RunFor(0.6);
+      app->WaitForAnimations();
     }
   }
   void Type(const std::string& text) {
@@ -188,7 +185,7 @@ TEST_F(RefusalTest, EachRefusedRewardIsExplained) {
                             app->TapButtonThatCalls("BtnClaim");
                           });
   Common::ClaimMultiPlazioMissionBonusResponse claimAll;
-  claimAll.add_claimed_missions();
+  claimAll.add_claimed_missions();  // the mission to which the result code belongs
   ExpectRefusalsExplained("ClaimMultiPlazioMissionBonusRequest", AllRefusals(claimAll), [&] {
     OpenPopup<PopupMission>(openMissions);
     app->Tap("GoClaimAll");
@@ -252,7 +249,7 @@ TEST_F(RefusalTest, EachRefusalAboutFriendsIsExplained) {
   auto openTab = [&](FriendsTab tab) {
     auto& popup = OpenPopup<PopupFriend>(openFriends);
     app->finger.Tap(*popup.object.FindDescendant("tabs")->Children()[tab]);
-    app->RunFor(1);
+    app->WaitForAnimations();
   };
   ExpectRefusalsExplained("AddGameFriendRequest", AllRefusals(Common::AddGameFriendReply()), [&] {
     openTab(MessagesTab);
@@ -291,7 +288,7 @@ TEST_F(RefusalTest, EachRefusalAboutFriendsIsExplained) {
   ExpectRefusalsExplained("SendGoldGiftRequest", AllRefusals(gift), [&] {
     OpenPopup<PopupPlayerInfo>(openPlayerProfile);
     app->TapButtonThatCalls("OnBtnGift");
-    app->RunFor(0.6);
+    app->WaitForAnimations();
     app->finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindDescendant("goldButtonList")->Children()[0]);
     app->TapButtonThatCalls("OnBtnSend");
   });
@@ -338,7 +335,7 @@ TEST_F(RefusalTest, EachRefusalOnTheWayToATableIsExplained) {
   auto enterChannel = [&] {
     if (app->IsShown("createRoom")) app->Tap("backButton");
     app->RunUntil("the channels", AppDriver::FirstChannel);
-    app->RunFor(1);
+    app->WaitForAnimations();
     app->finger.Tap(AppDriver::FirstChannel()->object);
   };
   ExpectRefusalsExplained("EnterChannelToS", AllRefusals(Common::EnterChannelToC()), enterChannel);
@@ -368,19 +365,19 @@ TEST_F(RefusalTest, EachRefusalInTheAppForAllGamesIsExplained) {
       });
       return openChannel;
     });
-    app->RunFor(1);
+    app->WaitForAnimations();
     app->finger.Tap(*openChannel);
   };
   ExpectRefusalsExplained("EnterChannelToS", AllRefusals(Common::EnterChannelToC()), enterChannel);
   Base::AutoJoinRoomRes roomReply;
-  roomReply.set_resulttype(Base::JOIN);
+  roomReply.set_resulttype(Base::JOIN);  // the server has found a room, but refuses the seat
   ExpectRefusalsExplained("AutoJoinRoomReq", RoomReplyRefusals(Common::JoinRoomResult(), roomReply), enterChannel);
   // Another variant of Tien len has another lobby.
   ExpectRefusalsExplained("ExitLobbyReq", AllRefusals(Common::ExitLobbyRes()),
                           [&] { app->finger.Tap(AppDriver::FindVariantButton(ForTwoButton)); });
   app->Tap("backButton");
   ExpectRefusalsExplained("EnterLobbyReq", AllRefusals(Common::EnterLobbyRes()), [&] {
-    app->RunFor(1);
+    app->WaitForAnimations();
     Stage::current->ForEach<AIOGameItem>([&](AIOGameItem& tile) {
       if (tile.GetGameType() == GameType::Tienlen) app->finger.Tap(*tile.object.FindDescendant("btnJoinGame"));
     });

@@ -13,8 +13,6 @@
 namespace plazio {
 namespace {
 
-enum class Interruption { LostConnection, Restart };
-
 struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPortal {
   // ---- the state of the portal and of the client, in the same format
   Tienlen::RoomInfoReply ServerRoomInfo() {
@@ -97,16 +95,6 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
     return count;
   }
 
-  void InterruptAndReturn() {
-    if (GetParam() == Interruption::LostConnection) {
-      LoseConnection();
-    } else {
-      RestartApp(game);
-    }
-    app->RunUntil("the table", [&] { return IsBackAtTable(); });
-    app->RunFor(1);
-  }
-
   struct Moment {
     const char* name;
     std::function<bool()> hasCome;
@@ -136,13 +124,13 @@ void ReturnToTableTest::InterruptAtEach(const std::vector<Moment>& moments) {
     SCOPED_TRACE(moment.name);
     app->RunUntil(moment.name, moment.hasCome);
     isPortalTimeStopped = true;
-    app->RunFor(0.5);
+    app->RunFor(0.5);  // messages that are on their way arrive
     if (ServerRoomInfo().room_info().current_turn_index() >= 0) {
-      // Waits up to 3 s until the last messages have arrived.
-      for (int frame = 0; frame < 180 && ClientSnapshot() != ServerSnapshot(); ++frame) app->RunFor(1 / 60.0);
+      app->TryRunUntil([&] { return ClientSnapshot() == ServerSnapshot(); }, 3);  // the last messages arrive
       EXPECT_EQ(ClientSnapshot(), ServerSnapshot()) << "the table differed from the portal before this interruption";
     }
-    InterruptAndReturn();
+    InterruptAndReturnToTable(GetParam());
+    app->WaitForAnimations();
     EXPECT_EQ(ClientSnapshot(), ServerSnapshot());
     moment.continueGame();
     isPortalTimeStopped = false;
@@ -249,11 +237,11 @@ TEST_P(ReturnToTableTest, APlayerWhoHasLostTheSeatReachesTheLobby) {
     ASSERT_FALSE(PlayerSeat());
     if (GetParam() == Interruption::Restart) RestartApp(game);
     app->WaitForLobbyAndCloseGreetings("lobby");
-    EXPECT_EQ(MyInfo::Instance().GameMoney(), portal.server.accounts.Find(PlayerSession().account)->gold);
+    EXPECT_EQ(MyInfo::Instance().GameMoney(), PortalGold());
     EXPECT_EQ(AppDriver::TopAlert() != nullptr, isInHand || GetParam() == Interruption::LostConnection)
         << "one alert should tell the result of the hand, or why the seat is lost";
     if (AppDriver::TopAlert()) app->Tap("btnOK");
-    app->RunFor(1);
+    app->WaitForAnimations();
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
@@ -263,7 +251,7 @@ using AbruptRestartTest = ReturnToTableTest;
 TEST_F(AbruptRestartTest, ARestartDoesNotWaitForTheOldConnection) {
   SignInAsNewPlayer(game);
   auto restartAbruptly = [this] {  // The portal doesn't notice the end of the old connection.
-    portal.InjectFault({.kind = "unnoticed"});
+    portal.MissNextDisconnect();
     // In this test, both runs are in one process and would have the same id.
     PlayerSession().clientRunId = "the last run";
     RestartApp(game);
@@ -281,9 +269,7 @@ TEST_F(AbruptRestartTest, ARestartDoesNotWaitForTheOldConnection) {
 }
 
 INSTANTIATE_TEST_SUITE_P(After, ReturnToTableTest, testing::Values(Interruption::LostConnection, Interruption::Restart),
-                         [](auto& test) {
-                           return test.param == Interruption::LostConnection ? "ALostConnection" : "ARestart";
-                         });
+                         NameOfInterruption);
 
 }  // namespace
 }  // namespace plazio

@@ -56,15 +56,9 @@ struct RummyAppTest : testing::Test, OnePlayerWithPortal {
   }
   void ExpectTableMatchesPortal() {  // waits up to 10 s until the last messages and animations are over
     isPortalTimeStopped = true;
-    auto isSame = [&] { return app->IsAtTable() && app->autoPlayer.ClientSnapshot() == ServerSnapshot(); };
-    constexpr int maxFrames = 10 * 60;
-    for (int frame = 0; frame < maxFrames && !isSame(); ++frame) app->RunFrame();
+    app->TryRunUntil([&] { return app->IsAtTable() && app->autoPlayer.ClientSnapshot() == ServerSnapshot(); }, 10);
     EXPECT_EQ(app->autoPlayer.ClientSnapshot(), ServerSnapshot());
     isPortalTimeStopped = false;
-  }
-  void StartHandOrPlayOneStep() {
-    app->autoPlayer.StartHandOrPlayOneStep();
-    app->RunFor(0.3);
   }
   void WaitForTable() {
     app->RunUntil("the table", [&] { return IsBackAtTable(); });
@@ -87,23 +81,18 @@ TEST_F(RummyAppTest, ThePlayerCanReturnAtEveryMomentOfAGame) {
       {"the result", [this] { return !IsPlaying(); }},
       {"the next game", [this] { return IsPlaying(); }},
   };
-  for (const bool isRestart : {false, true}) {
+  for (const Interruption interruption : {Interruption::LostConnection, Interruption::Restart}) {
     for (const auto& [name, hasCome] : moments) {
-      SCOPED_TRACE(std::string(name) + (isRestart ? ", restart" : ", lost connection"));
+      SCOPED_TRACE(std::string(name) + (interruption == Interruption::Restart ? ", restart" : ", lost connection"));
       app->RunUntil(
           name,
           [&] {
             if (hasCome()) return true;
-            StartHandOrPlayOneStep();
+            ContinueGame();
             return false;
           },
           400);
-      if (isRestart) {
-        RestartApp(GameType::Kimbo);
-      } else {
-        LoseConnection();
-      }
-      WaitForTable();
+      InterruptAndReturnToTable(interruption);
       ExpectTableMatchesPortal();
     }
   }
@@ -112,25 +101,25 @@ TEST_F(RummyAppTest, ThePlayerCanReturnAtEveryMomentOfAGame) {
 TEST_F(RummyAppTest, AClosedRoomLeadsToTheLobbyAndAForcedLogoutToTheLogin) {
   portal.server.rooms->RemoveAllHumans(*PlayerSeat().room);
   app->RunUntil("the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; });
-  app->RunFor(2);
+  app->WaitForLateEffects();
   app->EnterChannelAndTakeSeatIfFree();
   WaitForTable();
   portal.Push(PlayerSession().account, Base::ForceLogoutNoti());
   app->RunUntil("the alert about the logout", [] { return AppDriver::TopAlert(); });
-  app->RunFor(1);
+  app->WaitForAnimations();
   app->Tap("btnOK");
   app->RunUntil("the login screen", [&] { return app->IsInScene(AppBuild::LoginScene()); });
 }
 
 TEST_F(RummyAppTest, ANewSignInLeadsBackToTheTable) {
   app->RunUntil("the deal", [&] { return IsPlaying(); });
-  portal.InjectFault({.kind = "late", .messageOrCall = "RummyGetRoomStateRes", .seconds = 60});
+  portal.DelayMessage("RummyGetRoomStateRes", 60s);
   LoseConnection();
   app->RunUntil("the reconnect", [&] { return Util::GetUser()->IsLogind() && PlayerSession().connectionId; });
   EXPECT_TRUE(AppDriver::IsBusy()) << "the table should still wait for its state";
   SignOut("RELOGIN_RETPLAYINGGAME");  // as after a refused login, because another phone has used the account
   app->RunUntil("the login buttons", [&] { return app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest"); });
-  app->RunFor(1);
+  app->RunFor(1);  // an overlay would show by now
   EXPECT_FALSE(AppDriver::IsBusy()) << "the overlay waits for a reply that is no longer needed";
   app->Tap("guest");
   WaitForTable();
@@ -145,7 +134,7 @@ TEST_F(RummyAppTest, ATableOpensEvenIfTheConnectionIsLostWhileItLoads) {
   Room& room = *portal.server.rooms->Find((*std::ranges::find_if(rooms, &Room::IsJoinableByStranger))->Id());
   room.table->SendInitialState(
       portal.server.rooms->AddPlayerToFreeSeat(room, *portal.server.accounts.Find(PlayerSession().account)));
-  app->RunFor(0.5);
+  app->RunFor(0.5);  // The table starts to load.
   LoseConnection();
   WaitForTable();
   ExpectTableMatchesPortal();
@@ -154,7 +143,7 @@ TEST_F(RummyAppTest, ATableOpensEvenIfTheConnectionIsLostWhileItLoads) {
 TEST_F(RummyAppTest, ALateRoomStateChangesNothingInTheLobby) {
   app->ReturnToChannel();
   portal.server.Push(PlayerSession().account, Kimbo::RummyRoomStateNoti());
-  app->RunFor(1);
+  app->RunFor(1);  // the client handles the message
   LoseConnection();
   app->RunUntil("the reconnect", [&] { return PlayerSession().connectionId; });
   app->EnterChannelAndTakeSeatIfFree();
@@ -163,7 +152,7 @@ TEST_F(RummyAppTest, ALateRoomStateChangesNothingInTheLobby) {
 
 TEST_F(RummyAppTest, ThePlayerCanInviteOthersToTheTable) {
   app->RunUntil("the deal", [&] { return IsPlaying(); });
-  app->RunFor(1);
+  app->WaitForAnimations();
   PopupUtil::FindPopup<PopupHelp_Kimbo>()->Hide();
   RummyMenuPanel::Share()->ShowInviteButton(true);  // as in a channel for friends
   app->Tap("inviteButton");
@@ -177,9 +166,9 @@ TEST_F(RummyAppTest, ThePlayerCanInviteOthersToTheTable) {
 
 TEST_F(RummyAppTest, ThePlayerCanThrowAnEmoticonFromAnOpponentsProfile) {
   app->RunUntil("the deal", [&] { return IsPlaying(); });
-  app->RunFor(1);
+  app->WaitForAnimations();
   PopupUtil::FindPopup<PopupHelp_Kimbo>()->Hide();
-  app->RunFor(1);
+  app->WaitForAnimations();
   int opponent = 0;
   while (opponent == PlayerSeat().seat || !ServerTable().IsInHand(opponent)) ++opponent;
   app->finger.Tap(*RummyTableController::Share()->GetSeatOnTable(opponent).object.FindDescendant("avatar"));
@@ -187,7 +176,7 @@ TEST_F(RummyAppTest, ThePlayerCanThrowAnEmoticonFromAnOpponentsProfile) {
   app->RunUntil("the details of the profile", [&] {
     return profile() && !profile()->object.FindDescendant("lbLikeCount")->Get<Label>()->text.empty();
   });
-  app->RunFor(1);
+  app->WaitForAnimations();
   app->finger.Tap(profile()->object.GetInTree<PopupPlayerInfo_Feel>()->object);
   app->RunUntil("the thrown emoticon", [&] {
     return std::ranges::any_of(portal.Trace(), [](auto& line) { return line.starts_with("< ExpressFeelingToC"); });
@@ -232,7 +221,7 @@ TEST_P(RummyRandomPlayTest, TheGameNeverBlocks) {
     } else if (action < 35) {
       app->finger.Flick(randomPlace(), randomPlace(), Seconds(randomBelow(20) * 0.02));
     } else {
-      StartHandOrPlayOneStep();
+      ContinueGame();
     }
     app->RunFor(randomBelow(10) * 0.05);
     WaitForTable();

@@ -14,11 +14,11 @@ namespace {
 struct ShortDisconnectTest : testing::Test, OnePlayerWithPortal {
   void TapQuickly(Vec2 place) {
     app->finger.TapWithoutWaiting(place, 0.08s);
-    app->RunFor(0.3);
+    app->RunFor(0.3);  // less than half a second between two taps
   }
   void WaitUntilBackAtTable() {
     app->RunUntil("the table", [&] { return IsBackAtTable() && !AppDriver::IsBusy(); });
-    app->RunFor(1);
+    app->WaitForAnimations();
   }
   static Vec2 MiddleOfButton(const char* name) { return TestFinger::MiddleOf(*TableAutoPlayer::Find(name)); }
 };
@@ -31,7 +31,7 @@ TEST_F(ShortDisconnectTest, APairIsPlayedWholeOrNotAtAll) {
                          leaderSeat);
   app->Tap("start");
   app->RunUntil("the player's turn", [&] { return app->autoPlayer.HasToAct(); });
-  app->RunFor(1);
+  app->WaitForAnimations();
   const auto ownSeat = []() -> auto& {
     return ProcedureManager::Instance<TienlenProcedureManager>()->Players().User();
   };
@@ -46,7 +46,7 @@ TEST_F(ShortDisconnectTest, APairIsPlayedWholeOrNotAtAll) {
         .bottom_cards_size();
   };
   app->finger.Drag({placeOf("8h"), placeOf("7h")}, 0.3s);  // changes their order
-  app->RunFor(0.5);
+  app->WaitForAnimations();
   const auto cardsInOrder = ownSeat().Cards();
   const Vec2 firstCard = placeOf("3h"), secondCard = placeOf("3d"), playButton = MiddleOfButton("throw");
   TapQuickly(firstCard);
@@ -80,12 +80,11 @@ TEST_F(ShortDisconnectTest, OnlyTheSelectedCardIsDiscarded) {
   const auto playUntilDiscard = [&] {
     const bool isOnTurn = PlayerSeat().room->table->IsInHand(PlayerSeat().seat) && game().turnSeat == PlayerSeat().seat;
     if (isOnTurn && app->autoPlayer.CanPress("discardButton")) return true;
-    app->autoPlayer.StartHandOrPlayOneStep();
-    app->RunFor(0.3);
+    ContinueGame();
     return false;
   };
   app->RunUntil("the player's discard", playUntilDiscard);
-  app->RunFor(1);
+  app->WaitForAnimations();
   const auto& hand = RummyTableController::Share()->GetUserSeat().Hand();
   const RummyCards unmeldedCards = hand.GetUnmeldCardlist();
   const RummyCard lowestCard = *std::ranges::min_element(unmeldedCards, RummyCardComparer);

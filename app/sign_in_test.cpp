@@ -2,6 +2,8 @@
 // do it.
 #include <gtest/gtest.h>
 
+#include <numeric>
+
 #include "app/portal_testing.h"
 #include "core/game_mode.h"
 #include "core/game_texts.h"
@@ -13,18 +15,13 @@
 namespace plazio {
 namespace {
 
-std::string FaultName(const InjectedFault& fault) {  // as a part of a test's name
-  std::string name =
-      fault.kind + fault.messageOrCall + fault.variant + (fault.number ? std::to_string(fault.number) : "");
-  std::erase(name, ' ');
-  return name;
-}
-}  // namespace
-// The test framework finds this function only in the namespace of InjectedFault, not in an unnamed one.
-void PrintTo(const InjectedFault& fault, std::ostream* out) { *out << FaultName(fault); }
-namespace {
+struct SignInFault {
+  std::string name;  // as a part of the test's name
+  std::function<void(Portal&)> cause;
+};
+void PrintTo(const SignInFault& fault, std::ostream* out) { *out << fault.name; }
 
-struct SignInTest : testing::TestWithParam<InjectedFault>, AppWithPortal {
+struct SignInTest : testing::TestWithParam<SignInFault>, AppWithPortal {
   // Returns false if the player does not reach the lobby within this time. Adds the texts of all alerts to
   // `shownMessages`.
   bool StartAndReachLobby(double seconds) {
@@ -47,7 +44,7 @@ struct SignInTest : testing::TestWithParam<InjectedFault>, AppWithPortal {
   std::unique_ptr<AppDriver> StartAndTapGuest() {
     auto app = StartAppWithPortalClock();
     app->RunUntil("the login buttons", [&] { return app->IsShown("guest"); });
-    app->RunFor(1);
+    app->WaitForAnimations();
     app->Tap("guest");
     return app;
   }
@@ -55,12 +52,12 @@ struct SignInTest : testing::TestWithParam<InjectedFault>, AppWithPortal {
 };
 
 TEST_P(SignInTest, ThePlayerReachesTheLobbyDespiteTheFault) {
-  portal.InjectFault(GetParam());
+  GetParam().cause(portal);
   EXPECT_TRUE(StartAndReachLobby(200)) << "the player has read: " << shownMessages;
   EXPECT_TRUE(IsReadableText(shownMessages)) << shownMessages;
 }
 
-using SignInAndReconnectTest = SignInTest;
+using SignInAndReconnectTest = SignInTest;  // the same fixture, for tests without a parameter
 
 TEST_F(SignInAndReconnectTest, ANicknameThatGetsNoReplyDoesNotBlockTheSignIn) {
   auto app = StartAndTapGuest();
@@ -68,19 +65,19 @@ TEST_F(SignInAndReconnectTest, ANicknameThatGetsNoReplyDoesNotBlockTheSignIn) {
   portal.Disconnect(portal.server.sessions.begin()->first);
   app->RunUntil("the alert about the connection", [&] { return app->TopAlert(); });
   // The app connects again, but the portal does not reply to the nickname.
-  portal.InjectFault({.kind = "silent", .seconds = 60});
+  portal.StopResponding(60s);
   app->WaitForAndCloseAlert();
   app->RunUntil("the next connection", [] { return BrovikCoreInspector::Instance()->connector.IsConnected(); });
   app->finger.Tap(PopupUtil::FindPopup<PopupSetUserInfo>()->object.GetInTree<TextInput>()->object);
   TextInput::FocusedField()->InsertTypedText("Minh Anh");
   app->Tap("btnOK");
-  app->RunFor(0.5);
+  app->RunFor(0.5);  // an overlay would show by now
   EXPECT_FALSE(AppDriver::IsBusy()) << "the overlay covers the alert about the missing reply";
   EXPECT_TRUE(app->SignInUntilInLobby(200));
 }
 
 TEST_F(SignInAndReconnectTest, ANewPlayerIsWelcomedDespiteALostReply) {
-  portal.InjectFault({.kind = "drop", .messageOrCall = "UpdateUserInfoToC", .variant = "before"});
+  portal.DropConnectionBefore("UpdateUserInfoToC");
   auto app = StartAppWithPortalClock();
   EXPECT_TRUE(app->SignInUntilInLobby(100));
   const std::string welcome = Translate("@PopupCongraturation_Desc2");
@@ -92,8 +89,7 @@ TEST_F(SignInAndReconnectTest, APlayerWithoutANameCanSignInAgain) {
   auto app = StartAndTapGuest();
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
   // The stored login is refused, so the player has to tap a login button again.
-  portal.InjectFault(
-      {.kind = "sdk", .messageOrCall = "login/last", .number = TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED});
+  portal.FailSdkCall("login/last", TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED);
   portal.Disconnect(portal.server.sessions.begin()->first);
   app->RunUntil("the alert about the connection", [&] { return app->TopAlert(); });
   EXPECT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->alertsDuringSignIn;
@@ -103,7 +99,7 @@ TEST_F(SignInAndReconnectTest, ASingleFailureOfTheLoginServiceSignsNobodyOut) {
   auto app = StartAndTapGuest();
   EXPECT_TRUE(app->SignInUntilInLobby(100));
   app.reset();
-  portal.InjectFault({.kind = "sdk", .messageOrCall = "login/last", .number = TavenrixErrorCode::SOCKET_ERROR});
+  portal.FailSdkCall("login/last", TavenrixErrorCode::SOCKET_ERROR);
   app = StartAppWithPortalClock();
   app->WaitForAndCloseAlert();
   app->WaitForLobbyAndCloseGreetings("lobby");  // without a tap on a login button
@@ -127,7 +123,7 @@ TEST_F(GuestAccountTest, AGuestWhoHasAnAccountCanSignInToIt) {
   auto app = StartAndTapGuest();
   auto isAtLogin = [&] { return app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest"); };
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
-  app->RunFor(1);
+  app->WaitForAnimations();
   app->finger.Tap(*PopupUtil::FindPopup<PopupSetUserInfo>()->object.FindDescendant("close"));
   app->RunUntil("the login buttons", isAtLogin);
 
@@ -171,9 +167,9 @@ TEST_F(SignInAndReconnectTest, ThePlayerIsStillInTheLobbyAfterAPause) {
     portalTime += std::chrono::seconds(100);
     if (losesConnection) portal.Disconnect(account);
     Stage::current->SetAppInBackground(false);
-    app->RunFor(1);
+    app->RunFor(1);  // the client notices a lost connection
     EXPECT_TRUE(app->SignInUntilInLobby(60)) << "the player has read: " << app->alertsDuringSignIn;
-    app->RunFor(2);
+    app->WaitForLateEffects();
     EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.FindSession(account)->connectionId);
   }
 }
@@ -181,46 +177,47 @@ TEST_F(SignInAndReconnectTest, ThePlayerIsStillInTheLobbyAfterAPause) {
 TEST_F(SignInAndReconnectTest, ALoginWithoutReplyIsRepeatedOnANewConnection) {
   auto app = StartAppWithPortalClock();
   ASSERT_TRUE(app->SignInUntilInLobby(60));
-  portal.InjectFault({.kind = "late", .messageOrCall = "LoginRes", .seconds = 100});
+  portal.DelayMessage("LoginRes", 100s);
   Stage::current->SetAppInBackground(true);  // after a pause, the client logs in again
   Stage::current->SetAppInBackground(false);
-  app->RunFor(1);
+  app->RunFor(1);  // less than the timeout of the login
   EXPECT_FALSE(ReconnectManager::Instance()->IsRestoreComplete());
-  app->RunFor(20);
+  app->RunFor(20);  // The login times out, and the client repeats it.
   EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind());
   EXPECT_TRUE(app->IsInLobby());
 }
 
-TEST_F(SignInAndReconnectTest, ALoginQuestionClosesWhenTheConnectionIsLost) {
+// If the server refuses the login of a reconnect, an alert says why. Its OK logs in again or opens the login scene.
+TEST_F(SignInAndReconnectTest, TheLoginRefusedAlertClosesWhenTheConnectionIsLost) {
   auto app = StartAppWithPortalClock();
   ASSERT_TRUE(app->SignInUntilInLobby(60));
   using Common::LoginResult;
   for (int code : {LoginResult::RET_DUPLICATED, LoginResult::RET_PLAYING_GAME, LoginResult::RET_FAIL}) {
-    // The client repeats a failed login four times before it asks.
+    // The client repeats a failed login four times before it shows the alert.
     const int failedLogins = code == LoginResult::RET_FAIL ? 5 : 1;
-    portal.InjectFault({.kind = "login", .variant = "ret", .number = code, .times = failedLogins});
+    for (int i = 0; i < failedLogins; ++i) portal.RefuseLogin(code);
     Stage::current->SetAppInBackground(true);  // after a pause, the client logs in again
     Stage::current->SetAppInBackground(false);
-    app->RunUntil("the question", [] { return AppDriver::TopAlert(); });
+    app->RunUntil("the alert about the login", [] { return AppDriver::TopAlert(); });
     portal.Disconnect(portal.server.sessions.begin()->first);
-    app->RunFor(4);
+    app->RunFor(4);  // the client logs in again
     EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind()) << code;
-    EXPECT_FALSE(AppDriver::TopAlert()) << code << ": the question is still open, and its OK would sign the player out";
+    EXPECT_FALSE(AppDriver::TopAlert()) << code << ": the alert is still open, and its OK could sign the player out";
   }
 }
 
-TEST_F(SignInAndReconnectTest, TheQuestionOfTheLastAttemptStaysOpen) {
+TEST_F(SignInAndReconnectTest, TheAlertOfTheLastAttemptStaysOpen) {
   auto app = StartAppWithPortalClock();
   ASSERT_TRUE(app->SignInUntilInLobby(60));
   // The client tries to connect four times, once a second. Only the last attempt succeeds.
-  portal.InjectFault({.kind = "refuse", .seconds = 2.7});
-  portal.InjectFault({.kind = "login", .variant = "ret", .number = Common::LoginResult::RET_DUPLICATED});
+  portal.RefuseConnections(2.7s);
+  portal.RefuseLogin(Common::LoginResult::RET_DUPLICATED);
   portal.Disconnect(portal.server.sessions.begin()->first);
-  app->RunUntil("the question", [] { return AppDriver::TopAlert(); });
-  app->RunFor(5);
+  app->RunUntil("the alert about the login", [] { return AppDriver::TopAlert(); });
+  app->RunFor(5);  // A later attempt could close the alert.
   ASSERT_TRUE(AppDriver::TopAlert() && app->IsInLobby());
   app->WaitForAndCloseAlert();
-  app->RunFor(2);
+  app->WaitForLateEffects();
   EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind() && app->IsInLobby());
 }
 
@@ -239,7 +236,7 @@ TEST_F(SignInAndReconnectTest, ASeatInAnotherAppIsReportedAndBlocksOnlyNewSeats)
   EXPECT_NE(app->alertsDuringSignIn.find(alert), std::string::npos) << app->alertsDuringSignIn;
   portal.Disconnect(account);
   app->RunUntil("the reconnect", [&] { return portal.server.FindSession(account)->connectionId != 0; });
-  app->RunFor(3);
+  app->WaitForLateEffects();
   EXPECT_TRUE(app->IsInLobby());
   app->OpenChannelList();
   app->finger.Tap(app->FirstChannel()->object);
@@ -247,20 +244,20 @@ TEST_F(SignInAndReconnectTest, ASeatInAnotherAppIsReportedAndBlocksOnlyNewSeats)
   rooms.RemoveAllHumans(tienlenRoom);
   app->EnterChannelAndTakeSeatIfFree();
   EXPECT_FALSE(*GameServerLogin::hasKeptSeat)
-      << "the seat in the other app still counts, so the next seat can't be given up";
+      << "the client still counts the seat in the other app, so the player can't cancel waiting for a table";
 }
 
 TEST_F(SignInAndReconnectTest, ALostConnectionLeadsBackToTheLobby) {
   auto app = StartAppWithPortalClock();
   ASSERT_TRUE(app->SignInUntilInLobby(60));
   const int64_t account = portal.server.sessions.begin()->first;
-  for (double offlineSeconds : {1, 3, 30}) {
-    SCOPED_TRACE(offlineSeconds);
-    portal.InjectFault({.kind = "refuse", .seconds = offlineSeconds});
+  for (Seconds offlineTime : {1s, 3s, 30s}) {
+    SCOPED_TRACE(offlineTime.count());
+    portal.RefuseConnections(offlineTime);
     portal.Disconnect(account);
-    app->RunFor(0.5);
+    app->RunFor(0.5);  // the client notices the lost connection
     EXPECT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->alertsDuringSignIn;
-    app->RunFor(2);
+    app->WaitForLateEffects();
     EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.FindSession(account)->connectionId);
   }
 }
@@ -272,11 +269,11 @@ TEST_F(SignInAndReconnectTest, ANewSceneDoesNotStopTheReconnect) {  // as when t
   // because the portal refuses connections for 3 s.
   constexpr int manyFrames = 90;
   for (int framesBeforeScene : {1, 2, 3, 4, 5, 6, manyFrames}) {
-    if (framesBeforeScene == manyFrames) portal.InjectFault({.kind = "refuse", .seconds = 3});
+    if (framesBeforeScene == manyFrames) portal.RefuseConnections(3s);
     portal.Disconnect(portal.server.sessions.begin()->first);
     for (int frame = 0; frame < framesBeforeScene; ++frame) app->RunFrame();
     Stage::current->LoadScene(SceneNameLobby);
-    app->RunFor(1);
+    app->RunFor(1);  // the scene starts
     ASSERT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->alertsDuringSignIn;
   }
 }
@@ -290,7 +287,7 @@ TEST_F(SignInAndReconnectTest, AReconnectKeepsThePlayersLocation) {
   auto waitForReconnect = [&] {
     app->RunUntil("the end of the connection", [&] { return !isConnected(); });
     app->RunUntil("the reconnect", isConnected);
-    app->RunFor(2);
+    app->WaitForLateEffects();
     EXPECT_FALSE(AppDriver::TopAlert()) << "an alert shows although nothing has changed for the player";
   };
   auto loseConnection = [&] {
@@ -298,90 +295,103 @@ TEST_F(SignInAndReconnectTest, AReconnectKeepsThePlayersLocation) {
     waitForReconnect();
   };
   // Taps a button, and closes the connection before or after this reply is sent.
-  auto tapAndLoseConnection = [&](const char* button, const char* reply, const char* beforeOrAfter) {
-    portal.InjectFault({.kind = "drop", .messageOrCall = reply, .variant = beforeOrAfter});
+  auto tapAndLoseConnection = [&](const char* button, const char* reply, DropMoment moment) {
+    portal.DropConnection(moment, reply);
     app->Tap(button);
     waitForReconnect();
   };
   loseConnection();
-  EXPECT_TRUE(app->IsShown("tienlen")) << "the choice of games does not show";
+  EXPECT_TRUE(app->IsShown("tienlen")) << "the two variants of Tien len do not show";
   app->finger.Tap(app->Find("tienlen1vs1").GetInTree<Button>()->object);
   loseConnection();
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::TienlenVS);
   app->Tap("changeMode");
   app->RunUntil("the two variants of Tien len", [&] { return app->IsShown("tienlen"); });
-  app->RunFor(1);
+  app->WaitForAnimations();
   app->finger.Tap(app->Find("tienlen").GetInTree<Button>()->object);
   auto hasChannels = [&] { return app->Find("channelListUI").GetInTree<LobbyChannelItem>(false) != nullptr; };
   app->RunUntil("the channels", hasChannels);
   loseConnection();
   EXPECT_TRUE(hasChannels());
 
-  for (const char* beforeOrAfter : {"before", "after"}) {
+  for (DropMoment moment : {DropMoment::Before, DropMoment::After}) {
     if (app->IsShown("createRoom")) app->Tap("backButton");
-    app->RunFor(1);
-    tapAndLoseConnection("quickPlay", "EnterChannelToC", beforeOrAfter);
+    app->WaitForAnimations();
+    tapAndLoseConnection("quickPlay", "EnterChannelToC", moment);
     app->RunUntil("the table that the player has asked for", [&] { return app->IsAtTable(); });
-    app->RunFor(1);
+    app->WaitForAnimations();
     app->ReturnToChannel();
   }
   loseConnection();
   EXPECT_TRUE(app->IsShown("createRoom"));
 
-  tapAndLoseConnection("backButton", "ExitChannelToC", "before");
+  tapAndLoseConnection("backButton", "ExitChannelToC", DropMoment::Before);
   EXPECT_TRUE(app->IsShown("createRoom"));
   EXPECT_EQ(portal.server.FindSession(account)->location.state, Common::LocationInfo::LOCATION_CHANNEL)
       << "client and portal disagree on the player's location";
   app->Tap("createRoom");
-  tapAndLoseConnection("btnOK", "CreateRoomRes", "before");
+  tapAndLoseConnection("btnOK", "CreateRoomRes", DropMoment::Before);
   app->RunUntil("the table that the player has created", [&] { return app->IsInScene(SceneNameTienlen); });
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
-std::vector<InjectedFault> SignInFaults() {  // one fault for each test
-  std::vector<InjectedFault> all{{.kind = "auth", .variant = "false"},
-                                 {.kind = "auth", .variant = "error", .number = 1},
-                                 {.kind = "login", .variant = "error", .number = 1},
-                                 {.kind = "login", .variant = "nothing"},
-                                 {.kind = "config", .variant = "garbage"},
-                                 {.kind = "config", .variant = "status", .number = 500},
-                                 {.kind = "config", .variant = "slow", .seconds = 8},
-                                 {.kind = "config", .variant = "no servers"},
-                                 {.kind = "refuse", .seconds = 3},
-                                 {.kind = "silent", .seconds = 30}};
+std::vector<SignInFault> SignInFaults() {  // one fault for each test
+  std::vector<SignInFault> all{
+      {"RefusedAuthentication", [](Portal& portal) { portal.RefuseAuthentication(); }},
+      {"FailedAuthentication", [](Portal& portal) { portal.FailAuthentication(1); }},
+      {"FailedLogin", [](Portal& portal) { portal.FailLogin(1); }},
+      {"MissingLoginResult", [](Portal& portal) { portal.OmitLoginResult(); }},
+      {"WebPageAsConfiguration", [](Portal& portal) { portal.ServeBadConfiguration(BadConfiguration::WebPage); }},
+      {"FailedConfiguration", [](Portal& portal) { portal.FailConfiguration(500); }},
+      {"SlowConfiguration", [](Portal& portal) { portal.DelayConfiguration(8s); }},
+      {"NoServers", [](Portal& portal) { portal.ServeBadConfiguration(BadConfiguration::NoServers); }},
+      {"RefusedConnections", [](Portal& portal) { portal.RefuseConnections(3s); }},
+      {"SilentServer", [](Portal& portal) { portal.StopResponding(30s); }},
+      {"WebPageForGuest", [](Portal& portal) { portal.SendUnusualGuestResponse(UnusualGuestResponse::WebPage); }},
+      {"NumberAsGuestId", [](Portal& portal) { portal.SendUnusualGuestResponse(UnusualGuestResponse::NumberAsId); }}};
+  // Adds a test for each of these codes.
+  const auto addForEach = [&](const std::string& name, const std::vector<int>& codes, void (*cause)(Portal&, int)) {
+    for (int code : codes) {
+      all.push_back({name + std::to_string(code), [=](Portal& portal) { cause(portal, code); }});
+    }
+  };
   using Status = TavenrixLaunchingStatus;
   constexpr int unknownStatus = 999;
-  const int launchingStatuses[] = {
-      Status::UPDATE_RECOMMENDED, Status::UPDATE_REQUIRED,         Status::BLOCKED_USER, Status::TERMINATED_SERVICE,
-      Status::INSPECTING_SERVICE, Status::INSPECTING_ALL_SERVICES, unknownStatus};
-  for (int status : launchingStatuses) all.push_back({.kind = "launching", .number = status});
+  addForEach("LaunchStatus",
+             {Status::UPDATE_RECOMMENDED, Status::UPDATE_REQUIRED, Status::BLOCKED_USER, Status::TERMINATED_SERVICE,
+              Status::INSPECTING_SERVICE, Status::INSPECTING_ALL_SERVICES, unknownStatus},
+             [](Portal& portal, int status) { portal.SetNextLaunchStatus(status); });
   using Error = TavenrixErrorCode;
-  for (int code :
-       {Error::SOCKET_ERROR, Error::AUTH_USER_CANCELED, Error::AUTH_TOKEN_LOGIN_FAILED, Error::AUTH_NOT_PLAYABLE}) {
-    all.push_back({.kind = "sdk", .messageOrCall = "login", .number = code});
-  }
-  for (int code = 1; code <= Base::ResultCodeLogin_MAX; ++code) {
-    all.push_back({.kind = "login", .variant = "code", .number = code});
-  }
+  addForEach("SdkError",
+             {Error::SOCKET_ERROR, Error::AUTH_USER_CANCELED, Error::AUTH_TOKEN_LOGIN_FAILED, Error::AUTH_NOT_PLAYABLE},
+             [](Portal& portal, int code) { portal.FailSdkCall("login", code); });
   using Common::LoginResult;
-  for (int code :
-       {LoginResult::RET_FAIL, LoginResult::RET_UNDER_AGE, LoginResult::RET_BANNED, LoginResult::RET_PLAYING_GAME}) {
-    all.push_back({.kind = "login", .variant = "ret", .number = code, .text = "lý do"});
-  }
-  for (int code = 1; code <= Common::UpdateUserInfoToC::eRetCode_MAX; ++code) {
-    all.push_back({.kind = "name", .number = code});
-  }
-  for (const char* variant : {"html", "number"}) all.push_back({.kind = "identity", .variant = variant});
+  addForEach(
+      "LoginRefusal",
+      {LoginResult::RET_FAIL, LoginResult::RET_UNDER_AGE, LoginResult::RET_BANNED, LoginResult::RET_PLAYING_GAME},
+      [](Portal& portal, int code) { portal.RefuseLogin(code, "lý do"); });
+  const auto numbersUpTo = [](int last) {
+    std::vector<int> numbers(static_cast<size_t>(last));
+    std::iota(numbers.begin(), numbers.end(), 1);
+    return numbers;
+  };
+  addForEach("LoginCode", numbersUpTo(Base::ResultCodeLogin_MAX),
+             [](Portal& portal, int code) { portal.SetNextLoginCode(code); });
+  addForEach("NicknameRefusal", numbersUpTo(Common::UpdateUserInfoToC::eRetCode_MAX),
+             [](Portal& portal, int code) { portal.RefuseNickname(code); });
   for (const char* message : {"AuthenticationRes", "LoginRes", "UpdateUserInfoToC", "EnterAppRes", "UserInfoReply"}) {
-    for (const char* moment : {"before", "after", "mid"}) {
-      all.push_back({.kind = "drop", .messageOrCall = message, .variant = moment});
+    for (auto [name, moment] : {std::pair{"ConnectionLostBefore", DropMoment::Before},
+                                {"ConnectionLostDuring", DropMoment::During},
+                                {"ConnectionLostAfter", DropMoment::After}}) {
+      all.push_back({std::string(name) + message,
+                     [message, moment = moment](Portal& portal) { portal.DropConnection(moment, message); }});
     }
   }
   return all;
 }
 
 INSTANTIATE_TEST_SUITE_P(Faults, SignInTest, testing::ValuesIn(SignInFaults()),
-                         [](const auto& test) { return FaultName(test.param); });
+                         [](const auto& test) { return test.param.name; });
 
 }  // namespace
 }  // namespace plazio

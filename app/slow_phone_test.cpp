@@ -12,7 +12,7 @@ class SlowPhoneWithDoubleTaps : public AppDriver {
       : AppDriver(options, std::move(beforeFrame)) {
     Stage::current->frameBegan.Add([this] {
       for (const Finger& finger : FingersThisFrame()) {
-        if (finger.began && finger.ended) placeTappedInThisFrame_ = finger.place;  // a tap
+        if (finger.began && finger.ended) placeTappedInThisFrame_ = finger.position;  // a tap
       }
     });
   }
@@ -69,7 +69,7 @@ TEST_P(SlowPhoneTest, EachMoveAtATableIsSent) {
     const bool closesHelp = !IsInHand();
     const size_t countBefore = MessagesFromClient(portal).size();
     app->autoPlayer.PlayOneStep();
-    app->RunFor(0.5);
+    app->RunFor(0.5);  // the move is sent
     if (closesHelp) continue;
     EXPECT_GT(MessagesFromClient(portal).size(), countBefore);
     ++moves;

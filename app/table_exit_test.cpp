@@ -29,20 +29,16 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
       }
       return false;
     });
-    app->RunFor(1);
+    app->WaitForAnimations();
     PopupManager::Instance()->HideHighestOne();  // the help opens by itself at a player's first table
-    app->RunFor(1);
-  }
-  void StartHandOrPlayOneStep() {
-    app->autoPlayer.StartHandOrPlayOneStep();
-    app->RunFor(0.3);
+    app->WaitForAnimations();
   }
   // Plays automatically. Throws if the condition does not hold within ten minutes of game time.
   void PlayUntil(const char* event, const std::function<bool()>& condition) {
     app->RunUntil(
         event,
         [&] {
-          if (!condition()) StartHandOrPlayOneStep();
+          if (!condition()) ContinueGame();
           return condition();
         },
         600);
@@ -65,10 +61,10 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   std::string WaitForLobbyAndCloseAlert() {
     app->RunUntil(
         "the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; }, 600);
-    app->RunFor(3);
+    app->WaitForLateEffects();
     const std::string text = AppDriver::TopAlertText();
     if (!text.empty()) app->Tap("btnOK");
-    app->RunFor(1);
+    app->WaitForAnimations();
     EXPECT_EQ(AppDriver::TopAlert(), nullptr) << "there is a second alert";
     return text;
   }
@@ -83,12 +79,12 @@ TEST_P(TableExitTest, ThePlayerReachesTheLobbyAndReadsTheReason) {
   } exits[] = {
       {"the player leaves", false, [&] { app->Tap("leave"); }, ""},
       {"the player leaves after the hand", true, [&] { app->Tap("leave"); }, ""},
-      {"the room's owner kicks the player", true, [&] { portal.server.rooms->KickNowOrAfterHand(PlayerSeat()); },
+      {"the room's owner kicks the player", true, [&] { portal.server.rooms->Kick(PlayerSeat()); },
        "@PopupMessage_AIOKickOutRoom"},
       {"the room's owner kicks the player while the app is paused", false,
        [&] {
          PauseUntil([&] {
-           portal.server.rooms->KickNowOrAfterHand(PlayerSeat());
+           portal.server.rooms->Kick(PlayerSeat());
            return true;
          });
        },
@@ -129,17 +125,7 @@ TEST_P(TableExitTest, ThePlayerReachesTheLobbyAndReadsTheReason) {
 
 TEST_P(TableExitTest, ALoginOnAnotherDeviceEndsTheGame) {
   TakeSeat();
-  Common::LoginResult reason;
-  reason.set_ret_code(Common::LoginResult::RET_DUPLICATED);
-  reason.set_reason("Pixel");  // the name of the other device
-  Base::ForceLogoutNoti logout;
-  *logout.add_payload() = ToPayloadEntry(Packet(reason));
-  portal.Push(PlayerSession().account, logout);
-  app->RunUntil("the alert about the login", [] { return AppDriver::TopAlert(); });
-  EXPECT_EQ(AppDriver::TopAlertText(), Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Pixel")));
-  app->RunFor(1);
-  app->Tap("btnOK");
-  app->RunUntil("the login screen", [&] { return app->IsInScene(AppBuild::LoginScene()); });
+  GetLoggedOutByOtherPhone();
 }
 
 TEST_P(TableExitTest, AnIdlePlayerLosesTheSeatAndReadsWhy) {
@@ -153,19 +139,15 @@ TEST_P(TableExitTest, AnIdlePlayerLosesTheSeatAndReadsWhy) {
 TEST_P(TableExitTest, APlayerWhoStopsWaitingStillReturnsToTheHand) {
   const char* tableStateReply = GetParam() == GameType::Kimbo ? "RummyGetRoomStateRes" : "RoomInfoReply";
   TakeSeat();
-  for (bool isRestart : {false, true}) {
-    SCOPED_TRACE(isRestart ? "after a restart" : "after a lost connection");
+  for (Interruption interruption : {Interruption::LostConnection, Interruption::Restart}) {
+    SCOPED_TRACE(interruption == Interruption::Restart ? "after a restart" : "after a lost connection");
     PlayUntil("a hand", [&] { return IsInHand(); });
-    portal.InjectFault({.kind = "late", .messageOrCall = tableStateReply, .seconds = 30});
-    if (isRestart) {
-      RestartApp(GetParam());
-    } else {
-      LoseConnection();
-    }
+    portal.DelayMessage(tableStateReply, 30s);
+    Interrupt(interruption);
     app->Tap("cancelButton");
     app->RunUntil("the table or the lobby",
                   [&] { return !AppDriver::IsBusy() && (IsBackAtTable() || app->IsInLobby()); });
-    app->RunFor(3);
+    app->WaitForLateEffects();
     ASSERT_TRUE(IsBackAtTable());
     EXPECT_FALSE((*PlayerSeat()).leavesAfterHand);
   }

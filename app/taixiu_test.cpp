@@ -12,16 +12,15 @@
 namespace plazio {
 namespace {
 
-struct TaiXiuAppTest : testing::Test, AppWithPortal {
+struct TaiXiuAppTest : testing::Test, OnePlayerWithPortal {
   TaiXiuAppTest() {
-    app->CreateGuestAccount("Minh Anh");
-    app->WaitForLobbyAndCloseGreetings("lobby");
+    SignInAsNewPlayer(GameType::Tienlen);
     app->OpenChannelList();
     portal.SetGoldSilently(AccountId(), initialGold);  // enough for all bets of a test
     LobbySceneManager::Instance()->RequestCurrencyRefresh();
-    app->RunUntil("the player's new gold", [] { return MyInfo::Instance().GameMoney() > 1'000'000'000; });
+    app->RunUntil("the player's new gold", [] { return MyInfo::Instance().GameMoney() == initialGold; });
   }
-  int64_t AccountId() { return portal.server.sessions.begin()->second.account; }
+  int64_t AccountId() { return PlayerSession().account; }
   // Returns one number from the player's rows. `condition` is SQL, as in "paid IS NULL".
   int64_t QueryOwnRows(const std::string& expression, const std::string& table, const std::string& condition = "TRUE") {
     auto query = portal.server.database.Query(
@@ -29,7 +28,7 @@ struct TaiXiuAppTest : testing::Test, AppWithPortal {
     query.executeStep();
     return query.getColumn(0);
   }
-  bool IsConnected() { return portal.server.sessions.begin()->second.connectionId && Util::GetUser()->IsLogind(); }
+  bool IsConnected() { return PlayerSession().connectionId && Util::GetUser()->IsLogind(); }
 
   static PopupTaiXiu* Popup() { return PopupUtil::FindPopup<PopupTaiXiu>(); }
   // Returns the label's text, or "-" while it is hidden. `ancestor` is needed if the popup has several such labels.
@@ -72,18 +71,16 @@ struct TaiXiuAppTest : testing::Test, AppWithPortal {
     auto lastRound = portal.server.database.Query("SELECT MAX(number) FROM taixiu_rounds WHERE version = 0");
     lastRound.executeStep();
     return SnapshotText(lastRound.getColumn(0).getInt64() + 1, totals[Overunder::OVER], totals[Overunder::UNDER],
-                        ownBetText(Overunder::OVER), ownBetText(Overunder::UNDER),
-                        portal.server.accounts.Find(AccountId())->gold);
+                        ownBetText(Overunder::OVER), ownBetText(Overunder::UNDER), PortalGold());
   }
 
   static constexpr int64_t initialGold = 2'000'000'000;
-  std::unique_ptr<AppDriver> app = StartApp();
   std::minstd_rand randomEngine{7};
 };
 
 TEST_F(TaiXiuAppTest, ThePopupShowsTheBetsInThePortal) {
   const int rounds = IntFromEnvironment("PLAZIO_ROUNDS", 3);
-  const int64_t goldBefore = portal.server.accounts.Find(AccountId())->gold;
+  const int64_t goldBefore = PortalGold();
   int comparisons = 0;
   constexpr int secondsPerRound = 40;
   const double end = RealTime() + rounds * secondsPerRound;
@@ -92,13 +89,13 @@ TEST_F(TaiXiuAppTest, ThePopupShowsTheBetsInThePortal) {
     app->RunFrame();
     if (PopupMessage* alert = AppDriver::TopAlert()) {
       app->finger.Tap(*alert->object.FindDescendant("btnOK"));
-      app->RunFor(0.5);
+      app->RunFor(0.5);  // the alert closes
     } else if (!Popup()) {
       if (IsConnected() && !AppDriver::IsBusy() && app->IsShown("btnTaiXiuVer01")) app->Tap("btnTaiXiuVer01");
     } else if (!IsConnected() || AppDriver::IsBusy()) {
       continue;
     } else if (const std::string secondsLeft = Text("countDownTaiXiuLabel"); secondsLeft == "1") {
-      // A bet in the last second may come too late. So it is more likely than at other times.
+      // A bet in the last second may reach the portal too late. To test this, bets are more likely then.
       if (randomEngine() % 20 == 0) PlaceRandomBet();
     } else if (randomEngine() % 300 == 0) {
       PlaceRandomBet();
@@ -109,11 +106,10 @@ TEST_F(TaiXiuAppTest, ThePopupShowsTheBetsInThePortal) {
     } else if (secondsLeft != "-" && RealTime() > nextComparisonAt) {
       nextComparisonAt = RealTime() + 5;
       isPortalTimeStopped = true;
-      app->RunFor(0.5);
+      app->RunFor(0.5);  // messages that are on their way arrive
       if (Popup() && IsConnected() && !AppDriver::TopAlert() && Text("countDownTaiXiuLabel") != "-") {
         const std::string serverSnapshot = ServerSnapshot();
-        // Waits up to 3 s until the last messages have arrived.
-        for (int frame = 0; frame < 180 && ClientSnapshot() != serverSnapshot; ++frame) app->RunFrame();
+        app->TryRunUntil([&] { return ClientSnapshot() == serverSnapshot; }, 3);  // the last messages arrive
         EXPECT_EQ(ClientSnapshot(), serverSnapshot);
         ++comparisons;
       }
@@ -122,9 +118,8 @@ TEST_F(TaiXiuAppTest, ThePopupShowsTheBetsInThePortal) {
   }
   EXPECT_GT(comparisons, rounds);
   app->RunUntil("the end of the round", [&] { return !QueryOwnRows("COUNT(*)", "taixiu_bets", "paid IS NULL"); });
-  EXPECT_EQ(portal.server.accounts.Find(AccountId())->gold,
-            goldBefore + QueryOwnRows("SUM(paid - money)", "taixiu_bets") +
-                QueryOwnRows("COALESCE(SUM(reward), 0)", "taixiu_rewards"));
+  EXPECT_EQ(PortalGold(), goldBefore + QueryOwnRows("SUM(paid - money)", "taixiu_bets") +
+                              QueryOwnRows("COALESCE(SUM(reward), 0)", "taixiu_rewards"));
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
@@ -134,13 +129,13 @@ TEST_F(TaiXiuAppTest, ABetReducesTheBalanceEvenIfThePopupCloses) {
   app->RunUntil("time to bet", [&] { return secondsLeft() > 15; });
   TapInPopup("close");
   // Simulates a slow connection: the messages after this one are late, too.
-  portal.InjectFault({.kind = "late", .messageOrCall = "GameHistoryRes", .seconds = 3});
+  portal.DelayMessage("GameHistoryRes", 3s);
   app->Tap("btnTaiXiuVer01");
   app->RunUntil("the running round", [&] { return secondsLeft() > 0 && !AppDriver::IsBusy(); });
   PlaceRandomBet();
   TapInPopup("close");
-  app->RunFor(5);
-  const int64_t portalGold = portal.server.accounts.Find(AccountId())->gold;
+  app->RunFor(5);  // the bet reaches the portal, and its result the client
+  const int64_t portalGold = PortalGold();
   EXPECT_LT(portalGold, initialGold) << "the portal has not accepted the bet";
   EXPECT_EQ(MyInfo::Instance().GameMoney(), portalGold);
 }

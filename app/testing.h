@@ -39,7 +39,7 @@ class AppDriver : public UIDriver {
         app_(options, renderer_.get()) {
     Device::openUrlOverride = [](const std::string&) {};  // opens no page in a browser
     setenv("SDL_AUDIODRIVER", "none", 0);                 // plays no sound
-    SetSizeAndLanguageFromEnvironment(GetScreen());
+    ApplyEnvironmentSettings(GetScreen());
   }
 
   void RunFrame() override {
@@ -50,6 +50,17 @@ class AppDriver : public UIDriver {
   Screen& GetScreen() { return app_.GetScreen(); }
   bool IsInLobby() { return IsInScene(AppBuild::LobbyScene()); }
   bool IsAtTable() { return !IsInLobby() && IsInScene(GameModeManager::GetGameScene()); }
+
+  // Runs frames until the condition holds. Returns false if it does not hold within this time.
+  bool TryRunUntil(const std::function<bool()>& condition, double maxSeconds = 8) {
+    for (const double end = RealTime() + maxSeconds; RealTime() < end; RunFrame()) {
+      if (condition()) return true;
+    }
+    return condition();
+  }
+  void WaitForAnimations() { RunFor(1); }  // such as the opening of a popup
+  // Waits until everything has happened that the last steps have caused, such as a second alert after a reconnect.
+  void WaitForLateEffects() { RunFor(3); }
 
   // ---- steps through the app
   // Creates a guest account with this nickname. Returns when the welcome alert has closed, before the lobby opens.
@@ -62,18 +73,18 @@ class AppDriver : public UIDriver {
       framesWithButtons = IsInScene(AppBuild::LoginScene()) && IsShown("guest") ? framesWithButtons + 1 : 0;
       return framesWithButtons > 10;
     });
-    RunFor(1);
+    WaitForAnimations();
     SaveScreenshot("login");
     Tap("guest");
     RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
-    RunFor(1);
+    WaitForAnimations();
     finger.Tap(PopupUtil::FindPopup<PopupSetUserInfo>()->object.GetInTree<TextInput>()->object);
     TextInput::FocusedField()->InsertTypedText(name);
-    RunFor(1);
+    WaitForAnimations();
     SaveScreenshot("name");
     Tap("btnOK");
     RunUntil("the welcome alert", [] { return PopupUtil::FindPopup<PopupMessage>(); });
-    RunFor(1);
+    WaitForAnimations();
     SaveScreenshot("welcome");
     Tap("btnOK");
   }
@@ -84,7 +95,7 @@ class AppDriver : public UIDriver {
     while (PopupUtil::FindPopup<PopupTopPopup>() || PopupUtil::FindPopup<PopupSevenDayBonus>()) {
       SaveScreenshot("greeting");
       PopupManager::Instance()->HideHighestOne();
-      RunFor(1);
+      WaitForAnimations();
     }
     SaveScreenshot(screenshotName);
   }
@@ -144,17 +155,17 @@ class AppDriver : public UIDriver {
       return found;
     };
     RunUntil("a channel", findOpenChannel);
-    RunFor(1);
+    WaitForAnimations();
     finger.Tap(*findOpenChannel());
     RunUntil("the table", [&] {
       if (PopupMessage* alert = TopAlert()) {  // The alert opened just before the tap and received it.
         finger.Tap(*alert->object.FindDescendant("btnOK"));
-        RunFor(1);
+        WaitForAnimations();
         finger.Tap(*findOpenChannel());
       }
       return IsAtTable();
     });
-    RunFor(1);
+    WaitForAnimations();
   }
   void CloseTopPopupUnlessAlert() {  // closes the help or a player's profile, for example
     if (!TopAlert()) PopupManager::Instance()->HideHighestOne();
@@ -184,7 +195,7 @@ class AppDriver : public UIDriver {
       if (IsShown(tile)) finger.Tap(Find(tile).GetInTree<Button>()->object);
     }
     RunUntil("the channels", FirstChannel);
-    RunFor(1);
+    WaitForAnimations();
   }
   // From the lobby of a game, except in the app for all games. Enters the first channel, where the server gives the
   // player a free seat. If there is none, the form for a new room opens.
@@ -194,7 +205,7 @@ class AppDriver : public UIDriver {
     finger.Tap(FirstChannel()->object);
     RunUntil("a seat or the form for a new room",
              [&] { return IsAtTable() || PopupUtil::FindPopup<PopupCreateRoom>(); });
-    RunFor(1);
+    WaitForAnimations();
   }
   void ReturnToChannel() {  // leaves the table, or closes the form for a new room
     if (IsAtTable()) return FinishHandAndLeaveTable();
@@ -222,7 +233,7 @@ class AppDriver : public UIDriver {
 
   static bool IsBusy() {  // Whether the busy overlay covers the screen, because a request is pending.
     auto overlay = Indicator::Instance();
-    return overlay && overlay->object.GetInTree<TouchArea>()->IsActiveAndEnabled();
+    return overlay && overlay->object.GetInTree<TouchArea>()->IsTouchable();
   }
   static PopupMessage* TopAlert() {  // the topmost alert, or null
     PopupMessage* top = nullptr;

@@ -4,7 +4,7 @@
 
 #include <filesystem>
 
-#include "app/testing.h"
+#include "app/portal_testing.h"
 #include "lobby/channel_users.h"
 #include "lobby/popup_invite_game.h"
 #include "lobby/user_list_popups.h"
@@ -40,11 +40,9 @@ struct TwoPlayersTest : PortalTest {
     portal.server.accounts.SaveExceptBalances(account);
     portal.SetGoldSilently(id, initialGold);
   }
-  // Called before each frame of the client. Runs for 0.3 ms of real time, so that messages pass through the sockets.
-  void RunPortalForOneFrame() {
+  void RunPortalAndLanForOneFrame() {  // called before each frame of the client
     AdvanceClock(1 / 60.);
-    const auto end = std::chrono::steady_clock::now() + std::chrono::microseconds(300);
-    while (std::chrono::steady_clock::now() < end) RunFrame();
+    PassMessagesThroughSockets([this] { RunFrame(); });
   }
   std::string PlazioId(int64_t account) { return portal.server.accounts.Find(account)->plazioId; }
 
@@ -54,7 +52,7 @@ struct TwoPlayersTest : PortalTest {
     app.RunFor(0.2);
   }
   void SelectFriendsTab(FriendsTab tab) {  // in the popup, which is open
-    app.RunFor(0.6);
+    app.WaitForAnimations();
     app.finger.Tap(*PopupUtil::FindPopup<PopupFriend>()->object.FindDescendant("tabs")->Children()[tab]);
   }
   template <class Row> int CountRows() {
@@ -73,10 +71,10 @@ struct TwoPlayersTest : PortalTest {
       });
       return !!channel;
     });
-    app.RunFor(1);
+    app.WaitForAnimations();
     app.finger.Tap(channel->object);
     app.RunUntil("the form for a new room", [] { return PopupUtil::FindPopup<PopupCreateRoom>(); });
-    app.RunFor(0.6);
+    app.WaitForAnimations();
     PopupUtil::FindPopup<PopupCreateRoom>()->Hide();
     Common::EnterChannelToS enter;
     enter.set_channel_id(portal.server.FindSession(playerId)->location.channelId);
@@ -99,14 +97,10 @@ struct TwoPlayersTest : PortalTest {
     request.set_other_plazio_id(PlazioId(playerId));
     return static_cast<InvitationResult>(lanClient.Ask<Common::PlayerInviteResultToC>(request).ret_code());
   }
-  // Calls `sendRequest`, and closes the connection before this reply to it is sent. Waits for the reconnect.
-  void LoseReply(const char* reply, const std::function<void()>& sendRequest) {
-    portal.InjectFault({.kind = "drop", .messageOrCall = reply, .variant = "before"});
-    auto isConnected = [&] { return portal.server.FindSession(playerId)->connectionId != 0; };
-    sendRequest();
-    app.RunUntil("the end of the connection", [&] { return !isConnected(); });
-    app.RunUntil("the reconnect", isConnected);
-    app.RunFor(2);
+  void LoseReplyAndReconnect(const char* reply, const std::function<void()>& sendRequest) {
+    LoseReply(app, portal, playerId, reply, sendRequest);
+    app.RunUntil("the reconnect", [&] { return portal.server.FindSession(playerId)->connectionId != 0; });
+    app.WaitForLateEffects();
   }
   // Lan sends a mail to Minh Anh.
   SendMailReply::eRetCode SendMailAsLan(MailInfo::eMailCategory category, const std::string& text = "") {
@@ -121,7 +115,8 @@ struct TwoPlayersTest : PortalTest {
   const std::string folder = testing::TempDir() + "plazio-two-players-" + std::to_string(getpid());
   int64_t lanId = portal.MakeAccount("Lan"), playerId = 0;
   TestClient lanClient{*this, "lan"};
-  AppDriver app{AppOptions{.configUrl = portal.ConfigUrl(), .dataFolder = folder}, [this] { RunPortalForOneFrame(); }};
+  AppDriver app{AppOptions{.configUrl = portal.ConfigUrl(), .dataFolder = folder},
+                [this] { RunPortalAndLanForOneFrame(); }};
 };
 
 constexpr int64_t smallestGift = 1'000'000;  // the first amount in the popup for gifts
@@ -147,16 +142,15 @@ TEST_F(TwoPlayersTest, APlayerCanSendAFriendMailsAndGoldAndBlockThem) {
   Type("[b]Chào Lan");
   app.TapButtonThatCalls("OnBtnSend");
   EXPECT_EQ(app.WaitForAndCloseAlert(), Format(Translate("@PopupSendMessage_SuccessSend"), PlayerText("Lan")));
-  EXPECT_EQ(Mailboxes(portal.server).OpenBoxAndMarkRead(lanId, Mailboxes::Messages).mail_infos(0).mail_title(),
-            "[b]Chào Lan");
+  EXPECT_EQ(Mailboxes(portal.server).OpenBox(lanId, Mailboxes::Messages).mail_infos(0).mail_title(), "[b]Chào Lan");
 
   app.TapButtonThatCalls("OnBtnGift");
-  app.RunFor(0.6);
+  app.WaitForAnimations();
   app.finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindDescendant("goldButtonList")->Children()[0]);
   app.TapButtonThatCalls("OnBtnSend");
   EXPECT_EQ(app.WaitForAndCloseAlert(), Format(Translate("@Popup_SuccessSendGold"), "1,000K", PlayerText("Lan")));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), initialGold - smallestGift);
-  EXPECT_EQ(Mailboxes(portal.server).OpenBoxAndMarkRead(lanId, Mailboxes::Gifts).mail_infos_size(), 1);
+  EXPECT_EQ(Mailboxes(portal.server).OpenBox(lanId, Mailboxes::Gifts).mail_infos_size(), 1);
   PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
 
   app.TapButtonThatCalls("OnBtnBlock");
@@ -182,18 +176,18 @@ TEST_F(TwoPlayersTest, AnotherPlayersActionsShowAtOnce) {
   app.TapButtonThatCalls("OnBtnFind");
   Type("Lan");
   app.TapButtonThatCalls("OnBtnFind");
-  LoseReply("SendMailReply", [&] { app.TapButtonThatCalls("OnBtnAddFriend"); });
+  LoseReplyAndReconnect("SendMailReply", [&] { app.TapButtonThatCalls("OnBtnAddFriend"); });
   EXPECT_EQ(app.WaitForAndCloseAlert(), Translate("@PopupSendMessage_MayBeLost"));
   app.TapButtonThatCalls("OnBtnAddFriend");
   EXPECT_EQ(app.WaitForAndCloseAlert(), Translate("@PopupSendMessage_AlreadyFriendRequest"))
       << "the first request did not arrive";
   Common::AddGameFriendRequest accept;
-  accept.set_mail_sid(Mailboxes(portal.server).OpenBoxAndMarkRead(lanId, Mailboxes::Messages).mail_infos(0).mail_sid());
+  accept.set_mail_sid(Mailboxes(portal.server).OpenBox(lanId, Mailboxes::Messages).mail_infos(0).mail_sid());
   EXPECT_EQ(lanClient.Ask<Common::AddGameFriendReply>(accept).ret_code(), Common::AddGameFriendReply::RET_OK);
 
-  LoseReply("SendGoldGiftReply", [&] {
+  LoseReplyAndReconnect("SendGoldGiftReply", [&] {
     app.TapButtonThatCalls("OnBtnGift");
-    app.RunFor(0.6);
+    app.WaitForAnimations();
     app.finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindDescendant("goldButtonList")->Children()[0]);
     app.TapButtonThatCalls("OnBtnSend");
   });
@@ -217,14 +211,14 @@ TEST_F(TwoPlayersTest, AnotherPlayersActionsShowAtOnce) {
   SelectFriendsTab(FriendListTab);
   app.RunUntil("Lan in the list of friends", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
   app.TapButtonThatCalls("OnBtnBlock");
-  LoseReply("UpdateFriendBlockStateReply", [&] { app.TapButtonThatCalls("OnBtnOK"); });
+  LoseReplyAndReconnect("UpdateFriendBlockStateReply", [&] { app.TapButtonThatCalls("OnBtnOK"); });
   SelectFriendsTab(BlockedPlayersTab);
   app.RunUntil("Lan in the list of blocked players", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
 }
 
 TEST_F(TwoPlayersTest, PlayersInAChannelCanChatAndReportEachOther) {
   EnterFriendsChannelWithLan();
-  app.TapButtonThatCalls("OnBtnOpen");
+  app.TapButtonThatCalls("OnBtnOpen");  // opens the panel with the channel's players and chat
   app.RunUntil("Lan among the players of the channel", [] {
     bool isShown = false;
     Stage::current->ForEach<LobbyUserBubble>([&](auto& bubble) { isShown |= bubble.IsMe("Lan"); });
@@ -242,7 +236,7 @@ TEST_F(TwoPlayersTest, PlayersInAChannelCanChatAndReportEachOther) {
   auto subscription = lanClient.user->AddListener<Common::ChannelChatMessageToC>(
       [&](auto&, auto message) { received = message.nickname() + ": " + message.message(); });
   app.TapButtonThatCalls("OnBtnChatting");
-  app.RunFor(0.6);
+  app.WaitForAnimations();
   app.finger.Tap(PopupUtil::FindPopup<PopupChatting>()->object.GetInTree<TextInput>()->object);
   Type("Chào Lan");
   app.TapButtonThatCalls("OnBtnSend");
@@ -251,7 +245,7 @@ TEST_F(TwoPlayersTest, PlayersInAChannelCanChatAndReportEachOther) {
 
   app.TapButtonThatCalls("OnBtnAllUsers");
   app.RunUntil("the list of both players", [&] { return CountRows<PopupUserItem>() == 2; });
-  app.RunFor(0.6);
+  app.WaitForAnimations();
   Ref<PopupUserItem> lanRow;
   Stage::current->ForEach<PopupUserItem>([&](auto& row) {
     if (row.object.FindDescendant("nicknameText")->template Get<Label>()->text == PlayerText("Lan").EscapedForMarkup())
@@ -276,15 +270,15 @@ TEST_F(TwoPlayersTest, AnInvitationLeadsToTheTable) {
   app.RunUntil("the second invitation", [] { return PopupUtil::FindPopup<PopupInviteGame>(); });
   PopupManager::Instance()->HideHighestOne();  // as the back key does
   EXPECT_FALSE(portal.server.rooms->FindSeat(playerId));
-  app.TapButtonThatCalls("OnBtnOpen");
+  app.TapButtonThatCalls("OnBtnOpen");  // opens the panel with the channel's players and chat
   for (bool allowsInvitations : {false, true}) {
     app.TapButtonThatCalls("OnBtnInvite");  // here, it switches invitations off or on
     app.RunUntil("the saved setting",
                  [&] { return portal.server.accounts.Find(playerId)->allowsInvitations == allowsInvitations; });
     EXPECT_EQ(InviteAsLan(), allowsInvitations ? Delivered : Failed);
   }
-  portal.InjectFault({.kind = "drop", .messageOrCall = "JoinRoomRes", .variant = "before"});
-  app.TapButtonThatCalls("OnBtnOK");
+  portal.DropConnectionBefore("JoinRoomRes");
+  app.TapButtonThatCalls("OnBtnOK");  // accepts the last invitation
   app.RunUntil("Lan's table", [&] { return app.IsAtTable(); });
   EXPECT_EQ(portal.server.rooms->FindSeat(playerId).room, portal.server.rooms->FindSeat(lanId).room);
 
@@ -297,7 +291,7 @@ TEST_F(TwoPlayersTest, AnInvitationLeadsToTheTable) {
     lanClient.user->JoinRoom(invitation.room_id(), Payload().Add(joinInfo));
   });
   app.Tap("inviteButton");
-  app.TapButtonThatCalls("OnBtnItem");
+  app.TapButtonThatCalls("OnBtnItem");  // selects Lan
   app.TapButtonThatCalls("OnBtnInvite");
   EXPECT_EQ(app.WaitForAndCloseAlert(), Format(Translate("@popup_Message_InviteSuccess"), PlayerText("Lan")));
   app.RunUntil("Lan at the table", [&] { return bool(portal.server.rooms->FindSeat(lanId)); });

@@ -5,7 +5,7 @@
 
 inline thread_local size_t allocations = 0;  // since the thread has started
 
-#pragma GCC diagnostic ignored "-Wmismatched-new-delete"  // both are replaced here
+#pragma GCC diagnostic ignored "-Wmismatched-new-delete"  // new and delete are both replaced here
 void* operator new(size_t size) {
   ++allocations;
   if (void* memory = std::malloc(size)) return memory;

@@ -69,7 +69,8 @@ void FailUnless(benchmark::State& state, bool condition, const char* error) {
   if (!condition) state.SkipWithError(error);
 }
 
-void MovingTable(benchmark::State& state) {  // target: 100 µs
+// All cards move and all labels change in each frame. The target is 100 µs.
+void MovingTable(benchmark::State& state) {
   Table table;
   table.StartCardTweens();
   for (int i = 0; i < 200; ++i) {  // The first frames allocate buffers.

@@ -28,8 +28,9 @@ inline double ThreadSeconds() {
 
 // Measures RunFrame, and reports the slowest one as "slowest_ms". Before each frame, calls `sendMessages` with the
 // frame's number. That call is not measured. The benchmark needs UseManualTime.
-template <class SendMessages> void MeasureFrames(benchmark::State& state, BenchScene& test, SendMessages sendMessages) {
-  test.RunFrame();  // The first frame loads the pictures.
+template <class SendMessages>
+void MeasureFrames(benchmark::State& state, BenchScene& scene, SendMessages sendMessages) {
+  scene.RunFrame();  // The first frame loads the pictures.
 
   double slowest = 0;
   int frame = 0;
@@ -38,7 +39,7 @@ template <class SendMessages> void MeasureFrames(benchmark::State& state, BenchS
     ++frame;
     std::this_thread::sleep_for(std::chrono::milliseconds(1));  // time for the messages to arrive
     const double start = ThreadSeconds();
-    test.RunFrame();
+    scene.RunFrame();
     const double spent = ThreadSeconds() - start;
     slowest = std::max(slowest, spent);
     state.SetIterationTime(spent);

@@ -48,7 +48,7 @@ void TienlenHand(benchmark::State& state) {
     bool isOver = false;
     auto subscription = Util::GetUser()->AddListener<Tienlen::GameResultToC>([&](auto&&...) { isOver = true; });
     app.RunFor(3);
-    app.slowestFrameSeconds = 0;
+    app.slowestFrameSeconds = 0;  // The frames that open the table don't count.
     auto playAndCheckForResult = [&] {
       if (app.autoPlayer.CanPress("start")) app.autoPlayer.Tap("start");
       if (app.autoPlayer.HasToAct()) {

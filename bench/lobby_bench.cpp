@@ -18,7 +18,7 @@ TestRoom MakeRoom(int number, int changeCount) {
           .isLocked = number % 9 == 0};
 }
 
-// The server sends one message for each change of a room, about 80 in every frame.
+// The server sends one message for each change of a room, about 80 in every frame. The rooms change in turn.
 void SendChangedRooms(ScriptedLobbyServer& lobby, int frame) {
   constexpr int changesPerFrame = roomCount * changesPerRoomPerSecond / framesPerSecond;
   for (int i = 0; i < changesPerFrame; ++i) {
@@ -31,8 +31,8 @@ void SendChangedRooms(ScriptedLobbyServer& lobby, int frame) {
   }
 }
 
-// The server sends the whole list ten times a second, and nothing in the frames between. Each list lacks every
-// twentieth room, and the next list lacks other rooms.
+// The server sends a list of the rooms ten times a second, and nothing in the frames between. Each list lacks every
+// twentieth room, and the next list lacks other rooms. So the lobby also has to remove and add rooms.
 void SendRoomListPeriodically(ScriptedLobbyServer& lobby, int frame) {
   constexpr int framesPerChange = framesPerSecond / changesPerRoomPerSecond;
   if (frame % framesPerChange) return;
@@ -46,15 +46,15 @@ void SendRoomListPeriodically(ScriptedLobbyServer& lobby, int frame) {
 }
 
 template <auto SendUpdates> void ChangingRooms(benchmark::State& state) {
-  BenchScene test;
-  {
-    ScriptedLobbyServer lobby(test);
+  BenchScene scene;
+  {  // The server is destroyed before TearDown, as in a test.
+    ScriptedLobbyServer lobby(scene);
     std::vector<TestRoom> rooms;
     for (int number = 1; number <= roomCount; ++number) rooms.push_back(MakeRoom(number, 0));
     lobby.ReturnFromTable(rooms);  // opens a channel with these rooms
-    MeasureFrames(state, test, [&](int frame) { SendUpdates(lobby, frame); });
+    MeasureFrames(state, scene, [&](int frame) { SendUpdates(lobby, frame); });
   }
-  test.TearDown();  // reports errors that were logged
+  scene.TearDown();  // reports errors that were logged
 }
 BENCHMARK(ChangingRooms<SendChangedRooms>)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
 BENCHMARK(ChangingRooms<SendRoomListPeriodically>)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);

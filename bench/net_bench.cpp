@@ -1,7 +1,7 @@
 // Compares net/, the library that talks to the game server, with a client that uses only Asio and protobuf.
 //
 // Both clients connect to the same server over loopback. It replies to "AuthenticationReq" with one message, and to
-// "Ping" with a stream of messages.
+// "Ping" with a stream of messages. A frame is one message as it is sent, with its header (see net/frame.h).
 #include <benchmark/benchmark.h>
 
 #include <boost/asio/buffer.hpp>
@@ -113,8 +113,8 @@ class MinimalClient {
     AddHandler<Base::AuthenticationRes>();
   }
   void RoundTrip() {
-    ++seq_;
-    SendEmptyMessage("AuthenticationReq", seq_);
+    ++lastRequestSeq_;
+    SendEmptyMessage("AuthenticationReq", lastRequestSeq_);
     HandleFrames(1);
   }
   template <class M> void ReceiveStream() {
@@ -132,6 +132,7 @@ class MinimalClient {
     header.AppendToString(&frame);
     asio::write(socket_, asio::buffer(frame));
   }
+  // Adds a handler that only parses the message, like the listener in LibraryClient::ReceiveStream.
   template <class M> void AddHandler() {
     handlers_[M::descriptor()->name()] = [](const char* body, int size) {
       M message;
@@ -164,14 +165,14 @@ class MinimalClient {
   std::vector<char> buffer_ = std::vector<char>(1 << 16);
   Base::Header receivedHeader_;
   std::unordered_map<std::string, std::function<void(const char*, int)>> handlers_;
-  int seq_ = 0;
+  int lastRequestSeq_ = 0;
 };
 
 Tienlen::TurnResultToC MakeTurnResult() {
   Tienlen::TurnResultToC turn;
   turn.set_turn_seat_index(2);
   for (int card : {3, 16, 29}) turn.add_throw_cards(card);
-  turn.set_mission_completer(-1);
+  turn.set_mission_completer(-1);  // nobody
   return turn;
 }
 

@@ -13,7 +13,7 @@
 namespace plazio {
 namespace {
 
-// Checks whether the selected cards can be played on the table's cards.
+// Checks whether the selected cards can be played on the table's cards. Both are runs of four pairs.
 void TienLenCheck(benchmark::State& state) {
   const auto table = Cards("3s 3h 4d 4c 5d 5c 6d 6c");
   const auto selected = Cards("7c 4s 4h 5s 6s 5h 6h 7s");
@@ -24,8 +24,8 @@ BENCHMARK(TienLenCheck);
 // Returns a thousand hands, because a single one could be unusually fast.
 std::vector<CardList> RandomHands(size_t cardsPerHand) {
   CardList deck;
-  for (int card = 0; card < 52; ++card) deck.push_back(CardFromProtocolOrder(card));
-  std::mt19937 random(52);
+  for (int card = 0; card < 52; ++card) deck.push_back(CardFromEnumOrder(card));
+  std::mt19937 random(/*seed=*/52);
   std::vector<CardList> hands;
   for (int i = 0; i < 1000; ++i) {
     std::ranges::shuffle(deck, random);

@@ -46,7 +46,7 @@ void MovingCards(benchmark::State& state) {
   int frame = 0;
   state.counters["cards"] = static_cast<double>(own.CardList().size());
   for (auto _ : state) {
-    if (frame % 6 == 0) own.SwitchSortCard();  // before the cards have stopped moving
+    if (frame % 6 == 0) own.SwitchSortCard();  // sorts them again before they have stopped, so they always move
     table.RunFrame();
     ++frame;
   }

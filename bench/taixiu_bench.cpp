@@ -8,18 +8,18 @@ namespace {
 
 void MovingBets(benchmark::State& state) {
   constexpr int framesPerBet = 3;
-  BenchScene test;
-  {
-    ScriptedTaiXiuServer game(test);
+  BenchScene scene;
+  {  // The server is destroyed before TearDown, as in a test.
+    ScriptedTaiXiuServer game(scene);
     game.OpenPopup(PopupTaiXiu::Betting, /*secondsLeft=*/30);
     game.Tap("btnBetList");
-    MeasureFrames(state, test, [&](int frame) {
+    MeasureFrames(state, scene, [&](int frame) {
       if (frame % framesPerBet) return;
       game.PushWithoutWaiting(
           game.MakeOtherBet("Thu Hà", frame % 2 ? Overunder::OVER : Overunder::UNDER, 50'000 * (1 + frame % 40)));
     });
   }
-  test.TearDown();  // reports errors that were logged
+  scene.TearDown();  // reports errors that were logged
 }
 BENCHMARK(MovingBets)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
 

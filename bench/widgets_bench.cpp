@@ -1,5 +1,5 @@
-// Scrolls a list of 10,000 rooms. The target for a frame, from the touch to the list of quads, is 0.1 ms and no
-// allocation.
+// Measures a list of 10,000 rooms while it scrolls, while it is idle, and while its rows are filled again. The target
+// for a frame of the scrolling list, up to the list of quads, is 0.1 ms and no allocation.
 #include "bench/allocations.h"
 #include "bench/frames.h"
 #include "widgets/infinite_list.h"

@@ -7,14 +7,14 @@ namespace plazio {
 
 bool AppBuild::CanOpenTableScene() {
   if (GameModeManager::GetCurrentGameMode() == GameType::AIO) return false;
-  return UseAssetBundle ||
+  return IsForAllGames() ||
          !Packages::current->ReadIfExists("scenes/" + GameModeManager::GetGameScene() + ".xml").empty();
 }
 
 void AppBuild::OpenTableScene(std::function<void()> failed) {
-  if (UseAssetBundle) {
-    AllinOneAssetBundleManager::GetInstance()->LoadGameScene(GameModeManager::GetCurrentGameMode(), false,
-                                                             std::move(failed));
+  if (IsForAllGames()) {
+    AllinOneAssetBundleManager::GetInstance()->LoadGameScene(GameModeManager::GetCurrentGameMode(),
+                                                             /*isAdditive=*/false, std::move(failed));
   } else if (failed && !CanOpenTableScene()) {  // without `failed`, LoadScene logs the missing scene
     failed();
   } else {

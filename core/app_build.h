@@ -9,9 +9,10 @@
 namespace plazio {
 
 struct AppBuild {
-  static inline engine::PerRun<bool> UseAssetBundle;  // this is the app for all games, which downloads each game
-  static const char* LoginScene() { return UseAssetBundle ? SceneNameAIOLogin : SceneNameLogin; }
-  static const char* LobbyScene() { return UseAssetBundle ? SceneNameAIOLobby : SceneNameLobby; }
+  static inline engine::PerRun<bool> UseAssetBundle;  // use IsForAllGames to read it
+  static bool IsForAllGames() { return UseAssetBundle; }
+  static const char* LoginScene() { return IsForAllGames() ? SceneNameAIOLogin : SceneNameLogin; }
+  static const char* LobbyScene() { return IsForAllGames() ? SceneNameAIOLobby : SceneNameLobby; }
 
   // Returns whether the current game's table is on the device or can be downloaded.
   static bool CanOpenTableScene();

@@ -20,8 +20,8 @@ namespace {
 
 constexpr int assumedServerVersion = 17;           // version of every bundle until the server's versions are known
 constexpr uintmax_t targetFreeBytes = 20'000'000;  // games are deleted until a download would leave this much space
-// A download is kept in memory until it is complete, so its size is limited. Real bundles have about a hundredth of
-// this.
+// A download is kept in memory until it is complete, so its size is limited. Real bundles are about a hundred times
+// smaller.
 constexpr uintmax_t maxBundleBytes = 256 << 20;
 constexpr Seconds versionTimeout = 10s;
 
@@ -59,7 +59,7 @@ std::vector<AllinOneAssetBundleManager::Bundle> AllinOneAssetBundleManager::Crea
   std::vector<Bundle> bundles;
   for (const GameDefinition& game : AllGamesIncludingAio()) {
     const bool isNew = *game.package && !std::ranges::count(bundles, game.package, &Bundle::package);
-    if (isNew) bundles.push_back({game.serviceAndBundleName, game.package});
+    if (isNew) bundles.push_back({game.serviceName, game.package});
   }
   return bundles;
 }
@@ -94,10 +94,10 @@ int AllinOneAssetBundleManager::GetAssetBundleVersionFromGameType(GameType gameT
 
 bool AllinOneAssetBundleManager::IsHaveNewVersion(GameType gameType) const {
   const bool isOutdated = GetCurrentLocalVersion(gameType) < GetAssetBundleVersionFromGameType(gameType);
-  return forceDownload || (isOutdated && !IsUpdateForNewerApp(gameType));
+  return forceDownload || (isOutdated && !UpdateNeedsNewerApp(gameType));
 }
 
-bool AllinOneAssetBundleManager::IsUpdateForNewerApp(GameType gameType) const {
+bool AllinOneAssetBundleManager::UpdateNeedsNewerApp(GameType gameType) const {
   const Bundle* bundle = FindBundle(gameType);
   return bundle && !bundle->unsupportedDigest.empty() && bundle->unsupportedDigest == bundle->digest;
 }
@@ -117,7 +117,7 @@ bool AllinOneAssetBundleManager::IsDownloading(GameType gameType) const {
 bool AllinOneAssetBundleManager::IsUpToDate(GameType gameType) const {
   const Bundle* bundle = FindBundle(gameType);
   const bool isLatest = bundle && GetCurrentLocalVersion(gameType) == bundle->version;
-  return (isLatest || IsUpdateForNewerApp(gameType)) && Packages::HasDownload(bundle->package);
+  return (isLatest || UpdateNeedsNewerApp(gameType)) && Packages::HasDownload(bundle->package);
 }
 
 GameType AllinOneAssetBundleManager::GetGameTypeFollowProductName() {
@@ -202,7 +202,7 @@ Routine AllinOneAssetBundleManager::DownloadLevelAsync(GameType gameType) {
   if (bundle) {
     Logger::Info("Current local version " + std::to_string(GetCurrentLocalVersion(gameType)));
     Logger::Info("Current server version " + std::to_string(bundle->version));
-    if (isComplete) co_await DownloadBundleIfOutdated(gameType);
+    if (isComplete) co_await UpdateBundle(gameType);
     bundle->isDownloading = false;
     isComplete = isComplete && IsUpToDate(gameType);
   } else if (isComplete) {
@@ -216,11 +216,11 @@ Routine AllinOneAssetBundleManager::DownloadLevelAsync(GameType gameType) {
   if (finished) finished(isComplete);
 }
 
-Routine AllinOneAssetBundleManager::DownloadBundleIfOutdated(GameType gameType) {
+Routine AllinOneAssetBundleManager::UpdateBundle(GameType gameType) {
   const std::string path = PartialDownloadPath(FindBundle(gameType)->name);
   const bool hadPart = Storage::current->cache.Has(path);
   if (!IsUpToDate(gameType)) co_await DownloadAndInstall(gameType);
-  // The stored part of an earlier download may have been damaged. It is deleted now, so everything is downloaded again.
+  // If the stored part of an earlier download was damaged, it is deleted now. So this downloads everything again.
   if (!IsUpToDate(gameType) && hadPart && !Storage::current->cache.Has(path)) co_await DownloadAndInstall(gameType);
 }
 
@@ -230,7 +230,7 @@ Routine AllinOneAssetBundleManager::DownloadAndInstall(GameType gameType) {
     Logger::Warning("the server has sent no size or no SHA-256 for " + bundle.name);
     co_return;
   }
-  if (!FitsInFreeSpace(gameType) && Packages::FindDownloadsOldestUseFirst().empty()) {
+  if (!FitsInFreeSpace(gameType) && Packages::DownloadsByLastUse().empty()) {
     Logger::Warning("there is no space on the device for " + bundle.name);
     co_return;
   }
@@ -243,15 +243,15 @@ Routine AllinOneAssetBundleManager::DownloadAndInstall(GameType gameType) {
     Logger::Warning(bundle.name + " does not have the SHA-256 that the server has sent");
     co_return;
   }
-  MakeSpaceAndInstall(gameType, bundle, *content);
+  Install(gameType, bundle, *content);
 }
 
-// Downloads the bundle in parts and stores each part at once, because phones may end an app that is in the background.
+// Stores each part immediately, because phones may end an app that is in the background.
 Routine AllinOneAssetBundleManager::DownloadParts(GameType gameType, Bundle bundle,
                                                   std::shared_ptr<std::string> content) {
   const Folder& cache = Storage::current->cache;
   std::string& bytes = *content;
-  // The digest is stored in front of the bytes, so that parts of different versions are never put together.
+  // The digest is stored in front of the bytes, so that parts of different versions are never combined.
   const std::string stored = cache.Read(PartialDownloadPath(bundle.name)).value_or("");
   if (stored.starts_with(bundle.digest)) bytes = stored.substr(bundle.digest.size());
   const size_t partSize = std::max<size_t>(bundle.size / 8, 1'000'000);
@@ -266,23 +266,22 @@ Routine AllinOneAssetBundleManager::DownloadParts(GameType gameType, Bundle bund
       ReportProgress(gameType, static_cast<float>(receivedBytes / static_cast<double>(bundle.size)));
     }
     const WebResponse response = request.Result();
-    if (response.status == 200) bytes.clear();  // the server has ignored the range and sent everything
+    if (response.status == 200) bytes.clear();  // the server ignored the range and sent everything
     if (response.status == 200 || response.status == 206) bytes += response.body;
     if (!response) {
       Logger::Info("the download of " + bundle.name + " was interrupted: " + std::to_string(response.status) + ' ' +
                    response.transferError);
     }
-    if (bytes.size() <= first) co_return;  // the request has brought nothing new
+    if (bytes.size() <= first) co_return;  // the request brought nothing new
     if (bytes.size() < bundle.size) cache.Write(PartialDownloadPath(bundle.name), bundle.digest + bytes);
   }
   cache.Delete(PartialDownloadPath(bundle.name));
 }
 
-void AllinOneAssetBundleManager::MakeSpaceAndInstall(GameType gameType, const Bundle& bundle,
-                                                     const std::string& content) {
+void AllinOneAssetBundleManager::Install(GameType gameType, const Bundle& bundle, const std::string& content) {
   DeleteGamesToFit(bundle);
   try {
-    if (Packages::current->UnmountAndStoreDownload(bundle.package, content, GetSceneName(gameType))) {
+    if (Packages::current->StoreDownload(bundle.package, content, GetSceneName(gameType))) {
       SetCurrentLocalVersion(gameType, bundle.version);
     }
   } catch (const BadFile& error) {
@@ -304,17 +303,17 @@ bool AllinOneAssetBundleManager::FitsInFreeSpace(GameType gameType) const {
 
 void AllinOneAssetBundleManager::DeleteGamesToFit(const Bundle& download) {
   const Bundle* current = FindBundle(GameModeManager::GetCurrentGameMode());  // the player may be at its table
-  for (const std::string& package : Packages::FindDownloadsOldestUseFirst()) {
+  for (const std::string& package : Packages::DownloadsByLastUse()) {
     if (Space() >= download.size + targetFreeBytes) return;
     auto bundle = std::ranges::find(bundles_, package, &Bundle::package);
     const bool isNeeded = package == download.package || (current && package == current->package);
-    if (bundle != bundles_.end() && !isNeeded) UnloadAndDeleteDownload(*bundle);
+    if (bundle != bundles_.end() && !isNeeded) DeleteDownload(*bundle);
   }
 }
 
-void AllinOneAssetBundleManager::UnloadAndDeleteDownload(const Bundle& bundle) {
+void AllinOneAssetBundleManager::DeleteDownload(const Bundle& bundle) {
   PlayerPrefs::Set(VersionKey(bundle.name), defaultAssetBundleVersion);
-  Packages::current->UnmountAndDestroyObjects(bundle.package);
+  Packages::current->Unmount(bundle.package);
   Packages::RemoveDownload(bundle.package);
 }
 
@@ -332,14 +331,14 @@ Routine AllinOneAssetBundleManager::LoadLevelAsync(GameType gameType, bool isAdd
   const Bundle* bundle = FindBundle(gameType);
   if (bundle) {
     while (bundle->isDownloading) co_await NextFrame();
-    // The player may return to a table after updating the app, so the versions have to be known first. After a request
-    // without a reply, they are only requested again if the game cannot be opened without a download.
+    // The player may return to a table after updating the app, so the versions must be known first. If the last request
+    // got no reply, they are only requested again if the game cannot be opened without a download.
     if (versionState_ == VersionState::NotRequested || (versionState_ == VersionState::NoReply && !Open(gameType)))
       co_await DownloadVersions();
     if (versionState_ == VersionState::Known && !(IsUpToDate(gameType) && Open(gameType)))
       co_await DownloadLevelAsync(gameType);
   }
-  if (openedSceneCount_ != sceneCountBefore) co_return;  // another scene has opened in the meantime
+  if (openedSceneCount_ != sceneCountBefore) co_return;  // another scene opened in the meantime
   if (!bundle || !Open(gameType)) {                      // without a reply from the server, an older version is used
     Logger::Error("There is no scene with name \"" + name + "\" in " + (bundle ? bundle->name : ""));
     if (failed) failed();
@@ -362,14 +361,14 @@ bool AllinOneAssetBundleManager::Open(GameType gameType) {
     return true;
   } catch (const std::exception& error) {
     Logger::Warning("the download of " + bundle.name + " is damaged: " + error.what());
-    UnloadAndDeleteDownload(bundle);
+    DeleteDownload(bundle);
     return false;
   }
 }
 
 void AllinOneAssetBundleManager::UnloadAllBundleExcept(GameType gameType) {
   for (const Bundle& bundle : bundles_) {
-    if (&bundle != FindBundle(gameType)) Packages::current->UnmountAndDestroyObjects(bundle.package);
+    if (&bundle != FindBundle(gameType)) Packages::current->Unmount(bundle.package);
   }
 }
 

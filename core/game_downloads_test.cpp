@@ -46,7 +46,7 @@ struct ServedPackages {  // a folder with zip files, from which the portal serve
 class GameDownloadsTest : public SceneTest {
  public:
   GameDownloadsTest() {
-    for (auto& package : AllinOneAssetBundleManager::DownloadablePackages()) packages.UnmountAndDestroyObjects(package);
+    for (auto& package : AllinOneAssetBundleManager::DownloadablePackages()) packages.Unmount(package);
     served.Add("tienlen", "TienlenVSScene", "for two");
     served.Add("tienlen", "TienlenScene", "first");
     BrovikCoreInspector& serverSettings = NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();
@@ -66,7 +66,7 @@ class GameDownloadsTest : public SceneTest {
     bundles = NewObject(stage.SceneRoot()).Add<AllinOneAssetBundleManager>();
     bundles->forceDownload = false;
   }
-  bool Download(GameType type) {  // returns what the callback gets: whether the game is complete and up to date
+  bool Download(GameType type) {  // returns whether the game is complete and up to date
     std::optional<bool> isComplete;
     progress.clear();
     bundles->DownloadGameScene(
@@ -78,18 +78,18 @@ class GameDownloadsTest : public SceneTest {
     EXPECT_EQ(progress.back(), 1);
     return isComplete.value_or(false);
   }
-  // The next download stops when 40 % of the package have arrived.
+  // The next download stops after 40 % of the package.
   void InterruptNextDownload() {
-    portal.InjectFault({.kind = "bundle", .variant = "cut", .number = packageBytes * 2 / 5});
+    portal.CutDownloadAfter(packageBytes * 2 / 5);
     // The client then requests the rest. It gives up after a reply without a single byte.
-    portal.InjectFault({.kind = "bundle", .variant = "cut", .number = 0});
+    portal.CutDownloadAfter(0);
   }
-  // Whether the last download began with what was stored before. Its first progress is always 0, so the second counts.
+  // Whether the last download began with the stored part. Its first progress is always 0, so the second one counts.
   bool HasResumed() const { return progress.at(1) > 0.3f; }
   std::string OpenTable(GameType type) {  // returns the text of the scene's label, or "failed"
     bool failed = false;
     const std::string scene = GetSceneName(type);
-    bundles->LoadGameScene(type, false, [&] { failed = true; });
+    bundles->LoadGameScene(type, /*isAdditive=*/false, [&] { failed = true; });
     portal.RunUntil([&] { return failed || stage.SceneName() == scene; });
     return failed ? "failed" : stage.Find("title").Get<Label>()->text;
   }
@@ -97,10 +97,10 @@ class GameDownloadsTest : public SceneTest {
   ServedPackages served;
   PortalForSceneTests portal{served.path};
   Ref<AllinOneAssetBundleManager> bundles;
-  std::vector<float> progress;  // all values that the last Download has reported, from 0 to 1
+  std::vector<float> progress;  // the values that the last Download reported, from 0 to 1
 };
 
-TEST_F(GameDownloadsTest, AGameIsDownloadedOnceAndThenUpdated) {
+TEST_F(GameDownloadsTest, AGameIsDownloadedOnce) {
   EXPECT_FALSE(bundles->DidDownloadGame(Tienlen));
   EXPECT_TRUE(Download(TienlenVS));
   EXPECT_TRUE(std::ranges::is_sorted(progress));
@@ -109,39 +109,46 @@ TEST_F(GameDownloadsTest, AGameIsDownloadedOnceAndThenUpdated) {
   EXPECT_EQ(PlayerPrefs::GetInt("AssetBundleVersiontienlen"), firstServedVersion);
   EXPECT_EQ(OpenTable(Tienlen), "first");
 
-  portal.InjectFault({.kind = "bundle", .variant = "gone"});  // the next request for a package will fail
+  portal.ReportMissingDownload();  // the next request for a package will fail
   EXPECT_TRUE(Download(Tienlen)) << "a game that is up to date was downloaded again";
-
-  served.Add("tienlen", "TienlenScene", "second");
-  served.Add("xito", "XitoScene", "another game");
-  bundles->GetServerAssetBundleVersion();
-  portal.RunUntil([&] { return bundles->IsHaveNewVersion(Tienlen); });
-  EXPECT_FALSE(Download(Tienlen));  // the first request since the fault was set
-  EXPECT_TRUE(bundles->IsHaveNewVersion(Tienlen));
-  EXPECT_EQ(OpenTable(Xito), "another game");
-  EXPECT_EQ(OpenTable(Tienlen), "second");
 
   bundles->forceDownload = true;
   EXPECT_TRUE(bundles->IsHaveNewVersion(Tienlen));
   EXPECT_FALSE(bundles->DidDownloadGame(Tienlen));
 }
 
-TEST_F(GameDownloadsTest, InterruptedDownloadsResumeAndDamagedOnesAreDiscarded) {
-  portal.InjectFault({.kind = "bundle", .variant = "other bytes"});
+TEST_F(GameDownloadsTest, AnUpdateIsDownloadedBeforeTheTableOpens) {
+  ASSERT_EQ(OpenTable(Tienlen), "first");
+  served.Add("tienlen", "TienlenScene", "second");
+  served.Add("xito", "XitoScene", "another game");
+  bundles->GetServerAssetBundleVersion();
+  portal.RunUntil([&] { return bundles->IsHaveNewVersion(Tienlen); });
+  portal.ReportMissingDownload();
+  EXPECT_FALSE(Download(Tienlen));
+  EXPECT_TRUE(bundles->IsHaveNewVersion(Tienlen));
+  EXPECT_EQ(OpenTable(Xito), "another game");
+  EXPECT_EQ(OpenTable(Tienlen), "second");
+}
+
+TEST_F(GameDownloadsTest, ADamagedDownloadIsDiscarded) {
+  portal.DamageDownload();
   EXPECT_FALSE(Download(Tienlen));
   EXPECT_FALSE(bundles->DidDownloadGame(Tienlen));
   EXPECT_FALSE(Packages::HasDownload("tienlen"));
+}
 
+TEST_F(GameDownloadsTest, AnInterruptedDownloadResumes) {
   InterruptNextDownload();
   EXPECT_FALSE(Download(Tienlen));
   EXPECT_FALSE(Packages::HasDownload("tienlen"));
   // The server is slow, and the connection is lost once more. The download continues by itself.
-  portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = 1});
-  portal.InjectFault({.kind = "bundle", .variant = "cut", .number = packageBytes * 2 / 5});
+  portal.DelayDownload(1s);
+  portal.CutDownloadAfter(packageBytes * 2 / 5);
   EXPECT_TRUE(Download(Tienlen));
   EXPECT_TRUE(HasResumed()) << "the download did not resume where the last one stopped";
+}
 
-  bundles->SetCurrentLocalVersion(Tienlen, AllinOneAssetBundleManager::defaultAssetBundleVersion);  // outdated
+TEST_F(GameDownloadsTest, ADamagedPartialDownloadStartsAgain) {
   InterruptNextDownload();
   EXPECT_FALSE(Download(Tienlen));
   std::string storedPart = *storage.cache.Read("bundles/tienlen");
@@ -173,14 +180,14 @@ TEST_F(GameDownloadsTest, ContentForANewerAppLeavesTheOldGamePlayable) {
   std::ofstream(newPart) << "<ComponentOfANewerApp/>";
   served.Add("tienlen", "TienlenScene", "second");
   EXPECT_TRUE(Download(Tienlen));
-  EXPECT_TRUE(bundles->IsUpdateForNewerApp(TienlenVS));
+  EXPECT_TRUE(bundles->UpdateNeedsNewerApp(TienlenVS));
   EXPECT_FALSE(bundles->IsHaveNewVersion(Tienlen)) << "the app offers an update that it cannot use";
   EXPECT_EQ(OpenTable(Tienlen), "first");
 
   fs::remove(newPart);
   served.Add("tienlen", "TienlenVSScene", "third");
   EXPECT_TRUE(Download(Tienlen));
-  EXPECT_FALSE(bundles->IsUpdateForNewerApp(Tienlen));
+  EXPECT_FALSE(bundles->UpdateNeedsNewerApp(Tienlen));
   EXPECT_EQ(OpenTable(TienlenVS), "third");
 }
 
@@ -248,7 +255,9 @@ TEST_F(GameDownloadsTest, OpeningAGameWithoutContentReportsFailure) {
     EXPECT_EQ(OpenTable(type), "failed");
   }
   EXPECT_TRUE(Download(AIO)) << "downloading AIO failed; it has no content of its own, but this reads all versions";
+}
 
+TEST_F(GameDownloadsTest, ADamagedGameIsDownloadedAgain) {
   ASSERT_TRUE(Download(Tienlen));
   std::ofstream(storage.files.path + "/packages/tienlen.zip") << "damaged";
   EXPECT_EQ(OpenTable(Tienlen), "first") << "a damaged package was not downloaded again";
@@ -256,7 +265,7 @@ TEST_F(GameDownloadsTest, OpeningAGameWithoutContentReportsFailure) {
 
 TEST_F(GameDownloadsTest, ADownloadToAFullDeviceDeletesTheLeastRecentlyPlayedGame) {
   // Free bytes. The app deletes games until a download would leave 20 MB free.
-  static constexpr uintmax_t enough = 100'000'000, onlyEnoughForThePackage = 1'000'000, notEnoughForThePackage = 1000;
+  static constexpr uintmax_t enough = 100'000'000, onlyEnoughForThePackage = 1'000'000;
   served.Add("xito", "XitoScene", "xito");
   served.Add("rummy", "RummyScene", "rummy");
   ASSERT_TRUE(Download(Tienlen));
@@ -274,10 +283,11 @@ TEST_F(GameDownloadsTest, ADownloadToAFullDeviceDeletesTheLeastRecentlyPlayedGam
   ASSERT_TRUE(Download(Kimbo));
   EXPECT_FALSE(bundles->DidDownloadGame(Xito));
   EXPECT_TRUE(bundles->DidDownloadGame(Tienlen)) << "the game that the player sits at was removed";
+}
 
-  AllinOneAssetBundleManager::freeSpaceOverride = [] { return notEnoughForThePackage; };
-  // Now there is no game left that could be deleted.
-  for (const std::string& package : Packages::FindDownloadsOldestUseFirst()) Packages::RemoveDownload(package);
+TEST_F(GameDownloadsTest, ADownloadWithoutSpaceDoesNotBegin) {
+  served.Add("xito", "XitoScene", "xito");
+  AllinOneAssetBundleManager::freeSpaceOverride = [] { return uintmax_t(1000); };
   EXPECT_FALSE(Download(Xito));
   EXPECT_EQ(progress, (std::vector<float>{0, 1})) << "a download began although there is no space for it";
 }

@@ -14,8 +14,8 @@ enum GameType : int;
 
 namespace plazio {
 
-// These are the app's own numbers. The protocol's Common::GameType has others, see GetGameID. Players know Tuvo as Mau
-// binh, and Kimbo as rummy. AIO is not a game: it stands for the app for all games.
+// The app's own numbers. The protocol's Common::GameType has others, see GetGameID. Players know Tuvo as Mau binh and
+// Kimbo as rummy. AIO is not a game. It stands for the app for all games.
 enum class GameType { None = -1, Xito, Tienlen, TienlenVS, Tuvo, Kimbo, AIO };
 BOOST_DESCRIBE_ENUM(GameType, None, Xito, Tienlen, TienlenVS, Tuvo, Kimbo, AIO)
 
@@ -30,17 +30,17 @@ inline constexpr const char *SceneNameLoading = "LoadingScene", *SceneNameLogin 
 struct GameDefinition {
   GameType type;
   const char* nameTextKey;
-  // Pictures: the game's emblem, and the button for its lobby in the app for all games.
-  const char *emblemPicture, *tilePicture;
-  const char *scene, *package;       // the scene of its table, and the package that contains it
-  const char* serviceAndBundleName;  // the server's name for its build of the app, and for its download
-  GameType fallbackStyleGame;        // the game whose style it uses where it has no style of its own
-  const char* shopType;              // the shop's name for it
-  const char* channelIDPrefix;       // in lower case: "xito" for the channel id "XITO:FREE-1"
-  const char* requestName;           // its name in requests to join a room, and in keys of the remote configuration
-  Common::GameType id;               // the protocol's number for it
-  // For the text that explains the symbols in the list of rooms.
-  const char* roomSymbolLegendTextKey;
+  const char* emblemPicture;
+  const char* tilePicture;     // the button for the game's lobby in the app for all games
+  const char* scene;           // the scene of the game's table
+  const char* package;         // contains the scene
+  const char* serviceName;     // the server's name for the game's build of the app and for its download
+  GameType fallbackStyleGame;  // this game's style is used where the game has none of its own
+  const char* shopType;
+  const char* channelIDPrefix;
+  const char* requestName;
+  Common::GameType id;
+  const char* roomLegendTextKey;  // the text explains the symbols in the list of rooms
   RoomOptions roomOptions;
 };
 const GameDefinition& GameOf(GameType type);  // for None, all texts are empty
@@ -50,33 +50,35 @@ std::span<const GameDefinition> AllGamesIncludingAio();
 constexpr GameType BaseGameOf(GameType type) { return type == GameType::TienlenVS ? GameType::Tienlen : type; }
 
 inline const char* GetSceneName(GameType type) { return GameOf(type).scene; }
-// Returns the shop's name for the game.
 inline const char* GetShopType(GameType type) { return GameOf(type).shopType; }
 // In lower case: "xito" for the channel id "XITO:FREE-1".
 inline const char* GetChannelIDPrefix(GameType type) { return GameOf(type).channelIDPrefix; }
-// Returns the game's name in requests to join a room, and in keys of the remote configuration.
+// Returns the game's name in requests to join a room and in keys of the remote configuration.
 inline const char* GetGameIDString(GameType type) { return GameOf(type).requestName; }
-// Returns the protocol's number; XITO if the protocol does not have the game.
+// Returns the protocol's number, or XITO if the protocol does not have the game.
 inline Common::GameType GetGameID(GameType type) { return GameOf(type).id; }
-// Returns the game that a channel belongs to, or None. The id may be in upper or lower case, and other text may stand
-// around it.
+// Returns the game whose channelIDPrefix appears anywhere in the text, in upper or lower case. Returns None if there is
+// no such game.
 GameType FindGameType(std::string_view channelID);
 
 // The kinds of channels. Max is one of them, not a limit. Players see both Pro and Max as "Pro".
 enum class ChannelType { Lobby = -2, None, Street, Free, Amateur, Pro, Open, NoIpLimit, Max, Friend };
 // A rule of Xi to rooms. With Auto, the table places the bets of the first round.
 enum class BettingRule { NONE = -1, Free, Auto };
-// What a player of Xi to does in a betting round. Die means to fold, and Chip to bet the stake. Quarter, Half and Full
+// What a Xi to player does in a betting round. Die means to fold, and Chip to bet the stake. Quarter, Half and Full
 // raise by that part of the pot. Double is never offered.
 enum class BettingType { None, Die, Check, Chip, Quarter, Half, Call, Double, Full, Allin };
-// DIE: has folded, or has no cards left. WAITER: waits for the next hand.
-enum class PlayerState { NONE, PLAYER, DIE, WAITER };
+enum class PlayerState {
+  NONE,
+  PLAYER,
+  DIE,    // folded, or has no cards left
+  WAITER  // waits for the next hand
+};
 
-// These convert numbers from the server. Unknown numbers become None, except in ParseBettingRule.
+// These functions convert the server's numbers. Unknown numbers become None, except in ParseBettingRule.
 ChannelType ParseChannelType(int channelType);
 RoomType ParseRoomType(int roomType, GameType game);  // for Xito and Tienlen; logs an error for other games
 PlayerState ParsePlayerState(int state);              // the server has other numbers: 2 is WAITER
-// Returns Free for 0, and Auto for every other number.
 constexpr BettingRule ParseBettingRule(int rule) { return rule ? BettingRule::Auto : BettingRule::Free; }
 
 constexpr bool IsWoman(int gender) { return gender == 2; }

@@ -20,9 +20,9 @@ TEST_F(GameModeTest, TheLoginChannelSelectsAGameThatTheBuildSupports) {
                     unknownGameError = "type is mission channelID : ";
   const struct {
     GameType build;       // the game that this build of the app is for
-    std::string channel;  // id of the channel that the server has put the player in
-    GameType game;        // the current game after that, and its scene
-    const char* scene;
+    std::string channel;  // id of the channel that the server put the player in
+    GameType game;        // the current game after the login
+    const char* scene;    // the scene of that game
     std::string error = "";
   } cases[] = {
       {GameType::Tienlen, "tienlen_1_1:7", GameType::TienlenVS, "TienlenVSScene"},

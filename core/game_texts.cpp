@@ -11,7 +11,7 @@ namespace plazio {
 
 namespace {
 
-// Returns the text of an enum value, whose numbers begin with 0, or an empty text.
+// `keys` begins with the key for the enum value 0. Returns an empty string for a value without a key.
 template <class Type, size_t count> std::string TranslateEnumValue(Type value, const char* const (&keys)[count]) {
   auto index = size_t(value);
   return index < count ? Translate(keys[index]) : "";
@@ -22,7 +22,7 @@ template <class Type, size_t count> std::string TranslateEnumValue(Type value, c
 std::string GetGameName(GameType type) { return Translate(GameOf(type).nameTextKey); }
 
 std::string GetString(ChannelType type) {
-  if (AppBuild::UseAssetBundle) return Translate(type == ChannelType::Friend ? "@Friend" : "@Public");
+  if (AppBuild::IsForAllGames()) return Translate(type == ChannelType::Friend ? "@Friend" : "@Public");
   return TranslateEnumValue(type, {"@Xito_ChannelType_Street", "@Xito_ChannelType_Free", "@Xito_ChannelType_Ama",
                                    "@Xito_ChannelType_Pro", "@Xito_ChannelType_Open", "@Xito_ChannelType_NoIpLimit",
                                    "@Xito_ChannelType_Pro", "@Xito_ChannelType_Friend"});
@@ -80,7 +80,7 @@ std::vector<std::string> LocationParts(const std::string& sessionState, const st
   std::vector<std::string> parts;
   if (sessionState == "1") {
     const std::string game = GetGameName(FindGameType(sessionData));
-    if (!game.empty()) parts.push_back(game);  // in the app for all games, the player may not have chosen a game yet
+    if (!game.empty()) parts.push_back(game);  // empty in the app for all games until the player chooses a game
     parts.push_back(Translate("@Popup_LocationLobby"));
     return parts;
   }

@@ -1,5 +1,5 @@
-// Names of games, channels, rooms, bets and locations in the player's language. They are empty for None and similar
-// values.
+// Names of games, channels, rooms, bets and locations in the player's language. None and similar values have an empty
+// name.
 #pragma once
 #include <optional>
 #include <vector>
@@ -15,25 +15,24 @@ namespace plazio {
 std::string GetGameName(GameType type);
 std::string GetString(ChannelType type);  // in the app for all games only "public" or "friends"
 std::string GetRoomText(GameType game, int roomType);
-// These return the name in the player's language; "" for NONE.
 std::string GetString(RoomType type);
 std::string GetString(TuvoRoomType type);
 std::string GetString(RummyRoomType type);
 std::string GetString(BettingRule rule);
 std::string GetBettingSting(BettingType type);  // name of the player's action ("Sting" means string)
 
-// ---- A player's location. The portal's web API sends it as two texts. The session state is "0" logged out, "1" lobby,
-// "2" channel or "3" room. The session data is, for example, "xito:2:5:12": game, type and number of the channel,
-// number of the room.
+// ---- A player's location. The portal's web API sends it as two strings. The session state is "0" if the player is
+// logged out, "1" in the lobby, "2" in a channel and "3" in a room. The session data is "xito:2:5:12" for room 12 in Xi
+// to channel 5, which is of type 2.
 
-// Returns "No.204" for a player in room 204, and otherwise only the kind of location, such as the lobby.
+// Returns "No.204" for a player in room 204. Otherwise, names only the kind of location, such as the lobby.
 std::string ExtendedToString(const Common::LocationInfo& location);
-// Returns "Xi to / amateur / 12", for example, in the player's language.
+// Returns "Xi to / amateur / 12", for example.
 std::string ConvertLCSInfo2LocationString(const std::string& sessionState, const std::string& sessionData);
-// Returns the same as a list, from the game to the room's number. The list is empty if the player is logged out, or if
-// the portal's data is incomplete.
+// Returns the same as a list, from the game to the room's number. The list is empty if the player is logged out or the
+// portal's data is incomplete.
 std::vector<std::string> LocationParts(const std::string& sessionState, const std::string& sessionData);
-// For the app for all games: only the lobby and the game.
+// For the app for all games. Names only the lobby and the game.
 std::string ConvertAIOLCSInfo2LocationString(const std::string& sessionState, const std::string& channelID);
 
 // Returns "Unknown", not translated, if the data contains no game.

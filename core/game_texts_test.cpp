@@ -19,7 +19,7 @@ TEST_F(GameTextsTest, ALocationNamesGameChannelAndRoom) {
       {"0", "", loggedOut, loggedOut},
       {"1", "xito:2:5", xito + " / " + lobby, lobby},
       {"1", "", lobby, lobby},
-      {"1", "aio", lobby, lobby},  // the player has not chosen a game yet
+      {"1", "aio", lobby, lobby},  // before the player chooses a game
       {"2", "xito:2:5", xito + " / " + amateur, lobby + "/" + xito},
       {"3", "XITO:2:5:12", xito + " / " + amateur + " / 12", xito},
       {"3", "xito:2:5", "", xito},  // no room

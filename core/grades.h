@@ -16,22 +16,22 @@ std::string GetLevelIcon(float level);                          // picture of th
 // such as 10,000, counts as 0.
 int WholeLevel(float level);
 
-struct ClassInfo {                   // a class of players; it depends on their gold, not on their level
-  int id = 0;                        // of the portal's record; the app uses only the number
+struct ClassInfo {
+  int id = 0;                        // id of the portal's record; not used by the app
   int classNumber = 0;               // from 1
   std::string className;             // not shown; the app has its own names
   int64_t minGold = 0, maxGold = 0;  // both inclusive
 };
 BOOST_DESCRIBE_STRUCT(ClassInfo, (), (id, classNumber, className, minGold, maxGold))
-// Received from the portal when the app starts; empty until then.
+// Empty until the portal sends it, when the app starts.
 inline engine::PerRun<std::vector<ClassInfo>> listClassInfo;
 
-int GetClassLevelFromMoney(int64_t money);  // returns the class's number, in spite of its name; 0 for no class
-// These two return the name of a class, which depends on the player's gold, in the player's language. It is empty for
-// no class, and until listClassInfo is received.
+// In these names, "class level" and "class type" mean the class's number. 0 is no class.
+int GetClassLevelFromMoney(int64_t money);
+// These two return the name in the player's language. It is empty for no class and until listClassInfo is received.
 std::string GetClassNameFromMoney(int64_t money);
-std::string GetClassNameFromClassesType(int classType);  // classType is the class's number
-// These two return the name of the class's picture. classType is the class's number.
+std::string GetClassNameFromClassesType(int classType);
+// These two return the name of the class's picture.
 std::string GetClassSpriteName(int classType, bool isBigIcon = false);
 std::string GetClassSpriteNameFromMoney(int64_t money, bool isBigIcon = false);
 

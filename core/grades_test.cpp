@@ -13,7 +13,7 @@ TEST_SCENE(TheGradeDependsOnTheLevelAndTheClassOnTheGold) {
   EXPECT_EQ(GetClassNameFromClassesType(2), "") << "a class has a name before the list of classes is loaded";
   *listClassInfo = {{.classNumber = 1, .maxGold = 9'999}, {.classNumber = 2, .minGold = 10'000, .maxGold = 999'999}};
   EXPECT_EQ(GetClassNameFromMoney(10'000), Translate("@User_Grade2"));
-  EXPECT_EQ(GetClassSpriteNameFromMoney(9'999, true), "player_class_big_1");
+  EXPECT_EQ(GetClassSpriteNameFromMoney(9'999, /*isBigIcon=*/true), "player_class_big_1");
   EXPECT_EQ(GetClassNameFromMoney(1'000'000), "");
 }
 

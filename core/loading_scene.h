@@ -1,21 +1,19 @@
-// The first scene. It prepares the app, and opens the login scene one frame later, when all its other objects have been
-// initialised.
+// The first scene. It prepares the app and opens the login scene.
 #pragma once
 #include "toolkit/singleton.h"
 
 namespace plazio {
 
-// Prepares the app, and then opens the login scene.
 class LoadingSceneManager : public Component {
  public:
-  void OnCreated() override;     // clears MyInfo, keeps the screen on, and applies the stored sound volume
-  void OnFirstFrame() override;  // sets the game of the label styles, and starts OpenLoginScene
+  void OnCreated() override;
+  void OnFirstFrame() override;
 
   Routine PlayIntroMovie(std::string fileName);  // ends when the movie is over; not used by the app
   static inline Hook<void()> introPlayed;        // called after the intro movie; the analytics code sets it
 
  private:
-  Routine OpenLoginScene();
+  Routine OpenLoginScene();  // waits for one frame, until all other objects of this scene are initialised
   FIELDS(LoadingSceneManager, Component)
 };
 

@@ -32,7 +32,7 @@ TEST_SCENE(TheLoadingSceneOpensTheLoginSceneOfTheBuild) {
     EXPECT_EQ(GameModeManager::GetSceneMode(), GameModeManager::SceneMode::Login);
   }
   ASSERT_TRUE(MyInfo::Instance().GetUserInfo());
-  EXPECT_EQ(MyInfo::Instance().UserID(), "");  // the loading scene has set an empty record
+  EXPECT_EQ(MyInfo::Instance().UserID(), "");  // the loading scene set an empty record
   EXPECT_EQ(GameModeManager::GetGameScene(), "RummyScene") << "the game was forgotten when the scene changed";
 }
 

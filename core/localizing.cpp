@@ -8,9 +8,9 @@ namespace plazio {
 namespace {
 
 constexpr auto languageKey = "LanguageSetting";
-constexpr int vietnamese = 42, english = 10;  // the numbers that the app stores; existing installations have them
+constexpr int vietnamese = 42, english = 10;  // stored by existing installations
 
-// Only its initializer matters: when the program starts, it sets the function that translates the busy overlay.
+// When the program starts, the initializer sets the function that translates the busy overlay.
 [[maybe_unused]] const bool isIndicatorLocalizeSet = [] {
   Indicator::localize = LocalizingStringManager::LocalizeGameObject;
   return true;
@@ -20,7 +20,7 @@ constexpr int vietnamese = 42, english = 10;  // the numbers that the app stores
 
 COMPONENT(LocalizingStringManager)
 
-class TranslatedLabel : public Component {  // added to each translated label, to keep its key
+class TranslatedLabel : public Component {  // stores the key of a translated label
  public:
   std::string key;
   void Localize() { object.Get<Label>()->text = Translate(key); }

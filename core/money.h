@@ -8,10 +8,10 @@ namespace plazio {
 std::string ToCommaString(int64_t number);  // all digits: 1,234,567
 // Shortens amounts from a million on to thousands, without rounding: 1,999,999 is "1,999K".
 std::string ToMoneyString(int64_t value);
-// Shortens and rounds amounts: from a million on to K, from a billion on to M, and from a trillion on to G. 1,999,999
-// is "2,000K". The Mau binh table uses K instead of M.
+// Rounds amounts from a million on to thousands (K), from a billion on to millions (M), and from a trillion on to
+// billions (G). 1,999,999 is "2,000K". The Mau binh table uses K instead of M.
 std::string MakeStringMoney(int64_t money);
-// For prices: all digits, 79,000. A negative number gets no commas.
+// For prices. Returns all digits: 79,000. A negative number gets no commas.
 std::string MakeStringMoneyFull(int64_t money);
 
 }  // namespace plazio

@@ -48,8 +48,8 @@ TEST_SCENE(AmountsAreDrawnWithDigitPictures) {
   Label& gain = *Show(R"(<Label at="0 40" fontSize="48"/>)").Get<Label>();
   Label& loss = *Show(R"(<Label at="0 -40" fontSize="48"/>)").Get<Label>();
   const std::string gainText = "+1,235K", lossText = "-500";
-  SetTextSprite(gain, gainText, true);
-  SetTextSprite(loss, lossText, false);
+  SetTextSprite(gain, gainText, /*isWin=*/true);
+  SetTextSprite(loss, lossText, /*isWin=*/false);
   screen.DrawIfChanged();
   EXPECT_EQ(screen.painter.QuadCount(), gainText.size() + lossText.size()) << "not every character is a picture";
 }

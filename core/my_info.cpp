@@ -35,8 +35,8 @@ void MyInfo::SetPhotoUrlLocally(const std::string& url) {
 float MyInfo::Level() const { return userInfo_ ? userInfo_->level() : float(RandomBetween(1, 200)); }
 
 ProfilePhotoInfo MyInfo::GetProfileInfo() const {
-  if (!userInfo_) return {RandomBetween(1, 2), "", true};
-  return {userInfo_->sex(), userInfo_->photo_path(), true};
+  if (!userInfo_) return {.avatarID = RandomBetween(1, 2), .isSignedInPlayer = true};
+  return {.avatarID = userInfo_->sex(), .photoURL = userInfo_->photo_path(), .isSignedInPlayer = true};
 }
 
 bool MyInfo::IsDownloadPhoto() const {

@@ -1,5 +1,4 @@
-// The signed-in player's data from the servers. session/my_info_updater.h keeps it up to date in all scenes. It lives
-// as long as the app; the next sign-in overwrites it.
+// The local player's data from the servers. session/my_info_updater.h keeps it up to date in all scenes.
 #pragma once
 #include <algorithm>
 #include <optional>
@@ -13,61 +12,59 @@
 namespace plazio {
 
 struct ProfilePhotoInfo {  // a player's photo, or a built-in picture for players without one
-  int avatarID = 0;        // number of the built-in picture, which is the player's sex
+  int avatarID = 0;        // number of the built-in picture: the player's sex
   std::string photoURL;    // empty if the player has no photo
-  // The photo belongs to the signed-in player. The other fields cannot tell, because players without a photo share the
-  // built-in pictures.
+  // Whether this is the local player. The other fields cannot tell, because players without a photo share the built-in
+  // pictures.
   bool isSignedInPlayer = false;
   bool operator==(const ProfilePhotoInfo& other) const {  // compares only what is visible
     return avatarID == other.avatarID && photoURL == other.photoURL;
   }
 };
 
-// Before the first scene has set a record, the getters return examples, such as random amounts of gold. So a single
-// screen can be tried without a server.
+// Lives as long as the app. The next sign-in overwrites it. Until the first scene sets a record, the getters return
+// examples, such as random amounts of gold. So a single screen can be tried without a server.
 class MyInfo {
  public:
   static MyInfo& Instance();
-  // The functions that change the user record call this event. Code that changes another member, or the record through
-  // GetUserInfo, must call it itself.
+  // The functions that change the user record call this event. Code that changes a public member, or the record through
+  // GetUserInfo, must call the event itself.
   engine::Event<> changed;
 
   // Replaces the user record. If the new one is for the same player and has no balances, the last balances stay.
   void SetUserInfo(const Common::UserInfo& info);
-  // Returns null before the first scene has set a record.
+  // Returns null until the first scene sets a record.
   Common::UserInfo* GetUserInfo() { return userInfo_ ? &*userInfo_ : nullptr; }
   // Identifies the player at the tables.
   std::string UserID() const { return userInfo_ ? userInfo_->user_id() : "Player"; }
   // Id of the portal account. Friends, mail and invitations use it.
   std::string PlazioID() const { return userInfo_ ? userInfo_->plazio_id() : "PlazioId"; }
   engine::PlayerText NIckname() const { return userInfo_ ? userInfo_->nickname() : "hahaha"; }
-  // The text that the player has written for their profile.
+  // The text in the player's profile.
   engine::PlayerText Comment() const { return userInfo_ ? userInfo_->comment() : ""; }
-  void SetCommentLocally(const std::string& comment);  // the caller also has to send it to the server
+  void SetCommentLocally(const std::string& comment);  // does not send it to the server
   // Whether the app must not show the premium currency.
   bool IsHideZirbel() const { return userInfo_ && userInfo_->is_hide_zirbel(); }
-  // The player's VIP level.
   int GetCurrentVIP() const { return userInfo_ ? userInfo_->curent_vip_level() : 0; }
   float Level() const;  // the fraction is the progress to the next level
   // Number of the player's class, see core/grades.h. 0 for no class.
   int ClassType() const { return userInfo_ ? userInfo_->currency_info().class_type() : 0; }
   ProfilePhotoInfo GetProfileInfo() const;          // only the player's photo or built-in picture
-  void SetPhotoUrlLocally(const std::string& url);  // call it after the upload; it does not send anything
-  // Whether to download other players' photos: the player's choice, but always true if the network costs nothing.
+  void SetPhotoUrlLocally(const std::string& url);  // does not upload anything
+  // Whether to download other players' photos. The player can choose this for mobile data.
   bool IsDownloadPhoto() const;
 
   int64_t GameMoney() const;                // gold, without that in the safe
   int64_t Zirbel() const;                   // the premium currency
   int64_t SafeMoney() const;                // gold in the safe
-  void SetSafeMoneyLocally(int64_t money);  // does nothing before the server has sent the player's balances
+  void SetSafeMoneyLocally(int64_t money);  // ignored until the server sends the player's balances
   void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);  // does not change the gold in the safe
 
   // The gold box fills while the player plays. Once it is full, the player can buy its gold. It is not the safe.
   std::optional<Common::GoldBoxInfoReply> goldBoxInfo;                         // the last reply
   int64_t SavedGold() const { return goldBoxInfo ? goldBoxInfo->gold() : 0; }  // in the gold box
-  // The gold in a full gold box.
   int64_t GetGoldBoxMaxGold() const { return goldBoxInfo ? goldBoxInfo->max_gold() : 200'000'000; }
-  // Returns the product that buys the gold in the box, or null if there is none. payType is a ShopEnum::ePayType.
+  // Returns the product that buys the gold in the box, or null if there is none. `payType` is a ShopEnum::ePayType.
   const Common::ShopProductInfo* GetSavedGoldBoxProductInfo(int payType) const;
 
   Common::SettingInfo settingInfo;  // whether others may send friend requests, messages and invitations
@@ -75,15 +72,18 @@ class MyInfo {
   int MaxSendGiftCount() const { return maxSendGiftCount_; }  // per day
   void SetGiftsSentToday(int count) { sendGiftCount_ = std::max(count, 0); }
   void SetMaxGiftsPerDay(int count) { maxSendGiftCount_ = std::max(count, 0); }
-  // What waits for the player: new gifts, new mails, how often they can still get free gold and watch rewarded videos
-  // today, and missions with a reward to claim.
-  int newGiftBoxCount = 0, newMailBoxCount = 0, freeGoldCount = 0, rewardAdsCount = 0, checkMissionCount = 0;
-  bool isInitialized = false;  // the first user record since the sign-in has been received
-  bool isGuestLogin = false;   // the player plays as a guest, without an account
+  int newGiftBoxCount = 0;
+  int newMailBoxCount = 0;
+  int freeGoldCount = 0;       // how often the player can still get free gold today
+  int rewardAdsCount = 0;      // rewarded videos that the player can still watch today
+  int checkMissionCount = 0;   // missions with a reward to claim
+  bool isInitialized = false;  // whether a user record was received since the sign-in
+  bool isGuestLogin = false;   // the player has no account
 
  private:
-  std::optional<Common::UserInfo> userInfo_;      // empty before the first scene has set it
-  int sendGiftCount_ = 0, maxSendGiftCount_ = 0;  // gold gifts: sent today, and allowed per day
+  std::optional<Common::UserInfo> userInfo_;
+  int sendGiftCount_ = 0;
+  int maxSendGiftCount_ = 0;
 };
 
 }  // namespace plazio

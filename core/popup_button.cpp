@@ -9,13 +9,13 @@ void PopupButton::SetState(State state) {
   enabled = state != State::Disable;
   if (state == State::Normal) {
     ApplyLook({});
-    // Other code may change the colours while the button is in the normal state. So the stored colours are removed, and
-    // the next state that changes the colours stores the current ones first.
+    // Other code may change the colours while the button is in the normal state. So the next state that changes the
+    // colours must store them again.
     return ClearStoredColours();
   }
   const bool isSelected = state == State::Select;
   const Colour& contentColour = isSelected ? selectColour : disableColour;
-  if (IsSet(contentColour)) StoreColoursOnce();  // ApplyLook changes only the colours that are stored
+  if (IsSet(contentColour)) StoreColours();  // ApplyLook changes only the colours that are stored
   ApplyLook({isSelected ? selectPicture : disablePicture, contentColour});
 }
 

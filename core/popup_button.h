@@ -7,12 +7,12 @@ namespace plazio {
 
 class PopupButton : public StateButton {
  public:
-  // Looks of the selected and the disabled button. Without a picture, the button keeps its normal one. The colours are
-  // for the widgets on the button. A colour with multipliesStyleColour counts as not set and has no effect.
+  // How the button looks while it is selected or disabled. Without a picture, it keeps its normal one. The colours are
+  // for the widgets on the button. By default they are not set and have no effect.
   std::string selectPicture, disablePicture;
   Colour selectColour{.multipliesStyleColour = true}, disableColour{.multipliesStyleColour = true};
 
-  void SetState(State state) override;             // also changes the look; a disabled button ignores taps
+  void SetState(State state) override;             // a disabled button ignores taps
   void ChangeButtonText(const std::string& text);  // changes all labels on the button
 
   void OnCreated() override { SetState(GetState()); }

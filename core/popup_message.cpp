@@ -35,7 +35,7 @@ void PopupMessage::SetData(const std::string& title, const std::string& message,
 void PopupMessage::FitHeightToMessage() {
   message_->size.y = 0;  // measures the whole text
   const float height = std::clamp(message_->MeasureText().y, minMessageHeight, maxMessageHeight);
-  const float growth = height - minMessageHeight - addedHeight_;  // negative if the message before was longer
+  const float growth = height - minMessageHeight - addedHeight_;  // negative if the previous message was longer
   message_->size.y = height;
   addedHeight_ += growth;
   back_->size.y += growth;

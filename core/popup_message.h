@@ -5,12 +5,12 @@
 
 namespace plazio {
 
-class PopupSimple : public PopupBase {  // closes with OK or Cancel, and then calls the button's callback
+class PopupSimple : public PopupBase {  // a popup with OK and Cancel
  public:
   using Action = std::function<void()>;  // may be empty
 
   void SetCallback(Action onOK, Action onCancle);
-  // The buttons call these two. They close the popup, and then call the callback.
+  // The buttons call these two. The popup closes before the callback runs.
   void OnBtnOK() { HideThen(onBtnOK_); }
   void OnBtnCancle() { HideThen(onBtnCancle_); }
 
@@ -25,13 +25,13 @@ class PopupSimple : public PopupBase {  // closes with OK or Cancel, and then ca
 
 class PopupMessage : public PopupSimple {
  public:
-  enum class ButtonType { ONE, TWO };  // ONE: only OK. TWO: OK and Cancel.
+  enum class ButtonType { ONE, TWO };  // only OK, or OK and Cancel
 
   // If a caption is empty, the button keeps its own.
   void SetData(const std::string& title, const std::string& message, ButtonType useBtnType,
                const std::string& okBtnString, const std::string& cancleBtnString, Action onOK, Action onCancle);
   // The back key presses the only button. If there are two, it presses Cancel, but only if Cancel has no callback.
-  // Otherwise it does nothing, because the player has to decide.
+  // Otherwise the player has to decide.
   void OnReceiveEscape() override;
 
  private:
@@ -40,7 +40,7 @@ class PopupMessage : public PopupSimple {
   float addedHeight_ = 0;  // added to the popup's height for a long message
   Ref<Label> title_, message_;
   Ref<Sprite> back_;         // the popup's background
-  Ref<Object> head_, foot_;  // the title's and the buttons' parts, which move apart for a long message
+  Ref<Object> head_, foot_;  // the parts with the title and the buttons; they move apart for a long message
   FIELDS(PopupMessage, PopupSimple, title_, message_, back_, head_, foot_)
 };
 

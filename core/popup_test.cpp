@@ -55,7 +55,7 @@ TEST_SCENE(APopupClosesBeforeItsCallbackRuns) {
 TEST_SCENE(ALongMessageGetsAHigherPopup) {
   Show(background);
   auto* popup = PopupUtil::ShowMessagePopup("", "", nullptr);
-  auto heightWithSentences = [&](int sentenceCount) {  // changes the message, and returns the popup's height
+  auto heightWithSentences = [&](int sentenceCount) {  // changes the message and returns the popup's height
     std::string text;
     for (int i = 0; i < sentenceCount; ++i) text += "Máy chủ bảo trì từ 02:00 đến 05:00, bạn quay lại sau nhé. ";
     popup->SetData("Thông báo", text, PopupMessage::ButtonType::ONE, "", "", nullptr, nullptr);
@@ -78,24 +78,17 @@ TEST_SCENE(APopupWithoutATemplateIsNotShown) {
   EXPECT_FALSE(PopupUtil::ShowPopup<PopupMessage>("ButtonPrimary"));
 }
 
-TEST_SCENE(AButtonShowsItsState) {
-  Object& shown = Show(R"(
-    <Object>
-      <ButtonPrimary name="send" at="-200 0" caption.text="Gửi"/>
-      <Sprite.PopupButton name="stake" at="200 0" picture="choice" selectPicture="choice-on" selectColour="f7ecd6">
-        <Label name="caption" colour="d2bb9c" text="5,000"/>
-      </Sprite.PopupButton>
-    </Object>)");
-  struct Parts {
-    PopupButton& button;
-    Sprite& background;
-    Label& caption;
-  };
-  auto partsOf = [&](const char* name) {
-    Object& object = *shown.FindDescendant(name);
-    return Parts{*object.Get<PopupButton>(), *object.Get<Sprite>(), *object.GetInTree<Label>()};
-  };
-  const Parts send = partsOf("send"), stake = partsOf("stake");
+struct ButtonParts {
+  explicit ButtonParts(Object& object)
+      : button(*object.Get<PopupButton>()), background(*object.Get<Sprite>()), caption(*object.GetInTree<Label>()) {}
+  PopupButton& button;
+  Sprite& background;
+  Label& caption;
+};
+
+TEST_SCENE(ADisabledButtonIgnoresTaps) {
+  Object& shown = Show(R"(<Object> <ButtonPrimary name="send" caption.text="Gửi"/> </Object>)");
+  const ButtonParts send(*shown.FindDescendant("send"));
   const Colour normalColour = send.caption.colour;
   int clicks = 0;
   send.button.clicked.Add([&] { ++clicks; });
@@ -117,7 +110,14 @@ TEST_SCENE(AButtonShowsItsState) {
   EXPECT_EQ(clicks, 2) << "a button that was disabled for less than a frame ignored a tap";
   EXPECT_EQ(send.background.picture, "btn-primary");
   EXPECT_EQ(send.caption.colour, normalColour);
+}
 
+TEST_SCENE(AButtonKeepsItsPictureInStatesWithoutOne) {
+  const ButtonParts stake(Show(R"(
+    <Sprite.PopupButton picture="choice" selectPicture="choice-on" selectColour="f7ecd6">
+      <Label name="caption" colour="d2bb9c" text="5,000"/>
+    </Sprite.PopupButton>)"));
+  int clicks = 0;
   stake.button.SetState(PopupButton::State::Disable);
   stage.Advance(0.3s);
   EXPECT_EQ(stake.background.picture, "choice")
@@ -126,7 +126,7 @@ TEST_SCENE(AButtonShowsItsState) {
   stake.button.SetState(PopupButton::State::Select);
   EXPECT_EQ(stake.background.picture, "choice-on");
   finger.TapWithoutWaiting(stake.button.object);
-  EXPECT_EQ(clicks, 2) << "a tap that began while the button was disabled was counted";
+  EXPECT_EQ(clicks, 0) << "a tap that began while the button was disabled was counted";
   stage.Advance(0.2s);
 }
 

@@ -9,7 +9,7 @@ using ButtonType = PopupMessage::ButtonType;
 
 PopupBase* PopupUtil::Show(const Object& prefab) {
   auto manager = PopupManager::Instance();
-  // The manager is null while the app ends, and the popup is null if it has closed itself at once.
+  // The manager is null while the app is ending. The popup is null if it closed itself immediately.
   PopupBase* popup = manager ? manager->Show(prefab) : nullptr;
   if (popup) LocalizingStringManager::LocalizeGameObject(popup->object);
   return popup;
@@ -28,7 +28,6 @@ void PopupUtil::LogMissingTemplate(std::string_view type, std::string_view name)
   Logger::Exception(Format("Can't Find popup popup/name : {0}/{1}", type, name));
 }
 
-// Returns null if the popup cannot be shown.
 static PopupMessage* ShowMessage(const std::string& title, const std::string& message, ButtonType buttons,
                                  const std::string& ok, const std::string& cancle, PopupUtil::Action onOK,
                                  PopupUtil::Action onCancle) {

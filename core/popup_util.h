@@ -6,8 +6,8 @@
 namespace plazio {
 
 struct PopupUtil {
-  // Opens a popup above all others and translates its texts. Returns null if the popup has closed itself at once, or
-  // if the app is ending. If there is no such template, logs an error and returns null.
+  // Opens a popup above all others and translates its texts. Returns null if the popup closed itself immediately, if
+  // the app is ending, or if there is no such template. A missing template is logged as an error.
   template <class T = PopupBase> static T* ShowPopup(std::string_view popupName = "") {
     std::string_view type = NameOf(T::Class());
     Object* prefab = Templates::current->FindOrLoad(popupName.empty() ? type : popupName);
@@ -27,17 +27,15 @@ struct PopupUtil {
     return found;
   }
 
-  // Returns the open popup whose template has this name, or null. For code that cannot include the popup's class.
+  // Finds an open popup by its template's name. For code that cannot include the popup's class.
   static PopupBase* FindPopup(std::string_view popupName);
 
   using Action = PopupSimple::Action;
-  static void ShowAlert(const std::string& text, Action onOK = {});  // the text must be translated already
-  static void ShowErrorAlert(Action onOK = {});                      // with a general error message
-  // Asks whether to quit the app, and quits it if the player agrees. The login and lobby scenes call this for the back
-  // key.
-  static void AskToQuit();
-  // These two show a message with an OK button. All texts must be translated already. If a caption is empty, the button
-  // keeps its own.
+  // All texts must be translated already.
+  static void ShowAlert(const std::string& text, Action onOK = {});
+  static void ShowErrorAlert(Action onOK = {});  // with a general error message
+  static void AskToQuit();                       // quits the app if the player agrees
+  // These two show a message with an OK button. If a caption is empty, the button keeps its own.
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message, Action onOK);
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message,
                                         const std::string& okBtnString, Action onOK);
@@ -49,7 +47,6 @@ struct PopupUtil {
                                         Action onCancle);
 
  private:
-  // Shows a copy of the template and translates its texts. Returns null if the popup has closed itself at once.
   static PopupBase* Show(const Object& prefab);
   static void LogMissingTemplate(std::string_view type, std::string_view name);
 };

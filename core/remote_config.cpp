@@ -18,9 +18,8 @@ namespace {
 
 namespace json = boost::json;
 
-// Reads a list of records. If the list is missing or one of its records is invalid, logs an error with `name` and
-// returns an empty list.
-template <class Record> std::vector<Record> ReadRecordsOrNone(const json::value* list, std::string_view name) {
+// If the list is missing or one of its records is invalid, logs an error with `name` and returns an empty list.
+template <class Record> std::vector<Record> ReadRecords(const json::value* list, std::string_view name) {
   std::vector<Record> records;
   try {
     if (!list) throw std::runtime_error("missing");
@@ -32,7 +31,7 @@ template <class Record> std::vector<Record> ReadRecordsOrNone(const json::value*
   return records;
 }
 
-// Returns "tienlen" for "TIENLEN:FREE-1", and an empty text if the id has no colon.
+// Returns "tienlen" for "TIENLEN:FREE-1". Returns an empty string if the id has no colon.
 std::string ChannelPrefix(const std::string& channelID) {
   const size_t colon = channelID.find(':');
   return colon == channelID.npos ? "" : boost::to_lower_copy(channelID.substr(0, colon));
@@ -63,9 +62,9 @@ QuenvarConfigData& QuenvarConfigData::Instance() {
 void QuenvarConfigData::LoadData() {
   engine::Print(LogType::Log, " -------- QUENVAR LOAD JSON DATA --------- ");
   const json::value* channels = ConfigLoader::Find("channelList");
-  channelList = ReadRecordsOrNone<ChannelData>(channels, "channelList");
-  channelListAIO = ReadRecordsOrNone<AIOChannelData>(channels, "channelList");
-  gameInfoList = ReadRecordsOrNone<GameInfo>(ConfigLoader::Find("gameInfo"), "gameInfo");
+  channelList = ReadRecords<ChannelData>(channels, "channelList");
+  channelListAIO = ReadRecords<AIOChannelData>(channels, "channelList");
+  gameInfoList = ReadRecords<GameInfo>(ConfigLoader::Find("gameInfo"), "gameInfo");
   const json::value* settings = ConfigLoader::Find("client_setting");
   clientSetting_ = settings ? std::make_shared<json::value>(*settings) : nullptr;
   forbiddenWords_.clear();
@@ -119,7 +118,7 @@ void QuenvarConfigData::Refresh(std::vector<Channel>& list, const std::string& p
     } else {
       const json::value document = json::parse(download.text);
       const json::value* channels = document.is_object() ? document.as_object().if_contains("channelList") : nullptr;
-      list = ReadRecordsOrNone<Channel>(channels, "channelList");
+      list = ReadRecords<Channel>(channels, "channelList");
       // The player cannot play without a channel. So LoadData fills `list` again, with the channels of the last
       // configuration.
       if (list.empty()) {

@@ -9,46 +9,42 @@
 
 namespace plazio {
 
-// The configuration that the server has sent.
 class QuenvarConfigData {
  public:
   static QuenvarConfigData& Instance();
 
-  // Both lists have the channels of all games. The second has more data, for the app for all games.
-  std::vector<ChannelData> channelList;
-  std::vector<AIOChannelData> channelListAIO;
-  std::vector<GameInfo> gameInfoList;  // not used by the app
+  std::vector<ChannelData> channelList;        // the channels of all games
+  std::vector<AIOChannelData> channelListAIO;  // the same channels, with more data for the app for all games
+  std::vector<GameInfo> gameInfoList;          // not used by the app
 
-  void LoadData();  // reads the document that ConfigLoader has loaded
-  // The player cannot log in without channels and settings.
-  bool HasChannelsAndSettings() const { return !channelList.empty() && clientSetting_; }
+  void LoadData();  // reads the document that ConfigLoader loaded
+  // Whether there are channels and settings. The player cannot log in without them.
+  bool IsComplete() const { return !channelList.empty() && clientSetting_; }
 
   // These return a member of "client_setting", or `defaultValue` if it is missing or has another type.
   std::string GetClientText(std::string_view key, const std::string& defaultValue = "") const;
   int GetClientNumber(std::string_view key, int defaultValue = 0) const;
   bool GetClientFlag(std::string_view key, bool defaultValue = false) const;
   const boost::json::value* GetClientSetting(std::string_view key) const;  // null if there is no such member
-  // Returns whether a list of games in the configuration contains the current game. "tienlenvs" in the list also counts
-  // for "tienlen".
+  // `games` is a list in the configuration. "tienlenvs" in the list also counts for "tienlen".
   static bool IsCurrentGameIn(std::string_view games);
 
-  // Requests the current channels. The callback gets those of one game, such as "tienlen", or all for "". If the server
-  // does not reply, it gets the channels that are already known.
+  // Downloads the channels. The callback gets those of one game, such as "tienlen", or all if the prefix is empty. If
+  // the download fails, the callback gets the channels that are already known.
   template <class Channel> using Callback = std::function<void(const std::vector<Channel>&)>;
   void RefreshChannelList(const std::string& channelIDPrefix, Callback<ChannelData> callback);
   void RefreshChannelListAIO(const std::string& channelIDPrefix, Callback<AIOChannelData> callback);
 
   std::string GetAIOChannelID() const;                // the channel to log in with in the app for all games
-  std::string GetRandomChannelID() const;             // in other apps: a random channel of the current game
+  std::string GetRandomChannelID() const;             // a random channel of the current game, for the other apps
   std::vector<GameType> GetListGameLobbyAIO() const;  // the games that the lobby for all games offers
 
   std::string CheckForbiddenWords(std::string_view text) const;  // replaces each character of a forbidden word by "*"
 
  private:
-  // Downloads the channels into `list`. Then the callback gets those of one game, or all for "".
   template <class Channel>
   void Refresh(std::vector<Channel>& list, const std::string& prefix, Callback<Channel> callback);
-  // Shared, because another document may be loaded while it is in use.
+  // Shared, because another document may be loaded while this one is in use.
   std::shared_ptr<const boost::json::value> clientSetting_;
   // Each word is a list of characters in lower case. Longer words come first.
   std::vector<std::vector<std::string>> forbiddenWords_;

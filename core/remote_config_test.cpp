@@ -37,27 +37,32 @@ TEST_F(RemoteConfigTest, AFailedLoadKeepsTheKnownServers) {
   EXPECT_EQ(classTableRequests, 1);
   ASSERT_EQ(BrovikServerInfo::servers->size(), 1u);
   EXPECT_EQ(BrovikServerInfo::SelectSessionServer()->port, portal.GamePort());
-  EXPECT_EQ((*BrovikServerInfo::servers)[0].GetWebSocketUrlOrIp(), "127.0.0.1");
+  EXPECT_EQ((*BrovikServerInfo::servers)[0].GetAddress(), "127.0.0.1");
 
-  const double longerThanTheTimeout = 8;  // the client waits for 6 s
-  struct Case {
-    InjectedFault fault;
+  constexpr Seconds longerThanTheTimeout = 8s;  // the client waits for 6 s
+  const char* loadFailed = "Load json from web failed";
+  const struct {
+    const char* name;
+    std::function<void()> cause;
     LoadResult result;
-    size_t serverCount;  // after the load
-  };
-  for (const Case& c : std::initializer_list<Case>{
-           {{.kind = "config", .variant = "status", .number = 404}, LoadResult::LoadError, 1},
-           {{.kind = "config", .variant = "status", .number = 503}, LoadResult::LoadError, 1},
-           {{.kind = "config", .variant = "empty"}, LoadResult::LoadError, 1},
-           {{.kind = "config", .variant = "garbage"}, LoadResult::LoadError, 1},
-           {{.kind = "config", .variant = "slow", .seconds = longerThanTheTimeout}, LoadResult::Timeout, 1},
-           {{.kind = "config", .variant = "no servers"}, LoadResult::Success, 0},
-           {{.kind = "config", .variant = "bad server"}, LoadResult::Success, 0}}) {
-    if (c.result == LoadResult::Success && c.fault.variant == "bad server") ExpectError("list of game servers");
-    if (c.result != LoadResult::Success) ExpectError("Load json from web failed");
-    portal.InjectFault(c.fault);
-    EXPECT_EQ(Load(), c.result) << c.fault.variant << c.fault.number;
-    EXPECT_EQ(BrovikServerInfo::servers->size(), c.serverCount) << c.fault.variant;
+    size_t serverCount;       // after the load
+    const char* loggedError;  // an empty string if nothing is logged
+  } faults[] = {
+      {"404", [&] { portal.FailConfiguration(404); }, LoadResult::LoadError, 1, loadFailed},
+      {"503", [&] { portal.FailConfiguration(503); }, LoadResult::LoadError, 1, loadFailed},
+      {"empty", [&] { portal.ServeBadConfiguration(BadConfiguration::Empty); }, LoadResult::LoadError, 1, loadFailed},
+      {"a web page", [&] { portal.ServeBadConfiguration(BadConfiguration::WebPage); }, LoadResult::LoadError, 1,
+       loadFailed},
+      {"slow", [&] { portal.DelayConfiguration(longerThanTheTimeout); }, LoadResult::Timeout, 1, loadFailed},
+      {"no servers", [&] { portal.ServeBadConfiguration(BadConfiguration::NoServers); }, LoadResult::Success, 0, ""},
+      {"an unreadable server", [&] { portal.ServeBadConfiguration(BadConfiguration::UnreadableServer); },
+       LoadResult::Success, 0, "list of game servers"}};
+  for (const auto& fault : faults) {
+    SCOPED_TRACE(fault.name);
+    if (*fault.loggedError) ExpectError(fault.loggedError);
+    fault.cause();
+    EXPECT_EQ(Load(), fault.result);
+    EXPECT_EQ(BrovikServerInfo::servers->size(), fault.serverCount);
   }
   EXPECT_EQ(Load(), LoadResult::Success);
 }
@@ -86,17 +91,24 @@ TEST_F(RemoteConfigTest, SettingsAndChannelsAreReadFromTheConfig) {
   EXPECT_EQ(config.channelList[0].seedMoneyList, (std::vector{100, 500}));
   Show("<GameModeManager currentGameType='Tienlen'/>");
   for (int i = 0; i < 20; ++i) EXPECT_TRUE(config.GetRandomChannelID().starts_with("TIENLEN:"));
+}
 
+TEST_F(RemoteConfigTest, AFailedRefreshKeepsTheKnownChannels) {
+  QuenvarConfigData& config = QuenvarConfigData::Instance();
+  EXPECT_EQ(Load(), LoadResult::Success);
+  config.LoadData();
   const size_t tienlenChannelCount = 4;
-  for (const char* fault : {"", "empty", "garbage", "no channels"}) {  // the callback gets channels each time
-    if (*fault) {
-      portal.InjectFault({.kind = "config", .variant = fault});
-      ExpectError("RefreshChannelList");
-    }
+  const auto countRefreshedChannels = [&] {  // the callback gets channels each time
     size_t count = 0;
     config.RefreshChannelList("tienlen", [&](auto& channels) { count = channels.size(); });
     portal.RunUntil([&] { return count > 0; });
-    EXPECT_EQ(count, tienlenChannelCount) << fault;
+    return count;
+  };
+  EXPECT_EQ(countRefreshedChannels(), tienlenChannelCount);
+  for (auto fault : {BadConfiguration::Empty, BadConfiguration::WebPage, BadConfiguration::NoChannels}) {
+    portal.ServeBadConfiguration(fault);
+    ExpectError("RefreshChannelList");
+    EXPECT_EQ(countRefreshedChannels(), tienlenChannelCount) << int(fault);
   }
 }
 
@@ -104,7 +116,7 @@ TEST_F(RemoteConfigTest, SettingsAreKeptWhenALaterLoadFails) {
   QuenvarConfigData& config = QuenvarConfigData::Instance();
   EXPECT_EQ(Load(), LoadResult::Success);
   config.LoadData();
-  portal.InjectFault({.kind = "config", .variant = "status", .number = 503});
+  portal.FailConfiguration(503);
   ExpectError("Load json from web failed");
   EXPECT_EQ(Load(), LoadResult::LoadError);
   EXPECT_EQ(config.GetClientText("sendgoldnewUser"), "100,000");

@@ -11,11 +11,11 @@ const RoomKind* RoomOptions::FindKind(int roomType) const {
 
 int RoomOptions::RoomTypeOf(size_t kindIndex, bool hasExtraRule) const {
   if (kindIndex >= kinds.size()) return defaultRoomType;
-  const bool isFrom2 = extraRuleTextKey && hasExtraRule == typesFrom2HaveExtraRule;
+  const bool isFrom2 = extraRuleTextKey && hasExtraRule == extraRuleAddsTwo;
   return kinds[kindIndex].type + (isFrom2 ? 2 : 0);
 }
 
-int RoomOptions::IndexOfKindOrZero(int roomType) const {
+int RoomOptions::KindIndexOf(int roomType) const {
   const RoomKind* kind = FindKind(roomType);
   return kind ? static_cast<int>(kind - kinds.data()) : 0;
 }

@@ -25,7 +25,7 @@ void SoundManager::AwakeEx() {
   for (auto& category : _categoryList) Sound::SetVolume(category, GetVolume(category));
 }
 
-SoundManager::SoundData SoundManager::SoundForKeyOrSameName(std::string_view key) const {
+SoundManager::SoundData SoundManager::FindSound(std::string_view key) const {
   const auto found = _audioDataList.find(key);
   return found == _audioDataList.end() ? SoundData{std::string(DefaultCategory), std::string(key)} : found->second;
 }
@@ -39,7 +39,7 @@ void SoundManager::AddClip(const std::string& key, const std::string& clip, cons
 }
 
 void SoundManager::ReplaceClip(const std::string& key, const std::string& clip) {
-  if (Contains(key)) _audioDataList[key] = {SoundForKeyOrSameName(key).category, clip};
+  if (Contains(key)) _audioDataList[key] = {FindSound(key).category, clip};
 }
 
 void SoundManager::ClearClipCachingData() {
@@ -50,7 +50,7 @@ void SoundManager::ClearClipCachingData() {
 float SoundManager::PlaySound(std::string_view key, bool repeat) {
   const auto self = Instance();
   if (!Sound::current || !self) return 0;
-  const auto [category, clip] = self->SoundForKeyOrSameName(key);
+  const auto [category, clip] = self->FindSound(key);
   const Seconds length = Sound::Length(clip);
   if (length > 0s) {
     Sound::Play(clip, {.loop = repeat, .group = category});
@@ -75,7 +75,7 @@ void SoundManager::PlayAll(std::vector<std::string> keys) {
 }
 
 void SoundManager::Stop(std::string_view key) {
-  if (Sound::current && HasInstance()) Sound::Stop(Instance()->SoundForKeyOrSameName(key).clip);
+  if (Sound::current && HasInstance()) Sound::Stop(Instance()->FindSound(key).clip);
 }
 
 void SoundManager::AllStop() {

@@ -1,4 +1,4 @@
-// Plays sounds by their keys in sounds.tsv, with the volume that the player has set.
+// Plays sounds by their keys in sounds.tsv, at the volume that the player chose.
 #pragma once
 #include "toolkit/singleton.h"
 
@@ -14,37 +14,39 @@ class SoundManager : public MonoSingleton<SoundManager> {
  public:
   static constexpr std::string_view DefaultCategory = "Default";  // for sounds without a category of their own
 
-  // Returns the sound's length in seconds, even if it repeats until it is stopped; 0 if there is no such key.
+  // Returns the clip's length in seconds, or 0 if there is no such key. With `repeat`, the sound plays until Stop.
   static float PlaySound(std::string_view key, bool repeat = false);
-  // Plays these sounds together, but at least half a second after those of the previous call. So the player can
-  // distinguish the sounds of several events at the end of a hand.
+  // Plays these sounds together, at least half a second after those of the previous call. So players can distinguish
+  // the sounds of several events at the end of a hand.
   static void QueueTogether(const std::vector<std::string>& keys);
 
   static void Stop(std::string_view key);
   static void AllStop();
 
   static float GetVolume(std::string_view category = DefaultCategory);  // 0 to 1; 1 by default
-  // Takes effect at once, and stores the volume.
+  // Applies and stores the volume.
   static void SetVolume(float volume, std::string_view category = DefaultCategory);
 
-  bool Contains(const std::string& key) const;  // whether PlaySound finds a sound for the key
+  bool Contains(const std::string& key) const;
 
   // By default, a key plays the clip of the same name in sounds.tsv. These functions change that.
   void AddClip(const std::string& key, const std::string& clip, const std::string& category);  // ignores a known key
   void ReplaceClip(const std::string& key, const std::string& clip);                           // ignores an unknown key
-  // Stops all sounds. Keys whose clip was changed are then silent until they get a new one.
+  // Stops all sounds. Keys whose clip comes from AddClip, ReplaceClip or _dataList are then silent, until ReplaceClip
+  // gives them a new one.
   void ClearClipCachingData();
   void ClearAudioSource() { AllStop(); }  // only stops all sounds
   // Returns the part after the last "/".
   static std::string GetFileName(const std::string& path) { return path.substr(path.rfind('/') + 1); }
 
-  void AwakeEx() override;  // adds the clips of _dataList, and applies the stored volumes
+  void AwakeEx() override;
 
  private:
-  struct SoundData {  // what is played for a key; nothing if the clip is empty
-    std::string category, clip;
+  struct SoundData {
+    std::string category;
+    std::string clip;  // silent if empty
   };
-  SoundData SoundForKeyOrSameName(std::string_view key) const;  // for a key without an entry, the clip of the same name
+  SoundData FindSound(std::string_view key) const;
   void PlayAll(std::vector<std::string> keys);
   // Categories whose stored volumes are applied when the app starts.
   std::vector<std::string> _categoryList{std::string(DefaultCategory)};
@@ -55,20 +57,19 @@ class SoundManager : public MonoSingleton<SoundManager> {
   FIELDS(SoundManager, Component, _categoryList, _dataList)
 };
 
-// Replaces sounds when it is created. The change lasts until the app ends. With "tet/e_win" in one of its lists, that
-// clip is played for the key "e_win".
+// Replaces sounds until the app ends. With "tet/e_win" in one of the lists, the key "e_win" plays that clip.
 class AddSoundData : public Component {
  public:
   std::string _addKey;          // of several components with the same key, only the first one adds its sounds
   bool _bAddEveryTime = false;  // ignores _addKey
   std::vector<std::string> _addList, _addListAOS;  // clips that replace sounds; both lists are used
-  void SetData();                                  // replaces the sounds; OnCreated calls it
+  void SetData();
   void OnCreated() override { SetData(); }
   FIELDS(AddSoundData, Component, _addKey, _bAddEveryTime, _addList, _addListAOS)
 };
 
-// Plays a random one of these sounds, in a woman's voice if `gender` is 2, otherwise in a man's. The names are keys
-// without the prefix "W_" or "M_".
+// Plays one of these sounds in a woman's voice if `gender` is 2, and otherwise in a man's. The names are keys without
+// the prefix "W_" or "M_".
 void RandomPlaySound(int gender, const std::vector<std::string>& names);
 
 }  // namespace plazio

@@ -34,8 +34,8 @@ TEST_SCENE(ASoundKeyCanGetAnotherClip) {
 }
 
 TEST_SCENE(GroupsOfQueuedSoundsPlayOneAfterAnother) {
-  // Plays a sound, and returns how many other sounds have started since the last call. Sound ids are consecutive, so
-  // this is the number of ids between the two calls.
+  // Returns how many sounds started since the last call. Sound ids are consecutive, so each call plays a sound to get
+  // the current id.
   auto countNewSounds = [lastId = Sound::Play("e_click").id]() mutable {
     const uint32_t id = Sound::Play("e_click").id;
     const uint32_t count = id - lastId - 1;
@@ -43,8 +43,8 @@ TEST_SCENE(GroupsOfQueuedSoundsPlayOneAfterAnother) {
     return count;
   };
   for (const char* key : {"kimbo_u", "e_win", "e_chip5"}) SoundManager::QueueTogether({key, "e_card"});
-  EXPECT_EQ(countNewSounds(), 2u) << "a group did not wait for the one before";
-  stage.Advance(0.6s);  // each group begins half a second after the one before
+  EXPECT_EQ(countNewSounds(), 2u) << "a group did not wait for the previous one";
+  stage.Advance(0.6s);  // each group begins half a second after the previous one
   EXPECT_EQ(countNewSounds(), 2u);
   stage.Advance(1s);
   EXPECT_EQ(countNewSounds(), 2u);

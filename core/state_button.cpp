@@ -2,7 +2,7 @@
 
 namespace plazio {
 
-void StateButton::StoreColoursOnce() {
+void StateButton::StoreColours() {
   if (storedColours_.empty())
     object.ForEachInTree<Widget>([&](Widget& widget) { storedColours_.push_back({widget, widget.colour}); });
 }

@@ -7,10 +7,13 @@ namespace plazio {
 
 class StateButton : public Button {
  public:
-  // Select: pressed or chosen. Hide: only for GameButton; the button is invisible, but its object stays active.
-  enum class State { Normal, Select, Disable, Hide };
+  enum class State {
+    Normal,
+    Select,  // pressed or chosen
+    Disable,
+    Hide  // only for GameButton; the button is invisible, but its object stays active
+  };
 
-  // Only stores the state. Subclasses also change the look.
   virtual void SetState(State state) { state_ = state; }
   // Enabling a selected button also deselects it.
   void Enable(bool isEnabled) { SetState(isEnabled ? State::Normal : State::Disable); }
@@ -22,14 +25,14 @@ class StateButton : public Button {
     // Colour of the widgets on the button. If it is not set, each widget keeps its own colour, multiplied by
     // colourFactor.
     Colour contentColour = {.multipliesStyleColour = true};
-    Colour colourFactor = {};  // multiplies the colours of the button and its widgets
+    Colour colourFactor = {};
   };
-  // Returns false for a colour with multipliesStyleColour. Here, it means that no colour was chosen.
+  // Here, multipliesStyleColour means that no colour was chosen.
   static bool IsSet(const Colour& colour) { return !colour.multipliesStyleColour; }
-  void ApplyLook(const Look& look);  // changes colours only after StoreColoursOnce
-  // Stores the current colours of the button and its widgets. Does nothing if colours are stored already.
-  void StoreColoursOnce();
-  void ClearStoredColours() { storedColours_.clear(); }  // without changing the widgets
+  void ApplyLook(const Look& look);  // changes colours only after StoreColours
+  // Stores the current colours of the button and its widgets, unless colours are stored already.
+  void StoreColours();
+  void ClearStoredColours() { storedColours_.clear(); }
 
  private:
   struct StoredColour {
@@ -38,7 +41,7 @@ class StateButton : public Button {
     BOOST_DESCRIBE_CLASS(StoredColour, (), (widget, colour), (), ())
   };
   State state_ = State::Normal;
-  std::string pictureToRestore_;  // the normal picture, while another one is shown; otherwise empty
+  std::string pictureToRestore_;  // the normal picture while another one is visible; otherwise empty
   std::vector<StoredColour> storedColours_;
   BOOST_DESCRIBE_NESTED_ENUM(State, Normal, Select, Disable, Hide)
   BOOST_DESCRIBE_CLASS(StateButton, (Button), (state_, pictureToRestore_, storedColours_), (), ())

@@ -1,4 +1,4 @@
-// Helpers for tests of screens: whether a text fits its label, and reading a message as a player does.
+// Helpers for tests of screens.
 #pragma once
 #include "core/localizing.h"
 #include "core/popup_util.h"
@@ -17,12 +17,12 @@ inline bool TextFits(Label& label) {
   return !available.x || needed.x <= available.x;
 }
 
-// Closes a message by its OK button. Returns the message's text, or "" if there is no message.
+// Closes a message with its OK button and returns its text. Returns an empty string if there is no message.
 inline std::string ReadAndCloseMessage(TestFinger& finger) {
   auto* popup = PopupUtil::FindPopup<PopupMessage>();
   if (!popup) return "";
   const std::string text = popup->object.FindDescendant("message")->Get<Label>()->text;
-  Stage::current->Advance(0.4s);  // a popup that has only just appeared may ignore taps
+  Stage::current->Advance(0.4s);  // a new popup may ignore taps
   finger.Tap(*popup->object.FindDescendant("btnOK"));
   return text;
 }

@@ -5,11 +5,10 @@
 namespace plazio {
 
 enum class TextColor { Green, Oranage, Red, Gold };
-// Returns the text with markup for the colour: "[68FF00FF]1,284K[-]".
+// Returns "[68FF00FF]1,284K[-]", for example.
 std::string SetTextColor(std::string_view text, TextColor color);
 
-// Shows the text with one picture for each character. The character "1" is the picture "w1" if the player has won, and
-// "l1" if not.
+// Shows the text with one picture for each character. The picture of "1" is "w1" with `isWin`, and otherwise "l1".
 void SetTextSprite(Label& label, std::string_view text, bool isWin);
 
 }  // namespace plazio

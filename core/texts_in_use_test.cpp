@@ -19,7 +19,7 @@ std::string ReadFile(const fs::path& file) {
 
 View TextBefore(View text, View end) { return text.substr(0, text.find(end)); }
 
-std::vector<View> PlaceholdersOf(View text) {  // Returns the placeholders of a text: "0" and "gold" of "{0}: {gold}".
+std::vector<View> PlaceholdersOf(View text) {  // returns "0" and "gold" for "{0}: {gold}"
   std::vector<View> placeholders;
   for (size_t open = text.find('{'); open != text.npos; open = text.find('{', open + 1)) {
     placeholders.push_back(TextBefore(text.substr(open + 1), "}"));
@@ -27,7 +27,7 @@ std::vector<View> PlaceholdersOf(View text) {  // Returns the placeholders of a 
   return placeholders;
 }
 
-// Returns the call of Format around this position in a source file, up to its closing bracket. Empty if there is none.
+// Returns the call of Format that contains this position. Returns an empty string if there is none.
 View FormatCallAround(View source, size_t position) {
   const size_t statementBegin = source.substr(0, position).find_last_of(";{}");
   const size_t begin = source.substr(0, position).rfind("Format(");
@@ -41,7 +41,7 @@ View FormatCallAround(View source, size_t position) {
   return source.substr(begin, end - begin);
 }
 
-size_t CountValues(View call) {  // Returns the number of values that the call passes after the text.
+size_t CountValues(View call) {  // without the text, which is the first argument
   size_t commas = 0, openBrackets = 0;
   for (char c : call) {
     if (c == '(' || c == '{') ++openBrackets;
@@ -51,8 +51,14 @@ size_t CountValues(View call) {  // Returns the number of values that the call p
   return commas;
 }
 
+bool IsFilled(View placeholder, View formatCall) {
+  const bool isNumber = placeholder.find_first_not_of("0123456789") == placeholder.npos;
+  if (isNumber) return std::stoul(std::string(placeholder)) < CountValues(formatCall);
+  return formatCall.find("\"" + std::string(placeholder) + "\"") != formatCall.npos;
+}
+
 struct TextsInUse : testing::Test {
-  TextsInUse() { texts.AddMissingTexts(ReadFile(root / "content/texts.tsv")); }
+  TextsInUse() { texts.AddTexts(ReadFile(root / "content/texts.tsv")); }
 
   void CheckFile(const fs::path& file) {
     std::string source = ReadFile(file);
@@ -77,10 +83,8 @@ struct TextsInUse : testing::Test {
       } else if (View(source).substr(0, quote).ends_with("Translate(")) {
         View call = FormatCallAround(source, quote);
         for (View placeholder : placeholders) {
-          bool isNumber = placeholder.find_first_not_of("0123456789") == placeholder.npos;
-          bool isFilled = isNumber ? std::stoul(std::string(placeholder)) < CountValues(call)
-                                   : call.find("\"" + std::string(placeholder) + "\"") != call.npos;
-          EXPECT_TRUE(isFilled) << where << " has a placeholder {" << placeholder << "}; fill it with Format";
+          EXPECT_TRUE(IsFilled(placeholder, call))
+              << where << " has a placeholder {" << placeholder << "}; fill it with Format";
         }
       }
     }

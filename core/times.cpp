@@ -33,7 +33,7 @@ DateTime VietnamNow() {
   return MakeDateTime(duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count(), vietnamOffsetHours);
 }
 
-std::string FormatDayMonthYearTime(DateTime time) {
+std::string FormatDateTime(DateTime time) {
   const year_month_day day(floor<days>(time));
   const hh_mm_ss clock(floor<minutes>(time - floor<days>(time)));
   return engine::Format("{0} - {1} - {2}  {3}:{4}", TwoDigits(unsigned(day.day())), TwoDigits(unsigned(day.month())),

@@ -1,4 +1,4 @@
-// Dates and times of the portal. Its day is that of Vietnam, seven hours ahead of UTC.
+// Dates and times of the portal, which uses the time zone of Vietnam.
 #pragma once
 #include <chrono>
 #include <optional>
@@ -14,11 +14,11 @@ DateTime MakeDateTime(int64_t millisecondsSince1970, int offsetHours);
 
 DateTime VietnamNow();
 std::optional<DateTime> ParseIsoDateTime(const std::string& text);  // "2030-01-31 23:59:59", or only the date
-std::string FormatDayMonthYearTime(DateTime time);                  // "26 - 05 - 2020  21:40"
+std::string FormatDateTime(DateTime time);                          // "26 - 05 - 2020  21:40"
 
 int DayOfYear(DateTime time);                    // 1 to 366
 std::string TwoDigits(int64_t number);           // "07" for 7
-std::string ConvertTimeFromSecond(int seconds);  // minutes and seconds, without the hours: "04 : 30"
+std::string ConvertTimeFromSecond(int seconds);  // "04 : 30"; leaves out the hours
 // Takes milliseconds since 1970 UTC, in spite of its name. Returns the time of day in Vietnam: "07:00:00".
 std::string ConvertHourFromSeconds(int64_t millisecondsSince1970);
 

@@ -16,7 +16,8 @@ TEST(Times, AreShownInTheTimeZoneOfVietnam) {
   EXPECT_EQ(timeAfter(17h, 30min, 5s), "00:30:05");
   EXPECT_EQ(timeAfter(24h * 20000 + 18h, 0min, 0s), "01:00:00");  // in 2024
   EXPECT_EQ(MakeDateTime(0, vietnamOffsetHours), DateTime(7h));
-  EXPECT_EQ(FormatDayMonthYearTime(MakeDateTime(std::numeric_limits<int64_t>::max(), vietnamOffsetHours)),
+  // Times after the year 9999 count as the beginning of its last day, UTC.
+  EXPECT_EQ(FormatDateTime(MakeDateTime(std::numeric_limits<int64_t>::max(), vietnamOffsetHours)),
             "31 - 12 - 9999  07:00");
 }
 
@@ -26,8 +27,8 @@ TEST(Times, DurationsAreShownWithoutTheirHours) {
 }
 
 TEST(Times, DatesFromThePortalAreReadAndFormatted) {
-  EXPECT_EQ(FormatDayMonthYearTime(ParseIsoDateTime("2020-05-26 21:40:07").value()), "26 - 05 - 2020  21:40");
-  EXPECT_EQ(FormatDayMonthYearTime(ParseIsoDateTime("2020-05-26").value()), "26 - 05 - 2020  00:00");
+  EXPECT_EQ(FormatDateTime(ParseIsoDateTime("2020-05-26 21:40:07").value()), "26 - 05 - 2020  21:40");
+  EXPECT_EQ(FormatDateTime(ParseIsoDateTime("2020-05-26").value()), "26 - 05 - 2020  00:00");
   for (const char* text : {"", "yesterday", "2020-13-01 10:00:00", "2021-02-29"})
     EXPECT_FALSE(ParseIsoDateTime(text)) << text;
 }

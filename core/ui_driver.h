@@ -5,9 +5,8 @@
 
 namespace plazio {
 
-// Waits for a message, shows it for a second and closes it with OK. With `screenshotName`, saves a screenshot of the
-// message before closing it.
-inline void WaitAndCloseMessage(UIDriver& driver, const char* screenshotName = nullptr) {
+// Waits for a message and closes it with OK after a second. With `screenshotName`, first saves a screenshot of it.
+inline void CloseNextMessage(UIDriver& driver, const char* screenshotName = nullptr) {
   driver.RunUntil("a message", [] { return PopupUtil::FindPopup<PopupMessage>(); });
   driver.RunFor(1);
   if (screenshotName) driver.SaveScreenshot(screenshotName);

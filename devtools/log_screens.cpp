@@ -19,7 +19,7 @@ void LoggerDemo::OnFirstFrame() {
 }
 
 void LoggerDemo::OnFrame() {
-  timer_ -= GameSecondsSinceLastFrame();
+  timer_ -= DeltaTime();
   if (timer_ > 0) return;
   timer_ = msgInterval_;
   static constexpr const char* categories[] = {"Network", "Sound", "Game", "Lobby", "Message"};
@@ -79,7 +79,7 @@ void VelkstromSample::SendRepeat() {
   const DateTime now = VietnamNow();
   const auto timeOfDay = now - std::chrono::floor<std::chrono::days>(now);
   Velkstrom::current->Send(Velkstrom::Level::Info,
-                           Format("SendRepeat INFO MESSAGE : {0} {1}", FormatDayMonthYearTime(now), timeOfDay.count()));
+                           Format("SendRepeat INFO MESSAGE : {0} {1}", FormatDateTime(now), timeOfDay.count()));
 }
 
 // Ten rows of buttons on the left and on the right, and their output in the middle.
@@ -87,8 +87,7 @@ void VelkstromSample::OnDebugGui() {
   const Vec2 cell{DebugGui::ScreenSize().x * 0.25f, DebugGui::ScreenSize().y * 0.1f};
   DebugGui::Box({cell.x, 0, 2 * cell.x, 8 * cell.y});
   DebugGui::Text({cell.x, 0, 2 * cell.x, 8 * cell.y}, outputMessage_ + debugText_, DebugGui::leftAligned);
-  DebugGui::Text({0, 0, cell.x, cell.y}, std::to_string(std::lround(1 / GameSecondsSinceLastFrame())),
-                 DebugGui::leftAligned);
+  DebugGui::Text({0, 0, cell.x, cell.y}, std::to_string(std::lround(1 / DeltaTime())), DebugGui::leftAligned);
   ShowServiceButtons();
   ShowCrashButtons();
   ShowSendButtons();

@@ -63,8 +63,8 @@ class DesktopPhone : public SimulatedAndroid {
   void OpenApp(const std::string& package) override {  // starts plazio with the game that was chosen last
     if (package != gamePackage) return;
     const std::string service = AndroidPreference().GetString(Const::REG_LASTEST_APP);
-    const auto chosen = std::ranges::find(AllGamesIncludingAio(), service,
-                                          [](auto& row) { return std::string(row.serviceAndBundleName); });
+    const auto chosen =
+        std::ranges::find(AllGamesIncludingAio(), service, [](auto& row) { return std::string(row.serviceName); });
     std::string program = Packages::FindBundledPackagesFolder() + "/../bin/plazio";
     std::string gameName(
         ToString(chosen == AllGamesIncludingAio().end() ? GameType::Tienlen : BaseGameOf(chosen->type)));
@@ -100,8 +100,7 @@ int RunDevtool(int argc, char** argv) {
     }
   }
   if (scene.empty()) throw std::runtime_error("the name of a scene is missing");
-  if (dataFolder.empty())
-    dataFolder = Storage::GetOrCreateAppDataFolder("Korvex", "Plazio devtools");  // also creates the folder
+  if (dataFolder.empty()) dataFolder = Storage::AppDataFolder("Korvex", "Plazio devtools");  // also creates the folder
 
   Window window("Plazio, " + scene);
   Storage storage(dataFolder);

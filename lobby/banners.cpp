@@ -42,7 +42,7 @@ void LobbyBannerItem::OnBtnBannerClick() {
 
 // ---- sliding banners -------------------------------------------------------------------------------
 void LobbyBannerUI::OnActive() {
-  if (isInitialized_) return RestartFromFirstBanner();
+  if (isInitialized_) return ShowFirstBanner();
   auto onLoaded = WhileAlive([this](const std::vector<BannerInfoJson>* banners) {
     SetBanners(banners ? *banners : std::vector<BannerInfoJson>());
   });
@@ -55,10 +55,10 @@ void LobbyBannerUI::SetBanners(std::vector<BannerInfoJson> banners) {
   bannerInfoList_ = std::move(banners);
   std::ranges::stable_sort(bannerInfoList_, {}, &BannerInfoJson::id);
   isInitialized_ = !bannerInfoList_.empty();
-  RestartFromFirstBanner();
+  ShowFirstBanner();
 }
 
-void LobbyBannerUI::RestartFromFirstBanner() {
+void LobbyBannerUI::ShowFirstBanner() {
   CancelCalls(&LobbyBannerUI::MoveNext);
   bannerRoot_->StopObjectTweens();
   bannerRoot_->object.SetActive(!bannerInfoList_.empty());
@@ -69,7 +69,7 @@ void LobbyBannerUI::RestartFromFirstBanner() {
   bannerRoot_->object.position = {};
   const int count = static_cast<int>(bannerItemList_.size());
   for (int i = -(count / 2); i <= count / 2; ++i) {  // the first banner in the middle, the others around it
-    if (i && bannerInfoList_.size() < 2) continue;   // a single banner has none beside it
+    if (i && bannerInfoList_.size() < 2) continue;   // a single banner has no neighbours
     LobbyBannerItem& item = *bannerItemList_[Wrap(i, bannerItemList_.size())];
     item.object.position = {BANNER_WIDTH * float(i), 0, 0};
     item.SetBannerInfo(bannerInfoList_[Wrap(i, bannerInfoList_.size())]);
@@ -109,7 +109,7 @@ void LobbyBannerUI::Move(int direction) {
 }
 
 void LobbyBannerUI::OnDragEnded(const Finger& finger, bool) {
-  const Vec2 movement = finger.place - finger.start;
+  const Vec2 movement = finger.position - finger.start;
   const bool isSwipe = std::abs(movement.x) >= std::abs(movement.y) && std::abs(movement.x) >= minSwipeDistance;
   if (isSwipe && !isMove_) Move(movement.x > 0 ? -1 : 1);
 }
@@ -123,7 +123,7 @@ void LobbyMonthlyEvent::SetInfo(const LobbyEventIconInfo& event) {
   event_ = event;
   if (event.imageEventUrl.empty()) Logger::Warning("LoadIconTexture Fail---->");
   webImage_.image = iconImage_;
-  // Not from the cache, because the picture may have changed.
+  // Skip the cache, because the picture behind this address may change.
   webImage_.LoadImage(event.imageEventUrl, /*makePixelPerfect=*/false, /*alwaysRefresh=*/true, /*saveFile=*/true);
   Localize();
 }
@@ -134,13 +134,13 @@ void LobbyMonthlyEvent::Localize() {
   eventNameLabel_->text = isEnglish && !event_.eventNameEn.empty() ? event_.eventNameEn : event_.eventName;
 }
 
-Routine LobbyMonthlyEvent::RotateLightAfterAnyTouch() {
+Routine LobbyMonthlyEvent::RotateLight() {
   constexpr float speed = -65;           // degrees per second
   constexpr Seconds rotationTime = 10s;  // then the light stops until the next touch, to save the phone's battery
   const Vec3 angle{0, 0, speed * float(rotationTime.count())};
   while (true) {
     co_await effectEventMonthly_->RotateTo(effectEventMonthly_->object.rotation + angle, rotationTime).With(Linear);
-    co_await Until(HasTouchOrNewKey);
+    co_await Until(HasInput);
   }
 }
 
@@ -161,7 +161,7 @@ void LobbyAppIconItem::SetInfo(const LobbyAppIconInfo& info) {
 
 void LobbyAppIconItem::OnBtnAppIconClick() {
   if (Plugin::IsInstalled(appIconInfo_.bundleID_Android)) return Plugin::OpenApp(appIconInfo_.bundleID_Android);
-  Device::OpenWebOrStoreUrl("market://details?id=" + appIconInfo_.bundleID_Android);
+  Device::OpenUrl("market://details?id=" + appIconInfo_.bundleID_Android);
 }
 
 std::vector<LobbyAppIconInfo> LobbyAppIconUI::OtherApps() {
@@ -196,11 +196,12 @@ void EventPanel::OnActive() {
   otherApps_->SetActive(!LobbyAppIconUI::OtherApps().empty());
   Rows& rows = *object.Get<Rows>();
   const bool isColumn = rows.flow == Flow::Down;
-  const float totalLength = isColumn ? 399 : 408;  // of three icons; a fourth one makes all of them smaller
+  // The icons share the panel's length. Three icons have their usual size, and four are smaller.
+  const float panelLength = isColumn ? 399 : 408;
   const auto iconCount = std::ranges::count_if(object.Children(), [](auto& icon) { return icon->IsActiveSelf(); });
   const bool hasFourIcons = iconCount > 3;
   const float gap = hasFourIcons ? 6 : 12;
-  const float iconLength = (totalLength + gap) / (hasFourIcons ? 4 : 3) - gap;
+  const float iconLength = (panelLength + gap) / (hasFourIcons ? 4 : 3) - gap;
   rows.spacing = gap;
   for (auto& icon : object.Children()) {
     Vec2& size = icon->Get<Sprite>()->size;

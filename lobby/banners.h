@@ -12,7 +12,7 @@ namespace plazio {
 class LobbyBannerItem : public Component {
  public:
   void SetBannerInfo(const BannerInfoJson& info);
-  void OnBtnBannerClick();  // opens the banner's page, if the picture is loaded
+  void OnBtnBannerClick();  // opens the banner's page if the picture is loaded
 
  private:
   BannerInfoJson bannerInfo_;
@@ -35,26 +35,26 @@ class LobbyBannerUI : public TouchArea {
   void OnRelease(const Finger& finger, bool click) override;                        // a click opens the middle banner
   float DistanceDraggedBy(Vec2 movement) override { return std::abs(movement.x); }  // only sideways
   void OnDragEnded(const Finger& finger, bool lifted) override;  // a swipe shows the next or the previous banner
-  void OnActive() override;                        // loads the banners, or begins with the first one again
-  void OnInactive() override { isMove_ = false; }  // an interrupted slide does not block the next one
+  void OnActive() override;                                      // loads the banners, or shows the first one again
+  void OnInactive() override { isMove_ = false; }                // an interrupted slide does not block the next one
 
  private:
   // Returns a valid index for a list that starts again after its last item. `index` may be negative.
   static size_t Wrap(int index, size_t count) {
     return static_cast<size_t>((index % int(count) + int(count)) % int(count));
   }
-  void RestartFromFirstBanner();  // without banners, hides the area
-  void Move(int direction);       // 1: to the next banner; -1: to the previous one
-  void UpdateDots();              // highlights the dot of the middle banner
+  void ShowFirstBanner();    // hides the area if there are no banners
+  void Move(int direction);  // 1: to the next banner; -1: to the previous one
+  void UpdateDots();         // highlights the dot of the middle banner
 
   std::vector<BannerInfoJson> bannerInfoList_;
-  bool isInitialized_ = false;  // there are banners
-  bool isMove_ = false;         // the banners are sliding
-  // The middle banner's index in bannerItemList_, and in bannerInfoList_.
-  int currentItemIndex_ = 0, currentInfoIndex_ = 0;
+  bool isInitialized_ = false;                        // there are banners
+  bool isMove_ = false;                               // the banners are sliding
+  int currentItemIndex_ = 0;                          // of the middle banner in bannerItemList_
+  int currentInfoIndex_ = 0;                          // of the middle banner in bannerInfoList_
   std::vector<Ref<LobbyBannerItem>> bannerItemList_;  // five objects that are reused in turn
   std::vector<Ref<Sprite>> dots_;
-  Ref<Widget> bannerRoot_;  // holds the banners, and slides with them
+  Ref<Widget> bannerRoot_;  // holds the banners and slides with them
   FIELDS(LobbyBannerUI, TouchArea, bannerItemList_, dots_, bannerRoot_)
 };
 
@@ -63,11 +63,11 @@ class LobbyMonthlyEvent : public LobbyEventUI, public ILocalize {
  public:
   void SetInfo(const LobbyEventIconInfo& event) override;
   void Localize() override;
-  void OnBtnEventIconClick();  // opens the event's web page
-  void OnActive() override { Start(RotateLightAfterAnyTouch()); }
+  void OnBtnEventIconClick();
+  void OnActive() override { Start(RotateLight()); }
 
  private:
-  Routine RotateLightAfterAnyTouch();  // for ten seconds after any touch of the screen, and when the icon appears
+  Routine RotateLight();  // for ten seconds when the icon appears, and again after any touch of the screen
   LobbyEventIconInfo event_;
   WebImage webImage_;
   Ref<Photo> iconImage_;
@@ -104,21 +104,21 @@ class LobbyAppIconUI : public Component {
   static std::vector<LobbyAppIconInfo> OtherApps();  // from the configuration, without this app
   void OnBtnLeft() { Move(-1); }
   void OnBtnRight() { Move(1); }
-  void OnFirstFrame() override;  // creates the icons
+  void OnFirstFrame() override;
 
  private:
-  void Move(int direction);  // 1: shows the next app; -1: the previous one
-  int curIndex_ = 0;         // of the leftmost visible icon
-  std::vector<Ref<LobbyAppIconItem>> appIconList_;
-  Ref<Widget> iconParent_;  // holds the icons, and slides with them
+  void Move(int direction);                         // 1: shows the next app; -1: the previous one
+  int curIndex_ = 0;                                // of the leftmost visible icon
+  std::vector<Ref<LobbyAppIconItem>> appIconList_;  // one for each of OtherApps()
+  Ref<Widget> iconParent_;                          // holds the icons and slides with them
   FIELDS(LobbyAppIconUI, Component, iconParent_, OnBtnLeft, OnBtnRight)
 };
 
 // The icons of this month's events, and the button for the other apps.
 class EventPanel : public Component {
  public:
-  void OnBtnOtherApps();     // opens the popup with the other apps
-  void OnActive() override;  // fills in the events, and fits the icons into the panel
+  void OnBtnOtherApps();
+  void OnActive() override;  // fills in the events and fits the icons into the panel
 
  private:
   Ref<Object> otherApps_;  // the button; hidden if there are no other apps

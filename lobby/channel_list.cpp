@@ -71,7 +71,7 @@ void LobbyChannelListUI::LocalizeText() { gameName_->text = GetGameName(GameMode
 void LobbyChannelListUI::SetInfo() {
   SetGoldBoxInfoText();
   const GameType game = GameModeManager::GetCurrentGameMode();
-  // Remove another game's channels at once, because a tap would still enter them.
+  // Remove another game's channels immediately, because a tap would still enter them.
   if (!channels_.empty() && FindGameType(channels_.front().channelID) != game) channels_.clear();
   MakeChannelList();
   const int request = ++latestRequest_;
@@ -97,7 +97,7 @@ void LobbyChannelListUI::SetGoldBoxInfoText() {
 void LobbyChannelListUI::OnBtnPurchaseGoldBox() { PopupUtil::ShowPopup(goldBoxPopup); }
 
 void LobbyChannelListUI::SetChannelList(const Channels& channels) {
-  if (channels_.empty()) AcceptTapsOnNewTargets();  // the player expects the list, and can tap it as soon as it shows
+  if (channels_.empty()) AcceptTapsOnNewTargets();  // the player expects the list and can tap it as soon as it appears
   channels_ = channels;
   SortChannels(channels_);
   MakeChannelList();
@@ -119,17 +119,17 @@ void LobbyChannelListUI::MakeChannelList() {
     row.Get<ChannelRow>()->SetInfo(channels_[i], i);
   }
   for (auto& [id, row] : oldRows) row->DestroyNow();
-  HighlightAndCenterCurrentChannel();
+  ShowCurrentChannel();
 }
 
 void LobbyChannelListUI::SetCurrentChannel(int channelType, int channelNo) {
   currentChannelType_ = channelType;
   currentChannelNo_ = channelNo;
   if (channelType == int(ChannelType::None)) scrollView_->SetPosition(0);  // so that each stake is in its usual place
-  HighlightAndCenterCurrentChannel();
+  ShowCurrentChannel();
 }
 
-void LobbyChannelListUI::HighlightAndCenterCurrentChannel() {
+void LobbyChannelListUI::ShowCurrentChannel() {
   scrollView_->content->object.ForEachInTree<LobbyChannelItem>([&](LobbyChannelItem& row) {
     const bool isCurrent =
         row.Channel().channelType == currentChannelType_ && row.Channel().channelIndex == currentChannelNo_;
@@ -140,7 +140,7 @@ void LobbyChannelListUI::HighlightAndCenterCurrentChannel() {
   });
 }
 
-const ChannelData* LobbyChannelListUI::AllowedOrCheapestChannel() const {
+const ChannelData* LobbyChannelListUI::QuickPlayChannel() const {
   const int64_t gold = MyInfo::Instance().GameMoney();
   auto found = std::ranges::find_if(channels_, [&](const ChannelData& channel) {
     return channel.channelEnterMinMoney <= gold && gold <= channel.channelEnterLimitMoney;

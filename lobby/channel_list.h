@@ -1,4 +1,4 @@
-// The list of the present game's channels, with their stakes and how full they are. A tap enters a channel. The first
+// The list of the current game's channels, with their stakes and how full they are. A tap enters a channel. The first
 // row shows the gold that the server saves for the player during play.
 #pragma once
 #include "core/game_ids.h"
@@ -9,8 +9,7 @@ namespace plazio {
 
 BOOST_DESCRIBE_ENUM(ChannelType, Lobby, None, Street, Free, Amateur, Pro, Open, NoIpLimit, Max, Friend)
 
-// The order in which channel types are listed, for some games and a range of the player's gold. Players see the
-// channels first that suit their gold.
+// The order of channel types for some games and a range of the player's gold. Channels that suit the gold come first.
 struct ChannelSortingData {
   std::vector<GameType> games;
   int64_t minRange = 0, maxRange = std::numeric_limits<int64_t>::max();  // gold, both inclusive
@@ -18,7 +17,7 @@ struct ChannelSortingData {
 };
 RECORD(ChannelSortingData, games, minRange, maxRange, listChannel)
 
-// Sorts the channels. It loads nothing: the sort orders are in its template.
+// Sorts channels. Despite its name, it loads nothing. The sort orders are in its template.
 class ChannelConfigLoader : public MonoSingleton<ChannelConfigLoader> {
  public:
   std::vector<ChannelSortingData> sortOrders;  // the first one that fits the game and the gold is used
@@ -30,7 +29,7 @@ class ChannelConfigLoader : public MonoSingleton<ChannelConfigLoader> {
 // A channel in the list. Base class of the rows in a game's own lobby, and of the cards in the app for all games.
 class ChannelRow : public Component, public ILocalizeLanguageReceiver {
  public:
-  // Stores the channel. The subclasses also show it. index: its position in the list.
+  // Subclasses also show the channel. `index` is its position in the list.
   virtual void SetInfo(const ChannelData& channel, int /*index*/) { info_ = channel; }
   const ChannelData& Channel() const { return info_; }
 
@@ -44,55 +43,54 @@ class LobbyChannelItem : public ChannelRow {
   void SetInfo(const ChannelData& channel, int index) override;  // the row's background depends on the index
   void SetSelected(bool isSelected) { selected_->SetActive(isSelected); }
   void LocalizeText() override;
-  void OnActive() override;  // subscribes to taps on the row
+  void OnActive() override;
 
  private:
   void OnBtnJoinChannel();
   Ref<Label> channelName_;
   Ref<Label> stake_;  // the highest one
   Ref<Gauge> fullnessGauge_;
-  Ref<Object> selected_;  // the highlight of the player's own channel
+  Ref<Object> selected_;  // the highlight of the player's current channel
   FIELDS(LobbyChannelItem, Component, channelName_, stake_, fullnessGauge_, selected_)
 };
 
-// Shows how full a channel is, from 0 to 1. The gauge is green up to 0.6, orange above it, and red if the channel is
-// full.
+// Shows how full a channel is, from 0 to 1. The gauge is green up to 0.6, then orange, and red if the channel is full.
 void ShowFullness(Gauge& gauge, float fullness);
 
-// The list of the present game's channels, below the saved gold.
 class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
  public:
-  void SetInfo();             // loads the channels again and shows them
-  void SetGoldBoxInfoText();  // shows the saved gold; hides the button until the server has sent the amount
-  // Highlights the player's channel and scrolls to it. ChannelType::None: the player is in no channel, so the list
-  // scrolls to its start.
+  void SetInfo();             // reloads and shows the channels
+  void SetGoldBoxInfoText();  // shows the saved gold; hides the button until the server sends the amount
+  // Highlights the player's channel and scrolls to it. With `ChannelType::None`, the player is in no channel and the
+  // list scrolls to its start.
   void SetCurrentChannel(int channelType, int channelNo);
-  // Returns the first channel in the list that allows the player's gold. If none does, returns the one that needs the
-  // least gold: the server refuses it, and the player then reads how much gold they need. Null: the list is empty.
-  const ChannelData* AllowedOrCheapestChannel() const;
+  // Returns the first channel in the list that allows the player's gold. If there is none, returns the one that needs
+  // the least gold. The server then refuses it, and an alert says how much gold is needed. Returns null if the list is
+  // empty.
+  const ChannelData* QuickPlayChannel() const;
 
   void LocalizeText() override;  // only the game's name; each row updates its own texts
-  void OnActive() override;      // subscribes to taps on the saved gold, and to its changes
+  void OnActive() override;
 
  protected:
   using Channels = std::vector<ChannelData>;
-  // Loads the channels whose ids begin with the prefix, and passes them to `onLoaded`. If that fails, passes the
-  // channels that were loaded last.
+  // Passes the channels whose ids begin with the prefix to `onLoaded`. If loading fails, passes the ones that were
+  // loaded last.
   virtual void Load(const std::string& prefix, std::function<void(const Channels&)> onLoaded);
-  // Sorts the channels by the player's gold. The app for all games sorts them by stake.
-  virtual void SortChannels(Channels& channels) const;
+  virtual void SortChannels(Channels& channels) const;  // puts channels first that suit the player's gold
   virtual void MakeChannelList();  // reuses the rows of channels that are still listed, so that no tap is lost
-  void SetChannelList(const Channels& channels);  // sorts and shows the channels that were loaded
+  void SetChannelList(const Channels& channels);  // also sorts the channels
   Channels channels_;                             // in the order shown
   Ref<Scroll> scrollView_;
   TemplateRef channelItem_;  // a channel's row or card
 
  private:
-  void OnBtnPurchaseGoldBox();  // opens the popup in which the player can buy the saved gold
-  void HighlightAndCenterCurrentChannel();
-  int latestRequest_ = 0;  // the number of the last request for the channels; replies to earlier ones are ignored
-  int currentChannelType_ = -1, currentChannelNo_ = 0;  // of the highlighted channel; type -1: none
-  Ref<Button> goldBox_;  // shows the gold that the server saves during play; not the player's safe
+  void OnBtnPurchaseGoldBox();   // opens the popup in which the player can buy the saved gold
+  void ShowCurrentChannel();     // highlights the row and scrolls to it
+  int latestRequest_ = 0;        // the number of the last request for the channels; replies to earlier ones are ignored
+  int currentChannelType_ = -1;  // of the highlighted channel, or -1
+  int currentChannelNo_ = 0;
+  Ref<Button> goldBox_;  // shows the saved gold, which is not the gold in the player's safe
   Ref<Label> gameName_, savedGoldText_;
   FIELDS(LobbyChannelListUI, Component, scrollView_, channelItem_, gameName_, goldBox_, savedGoldText_)
 };

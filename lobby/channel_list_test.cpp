@@ -5,11 +5,11 @@ namespace {
 
 TEST_SCENE(ChannelsAreSortedByThePlayersGold) {
   using enum ChannelType;
-  auto& loader = stage.CreateFromTemplateOrPlain<ChannelConfigLoader>();
+  auto& loader = stage.Create<ChannelConfigLoader>();
   loader.sortOrders = {{{GameType::Xito, GameType::Tienlen}, 0, 9999, {Street, Free}},
                        {{GameType::Tienlen}, 10'000, 99'999, {Pro, Amateur, Street}},
                        {{GameType::Tienlen}, 50'000, 500'000, {Open}}};
-  // Returns type and number of each channel, in the order for this game and the player's gold.
+  // Returns the type and number of each channel, in the order for this game and this amount of gold.
   auto sortedChannels = [&](GameType game, int64_t gold) {
     std::vector<ChannelData> channels;
     for (auto [type, number] : {std::pair{Street, 5}, {Free, 4}, {Amateur, 3}, {Pro, 2}, {Open, 1}, {Pro, 1}}) {
@@ -26,14 +26,14 @@ TEST_SCENE(ChannelsAreSortedByThePlayersGold) {
   };
   EXPECT_EQ(sortedChannels(GameType::Tienlen, 9999), "Street-5 Free-4 Open-1 Pro-1 Pro-2 Amateur-3 ");
   EXPECT_EQ(sortedChannels(GameType::Tienlen, 50'000), "Pro-1 Pro-2 Amateur-3 Street-5 Open-1 Free-4 ")
-      << "the first sort order that fits is used";
+      << "the first sort order that fits was not used";
   EXPECT_EQ(sortedChannels(GameType::Tienlen, 500'001), "Open-1 Pro-1 Pro-2 Amateur-3 Free-4 Street-5 ")
-      << "if no sort order fits, channels are sorted by number";
+      << "without a fitting sort order, the channels were not sorted by number";
   EXPECT_EQ(sortedChannels(GameType::AIO, 0), sortedChannels(GameType::Xito, 0));
 }
 
 TEST_SCENE(AChannelShowsHowFullItIs) {
-  auto& row = stage.CreateFromTemplateOrPlain<LobbyChannelItem>();
+  auto& row = stage.Create<LobbyChannelItem>();
   auto shownGauge = [&](int users, int maxUsers) {  // returns the gauge's picture and value
     ChannelData channel;
     channel.userCurrentCnt = users;
@@ -84,13 +84,13 @@ TEST_SCENE(AChannelCanBeTappedWhileTheListReloads) {
   finger.Press(row->object);
   list.SetInfo();
   list.SetInfo();
-  stake->text = "";  // after the list has reloaded, the row has its text again, or was deleted
+  stake->text = "";  // reloading the list fills in the text again or deletes the row
   lobby.RunUntil([&] { return !stake || !stake->text.empty(); });
   finger.Release();
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), channel);
   int rows = 0;
   list.object.ForEachInTree<LobbyChannelItem>([&](auto&) { ++rows; });
-  EXPECT_EQ(rows, 6) << "two requests must not show channels twice";
+  EXPECT_EQ(rows, 6) << "two requests showed channels twice";
 }
 
 TEST_SCENE(LeavingAChannelScrollsTheListToItsStart) {
@@ -104,9 +104,9 @@ TEST_SCENE(LeavingAChannelScrollsTheListToItsStart) {
   lobby.Push(lastChannel);
   const Scroll& list = *stage.Find("channelListUI").GetInTree<Scroll>();
   const float scrollPosition = list.Position();
-  EXPECT_GT(scrollPosition, 0) << "the player's own channel is in view";
+  EXPECT_GT(scrollPosition, 0) << "the list did not scroll to the player's channel";
   stage.Advance(1s);
-  EXPECT_EQ(list.Position(), scrollPosition) << "the list must not move under the finger";
+  EXPECT_EQ(list.Position(), scrollPosition) << "the list moved under the finger";
   LobbySceneManager::Instance()->ReqExitChannel();
   lobby.ExpectMessage<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
@@ -117,17 +117,17 @@ TEST_SCENE(TheSavedGoldIsShownAboveTheChannels) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   lobby.WaitForChannelList();
-  EXPECT_FALSE(stage.Find("goldBox").IsActive()) << "the server has not sent the saved gold";
+  EXPECT_FALSE(stage.Find("goldBox").IsActive()) << "the button is visible before the server sent the saved gold";
   Common::GoldBoxInfoReply savedGold;
   savedGold.set_gold(250'000'000);
   savedGold.set_max_gold(200'000'000);
   lobby.Push(savedGold);
   EXPECT_TRUE(stage.Find("goldBox").IsActive());
-  EXPECT_EQ(stage.Find("savedGoldText").Get<Label>()->text, "200,000K") << "never more than the maximum is shown";
+  EXPECT_EQ(stage.Find("savedGoldText").Get<Label>()->text, "200,000K") << "more than the maximum is shown";
   stage.Advance(0.2s);
   EXPECT_GT(finger.MiddleOf(stage.Find("goldBox")).y,
             finger.MiddleOf(stage.SceneRoot().GetInTree<LobbyChannelItem>()->object).y)
-      << "the saved gold is above the first channel";
+      << "the saved gold is not above the first channel";
 }
 
 }  // namespace

@@ -48,7 +48,7 @@ void LobbyChannelUserListUI::StopRepeateLogic() {
 }
 
 void LobbyChannelUserListUI::SetInfo(const Common::EnterChannelToC& channel) {
-  loadingAllUsers_.End();  // after a lost connection, no reply will come
+  loadingAllUsers_.End();  // after a lost connection, the reply never arrives
   userInfoList_.assign(channel.user_infos().begin(), channel.user_infos().end());
   const std::pair newChannel{channel.channel_type(), channel.channel_no()};
   if (newChannel != chatChannel_) {
@@ -140,27 +140,26 @@ void LobbyChannelUserListUI::RefreshUserList(const Common::ChannelUserListToC& p
     if (!std::ranges::count(page.user_infos(), user.plazio_id(), &User::plazio_id)) RemoveUser(user);
   }
   for (const User& user : page.user_infos()) AddUser(user);
-  FillFreeBubbles();  // some bubbles may have become free since the last update
+  FillFreeBubbles();  // bubbles may be free again since the last update
 }
 
 // ---- requests --------------------------------------------------------------------------------------
-bool LobbyChannelUserListUI::SkipIfRequestPending(const char* requestName) {
+bool LobbyChannelUserListUI::TryBeginRequest(State request, const char* requestName) {
   const std::string state = ToString(state_);
   if (skipCount_ > MAX_SKIP_COUNT) {
     Logger::Error(Format("{0} skip count over / state = {1}", requestName, state));
   } else if (state_ != State::None) {
     ++skipCount_;
     Logger::Info(Format("{0} skip already request / state = {1}", requestName, state));
-    return true;
+    return false;
   }
-  state_ = State::None;
+  state_ = request;
   skipCount_ = 0;
-  return false;
+  return true;
 }
 
 void LobbyChannelUserListUI::ReqChannelUserList() {
-  if (SkipIfRequestPending("ReqChannelUserList")) return;
-  state_ = State::RequestChannelUserList;
+  if (!TryBeginRequest(State::RequestChannelUserList, "ReqChannelUserList")) return;
   Common::ChannelUserListToS request;
   request.set_size(10);
   BrovikNetworkSender::Send(request, SendMode::Immediate);
@@ -181,8 +180,8 @@ void LobbyChannelUserListUI::OnBtnAllUsers() {
 }
 
 void LobbyChannelUserListUI::ReqChannelAllUserList() {
-  if (SkipIfRequestPending("ReqChannelAllUserList")) return;  // RcvChannelUserList() will send it
-  state_ = State::RequestAllUserList;
+  // If an earlier request is still running, RcvChannelUserList() sends this one later.
+  if (!TryBeginRequest(State::RequestAllUserList, "ReqChannelAllUserList")) return;
   CancelCalls(&LobbyChannelUserListUI::ReqChannelUserList);
   BrovikNetworkSender::Send(Common::ChannelAllUserListToS());
 }
@@ -192,7 +191,7 @@ void LobbyChannelUserListUI::RcvChannelUserList(const Common::ChannelUserListToC
   state_ = State::None;
   if (!hasAllUsers) {
     RefreshUserList(reply);
-    // The player has requested the list of all users while this request was running.
+    // The local player asked for the list of all players while this request was running.
     if (loadingAllUsers_.IsOn()) return ReqChannelAllUserList();
   }
   loadingAllUsers_.End();
@@ -217,8 +216,8 @@ void LobbyChannelUserListUI::RcvPlayerInvite(const Common::PlayerInviteToC& invi
 }
 
 // ---- chat ------------------------------------------------------------------------------------------
-std::string LastMessagesOrPlaceholder(const std::vector<ChattingInfo>& messages,
-                                      std::string (*getColourMarkup)(const PlayerText&), size_t maxMessages) {
+std::string FormatLastMessages(const std::vector<ChattingInfo>& messages,
+                               std::string (*getColourMarkup)(const PlayerText&), size_t maxMessages) {
   if (messages.empty()) return Translate("@Ui_Chat");
   std::string text;
   for (auto& chat : std::span(messages).last(std::min(messages.size(), maxMessages))) {
@@ -235,7 +234,7 @@ void LobbyChannelUserListUI::RcvChatMessage(const Common::ChannelChatMessageToC&
 }
 
 void LobbyChannelUserListUI::RefreshChatMessage() {
-  chatMessage_->text = LastMessagesOrPlaceholder(chattingList_, GetChatMessageColor);
+  chatMessage_->text = FormatLastMessages(chattingList_, GetChatMessageColor);
   chatPreview_->text = chatMessage_->text;
 }
 
@@ -259,14 +258,14 @@ void LobbyChatManager::RcvChatMessage(const Common::ChannelChatMessageToC& chat)
 
 void LobbyChatManager::RefreshChatMessage() {
   if (chattingList_.empty()) {
-    chatMessage_->text = Translate("@Ui_NobodyTalked");  // the title above it says "Chat" already
+    chatMessage_->text = Translate("@Ui_NobodyTalked");  // the title above it already says "Chat"
     return;
   }
   constexpr size_t maxMessages = 20;  // more than fit on any screen
   auto getColourMarkup = [](const PlayerText& nickname) -> std::string {
     return nickname == MyInfo::Instance().NIckname() ? "[dddddd]" : "[999999]";
   };
-  chatMessage_->text = LastMessagesOrPlaceholder(chattingList_, getColourMarkup, maxMessages);
+  chatMessage_->text = FormatLastMessages(chattingList_, getColourMarkup, maxMessages);
 }
 
 void LobbyChatManager::ClearChatMessage() {

@@ -1,4 +1,3 @@
-// The players in the channel: their bubbles, their chat, and their invitations.
 #include "lobby/channel_users.h"
 #include "core/popup_util.h"
 #include "lobby/popup_invite_game.h"
@@ -10,7 +9,7 @@ namespace {
 
 const TestRoom someRoom{.number = 126, .type = 4, .stake = 5000, .players = 3};
 
-// Returns a player of the channel. 0: the signed-in player.
+// Returns a player of the channel. Number 0 is the local player.
 Common::ChannelUserInfo MakeUser(int number) {
   Common::ChannelUserInfo user;
   user.set_plazio_id(number ? "P" + std::to_string(number) : ScriptedLobbyServer::TestPlayer().plazio_id());
@@ -37,17 +36,17 @@ TEST_SCENE(BubblesShowTheOtherUsersOfTheChannel) {
   auto& panel = *stage.SceneRoot().GetInTree<LobbyChannelUserListUI>();
   panel.OnBtnOpen();
   Common::EnterChannelToC channel = MakeEnterChannelReply({someRoom});
-  for (int i = 0; i < 5; ++i) *channel.add_user_infos() = MakeUser(i);  // the player and four others
+  for (int i = 0; i < 5; ++i) *channel.add_user_infos() = MakeUser(i);  // the local player and four others
   panel.SetInfo(channel);
   stage.Advance(1.8s);
-  EXPECT_EQ(CountBubbles(), 4) << "the player has no bubble of their own";
+  EXPECT_EQ(CountBubbles(), 4) << "the local player has a bubble";
   for (int i = 5; i < 8; ++i) *channel.add_user_infos() = MakeUser(i);  // three more
   panel.SetInfo(channel);
   stage.Advance(1.5s);
-  EXPECT_EQ(CountBubbles(), 6) << "there are only six bubbles";
+  EXPECT_EQ(CountBubbles(), 6);
   panel.OnBtnClose();
   lobby.Push(Common::ChannelUserListToC());
-  EXPECT_EQ(CountBubbles(), 0) << "users who leave while the panel is closed lose their bubbles too";
+  EXPECT_EQ(CountBubbles(), 0) << "users who left while the panel was closed still have bubbles";
   Common::ChannelUserListToC newUsers;
   for (int i = 10; i < 15; ++i) *newUsers.add_user_infos() = MakeUser(i);
   lobby.Push(newUsers);
@@ -55,19 +54,24 @@ TEST_SCENE(BubblesShowTheOtherUsersOfTheChannel) {
   stage.Advance(1.5s);
   EXPECT_EQ(CountBubbles(), 5);
   const Object* touched = input.FindTopmostTouchable(TestFinger::MiddleOf(stage.Find("ground")) + Vec2{0, -90});
-  EXPECT_EQ(touched, &stage.Find("ground")) << "a tap beside the bubbles must not reach what is behind the panel";
+  EXPECT_EQ(touched, &stage.Find("ground")) << "a tap beside the bubbles goes through the panel";
+}
+
+TEST_SCENE(TheChatIsClearedInAnotherChannel) {
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({someRoom});
+  auto& panel = *stage.SceneRoot().GetInTree<LobbyChannelUserListUI>();
+  Common::EnterChannelToC channel = MakeEnterChannelReply({someRoom});
   Common::ChannelChatMessageToC chat;
   chat.set_nickname("[b]Lan");
   chat.set_message("Có ai vào phòng 10,000 không?");
   lobby.Push(chat);
-  panel.OnBtnOpen();
-  stage.Advance(0.4s);
   const std::string& chatPreview = stage.Find("chatPreview").Get<Label>()->text;
   panel.SetInfo(channel);
-  EXPECT_NE(chatPreview, Translate("@Ui_Chat")) << "the chat stays if the player enters the same channel again";
+  EXPECT_NE(chatPreview, Translate("@Ui_Chat")) << "the chat was lost when the player entered the same channel again";
   channel.set_channel_no(channel.channel_no() + 1);
   panel.SetInfo(channel);
-  EXPECT_EQ(chatPreview, Translate("@Ui_Chat")) << "another channel must not show the old chat";
+  EXPECT_EQ(chatPreview, Translate("@Ui_Chat")) << "another channel shows the old chat";
 }
 
 TEST_SCENE(BubblesOfUsersWhoLeaveAreReused) {
@@ -83,14 +87,14 @@ TEST_SCENE(BubblesOfUsersWhoLeaveAreReused) {
     return CountBubbles();
   };
   EXPECT_EQ(bubblesAfterList(1, 7), 6);
-  bubblesAfterList(5, 11);  // four have left, and their bubbles are still shrinking when four others arrive
+  bubblesAfterList(5, 11);  // four users leave, and four others arrive while the old bubbles are still shrinking
   EXPECT_EQ(bubblesAfterList(5, 11), 6);
   constexpr int user = 20;
   for (int attempt = 0; attempt < 5; ++attempt) {  // bubbles are chosen at random
     bubblesAfterList(user, user + 1, 0.05s);
     bubblesAfterList(user, user, 0.05s);      // the user leaves
     bubblesAfterList(user, user + 1, 0.05s);  // and returns while the bubble is shrinking
-    EXPECT_EQ(bubblesAfterList(user, user), 0) << "the channel is empty";
+    EXPECT_EQ(bubblesAfterList(user, user), 0) << "a user who left still has a bubble";
   }
 }
 
@@ -124,9 +128,9 @@ TEST_SCENE(TheListOfAllUsersOpensUnlessThePlayerCancels) {
 
   panel.OnBtnAllUsers();
   lobby.ExpectMessage<Common::ChannelAllUserListToS>();
-  TapBusyOverlayCancelButton(*this);
+  CancelBusyOverlay(*this);
   sendUserList();
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupUserList>()) << "the player has cancelled";
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupUserList>()) << "the list opened although the player cancelled";
   stage.Advance(2.2s);
   lobby.ExpectMessage<Common::ChannelUserListToS>();
 }
@@ -154,7 +158,7 @@ TEST_SCENE(ANewInvitationReplacesThePreviousOne) {
   lobby.Push(invitation);
   int count = 0;
   stage.ForEach<PopupInviteGame>([&](auto&) { ++count; });
-  EXPECT_EQ(count, 1) << "the second invitation must replace the first";
+  EXPECT_EQ(count, 1) << "the second invitation did not replace the first";
   stage.Advance(0.4s);  // the popup opens; this fails if its template or a text has an error
 }
 

@@ -60,7 +60,7 @@ Routine LobbyFreeGoldComponent::UpdateRemainTime() {
 static const char* FreeGoldErrorTextKey(int code) {
   constexpr int unavailable = 1, tooEarly = 3;
   constexpr int tooEarlyAllInOne = 2, hasOpenDiceBet = 6;  // only from the server of the app for all games
-  const bool isAllInOne = AppBuild::UseAssetBundle;
+  const bool isAllInOne = AppBuild::IsForAllGames();
   if (code == unavailable) return "@Popup_FailFreeGold";
   if (code == tooEarly || (code == tooEarlyAllInOne && isAllInOne)) return "@Popup_WaitFreeGold";
   if (code == hasOpenDiceBet && isAllInOne) return "@Popup_TaiXiuFreeGold";
@@ -76,11 +76,10 @@ static void UpdateFreeGoldInfo(const Common::FreeGoldToC& reply) {
 }
 
 Routine LobbyFreeGoldComponent::Claim() {
-  const auto receivedReply =
-      co_await Ask<Common::FreeGoldToC>(Common::FreeGoldToS()).OnReplyAfterCancel([](auto& lateReply) {
-        UpdateFreeGoldInfo(lateReply);
-        if (lateReply.has_currency_info()) UpdateCurrency(lateReply.currency_info());
-      });
+  const auto receivedReply = co_await Ask<Common::FreeGoldToC>(Common::FreeGoldToS()).OnLateReply([](auto& lateReply) {
+    UpdateFreeGoldInfo(lateReply);
+    if (lateReply.has_currency_info()) UpdateCurrency(lateReply.currency_info());
+  });
   if (!receivedReply) co_return;
   const Common::FreeGoldToC& reply = *receivedReply;
   UpdateFreeGoldInfo(reply);

@@ -1,4 +1,5 @@
-// Shows how often the player can still take free gold today, and when the next time is.
+// Shows how often the player can still claim free gold today and when the next claim is possible, and has a button for
+// claiming it.
 #pragma once
 #include "core/localizing.h"
 #include "lobby/lobby_scene.h"
@@ -6,28 +7,27 @@
 
 namespace plazio {
 
-// Shows how often and when the player can claim free gold, and has a button for it.
 class LobbyFreeGoldComponent : public Component, public ILocalizeLanguageReceiver {
  public:
-  // Updates the display. count: how often the player can still claim today. remainTime: milliseconds until the next
-  // claim is possible.
+  // `count` is how often the player can still claim gold today. `remainTime` is the time until the next claim, in
+  // milliseconds.
   static void SetInfo(int count, double remainTime);
-  // Claims free gold and shows the result. The lobby runs this routine, so that it goes on if this component is hidden.
+  // Claims free gold and shows the result. The lobby runs this routine, so it continues if this component is hidden.
   static Routine Claim();
   void ReqFreeGold() { LobbySceneManager::Instance()->ReqFreeGold(); }
   void LocalizeText() override;
-  void OnActive() override;  // also updates the display when MyInfo changes
+  void OnActive() override;
 
  private:
-  void Show();  // updates the texts, and starts the countdown
+  void Show();  // also starts the countdown
   void SetButton(bool isEnabled);
-  Routine UpdateRemainTime();  // shows the time until the next claim, and then enables the button
+  Routine UpdateRemainTime();  // shows the time until the next claim, then enables the button
 
   static inline PerRun<double> nextClaimAt_;  // seconds, in the time of RealTime()
   RunningRoutine countdownRoutine_;
-  // remainCountText_: how many claims are left today. descText_: invites the player to claim gold or, if no claim is
-  // left, to wait until tomorrow. remainTimeText_: the time until the next claim.
-  Ref<Label> remainCountText_, descText_, remainTimeText_;
+  Ref<Label> remainCountText_;  // how many claims are left today
+  Ref<Label> descText_;         // invites the player to claim gold or, if no claim is left, to wait until tomorrow
+  Ref<Label> remainTimeText_;   // the time until the next claim
   OptionalRef<GameButton> gameButton_;  // claims the gold
   FIELDS(LobbyFreeGoldComponent, Component, remainCountText_, descText_, remainTimeText_, gameButton_, ReqFreeGold)
 };

@@ -13,7 +13,7 @@ COMPONENT(GameLobbySceneManager)
 
 void GameLobbySceneManager::OnActive() {
   LobbySceneManager::OnActive();
-  ListenUntilInactive(MyInfo::Instance().changed, &GameLobbySceneManager::LoadChannelsWhenGoldIsKnown);
+  ListenUntilInactive(MyInfo::Instance().changed, &GameLobbySceneManager::OnMyInfoChanged);
 }
 
 void GameLobbySceneManager::OnFirstFrame() {
@@ -40,8 +40,7 @@ void GameLobbySceneManager::ShowInLobbyUI() {
   channelListUI_->LocalizeText();
   channelListUI_->SetCurrentChannel(int(ChannelType::None), 0);
   SetQuickPlayVisible(true);
-  // The order of the channels depends on the player's gold.
-  if (MyInfo::Instance().isInitialized) LoadChannelsAndFriendRanking();
+  if (MyInfo::Instance().isInitialized) LoadLobbyLists();
 }
 
 void GameLobbySceneManager::SetQuickPlayVisible(bool isVisible) {
@@ -49,19 +48,18 @@ void GameLobbySceneManager::SetQuickPlayVisible(bool isVisible) {
   quickPlaySpace_->SetActive(isVisible);
 }
 
-void GameLobbySceneManager::LoadChannelsAndFriendRanking() {
+void GameLobbySceneManager::LoadLobbyLists() {
   hasRequestedChannels_ = true;
   channelListUI_->SetInfo();
   friendRankingReloadRequested();
 }
 
-void GameLobbySceneManager::LoadChannelsWhenGoldIsKnown() {
-  if (MyInfo::Instance().isInitialized && !hasRequestedChannels_ && channelListUI_->IsActive())
-    LoadChannelsAndFriendRanking();
+void GameLobbySceneManager::OnMyInfoChanged() {
+  if (MyInfo::Instance().isInitialized && !hasRequestedChannels_ && channelListUI_->IsActive()) LoadLobbyLists();
 }
 
 void GameLobbySceneManager::ShowInChannelUI() {
-  // After a table, the new scene shows nothing yet, not even the channels.
+  // After a table, the new scene does not show the channels yet.
   if (!channelRoot_->IsActiveSelf() && !lobbyRoot_->IsActiveSelf()) ShowInLobbyUI();
   lobbyRoot_->SetActive(false);
   channelRoot_->SetActive(true);
@@ -95,15 +93,14 @@ void GameLobbySceneManager::JoinAnyRoom(const Common::EnterChannelToC& channel) 
   if (!channel.seed_money_list().empty()) ReqAutoJoinRoom(channel.seed_money_list(0), roomType, bettingRule);
 }
 
-// Invitations come only from the player's own channel, so no other one has to be entered first.
 void GameLobbySceneManager::AcceptInvitation(const Common::PlayerInviteToC& invitation) {
   if (!invitation.room_id().empty()) ReqJoinRoom(invitation.room_id(), invitation.password());
 }
 
 void GameLobbySceneManager::OnBtnQuickPlay() {
   if (GetState() == eLobbyState::InChannel) return roomListUI_->OnBtnQuickPlay();
-  const ChannelData* channel = channelListUI_->AllowedOrCheapestChannel();
-  if (!channel) return LoadChannelsAndFriendRanking();  // the list has not arrived
+  const ChannelData* channel = channelListUI_->QuickPlayChannel();
+  if (!channel) return LoadLobbyLists();  // the list is still missing
   ReqEnterChannel(channel->channelID, [this](auto&) { roomListUI_->OnBtnQuickPlay(); });
 }
 
@@ -118,8 +115,7 @@ void GameLobbySceneManager::RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType r
 void GameLobbySceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
   const auto today = std::chrono::floor<std::chrono::days>(VietnamNow());
   auto reminder = CheckUnverifiedAcoount::Instance();
-  if (reminder->isShowVerifiedToday || !PopupUnverifiedAccount::IsFirstUnverifiedLoginToday(reply.user_info(), today))
-    return;
+  if (reminder->isShowVerifiedToday || !PopupUnverifiedAccount::IsDue(reply.user_info(), today)) return;
   reminder->isShowVerifiedToday = true;
   PopupUtil::ShowPopup<PopupUnverifiedAccount>();
 }

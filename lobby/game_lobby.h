@@ -8,10 +8,9 @@
 
 namespace plazio {
 
-// The lobby's scene in an app for a single game.
 class GameLobbySceneManager : public LobbySceneManager {
  public:
-  void OnActive() override;      // loads the channels as soon as the player's gold is known
+  void OnActive() override;
   void OnFirstFrame() override;  // may also request the advertising popups
 
  private:
@@ -19,17 +18,15 @@ class GameLobbySceneManager : public LobbySceneManager {
   void ShowInLobbyUI() override;   // the channels and the banners; also loads the channels
   void ShowInChannelUI();          // the channels, and the rooms of the player's channel
   void SetQuickPlayVisible(bool isVisible);
-  // Called when MyInfo changes. Loads the channels once, when the player's gold is known, because their order depends
-  // on it.
-  void LoadChannelsWhenGoldIsKnown();
-  void LoadChannelsAndFriendRanking();
+  void OnMyInfoChanged();  // loads the lists once, when the player's gold is known
+  void LoadLobbyLists();   // the channels, whose order depends on the player's gold, and the friends' ranking
   void OnBtnQuickPlay();   // if the player is in no channel, first enters one that suits their gold
   void OnBtnChangeMode();  // shows the choice between the modes of Tien len
 
-  void OnReturnedFromTable() override;                                   // enters the channel again
-  void OnReconnectedInChannel() override { ReqEnterChannel(""); }        // enters the channel again
-  void OnChannelEntered(const Common::EnterChannelToC& reply) override;  // shows the channel's rooms
-  void JoinAnyRoom(const Common::EnterChannelToC& channel) override;     // for the channel's lowest stake
+  void OnReturnedFromTable() override;
+  void OnReconnectedInChannel() override { ReqEnterChannel(""); }
+  void OnChannelEntered(const Common::EnterChannelToC& reply) override;
+  void JoinAnyRoom(const Common::EnterChannelToC& channel) override;  // for the channel's lowest stake
   // Only joins the room, because invitations come from the player's own channel.
   void AcceptInvitation(const Common::PlayerInviteToC& invitation) override;
   // If no room fits, opens the popup for a new room.
@@ -45,11 +42,12 @@ class GameLobbySceneManager : public LobbySceneManager {
   Ref<LobbyChannelListUI> channelListUI_;
   Ref<LobbyRoomListUI> roomListUI_;
   Ref<TienlenGameModeSelectUI> gameModeSelectUI_;
-  // Only one of the two is visible beside the channels. lobbyRoot_: banners and other offers. channelRoot_: the rooms
-  // of the player's channel.
-  Ref<Object> lobbyRoot_, channelRoot_;
-  Ref<Object> quickPlay_, quickPlaySpace_;  // the button, and the space that the lower bar leaves free for it
-  Ref<Object> changeMode_;                  // the button for choosing a mode of Tien len; hidden in other games
+  // Only one of these two is visible beside the channels.
+  Ref<Object> lobbyRoot_;    // banners and other offers
+  Ref<Object> channelRoot_;  // the rooms of the player's channel
+  Ref<Object> quickPlay_;
+  Ref<Object> quickPlaySpace_;  // the space that the lower bar leaves free for the button
+  Ref<Object> changeMode_;      // the button for choosing a mode of Tien len; hidden in other games
   FIELDS(GameLobbySceneManager, Component, OnReceiveEscape, OnBtnQuickPlay, OnBtnChangeMode, channelListUI_,
          roomListUI_, gameModeSelectUI_, lobbyRoot_, channelRoot_, quickPlay_, quickPlaySpace_, changeMode_)
 };

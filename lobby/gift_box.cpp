@@ -69,24 +69,24 @@ void UpdateNewGiftsBadge(Object& badge) {
 }
 
 void LobbyGiftBoxUI::OnActive() {
-  ListenUntilInactive(MyInfo::Instance().changed, &LobbyGiftBoxUI::ReloadIfNewGifts);
+  ListenUntilInactive(MyInfo::Instance().changed, &LobbyGiftBoxUI::CheckForNewGifts);
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyGiftBoxUI::RcvMailBox));
-  ListenUntilInactive(ClientNetwork::AddHandler<Common::MailInfoReply>(
-      *this, [this](const auto&) { hasGiftCountSinceCollecting_ = true; }));
-  previousNewGiftCount_ = MyInfo::Instance().newGiftBoxCount;
+  ListenUntilInactive(
+      ClientNetwork::AddHandler<Common::MailInfoReply>(*this, [this](const auto&) { isGiftCountCurrent_ = true; }));
+  lastGiftCount_ = MyInfo::Instance().newGiftBoxCount;
   ReqMailBox();
 }
 
-void LobbyGiftBoxUI::ReloadIfNewGifts() {
+void LobbyGiftBoxUI::CheckForNewGifts() {
   const int count = MyInfo::Instance().newGiftBoxCount;
-  const int previousCount = std::exchange(previousNewGiftCount_, count);
+  const int previousCount = std::exchange(lastGiftCount_, count);
   if (count > previousCount) ReqMailBox();
 }
 
 void LobbyGiftBoxUI::OnInactive() {
   giftBoxItemList_.clear();
   infiniteList_->Clear();
-  emptyItem_->SetActive(false);  // until the gifts have loaded again
+  emptyItem_->SetActive(false);  // until the gifts are loaded again
 }
 
 Routine LobbyGiftBoxUI::Load() {
@@ -94,15 +94,15 @@ Routine LobbyGiftBoxUI::Load() {
   Common::MailBoxRequest request;
   request.set_mail_box_type(giftBoxType);
   const auto reply = co_await Ask<Common::MailBoxReply>(request);  // RcvMailBox() handles it
-  if (reply || !IsDisconnectedOrReconnecting()) co_return;
+  if (reply || !IsOffline()) co_return;
   co_await WaitUntilReconnected();  // the reply was lost, so the gifts have to be loaded again
   ReqMailBox();
 }
 
-// Also handles a reply that arrives after the player has cancelled waiting for it.
+// Also handles a reply that arrives after the player cancelled the wait.
 void LobbyGiftBoxUI::RcvMailBox(const Common::MailBoxReply& box) {
   const auto& mails = box.mail_infos();
-  // The other list of mails comes in the same type of message. It has no gifts. An empty message is for this list.
+  // The list of other mails comes in the same type of message, but has no gifts. An empty message is for this list.
   const bool hasGift = std::ranges::any_of(mails, BelongsInGiftBox);
   if (hasGift || mails.empty()) SetInfo({mails.begin(), mails.end()});
 }
@@ -158,12 +158,11 @@ void LobbyGiftBoxUI::TakeGift(const std::vector<int64_t>& sids) {
 Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
   Common::ReceiveMailItemRequest request;
   request.add_mail_sids(mailSid);
-  const auto receivedReply =
-      co_await Ask<Common::ReceiveMailItemReply>(request).OnReplyAfterCancel([](auto& lateReply) {
-        if (lateReply.has_currency_info()) UpdateCurrency(lateReply.currency_info());
-      });
+  const auto receivedReply = co_await Ask<Common::ReceiveMailItemReply>(request).OnLateReply([](auto& lateReply) {
+    if (lateReply.has_currency_info()) UpdateCurrency(lateReply.currency_info());
+  });
   if (!receivedReply || receivedReply->mail_sids().empty()) {
-    // The player may have received the gold already, so the gifts and the balance are requested again.
+    // The server may have paid the gold already, so the gifts and the balance are requested again.
     if (receivedReply) PopupUtil::ShowErrorAlert();
     co_await WaitUntilReconnected();
     giftBoxItemList_.clear();
@@ -173,15 +172,15 @@ Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
   }
   const Common::ReceiveMailItemReply& reply = *receivedReply;
   const std::vector<int64_t> collectedSids(reply.mail_sids().begin(), reply.mail_sids().end());
-  hasGiftCountSinceCollecting_ = false;
+  isGiftCountCurrent_ = false;
   auto onAlertClosed = [self = Ref(*this), collectedSids, reply,
                         updateCurrency = DeferredCurrencyUpdate(reply.currency_info())] {
-    const bool hasServerCount = self && self->hasGiftCountSinceCollecting_;
+    const bool hasServerCount = self && self->isGiftCountCurrent_;
     if (self) self->TakeGift(collectedSids);
     if (auto userInfo = LobbyUserInfoUI::Instance()) userInfo->ShowCoinEffect();
     if (reply.has_currency_info()) updateCurrency();
     MyInfo& me = MyInfo::Instance();
-    // A new count from the server leaves out the collected gift already. Without one, the client subtracts the gift.
+    // A new count from the server no longer includes the collected gift.
     if (!hasServerCount) me.newGiftBoxCount = std::max(me.newGiftBoxCount - 1, 0);
     me.changed();
   };

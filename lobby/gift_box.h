@@ -14,9 +14,9 @@ namespace plazio {
 struct GiftBoxItemInfo {
   int64_t mailSid = 0;   // the server's id of the mail
   std::string plazioID;  // of the sender, like the nickname and the photo
-  PlayerText nickname;   // empty: the gift is from the portal
+  PlayerText nickname;   // empty if the gift is from the portal
   ProfilePhotoInfo photoInfo;
-  PlayerText message;  // the portal's text; empty: the text follows from `reason`
+  PlayerText message;  // the portal's text; if it is empty, `reason` decides the text
   std::string reason;  // why the portal sent the gift, such as "VIDEO"; part of a text's key
   int64_t money = 0;   // gold
 };
@@ -24,7 +24,7 @@ struct GiftBoxItemInfo {
 // Gifts and other mails have separate lists, but come in the same message. A mail is a gift if its category says so or
 // if it contains gold.
 bool BelongsInGiftBox(const Common::MailInfo& mail);
-bool IsGiftCategory(Common::MailInfo::eMailCategory category);  // whether all mails of this category are gifts
+bool IsGiftCategory(Common::MailInfo::eMailCategory category);
 
 void UpdateNewGiftsBadge(Object& badge);  // shows the number of new gifts; hides the badge if there are none
 
@@ -33,8 +33,8 @@ class LobbyGiftBoxItem : public InfiniteItem<GiftBoxItemInfo>, public ILocalizeL
  public:
   void Set(const GiftBoxItemInfo& info) override;
   void LocalizeText() override;
-  void OnBtnPlayerInfo();   // opens the sender's profile; does nothing if the gift is from the portal
-  void OnBtnReceiveGold();  // collects this gift
+  void OnBtnPlayerInfo();  // opens the sender's profile
+  void OnBtnReceiveGold();
 
  private:
   GiftBoxItemInfo info_;
@@ -53,20 +53,20 @@ class LobbyGiftBoxUI : public Singleton<LobbyGiftBoxUI> {
   void SetInfo(const std::vector<Common::MailInfo>& mailInfoList);       // replaces the list if any gift is new
   int64_t GetTakeMoneyInfo(const std::vector<int64_t>& sids) const;      // the gifts' gold in total
   void TakeGift(const std::vector<int64_t>& sids);  // removes collected gifts from the list; sends nothing
-  void OnActive() override;                         // loads the gifts, and loads them again when there are new ones
-  void OnInactive() override;                       // clears the list
+  void OnActive() override;
+  void OnInactive() override;  // clears the list
 
  private:
-  void ShowGifts();         // builds all rows again, so the list begins at its top
-  void ReloadIfNewGifts();  // called when MyInfo changes
+  void ShowGifts();         // builds all rows again and scrolls to the top
+  void CheckForNewGifts();  // called when MyInfo changes; loads the gifts again if their number grew
   Routine Load();           // if the connection is lost, repeats the request after the reconnect
-  void RcvMailBox(const Common::MailBoxReply& box);  // ignores the list of other mails, which comes in the same message
-  Routine Receive(int64_t mailSid);                  // collects a gift
+  void RcvMailBox(const Common::MailBoxReply& box);
+  Routine Receive(int64_t mailSid);
   std::vector<GiftBoxItemInfo> giftBoxItemList_;
-  int previousNewGiftCount_ = 0;  // when MyInfo last changed; if the number has grown, the gifts are loaded again
-  bool hasGiftCountSinceCollecting_ = false;  // the server has counted the gifts after the last one was collected
+  int lastGiftCount_ = 0;            // for CheckForNewGifts()
+  bool isGiftCountCurrent_ = false;  // whether the server sent a new count after the last gift was collected
   Ref<InfiniteListPopulator> infiniteList_;
-  Ref<Object> emptyItem_;  // shown if there are no gifts
+  Ref<Object> emptyItem_;  // visible if there are no gifts
   FIELDS(LobbyGiftBoxUI, Component, infiniteList_, emptyItem_)
 };
 

@@ -40,7 +40,7 @@ void LobbyGoldRankingItem::Set(const GoldRankingItemInfo& info) {
   rankText_->colour = info.rank <= 3 ? Colour{0xf7, 0xdf, 0xa8} : Colour{0xf7, 0xec, 0xd6};
   nicknameText_->text = info.nickname.EscapedForMarkup();
   nicknameText_->size.x = 0;
-  // As wide as the name, because the VIP icon follows it.
+  // The label is as wide as the name, because the VIP icon follows it.
   nicknameText_->size.x = std::min(std::ceil(nicknameText_->MeasureText().x), 170.f);
   goldText_->text = ToMoneyString(info.money);
   profilePhoto_->SetInfo(info.photoInfo);
@@ -96,10 +96,10 @@ void LobbyGoldRankingUI::SetInfo(const std::vector<GameFriendInfo>& list) {
   const MyInfo& me = MyInfo::Instance();
   const auto oldRows = std::exchange(goldRankingItemList_, {});
   for (auto& player : list) {
-    // What this device knows about the player's own gold and gifts may be newer than the list.
+    // This device may have newer data about the player's gold and gifts than the list.
     const bool isOwn = player.plazioId == me.PlazioID();
     const auto oldRow = std::ranges::find(oldRows, player.plazioId, &GoldRankingItemInfo::plazioID);
-    std::optional<DateTime> lastGiftDate;  // empty if the player has never sent a gift to this friend
+    std::optional<DateTime> lastGiftDate;  // empty if the player never sent this friend a gift
     if (!player.lastGiftDate.empty()) {
       // An unreadable date counts as today, so that no gift is sent twice.
       lastGiftDate = ParseIsoDateTime(player.lastGiftDate).value_or(VietnamNow());
@@ -195,7 +195,7 @@ void RankingGiftTabs::OnActive() {
   tabs_->RegisterCallback([this](int tab) { ShowTab(tab); });
   SetNewGiftBoxCount();
   const int selectedTab = tabs_->GetSelectIndex();
-  ShowTab(selectedTab < 0 ? Ranking : selectedTab);  // negative: no tab is selected yet
+  ShowTab(selectedTab < 0 ? Ranking : selectedTab);  // the index is negative until a tab is selected
 }
 
 void RankingGiftTabs::ShowTab(int tab) {

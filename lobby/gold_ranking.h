@@ -15,23 +15,23 @@
 namespace plazio {
 
 struct GoldRankingItemInfo {  // a row of the ranking: a friend, or the player
-  int rank = 0;               // 1: the richest
+  int rank = 0;               // 1 for the richest
   ProfilePhotoInfo photoInfo;
   std::string plazioID;
   PlayerText nickname;
   int64_t money = 0;                            // gold
   std::optional<DateTime> lastGiftDate;         // of the player's last gift to this friend
   int vipType = 0;                              // VIP level
-  std::string Key() const { return plazioID; }  // identifies the row, so that a late tap concerns no other friend
-  bool CanSendGold(DateTime now) const;         // false if the player has sent this friend a gift today
+  std::string Key() const { return plazioID; }  // identifies the row, so that a late tap can't affect another friend
+  bool CanSendGold(DateTime now) const;         // one gift per friend and day
 };
 
-// Shows a row of the ranking, with a button that sends the friend a gift.
+// A row of the ranking, with a button that sends the friend a gift.
 class LobbyGoldRankingItem : public InfiniteItem<GoldRankingItemInfo> {
  public:
   void Set(const GoldRankingItemInfo& info) override;
-  void OnBtnPlayerInfo();  // opens the profile
-  void OnBtnSendGold();    // sends the gift at once
+  void OnBtnPlayerInfo();
+  void OnBtnSendGold();  // sends the gift without asking for confirmation
   void PlaySendGoldEffect() { Start(AnimateSentGift()); }
 
  private:
@@ -41,8 +41,9 @@ class LobbyGoldRankingItem : public InfiniteItem<GoldRankingItemInfo> {
   GoldRankingItemInfo info_;
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<Label> rankText_, nicknameText_, goldText_;
-  // sendGoldImage_: the gift button's icon. sendGoldEffect_: the envelope of AnimateSentGift().
-  Ref<Sprite> sendGoldImage_, vipIcon_, sendGoldEffect_;
+  Ref<Sprite> vipIcon_;
+  Ref<Sprite> sendGoldImage_;   // the gift button's icon
+  Ref<Sprite> sendGoldEffect_;  // the envelope of AnimateSentGift()
   Ref<GameButton> sendGold_;
   FIELDS(LobbyGoldRankingItem, InfiniteItemBehavior, profilePhoto_, rankText_, nicknameText_, goldText_, sendGoldImage_,
          vipIcon_, sendGoldEffect_, sendGold_, OnBtnPlayerInfo, OnBtnSendGold)
@@ -52,19 +53,19 @@ class LobbyGoldRankingItem : public InfiniteItem<GoldRankingItemInfo> {
 class LobbyGoldRankingUI : public Singleton<LobbyGoldRankingUI> {
  public:
   void SetInfo(const std::vector<GameFriendInfo>& list);  // ranked, including the player
-  // Sends a friend the daily gift of 1,000 gold, and shows the result.
+  // Sends a friend the daily gift of 1,000 gold and shows the result.
   void ReqSendGoldGift(const GoldRankingItemInfo& receiver) { Start(SendGoldGift(receiver)); }
-  void SuccessSendGold(const PlayerText& nickname);  // marks today's gift in the friend's row, and animates it
+  void SuccessSendGold(const PlayerText& nickname);  // marks today's gift in the friend's row and animates it
   void UpdateUserCurrencyInfo();                     // updates gold and photo in the player's own row
-  void OnBtnFacebookInvite();                        // opens the invitation of friends, for which the player gets gold
-  void OnActive() override;                          // shows the ranking, and subscribes to its changes
+  void OnBtnFacebookInvite();
+  void OnActive() override;
 
  private:
   void ShowListFromTop();  // builds all rows again
   Routine SendGoldGift(GoldRankingItemInfo receiver);
   std::vector<GoldRankingItemInfo> goldRankingItemList_;
   Ref<InfiniteListPopulator> infiniteList_;
-  Ref<Object> emptyItem_;  // shown if the ranking is empty
+  Ref<Object> emptyItem_;  // visible if the ranking is empty
   FIELDS(LobbyGoldRankingUI, Component, infiniteList_, emptyItem_, OnBtnFacebookInvite)
 };
 
@@ -74,30 +75,30 @@ class RankingGiftTabs : public Singleton<RankingGiftTabs> {
   // These select a tab, as if the player had tapped it. Only code calls them, not the tabs' buttons.
   void OnBtnGoldRankingTab() { tabs_->OnBtnClick(Ranking); }
   void OnBtnGiftBoxTab() { tabs_->OnBtnClick(Gifts); }
-  void OnActive() override;  // shows the selected tab, and subscribes to the number of new gifts
+  void OnActive() override;
 
  private:
   enum Tab { Ranking, Gifts };
   void ShowTab(int tab);
-  void SetNewGiftBoxCount();  // updates the badge with the number of new gifts
+  void SetNewGiftBoxCount();  // updates the badge
   Ref<RidioButtonController> tabs_;
   Ref<Object> ranking_, gifts_, giftsTabBadge_;
   FIELDS(RankingGiftTabs, Component, tabs_, ranking_, gifts_, giftsTabBadge_)
 };
 
-// Shows that the player has passed a friend in the ranking, or was passed by one.
+// Shows that the player passed a friend in the ranking, or a friend passed the player.
 class PopupRankingChange : public PopupBase {
  public:
-  // Fills both rows and starts the animation, after which the popup closes itself. The ranks are the player's own.
+  // Also starts the animation, after which the popup closes itself. The ranks are the player's own.
   void SetPopupInfo(int prevRank, int nextRank, const ProfilePhotoInfo& otherUserProfile,
                     const PlayerText& otherUserNickname);
   void OnReceiveEscape() override;  // closes the popup, but not during its first second
 
  private:
-  Routine Play();  // lets the two rows change places, and then closes the popup
+  Routine Play();  // animates how the two rows change places, then closes the popup
   void FillRow(Object& row, const ProfilePhotoInfo& photo, const PlayerText& nickname, int oldRank, int newRank);
   double startTime_ = GameTime();  // when the popup opened, in seconds
-  std::vector<Ref<Object>> rows_;  // the upper and the lower one
+  std::vector<Ref<Object>> rows_;  // the upper and the lower row
   Ref<Label> title_;
   FIELDS(PopupRankingChange, PopupBase, rows_, title_)
 };

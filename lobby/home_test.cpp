@@ -1,4 +1,4 @@
-// What the lobby offers before a channel is chosen: banners, promotions, free gold, and gifts.
+// What the lobby offers before the player chooses a channel: banners, promotions, free gold, and gifts.
 #include "core/popup_util.h"
 #include "lobby/banners.h"
 #include "lobby/free_gold.h"
@@ -55,13 +55,13 @@ TEST_SCENE(BannersRotateAndCanBeSwiped) {
     stage.Advance(LobbyBannerUI::MOVE_TIME + 0.1s);
     return currentBanner();
   };
-  EXPECT_EQ(swipe({40, 0}), 1) << "the swipe is too short";
-  EXPECT_EQ(swipe({60, 80}), 1) << "the swipe is not sideways";
-  EXPECT_EQ(swipe({90, 10}), 0) << "a swipe to the right shows the previous banner";
-  EXPECT_EQ(swipe({90, 10}), 2) << "the last banner comes before the first";
+  EXPECT_EQ(swipe({40, 0}), 1) << "a short swipe changed the banner";
+  EXPECT_EQ(swipe({60, 80}), 1) << "a mostly vertical swipe changed the banner";
+  EXPECT_EQ(swipe({90, 10}), 0) << "a swipe to the right did not show the previous banner";
+  EXPECT_EQ(swipe({90, 10}), 2) << "the last banner did not come before the first";
   banners.object.SetActive(false);
   banners.object.SetActive(true);
-  EXPECT_EQ(currentBanner(), 0) << "the banners begin again with the first one";
+  EXPECT_EQ(currentBanner(), 0) << "the banners did not begin again with the first one";
   banners.SetBanners({});
   EXPECT_TRUE(stage.Find("defaultBanner").IsActive());
 }
@@ -75,94 +75,113 @@ TEST_SCENE(ATapOpensTheBannerThatThePlayerHasSeen) {
   banners.SetBanners({{1, "https://portal/1", "http://banner"}, {2, "https://portal/2", "http://banner"}});
   stage.Advance(LobbyBannerUI::AUTO_MOVE_TIME + 0.05s);  // the next banner is sliding in
   finger.TapWithoutWaiting(banners.object);
-  EXPECT_EQ(openedPages, "") << "the player has not seen the second banner yet";
+  EXPECT_EQ(openedPages, "") << "the tap opened a banner that the player had not seen yet";
   finger.Tap(banners.object);
   EXPECT_EQ(openedPages, "https://portal/2");
 }
 
-TEST_SCENE(PromotionsAppearOnlyWhenTheyAreDue) {
-  constexpr int always = 0, oncePerDay = 1;     // values of ToppopupItemData::displayCondition
-  constexpr int allAtOnce = 1, oneAtATime = 2;  // values of TopPopupData::conditionType
-  LobbyHomeTest home(*this);
-  PlayerPrefs::DeleteAll();
-  // An item without a picture opens its page at once. The last character of the page's address is the item's id.
+struct PromotionTest {
+  LobbyHomeTest home;
   std::string openedIds;
-  Device::openUrlOverride = [&](const std::string& page) { openedIds += page.back(); };
-  auto makeItem = [](int id, int priority, const char* game = "ALL", EWindowTarget window = EWindowTarget::Home) {
-    ToppopupItemData item;
-    item.id = id;
-    item.heavy = priority;
-    item.gameTarget = {game};
-    item.osTarget = {"android"};
-    item.startDate = "2020-01-01 00:00:00";
-    item.endDate = "2090-01-01 00:00:00";
-    item.destinationURL = "https://portal/" + std::to_string(id);
-    item.displayCondition = oncePerDay;
-    item.active = 1;
-    item.windowTarget = static_cast<int>(window);
-    return item;
-  };
-  auto openedItems = [&](const TopPopupData& data) {  // returns the ids of the items that are shown for this data
+  explicit PromotionTest(SceneTest& test) : home(test) {
+    PlayerPrefs::DeleteAll();
+    // An item without a picture only opens its page. The last character of the page's address is the item's id.
+    Device::openUrlOverride = [this](const std::string& page) { openedIds += page.back(); };
+  }
+  std::string OpenedItems(const TopPopupData& data) {  // returns the ids of the items that are shown for this data
     openedIds.clear();
     TopPopupManager::Instance()->RecieveTopPopupData(&data);
     return openedIds;
-  };
-  auto showAllAtOnce = [](std::vector<ToppopupItemData> items) {
-    return TopPopupData{.resetTime = "", .restTime = 0, .conditionType = allAtOnce, .data = std::move(items)};
-  };
-  const ToppopupItemData itemForOtherGame = makeItem(3, 7, "tuvo");
-  const ToppopupItemData itemForOtherWindow = makeItem(4, 8, "xito", EWindowTarget::Channel);
-  const TopPopupData all = showAllAtOnce({makeItem(1, 5), makeItem(2, 9), itemForOtherGame, itemForOtherWindow});
-  EXPECT_EQ(openedItems(all), "21")
-      << "the most important one comes first, and those for other games or windows are left out";
-  EXPECT_EQ(openedItems(all), "") << "each promotion shows once a day";
+  }
+};
 
+constexpr int always = 0, oncePerDay = 1;  // values of ToppopupItemData::displayCondition
+
+ToppopupItemData MakePromotion(int id, int priority, const char* game = "ALL",
+                               EWindowTarget window = EWindowTarget::Home) {
+  ToppopupItemData item;
+  item.id = id;
+  item.heavy = priority;
+  item.gameTarget = {game};
+  item.osTarget = {"android"};
+  item.startDate = "2020-01-01 00:00:00";
+  item.endDate = "2090-01-01 00:00:00";
+  item.destinationURL = "https://portal/" + std::to_string(id);
+  item.displayCondition = oncePerDay;
+  item.active = 1;
+  item.windowTarget = static_cast<int>(window);
+  return item;
+}
+
+TopPopupData ShowAllTogether(std::vector<ToppopupItemData> items) {
+  constexpr int allTogether = 1;
+  return {.resetTime = "", .restTime = 0, .conditionType = allTogether, .data = std::move(items)};
+}
+
+TEST_SCENE(PromotionsAppearOnceADayInTheirGameAndWindow) {
+  PromotionTest promotions(*this);
+  const ToppopupItemData itemForOtherGame = MakePromotion(3, 7, "tuvo");
+  const ToppopupItemData itemForOtherWindow = MakePromotion(4, 8, "xito", EWindowTarget::Channel);
+  const TopPopupData all =
+      ShowAllTogether({MakePromotion(1, 5), MakePromotion(2, 9), itemForOtherGame, itemForOtherWindow});
+  EXPECT_EQ(promotions.OpenedItems(all), "21")
+      << "the order is wrong, or a promotion for another game or window appeared";
+  EXPECT_EQ(promotions.OpenedItems(all), "") << "a promotion appeared twice on the same day";
+}
+
+TEST_SCENE(QueuedPromotionsPauseAfterTheLastOne) {
+  PromotionTest promotions(*this);
+  constexpr int oneAtATime = 2;
   TopPopupData queue{.resetTime = "2020-01-01 00:00:00",
                      .restTime = 60,  // minutes
                      .conditionType = oneAtATime,
-                     .data = {makeItem(5, 1), makeItem(6, 2)}};
+                     .data = {MakePromotion(5, 1), MakePromotion(6, 2)}};
   for (auto& item : queue.data) item.displayCondition = always;
-  EXPECT_EQ(openedItems(queue), "6");
-  EXPECT_EQ(openedItems(queue), "5");
-  EXPECT_EQ(openedItems(queue), "") << "promotions pause for an hour after the last one";
+  EXPECT_EQ(promotions.OpenedItems(queue), "6");
+  EXPECT_EQ(promotions.OpenedItems(queue), "5");
+  EXPECT_EQ(promotions.OpenedItems(queue), "") << "a promotion appeared during the pause";
   queue.resetTime = "soon";
-  EXPECT_EQ(openedItems(queue), "") << "an unreadable reset time must not end the pause";
+  EXPECT_EQ(promotions.OpenedItems(queue), "") << "an unreadable reset time ended the pause";
   PlayerPrefs::Set("P_S_LastRestTimeHome", "2020-01-01 00:00:00");  // when the last pause began
   queue.resetTime = "2020-01-02 00:00:00";
   for (auto& item : queue.data) item.displayCondition = oncePerDay;
-  EXPECT_EQ(openedItems(queue), "6");
-  EXPECT_EQ(openedItems(queue), "5") << "promotions that were not shown yet are still due, and no pause has begun";
+  EXPECT_EQ(promotions.OpenedItems(queue), "6");
+  EXPECT_EQ(promotions.OpenedItems(queue), "5") << "the pause began before all promotions had appeared";
+}
 
-  // A promotion for two games shows once a day in each of them.
-  ToppopupItemData multiGameItem = makeItem(8, 1, "xito");
-  multiGameItem.gameTarget.push_back("tuvo");
+TEST_SCENE(APromotionForTwoGamesAppearsOnceADayInEach) {
+  PromotionTest promotions(*this);
+  ToppopupItemData item = MakePromotion(8, 1, "xito");
+  item.gameTarget.push_back("tuvo");
   for (int day : {1, 2}) {
     for (GameType game : {GameType::Xito, GameType::Tuvo}) {
       GameModeManager::Instance()->SetGameType(game);
-      multiGameItem.destinationURL = "https://portal/" + ToString(game) + std::to_string(day);  // each page opens once
-      EXPECT_EQ(openedItems(showAllAtOnce({multiGameItem})), std::to_string(day)) << ToString(game);
+      item.destinationURL = "https://portal/" + ToString(game) + std::to_string(day);  // each page opens once
+      EXPECT_EQ(promotions.OpenedItems(ShowAllTogether({item})), std::to_string(day)) << ToString(game);
     }
     PlayerPrefs::Set("Date:8", PlayerPrefs::GetInt("Date:8") - 1);  // the next day
   }
-  GameModeManager::Instance()->SetGameType(GameType::Xito);
+}
 
-  ToppopupItemData itemWithPicture = makeItem(7, 1);
+TEST_SCENE(PromotionsWaitForOtherPopupsAndForTheLobby) {
+  PromotionTest promotions(*this);
+  ToppopupItemData itemWithPicture = MakePromotion(7, 1);
   itemWithPicture.imageURL = "http://127.0.0.1:1/7";
   itemWithPicture.showAgain = 1;
   PopupUtil::ShowAlert("the gift of the day");  // stays open until the next scene
-  openedItems(showAllAtOnce({itemWithPicture}));
+  promotions.OpenedItems(ShowAllTogether({itemWithPicture}));
   stage.Advance(1s);
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupTopPopup>()) << "the alert about a gift comes before promotions";
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupTopPopup>()) << "a promotion appeared over the alert about a gift";
   ExpectError("LoadImage fail URL");
   ExpectError("Top popup Image Download fail");
   ExpectError("a table scene: no scene");
   stage.LoadScene("a table");  // a scene that exists only by name
   stage.Advance(1s);
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupTopPopup>()) << "promotions wait until the player is in the lobby again";
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupTopPopup>()) << "a promotion appeared at a table";
   stage.LoadScene(SceneNameLobby);
   stage.Advance(1s);
   ASSERT_TRUE(PopupUtil::FindPopup<PopupTopPopup>());
-  home.lobby.RunUntil([&] { return !stage.Find("loadingSign").IsActive(); });  // the picture could not be loaded
+  promotions.home.lobby.RunUntil([&] { return !stage.Find("loadingSign").IsActive(); });  // there is no such picture
   stage.Advance(0.2s);  // for the preview, which shows the scene as the test leaves it
 }
 
@@ -175,75 +194,100 @@ TEST_SCENE(TheEventGlowStopsUntilTheScreenIsTouched) {
   stage.Advance(6s);
   const float stoppedAngle = angle;
   stage.Advance(5s);
-  EXPECT_EQ(angle, stoppedAngle) << "the glow must stop by itself after some seconds";
+  EXPECT_EQ(angle, stoppedAngle) << "the glow did not stop by itself";
   finger.Tap(Vec2{500, 300});  // anywhere on the screen
   stage.Advance(1s);
-  EXPECT_LT(angle, stoppedAngle - 30) << "the glow must turn again";
+  EXPECT_LT(angle, stoppedAngle - 30) << "the glow did not turn again after the touch";
 }
 
-TEST_SCENE(AnAcceptedGiftIsAddedToTheBalance) {
-  LobbyHomeTest home(*this);
-  auto& lobby = home.lobby;
-  Show("<FriendRequestGiftBoxChecker/>");  // stores the numbers of new mails in MyInfo
-  stage.Step();
-  Common::MailInfoReply counts;
-  counts.set_new_giftbox_count(120);
-  lobby.Push(counts);
-  EXPECT_EQ(stage.Find("giftsTabBadge").GetInTree<Label>()->text, "99+");
-  RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
-  EXPECT_EQ(lobby.ExpectMessage<Common::MailBoxRequest>().mail_box_type(), 1);
+struct GiftBoxTest {  // the gift box is open and waits for its gifts
+  LobbyHomeTest home;
   Common::MailBoxReply box;
-  box.add_mail_infos()->set_mail_category(MailInfo::NOTICE);
-  lobby.Reply(box);
-  // If the gift box had handled this reply, it would show that there are no gifts.
-  EXPECT_FALSE(LobbyGiftBoxUI::Instance()->object.FindDescendant("emptyItem")->IsActive())
-      << "this mail belongs to the message box, not to the gifts";
-  box.Clear();
-  auto addMail = [&](int sid, MailInfo::eMailCategory category, const char* sender, int64_t gold) {
+  explicit GiftBoxTest(SceneTest& test) : home(test) {
+    test.Show("<FriendRequestGiftBoxChecker/>");  // stores the numbers of new mails in MyInfo
+    test.stage.Step();
+    PushGiftCount(120);
+    RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
+    EXPECT_EQ(home.lobby.ExpectMessage<Common::MailBoxRequest>().mail_box_type(), 1);
+  }
+  void PushGiftCount(int count) {
+    Common::MailInfoReply counts;
+    counts.set_new_giftbox_count(count);
+    home.lobby.Push(counts);
+  }
+  void AddMail(int sid, MailInfo::eMailCategory category, const char* sender, int64_t gold) {
     auto& mail = *box.add_mail_infos();
     mail.set_mail_sid(sid);
     mail.set_mail_category(category);
     mail.mutable_sender()->set_nickname(sender);
     mail.mutable_item_info()->set_quantity(gold);
-  };
-  addMail(1, MailInfo::GACHA, "", 5'000);
-  addMail(2, MailInfo::GACHA, "Thu [b] Hà", 999'999'000'000);
-  addMail(3, MailInfo::NOTICE, "", 1);
-  lobby.Reply(box);
-  std::vector<LobbyGiftBoxItem*> rows;
-  stage.ForEach<LobbyGiftBoxItem>([&](LobbyGiftBoxItem& row) { rows.push_back(&row); });
-  ASSERT_EQ(rows.size(), 2u) << "a notice is no gift";
-  rows[0]->OnBtnReceiveGold();
-  Common::ReceiveMailItemReply collected;
-  collected.add_mail_sids(lobby.ExpectMessage<Common::ReceiveMailItemRequest>().mail_sids(0));
-  collected.mutable_currency_info()->set_game_money(1'289'000);  // 5,000 more than before
-  lobby.Reply(collected);
-  EXPECT_EQ(home.LabelText("goldText"), "1,284K") << "the balance changes only when the player has closed the alert";
+  }
+  std::vector<LobbyGiftBoxItem*> Rows() {
+    std::vector<LobbyGiftBoxItem*> rows;
+    home.test.stage.ForEach<LobbyGiftBoxItem>([&](LobbyGiftBoxItem& row) { rows.push_back(&row); });
+    return rows;
+  }
+  // Shows a gift of 5,000 gold and collects it. The alert about it stays open.
+  void CollectGift() {
+    AddMail(1, MailInfo::GACHA, "", 5'000);
+    home.lobby.Reply(box);
+    Rows().at(0)->OnBtnReceiveGold();
+    Common::ReceiveMailItemReply collected;
+    collected.add_mail_sids(home.lobby.ExpectMessage<Common::ReceiveMailItemRequest>().mail_sids(0));
+    collected.mutable_currency_info()->set_game_money(1'289'000);  // 5,000 more than before
+    home.lobby.Reply(collected);
+  }
+};
+
+TEST_SCENE(TheGiftBoxShowsOnlyGifts) {
+  GiftBoxTest gifts(*this);
+  EXPECT_EQ(stage.Find("giftsTabBadge").GetInTree<Label>()->text, "99+");
+  gifts.box.add_mail_infos()->set_mail_category(MailInfo::NOTICE);
+  gifts.home.lobby.Reply(gifts.box);
+  // If the gift box had handled this reply, it would show that there are no gifts.
+  EXPECT_FALSE(LobbyGiftBoxUI::Instance()->object.FindDescendant("emptyItem")->IsActive())
+      << "the gift box handled the list of other mails";
+  gifts.box.Clear();
+  gifts.AddMail(1, MailInfo::GACHA, "", 5'000);
+  gifts.AddMail(2, MailInfo::GACHA, "Thu [b] Hà", 999'999'000'000);
+  gifts.AddMail(3, MailInfo::NOTICE, "", 1);
+  gifts.home.lobby.Reply(gifts.box);
+  EXPECT_EQ(gifts.Rows().size(), 2u) << "a notice was listed as a gift";
+}
+
+TEST_SCENE(AnAcceptedGiftIsAddedToTheBalance) {
+  GiftBoxTest gifts(*this);
+  gifts.CollectGift();
+  EXPECT_EQ(gifts.home.LabelText("goldText"), "1,284K") << "the balance changed before the player closed the alert";
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Lobby_ReceiveGift"), "5,000"));
-  EXPECT_EQ(home.LabelText("goldText"), "1,289K");
+  EXPECT_EQ(gifts.home.LabelText("goldText"), "1,289K");
+  EXPECT_EQ(MyInfo::Instance().newGiftBoxCount, 119) << "the collected gift is still counted";
   EXPECT_TRUE(stage.Find("coinEffect").IsActive());
   stage.Advance(1s);
   Step("the coins have arrived", [&] { stage.Advance(1.1s); });
   EXPECT_FALSE(stage.Find("coinEffect").IsActive());
+}
 
-  EXPECT_EQ(MyInfo::Instance().newGiftBoxCount, 119) << "one of the 120 gifts is collected";
-  rows[1]->OnBtnReceiveGold();
-  collected.set_mail_sids(0, lobby.ExpectMessage<Common::ReceiveMailItemRequest>().mail_sids(0));
-  lobby.Reply(collected);
-  counts.set_new_giftbox_count(121);
-  lobby.Push(counts);  // more gifts arrive while the alert is open
+TEST_SCENE(GiftsThatArriveDuringTheAlertAreCounted) {
+  GiftBoxTest gifts(*this);
+  gifts.CollectGift();
+  gifts.PushGiftCount(121);
   ReadAndCloseMessage(finger);
-  EXPECT_EQ(MyInfo::Instance().newGiftBoxCount, 121) << "the server's new count leaves out the collected gift already";
-  lobby.ExpectMessage<Common::MailBoxRequest>();  // because there are new gifts
-  for (int sid = 4; sid < 24; ++sid) addMail(sid, MailInfo::GACHA, "", 5'000);
-  lobby.Reply(box);
-  auto& gifts = *LobbyGiftBoxUI::Instance();
-  Scroll& list = *gifts.object.GetInTree<InfiniteListPopulator>()->object.Get<Scroll>();
+  EXPECT_EQ(MyInfo::Instance().newGiftBoxCount, 121) << "the collected gift was subtracted from the server's new count";
+  gifts.home.lobby.ExpectMessage<Common::MailBoxRequest>();  // because there are new gifts
+}
+
+TEST_SCENE(TheGiftBoxKeepsItsScrollPosition) {
+  GiftBoxTest gifts(*this);
+  for (int sid = 1; sid <= 24; ++sid) gifts.AddMail(sid, MailInfo::GACHA, "", 5'000);
+  gifts.home.lobby.Reply(gifts.box);
+  auto& giftBox = *LobbyGiftBoxUI::Instance();
+  Scroll& list = *giftBox.object.GetInTree<InfiniteListPopulator>()->object.Get<Scroll>();
   constexpr float position = 500;
   list.SetPosition(position);
-  gifts.TakeGift({10, 11});
+  giftBox.TakeGift({10, 11});
   stage.Step();
-  EXPECT_EQ(list.Position(), position) << "the list must keep its scroll position";
+  EXPECT_EQ(list.Position(), position);
 }
 
 TEST_SCENE(ARankingLoadedWhileHiddenShowsLater) {
@@ -282,15 +326,14 @@ TEST_SCENE(TheRankingKeepsChangesMadeSinceItLoaded) {
   ranking.object.SetActive(false);
   ranking.object.SetActive(true);  // shows the loaded ranking again, in which the gift is missing
   stage.Step();
-  EXPECT_FALSE(canSendGift()) << "one gift per friend and day";
+  EXPECT_FALSE(canSendGift()) << "the player can send a second gift on the same day";
   EXPECT_TRUE(row(1).FindDescendant("sendGoldImage")->IsActiveSelf())
-      << "the icon must return after the interrupted animation";
-  EXPECT_EQ(row(0).FindDescendant("goldText")->Get<Label>()->text, "1,284K")
-      << "the row shows the player's current balance";
+      << "the icon stayed hidden after the interrupted animation";
+  EXPECT_EQ(row(0).FindDescendant("goldText")->Get<Label>()->text, "1,284K") << "the row shows an outdated balance";
   const char* photo = "http://127.0.0.1:1/photo";  // exists only in the cache
   WebImageLoader::Instance()->AddToCache(photo, Image(300, 300), nullptr);
   MyInfo::Instance().SetPhotoUrlLocally(photo);
-  EXPECT_TRUE(row(0).GetInTree<Photo>()->image) << "the row shows the player's current photo";
+  EXPECT_TRUE(row(0).GetInTree<Photo>()->image) << "the row does not show the new photo";
 }
 
 TEST_SCENE(AGiftGoesToTheFriendThePlayerSaw) {
@@ -323,64 +366,81 @@ TEST_SCENE(ThePlayerReadsWhyAGiftWasRefused) {
   EXPECT_EQ(errorFor(Reply::RET_BLOCK_FRIEND), Translate("@PopupSendGold_Blocked"));
 }
 
+struct FreeGoldTest {
+  LobbyHomeTest home;
+  LobbyFreeGoldComponent& freeGold;
+  Common::FreeGoldToC paid;  // the server's reply to a successful claim
+  explicit FreeGoldTest(SceneTest& test)
+      : home(test), freeGold(*test.stage.Find("freeGold").Get<LobbyFreeGoldComponent>()) {
+    constexpr int claimsLeft = 3;
+    freeGold.SetInfo(claimsLeft, 0);
+    paid.set_game_money(10'000);
+    paid.set_remain_count(2);
+    paid.set_next_time(65 * millisecondsPerMinute);
+    paid.mutable_currency_info()->set_game_money(1'294'000);
+  }
+  static constexpr int millisecondsPerMinute = 60'000;
+  bool CanClaim() {
+    return home.test.stage.Find("gameButton").Get<GameButton>()->GetState() == GameButton::State::Normal;
+  }
+  void SendClaim() {
+    freeGold.ReqFreeGold();
+    home.lobby.ExpectMessage<Common::FreeGoldToS>();
+  }
+};
+
 TEST_SCENE(FreeGoldCanBeClaimedOnlyWhenItIsDue) {
-  LobbyHomeTest home(*this);
-  auto& lobby = home.lobby;
-  auto& freeGold = *stage.Find("freeGold").Get<LobbyFreeGoldComponent>();
-  constexpr int claimsLeft = 3;
-  auto canClaim = [&] { return stage.Find("gameButton").Get<GameButton>()->GetState() == GameButton::State::Normal; };
-  freeGold.SetInfo(claimsLeft, 0);
-  EXPECT_TRUE(canClaim());
+  FreeGoldTest test(*this);
+  EXPECT_TRUE(test.CanClaim());
   finger.Tap(stage.Find("gameButton"));
-  lobby.ExpectMessage<Common::FreeGoldToS>();
-  Common::FreeGoldToC paid;
-  paid.set_game_money(10'000);
-  paid.set_remain_count(2);
-  constexpr int millisecondsPerMinute = 60'000;
-  paid.set_next_time(65 * millisecondsPerMinute);
-  paid.mutable_currency_info()->set_game_money(1'294'000);
-  lobby.Reply(paid);
-  EXPECT_FALSE(canClaim());
-  EXPECT_EQ(home.LabelText("remainTimeText"), "05:00") << "the clock does not show the hour";
+  test.home.lobby.ExpectMessage<Common::FreeGoldToS>();
+  test.home.lobby.Reply(test.paid);
+  EXPECT_FALSE(test.CanClaim());
+  EXPECT_EQ(test.home.LabelText("remainTimeText"), "05:00") << "the clock does not leave out the hour";
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_SuccessFreeGold"), "10,000", 2));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'294'000);
 
-  freeGold.SetInfo(claimsLeft, 0);
-  freeGold.ReqFreeGold();
-  lobby.ExpectMessage<Common::FreeGoldToS>();
-  TapBusyOverlayCancelButton(*this);
-  paid.mutable_currency_info()->set_game_money(1'304'000);
-  lobby.Reply(paid);
-  EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'304'000) << "the gold counts although the player cancelled the wait";
-  EXPECT_FALSE(canClaim());
+  test.freeGold.SetInfo(0, FreeGoldTest::millisecondsPerMinute);
+  EXPECT_EQ(test.home.LabelText("descText"), Translate("@Lobby_WaitNextDay"));
+  test.freeGold.object.SetActive(false);
+  test.freeGold.object.SetActive(true);
+  EXPECT_FALSE(test.CanClaim()) << "the player can claim gold although no claim is left today";
+}
 
-  freeGold.ReqFreeGold();
-  lobby.ExpectMessage<Common::FreeGoldToS>();
-  lobby.Reply(paid);
+TEST_SCENE(FreeGoldCountsAlthoughThePlayerCancelledTheWait) {
+  FreeGoldTest test(*this);
+  test.SendClaim();
+  CancelBusyOverlay(*this);
+  test.home.lobby.Reply(test.paid);
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'294'000);
+  EXPECT_FALSE(test.CanClaim());
+}
+
+TEST_SCENE(FreeGoldDoesNotReplaceANewerBalance) {
+  FreeGoldTest test(*this);
+  test.SendClaim();
+  test.home.lobby.Reply(test.paid);
   Common::UserCurrencyInfoReply won;  // the player wins at the dice game while the alert is open
   won.mutable_user_currency_info()->set_game_money(1'500'000);
-  lobby.Push(won);
+  test.home.lobby.Push(won);
   ReadAndCloseMessage(finger);
-  EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'500'000) << "the older balance must not replace the newer one";
-  lobby.ExpectMessage<Common::UserInfoRefreshRequest>();  // the client asks for the exact balance
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'500'000);
+  test.home.lobby.ExpectMessage<Common::UserInfoRefreshRequest>();  // the client asks for the exact balance
+}
 
+TEST_SCENE(ThePlayerReadsWhyFreeGoldWasRefused) {
+  FreeGoldTest test(*this);
   constexpr int failed = 1, tooEarly = 3, unknownCode = 4;
   ExpectError("FreeGoldToC RetCode = 4");
   for (auto [code, textKey] : {std::pair{failed, "@Popup_FailFreeGold"},
                                {tooEarly, "@Popup_WaitFreeGold"},
                                {unknownCode, "@Popup_ErrorFreeGold"}}) {
-    freeGold.ReqFreeGold();
-    lobby.ExpectMessage<Common::FreeGoldToS>();
+    test.SendClaim();
     Common::FreeGoldToC refused;
     refused.set_ret_code(code);
-    lobby.Reply(refused);
+    test.home.lobby.Reply(refused);
     EXPECT_EQ(ReadAndCloseMessage(finger), Translate(textKey));
   }
-  freeGold.SetInfo(0, millisecondsPerMinute);
-  EXPECT_EQ(home.LabelText("descText"), Translate("@Lobby_WaitNextDay"));
-  freeGold.object.SetActive(false);
-  freeGold.object.SetActive(true);
-  EXPECT_FALSE(canClaim()) << "no claim is left for today, whatever the clock says";
 }
 
 }  // namespace

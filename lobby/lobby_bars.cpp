@@ -73,11 +73,11 @@ void LobbyTopBottomUI::OnBtnLinkFacebook() {
 }
 
 void LobbyTopBottomUI::OnActive() {
-  BindEmptyRefsByFieldName(*this);  // finds the buttons that modules of higher layers have added
+  BindRefs(*this);  // finds the buttons that modules of higher layers added
   ListenUntilInactive(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckSafeEffect);
   ListenUntilInactive(MyInfo::Instance().changed, &LobbyTopBottomUI::UpdateMailBadges);
   ListenUntilInactive(MyInfo::Instance().changed, &LobbyTopBottomUI::SetInfoMissionIcon);
-  ListenUntilInactive(videoLoaded.Add([this] { ShowAdvertisementNotify(isAdAllowed_, showsCountdownUntilLoaded_); }));
+  ListenUntilInactive(videoLoaded.Add([this] { ShowAdvertisementNotify(canWatchVideo_, keepsCountdown_); }));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::UpdateSevenDaysButton));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvFreeGoldInfo));
   CheckSafeEffect();
@@ -148,8 +148,7 @@ void LobbyTopBottomUI::UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool
   countdownId_ = CountdownTimer::Instance()->AddCountdown(
       {static_cast<float>(waitTime),
        [this](float secondsLeft) { adsRemainTime_->text = ConvertTimeFromSecond(SaturatingCast(secondsLeft)); },
-       // The countdown stays visible until a video has loaded.
-       [this] { ShowAdvertisementNotify(true, true); }});
+       [this] { ShowAdvertisementNotify(/*isReady=*/true, /*showsCountdown=*/true); }});
 }
 
 void LobbyTopBottomUI::StopVideoCountdown() {
@@ -161,8 +160,8 @@ void LobbyTopBottomUI::StopVideoCountdown() {
 
 void LobbyTopBottomUI::ShowAdvertisementNotify(bool isReady, bool showsCountdown) {
   Logger::Info("Advertisement ShowAdvertisementNotify");
-  isAdAllowed_ = isReady;
-  showsCountdownUntilLoaded_ = showsCountdown;
+  canWatchVideo_ = isReady;
+  keepsCountdown_ = showsCountdown;
   if (!adsReadyBadge_ || !adsRemainTime_) return;
   const bool isLoaded = isReady && isVideoLoaded && isVideoLoaded();
   adsReadyBadge_->SetActive(isLoaded);
@@ -172,8 +171,8 @@ void LobbyTopBottomUI::ShowAdvertisementNotify(bool isReady, bool showsCountdown
 // ---- VIP -------------------------------------------------------------------------------------------
 namespace {
 
-// Shows a reward for the player's VIP level. Without a reward, or at level 0, says that the level has become lower.
-void ShowVipRewardOrLevelLoss(const char* rewardTextKey, int64_t gold, int level) {
+// Shows the reward for the player's VIP level. Without a reward, or at level 0, says that the level fell.
+void ShowVipAlert(const char* rewardTextKey, int64_t gold, int level) {
   auto showAlert = [](const char* titleKey, const std::string& text) {
     PopupUtil::ShowMessagePopup(Translate(titleKey), text, Translate("@Popup_Close"), nullptr);
   };
@@ -192,11 +191,11 @@ void LobbyTopBottomUI::ShowPopupVipLevelUp(int level, int64_t gold) {
 }
 
 void LobbyTopBottomUI::ShowPopupVipReward(int level, int64_t gold) {
-  ShowVipRewardOrLevelLoss("@PopupMessage_VipLevelUpReward", gold, level);
+  ShowVipAlert("@PopupMessage_VipLevelUpReward", gold, level);
 }
 
 void LobbyTopBottomUI::ShowVipDailyReward(int64_t gold, int level) {
-  ShowVipRewardOrLevelLoss("@PopupMessage_VipDailyReward", gold, level);
+  ShowVipAlert("@PopupMessage_VipDailyReward", gold, level);
 }
 
 }  // namespace plazio

@@ -1,5 +1,5 @@
-// The lobby's upper and lower bars: buttons with badges. A button is part of the scene only if this app has the popup
-// that it opens. If not, the button's field is empty.
+// The lobby's upper and lower bars: buttons with badges. The scene contains a button only if this app has the popup
+// that it opens. Otherwise, the button's field is empty.
 #pragma once
 #include <boost/describe/class.hpp>
 
@@ -12,9 +12,11 @@ namespace plazio {
 
 struct LobbyEventIconInfo {  // an event of this month; the members are named as in the configuration
   std::string eventName;
-  std::string isEnableEvent;                       // the games with this event, such as "xito,tuvo"
-  std::string imageEventUrl, eventTime, eventUrl;  // eventTime: a text such as "every week"; eventUrl: a web page
-  std::string eventNameEn, eventTimeEn;            // English texts; empty: the texts above are used in English, too
+  std::string isEnableEvent;  // the games with this event, such as "xito,tuvo"
+  std::string imageEventUrl;
+  std::string eventTime;                 // a text such as "every week"
+  std::string eventUrl;                  // a web page
+  std::string eventNameEn, eventTimeEn;  // English texts; if they are empty, the texts above are used
 };
 BOOST_DESCRIBE_STRUCT(LobbyEventIconInfo, (),
                       (eventName, isEnableEvent, imageEventUrl, eventTime, eventUrl, eventNameEn, eventTimeEn))
@@ -26,28 +28,27 @@ class LobbyEventUI : public Component {  // base class of icons that show one ev
 
 class SpreadRow : public Layout {  // a row whose objects are spread evenly over its width
  private:
-  LineOptions GetLineOptions() const override;  // computes the gap between the objects from the row's free width
-  void OnActive() override;                     // also calls ExtendTouchAreas() in each frame
-  void ExtendTouchAreas();                      // lets a tap between two buttons count for the nearer one
+  LineOptions GetLineOptions() const override;
+  void OnActive() override;
+  void ExtendTouchAreas();  // makes a tap between two buttons count for the nearer one; called in each frame
   FIELDS(SpreadRow, Layout)
 };
 
-// The result of linking the player's account with Facebook. AlreadyLogin: it was linked before.
+// The result of linking the player's account with Facebook. AlreadyLogin means that it was linked before.
 enum class FacebookLoginState { AlreadyLogin, Success, Fail };
 
-// The upper and the lower bar together.
 class LobbyTopBottomUI : public Component {
  public:
   // ---- filled by higher layers, if the app has them
-  static inline Hook<bool()> isVideoLoaded;  // whether a video that earns gold can be played now
-  static inline Event<> videoLoaded;         // such a video has become ready
-  // Links the player's account with Facebook, and then calls back with the result.
+  static inline Hook<bool()> isVideoLoaded;  // whether a video that earns gold is ready to play
+  static inline Event<> videoLoaded;         // such a video is ready now
+  // Links the player's account with Facebook and passes the result to the callback.
   static inline Hook<void(std::function<void(FacebookLoginState)>)> connectFacebook;
   // Opens the popup that announces the player's new VIP level.
   static inline Hook<void(int level, int64_t gold, std::function<void()> onClose)> showVipLevelUp;
 
-  // ---- methods that the templates' buttons call. They open a popup or a web page. Some only send a request, and
-  // another component opens the popup when the reply arrives.
+  // ---- the buttons. Each opens a popup or a web page. Some only send a request, and another component opens the popup
+  // when the reply arrives.
   void OnBtnShop();
   void OnBtnNews();
   void OnBtnLeaderboard();
@@ -62,10 +63,10 @@ class LobbyTopBottomUI : public Component {
   void OnBtnSafe();
   void OnBtnAdvertisement();  // requests the popup with the videos that earn gold
 
-  // ---- popups about the player's VIP level. gold: the reward.
-  static void ShowPopupVipLevelUp(int level, int64_t gold);  // then shows the reward, if there is one
-  static void ShowPopupVipReward(int level, int64_t gold);   // without gold, says that the level has become lower
-  static void ShowVipDailyReward(int64_t gold, int level);   // takes the gold before the level
+  // ---- popups about the player's VIP level. `gold` is the reward.
+  static void ShowPopupVipLevelUp(int level, int64_t gold);  // the reward has a second popup
+  static void ShowPopupVipReward(int level, int64_t gold);   // without gold, says that the level fell
+  static void ShowVipDailyReward(int64_t gold, int level);   // the arguments are in the opposite order
 
   // Shows this month's events in the LobbyEventUIs that are descendants of `root`.
   static void FillEventIcons(Component& root);
@@ -75,30 +76,30 @@ class LobbyTopBottomUI : public Component {
   void SetFriendMessageCount(int count);  // shows the number at the button "friends"; 0 hides the badge
   void UpdateMailBadges();                // for new messages at the button "friends", and for new gifts
   void SetInfoMissionIcon();              // shows whether the gold of a mission can be claimed
-  // Shows the button for videos that earn gold, with a countdown if the player has to wait. waitTime: seconds until the
-  // next video. canViewVideo: the player may watch one, now or after that time. maxView: the player has watched all of
-  // today's videos.
+  // Shows the button for videos that earn gold, with a countdown if the player has to wait. `waitTime` is in seconds.
+  // `canViewVideo` says whether the player may watch a video after that time. `maxView` is true if the player watched
+  // all of today's videos.
   void UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool maxView);
 
-  void OnActive() override;  // updates all badges and event icons, and subscribes to changes
-  void OnDestroyed() override { StopVideoCountdown(); }
+  void OnActive() override;
+  void OnDestroyed() override { StopVideoCountdown(); }  // otherwise, CountdownTimer would still call this object
 
  private:
-  void RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info);           // updates LobbyFreeGoldComponent
+  void RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info);
   void UpdateSevenDaysButton(const Common::EventLoginBonusNoti& bonus);  // shows it only if there is a login bonus
   void StopVideoCountdown();                                             // stops the clock; the label stays as it is
   // Shows or hides the video button's badge and countdown. Stores both values, because the badge appears only when a
-  // video has loaded.
+  // video is loaded.
   void ShowAdvertisementNotify(bool isReady, bool showsCountdown);
 
-  // safeEffect_: visible if the safe contains gold. sevenDaysButton_: opens the login bonus of seven days.
-  OptionalRef<Object> safeEffect_, sevenDaysButton_, friendsBadge_, giftsBadge_, missionBadge_, adsButton_,
-      adsReadyBadge_;
-  OptionalRef<Sprite> safeTitle_;           // the safe's tier, silver or premium; hidden for a free safe
-  OptionalRef<Label> adsRemainTime_;        // the time until the next video
-  bool isAdAllowed_ = false;                // the player may watch a video now, whether or not one has loaded
-  bool showsCountdownUntilLoaded_ = false;  // the countdown's label stays visible until a video has loaded
-  int countdownId_ = -1;                    // in CountdownTimer; -1: no countdown is running
+  OptionalRef<Object> safeEffect_;       // visible if the safe contains gold
+  OptionalRef<Object> sevenDaysButton_;  // opens the login bonus of seven days
+  OptionalRef<Object> friendsBadge_, giftsBadge_, missionBadge_, adsButton_, adsReadyBadge_;
+  OptionalRef<Sprite> safeTitle_;     // the safe's tier, silver or premium; hidden for a free safe
+  OptionalRef<Label> adsRemainTime_;  // the time until the next video
+  bool canWatchVideo_ = false;        // true even if no video is loaded yet
+  bool keepsCountdown_ = false;       // the countdown's label stays visible until a video is loaded
+  int countdownId_ = -1;              // in CountdownTimer; -1 if no countdown is running
   FIELDS(LobbyTopBottomUI, Component, OnBtnShop, OnBtnNews, OnBtnLeaderboard, OnBtnMonthlyEvent, OnBtnEventAndGiftCode,
          OnBtnFriends, OnBtnSetting, OnBtnLinkFacebook, OnBtnVIPInfo, OnBtnSevenBonus, OnBtnMissionInfo,
          OnBtnAdvertisement, OnBtnSafe, safeEffect_, sevenDaysButton_, friendsBadge_, giftsBadge_, missionBadge_,

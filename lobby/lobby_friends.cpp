@@ -15,7 +15,7 @@ namespace plazio {
 
 COMPONENT(LobbyFriends)
 
-// Limits how many friends are loaded, and how many rows the ranking has, including the player's own.
+// How many friends are loaded, and how many rows the ranking can have, including the player's own.
 static constexpr int maxRankedFriends = 50;
 
 static GameFriendInfo OwnRankingEntry() { return *MakeFriendInfo().GetGameFriendInfo(); }
@@ -40,7 +40,7 @@ Routine LobbyFriends::LoadRanking() {
   });
   if (request != latestRequest_) co_return;
   if (list) {
-    RankFriendsAndShowChange(list->friendList);
+    UpdateRanking(list->friendList);
     rankingLoaded(listFriendRank);
     RequestVipLevels(list->friendList);
   } else {
@@ -50,7 +50,7 @@ Routine LobbyFriends::LoadRanking() {
   if (auto lobby = LobbySceneManager::Instance()) lobby->isSkipRankChangePopup = false;
 }
 
-// The preference that holds the player's last rank on this device. 1: the richest; 0: the player had no friends.
+// The preference with the player's last rank on this device: 1 for the richest, or 0 if the player had no friends.
 static std::string RankPreferenceKey() { return "GlodRank_" + MyInfo::Instance().PlazioID(); }
 
 static void StoreRank(int rank) {
@@ -58,11 +58,11 @@ static void StoreRank(int rank) {
   PlayerPrefs::Save();
 }
 
-void LobbyFriends::RankFriendsAndShowChange(const std::vector<GameFriendInfo>& friends) {
+void LobbyFriends::UpdateRanking(const std::vector<GameFriendInfo>& friends) {
   listFriendRank = friends;
   std::ranges::stable_sort(listFriendRank, std::greater(), &GameFriendInfo::gold);
   const GameFriendInfo me = OwnRankingEntry();
-  // The player comes before the first friend who has no more gold than they have.
+  // Among friends with the same gold, the player comes first.
   const auto ownPlace = std::ranges::find_if(listFriendRank, [&](auto& other) { return other.gold <= me.gold; });
   const int rank = static_cast<int>(ownPlace - listFriendRank.begin()) + 1;
   const int previousRank = PlayerPrefs::GetInt(RankPreferenceKey());
@@ -70,11 +70,11 @@ void LobbyFriends::RankFriendsAndShowChange(const std::vector<GameFriendInfo>& f
 
   auto lobby = LobbySceneManager::Instance();
   const bool canShowPopup = rank <= maxRankedFriends && previousRank >= 1 && lobby && !lobby->isSkipRankChangePopup;
-  // The friend who has changed places with the player: just above them if they have fallen, otherwise just below. The
-  // player's own index is rank - 1.
+  // The friend who changed places with the player is just above them if they fell, otherwise just below. The player's
+  // own index is rank - 1.
   const int otherIndex = rank > previousRank ? rank - 2 : rank;
   if (canShowPopup && rank != previousRank && otherIndex < std::ssize(listFriendRank)) {
-    Start(ShowRankChangeAfterPopups(previousRank, rank, listFriendRank[otherIndex]));
+    Start(ShowRankChange(previousRank, rank, listFriendRank[otherIndex]));
   } else {
     StoreRank(friends.empty() ? 0 : rank);
   }
@@ -82,10 +82,10 @@ void LobbyFriends::RankFriendsAndShowChange(const std::vector<GameFriendInfo>& f
     listFriendRank.resize(maxRankedFriends);
 }
 
-Routine LobbyFriends::ShowRankChangeAfterPopups(int previousRank, int rank, GameFriendInfo otherFriend) {
+Routine LobbyFriends::ShowRankChange(int previousRank, int rank, GameFriendInfo otherFriend) {
   const int request = latestRequest_;
-  while (!PopupManager::Instance()->Showing().empty()) co_await 0.5s;  // some popups request the ranking, too
-  if (request != latestRequest_) co_return;                            // the popup of a newer ranking replaces this one
+  while (!PopupManager::Instance()->Showing().empty()) co_await 0.5s;
+  if (request != latestRequest_) co_return;  // one of the popups requested a newer ranking, which shows its own change
   auto* popup = PopupUtil::ShowPopup<PopupRankingChange>();
   if (popup) popup->SetPopupInfo(previousRank, rank, {otherFriend.sex, otherFriend.photoUrl}, otherFriend.nickName);
   StoreRank(rank);

@@ -1,4 +1,4 @@
-// Loads the player's friends and ranks them by their gold, with the player among them. Panels and popups show the
+// Loads the player's friends and ranks them by their gold, with the player among them. LobbyGoldRankingUI shows the
 // ranking.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
@@ -9,30 +9,30 @@
 
 namespace plazio {
 
-class LobbyFriends : public Singleton<LobbyFriends> {  // only loads the ranking; LobbyGoldRankingUI shows it
+class LobbyFriends : public Singleton<LobbyFriends> {
  public:
   std::vector<GameFriendInfo> listFriendRank;  // including the player, the richest first; empty until loaded
-  // Raised again once the VIP levels are loaded. If the friends cannot be loaded, it passes only the player.
+  // Raised again when the VIP levels arrive. If the friends can't be loaded, the list contains only the player.
   static inline Event<const std::vector<GameFriendInfo>&> rankingLoaded;
 
   // ---- popups of other modules, which set these functions
-  // Opens a player's profile. profile: a photo of the player that is already on the screen, or null.
+  // Opens a player's profile. `profile` is a photo of this player that is already on the screen, or null.
   static inline Hook<void(const std::string& plazioID, ProfilePhotoComponent* profile)> showPlayerInfo;
   static inline Hook<void()> inviteFriends;  // on Facebook; the player gets gold for it
 
   void RequestGameFriend();  // loads the ranking again
-  void OnActive() override;  // only begins to listen; the lobby requests the ranking
+  void OnActive() override;  // does not load the ranking; the lobby requests it
 
  private:
   Routine LoadRanking();
-  // Fills listFriendRank. If the player's rank has changed since the last time, a popup shows that.
-  void RankFriendsAndShowChange(const std::vector<GameFriendInfo>& friends);
-  // Waits until no popup is open, then shows PopupRankingChange and stores the new rank. otherFriend: the friend who
-  // has changed places with the player.
-  Routine ShowRankChangeAfterPopups(int previousRank, int rank, GameFriendInfo otherFriend);
+  // Fills listFriendRank. If the player's rank changed since the last time, a popup shows that.
+  void UpdateRanking(const std::vector<GameFriendInfo>& friends);
+  // Waits until no popup is open, then shows PopupRankingChange and stores the new rank. `otherFriend` changed places
+  // with the player.
+  Routine ShowRankChange(int previousRank, int rank, GameFriendInfo otherFriend);
   void RequestVipLevels(const std::vector<GameFriendInfo>& friends);  // also requests the player's own
   void RcvGameFriendList(const Common::FriendListReply& reply);       // contains only the friends' VIP levels
-  int latestRequest_ = 0;  // number of the last request; the results of earlier ones are ignored
+  int latestRequest_ = 0;  // counts the requests; only the result of the last one is used
   FIELDS(LobbyFriends, Component)
 };
 

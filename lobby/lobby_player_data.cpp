@@ -15,7 +15,7 @@
 
 namespace plazio {
 
-// The player's gold in the last message that contained their balances. Empty if a user record has arrived since then.
+// The player's gold in the last message with their balances. Empty if a user record arrived after that message.
 static PerRun<std::optional<int64_t>> goldInLastCurrencyUpdate;
 
 void LobbySceneManager::ListenToPlayerData() {
@@ -81,7 +81,7 @@ void LobbySceneManager::CheckGuestNoti() { Logger::Info("CheckGuestNoti" + ToStr
 
 void LobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) {
   Logger::Info("UpdateUserCurrencyInfo " +
-               (AppBuild::UseAssetBundle ? plazio::ToLogText(currency) : std::to_string(currency.game_money())));
+               (AppBuild::IsForAllGames() ? plazio::ToLogText(currency) : std::to_string(currency.game_money())));
   goldInLastCurrencyUpdate = currency.game_money();
   MyInfo::Instance().UpdateUserCurrencyInfo(currency);
 }

@@ -1,6 +1,6 @@
 // The part of LobbySceneManager that enters channels and rooms. In a channel, the player creates a room, joins a chosen
-// one, or joins any that fits. No reply here can belong to a request that the player has cancelled, because cancelling
-// closes the connection: see BeginWaitDisconnectOnCancel().
+// one, or joins any that fits. No reply here can belong to a cancelled request, because cancelling closes the
+// connection: see BeginCancellableWait().
 #include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
@@ -18,7 +18,7 @@ namespace plazio {
 
 namespace {
 
-// Returns the text for a player who has too much or too little gold for a room. It names the limit from the result.
+// Returns the error text for a player who has too much or too little gold for a room.
 template <class Result>
 std::string GoldLimitText(const Result& result, const char* tooMuchTextKey, const char* tooLittleTextKey) {
   const bool hasTooMuch = MyInfo::Instance().GameMoney() > result.min_money();
@@ -26,7 +26,6 @@ std::string GoldLimitText(const Result& result, const char* tooMuchTextKey, cons
                 MakeStringMoney(hasTooMuch ? result.max_money() : result.min_money()));
 }
 
-// Returns the text that says why the server does not let the player into the channel.
 std::string ChannelErrorText(const Common::EnterChannelToC& reply, const std::string& channelId) {
   using Reply = Common::EnterChannelToC;
   const auto& channels = QuenvarConfigData::Instance().channelList;  // loaded during the login
@@ -54,8 +53,7 @@ std::string ChannelErrorText(const Common::EnterChannelToC& reply, const std::st
   return Translate(hasKeptSeat ? "@Lobby_ALREADY_JOINED_ROOM" : "@Popup_ChannelRetFail");
 }
 
-// Returns the text that says why the player could not join the room. messageName: the reply that contained the result,
-// for the log.
+// `messageName` is the reply that contained the result, for the log.
 std::string JoinErrorText(const Common::JoinRoomResult& result, const char* messageName) {
   using Result = Common::JoinRoomResult;
   switch (result.ret_code()) {
@@ -76,7 +74,7 @@ std::string JoinErrorText(const Common::JoinRoomResult& result, const char* mess
 
 // ---- entering a channel ----------------------------------------------------------------------------
 void LobbySceneManager::ReqEnterChannel(const std::string& channelID, EnteredCallback onEntered) {
-  BeginWaitDisconnectOnCancel(changingChannel_);
+  BeginCancellableWait(changingChannel_);
   isLeavingChannel_ = false;
   if (!onEntered && !channelID.empty()) onEntered = [this](auto& channel) { JoinAnyRoom(channel); };
   lastChannelRequest_ = {channelID, std::move(onEntered)};
@@ -91,8 +89,8 @@ std::string LobbySceneManager::RequestedChannelId() const {
 
 void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   if (!IsLoggedIn()) return;      // the request is repeated after the login
-  if (isLeavingChannel_) return;  // the player has left the channel since the request
-  // Keeps the busy overlay until this function ends. By then, onEntered() has shown it again for the room.
+  if (isLeavingChannel_) return;  // the player is already leaving the channel again
+  // Keeps the busy overlay visible until this function ends. By then, onEntered() shows it again for the room.
   const BusyIndicator busy = std::move(changingChannel_);
   if (!busy.IsOn()) return;  // the request was repeated, and this is the second reply
   if (reply.ret_code() != Common::EnterChannelToC::RET_OK) {
@@ -122,7 +120,7 @@ std::string LobbySceneManager::HandleChannelRefusal(const Common::EnterChannelTo
   };
   if (reservePopupMessages_->empty()) {
     PopupUtil::ShowAlert(text, exitChannel);
-  } else {  // the lobby shows these messages, which already say why the player is there
+  } else {  // the lobby will show these messages, which already explain why the player is there
     exitChannel();
   }
   return text;
@@ -134,15 +132,14 @@ void LobbySceneManager::ReqExitChannel() {
 }
 
 void LobbySceneManager::SendExitChannel(SendMode sendMode) {
-  BeginWaitDisconnectOnCancel(changingChannel_);
+  BeginCancellableWait(changingChannel_);
   isLeavingChannel_ = true;
   lastChannelRequest_ = {};
   BrovikNetworkSender::Send(Common::ExitChannelToS(), sendMode);
 }
 
 void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
-  // If false, a table has sent the request, and the player has entered the channel again since then.
-  if (!isLeavingChannel_) return;
+  if (!isLeavingChannel_) return;  // a table sent the request, and the player is back in the channel
   isLeavingChannel_ = false;
   changingChannel_.End();
   if (reply.ret_code() != 0) {
@@ -162,7 +159,7 @@ void LobbySceneManager::RcvRoomRefused(const std::string& reason) {
 }
 
 void LobbySceneManager::BeginRoomRequest(std::function<void()> repeatRequest) {
-  BeginWaitDisconnectOnCancel(joiningRoom_);
+  BeginCancellableWait(joiningRoom_);
   lastChannelRequest_ = {"", [repeatRequest = std::move(repeatRequest)](auto&) { repeatRequest(); }};
 }
 

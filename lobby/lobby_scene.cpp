@@ -39,7 +39,7 @@ void LobbySceneManager::SetStateAfterLogin(bool logsAsLoginReply) {
   // lobby.
   if (BaseGameOf(GameModeManager::GetCurrentGameMode()) == GameType::Tienlen) {
     SetState(eLobbyState::Space, logsAsLoginReply ? "RcvLogin_AIO_Space_Tienlen" : "Login_Tienlen");
-  } else if (AppBuild::UseAssetBundle) {
+  } else if (AppBuild::IsForAllGames()) {
     SetState(eLobbyState::Space, logsAsLoginReply ? "RcvLoginAIO_Space_UseAssetBundle" : "Login_UseAssetBundle");
   } else {
     SetState(eLobbyState::InLobby, logsAsLoginReply ? "RcvLoginAIO_InLobby" : "Login_Default");
@@ -119,7 +119,7 @@ void LobbySceneManager::ShowGameEndPopup() { PopupUtil::AskToQuit(); }
 
 // ---- display ---------------------------------------------------------------------------------------
 void LobbySceneManager::ApplyGameStyles() {
-  // The login may have changed the present game to the one in which the server still has the player.
+  // The login may have changed the current game to the one in which the server still has the player.
   if (auto styles = UILableStyleManager::Instance()) {
     styles->gameType = GameModeManager::GetCurrentGameMode();
     styles->NotifyChange();
@@ -137,7 +137,7 @@ void LobbySceneManager::OnBtnChannelUserList() { Logger::Info("Show User List Po
 
 void LobbySceneManager::ReqChangeTienlenGameType() { Logger::Info("----ReqChangeTienlenGameType----"); }
 
-void LobbySceneManager::SetGameAndShowLobby(GameType game) {
+void LobbySceneManager::SwitchGame(GameType game) {
   GameModeManager::Instance()->SetGameType(game);
   ChangeStateInLobby();
 }
@@ -149,7 +149,7 @@ void LobbySceneManager::ChangeStateInLobby() {
 
 // ---- entering the app and a lobby ------------------------------------------------------------------
 void LobbySceneManager::ReqEnterApp() {
-  BeginWaitDisconnectOnCancel(enteringLobby_);
+  BeginCancellableWait(enteringLobby_);
   BrovikNetworkSender::Send(Common::EnterAppReq());
 }
 
@@ -190,7 +190,7 @@ bool LobbySceneManager::IsLoggedIn() {
   return Util::GetUser()->IsLogind() && (!reconnect || reconnect->IsRestoreComplete());
 }
 
-void LobbySceneManager::BeginWaitDisconnectOnCancel(BusyIndicator& busy) {
+void LobbySceneManager::BeginCancellableWait(BusyIndicator& busy) {
   busy.Begin([this, &busy] {
     hasCancelledWait_ = true;
     // The player may be in the channel or in the lobby. The new scene begins in the lobby.
@@ -206,8 +206,8 @@ void LobbySceneManager::EndAllWaits() {
 }
 
 Routine LobbySceneManager::ReloadLobbyScene() {
-  // OnReconnect() may have sent ExitRoomToS. The server handles messages in order, so after the reply to this request
-  // the player has left the room.
+  // OnReconnect() may have sent ExitRoomToS. The server handles messages in order, so the player is out of the room
+  // when the reply to this request arrives.
   co_await Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   if (IsLoggedIn()) Stage::current->LoadScene(AppBuild::LobbyScene());  // otherwise OnReconnect() starts this again
 }
@@ -215,7 +215,7 @@ Routine LobbySceneManager::ReloadLobbyScene() {
 void LobbySceneManager::OnReconnect(ConnectResult result) {
   Logger::Info("Reconnect--LobbySceneManager: " + ToString(result));
   // All pending requests are lost. These local variables keep the busy overlay visible until this function ends, so
-  // that the overlay and its cancel button do not disappear if a request is repeated below.
+  // that it does not disappear for a moment if a request is repeated below.
   const BusyIndicator changingChannel = std::move(changingChannel_), joiningRoom = std::move(joiningRoom_);
   EndAllWaits();
   if (!IsReconnected(result)) {
@@ -229,7 +229,7 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
     return;
   }
   if (hasSeat) {
-    BeginWaitDisconnectOnCancel(joiningRoom_);
+    BeginCancellableWait(joiningRoom_);
     return LoadGameScene();
   }
   const bool isInChannel = GetState() == eLobbyState::InChannel;

@@ -1,6 +1,7 @@
 // Base class of the two lobbies: GameLobbySceneManager for the apps with a single game, and AllInOneLobbySceneManager
-// for the app for all games. It takes the player from the login into a channel and to a table. The subclasses decide
-// what is shown. The lobby's state is kept while the player is at a table, so that they return to the same channel.
+// for the app for all games. It takes the player from the login into a channel and to a table, and back there after a
+// lost connection. The subclasses decide what is shown. The lobby's state is kept while the player is at a table, so
+// that they return to the same channel.
 #pragma once
 #include "core/game_ids.h"
 #include "core/localizing.h"
@@ -16,29 +17,32 @@
 
 namespace plazio {
 
-// Space: the player has not entered a game's lobby yet. InGame: never set; at a table, the state stays InChannel.
-enum class eLobbyState { Space, InLobby, InChannel, InGame };
+enum class eLobbyState {
+  Space,  // the player has not entered a game's lobby yet
+  InLobby,
+  InChannel,  // also while the player is at a table
+  InGame      // never set
+};
 BOOST_DESCRIBE_ENUM(eLobbyState, Space, InLobby, InChannel, InGame)
 
-// The lobby's scene: its state, its requests to the server, and the way back after a lost connection.
 class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSignalReceiver {
  public:
   // ---- the state, which is kept until the app ends
-  static void SetState(eLobbyState state, const std::string& whereCall);  // whereCall: the caller, for the log
-  static void SetState(int state);  // by its number, without logging it; an unknown number means Space
+  static void SetState(eLobbyState state, const std::string& whereCall);  // logs `whereCall`, the caller
+  static void SetState(int state);                                        // does not log; an unknown number means Space
   static eLobbyState GetState() { return *lobbyState_; }
   static constexpr auto& isTestMode = plazio::isTestMode;  // true if developers view the lobby without a server
   // Sets the state in which the lobby opens after a login: Space or InLobby, as the app and its game need it.
-  // logsAsLoginReply only changes the log's text.
+  // `logsAsLoginReply` only changes the log's text.
   static void SetStateAfterLogin(bool logsAsLoginReply);
-  // Stores a message about the table that the player leaves. The lobby shows it as an alert.
+  // Stores a message about the table that the player is leaving. The lobby shows it as an alert.
   static void AddReserveMessagePopup(const std::string& text);
 
   // ---- events for panels of higher layers, which may be absent
   static inline Event<> lobbyOpened;  // also after a table
   // With the channel's users and stakes. The app for all games never raises this event.
   static inline Event<const Common::EnterChannelToC&> channelEntered;
-  static inline Event<> friendRankingReloadRequested;  // the friends' ranking has to be loaded again
+  static inline Event<> friendRankingReloadRequested;
   bool isSkipRankChangePopup = false;  // skips the next popup about a new rank, because another popup is open
 
   // ---- entering a channel and a room; see lobby_rooms.cpp
@@ -51,8 +55,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void ReqExitChannel();  // the reply shows the lobby
   // Joins the room. The app for all games enters the invitation's channel first.
   virtual void AcceptInvitation(const Common::PlayerInviteToC& invitation) = 0;
-  // These request a room in the present channel. The reply opens the table, or an alert says why the player cannot
-  // play.
+  // These request a room in the current channel. The reply opens the table, or an alert says why the player can't join.
   void ReqCreateRoom(int64_t stake, int roomType, int bettingRule, int maxUser, const std::string& password);
   void ReqJoinRoom(const std::string& roomID, const std::string& password);
   void ReqAutoJoinRoom(int64_t stake, int roomType, int bettingRule);
@@ -61,9 +64,9 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void ReqEnterLobby(GameType game);  // AIO and None mean the lobby of the app for all games
   virtual void ReqChangeTienlenGameType();    // switches to the other lobby of Tien len; only in the app for all games
   void ReqUserInfo();                         // requests the player's own record; the reply updates MyInfo
-  // Requests the player's balances, their results in a game, or both. gameID: the game's name, such as "xito".
+  // Requests the player's balances, their results in a game, or both. `gameID` is the game's name, such as "xito".
   void ReqUserInfoRefresh(Common::UserInfoRefreshRequest::eRefreshCode type, const std::string& gameID);
-  // Requests the player's balances. Does nothing during a reconnect, because that requests them, too.
+  // Requests the player's balances. Does nothing during a reconnect, which requests them anyway.
   void RequestCurrencyRefresh();
   // ReqSettingUpdate() and ReqCommentUpdate() also change MyInfo, without waiting for the reply.
   void ReqSettingUpdate(const Common::SettingInfo& settings);
@@ -76,101 +79,101 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void OnBtnChannelUserList();  // only the app for all games has this list
   virtual void CheckGuestNoti();  // shows guests the button for linking their account; only in the app for all games
   virtual void OnNetworkDisconnect(const std::string& reason);  // not used yet
-  // Makes this the present game and shows its lobby. Does not ask the server to let the player into that lobby.
-  void SetGameAndShowLobby(GameType game);
+  // Makes this the current game and shows its lobby, but does not ask the server to let the player in.
+  void SwitchGame(GameType game);
   virtual void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);  // stores the balances in MyInfo
   // The action runs once after the next reconnect, if the player is still in the lobby. A new action replaces it.
   void SetReserveReconnectAction(std::function<void()> action) { reserveReconnectAction_ = std::move(action); }
 
-  void AwakeEx() override;          // turns on automatic reconnects, except in test mode
-  void OnActive() override;         // subscribes to the server's messages, and starts the music
-  void OnFirstFrame() override;     // shows the screen that belongs to the state, and sends its requests
-  void OnInactive() override;       // stops the music
+  void AwakeEx() override;  // turns on automatic reconnects, except in test mode
+  void OnActive() override;
+  void OnFirstFrame() override;  // shows the screen that belongs to the state and sends its requests
+  void OnInactive() override;
   void OnDestroyed() override;      // cancels all downloads
   void OnReceiveEscape() override;  // leaves the channel; in the lobby, asks whether to quit the app
 
  protected:
   // ---- display
   virtual void ShowGameModeUI() = 0;          // the screen on which the player chooses a game
-  virtual void ShowInLobbyUI() = 0;           // the channels of the present game
+  virtual void ShowInLobbyUI() = 0;           // the channels of the current game
   virtual void OnReturnedFromTable() = 0;     // called when this scene opens after a table
-  virtual void OnReconnectedInChannel() = 0;  // not called if the player was waiting for a seat
+  virtual void OnReconnectedInChannel() = 0;  // not if the player was waiting for a seat
   static void ApplyGameStyles();              // updates labels and pictures that differ between games
-  void ShowBanner();                          // shows or hides the banners, as the configuration says
+  void ShowBanner();                          // shows or hides the banners, depending on the configuration
   static void ShowGameEndPopup();             // asks whether to quit the app
 
   // ---- entering the app and a lobby
   void ReqEnterApp();  // makes the server send the player's record and the lobby's data
-  // Requests the portal's advertising popups, and shows the texts from AddReserveMessagePopup().
   virtual void RcvEnterApp(const Common::EnterAppRes& reply);
-  virtual void GetTopPopup();                                      // requests the portal's advertising popups
-  virtual void RcvEnterLobby(const Common::EnterLobbyRes& reply);  // shows the texts from AddReserveMessagePopup()
-  // Returns the player to their table, channel or lobby. If the reconnect has failed, opens the login scene.
+  virtual void GetTopPopup();  // requests the portal's advertising popups
+  virtual void RcvEnterLobby(const Common::EnterLobbyRes& reply);
+  // Returns the player to their table, channel or lobby. If the reconnect failed, opens the login scene.
   virtual void OnReconnect(ConnectResult result);
   virtual void StopRepeateLogic() {}  // called when the player is banned; stops repeated requests
-  void ShowReserveMessagePopup();     // shows the texts from AddReserveMessagePopup()
+  void ShowReserveMessagePopup();     // shows the messages from AddReserveMessagePopup()
 
   // ---- entering a channel and a room
-  // Calls OnChannelEntered() and then the request's `onEntered`, or shows why the server has refused the channel.
+  // Calls OnChannelEntered() and then the request's `onEntered`, or shows why the server refused the channel.
   virtual void RcvEnterChannel(const Common::EnterChannelToC& reply);
-  virtual void OnChannelEntered(const Common::EnterChannelToC& reply) = 0;  // sets the state InChannel
-  virtual void JoinAnyRoom(const Common::EnterChannelToC& channel) = 0;     // lets the server choose a room
-  // Shows an alert that says why the server has refused the channel, and returns its text. isReturn: the player was
-  // returning to their own channel. If they are now in none, this also takes them back to the lobby.
+  // Called when the player is in the channel. Each override must set the state InChannel.
+  virtual void OnChannelEntered(const Common::EnterChannelToC& reply) = 0;
+  virtual void JoinAnyRoom(const Common::EnterChannelToC& channel) = 0;  // lets the server choose a room
+  // Shows an alert that says why the server refused the channel, and returns its text. `isReturn` means that the player
+  // wanted to return to their own channel. If they are now in none, this also takes them back to the lobby.
   virtual std::string HandleChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn);
-  void SendExitChannel(SendMode sendMode);                           // also shows the busy overlay until the reply
+  void SendExitChannel(SendMode sendMode);                           // shows the busy overlay until the reply
   virtual void RcvExitChannel(const Common::ExitChannelToC& reply);  // shows the lobby, or an error
-  // Makes the message with a room's options, for ReqCreateRoom() and ReqAutoJoinRoom().
   virtual Common::JoinRoomInfo MakeJoinInfo(int64_t stake, int roomType, int bettingRule) const;
-  virtual bool CreatesRoomIfNoneFits() const { return false; }  // whether ReqAutoJoinRoom() asks the server for that
+  virtual bool CreatesRoomIfNoneFits() const { return false; }  // an option of ReqAutoJoinRoom()
+  // Opens the table. The subclasses decide what happens if no room was found.
   virtual void RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType result, const std::string& roomId,
                                const Payload& payload) = 0;
-  // Both open the table, or show why that is impossible. `result` is ignored, because the payload says more.
+  // These open the table, or show why that is impossible. They ignore `result`, because the payload says more.
   void RcvJoinRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
   void RcvCreateRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
   virtual std::string CreateRoomErrorText(const Common::CreateRoomResult& result) const;
-  // For a room whose game this app does not have.
+  // The error for a room whose game is not in this app.
   virtual const char* OpenTableErrorTextKey() const { return "@Lobby_NoTable"; }
   virtual void HandleJoinFailure(const std::string& text) = 0;  // shows the text, and may leave the channel
-  // The server has ended the session, for example because another device has signed in. Opens the login scene.
+  // The server ended the session, for example because another device signed in. Opens the login scene.
   virtual void RcvForceLogoutNoti(UserAgent&, const Payload& payload);
-  virtual void RcvUserInfo(const Common::UserInfoReply& reply) = 0;  // MyInfo has already stored the player's record
+  virtual void RcvUserInfo(const Common::UserInfoReply& reply) = 0;  // MyInfo already contains the record
 
-  // Shows the busy overlay, on which the player can cancel. Cancelling closes the connection, so that no reply to an
-  // earlier request can arrive. After the reconnect, the player leaves the room that they may have joined, and the
-  // lobby is loaded again.
-  void BeginWaitDisconnectOnCancel(BusyIndicator& busy);
-  // Opens the table, or shows why the player could not join. messageName: for the log.
+  // Shows the busy overlay with its Cancel button. Cancelling closes the connection, so that no reply to an earlier
+  // request can arrive. After the reconnect, the player leaves any room that they joined meanwhile, and the lobby is
+  // loaded again.
+  void BeginCancellableWait(BusyIndicator& busy);
+  // Opens the table, or shows why the player could not join. `messageName` is for the log.
   void HandleJoinResult(const Payload& payload, const char* messageName);
-  virtual void LoadGameScene();    // opens the table's scene
-  void HandleMissingTable();       // leaves a room whose game this app does not have, and shows an error
-  void RequestCurrentGameLobby();  // asks the server to let the player into the present game's lobby
-  void ChangeStateInLobby();       // sets the state InLobby and shows the lobby
+  virtual void LoadGameScene();  // opens the table's scene
+  void HandleMissingTable();     // leaves a room whose game is not in this app, and shows an error
+  void RequestCurrentGameLobby();
+  void ChangeStateInLobby();  // also shows the lobby
 
-  // Returns the id of the channel that the player has last asked to enter. If the last request was to return to their
-  // present channel, returns the id of the channel that they entered last.
+  // Returns the id of the channel in the last request. If that was a request to return to the current channel, returns
+  // the id of the channel that the player entered last.
   std::string RequestedChannelId() const;
-  bool isInitialized_ = false;  // the server has replied to EnterAppReq since this scene began
-  // Each shows the busy overlay while the player waits. changingChannel_: to enter or leave a channel. joiningRoom_: to
-  // create or join a room.
-  BusyIndicator enteringLobby_, changingChannel_, joiningRoom_;
-  bool isLeavingChannel_ = false;  // the server has not replied to ExitChannelToS yet
+  bool isInitialized_ = false;  // whether this scene received the reply to EnterAppReq
+  BusyIndicator enteringLobby_;
+  BusyIndicator changingChannel_;  // while the player enters or leaves a channel
+  BusyIndicator joiningRoom_;      // while the player creates or joins a room
+  bool isLeavingChannel_ = false;  // until the reply to ExitChannelToS
   bool hasCancelledWait_ = false;  // the lobby is loaded again after the reconnect
   int currentChannelId_ = 0;       // the type, not the id, of the last channel that was entered
 
  private:
-  static bool IsLoggedIn();    // false during a reconnect, and if another device has taken over the session
+  static bool IsLoggedIn();    // false during a reconnect, and if another device took over the session
   void EndAllWaits();          // hides the busy overlay
-  Routine ReloadLobbyScene();  // opens this scene again, as soon as the server has handled all earlier messages
-  // Shows the busy overlay for a request that creates or joins a room. repeatRequest: called if the connection was lost
-  // before the reply, when the player is back in the channel.
+  Routine ReloadLobbyScene();  // waits until the server has handled all earlier messages
+  // Shows the busy overlay for a request that creates or joins a room. If the connection is lost before the reply,
+  // `repeatRequest` is called when the player is back in the channel.
   void BeginRoomRequest(std::function<void()> repeatRequest);
-  void RcvRoomRefused(const std::string& reason);  // for ReconnectManager::roomRequestFailed; reason: a text to show
+  void RcvRoomRefused(const std::string& reason);  // `reason` is the text to show
 
   // ---- the player's own data
-  void ListenToPlayerData();                                             // subscribes to the messages below
-  void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);  // stores the balances in MyInfo
-  // Shows what the player has won or lost in a hand that ended while they were disconnected.
+  void ListenToPlayerData();  // subscribes to the messages below
+  void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);
+  // Shows what the player won or lost in a hand that ended while they were disconnected.
   void RcvDisconnectInfo(const Common::DisconnectInfoReply& reply);
   // These open a popup about the player's VIP level or its reward. The first two also reload the friends' ranking.
   void RcvUpgradeVip(const Common::UpGradeVipReply& reply);
@@ -180,21 +183,20 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   static inline PerRun<eLobbyState> lobbyState_;
   static inline PerRun<std::vector<std::string>> reservePopupMessages_;  // from AddReserveMessagePopup()
   struct ChannelRequest {
-    std::string channelID;      // empty: the channel in which the server still has the player
-    EnteredCallback onEntered;  // requests a room; empty: the player joins no room
+    std::string channelID;      // empty to return to the channel in which the server still has the player
+    EnteredCallback onEntered;  // requests a room; may be empty
   };
   // The request to repeat after a reconnect. While the player waits for a room, it is a request to return to the
-  // present channel, and its `onEntered` requests the room again.
+  // current channel, and its `onEntered` requests the room again.
   ChannelRequest lastChannelRequest_;
-  std::function<void()> reserveReconnectAction_;  // called once after the next reconnect
+  std::function<void()> reserveReconnectAction_;
 };
 
-void RequestCurrencyRefresh();  // calls the lobby's method; does nothing if no lobby is open
+void RequestCurrencyRefresh();  // does nothing if no lobby is open
 // Updates the player's balances from a reply. In a lobby, an offer of gold may follow.
 void UpdateCurrency(const Common::UserCurrencyInfo& currency);
-// Returns a function that calls UpdateCurrency(). Use it as the callback of a popup that shows the new gold. If the
-// player's gold has changed while the popup was open, the reply is outdated. Then the function requests the balances
-// from the server instead.
+// Returns a callback for a popup that shows the new gold. It calls UpdateCurrency(). If the player's gold changed while
+// the popup was open, the reply is outdated, and the callback requests the balances from the server instead.
 std::function<void()> DeferredCurrencyUpdate(const Common::UserCurrencyInfo& currency);
 
 }  // namespace plazio

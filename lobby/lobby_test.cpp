@@ -11,7 +11,7 @@
 namespace plazio {
 namespace {
 
-constexpr auto popupTime = 0.3s;  // within this time, a popup has opened or closed
+constexpr auto popupTime = 0.3s;  // how long a popup takes to open or close
 
 bool IsBusy() { return Indicator::Instance()->object.FindDescendant("shade")->Get<TouchArea>()->enabled; }
 
@@ -45,33 +45,33 @@ TEST_SCENE(APlayerEntersAChannelAndComesBack) {
 
   const auto request = lobby.ExpectMessage<Base::AutoJoinRoomReq>();
   const auto room = ToPayload(request.payload()).Read<Common::JoinRoomInfo>();
-  EXPECT_EQ(room->seed_money(), 1000) << "the channel's lowest stake";
-  EXPECT_EQ(room->room_type(), 3) << "this type is requested in all games";
+  EXPECT_EQ(room->seed_money(), 1000) << "the request was not for the channel's lowest stake";
+  EXPECT_EQ(room->room_type(), 3) << "quick play requested another type of room";
   Base::AutoJoinRoomRes noRoomFound;
   noRoomFound.set_resulttype(Base::NOT_FOUND);
   lobby.Reply(noRoomFound);
   stage.Advance(popupTime);
   auto* popup = PopupUtil::FindPopup<PopupCreateRoom>();
-  ASSERT_TRUE(popup) << "the player can create a room, because no room fits";
+  ASSERT_TRUE(popup) << "the form for a new room did not open, although no room fits";
   popup->Hide();
   stage.Advance(popupTime);
 
   Common::ExitChannelToC left;
   lobby.Push(left);
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel)
-      << "this message belongs to the table that the player has left";
+      << "the late reply to a request of the table took the player out of the channel";
   Step("back", [&] { finger.Tap(stage.Find("backButton")); });
   lobby.ExpectMessage<Common::ExitChannelToS>();
   lobby.Push(left);
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
   finger.TapWithoutWaiting(stage.Find("backButton"));
-  EXPECT_TRUE(PopupManager::Instance()->Showing().empty()) << "a double tap must not ask whether to quit";
+  EXPECT_TRUE(PopupManager::Instance()->Showing().empty()) << "a double tap asked whether to quit";
   stage.Advance(0.3s);
   Step("change the game", [&] { finger.Tap(stage.Find("changeMode")); });
   lobby.RunUntil([] { return !IsBusy(); });
   Step("choose the game for two", [&] { finger.Tap(*stage.Find("tienlen1vs1").FindDescendant("play")); });
   EXPECT_FALSE(stage.Find("channelListUI").GetInTree<LobbyChannelItem>())
-      << "the channels of the game for four must be gone";
+      << "the channels of the game for four are still listed";
 }
 
 TEST_SCENE(BothModesOfTienLenShowTheirNumberOfPlayers) {
@@ -100,7 +100,7 @@ TEST_SCENE(ANewRoomOfXiToHasTheChosenSettings) {
   ScriptedLobbyServer lobby(*this, GameType::Xito);
   lobby.ReturnFromTable({{.number = 12, .type = 3, .stake = 5000, .players = 3, .seats = 5},
                          {.number = 13, .type = 0, .stake = 2000, .players = 5, .seats = 5, .isLocked = true}});
-  // Opens the list of the possible numbers of seats, and chooses the one in this row. Returns how many rows there are.
+  // Opens the list of the possible numbers of seats and chooses this row. Returns how many rows there are.
   auto chooseSeats = [&](size_t row) {
     finger.Tap(stage.Find("maxUser"));
     stage.Advance(popupTime);
@@ -112,16 +112,16 @@ TEST_SCENE(ANewRoomOfXiToHasTheChosenSettings) {
   };
   Step("open the form", [&] { finger.Tap(stage.Find("createRoom")); });
   stage.Advance(popupTime);
-  EXPECT_EQ(chooseSeats(3), 4u) << "5, 4, 3 or 2 seats";
+  EXPECT_EQ(chooseSeats(3), 4u) << "the choice was not 5, 4, 3 or 2 seats";
   auto& seats = stage.Find("maxUserText").Get<Label>()->text;
   EXPECT_EQ(seats, "2");
   Step("five cards", [&] { finger.Tap(*stage.Find("gameTypeButtons").Children()[1]); });
-  EXPECT_EQ(seats, "5") << "two seats are too few for five cards";
-  EXPECT_EQ(chooseSeats(1), 3u) << "5, 4 or 3 seats";
+  EXPECT_EQ(seats, "5") << "two seats stayed selected, but that is too few for five cards";
+  EXPECT_EQ(chooseSeats(1), 3u) << "the choice was not 5, 4 or 3 seats";
   stage.Find("input").Get<TextInput>()->value = "1234";
   Step("create", [&] { finger.Tap(stage.Find("btnOK")); });
   const auto room = *ToPayload(lobby.ExpectMessage<Base::CreateRoomReq>().payload()).Read<Common::JoinRoomInfo>();
-  EXPECT_EQ(room.room_type(), 2) << "five cards with a discard";
+  EXPECT_EQ(room.room_type(), 2) << "the room was not for five cards with a discard";
   EXPECT_EQ(room.betting_rule(), int(BettingRule::Auto));
   EXPECT_EQ(room.max_user(), 4);
   EXPECT_EQ(room.password(), "1234");
@@ -139,7 +139,7 @@ TEST_SCENE(ALockedRoomAsksForItsPassword) {
   };
   enterPassword("");
   auto* alert = PopupUtil::FindPopup<PopupMessage>();
-  ASSERT_TRUE(alert) << "without a password, no request is sent";
+  ASSERT_TRUE(alert) << "no alert appeared for the empty password";
   alert->Hide();
   stage.Advance(popupTime);
   enterPassword(" 1234");
@@ -148,52 +148,54 @@ TEST_SCENE(ALockedRoomAsksForItsPassword) {
   EXPECT_EQ(ToPayload(request.payload()).Read<Common::JoinRoomInfo>()->password(), " 1234");
 }
 
-TEST_SCENE(EachRefusalHasItsOwnText) {
-  using JoinResult = Common::JoinRoomResult;
-  using CreateResult = Common::CreateRoomResult;
+TEST_SCENE(EachRefusalToJoinHasItsOwnText) {
+  using Result = Common::JoinRoomResult;
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
-  auto expectJoinError = [&](int code, int64_t minGold, int64_t maxGold, const std::string& text) {
+  auto expectRefusal = [&](int code, int64_t minGold, int64_t maxGold, const std::string& text) {
     LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", "");
-    EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().payload_size(), 0) << "there is no password to send";
-    JoinResult result;
-    result.set_ret_code(JoinResult::eRetCode(code));
+    EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().payload_size(), 0) << "the request contained a password";
+    Result result;
+    result.set_ret_code(Result::eRetCode(code));
     result.set_min_money(minGold);
     result.set_max_money(maxGold);
     lobby.Reply(WithPayload<Base::JoinRoomRes>(result));
-    EXPECT_FALSE(IsBusy()) << "no request is running";
+    EXPECT_FALSE(IsBusy()) << "the busy overlay stayed after the refusal";
     EXPECT_EQ(ReadAndCloseMessage(finger), text);
   };
-  expectJoinError(JoinResult::RET_INVALID_ROOM, 0, 0, Translate("@Lobby_RoomJoinFail"));
+  expectRefusal(Result::RET_INVALID_ROOM, 0, 0, Translate("@Lobby_RoomJoinFail"));
   const int64_t ownGold = MyInfo::Instance().GameMoney();
-  expectJoinError(JoinResult::RET_LIMIT_MONEY, ownGold, 0,
-                  Format(Translate("@Lobby_JoinRoomNotEnoughMoney"), "1,284K"));
-  expectJoinError(JoinResult::RET_LIMIT_MONEY, 0, 1'000'000,
-                  Format(Translate("@Lobby_JoinRoomOverMaximumMoney"), "1,000K"));
-  expectJoinError(JoinResult::RET_PASSWORD_WRONG, 0, 0, Translate("@PopupJoinRoomPassword_FailPassword"));
-  expectJoinError(JoinResult::RET_ROOM_FULL, 0, 0, Translate("@Lobby_RoomJoinRoomIsFull"));
+  expectRefusal(Result::RET_LIMIT_MONEY, ownGold, 0, Format(Translate("@Lobby_JoinRoomNotEnoughMoney"), "1,284K"));
+  expectRefusal(Result::RET_LIMIT_MONEY, 0, 1'000'000, Format(Translate("@Lobby_JoinRoomOverMaximumMoney"), "1,000K"));
+  expectRefusal(Result::RET_PASSWORD_WRONG, 0, 0, Translate("@PopupJoinRoomPassword_FailPassword"));
+  expectRefusal(Result::RET_ROOM_FULL, 0, 0, Translate("@Lobby_RoomJoinRoomIsFull"));
   constexpr int unknownCode = 9;
   ExpectError("JoinRoomRes RetCode = 9");
-  expectJoinError(unknownCode, 0, 0, Translate("@Lobby_CommonErrorMessage"));
+  expectRefusal(unknownCode, 0, 0, Translate("@Lobby_CommonErrorMessage"));
+}
 
-  auto expectCreateError = [&](const Base::CreateRoomRes& reply, const std::string& text) {
+TEST_SCENE(EachRefusalToCreateARoomHasItsOwnText) {
+  using Result = Common::CreateRoomResult;
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable(someRooms);
+  auto expectRefusal = [&](const Base::CreateRoomRes& reply, const std::string& text) {
     constexpr int stake = 5000, roomType = 2, bettingRule = 0, seats = 4;
     LobbySceneManager::Instance()->ReqCreateRoom(stake, roomType, bettingRule, seats, "1234");
     const auto request = ToPayload(lobby.ExpectMessage<Base::CreateRoomReq>().payload()).Read<Common::JoinRoomInfo>();
     EXPECT_EQ(request->password(), "1234");
     lobby.Reply(reply);
-    EXPECT_FALSE(IsBusy()) << "no request is running";
+    EXPECT_FALSE(IsBusy()) << "the busy overlay stayed after the refusal";
     EXPECT_EQ(ReadAndCloseMessage(finger), text);
   };
-  CreateResult result;
-  result.set_ret_code(CreateResult::RET_NOT_ENOUGH_GOLD);
+  Result result;
+  result.set_ret_code(Result::RET_NOT_ENOUGH_GOLD);
   ExpectError("CreateRoomRes RetCode = RetNotEnoughGold");
-  expectCreateError(WithPayload<Base::CreateRoomRes>(result), Translate("@Lobby_CommonErrorMessage"));
+  expectRefusal(WithPayload<Base::CreateRoomRes>(result), Translate("@Lobby_CommonErrorMessage"));
   const Base::CreateRoomRes replyWithoutResult;
-  expectCreateError(replyWithoutResult, Translate("@Lobby_CreateRoomFail"));
-  result.set_ret_code(CreateResult::RET_OK);
+  expectRefusal(replyWithoutResult, Translate("@Lobby_CreateRoomFail"));
+  result.set_ret_code(Result::RET_OK);
   GameModeManager::Instance()->SetGameType(GameType::AIO);  // has no table scene
-  expectCreateError(WithPayload<Base::CreateRoomRes>(result), Translate("@Lobby_NoTable"));
+  expectRefusal(WithPayload<Base::CreateRoomRes>(result), Translate("@Lobby_NoTable"));
   lobby.ExpectMessage<Common::ExitRoomToS>();  // the player leaves the room that this app cannot show
   EXPECT_EQ(stage.SceneName(), SceneNameLobby);
 }
@@ -220,7 +222,7 @@ TEST_SCENE(AChannelThatRefusesThePlayerSaysWhy) {
   auto refuse = [&](int code, const std::string& channel, const std::string& text) {
     LobbySceneManager::Instance()->ReqEnterChannel(channel);
     EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), channel)
-        << "the player has not left the current channel";
+        << "the client left the current channel first";
     Reply refusal;
     refusal.set_ret_code(Reply::eRetCode(code));
     lobby.Push(refusal);
@@ -259,7 +261,7 @@ TEST_SCENE(AReturningPlayerReadsHowMuchTheirChannelNeeds) {
   lobby.ExpectMessage<Common::EnterChannelToS>();
   lobby.Push(refused);
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_JoinChannelMinMoney"), "50,000"))
-      << "the limit of the channel that the player was in, not of the one that refused them before";
+      << "the alert did not name the limit of the channel that the player was in";
 }
 
 TEST_SCENE(TheNeededGoldIsAlsoShownAfterARestart) {
@@ -283,7 +285,6 @@ TEST_SCENE(AfterAReconnectThePlayerIsInTheSameChannel) {
   auto reserveAction = [&](const char* name) {
     LobbySceneManager::Instance()->SetReserveReconnectAction([&calledActions, name] { calledActions += name; });
   };
-  auto finishReconnect = [&](ConnectResult result) { ReconnectManager::Instance()->onConnectResult(result); };
   reserveAction("first");
   reserveAction("second");
   // The login request names one of these channels.
@@ -300,29 +301,42 @@ TEST_SCENE(AfterAReconnectThePlayerIsInTheSameChannel) {
   *record.mutable_user_info() = lobby.TestPlayer();
   lobby.Reply(record);
   lobby.Push(MakeEnterChannelReply(someRooms));
-  EXPECT_EQ(calledActions, "second") << "only the last reserved action is kept";
+  EXPECT_EQ(calledActions, "second") << "not only the last reserved action was called";
+}
 
-  Common::EnterChannelToC refused;
-  refused.set_ret_code(Common::EnterChannelToC::RET_CHANNEL_FULL);
-  finishReconnect(ConnectResult::OK);
+TEST_SCENE(APlayerWhoseChannelIsFullReturnsToTheLobby) {
+  ScriptedLobbyServer lobby(*this);
+  Show("<ReconnectManager/>");
+  lobby.ReturnFromTable(someRooms);
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);
   lobby.ExpectMessage<Common::EnterChannelToS>();
   lobby.ExpectMessage<Common::UserInfoRequest>();
+  Common::UserInfoReply record;
+  *record.mutable_user_info() = lobby.TestPlayer();
   lobby.Reply(record);
+  Common::EnterChannelToC refused;
+  refused.set_ret_code(Common::EnterChannelToC::RET_CHANNEL_FULL);
   lobby.Push(refused);
-  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Popup_ChannelFull")) << "the player's own channel has become full";
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Popup_ChannelFull"));
   lobby.ExpectMessage<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
   lobby.ExpectMessage<Common::EnterAppReq>();
   lobby.Reply(lobby.AlreadyEnteredReply());
-  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the player is in the lobby already, so this is no error";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "an error appeared, although the player is in the lobby already";
+}
 
+TEST_SCENE(AFailedReconnectOpensTheLoginScene) {
+  ScriptedLobbyServer lobby(*this);
+  Show("<ReconnectManager/>");
+  lobby.ReturnFromTable(someRooms);
   stage.buildScene = [](const std::string&, Object&) {};  // the login scene stays empty
-  reserveAction("never");
-  finishReconnect(ConnectResult::Fail_Auth);
+  bool wasActionCalled = false;
+  LobbySceneManager::Instance()->SetReserveReconnectAction([&] { wasActionCalled = true; });
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Auth);
   stage.Step();
   EXPECT_EQ(stage.SceneName(), SceneNameLogin);
-  EXPECT_EQ(calledActions, "second");
+  EXPECT_FALSE(wasActionCalled);
 }
 
 TEST_SCENE(APendingRoomRequestIsRepeatedAfterAReconnect) {
@@ -354,7 +368,7 @@ TEST_SCENE(APendingRoomRequestIsRepeatedAfterAReconnect) {
   reconnectInChannel();
 
   LobbySceneManager::Instance()->ReqJoinRoom(room, "");
-  EXPECT_EQ(requestedRoom(), room) << "the refused request must not be repeated";
+  EXPECT_EQ(requestedRoom(), room) << "the refused request was repeated";
 }
 
 TEST_SCENE(AReconnectWhileEnteringAChannelRequestsOneRoom) {
@@ -382,11 +396,11 @@ TEST_SCENE(CancellingAWaitKeepsThePlayerInPlace) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
-  auto cancelWait = [&](ConnectResult result) {      // result: where the server has the player after the reconnect
+  auto cancelWait = [&](ConnectResult result) {      // `result` says where the player is after the reconnect
     ReconnectManager::Instance()->SetEnable(false);  // the test restores the connection itself
     ExpectError("CLOSE_SOCKET: GIVEN_UP");
-    TapBusyOverlayCancelButton(*this);
-    EXPECT_FALSE(Util::GetUser()->IsLogind()) << "a late reply would still move the player";
+    CancelBusyOverlay(*this);
+    EXPECT_FALSE(Util::GetUser()->IsLogind()) << "the client is still signed in, so a late reply could move the player";
     lobby.SignIn();
     ReconnectManager::Instance()->onConnectResult(result);
     ReconnectManager::lobbyEntryNeeded();  // must not be followed, because the new scene enters the lobby itself
@@ -429,7 +443,7 @@ TEST_SCENE(AnAfkPlayerReadsOnlyTheAfkAlert) {
   lobby.ExpectMessage<Common::EnterAppReq>();
   lobby.Reply(Common::EnterAppRes());
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupMessage_afk_30s"));
-  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "no second alert says that the channel has refused the player";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "a second alert said that the channel refused the player";
 }
 
 TEST_SCENE(AChannelReplyDuringTheLoginRequestsOneRoom) {
@@ -485,25 +499,25 @@ TEST_SCENE(SigningInElsewhereEndsThisSession) {
   lobby.Push(Base::ForceLogoutNoti());
   stage.Step();
   EXPECT_EQ(stage.SceneName(), SceneNameLogin);
-  EXPECT_FALSE(reconnect->IsEnabled()) << "otherwise the two devices would sign each other out forever";
+  EXPECT_FALSE(reconnect->IsEnabled()) << "this device would sign in again and sign the other one out";
 }
 
 TEST_SCENE(ThePlayerSeesChangesOfGoldAndVipLevel) {
   ScriptedLobbyServer lobby(*this);
   LobbySceneManager::AddReserveMessagePopup("Bạn vắng mặt hơi lâu.");
   lobby.ReturnFromTable(someRooms);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "Bạn vắng mặt hơi lâu.") << "the lobby shows the table's last alert";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "Bạn vắng mặt hơi lâu.") << "the lobby did not show the table's last alert";
   auto& gold = stage.Find("goldText").Get<Label>()->text;
   Common::UserCurrencyInfoReply balance;
   lobby.Push(balance);
-  EXPECT_EQ(gold, "1,284K") << "an empty message changes nothing";
+  EXPECT_EQ(gold, "1,284K") << "an empty message changed the balance";
   balance.mutable_user_currency_info()->set_game_money(842'500);
   lobby.Push(balance);
   EXPECT_EQ(gold, "842,500");
 
   Common::DisconnectInfoReply missedHand;
   lobby.Push(missedHand);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "no gold was won or lost";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "an alert appeared, although no gold was won or lost";
   missedHand.set_change_money(-5000);
   lobby.Push(missedHand);
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_DisconnectMessageLose"), "5,000"));
@@ -512,10 +526,10 @@ TEST_SCENE(ThePlayerSeesChangesOfGoldAndVipLevel) {
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Vip_NotifiVIp0"));
   lobby.ExpectMessage<Common::VipTypeInfoRequest>();
   lobby.Reply(Common::VipTypeInfoReply());
-  EXPECT_FALSE(stage.Find("vipIcon").IsActive()) << "level 0 has no icon";
+  EXPECT_FALSE(stage.Find("vipIcon").IsActive()) << "an icon is visible at level 0";
 }
 
-TEST_SCENE(ChangedSettingsApplyAtOnce) {
+TEST_SCENE(ChangedSettingsApplyImmediately) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   const auto& settings = MyInfo::Instance().settingInfo;
@@ -523,7 +537,7 @@ TEST_SCENE(ChangedSettingsApplyAtOnce) {
   storedSettings.mutable_setting_info()->set_is_game_invite(true);
   lobby.Push(storedSettings);
   lobby.Push(Common::SettingInfoReply());
-  EXPECT_TRUE(settings.is_game_invite()) << "an empty message changes nothing";
+  EXPECT_TRUE(settings.is_game_invite()) << "an empty message changed the settings";
 
   Common::SettingInfo newSettings;
   newSettings.set_is_friend_request(true);
@@ -532,7 +546,7 @@ TEST_SCENE(ChangedSettingsApplyAtOnce) {
   Common::SettingUpdateToC refused;
   refused.set_ret_code(1);
   lobby.Push(refused);
-  EXPECT_TRUE(settings.is_friend_request() && !settings.is_game_invite()) << "the client keeps the new settings anyway";
+  EXPECT_TRUE(settings.is_friend_request() && !settings.is_game_invite()) << "the client dropped the new settings";
   EXPECT_EQ(stage.SceneRoot().FindDescendant("inviteButton")->Get<Sprite>()->picture, "Btn_Invite_Off");
 
   LobbySceneManager::Instance()->ReqCommentUpdate("Chào bạn!");
@@ -553,7 +567,7 @@ TEST_SCENE(TheBackKeyLeavesTheChannelThenAsksToQuit) {
   pressBack();
   lobby.ExpectMessage<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
-  lobby.ExpectMessage<Common::EnterAppReq>();  // not sent before, because the scene has opened in a channel
+  lobby.ExpectMessage<Common::EnterAppReq>();  // not sent before, because the scene opened in a channel
   lobby.Reply(Common::EnterAppRes());
   pressBack();
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Popup_ApplicationQuit"));
@@ -580,7 +594,7 @@ TEST_SCENE(QuickPlayEntersTheFirstChannelThatThePlayersGoldAllows) {
   lobby.Push(balances);
   Step("quick play with too little gold", [&] { finger.Tap(stage.Find("quickPlay")); });
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tuvo:STREET-1")
-      << "this channel needs the least gold";
+      << "quick play did not choose the channel that needs the least gold";
   Common::EnterChannelToC refused;
   refused.set_ret_code(Common::EnterChannelToC::RET_NO_MONEY);
   lobby.Push(refused);
@@ -590,10 +604,10 @@ TEST_SCENE(QuickPlayEntersTheFirstChannelThatThePlayersGoldAllows) {
   stage.Advance(popupTime);
   Step("quick play with enough gold", [&] { finger.Tap(stage.Find("quickPlay")); });
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tuvo:AMA-1")
-      << "the first channel that accepts this balance";
+      << "quick play did not choose the first channel that accepts this balance";
   lobby.Push(MakeEnterChannelReply({}));
   const auto room = ToPayload(lobby.ExpectMessage<Base::AutoJoinRoomReq>().payload()).Read<Common::JoinRoomInfo>();
-  EXPECT_EQ(room->room_type(), 2) << "the room type that is set for quick play";
+  EXPECT_EQ(room->room_type(), 2) << "this is not the room type for quick play";
 }
 
 TEST_SCENE(NewsAndEventPagesOpenInTheBrowser) {

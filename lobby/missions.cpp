@@ -24,9 +24,10 @@ namespace {
 using enum LobbyMission::MissionStatus;
 constexpr int longTermMissionType = 2;  // PlazioMissionInfo::type of the long-term missions
 
-struct MissionLook {  // of a kind of mission; its index in missionLooks is PlazioMissionInfo::requirement_type
+struct MissionLook {
   const char *textKey, *picture;
 };
+// The index is PlazioMissionInfo::requirement_type.
 constexpr MissionLook missionLooks[] = {{"@M_None", "i-mission"},
                                         {"@M_WIN_IN_ANY_GAME", "i-trophy"},
                                         {"@M_PLAY_IN_ANY_GAME", "i-mission"},
@@ -61,7 +62,7 @@ const MissionLook& LookOf(const PlazioMissionInfo& mission) {
   return missionLooks[type < std::size(missionLooks) ? type : 0];
 }
 
-bool IsFullyClaimed(const PlazioMissionInfo& mission) {  // no more gold can be earned with it
+bool IsFullyClaimed(const PlazioMissionInfo& mission) {
   return mission.is_max_level() || mission.status() == MISSION_STATUS_BONUS_CLAIMED;
 }
 bool IsClaimable(const PlazioMissionInfo& mission) {
@@ -211,7 +212,7 @@ void LobbyMission::Update(const PlazioMissionInfo& claimed, const PlazioMissionI
   }
 }
 
-Routine LobbyMission::ReloadPopupOrBadge() {
+Routine LobbyMission::ReloadMissions() {
   co_await WaitUntilReconnected();
   if (PopupUtil::FindPopup<PopupMission>()) {
     LoadMissionRequest();
@@ -225,8 +226,8 @@ static void UpdateCurrencyFrom(const Common::UserCurrencyInfoReply& currency) {
 }
 
 template <class Reply> PendingReply<Reply> LobbyMission::SendClaimRequest(const Message& request) {
-  const std::function<void()> reload = WhileAlive([this] { Start(ReloadPopupOrBadge()); });
-  return Ask<Reply>(request).OnLost(reload).OnReplyAfterCancel([reload](auto& lateReply) {
+  const std::function<void()> reload = WhileAlive([this] { Start(ReloadMissions()); });
+  return Ask<Reply>(request).OnLost(reload).OnLateReply([reload](auto& lateReply) {
     UpdateCurrencyFrom(lateReply.currency_info());
     reload();
   });
@@ -271,7 +272,7 @@ void LobbyMission::Finish(bool isPaid, int64_t gold, const Common::UserCurrencyI
                                 Translate("@Popup_Close"), nullptr);
   } else {
     PopupUtil::ShowErrorAlert();
-    Start(ReloadPopupOrBadge());  // the missions shown may be from yesterday
+    Start(ReloadMissions());  // the missions shown may be from yesterday
   }
   UpdateCurrencyFrom(currency);
 }

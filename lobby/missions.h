@@ -14,7 +14,7 @@ namespace plazio {
 class MissonDailyItem : public InfiniteItem<Common::PlazioMissionInfo> {
  public:
   void Set(const Common::PlazioMissionInfo& info) override;
-  void BtnClaim();  // claims the mission's gold
+  void BtnClaim();
 
  private:
   int idMission_ = 0;
@@ -22,7 +22,7 @@ class MissonDailyItem : public InfiniteItem<Common::PlazioMissionInfo> {
   Ref<Label> ContentMisstion_, RewardMisson_, TxtProgressMission_;
   Ref<Gauge> ProgressMission_;
   Ref<PopupButton> BtnClaim_;
-  Ref<Object> complete_;  // visible once the player has claimed all gold of the mission
+  Ref<Object> complete_;  // visible when all gold of the mission is claimed
   FIELDS(MissonDailyItem, InfiniteItemBehavior, icon_, ContentMisstion_, RewardMisson_, TxtProgressMission_,
          ProgressMission_, BtnClaim_, complete_, BtnClaim)
 };
@@ -30,26 +30,24 @@ class MissonDailyItem : public InfiniteItem<Common::PlazioMissionInfo> {
 // The list of missions, with a tab for the daily ones and a tab for the long-term ones.
 class PopupMission : public PopupBase {
  public:
-  // Legacy: the long-term missions.
-  enum Tab { Daily, Legacy };
+  enum Tab { Daily, Legacy };  // Legacy means the long-term missions
   // Updates the popup, which is already open, and selects the daily missions.
   void ShowPopupMission(const Common::LoadPlazioMissionResponse& missions);
-  void SwitchTab(int tab);  // shows the tab's missions; called when the player selects the tab
-  // Shows the selected tab's missions again; sends no request.
-  void Refresh() { SwitchTab(tabs_->GetSelectIndex()); }
+  void SwitchTab(int tab);                                // called when the player selects a tab
+  void Refresh() { SwitchTab(tabs_->GetSelectIndex()); }  // sends no request
   void BtnClaimAll();  // claims the gold of all completed missions of the selected tab
-  void BtnClose();     // also updates the lobby's mission badge, and loads the friends' ranking again
+  void BtnClose();     // also updates the lobby's mission badge and loads the friends' ranking again
   void OnReceiveEscape() override { BtnClose(); }
-  void OnActive() override;  // subscribes to taps on the tabs
+  void OnActive() override;
 
  private:
   void CheckNotifyClaim();    // updates the badges of the tabs and the button "claim all"
-  std::string timeEndDaily_;  // when the daily missions change, in Vietnam's time: "07:00"
+  std::string timeEndDaily_;  // when the daily missions change, in Vietnam's time, such as "07:00"
   Ref<RidioButtonController> tabs_;
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<Object> NotifyDaily_, NotifyLegacy_;  // the tabs' badges, for missions whose gold can be claimed
   Ref<Label> txtContentClaimAll_;           // a hint about the tab's missions, such as when new ones come
-  Ref<PopupButton> GoClaimAll_;             // the button "claim all"
+  Ref<PopupButton> GoClaimAll_;
   FIELDS(PopupMission, PopupBase, tabs_, infiniteList_, NotifyDaily_, NotifyLegacy_, txtContentClaimAll_, GoClaimAll_,
          BtnClaimAll, BtnClose)
 };
@@ -67,26 +65,26 @@ class LobbyMission : public Singleton<LobbyMission> {
 
   void LoadMissionRequest();  // requests the missions; the reply opens the popup
   void RequestNotify();       // requests the number of claimable missions, for the badge
-  // These claim the gold of a mission, or of all completed missions of a tab, and show the result.
+  // These claim the gold of one mission or of all completed missions of a tab, and show the result.
   void RequestClaim(int idMission) { Start(Claim(idMission)); }
   void RequestAllClaim(int tab) { Start(ClaimAll(tab)); }
 
   // Returns the missions to show: claimable ones first, finished ones last, and no expired ones.
   std::vector<Common::PlazioMissionInfo> MissionsToShow(int tab) const;
-  int CountClaimable(int tab) const;  // the number of missions whose gold can be claimed
+  int CountClaimable(int tab) const;
   void CheckNumberMissionComplete();  // updates the badge at the button
 
-  void OnActive() override;  // subscribes to the reply with the missions
+  void OnActive() override;
 
  private:
   void RcvLoadMission(const Common::LoadPlazioMissionResponse& reply);  // opens the popup with the missions
-  // If the reply is lost or comes after the player has cancelled, the missions are loaded again.
+  // If the reply is lost or comes after the player cancelled the wait, the missions are loaded again.
   template <class Reply> PendingReply<Reply> SendClaimRequest(const Message& request);
   Routine Claim(int idMission);
   Routine ClaimAll(int tab);
-  Routine ReloadPopupOrBadge();  // when the missions shown may be outdated
+  Routine ReloadMissions();  // if the popup is closed, requests only the number for the badge
   const google::protobuf::RepeatedPtrField<Common::PlazioMissionInfo>& MissionsOf(int tab) const;
-  // Updates a mission after a claim. If it has a next level, that replaces it. An empty `next` means that it has none.
+  // Updates a mission after a claim. Its next level replaces it. `next` is empty if there is none.
   void Update(const Common::PlazioMissionInfo& claimed, const Common::PlazioMissionInfo& next, bool isClaimed);
   // Ends a claim: updates the popup and the player's balances, and shows the gold or an error.
   void Finish(bool isPaid, int64_t gold, const Common::UserCurrencyInfoReply& currency);
@@ -95,6 +93,6 @@ class LobbyMission : public Singleton<LobbyMission> {
   FIELDS(LobbyMission, Component)
 };
 
-std::string MoneyString2(int64_t value);  // a short number for progress texts: 999, 1K, 2M
+std::string MoneyString2(int64_t value);  // a short number for progress texts, such as 999, 1K or 2M
 
 }  // namespace plazio

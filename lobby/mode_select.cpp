@@ -11,22 +11,23 @@ COMPONENT(TienlenGameModeSelectUI)
 void TienlenGameModeSelectUI::Show() {
   object.SetActive(true);
   const bool wasOneAgainstOne = LastGameChannelPrefix.Get() == GetChannelIDPrefix(GameType::TienlenVS);
-  HighlightLastPlayed(*tienlen_, !wasOneAgainstOne);
-  HighlightLastPlayed(*tienlen1vs1_, wasOneAgainstOne);
+  SetHighlighted(*tienlen_, !wasOneAgainstOne);
+  SetHighlighted(*tienlen1vs1_, wasOneAgainstOne);
   SetChannelList({});
   loading_.Begin();
   auto onLoaded = WhileAlive([this](const std::vector<ChannelData>& channels) {
     loading_.End();
     SetChannelList(channels);
   });
-  QuenvarConfigData::Instance().RefreshChannelList("", onLoaded);
+  const std::string allGames;  // an empty prefix matches the channels of every game
+  QuenvarConfigData::Instance().RefreshChannelList(allGames, onLoaded);
 }
 
 void TienlenGameModeSelectUI::LocalizeText() { SetChannelList(channels_); }
 
-void TienlenGameModeSelectUI::HighlightLastPlayed(Object& tile, bool isLastPlayed) {
+void TienlenGameModeSelectUI::SetHighlighted(Object& tile, bool isHighlighted) {
   using State = PopupButton::State;
-  tile.FindDescendant("play")->Get<PopupButton>()->SetState(isLastPlayed ? State::Select : State::Normal);
+  tile.FindDescendant("play")->Get<PopupButton>()->SetState(isHighlighted ? State::Select : State::Normal);
 }
 
 void TienlenGameModeSelectUI::SetChannelList(const std::vector<ChannelData>& channels) {
@@ -44,7 +45,7 @@ void TienlenGameModeSelectUI::SetChannelList(const std::vector<ChannelData>& cha
 
 void TienlenGameModeSelectUI::SetGameMode(GameType type) {
   LastGameChannelPrefix.Set(GetChannelIDPrefix(type));
-  LobbySceneManager::Instance()->SetGameAndShowLobby(type);  // also hides this screen
+  LobbySceneManager::Instance()->SwitchGame(type);  // also hides this screen
 }
 
 }  // namespace plazio

@@ -10,9 +10,9 @@
 namespace plazio {
 
 // ---- stored on the device
-// The game or mode that the player chose last, as GetChannelIDPrefix() returns it, such as "tienlen".
+// The game or mode that the player last chose, as returned by GetChannelIDPrefix(), such as "tienlen".
 inline constexpr TextSetting LastGameChannelPrefix{"Last_GameType"};
-inline constexpr TextSetting LastChannelId{"Last_Channel"};  // of the channel that was entered last
+inline constexpr TextSetting LastChannelId{"Last_Channel"};  // of the last channel that the player entered
 
 class IGameSelectMode {  // the screen on which the player chooses a game before entering its lobby
  public:
@@ -34,9 +34,9 @@ class TienlenGameModeSelectUI : public Component, public IGameSelectMode, public
   void OnBtnTienlen1vs1() { SetGameMode(GameType::TienlenVS); }
   void SetGameMode(GameType type);  // stores the choice and shows the channels of this mode
   void SetChannelList(const std::vector<ChannelData>& channels);  // shows only how many players each mode has
-  static void HighlightLastPlayed(Object& tile, bool isLastPlayed);
-  BusyIndicator loading_;              // while the number of players is loaded
-  std::vector<ChannelData> channels_;  // for the number of players in each mode
+  static void SetHighlighted(Object& tile, bool isHighlighted);
+  BusyIndicator loading_;
+  std::vector<ChannelData> channels_;
   Ref<Object> tienlen_, tienlen1vs1_;  // each holds the label "players" and the button "play"
   FIELDS(TienlenGameModeSelectUI, Component, OnBtnTienlen, OnBtnTienlen1vs1, tienlen_, tienlen1vs1_)
 };

@@ -59,7 +59,7 @@ void Configure(ScriptedLobbyServer& lobby, const std::string& clientSettings) {
   QuenvarConfigData::Instance().LoadData();
 }
 
-std::string ReadAndCloseAlert() {  // returns "title|text", or nothing if there is no alert
+std::string ReadAndCloseAlert() {  // returns "title|text", or an empty string if there is no alert
   auto* popup = PopupUtil::FindPopup<PopupMessage>();
   if (!popup) return "";
   auto text = [&](const char* name) { return popup->object.FindDescendant(name)->Get<Label>()->text; };
@@ -67,6 +67,9 @@ std::string ReadAndCloseAlert() {  // returns "title|text", or nothing if there 
   popup->Hide();
   return titleAndText;
 }
+
+bool IsShown(const char* name) { return Stage::current->Find(name)->IsActive(); }
+std::string TextOf(const char* name) { return Stage::current->Find(name)->Get<Label>()->text; }
 
 TEST_SCENE(EachButtonRequestsTheDataOfItsPanel) {
   ScriptedLobbyServer lobby(*this);
@@ -101,7 +104,7 @@ TEST_SCENE(EachButtonRequestsTheDataOfItsPanel) {
 
 TEST_SCENE(TwoQuickTapsMoveTheAppListByTwo) {
   ScriptedLobbyServer lobby(*this);
-  Configure(lobby, R"({"appIconInfoList":[{},{},{},{},{},{},{}]})");  // this app and six others
+  Configure(lobby, R"({"appIconInfoList":[{},{},{},{},{},{},{}]})");  // one is this app, which is left out
   Object& apps = Show("<LobbyAppIconUI/>");
   stage.Advance(0.3s);
   const Vec3& position = apps.FindDescendant("iconParent")->position;
@@ -114,55 +117,64 @@ TEST_SCENE(TwoQuickTapsMoveTheAppListByTwo) {
   }
 }
 
-TEST_SCENE(EachBadgeShowsOnlyWhenNeeded) {
+TEST_SCENE(TheSafeButtonShowsItsKindAndWhetherItHasGold) {
   ScriptedLobbyServer lobby(*this);
   auto player = ScriptedLobbyServer::TestPlayer();
   player.set_safe_type(Common::SafeMoneyInfo::SILVER);
   MyInfo::Instance().SetUserInfo(player);
-  auto& bars = *Show(barsWithAllButtons).Get<LobbyTopBottomUI>();
-  auto shows = [&](const char* name) { return stage.Find(name).IsActive(); };
-  auto text = [&](const char* name) { return stage.Find(name).Get<Label>()->text; };
-
-  EXPECT_TRUE(shows("safeTitle")) << "a silver safe has a title";
-  EXPECT_FALSE(shows("safeEffect")) << "the safe is empty";
+  Show(barsWithAllButtons);
+  EXPECT_TRUE(IsShown("safeTitle")) << "the silver safe has no title";
+  EXPECT_FALSE(IsShown("safeEffect")) << "the empty safe looks full";
   player.set_safe_type(Common::SafeMoneyInfo::FREE);
   player.mutable_currency_info()->set_safe_money(1);
   MyInfo::Instance().SetUserInfo(player);
-  EXPECT_FALSE(shows("safeTitle"));
-  EXPECT_TRUE(shows("safeEffect"));
+  EXPECT_FALSE(IsShown("safeTitle"));
+  EXPECT_TRUE(IsShown("safeEffect"));
+}
 
-  EXPECT_FALSE(shows("friendsBadge"));
+TEST_SCENE(BadgesAppearOnlyWhenSomethingIsNew) {
+  ScriptedLobbyServer lobby(*this);
+  auto& bars = *Show(barsWithAllButtons).Get<LobbyTopBottomUI>();
+  EXPECT_FALSE(IsShown("friendsBadge"));
   bars.SetFriendMessageCount(150);
-  EXPECT_TRUE(shows("friendsBadge"));
+  EXPECT_TRUE(IsShown("friendsBadge"));
   EXPECT_EQ(stage.Find("friendsBadge").GetInTree<Label>()->text, "150");
   Common::GetCompletePlazioMissionCountResponse missions;
   missions.set_completed_legacy_missions(2);
   lobby.Push(missions);
-  EXPECT_TRUE(shows("missionBadge"));
+  EXPECT_TRUE(IsShown("missionBadge"));
+}
 
+TEST_SCENE(TheServerCanHideTheLoginBonusButton) {
+  ScriptedLobbyServer lobby(*this);
+  Show(barsWithAllButtons);
   Common::EventLoginBonusNoti bonus;
   bonus.set_status(1);  // only 0 shows the button
   lobby.Push(bonus);
-  EXPECT_FALSE(shows("sevenDaysButton"));
+  EXPECT_FALSE(IsShown("sevenDaysButton"));
+}
 
+TEST_SCENE(TheVideoButtonCountsDownToTheNextVideo) {
+  ScriptedLobbyServer lobby(*this);
+  auto& bars = *Show(barsWithAllButtons).Get<LobbyTopBottomUI>();
   bool isVideoLoaded = false;
   LobbyTopBottomUI::isVideoLoaded = [&] { return isVideoLoaded; };
   auto startCountdown = [&] { bars.UpdateAdsRemainTime(/*waitTime=*/90, /*canViewVideo=*/true, /*maxView=*/false); };
   startCountdown();
   stage.Step();
-  EXPECT_EQ(text("adsRemainTime"), "01 : 29");
+  EXPECT_EQ(TextOf("adsRemainTime"), "01 : 29");
   stage.Advance(60s);
-  EXPECT_EQ(text("adsRemainTime"), "00 : 29");
-  EXPECT_FALSE(shows("adsReadyBadge"));
+  EXPECT_EQ(TextOf("adsRemainTime"), "00 : 29");
+  EXPECT_FALSE(IsShown("adsReadyBadge"));
   isVideoLoaded = true;
   stage.Advance(30s);
-  EXPECT_TRUE(shows("adsReadyBadge"));
+  EXPECT_TRUE(IsShown("adsReadyBadge"));
   startCountdown();
   bars.UpdateAdsRemainTime(/*waitTime=*/-1, /*canViewVideo=*/false, /*maxView=*/true);
   stage.Advance(100s);
-  EXPECT_FALSE(shows("adsReadyBadge") || shows("adsRemainTime"))
-      << "no video is left for today, although a countdown was running";
-  EXPECT_TRUE(shows("adsButton"));
+  EXPECT_FALSE(IsShown("adsReadyBadge") || IsShown("adsRemainTime"))
+      << "the old countdown continued, although no video is left for today";
+  EXPECT_TRUE(IsShown("adsButton"));
 }
 
 TEST_SCENE(EventsOfThisGameFillTheIconsInTheirOrder) {
@@ -192,16 +204,16 @@ TEST_SCENE(TheButtonForOtherAppsFitsBesideThreeEvents) {
     {"isEnableEvent":"tienlen"}, {"isEnableEvent":"tienlen"}, {"isEnableEvent":"tienlen"}]})");
   Object& events = Show("<LobbyEventTiles/>");
   EXPECT_TRUE(stage.Find("otherApps").IsActive());
-  constexpr float availableWidth = 408, widthOfOneInThree = 128;
-  EXPECT_LE(events.Get<Rows>()->Extent().x, availableWidth + 0.5f);
+  constexpr float panelWidth = 408, usualIconWidth = 128;
+  EXPECT_LE(events.Get<Rows>()->Extent().x, panelWidth + 0.5f);
   Configure(lobby, "{}");
   events.SetActive(false);
   events.SetActive(true);
-  EXPECT_EQ(stage.Find("otherApps").Get<Sprite>()->size.x, widthOfOneInThree)
-      << "with fewer events, the buttons are wide again";
+  EXPECT_EQ(stage.Find("otherApps").Get<Sprite>()->size.x, usualIconWidth)
+      << "with fewer events, the buttons stayed narrow";
 }
 
-TEST_SCENE(PromotionsAreRequestedInTheLobbyOfOneGame) {
+TEST_SCENE(TheLobbyOfASingleGameAppRequestsAdvertisingPopups) {
   std::atomic<int> requestCount = 0;
   TestWebServer web([&](const TestRequest& request) {
     requestCount += request.path.ends_with("/toppopup/list");
@@ -230,11 +242,11 @@ TEST_SCENE(WebPagesOpenWithThePlayersIdAndLanguage) {
   Configure(lobby, R"({"wepApiURL":"https://portal","eventWepLevel":13,"eventWepURL":"https://portal/event"})");
   EXPECT_EQ(open("monthlyEvent"), "https://portal/page/event-month/index?userId=a%26b&language=vi&targetOs=mobile");
   EXPECT_EQ(open("leaderboard"), "https://portal/page/leadboard/index?userId=a%26b&&language=vi&targetOs=mobile");
-  EXPECT_EQ(open("event"), "https://portal/event") << "below the required level, the page gets no player data";
+  EXPECT_EQ(open("event"), "https://portal/event") << "the page received player data below the required level";
   openedUrl = "";
   stage.Advance(1s);
   finger.Tap(TestFinger::MiddleOf(stage.Find("event")) + Vec2{64, 0});
-  EXPECT_EQ(openedUrl, "https://portal/event") << "a tap beside a button counts for the nearest one";
+  EXPECT_EQ(openedUrl, "https://portal/event") << "the tap beside the button was lost";
   Configure(lobby, R"({"monthlyeventWepURL":"https://events/{2}/{1}/{0}?{3}"})");
   EXPECT_EQ(open("monthlyEvent"), "https://events/mobile/vi/a%26b?{3}");
 }
@@ -245,7 +257,7 @@ TEST_SCENE(PassingAFriendIsAnnouncedAfterOtherPopupsClose) {
         {"plazioId":"P1","nickName":"Lan","gold":2000000},{"plazioId":"P2","nickName":"Thu","gold":1000000}]}})");
   });
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});  // in a channel, the ranking is not visible
+  lobby.ReturnFromTable({});  // to a channel: the change is announced there, too, although the ranking is hidden
   Configure(lobby, R"({"wepApiURL":")" + web.url + R"("})");
   SignedInTavenrix sdk("token");
   const char* rankKey = "GlodRank_a&b";  // the player's rank among the friends when it was last loaded
@@ -277,18 +289,17 @@ TEST_SCENE(ThePlayerReadsAboutAChangedVipLevel) {
   std::function<void()> closePopup;
   Bars::showVipLevelUp = [&](int, int64_t, std::function<void()> onClose) { closePopup = std::move(onClose); };
   Bars::ShowPopupVipLevelUp(/*level=*/3, gold);
-  EXPECT_EQ(ReadAndCloseAlert(), "") << "the popup with the new level is shown first";
+  EXPECT_EQ(ReadAndCloseAlert(), "") << "the reward did not wait for the popup with the new level";
   closePopup();
   EXPECT_EQ(ReadAndCloseAlert(), levelReward);
   Bars::ShowPopupVipLevelUp(/*level=*/3, /*gold=*/0);
   closePopup();
-  EXPECT_EQ(ReadAndCloseAlert(), "") << "without a reward there is no alert";
+  EXPECT_EQ(ReadAndCloseAlert(), "") << "an alert appeared without a reward";
 }
 
-TEST_SCENE(ThePremiumCurrencyShowsOnlyWhenEnabled) {
+TEST_SCENE(ThePremiumCurrencyAppearsOnlyWhenEnabled) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  auto shows = [&](const char* name) { return stage.Find(name).IsActive(); };
   auto player = ScriptedLobbyServer::TestPlayer();
   auto updatePlayer = [&] {
     MyInfo::Instance().SetUserInfo(player);
@@ -296,44 +307,50 @@ TEST_SCENE(ThePremiumCurrencyShowsOnlyWhenEnabled) {
   };
   Configure(lobby, R"({"eventEnable1":false})");
   updatePlayer();
-  EXPECT_FALSE(shows("buyZirbelButton"));
+  EXPECT_FALSE(IsShown("buyZirbelButton"));
   Configure(lobby, R"({"eventEnable1":true})");
   player.set_is_hide_zirbel(true);
   updatePlayer();
-  EXPECT_FALSE(shows("buyZirbelButton"));
+  EXPECT_FALSE(IsShown("buyZirbelButton"));
   const float clockX = stage.Find("playTimeButton").Parent()->position.x;
   constexpr float minWidthOfCurrency = 150;
   player.set_is_hide_zirbel(false);
   player.mutable_currency_info()->set_zirbel(1'500'000);
   updatePlayer();
-  EXPECT_TRUE(shows("buyZirbelButton"));
-  EXPECT_EQ(stage.Find("cashText").Get<Label>()->text, "1,500K");
+  EXPECT_TRUE(IsShown("buyZirbelButton"));
+  EXPECT_EQ(TextOf("cashText"), "1,500K");
   EXPECT_GT(stage.Find("playTimeButton").Parent()->position.x, clockX + minWidthOfCurrency)
-      << "the clock makes room for the premium currency";
+      << "the clock covers the premium currency";
   player.set_is_hide_zirbel(true);
   updatePlayer();
-  EXPECT_TRUE(shows("buyZirbelButton")) << "the currency stays visible once it was shown";
-  stage.Advance(0.3s);  // from now on, taps count at the clock's new position
+  EXPECT_TRUE(IsShown("buyZirbelButton")) << "the visible currency disappeared";
+}
 
-  // The clock opens a bubble that shows how long the player can still play.
+TEST_SCENE(TheClockOpensABubbleWithTheRemainingPlayTime) {
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
+  Configure(lobby, R"({"eventEnable1":true})");
+  MyInfo::Instance().SetUserInfo(ScriptedLobbyServer::TestPlayer());  // shows the premium currency, moving the clock
+  stage.Step();
+  stage.Advance(0.3s);  // from now on, taps count at the clock's new position
   auto tapClock = [&] { finger.TapWithoutWaiting(stage.Find("playTimeButton")); };
   tapClock();
   tapClock();
-  EXPECT_TRUE(shows("remainTimeBubble")) << "the second of two quick taps must not close the bubble";
+  EXPECT_TRUE(IsShown("remainTimeBubble")) << "the second of two quick taps closed the bubble";
   const Object& bubble = stage.Find("remainTimeBubble");
   EXPECT_TRUE(Input::current->FindTopmostTouchable(finger.MiddleOf(bubble))->IsSameOrDescendantOf(bubble))
-      << "a tap must not reach the advertisement below";
+      << "the tap reached the advertisement below";
   stage.Advance(0.4s);
   tapClock();
-  EXPECT_FALSE(shows("remainTimeBubble"));
+  EXPECT_FALSE(IsShown("remainTimeBubble"));
   stage.Advance(0.4s);
   tapClock();
-  stage.Advance(2.5s);
-  EXPECT_TRUE(shows("remainTimeBubble")) << "the bubble is shown for its full time again";
+  stage.Advance(2.5s);  // a bubble is visible for 3 s; the first one opened 3.3 s ago
+  EXPECT_TRUE(IsShown("remainTimeBubble")) << "the timer of the first bubble closed the second one";
   stage.Advance(0.6s);
-  EXPECT_FALSE(shows("remainTimeBubble"));
+  EXPECT_FALSE(IsShown("remainTimeBubble"));
   tapClock();
-  EXPECT_TRUE(shows("remainTimeBubble")) << "after the bubble has closed by itself, one tap opens it again";
+  EXPECT_TRUE(IsShown("remainTimeBubble")) << "one tap did not open the bubble again after it closed by itself";
 }
 
 }  // namespace

@@ -11,7 +11,8 @@ namespace plazio {
 
 COMPONENT(PopupCreateRoom)
 
-// Returns the index of the highest stake for which the player's gold is enough to create a room.
+// Returns the index of the highest stake for which the player's gold is enough to create a room. If there is none,
+// returns 0.
 static int HighestAffordableStakeIndex(const ChannelStakes& channel) {
   const int64_t gold = MyInfo::Instance().GameMoney();
   const size_t count = std::min(channel.stakes.size(), channel.minGoldToCreateRoom.size());
@@ -26,18 +27,18 @@ void PopupCreateRoom::SetPopupInfo(const ChannelStakes& channel) {
   const GameType game = GameModeManager::GetCurrentGameMode();
   const RoomOptions& options = GameOf(game).roomOptions;
   const bool isForBeginners = game == GameType::Xito && channel.channelType == 0;
-  Fill(channel, isForBeginners ? 0 : HighestAffordableStakeIndex(channel), options.defaultRoomType,
-       options.defaultBettingRule);
+  ShowOptions(channel, isForBeginners ? 0 : HighestAffordableStakeIndex(channel), options.defaultRoomType,
+              options.defaultBettingRule);
 }
 
 void PopupCreateRoom::SetQuickPlayInfo(const ChannelStakes& channel) {
   isCreateRoom_ = false;
   title_->text = Translate("@PopupQuickPlaySetting_Title");
   btnOK_->ChangeButtonText(Translate("@Ui_Ok"));
-  Fill(channel, quickPlaySetting->stakeIndex, quickPlaySetting->roomType, quickPlaySetting->bettingRule);
+  ShowOptions(channel, quickPlaySetting->stakeIndex, quickPlaySetting->roomType, quickPlaySetting->bettingRule);
 }
 
-void PopupCreateRoom::Fill(const ChannelStakes& channel, int stakeIndex, int roomType, int bettingRule) {
+void PopupCreateRoom::ShowOptions(const ChannelStakes& channel, int stakeIndex, int roomType, int bettingRule) {
   channel_ = channel;
   FillForm(roomType, bettingRule);
   gameTypeButtons_->RegisterCallback([this](int index) { ChangeGameType(index); });

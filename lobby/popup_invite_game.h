@@ -11,11 +11,12 @@ class PopupInviteGame : public PopupBase {
   static void Open(const Common::PlayerInviteToC& invitation);  // replaces an open invitation
   void SetData(const Common::PlayerInviteToC& invitation);
   void OnBtnOK();                 // joins the room
-  void OnBtnCancle() { Hide(); }  // sends nothing to the server
+  void OnBtnCancle() { Hide(); }  // the server is not informed
 
  private:
   Common::PlayerInviteToC invitation_;
-  Ref<Label> message_, game_, roomType_, seedMoney_;  // seedMoney_: the room's stake
+  Ref<Label> message_, game_, roomType_;
+  Ref<Label> seedMoney_;  // the room's stake
   Ref<Sprite> emblem_;
   FIELDS(PopupInviteGame, PopupBase, OnBtnOK, OnBtnCancle, message_, game_, roomType_, seedMoney_, emblem_)
 };

@@ -7,13 +7,13 @@ namespace plazio {
 
 class PopupJoinRoomPassword : public PopupBase {
  public:
-  void SetPopupInfo(const RoomItemInfo& room) { roomID_ = room.roomID; }  // the room to join
-  void OnFirstFrame() override { input_->Focus(); }                       // the player can type at once
+  void SetPopupInfo(const RoomItemInfo& room) { roomID_ = room.roomID; }
+  void OnFirstFrame() override { input_->Focus(); }
 
  private:
-  void OnBtnOK();  // closes the popup, and joins the room; without a password, only shows an alert
+  void OnBtnOK();  // joins the room, or shows an alert if the password is empty
   std::string roomID_;
-  Ref<TextInput> input_;  // the password
+  Ref<TextInput> input_;
   FIELDS(PopupJoinRoomPassword, PopupBase, OnBtnOK, input_)
 };
 

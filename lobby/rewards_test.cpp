@@ -64,7 +64,8 @@ Common::LoadPlazioMissionResponse MakeMissions() {
   }
   for (auto& mission : std::vector<TestMission>{
            {9, MakeFriends, 20, 20, MISSION_STATUS_COMPLETED, 200'000, /*isLongTerm=*/true},
-           {10, WinWithThreeOfSpades, 1000, 1000, MISSION_STATUS_COMPLETED, 999'999'000, true, /*isMaxLevel=*/true},
+           {10, WinWithThreeOfSpades, 1000, 1000, MISSION_STATUS_COMPLETED, 999'999'000, /*isLongTerm=*/true,
+            /*isMaxLevel=*/true},
        }) {
     *missions.add_missionlegacy() = ToMissionInfo(mission);
   }
@@ -97,7 +98,7 @@ struct MissionsPopupTest {  // the constructor opens the popup
 TEST_SCENE(ClaimableMissionsComeFirst) {
   MissionsPopupTest popup(*this);
   EXPECT_EQ(popup.ProgressTexts(), (std::vector<std::string>{"5/5", "2/2", "1/3", "350K/1M", "1/1"}))
-      << "claimed missions are last, and expired ones are left out";
+      << "the order is wrong, or the expired mission is in the list";
   EXPECT_EQ(stage.Find("txtContentClaimAll").Get<Label>()->text,
             Format(Translate("@Mission_ContentClaimAll"), "07:00"));
 }
@@ -123,27 +124,37 @@ TEST_SCENE(AClaimShowsTheGoldThatWasReallyPaid) {
   lobby.ExpectMessage<Common::ClaimPlazioMissionBonusRequest>();
   lobby.Reply(claimed);
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Mission_ContentPopupReciverGold"), "20,000"));
+}
 
-  missions.RequestAllClaim(PopupMission::Legacy);
+TEST_SCENE(ARefusedClaimPaysNothing) {
+  MissionsPopupTest popupTest(*this);
+  ScriptedLobbyServer& lobby = popupTest.lobby;
+  const int64_t oldGold = MyInfo::Instance().GameMoney();
+  LobbyMission::Instance()->RequestAllClaim(PopupMission::Legacy);
   EXPECT_EQ(lobby.ExpectMessage<Common::ClaimMultiPlazioMissionBonusRequest>().ids_size(), 2);
   Common::ClaimMultiPlazioMissionBonusResponse refused;
   refused.add_result(Common::RET_ALREADY_CLAIMED);
   *refused.add_claimed_missions() = MakeMissions().missionlegacy(0);
   lobby.Reply(refused);
-  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Lobby_CommonErrorMessage")) << "nothing was paid";
-  EXPECT_EQ(MyInfo::Instance().GameMoney(), 77) << "a reply without a balance changes nothing";
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Lobby_CommonErrorMessage")) << "a refused claim looks paid";
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), oldGold) << "a reply without a balance changed the player's gold";
   lobby.ExpectMessage<Common::LoadPlazioMissionRequest>();  // because the missions in the popup may be outdated
-  lobby.Reply(MakeMissions());
+}
 
-  missions.RequestClaim(winGamesId);
+TEST_SCENE(ClaimedGoldCountsEvenIfThePlayerCancelsTheWait) {
+  MissionsPopupTest popupTest(*this);
+  ScriptedLobbyServer& lobby = popupTest.lobby;
+  LobbyMission::Instance()->RequestClaim(winGamesId);
   lobby.ExpectMessage<Common::ClaimPlazioMissionBonusRequest>();
-  TapBusyOverlayCancelButton(*this);
+  CancelBusyOverlay(*this);
   stage.Step();
   EXPECT_FALSE(Indicator::Instance()->object.FindDescendant("shade")->Get<TouchArea>()->enabled)
-      << "the busy overlay must be hidden after the player has cancelled";
+      << "the busy overlay stayed after the player cancelled";
+  Common::ClaimPlazioMissionBonusResponse claimed;
+  claimed.set_received_gold(50'000);
   claimed.mutable_currency_info()->mutable_user_currency_info()->set_game_money(88);
   lobby.Reply(claimed);
-  EXPECT_EQ(MyInfo::Instance().GameMoney(), 88) << "the gold counts although the player cancelled the wait";
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), 88) << "the late reply did not update the player's gold";
   lobby.ExpectMessage<Common::LoadPlazioMissionRequest>();
 }
 
@@ -154,17 +165,22 @@ TEST(MissionProgress, IsShownInThousandsOrMillions) {
   EXPECT_EQ(MoneyString2(2'345'678'000'000), "2,345,678M");
 }
 
-TEST_SCENE(TheSevenDayBonusWaitsForTheLobby) {
-  ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
-  if (!Stage::current->SceneRoot().GetInTree<LobbySevenDayBonus>()) Show("<LobbySevenDayBonus/>");
+Common::EventLoginBonusNoti MakeLoginBonus() {
   Common::EventLoginBonusNoti noti;
   noti.set_to_date("2019-05-20 23:59:59.0");
   // The popup must ignore the eighth reward.
   for (int gold : {10'000, 20'000, 30'000, 50'000, 80'000, 120'000, 500'000, 1}) noti.add_rewards(gold);
   noti.set_last_login_day(3);
+  return noti;
+}
+
+TEST_SCENE(TheLoginBonusChecksOffTheReceivedDays) {
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
+  if (!Stage::current->SceneRoot().GetInTree<LobbySevenDayBonus>()) Show("<LobbySevenDayBonus/>");
+  Common::EventLoginBonusNoti noti = MakeLoginBonus();
   lobby.Push(noti);
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "the message does not ask for the popup";
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "the popup opened without show_popup";
   noti.set_show_popup(true);
   lobby.Push(noti);
   auto* popup = PopupUtil::FindPopup<PopupSevenDayBonus>();
@@ -175,11 +191,19 @@ TEST_SCENE(TheSevenDayBonusWaitsForTheLobby) {
         [&](PopupSevenDayItem& day) { count += day.object.FindDescendant("CheckSprite")->IsActive(); });
     return count;
   };
-  EXPECT_EQ(countReceivedDays(), 2) << "the days before today";
+  EXPECT_EQ(countReceivedDays(), 2) << "not exactly the days before today are checked off";
   lobby.Push(noti);
-  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1) << "a second message must not open a second popup";
+  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1) << "the second message opened a second popup";
   ExpectSoon("today's gold is checked off after its animation", [&] { return countReceivedDays() == 3; });
+}
 
+TEST_SCENE(TheLoginBonusWaitsForTheLobby) {
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
+  if (!Stage::current->SceneRoot().GetInTree<LobbySevenDayBonus>()) Show("<LobbySevenDayBonus/>");
+  stage.Step();  // the component subscribes in its first frame
+  Common::EventLoginBonusNoti noti = MakeLoginBonus();
+  noti.set_show_popup(true);
   const auto buildScene = std::exchange(stage.buildScene, [](const std::string&, Object&) {});  // an empty scene
   stage.LoadScene("a table");
   stage.Step();
@@ -187,12 +211,12 @@ TEST_SCENE(TheSevenDayBonusWaitsForTheLobby) {
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>());
   stage.buildScene = buildScene;
   lobby.ReturnFromTable({});
-  EXPECT_TRUE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "the popup waits until the player is in the lobby";
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "the popup did not open back in the lobby";
   input.KeyDown(SDLK_ESCAPE);
   stage.Step();
   input.KeyUp(SDLK_ESCAPE);
   stage.Step();
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "the back key closes this popup";
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "the back key did not close the popup";
 }
 
 TEST_SCENE(TheVipPanelOpensOnceForTwoReplies) {
@@ -222,15 +246,18 @@ TEST_SCENE(TheVipPanelShowsProgressAndBenefits) {
   EXPECT_EQ(text("TxtTimeVIP"),
             Format(Translate("@Vip_TimeExpire"), "1 " + Translate("@Vip_Month") + " 12 " + Translate("@Vip_Day")));
   popup.UpdatePopupVIPInfo({});
-  EXPECT_EQ(text("TxtProcess"), "0%") << "an empty record counts as no progress";
+  EXPECT_EQ(text("TxtProcess"), "0%") << "an empty record has progress";
   info.set_curent_vip_level(3);
   popup.UpdatePopupVIPInfo(info);
-  EXPECT_FALSE(stage.Find("ArowNextVip").IsActive()) << "3 is the highest level";
+  EXPECT_FALSE(stage.Find("ArowNextVip").IsActive()) << "there is a level after the highest one";
+}
 
+TEST_SCENE(TheBackKeyReturnsFromTheVipTutorialToThePanel) {
+  auto& popup = *PopupUtil::ShowPopup<PopupVipInfo>();
   popup.BtnHelp();
   EXPECT_FALSE(popup.IsActive());
   PopupUtil::FindPopup<PopupVipTutorial>()->OnReceiveEscape();
-  EXPECT_TRUE(popup.IsActive()) << "the back key returns to the panel, as the arrow does";
+  EXPECT_TRUE(popup.IsActive());
 }
 
 }  // namespace

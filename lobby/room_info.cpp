@@ -30,7 +30,7 @@ std::vector<int> RoomFilter::SelectableRoomTypes(GameType game) {
   return types;
 }
 
-// Returns whether a room with this many players passes the filter. playerCountOption: from 1, see RoomFilter.
+// `playerCountOption` is at least 1, see RoomFilter.
 static bool MatchesPlayerCountOption(int playerCountOption, size_t playerCount, const RoomOptions& options) {
   if (options.seatChoices.empty()) Logger::Error("GameType is invalid");
   const size_t wantedCount = playerCountOption + options.minPlayersInFilter - 1;
@@ -44,8 +44,8 @@ bool RoomFilter::Passes(const RoomItemInfo& room, GameType game, const std::vect
     if (stakeOption > std::ssize(stakes) || room.seedMoney != stakes[stakeOption - 1]) return false;
   }
   if (roomTypeOption > 0) {
-    // In Xi to, rooms for five cards have two types, with and without a discard, and so have rooms for seven cards.
-    // This option only chooses the number of cards. The discard has its own option.
+    // Xi to has four room types: five or seven cards, each with or without a discard. This option only selects the
+    // number of cards. The discard has its own option.
     const int roomType = isXito ? room.roomType % 2 : room.roomType;
     if (roomType != SelectableRoomTypes(game).at(roomTypeOption - 1)) return false;
   }

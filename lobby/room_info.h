@@ -9,10 +9,10 @@
 
 namespace plazio {
 
-struct LobbyRoomPlayerInfo {  // a player at a table, as the room list shows them
+struct LobbyRoomPlayerInfo {
   PlayerText nickname;
-  int64_t money = 0;  // the player's gold
-  int vipType = 0;    // the VIP level; 0: none
+  int64_t money = 0;  // gold
+  int vipType = 0;    // the VIP level, or 0 for none
   ProfilePhotoInfo photo;
 };
 
@@ -25,16 +25,20 @@ struct RoomItemInfo {
   int maxPlayer = 0;                                  // number of seats
   std::vector<LobbyRoomPlayerInfo> playerInfos = {};  // in the order of their seats; free seats are left out
 
-  std::string Key() const { return roomID; }           // identifies the row, so that a late tap joins no other room
-  bool IsDiscardMode() const { return roomType > 1; }  // only for Xi to: the game is played with a discard
+  std::string Key() const { return roomID; }  // identifies the row, so that a late tap does not join another room
+  // Returns whether the game is played with a discard. Only for Xi to.
+  bool IsDiscardMode() const { return roomType > 1; }
 };
 RoomItemInfo ConvertRoomInfo(const Common::ChannelRoomInfo& info);
 
-// The options chosen above the room list. Each is a position in its button's list, from 1; 0: any.
+// The options selected above the room list. Each one counts from 1 in its button's list, and 0 means any.
 struct RoomFilter {
-  int stakeOption = 0, roomTypeOption = 0, playerCountOption = 0;
-  int discardOption = 0;  // only for Xi to; 1: rooms without a discard, 2: rooms with it
-  static std::vector<int> SelectableRoomTypes(GameType game);  // the room types from which roomTypeOption chooses
+  int stakeOption = 0;
+  int roomTypeOption = 0;  // in SelectableRoomTypes()
+  int playerCountOption = 0;
+  int discardOption = 0;  // only for Xi to: 1 for rooms without a discard, 2 for rooms with it
+
+  static std::vector<int> SelectableRoomTypes(GameType game);
   bool Passes(const RoomItemInfo& room, GameType game, const std::vector<int64_t>& stakes) const;
 };
 

@@ -24,7 +24,7 @@ void QuickPlaySetting::SetDefaultsOnce(GameType game) {
   bettingRule = options.defaultBettingRule;
 }
 
-void QuickPlaySetting::UseHighestStakeIfUnavailable(const std::vector<int64_t>& stakes) {
+void QuickPlaySetting::SelectAvailableStake(const std::vector<int64_t>& stakes) {
   if (stakes.empty()) return;
   const bool isOffered = stakeIndex < std::ssize(stakes) && stakes[stakeIndex] == stake;
   if (stake && isOffered) return;
@@ -47,7 +47,7 @@ void LobbyRoomListUI::OnInactive() {
 }
 
 void LobbyRoomListUI::SetInfo(const Common::EnterChannelToC& channel) {
-  // After a lost connection, the player is back in the channel that the list still shows.
+  // After a reconnect, the player is still in the channel that the list shows.
   const bool isSameChannel =
       !roomItemList_.empty() && stakes_.channelType == channel.channel_type() && channelNo_ == channel.channel_no();
   channelNo_ = channel.channel_no();
@@ -64,7 +64,7 @@ void LobbyRoomListUI::SetInfo(const Common::EnterChannelToC& channel) {
   std::ranges::stable_sort(roomItemList_, {}, &RoomItemInfo::roomNo);
   filter_ = {};
   LocalizeText();
-  quickPlaySetting->UseHighestStakeIfUnavailable(stakes_.stakes);
+  quickPlaySetting->SelectAvailableStake(stakes_.stakes);
   roomPlayers_->Hide();
   rooms_->InitTableView(roomItemList_);
   UpdateEmptyHints();
@@ -81,7 +81,7 @@ void LobbyChannelTopUI::OnCreated() {
 
 void LobbyChannelTopUI::SetInfo(int channelType) {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  const char* symbolsTextKey = GameOf(game).roomSymbolLegendTextKey;
+  const char* symbolsTextKey = GameOf(game).roomLegendTextKey;
   const bool hasSymbols = *symbolsTextKey;
   channelName_->text = GetString(ParseChannelType(channelType));
   channelName_->object.position.y = hasSymbols ? 12 : 0;

@@ -19,7 +19,7 @@ RoomNumbers ShownRoomNumbers() {
   return numbers;
 }
 
-Object& RowAt(int index) {  // 0: the highest visible row
+Object& RowAt(int index) {  // counts from 0 at the top
   return *Stage::current->Find("item0000" + std::to_string(index));
 }
 
@@ -43,7 +43,7 @@ TEST_SCENE(TheFilterStaysActiveWhileRoomsChange) {
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{3, 5, 7, 9}));
   lobby.Push(MakeRoomUpdate(Added, {8, rankingRoom, 1000, 1}));
   lobby.Push(MakeRoomUpdate(Added, {8, rankingRoom, 1000, 2}));
-  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{3, 5, 7, 8, 9})) << "a room is listed only once";
+  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{3, 5, 7, 8, 9})) << "room 8 is in the list twice";
 
   Object& stakeFilter = FilterButton(Stakes);
   Object& roomTypeFilter = FilterButton(PlayType);
@@ -53,18 +53,35 @@ TEST_SCENE(TheFilterStaysActiveWhileRoomsChange) {
   SaveScreenshot("filters");
   lobby.Push(MakeRoomUpdate(Added, {6, winnerRoom, 1000, 1}));
   lobby.Push(MakeRoomUpdate(Added, {2, winnerRoom, 5000, 1}));
-  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 7, 9})) << "room 2 has another stake";
+  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 7, 9})) << "the filter ignored the new rooms";
   lobby.Push(MakeRoomUpdate(Changed, {7, winnerRoom, 5000, 1}));
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 7, 9}))
-      << "a changed room stays in the list, because the player may be tapping it";
+      << "a changed room left the list while the player may be tapping it";
+}
+
+TEST_SCENE(ThePlayerListClosesWithItsRoom) {
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({{3, pointRoom, 1000, 2}, {5, winnerRoom, 5000, 2}, {9, winnerRoom, 1000, 3}});
   Object& players = stage.Find("roomPlayers");
   Step("show the players of room 9", [&] { finger.Tap(*RowAt(2).FindDescendant("players")); });
   lobby.Push(MakeRoomUpdate(Removed, {.number = 3}));
-  EXPECT_TRUE(players.IsActive());
+  EXPECT_TRUE(players.IsActive()) << "the list closed with another room";
   lobby.Push(MakeRoomUpdate(Removed, {.number = 9}));
-  EXPECT_FALSE(players.IsActive()) << "the room of these players was closed";
+  EXPECT_FALSE(players.IsActive());
   stage.Advance(0.4s);
+  EXPECT_EQ(ShownRoomNumbers(), RoomNumbers{5});
+}
+
+TEST_SCENE(TheFilterAppliesToACompleteListUntilItIsOff) {
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable(
+      {{3, pointRoom, 1000, 2}, {5, winnerRoom, 5000, 2}, {6, winnerRoom, 1000, 1}, {7, winnerRoom, 1000, 1}});
+  Object& stakeFilter = FilterButton(Stakes);
+  Object& roomTypeFilter = FilterButton(PlayType);
+  finger.Tap(stakeFilter);     // only the lowest stake
+  finger.Tap(roomTypeFilter);  // only rooms in which the winner takes all
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 7}));
+  stage.Advance(0.4s);
 
   Common::RoomListToC completeList;
   const std::vector<TestRoom> currentRooms{
@@ -78,7 +95,7 @@ TEST_SCENE(TheFilterStaysActiveWhileRoomsChange) {
   constexpr int stakeCount = 4, roomTypeCount = 3;
   for (int i = 0; i < stakeCount; ++i) finger.TapWithoutWaiting(stakeFilter);
   for (int i = 0; i < roomTypeCount; ++i) finger.Tap(roomTypeFilter);
-  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 11, 12})) << "after its last option, a filter is off";
+  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 11, 12})) << "a filter is still on after its last option";
 
   for (int i = 0; i < 2; ++i) finger.Tap(stakeFilter);  // no room has the second stake
   EXPECT_TRUE(ShownRoomNumbers().empty());
@@ -95,7 +112,7 @@ TEST_SCENE(TheRoomFilterIsKeptAfterAReconnect) {
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
   lobby.ExpectMessage<Common::EnterChannelToS>();
   lobby.Push(MakeEnterChannelReply({{5, winnerRoom, 5000, 2}, {7, winnerRoom, 1000, 1}, {9, winnerRoom, 1000, 1}}));
-  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{7, 9})) << "the filter still hides the room with the higher stake";
+  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{7, 9})) << "the filter was lost";
 }
 
 TEST_SCENE(AnotherChannelOfTheSameStakesShowsAllItsRooms) {
@@ -121,7 +138,7 @@ TEST_SCENE(ARoomThatMovesUnderTheFingerIsNotJoined) {
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{5, 7}));
   finger.Tap(TestFinger::MiddleOf(join));
   EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({.number = 5}).room_id())
-      << "not the room with the high stake";
+      << "the player joined another room than the one under the finger";
 }
 
 TEST_SCENE(ATapToCloseThePlayerListJoinsNoRoom) {
@@ -152,7 +169,7 @@ TEST_SCENE(RoomsForTwoShowWhetherTheyAreFull) {
   lobby.ReturnFromTable({{12, 3, 5000, 1, 2}, {13, 3, 2000, 2, 2}});
   EXPECT_EQ(RowAt(0).FindDescendant("versusIcon")->Get<Sprite>()->picture, "Icon_VS_Off");
   EXPECT_EQ(RowAt(1).FindDescendant("versusIcon")->Get<Sprite>()->picture, "Icon_VS_On");
-  EXPECT_FALSE(FilterButton(PlayType).IsActive()) << "all rooms are of one type";
+  EXPECT_FALSE(FilterButton(PlayType).IsActive()) << "there is a filter although all rooms are of one type";
   Step("open the settings of quick play", [&] { finger.Tap(stage.Find("quickPlaySettings")); });
   stage.Advance(0.3s);
 }
@@ -169,7 +186,7 @@ TEST_SCENE(QuickPlayUsesTheChosenSettings) {
     return std::pair(room.seed_money(), room.room_type());
   };
   EXPECT_EQ(requestedStakeAndType(), std::pair(int64_t(10'000), int(RummyRoomType::MISSION_CHAIN)))
-      << "the channel's highest stake is the default";
+      << "quick play did not begin with the channel's highest stake";
   finger.Tap(stage.Find("quickPlaySettings"));
   stage.Advance(0.3s);
   auto& popup = PopupUtil::FindPopup<PopupCreateRoom>()->object;
@@ -218,13 +235,13 @@ TEST_SCENE(TheFormStartsWithTheHighestAffordableStake) {
 
 TEST(QuickPlaySetting, KeepsItsStakeIfTheChannelOffersIt) {
   QuickPlaySetting setting{.stakeIndex = 2, .stake = 10'000};
-  setting.UseHighestStakeIfUnavailable({1000, 5000, 10'000});
+  setting.SelectAvailableStake({1000, 5000, 10'000});
   EXPECT_EQ(setting.stakeIndex, 2);
-  setting.UseHighestStakeIfUnavailable({500, 1000});
+  setting.SelectAvailableStake({500, 1000});
   EXPECT_EQ(setting.stakeIndex, 1);
   EXPECT_EQ(setting.stake, 1000);
-  setting.UseHighestStakeIfUnavailable({2000, 5000});
-  EXPECT_EQ(setting.stake, 5000) << "another stake has the same position in this channel";
+  setting.SelectAvailableStake({2000, 5000});
+  EXPECT_EQ(setting.stake, 5000) << "the setting kept a stake that this channel does not offer";
 }
 
 TEST(RoomOptions, ConvertsEveryRoomTypeInBothDirections) {
@@ -234,7 +251,7 @@ TEST(RoomOptions, ConvertsEveryRoomTypeInBothDirections) {
     for (int kind = 0; kind < std::ssize(options.kinds); ++kind) {
       for (bool hasExtraRule : {false, true}) {
         const int type = options.RoomTypeOf(kind, hasExtraRule);
-        EXPECT_EQ(options.IndexOfKindOrZero(type), kind) << game.requestName << type;
+        EXPECT_EQ(options.KindIndexOf(type), kind) << game.requestName << type;
         EXPECT_EQ(options.HasExtraRule(type), options.extraRuleTextKey && hasExtraRule) << game.requestName << type;
       }
     }

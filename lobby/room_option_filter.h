@@ -1,5 +1,5 @@
-// The filter buttons above the room list. Each tap on a button chooses its next option. After the last option, the
-// button filters nothing.
+// The filter buttons above the room list. Each tap on a button selects its next option. After the last option, the
+// filter is off.
 #pragma once
 #include <boost/describe/enum.hpp>
 
@@ -16,15 +16,15 @@ class LobbyRoomOptionFilter : public Component {
  public:
   Event<const RoomFilter&> changed;  // raised when the player taps a button
 
-  // Shows the options of the present game, with those of `filter` chosen.
+  // Shows the options of the current game, with those of `filter` selected.
   void Reset(const std::vector<int64_t>& stakes, const RoomFilter& filter);
-  void OnActive() override;  // handles taps, and fits the buttons to the screen in every frame
+  void OnActive() override;
 
  private:
   static constexpr size_t filterCount = 4;
   // `button` is a value of eRoomOptionFilterType.
-  void Next(size_t button);       // chooses the button's next option and raises `changed`
-  void SetButton(size_t button);  // shows the button's chosen option
+  void Next(size_t button);       // selects the button's next option
+  void SetButton(size_t button);  // shows the button's selected option
   void FitButtonsToScreenWidth();
 
   RoomFilter filter_;

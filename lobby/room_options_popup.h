@@ -1,5 +1,5 @@
-// Base class of the popups in which players choose a room's options. core/room_options.h says which options the present
-// game has. The popup's height follows the number of its rows.
+// Base class of the popups in which players choose a room's options. core/room_options.h says which options the
+// current game has. The popup's height depends on the number of its rows.
 #pragma once
 #include "core/game_ids.h"
 #include "toolkit/popup_base.h"
@@ -10,7 +10,7 @@ namespace plazio {
 class RoomOptionsPopup : public PopupBase {
  protected:
   void FillForm(int roomType, int bettingRule);   // shows the rows that the game has, with these options selected
-  void FitHeightToRows(float otherHeight = 264);  // otherHeight: of everything that is not a row
+  void FitHeightToRows(float otherHeight = 264);  // `otherHeight` is the height of everything except the rows
   int SelectedRoomType() const {
     return roomOptions_.RoomTypeOf(gameTypeButtons_->GetSelectIndex(), extraRuleToggle_->on);
   }
@@ -21,11 +21,12 @@ class RoomOptionsPopup : public PopupBase {
   static void SetChoices(RidioButtonController& group, const std::vector<std::string>& texts,
                          float totalWidth = rowWidth);
 
-  RoomOptions roomOptions_;  // of the present game
+  RoomOptions roomOptions_;  // of the current game
   Ref<Sprite> background_;
   Ref<Object> head_, foot_, roomTypeRow_, bettingRuleRow_;
   Ref<Rows> rows_;
-  Ref<RidioButtonController> gameTypeButtons_, bettingTypeButtons_;  // for the room type and the betting rule
+  Ref<RidioButtonController> gameTypeButtons_;  // for the room type
+  Ref<RidioButtonController> bettingTypeButtons_;
   Ref<Toggle> extraRuleToggle_;  // for a rule that only some games have, such as playing with a discard
   Ref<Label> extraRuleText_;
   FIELDS(RoomOptionsPopup, PopupBase, background_, head_, foot_, roomTypeRow_, bettingRuleRow_, rows_, gameTypeButtons_,

@@ -35,7 +35,7 @@ void LobbyRoomListItem::Set(const RoomItemInfo& room) {
   stake_->text = ToMoneyString(room.seedMoney);
   lock_->SetActive(room.isLocked);
   ShowRoomType(game);
-  UpdateOneOnOneAvailability(game);
+  UpdateVersusIcons(game);
   ShowSeats(game);
   join_->Enable(std::ssize(room.playerInfos) < room.maxPlayer);
 }
@@ -50,7 +50,7 @@ void LobbyRoomListItem::ShowRoomType(GameType game) {
   roomTypeIcon_->SetActive(game != GameType::TienlenVS);
 }
 
-void LobbyRoomListItem::UpdateOneOnOneAvailability(GameType game) {
+void LobbyRoomListItem::UpdateVersusIcons(GameType game) {
   const bool isOneAgainstOne = game == GameType::TienlenVS;
   const bool isFull = std::ssize(info_.playerInfos) >= info_.maxPlayer;
   availabilityIcon_->object.SetActive(isOneAgainstOne);
@@ -76,12 +76,13 @@ void LobbyRoomListItem::OnBtnJoinRoom() {
 }
 
 void LobbyRoomListItem::OnBtnRoomPlayerInfo() {
-  Stage::current->ForEach<LobbyRoomPlayerListUI>([&](LobbyRoomPlayerListUI& list) { list.Show(info_, object); }, true);
+  Stage::current->ForEach<LobbyRoomPlayerListUI>([&](LobbyRoomPlayerListUI& list) { list.Show(info_, object); },
+                                                 /*includeInactive=*/true);
 }
 
 // ---- players of a room -----------------------------------------------------------------------------
 void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& row) {
-  constexpr float margin = 25;          // above and below the players, together
+  constexpr float margin = 25;          // the sum of the space above and below the players
   constexpr float lowestRowY = -0.35f;  // in world units; for rows below it, the list opens upwards
   roomID_ = info.roomID;
   for (size_t i = 0; i < items_.size(); ++i) {
@@ -95,8 +96,8 @@ void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& row) {
   const float rowY = row.WorldPosition().y;
   const float halfRowHeight = MainWidgetInTree(row)->Extent().y / 2;
   object.SetWorldPosition({object.WorldPosition().x, rowY});
-  // The list hangs down from its own position. Its upper edge is level with that of the row. If it opens upwards, its
-  // lower edge is level with that of the row.
+  // The position of the list is that of its upper edge, which is level with the row's upper edge. If the list opens
+  // upwards, the lower edges are level instead.
   const bool opensUpwards = rowY <= lowestRowY;
   const float upperEdge = opensUpwards ? background_->size.y - halfRowHeight : halfRowHeight;  // above the row's middle
   object.position.y += upperEdge;

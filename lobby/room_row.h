@@ -9,9 +9,9 @@
 
 namespace plazio {
 
-class LobbyRoomSeat : public Component {  // a seat in a row of the room list
+class LobbyRoomSeat : public Component {
  public:
-  void ShowPlayer(const LobbyRoomPlayerInfo* player);  // null: shows a free seat
+  void ShowPlayer(const LobbyRoomPlayerInfo* player);  // shows a free seat if `player` is null
 
  private:
   Ref<ProfilePhotoComponent> photo_;
@@ -30,27 +30,30 @@ class LobbyRoomListItem : public InfiniteItem<RoomItemInfo>, public ILocalizeLan
   void OnBtnJoinRoom();        // if the room is locked, asks for its password first
   void OnBtnRoomPlayerInfo();  // opens the list of the room's players
   void ShowRoomType(GameType game);
-  void UpdateOneOnOneAvailability(GameType game);
+  void UpdateVersusIcons(GameType game);
   void ShowSeats(GameType game);
 
   RoomItemInfo info_;
-  Ref<Label> title_, stake_, roomType_;        // the room's number, its stake, and the letter of its type
-  Ref<Object> discard_, lock_, roomTypeIcon_;  // discard_: shown if the game is played with a discard
-  Ref<Sprite> availabilityIcon_, versusIcon_;  // only in a game for two players: whether the room is full
+  Ref<Label> title_;  // the room's number
+  Ref<Label> stake_;
+  Ref<Label> roomType_;  // the letter of the type
+  Ref<Object> lock_, roomTypeIcon_;
+  Ref<Object> discard_;                        // visible if the game is played with a discard
+  Ref<Sprite> availabilityIcon_, versusIcon_;  // show whether a room for two players is full
   std::vector<Ref<LobbyRoomSeat>> seats_;
   Ref<PopupButton> join_;  // disabled while the room is full
-  Ref<Button> players_;    // opens the list of the room's players
+  Ref<Button> players_;
   FIELDS(LobbyRoomListItem, InfiniteItemBehavior, title_, stake_, roomType_, discard_, lock_, roomTypeIcon_,
          availabilityIcon_, versusIcon_, seats_, join_, players_)
 };
 
-// Lists the players of one room with their gold. All rows share this list.
+// The players of one room with their gold. All rows share this list.
 class LobbyRoomPlayerListUI : public Component, public IEscapeSignalReceiver {
  public:
   static constexpr float ITEM_HEIGHT = 40, ITEM_GAP = 7;
   void Show(const RoomItemInfo& info, const Object& row);  // beside the room's row
   void Hide() { object.SetActive(false); }
-  void CheckHide(const std::string& roomID);  // hides the list if it shows the players of this room
+  void CheckHide(const std::string& roomID);  // hides the list if it belongs to this room
   void OnReceiveEscape() override { Hide(); }
 
  private:

@@ -75,16 +75,16 @@ void LobbySevenDayBonus::OnFirstFrame() {
 void LobbySevenDayBonus::RcvEventLoginBonus(const Common::EventLoginBonusNoti& noti) {
   if (!noti.show_popup() || PopupUtil::FindPopup<PopupSevenDayBonus>()) return;
   pendingBonus_ = noti;
-  ShowPendingBonusIfInLobby();
+  ShowPendingBonus();
 }
 
 void LobbySevenDayBonus::OnSceneLoaded(const std::string&) {
-  // Wait for the next frame. A popup that opens now would be closed with those of the old scene, or the lobby would
+  // Wait for the next frame. A popup that opens now would close with those of the old scene, or the lobby would
   // receive the back key before the popup.
-  CallLater(0s, &LobbySevenDayBonus::ShowPendingBonusIfInLobby);
+  CallLater(0s, &LobbySevenDayBonus::ShowPendingBonus);
 }
 
-void LobbySevenDayBonus::ShowPendingBonusIfInLobby() {
+void LobbySevenDayBonus::ShowPendingBonus() {
   if (!pendingBonus_ || GameModeManager::GetSceneMode() != GameModeManager::SceneMode::Lobby) return;
   if (auto* popup = PopupUtil::ShowPopup<PopupSevenDayBonus>()) popup->ShowInfo(*pendingBonus_);
   pendingBonus_.reset();

@@ -9,17 +9,18 @@ namespace plazio {
 
 class PopupSevenDayItem : public Component {  // one day
  public:
-  void ShowInfo(int64_t money, int day);  // day: 0 to 6
-  void ShowAnimationCheck(bool isCheck);  // shows the day's gold as received; isCheck: with an animation
+  void ShowInfo(int64_t money, int day);  // `day` is from 0 to 6
+  void ShowAnimationCheck(bool isCheck);  // marks the day's gold as received, with an animation if `isCheck`
   Routine AnimationCheck();               // marks the day as today, then its gold as received
 
  private:
-  // Shows the turning star, lets it grow and shrink after `delay`, and hides it again.
-  Routine AnimateStar(Ref<Sprite> star, Seconds delay);
+  Routine AnimateStar(Ref<Sprite> star, Seconds delay);  // after `delay`, the star grows and shrinks
 
-  Ref<Label> TxtMoneyBonus_, txtDay_;  // the day's gold; "Day 3", or "Today"
-  // BorderSprite_ marks today. The stars appear when the player receives the day's gold.
-  Ref<Sprite> RewardSprite_, CheckSprite_, BorderSprite_, Star1Tran_, Star2Tran_;
+  Ref<Label> TxtMoneyBonus_;
+  Ref<Label> txtDay_;  // "Day 3" or "Today"
+  Ref<Sprite> RewardSprite_, CheckSprite_;
+  Ref<Sprite> BorderSprite_;           // marks today
+  Ref<Sprite> Star1Tran_, Star2Tran_;  // appear when the player receives the day's gold
   FIELDS(PopupSevenDayItem, Component, TxtMoneyBonus_, txtDay_, RewardSprite_, CheckSprite_, BorderSprite_, Star1Tran_,
          Star2Tran_)
 };
@@ -34,18 +35,18 @@ class PopupSevenDayBonus : public PopupBase {
   FIELDS(PopupSevenDayBonus, PopupBase, ListItem_, TxtTimeEnd_)
 };
 
-// Opens the popup when the server sends the bonus, after a request or by itself. If the player is at a table, the popup
-// opens when they are back in the lobby.
+// Opens the popup when the server sends the bonus, which it also does without a request. If the player is at a table,
+// the popup opens when they return to the lobby.
 class LobbySevenDayBonus : public SingletonDontDestroy<LobbySevenDayBonus> {
  public:
-  void OnFirstFrame() override;  // subscribes to the server's message and to changes of the scene
+  void OnFirstFrame() override;
 
  private:
-  // Opens the popup, now or in the lobby. Ignores messages without show_popup, and all while the popup is open.
+  // Ignores messages without show_popup, and every message while the popup is open.
   void RcvEventLoginBonus(const Common::EventLoginBonusNoti& noti);
-  void OnSceneLoaded(const std::string& scene);  // opens a popup that waited for the lobby
-  void ShowPendingBonusIfInLobby();
-  std::optional<Common::EventLoginBonusNoti> pendingBonus_;  // its popup waits for the lobby
+  void OnSceneLoaded(const std::string& scene);
+  void ShowPendingBonus();  // does nothing outside the lobby
+  std::optional<Common::EventLoginBonusNoti> pendingBonus_;
   FIELDS(LobbySevenDayBonus, Component)
 };
 

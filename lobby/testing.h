@@ -43,15 +43,15 @@ inline Common::EnterChannelToC MakeEnterChannelReply(const std::vector<TestRoom>
   return channel;
 }
 
-// Makes a reply of the network library whose payload contains this result.
+// Returns a reply of the network library whose payload contains this result.
 template <class Reply, class Result> Reply WithPayload(const Result& result) {
   Reply reply;
   *reply.mutable_payload() = ToPayloadEntries(std::vector<Packet>{result});
   return reply;
 }
 
-// Taps the busy overlay's Cancel button. Shows the button first, because it usually appears only after a while.
-inline void TapBusyOverlayCancelButton(SceneTest& test) {
+// Taps the busy overlay's Cancel button, without the usual wait until it appears.
+inline void CancelBusyOverlay(SceneTest& test) {
   Object& cancelButton = *Indicator::Instance()->object.FindDescendant("cancelButton");
   cancelButton.SetActive(true);
   test.finger.Tap(cancelButton);
@@ -59,7 +59,7 @@ inline void TapBusyOverlayCancelButton(SceneTest& test) {
 
 class ScriptedLobbyServer : public ScriptedServer {
  public:
-  // The error that a server may reply to an EnterAppReq if the player has entered the app before.
+  // Returns the error that a server may reply to an EnterAppReq if the player already entered the app.
   static Common::EnterAppRes AlreadyEnteredReply() {
     Common::EnterAppRes reply;
     reply.set_result(Common::EnterAppRes::ERROR);
@@ -72,7 +72,7 @@ class ScriptedLobbyServer : public ScriptedServer {
             [prefix = std::string(GetChannelIDPrefix(game))](const TestRequest&) { return ConfigResponse(prefix); }) {
     // Packages of higher modules are mounted only if this program contains their code.
     for (auto [package, classOfPackage] : {std::pair{"social", "PopupSafe"}, {"shop", "PopupShop"}}) {
-      if (!engine::ClassInfo::FindClass(classOfPackage)) Packages::current->UnmountAndDestroyObjects(package);
+      if (!engine::ClassInfo::FindClass(classOfPackage)) Packages::current->Unmount(package);
     }
     test.Show(Format(R"(<Object> <BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>
                                  <GameModeManager currentGameType="{0}"/> </Object>)",
@@ -95,7 +95,7 @@ class ScriptedLobbyServer : public ScriptedServer {
     *record.mutable_user_info() = player;
     Push(record);
   }
-  // Opens the lobby as after a game: the player is in a channel with these rooms.
+  // Opens the lobby as after a game, with the player in a channel that has these rooms.
   void ReturnFromTable(const std::vector<TestRoom>& rooms) {
     LobbySceneManager::SetState(eLobbyState::InChannel, "test");
     test_.stage.LoadScene(SceneNameLobby);
@@ -108,11 +108,12 @@ class ScriptedLobbyServer : public ScriptedServer {
     Push(MakeEnterChannelReply(rooms));
     test_.stage.Advance(0.5s);  // from now on, taps count
   }
-  void WaitForChannelList() {  // until all six channels are listed
+  void WaitForChannelList() {
+    constexpr int channelCount = 6;  // see ConfigResponse()
     RunUntil([] {
       int rows = 0;
-      Stage::current->ForEach<LobbyChannelItem>([&](auto&) { ++rows; }, true);
-      return rows == 6;
+      Stage::current->ForEach<LobbyChannelItem>([&](auto&) { ++rows; }, /*includeInactive=*/true);
+      return rows == channelCount;
     });
   }
   static Common::UserInfo TestPlayer() {

@@ -23,13 +23,13 @@ namespace {
 
 enum EConditionType { ShowAll = 1, ShowQueue };  // ShowQueue: one popup at a time, and a pause after the last one
 
-// Returns the key of a preference of this popup. If its value is 0, the popup is hidden until tomorrow.
+// Returns the key of a preference that is 0 while the popup is hidden until tomorrow.
 std::string PopupVisibilityKey(const ToppopupItemData& item, const std::string& game, const std::string& os) {
   return game + os + "toppopup_id:" + std::to_string(item.id);
 }
 
-// Returns the keys of those preferences that belong to the present game and platform.
-std::vector<std::string> VisibilityKeysForThisGameAndOs(const ToppopupItemData& item) {
+// Returns the keys for the current game and platform. The list is empty if the popup is not meant for them.
+std::vector<std::string> VisibilityKeys(const ToppopupItemData& item) {
   std::vector<std::string> keys;
   const std::string currentGame = ToString(GameModeManager::GetCurrentGameMode());
   // Other platforms are only for developers and count as Android.
@@ -53,13 +53,44 @@ std::string FormatIsoDateTime(DateTime time) {
                 TwoDigits(clock.seconds().count()));
 }
 
+// Returns whether the popup is active today in the current game.
+bool IsScheduledNow(const ToppopupItemData& item) {
+  if (VisibilityKeys(item).empty()) return false;
+  if (item.active != 1) {
+    Logger::Info(Format("item.ID :{0} -------- Active : {1}", item.id, item.active));
+    return false;
+  }
+  const auto start = ParseIsoDateTime(item.startDate), end = ParseIsoDateTime(item.endDate);
+  const DateTime now = std::chrono::floor<std::chrono::seconds>(VietnamNow());
+  if (!start || !end || now < *start || now > *end) {
+    Logger::Info("Current date failed: " + FormatIsoDateTime(now));
+    return false;
+  }
+  return true;
+}
+
+// If HideUntilTomorrow() hid the popup on an earlier day, lets it appear again in all games.
+void UnhideOnNewDay(const ToppopupItemData& item) {
+  const std::string dayKey = "Date:" + std::to_string(item.id);
+  const int today = DayOfYear(VietnamNow());
+  if (PlayerPrefs::GetInt(dayKey, 0) == today) return;
+  PlayerPrefs::Set(dayKey, today);
+  for (auto& game : item.gameTarget) {
+    for (auto& os : item.osTarget) PlayerPrefs::Set(PopupVisibilityKey(item, game, os), 1);
+  }
+}
+
+bool IsHiddenToday(const ToppopupItemData& item) {
+  return std::ranges::none_of(VisibilityKeys(item), [](auto& key) { return PlayerPrefs::GetInt(key, 1) == 1; });
+}
+
 }  // namespace
 
 std::string TopPopupManager::Key(const char* name) const { return name + ToString(currentWindowTarget_); }
 
 void TopPopupManager::GetTopPopup(EWindowTarget windowTarget) {
   WebAPIManager::Instance()->GetTopPopup(WhileAlive([this, windowTarget](const TopPopupData* data) {
-    currentWindowTarget_ = windowTarget;  // a request for another screen may have changed it
+    currentWindowTarget_ = windowTarget;  // not earlier, because requests for two screens can overlap
     RecieveTopPopupData(data);
   }));
 }
@@ -69,7 +100,7 @@ void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
   const bool isQueue = data->conditionType == ShowQueue;
   const auto pauseBegin = ParseIsoDateTime(PlayerPrefs::GetString(Key("P_S_LastRestTime")));
   if (isQueue && pauseBegin && !data->resetTime.empty()) {
-    // ResetQueue() has emptied the list after the last popup.
+    // ResetQueue() empties the list after the last popup.
     const bool wereAllShown = PlayerPrefs::GetString(Key("P_S_ItemShowedList")).empty();
     if (wereAllShown && VietnamNow() - *pauseBegin < std::chrono::minutes(data->restTime)) {
       return Logger::Info("top popup not show in rest time");
@@ -84,38 +115,20 @@ void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
   std::vector<ToppopupItemData> items = data->data;
   std::erase_if(items, [&](auto& item) { return item.windowTarget != static_cast<int>(currentWindowTarget_); });
   std::ranges::stable_sort(items, std::greater(), &ToppopupItemData::heavy);
-  std::erase_if(items, [&](auto& item) { return !RefreshAndCheckAvailability(item); });
-  if (isQueue) return ShowPopupFromLobby(std::move(items));
-  for (auto& item : items) ShowBannerOrShop(item);
-}
-
-bool TopPopupManager::RefreshAndCheckAvailability(const ToppopupItemData& item) {
-  const auto keys = VisibilityKeysForThisGameAndOs(item);
-  const auto start = ParseIsoDateTime(item.startDate), end = ParseIsoDateTime(item.endDate);
-  const DateTime now = std::chrono::floor<std::chrono::seconds>(VietnamNow());
-  if (keys.empty()) return false;
-  if (item.active != 1) {
-    Logger::Info(Format("item.ID :{0} -------- Active : {1}", item.id, item.active));
-    return false;
+  std::vector<ToppopupItemData> dueItems;
+  for (auto& item : items) {
+    if (!IsScheduledNow(item)) continue;
+    UnhideOnNewDay(item);
+    if (IsHiddenToday(item)) continue;
+    Logger::Info("------------- TOP PopupManagerAdd item " + item.popUpName);
+    dueItems.push_back(item);
   }
-  if (!start || !end || now < *start || now > *end) {
-    Logger::Info("Current date failed: " + FormatIsoDateTime(now));
-    return false;
-  }
-  const std::string dayKey = "Date:" + std::to_string(item.id);
-  if (PlayerPrefs::GetInt(dayKey, 0) != DayOfYear(now)) {  // on a new day, hidden popups may be shown again
-    PlayerPrefs::Set(dayKey, DayOfYear(now));
-    for (auto& game : item.gameTarget) {  // for all games, not only the present one
-      for (auto& os : item.osTarget) PlayerPrefs::Set(PopupVisibilityKey(item, game, os), 1);
-    }
-  }
-  if (std::ranges::none_of(keys, [](auto& key) { return PlayerPrefs::GetInt(key, 1) == 1; })) return false;
-  Logger::Info("------------- TOP PopupManagerAdd item " + item.popUpName);
-  return true;
+  if (isQueue) return ShowPopupFromLobby(std::move(dueItems));
+  for (auto& item : dueItems) ShowBannerOrShop(item);
 }
 
 void TopPopupManager::HideUntilTomorrow(const ToppopupItemData& item) {
-  for (auto& key : VisibilityKeysForThisGameAndOs(item)) PlayerPrefs::Set(key, 0);
+  for (auto& key : VisibilityKeys(item)) PlayerPrefs::Set(key, 0);
 }
 
 void TopPopupManager::ShowPopupFromLobby(std::vector<ToppopupItemData> items) {
@@ -152,7 +165,7 @@ void TopPopupManager::Open(const ToppopupItemData& item) {
   if (auto* popup = PopupUtil::ShowPopup<PopupTopPopup>()) popup->SetInfo(item);
 }
 
-// Waits until other popups are closed, such as the login bonus or a table's message.
+// Other popups come first, such as the login bonus or a table's message.
 Routine TopPopupManager::ShowWaitingPopups() {
   constexpr auto checkInterval = 0.5s;
   while (!waitingPopups_.empty()) {
@@ -182,7 +195,7 @@ void PopupTopPopup::SetInfo(const ToppopupItemData& item) {
     if (!isLoaded) Logger::Error("Top popup Image Download fail URL = " + item_.imageURL);
   });
   constexpr bool makePixelPerfect = false, saveFile = true;
-  constexpr bool alwaysRefresh = true;  // the picture may have changed since it was saved
+  constexpr bool alwaysRefresh = true;  // the saved picture may be outdated
   webImage_.LoadImage(item.imageURL, makePixelPerfect, alwaysRefresh, saveFile, onLoaded);
 }
 

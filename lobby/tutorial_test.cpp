@@ -47,7 +47,7 @@ TEST_F(TutorialTest, AllPagesCanBeReachedAndTheirTextsFit) {
     EXPECT_EQ(PageNumber(), "19/20");
     popup.Hide();
   }
-  EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey"), 1) << "the tutorial was shown";
+  EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey"), 1) << "the tutorial was not recorded as shown";
 }
 
 TEST_F(TutorialTest, AHelpPageHasNoNumberAndNoArrows) {
@@ -56,8 +56,8 @@ TEST_F(TutorialTest, AHelpPageHasNoNumberAndNoArrows) {
   PopupTutorial& popup = OpenTutorial(helpPage);
   const Object& page = stage.Find("imageTutorial");
   EXPECT_EQ(PageNumber() + VisibleArrows(), "");
-  EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey24"), 1) << "the page was shown";
-  EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey"), 0) << "the tutorial was not shown";
+  EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey24"), 1) << "the page was not recorded as shown";
+  EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey"), 0) << "a help page was recorded as the tutorial";
   EXPECT_EQ(page.FindDescendant("title")->Get<Label>()->text, "Tài xỉu");
 
   ExpectError("there is no page 25");

@@ -58,7 +58,7 @@ void LobbyUserBubble::SetState(State next) {
 
 Routine LobbyUserBubble::PopIn() {
   isPlaying_ = true;
-  co_await Seconds(RandomBetween(0.1f, 1.f));  // so that the bubbles do not appear all at once
+  co_await Seconds(RandomBetween(0.1f, 1.f));  // so that the bubbles do not all appear together
   root_->object.position = {};
   root_->object.SetActive(true);
   root_->alpha = 0.1f;

@@ -6,16 +6,16 @@
 
 namespace plazio {
 
-struct UserBubbleInfo {  // the player that a bubble shows
+struct UserBubbleInfo {
   std::string userID;    // the account's number; not used yet
-  std::string plazioID;  // with this id, the player's profile is requested
+  std::string plazioID;  // the id for requests of the player's profile
   PlayerText nickname;
   ProfilePhotoInfo photoInfo;
   float level = 0;  // the fraction is the progress to the next level
-  int vipType = 0;  // the VIP level; 0: none
+  int vipType = 0;  // the VIP level, or 0 for none
 };
 
-class LobbyUserBubble : public Component {  // shows the photo, name and level of another player in the channel
+class LobbyUserBubble : public Component {
  public:
   enum class State { None, ScaleIn, Idle, ScaleOut };  // hidden, appearing, floating, disappearing
 
@@ -23,23 +23,23 @@ class LobbyUserBubble : public Component {  // shows the photo, name and level o
   const std::optional<UserBubbleInfo>& GetInfo() const { return info_; }  // empty in state None
   void Show() { SetState(State::ScaleIn); }                               // the bubble appears within about a second
   void Hide() { SetState(State::ScaleOut); }                              // shrinks the bubble, then removes its player
-  void Reset() { SetState(State::None); }  // hides the bubble at once and removes its player
+  void Reset() { SetState(State::None); }                                 // like Hide(), but without the animation
   State GetState() const { return state_; }
   void SetDepth(int depth) { root_->depth = depth; }
   // Returns whether the bubble shows the player with this name, not whether that is the signed-in player.
   bool IsMe(const PlayerText& nickname) const { return info_ && info_->nickname == nickname; }
-  void OnBtnProfile();       // opens the player's profile
-  void OnActive() override;  // sets the game's background picture, and restarts the animation
+  void OnBtnProfile();
+  void OnActive() override;
 
  private:
-  void SetState(State next);  // starts the animation of the new state
+  void SetState(State next);  // also starts the animation of the new state
   Routine PopIn();            // after a random pause of up to a second
   Routine FloatUpAndDown();
   Routine Shrink();
 
   std::optional<UserBubbleInfo> info_;
   State state_ = State::None;
-  bool isPlaying_ = false;                    // the bubble appears or disappears; taps are ignored
+  bool isPlaying_ = false;                    // while the bubble appears or disappears; it then ignores taps
   static constexpr float floatDistance = 20;  // up and down from its position, in the object's units
   Ref<Panel> root_;
   Ref<Sprite> backImage_, levelIcon_, VipSprite_;

@@ -18,7 +18,7 @@ COMPONENT(LobbyUserInfoUI)
 void LobbyUserInfoUI::OnActive() {
   if (profile_) ListenUntilInactive(profile_->clicked, &LobbyUserInfoUI::OnBtnProfilePhoto);
   ListenUntilInactive(buyGoldButton_->clicked.Add(OpenShopWithAds));
-  ListenUntilInactive(buyZirbelButton_->clicked.Add(OpenShopAtTopUpCards));
+  ListenUntilInactive(buyZirbelButton_->clicked.Add(OpenTopUpCards));
   ListenUntilInactive(playTimeButton_->clicked, &LobbyUserInfoUI::OnBtnTime);
   ListenUntilInactive(MyInfo::Instance().changed, &LobbyUserInfoUI::Refresh);
   Refresh();
@@ -26,7 +26,7 @@ void LobbyUserInfoUI::OnActive() {
 
 void LobbyUserInfoUI::Refresh() {
   const MyInfo& me = MyInfo::Instance();
-  const float level = me.Level();  // the fraction is the progress to the next level
+  const float level = me.Level();
   userDetails_->SetActive(me.isInitialized);
   profilePhoto->SetInfo(me.GetProfileInfo());
   levelIcon_->picture = GetLevelIcon(level);
@@ -34,7 +34,7 @@ void LobbyUserInfoUI::Refresh() {
   levelGauge_->value = level - std::floor(level);
   vipIcon_->SetActive(LobbyVIP::HasIcon(me.GetCurrentVIP()));
   vipText_->text = Format("VIP {0}", me.GetCurrentVIP());
-  // The premium currency is never hidden again, even if the server or the configuration now says so.
+  // Once visible, the premium currency stays visible, even if the server or the configuration disables it.
   if (me.isInitialized && !me.IsHideZirbel() && QuenvarConfigData::Instance().GetClientFlag("eventEnable1")) {
     buyZirbelButton_->object.SetActive(true);
   }

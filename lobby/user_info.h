@@ -1,4 +1,4 @@
-// The player's name, photo, level and balances at the top of the lobby.
+// The local player's name, photo, level and balances at the top of the lobby.
 #pragma once
 #include "toolkit/singleton.h"
 #include "widgets/profile_photo.h"
@@ -9,8 +9,8 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
  public:
   Ref<ProfilePhotoComponent> profilePhoto;  // popups about the player copy this photo
 
-  void ShowCoinEffect();     // after the player has collected gold
-  void OnActive() override;  // handles the buttons, and shows each change of MyInfo
+  void ShowCoinEffect();  // for gold that the player collected
+  void OnActive() override;
   void OnFirstFrame() override { Start(PlaySparkles()); }
 
  private:
@@ -18,23 +18,26 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   void OnBtnProfilePhoto();  // opens PopupMyInfo
   void OnBtnPlayerInfo();    // opens the popup that other players see about this player
   void HideCoinEffect() { coinEffect_->object.SetActive(false); }
-  // Shows for 3 seconds how much is left of the three hours after which players should take a break. If this is shown
-  // already, hides it.
+  // Shows or hides the play time left until players should take a break, which is after three hours. Hides it by itself
+  // after 3 seconds.
   void OnBtnTime();
   void HidePlayTime();
   Routine PlaySparkles();
   Ref<Sprite> levelIcon_, classIcon_;  // the player's class depends on their gold
   Ref<Object> classIconFrame_;
   Ref<Gauge> levelGauge_;
-  // cashText_: the premium currency. remainTime_: the play time left, see OnBtnTime().
-  Ref<Label> levelText_, goldText_, cashText_, vipText_, remainTime_;
-  Ref<Object> userDetails_;                 // hidden until the user record has arrived
-  Ref<Object> vipIcon_, remainTimeBubble_;  // remainTimeBubble_: contains remainTime_
-  // buyZirbelButton_: hidden unless the premium currency is enabled. playTimeButton_: see OnBtnTime().
-  Ref<Button> buyGoldButton_, buyZirbelButton_, playTimeButton_;
-  OptionalRef<Button> profile_;                // the player's photo
-  Ref<Animator> coinEffect_;                   // see ShowCoinEffect()
-  std::vector<Ref<Animator>> iconEffectList_;  // the sparkles, see PlaySparkles()
+  Ref<Label> levelText_, goldText_, vipText_;
+  Ref<Label> cashText_;      // the premium currency
+  Ref<Object> userDetails_;  // hidden until the user record arrives
+  Ref<Object> vipIcon_;
+  Ref<Button> buyGoldButton_;
+  Ref<Button> buyZirbelButton_;   // hidden unless the premium currency is enabled
+  Ref<Button> playTimeButton_;    // see OnBtnTime()
+  Ref<Object> remainTimeBubble_;  // contains remainTime_
+  Ref<Label> remainTime_;         // the play time left
+  OptionalRef<Button> profile_;   // the player's photo
+  Ref<Animator> coinEffect_;
+  std::vector<Ref<Animator>> iconEffectList_;  // see PlaySparkles()
   FIELDS(LobbyUserInfoUI, Component, OnBtnPlayerInfo, profilePhoto, userDetails_, levelIcon_, classIcon_,
          classIconFrame_, levelGauge_, levelText_, goldText_, cashText_, vipText_, remainTime_, vipIcon_,
          remainTimeBubble_, profile_, buyGoldButton_, buyZirbelButton_, playTimeButton_, coinEffect_, iconEffectList_)

@@ -10,7 +10,7 @@
 namespace plazio {
 
 struct ChannelUserListInfo {  // a player in PopupChannel_UserList
-  int index = 0;              // the position in the reply; it decides the row's background, also after sorting
+  int index = 0;              // in the reply; decides the row's background, also after sorting
   Common::ChannelUserInfo channelUserInfo;
 };
 
@@ -25,32 +25,31 @@ class PopupChannel_UserIem : public InfiniteItem<ChannelUserListInfo> {  // a ro
   FIELDS(PopupChannel_UserIem, InfiniteItemBehavior, OnBtnUserInfo, nicknameText_, levelText_, classesText_, goldText_)
 };
 
-// Lists the players in the channel with their gold.
 class PopupChannel_UserList : public PopupBase {
  public:
-  // Levels, classes and gold are sorted from the highest to the lowest.
+  // Levels, classes and gold are sorted in descending order.
   void SortItemChannelUserByLevel();
   void SortItemChannelUserByName();
   void SortItemChannelUserByClasses();
   void SortItemChannelUserByGold();
-  void OnBtnFind();          // opens the popup that finds players by name
-  void OnActive() override;  // requests the players
+  void OnBtnFind();  // opens the popup that finds players by name
+  void OnActive() override;
 
  private:
-  Routine Load();  // requests the players, and fills the list
+  Routine Load();
   template <class Less> void Sort(Less isBefore);
   std::vector<ChannelUserListInfo> channelUserList_;
   Ref<InfiniteListPopulator> infiniteList_;
-  Ref<Object> emptyGameObject_;  // shown if the list is empty
+  Ref<Object> emptyGameObject_;  // visible if the list is empty
   FIELDS(PopupChannel_UserList, PopupBase, SortItemChannelUserByLevel, SortItemChannelUserByName,
          SortItemChannelUserByClasses, SortItemChannelUserByGold, OnBtnFind, infiniteList_, emptyGameObject_)
 };
 
 struct UserListInfo {  // a player in PopupUserList
-  int index = 0;       // the position in the list; it decides the row's background
+  int index = 0;       // in the list; decides the row's background
   std::string plazioID;
   PlayerText nickname;
-  std::string location;  // the shown text, such as "No.204" for a room; empty if unknown
+  std::string location;  // such as "No.204" for a room; empty if unknown
   float level = 0;       // the fraction is the progress to the next level
 };
 
@@ -66,7 +65,7 @@ class PopupUserItem : public InfiniteItem<UserListInfo> {  // a row of PopupUser
   FIELDS(PopupUserItem, InfiniteItemBehavior, OnBtnUserInfo, gradeImage_, nicknameText_, levelText_, locationText_)
 };
 
-class PopupUserList : public PopupBase {  // lists the players in the channel with their locations
+class PopupUserList : public PopupBase {
  public:
   void SetPopupInfo(const Common::ChannelUserListToC& users);
 

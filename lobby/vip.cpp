@@ -30,10 +30,10 @@ std::string ChangeTextVipLevel(int level) {  // returns the level's name, such a
   if (level == 1) return Translate("@Vip_Silver");
   return Translate(level == 2 ? "@Gold" : "@Vip_Pearl");
 }
-std::string VipNumberAndName(int level) {  // "VIP 2 · Gold"
+std::string VipTitle(int level) {  // "VIP 2 · Gold"
   return level < 1 ? "VIP 0" : "VIP " + std::to_string(level) + " · " + ChangeTextVipLevel(level);
 }
-// Returns how long the VIP level still lasts, such as "2 months 5 days". Returns "" if it has no end, as at VIP 0.
+// Returns the time until the VIP level ends, such as "2 months 5 days", or an empty string for VIP 0, which has no end.
 std::string VipTimeLeftText(const Common::UserVipInfoReply& reply) {
   std::string time;
   auto add = [&](int64_t count, const char* unit) {
@@ -62,8 +62,8 @@ void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
   CurrentAvatarVIP_->picture = "vip-" + std::to_string(level);
   NextAvatarVIP_->picture = "vip-" + std::to_string(next);
   ArowNextVip_->SetActive(level < maxVipLevel);
-  TxtCurrentVIP_->text = VipNumberAndName(level);
-  TxtNextVIP_->text = VipNumberAndName(next);
+  TxtCurrentVIP_->text = VipTitle(level);
+  TxtNextVIP_->text = VipTitle(next);
   TxtVIPPoint_->text = Format(Translate("@Ui_VipPoints"), ToMoneyString(points));
 
   const std::string time = VipTimeLeftText(reply);
@@ -113,7 +113,7 @@ void PopupVipTutorial::OnBtnClose() {
 void PopupVipLevelUp::SetData(int level, std::function<void()> onClose) {
   OnClosePopup_ = std::move(onClose);
   vipIcon_->picture = "vip-" + std::to_string(std::clamp(level, 0, maxVipLevel));
-  vipName_->text = VipNumberAndName(level);
+  vipName_->text = VipTitle(level);
 }
 
 void PopupVipLevelUp::ClosePopup() {
@@ -137,7 +137,6 @@ void VipRequests::OpenVipInfoPopup(const Common::UserVipInfoReply& reply) {
   if (popup) popup->UpdatePopupVIPInfo(reply);
 }
 
-// The popup does not need the reply's data.
 void VipRequests::OpenVipTutorialPopup(const Common::DashBoardVipInfoReply&) {
   PopupUtil::ShowPopup<PopupVipTutorial>();
 }

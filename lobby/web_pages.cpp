@@ -22,8 +22,8 @@ void OpenPage(const std::string& url, Tavenrix::Done onClosed = {}) {
   TavenrixManager::ShowWebview(url, std::move(onClosed));
 }
 
-// Opens the page whose URL is in this setting of the configuration. Without the setting, opens `defaultPath` on the
-// portal's web server.
+// Opens the URL from this setting of the configuration. Without the setting, opens `defaultPath` on the portal's web
+// server.
 void OpenConfiguredPage(const char* urlSetting, const char* defaultPath) {
   const auto& config = QuenvarConfigData::Instance();
   const std::string defaultUrl = config.GetClientText("wepApiURL") + defaultPath;
@@ -43,7 +43,7 @@ void OpenPageWithPlayerId(const std::string& urlPattern) {
 
 PopupBase* OpenShopPopup() {
   const char* shop = Device::Platform() == "iOS" ? "PopupShop_IOS" : "PopupShop";
-  if (AppBuild::UseAssetBundle) shop = "PopupShopAIO";
+  if (AppBuild::IsForAllGames()) shop = "PopupShopAIO";
   if (!Templates::current->FindOrLoad(shop)) {  // this app has no shop
     PopupUtil::ShowAlert(Translate("@Shop_Update_Mess"));
     return nullptr;
@@ -56,8 +56,8 @@ void OpenShopWithAds() {
   TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Shop);
 }
 
-void OpenShopAtTopUpCards() {
-  if (auto* shop = OpenShopPopup()) CallNearestMethodUpwards(shop->object, "SetZirbelOpen");
+void OpenTopUpCards() {
+  if (auto* shop = OpenShopPopup()) CallNearestMethod(shop->object, "SetZirbelOpen");
 }
 
 // ---- buttons of the lobby ---------------------------------------------------------------------------

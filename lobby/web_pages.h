@@ -7,12 +7,11 @@ namespace plazio {
 
 class PopupBase;
 
-void OpenShopWithAds();      // the shop's popup, and the portal's advertising popups for the shop
-PopupBase* OpenShopPopup();  // without advertising. If this app has no shop, shows an alert and returns null.
-// Opens the shop's popup at the tab where top-up cards are exchanged for the premium currency.
-void OpenShopAtTopUpCards();
+void OpenShopWithAds();      // also shows the advertising popups for the shop
+PopupBase* OpenShopPopup();  // if this app has no shop, shows an alert and returns null
+void OpenTopUpCards();       // opens the shop's tab where top-up cards are exchanged for the premium currency
 
-// Opens a web page. In urlPattern, {0} becomes the player's id, {1} the language, and {2} "mobile".
+// Opens a web page. In `urlPattern`, {0} becomes the player's id, {1} the language, and {2} "mobile".
 void OpenPageWithPlayerId(const std::string& urlPattern);
 void OpenChangePasswordPage();
 void OpenPolicyPage();

@@ -35,9 +35,8 @@ void Communicator::Connect(const std::string& ip, int port) {
   // The new id must not be set before Clear, because the messages that Clear queues belong to the earlier connection.
   --lastConnectId_;
   if (IsConnected()) {
-    // A connection that Receiver has not seen yet is not reported here, because Receiver will report it.
-    const bool hasReceiverSeenIt = socket_->wasEverConnected;
-    if (hasReceiverSeenIt) QueueConnectResult(true);
+    // If Receiver has not seen this connection yet, Receiver will report it.
+    if (socket_->wasEverConnected) QueueConnectResult(true);
     return;
   }
   socket_.emplace(ioThread_.Context(), ip, port);

@@ -1,4 +1,4 @@
-// Owns a Connector's connection to the server, and does the work of Connector::Update.
+// Owns a Connector's connection to the server and does the work of Connector::Update.
 #pragma once
 #include <deque>
 #include <optional>
@@ -23,24 +23,23 @@ class Communicator : public LogHooks {
   // Also false without a connection or without such a user.
   bool IsLoggedIn(const std::string& serviceId, const std::string& subId) const;
 
-  // The session receives the result as a Base.InternalConnect. If there is a connection already, it is kept, and the
-  // result is a success.
+  // The session receives the result as a Base.InternalConnect. An existing connection is kept and counts as a success.
   void Connect(const std::string& ip, int port);
-  void WriteToOpenSocket(const std::string& frame) { socket_->Send(frame); }  // must only be called while connected
+  void WriteFrame(const std::string& frame) { socket_->Send(frame); }  // must only be called while connected
   void Disconnect(const std::string& reason);  // calls onDisconnect if the connection was established
-  // Called when an established connection ends. By default, this marks all users as logged out, and queues
+  // Called when an established connection ends. By default, this marks all users as logged out and queues
   // a Base.InternalSocketClose for the session.
   std::function<void(const std::string& reason)> onDisconnect = [this](auto& reason) { DefaultDisconnect(reason); };
   void DefaultDisconnect(const std::string& reason);
-  void Clear();  // disconnects; drops all queued and pending requests
+  void Clear();  // disconnects and drops all queued and pending requests
 
   // Returns whether an internal message belongs to the last Connect.
   bool IsFromLastConnect(const Base::Header& internalHeader) const { return internalHeader.seq() == lastConnectId_; }
 
   // The steps of Connector::Update, in this order.
   void Sender();        // sends the next request of each agent that is not waiting for a reply
-  void Receiver();      // reads the bytes that have arrived
-  void Dispatcher();    // passes the received messages to the agents; then handles the end of the connection
+  void Receiver();      // reads newly arrived bytes
+  void Dispatcher();    // passes the received messages to the agents, then handles the end of the connection
   void TimeoutCheck();  // handles expired requests, pings and connection attempts; may close the connection
   void SendPing();      // only if a ping is due
 

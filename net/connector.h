@@ -39,7 +39,7 @@ class Connector : public LogHooks {
   // Returns the existing agent if there is one; null before Init.
   UserAgent* CreateUser(const std::string& serviceId, const std::string& subId);
   UserAgent* GetUser(std::string_view serviceId, std::string_view subId) const;  // null if there is none
-  // All user agents, also those that are not logged in.
+  // Includes users that are not logged in.
   const std::vector<std::unique_ptr<UserAgent>>& GetUsers() const { return users_; }
 
  private:

@@ -176,7 +176,7 @@ TEST_F(ConnectorTest, DisconnectsAfterSeveralUnansweredPings) {
     client.Update();
     server.Read<Base::Ping>();
     server.Write(Base::Pong());
-    server.Push(Base::LeaveRoomRes());  // its event shows that the client has received the Pong, too
+    server.Push(Base::LeaveRoomRes());  // its event shows that the client also received the Pong
     client.ExpectEvents({"leave 1  {}"});
   }
   const int unansweredPings = client.pingDisconnectCount + 1;
@@ -216,8 +216,10 @@ TEST_F(ConnectorTest, AnOldConnectionDoesNotEndTheNewOne) {
   server.Accept();
   client.session->Connect("127.0.0.1", server.Port());  // is connected already
   client.ExpectEvents({"connect 1"});
+}
 
-  // A listener may connect again at once.
+TEST_F(ConnectorTest, AListenerMayConnectAgainAfterADisconnect) {
+  client.Connect(server);
   client.session->onDisconnectListeners.Add(
       [&](SessionAgent& session, const std::string&) { session.Connect("127.0.0.1", server.Port()); });
   server.HalfCloseConnection();
@@ -229,7 +231,7 @@ TEST_F(ConnectorTest, AnAppCanReplaceTheHandlingOfADisconnect) {
   client.GetCommunicator()->onDisconnect = [&](const std::string& reason) { client.RecordEvent("replaced", reason); };
   server.HalfCloseConnection();
   client.ExpectEvents({"replaced Disconnected"});
-  EXPECT_TRUE(client.user->IsLogind()) << "the default handling would log the user out";
+  EXPECT_TRUE(client.user->IsLogind()) << "the default handling also ran and logged the user out";
 }
 
 TEST_F(ConnectorTest, ReportsAConnectionOnceWhenConnectIsCalledTwice) {
@@ -243,14 +245,14 @@ TEST_F(ConnectorTest, ReportsAConnectionOnceWhenConnectIsCalledTwice) {
   client.ExpectEvents({});
 }
 
-TEST_F(ConnectorTest, FlushQueueDropsMessagesThatHaveArrived) {
+TEST_F(ConnectorTest, FlushQueueDropsReceivedMessages) {
   client.SignIn(server);
   client.user->onLeaveRoomListeners.Add([](UserAgent& user, auto&&...) { user.FlushQueue(); });
   Base::Header header = FakeServer::MakeHeader();
   header.set_msg_name(WireName<Base::LeaveRoomRes>());
   const std::string frame = EncodeFrame(header, "");
   server.Write(frame + frame);
-  client.ExpectEvents({"leave 1  {}"});  // the listener of the first message has dropped the second one
+  client.ExpectEvents({"leave 1  {}"});  // the listener of the first message dropped the second one
   server.Write(frame);                   // arrives later, so it is not dropped
   client.ExpectEvents({"leave 1  {}"});
 }
@@ -275,14 +277,14 @@ TEST_F(ConnectorTest, ASilentNameServerDoesNotBlockOtherConnections) {
     RecordingClient otherClient;
     for (const char* host : {"silent.example", "ws://silent.example"}) {
       otherClient.session->Connect(host, server.Port());
-      lookUpStarted.acquire();  // waits until the look-up has begun
+      lookUpStarted.acquire();  // waits until the look-up begins
       otherClient.CloseSocket();
     }
     otherClient.session->Connect("localhost", server.Port());
     server.Accept();
     otherClient.ExpectEvents({"connect 1"});
   }
-  EXPECT_FALSE(hasLookUpTimedOut) << "neither the next attempt nor the destructor may wait for the name server";
+  EXPECT_FALSE(hasLookUpTimedOut) << "the next attempt or the destructor waited for the name server";
   lookUpMayEnd.release(2);
 }
 

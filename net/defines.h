@@ -4,48 +4,49 @@
 
 namespace plazio {
 
-// Why a request has failed.
+// Why a request failed.
 enum class ErrorCode {
   TIMEOUT = -1,               // no reply in time, or an unreadable one
   UNKNOWN = 0,                // the server gave no reason, or one that has no name here
   LOGINED_OTHER_SERVICE = 1,  // the account is logged in to another service
-  ROOM_DOES_NOT_EXIST = 2,    // the requested room has been closed
+  ROOM_DOES_NOT_EXIST = 2,    // the requested room is closed
   ALEADY_JOINED_ROOM = 3,     // the user is in a room already
 };
 BOOST_DESCRIBE_ENUM(ErrorCode, TIMEOUT, UNKNOWN, LOGINED_OTHER_SERVICE, ROOM_DOES_NOT_EXIST, ALEADY_JOINED_ROOM)
 
-// Tells the session's onErrorCommandListeners which request has failed. Never sent to the server. CONNECT is not used,
-// because onConnectListeners report a failed connect.
+// Tells the session's onErrorCommandListeners which request failed. CONNECT is not used, because onConnectListeners
+// report a failed connect.
 enum class SessionCommands { CONNECT, AUTHENTICATE, CHANNEL_LIST, CHANNEL_INFO };
 BOOST_DESCRIBE_ENUM(SessionCommands, CONNECT, AUTHENTICATE, CHANNEL_LIST, CHANNEL_INFO)
 
-// Tells a user's onErrorCommandListeners which request has failed. Never sent to the server.
+// Tells a user's onErrorCommandListeners which request failed. LOGIN stands for a LoginReq, and so on.
 enum class UserCommands {
-  LOGIN,                // a LoginReq has failed
-  CREATE_ROOM,          // a CreateRoomReq has failed
-  JOIN_ROOM,            // a JoinRoomReq has failed
-  AUTOJOIN_ROOM,        // an AutoJoinRoomReq has failed
-  NAMED_AUTOJOIN_ROOM,  // a NamedAutoJoinRoomReq has failed
-  LEAVE_ROOM,           // a LeaveRoomReq has failed
-  MOVE_CHANNEL,         // a MoveChannelReq has failed
-  SNAPSHOT,             // a SnapshotReq has failed
-  LOGOUT,               // a LogoutReq has failed
+  LOGIN,
+  CREATE_ROOM,
+  JOIN_ROOM,
+  AUTOJOIN_ROOM,
+  NAMED_AUTOJOIN_ROOM,
+  LEAVE_ROOM,
+  MOVE_CHANNEL,
+  SNAPSHOT,
+  LOGOUT,
 };
 BOOST_DESCRIBE_ENUM(UserCommands, LOGIN, CREATE_ROOM, JOIN_ROOM, AUTOJOIN_ROOM, NAMED_AUTOJOIN_ROOM, LEAVE_ROOM,
                     MOVE_CHANNEL, SNAPSHOT, LOGOUT)
 
-// Same values as in Base.ResultCodeLogin. A value without a name here is passed on unchanged.
+// Same values as in Base.ResultCodeLogin. A value without a name here is passed on unchanged. The portal sends only
+// the values that have a comment.
 enum class LoginResultType {
-  LOGIN_SUCCESS,                     // the request is valid, but the reply's payload may still refuse the player
-  LOGIN_FAIL_CONTENT,                // an id, the game or the token of the login is not valid
-  LOGIN_FAIL_LOGINED_OTHER_SERVICE,  // never sent by the portal's server
-  LOGIN_FAIL_LOGINED_SAME_SERVICE,   // never sent by the portal's server
-  LOGIN_FAIL_INVALID_SERVICEID,      // no game belongs to this service
-  LOGIN_FAIL_INVALID_USERTYPE,       // never sent by the portal's server
-  LOGIN_FAIL_LOGINED_OTHER_CHANNEL,  // never sent by the portal's server
+  LOGIN_SUCCESS,       // the request is valid, but the reply's payload may still refuse the player
+  LOGIN_FAIL_CONTENT,  // an id, the game or the token of the login is not valid
+  LOGIN_FAIL_LOGINED_OTHER_SERVICE,
+  LOGIN_FAIL_LOGINED_SAME_SERVICE,
+  LOGIN_FAIL_INVALID_SERVICEID,  // no game belongs to this service
+  LOGIN_FAIL_INVALID_USERTYPE,
+  LOGIN_FAIL_LOGINED_OTHER_CHANNEL,
 };
-// Whether the server has chosen a new room (CREATE) or an existing one (JOIN). The user is in this room only if the
-// reply's room id is not empty.
+// Whether the server chose a new room (CREATE) or an existing one (JOIN). The user is in this room only if the reply's
+// room id is not empty.
 //
 // Same values as in Base.AutoJoinResultType. A value without a name here is passed on unchanged.
 enum class AutoJoinRoomResultType { CREATE, JOIN, NOT_FOUND };

@@ -20,8 +20,7 @@ struct FrameError : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-// Returns the bytes of one frame, with the header's body_size filled in. Throws HeaderTooLongError if the header
-// is longer than 255 bytes.
+// Returns the bytes of one frame, with the header's body_size filled in. Throws HeaderTooLongError.
 std::string EncodeFrame(Base::Header header, std::string_view body);
 
 // A received frame, or a message that the library sends to its own session.
@@ -37,7 +36,7 @@ struct NexlowPacket {
 // Returns the reason for a reply whose result is ERROR; UNKNOWN if the number has no name.
 ErrorCode GetHeaderErrorCode(const Base::Header& header);
 
-// Splits the received bytes into frames. Frames may arrive in pieces or several at once.
+// Splits the received bytes into frames. Frames may arrive in pieces or several together.
 class PacketParser {
  public:
   explicit PacketParser(int maxBody = maxReceivedBodyBytes) : maxReceivedBodyBytes_(maxBody) {}

@@ -11,8 +11,13 @@ using engine::Event, engine::HandlerKey, engine::Subscription;
 
 // The library itself uses only Warn and Error.
 enum class LogLevel { Trace, Debug, Info, Warn, Error };
-// What is logged. LV1: frames and the connection. LV2: request queues. LV3: agents. LV4: calls and listeners.
-enum class NetLogLevel { NONE, LV1, LV2, LV3, LV4 };
+enum class NetLogLevel {
+  NONE,
+  LV1,  // frames and the connection
+  LV2,  // request queues
+  LV3,  // agents
+  LV4,  // calls and listeners
+};
 enum class Direction { Sent, Received };
 
 struct LogHooks {

@@ -25,17 +25,16 @@ template <class TAgent> class PacketDispatcher {
   template <class T, class C, class M> Subscription AddListener(T* target, void (C::*method)(TAgent&, M)) {
     using Type = std::remove_cvref_t<M>;
     return LogWhenEnded<Type>(
-        GetListenersOrThrow<Type>("AddListener")
+        ListenersFor<Type>("AddListener")
             .Add(HandlerKey::Of(target, method), WrapListener<Type>(engine::Bind(target, method))));
   }
   // The same for a function. Only the subscription's `end` can remove it.
   template <class M, class F> Subscription AddListener(F listener) {
-    return LogWhenEnded<M>(GetListenersOrThrow<M>("AddListener").Add(WrapListener<M>(std::move(listener))));
+    return LogWhenEnded<M>(ListenersFor<M>("AddListener").Add(WrapListener<M>(std::move(listener))));
   }
   // Removes the listener. If it was added several times, only the first one is removed.
   template <class T, class C, class M> void RemoveListener(T* target, void (C::*method)(TAgent&, M)) {
-    GetListenersOrThrow<std::remove_cvref_t<M>>("RemoveListener")
-        .Remove(HandlerKey::Of(target, method), Listeners::First);
+    ListenersFor<std::remove_cvref_t<M>>("RemoveListener").Remove(HandlerKey::Of(target, method), Listeners::First);
   }
 
  protected:
@@ -61,7 +60,6 @@ template <class TAgent> class PacketDispatcher {
     });
   }
 
-  // Calls the listeners for this message, and then the library's own handler.
   void Dispatch(const NexlowPacket& frame) {
     const auto found = handlersByName_.find(frame.packet.command);
     if (found == handlersByName_.end()) return;
@@ -77,11 +75,11 @@ template <class TAgent> class PacketDispatcher {
   struct MessageHandlers {
     const std::type_info* type = nullptr;  // the message class that the listeners expect; ignored if there are none
     Listeners listeners;
-    std::function<void(const NexlowPacket&)> libraryHandler;  // called after the listeners; may be empty
+    std::function<void(const NexlowPacket&)> libraryHandler;  // may be empty
   };
 
   // Listeners of Packet get the messages whose wire name is "Packet", without parsing.
-  template <class M> static std::string WireNameOrPacket() {
+  template <class M> static std::string MessageName() {
     if constexpr (std::is_same_v<M, Packet>) {
       return "Packet";
     } else {
@@ -89,8 +87,8 @@ template <class TAgent> class PacketDispatcher {
     }
   }
 
-  template <class M> Listeners& GetListenersOrThrow(const char* operation) {
-    const std::string name = WireNameOrPacket<M>();
+  template <class M> Listeners& ListenersFor(const char* operation) {
+    const std::string name = MessageName<M>();
     MessageHandlers& handlers = handlersByName_[name];
     if (!handlers.listeners.IsEmpty() && *handlers.type != typeid(M)) {
       throw std::logic_error(std::string(operation) + ": another class named " + name +
@@ -104,7 +102,7 @@ template <class TAgent> class PacketDispatcher {
   template <class M> Subscription LogWhenEnded(Subscription subscription) {
     return {[weakLog = std::weak_ptr(aliveToken_), end = std::move(subscription.end)] {
       if (const auto log = weakLog.lock())
-        log->Log(NetLogLevel::LV4, "[PacketDispatcher.RemoveListener] [", WireNameOrPacket<M>(), "]");
+        log->Log(NetLogLevel::LV4, "[PacketDispatcher.RemoveListener] [", MessageName<M>(), "]");
       end();
     }};
   }
@@ -113,15 +111,15 @@ template <class TAgent> class PacketDispatcher {
     return [this, listener = std::move(listener)](TAgent& agent, const Packet& packet) {
       log_.Log(NetLogLevel::LV4, "[", packet.command, "][Receive]");
       if constexpr (std::is_same_v<M, Packet>) {
-        CallAndLogException(packet.command, [&] { listener(agent, Packet(packet)); });
+        CallListener(packet.command, [&] { listener(agent, Packet(packet)); });
       } else {
         M message = Parse<M>(packet.buf);
-        CallAndLogException(packet.command, [&] { listener(agent, std::move(message)); });
+        CallListener(packet.command, [&] { listener(agent, std::move(message)); });
       }
     };
   }
 
-  template <class F> void CallAndLogException(const std::string& name, F&& call) {
+  template <class F> void CallListener(const std::string& name, F&& call) {
     try {
       call();
     } catch (const std::exception& error) {

@@ -28,8 +28,7 @@ std::string MakeFrame(const Packet& packet, int seq, int timeoutSecondsOrMs) {
   return EncodeFrame(std::move(header), packet.buf);
 }
 
-// Returns how long the client waits for a reply. Some callers pass milliseconds instead of seconds. So a timeout above
-// the default is taken as milliseconds, and the client then waits at least for the default time.
+// Returns how long the client waits for a reply. Packet::reqTimeout explains the two units.
 std::chrono::seconds ReplyTimeout(int secondsOrMs, int defaultSeconds) {
   if (secondsOrMs <= defaultSeconds) return std::chrono::seconds(secondsOrMs);
   return std::chrono::seconds(std::max(defaultSeconds, secondsOrMs / 1000));
@@ -77,7 +76,7 @@ int PacketManager::Request(const Packet& packet) {
 
 void PacketManager::Send(const Packet& packet) {
   if (!CheckState(packet)) return;
-  communicator_.WriteToOpenSocket(MakeFrame(packet, 0, 0));  // without number and timeout: no reply is expected
+  communicator_.WriteFrame(MakeFrame(packet, 0, 0));  // without number and timeout: no reply is expected
   if (packet.command == "Ping") return;
   communicator_.Log(NetLogLevel::LV2, "[PacketManager][Send][", packet.command, "] [", CurrentTimeOfDay(), "]");
   communicator_.Log(NetLogLevel::LV1, "[SND] >> [service:", packet.serviceId, "] [seq:0] [msgName:", packet.command,
@@ -90,10 +89,10 @@ void PacketManager::FlushQueue() {
   isFlushed_ = true;
 }
 
-void PacketManager::SendAndStartTimeout(RequestObject& request) {
+void PacketManager::Transmit(RequestObject& request) {
   ++request.sendCount;
   request.sendTime = communicator_.connector.clock();
-  communicator_.WriteToOpenSocket(request.byteSend);
+  communicator_.WriteFrame(request.byteSend);
 }
 
 void PacketManager::Sender() {
@@ -105,7 +104,7 @@ void PacketManager::Sender() {
     return;
   }
   sendRequest_ = std::move(request);
-  SendAndStartTimeout(*sendRequest_);
+  Transmit(*sendRequest_);
   communicator_.Log(NetLogLevel::LV1, "[REQ] >> [service:", sendRequest_->service, "] [seq:", sendRequest_->seq,
                     "] [msg:", sendRequest_->msgName, "]");
 }
@@ -144,7 +143,7 @@ void PacketManager::Timeout() {
   if (communicator_.connector.clock() - request.sendTime < request.timeout) return;
   if (request.sendCount <= request.retryCount) {
     communicator_.Log(LogLevel::Warn, "[Timeout] ", request.msgName, ". retry ", request.sendCount);
-    SendAndStartTimeout(request);
+    Transmit(request);
     return;
   }
   const std::string name = request.msgName;

@@ -1,4 +1,5 @@
-// The request queue that the session and each user have.
+// Sends the requests of one agent, one at a time. Each request waits until the one before it gets its reply or fails.
+// Also passes the received frames to the agent.
 #pragma once
 #include <chrono>
 #include <deque>
@@ -17,25 +18,22 @@ using Clock = std::chrono::steady_clock;
 class IAgent {
  public:
   virtual void OnDispatch(NexlowPacket& frame) = 0;  // called for each received frame
-  // Called if a request has timed out after its last retry, or if its reply is unreadable.
+  // Called if a request times out after its last retry or gets an unreadable reply.
   virtual void OnTimeout(const std::string& msgName, int seq) = 0;
 
  protected:
   ~IAgent() = default;
 };
 
-// Sends the requests of one agent, one at a time. Each request waits until the one before has its reply or has failed.
-// Also passes the received frames to the agent.
 class PacketManager {
  public:
   PacketManager(Communicator& communicator, IAgent& agent);
 
-  // Some messages are allowed only after the client has connected, authenticated or logged in. Request and Send drop a
-  // message that is not allowed yet, and log a warning.
+  // Some messages are allowed only while the client is connected, authenticated or logged in. Otherwise, Request and
+  // Send drop the message and log a warning.
   int Request(const Packet& packet);  // queues the request; returns its sequence number, or 0 if it was dropped
   void Send(const Packet& packet);    // sends immediately, before all queued requests; no reply is expected
-  // Drops the pending request, all queued requests, and the received frames that the current dispatch has not reached
-  // yet.
+  // Drops all pending and queued requests, and the received frames that are not dispatched yet.
   void FlushQueue();
 
   // Must be called in each Update before the first Receive. After FlushQueue, Receive drops all frames until this is
@@ -47,7 +45,7 @@ class PacketManager {
   // Passes the frame to the agent. Drops a reply to any request but the pending one. An unreadable reply counts as a
   // timeout.
   void Receive(NexlowPacket& frame);
-  // If the pending request has timed out, sends it again. After the last retry, calls the agent's OnTimeout instead.
+  // Sends the pending request again if it timed out. After the last retry, calls the agent's OnTimeout instead.
   void Timeout();
 
  private:
@@ -59,12 +57,12 @@ class PacketManager {
     std::string byteSend;          // the encoded frame
     std::chrono::seconds timeout;  // limit for the reply, counted from each sending
     int retryCount;                // how often it may be sent again
-    int sendCount = 0;             // 1 after the first sending
+    int sendCount = 0;
     Clock::time_point sendTime{};  // when it was last sent
   };
 
   bool CheckState(const Packet& packet) const;  // returns whether the message is allowed now; if not, logs a warning
-  void SendAndStartTimeout(RequestObject& request);
+  void Transmit(RequestObject& request);        // sends the request, also again, and starts its timeout
 
   Communicator& communicator_;
   IAgent& agent_;

@@ -1,4 +1,5 @@
-// The app's session with the game server: connects, authenticates, and reports the loss of the connection.
+// The app's session with the game server: connects, authenticates, and reports the loss of the connection. Each
+// Connector has one. Its messages belong to no user.
 #pragma once
 #include <string>
 #include <vector>
@@ -9,7 +10,6 @@
 
 namespace plazio {
 
-// Each Connector has one. Its messages belong to no user.
 class SessionAgent final : public PacketDispatcher<SessionAgent>, private IAgent {
  public:
   explicit SessionAgent(Communicator& communicator);
@@ -21,13 +21,13 @@ class SessionAgent final : public PacketDispatcher<SessionAgent>, private IAgent
   void Authenticate(const std::string& deviceId, const std::string& accountId, const std::string& passwd,
                     const Payload& inPayload = {});
   void Request(const Packet& packet);  // queues a request; it is sent when the request before it has its reply
-  void Send(const Packet& packet);     // sends at once; no reply is expected
-  // Drops the pending request, all queued requests, and the received messages that the current Update has not handled
-  // yet. Sends nothing.
+  void Send(const Packet& packet);     // sends immediately; no reply is expected
+  // Drops all pending and queued requests, and the received messages that the current Update has not handled yet. Sends
+  // nothing.
   void FlushQueue() { packetManager_.FlushQueue(); }
   const std::string& GetAccountId() const { return accountId_; }  // as in the last AuthenticationRes
 
-  // In each of these events, the bool says whether the attempt or request has succeeded.
+  // In each of these events, the bool says whether the attempt or request succeeded.
   //
   // After a failed attempt to connect, a listener must not call Connect, because the new connection would be closed
   // together with the failed one.
@@ -38,7 +38,7 @@ class SessionAgent final : public PacketDispatcher<SessionAgent>, private IAgent
   // The reply to a GetChannelInfoReq: one payload per channel.
   Event<SessionAgent&, bool, const std::vector<Payload>&> onChannelInfoListeners;
 
-  // Called after an established connection has ended. The text is the reason.
+  // Called after an established connection ends. The text is the reason.
   Event<SessionAgent&, const std::string&> onDisconnectListeners;
   // Called if one of the requests in SessionCommands times out, or if the server replies to it with an error.
   Event<SessionAgent&, ErrorCode, SessionCommands> onErrorCommandListeners;
@@ -48,8 +48,8 @@ class SessionAgent final : public PacketDispatcher<SessionAgent>, private IAgent
 
  private:
   friend class Communicator;
-  void OnDispatch(NexlowPacket& frame) override;                 // decompresses the frame, and calls its listeners
-  void OnTimeout(const std::string& msgName, int seq) override;  // calls one of the onError…Listeners
+  void OnDispatch(NexlowPacket& frame) override;
+  void OnTimeout(const std::string& msgName, int seq) override;
   void SetLibraryHandlers();
 
   Communicator& communicator_;

@@ -17,8 +17,7 @@ class io_context;
 
 namespace plazio {
 
-// Passes a connection's events from the I/O thread to the caller's thread: that it is established, that bytes have
-// arrived, and that it has ended. Both threads may use this object at the same time.
+// Passes a connection's events from the I/O thread to the caller's thread. Thread-safe.
 class SocketEvents {
  public:
   // Called on the I/O thread.
@@ -30,13 +29,13 @@ class SocketEvents {
   friend class NexlowSocket;
   std::atomic<bool> isConnected_ = false;
   std::atomic<bool> hasUnreadEvents_ = false;
-  std::mutex mutex_;                      // protects the members below
-  bool wasEverConnected_ = false;         // the connection was established; it may have ended by now
-  std::string unreadBytes_;               // received since the last Poll
-  std::optional<std::string> endReason_;  // as in NexlowSocket::endReason
+  std::mutex mutex_;  // protects the members below
+  bool wasEverConnected_ = false;
+  std::string unreadBytes_;
+  std::optional<std::string> endReason_;
 };
 
-// A transport: the TCP or WebSocket connection that NexlowSocket uses. Its methods are called on the caller's thread.
+// The TCP or WebSocket connection that NexlowSocket uses. The caller's thread calls its methods, which don't block.
 class INexlowSocket {
  public:
   virtual ~INexlowSocket() = default;
@@ -49,7 +48,7 @@ std::shared_ptr<INexlowSocket> MakeTcpSocket(boost::asio::io_context& io, Socket
 std::shared_ptr<INexlowSocket> MakeWebSocket(boost::asio::io_context& io, SocketEventsPtr events);
 std::shared_ptr<INexlowSocket> MakeSecureWebSocket(boost::asio::io_context& io, SocketEventsPtr events);
 
-// A connection, as its caller sees it. The constructor starts to connect, and the destructor closes the connection.
+// A connection as its caller sees it. The destructor closes it.
 class NexlowSocket {
  public:
   // Starts to connect to an IP address or host name by TCP, or by WebSocket if `ip` begins with "ws://" or "wss://".
@@ -57,22 +56,22 @@ class NexlowSocket {
   ~NexlowSocket() { transport_->Close(); }
   NexlowSocket(const NexlowSocket&) = delete;
 
-  bool IsConnected() const { return events_->isConnected_; }      // can change at any time, also between two Polls
+  bool IsConnected() const { return events_->isConnected_; }      // can also change between two Polls
   void Send(std::string_view frame) { transport_->Send(frame); }  // must only be called while connected
 
-  // Updates `wasEverConnected` and `endReason`, and passes all newly received bytes to `parser`. Returns whether there
-  // were any.
+  // Updates `wasEverConnected` and `endReason` and passes newly received bytes to `parser`. Returns whether there were
+  // any.
   bool Poll();
 
   PacketParser parser;            // the caller takes the received frames from it
-  bool wasEverConnected = false;  // the connection was established; it may be lost by now
+  bool wasEverConnected = false;  // stays true after the connection ends
   // Has a value when the connection is lost or could not be established: the error, or "" if the server closed it.
   std::optional<std::string> endReason;
 
  private:
   SocketEventsPtr events_ = std::make_shared<SocketEvents>();
   std::shared_ptr<INexlowSocket> transport_;
-  std::string receiveBuffer_;  // kept between calls so that its memory is used again
+  std::string receiveBuffer_;  // a member so that its memory is reused
 };
 
 }  // namespace plazio

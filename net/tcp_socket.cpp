@@ -22,7 +22,6 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
  public:
   NexlowTcpSocket(asio::io_context& io, SocketEventsPtr events) : socket_(io), events_(std::move(events)) {}
 
-  // Returns at once. The I/O thread connects.
   void Connect(const std::string& ip, int port) override {
     asio::co_spawn(socket_.get_executor(), Run(shared_from_this(), ip, std::to_string(port)), asio::detached);
   }
@@ -37,7 +36,7 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
     asio::co_spawn(socket_.get_executor(), WriteRest(shared_from_this()), asio::detached);
   }
 
-  // Returns at once. The I/O thread closes the socket, and unsent bytes are dropped.
+  // Drops unsent bytes.
   void Close() override {
     asio::post(socket_.get_executor(), [self = shared_from_this()] {
       error_code ignored;

@@ -1,4 +1,5 @@
-// A user of one service. The app talks to the game server through it once the connection is authenticated.
+// A user of one service. The app talks to the game server through it once the connection is authenticated. Created by
+// Connector::CreateUser, and also exists while the user is not logged in.
 #pragma once
 #include <string>
 
@@ -8,7 +9,6 @@
 
 namespace plazio {
 
-// Created by Connector::CreateUser. It also exists while the user is not logged in.
 class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
  public:
   UserAgent(Communicator& communicator, std::string serviceId, std::string subId);
@@ -20,26 +20,26 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   // Queues a request. It is sent when the request before it has its reply. Returns its sequence number, or 0 if it was
   // dropped.
   int Request(Packet packet);
-  void Send(Packet packet);  // sends at once; no reply is expected
-  // Drops the pending request, all queued requests, and the received messages that the current Update has not handled
-  // yet. Sends nothing.
+  void Send(Packet packet);  // sends immediately; no reply is expected
+  // Drops all pending and queued requests, and the received messages that the current Update has not handled yet. Sends
+  // nothing.
   void FlushQueue() { packetManager_.FlushQueue(); }
 
-  // A listener that waits for a reply calls this to find out whether the message that it has received is that reply.
-  // `seq` is the request's sequence number. Only one listener can claim a message. If the message has no number, the
-  // first listener that calls this gets it. Pass false for `isStillAwaited` if the request was cancelled.
+  // Listeners call this to find out whether the message that they received is the reply to the request with the
+  // sequence number `seq`. Only one listener can claim a message. A message without a number goes to the first listener
+  // that claims it. Pass false for `isStillAwaited` if the request was cancelled.
   //
-  // In onErrorCustomCommandListeners, this returns whether the request with this number is the one that has timed out.
+  // In onErrorCustomCommandListeners, this returns whether the request with this number is the one that failed.
   bool ClaimReply(int seq, bool isStillAwaited = true);
-  // Returns whether a listener has claimed the message with `isStillAwaited` = false. If the message has no number, it
-  // may still be the reply to a later request of the same kind, because the server may have ignored the cancelled one.
+  // Returns whether a listener claimed the message with `isStillAwaited` = false. If the message has no number, it may
+  // still be the reply to a later request of the same kind, because the server may have ignored the cancelled one.
   bool IsReplyClaimedByCancelledRequest() const { return isReplyClaimedByCancelledRequest_; }
 
   // The result arrives in onLoginListeners or onReloginListeners. Before the login, all other messages are dropped.
   void Login(const Payload& payload, const std::string& channelId, const std::string& lobbyId);
   bool IsLogind() const { return isLogin_; }  // after LOGIN_SUCCESS, even if the reply's payload refuses the player
 
-  // Creates a room and joins it. The result arrives in onCreateRoomListeners. gameId is the agent's own service by
+  // Creates a room and joins it. The result arrives in onCreateRoomListeners. `gameId` is the agent's own service by
   // default, also in the methods below.
   void CreateRoom(const Payload& payload) { CreateRoom(serviceId_, payload); }
   void CreateRoom(const std::string& gameId, const Payload& payload);
@@ -56,19 +56,19 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   template <class... Results> using Listeners = Event<UserAgent&, Results...>;
   using Text = const std::string&;
 
-  // In the events below, a bool without a name says whether the request has succeeded.
+  // In the events below, a bool without a name says whether the request succeeded.
 
   // The result of a login, unless it is passed to onReloginListeners.
   Listeners<LoginResultType, Text /*serviceId*/, Text /*channelId*/, const Payload&> onLoginListeners;
-  // isRejoinedRoom is always true, but roomId is empty if the user is not in a room. roomPayload is a message from the
-  // room.
+  // `isRejoinedRoom` is always true, but `roomId` is empty if the user is not in a room. `roomPayload` is a message
+  // from the room.
   Listeners<LoginResultType, Text /*serviceId*/, Text /*channelId*/, const Payload&, bool /*isRejoinedRoom*/,
             Text /*roomId*/, const Payload& /*roomPayload*/>
       onReloginListeners;  // called instead of onLoginListeners if the user was still logged in at the server
   Listeners<bool> onLogoutListeners;                 // the result of a LogoutReq
-  Listeners<const Payload&> onForceLogoutListeners;  // the server has logged the user out without a request
+  Listeners<const Payload&> onForceLogoutListeners;  // the server logged the user out without a request
 
-  // The user has joined a room only if roomId is not empty.
+  // The user is in a room only if `roomId` is not empty.
   Listeners<AutoJoinRoomResultType, Text /*roomId*/, const Payload&> onAutoJoinRoomListeners;
   Listeners<bool, Text /*roomId*/, const Payload&> onCreateRoomListeners;
   Listeners<bool, Text /*roomId*/, const Payload&> onJoinRoomListeners;
@@ -86,12 +86,11 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
 
  private:
   friend class Communicator;
-  // Decompresses the frame, and dispatches its message or, if it is a batch, each message of the batch.
   void OnDispatch(NexlowPacket& frame) override;
-  void OnTimeout(const std::string& msgName, int seq) override;  // calls one of the onError…Listeners
+  void OnTimeout(const std::string& msgName, int seq) override;
   // Dispatches the messages of a batch. Returns false if the frame is not a batch.
   bool MultiDispatch(const NexlowPacket& frame);
-  void SingleDispatch(const NexlowPacket& frame);  // dispatches one message
+  void SingleDispatch(const NexlowPacket& frame);
   void SetLibraryHandlers();
 
   Communicator& communicator_;
@@ -99,8 +98,8 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   // Both are in the header of each frame to and from this user.
   const std::string serviceId_;
   const std::string subId_;
-  bool isLogin_ = false;   // the last login had LOGIN_SUCCESS, and no logout or disconnect has followed
-  int dispatchedSeq_ = 0;  // of the message that is being dispatched, or of the request that has timed out; 0: none
+  bool isLogin_ = false;         // the last login had LOGIN_SUCCESS, and no logout or disconnect followed
+  int dispatchedSeq_ = 0;        // of the message that is being dispatched, or of the request that failed; 0 if none
   bool isReplyClaimed_ = false;  // by a listener of the message that is being dispatched
   bool isReplyClaimedByCancelledRequest_ = false;
 };

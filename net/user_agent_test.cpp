@@ -55,14 +55,15 @@ TEST_F(UserAgentTest, EachReplyHasItsCallback) {
   server.Push(Base::MoveChannelNoti());
   server.Push(Base::ForceLeaveRoomRecv());
   client.ExpectEvents({"move 1 {}", "force leave  {}"});
+}
 
+TEST_F(UserAgentTest, MessagesForNoUserGoToTheSession) {
   Base::GetChannelListRes list;
   list.add_channel_list("a");
   list.add_channel_list("b");
   Base::GetChannelInfoRes info;
   *info.add_payload() = MakeEntry("R", "x");
   *info.add_payload() = MakeEntry("R", "y");
-  // Messages without a service, or for one without a user, go to the session.
   server.Push(list, "");
   server.Push(info, "unknown service");
   client.ExpectEvents({"channel list 1 [ab]", "channel info 1 [{R:x}{R:y}]"});
@@ -196,7 +197,7 @@ TEST_F(UserAgentTest, AMessageNameBelongsToOneClassAtATime) {
   server.Push(Common::JoinRoomInfo());
   client.ExpectEvents({"other"});
   subscription.end();
-  subscription.end();  // does nothing
+  subscription.end();  // a second call does nothing
   EXPECT_NO_THROW(client.user->AddListener(&a, &RecordingListener::RcvJoinInfo));
 }
 

@@ -11,8 +11,8 @@ void UserAgent::SetLibraryHandlers() {
     const Payload payload = ToPayload(reply.payload());
     if (reply.is_relogined()) {
       const Payload room = Payload().Add({reply.room_command(), reply.room_rejoin_payload()});
-      onReloginListeners(*this, result, reply.service_id(), reply.channel_id(), payload, true, reply.rejoined_roomid(),
-                         room);
+      onReloginListeners(*this, result, reply.service_id(), reply.channel_id(), payload, /*isRejoinedRoom=*/true,
+                         reply.rejoined_roomid(), room);
     } else {
       onLoginListeners(*this, result, reply.service_id(), reply.channel_id(), payload);
     }
@@ -52,7 +52,7 @@ void UserAgent::SetLibraryHandlers() {
     onMoveChannelListeners(*this, reply.result_code() == Base::TRUE, ToPayload(reply.payload()));
   });
   SetLibraryHandler<Base::MoveChannelNoti>("MoveChannelNotice", [this](const auto&, const auto& push) {
-    onMoveChannelListeners(*this, true, ToPayload(push.payload()));
+    onMoveChannelListeners(*this, /*isSuccess=*/true, ToPayload(push.payload()));
   });
   SetLibraryReplyHandler<Base::SnapshotRes>("Snapshot", SNAPSHOT, [this](const auto& reply) {
     onSnapshotListeners(*this, reply.result_code() == Base::TRUE, ToPayload(reply.payload()));

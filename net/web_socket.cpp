@@ -28,13 +28,12 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
  public:
   NexlowWebSocket(boost::asio::io_context& io, SocketEventsPtr events) : io_(io), events_(std::move(events)) {}
 
-  // `ip` is a URL without port and path, such as "ws://example.com". Returns at once. The I/O thread connects.
+  // `ip` is a URL without port and path, such as "ws://example.com".
   void Connect(const std::string& ip, int port) override {
     const std::string host = ip.substr(ip.find("://") + 3);  // with an IPv6 address in brackets, as in a URL: [::1]
     boost::asio::co_spawn(io_, Run(this->shared_from_this(), host, std::to_string(port)), boost::asio::detached);
   }
 
-  // Returns at once. The I/O thread sends the frame.
   void Send(std::string_view frame) override {
     boost::asio::post(io_, [self = this->shared_from_this(), frame = std::string(frame)]() mutable {
       self->unsent_.push_back(std::move(frame));
@@ -42,7 +41,6 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
     });
   }
 
-  // Returns at once. The I/O thread tells the server that the connection ends, or gives up the attempt to connect.
   void Close() override {
     boost::asio::post(io_, [self = this->shared_from_this()] {
       self->wasCloseCalled_ = true;
@@ -102,7 +100,7 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
   // The members below are used by the I/O thread only.
   std::optional<boost::beast::websocket::stream<typename LowerLayer::Stream>> stream_;
   std::deque<std::string> unsent_;
-  bool isOpen_ = false;  // the WebSocket handshake is done, and the connection has not ended
+  bool isOpen_ = false;  // true from the WebSocket handshake until the connection ends
   bool wasCloseCalled_ = false;
 };
 

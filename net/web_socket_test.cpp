@@ -125,7 +125,7 @@ TYPED_TEST(WebSocketTest, CarriesFramesInBinaryMessages) {
   EXPECT_EQ(server.reason().code, websocket::close_code::normal);
 }
 
-TYPED_TEST(WebSocketTest, ReportsThatTheServerHasClosed) {
+TYPED_TEST(WebSocketTest, ReportsThatTheServerClosedTheConnection) {
   this->Connect("localhost");
   websocket::stream<typename TypeParam::Stream> server(TypeParam::Handshake(this->acceptor.accept()));
   server.accept();

@@ -17,17 +17,20 @@ class Ads {
     double amount = 0;  // only logged; the game server decides what the player gets
     std::string type;   // name of the reward's kind; only logged
   };
-  // Called on the main thread, but never from within one of the functions below. `opening` means that the video covers
-  // the app, `started` that it begins to play. A video that is closed early gives no reward.
-  std::function<void()> loaded, opening, started, closed, leavingApplication;
+  // Callbacks. They are called on the main thread, but never from within one of the functions below.
+  std::function<void()> loaded;
+  std::function<void()> opening;  // the video covers the app
+  std::function<void()> started;  // the video begins to play
+  std::function<void()> closed;
+  std::function<void()> leavingApplication;
   std::function<void(const std::string& message)> failedToLoad;
-  std::function<void(const Reward&)> rewarded;
+  std::function<void(const Reward&)> rewarded;  // not called if the player closes the video early
 
   virtual void Initialize(const std::string& appId) = 0;
   // `testDevices` are the ids of devices that get test videos.
   virtual void Load(const std::string& adUnitId, const std::vector<std::string>& testDevices) = 0;
   virtual bool IsLoaded() const = 0;
-  virtual void Show() = 0;  // shows the loaded video
+  virtual void Show() = 0;
 };
 
 }  // namespace plazio

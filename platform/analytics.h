@@ -20,8 +20,8 @@ class GameAnalytics {
                             bool useLoggingUserId) = 0;
   virtual void SetDebugMode(bool on) = 0;  // the SDK's own debug mode, for test builds
   virtual std::string GetDeviceId() const = 0;
-  virtual void TraceActivation() = 0;    // the app has started, or returned to the foreground
-  virtual void TraceDeactivation() = 0;  // the app goes to the background
+  virtual void TraceActivation() = 0;                                  // the app started or returned to the foreground
+  virtual void TraceDeactivation() = 0;                                // the app goes to the background
   virtual void TraceFacebookInstall(const std::string& deeplink) = 0;  // the app was installed through this link
 };
 
@@ -33,10 +33,12 @@ class Velkstrom {
   virtual ~Velkstrom() { current = nullptr; }
   static inline Velkstrom* current = nullptr;  // null if this program sends no logs
 
-  enum class Level { Debug, Info, Warn, Error, Fatal };           // how severe a log line is
+  enum class Level { Debug, Info, Warn, Error, Fatal };
   enum class BuildType { Real, Alpha, Beta, Development, Test };  // Real: released to players
-  struct DevtoolsSettings {                // only for the log samples in devtools; Initialize does not read them
-    std::string address, appKey, version;  // the service's URL, the app's key there, and the app's version
+  struct DevtoolsSettings {  // only for the log samples in devtools; Initialize does not read them
+    std::string address;     // the service's URL
+    std::string appKey;      // identifies the app at the service
+    std::string version;     // of the app
     BuildType buildType = BuildType::Development;
   } devtoolsSettings;
   // With enableSyncStart, lines are queued until StartSendThread is called. If the address, the key or the version is
@@ -52,10 +54,11 @@ class Velkstrom {
   virtual void SetCrashHanlder(bool on) = 0;  // whether the service reports crashes by itself (the SDK's spelling)
   virtual void SetEnableHost(bool on) = 0;    // whether the device's host name is sent, too
 
-  // Callbacks that are called after a crash report was sent.
+  // Called after a crash report was sent.
   std::vector<std::function<void(const std::string& message)>> crashSentDelegate;
+  // Called after a line was sent, with the response or the error.
   std::vector<std::function<void(const std::string& log, const std::string& result, const std::string& error)>>
-      httpDelegate;  // callbacks that are called after a line was sent, with the response or the error
+      httpDelegate;
 };
 
 }  // namespace plazio

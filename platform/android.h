@@ -1,5 +1,4 @@
-// Functions of the phone. The desktop app simulates them. A program without a phone has no Android object, so callers
-// must check Android::current for null.
+// Functions of the phone. The desktop app simulates them.
 #pragma once
 #include <functional>
 #include <memory>
@@ -14,7 +13,7 @@ class PackagePreferences {  // the stored settings of another app
   virtual std::string GetString(const std::string& key, const std::string& defaultValue) const = 0;
   virtual void SetString(const std::string& key, const std::string& value) = 0;  // also saves it
   virtual void Remove(const std::string& key) = 0;
-  virtual void Clear() = 0;  // removes all values
+  virtual void Clear() = 0;
 };
 
 class Android {
@@ -22,20 +21,20 @@ class Android {
   Android() { current = this; }
   Android(const Android&) = delete;
   virtual ~Android() { current = nullptr; }
-  static inline Android* current = nullptr;  // null if this program has neither a real nor a simulated phone
+  static inline Android* current = nullptr;  // callers must check it, because some programs have no phone
 
   virtual void Init() {}  // prepares the native code, if it needs that before the first use
-  virtual bool IsInstalled(const std::string& package) const = 0;  // package: an app's id, "com.korvex.xito"
-  virtual void OpenApp(const std::string& package) = 0;            // does nothing if the app cannot be started
-  // Opens the stored settings of another app; null if that app is not installed. An app can have several groups of
-  // settings: `store` is the name of the group.
-  virtual std::unique_ptr<PackagePreferences> OpenPreferencesIfInstalled(const std::string& package,
-                                                                         const std::string& store) = 0;
+  // In these functions, `package` is an app's id, such as "com.korvex.xito".
+  virtual bool IsInstalled(const std::string& package) const = 0;
+  virtual void OpenApp(const std::string& package) = 0;  // does nothing if the app cannot be started
+  // Opens the stored settings of another app. Returns null if that app is not installed. An app can have several groups
+  // of settings, and `store` is the name of one.
+  virtual std::unique_ptr<PackagePreferences> OpenPreferences(const std::string& package, const std::string& store) = 0;
 
-  // Opens the message; the player decides whether to send it.
+  // Opens the message. The player decides whether to send it.
   virtual void OpenSMS(const std::string& phoneNumber, const std::string& text) = 0;
-  virtual std::string GetUserAgent() const = 0;  // user agent of the phone's web view
-  virtual void EnableWifi(bool enable) = 0;      // switches the phone's Wi-Fi on or off; the app never does
+  virtual std::string GetUserAgent() const = 0;  // of the phone's web view
+  virtual void EnableWifi(bool enable) = 0;      // the app never calls this
 
   // Asks the player for the permissions that were neither granted nor refused yet. The callback gets a result for each
   // permission, in the same order: whether the app has it.

@@ -9,13 +9,13 @@
 
 namespace plazio {
 
-struct FacebookSettings {          // the settings of this app at Facebook
-  std::string appid, clienttoken;  // the app's id at Facebook, and the key with which the SDK identifies the app
+struct FacebookSettings {
+  std::string appid;        // the app's id at Facebook
+  std::string clienttoken;  // the key with which the SDK identifies the app
   // Options of Facebook's SDK. The app itself does not use them.
   bool cookie = true, logging = true, status = true, xfbml = false, frictionlessRequests = true;
-  // Also options of the SDK. `authResponse` is the data of an earlier login; the app leaves it empty. `pageLocale` is
-  // the language of Facebook's pages.
-  std::string authResponse = {}, pageLocale = "en_US";
+  std::string authResponse = {};     // data of an earlier login; the app leaves it empty
+  std::string pageLocale = "en_US";  // language of Facebook's pages
 };
 
 class Facebook {
@@ -25,21 +25,20 @@ class Facebook {
   virtual ~Facebook() { current = nullptr; }
   static inline Facebook* current = nullptr;  // null if this program has no Facebook SDK
 
-  // Calls `callback` when Facebook is ready or has failed. Without `settings`, those of the build are used.
+  // Calls `callback` when Facebook is ready or fails to start. Without `settings`, those of the build are used.
   virtual void Initialize(std::function<void()> callback, const FacebookSettings* settings = nullptr) = 0;
-  // Called with false when a Facebook page covers the app, and with true when it has closed.
+  // Called with false when a Facebook page covers the app, and with true when the page closes.
   std::function<void(bool isGameShown)> onGameVisibilityChanged;
-  virtual bool IsInitialized() const = 0;       // still false if Initialize has failed
+  virtual bool IsInitialized() const = 0;       // still false if Initialize failed
   virtual std::string AccessToken() const = 0;  // empty if no user is logged in
-  // The callback gets an empty text if this has failed.
+  // The callback gets an empty string if this fails.
   virtual void RefreshAccessToken(std::function<void(const std::string& expirationTime)> callback) = 0;
   // Asks the player to log in. `toPublish` says whether one of the permissions allows the app to publish something. If
-  // both token and error are empty, the player has cancelled.
+  // both token and error are empty, the player cancelled.
   virtual void LogIn(const std::vector<std::string>& permissions, bool toPublish,
                      std::function<void(const std::string& token, const std::string& error)> callback) = 0;
   virtual void LogOut() = 0;  // only from Facebook; the player stays signed in to the game
-  // Lets the player choose friends, who get this message. If both recipients and error are empty, the player has
-  // cancelled.
+  // Lets the player choose friends, who get this message. If both recipients and error are empty, the player cancelled.
   virtual void InviteFriends(
       const std::string& message,
       std::function<void(const std::vector<std::string>& recipients, const std::string& error)> callback) = 0;

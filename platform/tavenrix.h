@@ -60,40 +60,45 @@ class Tavenrix {
     std::string installUrl;              // page with the update
     std::string facebookPermissionJson;  // permissions for the Facebook login: {"facebook_permission": ["email"]}
   };
-  // Starts the SDK, and asks whether the service is available to this version of the app.
+  // Starts the SDK and asks whether the service is available to this version of the app.
   virtual void Initialize(std::function<void(const LaunchingInfo&, const TavenrixError&)> callback) = 0;
 
-  struct AuthToken {                  // the result of a login; empty if it has failed
-    std::string userId, accessToken;  // the player's id at the platform, and the token that the game server checks
-    std::string provider;             // the account's first login provider, such as "guest"; empty if it has none
+  struct AuthToken {          // the result of a login; empty if it failed
+    std::string userId;       // the player's id at the platform
+    std::string accessToken;  // the game server checks it
+    std::string provider;     // the account's first login provider, such as "guest"; empty if it has none
   };
   using LoginDone = std::function<void(const AuthToken&, const TavenrixError&)>;
-  using Texts = std::map<std::string, std::string>;  // a group of texts, by name
-  // Data for a login, by name. Each value is a text, such as the user name, or a group of texts.
+  using Texts = std::map<std::string, std::string>;  // a group of strings, by name
+  // Data for a login, by name. Each value is a string, such as the user name, or a group of strings.
   using Info = std::map<std::string, std::variant<std::string, Texts>>;
 
   // Logs in with this data. If `info` has "login_webview_params", the SDK's login page asks the player for the data.
   virtual void Login(const std::string& provider, const Info& info, LoginDone callback) = 0;
-  // Repeats the last login with the token that the device has stored. The player enters nothing.
+  // Repeats the last login with the token that is stored on the device. The player enters nothing.
   virtual void LoginForLastLoggedInProvider(LoginDone callback) = 0;
   // Also deletes the stored token.
   virtual void Logout(Done callback) = 0;
 
-  // Data that the login provider, such as Facebook, has returned for the current login. The token id is only
-  // passed on to the page where the player changes their password.
+  // Data that the login provider, such as Facebook, returned for the current login. The token id is only passed on to
+  // the page where the player changes their password.
   virtual std::string GetAuthProviderAccessToken() const = 0;
   virtual std::string GetAuthProviderTokenId() const = 0;
   virtual std::string GetAuthProviderUserID() const = 0;
 
-  struct PurchasableItem {                         // the player can buy it at the store `storeCode`
-    int64_t itemSeq;                               // the platform's number for the item
-    double price;                                  // in `currency`, such as "VND"
-    std::string currency, itemName, marketItemId;  // marketItemId: the store's id for the item; only logged
+  struct PurchasableItem {  // the player can buy it at the store `storeCode`
+    int64_t itemSeq;        // the platform's number for the item
+    double price;
+    std::string currency;  // such as "VND"
+    std::string itemName;
+    std::string marketItemId;  // the store's id for the item; only logged
   };
-  struct PurchasableReceipt {                         // of a payment; empty if the purchase has failed
-    int64_t itemSeq = 0;                              // the platform's number for the item
-    double price = 0;                                 // in `currency`
-    std::string currency, paymentSeq, purchaseToken;  // paymentSeq: the payment's id; purchaseToken: proves it
+  struct PurchasableReceipt {  // of a payment; empty if the purchase failed
+    int64_t itemSeq = 0;       // as in PurchasableItem
+    double price = 0;
+    std::string currency;
+    std::string paymentSeq;     // the payment's id
+    std::string purchaseToken;  // proves the payment
   };
   // The store that the next three functions use. "GG" is the phone's store. At "Varnok", the player pays with Zirbel,
   // the premium currency.
@@ -104,7 +109,7 @@ class Tavenrix {
   // Requests the items that the store sells.
   virtual void RequestItemListPurchasable(
       std::function<void(const std::vector<PurchasableItem>&, const TavenrixError&)> callback) = 0;
-  // Requests the receipts of purchases that were paid, but not credited to the player yet.
+  // Requests the receipts of purchases that are paid but not credited to the player yet.
   virtual void RequestItemListOfNotConsumed(
       std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)> callback) = 0;
 
@@ -126,7 +131,7 @@ class Tavenrix {
     std::vector<std::string> schemes;                  // URLs that begin with one of these are passed to onScheme
     std::function<void(const std::string&)> onScheme;  // never called on the desktop, which shows pages in the browser
   };
-  virtual void ShowWebView(const Page& page) = 0;  // returns at once, while the page is open
+  virtual void ShowWebView(const Page& page) = 0;  // does not wait until the page is closed
 };
 
 }  // namespace plazio

@@ -18,7 +18,7 @@ constexpr BilingualText profilePageTitle{"Tài khoản", "Account"};
 const std::string profilePath = "/page/profile", profileCookiePrefix = "plazio_profile=";
 const std::string outcomeParameter = "told";  // a query parameter of the pages; its value is an outcome's urlValue
 
-// What a page tells the player after they have sent its form.
+// What a page shows after its form is submitted.
 constexpr struct {
   std::string_view urlValue;
   BilingualText text;
@@ -60,8 +60,8 @@ HttpResponse RedirectTo(std::string_view address) {
 
 // Responds to a form with a redirect back to its page, which then shows the outcome. Without the redirect, the browser
 // would offer to send the form again when the player returns to the page. The page fills `value` into `fieldToRefill`.
-HttpResponse RedirectToFormWithOutcome(const HttpRequest& request, std::string_view outcome,
-                                       std::string_view fieldToRefill = "", std::string_view value = "") {
+HttpResponse RedirectToForm(const HttpRequest& request, std::string_view outcome, std::string_view fieldToRefill = "",
+                            std::string_view value = "") {
   boost::urls::url page(request.path);
   page.params().append({"l", Translated(request, {"vi", "en"})});
   page.params().append({outcomeParameter, outcome});
@@ -84,15 +84,15 @@ bool IsEmailAddress(const std::string& input) {
   return hasDomain && std::ranges::all_of(input, [](unsigned char c) { return c > ' ' && c != 127; });
 }
 
-// Returns false for players who have no safe password or no address yet. For the others, somebody with a stolen phone
-// could otherwise change the address and have a new safe password sent to themselves. Players who have forgotten their
-// safe password request a new one in the app first.
+// Returns false for players who have no safe password or no address yet. For all others, the password keeps a thief
+// with the player's phone from having a new safe password sent to another address. Players who forgot their safe
+// password request a new one in the app first.
 bool EmailChangeNeedsSafePassword(Server& server, int64_t account) {
   return HasSafePassword(server, account) && !EmailOf(server, account).empty();
 }
 
 HttpResponse EmailChangePage(Server& server, const HttpRequest& request, int64_t account) {
-  // The address that the player typed before, if the form was refused.
+  // What the player typed, if the form was refused.
   const std::string unsavedAddress = ParseUrlEncoded(request.query)["email"];
   std::string fields = RequiredInputField(
       request, {"Email của bạn, để lấy lại mật khẩu két", "Your email, for a forgotten safe password"},
@@ -107,9 +107,8 @@ HttpResponse EmailChangePage(Server& server, const HttpRequest& request, int64_t
                       Translated(request, {"Lưu", "Save"}) + "</button></form>");
 }
 
-// The notice lets the owner object if somebody else has changed the address.
-HttpResponse SaveEmailAndNotifyOldAddress(Server& server, const HttpRequest& request, int64_t account,
-                                          const std::string& address) {
+// Also notifies the old address, so that the owner notices if somebody else changed it.
+HttpResponse SaveEmail(Server& server, const HttpRequest& request, int64_t account, const std::string& address) {
   const std::string oldAddress = EmailOf(server, account);
   server.database.Run("INSERT OR REPLACE INTO emails VALUES(?, ?)", account, address);
   if (!oldAddress.empty() && oldAddress != address) {
@@ -120,28 +119,27 @@ HttpResponse SaveEmailAndNotifyOldAddress(Server& server, const HttpRequest& req
                                              name +
                                              " has another email now. If that was not you, please contact support.");
   }
-  return RedirectToFormWithOutcome(request, "saved");
+  return RedirectToForm(request, "saved");
 }
 
 HttpResponse ChangeEmail(Server& server, const HttpRequest& request, int64_t account) {
   auto form = ParseUrlEncoded(request.body);
   const std::string &address = form["email"], &password = form["password"];
-  if (!IsEmailAddress(address)) return RedirectToFormWithOutcome(request, "invalid-address", "email", address);
-  if (!EmailChangeNeedsSafePassword(server, account))
-    return SaveEmailAndNotifyOldAddress(server, request, account, address);
+  if (!IsEmailAddress(address)) return RedirectToForm(request, "invalid-address", "email", address);
+  if (!EmailChangeNeedsSafePassword(server, account)) return SaveEmail(server, request, account, address);
   auto isMatch = std::make_shared<bool>();
-  const std::string hash = SafePasswordHashUnlessLocked(server, account);
-  return {.backgroundWorkBeforeResponse = [=] { *isMatch = CheckPasswordSlowly(password, hash); },
+  const std::string hash = SafePasswordHashOf(server, account);
+  return {.backgroundWork = [=] { *isMatch = CheckPassword(password, hash); },
           .makeResponse =
               [=, &server] {
-                if (!hash.empty() && RecordAndConfirmSafePasswordAttempt(server, account, hash, *isMatch)) {
-                  return SaveEmailAndNotifyOldAddress(server, request, account, address);
+                if (!hash.empty() && RecordSafePasswordAttempt(server, account, hash, *isMatch)) {
+                  return SaveEmail(server, request, account, address);
                 }
-                return RedirectToFormWithOutcome(request, "wrong-safe-password", "email", address);
+                return RedirectToForm(request, "wrong-safe-password", "email", address);
               }};
 }
 
-// Returns an empty string if the browser has sent no such cookie.
+// Returns an empty string if there is no such cookie.
 std::string ProfileTokenFromCookie(const HttpRequest& request) {
   const std::string cookies = "; " + request.Header("Cookie"), name = "; " + profileCookiePrefix;
   const size_t found = cookies.find(name), begin = found + name.size();
@@ -159,8 +157,7 @@ HttpResponse HandleProfilePage(Server& server, const HttpRequest& request) {
         "Set-Cookie", profileCookiePrefix + profileToken + "; Path=" + profilePath + "; HttpOnly; SameSite=Strict");
     return response;
   }
-  const auto owner = server.accounts.AuthenticateAndEndReplacedLogin(ProfileTokenFromCookie(request),
-                                                                     Accounts::TokenKind::ProfilePage);
+  const auto owner = server.accounts.Authenticate(ProfileTokenFromCookie(request), Accounts::TokenKind::ProfilePage);
   // An invalid bearer token in the URL is refused even if the browser has a valid cookie.
   if (!owner || !bearerToken.empty()) {
     return HtmlPage(request, profilePageTitle,
@@ -195,26 +192,24 @@ HttpResponse PasswordChangePage(const HttpRequest& request) {
                       "<button>" + Translated(request, title) + "</button></form>");
 }
 
-HttpResponse ChangePasswordAndEndSessions(SignIn& signIn, const HttpRequest& request) {
+HttpResponse ChangePassword(SignIn& signIn, const HttpRequest& request) {
   auto form = ParseUrlEncoded(request.body);
   const std::string name = form["name"], newPassword = form["next"];
-  const auto redirect = [=](const char* outcome) { return RedirectToFormWithOutcome(request, outcome, "name", name); };
+  const auto redirect = [=](const char* outcome) { return RedirectToForm(request, outcome, "name", name); };
   if (newPassword != form["again"]) return redirect("different-passwords");
-  const bool isPasswordInvalid =
-      CheckCredentialsFormat(name, newPassword) >= NoPassword;  // smaller codes are about the name
+  // Smaller codes are about the name.
+  const bool isPasswordInvalid = CheckCredentialsFormat(name, newPassword) >= NoPassword;
   if (isPasswordInvalid) return redirect("invalid-password");
-  return signIn.ChangePasswordAndSignOut(request.clientAddress, name, form["password"], newPassword, [=](auto account) {
-    return redirect(account ? "changed" : "wrong-password");
-  });
+  return signIn.ChangePassword(request.clientAddress, name, form["password"], newPassword,
+                               [=](auto account) { return redirect(account ? "changed" : "wrong-password"); });
 }
 
 }  // namespace
 
 void RegisterPasswordChangePage(Server& server, const std::shared_ptr<SignIn>& signIn) {
   server.AddHttpHandler("GET", "/page/password", PasswordChangePage);
-  server.AddHttpHandler("POST", "/page/password", [signIn](const HttpRequest& request) {
-    return ChangePasswordAndEndSessions(*signIn, request);
-  });
+  server.AddHttpHandler("POST", "/page/password",
+                        [signIn](const HttpRequest& request) { return ChangePassword(*signIn, request); });
 }
 
 }  // namespace plazio

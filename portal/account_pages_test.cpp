@@ -10,7 +10,7 @@ struct AccountPagesTest : PortalTest {
       emailedAddresses.push_back(address);
     };
   }
-  // Sends a page's form, as a browser does, and returns whether the page that it is redirected to contains the text.
+  // Submits a page's form, follows the redirect, and returns whether the resulting page contains the text.
   bool SubmitFormAndFind(const char* page, const std::string& form, const std::string& text) {
     for (auto& [name, value] : SendHttpRequest("POST", std::string("/page/") + page, form, cookieHeader).headers) {
       if (name == "Location")
@@ -29,12 +29,12 @@ struct AccountPagesTest : PortalTest {
 TEST_F(AccountPagesTest, ChangingTheEmailAddressNeedsTheSafePassword) {
   for (const char* invalid : {"a@b", "@mail.vn", "a@mail.", "a@b@mail.vn"}) {
     EXPECT_TRUE(SubmitFormAndFind("profile", std::string("email=") + invalid, std::string("value=\"") + invalid))
-        << "the form contains the invalid address again, so that the player can correct it";
+        << "the player has to type the whole address again";
   }
-  EXPECT_TRUE(SubmitFormAndFind("profile", "email=minh@mail.vn", emailSaved)) << "the first address needs no password";
+  EXPECT_TRUE(SubmitFormAndFind("profile", "email=minh@mail.vn", emailSaved)) << "the first address needed a password";
   EXPECT_TRUE(SubmitFormAndFind("profile", "email=minh@mail.com", emailSaved))
-      << "without a safe password, none is needed";
-  EXPECT_EQ(emailedAddresses, std::vector<std::string>{"minh@mail.vn"}) << "the old address gets a notice";
+      << "the page asked for a safe password that does not exist";
+  EXPECT_EQ(emailedAddresses, std::vector<std::string>{"minh@mail.vn"}) << "the old address got no notice";
   TestClient phone(*this, "phone");
   phone.SignIn(minh);
   Common::CreateSafeMoneyServicePasswordRequest creation;
@@ -51,16 +51,16 @@ TEST_F(AccountPagesTest, ChangingTheEmailAddressNeedsTheSafePassword) {
   for (int i = 0; i < 2; ++i)
     EXPECT_FALSE(SubmitFormAndFind("profile", "email=thief@mail.vn&password=000000", emailSaved));
   EXPECT_FALSE(SubmitFormAndFind("profile", "email=thief@mail.vn&password=123456", emailSaved))
-      << "blocked after five wrong passwords in the app and on the page";
+      << "five wrong passwords in the app and on the page did not block the player";
   constexpr int daySeconds = 86400;
   portal.server.options.startUnixTime -= daySeconds;
   EXPECT_TRUE(SubmitFormAndFind("profile", "email=minh@mail.com&password=123456", emailSaved))
-      << "a block from before the clock was set back ends at once";
+      << "the block continued after the clock was set back";
 }
 
 TEST_F(AccountPagesTest, ANewPasswordNeedsTheOldAndEndsAllSessions) {
   Accounts& accounts = portal.server.accounts;
-  const int64_t account = accounts.SignUp("minh99", HashPasswordSlowly("cavang7"))->id;
+  const int64_t account = accounts.SignUp("minh99", HashPassword("cavang7"))->id;
   const std::string loginToken = accounts.IssueToken(account, Accounts::TokenKind::Login);
   const std::string bearerToken = accounts.IssueToken(account, Accounts::TokenKind::WebApi, loginToken);
   TestClient phone(*this, "thief's phone"), tablet(*this, "thief's tablet");
@@ -76,21 +76,21 @@ TEST_F(AccountPagesTest, ANewPasswordNeedsTheOldAndEndsAllSessions) {
   EXPECT_FALSE(SubmitFormAndFind("password", tooShort, passwordChanged));
   EXPECT_FALSE(SubmitFormAndFind("password", differentPasswords, passwordChanged));
   EXPECT_TRUE(SubmitFormAndFind("password", form + "cavang7", passwordChanged));
-  EXPECT_TRUE(CheckPasswordSlowly("cavang8", accounts.FindCredentials("minh99")->passwordHash));
+  EXPECT_TRUE(CheckPassword("cavang8", accounts.FindCredentials("minh99")->passwordHash));
   for (const std::string& token : {loginToken, bearerToken})
     EXPECT_FALSE(accounts.IsTokenDigestValid(Blake2bHexDigest(token)));
   for (TestClient* thief : {&phone, &tablet}) thief->ExpectNextEvent("lost");
 }
 
 TEST_F(AccountPagesTest, SigningInFailsWhenThePasswordChangesDuringTheCheck) {
-  portal.server.accounts.SignUp("minh99", HashPasswordSlowly("cavang7"));
+  portal.server.accounts.SignUp("minh99", HashPassword("cavang7"));
   std::optional<int64_t> signedIn;
   SignIn signIn(portal.server);
   const HttpResponse response = signIn.CheckPasswordInBackground("", "minh99", "cavang7", [&](auto account) {
     signedIn = account;
     return HttpResponse();
   });
-  response.backgroundWorkBeforeResponse();
+  response.backgroundWork();
   const std::string form = "name=minh99&next=cavang8&again=cavang8&password=cavang7";
   EXPECT_TRUE(SubmitFormAndFind("password", form, passwordChanged));
   response.makeResponse();

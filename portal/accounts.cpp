@@ -24,11 +24,69 @@ constexpr std::array balanceColumns{"gold", "safe_gold", "zirbel"};  // in the o
 // with one of them ends them all.
 std::string TokenFamilyPrefix(std::string_view loginToken) { return std::string(loginToken.substr(0, 2 * tokenBytes)); }
 
-// Returns the letter with which the ids of accounts from this provider begin.
 std::string PlazioIdPrefix(std::string_view provider) {
   if (provider == "plazio") return "P";
   if (provider == "facebook") return "F";
   return "G";  // guests
+}
+
+void CreateAccountsTable(Database& database) {
+  // `who` is the user name, or FindOrCreate's externalId. Nicknames are compared by two more columns: `folded` has
+  // the results of FoldCase, and `look` those of LookalikeKey.
+  database.EnsureTable(
+      "accounts",
+      "id INTEGER PRIMARY KEY, provider TEXT, who TEXT, password TEXT, plazio_id TEXT, nickname TEXT, "
+      "folded TEXT, sex INTEGER, gold INTEGER, zirbel INTEGER, safe_gold INTEGER, level REAL, "
+      "previous_login TEXT, last_login TEXT, last_channel TEXT, ban_reason TEXT, UNIQUE(provider, who)",
+      {"comment TEXT DEFAULT ''", "takes_friends INTEGER DEFAULT 1", "takes_messages INTEGER DEFAULT 1",
+       "takes_invitations INTEGER DEFAULT 1", "look TEXT DEFAULT ''"});
+  database.Run("CREATE INDEX IF NOT EXISTS accounts_by_id ON accounts(plazio_id)");
+  database.Run("CREATE INDEX IF NOT EXISTS accounts_by_name ON accounts(folded)");
+  database.Run("CREATE INDEX IF NOT EXISTS accounts_by_look ON accounts(look)");
+  // Increase this when FoldCase, SimplifyNickname or LookalikeKey change their results.
+  constexpr int comparisonVersion = 1;
+  if (database.QueryNumberOrZero("PRAGMA user_version") < comparisonVersion) {
+    database.InTransaction([&] {
+      for (auto rows = database.Query("SELECT id, nickname FROM accounts WHERE nickname != ''"); rows.executeStep();) {
+        const std::string nickname = rows.getColumn(1).getString();
+        database.Run("UPDATE accounts SET folded = ?, look = ? WHERE id = ?", FoldCase(SimplifyNickname(nickname)),
+                     LookalikeKey(nickname), rows.getColumn(0).getInt64());
+      }
+      database.Run("PRAGMA user_version = " + std::to_string(comparisonVersion));
+    });
+  }
+  database.Run("CREATE INDEX IF NOT EXISTS richest_accounts ON accounts(gold DESC, id) WHERE nickname != ''");
+}
+
+void CreateTokensTable(Database& database) {
+  // `login` is the digest of the Login token that a token belongs to or will replace. `origin` is the digest of
+  // TokenFamilyPrefix.
+  database.EnsureTable("tokens", "digest TEXT PRIMARY KEY, account INTEGER, kind INTEGER",
+                       {"login TEXT DEFAULT ''", "origin TEXT DEFAULT ''"});
+  database.Run("CREATE INDEX IF NOT EXISTS tokens_of_login ON tokens(login)");
+  database.Run("CREATE INDEX IF NOT EXISTS tokens_of_account ON tokens(account)");
+  database.Run("CREATE INDEX IF NOT EXISTS tokens_of_origin ON tokens(origin)");
+  // Deleting a token also deletes the tokens that belong to it, and those that belong to them.
+  database.Run("PRAGMA recursive_triggers = ON");
+  database.Run(
+      "CREATE TRIGGER IF NOT EXISTS ended_tokens AFTER DELETE ON tokens BEGIN "
+      "DELETE FROM tokens WHERE login = OLD.digest; END");
+  // Each start of the app and each opening of the profile page issues tokens, so only the newest 20 are kept. The limit
+  // applies to each login and kind separately. Otherwise somebody with a copied token could end the owner's login by
+  // issuing many tokens.
+  database.Run("DROP TRIGGER IF EXISTS newest_tokens");
+  database.Run(
+      "CREATE TRIGGER newest_tokens AFTER INSERT ON tokens BEGIN DELETE FROM tokens WHERE rowid IN "
+      "(SELECT rowid FROM tokens WHERE account = NEW.account AND login = NEW.login AND kind = NEW.kind "
+      "ORDER BY rowid DESC LIMIT -1 OFFSET 20); END");
+}
+
+void CreateLedger(Database& database) {
+  // `purse` is the number of the BalanceKind.
+  database.EnsureTable("ledger",
+                       "id INTEGER PRIMARY KEY, at INTEGER DEFAULT (unixepoch()), account INTEGER, purse INTEGER, "
+                       "amount INTEGER, balance INTEGER, reason TEXT");
+  database.Run("CREATE INDEX IF NOT EXISTS ledger_by_reason ON ledger(account, reason, amount)");
 }
 
 }  // namespace
@@ -46,7 +104,7 @@ std::string Blake2bHexDigest(std::string_view text) {
   return ToHex(digest);
 }
 
-std::string HashPasswordSlowly(const std::string& password) {
+std::string HashPassword(const std::string& password) {
   char hash[crypto_pwhash_STRBYTES];
   if (crypto_pwhash_str(hash, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE,
                         crypto_pwhash_MEMLIMIT_INTERACTIVE)) {
@@ -55,63 +113,16 @@ std::string HashPasswordSlowly(const std::string& password) {
   return hash;
 }
 
-bool CheckPasswordSlowly(const std::string& password, const std::string& hash) {
+bool CheckPassword(const std::string& password, const std::string& hash) {
   return !crypto_pwhash_str_verify(hash.c_str(), password.data(), password.size());
 }
 
 Accounts::Accounts(Database& database, std::function<bool(int64_t account)> isInHand)
     : database_(database), isInHand_(std::move(isInHand)) {
   if (sodium_init() < 0) throw std::runtime_error("no random numbers");
-  // `who` is the user name, or FindOrCreate's externalId. Nicknames are compared by two more columns: `folded` has
-  // the results of FoldCase, and `look` those of LookalikeKey.
-  database_.EnsureTable(
-      "accounts",
-      "id INTEGER PRIMARY KEY, provider TEXT, who TEXT, password TEXT, plazio_id TEXT, nickname TEXT, "
-      "folded TEXT, sex INTEGER, gold INTEGER, zirbel INTEGER, safe_gold INTEGER, level REAL, "
-      "previous_login TEXT, last_login TEXT, last_channel TEXT, ban_reason TEXT, UNIQUE(provider, who)",
-      {"comment TEXT DEFAULT ''", "takes_friends INTEGER DEFAULT 1", "takes_messages INTEGER DEFAULT 1",
-       "takes_invitations INTEGER DEFAULT 1", "look TEXT DEFAULT ''"});
-  database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_id ON accounts(plazio_id)");
-  database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_name ON accounts(folded)");
-  database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_look ON accounts(look)");
-  // Increase this when FoldCase, SimplifyNickname or LookalikeKey change their results.
-  constexpr int comparisonVersion = 1;
-  if (database_.QueryNumberOrZero("PRAGMA user_version") < comparisonVersion) {
-    database_.InTransaction([&] {
-      for (auto rows = database_.Query("SELECT id, nickname FROM accounts WHERE nickname != ''"); rows.executeStep();) {
-        const std::string nickname = rows.getColumn(1).getString();
-        database_.Run("UPDATE accounts SET folded = ?, look = ? WHERE id = ?", FoldCase(SimplifyNickname(nickname)),
-                      LookalikeKey(nickname), rows.getColumn(0).getInt64());
-      }
-      database_.Run("PRAGMA user_version = " + std::to_string(comparisonVersion));
-    });
-  }
-  database_.Run("CREATE INDEX IF NOT EXISTS richest_accounts ON accounts(gold DESC, id) WHERE nickname != ''");
-  // `login` is the digest of the Login token that a token belongs to or will replace. `origin` is the digest of
-  // TokenFamilyPrefix.
-  database_.EnsureTable("tokens", "digest TEXT PRIMARY KEY, account INTEGER, kind INTEGER",
-                        {"login TEXT DEFAULT ''", "origin TEXT DEFAULT ''"});
-  database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_login ON tokens(login)");
-  database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_account ON tokens(account)");
-  database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_origin ON tokens(origin)");
-  // Deleting a token also deletes the tokens that belong to it, and those that belong to them.
-  database_.Run("PRAGMA recursive_triggers = ON");
-  database_.Run(
-      "CREATE TRIGGER IF NOT EXISTS ended_tokens AFTER DELETE ON tokens BEGIN "
-      "DELETE FROM tokens WHERE login = OLD.digest; END");
-  // Each start of the app and each opening of the profile page issues tokens, so only the newest 20 are kept. The limit
-  // applies to each login and kind separately. Otherwise somebody with a copied token could end the owner's login by
-  // issuing many tokens.
-  database_.Run("DROP TRIGGER IF EXISTS newest_tokens");
-  database_.Run(
-      "CREATE TRIGGER newest_tokens AFTER INSERT ON tokens BEGIN DELETE FROM tokens WHERE rowid IN "
-      "(SELECT rowid FROM tokens WHERE account = NEW.account AND login = NEW.login AND kind = NEW.kind "
-      "ORDER BY rowid DESC LIMIT -1 OFFSET 20); END");
-  // `purse` is the number of the BalanceKind.
-  database_.EnsureTable("ledger",
-                        "id INTEGER PRIMARY KEY, at INTEGER DEFAULT (unixepoch()), account INTEGER, purse INTEGER, "
-                        "amount INTEGER, balance INTEGER, reason TEXT");
-  database_.Run("CREATE INDEX IF NOT EXISTS ledger_by_reason ON ledger(account, reason, amount)");
+  CreateAccountsTable(database);
+  CreateTokensTable(database);
+  CreateLedger(database);
 }
 
 std::optional<Account> Accounts::ReadAccount(SQLite::Statement row) const {
@@ -136,8 +147,7 @@ std::optional<Account> Accounts::ReadAccount(SQLite::Statement row) const {
   return account;
 }
 
-Account Accounts::CreateAccountWithWelcomeGold(std::string_view provider, std::string_view externalId,
-                                               std::string_view passwordHash) {
+Account Accounts::CreateAccount(std::string_view provider, std::string_view externalId, std::string_view passwordHash) {
   return database_.InTransaction([&] {
     Account account;
     account.id = std::max(database_.QueryNumberOrZero("SELECT max(id) FROM accounts") + 1, firstAccountId);
@@ -155,12 +165,12 @@ Account Accounts::CreateAccountWithWelcomeGold(std::string_view provider, std::s
 Account Accounts::FindOrCreate(std::string_view provider, std::string_view externalId) {
   auto account = ReadAccount(
       database_.Query(std::string(selectAccounts) + "WHERE provider = ? AND who = ?", provider, externalId));
-  return account ? *account : CreateAccountWithWelcomeGold(provider, externalId, "");
+  return account ? *account : CreateAccount(provider, externalId, "");
 }
 
 std::optional<Account> Accounts::SignUp(std::string_view userName, std::string_view passwordHash) {
   if (FindCredentials(userName)) return {};
-  return CreateAccountWithWelcomeGold("plazio", FoldCase(userName), passwordHash);
+  return CreateAccount("plazio", FoldCase(userName), passwordHash);
 }
 
 void Accounts::SavePasswordHash(int64_t account, std::string_view passwordHash) {
@@ -178,14 +188,14 @@ std::optional<Account> Accounts::Find(int64_t id) const {
   return ReadAccount(database_.Query(std::string(selectAccounts) + "WHERE id = ?", id));
 }
 
-std::vector<Account> Accounts::RichestPlayersWithNickname(int count) const {
+std::vector<Account> Accounts::RichestPlayers(int count) const {
   auto rows = database_.Query("SELECT id FROM accounts WHERE nickname != '' ORDER BY gold DESC, id LIMIT ?", count);
   std::vector<Account> players;
   while (rows.executeStep()) players.push_back(Find(rows.getColumn(0)).value());
   return players;
 }
 
-bool Accounts::IsLookalikeNicknameTaken(std::string_view nickname) const {
+bool Accounts::IsNicknameTaken(std::string_view nickname) const {
   return database_.QueryNumberOrZero("SELECT 1 FROM accounts WHERE folded = ? OR look = ?", FoldCase(nickname),
                                      LookalikeKey(nickname));
 }
@@ -206,7 +216,7 @@ bool Accounts::TransferFunds(std::string_view reason, const std::vector<BalanceC
     return change.account != houseAccount && change.balanceKind == BalanceKind::Gold && change.amount < 0 &&
            isInHand_(change.account);
   });
-  return !takesFromPlayerInHand && TransferFundsEvenInHand(reason, changes);
+  return !takesFromPlayerInHand && ApplyTransfer(reason, changes);
 }
 
 void Accounts::TransferFundsOrThrow(std::string_view reason, const std::vector<BalanceChange>& changes) {
@@ -214,10 +224,10 @@ void Accounts::TransferFundsOrThrow(std::string_view reason, const std::vector<B
 }
 
 bool Accounts::ApplyHandResult(const std::string& roomId, const std::vector<BalanceChange>& changes) {
-  return TransferFundsEvenInHand("hand " + roomId, changes);
+  return ApplyTransfer("hand " + roomId, changes);
 }
 
-bool Accounts::TransferFundsEvenInHand(std::string_view reason, const std::vector<BalanceChange>& changes) {
+bool Accounts::ApplyTransfer(std::string_view reason, const std::vector<BalanceChange>& changes) {
   int64_t goldSum = 0, zirbelSum = 0;
   for (const BalanceChange& change : changes) {
     int64_t& sum = change.balanceKind == BalanceKind::Zirbel ? zirbelSum : goldSum;
@@ -240,8 +250,7 @@ bool Accounts::TransferFundsEvenInHand(std::string_view reason, const std::vecto
         database_.Run("INSERT INTO ledger(account, purse, amount, balance, reason) SELECT id, ?, ?, " + column +
                           ", ? FROM accounts WHERE id = ?",
                       balanceKind, amount, reason, account);
-        if (onGoldReceivedBeforeCommit && balanceKind == BalanceKind::Gold && amount > 0)
-          onGoldReceivedBeforeCommit(account, amount);
+        if (onGoldReceived && balanceKind == BalanceKind::Gold && amount > 0) onGoldReceived(account, amount);
       }
     });
   } catch (const RollBackTransferException&) {
@@ -260,7 +269,7 @@ std::string Accounts::IssueToken(int64_t account, TokenKind kind, std::string_vi
   return token;
 }
 
-std::optional<int64_t> Accounts::EndLoginAndItsReplacements(std::string_view loginToken) {
+std::optional<int64_t> Accounts::EndLogin(std::string_view loginToken) {
   // Earlier builds stored no origin, so the digest is compared, too.
   auto deleted =
       database_.Query("DELETE FROM tokens WHERE kind = ? AND (digest = ? OR origin = ?) RETURNING account",
@@ -279,7 +288,7 @@ std::string Accounts::IssueProfilePageToken(std::string_view bearerToken) {
   return isIssued ? profileToken : "";
 }
 
-std::optional<int64_t> Accounts::AuthenticateAndEndReplacedLogin(std::string_view token, TokenKind kind) {
+std::optional<int64_t> Accounts::Authenticate(std::string_view token, TokenKind kind) {
   const std::string digest = Blake2bHexDigest(token);
   auto row = database_.Query("SELECT account, login FROM tokens WHERE digest = ? AND kind = ?", digest, kind);
   if (!row.executeStep()) return {};
@@ -288,7 +297,7 @@ std::optional<int64_t> Accounts::AuthenticateAndEndReplacedLogin(std::string_vie
   if (kind == TokenKind::Login && !replacedDigest.empty()) {
     // Cleared first, because deleting a token also deletes those whose `login` names it.
     database_.Run("UPDATE tokens SET login = '' WHERE digest = ?", digest);
-    DeleteTokenAndDependents(replacedDigest);
+    DeleteToken(replacedDigest);
   }
   return owner;
 }
@@ -300,8 +309,6 @@ bool Accounts::IsTokenDigestValid(std::string_view digest) const {
 void Accounts::RevokeAllTokens(int64_t account) { database_.Run("DELETE FROM tokens WHERE account = ?", account); }
 
 // The trigger `ended_tokens` then deletes the tokens that belong to this one.
-void Accounts::DeleteTokenAndDependents(const std::string& digest) {
-  database_.Run("DELETE FROM tokens WHERE digest = ?", digest);
-}
+void Accounts::DeleteToken(const std::string& digest) { database_.Run("DELETE FROM tokens WHERE digest = ?", digest); }
 
 }  // namespace plazio

@@ -1,5 +1,4 @@
-// Stores the players' accounts, balances and login tokens. Tokens are stored as digests, passwords as slow salted
-// hashes.
+// Stores accounts, balances and login tokens. The database has only digests of tokens and salted hashes of passwords.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -18,20 +17,19 @@ constexpr int64_t welcomeGold = 100000;  // the client's welcome text names the 
 struct Account {
   int64_t id = 0;
   std::string plazioId;                          // the id that players see, such as "G100001"
-  std::string nickname;                          // empty until the player has chosen one
+  std::string nickname;                          // empty until the player chooses one
   int sex = 0;                                   // 1 man, 2 woman, 0 not chosen yet
   int64_t gold = 0, zirbel = 0, safeGold = 0;    // read only; call Accounts::TransferFunds to change them
   double level = 1;                              // the fraction is the progress to the next level
   std::string previousLoginTime, lastLoginTime;  // in Vietnam's time: "2025-01-01 10:00:00"
-  // The channel to which the player returns. Empty before they have entered one.
-  std::string lastChannelId;
-  std::string banReason;        // empty if the player is not banned
-  std::string selfDescription;  // shown in the profile
+  std::string lastChannelId;                     // empty until the player first enters a channel
+  std::string banReason;                         // empty if the player is not banned
+  std::string selfDescription;                   // shown in the profile
   bool allowsFriendRequests = true, allowsMessages = true, allowsInvitations = true;
 };
 
 enum class BalanceKind { Gold, SafeGold, Zirbel };
-// The portal itself, which pays gifts and receives fees. Bots also play with its gold. It has no balance, so it can
+// The portal's own account. It pays gifts, receives fees, and supplies the bots' gold. It has no balance, so it can
 // always pay.
 constexpr int64_t houseAccount = 0;
 
@@ -40,12 +38,13 @@ struct BalanceChange {
   BalanceKind balanceKind = BalanceKind::Gold;
 };
 
-// Each of the two takes about 0.1 s. Call them in the background, as HttpResponse::backgroundWorkBeforeResponse does.
-std::string HashPasswordSlowly(const std::string& password);
-bool CheckPasswordSlowly(const std::string& password, const std::string& hash);
+// These two are slow on purpose: each call takes about 0.1 s. Run them in the background, for example as
+// HttpResponse::backgroundWork.
+std::string HashPassword(const std::string& password);
+bool CheckPassword(const std::string& password, const std::string& hash);
 
 std::string MakeRandomToken();  // 48 hexadecimal digits
-// Use it only for text that can't be guessed, such as tokens. Passwords need HashPasswordSlowly.
+// Only for text that can't be guessed, such as tokens. Passwords need HashPassword.
 std::string Blake2bHexDigest(std::string_view text);
 
 class Accounts {
@@ -53,8 +52,8 @@ class Accounts {
   explicit Accounts(
       Database& database, std::function<bool(int64_t account)> isInHand = [](int64_t) { return false; });
 
-  // Returns the account of a guest or Facebook user, and creates it if there is none. For the provider "guest",
-  // `externalId` is the digest of the device's serial number; for "facebook", it is the Facebook name.
+  // Finds the account of a guest or Facebook user. For the provider "guest", `externalId` is the digest of the device's
+  // serial number. For "facebook", it is the Facebook name.
   Account FindOrCreate(std::string_view provider, std::string_view externalId);
   std::optional<Account> SignUp(std::string_view userName, std::string_view passwordHash);  // none if the name is taken
   void SavePasswordHash(int64_t account, std::string_view passwordHash);
@@ -64,24 +63,23 @@ class Accounts {
   };
   std::optional<Credentials> FindCredentials(std::string_view userName) const;
   std::optional<Account> Find(int64_t id) const;
-  std::vector<Account> RichestPlayersWithNickname(int count) const;
-  bool IsLookalikeNicknameTaken(std::string_view nickname) const;
+  std::vector<Account> RichestPlayers(int count) const;   // without players who have no nickname yet
+  bool IsNicknameTaken(std::string_view nickname) const;  // also by a name that looks the same
   void SaveExceptBalances(const Account& account);
 
   // Moves gold or Zirbel between accounts, or between a player's balances:
   //   TransferFunds("daily gift", {{account, 500}, {houseAccount, -500}})
-  // The amounts must sum to zero. If somebody has too little, nothing changes and the function returns false. The
+  // The amounts must sum to zero. If an account has too little, the function changes nothing and returns false. The
   // ledger records each change with its reason and the new balance.
-  // Gold can't be taken from a player who is in a hand, because they might then be unable to pay what they lose. Only
-  // ApplyHandResult, which settles the hand, can do that.
+  // Only ApplyHandResult can take gold from a player who is in a hand. Otherwise, the player might be unable to pay
+  // what they lose.
   [[nodiscard]] bool TransferFunds(std::string_view reason, const std::vector<BalanceChange>& changes);
-  // Throws where TransferFunds returns false.
   void TransferFundsOrThrow(std::string_view reason, const std::vector<BalanceChange>& changes);
   [[nodiscard]] bool ApplyHandResult(const std::string& roomId, const std::vector<BalanceChange>& changes);
 
-  // Called for each increase of a player's gold, also for gold that comes from their safe. The transaction may still be
-  // rolled back.
-  std::function<void(int64_t account, int64_t gold)> onGoldReceivedBeforeCommit;
+  // Called for each increase of a player's gold, including withdrawals from the safe. The transaction is not committed
+  // yet and may be rolled back.
+  std::function<void(int64_t account, int64_t gold)> onGoldReceived;
 
   enum class TokenKind {
     WebApi,       // bearer token of the web API. URLs of pages contain it, so it can't start a login.
@@ -96,24 +94,23 @@ class Accounts {
   // Issues a ProfilePage token that ends with the same login as the WebApi token. Returns an empty string if the WebApi
   // token is not valid.
   std::string IssueProfilePageToken(std::string_view bearerToken);
-  // Returns the token's account, or nothing if the token is not valid. The first use of a new Login token ends the
-  // login that it replaces. A SignInTicket stays valid until the caller revokes it.
-  std::optional<int64_t> AuthenticateAndEndReplacedLogin(std::string_view token, TokenKind kind);
+  // Returns the token's account, or nothing if the token is invalid. The first use of a new Login token ends the login
+  // that it replaces. A SignInTicket stays valid until the caller revokes it.
+  std::optional<int64_t> Authenticate(std::string_view token, TokenKind kind);
   bool IsTokenDigestValid(std::string_view digest) const;
-  // Also ends the tokens that belong to this one.
-  void RevokeTokenAndDependents(std::string_view token) { DeleteTokenAndDependents(Blake2bHexDigest(token)); }
-  // Ends the login, and those that have replaced it or were replaced by it. Returns the account, or nothing if the
-  // login has ended already.
-  std::optional<int64_t> EndLoginAndItsReplacements(std::string_view loginToken);
+  // Also revokes the tokens that belong to this one.
+  void RevokeToken(std::string_view token) { DeleteToken(Blake2bHexDigest(token)); }
+  // Also ends the logins that replaced this one or were replaced by it. Returns the account, or nothing if the login
+  // already ended.
+  std::optional<int64_t> EndLogin(std::string_view loginToken);
   void RevokeAllTokens(int64_t account);  // signs the player out on every device
 
  private:
-  void DeleteTokenAndDependents(const std::string& digest);
+  void DeleteToken(const std::string& digest);
   std::optional<Account> ReadAccount(SQLite::Statement query) const;
-  Account CreateAccountWithWelcomeGold(std::string_view provider, std::string_view externalId,
-                                       std::string_view passwordHash);
+  Account CreateAccount(std::string_view provider, std::string_view externalId, std::string_view passwordHash);
   // Like TransferFunds, but can also take gold from a player who is in a hand.
-  bool TransferFundsEvenInHand(std::string_view reason, const std::vector<BalanceChange>& changes);
+  bool ApplyTransfer(std::string_view reason, const std::vector<BalanceChange>& changes);
   Database& database_;
   const std::function<bool(int64_t account)> isInHand_;
 };

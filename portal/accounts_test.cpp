@@ -27,10 +27,11 @@ TEST_F(AccountsTest, TransfersAreAllOrNothingAndTheLedgerRecordsThem) {
   EXPECT_TRUE(accounts.TransferFunds("hand", {{minh, -300}, {lan, 200}, {houseAccount, 100}}));
   EXPECT_TRUE(accounts.TransferFunds("safe", {{minh, -5000}, {minh, 5000, BalanceKind::SafeGold}}));
   EXPECT_FALSE(accounts.TransferFunds("hand", {{lan, 94701}, {minh, -94701}}))
-      << "the player has 94,700; gold in the safe does not count";
+      << "the player paid more than their 94,700 gold outside the safe";
   EXPECT_FALSE(accounts.TransferFunds("gift", {{lan, INT64_MAX}, {houseAccount, -INT64_MAX}}))
-      << "the balance would be too large for the database";
-  EXPECT_FALSE(accounts.TransferFunds("gift", {{99, 1}, {houseAccount, -1}})) << "there is no such account";
+      << "the balance is too large for the database";
+  EXPECT_FALSE(accounts.TransferFunds("gift", {{99, 1}, {houseAccount, -1}}))
+      << "an account that does not exist received gold";
   // The amounts of gold, and those of Zirbel, must sum to zero.
   EXPECT_THROW((void)accounts.TransferFunds("hand", {{minh, -300}, {lan, 301}}), std::logic_error);
   EXPECT_THROW((void)accounts.TransferFunds("trade", {{minh, -1}, {minh, 1, BalanceKind::Zirbel}}), std::logic_error);
@@ -40,7 +41,7 @@ TEST_F(AccountsTest, TransfersAreAllOrNothingAndTheLedgerRecordsThem) {
   const Account readBeforeGift = accounts.Find(lan).value();
   EXPECT_TRUE(accounts.TransferFunds("gift", {{lan, 1}, {houseAccount, -1}}));
   accounts.SaveExceptBalances(readBeforeGift);
-  EXPECT_EQ(accounts.Find(lan)->gold, 100201) << "saving an account that was read earlier must not undo the gift";
+  EXPECT_EQ(accounts.Find(lan)->gold, 100201) << "saving an account that was read earlier undid the gift";
 }
 
 TEST_F(AccountsTest, FailedTransactionsAndRefusedTransfersChangeNothing) {
@@ -66,13 +67,13 @@ TEST_F(AccountsTest, ACopiedLoginCannotEndTheOwnersLogin) {
   constexpr int moreThanAreKept = 300;  // The database keeps only the newest tokens of each login and kind.
   for (int i = 0; i < moreThanAreKept; ++i) {
     copied = accounts.IssueToken(minh, Accounts::TokenKind::Login, copied);
-    EXPECT_EQ(accounts.AuthenticateAndEndReplacedLogin(copied, Accounts::TokenKind::Login), minh);
+    EXPECT_EQ(accounts.Authenticate(copied, Accounts::TokenKind::Login), minh);
   }
   for (int i = 0; i < moreThanAreKept; ++i) accounts.IssueToken(minh, Accounts::TokenKind::WebApi, copied);
-  // The thief has seen the owner's bearer token in a URL.
+  // The thief saw the owner's bearer token in a URL.
   for (int i = 0; i < moreThanAreKept; ++i) accounts.IssueProfilePageToken(bearer);
-  EXPECT_EQ(accounts.AuthenticateAndEndReplacedLogin(own, Accounts::TokenKind::Login), minh);
-  EXPECT_EQ(accounts.AuthenticateAndEndReplacedLogin(bearer, Accounts::TokenKind::WebApi), minh);
+  EXPECT_EQ(accounts.Authenticate(own, Accounts::TokenKind::Login), minh);
+  EXPECT_EQ(accounts.Authenticate(bearer, Accounts::TokenKind::WebApi), minh);
 }
 
 TEST_F(AccountsTest, SigningOutAlsoEndsTokensMadeFromACopy) {
@@ -80,12 +81,11 @@ TEST_F(AccountsTest, SigningOutAlsoEndsTokensMadeFromACopy) {
                     otherDevice = accounts.IssueToken(minh, Accounts::TokenKind::Login),
                     copied = accounts.IssueToken(minh, Accounts::TokenKind::Login, own),
                     bearer = accounts.IssueToken(minh, Accounts::TokenKind::WebApi, copied);
-  ASSERT_EQ(accounts.AuthenticateAndEndReplacedLogin(copied, Accounts::TokenKind::Login), minh);
-  EXPECT_FALSE(accounts.EndLoginAndItsReplacements(bearer)) << "only a login token can sign out";
-  EXPECT_EQ(accounts.EndLoginAndItsReplacements(own), minh);
+  ASSERT_EQ(accounts.Authenticate(copied, Accounts::TokenKind::Login), minh);
+  EXPECT_FALSE(accounts.EndLogin(bearer)) << "a bearer token signed the player out";
+  EXPECT_EQ(accounts.EndLogin(own), minh);
   for (const std::string& ended : {copied, bearer}) EXPECT_FALSE(accounts.IsTokenDigestValid(Blake2bHexDigest(ended)));
-  EXPECT_TRUE(accounts.IsTokenDigestValid(Blake2bHexDigest(otherDevice)))
-      << "the player's other device stays signed in";
+  EXPECT_TRUE(accounts.IsTokenDigestValid(Blake2bHexDigest(otherDevice))) << "the player's other device was signed out";
 }
 
 TEST_F(AccountsTest, TheNumberOfTokensPerAccountIsLimited) {
@@ -99,8 +99,8 @@ TEST_F(AccountsTest, TheNumberOfTokensPerAccountIsLimited) {
                         accounts.IssueToken(minh, Accounts::TokenKind::Login, login));
   }
   EXPECT_LE(database.QueryNumberOrZero("SELECT count(*) FROM tokens WHERE account = ?", minh), 200);
-  EXPECT_EQ(accounts.AuthenticateAndEndReplacedLogin(newestBearer, Accounts::TokenKind::WebApi), minh);
-  EXPECT_EQ(accounts.AuthenticateAndEndReplacedLogin(lansToken, Accounts::TokenKind::Login), lan);
+  EXPECT_EQ(accounts.Authenticate(newestBearer, Accounts::TokenKind::WebApi), minh);
+  EXPECT_EQ(accounts.Authenticate(lansToken, Accounts::TokenKind::Login), lan);
 }
 
 TEST(DatabaseFileTest, ADatabaseOfAnEarlierBuildCanStillBeUsed) {
@@ -116,15 +116,15 @@ TEST(DatabaseFileTest, ADatabaseOfAnEarlierBuildCanStillBeUsed) {
       "(100002, 'guest', 'z', '', 'G100002', '\uff21nna', '\uff41nna', 1, 777, 0, 0, 1.5, '', '', '', '')");
   for (int start = 0; start < 2; ++start) {  // The first start changes the tables. The second finds them changed.
     Database database(file);
-    EXPECT_THROW(Database{file}, std::runtime_error) << "a second server must not open the same database";
+    EXPECT_THROW(Database{file}, std::runtime_error) << "a second server opened the same database";
     Accounts accounts(database);
     const Account minh = accounts.FindOrCreate("guest", "x");
     EXPECT_TRUE(minh.nickname == "Minh" && minh.gold == 777);
     EXPECT_TRUE(minh.allowsFriendRequests && minh.selfDescription.empty());
-    EXPECT_EQ(accounts.FindOrCreate("guest", "y").id, 100003) << "the next free id";
-    EXPECT_TRUE(accounts.IsLookalikeNicknameTaken("M\u0456nh")) << "with a Cyrillic letter, the name looks like Minh";
+    EXPECT_EQ(accounts.FindOrCreate("guest", "y").id, 100003) << "the new account did not get the next free id";
+    EXPECT_TRUE(accounts.IsNicknameTaken("M\u0456nh")) << "a name with a Cyrillic letter that looks like Minh was free";
     EXPECT_EQ(database.QueryNumberOrZero("SELECT id FROM accounts WHERE folded = 'anna'"), 100002)
-        << "a full-width letter counts as the ordinary one";
+        << "a full-width letter was not stored as the ordinary one";
   }
   std::filesystem::remove(file);
 }

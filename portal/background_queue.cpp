@@ -2,16 +2,16 @@
 
 namespace plazio {
 
-bool BackgroundQueue::AddUnlessFull(const std::string& ipAddress, std::function<void()> work, OnDone onDone) {
+bool BackgroundQueue::TryAdd(const std::string& ipAddress, std::function<void()> work, OnDone onDone) {
   // Ten passwords take about 1 s to check, and clients wait 5 s for a reply.
   constexpr size_t maxWaitingPerAddress = 10;
   if (waiting_.Count(ipAddress) >= maxWaitingPerAddress) return false;
   waiting_.Add(ipAddress, {std::move(work), std::move(onDone)});
-  if (!isTaskRunning_) StartNextTaskIfAny();
+  if (!isTaskRunning_) StartNextTask();
   return true;
 }
 
-void BackgroundQueue::StartNextTaskIfAny() {
+void BackgroundQueue::StartNextTask() {
   isTaskRunning_ = !waiting_.IsEmpty();
   if (!isTaskRunning_) return;
   Task next = waiting_.TakeNext();
@@ -19,7 +19,7 @@ void BackgroundQueue::StartNextTaskIfAny() {
   auto work = std::make_shared<std::packaged_task<void()>>(std::move(next.run));
   sockets_.RunInBackground([work] { (*work)(); },
                            [this, work, onDone = std::move(next.onDone)] {
-                             StartNextTaskIfAny();
+                             StartNextTask();
                              onDone(work->get_future());
                            });
 }

@@ -11,18 +11,18 @@ namespace plazio {
 class BackgroundQueue {
  public:
   explicit BackgroundQueue(SocketServer& sockets) : sockets_(sockets) {}
-  // Calls `onDone` on the server's thread when the work is done. If the work has thrown an exception,
-  // `finishedWork.get()` rethrows it. Returns false, and runs nothing, if too many tasks of this address are waiting.
+  // Calls `onDone` on the server's thread when the work is done. If the work threw an exception, `finishedWork.get()`
+  // rethrows it. Returns false and runs nothing if too many tasks of this address are waiting.
   using OnDone = std::function<void(std::future<void> finishedWork)>;
-  bool AddUnlessFull(const std::string& ipAddress, std::function<void()> work, OnDone onDone);
+  bool TryAdd(const std::string& ipAddress, std::function<void()> work, OnDone onDone);
 
  private:
-  void StartNextTaskIfAny();
+  void StartNextTask();
   struct Task {
     std::function<void()> run;
     OnDone onDone;
   };
-  SocketServer& sockets_;  // runs the tasks on its second thread
+  SocketServer& sockets_;  // owns the second thread
   FairQueue<Task> waiting_;
   bool isTaskRunning_ = false;
 };

@@ -1,5 +1,4 @@
-// Days in Vietnam's time zone, for daily limits and rewards. Times are in ms since 1970, by the server's clock. Days
-// are numbered from 1970.
+// Days in Vietnam's time zone, for daily limits and rewards. Days are numbered from 1970.
 #pragma once
 #include "portal/server.h"
 

@@ -41,7 +41,7 @@ const Channel* FindChannel(std::string_view id) {
   return found == Channels().end() ? nullptr : &*found;
 }
 
-std::string UpperCasePrefixOf(std::string_view channelId) {
+std::string ChannelPrefixOf(std::string_view channelId) {
   return boost::to_upper_copy(std::string(channelId.substr(0, channelId.find(':'))));
 }
 

@@ -20,7 +20,8 @@ struct Game {
   std::string ownAppLoginName;  // of the app that offers only this game and its variants
   std::string channelPrefix;    // of its channels' ids
   Common::GameType type;
-  std::string packageName;  // its download in the app for all games; empty if another game's download contains it
+  // The game's download in the app for all games. Empty if another game's download contains it.
+  std::string packageName;
   bool IsOfferedByApp(std::string_view appLoginName) const {
     return appLoginName == ownAppLoginName || appLoginName == allGamesAppLoginName;
   }
@@ -28,13 +29,13 @@ struct Game {
 
 struct Channel {
   std::string id;              // "TIENLEN:FREE-1"
-  const Game* game = nullptr;  // every channel has one
+  const Game* game = nullptr;  // never null in Channels()
   int type = Common::ChannelInfo::CHANNEL_FREE;
   int indexWithinType = 1;  // from 1, for each game separately
   std::vector<int> stakes;
   int64_t minGoldToEnter = 0;  // covers the highest stake; also needed to join or create a room
   int64_t maxGoldToEnter = std::numeric_limits<int64_t>::max();
-  int maxPlayersAndBots = 200;  // further players can't enter the channel
+  int maxPlayersAndBots = 200;
   bool IsForFriends() const { return type == Common::ChannelInfo::CHANNEL_FRIEND; }  // its rooms have no bots
 };
 
@@ -42,6 +43,6 @@ std::span<const Game> Games();
 const Game* FindGame(Common::GameType type);
 std::span<const Channel> Channels();
 const Channel* FindChannel(std::string_view id);
-std::string UpperCasePrefixOf(std::string_view channelId);  // "TIENLEN" for "TIENLEN:FREE-1"
+std::string ChannelPrefixOf(std::string_view channelId);  // "TIENLEN" for "TIENLEN:FREE-1"; always in upper case
 
 }  // namespace plazio

@@ -8,9 +8,9 @@ namespace plazio {
 
 static constexpr int maxPublicChatCharacters = 200;  // in a channel and in the dice game, not at a table
 
-bool Call::AllowMessageToPlayersOrWarn() {
+bool Call::AllowMessageToPlayers() {
   auto& limits = session().rateLimits;
-  // Warns the player only once, and again only after they have slowed down.
+  // One warning is enough until the player slows down.
   if (limits.messagesToPlayers.intervalsEndAt <= server.Now()) limits.hasBeenWarnedAboutSpeed = false;
   if (limits.messagesToPlayers.Allow(server.Now())) return true;
   if (!limits.hasBeenWarnedAboutSpeed) {
@@ -22,19 +22,19 @@ bool Call::AllowMessageToPlayersOrWarn() {
   return false;
 }
 
-std::optional<std::string> Call::AllowAndFilterChatLine(const std::string& input) {
+std::optional<std::string> Call::AcceptChatLine(const std::string& input) {
   const std::string line = NormalizeUnicode(input);
   const int length = CountCharacters(line);
   if (length == 0 || length > maxPublicChatCharacters || HasControlCharacter(line)) return {};
-  if (CallerAccount(*this).level <= maxLevelMutedInPublicChat || !AllowMessageToPlayersOrWarn()) return {};
+  if (CallerAccount(*this).level <= maxLevelMutedInPublicChat || !AllowMessageToPlayers()) return {};
   return line;
 }
 
 namespace {
 
-// Sends the message to the players in the channel, except those at a table.
-void SendChannelChatExceptToTables(Call& call, const Common::ChannelChatMessageToS& request) {
-  const auto line = call.AllowAndFilterChatLine(request.message());
+// Players at a table don't get the messages of their channel.
+void SendChannelChat(Call& call, const Common::ChannelChatMessageToS& request) {
+  const auto line = call.AcceptChatLine(request.message());
   if (!line) return;
   Common::ChannelChatMessageToC message;
   message.set_nickname(CallerAccount(call).nickname);
@@ -46,32 +46,32 @@ void SendChannelChatExceptToTables(Call& call, const Common::ChannelChatMessageT
 }
 
 // ---- at a table ----------------------------------------------------------------------------------
-// Does not cut a character in half.
 std::string TruncateForSpeechBubble(const std::string& text) {
   constexpr size_t maxBytes = 400;  // a speech bubble can't show more
-  const auto continuesCharacter = [&](size_t position) { return (text[position] & 0xC0) == 0x80; };  // UTF-8
+  // Bytes of this form continue a UTF-8 character, which must not be cut in half.
+  const auto continuesCharacter = [&](size_t position) { return (text[position] & 0xC0) == 0x80; };
   size_t end = std::min(text.size(), maxBytes);
   while (end < text.size() && continuesCharacter(end)) --end;
   return text.substr(0, end);
 }
 
-// These return whether the request is valid. They fill the message that all players at the table receive.
-bool CheckAndFillChatMessage(const Common::ChatMessageToS& request, const Rooms::RoomSeat& sender,
-                             Common::ChatMessageToC& message) {
+// These fill the message that all players at the table receive. They return false if the request is invalid.
+bool FillChatMessage(const Common::ChatMessageToS& request, const Rooms::RoomSeat& sender,
+                     Common::ChatMessageToC& message) {
   message.set_seat_index(sender.seat);
   message.set_message(TruncateForSpeechBubble(request.message()));
   return !request.message().empty() && !HasControlCharacter(request.message());
 }
 
-bool CheckAndFillEmoticonMessage(const Common::EmoticonToS& request, const Rooms::RoomSeat& sender,
-                                 Common::EmoticonToC& message) {
+bool FillEmoticonMessage(const Common::EmoticonToS& request, const Rooms::RoomSeat& sender,
+                         Common::EmoticonToC& message) {
   message.set_seat_index(sender.seat);
   message.set_emoticon_type(request.emoticon_type());
   return request.emoticon_type() >= 1 && request.emoticon_type() <= 12;
 }
 
-bool CheckAndFillFeelingMessage(const Common::ExpressFeelingToS& request, const Rooms::RoomSeat& sender,
-                                Common::ExpressFeelingToC& message) {
+bool FillFeelingMessage(const Common::ExpressFeelingToS& request, const Rooms::RoomSeat& sender,
+                        Common::ExpressFeelingToC& message) {
   message.set_from_seat_index(sender.seat);
   message.set_to_seat_index(request.to_seat_index());
   message.set_feeling_type(request.feeling_type());
@@ -81,22 +81,21 @@ bool CheckAndFillFeelingMessage(const Common::ExpressFeelingToS& request, const 
 }
 
 template <class Request, class M>
-void RegisterTableChat(Server& server,
-                       bool (*checkAndFill)(const Request&, const Rooms::RoomSeat& sender, M& message)) {
-  server.AddHandler<Request>(Needs::Nickname, [checkAndFill](Call& call, const Request& request) {
+void RegisterTableChat(Server& server, bool (*fill)(const Request&, const Rooms::RoomSeat& sender, M& message)) {
+  server.AddHandler<Request>(Needs::Nickname, [fill](Call& call, const Request& request) {
     const Rooms::RoomSeat sender = FindCallerSeat(call);
     M message;
-    if (sender && checkAndFill(request, sender, message) && call.AllowMessageToPlayersOrWarn()) {
+    if (sender && fill(request, sender, message) && call.AllowMessageToPlayers()) {
       call.server.rooms->TellAll(*sender.room, message);
     }
   });
 }
 
 const ServiceRegistration chatService([](Server& server) {
-  server.AddHandler<Common::ChannelChatMessageToS>(Needs::Nickname, SendChannelChatExceptToTables);
-  RegisterTableChat(server, CheckAndFillChatMessage);
-  RegisterTableChat(server, CheckAndFillEmoticonMessage);
-  RegisterTableChat(server, CheckAndFillFeelingMessage);
+  server.AddHandler<Common::ChannelChatMessageToS>(Needs::Nickname, SendChannelChat);
+  RegisterTableChat(server, FillChatMessage);
+  RegisterTableChat(server, FillEmoticonMessage);
+  RegisterTableChat(server, FillFeelingMessage);
 });
 
 }  // namespace

@@ -37,8 +37,7 @@ json::array ChannelList(const Server& server) {
          {"isLobby", false},
          {"capacity", players * 100 / channel.maxPlayersAndBots}});
   }
-  // The app for all games needs an entry for each game that it offers, and a last one, which is the channel to log in
-  // to.
+  // The app for all games needs an entry for each game that it offers. It logs in to the last entry.
   for (const Game& game : Games()) {
     if (TableKind::Find(game))
       list.push_back({{"channelID", allGamesLobbyPrefix + (':' + game.channelPrefix)}, {"isLobby", true}});
@@ -64,15 +63,15 @@ json::array GameList(const Server& server) {
   return list;
 }
 
-// Returns the whole configuration, or only the channels if the URL asks for them.
-HttpResponse ServeConfigurationOrChannels(Server& server, const HttpRequest& request) {
-  if (auto fault = server.injectedFaults.Take("config", "", "status")) {
-    return {fault->number, R"({"error":"simulated fault"})"};
-  }
-  if (server.injectedFaults.Take("config", "", "empty")) return {200, ""};
-  if (server.injectedFaults.Take("config", "", "garbage")) return {200, "<html>Welcome to the hotel's network</html>"};
+// Returns only the channels if the URL asks for them.
+HttpResponse ServeConfiguration(Server& server, const HttpRequest& request) {
+  SimulatedFaults& faults = server.simulatedFaults;
+  if (auto status = faults.failedConfigurations.Take()) return {*status, R"({"error":"simulated fault"})"};
+  if (faults.badConfigurations.TakeValue(BadConfiguration::Empty)) return {200, ""};
+  if (faults.badConfigurations.TakeValue(BadConfiguration::WebPage))
+    return {200, "<html>Welcome to the hotel's network</html>"};
   if (request.query.find("key=channelList") != request.query.npos) {
-    const bool isEmpty = server.injectedFaults.Take("config", "", "no channels").has_value();
+    const bool isEmpty = faults.badConfigurations.TakeValue(BadConfiguration::NoChannels);
     return JsonResponse({{"channelList", isEmpty ? json::array() : ChannelList(server)}});
   }
   json::array servers{json::object{{"name", "portal"},
@@ -92,8 +91,8 @@ HttpResponse ServeConfigurationOrChannels(Server& server, const HttpRequest& req
                         {"forbidden_words", forbidden},
                         {"client_setting", server.clientSettings}};
 
-  if (server.injectedFaults.Take("config", "", "no servers")) document.erase("session_server");
-  if (server.injectedFaults.Take("config", "", "bad server"))
+  if (faults.badConfigurations.TakeValue(BadConfiguration::NoServers)) document.erase("session_server");
+  if (faults.badConfigurations.TakeValue(BadConfiguration::UnreadableServer))
     document["session_server"].as_array().push_back("nonsense");
   return JsonResponse(document);
 }
@@ -110,7 +109,7 @@ HttpResponse ServeUserClasses(const HttpRequest&) {
   return JsonResponse({{"status", "success"}, {"data", list}});
 }
 
-void AddClientSettingsAndHandlers(Server& server) {
+void RegisterConfiguration(Server& server) {
   const std::string webUrl = server.WebUrl();
   server.clientSettings.insert({{"eventEnable1", true},
                                 {"appIconInfoList", json::array()},
@@ -129,13 +128,12 @@ void AddClientSettingsAndHandlers(Server& server) {
                                 {"requestMailInterval", 60},
                                 {"guestLoginAOS", true},
                                 {"sendgoldnewUser", "100,000"}});
-  server.AddHttpHandler("GET", "/config", [&server](const HttpRequest& request) {
-    return ServeConfigurationOrChannels(server, request);
-  });
+  server.AddHttpHandler("GET", "/config",
+                        [&server](const HttpRequest& request) { return ServeConfiguration(server, request); });
   server.AddHttpHandler("GET", "/api/v1.0/user/class", ServeUserClasses);
 }
 
-const ServiceRegistration configurationService(AddClientSettingsAndHandlers);
+const ServiceRegistration configurationService(RegisterConfiguration);
 
 }  // namespace
 

@@ -10,7 +10,7 @@ using namespace std::chrono_literals;
 
 Database::Database(const std::string& file) : sqlite_(file, SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE) {
   constexpr auto onBusy = [](void* self, int previousCalls) -> int {
-    return static_cast<Database*>(self)->WaitBrieflyAndAllowRetry(previousCalls == 0);
+    return static_cast<Database*>(self)->WaitForLock(previousCalls == 0);
   };
   sqlite3_busy_handler(sqlite_.getHandle(), onBusy, this);
   // Two portals with the same database would both pay the same bets.
@@ -21,24 +21,24 @@ Database::Database(const std::string& file) : sqlite_(file, SQLite::OPEN_READWRI
   sqlite_.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL");
 }
 
-// The whole server waits while another program has locked the file. After 500 ms the command fails. For the next
-// second, further commands fail at once, so that the server doesn't wait again for each message.
-bool Database::WaitBrieflyAndAllowRetry(bool isFirstCall) {
+// The whole server waits for the lock, so the command fails after 500 ms. For the next second, further commands fail
+// immediately. Otherwise, the server would wait again for each message.
+bool Database::WaitForLock(bool isFirstCall) {
   const auto now = std::chrono::steady_clock::now();
-  if (isFirstCall && now >= failAtOnceUntil_) waitForLockUntil_ = now + 500ms;
-  if (now < waitForLockUntil_) {
+  if (isFirstCall && now >= failWithoutWaitingUntil_) retryUntil_ = now + 500ms;
+  if (now < retryUntil_) {
     std::this_thread::sleep_for(2ms);
     return true;
   }
-  if (!isFirstCall) failAtOnceUntil_ = now + 1s;
+  if (!isFirstCall) failWithoutWaitingUntil_ = now + 1s;
   return false;
 }
 
 void Database::EnsureTable(const std::string& name, const std::string& columns,
-                           std::initializer_list<std::string> columnsToAddIfMissing) {
+                           std::initializer_list<std::string> newColumns) {
   InTransaction([&] {
     Run("CREATE TABLE IF NOT EXISTS " + name + '(' + columns + ')');
-    for (const std::string& column : columnsToAddIfMissing) {
+    for (const std::string& column : newColumns) {
       const std::string columnName = column.substr(0, column.find(' '));
       const bool exists = QueryNumberOrZero("SELECT 1 FROM pragma_table_info(?) WHERE name = ?", name, columnName);
       if (!exists) Run("ALTER TABLE " + name + " ADD COLUMN " + column);
@@ -62,7 +62,7 @@ Database::Transaction::~Transaction() {
   try {
     database_.Run(isNested_ ? "ROLLBACK TO nested" : "ROLLBACK");
     if (isNested_) database_.Run("RELEASE nested");
-  } catch (const SQLite::Exception&) {  // after some errors, SQLite has already rolled back
+  } catch (const SQLite::Exception&) {  // SQLite itself rolls back after some errors
   }
 }
 

@@ -22,10 +22,10 @@ class Database {
  public:
   explicit Database(const std::string& file);  // throws if another portal is using the file
 
-  // Creates the table if it is missing. `columnsToAddIfMissing` are the definitions of columns that earlier builds did
-  // not have, such as "comment TEXT". They are added if the table lacks them.
+  // Creates the table if it is missing. `newColumns` are definitions such as "comment TEXT" of columns that earlier
+  // builds did not have. They are added to an existing table.
   void EnsureTable(const std::string& name, const std::string& columns,
-                   std::initializer_list<std::string> columnsToAddIfMissing = {});
+                   std::initializer_list<std::string> newColumns = {});
 
   // Binds each value to a "?". Never insert values into the SQL text itself.
   template <class... Values> SQLite::Statement Query(const std::string& sql, const Values&... values) {
@@ -38,16 +38,15 @@ class Database {
   template <class... Values> int Run(const std::string& sql, const Values&... values) {
     return Query(sql, values...).exec();
   }
-  // Returns the first column of the first row, or 0 if there is no row.
+  // Returns the first column of the first row.
   template <class... Values> int64_t QueryNumberOrZero(const std::string& sql, const Values&... values) {
     auto row = Query(sql, values...);
     return row.executeStep() ? row.getColumn(0).getInt64() : 0;
   }
   int64_t LastInsertedRowId() const { return sqlite_.getLastInsertRowid(); }
 
-  // Runs the action and returns its result. Saves everything that the action writes, or nothing if it throws.
-  // Transactions can be nested. If the outer action catches an exception of the inner one, only the inner one is
-  // undone.
+  // Runs the action and returns its result. If the action throws, everything that it wrote is undone. Transactions can
+  // be nested. If the outer action catches an exception of the inner one, only the inner one is undone.
   template <class Action> auto InTransaction(Action action) {
     Transaction transaction(*this);
     if constexpr (std::is_void_v<decltype(action())>) {
@@ -61,8 +60,8 @@ class Database {
   }
 
  private:
-  // SQLite calls this repeatedly while another program has locked the file. Returns whether to try the command again.
-  bool WaitBrieflyAndAllowRetry(bool isFirstCall);
+  // SQLite calls this repeatedly while another program locks the file. Returns whether to try the command again.
+  bool WaitForLock(bool isFirstCall);
   class Transaction {
    public:
     explicit Transaction(Database& database);
@@ -87,9 +86,8 @@ class Database {
   std::optional<FileLock> singlePortalLock_;
   SQLite::Database sqlite_;
   int transactionDepth_ = 0;
-  // If another program has locked the file, a command waits until `waitForLockUntil_` and then fails. Further commands
-  // fail without waiting until `failAtOnceUntil_`.
-  std::chrono::steady_clock::time_point waitForLockUntil_{}, failAtOnceUntil_{};
+  std::chrono::steady_clock::time_point retryUntil_{};               // for the command that is waiting for the lock
+  std::chrono::steady_clock::time_point failWithoutWaitingUntil_{};  // after a command timed out
 };
 
 }  // namespace plazio

@@ -21,7 +21,7 @@ struct SlowestQueryRecorder {
   }
   static int RecordQuery(unsigned, void*, void* query, void*) {
     auto* statement = static_cast<sqlite3_stmt*>(query);
-    const int steps = sqlite3_stmt_status(statement, SQLITE_STMTSTATUS_VM_STEP, true);
+    const int steps = sqlite3_stmt_status(statement, SQLITE_STMTSTATUS_VM_STEP, /*resetFlg=*/true);
     if (steps > slowest.steps) slowest = {steps, sqlite3_sql(statement)};
     return 0;
   }
@@ -50,7 +50,7 @@ TEST_F(FullDatabaseTest, NoRequestReadsAllRowsOfATable) {
   FillTable("receipts(token, account, store, product)", "n, 200000 + n, 'GG', 1");
   FillTable("mails(receiver, sender, category, text, reason, gold, at)", "200000 + n, 200001 + n, 3, '!', '', 0, 0");
   TestClient phone(*this, "phone");
-  SlowestQueryRecorder::slowest = {};  // Forgets the queries that have filled the tables.
+  SlowestQueryRecorder::slowest = {};  // without the queries that filled the tables
 
   phone.SignIn(minh);
   phone.Ask<Common::UserInfoReply>(Common::EnterAppReq());
@@ -75,9 +75,10 @@ TEST(DatabaseFileTest, ALockedFileDelaysAtMostOneMessagePerSecond) {
   SQLite::Database otherProgram(file.path, SQLite::OPEN_READWRITE);
   const auto startedAt = std::chrono::steady_clock::now();
   otherProgram.exec("BEGIN IMMEDIATE");
+  // Like 20 messages that the server handles while the file is locked. Only the first waits for it, for 0.5 s.
   for (int i = 0; i < 20; ++i) EXPECT_THROW(database.Run("INSERT INTO notes VALUES('!')"), SQLite::Exception);
   EXPECT_LT(std::chrono::steady_clock::now() - startedAt, std::chrono::seconds(4))
-      << "waiting for each message would take ten seconds";
+      << "the server waited for the lock more than once per second";
   otherProgram.exec("COMMIT");
   EXPECT_EQ(database.Run("INSERT INTO notes VALUES('!')"), 1);
 }

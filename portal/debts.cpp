@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-void PayDebtsProportionally(std::vector<int64_t>& balancesBySeat, std::vector<Debt> debts) {
+void PayDebts(std::vector<int64_t>& balancesBySeat, std::vector<Debt> debts) {
   bool hasPaid;
   do {
     hasPaid = false;
@@ -26,7 +26,7 @@ void PayDebtsProportionally(std::vector<int64_t>& balancesBySeat, std::vector<De
       }
       hasPaid = true;
     }
-  } while (hasPaid);  // a player who has received gold may now be able to pay more
+  } while (hasPaid);  // a player who received gold may be able to pay more
 }
 
 }  // namespace plazio

@@ -23,11 +23,11 @@ TEST(DebtsTest, APlayerWithTooLittleGoldPaysAShareOfEachDebt) {
       {"winnings without debts are kept", {500, 9000, 100}, {{0, 1, 3000}, {0, 2, 1000}, {2, 1, 300}}, {0, 9600, 0}},
       {"debts in a circle, and nobody has gold", {0, 0, 0}, {{0, 1, 5}, {1, 2, 5}, {2, 0, 5}}, {0, 0, 0}},
       {"a single coin", {1, 0, 0}, {{0, 1, 600}, {0, 2, 600}}, {0, 1, 0}},
-      {"too many digits for a double", {1LL << 55, 0}, {{0, 1, (1LL << 53) + 3}}, {(3LL << 53) - 3, (1LL << 53) + 3}},
+      {"too many digits for a double", {1LL << 54, 0}, {{0, 1, (1LL << 53) + 3}}, {(1LL << 53) - 3, (1LL << 53) + 3}},
   };
   for (const auto& testCase : cases) {
     std::vector<int64_t> balances = testCase.before;
-    PayDebtsProportionally(balances, testCase.debts);
+    PayDebts(balances, testCase.debts);
     EXPECT_EQ(balances, testCase.after) << testCase.name;
   }
 }
@@ -41,22 +41,22 @@ TEST(DebtsTest, NoBalanceIsNegativeAndDebtorsKeepNoGold) {
     for (int64_t& balance : balances) balance = stake + randomUpTo(30 * stake);
     const auto before = balances;
     std::vector<Debt> debts;
-    std::vector<int64_t> owes(4), isOwed(4);  // by seat
+    std::vector<int64_t> owedBy(4), owedTo(4);  // by seat
     for (int a = 0; a < 4; ++a) {
       for (int b = 0; b < a; ++b) {
         debts.push_back(randomUpTo(1) ? Debt{a, b, randomUpTo(20) * stake} : Debt{b, a, randomUpTo(20) * stake});
-        owes[debts.back().fromSeat] += debts.back().amount;
-        isOwed[debts.back().toSeat] += debts.back().amount;
+        owedBy[debts.back().fromSeat] += debts.back().amount;
+        owedTo[debts.back().toSeat] += debts.back().amount;
       }
     }
-    PayDebtsProportionally(balances, debts);
+    PayDebts(balances, debts);
     EXPECT_EQ(std::reduce(balances.begin(), balances.end()), std::reduce(before.begin(), before.end()));
     for (int seat = 0; seat < 4; ++seat) {
       EXPECT_GE(balances[seat], 0);
-      EXPECT_LE(balances[seat], before[seat] + isOwed[seat]);
+      EXPECT_LE(balances[seat], before[seat] + owedTo[seat]);
       if (balances[seat]) {
-        EXPECT_LE(balances[seat], before[seat] + isOwed[seat] - owes[seat])
-            << "a player keeps gold only after paying all debts";
+        EXPECT_LE(balances[seat], before[seat] + owedTo[seat] - owedBy[seat])
+            << "a player kept gold without paying all debts";
       }
     }
   }

@@ -1,4 +1,4 @@
-// Digests in lower-case hexadecimal. They sign requests, and let the client check downloads.
+// Digests in lower-case hexadecimal, for signed requests and downloads.
 #pragma once
 #include <openssl/evp.h>
 

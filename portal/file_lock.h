@@ -6,10 +6,10 @@ namespace plazio {
 
 class FileLock {
  public:
-  explicit FileLock(const std::string& file);  // creates the file if it is missing, but does not lock it yet
+  explicit FileLock(const std::string& file);  // creates the file if it is missing; TryLock locks it
   ~FileLock();
   FileLock(const FileLock&) = delete;
-  bool TryLock();  // returns false if another process has locked the file
+  bool TryLock();  // returns false if another process holds the lock
 
  private:
   const int file_;

@@ -32,7 +32,7 @@ struct DailyInvitationProgress {
   }
 };
 
-DailyInvitationProgress LoadTodaysInvitationProgress(Server& server, int64_t account) {
+DailyInvitationProgress LoadInvitationProgress(Server& server, int64_t account) {
   DailyInvitationProgress progress;
   auto row = server.database.Query("SELECT invited, taken FROM invitations WHERE account = ? AND day = ?", account,
                                    VietnamToday(server));
@@ -40,13 +40,13 @@ DailyInvitationProgress LoadTodaysInvitationProgress(Server& server, int64_t acc
   return progress;
 }
 
-void SaveTodaysInvitationProgress(Server& server, int64_t account, const DailyInvitationProgress& progress) {
+void SaveInvitationProgress(Server& server, int64_t account, const DailyInvitationProgress& progress) {
   server.database.Run("INSERT OR REPLACE INTO invitations VALUES(?, ?, ?, ?)", account, VietnamToday(server),
                       progress.reportedInvitations, progress.collectedRewardBits);
 }
 
 void ReplyWithInvitationRewards(Call& call, const Common::EnterFacebookFriendInvitationRequest&) {
-  const DailyInvitationProgress progress = LoadTodaysInvitationProgress(call.server, call.connection.account);
+  const DailyInvitationProgress progress = LoadInvitationProgress(call.server, call.connection.account);
   Common::EnterFacebookFriendInvitationReply reply;
   reply.set_result(Common::EnterFacebookFriendInvitationReply::SUCCESS);
   reply.set_today_invitation_count(progress.reportedInvitations);
@@ -61,9 +61,9 @@ void ReplyWithInvitationRewards(Call& call, const Common::EnterFacebookFriendInv
 }
 
 void RecordSentInvitations(Call& call, const Common::FacebookFriendInvitationCompleteRequest& request) {
-  DailyInvitationProgress progress = LoadTodaysInvitationProgress(call.server, call.connection.account);
+  DailyInvitationProgress progress = LoadInvitationProgress(call.server, call.connection.account);
   progress.reportedInvitations += std::clamp(request.invitation_count(), 0, maxCountedInvitationsPerRequest);
-  SaveTodaysInvitationProgress(call.server, call.connection.account, progress);
+  SaveInvitationProgress(call.server, call.connection.account, progress);
   Common::FacebookFriendInvitationCompleteReply reply;
   reply.set_total_invitation_count(progress.reportedInvitations);
   call.Reply(reply);
@@ -72,7 +72,7 @@ void RecordSentInvitations(Call& call, const Common::FacebookFriendInvitationCom
 void CollectInvitationReward(Call& call, const Common::RecvFacebookFriendInvitationRewardRequest& request) {
   using Reply = Common::RecvFacebookFriendInvitationRewardReply;
   const int64_t account = call.connection.account;
-  DailyInvitationProgress progress = LoadTodaysInvitationProgress(call.server, account);
+  DailyInvitationProgress progress = LoadInvitationProgress(call.server, account);
   const auto reward =
       std::ranges::find(invitationRewards, request.invitation_count(), &InvitationReward::requiredInvitationsToday);
   const auto index = reward - std::begin(invitationRewards);
@@ -87,7 +87,7 @@ void CollectInvitationReward(Call& call, const Common::RecvFacebookFriendInvitat
   } else {
     progress.collectedRewardBits |= 1 << index;
     call.server.database.InTransaction([&] {
-      SaveTodaysInvitationProgress(call.server, account, progress);
+      SaveInvitationProgress(call.server, account, progress);
       GrantGoldSilently(call.server, account, reward->gold, "invited friends");
     });
     reply.set_result(Reply::SUCCESS);

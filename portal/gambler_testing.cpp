@@ -16,9 +16,8 @@ Gambler::Gambler(PortalTest& test, int64_t account, const std::string& appRunId,
   user->onJoinRoomListeners.Add([this](auto&, bool ok, const std::string& room, const Payload& payload) {
     AddJoinEvent<Common::JoinRoomResult>(ok, room, payload);
   });
-  user->AddListener<Common::ExitRoomToC>([this](auto&, Common::ExitRoomToC exit) {
-    exitTypesTimes10PlusSeat.push_back(exit.exit_type() * 10 + exit.seat_index());
-  });
+  user->AddListener<Common::ExitRoomToC>(
+      [this](auto&, Common::ExitRoomToC exit) { receivedExits.push_back(exit.exit_type() * 10 + exit.seat_index()); });
   user->AddListener<Aiocommon::AIOBossCanStartGameNoti>([this](auto&, auto) {
     if (startsHandsAutomatically) user->Send(Aiocommon::AIOStartGameToS());
   });
@@ -35,21 +34,21 @@ void Gambler::Reconnect() {
   Login(true);
 }
 
-void Gambler::CheckResultAndGetReady(int64_t sumOfGoldChanges, float ownLevelOrZero) {
+void Gambler::FinishHand(int64_t sumOfGoldChanges, float level) {
   ++receivedHandResults;
   hasResultSinceLastStep = true;
   EXPECT_EQ(sumOfGoldChanges, 0);
-  if (ownLevelOrZero != 0) {
-    EXPECT_FLOAT_EQ(ownLevelOrZero, static_cast<float>(test_.portal.server.accounts.Find(account)->level));
+  if (level != 0) {
+    EXPECT_FLOAT_EQ(level, static_cast<float>(test_.portal.server.accounts.Find(account)->level));
   }
   if (startsHandsAutomatically) user->Send(Aiocommon::AIOReadyGameToS());
 }
 
-void TableTest::RejoinDisruptOrCheck(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo) {
+bool TableTest::ReturnToTable(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo) {
   const Rooms::RoomSeat seat = portal.server.rooms->FindSeat(player.account);
   if (!player.IsConnected()) {
     if (RandomInt(0, 100) == 0) player.Reconnect();  // after about ten seconds of game time
-    return;
+    return true;
   }
   if (!seat) {
     portal.SetGoldSilently(player.account, 1000 * joinInfo.seed_money());
@@ -57,53 +56,65 @@ void TableTest::RejoinDisruptOrCheck(Gambler& player, Gambler& other, const Comm
     const Rooms::RoomSeat otherSeat = portal.server.rooms->FindSeat(other.account);
     const bool hasJoined = otherSeat && player.JoinRoom(otherSeat.room->Id()).starts_with("sits");
     if (!hasJoined) player.CreateRoom(joinInfo);
-    return;
+    return true;
   }
   if (!(*seat).hasTableOpen) {
-    if (RandomInt(0, 30) == 0) player.SendTableOpenedAndReady();  // a phone needs a moment for that
-    return;
+    if (RandomInt(0, 30) == 0) player.SendTableOpened();  // a phone needs a moment for that
+    return true;
   }
+  return false;
+}
 
-  enum {
-    Reconnects,
-    LosesConnection,
-    PausesAppAndReturns,
-    Leaves,
-    TriesToBetAllGoldOnDice,
-    SignsInOnOtherDeviceAndReturns
-  };
+bool TableTest::DisruptAtRandom(Gambler& player) {
+  enum { Reconnects, LosesConnection, PausesApp, Leaves, BetsOnDice, SwitchesDevice };
   const int event = RandomInt(0, 1500);  // most numbers stand for no disruption
-  if (event == Reconnects) return player.Reconnect();
-  if (event == LosesConnection) return portal.Disconnect(player.account);
-  if (event == PausesAppAndReturns) {
-    player.PauseApp();
-    return player.Reconnect();
+  switch (event) {
+    case Reconnects: player.Reconnect(); return true;
+    case LosesConnection: portal.Disconnect(player.account); return true;
+    case PausesApp:
+      player.PauseApp();
+      player.Reconnect();
+      return true;
+    case Leaves: player.user->Send(Common::ExitRoomToS()); return true;
+    default: break;
   }
-  if (event == Leaves) return player.user->Send(Common::ExitRoomToS());
   // Players often leave right after a hand, so the test does that more often than leaving during a hand.
   const bool hasResultSinceLastStep = std::exchange(player.hasResultSinceLastStep, false);
-  if (hasResultSinceLastStep && RandomInt(0, 15) == 0) return player.user->Send(Common::ExitRoomToS());
-  if (event == TriesToBetAllGoldOnDice) {
+  if (hasResultSinceLastStep && RandomInt(0, 15) == 0) {
+    player.user->Send(Common::ExitRoomToS());
+    return true;
+  }
+  if (event == BetsOnDice) {
     Overunder::MyBettingToS bet;  // refused at a table, where the other players can still win this gold
     bet.set_choose(Overunder::OVER);
-    bet.set_bet_money(portal.server.accounts.Find(player.account)->gold);
+    bet.set_bet_money(portal.GoldOf(player.account));
     player.user->Request(bet);
-    return;
+    return true;
   }
-  if (event == SignsInOnOtherDeviceAndReturns) {
+  if (event == SwitchesDevice) {
     TestClient tablet(*this, "tablet of " + player.appRunId, player.game);
     tablet.Connect();
     tablet.Authenticate(player.account, portal.IssueLoginToken(player.account));
     tablet.Login(true);
-    return player.Reconnect();
+    player.Reconnect();
+    return true;
   }
-  if (RandomInt(0, 50) != 0) return;
+  return false;
+}
+
+void TableTest::CheckHandSnapshot(Gambler& player) {
+  const Rooms::RoomSeat seat = portal.server.rooms->FindSeat(player.account);
   const auto showsSameHandOrLostSeat = [&] {
     return !portal.server.rooms->FindSeat(player.account) ||
            player.ClientHandSnapshot() == player.TableHandSnapshot(*seat.room->table);
   };
   ASSERT_TRUE(WaitUntil(showsSameHandOrLostSeat)) << player.ClientHandSnapshot() << '\n'
                                                   << player.TableHandSnapshot(*seat.room->table);
+}
+
+void TableTest::PlayDisruptedStep(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo) {
+  if (ReturnToTable(player, other, joinInfo) || DisruptAtRandom(player)) return;
+  if (RandomInt(0, 50) == 0) CheckHandSnapshot(player);
 }
 
 void TableTest::PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& joinInfo, int totalHands) {
@@ -113,8 +124,8 @@ void TableTest::PlayWithDisruptions(Gambler& one, Gambler& two, const Common::Jo
   int handsBefore = 0;
   double secondsWithoutResult = 0;
   while (receivedHandResults() < totalHands) {
-    RejoinDisruptOrCheck(one, two, joinInfo);
-    RejoinDisruptOrCheck(two, one, joinInfo);
+    PlayDisruptedStep(one, two, joinInfo);
+    PlayDisruptedStep(two, one, joinInfo);
     if (HasFatalFailure()) return;
     RunFor(0.1);
     one.events.clear();
@@ -124,8 +135,8 @@ void TableTest::PlayWithDisruptions(Gambler& one, Gambler& two, const Common::Jo
     constexpr double maxSecondsPerHand = 600;
     ASSERT_LT(secondsWithoutResult, maxSecondsPerHand) << "after " << receivedHandResults() << " hands";
   }
-  // The portal logs this error if a player has signed in on another connection before their AIOReadyGameToS arrives on
-  // the old one.
+  // The portal logs this error if a player signs in on another connection before their AIOReadyGameToS arrives on the
+  // old one.
   std::erase(portal.Errors(), "AIOReadyGameToS is not offered here");
   const int64_t wrongBalances = portal.server.database.QueryNumberOrZero(
       "SELECT count(*) FROM accounts WHERE gold != (SELECT total(amount) FROM ledger WHERE account = accounts.id AND "

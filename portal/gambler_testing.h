@@ -32,8 +32,7 @@ class Gambler : public TestClient {
     request.set_channel_id(channel.empty() ? "" : FindGame(game)->channelPrefix + ':' + channel);
     return Ask<Common::EnterChannelToC>(request);
   }
-  // The portal always has seven rooms with bots in the channel FREE-1. So the first room that a test creates there has
-  // number 8.
+  // The channel FREE-1 always has seven rooms with bots, so the first room that a test creates there has number 8.
   JoinResultText CreateRoom(const Common::JoinRoomInfo& joinInfo) {
     user->CreateRoom(Payload().Add(joinInfo));
     return WaitForEvent();
@@ -53,30 +52,29 @@ class Gambler : public TestClient {
     pause.set_is_pause(true);
     user->Send(pause);
   }
-  // Closes the connection, opens a new one and logs in again. Call SendTableOpenedAndReady to return to the table.
+  // Opens a new connection and logs in again. Call SendTableOpened to return to the table.
   void Reconnect();
 
   // Sends what the game's client sends when it shows the table: a request for the room's state and, in most games, that
   // the player is ready.
-  virtual void SendTableOpenedAndReady() = 0;
+  virtual void SendTableOpened() = 0;
   virtual std::string ClientHandSnapshot() const = 0;  // the hand as the client knows it
   virtual std::string TableHandSnapshot(Table&) = 0;   // the same text, made from the table's own state
 
   const int64_t account;
-  int seat = -1;                        // -1 until the player has first opened a table
+  int seat = -1;                        // -1 until the player first opens a table
   int receivedHandResults = 0;          // one for each finished hand, even if the player only watched it
-  bool hasResultSinceLastStep = false;  // since RejoinDisruptOrCheck last looked
+  bool hasResultSinceLastStep = false;  // reset by DisruptAtRandom
   bool isPlayedByTest = false;          // the test sends the player's actions
-  // Starts each hand as soon as that is allowed, and tells the portal after each result that the player is ready again.
+  // Starts each hand as soon as that is allowed. After each result, tells the portal that the player is ready again.
   bool startsHandsAutomatically = false;
-  std::vector<int> exitTypesTimes10PlusSeat;  // one for each ExitRoomToC; 21: exit type 2, seat 1
+  std::vector<int> receivedExits;  // 10 * exit type + seat, for each ExitRoomToC
 
  protected:
-  // Call this when a hand's result arrives. Also counts the hand. The player gets ready for the next one only if
-  // startsHandsAutomatically is set. `sumOfGoldChanges`: all wins minus all losses, which must be 0. `ownLevelOrZero`:
-  // 0 if the player was not in the hand.
-  void CheckResultAndGetReady(int64_t sumOfGoldChanges, float ownLevelOrZero);
-  // Does the same for a result message that lists the players in `game_result_infos`.
+  // Call this when a hand's result arrives. Checks that the players' wins and losses sum to zero, and that `level` is
+  // the player's experience level. `level` is 0 if the player was not in the hand.
+  void FinishHand(int64_t sumOfGoldChanges, float level);
+  // Calls FinishHand for a result message that lists the players in `game_result_infos`.
   template <class M> void HandleHandResult(const M& result) {
     int64_t sum = 0;
     float level = 0;
@@ -84,7 +82,7 @@ class Gambler : public TestClient {
       sum += info.change_money();
       if (info.seat_index() == seat) level = info.level();
     }
-    CheckResultAndGetReady(sum, level);
+    FinishHand(sum, level);
   }
 
  private:
@@ -113,16 +111,18 @@ struct TableTest : PortalTest {
     RunUntil([] { return false; }, gameSeconds);
   }
 
-  // Two players play in a room of their own, with bots, until one of them has received the results of `totalHands`
-  // hands. Hands of earlier calls in the same test count, too. At random, the players lose the connection, pause the
-  // app, sign in on another device, try to bet all gold in the dice game, leave and return. The table must continue,
-  // the sum of gold must stay the same, and the clients must show the same hand as the server has.
+  // Two players play in a room of their own, with bots, until one of them received the results of `totalHands` hands.
+  // Hands of earlier calls in the same test count, too. At random, the players lose the connection, pause the app, sign
+  // in on another device, try to bet all gold in the dice game, leave and return. The table must continue, the sum of
+  // gold must stay the same, and the clients must show the same hand as the server.
   void PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& joinInfo, int totalHands);
 
  private:
-  // One step of PlayWithDisruptions for `player`. Brings a player who is away back to the table. Otherwise disrupts the
-  // player at random, or compares ClientHandSnapshot and TableHandSnapshot.
-  void RejoinDisruptOrCheck(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo);
+  void PlayDisruptedStep(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo);
+  // Takes the player one step closer to the open table. Returns false if they are already there.
+  bool ReturnToTable(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo);
+  bool DisruptAtRandom(Gambler& player);  // returns whether there was a disruption
+  void CheckHandSnapshot(Gambler& player);
 };
 
 // A database file for one test. Destroy the portal first, because SQLite keeps more files beside an open database.
@@ -133,8 +133,8 @@ struct TemporaryDatabaseFile {
 
 struct LockedDatabaseTest : TemporaryDatabaseFile, TableTest {
   LockedDatabaseTest() : TableTest(path) {}
-  // Locks the database file, as another program may do, until the portal has logged an error. Then clears the log.
-  void LockFileUntilPortalLogsError() {
+  // Locks the database file, as another program may do, until the portal logs an error. Then clears the log.
+  void LockDatabaseUntilError() {
     SQLite::Database other(portal.server.options.databaseFile, SQLite::OPEN_READWRITE);
     other.exec("BEGIN EXCLUSIVE");
     EXPECT_TRUE(RunUntil([&] { return !portal.Errors().empty(); }));

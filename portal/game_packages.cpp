@@ -11,7 +11,7 @@ namespace plazio {
 
 namespace {
 
-constexpr int firstPackageVersion = 17;  // the version that apps assume before they have read the list
+constexpr int firstPackageVersion = 17;  // apps assume this version until they read the list
 const std::string packageUrlPath = "/webgl/All-in-one-asset-bundle/Android08102019/";
 
 auto GamesWithPackage() {
@@ -22,8 +22,8 @@ std::string ReadPackage(const Server& server, const Game& game) {
   return ReadFileIfExists(std::filesystem::path(server.options.packageFolder) / (game.packageName + ".zip"));
 }
 
-// Returns the version of the game's package. Increases it first if the digest has changed.
-int IncreasePackageVersionIfChanged(Server& server, const Game& game, const std::string& digest) {
+// Increases the package's version if its digest changed. Returns the version.
+int UpdatePackageVersion(Server& server, const Game& game, const std::string& digest) {
   server.database.Run(
       "INSERT INTO bundles VALUES(?, ?, ?) ON CONFLICT DO UPDATE SET "
       "version = version + (digest != excluded.digest), digest = excluded.digest",
@@ -32,15 +32,13 @@ int IncreasePackageVersionIfChanged(Server& server, const Game& game, const std:
       server.database.QueryNumberOrZero("SELECT version FROM bundles WHERE name = ?", game.ownAppLoginName));
 }
 
-// Returns a text with two parts. The first part has one line per game with the version of its package. The second part
-// has one line per package with its size in bytes and its SHA-256 digest. If a package has changed since the last
-// request, its version is increased first.
-HttpResponse ServeVersionsAndDigests(Server& server) {
+// The first part of the list has one line per game with the version of its package. The second part has one line per
+// package with its size in bytes and its SHA-256 digest.
+HttpResponse ServePackageList(Server& server) {
   std::string versions, digests;
   for (const Game& game : GamesWithPackage()) {
     const std::string bytes = ReadPackage(server, game), digest = HexDigest(EVP_sha256(), bytes);
-    versions +=
-        game.ownAppLoginName + '\t' + std::to_string(IncreasePackageVersionIfChanged(server, game, digest)) + '\n';
+    versions += game.ownAppLoginName + '\t' + std::to_string(UpdatePackageVersion(server, game, digest)) + '\n';
     if (!bytes.empty()) digests += game.ownAppLoginName + '\t' + std::to_string(bytes.size()) + '\t' + digest + '\n';
   }
   return {200, versions + digests, "text/plain"};
@@ -48,11 +46,11 @@ HttpResponse ServeVersionsAndDigests(Server& server) {
 
 HttpResponse ServePackage(Server& server, const Game& game, const HttpRequest& request) {
   std::string bytes = ReadPackage(server, game);
-  if (bytes.empty() || server.injectedFaults.Take("bundle", "", "gone")) return {404, ""};
-  if (server.injectedFaults.Take("bundle", "", "other bytes")) bytes[bytes.size() / 2] ^= 1;
+  if (bytes.empty() || server.simulatedFaults.missingDownloads.Take()) return {404, ""};
+  if (server.simulatedFaults.damagedDownloads.Take()) bytes[bytes.size() / 2] ^= 1;
   HttpResponse response{200, "", "application/octet-stream"};
   response.headers.emplace_back("Accept-Ranges", "bytes");
-  // The positions of the first and last requested byte. "bytes=500-999" has both, "bytes=500-" requests all the rest.
+  // "bytes=500-999" requests the bytes from 500 to 999, "bytes=500-" everything from 500.
   size_t first = 0, last = 0;
   const int numbersRead = std::sscanf(request.Header("Range").c_str(), "bytes=%zu-%zu", &first, &last);
   if (numbersRead > 0) {
@@ -65,10 +63,10 @@ HttpResponse ServePackage(Server& server, const Game& game, const HttpRequest& r
     response.headers.emplace_back(
         "Content-Range", "bytes " + std::to_string(first) + "-" + std::to_string(last) + "/" + std::to_string(size));
   }
-  if (auto cut = server.injectedFaults.Take("bundle", "", "cut")) {
+  if (auto sentBytes = server.simulatedFaults.cutDownloads.Take()) {
     response.headers.emplace_back("Content-Length", std::to_string(bytes.size()));
     response.headers.emplace_back("Connection", "close");
-    bytes.resize(std::min<size_t>(cut->number, bytes.size()));
+    bytes.resize(std::min<size_t>(*sentBytes, bytes.size()));
   }
   response.body = std::move(bytes);
   return response;
@@ -79,7 +77,7 @@ const ServiceRegistration gamePackagesService([](Server& server) {
   server.database.EnsureTable("bundles", "name TEXT PRIMARY KEY, version INTEGER, digest TEXT");
   server.clientSettings["assetBundleURL"] = server.WebUrl();
   server.AddHttpHandler("GET", packageUrlPath + "version.txt",
-                        [&server](const HttpRequest&) { return ServeVersionsAndDigests(server); });
+                        [&server](const HttpRequest&) { return ServePackageList(server); });
   for (const Game& game : GamesWithPackage()) {
     server.AddHttpHandler("GET", packageUrlPath + game.ownAppLoginName + "_game_scene.txt",
                           [&](const HttpRequest& request) { return ServePackage(server, game, request); });

@@ -16,10 +16,12 @@ constexpr int maxLargeGiftsPerDay = 5;
 constexpr int64_t dailyGiftGoldPerFriend = 1000;  // the sender pays it for each friend
 constexpr int64_t minLargeGiftGold = 1'000'000, maxLargeGiftGold = 1'000'000'000;
 
-// Daily: a small gift to a friend. Large: a gift to any player, whose amount the sender chooses. The numbers are those
-// of the protocol and of the table `gifts`.
+// The numbers are those of the protocol and of the table `gifts`.
 struct GiftKind {
-  enum { Daily = 1, Large = 2 };
+  enum {
+    Daily = 1,  // a small gift to a friend
+    Large = 2   // a gift to any player; the sender chooses the amount
+  };
 };
 
 int CountLargeGiftsToday(Server& server, int64_t sender) {
@@ -51,11 +53,11 @@ Common::SendGoldGiftReply::eRetCode CheckGift(Call& call, const Account& sender,
   return sender.gold < gold ? Reply::RET_NO_GOLD : Reply::RET_OK;
 }
 
-Common::SendGoldGiftReply SendGoldGiftByMail(Call& call, const Common::SendGoldGiftRequest& request) {
+Common::SendGoldGiftReply SendGoldGift(Call& call, const Common::SendGoldGiftRequest& request) {
   using Reply = Common::SendGoldGiftReply;
   Reply reply;
   const Account sender = CallerAccount(call);
-  const auto receiver = Relationships(call.server).FindNamedPlayerByPlazioId(request.receiver_id());
+  const auto receiver = Relationships(call.server).FindByPlazioId(request.receiver_id());
   const bool isDaily = request.gift_type() == GiftKind::Daily;
   const int64_t gold = isDaily ? dailyGiftGoldPerFriend : request.gift_gold();
   reply.set_gift_type(request.gift_type());
@@ -77,8 +79,8 @@ Common::SendGoldGiftReply SendGoldGiftByMail(Call& call, const Common::SendGoldG
   return reply;
 }
 
-// Sends the player the number of large gifts that they have sent today, and the limit.
-void PushLargeGiftCountAndLimit(Server& server, int64_t account) {
+// The app shows how many large gifts the player sent today, and the limit.
+void PushLargeGiftCount(Server& server, int64_t account) {
   Common::EventInfoReply info;
   info.mutable_event_info()->set_event_id("EVENT_GOLD_GIFT");
   info.mutable_event_info()->set_ival1(CountLargeGiftsToday(server, account));
@@ -89,11 +91,11 @@ void PushLargeGiftCountAndLimit(Server& server, int64_t account) {
 const ServiceRegistration giftsService([](Server& server) {
   server.database.EnsureTable("gifts", "sender INTEGER, receiver INTEGER, kind INTEGER, gold INTEGER, day INTEGER");
   server.database.Run("CREATE INDEX IF NOT EXISTS gifts_of ON gifts(sender, kind, receiver, day)");
-  server.lobbyDataSenders.push_back([&server](int64_t account) { PushLargeGiftCountAndLimit(server, account); });
+  server.lobbyDataSenders.push_back([&server](int64_t account) { PushLargeGiftCount(server, account); });
   server.clientSettings["sendGiftLevel"] = minGiftSenderLevel;
   server.clientSettings["sendgoldCommission"] = largeGiftFeePercent;
   server.AddHandler<Common::SendGoldGiftRequest>(
-      Needs::Nickname, [](Call& call, auto& request) { call.Reply(SendGoldGiftByMail(call, request)); });
+      Needs::Nickname, [](Call& call, auto& request) { call.Reply(SendGoldGift(call, request)); });
 });
 
 }  // namespace

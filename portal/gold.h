@@ -12,8 +12,8 @@ namespace plazio {
 // what the gold is for, so that neither is saved without the other. Does not send the new balance to the client.
 void GrantGoldSilently(Server& server, int64_t account, int64_t gold, std::string_view reason);
 
-// How often a player has received one kind of reward today, such as "free gold". Each day is stored separately. So
-// after the server's clock has been wrong for a while, players neither get a reward twice nor miss one.
+// How often a player received one kind of reward today, such as "free gold". Each day is stored separately. So if the
+// server's clock is corrected, players neither get a reward twice nor miss one.
 struct DailyRewardUsage {
   int timesToday = 0;
   int64_t nextAvailableAt = 0;  // ms since 1970
@@ -23,8 +23,12 @@ void SaveDailyRewardUsage(Server& server, int64_t account, std::string_view kind
 
 // ---- the shop ----
 struct Product {
-  // SilverSafe, PremiumSafe: 30 days of that tier. GoldJar: gold that the player has lost at tables, to buy it back.
-  enum Goods { Gold, SilverSafe, PremiumSafe, GoldJar };
+  enum Goods {
+    Gold,
+    SilverSafe,   // 30 days of that tier
+    PremiumSafe,  // 30 days of that tier
+    GoldJar       // the gold that the player lost at tables
+  };
   int64_t id;
   Common::ShopEnum::ePayType payType;
   int64_t price;  // in Zirbel for ePayType_ZIRBEL, otherwise in VND
@@ -41,15 +45,15 @@ struct Product {
 };
 std::span<const Product> Products();
 const Product* FindProduct(int64_t id);
-// `placeInShopList` is the position by which the client sorts the shop's list.
-Common::ShopProductInfo ToProductInfo(const Product& product, int placeInShopList = 0);
+// The client sorts the shop's list by `shopListPosition`.
+Common::ShopProductInfo ToProductInfo(const Product& product, int shopListPosition = 0);
 
 // ---- the safe ----
 // Adds 30 days of the tier. If the player has a higher tier, they keep it, for at least 30 days from now. The player is
 // notified later, so the function can be called inside a transaction.
 void GrantSafeTierMonth(Server& server, int64_t account, Common::SafeMoneyInfo::eUpgradePackType tier);
-int SafeTierOf(Server& server, int64_t account);  // an eUpgradePackType; FREE if the player has bought none
-// Returns the address to which a new safe password is sent. Empty if the player has not entered one.
+int SafeTierOf(Server& server, int64_t account);  // an eUpgradePackType; FREE if the player bought none
+// Returns the address for a new safe password, or an empty string if the player entered none.
 std::string EmailOf(Server& server, int64_t account);
 
 // ---- VIP ----
@@ -57,11 +61,11 @@ std::string EmailOf(Server& server, int64_t account);
 struct VipBenefits {
   int64_t dailyGold, extraGoldPerLoginBonus, extraGoldPerVideo, extraSafeCapacity;
 };
-// Returns 0 if the player has no VIP level. A level that has expired only ends when the player next enters the lobby.
+// Returns 0 if the player has no VIP level. An expired level ends when the player next enters the lobby.
 int VipLevelOf(Server& server, int64_t account);
 VipBenefits VipBenefitsOf(int vipLevel);
-// If the points suffice for a higher level, also raises the level and pays its gift of gold.
-void AddVipPointsAndRaiseLevel(Server& server, int64_t account, int64_t points);
+// Also raises the level and pays its gift of gold, if the points suffice.
+void AddVipPoints(Server& server, int64_t account, int64_t points);
 
 // ---- missions ----
 // Numbered like the client's texts. No mission uses the goals marked "not counted", so the server ignores them.
@@ -89,7 +93,7 @@ enum class MissionGoal {
   RummyFewPoints,  // fewer than ten points in the hand at the end
   XitoPlayFiveCardGame,
   XitoWinSevenCardGame,
-  XitoAllIn,                    // has bet all gold in the hand
+  XitoAllIn,                    // bet all gold in the hand
   TienlenWinWithThreeOfSpades,  // not counted
   TienlenBomb,
   TienlenFirstPlace
@@ -97,8 +101,8 @@ enum class MissionGoal {
 // Adds to the progress of today and to the total of all days. `times` is an amount of gold for BuyGold. Pays nothing:
 // players claim the rewards themselves.
 void AddMissionProgress(Server& server, int64_t account, MissionGoal goal, int64_t times = 1);
-// Call it for each player after each hand of any game. Counts the goals that all games share, and raises the player's
-// experience level, by more after a win.
-void AdvanceMissionsAndLevelAfterHand(Server& server, int64_t account, int channelType, bool isWin);
+// Call this for each player after each hand of any game. Counts the mission goals that all games share, and raises the
+// player's experience level. A win raises it more.
+void RecordPlayedHand(Server& server, int64_t account, int channelType, bool isWin);
 
 }  // namespace plazio

@@ -23,12 +23,12 @@ struct GoldTest : PortalTest {
   int64_t QueryNumberOrZero(const std::string& sql) { return portal.server.database.QueryNumberOrZero(sql); }
 
   // ---- the shop
-  // The ids of products. The names of Zirbel packs say the price.
-  static constexpr int goldPack = 1002, zirbelPack10 = 1101, zirbelPack50 = 1102, silverSafe = 2001, premiumSafe = 2002,
-                       goldJar = 3001, unknownProduct = 9999;
-  static constexpr const char* zirbelStore = "Varnok";
-  // Pays for the product in the store, and returns the error code, or 0. The player gets the product only after
-  // DeliverPurchases.
+  // The ids of products.
+  static constexpr int goldPack = 1002, packFor10Zirbel = 1101, packFor50Zirbel = 1102, silverSafe = 2001,
+                       premiumSafe = 2002, goldJar = 3001, unknownProduct = 9999;
+  static constexpr const char* storePaidInZirbel = "Varnok";
+  // Pays for the product in the store. Returns the error code, or 0. DeliverPurchases then gives the product to the
+  // player.
   int PayFor(int64_t item, const std::string& store = "GG") {
     const HttpResponse response =
         SendHttpRequest("POST", "/sdk/purchase",
@@ -37,7 +37,7 @@ struct GoldTest : PortalTest {
     const auto reply = boost::json::parse(response.body);
     return reply.at("error").is_null() ? 0 : reply.at("error").at("code").to_number<int>();
   }
-  // Delivers everything that the player has paid for in this store.
+  // Delivers everything that the player paid for in this store.
   void DeliverPurchases(const std::string& store = "GG") {
     Common::ConsumeRequest request;
     request.set_storetype(store);
@@ -78,24 +78,24 @@ struct GoldTest : PortalTest {
 // ---- the safe ----------------------------------------------------------------------------------------
 TEST_F(GoldTest, TheSafeNeedsItsPasswordAfterEachAppStart) {
   portal.SetGoldSilently(minh, 1'000'000);
-  EXPECT_EQ(DepositInSafe(phone, 1000), "RetFail") << "the safe has no password yet";
-  EXPECT_EQ(CreateSafePassword("1234567"), "Fail") << "the app's field takes six characters";
+  EXPECT_EQ(DepositInSafe(phone, 1000), "RetFail") << "a safe without a password accepted gold";
+  EXPECT_EQ(CreateSafePassword("1234567"), "Fail") << "a password was longer than the app's field";
   EXPECT_EQ(CreateSafePassword("123456"), "Success");
-  EXPECT_EQ(CreateSafePassword("654321"), "Fail") << "the safe has a password already";
+  EXPECT_EQ(CreateSafePassword("654321"), "Fail") << "the existing password was replaced";
   EXPECT_EQ(DepositInSafe(phone, 1'000'001), "RetNotEnough");
   EXPECT_EQ(DepositInSafe(phone, 0), "RetFail");
   EXPECT_EQ(DepositInSafe(phone, -5), "RetFail");
   EXPECT_EQ(DepositInSafe(phone, 100'000), "RetOk");
   EXPECT_EQ(MinhAccount().gold, 900'000);
-  EXPECT_EQ(MinhAccount().safeGold, 98'000) << "minus the fee of 2 %";
+  EXPECT_EQ(MinhAccount().safeGold, 98'000) << "the deposit did not cost 2 %";
   EXPECT_EQ(WithdrawFromSafe(98'000), "RetOk");
-  EXPECT_EQ(MinhAccount().gold, 900'000 + 96'040) << "withdrawing has the same fee";
+  EXPECT_EQ(MinhAccount().gold, 900'000 + 96'040) << "the withdrawal did not cost 2 %";
 
   TestClient tablet(*this, "tablet");
   tablet.Connect();
   tablet.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(tablet.Login(Common::TIENLEN, "TIENLEN:FREE-1", true), "login 0 RetOk");
-  EXPECT_EQ(DepositInSafe(tablet, 1000), "RetFail") << "another run of the app needs the password again";
+  EXPECT_EQ(DepositInSafe(tablet, 1000), "RetFail") << "another run of the app opened the safe without the password";
   EXPECT_EQ(UnlockSafe(tablet, "123456"), "Success");
   EXPECT_EQ(DepositInSafe(tablet, 1000), "RetOk");
 }
@@ -107,12 +107,12 @@ TEST_F(GoldTest, SafePasswordsAreHashedAndWrongOnesAreLimited) {
   EXPECT_EQ(ChangeSafePassword("000000", "111111", "111111"), "RetPasswordWrong");
   EXPECT_EQ(ChangeSafePassword("123456", "111111", "111111"), "RetOk");
   for (int i = 0; i < 5; ++i) EXPECT_EQ(UnlockSafe(phone, "00000" + std::to_string(i)), "Fail");
-  EXPECT_EQ(UnlockSafe(phone, "111111"), "Fail") << "blocked for a while after five wrong passwords";
+  EXPECT_EQ(UnlockSafe(phone, "111111"), "Fail") << "five wrong passwords did not block the safe";
   constexpr int safeLockSeconds = 600;
   AdvanceClock(safeLockSeconds + 1);
   EXPECT_EQ(UnlockSafe(phone, "111111"), "Success");
   EXPECT_EQ(QueryNumberOrZero("SELECT count(*) FROM safes WHERE password LIKE '%111111%'"), 0)
-      << "the database must not contain the password itself";
+      << "the database contains the password itself";
 }
 
 TEST_F(GoldTest, AForgottenSafePasswordIsReplacedByEmail) {
@@ -127,7 +127,7 @@ TEST_F(GoldTest, AForgottenSafePasswordIsReplacedByEmail) {
     request.set_email("Minh@mail.vn");
     return PascalCaseEnumName(phone.Ask<Common::FindSafeMoneyPasswordReply>(request).ret_code());
   };
-  // Returns "Y" or "N" for the email address, then for the phone number. The app reminds players who have given
+  // Returns "Y" or "N" for the email address, then for the phone number. The app reminds players who gave
   // neither.
   const auto getVerified = [&] {
     const auto userInfo = phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info();
@@ -141,18 +141,20 @@ TEST_F(GoldTest, AForgottenSafePasswordIsReplacedByEmail) {
   EXPECT_EQ(getVerified(), "YN");
   EXPECT_EQ(requestNewPassword(), "RetOk");
   ASSERT_TRUE(email.starts_with("minh@mail.vn")) << email;
-  EXPECT_EQ(UnlockSafe(phone, email.substr(email.size() - 6)), "Success") << "the email ends with the new password";
+  EXPECT_EQ(UnlockSafe(phone, email.substr(email.size() - 6)), "Success")
+      << "the password at the end of the email does not open the safe";
 }
 
 TEST_F(GoldTest, TheTierOfTheSafeSetsItsLimits) {
   portal.SetGoldSilently(minh, 60'000'000);
   CreateSafePassword("123456");
-  EXPECT_EQ(DepositInSafe(phone, 21'000'000), "RetMaxGoldBalanceAllow") << "the free safe holds 20 million";
+  EXPECT_EQ(DepositInSafe(phone, 21'000'000), "RetMaxGoldBalanceAllow")
+      << "the free safe accepted more than 20 million";
   for (int i = 0; i < 5; ++i) EXPECT_EQ(DepositInSafe(phone, 1000), "RetOk");
-  EXPECT_EQ(DepositInSafe(phone, 1000), "RetMaxUseCount") << "the free safe allows five transfers a day";
+  EXPECT_EQ(DepositInSafe(phone, 1000), "RetMaxUseCount") << "the free safe allowed a sixth transfer on one day";
   EXPECT_EQ(PayFor(silverSafe), 0);
   DeliverPurchases();
-  EXPECT_EQ(DepositInSafe(phone, 50'000'000), "RetOk") << "the larger tier has room for more gold and transfers";
+  EXPECT_EQ(DepositInSafe(phone, 50'000'000), "RetOk") << "the larger tier has the limits of the free one";
 }
 
 TEST_F(GoldTest, WhenATierOfTheSafeEndsThePlayerGetsTheGoldBack) {
@@ -167,14 +169,15 @@ TEST_F(GoldTest, WhenATierOfTheSafeEndsThePlayerGetsTheGoldBack) {
   location.state = Common::LocationInfo::LOCATION_GAME;
   AdvanceClock(31 * daySeconds);
   DeliverAllMessages();
-  EXPECT_FALSE(expired) << "players at a table are notified later";
+  EXPECT_FALSE(expired) << "a player at a table was interrupted";
   location.state = Common::LocationInfo::LOCATION_CHANNEL;
   AdvanceClock(61);  // The portal checks all safes once a minute.
   EXPECT_TRUE(WaitUntil([&] { return expired.has_value(); }));
-  EXPECT_EQ(expired->withdraw_gold(), 49'500'000) << "the deposit, minus its fee of 1 %";
+  EXPECT_EQ(expired->withdraw_gold(), 49'500'000) << "the player did not get back the deposit minus its fee of 1 %";
   EXPECT_EQ(expired->pre_safe_type(), Common::SafeMoneyInfo::SILVER);
   EXPECT_EQ(MinhAccount().safeGold, 0);
-  EXPECT_EQ(DepositInSafe(phone, 21'000'000), "RetMaxGoldBalanceAllow") << "the safe has the limits of the free tier";
+  EXPECT_EQ(DepositInSafe(phone, 21'000'000), "RetMaxGoldBalanceAllow")
+      << "the safe kept the limits of the silver tier";
 }
 
 TEST_F(GoldTest, ASmallerSafeTierDoesNotShortenALargerOne) {
@@ -182,18 +185,19 @@ TEST_F(GoldTest, ASmallerSafeTierDoesNotShortenALargerOne) {
   DeliverPurchases();
   EXPECT_EQ(SafeTierOf(portal.server, minh), Common::SafeMoneyInfo::PREMIUM);
   EXPECT_EQ(QueryNumberOrZero("SELECT until FROM safes"), UnixMilliseconds(portal.server) + 90 * dayMilliseconds);
-  EXPECT_EQ(PayFor(silverSafe), SdkError::ItemNotAvailable) << "a smaller tier must not extend a larger one";
+  EXPECT_EQ(PayFor(silverSafe), SdkError::ItemNotAvailable) << "a smaller tier was sold to the owner of a larger one";
 }
 
 // ---- the shop ----------------------------------------------------------------------------------------
 TEST_F(GoldTest, APurchaseIsCreditedOnceEvenAfterALostReply) {
   EXPECT_EQ(PayFor(goldPack), 0);
   EXPECT_EQ(PayFor(unknownProduct), SdkError::ItemNotAvailable);
-  EXPECT_EQ(PayFor(zirbelPack10, zirbelStore), SdkError::NotEnoughZirbel) << "the player has no Zirbel";
-  DeliverPurchases(zirbelStore);
-  EXPECT_EQ(MinhAccount().gold, welcomeGold) << "the purchase belongs to another store";
+  EXPECT_EQ(PayFor(packFor10Zirbel, storePaidInZirbel), SdkError::NotEnoughZirbel)
+      << "a player without Zirbel bought a pack";
+  DeliverPurchases(storePaidInZirbel);
+  EXPECT_EQ(MinhAccount().gold, welcomeGold) << "a purchase of another store was delivered";
   // The connection is lost before the reply is sent.
-  portal.InjectFault({.kind = "drop", .messageOrCall = "ConsumeReply", .variant = "before"});
+  portal.DropConnectionBefore("ConsumeReply");
   Common::ConsumeRequest request;
   request.set_storetype("GG");
   phone.user->Request(request);
@@ -205,7 +209,7 @@ TEST_F(GoldTest, APurchaseIsCreditedOnceEvenAfterALostReply) {
   phone.Authenticate(minh, portal.IssueLoginToken(minh));
   phone.Login();
   DeliverPurchases();
-  EXPECT_EQ(MinhAccount().gold, goldAfterPurchase) << "the app asks again, but the purchase is not credited twice";
+  EXPECT_EQ(MinhAccount().gold, goldAfterPurchase) << "the purchase was credited twice";
 }
 
 TEST_F(GoldTest, ATextMessageBuysTheProductThatItNames) {
@@ -223,13 +227,14 @@ TEST_F(GoldTest, ATextMessageBuysTheProductThatItNames) {
   for (const char* text : {"DT 1001 1001", "DT 1201 1202", "1201", ""}) {
     EXPECT_NE(send(text + player).find(refused), std::string::npos) << text;
   }
-  EXPECT_NE(send("DT 1201 1201 Korvex.G1").find(refused), std::string::npos) << "the text names another player";
+  EXPECT_NE(send("DT 1201 1201 Korvex.G1").find(refused), std::string::npos)
+      << "a text that names another player was accepted";
   EXPECT_EQ(MinhAccount().gold, welcomeGold);
   EXPECT_EQ(send("DT 1201 1201" + player), R"({"error":null})");
-  EXPECT_TRUE(WaitUntil([&] { return shown == welcomeGold + 400'000; })) << "the app shows the new balance at once";
+  EXPECT_TRUE(WaitUntil([&] { return shown == welcomeGold + 400'000; })) << "the app did not get the new balance";
   EXPECT_EQ(QueryNumberOrZero("SELECT total(amount) FROM ledger WHERE reason = 'shop'"), 400'000);
   DeliverPurchases("SMS");
-  EXPECT_EQ(MinhAccount().gold, welcomeGold + 400'000) << "the product was delivered already";
+  EXPECT_EQ(MinhAccount().gold, welcomeGold + 400'000) << "the product was delivered twice";
 }
 
 TEST_F(GoldTest, OnlyAFullGoldJarCanBeBought) {
@@ -238,7 +243,7 @@ TEST_F(GoldTest, OnlyAFullGoldJarCanBeBought) {
   // The jar collects what the player loses at tables. It is full at four million.
   EXPECT_TRUE(portal.server.accounts.TransferFunds("hand TIENLEN", {{minh, -4'000'000}, {houseAccount, 4'000'000}}));
   EXPECT_EQ(PayFor(goldJar), 0);
-  EXPECT_EQ(PayFor(goldJar), SdkError::ItemNotAvailable) << "the jar is empty after the purchase";
+  EXPECT_EQ(PayFor(goldJar), SdkError::ItemNotAvailable) << "the jar was sold twice";
   DeliverPurchases();
   EXPECT_EQ(MinhAccount().gold, 5'000'000);
 }
@@ -257,12 +262,12 @@ TEST_F(GoldTest, ATopUpCardWorksOnceAndCannotBeGuessed) {
   EXPECT_EQ(MinhAccount().zirbel, 50);
   EXPECT_EQ(charge("secret"), "ConsumedNumber");
   for (int i = 0; i < 5; ++i) charge("wrong");
-  EXPECT_EQ(charge("secret"), "Error") << "too many wrong codes";
+  EXPECT_EQ(charge("secret"), "Error") << "five wrong codes did not block the player";
   portal.server.options.startUnixTime -= daySeconds;
-  EXPECT_EQ(charge("secret"), "ConsumedNumber") << "a block from before the clock was set back ends at once";
-  EXPECT_EQ(PayFor(zirbelPack50, zirbelStore), 0);
-  DeliverPurchases(zirbelStore);
-  EXPECT_EQ(MinhAccount().gold, welcomeGold + FindProduct(zirbelPack50)->GoldWithBonus());
+  EXPECT_EQ(charge("secret"), "ConsumedNumber") << "the block continued after the clock was set back";
+  EXPECT_EQ(PayFor(packFor50Zirbel, storePaidInZirbel), 0);
+  DeliverPurchases(storePaidInZirbel);
+  EXPECT_EQ(MinhAccount().gold, welcomeGold + FindProduct(packFor50Zirbel)->GoldWithBonus());
   EXPECT_EQ(MinhAccount().zirbel, 0);
 }
 
@@ -285,9 +290,9 @@ TEST_F(GoldTest, AMissionPaysOnceForEachLevel) {
   EXPECT_EQ(firstLevel.next_mission().requirement_value(), 100);
   EXPECT_EQ(firstLevel.next_mission().progress(), 12);
   EXPECT_EQ(firstLevel.currency_info().user_currency_info().game_money(), welcomeGold + 100'000)
-      << "each of the two rewards is 50,000";
+      << "the two rewards of 50,000 were not both paid";
   AdvanceClock(daySeconds);
-  EXPECT_EQ(claim(dailyMission).result(), Common::RET_NOT_COMPLETED) << "daily missions start again each day";
+  EXPECT_EQ(claim(dailyMission).result(), Common::RET_NOT_COMPLETED) << "the daily mission did not start again";
   EXPECT_EQ(claim(longTermMission).result(), Common::RET_NOT_COMPLETED);
 }
 
@@ -299,7 +304,7 @@ TEST_F(GoldTest, MissionsAndGoldJarAreUpdatedWhenThePlayerLeavesATable) {
   phone.user->AddListener<Common::GoldBoxInfoReply>([&](auto&, const auto& jar) { jarGold = jar.gold(); });
   // A daily mission is to play three hands.
   for (int i = 0; i < 3; ++i) {
-    AdvanceMissionsAndLevelAfterHand(portal.server, minh, Common::ChannelInfo::CHANNEL_FREE, /*isWin=*/false);
+    RecordPlayedHand(portal.server, minh, Common::ChannelInfo::CHANNEL_FREE, /*isWin=*/false);
   }
   EXPECT_TRUE(portal.server.accounts.TransferFunds("hand TIENLEN", {{minh, -5'000}, {houseAccount, 5'000}}));
   phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
@@ -324,10 +329,11 @@ TEST_F(GoldTest, TheLobbyShowsNewMissionsAndFreeGoldAtOnce) {
   }
   EXPECT_TRUE(WaitUntil([&] { return dailyMissions == 1; }));
   EXPECT_TRUE(portal.server.accounts.TransferFunds("dice", {{minh, 1'000'000}, {houseAccount, -1'000'000}}));
-  EXPECT_TRUE(WaitUntil([&] { return longTermMissions == 1; })) << "the mission for owning a million gold is complete";
+  EXPECT_TRUE(WaitUntil([&] { return longTermMissions == 1; }))
+      << "the mission for owning a million gold was not completed";
   AdvanceClock(daySeconds);
   EXPECT_TRUE(WaitUntil([&] { return dailyMissions == 0 && freeGoldLeft == 3 && sentGifts == 0; }))
-      << "missions and free gold start again each day";
+      << "the lobby still shows the previous day";
 }
 
 TEST_F(GoldTest, FreeGoldAndVideosCannotBeClaimedTooSoon) {
@@ -337,7 +343,7 @@ TEST_F(GoldTest, FreeGoldAndVideosCannotBeClaimedTooSoon) {
   EXPECT_EQ(claim().ret_code(), tooEarly);
   const auto video = [&] { return phone.Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest()); };
   EXPECT_EQ(video().currentview(), 1);
-  EXPECT_EQ(video().currentview(), 1) << "the next video comes too soon";
+  EXPECT_EQ(video().currentview(), 1) << "a video within the same minute was counted";
   AdvanceClock(videoPauseSeconds);
   video();
   AdvanceClock(videoPauseSeconds);
@@ -349,7 +355,8 @@ TEST_F(GoldTest, FreeGoldAndVideosCannotBeClaimedTooSoon) {
   const auto box = phone.Ask<Common::MailBoxReply>(giftsRequest);
   ASSERT_EQ(box.mail_infos_size(), 1);
   EXPECT_EQ(box.mail_infos(0).item_info().quantity(), 5'000);
-  EXPECT_EQ(MinhAccount().gold, welcomeGold + 10'000) << "the video's reward is still in the mailbox";
+  EXPECT_EQ(MinhAccount().gold, welcomeGold + 10'000)
+      << "the video's reward was paid before the player opened the mail";
 }
 
 TEST_F(GoldTest, TheLoginBonusIsPaidOncePerDay) {
@@ -369,7 +376,8 @@ TEST_F(GoldTest, TheLoginBonusIsPaidOncePerDay) {
   EXPECT_EQ(enterApp().last_login_day(), 2);
   AdvanceClock(daySeconds);
   phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
-  EXPECT_TRUE(WaitUntil([&] { return notices.back().last_login_day() == 3; })) << "the phone was paused at midnight";
+  EXPECT_TRUE(WaitUntil([&] { return notices.back().last_login_day() == 3; }))
+      << "a phone that was paused at midnight did not get the new day's bonus";
   portal.server.options.startUnixTime -= daySeconds;  // The clock was a day ahead and is corrected.
   EXPECT_TRUE(enterApp().is_received());
 }
@@ -384,19 +392,19 @@ TEST_F(GoldTest, DaysPassWhileTheMachineIsSuspended) {
   const double suspendedSeconds = MachineSuspendedSeconds() + daySeconds;
   portal.server.options.machineSuspendedSeconds = [=] { return suspendedSeconds; };
   AdvanceClock(61);  // The portal notices a new day within a minute.
-  EXPECT_TRUE(WaitUntil([&] { return updates > 0; })) << "the lobby gets the new day's free gold";
+  EXPECT_TRUE(WaitUntil([&] { return updates > 0; })) << "the lobby did not get the new day's free gold";
   EXPECT_EQ(getLoginDay(), first + 1);
 }
 
 TEST_F(GoldTest, PastDaysShowTheBonusThatWasPaid) {
   const auto login = [&] { return phone.Ask<Common::EventLoginBonusNoti>(Common::GetEventLoginBonusInfoReq()); };
   login();
-  AddVipPointsAndRaiseLevel(portal.server, minh, 1'000);  // VIP level 1, which adds 50,000 to each login bonus
+  AddVipPoints(portal.server, minh, 1'000);  // VIP level 1, which adds 50,000 to each login bonus
   AdvanceClock(daySeconds);
   const auto days = login();
   EXPECT_EQ(std::vector<int64_t>(days.rewards().begin(), days.rewards().begin() + 3),
             (std::vector<int64_t>{10'000, 20'000 + 50'000, 30'000 + 50'000}))
-      << "the first day was before the VIP level";
+      << "the VIP bonus is missing, or was added to a day before the VIP level";
 }
 
 TEST_F(GoldTest, EveryRewardForInvitedFriendsIsPaid) {
@@ -425,9 +433,45 @@ TEST_F(GoldTest, TheBalanceIncludesTheLoginBonusAtOnce) {
 }
 
 // ---- the ledger --------------------------------------------------------------------------------------
+struct LedgerTest : GoldTest {
+  // Compares the ledger with the balances, purchases, missions, gifts and mails. `mailedGold` is all gold that the
+  // portal sent to players by mail.
+  void ExpectLedgerMatchesTables(int64_t mailedGold);
+};
+
+void LedgerTest::ExpectLedgerMatchesTables(int64_t mailedGold) {
+  const char* balanceColumns[] = {"gold", "safe_gold", "zirbel"};  // in the order of BalanceKind
+  for (int kind = 0; kind < 3; ++kind) {
+    EXPECT_EQ(QueryNumberOrZero(std::string("SELECT total(") + balanceColumns[kind] + ") FROM accounts"),
+              QueryNumberOrZero("SELECT total(amount) FROM ledger WHERE purse = " + std::to_string(kind)))
+        << balanceColumns[kind];
+  }
+  EXPECT_GE(QueryNumberOrZero("SELECT min(balance) FROM ledger"), 0);
+  EXPECT_GT(QueryNumberOrZero("SELECT count(*) FROM receipts"), 10);
+  EXPECT_EQ(QueryNumberOrZero("SELECT count(*) FROM receipts WHERE credited = 0"), 0)
+      << "a purchase was paid and never credited";
+  int64_t bought = 0;
+  for (auto receipts = portal.server.database.Query("SELECT product FROM receipts"); receipts.executeStep();) {
+    bought += FindProduct(receipts.getColumn(0))->GoldWithBonus();
+  }
+  EXPECT_EQ(QueryNumberOrZero("SELECT total(amount) FROM ledger WHERE reason = 'shop'"), bought);
+  EXPECT_EQ(QueryNumberOrZero("SELECT count(*) FROM ledger WHERE reason LIKE 'mission %'"),
+            QueryNumberOrZero("SELECT count(*) FROM claims"));
+  EXPECT_EQ(QueryNumberOrZero("SELECT total(amount) FROM ledger WHERE reason = 'gift box'") +
+                QueryNumberOrZero("SELECT total(gold) FROM mails WHERE sender = 0"),
+            mailedGold);
+  EXPECT_GT(QueryNumberOrZero("SELECT count(*) FROM gifts"), 2);
+  EXPECT_EQ(QueryNumberOrZero("SELECT total(gold) FROM gifts"),
+            QueryNumberOrZero("SELECT -total(amount) FROM ledger WHERE reason = 'gift'"));
+  EXPECT_EQ(QueryNumberOrZero("SELECT count(*) FROM gifts"),
+            QueryNumberOrZero("SELECT count(*) FROM mails WHERE gold = 980000"))
+      << "a gift of a million did not arrive as a mail, minus the fee of 2 %";
+  EXPECT_GT(QueryNumberOrZero("SELECT count(*) FROM ledger WHERE reason LIKE '%safe'"), 10);
+}
+
 // Two devices of one player claim, buy, give and move gold at random. Connections are lost before, during and after
 // replies, and each login on one device signs the other one out. Every change of gold must still be in the ledger.
-TEST_F(GoldTest, EveryCoinIsAccountedFor) {
+TEST_F(LedgerTest, EveryCoinIsAccountedFor) {
   std::mt19937 random(7);
   const auto randomBelow = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
   CreateSafePassword("123456");
@@ -447,12 +491,10 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
     } while (player.Login(Common::TIENLEN, "TIENLEN:FREE-1", true).find("login 0") == std::string::npos);
   };
   signIn(tablet);
-  const char* whenConnectionIsLost[] = {"before", "mid", "after"};  // relative to the reply
   // Sends the request and waits for a reply of the last argument's type, or until the connection is lost.
   const auto sendAndWait = [&]<class M>(TestClient& player, const Message& request, const M&) {
     if (randomBelow(4) == 0) {
-      portal.InjectFault(
-          {.kind = "drop", .messageOrCall = WireName<M>(), .variant = whenConnectionIsLost[randomBelow(3)]});
+      portal.DropConnection(DropMoment(randomBelow(3)), WireName<M>());
     }
     bool hasReply = false;
     auto subscription = player.user->AddListener<M>([&](auto&, const auto&) { hasReply = true; });
@@ -461,7 +503,7 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
     subscription.end();
     if (!player.events.empty()) signIn(player);
   };
-  int giftMails = 0;  // that the portal has sent to the player
+  int giftMails = 0;  // sent by the portal to the player
   for (int i = 0; i < 250; ++i) {
     TestClient& player = randomBelow(3) ? phone : tablet;
     if (!player.events.empty()) signIn(player);
@@ -516,34 +558,7 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
   signIn(phone);
   DeliverPurchases();
   portal.Errors().clear();  // from a device that sent something after it was signed out
-
-  const char* balanceColumns[] = {"gold", "safe_gold", "zirbel"};  // in the order of BalanceKind
-  for (int kind = 0; kind < 3; ++kind) {
-    EXPECT_EQ(QueryNumberOrZero(std::string("SELECT total(") + balanceColumns[kind] + ") FROM accounts"),
-              QueryNumberOrZero("SELECT total(amount) FROM ledger WHERE purse = " + std::to_string(kind)))
-        << balanceColumns[kind];
-  }
-  EXPECT_GE(QueryNumberOrZero("SELECT min(balance) FROM ledger"), 0);
-  EXPECT_GT(QueryNumberOrZero("SELECT count(*) FROM receipts"), 10);
-  EXPECT_EQ(QueryNumberOrZero("SELECT count(*) FROM receipts WHERE credited = 0"), 0)
-      << "a purchase was paid and never credited";
-  int64_t bought = 0;
-  for (auto receipts = portal.server.database.Query("SELECT product FROM receipts"); receipts.executeStep();) {
-    bought += FindProduct(receipts.getColumn(0))->GoldWithBonus();
-  }
-  EXPECT_EQ(QueryNumberOrZero("SELECT total(amount) FROM ledger WHERE reason = 'shop'"), bought);
-  EXPECT_EQ(QueryNumberOrZero("SELECT count(*) FROM ledger WHERE reason LIKE 'mission %'"),
-            QueryNumberOrZero("SELECT count(*) FROM claims"));
-  EXPECT_EQ(QueryNumberOrZero("SELECT total(amount) FROM ledger WHERE reason = 'gift box'") +
-                QueryNumberOrZero("SELECT total(gold) FROM mails WHERE sender = 0"),
-            giftMails * 1'000);
-  EXPECT_GT(QueryNumberOrZero("SELECT count(*) FROM gifts"), 2);
-  EXPECT_EQ(QueryNumberOrZero("SELECT total(gold) FROM gifts"),
-            QueryNumberOrZero("SELECT -total(amount) FROM ledger WHERE reason = 'gift'"));
-  EXPECT_EQ(QueryNumberOrZero("SELECT count(*) FROM gifts"),
-            QueryNumberOrZero("SELECT count(*) FROM mails WHERE gold = 980000"))
-      << "each gift of a million arrives as a mail, minus the fee of 2 %";
-  EXPECT_GT(QueryNumberOrZero("SELECT count(*) FROM ledger WHERE reason LIKE '%safe'"), 10);
+  ExpectLedgerMatchesTables(giftMails * 1'000);
 }
 
 }  // namespace

@@ -16,8 +16,8 @@ namespace {
 struct RuleChecker {
   explicit RuleChecker(TienlenGambler& player) {
     player.user->AddListener<Tienlen::StartGameToC>([this, &player](auto&, auto) {
-      ownAndPlayedCards.clear();
-      for (const CardData& card : player.hand) ownAndPlayedCards.insert(card.GetServerData());
+      seenCards.clear();
+      for (const CardData& card : player.hand) seenCards.insert(card.GetServerData());
       silentSeconds = 0;
     });
     player.user->AddListener<Tienlen::NoticeTurnToC>([this](auto&, auto notice) {
@@ -29,7 +29,7 @@ struct RuleChecker {
       turnSeat = -1;
       for (int card : result.throw_cards()) {
         // Others can't play the player's cards, or a card that was played before. The player plays only own cards.
-        const bool isNew = ownAndPlayedCards.insert(card).second;
+        const bool isNew = seenCards.insert(card).second;
         EXPECT_EQ(isNew, result.turn_seat_index() != player.seat) << "card " << card;
       }
     });
@@ -44,16 +44,16 @@ struct RuleChecker {
       silentSeconds = 0;
     });
   }
-  std::set<int> ownAndPlayedCards;  // of this hand, as the messages write them
+  std::set<int> seenCards;  // the player's own and all played cards of this hand, as the messages write them
   int turnSeat = -1, finishedHands = 0;
-  double silentSeconds = 0;  // since a hand or a turn has started, or a hand has ended
+  double silentSeconds = 0;  // since a hand or a turn last started, or a hand ended
 };
 
 struct HostileClientTest : TableTest {
   int64_t tu = portal.MakeAccount("Tú");
-  void JoinAndGetReady(Gambler& player, const std::string& room) {
+  void JoinTable(Gambler& player, const std::string& room) {
     player.EnterChannel();
-    if (player.JoinRoom(room).starts_with("sits")) player.SendTableOpenedAndReady();
+    if (player.JoinRoom(room).starts_with("sits")) player.SendTableOpened();
   }
 
   // Makes a message that throws some of the player's own cards, or random numbers.
@@ -127,8 +127,8 @@ TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
   one.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, 0));
   const std::string room = one.RoomId();
-  one.SendTableOpenedAndReady();
-  JoinAndGetReady(two, room);
+  one.SendTableOpened();
+  JoinTable(two, room);
 
   const char* seconds = std::getenv("PLAZIO_UNRULY");
   for (double time = seconds ? std::atof(seconds) : 1000; time > 0; time -= 0.1) {
@@ -137,9 +137,9 @@ TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
     hostile.events.clear();
     if (!RandomInt(0, 300)) two.Reconnect();
     if (auto seat = portal.server.rooms->FindSeat(lan); !seat) {
-      JoinAndGetReady(two, room);
+      JoinTable(two, room);
     } else if (!(*seat).hasTableOpen) {
-      two.SendTableOpenedAndReady();
+      two.SendTableOpened();
     }
     if (!RandomInt(0, 20)) {
       for (Gambler* player : {&one, &two}) {
@@ -175,8 +175,8 @@ TEST_F(HostileClientTest, ChatMessagesSentTooFastAreDropped) {
   one.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, 0));
   const std::string room = one.RoomId();
-  one.SendTableOpenedAndReady();
-  JoinAndGetReady(hostile, room);
+  one.SendTableOpened();
+  JoinTable(hostile, room);
   int received = 0, warnings = 0;
   one.user->AddListener<Common::ChatMessageToC>([&](auto&, const auto&) { ++received; });
   one.user->AddListener<Common::EmoticonToC>([&](auto&, const auto&) { ++received; });
@@ -199,12 +199,12 @@ TEST_F(HostileClientTest, ChatMessagesSentTooFastAreDropped) {
     DeliverAllMessages();
   };
   sendMany();
-  EXPECT_EQ(received, 5) << "a player may send five messages at once, and then one per second";
+  EXPECT_EQ(received, 5) << "not exactly five of the fast messages arrived";
   EXPECT_EQ(warnings, 1);
   AdvanceClock(1);
   sendMany();
   EXPECT_EQ(received, 5 + 1);
-  EXPECT_EQ(warnings, 1) << "the player is not warned again before they slow down";
+  EXPECT_EQ(warnings, 1) << "the player was warned again before they slowed down";
 }
 
 TEST_F(HostileClientTest, AChatMessageIsAlwaysOneLine) {
@@ -232,7 +232,7 @@ TEST_F(HostileClientTest, AChatMessageIsAlwaysOneLine) {
   sendTexts(Common::ChannelChatMessageToS());
   one.CreateRoom(MakeJoinInfo(100, 0));
   const std::string room = one.RoomId();
-  one.SendTableOpenedAndReady();
+  one.SendTableOpened();
   hostile.JoinRoom(room);
   sendTexts(Common::ChatMessageToS());
 }
@@ -244,11 +244,11 @@ TEST_F(HostileClientTest, AFloodOfMessagesDelaysOnlyItsSender) {
   auto handledMessages = [&] {
     return std::ranges::count_if(portal.Trace(), [](auto& line) { return line.starts_with("> FreeGoldToS"); });
   };
-  portal.server.options.limitsMessagesAndSeatRequests = true;
+  portal.server.options.limitsRequestRate = true;
   for (int i = 0; i < 1000; ++i) hostile.user->Send(Common::FreeGoldToS());
   for (int i = 0; i < 20; ++i) one.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
-  // The first messages are handled at once, the rest of the flood has to wait.
-  EXPECT_GT(handledMessages(), 80) << "an app sends many messages when it starts";
+  // The first messages are handled immediately. The rest of the flood has to wait.
+  EXPECT_GT(handledMessages(), 80) << "the limit would delay an app that sends many messages when it starts";
   EXPECT_LT(handledMessages(), 400);
   portal.Errors().clear();
 }
@@ -258,21 +258,21 @@ TEST_F(HostileClientTest, RequestsForSeatsAreLimited) {
   one.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, 0, 4, "9876"));
   const std::string room = one.RoomId();
-  portal.server.options.limitsMessagesAndSeatRequests = true;
+  portal.server.options.limitsRequestRate = true;
   hostile.EnterChannel();
   const auto joinAndLeave = [&] {
     const bool hasJoined = hostile.JoinRoom(room, "9876").starts_with("sits");
     hostile.user->Send(Common::ExitRoomToS());
     return hasJoined;
   };
-  // Five requests for seats are allowed at once, and then one per second. Those with a wrong password count, too.
+  // Five requests for seats are allowed together, and then one per second. Those with a wrong password count, too.
   for (int i = 0; i < 3; ++i) EXPECT_EQ(hostile.JoinRoom(room, "1234"), "stands RetPasswordWrong");
   for (int i = 0; i < 2; ++i) EXPECT_TRUE(joinAndLeave());
   EXPECT_FALSE(joinAndLeave());
   EXPECT_EQ(hostile.CreateRoom(MakeJoinInfo(100, 0)), "stands RetFail");
   hostile.Reconnect();
   hostile.EnterChannel();
-  EXPECT_FALSE(joinAndLeave()) << "a new connection does not reset the limit";
+  EXPECT_FALSE(joinAndLeave()) << "a new connection reset the limit";
   AdvanceClock(1);
   EXPECT_TRUE(joinAndLeave());
 }
@@ -283,7 +283,7 @@ struct ManyConnectionsTest : HostileClientTest {
     for (int socket : sockets) close(socket);
   }
   void OpenConnection(int port) { sockets.push_back(OpenConnectedSocket(port, "127.0.0.2")); }
-  // The portal's trace has a line "> Ping `seq`" for each ping that it has handled.
+  // The portal's trace has a line "> Ping `seq`" for each handled ping.
   static void SendPings(int socket, int seq, int count) {
     Base::Header ping;
     ping.set_msg_name("Ping");
@@ -309,7 +309,7 @@ TEST_F(ManyConnectionsTest, ManyConnectionsOfOneAddressDelayNoOtherClient) {
   for (int socket : sockets) SendPings(socket, 1, 200);
   SendPings(sockets.back(), 2, 1);  // the other client's last ping
   ASSERT_TRUE(WaitUntil([&] { return CountInTrace("> Ping 2"); }));
-  EXPECT_LT(CountInTrace("> Ping 1"), 1000) << "most of the 6000 pings must still wait";
+  EXPECT_LT(CountInTrace("> Ping 1"), 1000) << "the other client had to wait for most of the 6000 pings";
 }
 
 TEST_F(ManyConnectionsTest, OneAddressCannotUseUpAllConnections) {
@@ -324,7 +324,7 @@ TEST_F(ManyConnectionsTest, OneAddressCannotUseUpAllConnections) {
 }
 
 TEST_F(ManyConnectionsTest, AClientThatNeverReadsIsDisconnected) {
-  // Some connections get more data than the system can buffer, but less than the limit that closes them at once.
+  // Some connections get more data than the system can buffer, but less than the limit that closes them immediately.
   constexpr int connections = 30, bytesPerMessage = 250'000;
   for (int i = 0; i < connections; ++i) OpenConnection(portal.GamePort());
   ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(connections); }));
@@ -341,7 +341,7 @@ TEST_F(ManyConnectionsTest, AClientThatNeverReadsIsDisconnected) {
     }
     return true;
   }));
-  EXPECT_EQ(CountInTrace("> Ping 1"), 0) << "messages from a closed connection are ignored";
+  EXPECT_EQ(CountInTrace("> Ping 1"), 0) << "the portal handled a message from a closed connection";
 }
 
 TEST_F(HostileClientTest, AClientThatNeverAuthenticatesIsDisconnected) {
@@ -370,7 +370,7 @@ TEST_F(HostileClientTest, CreatingManyRoomsDelaysNoOtherClient) {
   }
   one.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   EXPECT_LT(std::ranges::count(portal.Trace(), "> CreateRoomReq 0"), 900)
-      << "the reply to the other client must not wait for all requests";
+      << "the other client had to wait for almost all requests";
 }
 
 TEST_F(HostileClientTest, CheckingManyPasswordsDelaysNoOtherClient) {
@@ -390,9 +390,9 @@ TEST_F(HostileClientTest, CheckingManyPasswordsDelaysNoOtherClient) {
   check.set_password("123456");
   for (int i = 0; i < 60; ++i) hostile.user->Send(check);
   DeliverAllMessages();
-  EXPECT_LT(right, 3) << "other clients are served between the checks";
-  EXPECT_GE(replies, 40) << "requests above the limit are refused at once";
-  EXPECT_EQ(wrong, 0) << "a refused request must not call the password wrong";
+  EXPECT_LT(right, 3) << "the checks delayed the other clients";
+  EXPECT_GE(replies, 40) << "requests above the limit were not refused immediately";
+  EXPECT_EQ(wrong, 0) << "a refused request was reported as a wrong password";
   EXPECT_TRUE(WaitUntil([&] { return right > 0; }));
 }
 

@@ -6,8 +6,7 @@ namespace plazio {
 
 namespace {
 
-// The app puts the language into the URL, as `l` or `language`. If the URL has none, the browser's preferred language
-// is used.
+// The app puts the language into the URL, as `l` or `language`. Without it, the browser's preferred language counts.
 bool IsEnglishRequested(const HttpRequest& request) {
   auto parameters = ParseUrlEncoded(request.query);
   const std::string& language = parameters["l"].empty() ? parameters["language"] : parameters["l"];

@@ -11,9 +11,8 @@ namespace plazio {
 struct BilingualText {
   const char *vietnamese, *english;
 };
-// Returns the text in the language of the request.
 const char* Translated(const HttpRequest& request, BilingualText text);
-std::string EscapeHtml(std::string_view input);  // use it for all text that players have typed
+std::string EscapeHtml(std::string_view input);  // for all text that players typed
 HttpResponse HtmlPage(const HttpRequest& request, BilingualText title, const std::string& contentHtml);
 
 }  // namespace plazio

@@ -36,12 +36,12 @@ HttpRequest ToHttpRequest(const http::request<http::string_body>& message, const
   return request;
 }
 
-// Passes the request to socketServer.onHttpRequest and waits for the response, which may come at once or later.
+// Passes the request to socketServer.onHttpRequest and waits for the response.
 asio::awaitable<HttpResponse> AwaitResponse(SocketServer& socketServer, HttpRequest request) {
   struct PendingResponse {
     explicit PendingResponse(const asio::any_io_executor& executor)
         : arrivedSignal(executor, asio::steady_timer::time_point::max()) {}
-    // Used as a signal. The timer never fires. The response cancels it, which resumes this coroutine.
+    // This timer never fires. The response cancels it, which resumes the coroutine.
     asio::steady_timer arrivedSignal;
     std::optional<HttpResponse> response;
   };
@@ -50,13 +50,14 @@ asio::awaitable<HttpResponse> AwaitResponse(SocketServer& socketServer, HttpRequ
     pending->response = std::move(response);
     pending->arrivedSignal.cancel();
   });
-  if (!pending->response) {
+  if (!pending->response) {  // the handler may already have responded
     beast::error_code cancelled;
     co_await pending->arrivedSignal.async_wait(asio::redirect_error(use_awaitable, cancelled));
   }
   co_return std::move(*pending->response);
 }
 
+// Handles the requests of one connection, one after the other, until the connection is closed.
 asio::awaitable<void> ServeHttpConnection(ServerLoop& loop, beast::tcp_stream stream, SocketServer& socketServer) {
   const auto timeout = InMicroseconds(socketServer.transferTimeoutSeconds);
   const std::string address = ServerLoop::AddressOf(stream.socket());
@@ -90,7 +91,7 @@ asio::awaitable<void> ServeHttpConnection(ServerLoop& loop, beast::tcp_stream st
       co_await http::async_write(stream, message, use_awaitable);
       if (!message.keep_alive()) co_return;
     }
-  } catch (const boost::system::system_error&) {  // the client has disconnected
+  } catch (const boost::system::system_error&) {  // the client disconnected
   }
 }
 

@@ -14,8 +14,8 @@ namespace json = boost::json;
 
 namespace {
 
-// Sign-ins of guests that are started but not finished. An app sends the second request within a second. If there are
-// more, the oldest is dropped.
+// Guest sign-ins that wait for the app's second request, which usually comes within a second. Above the limit, the
+// oldest is dropped.
 constexpr size_t maxPendingGuestSignIns = 100'000;
 
 std::string Md5(const std::string& text) { return HexDigest(EVP_md5(), text); }
@@ -31,20 +31,20 @@ class IdentityApi {
     const std::string signature = Md5(Md5(server_.options.requestSigningSecret) + form["ClientId"] +
                                       form["PlatformInfo"] + form["VersionCode"] + form["SerialNumber"]);
     if (form["ClientId"] != "korvex" || form["Signature"] != signature) return RefusalResponse();
-    auto fault = server_.injectedFaults.Take("identity");
-    if (fault && fault->variant == "html") return {200, "<html>Welcome to the hotel's network</html>"};
-    const std::string id =
-        fault && fault->variant == "number" ? std::to_string(server_.botRandom()) : MakeRandomToken();
+    const auto unusual = server_.simulatedFaults.unusualGuestResponses.Take();
+    if (unusual == UnusualGuestResponse::WebPage) return {200, "<html>Welcome to the hotel's network</html>"};
+    const bool isIdNumber = unusual == UnusualGuestResponse::NumberAsId;
+    const std::string id = isIdNumber ? std::to_string(server_.botRandom()) : MakeRandomToken();
     const std::string secret = MakeRandomToken();
     pendingGuestSignIns_[id] = {secret, Blake2bHexDigest(form["SerialNumber"])};
-    guestSignInIdsOldestFirst_.push_back(id);
-    if (guestSignInIdsOldestFirst_.size() > maxPendingGuestSignIns) {
-      pendingGuestSignIns_.erase(guestSignInIdsOldestFirst_.front());
-      guestSignInIdsOldestFirst_.pop_front();
+    guestSignInIds_.push_back(id);
+    if (guestSignInIds_.size() > maxPendingGuestSignIns) {
+      pendingGuestSignIns_.erase(guestSignInIds_.front());
+      guestSignInIds_.pop_front();
     }
-    json::object response{
-        {"Status", fault && fault->variant == "capital" ? "Success" : "success"}, {"InitId", id}, {"Guid", secret}};
-    if (fault && fault->variant == "number") response["InitId"] = std::stoll(id);
+    const char* status = unusual == UnusualGuestResponse::CapitalisedStatus ? "Success" : "success";
+    json::object response{{"Status", status}, {"InitId", id}, {"Guid", secret}};
+    if (isIdNumber) response["InitId"] = std::stoll(id);
     return JsonResponse(response);
   }
 
@@ -92,7 +92,7 @@ class IdentityApi {
   }
 
  private:
-  // `statusFieldName` is the name of the status, which the app expects in different spellings.
+  // The app expects the name of the status field in different spellings.
   HttpResponse IssueTicketResponse(int64_t account, const char* statusFieldName) {
     const std::string token = server_.accounts.IssueToken(account, Accounts::TokenKind::SignInTicket);
     return JsonResponse(
@@ -108,7 +108,8 @@ class IdentityApi {
   Server& server_;
   std::shared_ptr<SignIn> signIn_;
   std::map<std::string, PendingGuestSignIn> pendingGuestSignIns_;  // by id
-  std::deque<std::string> guestSignInIdsOldestFirst_;              // including those of finished sign-ins
+  // Oldest first, including those of finished sign-ins.
+  std::deque<std::string> guestSignInIds_;
 };
 
 // The calls of the platform's SDK that are about signing in.
@@ -126,10 +127,10 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
   // Responds to the app's first request after its start. Besides the status, the response has the address for
   // installing the app and the settings for Facebook.
   HttpResponse GetMaintenanceStatus(const json::object&, const std::string&) {
-    auto fault = server_.injectedFaults.Take("launching");
+    const auto launch = server_.simulatedFaults.launchStatuses.Take().value_or(SimulatedFaults::StatusAndText{200, ""});
     return SdkResponse({{"launching",
-                         {{"status", {{"code", fault ? fault->number : 200}, {"message", fault ? fault->text : ""}}},
-                          {"maintenance", {{"message", fault ? fault->text : ""}}},
+                         {{"status", {{"code", launch.status}, {"message", launch.text}}},
+                          {"maintenance", {{"message", launch.text}}},
                           {"notice", json::object()},
                           {"app",
                            {{"install", {{"url", server_.WebUrl() + "/page/install"}}},
@@ -144,12 +145,12 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
     const auto& info = request.at("info").as_object();
     const std::string name = StringField(info, "user_name"), password = StringField(info, "password");
     if (CheckCredentialsFormat(name, password)) {
-      return SdkErrorResponse(SdkError::InvalidCredentialsOrTakenName,
+      return SdkErrorResponse(SdkError::InvalidCredentials,
                               "A name has 4 to 16 letters and digits, a password 6 to 32 characters.");
     }
     return signIn_->SignUp(name, password, [this](auto account) {
       return account ? IssueLoginResponse(*account, "plazio")
-                     : SdkErrorResponse(SdkError::InvalidCredentialsOrTakenName, "This name is taken.");
+                     : SdkErrorResponse(SdkError::InvalidCredentials, "This name is taken.");
     });
   }
 
@@ -162,13 +163,13 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
     const auto& info = request.at("info").as_object();
     const std::string ticket = StringField(info, provider == "guest" ? "plazio_access_token" : "access_token");
     if (!ticket.empty() || provider == "guest") {
-      const auto owner = server_.accounts.AuthenticateAndEndReplacedLogin(ticket, Accounts::TokenKind::SignInTicket);
+      const auto owner = server_.accounts.Authenticate(ticket, Accounts::TokenKind::SignInTicket);
       if (!owner) return SdkErrorResponse(SdkError::LoginEnded, "This sign-in has ended.");
       if (provider == "guest") {
         // A guest account is used on one device. If that device signs in again, any older login may be a stolen copy.
         server_.accounts.RevokeAllTokens(*owner);
       } else {
-        server_.accounts.RevokeTokenAndDependents(ticket);
+        server_.accounts.RevokeToken(ticket);
       }
       return IssueLoginResponse(*owner, provider);
     }
@@ -177,11 +178,11 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
     return signIn_->CheckPasswordInBackground(
         address, StringField(info, "user_name"), StringField(info, "password"), [this](auto account) {
           return account ? IssueLoginResponse(*account, "plazio")
-                         : SdkErrorResponse(SdkError::InvalidCredentialsOrTakenName, "Wrong name or password.");
+                         : SdkErrorResponse(SdkError::InvalidCredentials, "Wrong name or password.");
         });
   }
 
-  // Signs the player in again with the Login token of their last login, which the new one replaces.
+  // The new Login token replaces the one in the request.
   HttpResponse LoginWithLastToken(const json::object& request, const std::string&) {
     const std::string token = StringField(request, "accessToken");
     const auto owner = AuthenticateAccessToken(server_, request);
@@ -191,9 +192,9 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
     return IssueLoginResponse(*owner, isGuest ? "guest" : "plazio", token);
   }
 
-  HttpResponse LogOutAndCloseConnectionsLater(const json::object& request, const std::string&) {
+  HttpResponse LogOut(const json::object& request, const std::string&) {
     constexpr double closeAfterSeconds = 6;  // until then, the app has usually closed its connection itself
-    const auto owner = server_.accounts.EndLoginAndItsReplacements(StringField(request, "accessToken"));
+    const auto owner = server_.accounts.EndLogin(StringField(request, "accessToken"));
     if (!owner) return SdkErrorResponse(SdkError::LoginEnded, "This login has ended.");
     server_.RunAfter(closeAfterSeconds, [&server = server_, owner] { server.CloseSignedOutConnections(*owner); });
     return SdkResponse({});
@@ -260,7 +261,7 @@ void RegisterSignInHandlers(Server& server) {
   sdk->RegisterCall("signup", &SdkSignInApi::SignUp);
   sdk->RegisterCall("login", &SdkSignInApi::Login);
   sdk->RegisterCall("login/last", &SdkSignInApi::LoginWithLastToken);
-  sdk->RegisterCall("logout", &SdkSignInApi::LogOutAndCloseConnectionsLater);
+  sdk->RegisterCall("logout", &SdkSignInApi::LogOut);
   sdk->RegisterCall("push", &SdkSignInApi::IgnorePushRegistration);
 }
 

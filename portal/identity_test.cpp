@@ -53,7 +53,7 @@ TEST_F(IdentityTest, ADeviceAlwaysSignsInAsTheSameGuest) {
   EXPECT_NE(StringAt(first, "/member/userId"), StringAt(other, "/member/userId"));
   EXPECT_EQ(StringAt(first, "/member/authList/0/idPCode"), "guest");
   EXPECT_EQ(SignInGuest("device-1", "guessed").at("Status"), "fail");
-  portal.InjectFault({.kind = "identity", .variant = "number"});  // the next InitId is a number, not a text
+  portal.SendUnusualGuestResponse(UnusualGuestResponse::NumberAsId);  // the next InitId is a number, not a text
   EXPECT_EQ(SignInGuest("device-1").at("Status"), "success");
 
   const auto signInAgain = [&](const json::object& login) {
@@ -61,9 +61,9 @@ TEST_F(IdentityTest, ADeviceAlwaysSignsInAsTheSameGuest) {
                                   {"accessToken", StringAt(login, "/token/accessToken")}});
   };
   EXPECT_EQ(ErrorCode(signInAgain(first)), SdkError::LoginEnded)
-      << "a new login ends the guest's previous one, which may have been copied";
+      << "the guest's previous login, which may be a copy, still works";
 
-  // The previous token works until the next one has been used, because the response with the next one may be lost.
+  // The previous token works until the next one is used, because the response with the next one may be lost.
   const json::object lost = signInAgain(again), next = signInAgain(again);
   EXPECT_TRUE(next.at("error").is_null());
   TestClient phone(*this, "phone");
@@ -91,7 +91,7 @@ TEST_F(IdentityTest, LoggingOutEndsAllTokensOfThatLogin) {
   const std::string cookie = cookieHeader.at(0).second;
   EXPECT_EQ(ErrorCode(login(json::value(cookie.substr(cookie.find('=') + 1)))), SdkError::LoginEnded);
   for (const json::value& token : {guestSignIn.at("AccessToken"), json::value(bearer)}) {
-    EXPECT_EQ(ErrorCode(login(token)), SdkError::LoginEnded) << "this token must not sign anybody in";
+    EXPECT_EQ(ErrorCode(login(token)), SdkError::LoginEnded) << "a used ticket or a web API token signed a player in";
   }
   const std::string loginToken = StringAt(first, "/token/accessToken");
   const json::object next =
@@ -99,7 +99,7 @@ TEST_F(IdentityTest, LoggingOutEndsAllTokensOfThatLogin) {
   CallSdk("logout", {{"accessToken", loginToken}});
   EXPECT_FALSE(isProfilePageShown());
   for (const std::string& ended : {bearer, StringAt(next, "/provider/accessToken")}) {
-    EXPECT_FALSE(portal.server.accounts.AuthenticateAndEndReplacedLogin(ended, Accounts::TokenKind::WebApi));
+    EXPECT_FALSE(portal.server.accounts.Authenticate(ended, Accounts::TokenKind::WebApi));
   }
 }
 
@@ -111,23 +111,23 @@ TEST_F(IdentityTest, WrongPasswordsBlockOnlyTheAddressThatSendsThem) {
   EXPECT_TRUE(trySignIn("signup", minh));
   httpClientAddress = "127.0.0.2";
   for (int i = 0; i < 5; ++i) EXPECT_FALSE(trySignIn("login", {{"user_name", "Minh99"}, {"password", "guessed"}}));
-  EXPECT_FALSE(trySignIn("login", minh)) << "the sixth attempt is refused without a check";
+  EXPECT_FALSE(trySignIn("login", minh)) << "the sixth attempt was not refused";
   httpClientAddress = "127.0.0.1";
-  EXPECT_TRUE(trySignIn("login", minh)) << "the owner can sign in from another address";
+  EXPECT_TRUE(trySignIn("login", minh)) << "the owner was blocked at another address, too";
   httpClientAddress = "127.0.0.2";
   AdvanceClock(11);
-  EXPECT_TRUE(trySignIn("login", minh)) << "the first block lasts ten seconds";
+  EXPECT_TRUE(trySignIn("login", minh)) << "the first block lasted longer than ten seconds";
 }
 
 TEST_F(IdentityTest, SlowWorkOfOneClientDoesNotDelayOthers) {
   std::string done;  // the addresses of the finished tasks, in their order
   auto add = [&](const char* address) {
-    return portal.server.backgroundQueue.AddUnlessFull(
+    return portal.server.backgroundQueue.TryAdd(
         address, [] {}, [&done, address](auto) { done += address; });
   };
   int accepted = 0;
   while (accepted < 1000 && add("a")) ++accepted;
-  EXPECT_LT(accepted, 1000) << "the number of waiting tasks per address must be limited";
+  EXPECT_LT(accepted, 1000) << "one address can add any number of tasks";
   EXPECT_TRUE(add("b"));
   EXPECT_TRUE(WaitUntil([&] { return int(done.size()) == accepted + 1; }));
   EXPECT_LE(done.find('b'), 1u);  // waits only for the task of "a" that was already running
@@ -135,7 +135,7 @@ TEST_F(IdentityTest, SlowWorkOfOneClientDoesNotDelayOthers) {
 
 TEST_F(IdentityTest, FailedSlowWorkEndsOnlyItsOwnRequest) {
   bool isDone = false;
-  portal.server.backgroundQueue.AddUnlessFull(
+  portal.server.backgroundQueue.TryAdd(
       "a", [] { throw std::runtime_error("no memory"); },
       [&](std::future<void> done) {
         EXPECT_THROW(done.get(), std::runtime_error);
@@ -151,20 +151,19 @@ TEST_F(IdentityTest, PlayersSignInWithAPasswordOrFacebook) {
   };
   const json::object minh{{"user_name", "minh99"}, {"password", "cá vàng 7"}};
   EXPECT_TRUE(login("signup", minh).at("error").is_null());
-  EXPECT_FALSE(login("signup", minh).at("error").is_null()) << "the name is taken";
+  EXPECT_FALSE(login("signup", minh).at("error").is_null()) << "a second account got the same name";
   EXPECT_TRUE(login("login", minh).at("error").is_null());
   for (const char* wrong : {"ca vang 7", "' OR 1=1 --", ""}) {
-    EXPECT_EQ(ErrorCode(login("login", {{"user_name", "minh99"}, {"password", wrong}})),
-              SdkError::InvalidCredentialsOrTakenName);
+    EXPECT_EQ(ErrorCode(login("login", {{"user_name", "minh99"}, {"password", wrong}})), SdkError::InvalidCredentials);
   }
   EXPECT_EQ(StringAt(login("login", {{"facebook_access_token", "fb:Lan"}}), "/member/userId"),
             StringAt(login("login", {{"facebook_access_token", "fb:Lan"}}), "/member/userId"));
 }
 
-TEST_F(IdentityTest, SdkCallsReturnInjectedFaults) {
-  portal.InjectFault({.kind = "sdk", .messageOrCall = "items", .number = 3701});
+TEST_F(IdentityTest, SdkCallsReturnSimulatedFaults) {
+  portal.FailSdkCall("items", 3701);
   EXPECT_EQ(ErrorCode(CallSdk("items", {})), 3701);
-  portal.InjectFault({.kind = "launching", .number = 303, .text = "Bảo trì"});
+  portal.SetNextLaunchStatus(303, "Bảo trì");
   EXPECT_EQ(json::value(CallSdk("launching", {})).at_pointer("/launching/status/code"), 303);
   EXPECT_EQ(json::value(CallSdk("launching", {})).at_pointer("/launching/status/code"), 200) << "a fault occurs once";
 }
@@ -174,11 +173,11 @@ TEST_F(IdentityTest, TheConfigurationListsTheGameServerAndItsChannels) {
   EXPECT_EQ(configuration.at_pointer("/session_server/0/portNo"), portal.GamePort());
   EXPECT_EQ(configuration.at_pointer("/channelList/0/channelID"), "XITO:FREE-1");
   EXPECT_EQ(json::parse(SendHttpRequest("GET", "/config?key=channelList").body).as_object().size(), 1u)
-      << "the app asked only for the channels";
+      << "the response has more than the channels";
   EXPECT_EQ(configuration.at_pointer("/channelList/0/userCurrentCnt"), 16);  // bots in its rooms
-  portal.InjectFault({.kind = "config", .variant = "status", .number = 500});
+  portal.FailConfiguration(500);
   EXPECT_EQ(SendHttpRequest("GET", "/config").status, 500);
-  portal.InjectFault({.kind = "config", .variant = "garbage"});
+  portal.ServeBadConfiguration(BadConfiguration::WebPage);
   EXPECT_EQ(SendHttpRequest("GET", "/config").body[0], '<');
   EXPECT_EQ(SendHttpRequest("GET", "/elsewhere").status, 404);
   const std::string tooLongBody(2 << 20, ' ');

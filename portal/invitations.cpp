@@ -45,7 +45,7 @@ bool IsFreeToJoin(const Session& session, const Game& game) {
   return session.appLoginName == allGamesAppLoginName || (channel && channel->game == &game);
 }
 
-// Sends the invitation, and tells the inviter whether it was delivered. A kicked player whom the owner invites may
+// Sends the invitation and tells the inviter whether it was delivered. A kicked player whom the owner invites may
 // return.
 void Invite(Call& call, InvitationLimiter& limiter, const Common::PlayerInviteToS& request) {
   const Rooms::RoomSeat inviter = FindCallerSeat(call);
@@ -53,7 +53,7 @@ void Invite(Call& call, InvitationLimiter& limiter, const Common::PlayerInviteTo
   Room& room = *inviter.room;
   const int64_t inviterAccount = call.connection.account;
   Relationships relationships(call.server);
-  const auto invitee = relationships.FindNamedPlayerByPlazioId(request.other_plazio_id());
+  const auto invitee = relationships.FindByPlazioId(request.other_plazio_id());
   const Session* session = invitee ? call.server.FindSession(invitee->id) : nullptr;
   // Only the owner can invite a player who was kicked from the room.
   const bool canEnterRoom = session && (inviter.seat == room.ownerSeat || !room.kickedAccounts.contains(invitee->id));
@@ -66,7 +66,7 @@ void Invite(Call& call, InvitationLimiter& limiter, const Common::PlayerInviteTo
   if (!isAvailable) {
     result.set_ret_code(NotAvailable);
   } else if (!limiter.CanInvite(inviterAccount, invitee->id, isFromFriend, call.server.Now()) ||
-             !call.AllowMessageToPlayersOrWarn()) {  // the same limit as for chat messages
+             !call.AllowMessageToPlayers()) {  // the same limit as for chat messages
     result.set_ret_code(TooMany);
   } else {
     result.set_ret_code(Delivered);

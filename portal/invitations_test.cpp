@@ -8,7 +8,7 @@ struct InvitationTest : TableTest {
   InvitationTest() {
     inviter.EnterChannel("FRIEND-1");
     inviter.CreateRoom(MakeJoinInfo(lowStake, rankingRoom, 4, "secret"));
-    inviter.SendTableOpenedAndReady();
+    inviter.SendTableOpened();
   }
   int Invite(Gambler& from, int64_t to) {
     Common::PlayerInviteToS invitation;
@@ -29,16 +29,16 @@ TEST_F(InvitationTest, AnInvitationLeadsAFreePlayerToTheTable) {
     password = invitation.password();
   });
   other.EnterChannel();
-  EXPECT_EQ(Invite(inviter, lan), NotAvailable) << "the player is in no channel of the game";
-  EXPECT_EQ(Invite(inviter, other.account), NotAvailable) << "the player uses the app of another game";
-  EXPECT_EQ(Invite(inviter, minh), NotAvailable) << "players can't invite themselves";
+  EXPECT_EQ(Invite(inviter, lan), NotAvailable) << "invited a player who is in no channel of the game";
+  EXPECT_EQ(Invite(inviter, other.account), NotAvailable) << "invited a player who uses the app of another game";
+  EXPECT_EQ(Invite(inviter, minh), NotAvailable) << "a player invited themselves";
   const int64_t unknownAccount = minh + 1000;
   EXPECT_EQ(Invite(inviter, unknownAccount), NotAvailable);
   portal.server.FindSession(other.account)->appLoginName = allGamesAppLoginName;
-  EXPECT_EQ(Invite(inviter, other.account), Delivered) << "the app with all games receives invitations everywhere";
+  EXPECT_EQ(Invite(inviter, other.account), Delivered) << "the app for all games got no invitation outside a channel";
   guest.EnterChannel("AMA-1");
   const auto users = inviter.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS());
-  ASSERT_EQ(users.user_infos_size(), 1) << "players of all channels of the game can be invited";
+  ASSERT_EQ(users.user_infos_size(), 1) << "a player in another channel of the game is not listed";
   EXPECT_EQ(users.user_infos(0).plazio_id(), "G" + std::to_string(lan));
   EXPECT_EQ(Invite(inviter, lan), Delivered);
   EXPECT_TRUE(RunUntil([&] { return !room.empty(); }, 5));
@@ -46,7 +46,7 @@ TEST_F(InvitationTest, AnInvitationLeadsAFreePlayerToTheTable) {
   guest.user->Send(Common::ExitRoomToS());
   guest.Ask<Common::ExitChannelToC>(Common::ExitChannelToS());
   EXPECT_EQ(guest.EnterChannel("").channel_type(), Common::ChannelInfo::CHANNEL_FRIEND)
-      << "the guest returns to the channel of the table";
+      << "the guest did not return to the channel of the table";
 }
 
 TEST_F(InvitationTest, AnInvitationNeverLeadsToANewerRoom) {
@@ -55,16 +55,16 @@ TEST_F(InvitationTest, AnInvitationNeverLeadsToANewerRoom) {
     EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }, 5));
     return inviter.CreateRoom(MakeJoinInfo(highStake, pointRoom, 4, "secret"));
   };
-  EXPECT_EQ(createAnotherRoom(), "sits TIENLEN:FRIEND-1#2 RetOk") << "an old invitation may still name room 1";
+  EXPECT_EQ(createAnotherRoom(), "sits TIENLEN:FRIEND-1#2 RetOk") << "an old invitation now leads to the new room";
   AdvanceClock(60 * 60 + 1);
-  EXPECT_EQ(createAnotherRoom(), "sits TIENLEN:FRIEND-1#1 RetOk") << "the number is free again after an hour";
+  EXPECT_EQ(createAnotherRoom(), "sits TIENLEN:FRIEND-1#1 RetOk") << "the number was still reserved after an hour";
 }
 
 TEST_F(InvitationTest, APlayerGetsOnlyAFewInvitationsPerMinute) {
   TienlenGambler guest(*this, lan, "tablet");
   guest.EnterChannel();
   EXPECT_EQ(Invite(inviter, lan), Delivered);
-  EXPECT_EQ(Invite(inviter, lan), TooMany) << "the same player can be invited once per minute";
+  EXPECT_EQ(Invite(inviter, lan), TooMany) << "the same player was invited twice in a minute";
   Relationships(portal.server).AddOneWay(lan, Relationships::Friend, minh);
   AdvanceClock(61);
   std::vector<int> results;
@@ -75,7 +75,7 @@ TEST_F(InvitationTest, APlayerGetsOnlyAFewInvitationsPerMinute) {
     results.push_back(Invite(stranger, lan));
   }
   EXPECT_EQ(results, (std::vector<int>{Delivered, Delivered, Delivered, TooMany}));
-  EXPECT_EQ(Invite(inviter, lan), Delivered) << "the limit does not apply to friends";
+  EXPECT_EQ(Invite(inviter, lan), Delivered) << "the limit for strangers applied to a friend";
 }
 
 }  // namespace

@@ -12,7 +12,7 @@ namespace {
 enum LinkError {  // the client's error codes, as in CredentialsError
   AccountNotFound = 404,
   SignInTaken = 409,   // another account has this user name or Facebook account
-  AlreadyLinked = 434  // the account has a sign-in already
+  AlreadyLinked = 434  // the account already has a sign-in
 };
 
 // Returns the account that the request's bearer token belongs to, if the player has a session now. The token alone is
@@ -28,7 +28,7 @@ bool IsGuest(Server& server, int64_t account) {
 }
 
 // Returns 0 or a LinkError. The device's next guest sign-in gets a new account. Linking the same user name or Facebook
-// account again succeeds, because a client that has not received the response sends the request again, perhaps while
+// account again succeeds, because a client that did not receive the response sends the request again, perhaps while
 // the first one is still running.
 int ReplaceGuestSignIn(Server& server, int64_t account, const std::string& provider, const std::string& externalId,
                        const std::string& passwordHash) {
@@ -54,7 +54,7 @@ void RegisterGuestAccountLinking(Server& server, const std::shared_ptr<SignIn>& 
     const auto account = BearerAccountWithSession(server, request);
     if (!account) return LinkResponse(AccountNotFound);
     if (!IsGuest(server, *account)) {
-      // This may be a repeated request. It succeeds only with the account's present user name and password, because the
+      // This may be a repeated request. It succeeds only with the account's current user name and password, because the
       // bearer token alone must not be enough to change the password.
       return signIn->CheckPasswordInBackground(request.clientAddress, name, password, [account](auto owner) {
         return LinkResponse(owner == account ? 0 : AlreadyLinked);
@@ -62,7 +62,7 @@ void RegisterGuestAccountLinking(Server& server, const std::shared_ptr<SignIn>& 
     }
     auto passwordHash = std::make_shared<std::string>();
     return HttpResponse{
-        .backgroundWorkBeforeResponse = [passwordHash, password] { *passwordHash = HashPasswordSlowly(password); },
+        .backgroundWork = [passwordHash, password] { *passwordHash = HashPassword(password); },
         .makeResponse =
             [&server, account, name, passwordHash] {
               return LinkResponse(ReplaceGuestSignIn(server, *account, "plazio", FoldCase(name), *passwordHash));

@@ -1,5 +1,4 @@
-// Handles players who enter the app or a game's lobby, and sends them what the lobby shows. Also stores their settings
-// and their text about themselves.
+// Sends players the lobby's data when they enter the app or a lobby. Also stores their settings and profile comments.
 #include "portal/calendar.h"
 #include "portal/channels.h"
 #include "portal/gold.h"
@@ -20,7 +19,7 @@ Common::UserInfoReply ToOwnUserInfoReply(Server& server, int64_t id) {
   info.set_nickname(account.nickname);
   info.set_level(static_cast<float>(account.level));
   info.set_sex(account.sex);
-  info.set_photo_path(PhotoUrlOrEmpty(server, account));
+  info.set_photo_path(PhotoUrl(server, account));
   const PlayerStats stats = LoadPlayerStats(server, id);
   info.set_win_count(stats.wins);
   info.set_defeat_count(stats.losses);
@@ -35,9 +34,9 @@ Common::UserInfoReply ToOwnUserInfoReply(Server& server, int64_t id) {
   return reply;
 }
 
-// Sends the data of the lobby that the client does not request. If a hand has ended while the player was disconnected,
-// also sends its result, once.
-void PushLobbyDataAndMissedHandResult(Call& call) {
+// Sends the lobby's data that the client does not request. If a hand ended while the player was disconnected, also
+// sends its result, once.
+void PushLobbyData(Call& call) {
   const Account account = CallerAccount(call);
   Common::SettingInfoReply settings;
   settings.mutable_setting_info()->set_is_friend_request(account.allowsFriendRequests);
@@ -53,16 +52,14 @@ void PushLobbyDataAndMissedHandResult(Call& call) {
   for (auto& sendLobbyData : call.server.lobbyDataSenders) sendLobbyData(call.connection.account);
 }
 
-// Lets the services do what is due when a player enters, such as paying the daily gold.
 void RunLobbyEnteredHandlers(Call& call) {
   for (auto& handler : call.server.onAppOrLobbyEntered) handler(call);
 }
 
-// Runs the handlers for entering a lobby, and then sends the client the data that it does not request.
-void RunEntryHandlersAndPushLobby(Call& call) {
+void HandleLobbyEntry(Call& call) {
   RunLobbyEnteredHandlers(call);
   call.server.Push(call.connection, ToOwnUserInfoReply(call.server, call.connection.account));
-  PushLobbyDataAndMissedHandResult(call);
+  PushLobbyData(call);
 }
 
 void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
@@ -77,10 +74,10 @@ void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
   }
   reply.set_lobby_id((isAllGamesLobby ? allGamesLobbyPrefix : game->channelPrefix) + ":LOBBY");
   Location& location = call.session().location;
-  // A player with a seat keeps that location, and may return to the table.
+  // A player with a seat keeps that location and may return to the table.
   if (!location.IsAtTable()) location = {Common::LocationInfo::LOCATION_LOBBY, reply.lobby_id()};
   call.Reply(reply);
-  RunEntryHandlersAndPushLobby(call);
+  HandleLobbyEntry(call);
 }
 
 void ExitLobby(Call& call, const Common::ExitLobbyReq&) {
@@ -138,7 +135,7 @@ void RegisterLobby(Server& server) {
   ScheduleMidnightLobbyRefresh(server);
   server.AddHandler<Common::EnterAppReq>(Needs::Nickname, [](Call& call, const Common::EnterAppReq&) {
     call.Reply(Common::EnterAppRes());
-    RunEntryHandlersAndPushLobby(call);
+    HandleLobbyEntry(call);
   });
   server.AddHandler<Common::EnterLobbyReq>(Needs::Nickname, EnterLobby);
   server.AddHandler<Common::ExitLobbyReq>(Needs::Nickname, ExitLobby);
@@ -152,7 +149,7 @@ void RegisterLobby(Server& server) {
     // An app that was paused at a table sends this request, too.
     if (!call.session().location.IsAtTable()) RunLobbyEnteredHandlers(call);
     call.Reply(ToOwnUserInfoReply(call.server, call.connection.account));
-    PushLobbyDataAndMissedHandResult(call);
+    PushLobbyData(call);
   });
   server.AddHandler<Common::SettingUpdateToS>(Needs::Nickname, UpdateContactSettings);
   server.AddHandler<Common::CommentUpdateToS>(Needs::Nickname, UpdateProfileComment);

@@ -22,8 +22,7 @@ std::string CurrentVietnamTimeText(const Server& server) {
   return text;
 }
 
-// Returns the client's name for its kind of device, or "?" if there is none. It is in a JSON text, in the payload's
-// packet without a name.
+// Returns the client's device type, or "?" if it sent none. The payload's unnamed packet contains it as JSON.
 std::string ReadDeviceType(const Payload& payload) {
   const Packet* device = payload.GetPacket("");
   boost::system::error_code unreadable;
@@ -36,15 +35,18 @@ std::string ReadDeviceType(const Payload& payload) {
 void AuthenticateByLoginToken(Call& call, const Base::AuthenticationReq& request) {
   Base::AuthenticationRes reply;
   reply.set_account_id(request.account_id());
-  if (auto fault = call.server.injectedFaults.Take("auth")) {
-    reply.set_result_code(fault->variant == "error" ? Base::ERROR : Base::FALSE);
-    return call.Reply(reply, Base::ErrorCode(fault->number));
+  if (call.server.simulatedFaults.refusedAuthentications.Take()) {
+    reply.set_result_code(Base::FALSE);
+    return call.Reply(reply);
   }
-  const auto owner =
-      call.server.accounts.AuthenticateAndEndReplacedLogin(request.password(), Accounts::TokenKind::Login);
+  if (auto errorCode = call.server.simulatedFaults.failedAuthentications.Take()) {
+    reply.set_result_code(Base::ERROR);
+    return call.Reply(reply, Base::ErrorCode(*errorCode));
+  }
+  const auto owner = call.server.accounts.Authenticate(request.password(), Accounts::TokenKind::Login);
   Session* previous = call.server.FindSession(call.connection.account);
   // If a player is logged in on this connection, the new authentication ends that.
-  if (previous && previous->connectionId == call.connection.id) call.server.MarkDisconnectedAndNotify(*previous);
+  if (previous && previous->connectionId == call.connection.id) call.server.DisconnectSession(*previous);
   if (owner && std::to_string(*owner) == request.account_id()) {
     call.connection.account = *owner;
     call.connection.clientRunId = request.device_id();
@@ -64,7 +66,7 @@ Base::ResultCodeLogin CheckLoginRequest(const Call& call, const Base::LoginReq& 
   const bool isKnown = std::ranges::any_of(Games(), [&](auto& game) { return game.IsOfferedByApp(service); });
   if (!isKnown) return Base::LOGIN_FAIL_INVALID_SERVICEID;
   const Game* game = info ? FindGame(info->game_type()) : nullptr;
-  const std::string prefix = UpperCasePrefixOf(request.channel_id());
+  const std::string prefix = ChannelPrefixOf(request.channel_id());
   bool isChannelOfService = game && game->channelPrefix == prefix;
   if (service == allGamesAppLoginName) {  // this app sends the last channel, which may be one of any game
     isChannelOfService = prefix == allGamesLobbyPrefix || std::ranges::count(Games(), prefix, &Game::channelPrefix);
@@ -75,16 +77,16 @@ Base::ResultCodeLogin CheckLoginRequest(const Call& call, const Base::LoginReq& 
   return isValid ? Base::LOGIN_SUCCESS : Base::LOGIN_FAIL_CONTENT;
 }
 
-// Signs the player out on the device of the old session. `newDeviceType` tells them where they have signed in instead.
+// Signs the player out on the device of the old session. `newDeviceType` tells them where they signed in instead.
 // The session keeps the player's seat for the new login. The old device's connection stays open.
-void SignOutOldDeviceKeepingSeat(Server& server, Session& old, const std::string& newDeviceType) {
+void SignOutOldDevice(Server& server, Session& old, const std::string& newDeviceType) {
   LoginResult result;
   result.set_ret_code(LoginResult::RET_DUPLICATED);
   result.set_reason(newDeviceType);
   Base::ForceLogoutNoti notice;
   *notice.add_payload() = ToPayloadEntry(Packet(result));
   if (Connection* connection = server.FindConnection(old.connectionId)) server.Push(*connection, notice);
-  server.MarkDisconnectedAndNotify(old);
+  server.DisconnectSession(old);
 }
 
 Common::LocationInfo ToLocationInfo(const Session& session) {
@@ -99,8 +101,8 @@ Common::LocationInfo ToLocationInfo(const Session& session) {
   return location;
 }
 
-// Returns whether the player may be using another device now. A connection does not count if it has missed a ping, or
-// if its token is invalid because the app has been restarted. Otherwise players could not return to their seat until
+// Returns whether the player may be using another device now. A connection does not count if it missed a ping, or if
+// its token is invalid because the app was restarted. Otherwise players could not return to their seat until
 // that connection times out.
 bool IsActiveOnOtherDevice(const Call& call, const Session& old, const std::string& clientRunId) {
   return old.connectionId && old.connectionId != call.connection.id && old.clientRunId != clientRunId &&
@@ -138,14 +140,14 @@ LoginResult TryStartSession(Call& call, const Base::LoginReq& request, const Com
       result.set_reason(server.FindConnection(old->connectionId)->deviceType);
       return result;
     }
-    SignOutOldDeviceKeepingSeat(server, *old, call.connection.deviceType);
+    SignOutOldDevice(server, *old, call.connection.deviceType);
   }
   const bool isSameRun = old && old->clientRunId == request.id() && old->tokenDigest == call.connection.tokenDigest;
   const bool isSeated = old && old->location.IsAtTable();
   const bool keepsLocation = !account.nickname.empty() && (isSameRun || isSeated);
   if (old && old->connectionId && old->connectionId != call.connection.id) {
     server.CloseConnection(old->connectionId);
-    server.MarkDisconnectedAndNotify(*old);
+    server.DisconnectSession(*old);
   }
   if (account.nickname.empty()) {
     result.set_ret_code(LoginResult::RET_CREATE);
@@ -178,11 +180,11 @@ void Login(Call& call, const Base::LoginReq& request) {
   reply.set_channel_id(request.channel_id());
   reply.set_service_id(call.header.service());
   reply.set_login_code(CheckLoginRequest(call, request, info));
-  auto fault = call.server.injectedFaults.Take("login");
-  if (fault && fault->variant == "code") reply.set_login_code(Base::ResultCodeLogin(fault->number));
-  if (fault && fault->variant == "error") {
+  SimulatedFaults& faults = call.server.simulatedFaults;
+  if (auto loginCode = faults.loginCodes.Take()) reply.set_login_code(Base::ResultCodeLogin(*loginCode));
+  if (auto errorCode = faults.failedLogins.Take()) {
     reply.set_result_code(Base::ERROR);
-    return call.Reply(reply, Base::ErrorCode(fault->number));
+    return call.Reply(reply, Base::ErrorCode(*errorCode));
   }
   if (reply.login_code() != Base::LOGIN_SUCCESS) {
     reply.set_result_code(Base::FALSE);
@@ -191,9 +193,9 @@ void Login(Call& call, const Base::LoginReq& request) {
 
   Account account = CallerAccount(call);
   LoginResult result;
-  if (fault && fault->variant == "ret") {
-    result.set_ret_code(LoginResult::eRetCode(fault->number));
-    result.set_reason(fault->text);
+  if (auto refusal = faults.refusedLogins.Take()) {
+    result.set_ret_code(LoginResult::eRetCode(refusal->status));
+    result.set_reason(refusal->text);
   } else {
     result = TryStartSession(call, request, *info, account);
   }
@@ -211,12 +213,12 @@ void Login(Call& call, const Base::LoginReq& request) {
     account.lastLoginTime = CurrentVietnamTimeText(call.server);
     call.server.accounts.SaveExceptBalances(account);
   }
-  if (!fault || fault->variant != "nothing") *reply.add_payload() = ToPayloadEntry(Packet(result));
+  if (!faults.missingLoginResults.Take()) *reply.add_payload() = ToPayloadEntry(Packet(result));
   call.Reply(reply);
 }
 
-Common::UpdateUserInfoToC::eRetCode CheckInitialNicknameAndSex(const Accounts& accounts, const Account& account,
-                                                               const std::string& name, int sex) {
+Common::UpdateUserInfoToC::eRetCode CheckInitialProfile(const Accounts& accounts, const Account& account,
+                                                        const std::string& name, int sex) {
   using Result = Common::UpdateUserInfoToC;
   constexpr int man = 1, woman = 2;  // the values of the protocol
   constexpr int minNicknameCharacters = 2, maxNicknameCharacters = 12;
@@ -228,17 +230,17 @@ Common::UpdateUserInfoToC::eRetCode CheckInitialNicknameAndSex(const Accounts& a
     return Result::RET_INVALID_NICKNAME;
   }
   if (FoldCase(name) == FoldCase(account.plazioId)) return Result::RET_SAME_ID_NICKNAME;
-  return accounts.IsLookalikeNicknameTaken(name) ? Result::RET_ALREADY_NICKNAME : Result::RET_OK;
+  return accounts.IsNicknameTaken(name) ? Result::RET_ALREADY_NICKNAME : Result::RET_OK;
 }
 
-void SetInitialNicknameAndSex(Call& call, const Common::UpdateUserInfoToS& request) {
+void SetInitialProfile(Call& call, const Common::UpdateUserInfoToS& request) {
   Account account = CallerAccount(call);
   const std::string name = SimplifyNickname(request.nickname());
   Common::UpdateUserInfoToC reply;
-  if (auto fault = call.server.injectedFaults.Take("name")) {
-    reply.set_ret_code(Common::UpdateUserInfoToC::eRetCode(fault->number));
+  if (auto retCode = call.server.simulatedFaults.refusedNicknames.Take()) {
+    reply.set_ret_code(Common::UpdateUserInfoToC::eRetCode(*retCode));
   } else {
-    reply.set_ret_code(CheckInitialNicknameAndSex(call.server.accounts, account, name, request.sex()));
+    reply.set_ret_code(CheckInitialProfile(call.server.accounts, account, name, request.sex()));
   }
   if (reply.ret_code() == Common::UpdateUserInfoToC::RET_OK) {
     account.nickname = name;
@@ -252,7 +254,7 @@ void RegisterLogin(Server& server) {
   server.AddHandler<Base::Ping>(Needs::Nothing, [](Call& call, const Base::Ping&) { call.Reply(Base::Pong()); });
   server.AddHandler<Base::AuthenticationReq>(Needs::Nothing, AuthenticateByLoginToken);
   server.AddHandler<Base::LoginReq>(Needs::Authentication, Login);
-  server.AddHandler<Common::UpdateUserInfoToS>(Needs::Login, SetInitialNicknameAndSex);
+  server.AddHandler<Common::UpdateUserInfoToS>(Needs::Login, SetInitialProfile);
 }
 
 const ServiceRegistration loginService(RegisterLogin);

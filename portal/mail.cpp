@@ -38,7 +38,7 @@ bool Mailboxes::SendMail(int64_t receiver, const NewMail& mail) {
       "INSERT INTO mails(receiver, sender, category, text, reason, gold, at) VALUES(?, ?, ?, ?, ?, ?, ?)", receiver,
       mail.sender, int(mail.category), mail.text, mail.giftReasonTextKey, mail.gold, UnixMilliseconds(server_));
   const int64_t id = server_.database.LastInsertedRowId();
-  TrimMessagesByImportance(receiver);
+  TrimMessages(receiver);
   if (!server_.database.QueryNumberOrZero("SELECT 1 FROM mails WHERE id = ?", id)) return false;
   // The first message from a stranger shows a notice on the receiver's screen. Until it is read, further messages only
   // change the number of new mails. Otherwise a stranger could fill the screen with notices.
@@ -50,7 +50,7 @@ bool Mailboxes::SendMail(int64_t receiver, const NewMail& mail) {
           "AND id < ?",
           receiver, mail.sender, int(mail.category), id);
   if (!mail.sender || hasUnreadFromStranger) {
-    PushUnreadMailAndGiftCounts(receiver);
+    PushMailCounts(receiver);
     return true;
   }
   const Account sender = server_.accounts.Find(mail.sender).value();
@@ -62,10 +62,10 @@ bool Mailboxes::SendMail(int64_t receiver, const NewMail& mail) {
   return true;
 }
 
-// Deletes strangers' messages first, then friend requests, then friends' messages. In each group, deletes read messages
-// first, then the oldest. So a friend's message is never deleted to make space for a stranger's. The table `ties` has
-// the Relationships.
-void Mailboxes::TrimMessagesByImportance(int64_t receiver) {
+// If the box has too many messages, deletes strangers' messages first, then friend requests, then friends' messages. In
+// each group, deletes read messages first, then the oldest. So a friend's message is never deleted to make space for a
+// stranger's. The table `ties` has the Relationships.
+void Mailboxes::TrimMessages(int64_t receiver) {
   server_.database.Run(
       "DELETE FROM mails WHERE id IN (SELECT id FROM mails "
       "LEFT JOIN ties ON account = receiver AND other = sender AND tie = ?3 WHERE receiver = ?1 AND" +
@@ -75,7 +75,7 @@ void Mailboxes::TrimMessagesByImportance(int64_t receiver) {
       receiver, maxShownMailsPerBox, int(Relationships::Friend), int(MailInfo::FRIEND_REQUEST));
 }
 
-void Mailboxes::PushUnreadMailAndGiftCounts(int64_t account) {
+void Mailboxes::PushMailCounts(int64_t account) {
   const auto count = [&](const std::string& condition) {
     return static_cast<int>(
         server_.database.QueryNumberOrZero("SELECT COUNT(*) FROM mails WHERE receiver = ? AND " + condition, account));
@@ -86,7 +86,7 @@ void Mailboxes::PushUnreadMailAndGiftCounts(int64_t account) {
   server_.Push(account, counts);
 }
 
-Common::MailBoxReply Mailboxes::OpenBoxAndMarkRead(int64_t account, Box box) {
+Common::MailBoxReply Mailboxes::OpenBox(int64_t account, Box box) {
   const std::string condition = box == Messages ? messageSqlCondition : " NOT" + messageSqlCondition;
   Common::MailBoxReply reply;
   auto mails = server_.database.Query(
@@ -100,7 +100,7 @@ Common::MailBoxReply Mailboxes::OpenBoxAndMarkRead(int64_t account, Box box) {
       mail.mutable_sender()->set_plazio_id(sender->plazioId);
       mail.mutable_sender()->set_nickname(sender->nickname);
       mail.mutable_sender()->set_sex(sender->sex);
-      mail.mutable_sender()->set_photo_path(PhotoUrlOrEmpty(server_, *sender));
+      mail.mutable_sender()->set_photo_path(PhotoUrl(server_, *sender));
     }
     mail.set_mail_category(mails.getColumn(2).getInt());
     mail.set_mail_title(mails.getColumn(3).getString());
@@ -127,12 +127,12 @@ std::optional<int64_t> Mailboxes::FindMailSender(int64_t receiver, int64_t mailI
   return row.getColumn(0).getInt64();
 }
 
-bool Mailboxes::DeleteMailUnlessGift(int64_t receiver, int64_t mailId) {
+bool Mailboxes::DeleteMessage(int64_t receiver, int64_t mailId) {
   return server_.database.Run("DELETE FROM mails WHERE id = ? AND receiver = ? AND" + messageSqlCondition, mailId,
                               receiver);
 }
 
-std::optional<int64_t> Mailboxes::RemoveGiftAndReturnGold(int64_t receiver, int64_t mailId) {
+std::optional<int64_t> Mailboxes::RemoveGift(int64_t receiver, int64_t mailId) {
   auto row = server_.database.Query(
       "SELECT gold FROM mails WHERE id = ? AND receiver = ? AND NOT" + messageSqlCondition, mailId, receiver);
   if (!row.executeStep()) return {};

@@ -13,7 +13,7 @@ struct NewMail {
   // For a gift without `text`. The client shows its own text with the key "@GiftBoxReason_" + giftReasonTextKey.
   std::string giftReasonTextKey = {};
   std::string text = {};
-  int64_t sender = 0;  // account; 0: the portal
+  int64_t sender = 0;  // an account, or 0 for the portal
 };
 
 class Mailboxes {
@@ -27,21 +27,21 @@ class Mailboxes {
   // Stores the mail and notifies the receiver. Returns false if the mail was not stored, because the box is full of
   // more important messages.
   bool SendMail(int64_t receiver, const NewMail& mail);
-  void PushUnreadMailAndGiftCounts(int64_t account);
+  void PushMailCounts(int64_t account);  // of unread messages and of gifts
 
-  // Returns the newest mails of the box. After that, messages no longer count as new. Gifts do until the player takes
-  // them.
-  Common::MailBoxReply OpenBoxAndMarkRead(int64_t account, Box box);
+  // Returns the newest mails of the box and marks messages as read. Gifts count as new until the player takes them.
+  Common::MailBoxReply OpenBox(int64_t account, Box box);
   bool HasMailFrom(int64_t receiver, int64_t sender, Common::MailInfo::eMailCategory category);
   // Returns nothing if the receiver has no such mail of this category.
   std::optional<int64_t> FindMailSender(int64_t receiver, int64_t mailId, Common::MailInfo::eMailCategory category);
-  // Returns whether the mail was deleted.
-  bool DeleteMailUnlessGift(int64_t receiver, int64_t mailId);
-  // Deletes the gift. The caller has to pay its gold to the receiver. Returns nothing if there is no such gift.
-  std::optional<int64_t> RemoveGiftAndReturnGold(int64_t receiver, int64_t mailId);
+  // Returns false if there is no such message. Does not delete gifts.
+  bool DeleteMessage(int64_t receiver, int64_t mailId);
+  // Deletes the gift and returns its gold, which the caller has to pay to the receiver. Returns nothing if there is no
+  // such gift.
+  std::optional<int64_t> RemoveGift(int64_t receiver, int64_t mailId);
 
  private:
-  void TrimMessagesByImportance(int64_t receiver);
+  void TrimMessages(int64_t receiver);
   Server& server_;
 };
 

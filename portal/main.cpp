@@ -31,17 +31,35 @@ struct SizeLimitedLog {
   size_t writtenBytes = 0;
 };
 
-int RunPortal(int argumentCount, char** arguments) {
+PortalOptions DefaultOptions(const std::filesystem::path& program) {
   PortalOptions options;
   options.gamePort = 12000;
   options.httpPort = 8080;
   options.databaseFile = "portal.db";
   options.hasDailyGoldAndPopups = true;
   options.echoesUnneededSequenceNumbers = true;
-  options.limitsMessagesAndSeatRequests = true;
-  options.promotionPictureFolder = std::filesystem::path(arguments[0]).parent_path() / "../pictures";
-  options.packageFolder = std::filesystem::path(arguments[0]).parent_path() / "../zips";
+  options.limitsRequestRate = true;
+  options.promotionPictureFolder = program.parent_path() / "../pictures";
+  options.packageFolder = program.parent_path() / "../zips";
   options.log = SizeLimitedLog();
+  return options;
+}
+
+// Runs until a signal stops the process, or until all windows are closed and no hand is running. It waits for running
+// hands so that players who restart the app soon find their seat again, and nobody avoids a loss by closing the window.
+void RunUntilStopped(Portal& portal, std::optional<FileLock>& windowsLock) {
+  const auto isInHand = [&](const auto& session) { return portal.server.rooms->IsInHand(session.first); };
+  const auto tryLockWindows = [&] {
+    return windowsLock && std::ranges::none_of(portal.server.sessions, isInHand) && windowsLock->TryLock();
+  };
+  while (!isStopRequested && !tryLockWindows()) {
+    portal.server.sockets.HandleNextEvent(0.01);
+    portal.Poll();
+  }
+}
+
+int RunPortal(int argumentCount, char** arguments) {
+  PortalOptions options = DefaultOptions(arguments[0]);
   bool allowsFaultRequests = false;
   CLI::App app("The local portal, which replaces all servers of the apps.", "portal");
   app.add_option("--game", options.gamePort, "port of the game server");
@@ -69,23 +87,14 @@ int RunPortal(int argumentCount, char** arguments) {
   Portal portal(options);
   if (allowsFaultRequests) {
     portal.server.AddHttpHandler("POST", "/control",
-                                 [&](const HttpRequest& request) { return portal.InjectRequestedFault(request); });
+                                 [&](const HttpRequest& request) { return portal.CauseRequestedFault(request); });
   }
   std::signal(SIGINT, [](int) { isStopRequested = 1; });
   std::signal(SIGTERM, [](int) { isStopRequested = 1; });
   std::printf("portal: game port %d, configuration at %s\n", portal.GamePort(), portal.ConfigUrl().c_str());
   std::fflush(stdout);
-  // The portal ends when all windows are closed, but finishes running hands first. So players who restart the app soon
-  // find their seat again, and nobody avoids a loss by closing the window.
-  const auto isInHand = [&](const auto& session) { return portal.server.rooms->IsInHand(session.first); };
-  const auto tryLockWindows = [&] {
-    return windowsLock && std::ranges::none_of(portal.server.sessions, isInHand) && windowsLock->TryLock();
-  };
-  while (!isStopRequested && !tryLockWindows()) {
-    portal.server.sockets.HandleNextEvent(0.01);
-    portal.Poll();
-  }
-  // ./play has redirected stdout to a log file, which stays locked until the portal closes it. Close it before
+  RunUntilStopped(portal, windowsLock);
+  // ./play redirects stdout to a log file, which stays locked until the portal closes it. Close it before
   // `windowsLock` is released. Otherwise a new ./play that waits for `windowsLock` could find the log still locked, and
   // would connect its client to this portal, which is ending.
   std::fclose(stdout);

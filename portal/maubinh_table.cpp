@@ -5,7 +5,7 @@ namespace plazio {
 const TableRegistration<MauBinhTable> mauBinhRegistration({.game = Common::TUVO, .needsReadyMessage = false},
                                                           &MauBinhTable::UpdateArrangement, &MauBinhTable::SubmitCards);
 
-// Returns whether the new arrangement has the same cards as the old one, and five of them in each of the larger hands.
+// Returns whether the new arrangement has the same cards as the old one, and five of them in each of the larger rows.
 static bool IsValidRearrangement(const MBCardArrangement& newCards, const MBCardArrangement& oldCards) {
   return std::ranges::is_permutation(newCards.GetListCard(), oldCards.GetListCard()) &&
          newCards.bottomHand.size() == 5 && newCards.middleHand.size() == 5;
@@ -61,27 +61,28 @@ void MauBinhTable::StartHand() {
   constexpr size_t cardsInHand = 13;
   state_ = Dealing;
   ++handNumberForTimers_;
-  const auto preset = TakeDealPresetByTest();
+  const auto preset = TakePresetDeal();
   const std::vector<int> deck = ShuffledDeck();
   Common::StartGameToC start;
-  size_t dealtHands = 0;
+  size_t dealtPlayers = 0;
   arrangements_.assign(SeatCount(), {});
   for (int seat : SeatsInHand()) {
     CardList cards;
     for (size_t i = 0; i < cardsInHand; ++i) {
-      const int number = preset ? preset->hands.at(dealtHands).at(i) : deck[dealtHands * cardsInHand + i];
-      cards.push_back(CardFromProtocolOrder(number));
+      const int number = preset ? preset->hands.at(dealtPlayers).at(i) : deck[dealtPlayers * cardsInHand + i];
+      cards.push_back(CardFromEnumOrder(number));
     }
     arrangements_[seat].cards = MBCardArrangement(cards);
     start.add_playingplayers(room_.seats[seat]->player.plazioId);
-    ++dealtHands;
+    ++dealtPlayers;
   }
-  const CardList hiddenCards(cardsInHand, Card(Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true));  // for spectators
+  // Spectators get face-down cards.
+  const CardList hiddenCards(cardsInHand, Card(Common::NONE_CARDRANK, Common::NONE_CARDSUIT, /*faceDown=*/true));
   for (int seat = 0; seat < SeatCount(); ++seat) {
     *start.mutable_playercards() = IsInHand(seat) ? arrangements_[seat].cards : MBCardArrangement(hiddenCards);
     TellOne(seat, start);
   }
-  SetNextStep(dealtHands * cardsInHand * secondsBetweenCards + lastCardSeconds, [this] { StartArranging(); });
+  SetNextStep(dealtPlayers * cardsInHand * secondsBetweenCards + lastCardSeconds, [this] { StartArranging(); });
 }
 
 void MauBinhTable::StartArranging() {
@@ -93,7 +94,7 @@ void MauBinhTable::StartArranging() {
     RunAfter(RandomBotThinkingSeconds(3, 20), [this, seat, number = handNumberForTimers_] {
       if (number != handNumberForTimers_ || !IsArranging(seat)) return;
       arrangements_[seat].cards = ArrangeAsBot(arrangements_[seat].cards.GetListCard());
-      SubmitAndSettleIfLast(seat);
+      FinishArranging(seat);
     });
   }
   RunAfter(shownArrangeSeconds - foulCorrectionSecondsBeforeEnd, [this, number = handNumberForTimers_] {
@@ -109,11 +110,11 @@ void MauBinhTable::CorrectFoulsOfDisconnected() {
     if (!IsArranging(seat)) continue;
     const Seat& player = *room_.seats[seat];
     const Session* session = server_.FindSession(player.player.id);
-    // A phone that has lost its network does not close the connection. It only stops sending pings.
+    // A phone that lost its network does not close the connection. It only stops sending pings.
     const bool isSilent = !session || server_.HasMissedPing(session->connectionId);
     if (!player.isDisconnectedOrPaused && !isSilent) continue;
     MBCardArrangement& cards = arrangements_[seat].cards;
-    if (!IsLegalOrNatural(cards)) cards = CorrectFoulMinimally(cards);
+    if (!IsLegal(cards)) cards = CorrectFoul(cards);
   }
 }
 
@@ -131,16 +132,15 @@ void MauBinhTable::UpdateArrangement(int seat, const Common::MBCardArangementUpd
 void MauBinhTable::SubmitCards(int seat, const Common::MBSubmitCardReq& request) {
   Common::MBSubmitCardRes reply;
   const MBCardArrangement cards = request.cardarrangement();
-  const bool isAccepted =
-      IsArranging(seat) && IsValidRearrangement(cards, arrangements_[seat].cards) && IsLegalOrNatural(cards);
+  const bool isAccepted = IsArranging(seat) && IsValidRearrangement(cards, arrangements_[seat].cards) && IsLegal(cards);
   if (!isAccepted) reply.set_result(Common::MBSubmitCardRes::FAIL);
   Reply(reply);
   if (!isAccepted) return;
-  arrangements_[seat].cards = PutRankingCardsFirst(cards);  // the client does the same
-  SubmitAndSettleIfLast(seat);
+  arrangements_[seat].cards = SortByRanking(cards);  // the client does the same
+  FinishArranging(seat);
 }
 
-void MauBinhTable::SubmitAndSettleIfLast(int seat) {
+void MauBinhTable::FinishArranging(int seat) {
   arrangements_[seat].isSubmitted = true;
   Common::MBSubmitCardUpdateNoti notice;
   notice.set_plazioid(room_.seats[seat]->player.plazioId);
@@ -154,16 +154,16 @@ void MauBinhTable::SubmitAndSettleIfLast(int seat) {
 // ---- the result -----------------------------------------------------------------------------------
 void MauBinhTable::SettleHand() {
   const std::vector<int> seats = SeatsInHand();
-  std::vector<MBCardArrangement> hands;
-  for (int seat : seats) hands.push_back(arrangements_[seat].cards);  // also if the player has not submitted them
+  std::vector<MBCardArrangement> cards;
+  for (int seat : seats) cards.push_back(arrangements_[seat].cards);  // even if the player did not submit them
   const MBRoomRules rules = RulesOf(room_.type, room_.stake);
-  const auto results = Settle(hands, rules);
+  const auto results = Settle(cards, rules);
   std::vector<Debt> debts;  // each pair of players settles separately
   for (size_t i = 0; i < seats.size(); ++i) {
     for (size_t j = 0; j < i; ++j) {
-      const int64_t wonByFirst = Settle({hands[i], hands[j]}, rules)[0].changeamount();
-      debts.push_back(wonByFirst > 0 ? DebtLimitedByWinnerGold(seats[j], seats[i], wonByFirst)
-                                     : DebtLimitedByWinnerGold(seats[i], seats[j], -wonByFirst));
+      const int64_t wonByFirst = Settle({cards[i], cards[j]}, rules)[0].changeamount();
+      debts.push_back(wonByFirst > 0 ? LimitedDebt(seats[j], seats[i], wonByFirst)
+                                     : LimitedDebt(seats[i], seats[j], -wonByFirst));
     }
   }
   std::vector<ReachedMissionGoal> goals;
@@ -171,7 +171,7 @@ void MauBinhTable::SettleHand() {
     const bool winsOutright = results[i].naturalranking() != Common::MB_NONE_RANKING && results[i].changeamount() > 0;
     if (winsOutright) goals.push_back({seats[i], MissionGoal::MaubinhOutrightWin});
   }
-  const std::vector<int64_t> won = PayAndRecordHand(debts, goals);
+  const std::vector<int64_t> won = SettleDebts(debts, goals);
 
   Common::MBEndGameNoti notice;
   for (size_t i = 0; i < seats.size(); ++i) {

@@ -10,7 +10,7 @@ class MauBinhTable : public Table {
   MauBinhTable(Rooms& rooms, Room& room) : Table(rooms, room), arrangements_(SeatCount()) {}
 
   void AnnounceNewPlayer(int seat) override;  // also removes the previous player's cards
-  void ReplyWithRoomAndHand(int seat) override { Reply(ToRoomInfo(seat)); }
+  void ReplyWithTableState(int seat) override { Reply(ToRoomInfo(seat)); }
   void SendCurrentStep(int seat) override;  // sends the time left for arranging, if players are arranging
   void StartHand() override;
   Common::RoomInfoReply ToRoomInfo(int viewerSeat) const;  // as the player at this seat may see it
@@ -25,7 +25,7 @@ class MauBinhTable : public Table {
   // When the fouls of disconnected players are corrected. Players who disconnect later get no help.
   static constexpr double foulCorrectionSecondsBeforeEnd = 5;
   // How long clients take to close the panels of players who were late, and to show the result. This is shorter if all
-  // players, or all but one, have won outright, because then there are no cards to compare.
+  // players, or all but one, won outright, because then there are no cards to compare.
   static constexpr double resultSeconds = 15, outrightWinResultSeconds = 11;
 
   enum State { Waiting = 10, Dealing = 20, Arranging = 50, ShowingResult = 300 };  // the values of the protocol
@@ -34,12 +34,12 @@ class MauBinhTable : public Table {
     bool isSubmitted = false;  // the player can't change the arrangement any more
   };
 
-  State StateForClients() const;  // Waiting as soon as clients have shown the result
+  State StateForClients() const;  // Waiting once clients no longer show the result
   Common::MBRoomPlayerInfo ToPlayerInfo(int seat) const;
   bool IsArranging(int seat) const { return state_ == Arranging && IsInHand(seat) && !arrangements_[seat].isSubmitted; }
   void StartArranging();
   void CorrectFoulsOfDisconnected();
-  void SubmitAndSettleIfLast(int seat);
+  void FinishArranging(int seat);  // settles the hand if no other player is still arranging
   void SettleHand();
 
   std::vector<Arrangement> arrangements_;  // by seat

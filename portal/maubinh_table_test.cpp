@@ -36,7 +36,7 @@ class MauBinhGambler : public Gambler {
     });
     user->AddListener<Common::MBSubmitCardRes>([this](auto&, Common::MBSubmitCardRes reply) {
       replyCodes += reply.result() == Common::MBSubmitCardRes::SUCCESS ? "y" : "n";
-      if (reply.result() == Common::MBSubmitCardRes::SUCCESS) hand = PutRankingCardsFirst(sentArrangement);
+      if (reply.result() == Common::MBSubmitCardRes::SUCCESS) hand = SortByRanking(sentArrangement);
     });
     user->AddListener<Common::MBSubmitCardUpdateNoti>(
         [this](auto&, Common::MBSubmitCardUpdateNoti) { ++submittedCount; });
@@ -49,13 +49,13 @@ class MauBinhGambler : public Gambler {
         sum += result.changeamount();
         if (result.plazioid() == "G" + std::to_string(this->account)) level = result.level();
       }
-      CheckResultAndGetReady(sum, level);
+      FinishHand(sum, level);
     });
   }
-  void SendTableOpenedAndReady() override { user->Send(Common::RoomInfoRequest()); }
+  void SendTableOpened() override { user->Send(Common::RoomInfoRequest()); }
   void SwapCards(int first, int second) {
     CardList cards = hand.GetListCard();
-    if (cards.empty()) return;  // the hand has ended in the meantime
+    if (cards.empty()) return;  // the hand is already over
     std::swap(cards[first], cards[second]);
     Common::MBCardArangementUpdateReq request;
     sentArrangement = MBCardArrangement(cards);
@@ -84,10 +84,10 @@ class MauBinhGambler : public Gambler {
   std::mt19937 random;
   int RandomBelow(int below) { return std::uniform_int_distribution(0, below - 1)(random); }
   int remainingMs = 0;     // of the time for arranging
-  int submittedCount = 0;  // players who have submitted their cards
+  int submittedCount = 0;  // players who submitted their cards
   std::string replyCodes;  // for each reply: "+" or "-" to a changed arrangement, "y" or "n" to a submitted one
-  MBCardArrangement hand;  // in the order that the table has last accepted
-  MBCardArrangement sentArrangement;  // the last one that was sent, even if the table has refused it
+  MBCardArrangement hand;  // the last order that the table accepted
+  MBCardArrangement sentArrangement;  // the last order that was sent, even if the table refused it
   std::vector<Common::MBEndGameNoti> results;
 
  private:
@@ -113,8 +113,8 @@ TEST_F(TableTest, AMauBinhTableContinuesThroughAllDisruptions) {
 }
 
 // Sets the cards of the next hand, for each player in the order of their seats.
-void QueueHands(Portal& portal, std::initializer_list<const char*> hands) {
-  std::vector<std::vector<int>> numbersByPlayer;  // the inverse of CardFromProtocolOrder
+void QueueDeal(Portal& portal, std::initializer_list<const char*> hands) {
+  std::vector<std::vector<int>> numbersByPlayer;  // the inverse of CardFromEnumOrder
   for (const char* cards : hands) {
     std::vector<int>& numbers = numbersByPlayer.emplace_back();
     for (const Card& card : ReadCards(cards)) numbers.push_back((card.cardSuit - 1) * 13 + card.cardRank - 1);
@@ -129,10 +129,10 @@ TEST_F(TableTest, MauBinhPaysByTheCardsThatPlayersSubmitted) {
   one.EnterChannel();
   two.EnterChannel();
   one.CreateRoom(MakeJoinInfo(stake, traditionRoom, 2));
-  one.SendTableOpenedAndReady();
+  one.SendTableOpened();
   two.JoinRoom(one.RoomId());
-  two.SendTableOpenedAndReady();
-  QueueHands(portal, {"Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s", "9s 8h 7d 6c 5s As Ad 4c 4d Jc Qh 2c 3d"});
+  two.SendTableOpened();
+  QueueDeal(portal, {"Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s", "9s 8h 7d 6c 5s As Ad 4c 4d Jc Qh 2c 3d"});
   ASSERT_TRUE(RunUntil([&] { return one.remainingMs && two.remainingMs; }));
   EXPECT_EQ(CardsToText(one.hand.GetListCard()), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s");
 
@@ -144,16 +144,16 @@ TEST_F(TableTest, MauBinhPaysByTheCardsThatPlayersSubmitted) {
   ASSERT_TRUE(RunUntil([&] { return one.replyCodes.size() == 4 && two.submittedCount; }, 5));
   EXPECT_EQ(one.replyCodes, "nny-");
   EXPECT_EQ(two.submittedCount, 1);
-  EXPECT_TRUE(one.results.empty()) << "the other player still has time";
+  EXPECT_TRUE(one.results.empty()) << "the hand ended while the other player still had time";
   ASSERT_TRUE(RunUntil([&] { return !one.results.empty(); }, 70));  // when the minute for arranging is over
   const auto& result = one.results[0].playerresult(0);
-  EXPECT_EQ(result.changeamount(), 6 * stake) << "the player wins all three rows";
-  EXPECT_EQ(result.remainstack(), portal.server.accounts.Find(minh)->gold);
+  EXPECT_EQ(result.changeamount(), 6 * stake) << "the player was not paid for all three rows";
+  EXPECT_EQ(result.remainstack(), portal.GoldOf(minh));
   EXPECT_EQ(result.cardarrangement().bottomhand().handranking(), Common::FULL_HOUSE);
 }
 
 // If the player stays, or disconnects in the last seconds, the foul counts. The table corrects fouls 55 s after the
-// players have begun to arrange their cards, and ends the hand after 63 s.
+// players begin to arrange their cards, and ends the hand after 63 s.
 TEST_F(TableTest, AMauBinhFoulIsCorrectedForADisconnectedPlayer) {
   MauBinhGambler present(*this, minh, "present"), gone(*this, lan, "gone"),
       late(*this, portal.MakeAccount("Tú"), "late");
@@ -164,23 +164,23 @@ TEST_F(TableTest, AMauBinhFoulIsCorrectedForADisconnectedPlayer) {
   present.CreateRoom(MakeJoinInfo(stake, traditionRoom, 3));
   gone.JoinRoom(present.RoomId());
   late.JoinRoom(present.RoomId());
-  // All three hands are dealt as fouls.
+  // Each player's cards are dealt as a foul.
   const char* const foulOfPresent = "Js 9h 7d 5c 3c 10c 10d 6h 4s 2d Ad Jh 8c";
   const char* const foulOfGone = "Ks Kh 9d 4c 2h Qs Qd Qc 8s 8d Ah 5h 3h";
   const char* const foulOfLate = "Jc 9c 7s 5d 3s 10s 10h 6d 4h 2c Ac Jd 8h";
-  QueueHands(portal, {foulOfPresent, foulOfGone, foulOfLate});
-  for (MauBinhGambler* player : {&present, &gone, &late}) player->SendTableOpenedAndReady();
+  QueueDeal(portal, {foulOfPresent, foulOfGone, foulOfLate});
+  for (MauBinhGambler* player : {&present, &gone, &late}) player->SendTableOpened();
   ASSERT_TRUE(RunUntil([&] { return present.remainingMs && gone.remainingMs; }));
   gone.CloseSocket();
   EXPECT_FALSE(RunUntil([&] { return present.receivedHandResults > 0; }, 57));
   late.CloseSocket();
   ASSERT_TRUE(RunUntil([&] { return present.receivedHandResults > 0; }, 10));
-  const char* const correctedHand = "Qs Qd Qc 8s 8d Ks Kh 9d 4c 2h Ah 5h 3h";
-  const char* const expected[] = {foulOfPresent, correctedHand, foulOfLate};
+  const char* const correctedCards = "Qs Qd Qc 8s 8d Ks Kh 9d 4c 2h Ah 5h 3h";
+  const char* const expected[] = {foulOfPresent, correctedCards, foulOfLate};
   for (int seat : {0, 1, 2}) {
     const auto& result = present.results[0].playerresult(seat);
     EXPECT_EQ(CardsToText(MBCardArrangement(result.cardarrangement()).GetListCard()), expected[seat]);
-    const bool isCorrected = expected[seat] == correctedHand;
+    const bool isCorrected = expected[seat] == correctedCards;
     const int64_t goldOfFoul = -6 * stake;  // each player with a foul pays this to the player without one
     EXPECT_EQ(result.changeamount(), isCorrected ? -2 * goldOfFoul : goldOfFoul);
   }
@@ -191,9 +191,9 @@ TEST_F(TableTest, TheLastMauBinhPlayerKeepsTheSeat) {
   one.EnterChannel("FRIEND-1");  // without bots
   two.EnterChannel("FRIEND-1");
   one.CreateRoom(MakeJoinInfo(stake, traditionRoom, 2));
-  one.SendTableOpenedAndReady();
+  one.SendTableOpened();
   two.JoinRoom(one.RoomId());
-  two.SendTableOpenedAndReady();
+  two.SendTableOpened();
   ASSERT_TRUE(RunUntil([&] { return one.receivedHandResults == 1; }));
   two.user->Send(Common::ExitRoomToS());
   EXPECT_FALSE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }, 300));
@@ -212,11 +212,11 @@ TEST_F(TableTest, EachPairOfMauBinhPlayersSettlesSeparately) {
   one.CreateRoom(MakeJoinInfo(highStake, traditionRoom, 3));
   two.JoinRoom(one.RoomId());
   three.JoinRoom(one.RoomId());
-  // The other two hands are equal and beat the first one in all three rows. The first player owes each of them six
-  // stakes, and has less gold than that. So each gets half of it.
-  QueueHands(portal, {"7s 7h Kd Jd 5d 3s 3h Qd Js 5s Jh 5h 4d", "10s 10h 9s 9h Ks 8s 8h Qs 4s 2s 6s 6h As",
-                      "10c 10d 9c 9d Kc 8c 8d Qc 4c 2c 6c 6d Ac"});
-  for (MauBinhGambler* player : {&one, &two, &three}) player->SendTableOpenedAndReady();
+  // The second and the third player have equally good cards, which beat the first player's in all three rows. The first
+  // player owes each of them six stakes, but has less gold than that. So each gets half of it.
+  QueueDeal(portal, {"7s 7h Kd Jd 5d 3s 3h Qd Js 5s Jh 5h 4d", "10s 10h 9s 9h Ks 8s 8h Qs 4s 2s 6s 6h As",
+                     "10c 10d 9c 9d Kc 8c 8d Qc 4c 2c 6c 6d Ac"});
+  for (MauBinhGambler* player : {&one, &two, &three}) player->SendTableOpened();
   ASSERT_TRUE(RunUntil([&] { return one.receivedHandResults == 1; }));
   std::vector<int64_t> won;
   for (auto& result : one.results[0].playerresult()) won.push_back(result.changeamount());

@@ -74,20 +74,18 @@ const std::vector<Mission>& Missions() {
 }
 
 // Returns the value of `day` in the tables: today's number, or 0 for a long-term mission, which counts all days.
-int TodayOrZeroIfLongTerm(Server& server, const Mission& mission) {
-  return mission.IsLongTerm() ? 0 : VietnamToday(server);
-}
+int MissionDay(Server& server, const Mission& mission) { return mission.IsLongTerm() ? 0 : VietnamToday(server); }
 
 int64_t ProgressOf(Server& server, int64_t account, const Mission& mission) {
   if (mission.goal == MissionGoal::ReachLevel) return int64_t(server.accounts.Find(account)->level);
   if (mission.goal == MissionGoal::OwnGold) return server.accounts.Find(account)->gold;
   return server.database.QueryNumberOrZero("SELECT times FROM deeds WHERE account = ? AND deed = ? AND day = ?",
-                                           account, mission.goal, TodayOrZeroIfLongTerm(server, mission));
+                                           account, mission.goal, MissionDay(server, mission));
 }
 
 int64_t CountClaimedLevels(Server& server, int64_t account, const Mission& mission) {
   return server.database.QueryNumberOrZero("SELECT count(*) FROM claims WHERE account = ? AND mission = ? AND day = ?",
-                                           account, mission.id, TodayOrZeroIfLongTerm(server, mission));
+                                           account, mission.id, MissionDay(server, mission));
 }
 
 PlazioMissionInfo ToMissionInfo(Server& server, int64_t account, const Mission& mission) {
@@ -129,19 +127,19 @@ void PushClaimableMissionCount(Server& server, int64_t account) {
 }
 
 // Sends the count after the current transaction, and only to players who see the lobby.
-void PushClaimableMissionCountToLobbyLater(Server& server, int64_t account) {
+void RefreshMissionCount(Server& server, int64_t account) {
   const Session* session = server.FindSession(account);
   if (!session || session->location.IsAtTable()) return;
   server.RunAfter(0, [&server, account] { PushClaimableMissionCount(server, account); });
 }
 
-// Updates the lobby's mark if the received gold has completed a level of the mission to own gold.
-void NotifyIfGoldMissionLevelReached(Server& server, int64_t account, int64_t receivedGold) {
+// Updates the lobby's mark if the received gold completed a level of the mission to own gold.
+void HandleReceivedGold(Server& server, int64_t account, int64_t receivedGold) {
   const int64_t gold = server.accounts.Find(account)->gold;
   const auto& levels = std::ranges::find(Missions(), MissionGoal::OwnGold, &Mission::goal)->levels;
   const bool isReached = std::ranges::any_of(
       levels, [&](const MissionLevel& level) { return gold - receivedGold < level.target && level.target <= gold; });
-  if (isReached) PushClaimableMissionCountToLobbyLater(server, account);
+  if (isReached) RefreshMissionCount(server, account);
 }
 
 struct ClaimResult {
@@ -165,7 +163,7 @@ ClaimResult ClaimMissionReward(Server& server, int64_t account, int id) {
   claim.gold = claim.missionAfterClaim.reward_gold();
   server.database.InTransaction([&] {
     server.database.Run("INSERT INTO claims VALUES(?, ?, ?, ?)", account, id, claim.missionAfterClaim.level(),
-                        TodayOrZeroIfLongTerm(server, *mission));
+                        MissionDay(server, *mission));
     GrantGoldSilently(server, account, claim.gold, "mission " + std::to_string(id));
   });
   claim.missionAfterClaim.set_status(Claimed);
@@ -174,7 +172,7 @@ ClaimResult ClaimMissionReward(Server& server, int64_t account, int id) {
   return claim;
 }
 
-void ReplyWithRequestedMissions(Call& call, const Common::LoadPlazioMissionRequest& request) {
+void ReplyWithMissions(Call& call, const Common::LoadPlazioMissionRequest& request) {
   Common::LoadPlazioMissionResponse reply;
   reply.set_load_mission_daily(request.load_mission_daily());
   reply.set_load_mission_legacy(request.load_mission_legacy());
@@ -197,7 +195,7 @@ const ServiceRegistration missionsService([](Server& server) {
   server.database.EnsureTable("claims",
                               "account INTEGER, mission INTEGER, level INTEGER, day INTEGER, "
                               "PRIMARY KEY(account, mission, level, day)");
-  server.AddHandler<Common::LoadPlazioMissionRequest>(Needs::Nickname, ReplyWithRequestedMissions);
+  server.AddHandler<Common::LoadPlazioMissionRequest>(Needs::Nickname, ReplyWithMissions);
   server.AddHandler<Common::ClaimPlazioMissionBonusRequest>(Needs::Nickname, [](Call& call, auto& request) {
     const ClaimResult claim = ClaimMissionReward(call.server, call.connection.account, request.id());
     Common::ClaimPlazioMissionBonusResponse reply;
@@ -228,8 +226,8 @@ const ServiceRegistration missionsService([](Server& server) {
     call.Reply(CountClaimableMissions(call.server, call.connection.account));
   });
   server.lobbyDataSenders.push_back([&server](int64_t account) { PushClaimableMissionCount(server, account); });
-  server.accounts.onGoldReceivedBeforeCommit = [&server](int64_t account, int64_t gold) {
-    NotifyIfGoldMissionLevelReached(server, account, gold);
+  server.accounts.onGoldReceived = [&server](int64_t account, int64_t gold) {
+    HandleReceivedGold(server, account, gold);
   };
 });
 
@@ -240,10 +238,10 @@ void AddMissionProgress(Server& server, int64_t account, MissionGoal goal, int64
     server.database.Run("INSERT INTO deeds VALUES(?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET times = times + ?4",
                         account, goal, day, times);
   }
-  PushClaimableMissionCountToLobbyLater(server, account);
+  RefreshMissionCount(server, account);
 }
 
-void AdvanceMissionsAndLevelAfterHand(Server& server, int64_t account, int channelType, bool isWin) {
+void RecordPlayedHand(Server& server, int64_t account, int channelType, bool isWin) {
   AddMissionProgress(server, account, MissionGoal::PlayAnyGame);
   Account player = server.accounts.Find(account).value();
   player.level += isWin ? 0.2 : 0.1;  // the client shows the fraction as progress to the next level

@@ -20,13 +20,13 @@ struct MissionsTest : TableTest {
       }
     }
   }
-  // Creates a room and plays in it until the player has won a hand.
+  // Creates a room and plays in it until the player wins a hand.
   void PlayAndWin(Gambler& player, const Common::JoinRoomInfo& joinInfo) {
     portal.SetGoldSilently(player.account, 1'000'000);
     player.startsHandsAutomatically = true;
     player.EnterChannel();
     player.CreateRoom(joinInfo);
-    player.SendTableOpenedAndReady();
+    player.SendTableOpened();
     EXPECT_TRUE(RunUntil([&] {
       return portal.server.database.QueryNumberOrZero("SELECT 1 FROM deeds WHERE account = ? AND deed = ?",
                                                       player.account, MissionGoal::WinAnyGame) != 0;
@@ -40,7 +40,7 @@ struct MissionsTest : TableTest {
 class IdlePlayer : public Gambler {  // never acts; the table plays the cards
  public:
   using Gambler::Gambler;
-  void SendTableOpenedAndReady() override { user->Send(Common::RoomInfoRequest()); }
+  void SendTableOpened() override { user->Send(Common::RoomInfoRequest()); }
   std::string ClientHandSnapshot() const override { return ""; }
   std::string TableHandSnapshot(Table&) override { return ""; }
 };
@@ -55,10 +55,9 @@ TEST_F(MissionsTest, EveryMissionForAGameIsCountedAtItsTable) {
   RummyGambler rummyPlayer(*this, portal.MakeAccount("Rummy"), "two");
   PlayAndWin(rummyPlayer, MakeJoinInfo(stake, rummyWithMissionAndChain));
   IdlePlayer maubinhPlayer(*this, portal.MakeAccount("Maubinh"), "three", Common::TUVO);
-  portal.QueuePresetDeal(
-      {{0, 13, 1, 14, 2, 15, 3, 16, 4, 17, 5, 18, 12},  // six pairs, which win outright; the other hand does not
-       {6, 19, 32, 8, 21, 10, 23, 25, 38, 27, 40, 42, 43}},
-      0);
+  portal.QueuePresetDeal({{0, 13, 1, 14, 2, 15, 3, 16, 4, 17, 5, 18, 12},  // six pairs, which win outright
+                          {6, 19, 32, 8, 21, 10, 23, 25, 38, 27, 40, 42, 43}},
+                         0);
   PlayAndWin(maubinhPlayer, MakeJoinInfo(stake, maubinhTradition, 2));
 
   // At Tien len, a player bombs the opponent's two with four cards of a rank, and then wins.
@@ -73,8 +72,8 @@ TEST_F(MissionsTest, EveryMissionForAGameIsCountedAtItsTable) {
   portal.QueuePresetDeal({{twoOfSpades, sixOfSpades}, bomberCards}, 0);
   opponent.CreateRoom(MakeJoinInfo(stake, tienlenWinner, 2));
   bomber.JoinRoom(opponent.RoomId());
-  opponent.SendTableOpenedAndReady();
-  bomber.SendTableOpenedAndReady();
+  opponent.SendTableOpened();
+  bomber.SendTableOpened();
   ASSERT_TRUE(RunUntil([&] { return opponent.turnSeat == opponent.seat; }));
   opponent.ThrowCards({twoOfSpades});
   ASSERT_TRUE(RunUntil([&] { return bomber.turnSeat == bomber.seat; }));

@@ -9,11 +9,10 @@ namespace plazio {
 class PasswordAttemptLimiter {
  public:
   // Returns whether the password may be checked now. `now` is in seconds. The attempt counts as wrong until
-  // ClearAfterCorrectPassword is called, so it doesn't help to send many attempts at once.
+  // ClearAttempts is called, so sending many attempts together doesn't help.
   bool AllowAttempt(const std::string& address, const std::string& name, double now);
-  void ClearAfterCorrectPassword(const std::string& address, const std::string& name) {
-    attempts_.erase({address, name});
-  }
+  // Call it after a correct password.
+  void ClearAttempts(const std::string& address, const std::string& name) { attempts_.erase({address, name}); }
 
  private:
   struct Attempts {

@@ -21,7 +21,8 @@ namespace {
 // but by IsValidPngPhoto.
 bool UnpacksWithinPhotoLimit(const std::string& compressed) {
   constexpr uLong maxBytesPerPixel = 8;
-  constexpr uLong maxFilterBytesPerRow = 2;  // one per row, and almost two in an interlaced picture
+  // A filter byte precedes each row of pixels. An interlaced picture has almost twice as many rows, which are shorter.
+  constexpr uLong maxFilterBytesPerRow = 2;
   std::vector<Bytef> pixels(maxPhotoSidePixels * (maxPhotoSidePixels * maxBytesPerPixel + maxFilterBytesPerRow));
   uLongf size = pixels.size();
   const int result =
@@ -31,7 +32,7 @@ bool UnpacksWithinPhotoLimit(const std::string& compressed) {
 
 // Returns the PNG with only the chunks that the picture needs, or an empty string if its pixels are too much data.
 // Other chunks, such as compressed text, could fill the memory of every app that shows the photo.
-std::string StripPngIfWithinLimit(std::string_view png) {
+std::string StripPng(std::string_view png) {
   constexpr std::string_view keptChunks[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
   // Sizes in bytes. A chunk has its length, its name, its data and a checksum.
   constexpr size_t signatureSize = 8, nameStart = 4, nameSize = 4, dataStart = 8, sizeWithoutData = 12;
@@ -66,7 +67,7 @@ HttpResponse FailureResponse(int code, const char* reason) {
 
 HttpResponse ChangePhoto(Server& server, const HttpRequest& request) {
   auto form = ParseMultipartForm(request);
-  const auto owner = server.accounts.AuthenticateAndEndReplacedLogin(form["TokenID"], Accounts::TokenKind::WebApi);
+  const auto owner = server.accounts.Authenticate(form["TokenID"], Accounts::TokenKind::WebApi);
   const auto player = owner ? server.accounts.Find(*owner) : std::nullopt;
   const std::string clientId = "korvex";
   if (!player || request.Header("Authorization") != "Bearer " + form["TokenID"] || form["UserID"] != player->plazioId ||
@@ -75,16 +76,16 @@ HttpResponse ChangePhoto(Server& server, const HttpRequest& request) {
   }
   auto photo = std::make_shared<std::string>(std::move(form["PhotoAvatar"]));
   auto isValid = std::make_shared<bool>();
-  return {.backgroundWorkBeforeResponse =
+  return {.backgroundWork =
               [photo, isValid] {
-                *photo = StripPngIfWithinLimit(*photo);
+                *photo = StripPng(*photo);
                 *isValid = IsValidPngPhoto(*photo);
               },
           .makeResponse = [&server, player, photo, isValid]() -> HttpResponse {
             if (!*isValid) return FailureResponse(400, "photo");
             server.database.Run("INSERT OR REPLACE INTO photos VALUES(?, ?, ?)", player->id, UnixMilliseconds(server),
                                 *photo);
-            return JsonResponse({{"Status", "success"}, {"PhotoUploadUrl", PhotoUrlOrEmpty(server, *player)}});
+            return JsonResponse({{"Status", "success"}, {"PhotoUploadUrl", PhotoUrl(server, *player)}});
           }};
 }
 
@@ -94,6 +95,7 @@ void RegisterPhotos(Server& server) {
                         [&server](const HttpRequest& request) { return ChangePhoto(server, request); });
   // The query is the account and the time of the upload, such as "100001-1735700400000". So a new photo has a new URL.
   server.AddHttpHandler("GET", "/photo", [&server](const HttpRequest& request) -> HttpResponse {
+    // Without a dash, `dashAndTime` is empty, and no photo is found.
     const size_t dash = std::min(request.query.find('-'), request.query.size());
     const std::string account = request.query.substr(0, dash), dashAndTime = request.query.substr(dash);
     auto photo = server.database.Query("SELECT png FROM photos WHERE account = ? AND '-' || at = ?",
@@ -106,7 +108,7 @@ const ServiceRegistration photosService(RegisterPhotos);
 
 }  // namespace
 
-std::string PhotoUrlOrEmpty(Server& server, const Account& player) {
+std::string PhotoUrl(Server& server, const Account& player) {
   auto photo = server.database.Query("SELECT at FROM photos WHERE account = ?", player.id);
   if (!photo.executeStep()) return "";
   return server.WebUrl() + "/photo?" + std::to_string(player.id) + '-' + photo.getColumn(0).getString();

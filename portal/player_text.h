@@ -26,9 +26,15 @@ bool HasUnsupportedCharacter(std::string_view name);
 constexpr std::string_view forbiddenWords[] = {"badword"};  // in lower case
 bool HasForbiddenWord(std::string_view text);               // ignores case
 
-// What can be wrong with a new user name and password. The numbers are the client's error codes. NameCharacters: the
-// name has other characters than letters and digits.
-enum CredentialsError { NoName = 430, NameLength, NameCharacters, NameForbidden, NoPassword = 435, PasswordLength };
+// What can be wrong with a new user name and password. The numbers are the client's error codes.
+enum CredentialsError {
+  NoName = 430,
+  NameLength,
+  NameCharacters,  // only letters and digits are allowed
+  NameForbidden,
+  NoPassword = 435,
+  PasswordLength
+};
 // Returns a CredentialsError, or 0 if both are valid. Does not check whether the name is taken.
 int CheckCredentialsFormat(const std::string& name, const std::string& password);
 // Returns the name of the Facebook user, or an empty string if the token is not valid. The portal simulates Facebook: a

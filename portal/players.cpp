@@ -21,10 +21,10 @@ namespace {
 constexpr int maxMailCharacters = 200;
 
 // ---- mail ----------------------------------------------------------------------------------------
-Common::SendMailReply::eRetCode SendMessageOrFriendRequest(Call& call, const Common::SendMailRequest& request) {
+Common::SendMailReply::eRetCode SendPlayerMail(Call& call, const Common::SendMailRequest& request) {
   using Reply = Common::SendMailReply;
   if (Rooms::IsBotId(request.receiver_id())) return Reply::RET_MESSAGE_BLOCK_USER;  // bots don't read mail
-  const auto receiver = Relationships(call.server).FindNamedPlayerByPlazioId(request.receiver_id());
+  const auto receiver = Relationships(call.server).FindByPlazioId(request.receiver_id());
   const int64_t sender = call.connection.account;
   const auto category = MailInfo::eMailCategory(request.mail_category());
   const std::string text = NormalizeUnicode(request.mail_message());
@@ -40,7 +40,7 @@ Common::SendMailReply::eRetCode SendMessageOrFriendRequest(Call& call, const Com
                           Mailboxes(call.server).HasMailFrom(receiver->id, sender, category))) {
     return Reply::RET_ALREADY_REQUEST;
   }
-  if (!call.AllowMessageToPlayersOrWarn()) return Reply::RET_FAIL;
+  if (!call.AllowMessageToPlayers()) return Reply::RET_FAIL;
   const bool isStored =
       Mailboxes(call.server).SendMail(receiver->id, {.category = category, .text = text, .sender = sender});
   return isStored ? Reply::RET_OK : Reply::RET_FAIL;
@@ -52,8 +52,8 @@ bool AcceptFriendRequest(Call& call, int64_t mailId) {
   const auto other = Mailboxes(call.server).FindMailSender(account, mailId, MailInfo::FRIEND_REQUEST);
   if (!other) return false;
   const bool isNewFriendship = call.server.database.InTransaction([&] {
-    Mailboxes(call.server).DeleteMailUnlessGift(account, mailId);
-    // If both players have sent a request, the first accepted one has made them friends already.
+    Mailboxes(call.server).DeleteMessage(account, mailId);
+    // If both players sent a request, the first accepted one already made them friends.
     if (!Relationships(call.server).AddOneWay(account, Relationships::Friend, *other)) return false;
     Relationships(call.server).AddOneWay(*other, Relationships::Friend, account);
     for (int64_t player : {account, *other}) AddMissionProgress(call.server, player, MissionGoal::MakeFriend);
@@ -65,21 +65,22 @@ bool AcceptFriendRequest(Call& call, int64_t mailId) {
 }
 
 // Returns false if there is no such gift.
-bool DeleteGiftAndPayCaller(Call& call, int64_t mailId) {
+bool TakeGift(Call& call, int64_t mailId) {
   const int64_t account = call.connection.account;
   return call.server.database.InTransaction([&] {
-    const auto gold = Mailboxes(call.server).RemoveGiftAndReturnGold(account, mailId);
+    const auto gold = Mailboxes(call.server).RemoveGift(account, mailId);
     if (!gold) return false;
     if (*gold == 0) return true;
     return call.server.accounts.TransferFunds("gift box", {{account, *gold}, {houseAccount, -*gold}});
   });
 }
 
-void TakeGiftsUnlessAtTable(Call& call, const Common::ReceiveMailItemRequest& request) {
+// Takes no gifts while the player is at a table.
+void TakeGifts(Call& call, const Common::ReceiveMailItemRequest& request) {
   Common::ReceiveMailItemReply reply;
   if (!call.session().location.IsAtTable()) {
     for (int64_t mailId : request.mail_sids() | std::views::take(Mailboxes::maxShownMailsPerBox)) {
-      if (DeleteGiftAndPayCaller(call, mailId)) reply.add_mail_sids(mailId);
+      if (TakeGift(call, mailId)) reply.add_mail_sids(mailId);
     }
   }
   *reply.mutable_currency_info() = ToCurrencyInfo(CallerAccount(call));
@@ -95,9 +96,9 @@ template <class Reply, class Request> Reply MakeReply(const Request& request, ty
 }
 
 // A blocked friend stays a friend, but is listed only as blocked.
-void BlockOrUnblockPlayer(Call& call, const Common::UpdateFriendBlockStateRequest& request) {
+void UpdateBlock(Call& call, const Common::UpdateFriendBlockStateRequest& request) {
   using Reply = Common::UpdateFriendBlockStateReply;
-  const auto other = Relationships(call.server).FindNamedPlayerByPlazioId(request.friend_plazio_id());
+  const auto other = Relationships(call.server).FindByPlazioId(request.friend_plazio_id());
   auto code = Reply::RET_OK;
   if (!other || other->id == call.connection.account) {
     code = Reply::RET_FAIL;
@@ -120,7 +121,7 @@ LikeReply::eRetCode UpdateBotLike(std::set<int64_t>& likedBy, int64_t account, b
 }
 
 // Notifies the other player when the caller likes them for the first time.
-LikeReply::eRetCode UpdateLikeAndNotifyOnce(Call& call, const Account& other, bool isLiked) {
+LikeReply::eRetCode UpdatePlayerLike(Call& call, const Account& other, bool isLiked) {
   constexpr int likeNotification = 4;  // the protocol's number
   Relationships relationships(call.server);
   const Account caller = CallerAccount(call);
@@ -130,7 +131,7 @@ LikeReply::eRetCode UpdateLikeAndNotifyOnce(Call& call, const Account& other, bo
     return LikeReply::RET_OK;
   }
   if (relationships.Has(caller.id, Relationships::Liked, other.id)) return LikeReply::RET_ALREADY_LIKE;
-  if (!call.AllowMessageToPlayersOrWarn()) return LikeReply::RET_FAIL;
+  if (!call.AllowMessageToPlayers()) return LikeReply::RET_FAIL;
   relationships.AddOneWay(caller.id, Relationships::Liked, other.id);
   const bool isFirstLike = relationships.AddOneWay(caller.id, Relationships::HasEverLiked, other.id);
   if (isFirstLike && !relationships.HasBlockBetween(other.id, caller.id)) {
@@ -148,18 +149,18 @@ void UpdateLike(Call& call, const Common::UpdateFriendLikeStateRequest& request)
   auto code = LikeReply::RET_FAIL;
   if (const Rooms::RoomSeat bot = call.server.rooms->FindBot(request.friend_plazio_id())) {
     code = UpdateBotLike((*bot).botLikedBy, call.connection.account, request.islike());
-  } else if (const auto other = Relationships(call.server).FindNamedPlayerByPlazioId(request.friend_plazio_id())) {
-    code = UpdateLikeAndNotifyOnce(call, *other, request.islike());
+  } else if (const auto other = Relationships(call.server).FindByPlazioId(request.friend_plazio_id())) {
+    code = UpdatePlayerLike(call, *other, request.islike());
   }
   LikeReply reply = MakeReply<LikeReply>(request, code);
   reply.set_islike(request.islike());
   call.Reply(reply);
 }
 
-void ReportPlayerOncePerDay(Call& call, const Common::ReportUserRequest& request) {
-  const auto other = Relationships(call.server).FindNamedPlayerByPlazioId(request.target_id());
+void ReportPlayer(Call& call, const Common::ReportUserRequest& request) {
+  const auto other = Relationships(call.server).FindByPlazioId(request.target_id());
   if (other && other->id != call.connection.account) {
-    // At most one report is stored per day and reported player.
+    // Stores only the caller's first report of this player on the same day.
     call.server.database.Run(
         "INSERT INTO reports SELECT ?1, ?2, ?3, ?4 "
         "WHERE NOT EXISTS(SELECT 1 FROM reports WHERE reporter = ?1 AND target = ?2 AND day = ?4)",
@@ -186,21 +187,21 @@ static void RegisterPlayerHandlers(Server& server) {
   server.database.EnsureTable("reports", "reporter INTEGER, target INTEGER, reason INTEGER, day INTEGER");
   server.database.Run("CREATE INDEX IF NOT EXISTS reports_of ON reports(reporter, target, day)");
   server.onAppOrLobbyEntered.push_back(
-      [](Call& call) { Mailboxes(call.server).PushUnreadMailAndGiftCounts(call.connection.account); });
+      [](Call& call) { Mailboxes(call.server).PushMailCounts(call.connection.account); });
 
   server.AddHandler<Common::MailBoxRequest>(Needs::Nickname, [](Call& call, auto& request) {
     const auto box = request.mail_box_type() == Mailboxes::Messages ? Mailboxes::Messages : Mailboxes::Gifts;
-    call.Reply(Mailboxes(call.server).OpenBoxAndMarkRead(call.connection.account, box));
+    call.Reply(Mailboxes(call.server).OpenBox(call.connection.account, box));
   });
   server.AddHandler<Common::SendMailRequest>(Needs::Nickname, [](Call& call, auto& request) {
     Common::SendMailReply reply;
-    reply.set_ret_code(SendMessageOrFriendRequest(call, request));
+    reply.set_ret_code(SendPlayerMail(call, request));
     call.Reply(reply);
   });
   server.AddHandler<Common::DeleteMailRequest>(Needs::Nickname, [](Call& call, auto& request) {
     Common::DeleteMailReply reply;
     for (int64_t mailId : request.mail_sids() | std::views::take(Mailboxes::maxShownMailsPerBox)) {
-      if (Mailboxes(call.server).DeleteMailUnlessGift(call.connection.account, mailId)) reply.add_mail_sids(mailId);
+      if (Mailboxes(call.server).DeleteMessage(call.connection.account, mailId)) reply.add_mail_sids(mailId);
     }
     call.Reply(reply);
   });
@@ -216,16 +217,16 @@ static void RegisterPlayerHandlers(Server& server) {
     constexpr int maxPlayersPerRequest = 100;
     Common::FriendListReply reply;
     for (const std::string& id : request.plazio_ids() | std::views::take(maxPlayersPerRequest)) {
-      const auto player = Relationships(call.server).FindNamedPlayerByPlazioId(id);
+      const auto player = Relationships(call.server).FindByPlazioId(id);
       reply.add_plazio_ids(id);
       reply.add_vip_types(player ? VipLevelOf(call.server, player->id) : 0);
     }
     call.Reply(reply);
   });
-  server.AddHandler<Common::ReceiveMailItemRequest>(Needs::Nickname, TakeGiftsUnlessAtTable);
-  server.AddHandler<Common::UpdateFriendBlockStateRequest>(Needs::Nickname, BlockOrUnblockPlayer);
+  server.AddHandler<Common::ReceiveMailItemRequest>(Needs::Nickname, TakeGifts);
+  server.AddHandler<Common::UpdateFriendBlockStateRequest>(Needs::Nickname, UpdateBlock);
   server.AddHandler<Common::UpdateFriendLikeStateRequest>(Needs::Nickname, UpdateLike);
-  server.AddHandler<Common::ReportUserRequest>(Needs::Nickname, ReportPlayerOncePerDay);
+  server.AddHandler<Common::ReportUserRequest>(Needs::Nickname, ReportPlayer);
 }
 static const ServiceRegistration playersService(RegisterPlayerHandlers);
 

@@ -4,7 +4,7 @@
 
 namespace plazio {
 
-std::string PhotoUrlOrEmpty(Server& server, const Account& player);  // empty if the player has no photo
+std::string PhotoUrl(Server& server, const Account& player);  // empty if the player has no photo
 
 // Fills in the fields that several messages about a player have in common.
 template <class Info> void FillPublicProfile(Server& server, const Account& player, Info& info) {
@@ -13,7 +13,7 @@ template <class Info> void FillPublicProfile(Server& server, const Account& play
   info.set_level(static_cast<float>(player.level));
   info.set_sex(player.sex);
   if (!player.id) return;  // a bot
-  info.set_photo_path(PhotoUrlOrEmpty(server, player));
+  info.set_photo_path(PhotoUrl(server, player));
   info.set_vip_type(VipLevelOf(server, player.id));
 }
 

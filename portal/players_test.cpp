@@ -45,7 +45,6 @@ struct PlayersTest : PortalTest {
     portal.server.accounts.SaveExceptBalances(account);
   }
   std::string PlazioIdOf(int64_t account) { return portal.server.accounts.Find(account)->plazioId; }
-  int64_t GoldOf(int64_t account) { return portal.server.accounts.Find(account)->gold; }
 
   // These functions send a request and return the reply, or the name of its result code.
   std::string SendMail(TestClient& sender, int64_t to, MailInfo::eMailCategory category, const std::string& text = "") {
@@ -113,7 +112,8 @@ TEST_F(PlayersTest, AnAcceptedRequestMakesBothPlayersFriends) {
     alarms.push_back({alarm.sender_nickname(), alarm.notification_type()});
   });
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetOk");
-  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetAlreadyRequest") << "a request is waiting already";
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetAlreadyRequest")
+      << "the same friend request was sent twice";
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "[b]Chào"), "RetOk");
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, ""), "RetFail");
   EXPECT_EQ(SendMail(lanApp, lan, MailInfo::SEND_MESSAGE, "to myself"), "RetFail");
@@ -122,9 +122,9 @@ TEST_F(PlayersTest, AnAcceptedRequestMakesBothPlayersFriends) {
   const auto box = OpenBox(minhApp, Mailboxes::Messages);
   EXPECT_EQ(alarms, (std::vector<std::pair<std::string, int>>{{"Lan", FriendRequestNotice}, {"Lan", MessageNotice}}));
   ASSERT_EQ(box.mail_infos_size(), 2);
-  EXPECT_EQ(box.mail_infos(0).mail_title(), "[b]Chào") << "the newest message comes first, with its text unchanged";
+  EXPECT_EQ(box.mail_infos(0).mail_title(), "[b]Chào") << "the newest message is not first, or its text was changed";
   const int64_t request = box.mail_infos(1).mail_sid();
-  EXPECT_EQ(AcceptFriendRequest(lanApp, request), "RetFail") << "the request was sent to the other player";
+  EXPECT_EQ(AcceptFriendRequest(lanApp, request), "RetFail") << "the sender accepted their own request";
   EXPECT_EQ(AcceptFriendRequest(minhApp, request), "RetOk");
   EXPECT_EQ(AcceptFriendRequest(minhApp, request), "RetFail");
   EXPECT_EQ(SendMail(minhApp, lan, MailInfo::FRIEND_REQUEST), "RetAlreadyRequest");
@@ -147,7 +147,7 @@ TEST_F(PlayersTest, RepeatedMailsAndLikesOfAStrangerShowOneNotice) {
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "Chào"), "RetOk");
   DeliverAllMessages();
   EXPECT_EQ(alarms, (std::vector<int>{MessageNotice, LikeNotice, MessageNotice}))
-      << "the last message came after the first ones had been read";
+      << "a repeated message or like caused a notice, or the first one after reading the others caused none";
 }
 
 TEST_F(PlayersTest, ABlockedPlayersLikeCountsButShowsNoNotice) {
@@ -200,11 +200,11 @@ TEST_F(PlayersTest, MailsOfStrangersNeverReplaceMailsOfFriends) {
   }
   const std::string friendRequest = "";  // has no text
   EXPECT_EQ(oldestTexts, (std::vector<std::string>{"read", "new", friendRequest, "again"}))
-      << "the friend's mails and the request stay, the stranger's older mails are gone";
+      << "a stranger's message replaced a friend's message or the friend request";
   sendMessages(lan, "more", Mailboxes::maxShownMailsPerBox);
   EXPECT_FALSE(sendMessages(stranger, "once more"));
   EXPECT_EQ(OpenBox(minhApp, Mailboxes::Messages).mail_infos(Mailboxes::maxShownMailsPerBox - 1).mail_title(), "more")
-      << "the box is full of the friend's newest mails";
+      << "a stranger's message replaced a friend's message";
 }
 
 TEST_F(PlayersTest, ABlockedOrUnwantedSenderGetsTheReason) {
@@ -212,11 +212,11 @@ TEST_F(PlayersTest, ABlockedOrUnwantedSenderGetsTheReason) {
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "hi"), "RetMessageBlockUser");
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetOk");
   EXPECT_EQ(SetBlocked(minhApp, lan), "RetOk");
-  EXPECT_EQ(SetBlocked(minhApp, lan), "RetBlockUser") << "the player is blocked already";
+  EXPECT_EQ(SetBlocked(minhApp, lan), "RetBlockUser") << "the same player was blocked twice";
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetBlock");
   EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND);
   EXPECT_EQ(SendGift(minhApp, lan, largeGift, minLargeGift).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND)
-      << "a block works in both directions";
+      << "a player sent a gift to somebody whom they blocked";
   EXPECT_EQ(SetBlocked(minhApp, lan, false), "RetOk");
   EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Common::SendGoldGiftReply::RET_OK);
 }
@@ -225,7 +225,8 @@ TEST_F(PlayersTest, AGiftOfGoldIsPaidOnceAndReceivedOnce) {
   using Reply = Common::SendGoldGiftReply;
   EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift - 1).ret_code(), Reply::RET_FAIL);
   EXPECT_EQ(SendGift(lanApp, minh, largeGift, goldOfLan + 1).ret_code(), Reply::RET_NO_GOLD);
-  EXPECT_EQ(SendGift(lanApp, minh, dailyGift).ret_code(), Reply::RET_FAIL) << "the daily gift is for friends";
+  EXPECT_EQ(SendGift(lanApp, minh, dailyGift).ret_code(), Reply::RET_FAIL)
+      << "a player who is not a friend got the daily gift";
   constexpr int64_t sentGold = 2'000'000, receivedGold = 1'960'000;  // minus the fee of 2 %
   const auto reply = SendGift(lanApp, minh, largeGift, sentGold);
   EXPECT_EQ(reply.ret_code(), Reply::RET_OK);
@@ -235,11 +236,11 @@ TEST_F(PlayersTest, AGiftOfGoldIsPaidOnceAndReceivedOnce) {
   const auto box = OpenBox(minhApp, Mailboxes::Gifts);
   ASSERT_EQ(box.mail_infos_size(), 1);
   EXPECT_EQ(box.mail_infos(0).item_info().quantity(), receivedGold);
-  const int64_t gift = box.mail_infos(0).mail_sid(), before = GoldOf(minh);
-  EXPECT_EQ(TakeGift(lanApp, gift).mail_sids_size(), 0) << "the sender cannot take the gift back";
+  const int64_t gift = box.mail_infos(0).mail_sid(), before = portal.GoldOf(minh);
+  EXPECT_EQ(TakeGift(lanApp, gift).mail_sids_size(), 0) << "the sender took the gift back";
   EXPECT_EQ(TakeGift(minhApp, gift).currency_info().game_money(), before + receivedGold);
   EXPECT_EQ(TakeGift(minhApp, gift).mail_sids_size(), 0);
-  EXPECT_EQ(GoldOf(minh), before + receivedGold);
+  EXPECT_EQ(portal.GoldOf(minh), before + receivedGold);
 
   constexpr int maxLargeGiftsPerDay = 5;
   for (int sent = 1; sent < maxLargeGiftsPerDay; ++sent)
@@ -247,47 +248,74 @@ TEST_F(PlayersTest, AGiftOfGoldIsPaidOnceAndReceivedOnce) {
   EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Reply::RET_MAX_COUNT);
   AdvanceClock(24 * 60 * 60);
   lanApp.SignIn(lan);
-  EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Reply::RET_OK) << "the limit is per day";
+  EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Reply::RET_OK)
+      << "yesterday's gifts counted towards today's limit";
   constexpr int tooLowForGifts = 4;
   ChangeAccount(lan, [](Account& player) { player.level = tooLowForGifts; });
   EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Reply::RET_LIMIT_LEVEL);
 }
 
-TEST_F(PlayersTest, TheWebApiShowsPlayersOnlyTheirOwnFriends) {
+// Lan uses the web API with a token.
+struct PlayersWebTest : PlayersTest {
+  using Headers = std::vector<std::pair<std::string, std::string>>;
+  std::string Get(const std::string& path, Headers headers = {}) {
+    headers.push_back(authorization);
+    return SendHttpRequest("GET", path, "", headers).body;
+  }
+  std::string AddPassword(const std::string& form) {
+    return SendHttpRequest("POST", "/server/api/v3/user/ExternalLogin", form, {authorization}).body;
+  }
+  std::string AddFacebook(const std::string& facebookToken) {
+    return SendHttpRequest("POST", "/server/api/v3/user/ExternalLoginFacebook", "access_token=" + facebookToken,
+                           {authorization})
+        .body;
+  }
+  void DisconnectLan() {
+    portal.Disconnect(lan);
+    lanApp.ExpectNextEvent("lost");
+  }
+  static auto HasError(int code) { return testing::HasSubstr("\"ErrorCode\":" + std::to_string(code)); }
+
+  const std::string token = portal.server.accounts.IssueToken(lan, Accounts::TokenKind::WebApi);
+  const std::pair<std::string, std::string> authorization{"Authorization", "Bearer " + token};
+};
+
+TEST_F(PlayersWebTest, PlayersSeeOnlyTheirOwnFriends) {
   SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST);
   AcceptFriendRequest(minhApp, OpenBox(minhApp, Mailboxes::Messages).mail_infos(0).mail_sid());
-  const std::string token = portal.server.accounts.IssueToken(lan, Accounts::TokenKind::WebApi);
-  const auto get = [&](const std::string& path, std::vector<std::pair<std::string, std::string>> headers,
-                       bool isSignedIn = true) {
-    if (isSignedIn) headers.push_back({"Authorization", "Bearer " + token});
-    return SendHttpRequest("GET", path, "", headers).body;
-  };
   using testing::HasSubstr;
-  EXPECT_THAT(get("/api/v3.0/user/friends", {{"plazioId", PlazioIdOf(minh)}}),
+  EXPECT_THAT(Get("/api/v3.0/user/friends", {{"plazioId", PlazioIdOf(minh)}}),
               AllOf(HasSubstr(R"("totalFriendCount":1)"), HasSubstr(R"("nickName":"Minh")"),
                     HasSubstr(R"("sessionState":"1","sessionData":"tienlen")")));
-  EXPECT_THAT(get("/api/v3.0/user/friends", {}, false), HasSubstr("fail"));
-  EXPECT_THAT(get("/api/v3.0/aio/user/CheckUserFriend", {{"FriendID", PlazioIdOf(minh)}}),
+  EXPECT_THAT(SendHttpRequest("GET", "/api/v3.0/user/friends").body, HasSubstr("fail"));
+  EXPECT_THAT(Get("/api/v3.0/aio/user/CheckUserFriend", {{"FriendID", PlazioIdOf(minh)}}),
               HasSubstr(R"("Status":"success")"));
-  EXPECT_THAT(get("/api/v3.0/user/find-friend", {{"friendNickName", "MINH"}}), HasSubstr(PlazioIdOf(minh)));
-  EXPECT_THAT(get("/api/v3.0/user/find-friend", {{"friendNickName", "Hoa"}}), HasSubstr("fail"));
+  SetBlocked(lanApp, minh);
+  EXPECT_THAT(Get("/api/v3.0/user/friends"), HasSubstr(R"("totalFriendCount":0)"));
+  EXPECT_THAT(Get("/api/v3.0/user/block-friends"), HasSubstr(R"("nickName":"Minh")"));
+}
+
+TEST_F(PlayersWebTest, PlayersFindOthersByNickname) {
+  using testing::HasSubstr;
+  EXPECT_THAT(Get("/api/v3.0/user/find-friend", {{"friendNickName", "MINH"}}), HasSubstr(PlazioIdOf(minh)));
+  EXPECT_THAT(Get("/api/v3.0/user/find-friend", {{"friendNickName", "Hoa"}}), HasSubstr("fail"));
   // Earlier builds allowed names such as the second one, so it may exist in a database.
   const int64_t anna = portal.MakeAccount("Anna"), wide = portal.MakeAccount("\uff21nna");
-  EXPECT_THAT(get("/api/v3.0/user/find-friend", {{"friendNickName", "anna"}}), HasSubstr(PlazioIdOf(anna)));
-  EXPECT_THAT(get("/api/v3.0/user/find-friend", {{"friendNickName", "\uff21nna"}}), HasSubstr(PlazioIdOf(wide)));
-  SetBlocked(lanApp, minh);
-  EXPECT_THAT(get("/api/v3.0/user/friends", {}), HasSubstr(R"("totalFriendCount":0)"));
-  EXPECT_THAT(get("/api/v3.0/user/block-friends", {}), HasSubstr(R"("nickName":"Minh")"));
+  EXPECT_THAT(Get("/api/v3.0/user/find-friend", {{"friendNickName", "anna"}}), HasSubstr(PlazioIdOf(anna)));
+  EXPECT_THAT(Get("/api/v3.0/user/find-friend", {{"friendNickName", "\uff21nna"}}), HasSubstr(PlazioIdOf(wide)));
+}
 
+TEST_F(PlayersTest, APlayerIsReportedOncePerDay) {
+  using testing::HasSubstr;
   const std::string check =
       "/api/v3.0/user/checkReportUser?reporterId=" + PlazioIdOf(lan) + "&targetId=" + PlazioIdOf(minh);
-  EXPECT_THAT(get(check, {}, false), HasSubstr("fail"));
+  EXPECT_THAT(SendHttpRequest("GET", check).body, HasSubstr("fail"));
   Common::ReportUserRequest report;
   report.set_target_id(PlazioIdOf(minh));
   for (int i = 0; i < 2; ++i) lanApp.Ask<Common::ReportUserReply>(report);
   EXPECT_EQ(portal.server.database.QueryNumberOrZero("SELECT COUNT(*) FROM reports"), 1)
-      << "one report per player and day";
-  EXPECT_THAT(get(check, {}, false), HasSubstr(R"("Status":"success")"));
+      << "a second report on the same day was stored";
+  EXPECT_THAT(SendHttpRequest("GET", check).body, HasSubstr(R"("Status":"success")"));
 }
 
 TEST_F(PlayersTest, FriendsWhoAreOnlineComeFirst) {
@@ -295,50 +323,43 @@ TEST_F(PlayersTest, FriendsWhoAreOnlineComeFirst) {
   for (const char* name : {"Tú", "Đức", "An"}) friends.AddOneWay(lan, Relationships::Friend, portal.MakeAccount(name));
   friends.AddOneWay(lan, Relationships::Friend, minh);
   std::string names;
-  for (const Account& player : friends.ListPageOnlineFirst(lan, Relationships::Friend).players)
-    names += player.nickname + ' ';
+  for (const Account& player : friends.ListPage(lan, Relationships::Friend).players) names += player.nickname + ' ';
   EXPECT_EQ(names, "Minh An Đức Tú ");
 }
 
-TEST_F(PlayersTest, AGuestKeepsTheirAccountWhenAddingAPassword) {
-  const std::string token = portal.server.accounts.IssueToken(lan, Accounts::TokenKind::WebApi),
-                    base = "/server/api/v3/user/";
-  auto link = [&](const std::string& form, const char* call = "ExternalLogin") {
-    return SendHttpRequest("POST", base + call, form, {{"Authorization", "Bearer " + token}}).body;
-  };
-  using testing::HasSubstr;
-  const auto hasError = [](int code) { return HasSubstr("\"ErrorCode\":" + std::to_string(code)); };
-  constexpr int accountNotFound = 404, signInTaken = 409, alreadyLinked = 434;  // the others are CredentialsErrors
-  const auto disconnect = [&] {
-    portal.Disconnect(lan);
-    lanApp.ExpectNextEvent("lost");
-  };
-  disconnect();
+// The errors of linking an account, besides CredentialsError.
+constexpr int accountNotFound = 404, signInTaken = 409, alreadyLinked = 434;
+
+TEST_F(PlayersWebTest, ATokenAddsNoPasswordWhileThePlayerIsOffline) {
+  DisconnectLan();
   AdvanceClock(301);  // The session ends after 300 s.
   RunFrame();
-  EXPECT_THAT(link("UserName=lanlan&Password=sen123"), hasError(accountNotFound))
-      << "somebody with a copied token must not add a password while the player is offline";
-  lanApp.SignIn(lan);
-  disconnect();  // only for a moment
-  EXPECT_THAT(link("UserName=&Password=sen123"), hasError(NoName));
-  EXPECT_THAT(link("UserName=la&Password=sen123"), hasError(NameLength));
-  EXPECT_THAT(link("UserName=lan+lan&Password=sen123"), hasError(NameCharacters));
-  EXPECT_THAT(link("UserName=lanlan&Password=sen"), hasError(PasswordLength));
+  EXPECT_THAT(AddPassword("UserName=lanlan&Password=sen123"), HasError(accountNotFound))
+      << "a copied token was enough to add a password while the player was offline";
+}
+
+TEST_F(PlayersWebTest, AGuestKeepsTheirAccountWhenAddingAPassword) {
+  using testing::HasSubstr;
+  DisconnectLan();  // only for a moment
+  EXPECT_THAT(AddPassword("UserName=&Password=sen123"), HasError(NoName));
+  EXPECT_THAT(AddPassword("UserName=la&Password=sen123"), HasError(NameLength));
+  EXPECT_THAT(AddPassword("UserName=lan+lan&Password=sen123"), HasError(NameCharacters));
+  EXPECT_THAT(AddPassword("UserName=lanlan&Password=sen"), HasError(PasswordLength));
   portal.server.accounts.SignUp("taken", "sen123");
-  EXPECT_THAT(link("UserName=Taken&Password=sen123"), hasError(signInTaken));
-  EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("success"));
-  EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("success")) << "the client may repeat a request";
+  EXPECT_THAT(AddPassword("UserName=Taken&Password=sen123"), HasError(signInTaken));
+  EXPECT_THAT(AddPassword("UserName=lanlan&Password=sen123"), HasSubstr("success"));
+  EXPECT_THAT(AddPassword("UserName=lanlan&Password=sen123"), HasSubstr("success"))
+      << "the client could not repeat its request";
   constexpr int attemptsBeforePause = 5;
   for (int i = 0; i < attemptsBeforePause; ++i) {
-    EXPECT_THAT(link("UserName=lanlan&Password=wrong123"), hasError(alreadyLinked));
+    EXPECT_THAT(AddPassword("UserName=lanlan&Password=wrong123"), HasError(alreadyLinked));
   }
-  EXPECT_THAT(link("UserName=lanlan&Password=sen123"), hasError(alreadyLinked))
-      << "wrong passwords are limited here too";
-  EXPECT_THAT(link("access_token=fb:Lan", "ExternalLoginFacebook"), hasError(alreadyLinked))
-      << "the account has a sign-in already";
+  EXPECT_THAT(AddPassword("UserName=lanlan&Password=sen123"), HasError(alreadyLinked))
+      << "the number of wrong passwords is not limited";
+  EXPECT_THAT(AddFacebook("fb:Lan"), HasError(alreadyLinked)) << "a second sign-in was added to the account";
   const auto credentials = portal.server.accounts.FindCredentials("lanlan");
   EXPECT_EQ(credentials->account, lan);
-  EXPECT_TRUE(CheckPasswordSlowly("sen123", credentials->passwordHash));
+  EXPECT_TRUE(CheckPassword("sen123", credentials->passwordHash));
 }
 
 TEST_F(PlayersTest, ARepeatedLinkRequestSucceedsWhileTheFirstIsRunning) {
@@ -353,15 +374,9 @@ TEST_F(PlayersTest, ARepeatedLinkRequestSucceedsWhileTheFirstIsRunning) {
   close(fd);
 }
 
-TEST_F(PlayersTest, LinkingTheSameFacebookAccountAgainSucceeds) {
-  const std::string token = portal.server.accounts.IssueToken(lan, Accounts::TokenKind::WebApi);
-  auto link = [&](const std::string& facebook) {
-    return SendHttpRequest("POST", "/server/api/v3/user/ExternalLoginFacebook", "access_token=" + facebook,
-                           {{"Authorization", "Bearer " + token}})
-        .body;
-  };
-  for (int i = 0; i < 2; ++i) EXPECT_THAT(link("fb:Lan"), testing::HasSubstr("success"));
-  EXPECT_THAT(link("fb:Minh"), testing::HasSubstr("434")) << "another Facebook account is linked already";
+TEST_F(PlayersWebTest, LinkingTheSameFacebookAccountAgainSucceeds) {
+  for (int i = 0; i < 2; ++i) EXPECT_THAT(AddFacebook("fb:Lan"), testing::HasSubstr("success"));
+  EXPECT_THAT(AddFacebook("fb:Minh"), testing::HasSubstr("434")) << "a second Facebook account was linked";
 }
 
 TEST_F(PlayersTest, AnUploadedPhotoIsCheckedAndStrippedOfExtraData) {
@@ -386,7 +401,8 @@ TEST_F(PlayersTest, AnUploadedPhotoIsCheckedAndStrippedOfExtraData) {
   const std::string moreRowsThanHeaderSays = png.substr(0, headerSize) + fromPixelsOn(MakePng(maxSide, 3000));
   for (const std::string& bad :
        {MakePng(maxSide + 1, 1), MakePng(1, maxSide + 1), cutOff, onlySignature, moreRowsThanHeaderSays}) {
-    EXPECT_THAT(upload(bad, signature), testing::HasSubstr("fail")) << "other players' apps could not show this photo";
+    EXPECT_THAT(upload(bad, signature), testing::HasSubstr("fail"))
+        << "a photo was accepted that other players' apps can't show";
   }
   const std::string textChunk("\0\0\0\5zTXthello0000", 17);
   const std::string response = upload(png.substr(0, headerSize) + textChunk + png.substr(headerSize), signature);
@@ -394,7 +410,7 @@ TEST_F(PlayersTest, AnUploadedPhotoIsCheckedAndStrippedOfExtraData) {
   const size_t urlStart = response.find("/photo?");
   EXPECT_EQ(SendHttpRequest("GET", response.substr(urlStart, response.find('"', urlStart) - urlStart)).body,
             png.substr(0, headerSize) + fromPixelsOn(png))
-      << "only the picture's own data is kept";
+      << "the photo has extra data, or lost some of its own";
 }
 
 }  // namespace

@@ -28,23 +28,23 @@ HttpResponse FailureResponse(const char* reason) {
 
 // A player's location in the format of the web API.
 struct WebLocation {
-  std::string state = "0";  // the number of the LocationInfo's state; "0": offline
+  std::string state = "0";  // the number of the LocationInfo's state, or "0" if offline
   std::string channelId;
   // Game, type and number of the channel, number of the room: "tienlen:1:1:3". Players who are in no room or no channel
   // have only the first parts. Empty if offline.
-  std::string gameChannelAndRoom;
+  std::string path;
 };
 
-// `appLoginName` tells the game if the player has not chosen a channel yet.
+// If the location has no channel, `appLoginName` says which game the player uses.
 WebLocation ToWebLocation(const Location& location, const std::string& appLoginName = "") {
   const std::string& game = location.channelId.empty() ? appLoginName : location.channelId;
   // A player outside any lobby has the state 0, which means "offline" here. So they count as in the lobby.
   const int state = std::max<int>(location.state, LocationInfo::LOCATION_LOBBY);
-  WebLocation result{std::to_string(state), location.channelId, boost::to_lower_copy(UpperCasePrefixOf(game))};
+  WebLocation result{std::to_string(state), location.channelId, boost::to_lower_copy(ChannelPrefixOf(game))};
   if (const Channel* channel = FindChannel(location.channelId)) {
-    result.gameChannelAndRoom += ':' + std::to_string(channel->type) + ':' + std::to_string(channel->indexWithinType);
+    result.path += ':' + std::to_string(channel->type) + ':' + std::to_string(channel->indexWithinType);
   }
-  if (location.IsAtTable()) result.gameChannelAndRoom += ':' + std::to_string(location.roomNo);
+  if (location.IsAtTable()) result.path += ':' + std::to_string(location.roomNo);
   return result;
 }
 
@@ -56,7 +56,7 @@ WebLocation WebLocationOf(Server& server, const Account& player) {
   return session && session->connectionId ? ToWebLocation(session->location, session->appLoginName) : WebLocation();
 }
 
-// Returns the empty string if the sender has never sent the receiver a daily gift, which has the kind 1.
+// Returns an empty string if the sender never sent the receiver a daily gift, which has the kind 1.
 std::string LastDailyGiftDate(Server& server, int64_t sender, int64_t receiver) {
   auto row = server.database.Query("SELECT MAX(day) FROM gifts WHERE sender = ? AND receiver = ? AND kind = 1", sender,
                                    receiver);
@@ -73,13 +73,13 @@ json::object ToPlayerJson(Server& server, const Account& player) {
   const WebLocation location = WebLocationOf(server, player);
   return {{"plazioId", player.plazioId},
           {"nickName", player.nickname},
-          {"photoUrl", PhotoUrlOrEmpty(server, player)},
+          {"photoUrl", PhotoUrl(server, player)},
           {"sex", player.sex},
           {"gold", player.gold},
           {"lastLoginDate", player.lastLoginTime},
           {"channelId", location.channelId},
           {"sessionState", location.state},
-          {"sessionData", location.gameChannelAndRoom},
+          {"sessionData", location.path},
           {"vipType", std::to_string(VipLevelOf(server, player.id))}};
 }
 
@@ -108,11 +108,11 @@ using PlayerRequestHandler = HttpResponse (*)(Server&, const Account& caller, co
 
 // Returns only the caller's own lists, even if the request has another player's id. `totalField` and `listField` are
 // the names of the response's fields.
-HttpResponse ServePageOfOwnRelations(Server& server, const Account& caller, const HttpRequest& request,
-                                     Relationships::Relation relation, const char* totalField, const char* listField) {
-  const auto page = Relationships(server).ListPageOnlineFirst(caller.id, relation,
-                                                              ParseInteger<int>(request.Header("page")).value_or(1),
-                                                              ParseInteger<int>(request.Header("size")).value_or(20));
+HttpResponse ServeRelations(Server& server, const Account& caller, const HttpRequest& request,
+                            Relationships::Relation relation, const char* totalField, const char* listField) {
+  const auto page =
+      Relationships(server).ListPage(caller.id, relation, ParseInteger<int>(request.Header("page")).value_or(1),
+                                     ParseInteger<int>(request.Header("size")).value_or(20));
   json::array players;
   for (const Account& player : page.players) {
     players.push_back(ToPlayerJson(server, player));
@@ -123,7 +123,7 @@ HttpResponse ServePageOfOwnRelations(Server& server, const Account& caller, cons
 
 HttpResponse ServeOnlineFriends(Server& server, const Account& caller, const HttpRequest&) {
   json::array players;
-  for (const Account& player : Relationships(server).ListPageOnlineFirst(caller.id, Relationships::Friend).players) {
+  for (const Account& player : Relationships(server).ListPage(caller.id, Relationships::Friend).players) {
     if (WebLocationOf(server, player).state == "0") continue;
     players.push_back(ToPlayerJson(server, player));
     players.back().as_object()["level"] = static_cast<int>(player.level);
@@ -140,7 +140,7 @@ HttpResponse ServePlayerByIdOrNickname(Server& server, const Account&, const Htt
     return DataResponse(profile);
   }
   const auto player =
-      id.empty() ? Relationships(server).FindByNickname(name) : Relationships(server).FindNamedPlayerByPlazioId(id);
+      id.empty() ? Relationships(server).FindByNickname(name) : Relationships(server).FindByPlazioId(id);
   return player ? DataResponse(ToPlayerJsonWithStats(server, *player)) : FailureResponse("no such player");
 }
 
@@ -150,13 +150,13 @@ HttpResponse ServePlayerByNickname(Server& server, const Account&, const HttpReq
 }
 
 HttpResponse ServeIsFriend(Server& server, const Account& caller, const HttpRequest& request) {
-  const auto player = Relationships(server).FindNamedPlayerByPlazioId(request.Header("FriendID"));
+  const auto player = Relationships(server).FindByPlazioId(request.Header("FriendID"));
   const bool isFriend = player && Relationships(server).Has(caller.id, Relationships::Friend, player->id);
   return isFriend ? SuccessResponse() : FailureResponse("You are not friend each other");
 }
 
 HttpResponse ServePlayerLocations(Server& server, const HttpRequest& request) {
-  if (!server.accounts.AuthenticateAndEndReplacedLogin(request.Header("tokenId"), Accounts::TokenKind::WebApi))
+  if (!server.accounts.Authenticate(request.Header("tokenId"), Accounts::TokenKind::WebApi))
     return FailureResponse("token");
   constexpr int maxPlayersPerRequest = 100;
   json::array locations;
@@ -164,24 +164,24 @@ HttpResponse ServePlayerLocations(Server& server, const HttpRequest& request) {
   for (int i = 0; i < maxPlayersPerRequest; ++i) {
     std::string id;
     if (!std::getline(ids, id, ',')) break;
-    const auto player = Relationships(server).FindNamedPlayerByPlazioId(id);
+    const auto player = Relationships(server).FindByPlazioId(id);
     if (!player) continue;
     const WebLocation location = WebLocationOf(server, *player);
     locations.push_back({{"plazioId", id},
                          {"channelId", location.channelId},
                          {"sessionState", location.state},
-                         {"sessionData", location.gameChannelAndRoom}});
+                         {"sessionData", location.path}});
   }
   return DataResponse(locations);
 }
 
-// The response is a success if the reporter has already reported the target today.
+// The response is a success if the reporter already reported the target today.
 HttpResponse ServeHasReportedToday(Server& server, const HttpRequest& request) {
   const auto findPlayer = [&](const std::string& parameter) -> std::optional<Account> {
     const std::string query = '&' + request.query + '&', start = '&' + parameter + '=';
     const size_t found = query.find(start), idStart = found + start.size();
     if (found == query.npos) return {};
-    return Relationships(server).FindNamedPlayerByPlazioId(query.substr(idStart, query.find('&', idStart) - idStart));
+    return Relationships(server).FindByPlazioId(query.substr(idStart, query.find('&', idStart) - idStart));
   };
   const auto reporter = findPlayer("reporterId"), target = findPlayer("targetId");
   if (!reporter || !target) return FailureResponse("no such player");
@@ -201,11 +201,10 @@ static void RegisterPlayersWeb(Server& server) {
     });
   };
   addHandler("user/friends", [](Server& server, const Account& caller, const HttpRequest& request) {
-    return ServePageOfOwnRelations(server, caller, request, Relationships::Friend, "totalFriendCount", "friendList");
+    return ServeRelations(server, caller, request, Relationships::Friend, "totalFriendCount", "friendList");
   });
   addHandler("user/block-friends", [](Server& server, const Account& caller, const HttpRequest& request) {
-    return ServePageOfOwnRelations(server, caller, request, Relationships::Blocked, "totalBlockFriendCount",
-                                   "blockFriendList");
+    return ServeRelations(server, caller, request, Relationships::Blocked, "totalBlockFriendCount", "blockFriendList");
   });
   addHandler("user/find-friend/lcs", ServeOnlineFriends);
   addHandler("user", ServePlayerByIdOrNickname);

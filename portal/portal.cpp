@@ -1,8 +1,33 @@
 #include "portal/portal.h"
 
+#include <google/protobuf/descriptor.h>
+
 #include <boost/json.hpp>
 
 namespace plazio {
+
+namespace {
+
+// Returns the name of a message. Throws if no message has it. An empty name is allowed, and stands for all messages.
+std::string RequireMessageName(const std::string& name) {
+  const auto isInPackage = [&](const std::string& package) {
+    return google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName(package + '.' + name);
+  };
+  const std::string prefix = "com.korvex.plazio.protocol.";
+  const bool exists = isInPackage("Base") || isInPackage(prefix + "common") || isInPackage(prefix + "aiocommon") ||
+                      isInPackage(prefix + "tienlen") || isInPackage(prefix + "xito") ||
+                      isInPackage(prefix + "kimbo") || isInPackage(prefix + "overunder");
+  if (name.empty() || exists) return name;
+  throw std::invalid_argument("There is no message " + name + ". Use a name from protocol/*.proto.");
+}
+
+HttpResponse RefuseFaultRequest(const std::string& reason) {
+  HttpResponse response = JsonResponse({{"status", "fail"}, {"errorMessage", reason}});
+  response.status = 400;
+  return response;
+}
+
+}  // namespace
 
 int64_t Portal::MakeAccount(const std::string& nickname) {
   Account account = server.accounts.FindOrCreate("guest", MakeRandomToken());
@@ -23,7 +48,7 @@ void Portal::MakeTopUpCard(const std::string& kind, const std::string& serial, c
                       Blake2bHexDigest(serial + code), zirbel);
 }
 
-void Portal::BanFromNextLogin(int64_t account, const std::string& reason) {
+void Portal::Ban(int64_t account, const std::string& reason) {
   Account banned = server.accounts.Find(account).value();
   banned.banReason = reason;
   server.accounts.SaveExceptBalances(banned);
@@ -33,45 +58,113 @@ void Portal::Disconnect(int64_t account) {
   if (Session* session = server.FindSession(account)) server.CloseConnection(session->connectionId);
 }
 
-void Portal::InjectFault(InjectedFault fault) {
-  if (fault.kind == "refuse") {
-    server.testState.refuseConnectionsUntil = server.Now() + fault.seconds;
-  } else if (fault.kind == "silent") {
-    server.testState.silentUntil = server.Now() + fault.seconds;
-  } else if (fault.kind == "drop" && fault.messageOrCall.empty()) {
-    for (auto& [account, session] : server.sessions) server.CloseConnection(session.connectionId);
-  } else {
-    server.injectedFaults.Add(std::move(fault));
-  }
+void Portal::DisconnectAll() {
+  for (auto& [account, session] : server.sessions) server.CloseConnection(session.connectionId);
 }
 
-HttpResponse Portal::InjectRequestedFault(const HttpRequest& request) {
-  const auto fields = boost::json::parse(request.body).as_object();
-  InjectedFault fault;
-  for (const auto& [name, value] : fields) {
-    if (name == "switch") {
-      fault.kind = value.as_string();
-    } else if (name == "name") {
-      fault.messageOrCall = value.as_string();
-    } else if (name == "when" || name == "how") {  // "when" for the fault "drop", "how" for all others
-      fault.variant = value.as_string();
-    } else if (name == "text") {
-      fault.text = value.as_string();
-    } else if (name == "number") {
-      fault.number = value.to_number<int>();
-    } else if (name == "seconds") {
-      fault.seconds = value.to_number<double>();
-    } else if (name == "count") {
-      fault.times = value.to_number<int>();
+void Portal::RefuseConnections(Seconds duration) {
+  server.testState.refuseConnectionsUntil = server.Now() + duration.count();
+}
+
+void Portal::StopResponding(Seconds duration) { server.testState.silentUntil = server.Now() + duration.count(); }
+
+void Portal::DropConnection(DropMoment moment, const std::string& message) {
+  Faults().connectionDrops.Add(moment, RequireMessageName(message));
+}
+
+void Portal::DelayMessage(const std::string& message, Seconds delay) {
+  Faults().messageDelays.Add(delay.count(), RequireMessageName(message));
+}
+
+void Portal::CompressMessage(const std::string& message) {
+  Faults().compressedMessages.Add({}, RequireMessageName(message));
+}
+
+void Portal::BatchReply(const std::string& request) { Faults().batchedReplies.Add({}, RequireMessageName(request)); }
+
+void Portal::ReplaceReply(const std::string& request, std::shared_ptr<const Message> reply) {
+  Faults().replacedReplies.Add(std::move(reply), RequireMessageName(request));
+}
+
+void Portal::FailSdkCall(const std::string& call, int errorCode, const std::string& text) {
+  if (!call.empty() && !server.HasHttpHandler("POST", "/sdk/" + call)) {
+    throw std::invalid_argument("The SDK has no call " + call + ". See the uses of RegisterSdkCall.");
+  }
+  Faults().failedSdkCalls.Add({errorCode, text}, call);
+}
+
+HttpResponse Portal::CauseRequestedFault(const HttpRequest& request) {
+  std::string kind, name, text;
+  int number = 0, count = 1;
+  Seconds duration{0};
+  const boost::json::object fields = boost::json::parse(request.body).as_object();
+  for (const auto& [field, value] : fields) {
+    if (field == "switch") {
+      kind.insert(0, std::string(value.as_string()));
+    } else if (field == "when" || field == "how") {  // "when" for the fault "drop", "how" for all others
+      kind += ' ' + std::string(value.as_string());
+    } else if (field == "name") {  // of the message or the SDK call
+      name = value.as_string();
+    } else if (field == "text") {
+      text = value.as_string();
+    } else if (field == "number") {
+      number = value.to_number<int>();
+    } else if (field == "seconds") {
+      duration = Seconds(value.to_number<double>());
+    } else if (field == "count") {  // how often the fault happens
+      count = value.to_number<int>();
     } else {
-      return {400, R"({"status":"fail","errorMessage":"unknown field"})"};
+      return RefuseFaultRequest("unknown field " + std::string(field));
     }
   }
-  if (!std::ranges::count(faultKindsSettableByHttp, fault.kind)) {
-    return {400, R"({"status":"fail","errorMessage":"unknown switch"})"};
+  const std::map<std::string, std::function<void()>> faults{
+      {"drop", [&] { DropConnectionBefore(name); }},
+      {"drop before", [&] { DropConnectionBefore(name); }},
+      {"drop mid", [&] { DropConnection(DropMoment::During, name); }},
+      {"drop after", [&] { DropConnectionAfter(name); }},
+      {"unnoticed", [&] { MissNextDisconnect(); }},
+      {"refuse", [&] { RefuseConnections(duration); }},
+      {"silent", [&] { StopResponding(duration); }},
+      {"late", [&] { DelayMessage(name, duration); }},
+      {"split", [&] { SplitNextMessage(number); }},
+      {"batch", [&] { BatchReply(name); }},
+      {"lz4", [&] { CompressMessage(name); }},
+      {"config slow", [&] { DelayConfiguration(duration); }},
+      {"config status", [&] { FailConfiguration(number); }},
+      {"config empty", [&] { ServeBadConfiguration(BadConfiguration::Empty); }},
+      {"config garbage", [&] { ServeBadConfiguration(BadConfiguration::WebPage); }},
+      {"config no servers", [&] { ServeBadConfiguration(BadConfiguration::NoServers); }},
+      {"config bad server", [&] { ServeBadConfiguration(BadConfiguration::UnreadableServer); }},
+      {"config no channels", [&] { ServeBadConfiguration(BadConfiguration::NoChannels); }},
+      {"bundle slow", [&] { DelayDownload(duration); }},
+      {"bundle cut", [&] { CutDownloadAfter(number); }},
+      {"bundle other bytes", [&] { DamageDownload(); }},
+      {"bundle gone", [&] { ReportMissingDownload(); }},
+      {"launching", [&] { SetNextLaunchStatus(number, text); }},
+      {"sdk", [&] { FailSdkCall(name, number, text); }},
+      {"identity capital", [&] { SendUnusualGuestResponse(UnusualGuestResponse::CapitalisedStatus); }},
+      {"identity html", [&] { SendUnusualGuestResponse(UnusualGuestResponse::WebPage); }},
+      {"identity number", [&] { SendUnusualGuestResponse(UnusualGuestResponse::NumberAsId); }},
+      {"auth false", [&] { RefuseAuthentication(); }},
+      {"auth error", [&] { FailAuthentication(number); }},
+      {"login code", [&] { SetNextLoginCode(number); }},
+      {"login error", [&] { FailLogin(number); }},
+      {"login ret", [&] { RefuseLogin(number, text); }},
+      {"login nothing", [&] { OmitLoginResult(); }},
+      {"name", [&] { RefuseNickname(number); }},
+  };
+  const auto found = faults.find(kind);
+  if (found == faults.end()) return RefuseFaultRequest("unknown fault; portal.cpp lists all: " + kind);
+  if (kind.starts_with("drop") && name.empty()) {
+    DisconnectAll();
+    return JsonResponse({{"status", "success"}});
   }
-  InjectFault(fault);
-  return {200, R"({"status":"success"})"};
+  try {
+    for (int i = 0; i < std::max(count, 1); ++i) found->second();
+  } catch (const std::invalid_argument& error) {  // an unknown name
+    return RefuseFaultRequest(error.what());
+  }
+  return JsonResponse({{"status", "success"}});
 }
 
 }  // namespace plazio

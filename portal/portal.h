@@ -24,13 +24,11 @@ class Portal {
   // Returns the account's id. If the nickname is empty, the client asks the player for one.
   int64_t MakeAccount(const std::string& nickname = "");
 
+  int64_t GoldOf(int64_t account) const { return server.accounts.Find(account)->gold; }
   void SetGoldSilently(int64_t account, int64_t gold);  // without sending the client the new balance
   void MakeTopUpCard(const std::string& kind, const std::string& serial, const std::string& code, int64_t zirbel);
-  void BanFromNextLogin(int64_t account, const std::string& reason);  // a running session continues
+  void Ban(int64_t account, const std::string& reason);  // a running session continues
   void Disconnect(int64_t account);
-  void InjectFault(InjectedFault fault);  // test_state.h lists all faults
-  // Injects the fault in the request's body, such as {"switch":"drop","name":"RoomInfoReply","when":"before"}.
-  HttpResponse InjectRequestedFault(const HttpRequest& request);
   // Sets the cards of the next hand of Tien len, Mau binh or Xi to, at any table. Further calls set the cards of the
   // hands after it. `hands` has the protocol's card numbers for each player in the hand, in the order of their seats.
   // Only Tien len uses the other two. `leaderSeat` plays first, without the card pick that usually decides this; -1 is
@@ -40,11 +38,63 @@ class Portal {
   }
   void Push(int64_t account, const Message& message) { server.Push(account, message); }
 
+  // ---- simulated faults ------------------------------------------------------------------------------
+  // Each call causes one fault, at the next opportunity; two calls cause it twice. `message` and `request` are names of
+  // messages, such as "LoginRes". The functions throw std::invalid_argument if no message has this name. An empty name
+  // stands for the next message of any name.
+  using Seconds = std::chrono::duration<double>;  // written as 0.3s, 250ms or Seconds(number)
+
+  void DisconnectAll();
+  void RefuseConnections(Seconds duration);  // from now on; running connections stay
+  void StopResponding(Seconds duration);     // from now on, handles and sends no messages, not even pings
+  // The server does not notice that the next connection closes, as when a phone's battery is empty.
+  void MissNextDisconnect() { Faults().unnoticedDisconnects.Add(); }
+  void DropConnection(DropMoment moment, const std::string& message);  // before, while or after the message is sent
+  void DropConnectionBefore(const std::string& message) { DropConnection(DropMoment::Before, message); }
+  void DropConnectionAfter(const std::string& message) { DropConnection(DropMoment::After, message); }
+  void DelayMessage(const std::string& message, Seconds delay);
+  void SplitNextMessage(int bytesInPart) { Faults().splitMessages.Add(bytesInPart); }
+  void CompressMessage(const std::string& message = "");
+  void BatchReply(const std::string& request = "");  // sends it in one message with those that follow it
+  // Sends this reply, and does not handle the request.
+  void ReplaceReply(const std::string& request, std::shared_ptr<const Message> reply);
+
+  void DelayConfiguration(Seconds delay) { Faults().configurationDelays.Add(delay.count()); }
+  void FailConfiguration(int httpStatus) { Faults().failedConfigurations.Add(httpStatus); }
+  void ServeBadConfiguration(BadConfiguration kind) { Faults().badConfigurations.Add(kind); }
+
+  // These four affect downloads of a game's content.
+  void DelayDownload(Seconds delay) { Faults().downloadDelays.Add(delay.count()); }
+  void CutDownloadAfter(int bytes) { Faults().cutDownloads.Add(bytes); }
+  void DamageDownload() { Faults().damagedDownloads.Add(); }         // changes a byte
+  void ReportMissingDownload() { Faults().missingDownloads.Add(); }  // HTTP status 404
+
+  // The app reads the launch status when it starts. `status` is a TavenrixLaunchingStatus.
+  void SetNextLaunchStatus(int status, const std::string& text = "") { Faults().launchStatuses.Add({status, text}); }
+  // `call` is the end of its URL, such as "login/last".
+  void FailSdkCall(const std::string& call, int errorCode, const std::string& text = "");
+  void SendUnusualGuestResponse(UnusualGuestResponse kind) { Faults().unusualGuestResponses.Add(kind); }
+  void RefuseAuthentication() { Faults().refusedAuthentications.Add(); }
+  void FailAuthentication(int errorCode) { Faults().failedAuthentications.Add(errorCode); }
+  void FailLogin(int errorCode) { Faults().failedLogins.Add(errorCode); }
+  void SetNextLoginCode(int loginCode) { Faults().loginCodes.Add(loginCode); }  // a Base::ResultCodeLogin
+  // `retCode` is a LoginResult::eRetCode.
+  void RefuseLogin(int retCode, const std::string& reason = "") { Faults().refusedLogins.Add({retCode, reason}); }
+  void OmitLoginResult() { Faults().missingLoginResults.Add(); }  // from the reply to a login that succeeds
+  void RefuseNickname(int retCode) { Faults().refusedNicknames.Add(retCode); }  // an UpdateUserInfoToC::eRetCode
+
+  // Causes the fault in the body of an HTTP request, such as {"switch":"drop","name":"RoomInfoReply","when":"before"}.
+  // portal.cpp lists all of them.
+  HttpResponse CauseRequestedFault(const HttpRequest& request);
+
   // Received and sent messages with their sequence numbers, such as "> LoginReq 2" and "< LoginRes 2".
   const std::vector<std::string>& Trace() const { return server.testState.messageTrace; }
-  std::vector<std::string>& Errors() { return server.testState.errors; }  // what the server has logged
+  std::vector<std::string>& Errors() { return server.testState.errors; }  // what the server logged
 
   Server server;
+
+ private:
+  SimulatedFaults& Faults() { return server.simulatedFaults; }
 };
 
 }  // namespace plazio

@@ -57,7 +57,7 @@ TEST_F(PortalClientTest, TokensOpenTheirOwnAccountOnly) {
   phone.session->Authenticate("phone", std::to_string(minh), portal.IssueLoginToken(lan));
   phone.ExpectNextEvent("auth 0");
   phone.Authenticate(minh, portal.IssueLoginToken(minh));  // over the same connection
-  portal.BanFromNextLogin(minh, "gian lận");
+  portal.Ban(minh, "gian lận");
   EXPECT_EQ(phone.Login(), "login 0 RetBanned");
   phone.Authenticate(lan, portal.IssueLoginToken(lan));
   EXPECT_EQ(phone.Login(Common::XITO, "TIENLEN:FREE-1"), loginRequestInvalid);
@@ -71,7 +71,7 @@ TEST_F(PortalClientTest, ASecondDeviceTakesOverOnlyWhenThePlayerConfirms) {
   tablet.Connect();
   tablet.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(tablet.Login(), "login 0 RetDuplicated");
-  EXPECT_EQ(tablet.Login(true), "login 0 RetOk");
+  EXPECT_EQ(tablet.Login(/*endOtherSession=*/true), "login 0 RetOk");
   phone.ExpectNextEvent("forced out 0 RetDuplicated");
   EXPECT_TRUE(phone.IsConnected());
 }
@@ -85,7 +85,7 @@ TEST_F(PortalClientTest, AClosedAppDoesNotBlockTheNextLogin) {
     EXPECT_EQ(old.Login(), "login 0 RetOk");
     std::erase(clients, &old);  // The connection stays open, but nobody uses it.
     if (isTokenRevoked) {
-      portal.server.accounts.RevokeTokenAndDependents(token);  // as the next sign-in with this token does
+      portal.server.accounts.RevokeToken(token);  // as the next sign-in with this token does
     } else {
       constexpr double longerThanBetweenPings = 7;  // seconds
       Connection& connection = *portal.server.FindConnection(portal.server.FindSession(minh)->connectionId);
@@ -112,17 +112,20 @@ TEST_F(PortalClientTest, SigningOutAlsoEndsACopiedLogin) {
   EXPECT_TRUE(thiefTablet.events.empty());
   AdvanceClock(2);
   for (TestClient* client : {&thief, &thiefTablet}) client->ExpectNextEvent("lost");
-  EXPECT_EQ(ownTablet.Login(), "login 0 RetOk") << "the player's tablet has a login of its own";
+  EXPECT_EQ(ownTablet.Login(), "login 0 RetOk") << "signing out on one device ended the login of another";
+}
 
-  // If the player restarts the app, it gets a new token. This also ends the copied login.
+TEST_F(PortalClientTest, RestartingTheAppAlsoEndsACopiedLogin) {
   const std::string oldToken = portal.IssueLoginToken(minh);
+  TestClient thief(*this, "thief's phone");
   thief.Connect();
   thief.Authenticate(minh, oldToken);
+  // The restarted app exchanges its old token for a new one.
   const std::string newToken = portal.server.accounts.IssueToken(minh, Accounts::TokenKind::Login, oldToken);
   phone.Connect();
   phone.Authenticate(minh, newToken);
-  EXPECT_EQ(thief.Login(true), loginRequestInvalid);
-  EXPECT_EQ(phone.Login(true), "login 0 RetOk");
+  EXPECT_EQ(thief.Login(), loginRequestInvalid);
+  EXPECT_EQ(phone.Login(), "login 0 RetOk");
 }
 
 TEST_F(PortalClientTest, APlayerReturnsToTheSameLocationAfterADisconnect) {
@@ -145,10 +148,17 @@ TEST_F(PortalClientTest, APlayerReturnsToTheSameLocationAfterADisconnect) {
     phone.Authenticate(minh, token);
     EXPECT_EQ(phone.Login(), result);
   }
-  // If the app was restarted, the server restores only a seat at a table.
+}
+
+TEST_F(PortalClientTest, ARestartedAppDoesNotReturnToTheLobby) {
+  phone.SignIn(minh);
   portal.server.FindSession(minh)->location = {Common::LocationInfo::LOCATION_LOBBY, "TIENLEN:LOBBY"};
   phone.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(phone.Login(), "login 0 RetOk");
+}
+
+TEST_F(PortalClientTest, ASessionEndsWhenThePlayerStaysDisconnected) {
+  phone.SignIn(minh);
   portal.Disconnect(minh);
   phone.ExpectNextEvent("lost");
   AdvanceClock(301);  // The session ends after 300 s.
@@ -214,7 +224,7 @@ TEST_F(PortalClientTest, ANewPlayerChoosesAValidNameOnce) {
   EXPECT_EQ(phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info().nickname(), "Thu Hà \u263a");
 }
 
-TEST_F(PortalClientTest, ThePlayersSettingsAndCommentAreKept) {
+TEST_F(PortalClientTest, ThePlayersSettingsAreKept) {
   phone.SignIn(minh);
   auto settings = [&] { return phone.Ask<Common::SettingInfoReply>(Common::EnterAppReq()).setting_info(); };
   EXPECT_TRUE(settings().is_friend_request() && settings().is_message_receive() && settings().is_game_invite());
@@ -222,7 +232,10 @@ TEST_F(PortalClientTest, ThePlayersSettingsAndCommentAreKept) {
   update.mutable_setting_info()->set_is_message_receive(true);
   EXPECT_EQ(phone.Ask<Common::SettingUpdateToC>(update).ret_code(), 0);
   EXPECT_TRUE(!settings().is_friend_request() && settings().is_message_receive() && !settings().is_game_invite());
+}
 
+TEST_F(PortalClientTest, AProfileCommentIsKeptUnlessItHasAForbiddenWord) {
+  phone.SignIn(minh);
   Common::CommentUpdateToS comment;
   for (auto [text, isRefused] : {std::pair{"Chào bạn!", 0}, std::pair{"Bad Badword", 1}}) {
     comment.set_comment(text);
@@ -238,19 +251,21 @@ TEST_F(PortalClientTest, TheClientRecoversFromEverySimulatedConnectionFault) {
     phone.Authenticate(minh, portal.IssueLoginToken(minh));
     EXPECT_EQ(phone.Login(), "login 0 RetOk");
   };
-  for (const char* variant : {"before", "mid", "after"}) {
-    portal.InjectFault({.kind = "drop", .messageOrCall = "UserInfoReply", .variant = variant});
+  for (DropMoment moment : {DropMoment::Before, DropMoment::During, DropMoment::After}) {
+    portal.DropConnection(moment, "UserInfoReply");
     phone.user->Request(Common::UserInfoRequest());
     phone.ExpectNextEvent("lost");
     reconnect();
   }
-  for (const char* kind : {"split", "batch", "lz4"}) {
-    portal.InjectFault({.kind = kind, .number = 3});  // "split" sends 3 bytes at a time; the others ignore the number
+  const std::function<void()> unusualForms[] = {[&] { portal.SplitNextMessage(3); }, [&] { portal.BatchReply(); },
+                                                [&] { portal.CompressMessage(); }};
+  for (const auto& sendInUnusualForm : unusualForms) {
+    sendInUnusualForm();
     const auto reply = phone.Ask<Common::EnterAppRes>(Common::EnterAppReq());
-    EXPECT_EQ(reply.result(), Common::EnterAppRes::SUCCESS) << kind;
+    EXPECT_EQ(reply.result(), Common::EnterAppRes::SUCCESS);
   }
   DeliverAllMessages();  // EnterAppReq also causes a UserInfoReply.
-  portal.InjectFault({.kind = "late", .messageOrCall = "UserInfoReply", .seconds = 2});
+  portal.DelayMessage("UserInfoReply", 2s);
   bool hasReply = false;
   auto subscription = phone.user->AddListener<Common::UserInfoReply>([&](auto&, const auto&) { hasReply = true; });
   phone.Ask<Common::SettingInfoReply>(Common::UserInfoRequest());  // which the server sends after the UserInfoReply
@@ -259,8 +274,7 @@ TEST_F(PortalClientTest, TheClientRecoversFromEverySimulatedConnectionFault) {
   EXPECT_TRUE(WaitUntil([&] { return hasReply; }));
   subscription.end();
 
-  portal.InjectFault(
-      {.kind = "silent", .seconds = 60});  // The client gets no Pong either, so it closes the connection.
+  portal.StopResponding(60s);  // The client gets no Pong either, so it closes the connection.
   EXPECT_TRUE(WaitUntil([&] {
     AdvanceClock(0.1);
     return std::ranges::count(phone.events, "lost") > 0;
@@ -268,7 +282,7 @@ TEST_F(PortalClientTest, TheClientRecoversFromEverySimulatedConnectionFault) {
   phone.events.clear();  // also removes the errors of requests whose connection was lost before the reply
   AdvanceClock(60);
   reconnect();
-  portal.InjectFault({.kind = "refuse", .seconds = 3});
+  portal.RefuseConnections(3s);
   portal.Disconnect(minh);
   phone.ExpectNextEvent("lost");
   phone.session->Connect("127.0.0.1", portal.GamePort());
@@ -281,25 +295,22 @@ TEST_F(PortalClientTest, TheClientRecoversFromEverySimulatedConnectionFault) {
 TEST_F(PortalClientTest, TheClientReportsEverySimulatedSignInFault) {
   phone.Connect();
   const std::string token = portal.IssueLoginToken(minh);
-  for (auto [variant, result] : {std::pair{"false", "auth 0"}, std::pair{"error", "error"}}) {
-    portal.InjectFault({.kind = "auth", .variant = variant, .number = 1});
-    phone.session->Authenticate("phone", std::to_string(minh), token);
-    phone.ExpectNextEvent(result);
-  }
+  portal.RefuseAuthentication();
+  phone.session->Authenticate("phone", std::to_string(minh), token);
+  phone.ExpectNextEvent("auth 0");
+  portal.FailAuthentication(1);
+  phone.session->Authenticate("phone", std::to_string(minh), token);
+  phone.ExpectNextEvent("error");
   phone.Authenticate(minh, token);
-  const struct {
-    InjectedFault fault;
-    const char* result;
-  } logins[] = {{{.kind = "login", .variant = "code", .number = 4}, "login 4"},
-                {{.kind = "login", .variant = "error", .number = 1}, "error"},
-                {{.kind = "login", .variant = "ret", .number = Common::LoginResult::RET_BANNED, .text = "gian lận"},
-                 "login 0 RetBanned"},
-                {{.kind = "login", .variant = "nothing"}, "login 0"}};
-  for (auto& login : logins) {
-    portal.InjectFault(login.fault);
-    EXPECT_EQ(phone.Login(), login.result);
-  }
-  portal.InjectFault({.kind = "name", .number = UpdateUserInfoToC::RET_ALREADY_NICKNAME});
+  portal.SetNextLoginCode(4);
+  EXPECT_EQ(phone.Login(), "login 4");
+  portal.FailLogin(1);
+  EXPECT_EQ(phone.Login(), "error");
+  portal.RefuseLogin(Common::LoginResult::RET_BANNED, "gian lận");
+  EXPECT_EQ(phone.Login(), "login 0 RetBanned");
+  portal.OmitLoginResult();
+  EXPECT_EQ(phone.Login(), "login 0");
+  portal.RefuseNickname(UpdateUserInfoToC::RET_ALREADY_NICKNAME);
   EXPECT_EQ(phone.Ask<UpdateUserInfoToC>(Common::UpdateUserInfoToS()).ret_code(),
             UpdateUserInfoToC::RET_ALREADY_NICKNAME);
 }
@@ -376,11 +387,12 @@ TEST_F(PortalClientTest, AnUnfinishedWebRequestIsClosedAfterATimeout) {
 
 TEST_F(PortalClientTest, AnHttpRequestCanInjectAFault) {
   const auto injectFault = [&](const char* body) {
-    return portal.InjectRequestedFault({"POST", "/control", "", body}).status;
+    return portal.CauseRequestedFault({"POST", "/control", "", body}).status;
   };
   EXPECT_EQ(injectFault(R"({"switch":"drop","name":"UserInfoReply","when":"before"})"), 200);
   EXPECT_EQ(injectFault(R"({"switch":"dorp"})"), 400);
   EXPECT_EQ(injectFault(R"({"switch":"drop","whn":"before"})"), 400);
+  EXPECT_EQ(injectFault(R"({"switch":"drop","name":"UserInfoRpely","when":"before"})"), 400);
   phone.SignIn(minh);
   phone.user->Request(Common::UserInfoRequest());
   phone.ExpectNextEvent("lost");

@@ -41,7 +41,7 @@ const Product* FindProduct(int64_t id) {
   return found == std::end(products) ? nullptr : found;
 }
 
-Common::ShopProductInfo ToProductInfo(const Product& product, int placeInShopList) {
+Common::ShopProductInfo ToProductInfo(const Product& product, int shopListPosition) {
   Common::ShopProductInfo info;
   info.set_product_id(std::to_string(product.id));
   info.set_product_name(product.englishName);
@@ -55,7 +55,7 @@ Common::ShopProductInfo ToProductInfo(const Product& product, int placeInShopLis
                                                     {"item_name_en", product.englishName},
                                                     {"feature_type", int(product.isFeatured)},
                                                     {"product_type", product.shopRowType},
-                                                    {"order", placeInShopList},
+                                                    {"order", shopListPosition},
                                                     {"image_id", product.imageId},
                                                     {"promotion_vn", product.isFeatured ? "Lợi nhất" : ""},
                                                     {"promotion_en", product.isFeatured ? "Best value" : ""}}));

@@ -115,7 +115,7 @@ const ServiceRegistration promotionsService([](Server& server) {
   server.AddHttpHandler("GET", "/api/v1/toppopup/list", [webUrl, &server](const HttpRequest&) {
     return JsonResponse(PopupsAfterLogin(webUrl, server.options.hasDailyGoldAndPopups));
   });
-  // How often players have tapped a popup.
+  // How often players tapped a popup.
   server.database.EnsureTable("clicks", "popup INTEGER PRIMARY KEY, times INTEGER");
   server.AddHttpHandler("GET", "/api/v1/toppopup/update/clicktime", [&server](const HttpRequest& request) {
     const auto popup = ParseInteger(request.query.substr(request.query.find('=') + 1));

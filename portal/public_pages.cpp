@@ -16,7 +16,7 @@ std::string FormatGold(int64_t amount) {  // "1,234,567"
 HttpResponse RankingPage(const Accounts& accounts, const HttpRequest& request) {
   std::string rows;
   int rank = 0;
-  for (const Account& player : accounts.RichestPlayersWithNickname(20)) {
+  for (const Account& player : accounts.RichestPlayers(20)) {
     ++rank;
     const bool isCaller = ('&' + request.query + '&').find("&userId=" + player.plazioId + '&') != std::string::npos;
     rows += std::string(isCaller ? "<tr class=own>" : "<tr>") + "<td>" + std::to_string(rank) + "<td>" +

@@ -39,14 +39,14 @@ struct RandomMessageClient : TestClient {
     events.clear();
     Connect();
     Authenticate(account, test_.portal.IssueLoginToken(account));
-    Login(true);
+    Login(/*endOtherSession=*/true);
   }
   // Sends what the clients of all games send when they open a table. Messages of other games are ignored.
   void JoinTable(const Common::JoinRoomInfo& joinInfo) {
     Common::EnterChannelToS enter;
     enter.set_channel_id(channel);
     user->Send(enter);
-    user->AutoJoinRoom(true, Payload().Add(joinInfo));
+    user->AutoJoinRoom(/*isCreateRoomIfNotJoinRoom=*/true, Payload().Add(joinInfo));
     user->Send(Tienlen::RoomInfoRequest());
     user->Send(Kimbo::RummyGetRoomStateReq());
     user->Send(Aiocommon::AIOReadyGameToS());
@@ -103,7 +103,7 @@ TEST_F(TableTest, RandomMessagesCauseNoErrorAndLoseNoGold) {
                       "total(amount) FROM ledger WHERE account = accounts.id AND purse = ?)",
                   balanceKind),
               0)
-        << column;
+        << column << " differs from the ledger";
   }
 }
 

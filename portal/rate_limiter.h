@@ -1,4 +1,4 @@
-// Limits how often an action may happen: `burst` times at once, then once per interval. Times are in seconds.
+// Limits how often an action may happen: `burst` times immediately, then once per interval. Times are in seconds.
 #pragma once
 #include <algorithm>
 
@@ -14,7 +14,7 @@ struct RateLimiter {
   // Returns 0 or less if the action is allowed now.
   double SecondsUntilAllowed(double now) const { return intervalsEndAt - now - (burst - 1) * intervalSeconds; }
   void Record(double now) { intervalsEndAt = std::max(intervalsEndAt, now) + intervalSeconds; }
-  // Returns whether the action is allowed now, and records it if so.
+  // If the action is allowed now, records it and returns true.
   bool Allow(double now) {
     const bool isAllowed = SecondsUntilAllowed(now) <= 0;
     if (isAllowed) Record(now);

@@ -42,8 +42,7 @@ int Relationships::CountReceivedLikes(int64_t account) {
       server_.database.QueryNumberOrZero("SELECT COUNT(*) FROM ties WHERE other = ? AND tie = ?", account, Liked));
 }
 
-Relationships::Page Relationships::ListPageOnlineFirst(int64_t account, Relation relation, int page,
-                                                       int playersPerPage) {
+Relationships::Page Relationships::ListPage(int64_t account, Relation relation, int page, int playersPerPage) {
   struct Entry {
     bool isOfflineFriend;
     std::string sortKey;
@@ -71,7 +70,7 @@ Relationships::Page Relationships::ListPageOnlineFirst(int64_t account, Relation
   return result;
 }
 
-std::optional<Account> Relationships::FindNamedPlayerByPlazioId(const std::string& plazioId) {
+std::optional<Account> Relationships::FindByPlazioId(const std::string& plazioId) {
   return server_.accounts.Find(
       server_.database.QueryNumberOrZero("SELECT id FROM accounts WHERE plazio_id = ? AND nickname <> ''", plazioId));
 }

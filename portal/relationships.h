@@ -24,12 +24,12 @@ class Relationships {
     int total = 0;  // players on all pages
     std::vector<Account> players;
   };
-  // Returns players sorted by name, with friends who are online first. Friends whom the player has blocked are listed
-  // only as blocked. The first page is 1.
-  Page ListPageOnlineFirst(int64_t account, Relation relation, int page = 1, int playersPerPage = 1000);
+  // Returns players sorted by name, with friends who are online first. Friends whom the player blocked are listed only
+  // as blocked. The first page is 1.
+  Page ListPage(int64_t account, Relation relation, int page = 1, int playersPerPage = 1000);
 
   // These two find only players who have a nickname.
-  std::optional<Account> FindNamedPlayerByPlazioId(const std::string& plazioId);
+  std::optional<Account> FindByPlazioId(const std::string& plazioId);
   std::optional<Account> FindByNickname(const std::string& nickname);
 
  private:

@@ -27,9 +27,9 @@ namespace {
 // The bonuses for successive days with a login. After the last, the first comes again.
 constexpr int64_t loginBonusCycle[] = {10'000, 20'000, 30'000, 50'000, 80'000, 120'000, 500'000};
 
-// Pays today's bonus unless the player has received it. A day without a login does not restart the series of bonuses.
+// Pays today's bonus, but only once. A day without a login does not restart the series of bonuses.
 // Returns the message with all bonuses of the series.
-Common::EventLoginBonusNoti GrantLoginBonusOncePerDay(Server& server, int64_t account) {
+Common::EventLoginBonusNoti GrantLoginBonus(Server& server, int64_t account) {
   const bool isReceived = LoadDailyRewardUsage(server, account, "login").timesToday;
   auto step = static_cast<int>(server.database.QueryNumberOrZero("SELECT step FROM logins WHERE account = ?", account));
   const int64_t vipBonus = VipBenefitsOf(VipLevelOf(server, account)).extraGoldPerLoginBonus;
@@ -45,7 +45,7 @@ Common::EventLoginBonusNoti GrantLoginBonusOncePerDay(Server& server, int64_t ac
   Common::EventLoginBonusNoti notice;
   notice.set_to_date("2030-01-31 23:59:59.0");  // the client shows it as the end of the bonuses
   for (int64_t gold : loginBonusCycle) notice.add_rewards(gold + vipBonus);
-  // Received bonuses are shown with the amount that was paid, because the VIP level may have been another one that day.
+  // Received bonuses are shown with the amount that was paid, because the VIP level may have been different that day.
   // The query returns the latest payment first.
   auto payments = server.database.Query(
       "SELECT amount FROM ledger WHERE account = ? AND reason = 'login of the day' ORDER BY id DESC LIMIT ?", account,
@@ -117,7 +117,6 @@ template <class M> M ToVideoAvailability(Server& server, const VideoUsage& video
   return info;
 }
 
-// M is a reply with the fields below.
 template <class M> void FillVideoProgress(Server& server, const VideoUsage& videos, M& reply) {
   reply.set_currentview(videos.WatchedSinceLastReward());
   reply.set_viewrequire(videosPerReward);
@@ -129,7 +128,7 @@ template <class M> void FillVideoProgress(Server& server, const VideoUsage& vide
 
 // Counts the video, unless it comes too soon or exceeds the daily limit. If a reward is due, sends it as a gift by
 // mail. The protocol calls watching a video "gacha".
-void RecordVideoAndMailReward(Call& call, const Common::ConsumeGachaRequest&) {
+void RecordVideo(Call& call, const Common::ConsumeGachaRequest&) {
   Server& server = call.server;
   const int64_t account = call.connection.account;
   VideoUsage videos = LoadVideoUsage(server, account);
@@ -173,12 +172,12 @@ const ServiceRegistration rewardsService([](Server& server) {
   // Earlier builds recorded received login bonuses only in `logins`.
   server.database.Run("INSERT OR IGNORE INTO dailies SELECT account, today, 'login', 1, 0 FROM logins");
   server.AddHandler<Common::GetEventLoginBonusInfoReq>(Needs::Nickname, [](Call& call, auto&) {
-    auto notice = GrantLoginBonusOncePerDay(call.server, call.connection.account);
+    auto notice = GrantLoginBonus(call.server, call.connection.account);
     notice.set_show_popup(true);
     call.Reply(notice);
   });
   server.AddHandler<Common::FreeGoldToS>(Needs::Nickname, ClaimFreeGold);
-  server.AddHandler<Common::ConsumeGachaRequest>(Needs::Nickname, RecordVideoAndMailReward);
+  server.AddHandler<Common::ConsumeGachaRequest>(Needs::Nickname, RecordVideo);
   server.AddHandler<Common::GetAdsRewardListRequest>(Needs::Nickname, ReplyWithVideoRewards);
   server.AddHandler<Common::GetAdvertisementAvailableRequest>(Needs::Nickname, [](Call& call, auto&) {
     call.Reply(ToVideoAvailability<Common::AdvertisementAvailableReply>(
@@ -186,7 +185,7 @@ const ServiceRegistration rewardsService([](Server& server) {
   });
   server.onAppOrLobbyEntered.push_back([](Call& call) {
     if (!call.server.options.hasDailyGoldAndPopups) return;
-    auto notice = GrantLoginBonusOncePerDay(call.server, call.connection.account);
+    auto notice = GrantLoginBonus(call.server, call.connection.account);
     notice.set_show_popup(!notice.is_received());
     call.server.Push(call.connection, notice);
   });

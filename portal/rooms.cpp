@@ -20,7 +20,7 @@ constexpr const char* botNames[] = {"Anh Tú",  "Hoa Sen", "Tí Quậy", "Cô Ba
 
 Rooms::Rooms(Server& server) : server(server) {
   server.onSessionDisconnected.push_back([this](const Session& session) {
-    if (RoomSeat player = FindSeat(session.account)) HandleDisconnectOrPause(player);
+    if (RoomSeat player = FindSeat(session.account)) HandleDisconnect(player);
   });
   for (const Channel& channel : Channels()) {
     const TableKind* kind = TableKind::Find(*channel.game);
@@ -40,13 +40,13 @@ Rooms::Rooms(Server& server) : server(server) {
 }
 Rooms::~Rooms() = default;
 
-Room& Rooms::CreateRoom(const Channel& channel, int type, int64_t stake, int size, const std::string& password) {
+Room& Rooms::CreateRoom(const Channel& channel, int roomType, int64_t stake, int size, const std::string& password) {
   int number = 1;
   while (!reservedRoomNumbers_.emplace(&channel, number).second) ++number;
   Room& room = rooms_.emplace_back();
   room.channel = &channel;
   room.number = number;
-  room.type = type;
+  room.type = roomType;
   room.stake = stake;
   room.seats.resize(size);
   room.password = password;
@@ -54,19 +54,19 @@ Room& Rooms::CreateRoom(const Channel& channel, int type, int64_t stake, int siz
   return room;
 }
 
-void Rooms::CreateRoomWithBots(const Channel& channel, int type, int64_t stake, int bots) {
+void Rooms::CreateRoomWithBots(const Channel& channel, int roomType, int64_t stake, int bots) {
   const int size = TableKind::Find(*channel.game)->maxPlayers;
-  Room& room = CreateRoom(channel, type, stake, size, "");
+  Room& room = CreateRoom(channel, roomType, stake, size, "");
   room.initialBots = std::min(bots, size - 1);
   ResetWithBots(room);
 }
 
-void Rooms::EnsureJoinableRoom(const Channel& channel, int type, int64_t stake) {
+void Rooms::EnsureJoinableRoom(const Channel& channel, int roomType, int64_t stake) {
   if (channel.IsForFriends()) return;
   if (std::ranges::none_of(RoomsIn(channel), [&](auto* room) {
-        return room->IsJoinableByStranger() && room->HasTypeAndStake(type, stake);
+        return room->IsJoinableByStranger() && room->HasTypeAndStake(roomType, stake);
       })) {
-    CreateRoomWithBots(channel, type, stake, 1);
+    CreateRoomWithBots(channel, roomType, stake, 1);
   }
 }
 
@@ -139,7 +139,7 @@ int Rooms::AddPlayerToFreeSeat(Room& room, Account player) {
   if (Session* session = server.FindSession(room.seats[seat]->player.id)) {
     session->location = {Common::LocationInfo::LOCATION_GAME, room.channel->id, room.number};
   }
-  StartSeatTimeoutUntilReady({&room, seat});
+  StartSeatTimeout({&room, seat});
   room.table->OnPlayerEntered(seat);
   SendRoomUpdateToChannel(room);
   if (room.HasHuman() && room.IsFull()) EnsureJoinableRoom(*room.channel, room.type, room.stake);
@@ -185,8 +185,8 @@ void Rooms::RemovePlayer(Room& room, int seat, ExitType type, bool isKicked) {
   Seat& player = *room.seats[seat];
   const int64_t account = player.player.id;
   Session* session = server.FindSession(account);
-  // A player whose app is paused gets the exit notice, too, and sees the reason later. If they have missed a hand's
-  // result, the lobby shows that instead.
+  // A player whose app is paused gets the exit notice, too, and sees the reason later. If they missed a hand's result,
+  // the lobby shows that instead.
   if (player.isAppPaused && session && !session->unseenHandGoldChange.value_or(0)) player.hasTableOpen = true;
   if (room.ownerSeat == seat) {
     room.kickedAccounts.clear();
@@ -203,17 +203,17 @@ void Rooms::RemovePlayer(Room& room, int seat, ExitType type, bool isKicked) {
   }
   room.seats[seat].reset();
   server.PushLobbyAfterTable(account);
-  // The app of another game has not shown how this table has changed the player's gold.
+  // The app of another game did not show how this table changed the player's gold.
   if (session && !room.channel->game->IsOfferedByApp(session->appLoginName)) server.PushBalances(account);
   SendRoomUpdateToChannel(room);
-  room.table->OnPlayerLeftOrUnready();
+  room.table->OnPlayerUnavailable();
   if (room.HasHuman()) return;
   server.RunAfter(0, [this, id = room.Id()] {  // later, because the caller still uses the room
-    if (Room* emptyRoom = Find(id)) ResetOrDeleteIfNoHumans(*emptyRoom);
+    if (Room* emptyRoom = Find(id)) CleanUpRoom(*emptyRoom);
   });
 }
 
-void Rooms::ResetOrDeleteIfNoHumans(Room& room) {
+void Rooms::CleanUpRoom(Room& room) {
   if (room.HasHuman()) return;
   const Channel& channel = *room.channel;
   const int type = room.type;
@@ -223,31 +223,32 @@ void Rooms::ResetOrDeleteIfNoHumans(Room& room) {
   });
   const bool isNeeded = !room.password.empty() || !hasSubstitute;
   if (room.initialBots && isNeeded) return ResetWithBots(room);
-  SendRoomUpdateToChannel(room, true);
+  SendRoomUpdateToChannel(room, Removed);
   server.RunAfter(secondsBeforeRoomNumberReuse,
                   [this, number = std::pair(&channel, room.number)] { reservedRoomNumbers_.erase(number); });
   rooms_.remove_if([&](const Room& other) { return &other == &room; });
   EnsureJoinableRoom(channel, type, stake);
 }
 
-void Rooms::LeaveOrToggleLeavingAfterHand(RoomSeat player) {
+void Rooms::RequestLeave(RoomSeat player) {
   if (!player.room->table->IsInHand(player.seat)) return RemovePlayer(*player.room, player.seat);
   Seat& seat = *player;
   seat.leavesAfterHand = seat.isKicked || !seat.leavesAfterHand;
   TellAllExitStatus(*player.room, player.seat, seat.leavesAfterHand ? AfterHand : LeaveCancelled);
 }
 
-void Rooms::KickNowOrAfterHand(RoomSeat player) {
+void Rooms::Kick(RoomSeat player) {
   if ((*player).isKicked) return;  // each further message would open another alert in the player's lobby
   player.room->kickedAccounts.insert((*player).player.id);
   server.Push((*player).player.id, Aiocommon::AIOKickOutToC());
-  if (!player.room->table->IsInHand(player.seat)) return RemovePlayer(*player.room, player.seat, Immediate, true);
+  if (!player.room->table->IsInHand(player.seat))
+    return RemovePlayer(*player.room, player.seat, Immediate, /*isKicked=*/true);
   (*player).isKicked = true;
   (*player).leavesAfterHand = true;
   TellAllExitStatus(*player.room, player.seat, AfterHand);
 }
 
-bool Rooms::IsInGameAppOrReconnecting(const Room& room, const Seat& seat) {
+bool Rooms::IsExpectedToReturn(const Room& room, const Seat& seat) {
   const Session* session = server.FindSession(seat.player.id);
   if (!session) return false;
   if (session->connectionId) return room.channel->game->IsOfferedByApp(session->appLoginName);
@@ -260,7 +261,7 @@ void Rooms::RemoveAllHumans(Room& room) {
   }
 }
 
-void Rooms::RemoveLeaversAndRefillBotGold(Room& room) {
+void Rooms::PrepareNextHand(Room& room) {
   for (int i = 0; i < int(room.seats.size()); ++i) {
     if (!room.seats[i]) continue;
     Seat& seat = *room.seats[i];
@@ -270,15 +271,14 @@ void Rooms::RemoveLeaversAndRefillBotGold(Room& room) {
       if (seat.player.gold < fullBotGold / 3) seat.player.gold = fullBotGold;
     } else if (seat.player.gold < room.stake) {
       RemovePlayer(room, i, NoMoney);
-    } else if (seat.leavesAfterHand || neverPlays ||
-               (seat.isDisconnectedOrPaused && !IsInGameAppOrReconnecting(room, seat))) {
+    } else if (seat.leavesAfterHand || neverPlays || (seat.isDisconnectedOrPaused && !IsExpectedToReturn(room, seat))) {
       seat.isAfk |= neverPlays;
       RemovePlayer(room, i, Immediate, seat.isKicked);
     } else if (!seat.isReady && !seat.seatTimeoutStartedAt) {
-      StartSeatTimeoutUntilReady({&room, i});  // unless it has been running since the player sat down
+      StartSeatTimeout({&room, i});  // unless it has been running since the player sat down
     }
   }
-  SendRoomUpdateToChannel(room);  // the players' gold has changed
+  SendRoomUpdateToChannel(room);  // the players' gold changed
 }
 
 void Rooms::RemoveAfkPlayers(Room& room) {
@@ -287,9 +287,13 @@ void Rooms::RemoveAfkPlayers(Room& room) {
   }
 }
 
-void Rooms::HandleDisconnectOrPause(RoomSeat player, bool isAppPaused) {
+void Rooms::HandleAppPause(RoomSeat player) {
+  (*player).isAppPaused = true;  // stays true if the paused app also loses the connection
+  HandleDisconnect(player);
+}
+
+void Rooms::HandleDisconnect(RoomSeat player) {
   Seat& seat = *player;
-  if (isAppPaused) seat.isAppPaused = true;  // stays true if the paused app also loses the connection
   if (seat.isDisconnectedOrPaused) return;
   seat.isDisconnectedOrPaused = true;
   seat.hasTableOpen = false;
@@ -301,12 +305,12 @@ void Rooms::HandleDisconnectOrPause(RoomSeat player, bool isAppPaused) {
   if (!player.room->table->IsInHand(player.seat)) {
     seat.isReady = false;  // the next hand starts without this player, who could only lose it
     // The timeout is not started again. Otherwise players could keep their seat by disconnecting again and again.
-    if (!seat.seatTimeoutStartedAt) StartSeatTimeoutUntilReady(player);
-    player.room->table->OnPlayerLeftOrUnready();
+    if (!seat.seatTimeoutStartedAt) StartSeatTimeout(player);
+    player.room->table->OnPlayerUnavailable();
   }
 }
 
-void Rooms::StartSeatTimeoutUntilReady(RoomSeat player) {
+void Rooms::StartSeatTimeout(RoomSeat player) {
   Seat& seat = *player;
   if (seat.IsBot()) return;
   seat.seatTimeoutStartedAt = server.Now();
@@ -345,12 +349,14 @@ void Rooms::TellOne(Room& room, int seat, const Message& message) {
   if (room.seats[seat] && room.seats[seat]->hasTableOpen) server.Push(room.seats[seat]->player.id, message);
 }
 
-void Rooms::SendRoomUpdateToChannel(Room& room, bool isDeleted) {
-  enum { Added, Updated, Removed };  // the values of the protocol
+void Rooms::SendRoomUpdateToChannel(Room& room) {
+  const bool wasAnnounced = std::exchange(room.isAnnouncedInChannel, true);
+  SendRoomUpdateToChannel(room, wasAnnounced ? Updated : Added);
+}
+
+void Rooms::SendRoomUpdateToChannel(const Room& room, RoomUpdateType type) {
   Common::RoomUpdateToC update;
-  update.set_type(room.isAnnouncedInChannel ? Updated : Added);
-  if (isDeleted) update.set_type(Removed);
-  room.isAnnouncedInChannel = true;
+  update.set_type(type);
   *update.mutable_lobby_room_infos() = ToChannelRoomInfo(server, room);
   for (auto& [account, session] : server.sessions) {
     const Location& location = session.location;

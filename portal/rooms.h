@@ -13,7 +13,7 @@ class Table;
 struct Seat {
   // A copy, whose gold is loaded again for each hand. A bot's account is not in the database.
   Account player;
-  bool hasTableOpen = false;   // the player's app shows the table and gets its messages
+  bool hasTableOpen = false;   // the player's app shows the table and receives its messages
   bool isReady = false;        // for the next hand
   double becameReadyAt = 0;    // seconds by Server::Now; only valid while the player is ready
   bool isLoadingHand = false;  // the table was opened during a hand, and the app can't show the hand yet
@@ -27,7 +27,7 @@ struct Seat {
   // again when the player opens the table.
   bool hadTurnWhileDisconnected = false;
   double seatTimeoutStartedAt = 0;    // the player loses the seat if not ready in time; 0 if there is no time limit now
-  int consecutiveMissedHands = 0;     // hands in a row that have started without this player
+  int consecutiveMissedHands = 0;     // hands in a row that started without this player
   int64_t settledGoldChange = 0;      // set when the hand is paid, 0 again when it ends; below 0 if lost
   std::set<int64_t> botLikedBy = {};  // accounts; likes of human players are in the database
   bool IsBot() const { return !player.id; }
@@ -40,7 +40,7 @@ struct Room {
   int64_t stake = 0;
   bool hasAutomaticFirstBets = false;  // the table places the bets of the first round (Xi to)
   std::string password;
-  int initialBots = 0;  // 0 if a player has created the room; then it is deleted when its last player leaves
+  int initialBots = 0;  // 0 if a player created the room; it is then deleted when its last player leaves
   std::vector<std::optional<Seat>> seats;
   int ownerSeat = -1;                 // of the player who may kick others
   int bossSeat = -1;                  // of the player who may start the next hand
@@ -75,29 +75,31 @@ class Rooms {
   RoomSeat FindSeat(int64_t account);
   bool IsInHand(int64_t account);
   RoomSeat FindBot(std::string_view plazioId);
-  static bool IsBotId(std::string_view plazioId) { return plazioId.starts_with('B'); }  // also if the bot has left
+  static bool IsBotId(std::string_view plazioId) { return plazioId.starts_with('B'); }  // also if the bot left
 
-  Room& CreateRoom(const Channel& channel, int type, int64_t stake, int size, const std::string& password);
+  Room& CreateRoom(const Channel& channel, int roomType, int64_t stake, int size, const std::string& password);
   // Returns the number of the seat. The room must not be full. Its first human player becomes owner and boss.
   int AddPlayerToFreeSeat(Room& room, Account player);
   void AddBot(Room& room);
   // The values of the protocol. LeaveCancelled: a player who wanted to leave after the hand stays.
   enum ExitType { Immediate = 1, AfterHand = 2, LeaveCancelled = 3, NoMoney = 4 };
-  // Frees the seat at once, even during a hand. `type` and `isKicked` only tell the players the reason.
+  // Frees the seat immediately, even during a hand. `type` and `isKicked` only tell the players the reason.
   void RemovePlayer(Room& room, int seat, ExitType type = Immediate, bool isKicked = false);
   // Removes a player who asks to leave. During a hand, they leave after it, and a second request cancels that.
-  void LeaveOrToggleLeavingAfterHand(RoomSeat player);
-  // Removes the player for the room's owner. They can't come back until the owner leaves or invites them.
-  void KickNowOrAfterHand(RoomSeat player);
-  // Tells the others that the player has lost the connection or paused the app. A player who is in no hand is
-  // no longer ready, and loses the seat if they are not ready again in time.
-  void HandleDisconnectOrPause(RoomSeat player, bool isAppPaused = false);
-  // Returns whether the player is connected with an app that can show this table, or has lost the connection less than
-  // 10 s ago.
-  bool IsInGameAppOrReconnecting(const Room& room, const Seat& seat);
-  // Removes players who have asked to leave, were kicked, are disconnected, never play, or have too little gold. The
-  // others lose their seat if they are not ready for the next hand in time. Bots with little gold get more.
-  void RemoveLeaversAndRefillBotGold(Room& room);
+  void RequestLeave(RoomSeat player);
+  // Removes the player for the room's owner. During a hand, they leave after it. They can't come back until the owner
+  // leaves or invites them.
+  void Kick(RoomSeat player);
+  // Tells the others that the player is disconnected. A player who is in no hand is no longer ready, and loses the seat
+  // if they are not ready again in time.
+  void HandleDisconnect(RoomSeat player);
+  void HandleAppPause(RoomSeat player);  // also counts as a disconnect
+  // Returns whether the player is connected with an app that can show this table, or lost the connection less than 10 s
+  // ago.
+  bool IsExpectedToReturn(const Room& room, const Seat& seat);
+  // Removes players who asked to leave, were kicked, are disconnected, never play, or have too little gold. The others
+  // lose their seat if they are not ready for the next hand in time. Bots with little gold get more.
+  void PrepareNextHand(Room& room);
   void RemoveAfkPlayers(Room& room);
   void RemoveAllHumans(Room& room);  // when the table can't go on
   // Passes a message that no service handles to the caller's table. If the caller has no seat but their app is opening
@@ -112,18 +114,20 @@ class Rooms {
   Server& server;
 
  private:
-  void CreateRoomWithBots(const Channel& channel, int type, int64_t stake, int bots);
+  void CreateRoomWithBots(const Channel& channel, int roomType, int64_t stake, int bots);
   // Creates a room with bots unless a stranger can already join one like it.
-  void EnsureJoinableRoom(const Channel& channel, int type, int64_t stake);
+  void EnsureJoinableRoom(const Channel& channel, int roomType, int64_t stake);
   // Removes all players and puts the room's initial bots at a new table.
   void ResetWithBots(Room& room);
   // Sends the room's current state to the players in its channel, who see the list of rooms.
-  void SendRoomUpdateToChannel(Room& room, bool isDeleted = false);
+  void SendRoomUpdateToChannel(Room& room);
+  enum RoomUpdateType { Added, Updated, Removed };  // the values of the protocol
+  void SendRoomUpdateToChannel(const Room& room, RoomUpdateType type);
   // Removes the player if they don't get ready in time, because others may want the seat.
-  void StartSeatTimeoutUntilReady(RoomSeat player);
-  // Does nothing if there are humans in the room. Otherwise deletes a room that a player has created. Other rooms start
+  void StartSeatTimeout(RoomSeat player);
+  // Does nothing if there are humans in the room. Otherwise deletes a room that a player created. Other rooms start
   // again with their bots if they have a password, or if strangers could join no other room like them.
-  void ResetOrDeleteIfNoHumans(Room& room);
+  void CleanUpRoom(Room& room);
   // Tells the players at the table that one of them leaves, will leave or stays.
   void TellAllExitStatus(Room& room, int seat, ExitType type, Common::ExitRoomToC::eExitReasonDetail reason = {});
   std::list<Room> rooms_;
@@ -131,7 +135,7 @@ class Rooms {
   int nextBotNumber_ = 0;                                         // for the next bot's id and name
 };
 
-// Returns the seat of the player who has sent the message, if they are at a table.
+// Returns the seat of the player who sent the message, if they are at a table.
 inline Rooms::RoomSeat FindCallerSeat(Call& call) { return call.server.rooms->FindSeat(call.connection.account); }
 Common::ChannelRoomInfo ToChannelRoomInfo(Server& server, const Room& room);
 

@@ -85,10 +85,10 @@ class PlayerList {
   const int maxPlayers_;
 };
 
-// Replies with the players whom the client shows. In a lobby, these are the players there and in all channels of its
+// Replies with the players whom the client lists. In a lobby, these are the players there and in all channels of its
 // game. In a channel, these are its players. At a table, these are the players who can be invited: those of the channel
 // or, for a room among friends, those of all channels of the game. `maxPlayers` is 0 if there is no limit.
-void ReplyWithPlayersForLocation(Call& call, int maxPlayers) {
+void ListPlayers(Call& call, int maxPlayers) {
   const Channel* channel = FindCallerChannel(call);
   const bool isSeated = !!FindCallerSeat(call);
   const bool listsAllChannels = !channel || (isSeated && channel->IsForFriends());
@@ -102,7 +102,7 @@ void ReplyWithPlayersForLocation(Call& call, int maxPlayers) {
   }
   for (const Channel& other : Channels()) {
     const bool isListed =
-        listsAllChannels ? UpperCasePrefixOf(other.id) == UpperCasePrefixOf(locationId) : &other == channel;
+        listsAllChannels ? ChannelPrefixOf(other.id) == ChannelPrefixOf(locationId) : &other == channel;
     if (!isListed) continue;
     players.AddPlayersWithoutTable(other);
     if (!isSeated) players.AddPlayersAtTables(other);
@@ -141,7 +141,7 @@ void ExitChannel(Call& call, const Common::ExitChannelToS&) {
   if (FindCallerSeat(call)) {
     reply.set_ret_code(1);  // not left
   } else if (location.state == LocationInfo::LOCATION_CHANNEL) {
-    location = {LocationInfo::LOCATION_LOBBY, UpperCasePrefixOf(location.channelId) + ":LOBBY"};
+    location = {LocationInfo::LOCATION_LOBBY, ChannelPrefixOf(location.channelId) + ":LOBBY"};
   }
   call.Reply(reply);
 }
@@ -164,7 +164,7 @@ template <class M> std::optional<Common::JoinRoomInfo> ReadJoinInfo(const M& req
   }
 }
 
-// Replies with an error if the caller has a seat already. Returns whether it has replied.
+// Replies with an error if the caller already has a seat. Returns whether it replied.
 template <class M> bool RefuseIfSeated(Call& call, M reply) {
   if (!FindCallerSeat(call)) return false;
   reply.set_result_code(Base::ERROR);
@@ -172,20 +172,19 @@ template <class M> bool RefuseIfSeated(Call& call, M reply) {
   return true;
 }
 
-// Limits how often a player can ask for a seat. Each new player delays the table's next hand, and a program could try
-// many passwords.
-bool CheckAndCountSeatRequest(Call& call) {
-  return !call.server.options.limitsMessagesAndSeatRequests ||
-         call.session().rateLimits.seatRequests.Allow(call.server.Now());
+// Counts a request for a seat. Returns false if the player sent too many. Without this limit, a player could delay a
+// table's next hand by joining again and again, and a program could try many passwords.
+bool AllowSeatRequest(Call& call) {
+  return !call.server.options.limitsRequestRate || call.session().rateLimits.seatRequests.Allow(call.server.Now());
 }
 
-// Checks the request, and counts it for the rate limit.
-CreateRoomResult CheckAndCountCreateRequest(Call& call, const std::optional<Common::JoinRoomInfo>& joinInfo) {
+// Returns whether the caller may create the room, or the reason why not. Counts the request for the rate limit.
+CreateRoomResult AllowCreateRoom(Call& call, const std::optional<Common::JoinRoomInfo>& joinInfo) {
   CreateRoomResult result;
   const Channel* channel = FindCallerChannel(call);
   if (channel) result.set_min_money(channel->minGoldToEnter);
   result.set_ret_code([&] {
-    if (!channel || !CheckAndCountSeatRequest(call)) return CreateRoomResult::RET_FAIL;
+    if (!channel || !AllowSeatRequest(call)) return CreateRoomResult::RET_FAIL;
     if (!joinInfo) return CreateRoomResult::RET_INVALID_PROTO_FORMAT;
     const TableKind& kind = *TableKind::Find(*channel->game);
     if (!kind.HasRoomType(joinInfo->room_type()) || joinInfo->max_user() < 2 ||
@@ -199,10 +198,9 @@ CreateRoomResult CheckAndCountCreateRequest(Call& call, const std::optional<Comm
   return result;
 }
 
-// Creates a room and gives the caller a seat if the request allows it, and replies in any case.
-template <class M>
-void CreateRoomIfAllowedAndReply(Call& call, const std::optional<Common::JoinRoomInfo>& joinInfo, M& reply) {
-  const CreateRoomResult result = CheckAndCountCreateRequest(call, joinInfo);
+// Creates a room with a seat for the caller, if that is allowed. Replies in any case.
+template <class M> void TryCreateRoom(Call& call, const std::optional<Common::JoinRoomInfo>& joinInfo, M& reply) {
+  const CreateRoomResult result = AllowCreateRoom(call, joinInfo);
   if (result.ret_code() != CreateRoomResult::RET_OK) return ReplyWithRoomResult(call, reply, result, nullptr);
   const int seats = std::min(joinInfo->max_user(), TableKind::Find(*FindCallerChannel(call)->game)->maxPlayers);
   Room& room = call.server.rooms->CreateRoom(*FindCallerChannel(call), joinInfo->room_type(), joinInfo->seed_money(),
@@ -215,7 +213,7 @@ void CreateRoomIfAllowedAndReply(Call& call, const std::optional<Common::JoinRoo
 
 void CreateRoom(Call& call, const Base::CreateRoomReq& request) {
   Base::CreateRoomRes reply;
-  if (!RefuseIfSeated(call, reply)) CreateRoomIfAllowedAndReply(call, ReadJoinInfo(request), reply);
+  if (!RefuseIfSeated(call, reply)) TryCreateRoom(call, ReadJoinInfo(request), reply);
 }
 
 // A room among friends can be joined from all channels of its game, because invited players may be in any of them.
@@ -223,13 +221,13 @@ bool CanJoinFrom(const Channel& playerChannel, const Channel& roomChannel) {
   return &playerChannel == &roomChannel || (roomChannel.IsForFriends() && playerChannel.game == roomChannel.game);
 }
 
-// Checks the request, and counts it for the rate limit.
-JoinRoomResult CheckAndCountJoinRequest(Call& call, const Room& room, const std::string& password) {
+// Returns whether the caller may join the room, or the reason why not. Counts the request for the rate limit.
+JoinRoomResult AllowJoinRoom(Call& call, const Room& room, const std::string& password) {
   JoinRoomResult result;
   result.set_min_money(room.channel->minGoldToEnter);
   result.set_ret_code([&] {
     const Channel* channel = FindCallerChannel(call);
-    if (!channel || !CheckAndCountSeatRequest(call)) return JoinRoomResult::RET_FAIL;
+    if (!channel || !AllowSeatRequest(call)) return JoinRoomResult::RET_FAIL;
     if (!CanJoinFrom(*channel, *room.channel)) return JoinRoomResult::RET_INVALID_ROOM;
     if (room.kickedAccounts.contains(call.connection.account)) return JoinRoomResult::RET_INVALID_ROOM;
     if (CallerAccount(call).gold < room.channel->minGoldToEnter) return JoinRoomResult::RET_LIMIT_MONEY;
@@ -239,8 +237,9 @@ JoinRoomResult CheckAndCountJoinRequest(Call& call, const Room& room, const std:
   return result;
 }
 
-// Gives the caller a seat if `result` allows it, and replies in any case.
-template <class M> void JoinIfAllowedAndReply(Call& call, Room& room, M& reply, const JoinRoomResult& result) {
+// Gives the caller a seat in the room, if that is allowed. Replies in any case.
+template <class M> void TryJoinRoom(Call& call, Room& room, const std::string& password, M& reply) {
+  const JoinRoomResult result = AllowJoinRoom(call, room, password);
   if (result.ret_code() != JoinRoomResult::RET_OK) return ReplyWithRoomResult(call, reply, result, nullptr);
   Account player = CallerAccount(call);
   player.lastChannelId = room.channel->id;  // invited players come from another channel and return to this one
@@ -259,12 +258,10 @@ void JoinRoom(Call& call, const Base::JoinRoomReq& request) {
     return call.Reply(reply, Base::ROOM_DOES_NOT_EXIST);
   }
   const auto joinInfo = ReadJoinInfo(request);
-  const JoinRoomResult result = CheckAndCountJoinRequest(call, *room, joinInfo ? joinInfo->password() : "");
-  JoinIfAllowedAndReply(call, *room, reply, result);
+  TryJoinRoom(call, *room, joinInfo ? joinInfo->password() : "", reply);
 }
 
-// Returns whether a friend of the caller is in the room. A friend does not count if one has blocked the
-// other.
+// Returns whether a friend of the caller is in the room. A friend does not count if one of them blocked the other.
 bool HasUnblockedFriend(Call& call, const Room& room) {
   Relationships friends(call.server);
   const int64_t account = call.connection.account;
@@ -276,7 +273,7 @@ bool HasUnblockedFriend(Call& call, const Room& room) {
 
 // Gives the caller a seat in the room of their channel that fits the request best. In a channel for friends, only rooms
 // with a friend count. If there is no such room, creates one, but only if the request asks for that.
-void AutoJoinOrCreateRoom(Call& call, const Base::AutoJoinRoomReq& request) {
+void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
   Base::AutoJoinRoomRes reply;
   reply.set_resulttype(Base::NOT_FOUND);
   if (RefuseIfSeated(call, reply)) return;
@@ -307,11 +304,11 @@ void AutoJoinOrCreateRoom(Call& call, const Base::AutoJoinRoomReq& request) {
   }
   if (best) {
     reply.set_resulttype(Base::JOIN);
-    JoinIfAllowedAndReply(call, *call.server.rooms->Find(best->Id()), reply, CheckAndCountJoinRequest(call, *best, ""));
+    TryJoinRoom(call, *call.server.rooms->Find(best->Id()), "", reply);
   } else if (request.create()) {
     reply.set_resulttype(Base::CREATE);
     if (acceptsAnyType) joinInfo->set_room_type(kind.roomTypes.front());
-    CreateRoomIfAllowedAndReply(call, joinInfo, reply);
+    TryCreateRoom(call, joinInfo, reply);
   } else {
     ReplyWithRoomResult(call, reply, result, nullptr);
   }
@@ -328,13 +325,13 @@ void ListRooms(Call& call, const Common::RoomListToS&) {
 }
 
 // The client also sends this request when the app goes to the background. The player then keeps the seat for a while.
-void LeaveRoomOrMarkPaused(Call& call, const Common::ExitRoomToS& request) {
+void LeaveRoom(Call& call, const Common::ExitRoomToS& request) {
   const auto player = FindCallerSeat(call);
   if (!player) return;
   if (request.is_pause()) {
-    call.server.rooms->HandleDisconnectOrPause(player, true);
+    call.server.rooms->HandleAppPause(player);
   } else {
-    call.server.rooms->LeaveOrToggleLeavingAfterHand(player);
+    call.server.rooms->RequestLeave(player);
   }
 }
 
@@ -345,21 +342,20 @@ void KickPlayer(Call& call, const Aiocommon::AIOKickOutToS& request) {
   const auto target = std::ranges::find_if(
       seats, [&](auto& seat) { return seat && seat->player.plazioId == request.plazio_id_target(); });
   const int seat = static_cast<int>(target - seats.begin());
-  if (target != seats.end() && seat != caller.seat) call.server.rooms->KickNowOrAfterHand({caller.room, seat});
+  if (target != seats.end() && seat != caller.seat) call.server.rooms->Kick({caller.room, seat});
 }
 
 void RegisterRooms(Server& server) {
   server.AddHandler<Common::EnterChannelToS>(Needs::Nickname, EnterChannel);
   server.AddHandler<Common::ExitChannelToS>(Needs::Nickname, ExitChannel);
   server.AddHandler<Common::RoomListToS>(Needs::Nickname, ListRooms);
-  server.AddHandler<Common::ChannelUserListToS>(
-      Needs::Nickname, [](Call& call, auto& request) { ReplyWithPlayersForLocation(call, request.size()); });
-  server.AddHandler<Common::ChannelAllUserListToS>(Needs::Nickname,
-                                                   [](Call& call, auto&) { ReplyWithPlayersForLocation(call, 0); });
+  server.AddHandler<Common::ChannelUserListToS>(Needs::Nickname,
+                                                [](Call& call, auto& request) { ListPlayers(call, request.size()); });
+  server.AddHandler<Common::ChannelAllUserListToS>(Needs::Nickname, [](Call& call, auto&) { ListPlayers(call, 0); });
   server.AddHandler<Base::CreateRoomReq>(Needs::Nickname, CreateRoom);
   server.AddHandler<Base::JoinRoomReq>(Needs::Nickname, JoinRoom);
-  server.AddHandler<Base::AutoJoinRoomReq>(Needs::Nickname, AutoJoinOrCreateRoom);
-  server.AddHandler<Common::ExitRoomToS>(Needs::Nickname, LeaveRoomOrMarkPaused);
+  server.AddHandler<Base::AutoJoinRoomReq>(Needs::Nickname, AutoJoinRoom);
+  server.AddHandler<Common::ExitRoomToS>(Needs::Nickname, LeaveRoom);
   server.AddHandler<Aiocommon::AIOKickOutToS>(Needs::Nickname, KickPlayer);
 }
 

@@ -41,22 +41,27 @@ Aiocommon::AIOKickOutToS MakeKickRequest(int64_t account) {
   return kick;
 }
 
-TEST_F(RoomsTest, ChannelsAndRoomsCheckGoldStakeAndPassword) {
+TEST_F(RoomsTest, AChannelChecksGoldAndListsItsRooms) {
   TienlenGambler player(*this, minh, "phone");
   EXPECT_EQ(player.EnterChannel("").ret_code(), EnterChannelToC::RET_CHANNEL_FAILED);
   EXPECT_EQ(player.EnterChannel("FREE-9").ret_code(), EnterChannelToC::RET_CHANNEL_FAILED);
   EXPECT_EQ(player.EnterChannel("PRO-1").ret_code(), EnterChannelToC::RET_NO_MONEY);
-  EXPECT_EQ(player.CreateRoom(MakeJoinInfo(stake, int(Ranking))), "stands RetFail") << "the player is in no channel";
   const EnterChannelToC channel = player.EnterChannel();
   EXPECT_EQ(channel.channel_room_infos_size(), 7);
   const int bots = 1 + 2 + 3 + 1 + 2 + 3 + 1;  // in the seven rooms
   EXPECT_EQ(channel.user_infos_size(), 1 + bots);
-  for (auto& room : channel.channel_room_infos()) EXPECT_NE(room.password(), "1234") << "the password is secret";
-  EXPECT_EQ(player.EnterChannel("").channel_no(), 1) << "without a name, the player enters the last channel again";
+  for (auto& room : channel.channel_room_infos()) EXPECT_NE(room.password(), "1234") << "the list shows the password";
+  EXPECT_EQ(player.EnterChannel("").channel_no(), 1) << "the player did not return to the last channel";
+}
 
+TEST_F(RoomsTest, CreatingARoomChecksGoldAndSettings) {
+  TienlenGambler player(*this, minh, "phone");
+  EXPECT_EQ(player.CreateRoom(MakeJoinInfo(stake, int(Ranking))), "stands RetFail")
+      << "a player in no channel created a room";
+  player.EnterChannel();
   const struct {
     Common::JoinRoomInfo joinInfo;
-    JoinResultText result;
+    JoinResultText expectedResult;
   } cases[] = {{MakeJoinInfo(stake, int(Duel)), "stands RetInvalidRoom"},  // only the game for two has this type
                {MakeJoinInfo(stake + 1, int(Ranking)), "stands RetInvalidBetValue"},
                {MakeJoinInfo(stake, int(Ranking), 4, std::string(21, 'x')), "stands RetPasswordWrong"},  // too long
@@ -65,11 +70,16 @@ TEST_F(RoomsTest, ChannelsAndRoomsCheckGoldStakeAndPassword) {
   portal.SetGoldSilently(minh, minGold - 1);
   EXPECT_EQ(player.CreateRoom(MakeJoinInfo(stake, int(Ranking))), "stands RetLimitMoney");
   portal.SetGoldSilently(minh, minGold);
-  for (const auto& [joinInfo, result] : cases) EXPECT_EQ(player.CreateRoom(joinInfo), result);
+  for (const auto& [joinInfo, expectedResult] : cases) EXPECT_EQ(player.CreateRoom(joinInfo), expectedResult);
+}
 
-  TienlenGambler other(*this, lan, "tablet");
+TEST_F(RoomsTest, JoiningARoomChecksChannelAndPassword) {
+  TienlenGambler owner(*this, minh, "phone"), other(*this, lan, "tablet");
+  owner.EnterChannel();
+  owner.CreateRoom(MakeJoinInfo(stake, int(Ranking), 2, "secret"));
   other.EnterChannel("AMA-1");
-  EXPECT_EQ(other.JoinRoom(createdRoom, "secret"), "stands RetInvalidRoom") << "the room is in another channel";
+  EXPECT_EQ(other.JoinRoom(createdRoom, "secret"), "stands RetInvalidRoom")
+      << "the player joined a room of another channel";
   other.EnterChannel();
   EXPECT_EQ(other.JoinRoom(createdRoom), "stands RetPasswordWrong");
   EXPECT_EQ(other.JoinRoom(createdRoom, "secret"), "sits " + createdRoom + " RetOk");
@@ -109,7 +119,7 @@ TEST_F(RoomsTest, AutoJoinCanCreateARoomWhenNoSeatIsFree) {
   constexpr bool orCreate = true;
   EXPECT_EQ(player.AutoJoinRoom(MakeJoinInfo(unofferedStake, int(Point)), orCreate), "sits " + createdRoom + " RetOk");
   EXPECT_EQ(portal.server.rooms->FindSeat(minh).room->stake, channel.stakes.back())
-      << "the highest stake replaces one that the channel does not offer";
+      << "the stake that the channel does not offer was not replaced by the highest one";
 }
 
 TEST_F(RoomsTest, AutoJoinPrefersAFriendsRoomWhateverItsStake) {
@@ -119,7 +129,7 @@ TEST_F(RoomsTest, AutoJoinPrefersAFriendsRoomWhateverItsStake) {
   const Common::JoinRoomInfo wanted = MakeJoinInfo(stake, int(Ranking));
   EXPECT_EQ(guest.AutoJoinRoom(wanted), noRoomFound);
   owner.CreateRoom(MakeJoinInfo(10 * stake, int(Winner)));
-  EXPECT_EQ(guest.AutoJoinRoom(wanted), noRoomFound) << "the guest has no friend there";
+  EXPECT_EQ(guest.AutoJoinRoom(wanted), noRoomFound) << "the guest joined strangers";
   Relationships(portal.server).AddOneWay(lan, Relationships::Friend, minh);
   EXPECT_EQ(guest.AutoJoinRoom(wanted), "sits TIENLEN:FRIEND-1#1 RetOk");
 }
@@ -134,7 +144,7 @@ TEST_F(RoomsTest, ASeatedPlayerSeesOnlyPlayersToInvite) {
   owner.EnterChannel();
   guest.EnterChannel();
   const int usersInChannel = requestUsers().user_infos_size();
-  EXPECT_GT(usersInChannel, 2) << "not only these two players, but also the bots at the tables are listed";
+  EXPECT_GT(usersInChannel, 2) << "the bots at the tables are missing";
   EXPECT_GT(usersInGame, usersInChannel);
   owner.CreateRoom(RoomWithSeats(4));
   const auto users = requestUsers();
@@ -157,19 +167,20 @@ TEST_F(RoomsTest, PlayersInTheChannelSeeRoomsOpenFillAndClose) {
     }
   });
   player.CreateRoom(RoomWithSeats(4));
-  player.SendTableOpenedAndReady();
-  EXPECT_TRUE(RunUntil([&] { return updates == "0111"; })) << "the room opens, and three bots join";
+  player.SendTableOpened();
+  EXPECT_TRUE(RunUntil([&] { return updates == "0111"; }))
+      << "the channel did not see the room open and three bots join";
   player.user->Send(Common::ExitRoomToS());
-  EXPECT_TRUE(RunUntil([&] { return updates.ends_with("2"); })) << "the room closes without its only human player";
+  EXPECT_TRUE(RunUntil([&] { return updates.ends_with("2"); })) << "the room stayed open without humans";
   updates.clear();
   player.startsHandsAutomatically = true;
   player.JoinRoom("TIENLEN:FREE-1#1");
-  player.SendTableOpenedAndReady();
+  player.SendTableOpened();
   EXPECT_TRUE(RunUntil([&] { return updates.starts_with("0"); }))
-      << "when a permanent room is full, another one like it opens";
+      << "no other room opened when a permanent one was full";
   EXPECT_TRUE(RunUntil([&] { return player.receivedHandResults == 1; }));
   DeliverAllMessages();
-  EXPECT_EQ(gold, portal.server.accounts.Find(minh)->gold);
+  EXPECT_EQ(gold, portal.GoldOf(minh));
   player.user->Send(Common::ExitRoomToS());
   EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
   EXPECT_EQ(player.Ask<Common::ExitChannelToC>(Common::ExitChannelToS()).ret_code(), 0);
@@ -185,26 +196,25 @@ TEST_F(RoomsTest, APlayerLeavesTheTableOnlyAfterTheHand) {
   constexpr int64_t loss = (3 + 3 + 5) * stake;
   const struct {
     int64_t goldBefore, goldAfter;
-    int leaveRequests;  // each one cancels the one before
-    std::vector<int> exitTypesTimes10PlusSeat;
+    int leaveRequests;               // each one cancels the one before
+    std::vector<int> expectedExits;  // as receivedExits
   } cases[] = {{welcomeGold, welcomeGold - loss, 3, {LeavesAfterHand, Stays, LeavesAfterHand, Left}},
                {5 * stake, 0, 0, {NoMoney}}};
   for (const auto& test : cases) {
     player.EnterChannel();
     player.hand.clear();
-    player.exitTypesTimes10PlusSeat.clear();
+    player.receivedExits.clear();
     player.results.clear();
     portal.SetGoldSilently(minh, test.goldBefore);
     portal.QueuePresetDeal(deal, botSeat);
     player.CreateRoom(MakeJoinInfo(stake, int(Point), 2));
-    player.SendTableOpenedAndReady();
+    player.SendTableOpened();
     ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
     for (int i = 0; i < test.leaveRequests; ++i) player.user->Send(Common::ExitRoomToS());
-    ASSERT_TRUE(
-        RunUntil([&] { return player.exitTypesTimes10PlusSeat.size() == test.exitTypesTimes10PlusSeat.size(); }));
-    EXPECT_EQ(player.exitTypesTimes10PlusSeat, test.exitTypesTimes10PlusSeat);
+    ASSERT_TRUE(RunUntil([&] { return player.receivedExits.size() == test.expectedExits.size(); }));
+    EXPECT_EQ(player.receivedExits, test.expectedExits);
     EXPECT_EQ(player.results.size(), 1u);
-    EXPECT_EQ(portal.server.accounts.Find(minh)->gold, test.goldAfter);
+    EXPECT_EQ(portal.GoldOf(minh), test.goldAfter);
   }
 }
 
@@ -212,7 +222,7 @@ TEST_F(RoomsTest, ASecondDeviceCannotTakeOverDuringAHand) {
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
   player.CreateRoom(RoomWithSeats(4));
-  player.SendTableOpenedAndReady();
+  player.SendTableOpened();
   TestClient tablet(*this, "tablet");
   tablet.Connect();
   tablet.Authenticate(minh, portal.IssueLoginToken(minh));
@@ -239,11 +249,11 @@ TEST_F(RoomsTest, ASeatIsKeptForAShortDisconnectOnly) {
 
   player.EnterChannel();
   player.CreateRoom(RoomWithSeats(4));
-  player.SendTableOpenedAndReady();
+  player.SendTableOpened();
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   portal.Disconnect(minh);
-  EXPECT_EQ(signInAgain(), loginAtCreatedRoom) << "the player returns during the hand";
-  player.SendTableOpenedAndReady();
+  EXPECT_EQ(signInAgain(), loginAtCreatedRoom) << "the player lost the seat during the hand";
+  player.SendTableOpened();
   EXPECT_FALSE(player.hand.empty());
 
   portal.Disconnect(minh);
@@ -252,16 +262,16 @@ TEST_F(RoomsTest, ASeatIsKeptForAShortDisconnectOnly) {
     portal.server.FindSession(minh)->reconnectTimeoutStartedAt = portal.server.Now();
     return !portal.server.rooms->IsInHand(minh);
   }));
-  EXPECT_EQ(signInAgain(), loginAtCreatedRoom) << "the player returns soon after the hand";
+  EXPECT_EQ(signInAgain(), loginAtCreatedRoom) << "the player lost the seat too soon after the hand";
 
-  const int64_t gold = portal.server.accounts.Find(minh)->gold;
-  player.SendTableOpenedAndReady();
+  const int64_t gold = portal.GoldOf(minh);
+  player.SendTableOpened();
   ASSERT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }));
   portal.Disconnect(minh);
   ASSERT_TRUE(RunUntil([&] { return !portal.server.FindSession(minh)->connectionId; }));
   portal.server.FindSession(minh)->reconnectTimeoutStartedAt -= 300;  // as if the hand had lasted five minutes
   EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
-  EXPECT_EQ(signInAgain(), "relogin 0 RetReloginLobby") << "the player was away too long";
+  EXPECT_EQ(signInAgain(), "relogin 0 RetReloginLobby") << "the player kept the seat too long";
   int64_t reportedChange = 0;
   player.user->AddListener<Common::DisconnectInfoReply>(
       [&](auto&, auto info) { reportedChange = info.change_money(); });
@@ -272,15 +282,15 @@ TEST_F(RoomsTest, ASeatIsKeptForAShortDisconnectOnly) {
 
 struct TwoAtATable : TableTest {
   // Seats both players in a new room and deals them these cards. `one` leads. Both play only what the test tells them.
-  void SitDownAndStartHand(TienlenGambler& one, TienlenGambler& other, const std::vector<std::vector<int>>& cards) {
+  void StartHand(TienlenGambler& one, TienlenGambler& other, const std::vector<std::vector<int>>& cards) {
     one.isPlayedByTest = other.isPlayedByTest = true;
     one.EnterChannel();
     other.EnterChannel();
     portal.QueuePresetDeal(cards, 0);
     one.CreateRoom(RoomWithSeats(2));
     other.JoinRoom(createdRoom);
-    one.SendTableOpenedAndReady();
-    other.SendTableOpenedAndReady();
+    one.SendTableOpened();
+    other.SendTableOpened();
     ASSERT_TRUE(RunUntil([&] { return one.turnSeat == one.seat && other.turnSeat == one.seat; }));
   }
 
@@ -294,7 +304,7 @@ struct TwoAtATable : TableTest {
 
 TEST_F(TwoAtATable, AReturningPlayerSeesTheTimeOfTheRunningTurn) {
   TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
-  SitDownAndStartHand(one, two, cardsForSeveralTurns);
+  StartHand(one, two, cardsForSeveralTurns);
   constexpr int elapsedSeconds = 7;
   AdvanceClock(elapsedSeconds);
   int shownElapsedSeconds = -1;
@@ -308,7 +318,7 @@ TEST_F(TwoAtATable, AReturningPlayerSeesTheTimeOfTheRunningTurn) {
     player->user->AddListener<Tienlen::NoticeTurnToC>(
         [&](auto&, auto notice) { shownElapsedSeconds = notice.timer_count(); });
     player->turnSeat = -1;
-    player->SendTableOpenedAndReady();
+    player->SendTableOpened();
     EXPECT_EQ(player->turnSeat, one.seat);
     EXPECT_TRUE(WaitUntil([&] { return shownElapsedSeconds >= elapsedSeconds; })) << shownElapsedSeconds;
   }
@@ -316,32 +326,32 @@ TEST_F(TwoAtATable, AReturningPlayerSeesTheTimeOfTheRunningTurn) {
 
 TEST_F(TwoAtATable, ADisconnectedPlayerGetsFullTimeForOneTurnOnly) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
-  SitDownAndStartHand(one, gone, cardsForSeveralTurns);
+  StartHand(one, gone, cardsForSeveralTurns);
   portal.Disconnect(lan);
   const auto leadAndPassTurn = [&](int card) {
     one.ThrowCards({card});
     ASSERT_TRUE(RunUntil([&] { return one.turnSeat == gone.seat; }));
   };
-  const auto secondsUntilPass = [&] {  // waits until the disconnected player has passed
+  const auto secondsUntilPass = [&] {  // waits until the disconnected player passes
     const double startedAt = portal.server.Now();
     EXPECT_TRUE(RunUntil([&] { return one.turnSeat == one.seat; }));
     return portal.server.Now() - startedAt;
   };
   leadAndPassTurn(ThreeOfHearts);
-  EXPECT_GT(secondsUntilPass(), fullTurnSeconds) << "the player may still come back";
+  EXPECT_GT(secondsUntilPass(), fullTurnSeconds) << "the first turn was shortened";
   for (int card : {FourOfHearts, FiveOfHearts}) {
     leadAndPassTurn(card);
     EXPECT_LT(secondsUntilPass(), maxShortTurnSeconds);
   }
   leadAndPassTurn(SixOfHearts);
   gone.Reconnect();
-  gone.SendTableOpenedAndReady();
-  EXPECT_GT(secondsUntilPass(), fullTurnSeconds) << "a player who is back has the full time";
+  gone.SendTableOpened();
+  EXPECT_GT(secondsUntilPass(), fullTurnSeconds) << "the turn of a player who is back was shortened";
 }
 
 TEST_F(TwoAtATable, APlayerInAnotherAppDelaysOneTurnOnly) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
-  SitDownAndStartHand(one, gone, cardsForSeveralTurns);
+  StartHand(one, gone, cardsForSeveralTurns);
   portal.Disconnect(lan);
   TestClient otherApp(*this, "other app", Common::XITO);
   otherApp.Connect();
@@ -352,20 +362,21 @@ TEST_F(TwoAtATable, APlayerInAnotherAppDelaysOneTurnOnly) {
     one.ThrowCards({isFirstTurn ? ThreeOfHearts : FourOfHearts});
     ASSERT_TRUE(RunUntil([&] { return one.turnSeat == gone.seat; }));
     const bool passesSoon = RunUntil(hasPassed, fullTurnSeconds / 2);
-    EXPECT_EQ(passesSoon, !isFirstTurn) << "in the first turn, the player may still come back";
+    EXPECT_EQ(passesSoon, !isFirstTurn) << (isFirstTurn ? "the first turn was shortened"
+                                                        : "the second turn was not shortened");
     ASSERT_TRUE(RunUntil(hasPassed, 15));
   }
 }
 
 TEST_F(TwoAtATable, APlayerInAnotherAppSeesTheCostOfTheHand) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
-  SitDownAndStartHand(one, gone, {{ThreeOfHearts}, {ThreeOfDiamonds, FourOfDiamonds, FiveOfDiamonds, SixOfDiamonds}});
+  StartHand(one, gone, {{ThreeOfHearts}, {ThreeOfDiamonds, FourOfDiamonds, FiveOfDiamonds, SixOfDiamonds}});
   portal.Disconnect(lan);
   TestClient otherApp(*this, "other app", Common::XITO);
   otherApp.Connect();
   otherApp.Authenticate(lan, portal.IssueLoginToken(lan));
   otherApp.Login();
-  const int64_t goldBefore = portal.server.accounts.Find(lan)->gold;
+  const int64_t goldBefore = portal.GoldOf(lan);
   int64_t shownGold = goldBefore;
   auto subscription = otherApp.user->AddListener<Common::UserCurrencyInfoReply>(
       [&](UserAgent&, const Common::UserCurrencyInfoReply& info) {
@@ -373,31 +384,31 @@ TEST_F(TwoAtATable, APlayerInAnotherAppSeesTheCostOfTheHand) {
       });
   one.ThrowCards({ThreeOfHearts});  // the last card, so the other player loses
   EXPECT_TRUE(RunUntil([&] { return shownGold < goldBefore; }, 10));
-  EXPECT_EQ(shownGold, portal.server.accounts.Find(lan)->gold);
+  EXPECT_EQ(shownGold, portal.GoldOf(lan));
 }
 
 TEST_F(TwoAtATable, DisconnectingDuringATurnDoesNotShortenTheNextOne) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
-  SitDownAndStartHand(one, gone, cardsForSeveralTurns);
+  StartHand(one, gone, cardsForSeveralTurns);
   const auto isTurnOfGone = [&] { return one.turnSeat == gone.seat; };
   const auto hasPassed = [&] { return one.turnSeat == one.seat; };
   portal.Disconnect(lan);
   one.ThrowCards({ThreeOfHearts});
   ASSERT_TRUE(RunUntil(isTurnOfGone));
   gone.Reconnect();
-  gone.SendTableOpenedAndReady();
+  gone.SendTableOpened();
   EXPECT_FALSE(RunUntil(hasPassed, fullTurnSeconds - 1));
   portal.Disconnect(lan);  // again, near the end of the turn
   ASSERT_TRUE(RunUntil(hasPassed, 5));
   RunFor(11);  // longer than an ordinary reconnect takes
   one.ThrowCards({FourOfHearts});
   ASSERT_TRUE(RunUntil(isTurnOfGone));
-  EXPECT_FALSE(RunUntil(hasPassed, fullTurnSeconds - 1)) << "at Xi to, the missed turn would fold the player's cards";
+  EXPECT_FALSE(RunUntil(hasPassed, fullTurnSeconds - 1)) << "the next turn was shortened";
 }
 
 TEST_F(TwoAtATable, ReturningFromAfkRepeatedlyDoesNotExtendTheTurn) {
   TienlenGambler one(*this, minh, "phone"), other(*this, lan, "tablet");
-  SitDownAndStartHand(one, other, cardsForSeveralTurns);
+  StartHand(one, other, cardsForSeveralTurns);
   Tienlen::TienLenTimeOutExitToS afk, back;
   afk.set_istimeoutexit(true);
   other.user->Send(afk);
@@ -408,8 +419,8 @@ TEST_F(TwoAtATable, ReturningFromAfkRepeatedlyDoesNotExtendTheTurn) {
     other.user->Send(back);
     return one.turnSeat == one.seat;
   };
-  EXPECT_FALSE(RunUntil(toggleAfkAndCheckPass, fullTurnSeconds - 1)) << "the player has the full time, but only once";
-  EXPECT_TRUE(RunUntil(toggleAfkAndCheckPass, 6));
+  EXPECT_FALSE(RunUntil(toggleAfkAndCheckPass, fullTurnSeconds - 1)) << "AFK reports shortened the turn";
+  EXPECT_TRUE(RunUntil(toggleAfkAndCheckPass, 6)) << "AFK reports extended the turn";
 }
 
 TEST_F(RoomsTest, PausingTheAppRepeatedlyDoesNotKeepTheSeat) {
@@ -418,7 +429,7 @@ TEST_F(RoomsTest, PausingTheAppRepeatedlyDoesNotKeepTheSeat) {
   other.EnterChannel();
   one.CreateRoom(RoomWithSeats(2));
   other.JoinRoom(createdRoom);
-  other.SendTableOpenedAndReady();
+  other.SendTableOpened();
   const auto pauseAndCheckLeft = [&] {
     other.PauseApp();
     return !portal.server.rooms->FindSeat(lan);
@@ -437,7 +448,7 @@ TEST_F(RoomsTest, AReconnectingPlayerKeepsTheSeat) {
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
   player.CreateRoom(RoomWithSeats(4));
-  player.SendTableOpenedAndReady();
+  player.SendTableOpened();
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   // Neither of the next two messages may cost the player the seat: a late one from before the app opened the table, and
   // the report that the player is AFK.
@@ -447,7 +458,7 @@ TEST_F(RoomsTest, AReconnectingPlayerKeepsTheSeat) {
   Tienlen::TienLenTimeOutExitToS afk;
   afk.set_istimeoutexit(true);
   player.user->Send(afk);
-  player.Ask<Common::UserInfoReply>(Common::UserInfoRequest());  // the reply shows that the report has arrived
+  player.Ask<Common::UserInfoReply>(Common::UserInfoRequest());  // after the reply, the portal has handled the report
   portal.Disconnect(minh);
   player.ExpectNextEvent("lost");
   player.Connect();
@@ -455,7 +466,7 @@ TEST_F(RoomsTest, AReconnectingPlayerKeepsTheSeat) {
   EXPECT_EQ(player.Login(), loginAtCreatedRoom);
   ASSERT_TRUE(RunUntil([&] { return !portal.server.rooms->IsInHand(minh); }));  // while the phone opens the table
   ASSERT_TRUE(portal.server.rooms->FindSeat(minh));
-  player.SendTableOpenedAndReady();
+  player.SendTableOpened();
   EXPECT_TRUE(RunUntil([&] { return !player.hand.empty(); }, 100));
 }
 
@@ -464,13 +475,20 @@ TEST_F(RoomsTest, APlayerWhoNeverOpensTheTableLosesTheSeat) {
   player.EnterChannel();
   other.EnterChannel();
   player.CreateRoom(RoomWithSeats(2));
-  player.SendTableOpenedAndReady();
+  player.SendTableOpened();
   other.JoinRoom(createdRoom);  // but never opens the table
-  EXPECT_FALSE(RunUntil([&] { return !portal.server.rooms->FindSeat(lan); }, 55)) << "the player has 60 s";
-  EXPECT_TRUE(RunUntil([&] { return !player.hand.empty(); }, 60)) << "a bot takes the free seat";
+  EXPECT_FALSE(RunUntil([&] { return !portal.server.rooms->FindSeat(lan); }, 55))
+      << "the player lost the seat before the 60 s were over";
+  EXPECT_TRUE(RunUntil([&] { return !player.hand.empty(); }, 60)) << "no bot took the free seat";
   EXPECT_TRUE(portal.server.rooms->FindSeat(minh));
+}
 
-  // Another account uses this connection now, so the first player has left.
+TEST_F(RoomsTest, APlayerWhoseConnectionIsUsedByAnotherAccountLosesTheSeat) {
+  TienlenGambler player(*this, minh, "phone");
+  player.EnterChannel();
+  player.CreateRoom(RoomWithSeats(2));
+  player.SendTableOpened();
+  ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   player.Authenticate(lan, portal.IssueLoginToken(lan));
   EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
 }
@@ -526,16 +544,16 @@ TEST_F(RoomsTest, AKickedPlayerReturnsOnlyByTheOwnersInvitation) {
     EXPECT_EQ(guest.JoinRoom(room), "stands RetInvalidRoom");
   };
   joinAndGetKicked();
-  EXPECT_EQ(guest.AutoJoinRoom(MakeJoinInfo(stake, int(Ranking))), "stands RetOk") << "auto-join avoids the room";
+  EXPECT_EQ(guest.AutoJoinRoom(MakeJoinInfo(stake, int(Ranking))), "stands RetOk") << "auto-join returned to the room";
   Common::PlayerInviteToS invitation;
   invitation.set_other_plazio_id("G" + std::to_string(lan));
   other.Ask<Common::PlayerInviteResultToC>(invitation);
-  EXPECT_EQ(guest.JoinRoom(room), "stands RetInvalidRoom") << "only the owner's invitation lets the player in again";
+  EXPECT_EQ(guest.JoinRoom(room), "stands RetInvalidRoom") << "the invitation of another player let the guest in again";
   owner.Ask<Common::PlayerInviteResultToC>(invitation);
   joinAndGetKicked();
   owner.user->Send(Common::ExitRoomToS());
   ASSERT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }, 5));
-  EXPECT_EQ(guest.JoinRoom(room), success) << "the kick no longer counts when the owner has left";
+  EXPECT_EQ(guest.JoinRoom(room), success) << "the kick still counted after the owner left";
 }
 
 TEST_F(LockedDatabaseTest, TheResultOfAHandWaitsForTheDatabase) {
@@ -545,12 +563,12 @@ TEST_F(LockedDatabaseTest, TheResultOfAHandWaitsForTheDatabase) {
   // The player leads and wins with their only card.
   portal.QueuePresetDeal({{ThreeOfHearts}, {FourOfHearts, FourOfDiamonds}}, 0);
   player.CreateRoom(RoomWithSeats(2));
-  player.SendTableOpenedAndReady();
+  player.SendTableOpened();
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
-  LockFileUntilPortalLogsError();
+  LockDatabaseUntilError();
   EXPECT_EQ(player.receivedHandResults, 0);
   EXPECT_TRUE(RunUntil([&] { return player.receivedHandResults == 1; }));
-  EXPECT_EQ(portal.server.accounts.Find(minh)->gold, welcomeGold + stake);
+  EXPECT_EQ(portal.GoldOf(minh), welcomeGold + stake);
   portal.Errors().clear();
 }
 

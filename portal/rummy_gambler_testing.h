@@ -70,12 +70,12 @@ class RummyGambler : public Gambler {
         sum += result.changeamount();
         if (result.playerid() == ownPlazioId) level = result.level();
       }
-      CheckResultAndGetReady(sum, level);
+      FinishHand(sum, level);
     });
   }
 
   // Only needed when the player returns. New players get the room's state without a request.
-  void SendTableOpenedAndReady() override {
+  void SendTableOpened() override {
     Ask<Kimbo::RummyGetRoomStateRes>(Kimbo::RummyGetRoomStateReq());
     user->Send(Aiocommon::AIOReadyGameToS());
   }
@@ -90,7 +90,7 @@ class RummyGambler : public Gambler {
   std::set<int> takenSeats;
   int drawPileSize = 0;
   RummyGame::Hand hand;
-  RummyCards requestedStealPartners;  // own cards that form a meld with the discard that the player asked to steal
+  RummyCards requestedStealPartners;  // own cards that form a meld with the requested discard
   RummyCard stealableDiscard;         // the last one; empty after an attempt to steal it
 
  private:
@@ -131,7 +131,7 @@ class RummyGambler : public Gambler {
       requestedStealPartners = partners;  // another notice may come before the stolen card
       return user->Send(steal);
     }
-    const auto melds = FindMeldsLeavingFewestPoints(hand.cards, hand.stolenMelds, nullptr).melds;
+    const auto melds = FindBestMelds(hand.cards, hand.stolenMelds, nullptr).melds;
     if (!melds.empty() && drawPileSize < 4) {  // only allowed in the last round
       Kimbo::RummyUserLayDownReq layDown;
       *layDown.mutable_melds() = {melds.begin(), melds.end()};

@@ -6,10 +6,7 @@ namespace plazio {
 namespace {
 
 const TableRegistration<RummyTable> rummyRegistration(
-    {.game = Common::KIMBO,
-     .roomTypes = {0, 1, 2, 3},
-     .hasBossStartButton = false,
-     .startDelayAfterLastReadySeconds = 5},
+    {.game = Common::KIMBO, .roomTypes = {0, 1, 2, 3}, .hasBossStartButton = false, .startDelaySeconds = 5},
     &RummyTable::HandleRoomStateRequest, &RummyTable::HandleStartRequest, &RummyTable::HandleDrawRequest,
     &RummyTable::HandleStealRequest, &RummyTable::HandleDiscardRequest, &RummyTable::HandleLayDownRequest,
     &RummyTable::HandleLayOffRequest, &RummyTable::HandleRummyDeclaration, &RummyTable::ReplaceStealPartners);
@@ -33,7 +30,7 @@ Kimbo::RummyPlayerInfo RummyTable::ToPlayerInfo(int seatIndex) const {
   info.set_level(static_cast<float>(seat.player.level));
   info.set_sex(seat.player.sex);
   if (!seat.IsBot()) {
-    info.set_avatarurl(PhotoUrlOrEmpty(server_, seat.player));
+    info.set_avatarurl(PhotoUrl(server_, seat.player));
     info.set_vip_type(VipLevelOf(server_, seat.player.id));
   }
   info.set_isdisconnect(seat.isDisconnectedOrPaused);
@@ -90,7 +87,7 @@ void RummyTable::SendInitialState(int seat) {
 }
 
 void RummyTable::AnnounceNewPlayer(int seat) {
-  if (lastWinnerSeat_ == seat) lastWinnerSeat_ = -1;  // the winner has left; this is a new player
+  if (lastWinnerSeat_ == seat) lastWinnerSeat_ = -1;  // the winner left; this is a new player
   Kimbo::RummyPlayerJoinNoti notice;
   *notice.mutable_rummyplayerinfo() = ToPlayerInfo(seat);
   TellAll(notice, seat);
@@ -98,10 +95,10 @@ void RummyTable::AnnounceNewPlayer(int seat) {
 
 void RummyTable::HandleRoomStateRequest(int seat, const Kimbo::RummyGetRoomStateReq&) {
   seatsAwaitingTurnNotice_.insert(seat);
-  OpenTableAndReplyWithRoom(seat);
+  HandleRoomInfoRequest(seat);
 }
 
-// Only players who have just got the room's state need to be told whose turn it is. The function is called for the
+// Only players who just received the room's state need to be told whose turn it is. The function is called for the
 // others, too, because their apps report during the hand that they are ready for the next one.
 void RummyTable::SendCurrentStep(int seat) {
   if (seatsAwaitingTurnNotice_.erase(seat) && game_.step != RummyGame::Step::Over) TellOne(seat, ToTurnNotice());
@@ -117,7 +114,7 @@ void RummyTable::HandleStartRequest(int seat, const Kimbo::RummyStartGameReq&) {
 void RummyTable::StartHand() {
   const std::vector<int> seats = SeatsInHand();
   RummyCards deck;
-  for (int card : ShuffledDeck()) deck.emplace_back(CardFromProtocolOrder(card));
+  for (int card : ShuffledDeck()) deck.emplace_back(CardFromEnumOrder(card));
   constexpr bool hasMission[] = {true, true, false, false};
   missionMultiplier_ = hasMission[room_.type] ? 2 : 1;
   missionCompleterSeat_ = -1;
@@ -126,8 +123,8 @@ void RummyTable::StartHand() {
   game_.allowsLayoffs = room_.type % 2 == 0;  // room types 0 and 2 allow players to lay off cards
   const bool winnerStarts = lastWinnerSeat_ >= 0 && IsInHand(lastWinnerSeat_);
   game_.Deal(seats, winnerStarts ? lastWinnerSeat_ : seats[server_.secureRandom() % seats.size()], deck);
-  // Clients assume that all seated players are in the hand. So before the start, they are notified that the players who
-  // are not in it have left. After the start, they are notified that these players have joined.
+  // Clients assume that all seated players are in the hand. So before the start, they are told that the players who are
+  // not in it left. After the start, they are told that these players joined.
   std::vector<int> others;
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (room_.seats[seat] && !IsInHand(seat)) others.push_back(seat);
@@ -148,7 +145,7 @@ void RummyTable::StartHand() {
     AnnounceNewPlayer(seat);
     if (room_.seats[seat]->hasTableOpen) SendInitialState(seat);
   }
-  StartDrawOrDiscardStep(dealAnimationSeconds);
+  StartTurnStep(dealAnimationSeconds);
 }
 
 Kimbo::RummyPlayerNextTurnNoti RummyTable::ToTurnNotice() const {
@@ -161,23 +158,23 @@ Kimbo::RummyPlayerNextTurnNoti RummyTable::ToTurnNotice() const {
   return notice;
 }
 
-void RummyTable::StartDrawOrDiscardStep(double delaySeconds) {
-  TellTurnAndStartTimer(game_.turnSeat, delaySeconds);
+void RummyTable::StartTurnStep(double delaySeconds) {
+  StartTurnTimer(game_.turnSeat, delaySeconds);
   if (room_.seats[game_.turnSeat]->IsBot())
-    SetNextStep(delaySeconds + RandomBotThinkingSeconds(1, 2), [this] { PlayForBotOrTimedOutPlayer(); });
+    SetNextStep(delaySeconds + RandomBotThinkingSeconds(1, 2), [this] { PlayAutomatically(); });
 }
 
-void RummyTable::PlayForBotOrTimedOutPlayer() {
+void RummyTable::PlayAutomatically() {
   const bool isBot = room_.seats[game_.turnSeat]->IsBot();
   const RummyGame::Hand& hand = game_.hands[game_.turnSeat];
-  // If the player can declare rummy, that is done even if their time is over.
+  // A player who can declare rummy does so even if their time is over.
   auto rummy = FindRummy(hand.cards, hand.stolenMelds, game_.allowsLayoffs);
   if (rummy && game_.DeclareRummy(*rummy)) return EndHandByRummy(*rummy);
   if (game_.step == RummyGame::Step::Draw) {
     const int discarderSeat = game_.stealableDiscardSeat;
     const auto stolen = isBot ? game_.Steal(ChooseStealPartners(game_)) : std::nullopt;
-    if (!stolen) return DrawAndStartDiscardStep();
-    return RecordStealAndStartDiscardStep(*stolen, discarderSeat);
+    if (!stolen) return DrawCard();
+    return FinishSteal(*stolen, discarderSeat);
   }
   std::vector<RummyMeld> melds = ChooseMelds(game_);
   if (game_.LayDown(melds)) TellNewMelds(melds);
@@ -185,19 +182,19 @@ void RummyTable::PlayForBotOrTimedOutPlayer() {
   if (game_.LayOff(layoffs)) TellNewLayoffs(layoffs);
   if (hand.cards.empty()) {
     game_.EndTurn();
-    return StartNextTurnOrSettleHand();
+    return ContinueHand();
   }
-  DiscardAndEndTurn(*ChooseDiscard(hand.cards, hand.stolenMelds));
+  Discard(*ChooseDiscard(hand.cards, hand.stolenMelds));
 }
 
-template <class M> void RummyTable::ReplyAndRepeatTurnIfRefused(int seat, bool isAllowed) {
+template <class M> void RummyTable::ReplyWithResult(int seat, bool isAllowed) {
   M reply;
   reply.set_result(isAllowed ? M::SUCCESS : M::ERROR);
   Reply(reply);
   if (!isAllowed && IsPlaying() && game_.step != RummyGame::Step::Over) TellOne(seat, ToTurnNotice());
 }
 
-void RummyTable::DrawAndStartDiscardStep() {
+void RummyTable::DrawCard() {
   const int seat = game_.turnSeat;
   const RummyCard card = *game_.Draw();
   for (int receiver = 0; receiver < SeatCount(); ++receiver) {
@@ -206,53 +203,53 @@ void RummyTable::DrawAndStartDiscardStep() {
     *notice.mutable_newcarddraw() = receiver == seat ? card : RummyCard::Hidden();
     TellOne(receiver, notice);
   }
-  StartDrawOrDiscardStep();
+  StartTurnStep();
 }
 
 void RummyTable::HandleDrawRequest(int seat, const Kimbo::RummyUserDrawCardReq&) {
   const bool isAllowed = IsOnTurn(seat) && game_.step == RummyGame::Step::Draw;
-  ReplyAndRepeatTurnIfRefused<Kimbo::RummyUserDrawCardRes>(seat, isAllowed);
-  if (isAllowed) DrawAndStartDiscardStep();
+  ReplyWithResult<Kimbo::RummyUserDrawCardRes>(seat, isAllowed);
+  if (isAllowed) DrawCard();
 }
 
 void RummyTable::HandleStealRequest(int seat, const Kimbo::RummyUserStealCardReq& request) {
   const int discarderSeat = game_.stealableDiscardSeat;
   const auto stolen = IsOnTurn(seat) ? game_.Steal(ToRummyCards(request.listcardtobemeld())) : std::nullopt;
-  ReplyAndRepeatTurnIfRefused<Kimbo::RummyUserStealCardRes>(seat, stolen.has_value());
-  if (stolen) RecordStealAndStartDiscardStep(*stolen, discarderSeat);
+  ReplyWithResult<Kimbo::RummyUserStealCardRes>(seat, stolen.has_value());
+  if (stolen) FinishSteal(*stolen, discarderSeat);
 }
 
-void RummyTable::RecordStealAndStartDiscardStep(const RummyCard& card, int discarderSeat) {
+void RummyTable::FinishSteal(const RummyCard& card, int discarderSeat) {
   missionCompleterSeat_ = game_.turnSeat;
   reachedGoals_.push_back({game_.turnSeat, MissionGoal::RummyTakeDiscard});
   Kimbo::RummyPlayerStealCardNoti notice;
   notice.set_stolencardownerid(PlazioIdOf(discarderSeat));
-  *notice.mutable_stolencard() = RummyCard(card.card);
+  *notice.mutable_stolencard() = RummyCard(card.card);  // without isStolenCard
   notice.set_thiefid(PlazioIdOf(game_.turnSeat));
   notice.set_starterid(PlazioIdOf(game_.starterSeat));
   TellAll(notice);
-  StartDrawOrDiscardStep();
+  StartTurnStep();
 }
 
-void RummyTable::DiscardAndEndTurn(const RummyCard& card) {
+void RummyTable::Discard(const RummyCard& card) {
   const int seat = game_.turnSeat;
-  game_.DiscardAndEndTurn(card);
+  game_.Discard(card);
   Kimbo::RummyPlayerDiscardNoti notice;
   notice.set_playerdiscardid(PlazioIdOf(seat));
-  *notice.mutable_discardedcard() = RummyCard(card.card);
+  *notice.mutable_discardedcard() = RummyCard(card.card);  // without isStolenCard
   TellAll(notice);
-  StartNextTurnOrSettleHand();
+  ContinueHand();
 }
 
-void RummyTable::StartNextTurnOrSettleHand() {
-  if (game_.step != RummyGame::Step::Over) return StartDrawOrDiscardStep();
+void RummyTable::ContinueHand() {
+  if (game_.step != RummyGame::Step::Over) return StartTurnStep();
   SetNextStep(0, [this] { SettleHand(); });  // a separate step, which is repeated if it fails
 }
 
 void RummyTable::HandleDiscardRequest(int seat, const Kimbo::RummyUserDiscardReq& request) {
   const bool isAllowed = IsOnTurn(seat) && game_.CanDiscard(request.card());
-  ReplyAndRepeatTurnIfRefused<Kimbo::RummyUserDiscardRes>(seat, isAllowed);
-  if (isAllowed) DiscardAndEndTurn(RummyCard(request.card()));
+  ReplyWithResult<Kimbo::RummyUserDiscardRes>(seat, isAllowed);
+  if (isAllowed) Discard(RummyCard(request.card()));
 }
 
 // ---- melds ----------------------------------------------------------------------------------------
@@ -266,7 +263,7 @@ void RummyTable::TellNewMelds(const std::vector<RummyMeld>& melds) {
 void RummyTable::HandleLayDownRequest(int seat, const Kimbo::RummyUserLayDownReq& request) {
   std::vector<RummyMeld> melds(request.melds().begin(), request.melds().end());
   const bool isAllowed = IsOnTurn(seat) && game_.LayDown(melds);
-  ReplyAndRepeatTurnIfRefused<Kimbo::RummyUserLayDownRes>(seat, isAllowed);
+  ReplyWithResult<Kimbo::RummyUserLayDownRes>(seat, isAllowed);
   if (!isAllowed) return;
   TellNewMelds(melds);
   EndTurnIfNoCards(seat);
@@ -275,7 +272,7 @@ void RummyTable::HandleLayDownRequest(int seat, const Kimbo::RummyUserLayDownReq
 void RummyTable::HandleLayOffRequest(int seat, const Kimbo::RummyUserLayOffReq& request) {
   RummyCards cards = ToRummyCards(request.cards());
   const bool isAllowed = IsOnTurn(seat) && game_.LayOff(cards);
-  ReplyAndRepeatTurnIfRefused<Kimbo::RummyUserLayOffRes>(seat, isAllowed);
+  ReplyWithResult<Kimbo::RummyUserLayOffRes>(seat, isAllowed);
   if (!isAllowed) return;
   TellNewLayoffs(cards);
   EndTurnIfNoCards(seat);
@@ -290,14 +287,14 @@ void RummyTable::TellNewLayoffs(const RummyCards& cards) {
 void RummyTable::EndTurnIfNoCards(int seat) {
   if (!IsOnTurn(seat) || !game_.hands[seat].cards.empty()) return;
   game_.EndTurn();
-  StartNextTurnOrSettleHand();
+  ContinueHand();
 }
 
 void RummyTable::HandleRummyDeclaration(int seat, const Kimbo::RummyUserRummyReq& request) {
   RummyDeclaration rummy{{request.rummycheck().begin(), request.rummycheck().end()},
                          ToRummyCards(request.cardslayoff())};
   const bool isAllowed = IsOnTurn(seat) && game_.DeclareRummy(rummy);
-  ReplyAndRepeatTurnIfRefused<Kimbo::RummyUserRummyRes>(seat, isAllowed);
+  ReplyWithResult<Kimbo::RummyUserRummyRes>(seat, isAllowed);
   if (isAllowed) EndHandByRummy(rummy);
 }
 
@@ -307,7 +304,7 @@ void RummyTable::EndHandByRummy(const RummyDeclaration& rummy) {
   SetRepeated(*notice.mutable_rummymelds(), rummy.melds);
   SetRepeated(*notice.mutable_cardslayoff(), rummy.layoffs);
   TellAll(notice);
-  StartNextTurnOrSettleHand();
+  ContinueHand();
 }
 
 void RummyTable::ReplaceStealPartners(int seat, const Kimbo::RummyEditMeldReq& request) {
@@ -327,14 +324,14 @@ void RummyTable::SettleHand() {
   std::vector<ReachedMissionGoal> goals = reachedGoals_;
   for (const auto& result : results) {
     if (result.stakesPaidToWinner) {
-      debts.push_back(DebtLimitedByWinnerGold(result.seat, results[0].seat, result.stakesPaidToWinner * room_.stake));
+      debts.push_back(LimitedDebt(result.seat, results[0].seat, result.stakesPaidToWinner * room_.stake));
     }
-    const int points = RummyMeld(Kimbo::NONE, game_.hands[result.seat].cards).GetPoints();
-    if (result.type != Kimbo::BURNED && points < missionPoints)
+    const int pointsInHand = RummyMeld(Kimbo::NONE, game_.hands[result.seat].cards).GetPoints();  // not a real meld
+    if (result.type != Kimbo::BURNED && pointsInHand < missionPoints)
       goals.push_back({result.seat, MissionGoal::RummyFewPoints});
   }
   if (results[0].type != Kimbo::BURNED) goals.push_back({results[0].seat, MissionGoal::RummyFirstPlace});
-  const std::vector<int64_t> won = PayAndRecordHand(debts, goals);
+  const std::vector<int64_t> won = SettleDebts(debts, goals);
   Kimbo::RummyGameEndNoti notice;
   for (const auto& result : results) {
     auto& entry = *notice.add_playerresults();

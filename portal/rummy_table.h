@@ -16,22 +16,22 @@ class RummyTable : public Table {
   // player sits down.
   void SendInitialState(int seat) override;
   void AnnounceNewPlayer(int seat) override;  // also resets lastWinnerSeat_ if the new player has that seat
-  void ReplyWithRoomAndHand(int seat) override { Reply(ToRoomInfo(seat)); }
-  void SendCurrentStep(int seat) override;  // does nothing unless the player has just got the room's state
+  void ReplyWithTableState(int seat) override { Reply(ToRoomInfo(seat)); }
+  void SendCurrentStep(int seat) override;  // does nothing unless the player just received the room's state
   void TellBossCanStart(int) override {}    // rummy's client finds this out itself
   void StartHand() override;
   double ShownTurnSeconds() const override {
     return game_.step == RummyGame::Step::Draw ? maxDrawSeconds : maxDiscardSeconds;
   }
   void TellTurn() override { TellAll(ToTurnNotice()); }
-  void OnTurnTimeout() override { PlayForBotOrTimedOutPlayer(); }
+  void OnTurnTimeout() override { PlayAutomatically(); }
 
   Kimbo::RummyGetRoomStateRes ToRoomInfo(int viewerSeat) const;
   const RummyGame& Game() const { return game_; }
   // Call it only during a hand.
   std::string PlazioIdOnTurn() const { return PlazioIdOf(game_.turnSeat); }
 
-  // Replies with the room's state, and marks the table as open. From now on, the player gets the table's messages.
+  // Also marks the table as open. From then on, the player receives its messages.
   void HandleRoomStateRequest(int seat, const Kimbo::RummyGetRoomStateReq&);
   void HandleStartRequest(int seat, const Kimbo::RummyStartGameReq&);  // the boss wants to start the next hand
   void HandleDrawRequest(int seat, const Kimbo::RummyUserDrawCardReq&);
@@ -40,7 +40,7 @@ class RummyTable : public Table {
   void HandleLayDownRequest(int seat, const Kimbo::RummyUserLayDownReq& request);
   void HandleLayOffRequest(int seat, const Kimbo::RummyUserLayOffReq& request);
   void HandleRummyDeclaration(int seat, const Kimbo::RummyUserRummyReq& request);
-  // Replaces the two cards that the player has combined with a stolen card by two others of their hand.
+  // Lets the player form a stolen card's meld with two other cards.
   void ReplaceStealPartners(int seat, const Kimbo::RummyEditMeldReq& request);
 
  private:
@@ -51,30 +51,31 @@ class RummyTable : public Table {
   std::string PlazioIdOf(int seat) const { return seat < 0 ? "" : room_.seats[seat]->player.plazioId; }
   Kimbo::RummyPlayerInfo ToPlayerInfo(int seatIndex) const;
   Kimbo::RummyRoomStateInfo ToRoomStateInfo() const;
-  // If the action is refused, also tells the player again whose turn it is.
-  template <class M> void ReplyAndRepeatTurnIfRefused(int seat, bool isAllowed);
+  // If the request is refused, also tells the player again whose turn it is.
+  template <class M> void ReplyWithResult(int seat, bool isAllowed);
   Kimbo::RummyPlayerNextTurnNoti ToTurnNotice() const;
-  void StartDrawOrDiscardStep(double delaySeconds = 0);  // each of the two steps has its own time limit
-  void PlayForBotOrTimedOutPlayer();                     // plays one step of the turn
-  void DrawAndStartDiscardStep();
-  // Records that the player on turn has completed the mission, and tells all players that this player has taken the
-  // last discard of `discarderSeat`. Then the player on turn has to discard a card.
-  void RecordStealAndStartDiscardStep(const RummyCard& card, int discarderSeat);
+  // A turn has two steps with a time limit each: the player draws or steals a card, then discards one.
+  void StartTurnStep(double delaySeconds = 0);
+  void PlayAutomatically();  // plays one step, for a bot or a player whose time is over
+  void DrawCard();           // starts the second step
+  // The player on turn stole the last discard of `discarderSeat`. Records that this completes the mission. Starts
+  // the second step.
+  void FinishSteal(const RummyCard& card, int discarderSeat);
   void TellNewMelds(const std::vector<RummyMeld>& melds);
   void TellNewLayoffs(const RummyCards& cards);
   void EndHandByRummy(const RummyDeclaration& rummy);  // call it after game_.DeclareRummy has accepted the rummy
-  void DiscardAndEndTurn(const RummyCard& card);
-  void StartNextTurnOrSettleHand();
+  void Discard(const RummyCard& card);
+  void ContinueHand();  // starts the next step, or settles the hand if it is over
   void EndTurnIfNoCards(int seat);
   void SettleHand();
 
   RummyGame game_;
-  // The hand's mission is to steal a card. The last player who has done so wins or pays a multiple.
+  // The hand's mission is to steal a card. The last player who does so wins or pays a multiple.
   int missionMultiplier_ = 1;  // 1 in rooms without missions
   int missionCompleterSeat_ = -1;
   int lastWinnerSeat_ = -1;                       // starts the next hand; -1 if a new player has that seat
   std::vector<ReachedMissionGoal> reachedGoals_;  // in the running hand, for the missions that the lobby shows
-  std::set<int> seatsAwaitingTurnNotice_;         // they have got the room's state, but not whose turn it is
+  std::set<int> seatsAwaitingTurnNotice_;         // they received the room's state, but not whose turn it is
 };
 
 }  // namespace plazio

@@ -42,10 +42,10 @@ TEST_F(TableTest, ARummyPlayerWhoMissesTheDealAppearsAfterwards) {
   late.CloseSocket();
   two.JoinRoom(room);
   ASSERT_TRUE(RunUntil([&] { return !one.hand.cards.empty() && !two.hand.cards.empty(); }, 60));
-  constexpr int drawPileForTwo = 2 * 4 - 1;  // four draws for each player; the first one has been dealt already
+  constexpr int drawPileForTwo = 2 * 4 - 1;  // four draws for each player; the first one is already dealt
   EXPECT_EQ(one.drawPileSize, drawPileForTwo);
   EXPECT_EQ(two.drawPileSize, drawPileForTwo);
-  EXPECT_TRUE(RunUntil([&] { return one.takenSeats == std::set{0, 1, 2}; }, 1)) << "the late player appears";
+  EXPECT_TRUE(RunUntil([&] { return one.takenSeats == std::set{0, 1, 2}; }, 1)) << "the late player did not appear";
 }
 
 TEST_F(TableTest, TheFirstRummyHandWaitsForInvitedPlayers) {
@@ -60,12 +60,12 @@ TEST_F(TableTest, TheFirstRummyHandWaitsForInvitedPlayers) {
     const std::string room = one.RoomId();
     two.JoinRoom(room, password);
     EXPECT_FALSE(RunUntil([&] { return portal.server.rooms->IsInHand(one.account); }, 15))
-        << "the table waits 20 s for others";
+        << "the hand started before the invited player came";
     three.JoinRoom(room, password);
     DeliverAllMessages();
     one.user->Send(Kimbo::RummyStartGameReq());
     EXPECT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(three.account); }, 5))
-        << "the boss can start the hand earlier";
+        << "the boss could not start the hand earlier";
   }
 }
 
@@ -79,6 +79,7 @@ struct RummyForTwo : TableTest {
     two.JoinRoom(one.RoomId());
   }
   bool HasHandStarted() const { return !one.turnPlazioId.empty() && !two.turnPlazioId.empty(); }
+  // Only valid when HasHandStarted returns true.
   RummyGambler& PlayerOnTurn() { return one.turnPlazioId == one.ownPlazioId ? one : two; }
   RummyTable& TableOfBoth() { return dynamic_cast<RummyTable&>(*portal.server.rooms->FindSeat(minh).room->table); }
   static void DiscardFirstCard(RummyGambler& player) {
@@ -96,7 +97,7 @@ struct RummyForTwo : TableTest {
 };
 
 TEST_F(RummyForTwo, ARequestOutOfTurnOnlyAffectsItsSender) {
-  const auto sendReadyAndCheckStart = [&] {  // the player reports again and again that they are ready
+  const auto sendReadyAndCheckStart = [&] {  // the player repeatedly reports that they are ready
     two.user->Send(Aiocommon::AIOReadyGameToS());
     return HasHandStarted();
   };
@@ -107,7 +108,7 @@ TEST_F(RummyForTwo, ARequestOutOfTurnOnlyAffectsItsSender) {
   other.turnPlazioId.clear();
   other.user->Send(Kimbo::RummyUserDrawCardReq());
   EXPECT_TRUE(RunUntil([&] { return other.turnPlazioId == first.ownPlazioId; }, 1))
-      << "the sender is told whose turn it is";
+      << "the sender was not told whose turn it is";
   EXPECT_EQ(notices, 0);
 }
 
@@ -117,8 +118,7 @@ TEST_F(RummyForTwo, RummyIsDeclaredEvenIfTheTurnTimesOut) {
   const int seat = game.turnSeat;
   const auto cards = ReadCards("2c 3c 4c 7d 7h 7s Jc Qc Kc 9h");  // a rummy: three melds, and a card to discard
   game.hands[seat].cards = {cards.begin(), cards.end()};
-  EXPECT_TRUE(RunUntil([&] { return game.rummySeat == seat; }, 30))
-      << "otherwise a card of the rummy would be discarded";
+  EXPECT_TRUE(RunUntil([&] { return game.rummySeat == seat; }, 30)) << "the rummy was not declared";
 }
 
 TEST_F(RummyForTwo, AnAbsentPlayerGetsFullTimeForOneTurnOnly) {
@@ -129,15 +129,16 @@ TEST_F(RummyForTwo, AnAbsentPlayerGetsFullTimeForOneTurnOnly) {
   gone.PauseApp();  // but keeps the connection
   DiscardFirstCard(first);
   ASSERT_TRUE(RunUntil([&] { return !isFirstOnTurn(); }, 1));
-  EXPECT_FALSE(RunUntil(isFirstOnTurn, drawSeconds - 1)) << "the player may still come back";
-  EXPECT_TRUE(RunUntil(isFirstOnTurn, 1 + absentPlayerStepSeconds + 1)) << "the second step is short";
-  // The first player does nothing, so their turn lasts as long as it can.
+  EXPECT_FALSE(RunUntil(isFirstOnTurn, drawSeconds - 1)) << "the first step was shortened";
+  EXPECT_TRUE(RunUntil(isFirstOnTurn, 1 + absentPlayerStepSeconds + 1)) << "the second step was not shortened";
+  // The first player does nothing, so their turn lasts as long as possible.
   ASSERT_TRUE(RunUntil([&] { return !isFirstOnTurn(); }, drawSeconds + discardSeconds + 5));
   portal.Disconnect(gone.account);  // a paused app loses its connection after some time
-  EXPECT_TRUE(RunUntil(isFirstOnTurn, 2 * absentPlayerStepSeconds + 1)) << "a paused app does not reconnect";
+  EXPECT_TRUE(RunUntil(isFirstOnTurn, 2 * absentPlayerStepSeconds + 1))
+      << "the table waited for a paused app to reconnect";
   first.CloseSocket();
   EXPECT_FALSE(RunUntil([&] { return !isFirstOnTurn(); }, drawSeconds + discardSeconds - 5))
-      << "a player who disconnects during the turn has the full time";
+      << "disconnecting during the turn shortened it";
 }
 
 TEST_F(RummyForTwo, TheClockShowsTheTimeLeftInTheTurn) {
@@ -155,7 +156,7 @@ TEST_F(RummyForTwo, TheClockShowsTheTimeLeftInTheTurn) {
   afk.set_istimeoutexit(true);
   other.user->Send(afk);
   DiscardFirstCard(first);
-  EXPECT_TRUE(waitForClock(absentPlayerStepSeconds)) << remainingMs << ": an AFK player has less time";
+  EXPECT_TRUE(waitForClock(absentPlayerStepSeconds)) << remainingMs << ": wrong time for an AFK player";
   other.user->Send(back);
   EXPECT_TRUE(waitForClock(drawSeconds)) << remainingMs;
   other.user->Send(Kimbo::RummyUserDrawCardReq());
@@ -171,14 +172,14 @@ TEST_F(RummyForTwo, APlayerWhoReturnedAndDisconnectsAgainHasFullTime) {
   DiscardFirstCard(first);
   ASSERT_TRUE(RunUntil([&] { return !isFirstOnTurn(); }, 1));
   gone.Reconnect();
-  gone.SendTableOpenedAndReady();
+  gone.SendTableOpened();
   RunFor(5);
   gone.user->Send(Kimbo::RummyUserDrawCardReq());  // starts the second step of the turn
   constexpr int connectedSeconds = 8;              // in this step
   RunFor(connectedSeconds);
   portal.Disconnect(gone.account);
   EXPECT_FALSE(RunUntil(isFirstOnTurn, discardSeconds - connectedSeconds - 1))
-      << "the table would discard a card that the player did not choose";
+      << "the table discarded a card before the player's time was over";
   EXPECT_TRUE(RunUntil(isFirstOnTurn, 2));
 }
 

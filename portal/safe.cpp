@@ -17,7 +17,7 @@ using Common::UpdateSafeMoneyReply;
 struct TierTerms {
   SafeInfo::eUpgradePackType type;
   int64_t capacity;        // in gold
-  int durationDays;        // after each purchase; 0: unlimited
+  int durationDays;        // after each purchase; 0 if unlimited
   int transfersPerDay;     // in and out together
   int transferFeePercent;  // of the moved gold
   int monthlyFeePercent;   // of all gold in the safe
@@ -25,7 +25,7 @@ struct TierTerms {
 constexpr TierTerms tierTerms[] = {{SafeInfo::FREE, 20'000'000, 0, 5, 2, 1},
                                    {SafeInfo::SILVER, 100'000'000, 30, 20, 1, 0},
                                    {SafeInfo::PREMIUM, 1'000'000'000'000, 30, 100, 0, 0}};
-// The amounts of gold that the client offers as buttons, with the tier that each needs. -1: the player types the
+// The amounts of gold that the client offers as buttons, with the tier that each needs. For -1, the player types the
 // amount.
 constexpr std::pair<int64_t, SafeInfo::eUpgradePackType> amountButtons[] = {{1'000'000, SafeInfo::FREE},
                                                                             {5'000'000, SafeInfo::FREE},
@@ -43,12 +43,12 @@ constexpr double minPlayerLevelForSafe = 1;
 // The state of a player's safe, without the gold in it, which is Account::safeGold.
 struct Safe {
   int64_t account = 0;
-  std::string passwordHash;         // empty: the player has not set a password yet
+  std::string passwordHash;         // empty until the player sets a password
   std::string unlockedClientRunId;  // the clientRunId of the session in which the password was entered last
   int wrongAttempts = 0;            // in a row
   int64_t lockedUntil = 0;          // ms since 1970, like the other times
   int tier = SafeInfo::FREE;
-  int64_t tierEndsAt = 0;    // ms since 1970; 0: never
+  int64_t tierEndsAt = 0;    // ms since 1970; 0 if it never ends
   int dailyCountersDay = 0;  // the day of the next two counters
   int transfersToday = 0, passwordEmailsToday = 0;
   int64_t monthlyFeesPaidUntil = 0;
@@ -124,7 +124,7 @@ SafeInfo ToSafeInfo(Server& server, const Safe& safe) {
   return info;
 }
 
-// Adds the state of the safe and the player's balances to the notice, and sends it.
+// Adds the state of the safe and the player's balances to the notice and sends it.
 void PushSafeNotice(Server& server, const Safe& safe, Common::NoticeSafeMoneyUpdateToC& notice) {
   *notice.mutable_info() = ToSafeInfo(server, safe);
   *notice.mutable_user_info()->mutable_currency_info() = ToCurrencyInfo(*server.accounts.Find(safe.account));
@@ -142,16 +142,16 @@ using OnPasswordChecked = std::function<void(Call&, Safe& safe, bool isCorrect)>
 template <class Reply>
 void CheckSafePasswordInBackground(Call& call, const std::string& password, OnPasswordChecked onChecked) {
   Safe safe = LoadSafe(call.server, call.connection.account);
-  const std::string hash = SafePasswordHashUnlessLocked(call.server, call.connection.account);
-  if (hash.empty()) return onChecked(call, safe, false);
+  const std::string hash = SafePasswordHashOf(call.server, call.connection.account);
+  if (hash.empty()) return onChecked(call, safe, /*isCorrect=*/false);
   auto isMatch = std::make_shared<bool>();
   const auto onDone = [isMatch, onChecked, hash](Call& call) {
-    const bool isCorrect = RecordAndConfirmSafePasswordAttempt(call.server, call.connection.account, hash, *isMatch);
+    const bool isCorrect = RecordSafePasswordAttempt(call.server, call.connection.account, hash, *isMatch);
     Safe safe = LoadSafe(call.server, call.connection.account);
     onChecked(call, safe, isCorrect);
   };
-  const bool isAccepted = call.RunInBackgroundUnlessBusy(
-      [isMatch, password, hash] { *isMatch = CheckPasswordSlowly(password, hash); }, onDone);
+  const bool isAccepted =
+      call.TryRunInBackground([isMatch, password, hash] { *isMatch = CheckPassword(password, hash); }, onDone);
   if (!isAccepted) call.Reply(Reply());
 }
 
@@ -165,17 +165,17 @@ void HashPasswordInBackground(Call& call, const std::string& password,
     Safe safe = LoadSafe(call.server, call.connection.account);
     onHashed(call, safe, *hash);
   };
-  const bool isAccepted =
-      call.RunInBackgroundUnlessBusy([hash, password] { *hash = HashPasswordSlowly(password); }, onDone);
+  const bool isAccepted = call.TryRunInBackground([hash, password] { *hash = HashPassword(password); }, onDone);
   if (!isAccepted) call.Reply(Reply());
 }
 
-bool IsUnlockedInThisAppRun(Call& call, const Safe& safe) {
+// The safe is locked again when the app restarts.
+bool IsUnlocked(Call& call, const Safe& safe) {
   return !safe.unlockedClientRunId.empty() && safe.unlockedClientRunId == call.session().clientRunId;
 }
 
 // Only tells the client whether the player can enter, and whether they have to create a password first.
-void ReplyWhetherSafeCanBeEntered(Call& call, const Common::EnterSafeMoneyServiceRequest&) {
+void CheckSafeEntry(Call& call, const Common::EnterSafeMoneyServiceRequest&) {
   using Reply = Common::EnterSafeMoneyServiceReply;
   Reply reply;
   const bool hasPassword = !LoadSafe(call.server, call.connection.account).passwordHash.empty();
@@ -185,8 +185,8 @@ void ReplyWhetherSafeCanBeEntered(Call& call, const Common::EnterSafeMoneyServic
   call.Reply(reply);
 }
 
-// If `isAllowed`, unlocks the safe for this run of the app, and saves it. Sends the reply in any case.
-template <class Reply> void UnlockIfAllowedAndReply(Call& call, Safe& safe, bool isAllowed) {
+// Unlocks the safe for this run of the app if `isAllowed` is true. Replies in any case.
+template <class Reply> void FinishUnlock(Call& call, Safe& safe, bool isAllowed) {
   Reply reply;
   reply.set_ret_code(isAllowed ? Reply::SUCCESS : Reply::FAIL);
   if (isAllowed) {
@@ -197,33 +197,33 @@ template <class Reply> void UnlockIfAllowedAndReply(Call& call, Safe& safe, bool
   call.Reply(reply);
 }
 
-void CreateSafePasswordAndUnlock(Call& call, const Common::CreateSafeMoneyServicePasswordRequest& request) {
-  using Reply = Common::CreateSafeMoneyServicePasswordReply;
-  Safe safe = LoadSafe(call.server, call.connection.account);
-  if (!safe.passwordHash.empty() || !IsValidNewPassword(request.password()))
-    return UnlockIfAllowedAndReply<Reply>(call, safe, false);
-  HashPasswordInBackground<Reply>(call, request.password(), [](Call& call, Safe& safe, const std::string& hash) {
-    const bool isNew = safe.passwordHash.empty();
-    if (isNew) safe.passwordHash = hash;
-    UnlockIfAllowedAndReply<Reply>(call, safe, isNew);
-  });
-}
-
-void UnlockSafe(Call& call, const Common::CheckSafeMoneyServicePasswordRequest& request) {
-  using Reply = Common::CheckSafeMoneyServicePasswordReply;
-  CheckSafePasswordInBackground<Reply>(call, request.password(), UnlockIfAllowedAndReply<Reply>);
-}
-
 template <class Reply> void ReplyWithCode(Call& call, typename Reply::eRetCode code) {
   Reply reply;
   reply.set_ret_code(code);
   call.Reply(reply);
 }
 
+// Also unlocks the safe.
+void CreateSafePassword(Call& call, const Common::CreateSafeMoneyServicePasswordRequest& request) {
+  using Reply = Common::CreateSafeMoneyServicePasswordReply;
+  const Safe safe = LoadSafe(call.server, call.connection.account);
+  if (!safe.passwordHash.empty() || !IsValidNewPassword(request.password()))
+    return ReplyWithCode<Reply>(call, Reply::FAIL);
+  HashPasswordInBackground<Reply>(call, request.password(), [](Call& call, Safe& safe, const std::string& hash) {
+    const bool isNew = safe.passwordHash.empty();
+    if (isNew) safe.passwordHash = hash;
+    FinishUnlock<Reply>(call, safe, isNew);
+  });
+}
+
+void UnlockSafe(Call& call, const Common::CheckSafeMoneyServicePasswordRequest& request) {
+  using Reply = Common::CheckSafeMoneyServicePasswordReply;
+  CheckSafePasswordInBackground<Reply>(call, request.password(), FinishUnlock<Reply>);
+}
+
 void ChangeSafePassword(Call& call, const Common::UpdateSafeMoneyPasswordRequest& request) {
   using Reply = Common::UpdateSafeMoneyPasswordReply;
-  if (!IsUnlockedInThisAppRun(call, LoadSafe(call.server, call.connection.account)) ||
-      !IsValidNewPassword(request.newpassword())) {
+  if (!IsUnlocked(call, LoadSafe(call.server, call.connection.account)) || !IsValidNewPassword(request.newpassword())) {
     return ReplyWithCode<Reply>(call, Reply::RET_FAIL);
   }
   CheckSafePasswordInBackground<Reply>(call, request.currentpassword(), [request](Call& call, Safe&, bool isCorrect) {
@@ -242,7 +242,7 @@ void ChangeSafePassword(Call& call, const Common::UpdateSafeMoneyPasswordRequest
 
 // Replaces a forgotten password by a random one, because only the hash of the old one is stored. The new password is
 // sent by email to the address in the player's profile, but only if the request names the same address.
-void ResetAndEmailSafePassword(Call& call, const Common::FindSafeMoneyPasswordRequest& request) {
+void ResetSafePassword(Call& call, const Common::FindSafeMoneyPasswordRequest& request) {
   using Reply = Common::FindSafeMoneyPasswordReply;
   const std::string address = EmailOf(call.server, call.connection.account);
   if (address.empty() || FoldCase(address) != FoldCase(request.email())) {
@@ -265,14 +265,14 @@ void ResetAndEmailSafePassword(Call& call, const Common::FindSafeMoneyPasswordRe
 }
 
 // ---- gold in and out -------------------------------------------------------------------------------
-// The safe must be unlocked, and the player must not be at a table. The fee is taken from the moved gold.
-UpdateSafeMoneyReply::eRetCode DepositOrWithdrawGold(Call& call, const Common::UpdateSafeMoneyRequest& request) {
+// Moves gold between the player's balance and the safe. The safe must be unlocked, and the player must not be at a
+// table. The fee is taken from the moved gold.
+UpdateSafeMoneyReply::eRetCode TransferSafeGold(Call& call, const Common::UpdateSafeMoneyRequest& request) {
   Server& server = call.server;
   const int64_t account = call.connection.account, gold = request.change_money();
-  const bool isWithdrawal = request.safe_type();  // true: from the safe to the player's balance
+  const bool isWithdrawal = request.safe_type();  // from the safe to the player's balance
   Safe safe = LoadSafe(server, account);
-  if (!IsUnlockedInThisAppRun(call, safe) || gold < 1 || call.session().location.IsAtTable())
-    return UpdateSafeMoneyReply::RET_FAIL;
+  if (!IsUnlocked(call, safe) || gold < 1 || call.session().location.IsAtTable()) return UpdateSafeMoneyReply::RET_FAIL;
   const Account owner = *server.accounts.Find(account);
   if (gold > (isWithdrawal ? owner.safeGold : owner.gold)) return UpdateSafeMoneyReply::RET_NOT_ENOUGH;
   if (safe.transfersToday >= TermsOf(safe).transfersPerDay) return UpdateSafeMoneyReply::RET_MAX_USE_COUNT;
@@ -294,9 +294,9 @@ UpdateSafeMoneyReply::eRetCode DepositOrWithdrawGold(Call& call, const Common::U
   return UpdateSafeMoneyReply::RET_OK;
 }
 
-// If a bought tier has ended, moves all gold from the safe back to the player's balance. Otherwise charges the storage
-// fee for each month since the last charge, but for 12 months at most.
-void ChargeFeeOrEmptyExpiredSafe(Server& server, int64_t account) {
+// If a bought tier ended, moves all gold from the safe back to the player's balance. Otherwise charges the storage fee
+// for each month since the last charge, but for 12 months at most.
+void ApplySafeTerms(Server& server, int64_t account) {
   if (server.FindSession(account)->location.IsAtTable()) return;  // the client shows the notices only in the lobby
   Safe safe = LoadSafe(server, account);
   const int64_t now = UnixMilliseconds(server), gold = server.accounts.Find(account)->safeGold;
@@ -332,11 +332,11 @@ void ChargeFeeOrEmptyExpiredSafe(Server& server, int64_t account) {
 }
 
 // Checks the safes of all connected players.
-void ChargeOrEmptySafesEveryMinute(Server& server) {
+void ApplySafeTermsEveryMinute(Server& server) {
   // The next run is scheduled first, so that an exception in this one can't end the repetition.
-  server.RunAfter(60, [&server] { ChargeOrEmptySafesEveryMinute(server); });
+  server.RunAfter(60, [&server] { ApplySafeTermsEveryMinute(server); });
   for (auto& [account, session] : server.sessions) {
-    if (session.connectionId) ChargeFeeOrEmptyExpiredSafe(server, account);
+    if (session.connectionId) ApplySafeTerms(server, account);
   }
 }
 
@@ -357,7 +357,7 @@ void GrantSafeTierMonth(Server& server, int64_t account, SafeInfo::eUpgradePackT
     safe.tierEndsAt = now + monthMilliseconds;
   } else if (tier == safe.tier) {
     safe.tierEndsAt = std::max(safe.tierEndsAt, now) + monthMilliseconds;
-  } else {  // a cheaper tier that was paid before the upgrade must not end the present tier earlier
+  } else {  // a cheaper tier that was paid before the upgrade must not end the current tier earlier
     safe.tierEndsAt = std::max(safe.tierEndsAt, now + monthMilliseconds);
   }
   SaveSafe(server, safe);
@@ -376,24 +376,23 @@ const ServiceRegistration safeService([](Server& server) {
       "account INTEGER PRIMARY KEY, password TEXT, run TEXT, wrong INTEGER, closed_until INTEGER, "
       "grade INTEGER, until INTEGER, today INTEGER, moves INTEGER, letters INTEGER, fees_since INTEGER");
   server.database.EnsureTable("emails", "account INTEGER PRIMARY KEY, address TEXT");
-  server.AddHandler<Common::EnterSafeMoneyServiceRequest>(Needs::Nickname, ReplyWhetherSafeCanBeEntered);
-  server.AddHandler<Common::CreateSafeMoneyServicePasswordRequest>(Needs::Nickname, CreateSafePasswordAndUnlock);
+  server.AddHandler<Common::EnterSafeMoneyServiceRequest>(Needs::Nickname, CheckSafeEntry);
+  server.AddHandler<Common::CreateSafeMoneyServicePasswordRequest>(Needs::Nickname, CreateSafePassword);
   server.AddHandler<Common::CheckSafeMoneyServicePasswordRequest>(Needs::Nickname, UnlockSafe);
   server.AddHandler<Common::UpdateSafeMoneyPasswordRequest>(Needs::Nickname, ChangeSafePassword);
-  server.AddHandler<Common::FindSafeMoneyPasswordRequest>(Needs::Nickname, ResetAndEmailSafePassword);
+  server.AddHandler<Common::FindSafeMoneyPasswordRequest>(Needs::Nickname, ResetSafePassword);
   server.AddHandler<Common::UpdateSafeMoneyRequest>(
       Needs::Nickname, [](Call& call, const Common::UpdateSafeMoneyRequest& request) {
         UpdateSafeMoneyReply reply;
-        reply.set_ret_code(DepositOrWithdrawGold(call, request));
+        reply.set_ret_code(TransferSafeGold(call, request));
         reply.set_safe_type(request.safe_type());
         reply.set_change_money(request.change_money());
         *reply.mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
         *reply.mutable_safe_money_info() = ToSafeInfo(call.server, LoadSafe(call.server, call.connection.account));
         call.Reply(reply);
       });
-  server.onAppOrLobbyEntered.push_back(
-      [](Call& call) { ChargeFeeOrEmptyExpiredSafe(call.server, call.connection.account); });
-  server.RunAfter(60, [&server] { ChargeOrEmptySafesEveryMinute(server); });
+  server.onAppOrLobbyEntered.push_back([](Call& call) { ApplySafeTerms(call.server, call.connection.account); });
+  server.RunAfter(60, [&server] { ApplySafeTermsEveryMinute(server); });
 });
 
 }  // namespace plazio

@@ -7,14 +7,14 @@ namespace json = boost::json;
 void RegisterSdkCall(Server& server, const std::string& call, SdkHandler handler) {
   server.AddHttpHandler("POST", "/sdk/" + call,
                         [&server, call, handler = std::move(handler)](const HttpRequest& request) {
-                          if (auto fault = server.injectedFaults.Take("sdk", call))
-                            return SdkErrorResponse(fault->number, fault->text);
+                          if (auto fault = server.simulatedFaults.failedSdkCalls.Take(call))
+                            return SdkErrorResponse(fault->status, fault->text);
                           return handler(json::parse(request.body).as_object(), request.clientAddress);
                         });
 }
 
 HttpResponse SdkResponse(json::object body) {
-  body.emplace("error", nullptr);  // does nothing if the body has an error
+  body.emplace("error", nullptr);  // keeps an error that the body already has
   return JsonResponse(body);
 }
 
@@ -28,8 +28,7 @@ std::string StringField(const json::object& object, std::string_view name) {
 }
 
 std::optional<int64_t> AuthenticateAccessToken(Server& server, const json::object& request) {
-  return server.accounts.AuthenticateAndEndReplacedLogin(StringField(request, "accessToken"),
-                                                         Accounts::TokenKind::Login);
+  return server.accounts.Authenticate(StringField(request, "accessToken"), Accounts::TokenKind::Login);
 }
 
 }  // namespace plazio

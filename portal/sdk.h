@@ -1,4 +1,4 @@
-// HTTP calls of the platform's SDK. Request and response are JSON objects; "error" in the response is null on success.
+// HTTP calls of the platform's SDK. Request and response are JSON objects. "error" in the response is null on success.
 #pragma once
 #include <boost/json.hpp>
 
@@ -10,7 +10,7 @@ namespace plazio {
 struct SdkError {
   enum {
     UnknownProvider = 3000,
-    InvalidCredentialsOrTakenName = 3002,  // also if a new user name is taken
+    InvalidCredentials = 3002,  // also if a new user name is taken
     LoginEnded = 3101,
     ItemNotAvailable = 4001,
     NotEnoughZirbel = 4004
@@ -25,8 +25,8 @@ HttpResponse SdkResponse(boost::json::object body);  // reports success unless `
 HttpResponse SdkErrorResponse(int code, std::string_view message);
 
 std::string StringField(const boost::json::object& object, std::string_view name);  // empty if it has no such string
-// Returns the account that the request's accessToken belongs to, or nothing if that login has ended. The first use of a
-// new token also ends the login that it replaces.
+// Returns the account that the request's accessToken belongs to, or nothing if that login ended. The first use of a new
+// token also ends the login that it replaces.
 std::optional<int64_t> AuthenticateAccessToken(Server& server, const boost::json::object& request);
 
 }  // namespace plazio

@@ -9,7 +9,7 @@
 
 namespace plazio {
 
-// Can be used like the random generators of the standard library, for example with std::shuffle.
+// Works with the algorithms of the standard library, such as std::shuffle.
 class SecureRandom {
  public:
   using result_type = uint32_t;

@@ -29,7 +29,7 @@ bool IsBaseProtocolMessage(std::string_view name) {
   return Base::Header::descriptor()->file()->FindMessageTypeByName(std::string(name));
 }
 
-// Only the injected fault "lz4" uses this.
+// Only Portal::CompressMessage uses this.
 void CompressBody(Base::Header& header, std::string& body) {
   const int size = static_cast<int>(body.size());
   std::string compressed(LZ4_compressBound(size), '\0');
@@ -60,7 +60,7 @@ Server::Server(PortalOptions portalOptions)
   };
   sockets.onConnectionClosed = [this](SocketServer::ConnectionId connectionId) {
     // As if the network had failed silently.
-    const bool staysUnnoticed = injectedFaults.Take("unnoticed").has_value();
+    const bool staysUnnoticed = simulatedFaults.unnoticedDisconnects.Take().has_value();
     if (!staysUnnoticed) RemoveConnection(connectionId);
   };
   sockets.onHttpRequest = [this](const HttpRequest& request, const SocketServer::SendHttpResponse& send) {
@@ -104,8 +104,7 @@ void Server::Poll() {
   }
   for (SocketServer::ConnectionId connectionId : timedOut) {
     CloseConnection(connectionId);
-    // If the client no longer receives data, onConnectionClosed is called much later. So the connection is removed
-    // here.
+    // If the client no longer receives data, onConnectionClosed is called much later.
     RemoveConnection(connectionId);
   }
   std::erase_if(sessions, [&](auto& entry) {
@@ -162,7 +161,7 @@ void Server::HandleReceivedBytes(SocketServer::ConnectionId connectionId, std::s
       if (!options.echoesUnneededSequenceNumbers && !AwaitsPreviousReplyByDefault(name) && !IsBaseProtocolMessage(name))
         frame.header.clear_seq();
       // Slows down a client that sends too fast, because its messages reach other players.
-      if (options.limitsMessagesAndSeatRequests) {
+      if (options.limitsRequestRate) {
         const double now = RealNow(), pauseSeconds = connection->messageLimit.SecondsUntilAllowed(now);
         connection->messageLimit.Record(now);
         if (pauseSeconds > 0) sockets.PauseReading(connectionId, pauseSeconds);
@@ -202,8 +201,8 @@ void Server::DispatchToHandler(Connection& connection, const NexlowPacket& frame
   if (!connection.account && name != "Ping" && name != "AuthenticationReq") {
     throw FrameError(name + " before the authentication");
   }
-  RunHandlerAndSendMessages(connection, frame.header, [&](Call& call) {
-    if (auto fault = injectedFaults.Take("answer", name)) return call.Reply(*fault->reply);
+  HandleRequest(connection, frame.header, [&](Call& call) {
+    if (auto reply = simulatedFaults.replacedReplies.Take(name)) return call.Reply(**reply);
     const bool isForTable = handler == messageHandlers_.end();
     if (!HasAccess(connection, isForTable ? Needs::Nickname : handler->second.needs)) {
       LogError(name + " is not offered here");
@@ -216,27 +215,27 @@ void Server::DispatchToHandler(Connection& connection, const NexlowPacket& frame
 }
 
 // Runs a handler, then sends its reply and its other messages to the client. `connection` may be gone after that.
-void Server::RunHandlerAndSendMessages(Connection& connection, const Base::Header& header,
-                                       const std::function<void(Call&)>& handler) {
+void Server::HandleRequest(Connection& connection, const Base::Header& header,
+                           const std::function<void(Call&)>& handler) {
   Call call(*this, connection, header);
   const SocketServer::ConnectionId connectionId = connection.id;
   currentConnectionId_ = connection.id;
   RunAndLogErrors([&] { handler(call); });
   currentConnectionId_ = 0;
-  if (header.seq() && !call.isReplySentOrPending) {  // the client waits for a reply before it sends its next request
+  if (header.seq() && !call.hasReply) {  // the client waits for a reply before it sends its next request
     Base::Header refusal = header;
     refusal.set_msg_name("NotOffered");
     refusal.clear_timeout();
-    messagesAfterCurrentRequest_.push_back({refusal, "", true});
+    queuedMessages_.push_back({refusal, "", MessageKind::Reply});
   }
-  std::vector<OutgoingMessage> messages = std::exchange(messagesAfterCurrentRequest_, {});
+  std::vector<OutgoingMessage> messages = std::exchange(queuedMessages_, {});
   SendMessages(connectionId, std::move(messages), header.msg_name());
 }
 
 // ---- sent messages -------------------------------------------------------------------------------
 void Call::Reply(const Message& message, Base::ErrorCode error) {
-  if (isReplySentOrPending && header.seq()) throw std::logic_error(header.msg_name() + " has two replies");
-  isReplySentOrPending = true;
+  if (hasReply && header.seq()) throw std::logic_error(header.msg_name() + " has two replies");
+  hasReply = true;
   Base::Header reply;
   reply.set_seq(header.seq());
   reply.set_error_code(error);
@@ -245,23 +244,23 @@ void Call::Reply(const Message& message, Base::ErrorCode error) {
     reply.set_service(header.service());
     reply.set_subid(header.subid());
   }
-  server.SendAfterCurrentRequest(connection, reply, message, true);
+  server.QueueMessage(connection, reply, message, Server::MessageKind::Reply);
 }
 
-bool Call::RunInBackgroundUnlessBusy(std::function<void()> work, std::function<void(Call&)> onDone) {
+bool Call::TryRunInBackground(std::function<void()> work, std::function<void(Call&)> onDone) {
   auto reply = [&server = server, connectionId = connection.id, account = connection.account, header = header,
                 onDone = std::move(onDone)](std::future<void> done) {
     Connection* connection = server.FindConnection(connectionId);
     const Session* session = server.FindSession(account);
     if (!connection || !session || session->connectionId != connectionId) return;
-    server.RunHandlerAndSendMessages(*connection, header, [&](Call& call) {
+    server.HandleRequest(*connection, header, [&](Call& call) {
       done.get();  // rethrows an exception of the work
       onDone(call);
     });
   };
   const bool isAccepted =
-      server.backgroundQueue.AddUnlessFull(server.sockets.AddressOf(connection.id), std::move(work), std::move(reply));
-  if (isAccepted) isReplySentOrPending = true;
+      server.backgroundQueue.TryAdd(server.sockets.AddressOf(connection.id), std::move(work), std::move(reply));
+  if (isAccepted) hasReply = true;
   return isAccepted;
 }
 
@@ -271,7 +270,7 @@ void Server::Push(Connection& connection, const Message& message) {
   Base::Header header;
   header.set_service(connection.loginService);
   header.set_subid(connection.loginSubId);
-  SendAfterCurrentRequest(connection, header, message, false);
+  QueueMessage(connection, header, message, MessageKind::Push);
 }
 
 void Server::Push(int64_t account, const Message& message) {
@@ -280,16 +279,14 @@ void Server::Push(int64_t account, const Message& message) {
   if (connection) Push(*connection, message);
 }
 
-// Sends the message at once, unless a request of this connection is being handled. Then it is sent after that.
-void Server::SendAfterCurrentRequest(Connection& connection, Base::Header header, const Message& message,
-                                     bool isReply) {
+void Server::QueueMessage(Connection& connection, Base::Header header, const Message& message, MessageKind kind) {
   header.set_msg_name(WireName(message));
-  OutgoingMessage outgoing{header, message.SerializeAsString(), isReply};
+  OutgoingMessage outgoing{header, message.SerializeAsString(), kind};
   if (!outgoing.body.empty() && !IsBaseProtocolMessage(header.msg_name()) &&
-      injectedFaults.Take("lz4", header.msg_name()))
+      simulatedFaults.compressedMessages.Take(header.msg_name()))
     CompressBody(outgoing.header, outgoing.body);
   if (connection.id == currentConnectionId_) {
-    messagesAfterCurrentRequest_.push_back(std::move(outgoing));
+    queuedMessages_.push_back(std::move(outgoing));
   } else {
     SendMessages(connection.id, {std::move(outgoing)}, "");
   }
@@ -298,21 +295,21 @@ void Server::SendAfterCurrentRequest(Connection& connection, Base::Header header
 Server::OutgoingMessage Server::JoinIntoBatch(const std::vector<OutgoingMessage>& messages, Base::Header header) {
   Base::MultiMessage batch;
   for (const OutgoingMessage& message : messages) {
-    Base::Payload& entry = message.isReply ? *batch.mutable_reply() : *batch.add_payload();
+    Base::Payload& entry = message.kind == MessageKind::Reply ? *batch.mutable_reply() : *batch.add_payload();
     entry.set_command(message.header.msg_name());
     entry.set_data(message.body);
   }
   header.set_msg_name(WireName(batch));
-  return {header, batch.SerializeAsString(), true};
+  return {header, batch.SerializeAsString(), MessageKind::Reply};
 }
 
-// Sends the reply and the other messages that one request has caused, or a single message without a request. Most of
-// the injected faults happen here.
+// Sends the reply and the other messages that one request caused, or a single message without a request. Most of the
+// simulated faults happen here.
 void Server::SendMessages(SocketServer::ConnectionId connectionId, std::vector<OutgoingMessage> messages,
                           const std::string& requestName) {
   if (Now() < testState.silentUntil) return;
-  const auto reply = std::ranges::find(messages, true, &OutgoingMessage::isReply);
-  if (messages.size() > 1 && reply != messages.end() && injectedFaults.Take("batch", requestName)) {
+  const auto reply = std::ranges::find(messages, MessageKind::Reply, &OutgoingMessage::kind);
+  if (messages.size() > 1 && reply != messages.end() && simulatedFaults.batchedReplies.Take(requestName)) {
     messages = {JoinIntoBatch(messages, reply->header)};
   }
   for (const OutgoingMessage& message : messages) {
@@ -326,13 +323,13 @@ void Server::SendMessages(SocketServer::ConnectionId connectionId, std::vector<O
       LogError("connection closed: a header too long");
       return CloseConnection(connectionId);
     }
-    if (auto fault = injectedFaults.Take("drop", name)) {
-      if (fault->variant == "mid") SendBytes(connectionId, bytes.substr(0, bytes.size() / 2));
-      if (fault->variant == "after") SendBytes(connectionId, bytes);
+    if (auto moment = simulatedFaults.connectionDrops.Take(name)) {
+      if (*moment == DropMoment::During) SendBytes(connectionId, bytes.substr(0, bytes.size() / 2));
+      if (*moment == DropMoment::After) SendBytes(connectionId, bytes);
       return CloseConnection(connectionId);
     }
-    if (auto fault = injectedFaults.Take("late", name)) {
-      RunAfter(fault->seconds, [this, connectionId, bytes] { SendBytes(connectionId, bytes); });
+    if (auto delaySeconds = simulatedFaults.messageDelays.Take(name)) {
+      RunAfter(*delaySeconds, [this, connectionId, bytes] { SendBytes(connectionId, bytes); });
     } else {
       SendBytes(connectionId, bytes);
     }
@@ -340,19 +337,19 @@ void Server::SendMessages(SocketServer::ConnectionId connectionId, std::vector<O
 }
 
 void Server::SendBytes(SocketServer::ConnectionId connectionId, const std::string& bytes) {
-  auto fault = injectedFaults.Take("split");
-  const size_t partSize = fault ? std::max(fault->number, 1) : bytes.size();
+  const auto bytesInPart = simulatedFaults.splitMessages.Take();
+  const size_t partSize = bytesInPart ? std::max(*bytesInPart, 1) : bytes.size();
   for (size_t at = 0; at < bytes.size(); at += partSize) sockets.Send(connectionId, bytes.substr(at, partSize));
 }
 
 void Server::RemoveConnection(SocketServer::ConnectionId connectionId) {
   connections_.erase(connectionId);
   for (auto& [account, session] : sessions) {
-    if (session.connectionId == connectionId) MarkDisconnectedAndNotify(session);
+    if (session.connectionId == connectionId) DisconnectSession(session);
   }
 }
 
-void Server::MarkDisconnectedAndNotify(Session& session) {
+void Server::DisconnectSession(Session& session) {
   session.connectionId = 0;
   session.reconnectTimeoutStartedAt = Now();
   for (auto& callback : onSessionDisconnected) RunAndLogErrors([&] { callback(session); });
@@ -373,23 +370,22 @@ void Server::HandleHttpRequest(const HttpRequest& request, const SocketServer::S
     }
   };
   const HttpResponse response = responseOrError([&] { return found->second(request); });
-  if (response.backgroundWorkBeforeResponse) {
+  if (response.backgroundWork) {
     auto onDone = [send, responseOrError, makeResponse = response.makeResponse](std::future<void> done) {
       send(responseOrError([&] {
         done.get();  // rethrows an exception of the work
         return makeResponse();
       }));
     };
-    const bool isAccepted =
-        backgroundQueue.AddUnlessFull(request.clientAddress, response.backgroundWorkBeforeResponse, std::move(onDone));
+    const bool isAccepted = backgroundQueue.TryAdd(request.clientAddress, response.backgroundWork, std::move(onDone));
     if (!isAccepted) send({503, R"({"status":"fail","errorMessage":"too many at once"})"});
     return;
   }
-  std::optional<InjectedFault> delay;
-  if (request.path == "/config") delay = injectedFaults.Take("config", "", "slow");
-  if (request.path.starts_with("/webgl/")) delay = injectedFaults.Take("bundle", "", "slow");
-  if (delay) {
-    RunAfter(delay->seconds, [send, response] { send(response); });
+  std::optional<double> delaySeconds;
+  if (request.path == "/config") delaySeconds = simulatedFaults.configurationDelays.Take();
+  if (request.path.starts_with("/webgl/")) delaySeconds = simulatedFaults.downloadDelays.Take();
+  if (delaySeconds) {
+    RunAfter(*delaySeconds, [send, response] { send(response); });
   } else {
     send(response);
   }
@@ -398,7 +394,7 @@ void Server::HandleHttpRequest(const HttpRequest& request, const SocketServer::S
 std::optional<int64_t> Server::AuthenticateBearerToken(const HttpRequest& request) {
   const std::string prefix = "Bearer ", authorization = request.Header("Authorization");
   if (!authorization.starts_with(prefix)) return {};
-  return accounts.AuthenticateAndEndReplacedLogin(authorization.substr(prefix.size()), Accounts::TokenKind::WebApi);
+  return accounts.Authenticate(authorization.substr(prefix.size()), Accounts::TokenKind::WebApi);
 }
 
 }  // namespace plazio

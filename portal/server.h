@@ -1,5 +1,5 @@
-// The portal's server. It keeps connections, sessions and accounts, runs timers, and passes each message of a client to
-// the handler that a service has registered for it.
+// The portal's server. It keeps connections, sessions and accounts, runs timers, and passes each client message to the
+// handler that a service registered for it.
 #pragma once
 #include <boost/json/object.hpp>
 #include <chrono>
@@ -21,10 +21,11 @@
 
 namespace plazio {
 
-double MachineSuspendedSeconds();  // how long this machine has been suspended since it booted
+double MachineSuspendedSeconds();  // the time since boot in which this machine was suspended
 
 struct PortalOptions {
-  int gamePort = 0, httpPort = 0;  // 0: any free port
+  int gamePort = 0;  // 0 picks a free port
+  int httpPort = 0;  // 0 picks a free port
   std::string databaseFile = ":memory:";
   std::string requestSigningSecret = "portal";  // the key with which apps sign requests about accounts
   std::optional<unsigned> randomSeed;  // makes cards, dice and bots predictable; for tests and demonstrations only
@@ -43,27 +44,27 @@ struct PortalOptions {
   // messages have the same number. If it is false, the number is ignored. Off in tests.
   bool echoesUnneededSequenceNumbers = false;
   // Limits how fast a client may send messages and ask for seats. Off in tests, which play faster.
-  bool limitsMessagesAndSeatRequests = false;
+  bool limitsRequestRate = false;
 };
 
 // Where a player is in the portal.
 struct Location {
   Common::LocationInfo::eLocationState state = Common::LocationInfo::LOCATION_SPACE;
   std::string channelId;  // such as "TIENLEN:FREE-1", or "TIENLEN:LOBBY" in a game's lobby; empty if in neither
-  int roomNo = 0;         // 0: not in a room
+  int roomNo = 0;         // 0 if the player is not in a room
   // While a player is at a table, their gold can't be used elsewhere, not even between two hands, because the other
   // players play for it.
   bool IsAtTable() const { return state == Common::LocationInfo::LOCATION_GAME; }
 };
 
-// A signed-in player. The session starts with a login. It ends when the player has been disconnected for 300 s and has
-// no seat at a table.
+// A signed-in player. The session starts with a login. It ends after the player was disconnected for 300 s, unless they
+// have a seat at a table.
 struct Session {
   int64_t account = 0;
   std::string clientRunId;                      // the client makes a new one at each start
   std::string tokenDigest;                      // digest of the Login token with which the client authenticated
   std::string appLoginName;                     // the protocol's name of the player's app, such as "tienlen"
-  SocketServer::ConnectionId connectionId = 0;  // 0: disconnected
+  SocketServer::ConnectionId connectionId = 0;  // 0 while disconnected
   // Seconds by Server::Now. Set when the connection is lost. Also set when the player leaves a table, so that a
   // disconnected player has the full time to return and see the result.
   double reconnectTimeoutStartedAt = 0;
@@ -82,12 +83,12 @@ struct Session {
 struct Connection {
   SocketServer::ConnectionId id = 0;
   PacketParser parser{64 << 10};  // the limit for a message, in bytes
-  // Seconds of real time, which tests can't skip. Before the client has authenticated, the time when the connection was
+  // Seconds of real time, which tests can't skip. Until the client authenticates, the time when the connection was
   // opened.
   double lastReceivedAt = 0;
-  // Also in real time. An app sends many messages at once when it starts.
+  // Also in real time. An app sends many messages together when it starts.
   RateLimiter messageLimit{.burst = 100, .intervalSeconds = 0.02};
-  int64_t account = 0;                   // 0: not authenticated
+  int64_t account = 0;                   // 0 until the client authenticates
   std::string clientRunId, tokenDigest;  // as in Session
   std::string deviceType;                // shown to the player on their other devices
   std::string loginService, loginSubId;  // header fields of the last login; messages to the client repeat them
@@ -104,26 +105,30 @@ class Call {
       : server(server), connection(connection), header(header) {}
   // Sends the reply. A request with a sequence number gets exactly one reply.
   void Reply(const Message& message, Base::ErrorCode error = Base::UNKNOWN);  // UNKNOWN: no error
-  // Runs `work` on another thread. After that, calls `onDone` on the server's thread. `onDone` has to reply. It is not
-  // called if the client has disconnected. If too much work for the client's address is waiting, the function runs
-  // nothing and returns false, and the caller has to reply.
-  bool RunInBackgroundUnlessBusy(std::function<void()> work, std::function<void(Call&)> onDone);
-  // Counts a message to other players. Returns false if the player sends too fast. The message must then be dropped;
-  // the player has been notified.
-  bool AllowMessageToPlayersOrWarn();
-  // Returns the text as it can be sent to a channel, and counts it like AllowMessageToPlayersOrWarn. Returns nothing if
-  // the text is not allowed, or if the player may not write there now.
-  std::optional<std::string> AllowAndFilterChatLine(const std::string& input);
+  // Runs `work` on another thread, then calls `onDone` on the server's thread. `onDone` has to reply. It is not called
+  // if the client disconnected. If too much work for the client's address is waiting, the function runs nothing and
+  // returns false, and the caller has to reply.
+  bool TryRunInBackground(std::function<void()> work, std::function<void(Call&)> onDone);
+  // Counts a message to other players. Returns false if the player sends too fast. The caller must then drop the
+  // message. The player is already notified.
+  bool AllowMessageToPlayers();
+  // Returns the text as it can be sent to a channel. Counts it like AllowMessageToPlayers. Returns nothing if the text
+  // is not allowed, or if the player may not write there now.
+  std::optional<std::string> AcceptChatLine(const std::string& input);
   Session& session() const;  // only for handlers that need a login; throws if there is no session
   Server& server;
   Connection& connection;
   const Base::Header& header;
-  bool isReplySentOrPending = false;  // a reply was sent, or will be sent after background work
+  bool hasReply = false;  // a reply was sent, or will be sent after background work
 };
 
-// What a client must have done before it can use a handler. Each value includes those before it. `Nickname`: the player
-// has chosen one.
-enum class Needs { Nothing, Authentication, Login, Nickname };
+// What a client must do before it can use a handler. Each value includes those before it.
+enum class Needs {
+  Nothing,
+  Authentication,
+  Login,
+  Nickname  // the player chose one
+};
 
 class Server {
  public:
@@ -141,19 +146,22 @@ class Server {
   void AddHttpHandler(const std::string& method, const std::string& path, HttpHandler handler) {
     httpHandlers_[method + ' ' + path] = std::move(handler);
   }
+  bool HasHttpHandler(const std::string& method, const std::string& path) const {
+    return httpHandlers_.contains(method + ' ' + path);
+  }
   // Returns the account that the request's bearer token belongs to, or nothing if the token is missing or not valid.
   std::optional<int64_t> AuthenticateBearerToken(const HttpRequest& request);
   std::string WebUrl() const { return "http://127.0.0.1:" + std::to_string(sockets.HttpPort()); }
   void Push(Connection& connection, const Message& message);
   void Push(int64_t account, const Message& message);  // does nothing if the player is disconnected
-  // Sends the player's gold and Zirbel. Call it if they have changed and no other message contains the new balance.
+  // Sends the player's gold and Zirbel. Call it if they changed and no other message contains the new balance.
   void PushBalances(int64_t account);
-  // Sends the lobby's data to a player who has left a table. Only the app for all games needs it. The other apps
-  // request the data.
+  // Sends the lobby's data to a player who left a table. Does nothing for the apps of single games, which request the
+  // data.
   void PushLobbyAfterTable(int64_t account);
   void RunAfter(double seconds, std::function<void()> action) { timers_.insert({Now() + seconds, std::move(action)}); }
   // Seconds since an arbitrary moment, for timers and durations. Uses `options.clock`, and adds the time that tests
-  // have skipped.
+  // skipped.
   double Now() const;
   int64_t UnixTime() const;                   // seconds since 1970, by the same clock; calendar.h has days
   void LogError(const std::string& message);  // tests fail if they did not expect the error
@@ -163,10 +171,11 @@ class Server {
   // Also true if the connection is closed.
   bool HasMissedPing(SocketServer::ConnectionId connectionId);
   void CloseConnection(SocketServer::ConnectionId connectionId) { sockets.CloseAfterSending(connectionId); }
-  // Closes the account's connections whose login token has become invalid.
+  // Closes the account's connections whose login token is no longer valid.
   void CloseSignedOutConnections(int64_t account);
-  // Also calls onSessionDisconnected. Call it when the session's connection is lost or belongs to another session now.
-  void MarkDisconnectedAndNotify(Session& session);
+  // Marks the session as disconnected and calls onSessionDisconnected. Call it when the connection is lost or belongs
+  // to another session now.
+  void DisconnectSession(Session& session);
   std::vector<std::function<void(const Session&)>> onSessionDisconnected;
   // Called when a player enters the app or a lobby. Services then do what is due, such as paying the daily gold.
   std::vector<std::function<void(Call&)>> onAppOrLobbyEntered;
@@ -184,7 +193,7 @@ class Server {
   SecureRandom secureRandom;
   std::mt19937 botRandom;               // for the decisions of bots and simulated players
   std::map<int64_t, Session> sessions;  // by account
-  InjectedFaults injectedFaults;
+  SimulatedFaults simulatedFaults;      // only tests request them
   ServerStateForTests testState;
 
  private:
@@ -193,21 +202,21 @@ class Server {
     Needs needs;
     std::function<void(Call&, const std::string& bytes)> handle;
   };
+  enum class MessageKind { Reply, Push };
   struct OutgoingMessage {  // to a client; EncodeFrame joins header and body when it is sent
     Base::Header header;
     std::string body;
-    bool isReply;
+    MessageKind kind;
   };
   template <class Action> void RunAndLogErrors(Action action);
   void RunDueTimers();
   void HandleReceivedBytes(SocketServer::ConnectionId connectionId, std::string_view bytes);
   void DispatchToHandler(Connection& connection, const NexlowPacket& frame);
-  void RunHandlerAndSendMessages(Connection& connection, const Base::Header& header,
-                                 const std::function<void(Call&)>& handler);
+  void HandleRequest(Connection& connection, const Base::Header& header, const std::function<void(Call&)>& handler);
   bool HasAccess(const Connection& connection, Needs needs);
-  // If a request of this connection is being handled, sends the message after that. Otherwise sends it at once.
-  void SendAfterCurrentRequest(Connection& connection, Base::Header header, const Message& message, bool isReply);
-  // `requestName` is the message that caused them, or empty. Only injected faults use it.
+  // Sends the message after the connection's current request is handled, or immediately if there is none.
+  void QueueMessage(Connection& connection, Base::Header header, const Message& message, MessageKind kind);
+  // `requestName` is the message that caused them, or empty. Only simulated faults use it.
   void SendMessages(SocketServer::ConnectionId connectionId, std::vector<OutgoingMessage> messages,
                     const std::string& requestName);
   static OutgoingMessage JoinIntoBatch(const std::vector<OutgoingMessage>& messages, Base::Header header);
@@ -221,9 +230,8 @@ class Server {
   std::map<std::string, Handler, std::less<>> messageHandlers_;   // by the message's name
   std::map<std::string, HttpHandler, std::less<>> httpHandlers_;  // by method and path, such as "GET /config"
   std::multimap<double, std::function<void()>> timers_;           // by the time when they are due
-  SocketServer::ConnectionId currentConnectionId_ = 0;            // the one whose message is being handled; 0: none
-  std::vector<OutgoingMessage>
-      messagesAfterCurrentRequest_;  // sent to that connection when its message has been handled
+  SocketServer::ConnectionId currentConnectionId_ = 0;            // the one whose request is being handled, or 0
+  std::vector<OutgoingMessage> queuedMessages_;                   // sent to that connection after its request
 };
 
 int UserClassIdForGold(int64_t gold);  // returns the id of the class for players with this much gold

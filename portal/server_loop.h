@@ -23,8 +23,8 @@ class ServerLoop {
 
   boost::asio::io_context& Context() { return loop_; }
   void Poll();  // handles waiting events, for 5 ms at most
-  // Waits until there is an event, for `maxWaitSeconds` at most, and handles it. Returns at once if an address is
-  // waiting in WaitForAddressTurn, because only Poll gives it its turn.
+  // Waits for an event for at most `maxWaitSeconds`, and handles it. Returns immediately if an address is waiting in
+  // WaitForAddressTurn, because only Poll gives it its turn.
   void HandleNextEvent(double maxWaitSeconds);
 
   Acceptor Listen(int port, bool acceptsOtherMachines);

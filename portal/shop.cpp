@@ -16,7 +16,7 @@ constexpr int maxWrongTopUpCardsInRow = 5;  // then cards are refused for a whil
 constexpr int64_t topUpLockMilliseconds = 600'000;
 
 // Returns the SDK's code of the store that sells the product, or an empty string if no store does.
-const char* CodeOfStoreThatSells(const Product& product) {
+const char* StoreCodeOf(const Product& product) {
   switch (product.payType) {
     case Common::ShopEnum::ePayType_DOLLAR_CARD: return "GG";
     case Common::ShopEnum::ePayType_ZIRBEL: return "Varnok";
@@ -32,7 +32,7 @@ class ShopApi {
                           "id INTEGER PRIMARY KEY, token TEXT UNIQUE, account INTEGER, store TEXT, product INTEGER, "
                           "credited INTEGER DEFAULT 0");
     database_.Run("CREATE INDEX IF NOT EXISTS receipts_of ON receipts(account, store)");
-    // Top-up cards. `code` is a digest. `account` is the player who has used the card; 0: nobody yet.
+    // Top-up cards. `code` is a digest. `account` is the player who used the card, or 0.
     database_.EnsureTable("cards",
                           "kind TEXT, serial TEXT, code TEXT, zirbel INTEGER, account INTEGER DEFAULT 0, "
                           "PRIMARY KEY(kind, serial)");
@@ -46,7 +46,7 @@ class ShopApi {
   json::object ListItems(int64_t, const std::string& store, const json::object&) {
     json::array items;
     for (const Product& product : Products()) {
-      if (CodeOfStoreThatSells(product) != store) continue;
+      if (StoreCodeOf(product) != store) continue;
       items.push_back({{"itemSeq", product.id},
                        {"price", double(product.price)},
                        {"currency", "VND"},
@@ -56,11 +56,11 @@ class ShopApi {
     return {{"items", items}};
   }
 
-  // Records the purchase of a product, and charges its price if that is in Zirbel. Returns a receipt.
-  // DeliverPaidProducts delivers the product later.
-  json::object ChargeAndCreateReceipt(int64_t account, const std::string& store, const json::object& request) {
+  // Records the purchase of a product and returns a receipt. Charges the price if it is in Zirbel. DeliverPaidProducts
+  // delivers the product later.
+  json::object PurchaseItem(int64_t account, const std::string& store, const json::object& request) {
     const Product* product = FindProduct(request.at("itemSeq").to_number<int64_t>());
-    if (!product || store.empty() || CodeOfStoreThatSells(*product) != store)
+    if (!product || store.empty() || StoreCodeOf(*product) != store)
       return ToErrorJson(SdkError::ItemNotAvailable, "There is no such item.");
     if (product->goods == Product::SilverSafe && SafeTierOf(server_, account) > Common::SafeMoneyInfo::SILVER) {
       return ToErrorJson(SdkError::ItemNotAvailable, "The player already has a larger safe.");
@@ -86,7 +86,7 @@ class ShopApi {
                   : ToErrorJson(SdkError::NotEnoughZirbel, "Not enough Zirbel.");
   }
 
-  // Delivers the product that a text message names. The message has put the price on the player's phone bill.
+  // Delivers the product that a text message names. The message itself put the price on the player's phone bill.
   json::object DeliverTextMessagePurchase(int64_t account, const std::string&, const json::object& request) {
     const std::string text(request.at("text").as_string());
     // The app writes the text, such as "DT 1201 1201 Korvex.G1": the product's id twice, then the player's Plazio id.
@@ -99,7 +99,7 @@ class ShopApi {
     database_.InTransaction([&] {
       database_.Run("INSERT INTO receipts(token, account, store, product, credited) VALUES(?, ?, 'SMS', ?, 1)",
                     MakeRandomToken(), account, product->id);
-      DeliverProductAndVipPoints(account, *product);
+      DeliverProduct(account, *product);
     });
     server_.PushBalances(account);
     Common::BroadcastNoticeToC notice;
@@ -130,9 +130,9 @@ class ShopApi {
         undelivered.emplace_back(rows.getColumn(0), FindProduct(rows.getColumn(2)));
       }
       for (auto [receipt, product] : undelivered) {
-        if (!product) continue;  // the product is not sold any more; the receipt stays undelivered
+        if (!product) continue;  // the product is no longer sold; the receipt stays undelivered
         database_.Run("UPDATE receipts SET credited = 1 WHERE id = ?", receipt);
-        DeliverProductAndVipPoints(account, *product);
+        DeliverProduct(account, *product);
       }
     });
     Common::ConsumeReply reply;
@@ -141,14 +141,14 @@ class ShopApi {
   }
 
   // Also adds VIP points for the price, and progress of the mission to buy gold.
-  void DeliverProductAndVipPoints(int64_t account, const Product& product) {
+  void DeliverProduct(int64_t account, const Product& product) {
     const int64_t gold = product.GoldWithBonus();
     if (product.goods == Product::SilverSafe) GrantSafeTierMonth(server_, account, Common::SafeMoneyInfo::SILVER);
     if (product.goods == Product::PremiumSafe) GrantSafeTierMonth(server_, account, Common::SafeMoneyInfo::PREMIUM);
     if (gold) GrantGoldSilently(server_, account, gold, "shop");
     AddMissionProgress(server_, account, MissionGoal::BuyGold, gold);
     constexpr int64_t vndPerVipPoint = 250;
-    AddVipPointsAndRaiseLevel(server_, account, product.PriceInVnd() / vndPerVipPoint);
+    AddVipPoints(server_, account, product.PriceInVnd() / vndPerVipPoint);
   }
 
   // ---- top-up cards
@@ -183,7 +183,7 @@ class ShopApi {
   }
 
   // ---- the gold jar
-  // The jar contains the gold that the player has lost at tables since they last bought it, up to its size.
+  // The jar contains the gold that the player lost at tables since they last bought it, up to its size.
   Common::GoldBoxInfoReply ToGoldJarInfo(int64_t account) {
     const Product& product = *std::ranges::find(Products(), Product::GoldJar, &Product::goods);
     auto lost = database_.Query(
@@ -230,7 +230,7 @@ const ServiceRegistration shopService([](Server& server) {
     });
   };
   registerCall("items", &ShopApi::ListItems);
-  registerCall("purchase", &ShopApi::ChargeAndCreateReceipt);
+  registerCall("purchase", &ShopApi::PurchaseItem);
   registerCall("notconsumed", &ShopApi::ListUndeliveredReceipts);
   registerCall("message", &ShopApi::DeliverTextMessagePurchase);
 

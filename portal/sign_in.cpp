@@ -10,21 +10,20 @@ HttpResponse SignIn::CheckPasswordInBackground(const std::string& address, const
   const std::string name = FoldCase(userName);
   if (!credentials || !attemptLimiter_.AllowAttempt(address, name, server_.Now())) return toResponse({});
   auto isCorrect = std::make_shared<bool>();
-  return {
-      .backgroundWorkBeforeResponse = [=] { *isCorrect = CheckPasswordSlowly(password, credentials->passwordHash); },
-      .makeResponse =
-          [=, this] {
-            const auto current = server_.accounts.FindCredentials(userName);
-            const bool hasChanged = !current || current->passwordHash != credentials->passwordHash;
-            if (!*isCorrect || hasChanged) return toResponse({});
-            attemptLimiter_.ClearAfterCorrectPassword(address, name);
-            return toResponse(credentials->account);
-          }};
+  return {.backgroundWork = [=] { *isCorrect = CheckPassword(password, credentials->passwordHash); },
+          .makeResponse =
+              [=, this] {
+                const auto current = server_.accounts.FindCredentials(userName);
+                const bool hasChanged = !current || current->passwordHash != credentials->passwordHash;
+                if (!*isCorrect || hasChanged) return toResponse({});
+                attemptLimiter_.ClearAttempts(address, name);
+                return toResponse(credentials->account);
+              }};
 }
 
 HttpResponse SignIn::SignUp(const std::string& userName, const std::string& password, const ToResponse& toResponse) {
   auto hash = std::make_shared<std::string>();
-  return {.backgroundWorkBeforeResponse = [=] { *hash = HashPasswordSlowly(password); },
+  return {.backgroundWork = [=] { *hash = HashPassword(password); },
           .makeResponse =
               [=, this] {
                 const auto account = server_.accounts.SignUp(userName, *hash);
@@ -32,9 +31,9 @@ HttpResponse SignIn::SignUp(const std::string& userName, const std::string& pass
               }};
 }
 
-HttpResponse SignIn::ChangePasswordAndSignOut(const std::string& address, const std::string& userName,
-                                              const std::string& password, const std::string& newPassword,
-                                              const ToResponse& toResponse) {
+HttpResponse SignIn::ChangePassword(const std::string& address, const std::string& userName,
+                                    const std::string& password, const std::string& newPassword,
+                                    const ToResponse& toResponse) {
   auto newHash = std::make_shared<std::string>();
   HttpResponse response =
       CheckPasswordInBackground(address, userName, password, [=, this](std::optional<int64_t> account) {
@@ -45,11 +44,10 @@ HttpResponse SignIn::ChangePasswordAndSignOut(const std::string& address, const 
         }
         return toResponse(account);
       });
-  if (const auto checkPassword =
-          response.backgroundWorkBeforeResponse) {  // empty if the request was refused without a check
-    response.backgroundWorkBeforeResponse = [=] {
+  if (const auto checkPassword = response.backgroundWork) {  // empty if the request was refused without a check
+    response.backgroundWork = [=] {
       checkPassword();
-      *newHash = HashPasswordSlowly(newPassword);
+      *newHash = HashPassword(newPassword);
     };
   }
   return response;

@@ -11,17 +11,16 @@ class SignIn {
   explicit SignIn(Server& server) : server_(server) {}
 
   // Makes the response for the client. `account` is the player's account, or nothing if the request is refused.
-  // The functions below hash passwords in the background, with HttpResponse::backgroundWorkBeforeResponse. They call
-  // `toResponse` when the hash is ready, or at once if the request is refused without hashing.
+  // The functions below hash passwords in the background, with HttpResponse::backgroundWork. They call `toResponse`
+  // when the hash is ready, or immediately if the request is refused without hashing.
   using ToResponse = std::function<HttpResponse(std::optional<int64_t> account)>;
   // `address` is the client's IP address.
   HttpResponse CheckPasswordInBackground(const std::string& address, const std::string& userName,
                                          const std::string& password, const ToResponse& toResponse);
   HttpResponse SignUp(const std::string& userName, const std::string& password, const ToResponse& toResponse);
-  // Signs the player out on all devices.
-  HttpResponse ChangePasswordAndSignOut(const std::string& address, const std::string& userName,
-                                        const std::string& password, const std::string& newPassword,
-                                        const ToResponse& toResponse);
+  // Also signs the player out on all devices.
+  HttpResponse ChangePassword(const std::string& address, const std::string& userName, const std::string& password,
+                              const std::string& newPassword, const ToResponse& toResponse);
 
  private:
   Server& server_;

@@ -25,7 +25,7 @@ using asio::use_awaitable;
 using asio::ip::tcp;
 using WebSocket = beast::websocket::stream<tcp::socket>;
 
-constexpr size_t maxUnsentBytesPerClient = 1 << 20;  // per client; a client that reads too slowly is disconnected
+constexpr size_t maxUnsentBytesPerClient = 1 << 20;  // a client that reads too slowly is disconnected
 
 }  // namespace
 
@@ -62,7 +62,7 @@ struct SocketServer::Impl {
     while (true) {
       tcp::socket socket = co_await loop.Accept(gameAcceptor);
       if (!socketServer.acceptsGameConnections) continue;
-      beast::error_code ignored;  // the client may have disconnected already
+      beast::error_code ignored;  // the client may already be disconnected
       socket.set_option(tcp::no_delay(true), ignored);
       auto client = std::make_shared<Client>();
       client->id = ++lastId;
@@ -92,7 +92,7 @@ struct SocketServer::Impl {
         co_await HandleReceivedBytes(*client, {bytes.data(), size});
         size = co_await client->tcpSocket->async_read_some(asio::buffer(bytes), use_awaitable);
       }
-    } catch (const boost::system::system_error&) {  // the connection has ended
+    } catch (const boost::system::system_error&) {  // the connection ended
     }
     client->CloseSocket();
     clients.erase(client->id);

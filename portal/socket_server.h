@@ -21,10 +21,10 @@ struct HttpResponse {
   int status = 200;
   std::string body;
   std::string contentType = "application/json";
-  // For slow work that the response depends on, such as hashing a password. If backgroundWorkBeforeResponse is set,
-  // nothing is sent at first. The work runs on a second thread. Then makeResponse is called on the server's thread, and
-  // its response is sent instead of this one.
-  std::function<void()> backgroundWorkBeforeResponse = {};
+  // For slow work that the response depends on, such as hashing a password. If backgroundWork is set, it runs on a
+  // second thread before anything is sent. Then makeResponse is called on the server's thread, and its response is sent
+  // instead of this one.
+  std::function<void()> backgroundWork = {};
   std::function<HttpResponse()> makeResponse = {};
   std::vector<std::pair<std::string, std::string>> headers = {};  // replace the usual headers of the same name
 };
@@ -47,12 +47,11 @@ class SocketServer {
   std::function<void(const HttpRequest&, SendHttpResponse)> onHttpRequest;
 
   void Poll();  // handles waiting events, for a few ms at most
-  // Waits until there is an event, for `maxWaitSeconds` at most, and handles it. Call Poll after it, because
-  // received data waits for Poll.
+  // Waits for an event for at most `maxWaitSeconds`, and handles it. Call Poll after it, because received data waits
+  // for Poll.
   void HandleNextEvent(double maxWaitSeconds);
 
-  // Runs `work` on a second thread, one task after the other. After that, calls `onDone` within Poll or
-  // HandleNextEvent.
+  // Runs `work` on a second thread, one task after the other. Then calls `onDone` within Poll or HandleNextEvent.
   void RunInBackground(std::function<void()> work, std::function<void()> onDone);
   // Limits how long it may take to receive an HTTP request, to send its response, and to send the last data before
   // a connection is closed.
@@ -63,7 +62,7 @@ class SocketServer {
   void CloseAfterSending(ConnectionId connectionId);
   void PauseReading(ConnectionId connectionId, double seconds);  // reads nothing from the client for this long
   std::string AddressOf(ConnectionId connectionId) const;        // IP address; empty if the connection is closed
-  bool acceptsGameConnections = true;                            // false: new game connections are closed at once
+  bool acceptsGameConnections = true;                            // if false, new ones are closed immediately
 
  private:
   struct Impl;

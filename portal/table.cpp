@@ -11,11 +11,11 @@ namespace plazio {
 namespace {
 // How long the next hand waits for a player who is not ready. A phone needs time to open the table.
 constexpr double maxWaitForUnreadyPlayerSeconds = 20;
-constexpr double botJoinDelaySeconds = 0.5;  // after a player got ready
-// How long players who are ready wait for the others at most, and how long once the boss has pressed the start button.
-constexpr double maxWaitOfReadyPlayersSeconds = 30, maxDelayAfterBossRequestSeconds = 4;
+constexpr double botJoinDelaySeconds = 0.5;          // after a player gets ready
+constexpr double maxStartDelaySeconds = 30;          // once enough players are ready
+constexpr double maxRequestedStartDelaySeconds = 4;  // after the boss presses the start button
 // AFK players are removed this long after a hand, or when the next hand starts if that is earlier.
-constexpr double afkRemovalAfterHandSeconds = 60;
+constexpr double afkRemovalDelaySeconds = 60;
 constexpr double absentPlayerTurnSeconds = 3;  // for disconnected and AFK players
 constexpr int maxStepFailuresInRow = 30;       // a second apart; then the table's players are removed
 }  // namespace
@@ -42,8 +42,8 @@ template <class M> void Table::HandleAfkMessage(Table& table, int seat, const st
 }
 
 std::map<std::string, TableKind::MessageHandler> Table::CommonHandlers() {
-  const TableKind::MessageHandler open = [](Table& table, int seat, auto&) { table.OpenTableAndReplyWithRoom(seat); };
-  const TableKind::MessageHandler ready = [](Table& table, int seat, auto&) { table.MarkReadyOrSendCurrentStep(seat); };
+  const TableKind::MessageHandler open = [](Table& table, int seat, auto&) { table.HandleRoomInfoRequest(seat); };
+  const TableKind::MessageHandler ready = [](Table& table, int seat, auto&) { table.HandlePlayerReady(seat); };
   const TableKind::MessageHandler start = [](Table& table, int seat, auto&) { table.RequestHandStart(seat); };
   return {{"RoomInfoRequest", open},
           {"AIORoomInfoRequest", open},
@@ -83,9 +83,9 @@ void Table::OnPlayerEntered(int seat) {
   RescheduleNextHand();
 }
 
-void Table::OnPlayerLeftOrUnready() {
+void Table::OnPlayerUnavailable() {
   // RescheduleNextHand alone would keep the boss's start request if a bot can join.
-  if (!HasEnoughReadyIncludingHuman()) CancelStartIfAllReady();
+  if (!HasEnoughReadyPlayers()) CancelPendingStart();
   RescheduleNextHand();
 }
 
@@ -104,13 +104,13 @@ void Table::MarkTableOpen(int seat) {
   player.isLoadingHand = isPlaying_;
 }
 
-void Table::OpenTableAndReplyWithRoom(int seat) {
+void Table::HandleRoomInfoRequest(int seat) {
   MarkTableOpen(seat);
-  ReplyWithRoomAndHand(seat);
-  if (!kind.needsReadyMessage) MarkReadyOrSendCurrentStep(seat);
+  ReplyWithTableState(seat);
+  if (!kind.needsReadyMessage) HandlePlayerReady(seat);
 }
 
-void Table::MarkReadyOrSendCurrentStep(int seat) {
+void Table::HandlePlayerReady(int seat) {
   Seat& player = *room_.seats[seat];
   if (player.isDisconnectedOrPaused) return;  // the app has to open the table first
   // If the hand that the app was loading is over, the app first shows its result. Then it reports again that the player
@@ -131,9 +131,9 @@ void Table::MarkReady(int seat) {
 }
 
 // ---- when the next hand begins --------------------------------------------------------------------
-// Called whenever something changes between two hands; it cancels the earlier plan. The next hand waits until clients
-// have shown the last result, a player is ready, bots have joined and enough players are ready. It starts when it need
-// not wait for anybody else, but no later than `nextHand_.latestStart`.
+// Called whenever something changes between two hands. Cancels the earlier plan. The next hand waits until clients
+// finish showing the last result, bots join and enough players are ready. It starts when it need not wait for anybody
+// else, but no later than `nextHand_.latestStart`.
 void Table::RescheduleNextHand() {
   if (isPlaying_) return;
   ++*lastStepNumber_;  // cancels the scheduled step
@@ -145,15 +145,15 @@ void Table::RescheduleNextHand() {
     return;
   }
   if (CanAddBot()) return SetNextStep(firstReadyAt + botJoinDelaySeconds - now, [this] { rooms_.AddBot(room_); });
-  if (!HasEnoughReadyIncludingHuman()) return CancelStartIfAllReady();
-  const double maxDelay = nextHand_.isRequestedByBoss ? maxDelayAfterBossRequestSeconds : maxWaitOfReadyPlayersSeconds;
+  if (!HasEnoughReadyPlayers()) return CancelPendingStart();
+  const double maxDelay = nextHand_.isRequestedByBoss ? maxRequestedStartDelaySeconds : maxStartDelaySeconds;
   nextHand_.latestStart = std::min(nextHand_.latestStart, now + maxDelay);
-  if (IsWaitingForBossToStart()) TellBossCanStart(room_.bossSeat);
+  if (IsWaitingForBoss()) TellBossCanStart(room_.bossSeat);
   const double startAt = std::min(nextHand_.latestStart, WaitForPlayersEndsAt());
-  SetNextStep(startAt - now, [this] { RemoveAfkPlayersAndStartHand(); });
+  SetNextStep(startAt - now, [this] { TryStartHand(); });
 }
 
-void Table::CancelStartIfAllReady() {
+void Table::CancelPendingStart() {
   if (std::ranges::all_of(room_.seats, [](auto& seat) { return !seat || seat->isReady; })) nextHand_ = {};
 }
 
@@ -170,18 +170,18 @@ bool Table::CanAddBot() const {
   return !IsPrivate() && !room_.IsFull() && bots < server_.options.maxBotsPerTable;
 }
 
-bool Table::HasEnoughReadyIncludingHuman() const {
+bool Table::HasEnoughReadyPlayers() const {
   const auto ready = std::ranges::count_if(room_.seats, [](auto& seat) { return seat && seat->isReady; });
   return ready >= MinPlayers() && FirstHumanReadyAt() < never;
 }
 
-bool Table::IsWaitingForBossToStart() const {
+bool Table::IsWaitingForBoss() const {
   const Seat& boss = *room_.seats[room_.bossSeat];
   return kind.hasBossStartButton && !nextHand_.isRequestedByBoss && boss.isReady && !boss.isAfk && !boss.IsBot();
 }
 
 double Table::WaitForPlayersEndsAt() const {
-  if (IsWaitingForBossToStart()) return never;
+  if (IsWaitingForBoss()) return never;
   const auto isAwaited = [](auto& seat) { return seat && !seat->isReady && !seat->isAfk; };
   if (nextHand_.isRequestedByBoss) {
     // Waits only for players who have the table open. They may still be reading the last result.
@@ -193,7 +193,7 @@ double Table::WaitForPlayersEndsAt() const {
   // longer for these players. The boss can start it earlier.
   const bool awaitsInvitedPlayers =
       !kind.hasBossStartButton && IsPrivate() && !room_.initialBots && !room_.IsFull() && !resultShownUntil_;
-  const double delay = awaitsInvitedPlayers ? maxWaitForUnreadyPlayerSeconds : kind.startDelayAfterLastReadySeconds;
+  const double delay = awaitsInvitedPlayers ? maxWaitForUnreadyPlayerSeconds : kind.startDelaySeconds;
   double start = resultShownUntil_ + delay;
   for (const auto& seat : room_.seats) {
     if (seat && seat->isReady) start = std::max(start, seat->becameReadyAt + delay);
@@ -205,7 +205,7 @@ double Table::WaitForPlayersEndsAt() const {
 bool Table::RequestHandStart(int seat) {
   if (isPlaying_ || seat != room_.bossSeat) return false;
   nextHand_.isRequestedByBoss = true;
-  MarkReadyOrSendCurrentStep(seat);    // a player who starts a hand is ready for it
+  HandlePlayerReady(seat);             // a player who starts a hand is ready for it
   return nextHand_.isRequestedByBoss;  // was reset if there are too few players
 }
 
@@ -234,10 +234,10 @@ void Table::RunAfter(double seconds, std::function<void()> action) {
   });
 }
 
-void Table::TellTurnAndStartTimer(int seat, double delaySeconds) {
+void Table::StartTurnTimer(int seat, double delaySeconds) {
   Seat& player = *room_.seats[seat];
   const bool isGone =
-      player.hadTurnWhileDisconnected && (player.isAppPaused || !rooms_.IsInGameAppOrReconnecting(room_, player));
+      player.hadTurnWhileDisconnected && (player.isAppPaused || !rooms_.IsExpectedToReturn(room_, player));
   player.hadTurnWhileDisconnected = player.isDisconnectedOrPaused;  // reset if the player comes back during this turn
   const bool isShort = isGone || player.isAfk;
   const double shownSeconds = isShort ? absentPlayerTurnSeconds : ShownTurnSeconds();
@@ -251,7 +251,7 @@ void Table::TellTurnAndStartTimer(int seat, double delaySeconds) {
 }
 
 void Table::RestartShortenedTurn(int seat) {
-  if (shortenedTurn_.seat == seat && shortenedTurn_.timeoutStepNumber == *lastStepNumber_) TellTurnAndStartTimer(seat);
+  if (shortenedTurn_.seat == seat && shortenedTurn_.timeoutStepNumber == *lastStepNumber_) StartTurnTimer(seat);
 }
 
 std::vector<int> Table::ShuffledDeck() {
@@ -261,7 +261,7 @@ std::vector<int> Table::ShuffledDeck() {
   return deck;
 }
 
-std::optional<PresetDeal> Table::TakeDealPresetByTest() {
+std::optional<PresetDeal> Table::TakePresetDeal() {
   if (server_.testState.presetDeals.empty()) return {};
   PresetDeal deal = server_.testState.presetDeals.front();
   server_.testState.presetDeals.pop_front();
@@ -294,9 +294,9 @@ std::vector<int64_t> Table::ReloadGoldBySeat() {
   return gold;
 }
 
-void Table::RemoveAfkPlayersAndStartHand() {
+void Table::TryStartHand() {
   rooms_.RemoveAfkPlayers(room_);
-  if (!HasEnoughReadyIncludingHuman()) return;  // AFK players may have left
+  if (!HasEnoughReadyPlayers()) return;  // AFK players were removed
   ReloadGoldBySeat();
   nextHand_ = {};
   isPlaying_ = true;
@@ -308,8 +308,7 @@ void Table::RemoveAfkPlayersAndStartHand() {
   SetNextStep(0, [this] { StartHand(); });  // in a step of its own, so that only StartHand is repeated if it fails
 }
 
-Debt Table::DebtLimitedByWinnerGold(int fromSeat, int toSeat, int64_t gold,
-                                    const std::vector<Debt>& alreadyShownDebts) const {
+Debt Table::LimitedDebt(int fromSeat, int toSeat, int64_t gold, const std::vector<Debt>& alreadyShownDebts) const {
   int64_t limit = room_.seats[toSeat]->player.gold;
   for (const Debt& debt : alreadyShownDebts) {
     if (debt.fromSeat == fromSeat && debt.toSeat == toSeat) limit -= debt.amount;
@@ -317,14 +316,13 @@ Debt Table::DebtLimitedByWinnerGold(int fromSeat, int toSeat, int64_t gold,
   return {fromSeat, toSeat, std::min(gold, limit)};
 }
 
-std::vector<int64_t> Table::PayAndRecordHand(const std::vector<Debt>& debts,
-                                             const std::vector<ReachedMissionGoal>& goals,
-                                             const std::vector<Debt>& alreadyShownDebts) {
+std::vector<int64_t> Table::SettleDebts(const std::vector<Debt>& debts, const std::vector<ReachedMissionGoal>& goals,
+                                        const std::vector<Debt>& alreadyShownDebts) {
   const std::vector<int64_t> goldBefore = ReloadGoldBySeat();
   std::vector<int64_t> gold = goldBefore;
-  PayDebtsProportionally(gold, alreadyShownDebts);
+  PayDebts(gold, alreadyShownDebts);
   const std::vector<int64_t> goldAfterEarlierDebts = gold;
-  PayDebtsProportionally(gold, debts);
+  PayDebts(gold, debts);
 
   std::vector<int64_t> wonByDebts(SeatCount());
   std::vector<BalanceChange> changes;
@@ -339,14 +337,14 @@ std::vector<int64_t> Table::PayAndRecordHand(const std::vector<Debt>& debts,
     for (int i = 0; i < SeatCount(); ++i) {
       auto& seat = room_.seats[i];
       if (!seat || !seat->isInHand || seat->IsBot()) continue;
-      AdvanceMissionsAndLevelAfterHand(server_, seat->player.id, room_.channel->type, gold[i] > goldBefore[i]);
+      RecordPlayedHand(server_, seat->player.id, room_.channel->type, gold[i] > goldBefore[i]);
       seat->player.level = server_.accounts.Find(seat->player.id)->level;
     }
     for (const auto& [seat, goal] : goals) {
       if (!room_.seats[seat]->IsBot()) AddMissionProgress(server_, room_.seats[seat]->player.id, goal);
     }
   });
-  // Only after the transaction has succeeded, because a step that fails is repeated.
+  // Only after the transaction succeeds, because a step that fails is repeated.
   for (int i = 0; i < SeatCount(); ++i) {
     auto& seat = room_.seats[i];
     if (!seat) continue;
@@ -357,7 +355,7 @@ std::vector<int64_t> Table::PayAndRecordHand(const std::vector<Debt>& debts,
 }
 
 void Table::EndHand(double resultSeconds) {
-  ++*lastStepNumber_;  // the step that has paid the hand must not be repeated, even if it throws after this
+  ++*lastStepNumber_;  // the step that paid the hand must not be repeated, even if it throws after this
   isPlaying_ = false;
   resultShownUntil_ = server_.Now() + resultSeconds;
   for (auto& seat : room_.seats) {
@@ -370,8 +368,8 @@ void Table::EndHand(double resultSeconds) {
     seat->isInHand = false;
     seat->isReady = seat->IsBot() || (!kind.needsReadyMessage && seat->hasTableOpen);
   }
-  rooms_.RemoveLeaversAndRefillBotGold(room_);
-  RunAfter(afkRemovalAfterHandSeconds, [this, shownUntil = resultShownUntil_] {
+  rooms_.PrepareNextHand(room_);
+  RunAfter(afkRemovalDelaySeconds, [this, shownUntil = resultShownUntil_] {
     const bool hasNewHand = isPlaying_ || shownUntil != resultShownUntil_;
     if (!hasNewHand) rooms_.RemoveAfkPlayers(room_);
   });

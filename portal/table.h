@@ -1,5 +1,5 @@
 // What the tables of all games have in common: players sit down and get ready, bots join, hands start and are paid, and
-// players leave. Each game derives a class, and registers it with its message handlers in its source file:
+// players leave. Each game derives a class and registers it with its message handlers in its source file:
 //   const TableRegistration<XitoTable> xitoRegistration({.game = Common::XITO, .maxPlayers = 5}, &XitoTable::Bet);
 //   void XitoTable::Bet(int seat, const Xito::BettingToS& bet);
 #pragma once
@@ -23,9 +23,9 @@ struct TableKind {
   bool HasRoomType(int type) const { return std::ranges::count(roomTypes, type) > 0; }
   bool needsReadyMessage = true;   // if false, a player is ready for each hand while the table is open in their app
   bool hasBossStartButton = true;  // if false, or if the boss is a bot, hands start by themselves
-  double startDelayAfterLastReadySeconds = 2;  // before a hand starts by itself
-  // The time for a turn, and the shorter time that clients show. The difference allows for the network's delay.
-  double turnSeconds = 0, shownTurnSeconds = 0;
+  double startDelaySeconds = 2;    // before a hand starts by itself, after the last player gets ready
+  double turnSeconds = 0;          // longer than `shownTurnSeconds`, to allow for the network's delay
+  double shownTurnSeconds = 0;     // the time for a turn that clients show
 
   std::function<std::unique_ptr<Table>(Rooms&, Room&)> makeTable = {};
   std::map<std::string, MessageHandler> messageHandlers = {};  // by wire name
@@ -41,25 +41,27 @@ class Table {
 
   // ---- called by the room
   bool IsInHand(int seat) const { return isPlaying_ && room_.seats[seat] && room_.seats[seat]->isInHand; }
+  // Announces the new player to the others and reschedules the next hand. Sends nothing to the new player, who gets
+  // SendInitialState after the reply to their request for a seat.
   void OnPlayerEntered(int seat);
-  void OnPlayerLeftOrUnready();  // a player has left, or is not ready any more
+  void OnPlayerUnavailable();  // called after a player leaves or is no longer ready
   void HandleMessage(Call& call, int seat, const std::string& bytes);
-  static bool IsTableMessage(const std::string& wireName);                   // whether any game's table handles it
-  static std::map<std::string, TableKind::MessageHandler> CommonHandlers();  // for messages that all games have
+  static bool IsTableMessage(const std::string& wireName);
+  static std::map<std::string, TableKind::MessageHandler> CommonHandlers();
 
   // ---- implemented by each game
-  // Sends the table's state to a player who has sat down. Most clients ask for it themselves.
+  // Sends the table's state to a player who just sat down. Most clients ask for it themselves.
   virtual void SendInitialState(int /*seat*/) {}
-  virtual void AnnounceNewPlayer(int seat) = 0;     // to the other players
-  virtual void ReplyWithRoomAndHand(int seat) = 0;  // as the player may see them
-  // Sends what the running hand waits for, to a player whose app has loaded the hand.
+  virtual void AnnounceNewPlayer(int seat) = 0;
+  virtual void ReplyWithTableState(int seat) = 0;  // without the cards that this player may not see
+  // Called when a player's app finishes loading a running hand. Sends what the hand is waiting for, such as a turn.
   virtual void SendCurrentStep(int /*seat*/) {}
   // Starts a hand with the players in SeatsInHand. The game has to call EndHand when the hand is over.
   virtual void StartHand() = 0;
-  virtual int MinPlayers() const { return 2; }                               // for a hand
+  virtual int MinPlayers() const { return 2; }
   virtual double ShownTurnSeconds() const { return kind.shownTurnSeconds; }  // of the current turn
   virtual void TellTurn() {}       // tells all players whose turn it is and how long it has lasted
-  virtual void OnTurnTimeout() {}  // plays for the player whose time is over
+  virtual void OnTurnTimeout() {}  // plays for the player whose turn timed out
   virtual void TellBossCanStart(int seat);
 
  protected:
@@ -70,15 +72,14 @@ class Table {
   void TellOne(int seat, const Message& message) { rooms_.TellOne(room_, seat, message); }
   template <class Info> void FillPlayerInfo(Info& info, int seatIndex) const;  // the fields that all games have
   template <class Info> void FillRoomInfo(Info& info) const;
-  // Calls MarkTableOpen and replies with the room. If the game has no ready message, also calls
-  // MarkReadyOrSendCurrentStep.
-  void OpenTableAndReplyWithRoom(int seat);
+  // Apps send this request when they open the table. If the game has no ready message, the player is then ready too.
+  void HandleRoomInfoRequest(int seat);
   // Records that the player's app shows the table. From now on, the player gets the table's messages. If the player was
-  // disconnected, also tells the others that they are back.
+  // disconnected, the others are told that the player is back.
   void MarkTableOpen(int seat);
   // Between two hands, marks the player as ready for the next one. During a hand, the same message means that the app
-  // has loaded the hand, so the player gets its current step.
-  void MarkReadyOrSendCurrentStep(int seat);
+  // finished loading the hand, so the player gets its current step.
+  void HandlePlayerReady(int seat);
   // Handles the start button. The next hand then starts as soon as all players are ready, but at the latest after some
   // seconds. Returns false if this player is not the boss, or if there are too few players.
   bool RequestHandStart(int seat);
@@ -92,36 +93,34 @@ class Table {
   double RandomBotThinkingSeconds(double min, double max) {
     return std::uniform_real_distribution(min, max)(server_.botRandom);
   }
-  // Tells all players whose turn it is, and starts its timer. `delaySeconds` gives clients time to show what
-  // happened before. The turn is short if the player is AFK, or is disconnected and has already missed a whole turn. If
-  // the player comes back during a short turn, it starts again with its full time.
-  void TellTurnAndStartTimer(int seat, double delaySeconds = 0);
-  // Checks a client's report that the time for the turn is over. The report may be about a short turn that has started
-  // again since.
+  // Tells all players whose turn it is and starts its timer. `delaySeconds` gives clients time to show what happened
+  // before. The turn is short if the player is AFK, or is disconnected and already missed a whole turn. If the player
+  // comes back during a short turn, it starts again with its full time.
+  void StartTurnTimer(int seat, double delaySeconds = 0);
+  // Checks a client's report that the turn timed out. The report may be about a short turn that started again since.
   bool IsTurnTimeNearlyOver() const { return server_.Now() - shownPhaseStartedAt_ > ShownTurnSeconds() - 1; }
   int ElapsedPhaseSeconds() const { return static_cast<int>(server_.Now() - shownPhaseStartedAt_); }
   std::vector<int> ShuffledDeck();  // the numbers 0 to 51
-  std::optional<PresetDeal> TakeDealPresetByTest();
-  std::vector<int> SeatsInHand() const;  // in ascending order
+  std::optional<PresetDeal> TakePresetDeal();
+  // In ascending order. Includes players who folded or have no cards left.
+  std::vector<int> SeatsInHand() const;
   // Returns the first seat after `seat` for which the condition holds, or -1. Checks `seat` itself last.
   int NextSeatWhere(int seat, const std::function<bool(int)>& condition) const;
 
-  // Something that counts towards one of the player's missions, which the lobby shows. PayAndRecordHand itself counts
-  // played and won hands.
+  // Progress in one of the missions that the lobby shows. SettleDebts itself counts played and won hands.
   struct ReachedMissionGoal {
     int seat;
     MissionGoal goal;
   };
-  // Returns one player's debt to another. It is at most the gold that the winner had when the hand began, because the
-  // winner could not have lost more. Debts of the same two players in `alreadyShownDebts` count towards this limit.
-  // Without the limit, it would pay to play with very little gold, above all against bots.
-  Debt DebtLimitedByWinnerGold(int fromSeat, int toSeat, int64_t gold,
-                               const std::vector<Debt>& alreadyShownDebts = {}) const;
-  // Pays `alreadyShownDebts`, then `debts`, and updates levels and missions. Clients have shown the earlier debts
-  // during the hand already. So this returns what each seat has won or lost by `debts` alone. Call this once per hand,
-  // before the result is sent, because the result contains the new levels.
-  std::vector<int64_t> PayAndRecordHand(const std::vector<Debt>& debts, const std::vector<ReachedMissionGoal>& goals,
-                                        const std::vector<Debt>& alreadyShownDebts = {});
+  // Returns one player's debt to another. The debt is at most the gold that the winner had when the hand began, because
+  // the winner could not have lost more. Debts of the same two players in `alreadyShownDebts` count towards this limit.
+  // Without it, players with very little gold would have an advantage, above all against bots.
+  Debt LimitedDebt(int fromSeat, int toSeat, int64_t gold, const std::vector<Debt>& alreadyShownDebts = {}) const;
+  // Pays `alreadyShownDebts`, then `debts`, and updates levels and missions. Returns what each seat won or lost by
+  // `debts` alone, because clients showed the earlier debts during the hand. Call this once per hand, before sending
+  // the result, which contains the new levels.
+  std::vector<int64_t> SettleDebts(const std::vector<Debt>& debts, const std::vector<ReachedMissionGoal>& goals,
+                                   const std::vector<Debt>& alreadyShownDebts = {});
   // The next hand starts only after `resultSeconds`, because clients show the result for that time.
   void EndHand(double resultSeconds = 0);
 
@@ -140,20 +139,20 @@ class Table {
   void RestartShortenedTurn(int seat);  // with its full time, because the player is back
   void MarkReady(int seat);
   void RescheduleNextHand();
-  // Called when too few players are ready for a hand. If all players at the table are ready, nobody else is expected,
-  // so the boss's start request and the latest start are cancelled.
-  void CancelStartIfAllReady();
-  double FirstHumanReadyAt() const;  // when the first human player got ready; `never` if none is ready
-  bool CanAddBot() const;            // not in a private room
-  bool HasEnoughReadyIncludingHuman() const;
-  // The boss is ready, but has not pressed the start button. Does not check the other players.
-  bool IsWaitingForBossToStart() const;
+  // Called when too few players are ready for a hand. Cancels the boss's start request and the latest start, unless a
+  // player at the table may still get ready.
+  void CancelPendingStart();
+  double FirstHumanReadyAt() const;    // when the first human player got ready; `never` if none is ready
+  bool CanAddBot() const;              // not in a private room
+  bool HasEnoughReadyPlayers() const;  // at least one of them must be human
+  // True if the boss is ready but has not pressed the start button. Does not check the other players.
+  bool IsWaitingForBoss() const;
   // Returns the time from which the next hand no longer waits for anybody. `never` if only `nextHand_.latestStart`
   // limits the wait.
   double WaitForPlayersEndsAt() const;
   bool IsPrivate() const { return room_.channel->IsForFriends() || !room_.password.empty(); }
-  void RemoveAfkPlayersAndStartHand();  // does not start it if too few players are left
-  // Players may have received gold elsewhere since the last hand.
+  void TryStartHand();  // removes AFK players first, and then needs enough others
+  // Players can receive gold elsewhere between two hands.
   std::vector<int64_t> ReloadGoldBySeat();
 
   // Number of the last step that was scheduled. Timers of older steps do nothing. Expires with the table.
@@ -161,15 +160,15 @@ class Table {
   int stepFailuresInRow_ = 0;  // of the same step
   struct {
     int seat = -1;
-    int timeoutStepNumber = 0;   // of the step that ends the turn
-  } shortenedTurn_;              // the last turn that was short because its player was away
-  Call* currentCall_ = nullptr;  // the message that is being handled
+    int timeoutStepNumber = 0;  // of the step that ends the turn
+  } shortenedTurn_;             // the last turn that was short because its player was away
+  Call* currentCall_ = nullptr;
   bool isPlaying_ = false;       // a hand is running
-  double resultShownUntil_ = 0;  // by clients; 0 until the first hand has ended
+  double resultShownUntil_ = 0;  // by clients; 0 until the first hand ends
   static constexpr double never = std::numeric_limits<double>::infinity();
   struct {
-    double latestStart = never;      // the hand starts then, even if some players are not ready
-    bool isRequestedByBoss = false;  // the boss has pressed the start button
+    double latestStart = never;  // the hand starts then, even if some players are not ready
+    bool isRequestedByBoss = false;
   } nextHand_;
 };
 

@@ -13,21 +13,20 @@ namespace {
 // Types of Tien len rooms, as messages number them.
 constexpr int rankingRoom = int(TienlenRoomType::Ranking), pointRoom = int(TienlenRoomType::Point);
 
-// Most rules are the same at all tables. These tests check them with players of Tien len.
+// Rules that are the same at all tables, tested with players of Tien len.
 struct AnyTable : TableTest {
   TienlenGambler player{*this, minh, "phone"};
-  void CreateRoomAndGetReady(const Common::JoinRoomInfo& joinInfo) {
+  void OpenRoom(const Common::JoinRoomInfo& joinInfo) {
     player.EnterChannel();
     player.CreateRoom(joinInfo);
-    player.SendTableOpenedAndReady();
+    player.SendTableOpened();
   }
-  int64_t Gold(int64_t account) { return portal.server.accounts.Find(account)->gold; }
   bool HasSeat(int64_t account) { return bool(portal.server.rooms->FindSeat(account)); }
   bool IsInHand(int64_t account) { return portal.server.rooms->IsInHand(account); }
   Overunder::BettingStatus BetAllGoldOnDice() {  // in the dice game, which can be played beside a table
     Overunder::MyBettingToS bet;
     bet.set_choose(Overunder::OVER);
-    bet.set_bet_money(Gold(minh));
+    bet.set_bet_money(portal.GoldOf(minh));
     return player.Ask<Overunder::MyBettingReply>(bet).status();
   }
   Common::UpdateSafeMoneyReply::eRetCode PutAllGoldInSafe() {
@@ -35,7 +34,7 @@ struct AnyTable : TableTest {
     creation.set_password("123456");
     player.Ask<Common::CreateSafeMoneyServicePasswordReply>(creation);
     Common::UpdateSafeMoneyRequest deposit;
-    deposit.set_change_money(Gold(minh));
+    deposit.set_change_money(portal.GoldOf(minh));
     return player.Ask<Common::UpdateSafeMoneyReply>(deposit).ret_code();
   }
 };
@@ -43,17 +42,17 @@ struct AnyTable : TableTest {
 TEST_F(AnyTable, APlayerInAHandCannotMoveGoldAway) {
   constexpr int64_t stake = 500;
   player.isPlayedByTest = true;
-  // The player is left with two threes, and owes six stakes.
+  // The bot at seat 1 leads its only card and wins. The player is left with two threes, and owes six stakes.
   portal.QueuePresetDeal({CardNumbers("3h 3d"), CardNumbers("4h")}, 1);
-  CreateRoomAndGetReady(MakeJoinInfo(stake, pointRoom, 2));
+  OpenRoom(MakeJoinInfo(stake, pointRoom, 2));
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   EXPECT_EQ(BetAllGoldOnDice(), Overunder::FAIL);
   EXPECT_FALSE(portal.server.accounts.TransferFunds("gift", {{minh, -1}, {houseAccount, 1}}));
   EXPECT_TRUE(portal.server.accounts.TransferFunds("gift", {{minh, 1}, {houseAccount, -1}}))
-      << "the player can still receive gold";
+      << "the player could not receive gold";
   ASSERT_TRUE(RunUntil([&] { return player.receivedHandResults == 1; }));
-  EXPECT_EQ(Gold(minh), welcomeGold + 1 - 6 * stake);
-  EXPECT_EQ(BetAllGoldOnDice(), Overunder::FAIL) << "the gold is at stake in the next hand too";
+  EXPECT_EQ(portal.GoldOf(minh), welcomeGold + 1 - 6 * stake);
+  EXPECT_EQ(BetAllGoldOnDice(), Overunder::FAIL) << "the player bet gold that the next hand may cost";
   EXPECT_EQ(PutAllGoldInSafe(), Common::UpdateSafeMoneyReply::RET_FAIL);
   player.user->Send(Common::ExitRoomToS());
   EXPECT_EQ(PutAllGoldInSafe(), Common::UpdateSafeMoneyReply::RET_OK);
@@ -64,34 +63,35 @@ TEST_F(AnyTable, APlayerCannotWinMoreThanTheyCouldLose) {
   portal.SetGoldSilently(minh, ownGold);
   portal.QueuePresetDeal({CardNumbers("4h"), CardNumbers("3h 3d")}, 0);  // The opponent owes six stakes.
   player.startsHandsAutomatically = true;
-  CreateRoomAndGetReady(MakeJoinInfo(stake, pointRoom, 2));
+  OpenRoom(MakeJoinInfo(stake, pointRoom, 2));
   ASSERT_TRUE(RunUntil([&] { return player.receivedHandResults == 1; }));
-  EXPECT_EQ(Gold(minh), 2 * ownGold);
+  EXPECT_EQ(portal.GoldOf(minh), 2 * ownGold);
 
   portal.SetGoldSilently(minh, ownGold);
-  // The player bombs the two with four fours, and that ends the hand.
+  // The bot leads a low card, the player plays the king, and the bot the two. The player bombs it with four fours, and
+  // that ends the hand.
   portal.QueuePresetDeal({CardNumbers("Kh 4h 4d 4c 4s"), CardNumbers("5h 6h 2s")}, 1);
   bool hasBombed = false;
   player.user->AddListener<Tienlen::TurnResultToC>([&](auto&, auto turn) { hasBombed |= turn.has_bomb_info(); });
   ASSERT_TRUE(RunUntil([&] { return player.receivedHandResults == 2; }));
   EXPECT_TRUE(hasBombed);
-  EXPECT_EQ(Gold(minh), 2 * ownGold) << "the limit is for the bomb and the hand together";
+  EXPECT_EQ(portal.GoldOf(minh), 2 * ownGold) << "the player won more with the bomb and the hand than they had";
 }
 
 TEST_F(AnyTable, AKickedPlayerCannotCancelLeaving) {
   TienlenGambler guest(*this, lan, "tablet");
-  CreateRoomAndGetReady(MakeJoinInfo(100, rankingRoom, 2));
+  OpenRoom(MakeJoinInfo(100, rankingRoom, 2));
   guest.EnterChannel();
   guest.JoinRoom(player.RoomId());
-  guest.SendTableOpenedAndReady();
+  guest.SendTableOpened();
   ASSERT_TRUE(RunUntil([&] { return !guest.hand.empty(); }));
   int notices = 0;
   guest.user->AddListener<Aiocommon::AIOKickOutToC>([&](auto&, auto) { ++notices; });
   Aiocommon::AIOKickOutToS kick;
   kick.set_plazio_id_target("G" + std::to_string(lan));
   for (int i = 0; i < 3; ++i) player.user->Send(kick);
-  ASSERT_TRUE(RunUntil([&] { return !guest.exitTypesTimes10PlusSeat.empty(); }));
-  EXPECT_EQ(notices, 1) << "each message would open another alert";
+  ASSERT_TRUE(RunUntil([&] { return !guest.receivedExits.empty(); }));
+  EXPECT_EQ(notices, 1) << "repeated kicks opened more alerts";
   guest.user->Send(Common::ExitRoomToS());
   EXPECT_TRUE(RunUntil([&] { return guest.receivedHandResults == 1 && !HasSeat(lan); }));
 }
@@ -105,7 +105,7 @@ TEST_F(AnyTable, APlayerWhoIsNeverReadyLosesTheSeat) {
   player.CreateRoom(MakeJoinInfo(100, rankingRoom, 3));
   silent.EnterChannel();
   silent.JoinRoom(player.RoomId());
-  player.SendTableOpenedAndReady();
+  player.SendTableOpened();
   EXPECT_TRUE(RunUntil([&] { return !HasSeat(lan); }, 70));
   EXPECT_GT(player.receivedHandResults, 1);
 
@@ -119,8 +119,7 @@ TEST_F(AnyTable, APlayerWhoIsNeverReadyLosesTheSeat) {
     }
     return !HasSeat(lan);
   };
-  EXPECT_TRUE(RunUntil(getReadyTooLateAndCheckSeat, 70))
-      << "being ready only after each hand has started does not count";
+  EXPECT_TRUE(RunUntil(getReadyTooLateAndCheckSeat, 70)) << "a player who was always ready too late kept the seat";
 }
 
 TEST_F(AnyTable, StrangersWhoAreNeverReadyCannotBlockAHand) {
@@ -129,17 +128,16 @@ TEST_F(AnyTable, StrangersWhoAreNeverReadyCannotBlockAHand) {
   player.EnterChannel();
   player.CreateRoom(MakeJoinInfo(100, rankingRoom));
   for (TienlenGambler* idle : {&one, &two, &three}) idle->EnterChannel();
-  player.SendTableOpenedAndReady();
+  player.SendTableOpened();
   const auto rejoinAndCheckHand = [&] {
     for (TienlenGambler* idle : {&one, &two, &three}) {
-      if (!HasSeat(idle->account)) idle->JoinRoom(player.RoomId());  // joins again at once
+      if (!HasSeat(idle->account)) idle->JoinRoom(player.RoomId());  // joins again immediately
     }
     return IsInHand(minh);
   };
   EXPECT_TRUE(RunUntil(rejoinAndCheckHand, 100));
 }
 
-// Players whose apps have reported that nobody touches the screen.
 struct AfkTest : AnyTable {
   TienlenGambler guest{*this, lan, "tablet"};
   void SendAfkMessage(TienlenGambler& sender, bool isAfk) {
@@ -148,14 +146,16 @@ struct AfkTest : AnyTable {
     sender.user->Send(message);
     DeliverAllMessages();
   }
+  void GoAfk(TienlenGambler& sender) { SendAfkMessage(sender, true); }
+  void ReturnFromAfk(TienlenGambler& sender) { SendAfkMessage(sender, false); }
   void StartOneHand(const std::string& channel) {  // Neither player reports that they are ready for another hand.
     portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, 0);
     player.EnterChannel(channel);
     player.CreateRoom(MakeJoinInfo(100, rankingRoom, 3));
     guest.EnterChannel(channel);
     guest.JoinRoom(player.RoomId());
-    guest.SendTableOpenedAndReady();
-    player.SendTableOpenedAndReady();
+    guest.SendTableOpened();
+    player.SendTableOpened();
     player.user->Send(Aiocommon::AIOStartGameToS());
     ASSERT_TRUE(RunUntil([&] { return IsInHand(minh) && IsInHand(lan); }));
   }
@@ -163,10 +163,10 @@ struct AfkTest : AnyTable {
 
 TEST_F(AfkTest, APlayerBackBeforeTheNextHandPlaysIt) {
   StartOneHand("FRIEND-1");
-  SendAfkMessage(guest, true);
+  GoAfk(guest);
   ASSERT_TRUE(RunUntil([&] { return guest.receivedHandResults == 1; }));
   EXPECT_TRUE(HasSeat(lan));
-  SendAfkMessage(guest, false);
+  ReturnFromAfk(guest);
   for (TienlenGambler* gambler : {&player, &guest}) gambler->user->Send(Aiocommon::AIOReadyGameToS());
   player.user->Send(Aiocommon::AIOStartGameToS());
   EXPECT_TRUE(RunUntil([&] { return IsInHand(lan); }, 5));
@@ -177,8 +177,8 @@ TEST_F(AfkTest, TheNextHandStartsWithoutAnAfkBoss) {
   TienlenGambler third(*this, portal.MakeAccount("Tú"), "phone of Tú");
   third.EnterChannel("FRIEND-1");
   third.JoinRoom(player.RoomId());
-  third.SendTableOpenedAndReady();
-  SendAfkMessage(player, true);  // the boss
+  third.SendTableOpened();
+  GoAfk(player);  // the boss
   ASSERT_TRUE(RunUntil([&] { return guest.receivedHandResults == 1; }));
   third.startsHandsAutomatically = guest.startsHandsAutomatically = true;
   for (TienlenGambler* gambler : {&player, &guest, &third}) gambler->user->Send(Aiocommon::AIOReadyGameToS());
@@ -189,17 +189,17 @@ TEST_F(AfkTest, TheNextHandStartsWithoutAnAfkBoss) {
 TEST_F(AfkTest, AnAfkNewcomerDoesNotDelayTheHand) {
   player.EnterChannel();
   player.CreateRoom(MakeJoinInfo(100, rankingRoom));
-  player.SendTableOpenedAndReady();
+  player.SendTableOpened();
   guest.EnterChannel();
   guest.JoinRoom(player.RoomId());
-  SendAfkMessage(guest, true);
+  GoAfk(guest);
   ASSERT_TRUE(RunUntil([&] { return !HasSeat(lan); }, 40));
-  EXPECT_TRUE(IsInHand(minh)) << "otherwise one AFK newcomer after another could delay the hand";
+  EXPECT_TRUE(IsInHand(minh)) << "the hand did not start without the AFK newcomer";
 }
 
 TEST_F(AfkTest, AnAfkPlayerKeepsTheSeatForAMinute) {
   StartOneHand("FRIEND-1");
-  SendAfkMessage(guest, true);
+  GoAfk(guest);
   player.user->Send(Common::ExitRoomToS());
   ASSERT_TRUE(RunUntil([&] { return guest.receivedHandResults == 1; }));
   guest.user->Send(Aiocommon::AIOReadyGameToS());
@@ -210,7 +210,7 @@ TEST_F(AfkTest, AnAfkPlayerKeepsTheSeatForAMinute) {
 // A player at a table of any game who never plays a card.
 struct PassivePlayer final : Gambler {
   using Gambler::Gambler;
-  void SendTableOpenedAndReady() override {
+  void SendTableOpened() override {
     user->Send(Aiocommon::AIORoomInfoRequest());
     user->Send(Aiocommon::AIOReadyGameToS());
   }
@@ -228,18 +228,19 @@ TEST_F(TableTest, PausingTheAppRepeatedlyCannotBlockAHand) {
         PassivePlayer& player = players.emplace_back(*this, portal.MakeAccount(name), name, kind.game);
         player.EnterChannel("FRIEND-1");
         if (i == 0) {
-          player.CreateRoom(MakeJoinInfo(100, kind.roomTypes.back(), pausingPlayers + 1));
+          const int roomTypeForTwo = kind.roomTypes.back();  // some other types need three players
+          player.CreateRoom(MakeJoinInfo(100, roomTypeForTwo, pausingPlayers + 1));
         } else {
           player.JoinRoom(portal.server.rooms->FindSeat(players[0].account).room->Id());
         }
       }
-      players.back().SendTableOpenedAndReady();
+      players.back().SendTableOpened();
       const auto isInHand = [&] { return portal.server.rooms->IsInHand(players.back().account); };
       constexpr double momentSeconds = 0.4;
       for (int i = 0; i < 100 && !isInHand(); ++i) {
         PassivePlayer& player = players[i % pausingPlayers];
-        player.SendTableOpenedAndReady();
-        // A single player pauses at once. Two players keep the table open for a moment.
+        player.SendTableOpened();
+        // A single player pauses immediately. Two players keep the table open for a moment.
         if (pausingPlayers == 1 || !RunUntil(isInHand, momentSeconds)) player.PauseApp();
         RunUntil(isInHand, momentSeconds);
       }
@@ -251,12 +252,12 @@ TEST_F(TableTest, PausingTheAppRepeatedlyCannotBlockAHand) {
 TEST_F(AnyTable, LeavingAndReturningRepeatedlyCannotBlockAHand) {
   PassivePlayer rival(*this, lan, "tablet");
   rival.EnterChannel();
-  CreateRoomAndGetReady(MakeJoinInfo(100, rankingRoom, 2));
+  OpenRoom(MakeJoinInfo(100, rankingRoom, 2));
   const std::string room = player.RoomId();
   const auto isInHand = [&] { return IsInHand(minh); };
   rival.JoinRoom(room);
   for (int i = 0; i < 3 && !RunUntil(isInHand, 25); ++i) {
-    rival.SendTableOpenedAndReady();
+    rival.SendTableOpened();
     rival.user->Send(Common::ExitRoomToS());
     rival.JoinRoom(room);
   }
@@ -264,29 +265,29 @@ TEST_F(AnyTable, LeavingAndReturningRepeatedlyCannotBlockAHand) {
 }
 
 TEST_F(AnyTable, AReturningPlayerAmongBotsDecidesWhenToStart) {
-  CreateRoomAndGetReady(MakeJoinInfo(100, rankingRoom));
+  OpenRoom(MakeJoinInfo(100, rankingRoom));
   RunFor(10);  // Bots join, and wait for the player to start.
   player.PauseApp();
-  RunFor(40);  // If the player had stayed, the hand would have started by now.
-  player.SendTableOpenedAndReady();
+  RunFor(40);  // With the player at the table, the hand would start in this time.
+  player.SendTableOpened();
   EXPECT_FALSE(RunUntil([&] { return IsInHand(minh); }, 20))
-      << "no other player waits, so the hand must not start by itself";
+      << "the hand started by itself although no other player waits";
 }
 
 TEST_F(AnyTable, APlayerLeftAloneDecidesWhenToStart) {
   TienlenGambler guest(*this, lan, "tablet");
-  CreateRoomAndGetReady(MakeJoinInfo(100, rankingRoom, 2));
+  OpenRoom(MakeJoinInfo(100, rankingRoom, 2));
   guest.EnterChannel();
   guest.JoinRoom(player.RoomId());
-  guest.SendTableOpenedAndReady();
-  ASSERT_FALSE(RunUntil([&] { return IsInHand(lan); }, 25)) << "the boss may take some time to start";
+  guest.SendTableOpened();
+  ASSERT_FALSE(RunUntil([&] { return IsInHand(lan); }, 25)) << "the hand did not wait for the boss";
   player.user->Send(Common::ExitRoomToS());
-  EXPECT_FALSE(RunUntil([&] { return IsInHand(lan); }, 20)) << "the remaining player may want to leave too";
+  EXPECT_FALSE(RunUntil([&] { return IsInHand(lan); }, 20)) << "the hand did not wait for the remaining player";
 }
 
 TEST_F(AnyTable, AHandThatFailsToStartIsStartedAgain) {
   portal.QueuePresetDeal({CardNumbers("3h 3d")}, 0);  // cards for one player only, although two play
-  CreateRoomAndGetReady(MakeJoinInfo(100, pointRoom, 2));
+  OpenRoom(MakeJoinInfo(100, pointRoom, 2));
   EXPECT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   expectedErrors = portal.Errors();
   EXPECT_EQ(expectedErrors.size(), 1);
@@ -298,14 +299,14 @@ TEST_F(AnyTable, StartingAHandAlsoMakesTheBossReady) {
   player.CreateRoom(MakeJoinInfo(100, rankingRoom, 2));
   guest.EnterChannel();
   guest.JoinRoom(player.RoomId());
-  guest.SendTableOpenedAndReady();
-  player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // The boss has not reported that they are ready.
+  guest.SendTableOpened();
+  player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // The boss is not ready yet.
   player.user->Send(Aiocommon::AIOStartGameToS());
   EXPECT_TRUE(RunUntil([&] { return IsInHand(minh) && IsInHand(lan); }, 1));
 }
 
 TEST_F(AnyTable, AStartRequestWaitsUntilBotsHaveJoined) {
-  CreateRoomAndGetReady(MakeJoinInfo(100, rankingRoom));
+  OpenRoom(MakeJoinInfo(100, rankingRoom));
   player.user->Send(Aiocommon::AIOStartGameToS());
   EXPECT_TRUE(RunUntil([&] { return IsInHand(minh); }, 1));
   EXPECT_TRUE(portal.server.rooms->FindSeat(minh).room->IsFull());
@@ -315,23 +316,23 @@ TEST_F(AnyTable, AStartRequestWaitsUntilEveryoneHasOpenedTheTable) {
   TienlenGambler guest(*this, lan, "tablet");
   player.EnterChannel("FRIEND-1");
   player.CreateRoom(MakeJoinInfo(100, rankingRoom, 2));
-  player.SendTableOpenedAndReady();
+  player.SendTableOpened();
   guest.EnterChannel("FRIEND-1");
   guest.JoinRoom(player.RoomId());
   player.user->Send(Aiocommon::AIOStartGameToS());
   EXPECT_FALSE(RunUntil([&] { return IsInHand(minh); }, 5));
-  guest.SendTableOpenedAndReady();
+  guest.SendTableOpened();
   EXPECT_TRUE(RunUntil([&] { return IsInHand(minh) && IsInHand(lan); }, 0.5));
 }
 
 TEST_F(AnyTable, AReturningPlayerIsReadyOnlyAfterSeeingTheResult) {
   player.isPlayedByTest = true;
   portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, 1);
-  CreateRoomAndGetReady(MakeJoinInfo(100, pointRoom, 2));
+  OpenRoom(MakeJoinInfo(100, pointRoom, 2));
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // The app opens the table again during the hand.
   ASSERT_TRUE(RunUntil([&] { return player.receivedHandResults == 1; }));
-  for (bool isReady : {false, true}) {  // The first message only confirms that the app has loaded that hand.
+  for (bool isReady : {false, true}) {  // The first message only confirms that the app loaded that hand.
     player.user->Send(Aiocommon::AIOReadyGameToS());
     DeliverAllMessages();
     EXPECT_EQ((*portal.server.rooms->FindSeat(minh)).isReady, isReady);
@@ -344,9 +345,9 @@ TEST_F(AnyTable, AStartRequestWaitsUntilASlowPlayerIsReady) {
   for (TienlenGambler* gambler : {&player, &guest, &slow}) gambler->EnterChannel("FRIEND-1");
   player.CreateRoom(MakeJoinInfo(100, rankingRoom, 3));
   for (TienlenGambler* gambler : {&slow, &guest}) gambler->JoinRoom(player.RoomId());
-  player.SendTableOpenedAndReady();
-  guest.SendTableOpenedAndReady();
-  slow.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // has opened the table, but is not ready
+  player.SendTableOpened();
+  guest.SendTableOpened();
+  slow.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // opens the table but is not ready
   player.user->Send(Aiocommon::AIOStartGameToS());
   EXPECT_FALSE(RunUntil([&] { return IsInHand(minh); }, 1));
   slow.user->Send(Aiocommon::AIOReadyGameToS());
@@ -361,8 +362,8 @@ TEST_F(AnyTable, AQuickStartWaitsForPlayersStillReadingTheResult) {
   player.CreateRoom(MakeJoinInfo(100, rankingRoom, 3));  // with a bot, which is always ready
   reader.EnterChannel();
   reader.JoinRoom(player.RoomId());
-  player.SendTableOpenedAndReady();
-  reader.SendTableOpenedAndReady();
+  player.SendTableOpened();
+  reader.SendTableOpened();
   ASSERT_TRUE(RunUntil([&] { return reader.receivedHandResults == 1; }));
   player.user->Send(Aiocommon::AIOStartGameToS());
   EXPECT_FALSE(RunUntil([&] { return IsInHand(minh); }, 6));
@@ -380,10 +381,10 @@ TEST_F(AnyTable, AReturningPlayerDoesNotPickACardAgain) {
     if (!hasCard) ++picks;
   });
   player.user->AddListener<Tienlen::SelectTurnCardResultToC>([&](auto&, auto) { isOver = true; });
-  CreateRoomAndGetReady(MakeJoinInfo(100, rankingRoom));
+  OpenRoom(MakeJoinInfo(100, rankingRoom));
   ASSERT_TRUE(RunUntil([&] { return isOver; }));
   player.Reconnect();
-  player.SendTableOpenedAndReady();
+  player.SendTableOpened();
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   EXPECT_EQ(picks, 1);
 }

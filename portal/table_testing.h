@@ -18,20 +18,20 @@ struct ClientTableTest : SceneTest {
     Show(Format(R"(<Object> <BrovikCoreInspector serviceId="{0}" targetServer="LOCAL"/>
                             <GameModeManager currentGameType="{1}"/> <LocalizingStringManager/> </Object>)",
                 PortalGame(game).ownAppLoginName, boost::describe::enum_to_string(game, "")));
-    SignInAndFillMyInfo(PortalGame(game));
+    SignIn(PortalGame(game));
   }
 
-  // Fails if the condition does not hold within this time. The text names what was expected.
-  void RunUntil(const char* failureText, const std::function<bool()>& condition, double maxGameSeconds = 60) {
+  // Fails if the condition does not hold within this time. `awaited` names what the test waits for, such as "the room".
+  void RunUntil(const char* awaited, const std::function<bool()>& condition, double maxGameSeconds = 60) {
     // On a busy machine, the connection's thread may have to wait. So this also takes at least 5 s of real time.
     const auto realEnd = std::chrono::steady_clock::now() + 5s;
     const double end = GameTime() + maxGameSeconds;
     const auto hasTimeLeft = [&] { return GameTime() < end || std::chrono::steady_clock::now() < realEnd; };
     while (!condition() && hasTimeLeft()) stage.Step();
-    ASSERT_TRUE(condition()) << failureText;
+    ASSERT_TRUE(condition()) << "timed out while waiting for " << awaited;
   }
-  // Lets the client create a room, and opens the table's scene.
-  void CreateRoomAndLoadScene(int type, int maxPlayers = 4, GameType game = GameModeManager::GetCurrentGameMode()) {
+  // Creates a room and opens the table's scene.
+  void OpenNewTable(int type, int maxPlayers = 4, GameType game = GameModeManager::GetCurrentGameMode()) {
     Common::EnterChannelToS channel;
     channel.set_channel_id(PortalGame(game).channelPrefix + ":FREE-1");
     User().Send(channel);
@@ -52,12 +52,12 @@ struct ClientTableTest : SceneTest {
                    return std::chrono::steady_clock::time_point(std::chrono::microseconds(int64_t(GameTime() * 1e6)));
                  }}};
   int64_t account = portal.MakeAccount("Minh Châu");
-  int tableExitCount = 0;  // how often the client has left the table's scene
+  int tableExitCount = 0;  // how often the client left the table's scene
 
  private:
   static const Game& PortalGame(GameType game) { return *FindGame(GetGameID(game)); }
-  // Fills MyInfo as the lobby would.
-  void SignInAndFillMyInfo(const Game& game) {
+  // Also fills MyInfo, as the lobby would.
+  void SignIn(const Game& game) {
     SessionAgent& session = *BrovikCoreInspector::Instance()->connector.GetSession();
     bool isConnected = false;
     auto connectSubscription = session.onConnectListeners.Add([&](SessionAgent&, bool ok) { isConnected = ok; });

@@ -1,4 +1,4 @@
-// Tài xỉu, the dice game, in its two versions. All players of a version bet on the same rounds, and bots bet, too. If
+// Tài xỉu, the dice game, in its two versions. All players of a version bet on the same rounds, and so do bots. If
 // nobody watches, no rounds are played.
 #include <boost/json.hpp>
 #include <cmath>
@@ -14,16 +14,16 @@ namespace {
 
 using Overunder::MiniGameType;
 
-// The two phases of a round: their numbers in the protocol, and how long they last.
+// A round has two phases. Messages identify them by these numbers.
 constexpr int bettingState = 400, resultState = 300;
 constexpr double bettingSeconds = 30, resultSeconds = 10;
 // Clients reveal the sum of the dice, and later the player's winnings, this many seconds before the next round. The
 // histories must not show them earlier.
 constexpr double sumRevealSecondsBeforeNextRound = 5, goldRevealSecondsBeforeNextRound = 3;
-// Until real rounds have been played, the history shows invented ones. This is the number of the last of them.
+// A new portal's history begins with invented rounds. This is the number of the last one.
 constexpr int64_t lastInventedRoundNumber = 184'000;
 
-// A bot's nickname has one word from each list, such as "Khánh Hà". Both words are given names.
+// A bot's nickname has one word from each list, such as "Khánh Hà".
 constexpr const char* botNicknameFirstWords[] = {"Khánh", "Minh",  "Hoài",  "Ngọc", "Anh",
                                                  "Kim",   "Thanh", "Thiên", "Nhật", "Gia"};
 constexpr const char* botNicknameLastWords[] = {"Hà",  "Châu", "Bảo", "Nam",  "Lan", "Tú",
@@ -43,28 +43,29 @@ class TaiXiuGame {
     playerResults_.clear();
     PushToWatchers(ToGameInfo<Overunder::GameInfoToC>(bettingState, bettingSeconds));
   }
-  void ThrowDiceAndPay() {
+  // Throws the dice and pays the winners.
+  void EndBetting() {
     SetRandomDice(round_);
-    // Pays before any player sees the dice. If StoreAndPayRound throws, TaiXiuScheduler repeats this with new dice.
-    playerResults_ = records_.StoreAndPayRound(version_, round_);
+    // Pays before any player sees the dice. If SettleRound throws, TaiXiuScheduler repeats this with new dice.
+    playerResults_ = records_.SettleRound(version_, round_);
     round_.acceptsBets = false;
     PushToWatchers(ToGameInfo<Overunder::GameInfoToC>(resultState, resultSeconds));
     for (auto& [account, result, streak] : playerResults_) {
-      if (!IsOnlineAndNotAtTable(account)) unseenGoldChangeByAccount_[account] += result.total_win_lose_money();
+      if (!CanSeeGame(account)) unseenGoldChangeByAccount_[account] += result.total_win_lose_money();
       server_.Push(account, result);
       server_.Push(account, streak);
     }
-    ClearBotWinningsOnNewDay();
+    ClearOldBotWinnings();
     for (const TaiXiuBet& bet : round_.bets) {
       if (!bet.account && bet.side == round_.WinningSide()) botWinningsToday_[bet.nickname] += bet.money;
     }
   }
-  // Called at the end of a round. Also reaches players who have closed the game after their bet.
+  // Called at the end of a round. Also reaches players who closed the game after their bet.
   void PushBalancesToBettors() {
     for (const auto& playerResult : playerResults_) server_.PushBalances(playerResult.account);
   }
-  // Stores 50 rounds with random dice, so that the first player sees a history.
-  void InventPastRoundsIfNone() {
+  // Stores 50 rounds with random dice if there are none, so that the first player sees a history.
+  void FillEmptyHistory() {
     if (records_.LastUsedRoundNumber(version_)) return;
     TaiXiuRound past;
     for (past.number = lastInventedRoundNumber - 49; past.number <= lastInventedRoundNumber; ++past.number) {
@@ -74,9 +75,9 @@ class TaiXiuGame {
   }
 
   // ---- players
-  // Replies with the current round. From now on, the player also gets its changes. Reports gold that was won or lost
-  // while the player could not see the game.
-  void ReplyWithGameAndAddWatcher(Call& call, double phaseSecondsLeft) {
+  // Replies with the current round. From now on, the player gets all changes of the game. Also reports gold that the
+  // player won or lost while they could not see the game.
+  void OpenGame(Call& call, double phaseSecondsLeft) {
     const int64_t account = call.connection.account;
     watcherAccounts_.insert(account);
     auto reply =
@@ -102,9 +103,9 @@ class TaiXiuGame {
   void Bet(Call& call, const Overunder::MyBettingToS& request) {
     const Account player = CallerAccount(call);
     const TaiXiuBet bet{player.id, player.nickname, request.choose(), request.bet_money(), UnixMilliseconds(server_)};
-    auto status = call.session().location.IsAtTable() ? Overunder::FAIL
-                                                      : round_.CheckBetExceptBalance(bet.account, bet.side, bet.money);
-    if (status == Overunder::OK && !records_.TakeGoldAndStoreBet(version_, round_.number, bet))
+    auto status =
+        call.session().location.IsAtTable() ? Overunder::FAIL : round_.CheckBet(bet.account, bet.side, bet.money);
+    if (status == Overunder::OK && !records_.PlaceBet(version_, round_.number, bet))
       status = Overunder::NOT_ENOUGHT_MONEY;
     if (status == Overunder::OK) round_.AddBet(bet);
     Overunder::MyBettingReply reply;
@@ -126,7 +127,7 @@ class TaiXiuGame {
     reply.set_total_bet_money(totalBet.money);
     call.Reply(reply);
   }
-  void ReplyWithNewestBetsOfRound(Call& call) {
+  void ReplyWithRoundBets(Call& call) {
     constexpr size_t maxShown = 1000;  // the newest bets; all of them could be too long for one message
     Overunder::CurrentBetListDetailRes reply;
     reply.set_service_id(version_);
@@ -140,7 +141,7 @@ class TaiXiuGame {
     }
     call.Reply(reply);
   }
-  // Both histories leave out the current round until clients have revealed its result.
+  // Both histories leave out the current round until clients reveal its result.
   void ReplyWithRoundHistory(Call& call, double phaseSecondsLeft) {
     call.Reply(
         records_.LoadRoundHistory(version_, LastRevealedRound(phaseSecondsLeft, sumRevealSecondsBeforeNextRound)));
@@ -155,9 +156,9 @@ class TaiXiuGame {
     reply.set_win_streak(records_.WinStreakOf(version_, call.connection.account));
     call.Reply(reply);
   }
-  void ReplyWithTodaysTopWinners(Call& call) {
+  void ReplyWithTopWinners(Call& call) {
     constexpr size_t maxShown = 10;
-    ClearBotWinningsOnNewDay();
+    ClearOldBotWinnings();
     auto winners = records_.TopTenWinners(version_, VietnamDayStartMilliseconds(botWinningsDay_));
     for (auto& [name, money] : botWinningsToday_) {
       auto& winner = winners.emplace_back();
@@ -173,7 +174,7 @@ class TaiXiuGame {
     call.Reply(reply);
   }
   void SendChatLine(Call& call, const std::string& typed) {
-    const auto line = call.AllowAndFilterChatLine(typed);
+    const auto line = call.AcceptChatLine(typed);
     if (!line) return;
     Overunder::ChatMiniMessageToC message;
     message.set_service_id(version_);
@@ -190,15 +191,15 @@ class TaiXiuGame {
     TaiXiuBet bet;
     bet.nickname = std::string(pick(botNicknameFirstWords)) + ' ' + pick(botNicknameLastWords);
     const auto totalBet = round_.TotalBetOf(0, bet.nickname);
-    bet.side = totalBet.side;  // a bot with this name may have bet already, and bets on one side only
+    bet.side = totalBet.side;  // a bot with this name may already have bet on this side
     if (!totalBet.money) bet.side = server_.botRandom() % 2 ? Overunder::OVER : Overunder::UNDER;
     bet.money = pick(botBetAmounts);
     bet.unixMilliseconds = UnixMilliseconds(server_);
     round_.AddBet(bet);
   }
   void AnnounceLastBet() { AnnounceBetToOthers(round_.bets.back()); }
-  bool HasActiveWatcher() const {  // a watcher who is online and not at a table
-    return std::ranges::any_of(watcherAccounts_, [&](int64_t account) { return IsOnlineAndNotAtTable(account); });
+  bool HasActiveWatcher() const {
+    return std::ranges::any_of(watcherAccounts_, [&](int64_t account) { return CanSeeGame(account); });
   }
   bool AcceptsBets() const { return round_.acceptsBets; }
 
@@ -223,7 +224,7 @@ class TaiXiuGame {
     }
     return info;
   }
-  void ClearBotWinningsOnNewDay() {  // the ranking shows the wins of one day
+  void ClearOldBotWinnings() {  // the ranking shows the wins of one day
     const int today = VietnamToday(server_);
     if (botWinningsDay_ == today) return;
     botWinningsDay_ = today;
@@ -234,15 +235,15 @@ class TaiXiuGame {
     const bool isRevealed = !round_.acceptsBets && phaseSecondsLeft <= revealSecondsBeforeNextRound;
     return isRevealed ? round_.number : round_.number - 1;
   }
-  bool IsOnlineAndNotAtTable(int64_t account) const {
+  bool CanSeeGame(int64_t account) const {  // online and not at a table
     const Session* session = server_.FindSession(account);
     return session && session->connectionId && !session->location.IsAtTable();
   }
-  // Sends nothing to watchers who are offline or at a table. Also removes watchers who have signed out.
+  // Sends nothing to watchers who can't see the game. Removes those who signed out.
   void PushToWatchers(const Message& message, int64_t exceptAccount = 0) {
     std::erase_if(watcherAccounts_, [&](int64_t account) { return !server_.FindSession(account); });
     for (int64_t account : watcherAccounts_) {
-      if (account != exceptAccount && IsOnlineAndNotAtTable(account)) server_.Push(account, message);
+      if (account != exceptAccount && CanSeeGame(account)) server_.Push(account, message);
     }
   }
   void AnnounceBetToOthers(const TaiXiuBet& bet) {
@@ -262,10 +263,11 @@ class TaiXiuGame {
   TaiXiuRecords& records_;
   MiniGameType version_;
   TaiXiuRound round_;
-  std::vector<TaiXiuRecords::PlayerResultMessages> playerResults_;  // of this round; empty until the dice are thrown
-  std::set<int64_t> watcherAccounts_;                               // who have opened the game
-  std::map<int64_t, int64_t> unseenGoldChangeByAccount_;            // gold won or lost while offline or at a table
-  std::map<std::string, int64_t> botWinningsToday_;                 // by nickname
+  // Of this round. Empty until the dice are thrown, then kept until the next round for players who open the game late.
+  std::vector<TaiXiuRecords::PlayerResultMessages> playerResults_;
+  std::set<int64_t> watcherAccounts_;                     // players who opened the game
+  std::map<int64_t, int64_t> unseenGoldChangeByAccount_;  // won or lost while the player could not see the game
+  std::map<std::string, int64_t> botWinningsToday_;       // by nickname
   int botWinningsDay_ = 0;
 };
 
@@ -275,43 +277,42 @@ class TaiXiuScheduler {
   explicit TaiXiuScheduler(Server& server) : server_(server), records_(server) {}
 
   // Starts a round of both versions if none is running.
-  TaiXiuGame& EnsureRoundAndGetGame(MiniGameType version) {
+  TaiXiuGame& EnsureRunning(MiniGameType version) {
     if (!MiniGameType_IsValid(version)) throw std::invalid_argument("there is no such dice game");
-    if (!isRoundRunning_) StartRoundInBothGames();
+    if (!isRoundRunning_) StartRounds();
     return games_[version];
   }
   double PhaseSecondsLeft() const { return phaseEndsAt_ - server_.Now(); }
 
  private:
-  void StartRoundInBothGames() {
+  void StartRounds() {
     for (TaiXiuGame& game : games_) {
-      game.InventPastRoundsIfNone();
+      game.FillEmptyHistory();
       game.StartRound();
     }
-    isRoundRunning_ = true;  // not earlier: if InventPastRoundsIfNone throws, the next request has to try again
+    isRoundRunning_ = true;  // not earlier: if FillEmptyHistory throws, the next request has to try again
     phaseEndsAt_ = server_.Now() + bettingSeconds;
-    server_.RunAfter(bettingSeconds, [this] { ThrowDiceAndScheduleNextRound(); });
+    server_.RunAfter(bettingSeconds, [this] { EndBetting(); });
     KeepAddingBotBets();
   }
-  void ThrowDiceAndScheduleNextRound() {
+  void EndBetting() {
     phaseEndsAt_ = server_.Now() + resultSeconds;
     try {
       for (TaiXiuGame& game : games_) {
-        // When this is repeated after an error, a game that has already paid is skipped.
-        if (game.AcceptsBets()) game.ThrowDiceAndPay();
+        // After an error, this is repeated. A game that already paid is skipped.
+        if (game.AcceptsBets()) game.EndBetting();
       }
     } catch (const std::exception& error) {  // for example because another program has locked the database
       server_.LogError(std::string("tai xiu: ") + error.what());
-      return server_.RunAfter(1, [this] { ThrowDiceAndScheduleNextRound(); });
+      return server_.RunAfter(1, [this] { EndBetting(); });
     }
     server_.RunAfter(resultSeconds, [this] {
       for (TaiXiuGame& game : games_) game.PushBalancesToBettors();
       isRoundRunning_ = std::ranges::any_of(games_, &TaiXiuGame::HasActiveWatcher);
-      if (isRoundRunning_) StartRoundInBothGames();
+      if (isRoundRunning_) StartRounds();
     });
   }
-  // Adds up to six bets to each game, and repeats this every 1 to 2 s until betting ends. Clients are notified only of
-  // the last bet each time.
+  // Adds up to six bets to each game every 1 to 2 s until betting ends. Clients are notified only of the last of them.
   void KeepAddingBotBets() {
     for (TaiXiuGame& game : games_) {
       if (!game.AcceptsBets()) return;
@@ -329,7 +330,6 @@ class TaiXiuScheduler {
   double phaseEndsAt_ = 0;
 };
 
-// Adds the message handlers, and the settings that enable the game in clients.
 void RegisterTaiXiu(Server& server) {
   server.clientSettings.insert(
       {{"taixiuEnableGame", allAppIds}, {"taixiuEnableGameVer02", ""}, {"eventWinStreak", true}});
@@ -338,19 +338,18 @@ void RegisterTaiXiu(Server& server) {
   // function pointer, because M can't be deduced from a lambda.
   auto addHandler = [&]<class M>(void (*handle)(Call&, const M&, TaiXiuGame&, double phaseSecondsLeft)) {
     server.AddHandler<M>(Needs::Nickname, [scheduler, handle](Call& call, const M& request) {
-      TaiXiuGame& game = scheduler->EnsureRoundAndGetGame(request.service_id());
+      TaiXiuGame& game = scheduler->EnsureRunning(request.service_id());
       handle(call, request, game, scheduler->PhaseSecondsLeft());
     });
   };
   using namespace Overunder;
   addHandler(+[](Call& call, const GameInfoToS&, TaiXiuGame& game, double phaseSecondsLeft) {
-    game.ReplyWithGameAndAddWatcher(call, phaseSecondsLeft);
+    game.OpenGame(call, phaseSecondsLeft);
   });
   addHandler(+[](Call& call, const MyBettingToS& request, TaiXiuGame& game, double) { game.Bet(call, request); });
   addHandler(+[](Call& call, const MyCurrentBetToS&, TaiXiuGame& game, double) { game.ReplyWithOwnBet(call); });
-  addHandler(+[](Call& call, const CurrentBetListDetailToS&, TaiXiuGame& game, double) {
-    game.ReplyWithNewestBetsOfRound(call);
-  });
+  addHandler(
+      +[](Call& call, const CurrentBetListDetailToS&, TaiXiuGame& game, double) { game.ReplyWithRoundBets(call); });
   addHandler(+[](Call& call, const GameHistoryToS&, TaiXiuGame& game, double phaseSecondsLeft) {
     game.ReplyWithRoundHistory(call, phaseSecondsLeft);
   });
@@ -358,11 +357,11 @@ void RegisterTaiXiu(Server& server) {
     game.ReplyWithBetHistory(call, phaseSecondsLeft);
   });
   addHandler(+[](Call& call, const WinStreakToS&, TaiXiuGame& game, double) { game.ReplyWithWinStreak(call); });
-  addHandler(+[](Call& call, const TopRankToS&, TaiXiuGame& game, double) { game.ReplyWithTodaysTopWinners(call); });
+  addHandler(+[](Call& call, const TopRankToS&, TaiXiuGame& game, double) { game.ReplyWithTopWinners(call); });
   addHandler(+[](Call& call, const ChatMiniMessageToS& request, TaiXiuGame& game, double) {
     game.SendChatLine(call, request.message());
   });
-  // Clients confirm that they have received the result. The server does not need this, and ignores it.
+  // Clients confirm the result. The server does not need this.
   addHandler(+[](Call&, const ReceivedResultToS&, TaiXiuGame&, double) {});
 }
 const ServiceRegistration taiXiuService(RegisterTaiXiu);

@@ -10,7 +10,7 @@ TaiXiuRecords::TaiXiuRecords(Server& server) : server_(server), database_(server
                         "version INTEGER, number INTEGER, dice1 INTEGER, dice2 INTEGER, dice3 INTEGER, "
                         "PRIMARY KEY(version, number)");
   database_.EnsureTable(
-      "taixiu_bets",  // `paid` is NULL until the round has ended
+      "taixiu_bets",  // `paid` is NULL until the round ends
       "version INTEGER, round INTEGER, account INTEGER, side INTEGER, money INTEGER, time INTEGER, paid INTEGER, "
       "PRIMARY KEY(version, round, account)");
   database_.Run("CREATE INDEX IF NOT EXISTS taixiu_bets_of ON taixiu_bets(account, version, round)");
@@ -28,7 +28,7 @@ TaiXiuRecords::TaiXiuRecords(Server& server) : server_(server), database_(server
   });
 }
 
-bool TaiXiuRecords::TakeGoldAndStoreBet(Version version, int64_t round, const TaiXiuBet& bet) {
+bool TaiXiuRecords::PlaceBet(Version version, int64_t round, const TaiXiuBet& bet) {
   return database_.InTransaction([&] {
     if (!server_.accounts.TransferFunds("tai xiu, bet", {{bet.account, -bet.money}, {houseAccount, bet.money}}))
       return false;
@@ -40,8 +40,7 @@ bool TaiXiuRecords::TakeGoldAndStoreBet(Version version, int64_t round, const Ta
   });
 }
 
-std::vector<TaiXiuRecords::PlayerResultMessages> TaiXiuRecords::StoreAndPayRound(Version version,
-                                                                                 const TaiXiuRound& round) {
+std::vector<TaiXiuRecords::PlayerResultMessages> TaiXiuRecords::SettleRound(Version version, const TaiXiuRound& round) {
   return database_.InTransaction([&] {
     AddRoundToHistory(version, round);
     std::vector<PlayerResultMessages> results;
@@ -53,7 +52,7 @@ std::vector<TaiXiuRecords::PlayerResultMessages> TaiXiuRecords::StoreAndPayRound
                     round.number, account);
       PlayerResultMessages& playerResult = results.emplace_back();
       playerResult.account = account;
-      playerResult.streak = UpdateWinStreakAndPayReward(version, account, round.number, paid > 0);
+      playerResult.streak = UpdateWinStreak(version, account, round.number, paid > 0);
       const Account player = server_.accounts.Find(account).value();
       Overunder::OverUnderResult& result = playerResult.result;
       result.set_service_id(version);
@@ -152,14 +151,13 @@ int TaiXiuRecords::WinStreakOf(Version version, int64_t account) {
       database_.QueryNumberOrZero("SELECT count FROM taixiu_wins WHERE version = ? AND account = ?", version, account));
 }
 
-Overunder::WinStreakToC TaiXiuRecords::UpdateWinStreakAndPayReward(Version version, int64_t account, int64_t round,
-                                                                   bool isWin) {
+Overunder::WinStreakToC TaiXiuRecords::UpdateWinStreak(Version version, int64_t account, int64_t round, bool isWin) {
   constexpr int maxWins = 10;
   const std::map<int, int64_t> fullRewards{{5, 50'000}, {maxWins, 200'000}};  // gold, by wins in a row
   Overunder::WinStreakToC streak;
   const int wins = isWin ? WinStreakOf(version, account) + 1 : 0;
-  // The reward is at most what the player has bet in the rounds of this streak. Otherwise players could win large
-  // rewards with tiny bets.
+  // The reward is at most what the player bet in the rounds of this streak. Otherwise, players could win large rewards
+  // with tiny bets.
   const int64_t staked = database_.QueryNumberOrZero(
       "SELECT SUM(money) FROM (SELECT money FROM taixiu_bets WHERE version = ? AND account = ? AND paid > money "
       "ORDER BY round DESC LIMIT ?)",

@@ -11,30 +11,30 @@ class TaiXiuRecords {
   using Version = Overunder::MiniGameType;
   explicit TaiXiuRecords(Server& server);  // refunds the bets of rounds that the last run of the portal didn't finish
 
-  // Returns false if the player has too little gold.
-  bool TakeGoldAndStoreBet(Version version, int64_t round, const TaiXiuBet& bet);
-  struct PlayerResultMessages {  // for a player who has bet, at the end of the round
+  // Takes the gold and stores the bet. Returns false if the player has too little gold.
+  bool PlaceBet(Version version, int64_t round, const TaiXiuBet& bet);
+  struct PlayerResultMessages {  // for a player with a bet in the round
     int64_t account;
     Overunder::OverUnderResult result;
     Overunder::WinStreakToC streak;
   };
-  // Stores the round and pays all players who have won. If it throws, nothing was stored or paid.
-  std::vector<PlayerResultMessages> StoreAndPayRound(Version version, const TaiXiuRound& round);
+  // Stores the round and pays the winners. If it throws, nothing was stored or paid.
+  std::vector<PlayerResultMessages> SettleRound(Version version, const TaiXiuRound& round);
 
   int64_t LastUsedRoundNumber(Version version);  // also counts rounds that never ended; 0 if there are none
   void AddRoundToHistory(Version version, const TaiXiuRound& round);  // without paying
-  // Both histories contain at most 50 rounds, and end with the round `lastRound`.
+  // Both histories contain at most 50 rounds and end with `lastRound`.
   Overunder::GameHistoryRes LoadRoundHistory(Version version, int64_t lastRound);
   Overunder::MyHistoryBetToC LoadBetHistory(Version version, int64_t account, int64_t lastRound);
-  // Returns the players who have won the most gold since this time.
+  // Returns the players who won the most gold since this time.
   std::vector<Overunder::LatestWinUser> TopTenWinners(Version version, int64_t sinceUnixMilliseconds);
 
   // Returns how often the player has won in a row. After the 10th win, counting starts again at 0.
   int WinStreakOf(Version version, int64_t account);
 
  private:
-  // Counts a win, or resets the count after a loss. Some counts bring the player a reward.
-  Overunder::WinStreakToC UpdateWinStreakAndPayReward(Version version, int64_t account, int64_t round, bool isWin);
+  // Counts a win, or resets the count after a loss. Pays the reward for the 5th and the 10th win in a row.
+  Overunder::WinStreakToC UpdateWinStreak(Version version, int64_t account, int64_t round, bool isWin);
   Server& server_;
   Database& database_;
 };

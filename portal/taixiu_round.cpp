@@ -24,8 +24,7 @@ TaiXiuRound::Pot TaiXiuRound::PotOf(Overunder::BettingType side) const {
   return pot == pots.end() ? Pot() : pot->second;
 }
 
-Overunder::BettingStatus TaiXiuRound::CheckBetExceptBalance(int64_t account, Overunder::BettingType side,
-                                                            int64_t money) const {
+Overunder::BettingStatus TaiXiuRound::CheckBet(int64_t account, Overunder::BettingType side, int64_t money) const {
   const TotalBet before = TotalBetOf(account);
   const bool isValidSide = side == Overunder::OVER || side == Overunder::UNDER;
   if (!acceptsBets || !isValidSide || money <= 0 || (before.money && before.side != side)) return Overunder::FAIL;

@@ -12,7 +12,7 @@
 namespace plazio {
 
 struct TaiXiuBet {
-  int64_t account = 0;  // 0: a bot
+  int64_t account = 0;  // 0 for all bots
   std::string nickname;
   Overunder::BettingType side = Overunder::NONE;
   int64_t money = 0;
@@ -20,7 +20,7 @@ struct TaiXiuBet {
 };
 
 struct TaiXiuRound {
-  static constexpr int64_t maxBetPerPlayer = 500'000'000;  // in gold, per player and round
+  static constexpr int64_t maxBetPerPlayer = 500'000'000;  // gold in one round
 
   int64_t number = 0;
   bool acceptsBets = true;
@@ -35,12 +35,12 @@ struct TaiXiuRound {
     int playerCount = 0;
   };
   void AddBet(const TaiXiuBet& bet);
-  // Returns the sum of a player's bets. All bots have account 0, and are distinguished by their name.
+  // For a bot, pass account 0 and its name.
   TotalBet TotalBetOf(int64_t account, const std::string& botName = "") const;
   Pot PotOf(Overunder::BettingType side) const;
 
-  // Checks that the player bets on one side only, and not more than maxBetPerPlayer in the round.
-  Overunder::BettingStatus CheckBetExceptBalance(int64_t account, Overunder::BettingType side, int64_t money) const;
+  // Checks that the player bets on one side only and not more than maxBetPerPlayer. Does not check the balance.
+  Overunder::BettingStatus CheckBet(int64_t account, Overunder::BettingType side, int64_t money) const;
 
   Overunder::BettingType WinningSide() const;
   int64_t PayoutOf(const TotalBet& totalBet) const { return totalBet.side == WinningSide() ? 2 * totalBet.money : 0; }
@@ -48,7 +48,7 @@ struct TaiXiuRound {
 
   // Only AddBet changes these. The sums are stored because clients get them with every bet.
   std::vector<TaiXiuBet> bets = {};
-  std::map<std::pair<int64_t, std::string>, TotalBet> totalBets = {};  // key: account and "", or 0 and the bot's name
+  std::map<std::pair<int64_t, std::string>, TotalBet> totalBets = {};  // by account and, for bots, name
   std::map<Overunder::BettingType, Pot> pots = {};
 };
 

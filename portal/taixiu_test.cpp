@@ -13,7 +13,7 @@ constexpr int bettingState = 400, resultState = 300;
 struct Bettor : TestClient {
   int64_t account;
   int64_t round = 0;
-  int state = 0;                                      // bettingState or resultState; 0 until the server has sent it
+  int state = 0;                                      // bettingState or resultState; 0 until the server sends it
   std::map<int64_t, int64_t> acceptedBetGoldByRound;  // sum of the accepted bets, by round
   std::set<int64_t> roundsWithLostReplies;            // because the connection was lost
   int unansweredBets = 0;                             // without a reply so far
@@ -45,7 +45,7 @@ struct Bettor : TestClient {
     ++unansweredBets;
   }
   void DisconnectAndReturn(Portal& portal) {
-    // The server may have counted the last bets for the next round already.
+    // The server may count the last bets for the next round.
     if (unansweredBets > 0) roundsWithLostReplies.insert({round, round + 1});
     unansweredBets = 0;
     portal.Disconnect(account);
@@ -59,9 +59,27 @@ struct Bettor : TestClient {
 };
 
 struct TaiXiuTest : TableTest {
-  int64_t Gold(int64_t account) { return portal.server.accounts.Find(account)->gold; }
   int64_t QueryNumberOrZero(const std::string& sql, int64_t account) {
     return portal.server.database.QueryNumberOrZero(sql, account);
+  }
+  // Compares the player's gold and the replies that they received with the stored bets.
+  void ExpectGoldMatchesBets(const Bettor& player, int64_t initialGold) {
+    const int64_t won = QueryNumberOrZero(
+        "SELECT COALESCE(SUM(paid - money), 0) FROM taixiu_bets WHERE paid IS NOT NULL AND account = ?",
+        player.account);
+    const int64_t rewards =
+        QueryNumberOrZero("SELECT COALESCE(SUM(reward), 0) FROM taixiu_rewards WHERE account = ?", player.account);
+    const int64_t unpaid = QueryNumberOrZero(
+        "SELECT COALESCE(SUM(money), 0) FROM taixiu_bets WHERE paid IS NULL AND account = ?", player.account);
+    EXPECT_EQ(portal.GoldOf(player.account), initialGold + won + rewards - unpaid);
+    for (auto& [round, money] : player.acceptedBetGoldByRound) {
+      if (player.roundsWithLostReplies.contains(round)) continue;
+      EXPECT_EQ(money, QueryNumberOrZero(
+                           "SELECT money FROM taixiu_bets WHERE round = " + std::to_string(round) + " AND account = ?",
+                           player.account))
+          << round;
+    }
+    EXPECT_GT(player.acceptedBetGoldByRound.size(), 0u);
   }
 };
 
@@ -79,17 +97,17 @@ TEST_F(TaiXiuTest, TheListOfBetsKeepsTheNewestThousand) {
   const auto bets = player.Ask<CurrentBetListDetailRes>(CurrentBetListDetailToS());
   EXPECT_EQ(bets.betlist_size(), maxListedBets);
   EXPECT_EQ(bets.betlist().rbegin()->bet_money(), lastBetGold);
-  EXPECT_EQ(player.acceptedBetGoldByRound[player.round], firstBets + lastBetGold) << "all bets are accepted";
+  EXPECT_EQ(player.acceptedBetGoldByRound[player.round], firstBets + lastBetGold) << "the server refused some bets";
 }
 
-TEST_F(TaiXiuTest, BetsAreTakenAtOnceAndPaidAfterTheRound) {
+TEST_F(TaiXiuTest, OnlyValidBetsAreTakenFromTheBalance) {
   portal.SetGoldSilently(minh, 1'000'000);
   Bettor player(*this, minh, "phone"), other(*this, lan, "tablet");
   ASSERT_TRUE(RunUntil([&] { return player.state == bettingState; }));
   struct {
     BettingType side;
     int64_t money;
-    BettingStatus status;
+    BettingStatus expectedReply;
   } bets[] = {{OVER, 500'000, OK},
               {OVER, 100'000, OK},
               {UNDER, 100'000, FAIL},
@@ -98,36 +116,44 @@ TEST_F(TaiXiuTest, BetsAreTakenAtOnceAndPaidAfterTheRound) {
               {OVER, 0, FAIL},
               {OVER, -100'000, FAIL},
               {BettingType::NONE, 100'000, FAIL}};
-  for (auto& [side, money, status] : bets) {
+  for (auto& [side, money, expectedReply] : bets) {
     player.Bet(side, money);
     ASSERT_TRUE(WaitUntil([&] { return !player.unansweredBets; }));
-    EXPECT_EQ(player.betReplies.back(), status) << side << ' ' << money;
+    EXPECT_EQ(player.betReplies.back(), expectedReply) << side << ' ' << money;
   }
-  EXPECT_EQ(Gold(minh), 400'000);
+  EXPECT_EQ(portal.GoldOf(minh), 400'000);
   const auto ownBet = player.Ask<MyCurrentBetRes>(MyCurrentBetToS());
   EXPECT_EQ(ownBet.choose(), OVER);
   EXPECT_EQ(ownBet.total_bet_money(), 600'000);
+}
 
+TEST_F(TaiXiuTest, BetsArePaidAfterTheRound) {
+  portal.SetGoldSilently(minh, 1'000'000);
+  Bettor player(*this, minh, "phone");
+  ASSERT_TRUE(RunUntil([&] { return player.state == bettingState; }));
+  player.Bet(OVER, 600'000);
+  ASSERT_TRUE(WaitUntil([&] { return !player.unansweredBets; }));
   ASSERT_TRUE(RunUntil([&] { return !player.results.empty(); }, 32));
   const auto& result = player.results[0];
   const int64_t net = result.total_win_lose_money();
   EXPECT_EQ(std::abs(net), 600'000);
-  EXPECT_EQ(result.current_money(), Gold(minh));
-  EXPECT_EQ(Gold(minh), 1'000'000 + net);
+  EXPECT_EQ(result.current_money(), portal.GoldOf(minh));
+  EXPECT_EQ(portal.GoldOf(minh), 1'000'000 + net);
   player.Bet(OVER, 100'000);
   ASSERT_TRUE(WaitUntil([&] { return !player.unansweredBets; }));
-  EXPECT_EQ(player.betReplies.back(), FAIL) << "the dice have been thrown";
+  EXPECT_EQ(player.betReplies.back(), FAIL) << "a bet was accepted after the dice were thrown";
   RunFor(4.5);  // of the 10 s that the result is shown
   EXPECT_EQ(player.Ask<GameInfoReply>(GameInfoToS()).time_count(), 6)
-      << "at 5, clients move the round into the history";
+      << "clients would move the round into the history too early";
 
-  // The server reports winnings only after the dice have been shown.
-  EXPECT_EQ(player.Ask<MyHistoryBetToC>(MyHistoryBetToS()).historylist_size(), 0);
+  EXPECT_EQ(player.Ask<MyHistoryBetToC>(MyHistoryBetToS()).historylist_size(), 0)
+      << "the history showed the winnings before the dice";
   int64_t shownGold = 0;
   auto subscription = player.user->AddListener<Common::UserCurrencyInfoReply>(
       [&](auto&, const auto& info) { shownGold = info.user_currency_info().game_money(); });
   ASSERT_TRUE(RunUntil([&] { return player.state == bettingState; }, 12));
-  EXPECT_TRUE(WaitUntil([&] { return shownGold == Gold(minh); })) << "the balance is also sent to screens without dice";
+  EXPECT_TRUE(WaitUntil([&] { return shownGold == portal.GoldOf(minh); }))
+      << "the balance was not sent to other screens";
   const auto rounds = player.Ask<MyHistoryBetToC>(MyHistoryBetToS());
   ASSERT_EQ(rounds.historylist_size(), 1);
   EXPECT_EQ(rounds.historylist(0).total_win_lose(), net);
@@ -169,24 +195,7 @@ TEST_F(TaiXiuTest, NoGoldIsLostWhenPlayersDisconnectDuringBets) {
                 "CASE WHEN (dice1 + dice2 + dice3 >= 11) = (side = 1) THEN 2 * money ELSE 0 END"),
             0)
       << "bets were not paid as the dice say";
-  for (auto& player : players) {
-    const int64_t won = QueryNumberOrZero(
-        "SELECT COALESCE(SUM(paid - money), 0) FROM taixiu_bets WHERE paid IS NOT NULL AND account = ?",
-        player->account);
-    const int64_t rewards =
-        QueryNumberOrZero("SELECT COALESCE(SUM(reward), 0) FROM taixiu_rewards WHERE account = ?", player->account);
-    const int64_t unpaid = QueryNumberOrZero(
-        "SELECT COALESCE(SUM(money), 0) FROM taixiu_bets WHERE paid IS NULL AND account = ?", player->account);
-    EXPECT_EQ(Gold(player->account), initialGold + won + rewards - unpaid);
-    for (auto& [round, money] : player->acceptedBetGoldByRound) {
-      if (player->roundsWithLostReplies.contains(round)) continue;
-      EXPECT_EQ(money, QueryNumberOrZero(
-                           "SELECT money FROM taixiu_bets WHERE round = " + std::to_string(round) + " AND account = ?",
-                           player->account))
-          << round;
-    }
-    EXPECT_GT(player->acceptedBetGoldByRound.size(), 0u);
-  }
+  for (auto& player : players) ExpectGoldMatchesBets(*player, initialGold);
 }
 
 TEST_F(TaiXiuTest, ARestartDuringARoundReturnsAllBets) {
@@ -199,13 +208,13 @@ TEST_F(TaiXiuTest, ARestartDuringARoundReturnsAllBets) {
   }
   for (int starts = 0; starts < 3; ++starts) {  // No round ends, and the player bets again after each start.
     Portal portal({.databaseFile = file.path});
-    EXPECT_EQ(portal.server.accounts.Find(account)->gold, 1'000'000);
+    EXPECT_EQ(portal.GoldOf(account), 1'000'000);
     TaiXiuRecords records(portal.server);
     const TaiXiuBet bet{account, "Minh", OVER, 300'000, 0};
     const int64_t round = records.LastUsedRoundNumber(OVER_UNDER) + 1;
-    EXPECT_TRUE(records.TakeGoldAndStoreBet(OVER_UNDER, round, bet));
-    EXPECT_TRUE(records.TakeGoldAndStoreBet(OVER_UNDER, round, bet));
-    EXPECT_EQ(portal.server.accounts.Find(account)->gold, 400'000);
+    EXPECT_TRUE(records.PlaceBet(OVER_UNDER, round, bet));
+    EXPECT_TRUE(records.PlaceBet(OVER_UNDER, round, bet));
+    EXPECT_EQ(portal.GoldOf(account), 400'000);
   }
 }
 
@@ -214,17 +223,17 @@ TEST_F(LockedDatabaseTest, TheDiceAreThrownWhenWinsCanBeStored) {
   ASSERT_TRUE(RunUntil([&] { return player.state == bettingState; }));
   player.Bet(OVER, 1000);
   ASSERT_TRUE(WaitUntil([&] { return !player.unansweredBets; }));
-  LockFileUntilPortalLogsError();
+  LockDatabaseUntilError();
   EXPECT_TRUE(player.results.empty());
   EXPECT_TRUE(RunUntil([&] { return player.results.size() == 1; }, 5));
-  EXPECT_TRUE(RunUntil([&] { return player.state == bettingState; }, 12)) << "the next round starts";
+  EXPECT_TRUE(RunUntil([&] { return player.state == bettingState; }, 12)) << "the next round did not start";
 }
 
 TEST_F(LockedDatabaseTest, TheFirstRoundStartsWhenItCanBeStored) {
-  Bettor player(*this, minh, "phone");  // has requested the game already
-  LockFileUntilPortalLogsError();
+  Bettor player(*this, minh, "phone");  // already requested the game
+  LockDatabaseUntilError();
   player.user->Send(GameInfoToS());
-  EXPECT_TRUE(RunUntil([&] { return player.state == resultState; }, 32)) << "the dice are thrown";
+  EXPECT_TRUE(RunUntil([&] { return player.state == resultState; }, 32)) << "the dice were not thrown";
 }
 
 TEST_F(TaiXiuTest, TodaysRankingHasDataFromTheFirstRequest) {
@@ -245,15 +254,16 @@ TEST_F(TaiXiuTest, WinsInARowAreCountedAndRewarded) {
     const bool isLost = i == wonRounds;
     const TaiXiuBet bet{minh, "Minh", isLost ? UNDER : OVER, betGold, 0};
     round.AddBet(bet);
-    ASSERT_TRUE(records.TakeGoldAndStoreBet(OVER_UNDER, round.number, bet));
-    const auto results = records.StoreAndPayRound(OVER_UNDER, round);
+    ASSERT_TRUE(records.PlaceBet(OVER_UNDER, round.number, bet));
+    const auto results = records.SettleRound(OVER_UNDER, round);
     rewards += results.at(0).streak.reward();
     winsInARow.push_back(records.WinStreakOf(OVER_UNDER, minh));
   }
-  EXPECT_EQ(winsInARow, (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9, 0, 1, 0})) << "after ten wins, counting starts again";
-  EXPECT_EQ(Gold(minh), initialGold + (wonRounds - 1) * betGold + rewards);
+  EXPECT_EQ(winsInARow, (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9, 0, 1, 0}))
+      << "counting did not start again after ten wins";
+  EXPECT_EQ(portal.GoldOf(minh), initialGold + (wonRounds - 1) * betGold + rewards);
   EXPECT_EQ(records.LoadBetHistory(OVER_UNDER, minh, firstRound + wonRounds).winstreaklist_size(), 2)
-      << "the 5th and the 10th win were rewarded";
+      << "not exactly the 5th and the 10th win were rewarded";
 }
 
 TEST_F(TaiXiuTest, AWinStreakPaysNoMoreThanWasBet) {
@@ -264,8 +274,8 @@ TEST_F(TaiXiuTest, AWinStreakPaysNoMoreThanWasBet) {
     const bool isLost = i == 0;
     const TaiXiuBet bet{minh, "Minh", isLost ? UNDER : OVER, isLost ? 90'000 : i, 0};
     round.AddBet(bet);
-    ASSERT_TRUE(records.TakeGoldAndStoreBet(OVER_UNDER, round.number, bet));
-    const int64_t reward = records.StoreAndPayRound(OVER_UNDER, round).at(0).streak.reward();
+    ASSERT_TRUE(records.PlaceBet(OVER_UNDER, round.number, bet));
+    const int64_t reward = records.SettleRound(OVER_UNDER, round).at(0).streak.reward();
     if (reward) rewards.push_back(reward);
   }
   const int64_t firstFiveBets = 1 + 2 + 3 + 4 + 5, allTenBets = 55;

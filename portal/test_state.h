@@ -8,75 +8,77 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <variant>
 #include <vector>
 
 namespace plazio {
 
-// A simulated fault. It happens once, or `times` times.
-// clang-format off
-// kind       affects    variant              what happens
-// drop       a message  before, mid, after   The connection closes before, while or after the message is sent.
-//                                            Without a message, all connections close at once.
-// unnoticed                                  A connection closes, and the server does not notice it, as when a phone's
-//                                            battery is empty.
-// refuse                                     For `seconds`, no client can connect.
-// silent                                     For `seconds`, the server handles and sends no messages, not even pings.
-// late       a message                       The message is sent `seconds` later.
-// split                                      The next message is sent in parts of `number` bytes.
-// answer     a request                       `reply` is sent, and the request is not handled.
-// batch      a request                       Its reply and the messages after that are sent as one message.
-// lz4        a message                       The message's body is compressed.
-// config                slow                 The configuration comes `seconds` later.
-//                       status               The response to its request has the HTTP status `number`.
-//                       empty, garbage, no servers, bad server, no channels
-// bundle                slow                 A game's package comes `seconds` later.
-//                       cut                  The download ends after `number` bytes.
-//                       other bytes, gone    The package is damaged, or missing.
-// launching                                  The SDK's launch status is `number`, with `text` as its message.
-// sdk        a call                          The call fails with the error code `number`.
-// identity              capital, html, number  The response to a guest's sign-up has an unusual form.
-// auth                  false, error         Authentication is refused, or fails with the error code `number`.
-// login                 code                 The login_code is `number`.
-//                       error                The login fails with the error code `number`.
-//                       ret                  The LoginResult has the ret_code `number` and the reason `text`.
-//                       nothing              The reply has no LoginResult.
-// name                                       A new nickname is refused with the ret_code `number`.
-// clang-format on
-struct InjectedFault {
-  std::string kind;
-  std::string messageOrCall = {};  // its name; empty: the next one of any name
-  std::string variant = {};
-  int number = 0;         // an error code, an HTTP status or a number of bytes, as the list above says
-  double seconds = 0;     // how long the fault lasts, or delays something
-  std::string text = {};  // a message or reason that the client gets
-  int times = 1;          // how often it happens
-  std::shared_ptr<const google::protobuf::Message> reply = {};  // only for the kind "answer"
-};
+enum class DropMoment { Before, During, After };  // when a connection closes, compared to a message that is sent
+enum class BadConfiguration { Empty, WebPage, NoServers, UnreadableServer, NoChannels };
+// The response to the first request of a guest's sign-up.
+enum class UnusualGuestResponse { WebPage, NumberAsId, CapitalisedStatus };
 
-// The kinds that an HTTP request can set. "answer" is missing, because it needs a protocol message.
-constexpr std::string_view faultKindsSettableByHttp[] = {
-    "drop",   "unnoticed", "refuse",    "silent", "late",     "split", "batch", "lz4",
-    "config", "bundle",    "launching", "sdk",    "identity", "auth",  "login", "name"};
-
-class InjectedFaults {
+// The simulated faults of one kind that have not happened yet. `Value` has the details. Each fault happens once.
+template <class Value = std::monostate> class PendingFaults {
  public:
-  void Add(InjectedFault fault) { faults_.push_back(std::move(fault)); }
-  // Returns the first fault that matches, and counts it as having happened. Returns nothing if there is none. An empty
-  // `variant` matches all.
-  std::optional<InjectedFault> Take(std::string_view kind, std::string_view name = "", std::string_view variant = "") {
-    const auto isMatch = [&](const InjectedFault& fault) {
-      return fault.kind == kind && (fault.messageOrCall.empty() || fault.messageOrCall == name) &&
-             (variant.empty() || fault.variant == variant);
-    };
-    auto found = std::ranges::find_if(faults_, isMatch);
-    if (found == faults_.end()) return {};
-    InjectedFault fault = *found;
-    if (--found->times <= 0) faults_.erase(found);
-    return fault;
+  // `name` is the message or the SDK call that the fault affects. If it is empty, the fault affects the next one of any
+  // name.
+  void Add(Value value = {}, std::string name = "") { faults_.push_back({std::move(value), std::move(name)}); }
+  // Removes the oldest fault that affects `name` and returns its details. Returns nothing if there is none.
+  std::optional<Value> Take(std::string_view name = "") {
+    return TakeFirst([&](const Fault& fault) { return fault.name.empty() || fault.name == name; });
+  }
+  // Removes a fault with these details. Returns whether there was one.
+  bool TakeValue(const Value& value) {
+    return TakeFirst([&](const Fault& fault) { return fault.value == value; }).has_value();
   }
 
  private:
-  std::vector<InjectedFault> faults_;
+  struct Fault {
+    Value value;
+    std::string name;
+  };
+  template <class Condition> std::optional<Value> TakeFirst(const Condition& isMatch) {
+    const auto found = std::ranges::find_if(faults_, isMatch);
+    if (found == faults_.end()) return {};
+    std::optional<Value> value = std::move(found->value);
+    faults_.erase(found);
+    return value;
+  }
+  std::vector<Fault> faults_;
+};
+
+// The faults that tests have requested. Each field belongs to a function in portal.h, which describes the fault.
+struct SimulatedFaults {
+  PendingFaults<> unnoticedDisconnects;
+  PendingFaults<DropMoment> connectionDrops;                                        // by message
+  PendingFaults<double> messageDelays;                                              // seconds, by message
+  PendingFaults<int> splitMessages;                                                 // bytes in each part
+  PendingFaults<> compressedMessages;                                               // by message
+  PendingFaults<> batchedReplies;                                                   // by request
+  PendingFaults<std::shared_ptr<const google::protobuf::Message>> replacedReplies;  // by request
+
+  PendingFaults<double> configurationDelays;  // seconds
+  PendingFaults<int> failedConfigurations;    // HTTP status
+  PendingFaults<BadConfiguration> badConfigurations;
+
+  PendingFaults<double> downloadDelays;  // seconds
+  PendingFaults<int> cutDownloads;       // bytes that the client receives
+  PendingFaults<> damagedDownloads, missingDownloads;
+
+  struct StatusAndText {
+    int status;
+    std::string text;
+  };
+  PendingFaults<StatusAndText> launchStatuses;
+  PendingFaults<StatusAndText> failedSdkCalls;  // by call
+  PendingFaults<UnusualGuestResponse> unusualGuestResponses;
+  PendingFaults<> refusedAuthentications;
+  PendingFaults<int> failedAuthentications, failedLogins;  // error code
+  PendingFaults<int> loginCodes;
+  PendingFaults<StatusAndText> refusedLogins;
+  PendingFaults<> missingLoginResults;
+  PendingFaults<int> refusedNicknames;  // ret_code
 };
 
 // The cards of a hand, set by a test with Portal::QueuePresetDeal.

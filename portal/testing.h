@@ -10,6 +10,8 @@
 
 namespace plazio {
 
+using namespace std::chrono_literals;  // tests write 3s for three seconds
+
 class TestClient;
 
 // The login_code and, if there is one, the LoginResult's code, such as "login 0 RetOk".
@@ -34,12 +36,12 @@ class PortalTest : public testing::Test {
     return true;
   }
   void RunFrame();
-  // Runs frames until the server has handled all messages of the clients, and the clients have received its messages.
+  // Runs frames until the server handles all messages of the clients and the clients receive its messages.
   void DeliverAllMessages();
   // Sends the request over a real connection, from httpClientAddress. `target` is the URL without the server's name.
   HttpResponse SendHttpRequest(const std::string& method, const std::string& target, const std::string& body = "",
                                const std::vector<std::pair<std::string, std::string>>& headers = {});
-  // Opens the player's profile page as the app does. Returns the request header with the cookie that the page has set.
+  // Opens the player's profile page as the app does. Returns a request header with the page's cookie.
   std::vector<std::pair<std::string, std::string>> FetchProfileCookieHeader(const std::string& bearerToken);
   // The address from which SendHttpRequest connects. Tests can set another one of this machine, such as 127.0.0.2.
   std::string httpClientAddress = "127.0.0.1";
@@ -99,7 +101,7 @@ class TestClient : public Connector {
   LoginResultText Login(bool endOtherSession = false) {
     return Login(game, FindGame(game)->channelPrefix + ":FREE-1", endOtherSession);
   }
-  void SignIn(int64_t account) {  // connects, authenticates and logs in
+  void SignIn(int64_t account) {
     Connect();
     Authenticate(account, test_.portal.IssueLoginToken(account));
     EXPECT_EQ(Login(), "login 0 RetOk");
@@ -113,7 +115,7 @@ class TestClient : public Connector {
     return event;
   }
   void ExpectNextEvent(const std::string& event) { EXPECT_EQ(WaitForEvent(), event); }
-  // Sends the message as the app does: as a request that waits for earlier ones, or at once.
+  // Sends the message as the app does, either immediately or as a request that waits for earlier ones.
   void SendInDefaultMode(const Message& message) {
     if (DefaultSendMode(message) == SendMode::AfterPreviousReply) {
       user->Request(message);
@@ -131,8 +133,8 @@ class TestClient : public Connector {
     return received.value_or(M());
   }
 
-  // Requests the list of channels. Its arrival shows that the server has handled all earlier messages. Does nothing
-  // before the login.
+  // Requests the list of channels. When it arrives, the server has handled all earlier messages. Does nothing before
+  // the login.
   void RequestEcho() {
     isWaitingForEcho_ = user->IsLogind();
     if (isWaitingForEcho_) user->Send(Common::ChannelListToS());

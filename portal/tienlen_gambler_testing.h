@@ -6,13 +6,6 @@
 
 namespace plazio {
 
-// Converts cards such as "4s 10h Ac 2d" to their numbers in messages.
-inline std::vector<int> CardNumbers(const std::string& cards) {
-  std::vector<int> numbers;
-  for (const CardData& card : Cards(cards)) numbers.push_back(card.GetServerData());
-  return numbers;
-}
-
 class TienlenGambler : public Gambler {
  public:
   TienlenGambler(PortalTest& test, int64_t account, const std::string& appRunId,
@@ -56,11 +49,11 @@ class TienlenGambler : public Gambler {
       HandleHandResult(result);
     });
   }
-  void SendTableOpenedAndReady() override {
+  void SendTableOpened() override {
     Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
     user->Send(Aiocommon::AIOReadyGameToS());
   }
-  void ThrowCards(const std::vector<int>& cards) {  // numbers in messages; without cards, the player passes
+  void ThrowCards(const std::vector<int>& cards) {  // card numbers of the protocol; the player passes if there are none
     Tienlen::ThrowCardToS thrown;
     thrown.mutable_throw_cards()->Add(cards.begin(), cards.end());
     user->Send(thrown);

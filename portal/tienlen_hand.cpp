@@ -37,7 +37,7 @@ void TienlenTable::StartHand() {
 void TienlenTable::DealCards(int leaderSeat) {
   state_ = State::Dealing;
   const std::vector<int> deck = ShuffledDeck();
-  const std::optional<PresetDeal> preset = TakeDealPresetByTest();
+  const std::optional<PresetDeal> preset = TakePresetDeal();
   int dealtHands = 0;
   for (int seat : SeatsInHand()) {
     const size_t firstCard = static_cast<size_t>(dealtHands) * cardsInHand;
@@ -60,7 +60,7 @@ void TienlenTable::DealCards(int leaderSeat) {
   room_.bossSeat = leaderSeat;
   lastPlaySeat_ = -1;
   TellDeal();
-  SetOutrightWinnerIfAny();
+  ApplyOutrightWin();
   double seconds = dealAnimationSeconds;
   if (IsForTwo()) seconds += handMission_ == MissionType::None ? 2 : 4;  // clients show more at a table for two
   SetNextStep(seconds, [this, leaderSeat] {
@@ -88,9 +88,7 @@ void TienlenTable::TellDeal() {
   }
 }
 
-// Sets outrightWin_ and lastWinnerSeat_ if a player's cards win the hand as they were dealt. If those of several
-// players do, the highest win counts.
-void TienlenTable::SetOutrightWinnerIfAny() {
+void TienlenTable::ApplyOutrightWin() {
   for (int seat : SeatsInHand()) {
     const auto win = BestOutrightWin(hands_[seat].cards);
     if (!win || (outrightWin_ && outrightWin_->code >= win->code)) continue;
@@ -116,20 +114,20 @@ Tienlen::NoticeTurnToC TienlenTable::ToTurnNotice() const {
 void TienlenTable::StartTurn(int seat) {
   state_ = State::Turn;
   turnSeat_ = seat;
-  TellTurnAndStartTimer(seat);
+  StartTurnTimer(seat);
   if (room_.seats[seat]->IsBot())
     SetNextStep(RandomBotThinkingSeconds(1, 2),
                 [this] { PlayOrPass(ChoosePlay(hands_[turnSeat_].cards, cardsToBeat_)); });
 }
 
-void TienlenTable::PassOrLeadLowestCard() {
+void TienlenTable::PlayDefaultMove() {
   PlayOrPass(cardsToBeat_.empty() ? std::vector{hands_[turnSeat_].cards.front()} : std::vector<CardData>());
 }
 
 void TienlenTable::ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown) {
   if (state_ != State::Turn || seat != turnSeat_) return;
   if (thrown.istimeout() && !IsTurnTimeNearlyOver()) return;
-  if (thrown.istimeout() || thrown.throw_cards().empty()) return PassOrLeadLowestCard();
+  if (thrown.istimeout() || thrown.throw_cards().empty()) return PlayDefaultMove();
   std::vector<CardData> cards = CardData::ConvertCardList(thrown.throw_cards());
   std::ranges::stable_sort(cards, SortTienlenCard);
   const bool hasCards = std::ranges::includes(hands_[seat].cards, cards, SortTienlenCard);
@@ -137,8 +135,7 @@ void TienlenTable::ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown) {
   PlayOrPass(std::move(cards));
 }
 
-// Lets a player who has passed back into the round if they have four consecutive pairs.
-void TienlenTable::ReturnToRoundWithFourPairs(int seat, const Tienlen::ResumedGameToS&) {
+void TienlenTable::ReturnToRound(int seat, const Tienlen::ResumedGameToS&) {
   const bool canReturn = !IsForTwo() && (state_ == State::Turn || state_ == State::Animating) && !isRoundOver_ &&
                          hands_[seat].hasPassed && GetStraight4Pair(hands_[seat].cards);
   if (!canReturn) return;
@@ -199,7 +196,7 @@ void TienlenTable::ClearRound() {
   cardsToBeat_.clear();
   for (Hand& hand : hands_) {
     hand.hasPassed = false;
-    hand.ownCardsBeatenByBombs.clear();
+    hand.bombedCards.clear();
   }
 }
 
@@ -215,7 +212,7 @@ void TienlenTable::SetPendingBomb(Tienlen::TurnResultToC& result) {
   reachedGoals_.push_back({turnSeat_, MissionGoal::TienlenBomb});
   pendingBomb_ = {turnSeat_, lastPlaySeat_, pendingBomb_.priceInStakes + PenaltyInStakes(cardsToBeat_)};
   for (const CardData& card : cardsToBeat_) {
-    hands_[lastPlaySeat_].ownCardsBeatenByBombs.push_back(card);
+    hands_[lastPlaySeat_].bombedCards.push_back(card);
     result.add_add_bomb_cards(card.GetServerData());
   }
   Tienlen::BombInfo& info = *result.mutable_bomb_info();
@@ -238,7 +235,7 @@ void TienlenTable::AddPendingBombToDebts(Tienlen::TurnResultToC& result) {
   if (!pendingBomb_.priceInStakes) return;
   const int64_t price = room_.stake * pendingBomb_.priceInStakes;
   const int64_t payable = std::min(GoldAfterBombDebts(pendingBomb_.payerSeat), price);
-  bombDebts_.push_back(DebtLimitedByWinnerGold(pendingBomb_.payerSeat, pendingBomb_.throwerSeat, payable, bombDebts_));
+  bombDebts_.push_back(LimitedDebt(pendingBomb_.payerSeat, pendingBomb_.throwerSeat, payable, bombDebts_));
   Tienlen::BombInfo& info = *result.mutable_bomb_info();
   info.set_bomb_sate(int(BombState::Fire));
   info.set_throw_seat_index(pendingBomb_.throwerSeat);
@@ -255,7 +252,8 @@ int TienlenTable::CountPlayersWithCards() const {
   return count;
 }
 
-// Players who have played all cards come first, in that order. The others follow by the value of their remaining cards.
+// Players without cards come first, in the order in which they finished. The others follow by the value of their
+// remaining cards.
 std::vector<int> TienlenTable::RankSeats() const {
   std::vector<int> ranked;
   for (int rank = 1; rank <= SeatCount(); ++rank) {
@@ -288,7 +286,7 @@ std::vector<Tienlen::PenaltyInfo> TienlenTable::PenaltiesOf(int seat) const {
     return penalties;
   }
   if (Type() == Point || hand.empty()) return penalties;  // in Point rooms, players pay for each card instead
-  if (hand.size() == cardsInHand) add(hand, 2);           // the player has played no card
+  if (hand.size() == cardsInHand) add(hand, 2);           // the player played no card
   // At a table for two, penalties are factors. Each is one higher there, because a factor of 1 would change nothing.
   const int addition = IsForTwo() ? 1 : 0;
   for (auto& set : FindPenaltySets(hand)) add(set, PenaltyInStakes(set) + addition);
@@ -305,19 +303,19 @@ bool TienlenTable::IsHandMissionDone(int winnerSeat) const {
 void TienlenTable::SettleHand() {
   const std::vector<int> rankedSeats = RankSeats();
   const int players = static_cast<int>(rankedSeats.size());
-  Tienlen::GameResultToC result = ToGameResultWithoutGold(rankedSeats);
+  Tienlen::GameResultToC result = ToGameResult(rankedSeats);
   auto& infos = *result.mutable_game_result_infos();
   std::vector<Debt> debts;
   for (int i = 1; i < players; ++i) {
     const int64_t owedStakes = StakesOwed(infos[0], infos[i], players, Type(), MissionMultiple(handMission_));
-    // A player who has played all cards pays the one who finished before them. The others pay the winner.
+    // A player without cards pays the one who finished before them. The others pay the winner.
     const int receiver = hands_[rankedSeats[i]].finishingRank ? i - 1 : 0;
     const int64_t owedGold = room_.stake * owedStakes;
-    debts.push_back(DebtLimitedByWinnerGold(rankedSeats[i], rankedSeats[receiver], owedGold, bombDebts_));
+    debts.push_back(LimitedDebt(rankedSeats[i], rankedSeats[receiver], owedGold, bombDebts_));
   }
   std::vector<ReachedMissionGoal> goals = reachedGoals_;
   goals.push_back({rankedSeats[0], MissionGoal::TienlenFirstPlace});
-  const std::vector<int64_t> won = PayAndRecordHand(debts, goals, bombDebts_);
+  const std::vector<int64_t> won = SettleDebts(debts, goals, bombDebts_);
   for (auto& info : infos) {
     const int seat = info.seat_index();
     info.set_result_money(room_.seats[seat]->player.gold);
@@ -333,7 +331,7 @@ void TienlenTable::SettleHand() {
   EndHand(resultSeconds);
 }
 
-Tienlen::GameResultToC TienlenTable::ToGameResultWithoutGold(const std::vector<int>& rankedSeats) const {
+Tienlen::GameResultToC TienlenTable::ToGameResult(const std::vector<int>& rankedSeats) const {
   Tienlen::GameResultToC result;
   result.set_boss_seat_index(rankedSeats.front());
   for (size_t i = 0; i < rankedSeats.size(); ++i) {

@@ -37,7 +37,7 @@ Tienlen::SelectTurnCardToC TienlenTable::ToLeaderPickInfo() const {
   return message;
 }
 
-void TienlenTable::ApplyAndSendLeaderPick(int seat, int cardIndex) {
+void TienlenTable::ApplyLeaderPick(int seat, int cardIndex) {
   Tienlen::SelectCardToC message;
   auto& info = *message.mutable_selectinfo();
   info.set_card_index(cardIndex);
@@ -50,23 +50,23 @@ void TienlenTable::ApplyAndSendLeaderPick(int seat, int cardIndex) {
 void TienlenTable::TryLeaderPick(int seat, int cardIndex) {
   if (state_ != State::LeaderPick || !IsInHand(seat) || cardIndex < 0 || cardIndex >= int(pickableCards_.size()))
     return;
-  if (std::ranges::count(pickerSeatByCardIndex_, seat)) return;  // the player has picked a card already
-  if (pickerSeatByCardIndex_[cardIndex] >= 0) {                  // another player has picked this one
+  if (std::ranges::count(pickerSeatByCardIndex_, seat)) return;  // the player already picked a card
+  if (pickerSeatByCardIndex_[cardIndex] >= 0) {                  // another player picked this one
     Tienlen::SelectCardToC refusal;
     refusal.set_ret_code(Tienlen::SelectCardToC::RET_FAIL);
     return TellOne(seat, refusal);
   }
-  ApplyAndSendLeaderPick(seat, cardIndex);
+  ApplyLeaderPick(seat, cardIndex);
   const auto picks = std::ranges::count_if(pickerSeatByCardIndex_, [](int pickerSeat) { return pickerSeat >= 0; });
   // Before the deal, CountPlayersWithCards counts all players in the hand.
   if (picks == CountPlayersWithCards()) SetNextStep(1, [this] { EndLeaderPick(); });
 }
 
 void TienlenTable::EndLeaderPick() {
-  for (int seat : SeatsInHand()) {  // picks for players who have not done so in time
+  for (int seat : SeatsInHand()) {  // picks for players who were too late
     if (std::ranges::count(pickerSeatByCardIndex_, seat)) continue;
-    ApplyAndSendLeaderPick(
-        seat, static_cast<int>(std::ranges::find(pickerSeatByCardIndex_, -1) - pickerSeatByCardIndex_.begin()));
+    ApplyLeaderPick(seat,
+                    static_cast<int>(std::ranges::find(pickerSeatByCardIndex_, -1) - pickerSeatByCardIndex_.begin()));
   }
   Tienlen::SelectTurnCardResultToC result;
   int best = -1;

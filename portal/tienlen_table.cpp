@@ -8,7 +8,7 @@ static TableRegistration<TienlenTable> RegisterTables(TableKind kind) {
   kind.shownTurnSeconds = 15;
   return TableRegistration<TienlenTable>(kind, &TienlenTable::HandleLeaderPick<Tienlen::SelectCardToS>,
                                          &TienlenTable::HandleLeaderPick<Tienlen::TienLenSelectCardToS>,
-                                         &TienlenTable::ThrowCards, &TienlenTable::ReturnToRoundWithFourPairs);
+                                         &TienlenTable::ThrowCards, &TienlenTable::ReturnToRound);
 }
 const auto tienlenRegistration = RegisterTables({.game = Common::TIENLEN}),
            tienlenForTwoRegistration = RegisterTables({.game = Common::TIENLEN_1_1, .maxPlayers = 2, .roomTypes = {3}});
@@ -16,7 +16,7 @@ const auto tienlenRegistration = RegisterTables({.game = Common::TIENLEN}),
 void TienlenTable::AnnounceNewPlayer(int seat) {
   Tienlen::AddRoomPlayerInfoToC notice;
   hands_[seat] = {};
-  if (lastWinnerSeat_ == seat) lastWinnerSeat_ = -1;  // the winner has left; this is a new player
+  if (lastWinnerSeat_ == seat) lastWinnerSeat_ = -1;  // the winner left; this is a new player
   FillPlayerInfo(*notice.mutable_room_player_info(), seat);
   TellAll(notice, seat);
 }
@@ -47,7 +47,7 @@ Tienlen::RoomInfoReply TienlenTable::ToRoomInfo(int ownSeat) const {
     player.set_is_pass(hand.hasPassed);
     player.set_rank(hand.finishingRank);
     for (const CardData& card : hand.cards) player.add_hand_cards(seat == ownSeat ? card.GetServerData() : -1);
-    for (const CardData& card : hand.ownCardsBeatenByBombs) {
+    for (const CardData& card : hand.bombedCards) {
       player.add_my_bomb_cards(card.GetServerData());
       info.add_bomb_cards(card.GetServerData());
     }

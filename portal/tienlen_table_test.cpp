@@ -14,16 +14,16 @@ TEST_F(TienlenHandTest, HandsOfAllTypesKeepTheSumOfGold) {
     one.EnterChannel();
     two.EnterChannel();
     one.CreateRoom(MakeJoinInfo(500, int(type)));  // Two bots join.
-    one.SendTableOpenedAndReady();
+    one.SendTableOpened();
     two.JoinRoom(one.RoomId());
-    two.SendTableOpenedAndReady();
+    two.SendTableOpened();
     for (size_t hands = 1; hands <= 4; ++hands) {
       ASSERT_TRUE(RunUntil([&] { return one.results.size() == hands && two.results.size() == hands; })) << int(type);
       int64_t sum = 0;
       for (auto& result : one.results.back().game_result_infos()) {
         sum += result.change_money();
         if (result.seat_index() == one.seat) {
-          EXPECT_EQ(result.result_money(), portal.server.accounts.Find(minh)->gold);
+          EXPECT_EQ(result.result_money(), portal.GoldOf(minh));
         }
       }
       EXPECT_EQ(sum, 0);
@@ -42,7 +42,7 @@ TEST_F(TienlenHandTest, TheHighestPickedCardLeadsTheFirstHand) {
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
   int hiddenCards = 0, leader = -1;
-  bool isRefused = false;          // the player has picked a card that was taken
+  bool isRefused = false;          // the server refused a card that was taken
   std::map<int, int> pickedCards;  // by seat
   player.user->AddListener<Tienlen::SelectTurnCardToC>([&](auto&, Tienlen::SelectTurnCardToC pick) {
     for (auto& card : pick.suncardinfos()) hiddenCards += card.card() == -1;
@@ -55,18 +55,18 @@ TEST_F(TienlenHandTest, TheHighestPickedCardLeadsTheFirstHand) {
     }
     pickedCards[card.selectinfo().select_seat_index()] = card.selectinfo().card();
     if (pickedCards.size() > 1) return;
-    Tienlen::SelectCardToS samePick;  // The player picks the card that the first bot has taken.
+    Tienlen::SelectCardToS samePick;  // The player picks the card that the first bot took.
     samePick.set_card_index(card.selectinfo().card_index());
     player.user->Send(samePick);
   });
   player.user->AddListener<Tienlen::SelectTurnCardResultToC>(
       [&](auto&, auto result) { leader = result.boss_seat_index(); });
   player.CreateRoom(MakeJoinInfo(100, int(Ranking)));
-  player.SendTableOpenedAndReady();
+  player.SendTableOpened();
   ASSERT_TRUE(RunUntil([&] { return leader >= 0; }));
-  EXPECT_EQ(hiddenCards, 10) << "all cards from which the players pick";
+  EXPECT_EQ(hiddenCards, 10) << "the players could not pick from ten cards";
   EXPECT_TRUE(isRefused);
-  ASSERT_EQ(pickedCards.size(), 4u);  // The server has picked for the player.
+  ASSERT_EQ(pickedCards.size(), 4u);  // The server picked for the player.
   const CardData leaderCard(pickedCards[leader]);
   for (auto [seat, card] : pickedCards) {
     const bool isAboveLeaderCard = SortTienlenCard(leaderCard, CardData(card));
@@ -83,7 +83,7 @@ TEST_F(TienlenHandTest, OnlyAllowedCardsCanBePlayed) {
   player.EnterChannel();
   portal.QueuePresetDeal({CardNumbers("3h 3d 5c"), CardNumbers("4h 6s")}, 0);
   player.CreateRoom(MakeJoinInfo(100, int(Point), 2));
-  player.SendTableOpenedAndReady();
+  player.SendTableOpened();
   ASSERT_TRUE(RunUntil([&] { return turnNotices == 1; }));
   // The server refuses each of these plays, and sends the turn notice again.
   const std::vector<int> unknownCard{99}, hiddenCard{-1};
@@ -97,11 +97,11 @@ TEST_F(TienlenHandTest, OnlyAllowedCardsCanBePlayed) {
   EXPECT_EQ(player.hand.size(), 3u);
   const int before = turnNotices;
   player.ThrowCards(CardNumbers("5c"));
-  ASSERT_TRUE(RunUntil([&] { return turnNotices > before; }));  // The opponent has played the six.
+  ASSERT_TRUE(RunUntil([&] { return turnNotices > before; }));  // The opponent played the six.
   player.ThrowCards({});  // The player passes, and the opponent plays the last card.
   ASSERT_TRUE(RunUntil([&] { return !player.results.empty(); }));
   // The player is left with the two threes, and pays three stakes for each.
-  EXPECT_EQ(portal.server.accounts.Find(minh)->gold, welcomeGold - 100 * (3 + 3));
+  EXPECT_EQ(portal.GoldOf(minh), welcomeGold - 100 * (3 + 3));
 }
 
 TEST_F(TienlenHandTest, APlayerWhoPassedMayReturnWithFourConsecutivePairs) {
@@ -115,7 +115,7 @@ TEST_F(TienlenHandTest, APlayerWhoPassedMayReturnWithFourConsecutivePairs) {
   portal.QueuePresetDeal(
       {CardNumbers("3h 3d 4h 4d 5h 5d 6h 6d 7h"), CardNumbers("8h 10h Qh 9d"), CardNumbers("9h Jh Kh 10d")}, 0);
   player.CreateRoom(MakeJoinInfo(100, int(Winner), 3));
-  player.SendTableOpenedAndReady();
+  player.SendTableOpened();
   ASSERT_TRUE(RunUntil([&] { return turns == "0"; }));
   player.ThrowCards(CardNumbers("7h"));
   ASSERT_TRUE(RunUntil([&] { return turns == "0120"; }));
@@ -127,14 +127,14 @@ TEST_F(TienlenHandTest, APlayerWhoPassedMayReturnWithFourConsecutivePairs) {
 
 // ---- what players pay for a hand -------------------------------------------------------------------
 struct PriceTest : TableTest {
-  // Two players get these hands, such as "3h 3d", and make these plays in turn. The play "" is a pass. Returns the
-  // missions and bombs that the server has reported, and then what the first player has won, in stakes.
+  // Two players get the cards in `hands`, such as "3h 3d", and make these plays in turn. The play "" is a pass. Returns
+  // the missions and bombs that the server reported, and then what the first player won, in stakes.
   // Example: "mission 0, set x2 on 1, fired x2 on 1, 5".
-  // "mission 0": the player at seat 0 has completed the mission.
+  // "mission 0": the player at seat 0 completed the mission.
   // "set x2 on 1": a bomb was thrown. The player at seat 1 will owe two stakes if no other bomb beats it.
-  // "fired x2 on 1": the round has ended, and the player at seat 1 owes the two stakes.
-  std::string PlayHandAndReport(Common::GameType game, TienlenRoomType type, const std::vector<std::string>& hands,
-                                const std::vector<std::string>& plays, MissionType mission = MissionType::None) {
+  // "fired x2 on 1": the round ended, and the player at seat 1 owes the two stakes.
+  std::string PlayHand(Common::GameType game, TienlenRoomType type, const std::vector<std::string>& hands,
+                       const std::vector<std::string>& plays, MissionType mission = MissionType::None) {
     constexpr int64_t goldBefore = 100'000, stake = 100;
     TienlenGambler one(*this, minh, "phone", game), two(*this, lan, "tablet", game);
     portal.SetGoldSilently(minh, goldBefore);
@@ -146,7 +146,7 @@ struct PriceTest : TableTest {
       if (result.isroundend()) {
         const auto& table = dynamic_cast<const TienlenTable&>(*portal.server.rooms->FindSeat(minh).room->table);
         EXPECT_EQ(table.ToRoomInfo(0).room_info().bomb_cards_size(), 0)
-            << "a returning player sees the same as the others";
+            << "a returning player would see cards of the last round";
       }
       if (!result.has_bomb_info()) return;
       const auto& bomb = result.bomb_info();
@@ -158,8 +158,8 @@ struct PriceTest : TableTest {
     portal.QueuePresetDeal({CardNumbers(hands[0]), CardNumbers(hands[1])}, 0, ParseToInt(mission));
     one.CreateRoom(MakeJoinInfo(stake, int(type), 2));
     two.JoinRoom(one.RoomId());
-    one.SendTableOpenedAndReady();
-    two.SendTableOpenedAndReady();
+    one.SendTableOpened();
+    two.SendTableOpened();
     for (const std::string& cards : plays) {
       TienlenGambler* playerOnTurn = nullptr;
       EXPECT_TRUE(RunUntil([&] {
@@ -172,8 +172,8 @@ struct PriceTest : TableTest {
       one.turnSeat = two.turnSeat = -1;  // until the next turn notice comes
     }
     EXPECT_TRUE(RunUntil([&] { return one.receivedHandResults == 1; })) << report;
-    const auto won = portal.server.accounts.Find(minh)->gold - goldBefore;
-    EXPECT_EQ(portal.server.accounts.Find(lan)->gold, goldBefore - won);
+    const auto won = portal.GoldOf(minh) - goldBefore;
+    EXPECT_EQ(portal.GoldOf(lan), goldBefore - won);
     for (TienlenGambler* player : {&one, &two}) player->user->Send(Common::ExitRoomToS());
     EXPECT_TRUE(
         RunUntil([&] { return !portal.server.rooms->FindSeat(minh) && !portal.server.rooms->FindSeat(lan); }, 60));
@@ -183,42 +183,42 @@ struct PriceTest : TableTest {
 
 TEST_F(PriceTest, ABombCostsExtraAndTheLastBomberIsPaidForAll) {
   // Four fours bomb a red two, and four fives bomb the fours: 2 + 4 stakes for the bombs, and 1 for the hand.
-  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {"2h 5h 5d 5c 5s 6h", "4h 4d 4c 4s 7h 8h"},
-                              {"2h", "4h 4d 4c 4s", "5h 5d 5c 5s", "", "6h"}),
+  EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"2h 5h 5d 5c 5s 6h", "4h 4d 4c 4s 7h 8h"},
+                     {"2h", "4h 4d 4c 4s", "5h 5d 5c 5s", "", "6h"}),
             "set x2 on 0, set x6 on 1, fired x6 on 1, 7");
-  // The bomb also ends the hand, so it is paid at once. A black two that is left over costs one more.
-  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {"2s 2c 9h", "4h 4d 4c 4s"}, {"2s", "4h 4d 4c 4s"}),
-            "fired x1 on 0, -3");
+  // The bomb also ends the hand, so it is paid immediately. A black two that is left over costs one more.
+  EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"2s 2c 9h", "4h 4d 4c 4s"}, {"2s", "4h 4d 4c 4s"}), "fired x1 on 0, -3");
 }
 
 TEST_F(PriceTest, RemainingCardsAndMissionsChangeThePrice) {
-  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {"3h", "4h 2h 2d"}, {"3h"}), "5");  // two red twos
-  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {"3h 3d", "4h 5h"}, {"3h 3d"}, MissionType::OnePair),
-            "mission 0, 2");
-  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN_1_1, Duel, {"3h", "4h 5h 6h"}, {"3h"}),
+  EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"3h", "4h 2h 2d"}, {"3h"}), "5");  // two red twos
+  EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"3h 3d", "4h 5h"}, {"3h 3d"}, MissionType::OnePair), "mission 0, 2");
+  EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {"3h", "4h 5h 6h"}, {"3h"}),
             "3");  // one stake for each remaining card
   // The loser has four cards left, among them the lowest card and a two. Each of these two doubles the price, and so
   // does the winner's mission.
-  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN_1_1, Duel, {"3h", "4h 5h 3s 2s"}, {"3h"}, MissionType::Win), "32");
-  // The loser has played no card. A table for two doubles the price of the 13 cards: 13 * 2. Other tables add a penalty
+  EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {"3h", "4h 5h 3s 2s"}, {"3h"}, MissionType::Win), "32");
+  // The loser played no card. A table for two doubles the price of the 13 cards: 13 * 2. Other tables add a penalty
   // of two stakes: 1 + 2.
   const std::string unplayedHand = "4h 5h 6h 7h 8h 9h 4d 8d 10d Qd 4c 8c 10c";
-  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN_1_1, Duel, {"3h", unplayedHand}, {"3h"}), "26");
-  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {"3h", unplayedHand}, {"3h"}), "3");
+  EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {"3h", unplayedHand}, {"3h"}), "26");
+  EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"3h", unplayedHand}, {"3h"}), "3");
   // The loser also has two red twos. A table for two multiplies the penalties: 13 * 2 * 5. Other
   // tables add them: 1 + 2 + 4.
   const std::string unplayedWithTwos = "2h 2d 6h 7h 8h 9h 4d 8d 10d Qd 4c 8c 10c";
-  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN_1_1, Duel, {"3h", unplayedWithTwos}, {"3h"}), "130");
-  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {"3h", unplayedWithTwos}, {"3h"}), "7");
+  EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {"3h", unplayedWithTwos}, {"3h"}), "130");
+  EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"3h", unplayedWithTwos}, {"3h"}), "7");
 }
 
 TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
   const struct {
     TienlenRoomType type;
     std::string secondHand;               // the other players hold one card each, in rising order
-    std::vector<int64_t> changeInStakes;  // the winner's first
-  } cases[] = {
-      {Ranking, "4h", {2, 1, -1, -2}}, {Winner, "4h", {3, -1, -1, -1}}, {Point, "4h Qd 2c", {42, -5, -6, -31}}};
+    std::vector<int64_t> changeInStakes;  // by rank, the winner's first
+  } cases[] = {{Ranking, "4h", {2, 1, -1, -2}},
+               {Winner, "4h", {3, -1, -1, -1}},
+               // Each card costs its rank, and a two 15. So the second hand costs 4 + 12 + 15 = 31.
+               {Point, "4h Qd 2c", {42, -5, -6, -31}}};
   constexpr int64_t stake = 100;
   TienlenGambler player(*this, minh, "phone");
   for (const auto& [type, secondHand, changeInStakes] : cases) {
@@ -226,7 +226,7 @@ TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
     player.results.clear();
     portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers(secondHand), CardNumbers("5h"), CardNumbers("6h")}, 0);
     player.CreateRoom(MakeJoinInfo(stake, int(type)));
-    player.SendTableOpenedAndReady();
+    player.SendTableOpened();
     ASSERT_TRUE(RunUntil([&] { return !player.results.empty(); }));
     std::vector<int64_t> won;
     for (auto& info : player.results[0].game_result_infos()) won.push_back(info.change_money() / stake);
@@ -241,16 +241,16 @@ TEST_F(PriceTest, SomeHandsWinOutright) {
   const std::string dragon = "3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh Ah 2h",
                     runOfTwelve = "3d 4d 5d 6d 7d 8d 9d 10d Jd Qd Kd Ad Ac";
   for (auto [game, type] : {std::pair{Common::TIENLEN, Point}, std::pair{Common::TIENLEN_1_1, Duel}}) {
-    EXPECT_EQ(PlayHandAndReport(game, type, {runOfTwelve, dragon}, {}), "-26");
+    EXPECT_EQ(PlayHand(game, type, {runOfTwelve, dragon}, {}), "-26");
   }
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
   portal.QueuePresetDeal({CardNumbers(dragon), CardNumbers(runOfTwelve)}, 0);
   player.CreateRoom(MakeJoinInfo(100, int(Point), 2));
-  player.SendTableOpenedAndReady();
+  player.SendTableOpened();
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   const auto table = player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
-  for (auto& seat : table.room_player_infos()) EXPECT_EQ(seat.rank(), 0) << "no player has a rank before the result";
+  for (auto& seat : table.room_player_infos()) EXPECT_EQ(seat.rank(), 0) << "a player had a rank before the result";
 }
 
 }  // namespace

@@ -36,9 +36,8 @@ void SaveVip(Server& server, const Vip& vip) {
                       vip.account, vip.points, vip.level, vip.levelEndsAt, vip.announcedLevel);
 }
 
-// Notifies the player if their level has changed since the last notice, for example while they were offline. Otherwise
-// sends nothing.
-void NotifyIfVipLevelChanged(Server& server, int64_t account) {
+// Does nothing if the player is offline or already knows this level.
+void AnnounceVipLevel(Server& server, int64_t account) {
   Vip vip = LoadVip(server, account);
   if (vip.announcedLevel == vip.level || !server.FindSession(account)) return;
   if (vip.level > vip.announcedLevel) {
@@ -55,7 +54,7 @@ void NotifyIfVipLevelChanged(Server& server, int64_t account) {
   SaveVip(server, vip);
 }
 
-// Called when the player enters the lobby. Also notifies the player if the level has changed for another reason.
+// Called when the player enters the lobby. Also announces a level that changed while the player was offline.
 void LowerExpiredVipLevel(Call& call) {
   Server& server = call.server;
   Vip vip = LoadVip(server, call.connection.account);
@@ -66,10 +65,10 @@ void LowerExpiredVipLevel(Call& call) {
     vip.levelEndsAt = vip.level ? UnixMilliseconds(server) + vipLevelDurationMilliseconds : 0;
     SaveVip(server, vip);
   }
-  NotifyIfVipLevelChanged(server, vip.account);
+  AnnounceVipLevel(server, vip.account);
 }
 
-// Called when the player enters the lobby. Pays once a day, and shows the player the gold.
+// Called when the player enters the lobby. Pays once a day and notifies the player.
 void PayDailyVipGold(Call& call) {
   Server& server = call.server;
   const Vip vip = LoadVip(server, call.connection.account);
@@ -144,7 +143,7 @@ const ServiceRegistration vipService([](Server& server) {
 int VipLevelOf(Server& server, int64_t account) { return LoadVip(server, account).level; }
 VipBenefits VipBenefitsOf(int vipLevel) { return vipBenefits[std::clamp(vipLevel, 0, maxVipLevel)]; }
 
-void AddVipPointsAndRaiseLevel(Server& server, int64_t account, int64_t points) {
+void AddVipPoints(Server& server, int64_t account, int64_t points) {
   Vip vip = LoadVip(server, account);
   vip.points += points;
   while (vip.level < maxVipLevel && vip.points >= minVipPoints[vip.level + 1]) {
@@ -153,8 +152,8 @@ void AddVipPointsAndRaiseLevel(Server& server, int64_t account, int64_t points) 
     GrantGoldSilently(server, account, goldForReachingVipLevel[vip.level], "new vip grade");
   }
   SaveVip(server, vip);
-  // Notifies the player only after the caller's transaction, because the transaction may still fail.
-  server.RunAfter(0, [&server, account] { NotifyIfVipLevelChanged(server, account); });
+  // Only after the caller's transaction, because the transaction may still fail.
+  server.RunAfter(0, [&server, account] { AnnounceVipLevel(server, account); });
 }
 
 }  // namespace plazio

@@ -1,4 +1,4 @@
-// For tests: a Xi to player who bets at random, and keeps the state of the table that the server has sent.
+// For tests: a Xi to player who bets at random and tracks the table's state from the server's messages.
 #pragma once
 #include <map>
 
@@ -12,7 +12,7 @@ class XitoGambler : public Gambler {
   XitoGambler(PortalTest& test, int64_t account, const std::string& appRunId)
       : Gambler(test, account, appRunId, Common::XITO), random_(static_cast<unsigned>(account)) {
     user->AddListener<Xito::RoomInfoReply>([this](auto&, Xito::RoomInfoReply info) {
-      UpdateSeatAndRules(info);
+      ReadRoomInfo(info);
       clientHandState_ = ToHandState(info);
     });
     user->AddListener<Xito::StartGameToC>([this](auto&, Xito::StartGameToC start) {
@@ -20,9 +20,9 @@ class XitoGambler : public Gambler {
       for (auto& info : start.start_infos()) clientHandState_.seats[info.seat_index()].gold = info.game_money();
     });
     user->AddListener<Xito::OpenCardToC>([this](auto&, Xito::OpenCardToC open) {
-      if (open.cards().empty()) return;  // the player has chosen already
+      if (open.cards().empty()) return;  // the player already chose
       offeredCards = CardData::ConvertCardList(open.cards());
-      if (!isPlayedByTest) ChooseAndSendCards();
+      if (!isPlayedByTest) SelectCards();
     });
     user->AddListener<Xito::SelectCardToC>(
         [this](auto&, Xito::SelectCardToC choice) { refusedSelections += choice.ret_code() != Xito::RET_OK; });
@@ -30,7 +30,7 @@ class XitoGambler : public Gambler {
       clientHandState_.bossSeat = result.boss_seat_index();
       for (auto& info : result.open_card_infos()) {
         auto& cards = clientHandState_.seats[info.seat_index()].cards;
-        // The cards are in the right order already if the player has chosen before a disconnect.
+        // If the player chose before a disconnect, the cards are already in the right order.
         const bool isArranged = std::ssize(cards) == hiddenCardsPerPlayer + 1 && cards.back() == info.card_num();
         if (isArranged) continue;
         cards.assign(static_cast<size_t>(hiddenCardsPerPlayer), -1);
@@ -84,7 +84,7 @@ class XitoGambler : public Gambler {
     });
   }
 
-  void SendTableOpenedAndReady() override {
+  void SendTableOpened() override {
     Ask<Xito::RoomInfoReply>(Xito::RoomInfoRequest());
     user->Send(Aiocommon::AIOReadyGameToS());
   }
@@ -105,9 +105,9 @@ class XitoGambler : public Gambler {
   }
 
   bool mustDiscard = false;
-  int hiddenCardsPerPlayer = 1;  // after all players have chosen a card to show
+  int hiddenCardsPerPlayer = 1;  // after all players choose a card to reveal
   int refusedSelections = 0, automaticBettingRounds = 0;
-  std::vector<CardData> offeredCards;      // from which the player chooses the card to show
+  std::vector<CardData> offeredCards;      // from which the player chooses
   Xito::PrepareBettingToC lastTurnNotice;  // of any player; contains possible bets only if it is this player's turn
   std::vector<Xito::GameResultToC> results;
 
@@ -131,7 +131,7 @@ class XitoGambler : public Gambler {
       return text;
     }
   };
-  void UpdateSeatAndRules(const Xito::RoomInfoReply& info) {
+  void ReadRoomInfo(const Xito::RoomInfoReply& info) {
     const XitoMode mode{info.room_info().room_type()};
     mustDiscard = mode.HasDiscard();
     hiddenCardsPerPlayer = mode.HasSevenCards() ? 2 : 1;
@@ -152,7 +152,7 @@ class XitoGambler : public Gambler {
     }
     return state;
   }
-  void ChooseAndSendCards() {
+  void SelectCards() {
     const XitoMode mode{.roomType = mustDiscard ? 2 : 0};
     const XitoCardSelection choice = ChooseXitoCards(offeredCards, mode);
     if (mustDiscard) {

@@ -15,7 +15,7 @@ Common::HandStrengthInfo XitoTable::HandStrengthOf(int seat) const {
 // ---- the first cards -----------------------------------------------------------------------------
 void XitoTable::StartHand() {
   std::vector<int> deck = ShuffledDeck();
-  if (const auto preset = TakeDealPresetByTest()) {
+  if (const auto preset = TakePresetDeal()) {
     std::vector<int> presetCards;
     for (const auto& hand : preset->hands) presetCards.insert(presetCards.end(), hand.begin(), hand.end());
     std::erase_if(deck, [&](int card) { return std::ranges::count(presetCards, card) > 0; });
@@ -23,7 +23,7 @@ void XitoTable::StartHand() {
   }
   game_ = {.mode = {room_.type}, .bets = {.stake = room_.stake}};
   state_ = State::Dealing;
-  lastBetInRoundBySeat_ = {};
+  lastBets_ = {};
   for (int seat : SeatsInHand())
     game_.bets.seats[seat] = {.gold = room_.seats[seat]->player.gold, .isActivePlayer = true};
   game_.leaderSeat = room_.bossSeat;
@@ -34,7 +34,7 @@ void XitoTable::StartHand() {
   start.set_boss_seat_index(room_.bossSeat);
   start.set_seed_money(room_.stake);
   start.set_pot_money(game_.bets.pot);
-  for (int seat : game_.ActiveSeatsFromLeader()) {
+  for (int seat : game_.ActiveSeats()) {
     auto& info = *start.add_start_infos();
     info.set_seat_index(seat);
     info.set_game_money(game_.bets.seats[seat].gold);
@@ -48,7 +48,7 @@ void XitoTable::StartCardSelection() {
   state_ = State::CardSelection;
   shownPhaseStartedAt_ = server_.Now();
   for (int seat = 0; seat < SeatCount(); ++seat) TellOne(seat, ToCardChoices(seat));
-  for (int seat : game_.ActiveSeatsFromLeader()) {
+  for (int seat : game_.ActiveSeats()) {
     if (!room_.seats[seat]->IsBot()) continue;
     RunAfter(RandomBotThinkingSeconds(1, 3), [this, seat, startedAt = shownPhaseStartedAt_] {
       if (state_ != State::CardSelection || shownPhaseStartedAt_ != startedAt) return;
@@ -57,12 +57,12 @@ void XitoTable::StartCardSelection() {
     });
   }
   SetNextStep(cardSelectionSeconds, [this] {
-    for (int seat : game_.ActiveSeatsFromLeader()) {
+    for (int seat : game_.ActiveSeats()) {
       if (game_.hands[seat].hasOpenedCard) continue;
       game_.OpenDefaultCard(seat);
       TellAll(ToSelectionNotice(seat));
     }
-    RevealSelectedCardsAndLeader();
+    EndCardSelection();
   });
 }
 
@@ -75,7 +75,7 @@ Xito::OpenCardToC XitoTable::ToCardChoices(int seat) const {
   return open;
 }
 
-void XitoTable::MarkOrUnmarkDiscard(int seat, const Xito::RegisterDiscardCardToS& mark) {
+void XitoTable::MarkDiscard(int seat, const Xito::RegisterDiscardCardToS& mark) {
   const CardData card(mark.card_number());
   XitoGame::Hand& hand = game_.hands[seat];
   const bool hasCard = std::ranges::count(hand.cards, card) > 0;
@@ -102,7 +102,7 @@ void XitoTable::TryCardSelection(int seat, const CardData& shown, const CardData
     return SendCurrentStep(seat);  // the player can choose again
   }
   TellAll(ToSelectionNotice(seat));
-  if (game_.HaveAllOpenedCard()) RevealSelectedCardsAndLeader();
+  if (game_.HaveAllOpenedCard()) EndCardSelection();
 }
 
 Xito::SelectCardToC XitoTable::ToSelectionNotice(int seat) {
@@ -111,13 +111,13 @@ Xito::SelectCardToC XitoTable::ToSelectionNotice(int seat) {
   return notice;
 }
 
-void XitoTable::RevealSelectedCardsAndLeader() {
+void XitoTable::EndCardSelection() {
   state_ = State::Animating;
   game_.UpdateLeader();
   announcedLeaderSeat_ = game_.leaderSeat;
   Xito::OpenCardResultToC result;
   result.set_boss_seat_index(game_.leaderSeat);
-  for (int seat : game_.ActiveSeatsFromLeader()) {
+  for (int seat : game_.ActiveSeats()) {
     auto& open = *result.add_open_card_infos();
     open.set_seat_index(seat);
     open.set_card_num(game_.hands[seat].cards.back().GetServerData());
@@ -125,32 +125,32 @@ void XitoTable::RevealSelectedCardsAndLeader() {
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (!room_.seats[seat]) continue;
     Xito::OpenCardResultToC own = result;
-    if (IsInHandAndNotFolded(seat)) *own.mutable_handstrength_info() = HandStrengthOf(seat);
+    if (IsActive(seat)) *own.mutable_handstrength_info() = HandStrengthOf(seat);
     if (game_.hands[seat].discarded) own.set_discarded_card(game_.hands[seat].discarded->GetServerData());
     TellOne(seat, own);
   }
-  SetNextStep(1.2, [this] { DealNextCardAndStartRound(); });
+  SetNextStep(1.2, [this] { StartRound(); });
 }
 
 // ---- betting rounds ------------------------------------------------------------------------------
-void XitoTable::DealNextCardAndStartRound() {
+void XitoTable::StartRound() {
   game_.StartNextRound();
-  lastBetInRoundBySeat_ = {};
-  raisesInRoundBySeat_ = {};
-  const auto seats = game_.ActiveSeatsFromLeader();
+  lastBets_ = {};
+  raiseCounts_ = {};
+  const auto seats = game_.ActiveSeats();
   const bool isLast = game_.startedRounds == game_.mode.RoundCount();
   const int state = Common::ROOM_STATE_BET_FIRST + game_.startedRounds - 1;
   for (int receiver = 0; receiver < SeatCount(); ++receiver) {
     if (!room_.seats[receiver]) continue;
     const auto sendDeal = [&](auto& deal) {
       deal.set_room_state(state);
-      if (IsInHandAndNotFolded(receiver)) *deal.mutable_handstrength_info() = HandStrengthOf(receiver);
+      if (IsActive(receiver)) *deal.mutable_handstrength_info() = HandStrengthOf(receiver);
       TellOne(receiver, deal);
     };
     if (isLast) {
       Xito::DealHiddenCardToC deal;
       for (int seat : seats) deal.add_seat_index_list(seat);
-      deal.set_card_number(IsInHandAndNotFolded(receiver) ? game_.hands[receiver].cards.back().GetServerData() : -1);
+      deal.set_card_number(IsActive(receiver) ? game_.hands[receiver].cards.back().GetServerData() : -1);
       sendDeal(deal);
     } else {
       Xito::DealCardToC deal;
@@ -167,11 +167,11 @@ void XitoTable::DealNextCardAndStartRound() {
 
 void XitoTable::ContinueHand() {
   if (game_.IsOver()) return SettleHand();
-  if (game_.turnSeat < 0) return DealNextCardAndStartRound();
+  if (game_.turnSeat < 0) return StartRound();
   if (room_.hasAutomaticFirstBets && game_.startedRounds == 1) return PlaceAutomaticFirstBets();
   state_ = State::Turn;
   announcedLeaderSeat_ = game_.leaderSeat;
-  TellTurnAndStartTimer(game_.turnSeat);
+  StartTurnTimer(game_.turnSeat);
   if (room_.seats[game_.turnSeat]->IsBot()) SetNextStep(RandomBotThinkingSeconds(1, 3), [this] { BetAsBot(); });
 }
 
@@ -182,8 +182,8 @@ void XitoTable::TellTurn() {
 void XitoTable::BetAsBot() {
   const std::string& plazioId = room_.seats[game_.turnSeat]->player.plazioId;
   const XitoBotStyle style = XitoBotStyle::FromPreset(plazioId.back());  // so a bot always plays in the same style
-  ApplyAndSendBet(ChooseXitoBet(XitoBotView::FromGame(game_, game_.turnSeat, raisesInRoundBySeat_[game_.turnSeat]),
-                                style, server_.botRandom));
+  PlaceBet(ChooseXitoBet(XitoBotView::FromGame(game_, game_.turnSeat, raiseCounts_[game_.turnSeat]), style,
+                         server_.botRandom));
 }
 
 Xito::PrepareBettingToC XitoTable::ToTurnNotice(int receiverSeat) const {
@@ -203,7 +203,7 @@ Xito::PrepareBettingToC XitoTable::ToTurnNotice(int receiverSeat) const {
 
 void XitoTable::Bet(int seat, const Xito::BettingToS& bet) {
   if (state_ != State::Turn || seat != game_.turnSeat) return;
-  if (!bet.is_timeout_die()) return ApplyAndSendBet(XitoBet(bet.selected_button()));
+  if (!bet.is_timeout_die()) return PlaceBet(XitoBet(bet.selected_button()));
   if (IsTurnTimeNearlyOver()) OnTurnTimeout();
 }
 
@@ -211,8 +211,8 @@ template <class M> bool XitoTable::TryBet(XitoBet bet, M& result) {
   const int seat = game_.turnSeat;
   const auto paid = game_.Bet(bet);
   if (!paid) return false;
-  lastBetInRoundBySeat_[seat] = bet;
-  raisesInRoundBySeat_[seat] += paid->raise > 0;
+  lastBets_[seat] = bet;
+  raiseCounts_[seat] += paid->raise > 0;
   result.set_seat_index(seat);
   result.set_betting_type(int(bet));
   result.set_call_money(paid->call);
@@ -224,7 +224,7 @@ template <class M> bool XitoTable::TryBet(XitoBet bet, M& result) {
   return true;
 }
 
-void XitoTable::ApplyAndSendBet(XitoBet bet) {
+void XitoTable::PlaceBet(XitoBet bet) {
   Xito::BettingResultToC result;
   if (!TryBet(bet, result)) return TellOne(game_.turnSeat, ToTurnNotice(game_.turnSeat));  // shows the buttons again
   state_ = State::Animating;
@@ -234,7 +234,7 @@ void XitoTable::ApplyAndSendBet(XitoBet bet) {
 }
 
 void XitoTable::OnTurnTimeout() {
-  ApplyAndSendBet(game_.bets.AmountToCall(game_.turnSeat) > 0 ? XitoBet::Die : XitoBet::Check);
+  PlaceBet(game_.bets.AmountToCall(game_.turnSeat) > 0 ? XitoBet::Die : XitoBet::Check);
 }
 
 void XitoTable::PlaceAutomaticFirstBets() {
@@ -251,7 +251,7 @@ void XitoTable::PlaceAutomaticFirstBets() {
     if (room_.seats[seat] && room_.seats[seat]->hasTableOpen) seatsShowingAutoBets_.insert(seat);
   }
   TellAll(round);
-  // The hand continues earlier if all clients report that they have shown the bets. Some never do.
+  // The hand continues earlier if all clients report that they finished showing the bets. Some never do.
   SetNextStep(secondsPerBet * round.autobetting_info_size() + extraSeconds, [this] {
     seatsShowingAutoBets_.clear();
     ContinueHand();
@@ -264,7 +264,7 @@ void XitoTable::HandleAutoBettingDone(int seat, const Xito::AutoBettingDoneToS&)
 }
 
 // ---- the result ----------------------------------------------------------------------------------
-std::vector<int64_t> XitoTable::PayPotAndGetGoldChanges(const std::vector<int>& rankedSeats) {
+std::vector<int64_t> XitoTable::PayPot(const std::vector<int>& rankedSeats) {
   const auto shares = SharePot(game_.bets, rankedSeats);
   std::vector<int64_t> changes;
   std::vector<ReachedMissionGoal> goals;
@@ -290,12 +290,12 @@ std::vector<int64_t> XitoTable::PayPotAndGetGoldChanges(const std::vector<int>& 
       changes[loser] += amount;
     }
   }
-  return PayAndRecordHand(debts, goals);
+  return SettleDebts(debts, goals);
 }
 
 void XitoTable::SettleHand() {
   const std::vector<int> rankedSeats = game_.RankSeats();
-  const auto won = PayPotAndGetGoldChanges(rankedSeats);
+  const auto won = PayPot(rankedSeats);
   const bool haveOthersFolded = rankedSeats.size() == 1;
   Xito::GameResultToC result;
   result.set_winner_index(rankedSeats.front());
@@ -305,12 +305,12 @@ void XitoTable::SettleHand() {
     const Account& player = room_.seats[seat]->player;
     auto& info = *result.add_game_result_infos();
     info.set_seat_index(seat);
-    info.set_is_die(!IsInHandAndNotFolded(seat));
+    info.set_is_die(!IsActive(seat));
     info.set_result_money(player.gold);
     info.set_change_money(won[seat]);
     info.set_room_change_money(won[seat]);
     info.set_level(static_cast<float>(player.level));
-    if (haveOthersFolded || !IsInHandAndNotFolded(seat)) continue;  // these cards stay hidden
+    if (haveOthersFolded || !IsActive(seat)) continue;  // these cards stay hidden
     for (const CardData& card : game_.hands[seat].cards) info.add_cards(card.GetServerData());
     *info.mutable_handstrength_info() = HandStrengthOf(seat);
   }

@@ -5,7 +5,7 @@ namespace plazio {
 
 const TableRegistration<XitoTable> xitoRegistration(
     {.game = Common::XITO, .maxPlayers = 5, .roomTypes = {0, 1, 2, 3}, .turnSeconds = 15, .shownTurnSeconds = 12},
-    &XitoTable::SelectCard, &XitoTable::MarkOrUnmarkDiscard, &XitoTable::Bet, &XitoTable::HandleAutoBettingDone);
+    &XitoTable::SelectCard, &XitoTable::MarkDiscard, &XitoTable::Bet, &XitoTable::HandleAutoBettingDone);
 
 void XitoTable::AnnounceNewPlayer(int seat) {
   Xito::AddRoomPlayerInfoToC notice;
@@ -14,7 +14,7 @@ void XitoTable::AnnounceNewPlayer(int seat) {
 }
 
 bool XitoTable::IsCardVisibleToOthers(int seat, int cardIndex) const {
-  return state_ > State::CardSelection && IsInHandAndNotFolded(seat) && !game_.mode.IsFaceDown(cardIndex);
+  return state_ > State::CardSelection && IsActive(seat) && !game_.mode.IsFaceDown(cardIndex);
 }
 
 Xito::RoomInfoReply XitoTable::ToRoomInfo(int ownSeat) const {
@@ -41,17 +41,17 @@ Xito::RoomInfoReply XitoTable::ToRoomInfo(int ownSeat) const {
     if (!IsInHand(seat)) continue;
     const auto& cards = game_.hands[seat].cards;
     player.set_game_money(game_.bets.seats[seat].gold);
-    player.set_is_die(!IsInHandAndNotFolded(seat));
-    player.set_betting_type(int(lastBetInRoundBySeat_[seat]));
+    player.set_is_die(!IsActive(seat));
+    player.set_betting_type(int(lastBets_[seat]));
     for (int i = 0; i < std::ssize(cards); ++i) {
       const bool isVisible = seat == ownSeat || IsCardVisibleToOthers(seat, i);
       player.add_hand_cards(isVisible ? cards[i].GetServerData() : -1);
     }
-    // SendCurrentStep then reports that this player has chosen, and the client removes one of their cards. So this list
-    // still has to contain the discarded card.
+    // After this reply, SendCurrentStep reports which players already chose, and the client removes one card of each.
+    // So the list still has to contain the discarded card.
     const bool isDiscardShown = state_ == State::CardSelection && seat != ownSeat && game_.hands[seat].discarded;
     if (isDiscardShown) player.add_hand_cards(-1);
-    // Until the player has chosen, the discard could still change the hand's strength.
+    // Until the player chooses, the discard could still change the strength of their cards.
     if (seat == ownSeat && game_.hands[seat].hasOpenedCard) *player.mutable_handstrength_info() = HandStrengthOf(seat);
   }
   reply.set_max_opencard_timer_count(cardSelectionSeconds);
@@ -70,7 +70,7 @@ void XitoTable::SendCurrentStep(int seat) {
     mark.set_current_register_card_number(hand.markedDiscard->GetServerData());
     TellOne(seat, mark);
   }
-  for (int other : game_.ActiveSeatsFromLeader()) {
+  for (int other : game_.ActiveSeats()) {
     if (other != seat && game_.hands[other].hasOpenedCard) TellOne(seat, ToSelectionNotice(other));
   }
 }

@@ -13,7 +13,7 @@ class XitoTable : public Table {
   using Table::Table;
 
   void AnnounceNewPlayer(int seat) override;
-  void ReplyWithRoomAndHand(int seat) override { Reply(ToRoomInfo(seat)); }
+  void ReplyWithTableState(int seat) override { Reply(ToRoomInfo(seat)); }
   void SendCurrentStep(int seat) override;
   void StartHand() override;
   void TellTurn() override;
@@ -22,13 +22,13 @@ class XitoTable : public Table {
 
   Xito::RoomInfoReply ToRoomInfo(int ownSeat) const;  // as the player at this seat may see it
   void SelectCard(int seat, const Xito::SelectCardToS& choice);
-  // The marked card is discarded if the player does not choose in time.
-  void MarkOrUnmarkDiscard(int seat, const Xito::RegisterDiscardCardToS& mark);
+  // Marks a card or removes the mark. The marked card is discarded if the player's time to choose runs out.
+  void MarkDiscard(int seat, const Xito::RegisterDiscardCardToS& mark);
   void Bet(int seat, const Xito::BettingToS& bet);
   void HandleAutoBettingDone(int seat, const Xito::AutoBettingDoneToS&);
 
  private:
-  static constexpr int cardSelectionSeconds = 22;  // new players need time to read what they have to choose
+  static constexpr int cardSelectionSeconds = 22;  // new players need time to read the instructions
 
   enum class State {
     WaitingForHand,
@@ -38,32 +38,32 @@ class XitoTable : public Table {
     Turn,
   };
   bool IsCardVisibleToOthers(int seat, int cardIndex) const;
-  bool IsInHandAndNotFolded(int seat) const { return game_.bets.seats[seat].isActivePlayer; }
-  Common::HandStrengthInfo HandStrengthOf(int seat) const;  // with the face-down cards
+  bool IsActive(int seat) const { return game_.bets.seats[seat].isActivePlayer; }  // in the hand and not folded
+  Common::HandStrengthInfo HandStrengthOf(int seat) const;                         // with the face-down cards
 
   void StartCardSelection();
-  Xito::OpenCardToC ToCardChoices(int seat) const;  // without cards if the player has already chosen
+  Xito::OpenCardToC ToCardChoices(int seat) const;  // without cards if the player already chose
   void TryCardSelection(int seat, const CardData& shown, const CardData& discarded);
   static Xito::SelectCardToC ToSelectionNotice(int seat);
-  void RevealSelectedCardsAndLeader();                           // called when all players have selected
-  void DealNextCardAndStartRound();                              // the round begins when clients have shown the cards
+  void EndCardSelection();                                       // reveals the selected cards and the leader
+  void StartRound();                                             // deals a card to each player before the bets
   void ContinueHand();                                           // with the next bet, the next card or the result
   Xito::PrepareBettingToC ToTurnNotice(int receiverSeat) const;  // only the player on turn gets the possible bets
-  void BetAsBot();                                               // only called when a bot is on turn
-  void ApplyAndSendBet(XitoBet bet);  // of the player on turn, who can choose again if the bet is not possible
-  // Applies the bet of the player on turn, and describes it in `result`. Returns false if the bet is not possible.
+  void BetAsBot();
+  void PlaceBet(XitoBet bet);  // of the player on turn, who can choose again if the bet is not possible
+  // Applies the bet of the player on turn and fills `result`. Returns false if the bet is not possible.
   template <class M> bool TryBet(XitoBet bet, M& result);
-  void PlaceAutomaticFirstBets();  // for all players; only called if the room has such bets
-  // Returns what each seat has won or lost. `rankedSeats` begins with the best hand.
-  std::vector<int64_t> PayPotAndGetGoldChanges(const std::vector<int>& rankedSeats);
+  void PlaceAutomaticFirstBets();
+  // Returns what each seat won or lost. `rankedSeats` begins with the winner.
+  std::vector<int64_t> PayPot(const std::vector<int>& rankedSeats);
   void SettleHand();
 
   State state_ = State::WaitingForHand;
   XitoGame game_;
   int announcedLeaderSeat_ = -1;  // the leader that clients show; a new leader is sent to them with the next turn
-  std::array<XitoBet, XitoBettingState::seatCount> lastBetInRoundBySeat_{};
-  std::array<int, XitoBettingState::seatCount> raisesInRoundBySeat_{};
-  std::set<int> seatsShowingAutoBets_;  // players whose clients still show the automatic bets
+  std::array<XitoBet, XitoBettingState::seatCount> lastBets_{};  // in this round, by seat
+  std::array<int, XitoBettingState::seatCount> raiseCounts_{};   // in this round, by seat
+  std::set<int> seatsShowingAutoBets_;                           // players whose clients still show the automatic bets
 };
 
 }  // namespace plazio

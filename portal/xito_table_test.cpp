@@ -20,8 +20,8 @@ struct SilentPlayers : XitoTableTest {
     one.CreateRoom(MakeJoinInfo(100, sevenCardRoom, 2));
     two.EnterChannel();
     two.JoinRoom(one.RoomId());
-    two.SendTableOpenedAndReady();
-    one.SendTableOpenedAndReady();
+    two.SendTableOpened();
+    one.SendTableOpened();
   }
   bool IsAskedForBet(const XitoGambler& player) { return !player.lastTurnNotice.betting_infos().empty(); }
   void SendAfkMessage(XitoGambler& player, bool isAfk) {
@@ -29,7 +29,9 @@ struct SilentPlayers : XitoTableTest {
     message.set_istimeoutexit(isAfk);
     player.user->Send(message);
   }
-  void SendTurnTimeout(XitoGambler& player) {  // as the app does when its countdown has ended
+  void GoAfk(XitoGambler& player) { SendAfkMessage(player, true); }
+  void ReturnFromAfk(XitoGambler& player) { SendAfkMessage(player, false); }
+  void SendTurnTimeout(XitoGambler& player) {  // as the app does when its countdown ends
     Xito::BettingToS fold;
     fold.set_selected_button(int(XitoBet::Die));
     fold.set_is_timeout_die(true);
@@ -55,20 +57,20 @@ TEST_F(XitoTableTest, TheFirstRoundBetsAutomaticallyIfTheRoomSaysSo) {
   one.startsHandsAutomatically = true;
   one.EnterChannel();
   one.CreateRoom(joinInfo);
-  one.SendTableOpenedAndReady();
+  one.SendTableOpened();
   // Aces against kings. In the first round, the second player shows a pair of kings and so takes the lead.
   portal.QueuePresetDeal({{0, 13, 26, 1, 3, 5, 7}, {12, 25, 38, 51, 16, 18, 20}}, 0);
-  // In the second hand, the client never confirms that it has shown the bets. The hand must go on without that.
+  // In the second hand, the client never confirms that it showed the bets. The hand must go on without that.
   for (bool isPlayedByTest : {false, true}) {
     one.isPlayedByTest = isPlayedByTest;
     one.automaticBettingRounds = 0;
     one.lastTurnNotice.Clear();
     ASSERT_TRUE(RunUntil([&] { return one.automaticBettingRounds > 0; }));
-    EXPECT_TRUE(one.lastTurnNotice.betting_infos().empty()) << "no player was asked for a bet";
+    EXPECT_TRUE(one.lastTurnNotice.betting_infos().empty()) << "a player was asked for a bet";
     EXPECT_TRUE(one.ClientHandSnapshot().starts_with("pot 400,"))
-        << "the pot holds the stakes and equal automatic bets: " << one.ClientHandSnapshot();
+        << "the pot is not the sum of the stakes and equal automatic bets: " << one.ClientHandSnapshot();
     EXPECT_EQ(one.ClientHandSnapshot(), one.TableHandSnapshot(*portal.server.rooms->FindSeat(minh).room->table))
-        << "a returning player sees the same";
+        << "a returning player would see another state";
     const size_t earlierResults = one.results.size();
     ASSERT_TRUE(RunUntil([&] { return one.results.size() > earlierResults; }));
   }
@@ -80,9 +82,9 @@ TEST_F(XitoTableTest, TheCardChoiceEndsWhenAllPlayersHaveChosen) {
   one.startsHandsAutomatically = one.isPlayedByTest = true;
   one.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, fiveCardRoom, 5));
-  one.SendTableOpenedAndReady();
+  one.SendTableOpened();
   ASSERT_TRUE(RunUntil([&] { return !one.offeredCards.empty(); }));
-  EXPECT_FALSE(RunUntil([&] { return isChoiceOver; }, 20)) << "a new player needs time to read the cards";
+  EXPECT_FALSE(RunUntil([&] { return isChoiceOver; }, 20)) << "a new player had too little time to read the cards";
   one.SendCardSelection(one.offeredCards[0], {});
   EXPECT_TRUE(RunUntil([&] { return isChoiceOver; }, 0.5));
 }
@@ -97,18 +99,18 @@ TEST_F(XitoTableTest, AMarkedCardIsDiscardedEvenWithoutThePlayer) {
   one.startsHandsAutomatically = one.isPlayedByTest = true;
   one.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, fiveCardRoomWithDiscard, 5));
-  one.SendTableOpenedAndReady();
+  one.SendTableOpened();
   ASSERT_TRUE(RunUntil([&] { return !one.offeredCards.empty(); }));
   const int card = one.offeredCards[0].GetServerData();
   Xito::RegisterDiscardCardToS mark;
   mark.set_card_number(card);
   one.user->Send(mark);
   ASSERT_TRUE(RunUntil([&] { return marks.size() == 1; }));
-  one.SendTableOpenedAndReady();  // The player opens the table again.
-  ASSERT_TRUE(RunUntil([&] { return marks.size() == 2; })) << "a returning player sees the mark again";
+  one.SendTableOpened();  // The player opens the table again.
+  ASSERT_TRUE(RunUntil([&] { return marks.size() == 2; })) << "a returning player did not see the mark";
   const auto& table = dynamic_cast<XitoTable&>(*portal.server.rooms->FindSeat(minh).room->table);
   EXPECT_FALSE(table.ToRoomInfo(one.seat).room_player_infos(one.seat).has_handstrength_info())
-      << "the strength may change with the discarded card";
+      << "the player saw a strength that the discard can still change";
   ASSERT_TRUE(RunUntil([&] { return discarded >= 0; }));
   EXPECT_EQ(discarded, card);
 }
@@ -117,12 +119,12 @@ TEST_F(XitoTableTest, AForbiddenChoiceOrBetIsRefusedAndChangesNothing) {
   one.startsHandsAutomatically = one.isPlayedByTest = true;
   one.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, fiveCardRoomWithDiscard, 5));
-  one.SendTableOpenedAndReady();
+  one.SendTableOpened();
   ASSERT_TRUE(RunUntil([&] { return !one.offeredCards.empty(); }));
   const auto cards = std::exchange(one.offeredCards, {});
   one.SendCardSelection(cards[0], cards[0]);  // The same card can't be shown and discarded.
   ASSERT_TRUE(RunUntil([&] { return one.refusedSelections == 1 && one.offeredCards == cards; }))
-      << "the player can choose again";
+      << "the player could not choose again";
   one.SendCardSelection(cards[0], cards[1]);
   ASSERT_TRUE(RunUntil(
       [&] { return one.lastTurnNotice.seat_index() == one.seat && !one.lastTurnNotice.betting_infos().empty(); }));
@@ -132,7 +134,7 @@ TEST_F(XitoTableTest, AForbiddenChoiceOrBetIsRefusedAndChangesNothing) {
   for (int bet : forbiddenBets) {
     one.SendBet(bet);
     ASSERT_TRUE(RunUntil([&] { return !one.lastTurnNotice.betting_infos().empty(); }))
-        << bet << ": the app must get the choice of bets again";
+        << bet << ": the app did not get the choice of bets again";
     one.lastTurnNotice.Clear();
   }
   one.SendBet(int(XitoBet::Die));
@@ -140,7 +142,7 @@ TEST_F(XitoTableTest, AForbiddenChoiceOrBetIsRefusedAndChangesNothing) {
   const auto& infos = one.results[0].game_result_infos();
   const auto own = std::ranges::find(infos, one.seat, &Common::GameResultInfo::seat_index);
   EXPECT_TRUE(own->is_die());
-  EXPECT_TRUE(own->cards().empty()) << "a folded hand stays hidden";
+  EXPECT_TRUE(own->cards().empty()) << "the others saw the folded cards";
   EXPECT_LT(own->change_money(), 0);
 }
 
@@ -149,22 +151,22 @@ TEST_F(SilentPlayers, StayInTheHandWhenThatCostsNothing) {
   AdvanceClock(shownTurnSeconds);
   for (XitoGambler* player : {&one, &two}) SendTurnTimeout(*player);
   ASSERT_TRUE(RunUntil([&] { return betCount == 1; }, 1));
-  EXPECT_FALSE(RunUntil([&] { return betCount == 2; }, 14)) << "the other player has the full time";
-  for (XitoGambler* player : {&one, &two}) SendAfkMessage(*player, true);
-  ASSERT_TRUE(RunUntil([&] { return !one.results.empty(); }, 60)) << "the table does not wait long for AFK players";
+  EXPECT_FALSE(RunUntil([&] { return betCount == 2; }, 14)) << "the other player had less than the full time";
+  for (XitoGambler* player : {&one, &two}) GoAfk(*player);
+  ASSERT_TRUE(RunUntil([&] { return !one.results.empty(); }, 60)) << "the table waited too long for AFK players";
   EXPECT_FALSE(one.results[0].is_give_up());
 }
 
 TEST_F(SilentPlayers, HaveLessTimeUntilTheyTouchTheScreen) {
   ASSERT_TRUE(RunUntil([&] { return !two.offeredCards.empty(); }));
-  for (XitoGambler* player : {&one, &two}) SendAfkMessage(*player, true);
+  for (XitoGambler* player : {&one, &two}) GoAfk(*player);
   ASSERT_TRUE(RunUntil([&] { return IsAskedForBet(one) || IsAskedForBet(two); }));
   XitoGambler& player = IsAskedForBet(one) ? one : two;
   constexpr int shortTurnSeconds = 3;
   EXPECT_EQ(player.lastTurnNotice.timer_count(), shownTurnSeconds - shortTurnSeconds)
-      << "the clock shows that only 3 of 12 seconds are left";
-  EXPECT_FALSE(RunUntil([&] { return betCount > 0; }, 4)) << "over a slow connection, a touch arrives later";
-  SendAfkMessage(player, false);
+      << "the clock does not show the short turn";
+  EXPECT_FALSE(RunUntil([&] { return betCount > 0; }, 4)) << "a touch over a slow connection would come too late";
+  ReturnFromAfk(player);
   SendTurnTimeout(player);  // before the app learns that there is more time
   DeliverAllMessages();
   EXPECT_TRUE(IsAskedForBet(player));

@@ -31,9 +31,10 @@ struct Card {
   bool isFaceDown = false;                            // the card's back is shown, even if rank and suit are known
 };
 
-// Returns the card with this index, 0 to 51, in the order of the protocol's suits: spades, club, diamond, heart, each
-// from ace to king. Tables shuffle these indexes and deal the cards. GetCardIndexInDeck has another order.
-constexpr Card CardFromProtocolOrder(int index) {
+// Returns the card with this index, 0 to 51, in the order of the enum CardSuit: spades, club, diamond, heart, each from
+// ace to king. Tables shuffle these indexes and deal the cards. This is not the inverse of GetCardIndexInDeck, which
+// has another order of suits.
+constexpr Card CardFromEnumOrder(int index) {
   return {Common::CardRank(index % 13 + 1), Common::CardSuit(index / 13 + 1)};
 }
 
@@ -68,7 +69,7 @@ inline constexpr auto cardShapeComparer = [](const Card& a, const Card& b) {
   return a.GetCardIndexInDeck() < b.GetCardIndexInDeck();
 };
 
-constexpr int Card::GetCardIndexInDeck() const {  // the order of suits: club, diamond, heart, spades
+constexpr int Card::GetCardIndexInDeck() const {  // club, diamond, heart, spades; each from ace to king
   return basicCardComparer.GetCardRankOrder(*this) + 13 * basicCardComparer.GetCardSuitOrder(*this);
 }
 

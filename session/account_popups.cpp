@@ -51,7 +51,7 @@ void PopupTermOfServices::OnBtnDisagree() {
 }
 
 // ---- reminder to complete the account -----------------------------------------------------------
-bool PopupUnverifiedAccount::IsFirstUnverifiedLoginToday(const Common::UserInfo& info, std::chrono::local_days today) {
+bool PopupUnverifiedAccount::IsDue(const Common::UserInfo& info, std::chrono::local_days today) {
   if (info.email_verified() != "N" || info.phone_verified() != "N") return false;
   const auto last = ParseIsoDateTime(info.last_date());
   return last && DayOfYear(*last) < DayOfYear(today);

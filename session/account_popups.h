@@ -10,13 +10,13 @@ namespace plazio {
 
 class PopupTermOfServices : public PopupBase {
  public:
-  // isEnable: the player only reads the terms and can only close the popup. If false, players who have no name yet can
-  // also disagree, which signs them out.
+  // If `isEnable` is true, the player can only read the terms and close the popup. If it is false, players without a
+  // name can also disagree, which signs them out.
   void Setting(bool isEnable);
-  void OnActive() override;  // calls SetButton()
+  void OnActive() override;
 
  private:
-  void SetButton();             // shows or hides the disagree button, and places the other one accordingly
+  void SetButton();             // shows or hides the disagree button and moves the other one accordingly
   void OnBtnAgree();            // new players then choose their name
   void OnBtnDisagree();         // signs the player out
   bool isTouchedTerm_ = false;  // the player only reads the terms; see Setting()
@@ -24,11 +24,10 @@ class PopupTermOfServices : public PopupBase {
   FIELDS(PopupTermOfServices, PopupBase, OnBtnAgree, OnBtnDisagree, agreeButton_, disagreeButon_)
 };
 
-// Remembers whether the reminder was shown. It checks nothing itself; see
-// PopupUnverifiedAccount::IsFirstUnverifiedLoginToday().
+// Remembers whether the reminder was shown. PopupUnverifiedAccount::IsDue() checks the account.
 class CheckUnverifiedAcoount : public MonoSingleton<CheckUnverifiedAcoount> {
  public:
-  bool isShowVerifiedToday = false;  // PopupUnverifiedAccount has been shown since the app started
+  bool isShowVerifiedToday = false;  // true after the reminder was shown, until the app closes
   FIELDS(CheckUnverifiedAcoount, Component)
 };
 
@@ -39,11 +38,11 @@ class PopupUnverifiedAccount : public PopupBase {
  public:
   // Returns true if neither the email address nor the phone number is verified, and the last login was before today.
   // Only the day of the year is compared, so there may be no reminder at the first login of a new year.
-  static bool IsFirstUnverifiedLoginToday(const Common::UserInfo& info, std::chrono::local_days today);
+  static bool IsDue(const Common::UserInfo& info, std::chrono::local_days today);
   void OnReceiveEscape() override {}  // the back key does not close it; the player has to choose a button
 
  private:
-  void OnBtnReply() { OpenAccountEditWebPage(); }  // the button "Verify": opens a web page; the popup stays open
+  void OnBtnReply() { OpenAccountEditWebPage(); }  // the button "Verify"; the popup stays open
   FIELDS(PopupUnverifiedAccount, PopupBase, OnBtnReply)
 };
 
@@ -59,7 +58,7 @@ class PopupLoginPC : public PopupBase {
   void OnBtnForgotPassword() { ShowPanel(forgotPasswordPanel_); }
   void OnBtnLogin();                             // shows a message and clears the fields
   void OnBtnSendRegister();                      // clears the fields
-  void ShowMessage(const std::string& message);  // an empty text hides the label
+  void ShowMessage(const std::string& message);  // an empty string hides the label
 
   Ref<TextInput> usernameInput_, passwordInput_, usernameRegisterInput_, passwordRegisterInput_,
       repasswordRegisterInput_, emailRegisterInput_;

@@ -30,7 +30,7 @@ TEST_SCENE(OnlyNewPlayersCanRefuseTheTerms) {
   EXPECT_EQ(PopupUtil::FindPopup<PopupTermOfServices>(), nullptr);
   PopupUtil::ShowPopup<PopupTermOfServices>();
   stage.Advance(0.5s);
-  EXPECT_TRUE(PopupUtil::FindPopup<PopupTermOfServices>()) << "the terms must open again";
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupTermOfServices>()) << "the terms did not open again";
 }
 
 TEST_SCENE(RefusingTheTermsOrANameSignsThePlayerOut) {
@@ -67,8 +67,7 @@ TEST(PopupUnverifiedAccount, IsShownOnTheFirstLoginOfADay) {
     info.set_email_verified(email);
     info.set_phone_verified(phone);
     info.set_last_date(lastDate);
-    EXPECT_EQ(PopupUnverifiedAccount::IsFirstUnverifiedLoginToday(info, local_days(2026y / March / 10)), isDue)
-        << lastDate;
+    EXPECT_EQ(PopupUnverifiedAccount::IsDue(info, local_days(2026y / March / 10)), isDue) << lastDate;
   }
 }
 

@@ -8,7 +8,8 @@ namespace plazio {
 COMPONENT(AllInOneLoginManager)
 
 void AllInOneLoginManager::HandleLoginResult(const Common::LoginResult& result) {
-  setLobbyStateAfterLogin(true);  // also if the player returns to a table, because the lobby opens when they leave it
+  // Also if the player returns to a table, because the lobby opens when they leave it.
+  prepareLobby(/*logsAsLoginReply=*/true);
   const bool isInSpace = result.ret_code() == Common::LoginResult::RET_RELOGIN_SPACE;  // in the app, but in no lobby
   const bool isInLobby = result.ret_code() == Common::LoginResult::RET_RELOGIN_LOBBY;
   if (isInSpace || isInLobby) Logger::Info(isInSpace ? "Relogin-RetReloginSpace-AIO" : "Relogin-RetReloginLobby-AIO");

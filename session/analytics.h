@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-// Initializes the analytics SDK, and reports when the app opens, pauses and resumes.
+// Initializes the analytics SDK and reports when the app opens, pauses and resumes.
 class GameAnalyticsManager : public SingletonDontDestroy<GameAnalyticsManager> {
  public:
   std::string appKey = "Tq3zLm8RyX2vN6cJ", companyID = "Korvex";
@@ -14,7 +14,7 @@ class GameAnalyticsManager : public SingletonDontDestroy<GameAnalyticsManager> {
   bool IsInit() const { return isInit_; }
 
   void OnFirstFrame() override;
-  void OnPause(bool isPaused) override;  // reports that the app pauses or resumes
+  void OnPause(bool isPaused) override;
 
  private:
   // After a successful initialization, reports that the app was opened, and the Facebook link that led to its download.
@@ -28,10 +28,9 @@ class GameAnalyticsManager : public SingletonDontDestroy<GameAnalyticsManager> {
 // errors, debug builds send everything.
 class LogFilter : public SingletonDontDestroy<LogFilter> {
  public:
-  bool UseVelkstrom = true;        // false: nothing is sent to the log service
-  std::string serviceUrl, appKey;  // of the log service; if they are empty, nothing is sent
+  bool UseVelkstrom = true;        // if false, nothing is sent
+  std::string serviceUrl, appKey;  // if they are empty, nothing is sent
 
-  // Only writes a line to the log.
   static void NOOP() { Print(LogType::Log, "<COLOR=red> [LogFilter NOOP] </COLOR>"); }
   void SetUserID(const std::string& id);  // also saves the id on the device
   void Active();                          // starts sending
@@ -39,7 +38,7 @@ class LogFilter : public SingletonDontDestroy<LogFilter> {
   void OnInactive() override { logSubscription_.end(); }
 
  private:
-  void OnLog(const LogMessage& message);  // sends the line to the log service
+  void OnLog(const LogMessage& message);
   Subscription logSubscription_{[] {}};
   FIELDS(LogFilter, Component, UseVelkstrom, serviceUrl, appKey)
 };

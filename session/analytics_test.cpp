@@ -17,20 +17,20 @@ struct AnalyticsTest : StageTest {
 TEST_F(AnalyticsTest, InitializationIsRepeatedAtMostThreeTimes) {
   const int anyError = 7;
   analytics.initializeResult = anyError;
-  auto& manager = stage.CreateFromTemplateOrPlain<GameAnalyticsManager>();
+  auto& manager = stage.Create<GameAnalyticsManager>();
   stage.Advance(100s);  // long enough for more repetitions
   const size_t firstAttemptAndRepetitions = 1 + 3;
   EXPECT_EQ(analytics.calls.size(), firstAttemptAndRepetitions);
   EXPECT_FALSE(manager.IsInit());
   stage.SetAppInBackground(true);
   stage.SetAppInBackground(false);
-  EXPECT_EQ(analytics.calls.size(), firstAttemptAndRepetitions) << "without the SDK, a pause must not be reported";
+  EXPECT_EQ(analytics.calls.size(), firstAttemptAndRepetitions) << "a pause was reported without the SDK";
 }
 
 TEST_F(AnalyticsTest, EachOpeningOfTheAppIsReportedToFacebook) {
   SimulatedFacebook facebook;
-  facebook.initializesWithoutSettings = false;  // the SDK needs the component's settings
-  auto& tracking = stage.CreateFromTemplateOrPlain<FacebookTrackingManager>();
+  facebook.hasBuildSettings = false;  // the SDK needs the component's settings
+  auto& tracking = stage.Create<FacebookTrackingManager>();
   EXPECT_EQ(std::ranges::count(facebook.events, "activated"), 0);
   tracking.settings.appid = "100000000000001";
   for (int openCount = 1; openCount <= 2; ++openCount) {
@@ -56,7 +56,7 @@ TEST_F(AnalyticsTest, OnlyAmountsAreSentToFacebookAsASum) {
 
 TEST_F(AnalyticsTest, EachErrorIsSentOnceWithThePlayersId) {
   Device::appVersion = "1.0.0";
-  auto& filter = stage.CreateFromTemplateOrPlain<LogFilter>();
+  auto& filter = stage.Create<LogFilter>();
   filter.serviceUrl = "https://logs.example";
   filter.appKey = "key";
   filter.AwakeEx();  // again, because the first call had no address and key

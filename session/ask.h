@@ -11,18 +11,18 @@ namespace plazio {
 
 template <class Reply> class PendingReply : public Wait {
  public:
-  // requestNumber: the request's number, or 0 if it has none. The busy overlay shows from now on.
+  // `requestNumber` is 0 if the request has no number. The busy overlay appears immediately.
   explicit PendingReply(int requestNumber) : shared_(std::make_shared<SharedState>(requestNumber)) { busy_.Begin(); }
   PendingReply(PendingReply&&) = default;  // only before Begin()
   // Sets what is called if the reply is lost, usually with the connection. A request without a number keeps listening
-  // after the player has cancelled, so the call may come when the caller no longer exists.
+  // after the player cancels, so the caller may no longer exist then.
   PendingReply OnLost(std::function<void()> callback) && {
     shared_->onLost = std::move(callback);
     return std::move(*this);
   }
-  // Sets what is called if the player cancels and the reply arrives afterwards. The caller may no longer exist then.
-  PendingReply OnReplyAfterCancel(std::function<void(const Reply&)> callback) && {
-    shared_->onReplyAfterCancel = std::move(callback);
+  // Sets what is called if the reply arrives after the player cancelled. The caller may no longer exist then.
+  PendingReply OnLateReply(std::function<void(const Reply&)> callback) && {
+    shared_->onLateReply = std::move(callback);
     return std::move(*this);
   }
   ~PendingReply() override {
@@ -34,31 +34,31 @@ template <class Reply> class PendingReply : public Wait {
       shared_->AddSubscription(user->AddListener<Reply>(
           [shared = shared_](UserAgent& user, const Reply& reply) { shared->HandleReply(user, reply); }));
       shared_->AddSubscription(user->onErrorCustomCommandListeners.Add([shared = shared_](UserAgent& user, auto&&...) {
-        if (user.ClaimReply(shared->requestNumber)) shared->HandleLoss(false);  // the request has timed out or failed
+        if (user.ClaimReply(shared->requestNumber)) shared->HandleLoss(/*isConnectionLost=*/false);
       }));
     }
     if (SessionAgent* session = BrovikCoreInspector::Instance()->connector.GetSession()) {
-      shared_->AddSubscription(
-          session->onDisconnectListeners.Add([shared = shared_](auto&&...) { shared->HandleLoss(true); }));
+      shared_->AddSubscription(session->onDisconnectListeners.Add(
+          [shared = shared_](auto&&...) { shared->HandleLoss(/*isConnectionLost=*/true); }));
     }
     if (auto reconnect = ReconnectManager::Instance()) {
       shared_->AddSubscription(reconnect->onConnectResult.Add([shared = shared_](ConnectResult result) {
         // After ConnectResult::OK, the connection is still the same, and the reply can arrive.
-        if (result != ConnectResult::OK) shared->HandleLoss(false);
+        if (result != ConnectResult::OK) shared->HandleLoss(/*isConnectionLost=*/false);
       }));
     }
   }
-  // Also returns true after the player has cancelled.
+  // Also returns true after the player cancelled.
   bool IsOver() override { return shared_->IsOver() || !busy_.IsOn(); }
-  // Call it only once. Returns nothing if the reply was lost or the player has cancelled.
+  // Call it only once. Returns nothing if the reply was lost or the player cancelled.
   std::optional<Reply> Result() { return shared_->IsOver() ? std::move(shared_->reply) : std::nullopt; }
 
  private:
   // What a PendingReply shares with its listeners. They may exist longer than the PendingReply: if a request without a
   // number is cancelled, its reply may still arrive, and the next request of the same type would mistake it for its
   // own. So the cancelled request keeps listening and claims that reply. The next request keeps a copy of it. If no
-  // other reply follows within `replyReplaceableSeconds`, the server has not replied to the cancelled request, and the
-  // next one uses the copy.
+  // other reply follows within `replyReplaceableSeconds`, the server never replied to the cancelled request, and
+  // the next one uses the copy.
   struct SharedState {
     static constexpr double replyReplaceableSeconds = 1;
 
@@ -67,19 +67,18 @@ template <class Reply> class PendingReply : public Wait {
     void HandleReply(UserAgent& user, const Reply& newReply) {
       if (isReplyCertain) return;
       isReplyCertain = user.ClaimReply(requestNumber, isAwaited);
-      // The server may never have replied to the cancelled request. Then this reply belongs to the present one.
+      // If the server never replied to the cancelled request, this reply belongs to the current one.
       const bool mayBeOwnReply = !requestNumber && user.IsReplyClaimedByCancelledRequest();
       if (!isReplyCertain && !mayBeOwnReply) return;
       reply = newReply;
       replyReplaceableUntil = RealTime() + (isReplyCertain ? 0 : replyReplaceableSeconds);
       const bool wasCancelled = !isAwaited;
       if (isReplyCertain && wasCancelled) {
-        if (onReplyAfterCancel) onReplyAfterCancel(newReply);
+        if (onLateReply) onLateReply(newReply);
         Unsubscribe();
       }
     }
-    // Called when no reply can arrive any more. After the player has cancelled, only a lost connection still calls
-    // `onLost`.
+    // Called when no reply can arrive any more. After a cancellation, only a lost connection still calls `onLost`.
     void HandleLoss(bool isConnectionLost) {
       isReplyLost = true;
       if (!isReplyCertain) {
@@ -94,7 +93,7 @@ template <class Reply> class PendingReply : public Wait {
     // A request without a number still listens, so that the next request does not get its reply.
     void Cancel() {
       isAwaited = false;
-      if ((requestNumber && !onReplyAfterCancel) || IsOver()) Unsubscribe();
+      if ((requestNumber && !onLateReply) || IsOver()) Unsubscribe();
     }
     void Unsubscribe() {
       std::vector<Subscription> ended = std::exchange(subscriptions, {});
@@ -102,13 +101,13 @@ template <class Reply> class PendingReply : public Wait {
     }
     bool IsOver() const { return isReplyLost || (reply && RealTime() >= replyReplaceableUntil); }
 
-    const int requestNumber;      // 0: the request has none
-    bool isAwaited = true;        // false: the player has cancelled, or the routine was destroyed
-    bool isReplyCertain = false;  // the reply that certainly belongs to this request has arrived
+    const int requestNumber;      // 0 if the request has none
+    bool isAwaited = true;        // until the player cancels or the routine is destroyed
+    bool isReplyCertain = false;  // `reply` certainly belongs to this request
     bool isReplyLost = false;     // no reply can arrive any more
     std::optional<Reply> reply;
     std::function<void()> onLost = [] {};
-    std::function<void(const Reply&)> onReplyAfterCancel;
+    std::function<void(const Reply&)> onLateReply;
     double replyReplaceableUntil = 0;  // until this RealTime() another reply may replace this one
     std::vector<Subscription> subscriptions;
   };
@@ -131,16 +130,14 @@ template <class Reply> void SendWithBusyOverlay(Component& host, const Message& 
   host.Start(DiscardReply(Ask<Reply>(request)));
 }
 
-// Also returns true while the player is being logged in again. If a request has got no reply and this is false, the
-// player has cancelled the request.
-inline bool IsDisconnectedOrReconnecting() {
-  return !ReconnectManager::Instance()->IsRestoreComplete() || !Util::GetUser()->IsLogind();
-}
+// Also returns true while the player is being logged in again. If a request got no reply and this is false, the player
+// cancelled the request.
+inline bool IsOffline() { return !ReconnectManager::Instance()->IsRestoreComplete() || !Util::GetUser()->IsLogind(); }
 
-// Waits until the player is logged in again. Then the caller can check what the server has done with a request whose
-// reply was lost.
+// Waits until the player is logged in again. Then the caller can check what the server did with a request whose reply
+// was lost.
 inline Routine WaitUntilReconnected() {
-  while (IsDisconnectedOrReconnecting()) co_await 0.3s;
+  while (IsOffline()) co_await 0.3s;
 }
 
 }  // namespace plazio

@@ -95,7 +95,7 @@ TEST_F(AskTest, ACancelledRequestWithoutAReplyDoesNotTakeTheNextOne) {
 TEST_F(AskTest, AReplyArrivesAfterThePlayerReturnsToTheApp) {
   Show("<ReconnectManager/>");
   mailLoader.Load(messageBox, SendMode::AfterPreviousReply);
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);  // the connection has survived the pause
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);  // the connection survived the pause
   server.ExpectMessage<Common::MailBoxRequest>();
   server.Reply(MakeReply("a letter"));
   stage.Step();
@@ -125,7 +125,7 @@ TEST_F(AskTest, TestModeShowsTheOverlayAndSendsNothing) {
   EXPECT_TRUE(Indicator::Instance()->IsActive());
   mailLoader.Load(giftBox, SendMode::Immediate);
   EXPECT_EQ(server.ExpectMessage<Common::MailBoxRequest>().mail_box_type(), giftBox)
-      << "the two requests of the test mode must not be sent";
+      << "a request of the test mode was sent";
 }
 
 }  // namespace

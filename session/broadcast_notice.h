@@ -9,12 +9,10 @@ namespace plazio {
 
 class BroadcastNoticeManager : public SingletonDontDestroy<BroadcastNoticeManager> {
  public:
-  // Only writes a line to the log.
   void AwakeEx() override { Print(LogType::Log, "------- INIT BroadcastNoticeManager ----------"); }
-  void OnActive() override;  // subscribes to the server's messages
+  void OnActive() override;
 
  private:
-  // Shows the text, except in the loading scene and in the login scene of a single-game app.
   void RcvBroadcastNotice(const Common::BroadcastNoticeToC& notice);
   FIELDS(BroadcastNoticeManager, Component)
 };

@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-class FriendInfo {  // used only to make the player's own GameFriendInfo; texts are empty if unknown
+class FriendInfo {  // used only for the local player; unknown texts are empty
  public:
   void SetGameFriendInfo(const GameFriendInfo& info) { friendInfo_ = info; }
   const std::optional<GameFriendInfo>& GetGameFriendInfo() const { return friendInfo_; }
@@ -18,7 +18,7 @@ class FriendInfo {  // used only to make the player's own GameFriendInfo; texts 
   std::string PhotoURL() const { return Of(&GameFriendInfo::photoUrl); }
   int Sex() const { return friendInfo_ ? friendInfo_->sex : 1; }         // 1: man or unknown, 2: woman
   int64_t Gold() const { return friendInfo_ ? friendInfo_->gold : -1; }  // -1 if unknown
-  // when the signed-in player last sent this friend a gift; empty: never
+  // Date of the local player's last gift to this friend, or an empty string.
   std::string LastGiftDate() const { return Of(&GameFriendInfo::lastGiftDate); }
   std::string LastLoginDate() const { return Of(&GameFriendInfo::lastLoginDate); }
   std::string VipType() const { return Of(&GameFriendInfo::vipType); }           // the VIP level, as a number
@@ -36,7 +36,7 @@ class FriendInfo {  // used only to make the player's own GameFriendInfo; texts 
   std::optional<UserLCSInfo> lcsInfo_;  // the location
 };
 
-FriendInfo MakeFriendInfo();  // returns the signed-in player's own data, for lists that also contain friends
+FriendInfo MakeFriendInfo();  // returns the local player's data, for lists that also contain friends
 
 struct MyInfoController {  // not used yet; MyInfo has the same methods
   // Identifies the player at the tables.

@@ -28,7 +28,7 @@ TEST(FriendStatusInfo, OnlyFriendsInALobbyOrChannelCanBeInvited) {
     return names;
   };
   EXPECT_EQ(invitableFriends(GameType::Tienlen), "lobby channel ");
-  EXPECT_EQ(invitableFriends(GameType::TienlenVS), "lobby channel ") << "it has the same channels as Tienlen";
+  EXPECT_EQ(invitableFriends(GameType::TienlenVS), "lobby channel ") << "the channels of Tienlen were not accepted";
   EXPECT_EQ(invitableFriends(GameType::Xito), "other game ");
 }
 

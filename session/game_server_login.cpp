@@ -61,7 +61,7 @@ bool GameServerLogin::StartConnecting() {
     return false;
   }
   Logger::Info("Login - connect ip :" + server->ip + " -- port:" + std::to_string(server->port));
-  GetConnector().GetSession()->Connect(server->GetWebSocketUrlOrIp(), server->port);
+  GetConnector().GetSession()->Connect(server->GetAddress(), server->port);
   return true;
 }
 
@@ -85,7 +85,7 @@ void GameServerLogin::ReqLogin(bool isForceKickOut, std::string channelId) {
   if (channelId.empty()) channelId = config.GetAIOChannelID();
   Logger::Info("ReqLogin---LoginSceneManager" + channelId);
   Logger::Info("UserLoginInfo---" + plazio::ToLogText(info));
-  if (AppBuild::UseAssetBundle) {
+  if (AppBuild::IsForAllGames()) {
     Logger::Info("ReqLogin-------------------- CHANEL: " + channelId);
     BrovikCoreInspector::Instance()->channelId = channelId;
   } else {

@@ -9,24 +9,24 @@ namespace plazio {
 
 class GameServerLogin {
  public:
-  // Starts to connect to one of the configuration's servers. Returns false if the configuration has none.
+  // Starts connecting to one of the configuration's servers. Returns false if the configuration has none.
   static bool StartConnecting();
-  // The server has kept the player's seat at a table, where a hand may be running. True from the login until the player
-  // enters a channel, because the server lets nobody with a seat into a channel.
+  // Whether the server kept the player's seat at a table, where a hand may be running. Set at each login and reset when
+  // the player enters a channel, because the server lets nobody with a seat into a channel.
   static inline PerRun<bool> hasKeptSeat;
 
  protected:
   ~GameServerLogin() = default;
   static Connector& GetConnector() { return BrovikCoreInspector::Instance()->connector; }
   static void Authenticate();
-  // isForceKickOut: ends the player's session on another device. channelId: used only by the app for all games; empty
-  // means the channel for all games. A single-game app logs in to any of its own channels.
+  // If `isForceKickOut` is true, the player's session on another device ends. Only the app for all games uses
+  // `channelId`; an empty string means the channel for all games. A single-game app logs in to any of its own channels.
   static void ReqLogin(bool isForceKickOut, std::string channelId = "");
 
-  // Returns whether the server has kept a seat in a game that this app does not have.
+  // Returns whether the server kept a seat in a game that this app does not have.
   static bool IsSeatInOtherApp(const Common::LoginResult& result);
 
-  // Calls the methods below when the server replies, until `listener` is inactive. Each login also sets hasKeptSeat.
+  // Calls the methods below when the server replies, until `listener` is inactive.
   void ListenToServer(Component& listener);
 
   virtual void RcvConnect(bool isSuccessful) = 0;
@@ -34,7 +34,7 @@ class GameServerLogin {
   virtual void OnDisconnect(const std::string& reason) = 0;
   virtual void OnError(ErrorCode code, const std::string& failedRequest) = 0;
   virtual void OnJoinRoomError(ErrorCode) {}  // the room does not exist, or the player is in it already
-  // result: null if the login has failed or the server's reply is unreadable.
+  // `result` is null if the login failed or the server's reply is unreadable.
   virtual void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* result) = 0;
 };
 

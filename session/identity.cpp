@@ -19,7 +19,7 @@ namespace json = boost::json;
 constexpr auto identityTimeout = 5s;
 constexpr const char *clientId = "korvex", *redirectUri = "http://localhost";
 
-// Returns an empty object if the request has failed or the response is no JSON object.
+// Returns an empty object if the request failed or the response is not a JSON object.
 json::object ParseObject(const WebResponse& response) {
   json::error_code error;
   json::value parsed = json::parse(response.body, error);
@@ -74,8 +74,8 @@ Web::FormFields RegisterForm(const std::string& uid, const std::string& pwd, con
 }
 Web::FormFields FacebookForm(const std::string& token) { return {{"access_token", token}}; }
 
-// Returns the token id from the response's returnUrl; empty if there is none.
-std::string ReadTokenIdFromReturnUrl(const json::object& response) {
+// Returns the token id from the response's returnUrl, or an empty string.
+std::string ReadTokenId(const json::object& response) {
   const std::string url = MemberText(response, "returnUrl"), prefix = std::string(redirectUri) + "?token_id=";
   const size_t prefixBegin = url.find(prefix);
   if (prefixBegin != url.npos) return url.substr(prefixBegin + prefix.size());
@@ -112,7 +112,7 @@ std::string PlazioIdentity::GetURL(PLAZIOURL_EDITOR endpoint) {
 Routine PlazioIdentity::PlazioLogin(std::string uid, std::string pwd, LoginDone callback) {
   const WebResponse response = co_await Web::PostForm(GetURL(URL_PlazioLogin), LoginForm(uid, pwd), identityTimeout);
   const json::object account = ParseIfSuccessful(response, "Status", "access_token");
-  if (ReadTokenIdFromReturnUrl(account).empty()) {
+  if (ReadTokenId(account).empty()) {
     ReportLoginFailure("PlazioLogin", callback);
     co_return;
   }
@@ -125,7 +125,7 @@ Routine PlazioIdentity::PlazioRegister(std::string uid, std::string pwd, std::st
   const WebResponse response =
       co_await Web::PostForm(GetURL(URL_PlazioRegister), RegisterForm(uid, pwd, email), identityTimeout);
   const json::object account = ParseIfSuccessful(response, "status", "access_token");
-  const std::string tokenId = ReadTokenIdFromReturnUrl(account);
+  const std::string tokenId = ReadTokenId(account);
   if (tokenId.empty()) {
     ReportLoginFailure("PlazioRegister", callback);
     co_return;

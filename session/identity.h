@@ -9,7 +9,7 @@ namespace plazio {
 // The account service's endpoints; GetURL() returns their URLs. All builds of the app use them, although the name says
 // "editor".
 enum PLAZIOURL_EDITOR {
-  URL_PlazioLoginWithFBTokenOnEditor,  // checks a token from Facebook; all builds use it
+  URL_PlazioLoginWithFBTokenOnEditor,  // checks a token from Facebook
   URL_PlazioLogin,
   URL_PlazioRegister,
   URL_PlazioSignupAppInit,     // first request of a guest login

@@ -17,8 +17,8 @@ COMPONENT(ForceKickoutComponent)
 COMPONENT(WebGLVisibilityChangeEvent)
 
 bool HandleForceLogout(const Payload& payload, std::function<void()> openNextScene) {
-  if (ForceKickoutComponent::IsBanAlertOpen()) return true;  // that alert already says why the session has ended
-  StopAndDisableReconnect();  // otherwise this device would take the session back while the player reads the popup
+  if (ForceKickoutComponent::IsBanAlertOpen()) return true;  // that alert already says why the session ended
+  DisableReconnect();  // otherwise this device would take the session back while the player reads the popup
   Indicator::Instance()->RemoveAllWaits();
   const auto result = ReadPayload<Common::LoginResult>(payload);
   if (!result) return false;
@@ -45,7 +45,7 @@ void ForceKickoutComponent::OnFirstFrame() {
 
 void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
   Logger::Log("BanUserNoti" + ban.reason());
-  StopAndDisableReconnect();
+  DisableReconnect();
   TavenrixManager::Logout();
   playerBanned();
   Indicator::Instance()->RemoveAllWaits();
@@ -76,7 +76,7 @@ Routine WebGLVisibilityChangeEvent::ShowMissedHandAlert() {
   if (!isIn(Scene::Lobby)) co_return;
   PopupUtil::ShowAlert(Translate("@PopupKickout_InGame"));
   constexpr const char* dashes = "--------------------------------";
-  Print(LogType::Log, Format("[{0}] {1} ShowPopupKickOut {1}", FormatDayMonthYearTime(VietnamNow()), dashes));
+  Print(LogType::Log, Format("[{0}] {1} ShowPopupKickOut {1}", FormatDateTime(VietnamNow()), dashes));
 }
 
 }  // namespace plazio

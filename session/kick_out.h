@@ -1,4 +1,4 @@
-// Popups that say why the player was signed out or has missed a hand: a ban, a login on another device, a lost
+// Popups that say why the player was signed out or missed a hand: a ban, a login on another device, a lost
 // connection.
 #pragma once
 #include "net/packet.h"
@@ -9,13 +9,13 @@
 
 namespace plazio {
 
-// Disables the reconnect, deletes the stored login, and shows which other device has taken over the session. When the
+// Disables the reconnect, deletes the stored login, and shows which other device took over the session. When the
 // player closes the popup, they are signed out, and `openNextScene` is called. If the payload does not name the reason,
 // this only disables the reconnect and returns false. If an alert about a ban is open, that alert is enough, and this
 // returns true.
 bool HandleForceLogout(const Payload& payload, std::function<void()> openNextScene);
 
-// Shows that the server has banned the player, and signs them out.
+// Shows that the server banned the player and signs them out.
 class ForceKickoutComponent : public SingletonDontDestroy<ForceKickoutComponent> {
  public:
   static inline Event<> playerBanned;  // the lobby then stops its repeated requests
@@ -28,7 +28,7 @@ class ForceKickoutComponent : public SingletonDontDestroy<ForceKickoutComponent>
   FIELDS(ForceKickoutComponent, Component)
 };
 
-// Shows an alert in the lobby that a hand has continued without the player. Tables request it when the player cannot
+// Shows an alert in the lobby that a hand continued without the player. Tables request it when the player cannot
 // return to them. There is no alert if the login leads to a table again, or if the server sends the result of the
 // missed hand, which the lobby shows instead.
 class WebGLVisibilityChangeEvent : public SingletonDontDestroy<WebGLVisibilityChangeEvent> {

@@ -31,13 +31,12 @@ TEST_SCENE(AMissedHandIsReportedInTheLobby) {
   loseSeat();
   openScene(SceneNameLogin, UserRecord::Missing);
   openScene(SceneNameLobby, UserRecord::Missing);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "")
-      << "the alert must wait until the server could send the result of the hand";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the alert did not wait for the result of the hand";
   Common::DisconnectInfoReply handResult;  // without a change of gold
   server.Push(handResult);
   MyInfo::Instance().isInitialized = true;
   stage.Advance(1s);
-  EXPECT_EQ(ReadAndCloseMessage(finger), alert) << "the lobby shows no result if the hand has changed no gold";
+  EXPECT_EQ(ReadAndCloseMessage(finger), alert) << "there was no alert, although the lobby shows no result";
 
   loseSeat();
   openScene(SceneNameLobby, UserRecord::Missing);
@@ -46,13 +45,13 @@ TEST_SCENE(AMissedHandIsReportedInTheLobby) {
   handResult.set_change_money(-5000);
   server.Push(handResult);
   stage.Advance(1s);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the lobby shows the result of the hand instead";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the alert opened in addition to the result of the hand";
 
   loseSeat();
   openScene(SceneNameLogin);
   openScene("a table");
   openScene(SceneNameLobby);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the player has returned to the table, so no alert is needed";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the alert opened although the player returned to the table";
 }
 
 }  // namespace

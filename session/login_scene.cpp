@@ -23,7 +23,7 @@ COMPONENT(LoginSceneManager)
 COMPONENT(LoginSwitchLanguageManager)
 
 namespace {
-PerRun<bool> wasManualLogin;  // the player has chosen how to log in; reported when the login is complete
+PerRun<bool> wasManualLogin;  // the player chose how to log in; reported when the login is complete
 
 // The signal that ends each waiting state.
 const std::map<LoginState, const char*> waitSignals{{LoginState::WaitForLoadConfig, "LoadConfigSuccess"},
@@ -35,7 +35,7 @@ const std::map<LoginState, const char*> waitSignals{{LoginState::WaitForLoadConf
 void LoginSceneManager::AwakeEx() {
   Logger::Info("device " + GetDeviceUniqueGUID());  // the id by which the server knows this run of the app
   MyInfo::Instance().isInitialized = false;         // until the user record of the next login arrives
-  StopAndDisableReconnect();
+  DisableReconnect();
   isShowDisconnectPopup = false;  // no popup when an earlier connection closes
 }
 
@@ -43,7 +43,7 @@ void LoginSceneManager::OnActive() {
   ListenUntilInactive(account_->clicked, &LoginSceneManager::OnBtnLogin);
   ListenUntilInactive(guest_->clicked, &LoginSceneManager::OnBtnGuestLogin);
   ListenUntilInactive(facebook_->clicked, &LoginSceneManager::OnBtnFacebook);
-  ListenUntilInactive(TavenrixManager::loginPageFailedOrCancelled, &LoginSceneManager::ReloadStateScene);
+  ListenUntilInactive(TavenrixManager::loginPageFailed, &LoginSceneManager::ReloadStateScene);
   ListenToServer(*this);
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUpdateUserInfo));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUserInfo));
@@ -112,7 +112,7 @@ void LoginSceneManager::LoadConfig() {
 void LoginSceneManager::OnConfigLoad(ConfigLoaderResult result) {
   QuenvarConfigData& config = QuenvarConfigData::Instance();
   if (result == ConfigLoaderResult::Success) config.LoadData();
-  if (result != ConfigLoaderResult::Success || !config.HasChannelsAndSettings()) {
+  if (result != ConfigLoaderResult::Success || !config.IsComplete()) {
     return ShowErrorPopupTryState(Translate("@PopupError_Connect_LoadConfig"), LoginState::LoadConfig);
   }
   loadRewardVideo();
@@ -138,7 +138,7 @@ void LoginSceneManager::OnTXInitialize(const Tavenrix::LaunchingInfo& info, cons
     return PopupUtil::ShowAlert(message, quit);
   }
   auto install = [url = info.installUrl, quit] {
-    Device::OpenWebOrStoreUrl(url);
+    Device::OpenUrl(url);
     quit();
   };
   switch (info.status) {
@@ -175,7 +175,7 @@ void LoginSceneManager::AutoLogin() {
   isAutoLogin_ = false;
   wasManualLogin = true;
   Logger::Log("TavenrixAutoLogin Fail try manual login");
-  CloseNexlowSocket(false, "AUTO_LOGIN_FAIL");
+  CloseNexlowSocket(/*isShowPopup=*/false, "AUTO_LOGIN_FAIL");
   // The popup for the name of a new account may still be open, but this account is signed out now.
   if (auto* namePopup = PopupUtil::FindPopup<PopupSetUserInfo>()) namePopup->Hide();
   ShowMessage("");
@@ -211,7 +211,7 @@ void LoginSceneManager::OnTXLogin(const TavenrixError& error) {
   }
 }
 
-void LoginSceneManager::SignOutAndRestart(const char* reason, LoginState next) {
+void LoginSceneManager::RestartLogin(const char* reason, LoginState next) {
   SignOut(reason, [this, next] { StartState(next); });
 }
 
@@ -221,9 +221,9 @@ void LoginSceneManager::OnClickPopupTermOfServices() {
 
 // ---- opening the lobby ---------------------------------------------------------------------------
 void LoginSceneManager::Complete() {
-  constexpr Seconds storeTimeout = 6s;  // after this time, the lobby opens even if the store has not replied
+  constexpr Seconds storeTimeout = 6s;  // after this time, the lobby opens even without the store's reply
   ShowMessage("@Login_Content_Step5");
-  CallLater(storeTimeout, &LoginSceneManager::RegisterPushAndOpenLobby);
+  CallLater(storeTimeout, &LoginSceneManager::OpenLobby);
   TavenrixManager::RequestItemListPurchasable(
       [self = Ref(*this)](const std::vector<Tavenrix::PurchasableItem>& items, const TavenrixError& error) {
         if (!error.IsSuccess()) Logger::Error(Format("RequestRetryTransaction failed. error is {0}", error.code));
@@ -231,17 +231,17 @@ void LoginSceneManager::Complete() {
           Logger::Info(
               Format("{0}--{1}--{2}--{3}", item.marketItemId, item.currency, item.itemName, PlainNumber(item.price)));
         }
-        if (self) self->RegisterPushAndOpenLobby();
+        if (self) self->OpenLobby();
       });
   FacebookTrackingManager::LogSuccessLogin(TavenrixManager::LastAuthProvider.Get(),
                                            wasManualLogin ? "ManualLogin" : "AutoLogin", true);
 }
 
-void LoginSceneManager::RegisterPushAndOpenLobby() {
-  CancelCalls(&LoginSceneManager::RegisterPushAndOpenLobby);
+void LoginSceneManager::OpenLobby() {
+  CancelCalls(&LoginSceneManager::OpenLobby);
   const bool isPushOn = pushOption.IsOn();
   TavenrixManager::RegisterPush(isPushOn, isPushOn, isPushOn);
-  setLobbyStateAfterLogin(false);
+  prepareLobby(/*logsAsLoginReply=*/false);
   Stage::current->LoadScene(AppBuild::LobbyScene());
 }
 

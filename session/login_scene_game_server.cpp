@@ -43,21 +43,21 @@ void LoginSceneManager::RcvConnect(bool isSuccessful) {
 void LoginSceneManager::RcvAuthentication(bool isSuccessful) {
   Logger::Log("GameServerLogin Start");
   WebAPIManager::Instance()->SetAccessTokenV3();
-  if (isSuccessful) return ReqLogin(false);
+  if (isSuccessful) return ReqLogin(/*isForceKickOut=*/false);
   Logger::Error("RcvAuthentication Fail");
-  CloseNexlowSocket(false, "AUTHEN_SERVER_FAIL");
+  CloseNexlowSocket(/*isShowPopup=*/false, "AUTHEN_SERVER_FAIL");
   PopupUtil::ShowAlert(Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")),
                        WhileAlive([this] { StartStateTavenrixManualLogin(); }));
 }
 
 void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const Common::LoginResult* result) {
-  const bool isAllInOne = AppBuild::UseAssetBundle;
+  const bool isAllInOne = AppBuild::IsForAllGames();
   if (type != LoginResultType::LOGIN_SUCCESS) {
     if (retryConnect_ < maxLoginRetries) {
       Logger::Log((isAllInOne ? "Reconnect Login AIOLobby count : " : "Reconnect Login002 count : ") +
                   std::to_string(retryConnect_));
       ++retryConnect_;
-      return ReqLogin(false);
+      return ReqLogin(/*isForceKickOut=*/false);
     }
     retryConnect_ = 0;
     isShowDisconnectPopup = false;  // the popup below is enough if the connection closes
@@ -88,43 +88,43 @@ void LoginSceneManager::HandleLoginResult(const Common::LoginResult& result) {
                    "-loginscenemanager");
       [[fallthrough]];
     case Common::LoginResult::RET_OK:
-      // If this popup is still open, the server has saved the name, but its reply was lost.
+      // If this popup is still open, the server saved the name, but its reply was lost.
       if (PopupUtil::FindPopup<PopupSetUserInfo>()) return ShowWelcomePopup();
       if (welcomePopup_) return;  // a second reply, while the popup is open
-      return AskToLoadPhotosOnMobileData(WhileAlive([this] { FinishWaiting(LoginState::WaitForServerLogin); }));
+      return AskAboutMobileData(WhileAlive([this] { FinishWaiting(LoginState::WaitForServerLogin); }));
     case Common::LoginResult::RET_RELOGIN_ROOM:
       if (!MustGiveUpSeat()) return ReturnToTable();
       BrovikNetworkSender::Send(Common::ExitRoomToS());
       return FinishWaiting(LoginState::WaitForServerLogin);
-    case Common::LoginResult::RET_CREATE: return AskToLoadPhotosOnMobileData(WhileAlive([this] { AskForName(); }));
+    case Common::LoginResult::RET_CREATE: return AskAboutMobileData(WhileAlive([this] { AskForName(); }));
     case Common::LoginResult::RET_DUPLICATED:
-      PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
-                                  Format(Translate("@PopupError_LoginDuplicate"), PlayerText(result.reason())),
-                                  Translate("@Login_Retry"), "", WhileAlive([this] { ReqLogin(true); }),
-                                  WhileAlive([this] { StartStateTavenrixManualLogin(); }));
+      PopupUtil::ShowMessagePopup(
+          Translate("@Popup_Notice"), Format(Translate("@PopupError_LoginDuplicate"), PlayerText(result.reason())),
+          Translate("@Login_Retry"), "", WhileAlive([this] { ReqLogin(/*isForceKickOut=*/true); }),
+          WhileAlive([this] { StartStateTavenrixManualLogin(); }));
       return;
     case Common::LoginResult::RET_PLAYING_GAME:
       isShowDisconnectPopup = false;  // the popup below is enough if the connection closes
       PopupUtil::ShowMessagePopup(
           Translate("@Popup_Notice"), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(result.reason())),
           Translate("@Login_Retry"), WhileAlive([this] {
-            StartStateLoadConfig(AppBuild::UseAssetBundle ? "STATE_LOADCONFIG" : "RELOGIN_RETPLAYINGGAME");
+            StartStateLoadConfig(AppBuild::IsForAllGames() ? "STATE_LOADCONFIG" : "RELOGIN_RETPLAYINGGAME");
           }));
       return;
     case Common::LoginResult::RET_BANNED:
-      CloseNexlowSocket(false, "RetBanned");
+      CloseNexlowSocket(/*isShowPopup=*/false, "RetBanned");
       return ShowErrorPopup(Format(Translate("@PopupError_Banned"), PlayerText(result.reason())));
     default: AbortLogin("Result " + PascalCaseEnumName(result.ret_code()));
   }
 }
 
 void LoginSceneManager::AbortLogin(const std::string& reasonForLog) {
-  CloseNexlowSocket(false, reasonForLog);
+  CloseNexlowSocket(/*isShowPopup=*/false, reasonForLog);
   Logger::Error("Restore Fail Login Error : " + reasonForLog);
   ShowErrorPopup(Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")));
 }
 
-void LoginSceneManager::AskToLoadPhotosOnMobileData(std::function<void()> next) {
+void LoginSceneManager::AskAboutMobileData(std::function<void()> next) {
   if (Device::Network() == NetworkKind::WifiOrCable || !photosOnMobileDataOption.IsOn()) return next();
   PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@Popup_DownloadOption"), next, [next] {
     photosOnMobileDataOption.Set(false);
@@ -174,10 +174,10 @@ void LoginSceneManager::RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply
 }
 
 void LoginSceneManager::ShowWelcomePopup() {
-  // The popup for the name is still open if the player has cancelled waiting for the reply.
+  // The popup for the name is still open if the player cancelled waiting for the reply.
   if (auto* namePopup = PopupUtil::FindPopup<PopupSetUserInfo>()) namePopup->Hide();
   const std::string gold = QuenvarConfigData::Instance().GetClientText("sendgoldnewUser", "100,000");
-  auto onClosed = WhileAlive([this] {  // if the connection was lost, the login has started again
+  auto onClosed = WhileAlive([this] {  // if the connection was lost, the login started again
     if (Util::GetUser()->IsLogind()) FinishWaiting(LoginState::WaitForServerLogin);
   });
   auto* popup = PopupUtil::ShowPopup<PopupMessage>("PopupCongraturation");

@@ -28,10 +28,10 @@ struct LoginTest : SceneTest {
     WaitUntilButtonsTakeTaps();
   }
   void WaitUntilButtonsTakeTaps() {
-    WaitUntilButtonsShow();
+    WaitUntilButtonsAppear();
     stage.Advance(timeToSeeChange);
   }
-  void WaitUntilButtonsShow() {
+  void WaitUntilButtonsAppear() {
     RunUntil([&] {
       const Object* buttons = stage.Stage::Find("loginButtons");
       return buttons && buttons->IsActive();
@@ -40,7 +40,7 @@ struct LoginTest : SceneTest {
   void RunUntil(const std::function<bool()>& condition) {
     constexpr int maxFrames = 10000;
     for (int frame = 0; frame < maxFrames && !condition(); ++frame) {
-      Web::BlockUntilAnyRequestEnds(1ms);
+      Web::WaitForAnyRequest(1ms);
       stage.Step(1ms);
     }
     EXPECT_TRUE(condition());
@@ -74,7 +74,7 @@ TEST_F(LoginTest, TheLoginButtonsLeaveNoGapWithoutGuestLogin) {
   const float distanceBetweenNeighbours = 96;
   OpenLoginButtons();
   SaveScreenshot("login");
-  EXPECT_EQ(distanceBetweenOuterButtons(), 2 * distanceBetweenNeighbours) << "the guest button is in the middle";
+  EXPECT_EQ(distanceBetweenOuterButtons(), 2 * distanceBetweenNeighbours) << "the guest button is not in the middle";
   clientSettings = R"("guestLoginAOS":false)";
   OpenLoginButtons();
   SaveScreenshot("login-without-guests");
@@ -114,7 +114,7 @@ TEST_F(LoginTest, TheLoginDoesNotWaitForALogoutReply) {
   OpenLoginButtons();
   finger.Tap(stage.Find("account"));
   EXPECT_TRUE(stage.Find("loginButtons").IsActive());
-  EXPECT_EQ(silent.logoutCount, 0) << "closing the login page must not cause a logout";
+  EXPECT_EQ(silent.logoutCount, 0) << "closing the login page caused a logout";
   WaitUntilButtonsTakeTaps();
   silent.errorCode = TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED;
   finger.Tap(stage.Find("account"));
@@ -131,9 +131,9 @@ TEST_F(LoginTest, TheLoginButtonsIgnoreTapsWhileTheyAppear) {
   stage.Find("loginButtons").SetActive(false);  // as after a change of scenes
   stage.Advance(timeToSeeChange);
   LoginSceneManager::Instance()->StartState(LoginState::TXLogin);
-  WaitUntilButtonsShow();
+  WaitUntilButtonsAppear();
   finger.TapWithoutWaiting(stage.Find("account"));
-  EXPECT_EQ(openedPages, 0) << "this tap was meant for a button of the previous scene";
+  EXPECT_EQ(openedPages, 0) << "a tap for the previous scene opened the login page";
   stage.Advance(timeToSeeChange);
   finger.TapWithoutWaiting(stage.Find("account"));
   EXPECT_EQ(openedPages, 1);
@@ -154,7 +154,7 @@ TEST_F(LoginTest, AGuestWithoutBothTokensIsNotSignedIn) {
   }
 }
 
-struct GameServerTest : LoginTest {  // begins when the game server has just received the client's authentication
+struct GameServerTest : LoginTest {  // begins when the game server receives the client's authentication
   GameServerTest() {
     Show(R"(<GameModeManager currentGameType="Tienlen"/>)");
     OpenLoginButtons();
@@ -201,8 +201,8 @@ TEST_F(GameServerTest, ThePlayerReadsThatAnotherDeviceIsPlayingAlthoughTheConnec
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText()));
 }
 
-TEST_F(GameServerTest, TheEndOfAnOldConnectionIsNotReported) {  // as when the player has signed in on another device
-  ExpectError("Need Connection For Request");                   // the old connection's authentication has got no reply
+TEST_F(GameServerTest, TheEndOfAnOldConnectionIsNotReported) {  // as when the player signs in on another device
+  ExpectError("Need Connection For Request");                   // the old connection's authentication got no reply
   stage.LoadScene("LoginScene");
   CloseConnection();
   stage.Step();
@@ -211,14 +211,14 @@ TEST_F(GameServerTest, TheEndOfAnOldConnectionIsNotReported) {  // as when the p
 }
 
 TEST_F(GameServerTest, ANameThatIsAcceptedLateIsNotRequestedAgain) {
-  PopupUtil::ShowPopup<PopupSetUserInfo>();  // the player has sent a name and cancelled waiting for the reply
+  PopupUtil::ShowPopup<PopupSetUserInfo>();  // the player sent a name and cancelled waiting for the reply
   Base::Header header;
   header.set_service("game");
   header.set_subid(Util::GetUser()->GetSubId());
   server.Write(Common::UpdateUserInfoToC(), header);
   RunUntil([] { return PopupUtil::FindPopup<PopupMessage>(); });
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSetUserInfo>())
-      << "the popup for the name must be closed when the welcome popup opens";
+      << "the popup for the name was still open behind the welcome popup";
 }
 
 TEST_F(LoginTest, TheConfigurationSetsHowLongAMailIsNew) {

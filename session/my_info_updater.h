@@ -19,7 +19,7 @@ class MyInfoUpdater : public SingletonDontDestroy<MyInfoUpdater> {
   void RcvGoldBoxInfo(const Common::GoldBoxInfoReply& reply);  // the gold that the player can buy; not the safe
   void RcvVipType(const Common::VipTypeInfoReply& reply);      // the player's VIP level
   void RcvMissionCount(const Common::GetCompletePlazioMissionCountResponse& reply);  // how many missions are completed
-  void RcvEventInfo(const Common::EventInfoReply& reply);  // how many gifts the player has sent and can send today
+  void RcvEventInfo(const Common::EventInfoReply& reply);  // how many gifts the player sent today, and the maximum
   FIELDS(MyInfoUpdater, Component)
 };
 

@@ -1,4 +1,4 @@
-// Sends messages to the game server, and registers handlers for messages from it.
+// Sends messages to the game server and registers handlers for messages from it.
 #pragma once
 #include "core/game_ids.h"
 #include "engine/engine.h"
@@ -14,20 +14,21 @@ inline PerRun<bool> isTestMode;
 
 class BrovikNetworkSender {
  public:
-  // Timeouts that the client only tells the server, in a request's header. The client itself waits 12 seconds for the
-  // reply, or 20 seconds for the room's data.
-  static constexpr int timeoutInHeaderMilliseconds = 2000, roomInfoTimeoutInHeaderMilliseconds = 20000;
+  // These timeouts are only sent to the server, in a request's header. The client itself waits 12 seconds for a reply,
+  // or 20 seconds for the room's data.
+  static constexpr int defaultTimeoutMilliseconds = 2000;
+  static constexpr int roomInfoTimeoutMilliseconds = 20000;
 
   // If the player is not logged in, the message is dropped and a reconnect starts. Returns the request's number, with
   // which Ask() finds the reply, or 0 if the request has none. Handlers for the reply's type receive the reply, too.
   static int Send(const Message& message) { return Send(message, DefaultSendMode(message)); }
   static int Send(const Message& message, SendMode sendMode);  // for types that are sent in both modes
   // Sends in queued mode, whatever the mode of the message's type. Returns the request's number.
-  // timeoutMilliseconds is sent in the header. The client itself waits at least 12 seconds.
-  static int Request(const Message& message, int timeoutMilliseconds = timeoutInHeaderMilliseconds);
+  // `timeoutMilliseconds` is only sent in the header. The client itself waits at least 12 seconds.
+  static int Request(const Message& message, int timeoutMilliseconds = defaultTimeoutMilliseconds);
 
   // For requests that have a method of their own in UserAgent. If the player is not logged in, returns null and starts
-  // a reconnect. In test mode, only returns null. message and callName are for the log.
+  // a reconnect. In test mode, only returns null. `message` and `callName` are for the log.
   static UserAgent* GetUserOrReconnect(const Message& message, const char* callName = " Request");
 
   static inline Hook<void()> restoreConnection;  // filled by the reconnect manager
@@ -65,12 +66,12 @@ struct ClientNetwork {
   }
 };
 
-// Closes the connection, if there is one. reason: for the log. isShowPopup: if the login scene is open, it shows that
-// the connection is lost.
+// Closes the connection, if there is one. If `isShowPopup` is true and the login scene is open, that scene shows that
+// the connection was lost. `reason` is only logged.
 void CloseNexlowSocket(bool isShowPopup, const std::string& reason);
 inline PerRun<bool> isShowDisconnectPopup;  // whether the login scene shows a popup when the connection is lost
 
-// Reads a message from the payload of a login or of another reply of the network library, and logs its name. Returns
+// Reads a message from the payload of a login or of another reply of the network library and logs its name. Returns
 // nothing if the message is missing or unreadable.
 template <class M> std::optional<M> ReadPayload(const Payload& payload) {
   std::optional<M> message;

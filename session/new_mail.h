@@ -1,4 +1,5 @@
-// Notices about new friend requests, mails, gifts and likes, in every scene.
+// Shows a notice in every scene when the player receives a friend request, mail, gift or like. Updates the numbers of
+// unread mails and gifts in MyInfo.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/PlazioUnifiedProto.pb.h"
@@ -7,7 +8,6 @@
 
 namespace plazio {
 
-// Shows a notice when another player has sent something. Updates the numbers of unread mails and gifts in MyInfo.
 class FriendRequestGiftBoxChecker : public SingletonDontDestroy<FriendRequestGiftBoxChecker> {
  public:
   void OnFirstFrame() override;

@@ -18,7 +18,7 @@ COMPONENT(ReconnectManager)
 
 namespace {
 constexpr int maxConnectAttempts = 4;  // the last one has to succeed within retryDelay
-constexpr int maxRefusedLogins = 4;    // then a popup shows that the login has failed
+constexpr int maxRefusedLogins = 4;    // then a popup shows that the login failed
 constexpr auto retryDelay = 1s;        // between two attempts, and before a refused login is repeated
 }  // namespace
 
@@ -28,7 +28,7 @@ void ReconnectManager::SetEnable(bool isEnable) {
   if (loginRefusedPopup_) CloseLoginRefusedPopup();
   // A running reconnect ends. Its connection is closed, because no login would follow on it.
   const bool wasRestoreComplete = std::exchange(isRestoreComplete_, true);
-  if (!wasRestoreComplete) CloseNexlowSocket(false, "RESTORE_STOP");
+  if (!wasRestoreComplete) CloseNexlowSocket(/*isShowPopup=*/false, "RESTORE_STOP");
   SetEnabled(isEnable);
   BrovikNetworkSender::restoreConnection = [] {
     if (auto manager = Instance()) manager->StartRestoreConnect();
@@ -59,7 +59,7 @@ void ReconnectManager::StartRestoreConnect() {
   GetConnector().GetSession()->FlushQueue();  // does not drop the requests of the player, which UserAgent sends
   if (GetConnector().IsAuthenticated()) {
     lastStep_ = Step::CheckLogin;
-    LogIn(false);
+    LogIn(/*isForceKickOut=*/false);
   } else {
     Start(Restore());
   }
@@ -77,7 +77,7 @@ void ReconnectManager::StartAttempt() {
   Logger::Info("Reconnect Restore count : " + std::to_string(retryCount_));
   ++retryCount_;
   CloseLoginRefusedPopup();
-  CloseNexlowSocket(false, "NETWORK_STOP");
+  CloseNexlowSocket(/*isShowPopup=*/false, "NETWORK_STOP");
   lastStep_ = Step::Connect;
   isAttemptRunning_ = StartConnecting();
   constexpr int hostNotFound = 11001;
@@ -101,7 +101,7 @@ void ReconnectManager::RcvAuthentication(bool isSuccessful) {
     return Logger::Error("Restore Fail Auth Error");
   }
   lastStep_ = Step::Login;
-  LogIn(false);
+  LogIn(/*isForceKickOut=*/false);
 }
 
 void ReconnectManager::LogIn(bool isForceKickOut) { ReqLogin(isForceKickOut, TavenrixManager::LastLocationUser.Get()); }
@@ -112,7 +112,7 @@ void ReconnectManager::RcvLogin(LoginResultType type, const std::string& channel
     const bool isUnreadable = type == LoginResultType::LOGIN_SUCCESS;
     return OnLoginRefused(isUnreadable ? "Relogin-LoginResult is null" : "result " + std::to_string(int(type)));
   }
-  // The server's location sets the present game only if the player has a seat. In a lobby, the player may have chosen
+  // The server's location sets the current game only if the player has a seat. In a lobby, the player may have chosen
   // another game since the server was last informed.
   const std::string& locationId = result->location_info().channel_id();
   const bool hasSeat = result->ret_code() == Common::LoginResult::RET_RELOGIN_ROOM && !IsSeatInOtherApp(*result);
@@ -141,11 +141,11 @@ void ReconnectManager::HandleLoginResult(const Common::LoginResult& result, cons
     case Common::LoginResult::RET_RELOGIN_SPACE: CallResult(ConnectResult::OK); return lobbyEntryNeeded();
     case Common::LoginResult::RET_DUPLICATED:
       return AskToRetry(Format(Translate("@PopupError_LoginDuplicate"), PlayerText(result.reason())),
-                        [this] { LogIn(true); });
+                        [this] { LogIn(/*isForceKickOut=*/true); });
     case Common::LoginResult::RET_PLAYING_GAME:
-      PauseForLoginRefusedPopup(PopupUtil::ShowMessagePopup(
+      PauseWhileOpen(PopupUtil::ShowMessagePopup(
           Translate("@Popup_Notice"), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(result.reason())),
-          Translate("@Login_Retry"), SignOutAndOpenLogin));
+          Translate("@Login_Retry"), ReturnToLogin));
       return;
     default:
       OnLoginRefused(Format("Relogin-default: Retcode-{0}_____Reasone-{1}", PascalCaseEnumName(result.ret_code()),
@@ -153,7 +153,7 @@ void ReconnectManager::HandleLoginResult(const Common::LoginResult& result, cons
   }
 }
 
-void ReconnectManager::PauseForLoginRefusedPopup(PopupBase* popup) {
+void ReconnectManager::PauseWhileOpen(PopupBase* popup) {
   CloseLoginRefusedPopup();  // of an earlier login
   loginRefusedPopup_ = popup;
   retryCount_ = 0;
@@ -171,12 +171,12 @@ void ReconnectManager::AskToRetry(const std::string& text, std::function<void()>
     CloseLoginRefusedPopup();
     onRetry();
   });
-  PauseForLoginRefusedPopup(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"), "",
-                                                        retry, SignOutAndOpenLogin));
+  PauseWhileOpen(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"), "", retry,
+                                             ReturnToLogin));
 }
 
 // The lobby and the tables are of no use without a login, so the login scene opens.
-void ReconnectManager::SignOutAndOpenLogin() { SignOut("RELOGIN_RETPLAYINGGAME"); }
+void ReconnectManager::ReturnToLogin() { SignOut("RELOGIN_RETPLAYINGGAME"); }
 
 void ReconnectManager::OnLoginRefused(const std::string& reason) {
   Logger::Error("Relogin-onLoginListeners Faild: " + reason);
@@ -186,15 +186,15 @@ void ReconnectManager::OnLoginRefused(const std::string& reason) {
     return;
   }
   refusedLoginCount_ = 0;
-  PauseForLoginRefusedPopup(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupError_LoginFail"),
-                                                        WhileAlive([this] { CallResultFail(); })));
+  PauseWhileOpen(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupError_LoginFail"),
+                                             WhileAlive([this] { CallResultFail(); })));
 }
 
 Routine ReconnectManager::RetryRefusedLogin() {
   const int attempt = retryCount_;
   co_await RealTimeDelay(retryDelay);
   const bool isSameAttempt = attempt == retryCount_ && !isRestoreComplete_;
-  if (isSameAttempt && GetConnector().IsConnected()) LogIn(false);
+  if (isSameAttempt && GetConnector().IsConnected()) LogIn(/*isForceKickOut=*/false);
 }
 
 // ---- the result ----------------------------------------------------------------------------------
@@ -215,7 +215,7 @@ void ReconnectManager::CallResult(ConnectResult result) {
 }
 
 void ReconnectManager::CallResultFail() {
-  CloseNexlowSocket(false, "RESTORE_FAIL");  // otherwise a late reply would reach the login scene
+  CloseNexlowSocket(/*isShowPopup=*/false, "RESTORE_FAIL");  // otherwise a late reply would reach the login scene
   switch (lastStep_) {
     case Step::None: return CallResult(ConnectResult::Fail_Timeout);
     case Step::Connect: return CallResult(ConnectResult::Fail_Connect);
@@ -235,8 +235,7 @@ void ReconnectManager::OnError(ErrorCode code, const std::string& failedRequest)
     if (isRestoreComplete_ && isCreateRoom) return roomRequestFailed(Translate("@Lobby_CreateRoomFail"));
     if (isRestoreComplete_ && isJoinRoom) return roomRequestFailed(Translate("@Lobby_RoomJoinFail"));
   }
-  // The login may still be queued behind the request that has failed. Its result then shows whether the connection
-  // works.
+  // The login may still be queued behind the failed request. Its result then shows whether the connection works.
   const bool isLoginQueued = lastStep_ == Step::CheckLogin && failedRequest != "LOGIN";
   if (!isRestoreComplete_ && !isLoginQueued) ScheduleNextAttempt();
 }
@@ -255,7 +254,7 @@ void ReconnectManager::OnJoinRoomError(ErrorCode code) {
 void ReconnectManager::OnDisconnect(const std::string& reason) {
   Logger::Warning("Disconnect : " + reason, LogCat::Network);
   if (isRestoreComplete_) return StartRestoreConnect();
-  if (GetConnector().IsConnected() || lastStep_ == Step::Connect) return;  // an older connection has closed
+  if (GetConnector().IsConnected() || lastStep_ == Step::Connect) return;  // an older connection closed
   ScheduleNextAttempt();
 }
 

@@ -1,4 +1,4 @@
-// Logs the player in again after the connection was lost, a request has timed out, or the app was paused. If the
+// Logs the player in again after the connection was lost, a request timed out, or the app was paused. If the
 // connection still exists, only the login is repeated. If not, the client first connects and authenticates again. The
 // component is created in the loading scene. Each lobby and each table enables it. The login scene disables it, because
 // that scene connects by itself.
@@ -14,7 +14,7 @@ enum class ConnectResult {
   Reconnect,       // logged in, but the server has no location for the player
   ReconnectLobby,  // the player is in a lobby, which has to be set up again
   ReconnectRoom,   // the player has a seat, and the table's scene has to be opened
-  Fail_Timeout,    // the reconnect has failed before its first step; the others name the step that failed
+  Fail_Timeout,    // the reconnect failed before its first step; the others name the step that failed
   Fail_Connect,
   Fail_Auth,
   Fail_Login
@@ -29,9 +29,11 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void SetEnable(bool isEnable);         // in both cases, ends a running reconnect and closes its connection
   void StartRestoreConnect();            // does nothing if this is disabled or a reconnect is running
   bool IsRestoreComplete() const { return isRestoreComplete_; }  // no reconnect is running; also true after a failure
-  // Connect: no reconnect is running, or only the login is repeated. Restore: an attempt is running. Stop: the last
-  // attempt has failed.
-  enum class NetworkState { Connect, Restore, Stop };
+  enum class NetworkState {
+    Connect,  // no reconnect is running, or only the login is repeated
+    Restore,  // an attempt is running
+    Stop      // the last attempt failed
+  };
   NetworkState GetNetWorkState() const;
 
   // ---- events for the lobby, if it is open
@@ -45,35 +47,35 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
 
  private:
   enum class Step { None, Connect, Auth, Login, CheckLogin };  // CheckLogin: a login on the old connection
-  Routine Restore();                // makes attempts until one succeeds or there were too many
-  Routine RetryRefusedLogin();      // repeats a refused login after a short time
-  void StartAttempt();              // connects; RcvConnect() and RcvAuthentication() continue with the next steps
-  void ScheduleNextAttempt();       // after a failed attempt
-  void LogIn(bool isForceKickOut);  // isForceKickOut: ends the player's session on another device
+  Routine Restore();            // makes attempts until one succeeds or there were too many
+  Routine RetryRefusedLogin();  // repeats a refused login after a short time
+  void StartAttempt();          // connects; RcvConnect() and RcvAuthentication() continue with the next steps
+  void ScheduleNextAttempt();   // after a failed attempt
+  void LogIn(bool isForceKickOut);
   void RcvConnect(bool isSuccessful) override;
   void RcvAuthentication(bool isSuccessful) override;
   void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* result) override;
   void HandleLoginResult(const Common::LoginResult& result, const std::string& channelId);
   void AskToRetry(const std::string& text, std::function<void()> onRetry);  // the other choice is to sign in again
   // While the popup is open, the busy overlay is hidden and no time limit applies.
-  void PauseForLoginRefusedPopup(PopupBase* popup);
+  void PauseWhileOpen(PopupBase* popup);
   void CloseLoginRefusedPopup();  // also shows the busy overlay again
-  static void SignOutAndOpenLogin();
-  // Repeats the login after a short time. After several refusals, shows that it has failed. reason: for the log.
+  static void ReturnToLogin();    // signs the player out
+  // Repeats the login after a short time. After several refusals, shows that it failed. `reason` is only logged.
   void OnLoginRefused(const std::string& reason);
   void CallResult(ConnectResult result);  // ends the reconnect and raises onConnectResult
   void CallResultFail();                  // closes the connection and reports the failure of the last step
-  // Starts a reconnect if any request has timed out. During a reconnect, an error leads to the next attempt.
+  // Starts a reconnect if any request timed out. During a reconnect, an error leads to the next attempt.
   void OnError(ErrorCode code, const std::string& failedRequest) override;
   void OnJoinRoomError(ErrorCode code) override;          // raises roomRequestFailed with the reason
   void OnDisconnect(const std::string& reason) override;  // starts a reconnect, or the next attempt of a running one
 
-  bool isRestoreComplete_ = true;     // no reconnect is running; also true after one has failed
+  bool isRestoreComplete_ = true;
   bool isAttemptRunning_ = false;     // an attempt to connect, authenticate and log in is running
   Step lastStep_ = Step::None;        // the step that began last; it decides which failure is reported
   int retryCount_ = 0;                // attempts since the reconnect began or the last loginRefusedPopup_ opened
   int refusedLoginCount_ = 0;         // since the player was last logged in
-  BusyIndicator restoring_;           // if the player cancels it, the reconnect has failed
+  BusyIndicator restoring_;           // if the player cancels it, the reconnect fails
   Ref<PopupBase> loginRefusedPopup_;  // shows why the last login was refused; the next attempt closes it
   FIELDS(ReconnectManager, Component)
 };

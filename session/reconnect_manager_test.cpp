@@ -15,7 +15,7 @@ TEST_F(SceneTest, AFailedRoomRequestRaisesAnEventWithTheReason) {
   std::string shownReason;
   const Subscription subscription =
       ReconnectManager::roomRequestFailed.Add([&](const std::string& reason) { shownReason = reason; });
-  // The server refuses the request that the client has just sent. textKey: the reason that the lobby must show.
+  // The server refuses the client's last request. `textKey` is the reason that the lobby must show.
   const auto refuse = [&]<class Request, class Reply>(Request, Reply reply, const char* textKey) {
     ExpectError("Restore Fail Error");
     server.ExpectMessage<Request>();

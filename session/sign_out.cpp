@@ -8,12 +8,12 @@
 
 namespace plazio {
 
-void StopAndDisableReconnect() {
+void DisableReconnect() {
   if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
 }
 
 void OpenLoginScene() {
-  StopAndDisableReconnect();
+  DisableReconnect();
   Stage::current->LoadScene(AppBuild::LoginScene());
 }
 
@@ -24,8 +24,8 @@ void SignOut(const std::string& reasonForLog, const std::function<void()>& openN
       Logger::Error("Logout failed. error is " + std::to_string(error.code));
     }
   });
-  StopAndDisableReconnect();
-  CloseNexlowSocket(false, reasonForLog);
+  DisableReconnect();
+  CloseNexlowSocket(/*isShowPopup=*/false, reasonForLog);
   openNextScene();
 }
 

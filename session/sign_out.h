@@ -5,14 +5,14 @@
 
 namespace plazio {
 
-// Ends a running reconnect, and prevents new ones until a lobby or a table opens.
-void StopAndDisableReconnect();
+// Also ends a running reconnect. The next lobby or table enables reconnecting again.
+void DisableReconnect();
 
 // Opens the login scene, which logs the player in again automatically. If the player should choose a login, call
-// SignOut() instead. Also calls StopAndDisableReconnect().
+// SignOut() instead. Also calls DisableReconnect().
 void OpenLoginScene();
 
-// Signs the player out, deletes the login that is stored on this device, closes the connection, and calls
+// Signs the player out, deletes the login that is stored on this device, closes the connection and calls
 // `openNextScene`.
 void SignOut(const std::string& reasonForLog, const std::function<void()>& openNextScene = OpenLoginScene);
 

@@ -17,10 +17,10 @@ enum class FuncType {  // what a state does when it begins
   SYNC_ENUMERATOR,     // runs routines one after the other; the chain waits for them
   ASYNC_ENUMERATOR,    // starts routines that run at the same time; the chain does not wait for them
   WAITFORSIGNAL,       // pauses the chain until OnSignal() is called
-  WAITFORCOROUTINE     // waits until the routines of an ASYNC_ENUMERATOR state have ended
+  WAITFORCOROUTINE     // waits until the routines of an ASYNC_ENUMERATOR state end
 };
 
-class SynchronizedFunc : public Component {  // a chain of named states that run one after the other
+class SynchronizedFunc : public Component {
  public:
   // ---- Definition of the states. The first call for a state sets its FuncType, and later calls cannot change it.
   using Function = std::function<int()>;       // returns 0 or an error code for ErrorHandler(); the chain continues
@@ -32,7 +32,7 @@ class SynchronizedFunc : public Component {  // a chain of named states that run
   void BindFunction(const std::string& state, const std::vector<Function>& functions) {
     for (auto& function : functions) BindFunction(state, function);
   }
-  // Adds a routine to the state. funcType: SYNC_ENUMERATOR or ASYNC_ENUMERATOR. `name` must be unique in the chain.
+  // Adds a routine to the state. `funcType` is SYNC_ENUMERATOR or ASYNC_ENUMERATOR. `name` must be unique in the chain.
   void BindCoroutine(const std::string& state, FuncType funcType, const std::string& name, Coroutine coroutine);
   void BindCoroutine(const std::string& state, FuncType funcType,
                      const std::vector<std::pair<std::string, Coroutine>>& coroutines) {
@@ -40,7 +40,7 @@ class SynchronizedFunc : public Component {  // a chain of named states that run
   }
   // Defines a state that waits for this signal.
   void WaitForSignal(const std::string& state, const std::string& signal);
-  // Defines a state that waits until the routines of targetState, an ASYNC_ENUMERATOR state, have ended.
+  // Defines a state that waits until the routines of `targetState`, an ASYNC_ENUMERATOR state, end.
   void WaitForCoroutine(const std::string& state, const std::string& targetState);
 
   // ---- moving along the chain
@@ -52,18 +52,18 @@ class SynchronizedFunc : public Component {  // a chain of named states that run
   // chain only resumes and does not jump.
   void JumpToState(const std::string& state);
   void OnSignal(const std::string& signal);  // has no effect if the current state does not wait for this signal
-  // Moves to the next state first, and then sends the signal. Use it if the signal may come one state too early.
+  // Moves to the next state and then sends the signal. Use it if the signal may come one state too early.
   void AdvanceAndSignal(const std::string& signal);
   void ResetState() { currentState_.clear(); }  // the chain then begins with its first state again
   const std::string& GetCurrentState() const { return currentState_; }  // empty before the first state
   void InvokeError(int errorType) { ErrorHandler(errorType); }          // not used yet
-  // Called with each error code that a function has returned. No subclass handles them yet.
+  // Called with each error code that a function returns. No subclass handles them yet.
   virtual void ErrorHandler(int /*errorCode*/) {}
 
   // ---- routines by name
-  // Starts a routine that BindCoroutine() has added. The chain waits for it if funcType is SYNC_ENUMERATOR.
+  // Starts a routine that BindCoroutine() added. The chain waits for it if funcType is SYNC_ENUMERATOR.
   RunningRoutine StartCustomCoroutine(const std::string& name, FuncType funcType);
-  void StopCustomCoroutine(const std::string& name, FuncType funcType);  // funcType: with which it was started
+  void StopCustomCoroutine(const std::string& name, FuncType funcType);  // with the same funcType as at its start
   bool IsCustomCoroutineRunning(FuncType funcType);  // whether any routine runs that was started with this funcType
   // Returns false for routines that were started as ASYNC_ENUMERATOR.
   bool IsCustomCoroutineRunning(const std::string& name) { return IsRunning(name, FuncType::SYNC_ENUMERATOR); }
@@ -83,7 +83,7 @@ class SynchronizedFunc : public Component {  // a chain of named states that run
   };
   struct NamedRoutine {
     std::string name;
-    FuncType funcType;  // SYNC_ENUMERATOR: the chain waits for the routine
+    FuncType funcType;  // if it is SYNC_ENUMERATOR, the chain waits for the routine
     RunningRoutine running;
   };
   FuncElement& GetOrAddState(const std::string& state, FuncType funcType);
@@ -95,9 +95,9 @@ class SynchronizedFunc : public Component {  // a chain of named states that run
   std::map<std::string, FuncElement> dicFunctionWithState_;  // all defined states, by name
   std::map<std::string, Coroutine> coroutines_;              // by the routine's name
   std::vector<std::string> listStateChain_;                  // names of the states, in the order in which they run
-  std::vector<NamedRoutine> startedRoutines_;                // those that have ended are removed later
+  std::vector<NamedRoutine> startedRoutines_;                // finished ones are removed later
   RunningRoutine awaitedRoutine_;                            // runs the routines of a SYNC_ENUMERATOR state
-  std::string currentState_;                                 // empty before the first state
+  std::string currentState_;
   bool paused_ = true;  // also before the start, and while the chain waits for a signal
   FIELDS(SynchronizedFunc, Component)
 };

@@ -6,7 +6,7 @@ namespace plazio {
 namespace {
 
 struct SynchronizedFuncTest : StageTest {
-  SynchronizedFunc& chain = stage.CreateFromTemplateOrPlain<SynchronizedFunc>();
+  SynchronizedFunc& chain = stage.Create<SynchronizedFunc>();
   std::string calls;  // the names of the functions that were called, in their order
   // Returns a function that adds its name to `calls`.
   auto MakeFunction(const std::string& name, int errorCode = 0) {
@@ -39,7 +39,7 @@ TEST_F(SynchronizedFuncTest, ASignalSentBeforeTheWaitIsNotLost) {
   chain.WaitForSignal("wait again", "now");
   chain.SetStateChain({"begin", "wait", "go on", "wait again", "end"});
   stage.Advance(1s);
-  EXPECT_EQ(calls, "") << "the chain must not run before it is started";
+  EXPECT_EQ(calls, "") << "the chain ran before it was started";
   chain.StartStateChain();
   stage.Advance(1s);
   EXPECT_EQ(calls, "abc");
@@ -47,7 +47,7 @@ TEST_F(SynchronizedFuncTest, ASignalSentBeforeTheWaitIsNotLost) {
   stage.Advance(1s);
   EXPECT_EQ(chain.GetCurrentState(), "wait again");
   chain.JumpToState("go on");
-  EXPECT_EQ(calls, "abcc") << "the jump must call the state's function again, and at once";
+  EXPECT_EQ(calls, "abcc") << "the jump did not call the state's function immediately";
   stage.Advance(1s);
   chain.OnSignal("now");
   stage.Advance(1s);
@@ -63,9 +63,9 @@ TEST_F(SynchronizedFuncTest, RoutinesRunInSequenceOrInParallel) {
   chain.BindFunction("end", MakeFunction("."));
   chain.SetStateChain({"in turn", "together", "meanwhile", "both", "end"});
   chain.StartStateChain();
-  stage.Advance(1.5s);  // routine 1 has ended after 1 s, and routine 2 is running
+  stage.Advance(1.5s);  // routine 1 ended after 1 s, and routine 2 is running
   chain.JumpToState("end");
-  EXPECT_EQ(calls, "112") << "a jump must not interrupt routines that run in sequence";
+  EXPECT_EQ(calls, "112") << "the jump interrupted routines that run in sequence";
   stage.Advance(5s);
   const std::string inTurn = "1122", together = "34", meanwhile = "-", bothEnd = "34", end = ".";
   EXPECT_EQ(calls, inTurn + together + meanwhile + bothEnd + end);
@@ -75,12 +75,12 @@ TEST_F(SynchronizedFuncTest, OnlyRoutinesThatStillRunAreStopped) {
   chain.BindCoroutine("work", FuncType::ASYNC_ENUMERATOR, "one", MakeRoutine("1"));
   chain.StartCustomCoroutine("one", FuncType::ASYNC_ENUMERATOR);
   stage.Advance(2s);
-  EXPECT_EQ(calls, "11") << "the first routine must have ended";
+  EXPECT_EQ(calls, "11") << "the first routine did not end";
   chain.StartCustomCoroutine("one", FuncType::ASYNC_ENUMERATOR);
   stage.Advance(0.5s);
   chain.StopCustomCoroutine("one", FuncType::ASYNC_ENUMERATOR);
   stage.Advance(2s);
-  EXPECT_EQ(calls, "111") << "the second routine must have begun, but not ended";
+  EXPECT_EQ(calls, "111") << "the second routine did not begin, or was not stopped";
 }
 
 }  // namespace

@@ -22,8 +22,8 @@ struct FacebookPermission {  // read from a JSON text of the platform SDK
 };
 BOOST_DESCRIBE_STRUCT(FacebookPermission, (), (facebook_permission))
 
-PerRun<Tavenrix::AuthToken> authToken;                // of the signed-in player; empty: nobody is signed in
-PerRun<std::vector<std::string>> facebookPermission;  // requested at a Facebook login; empty: Facebook chooses
+PerRun<Tavenrix::AuthToken> authToken;                // empty if nobody is signed in
+PerRun<std::vector<std::string>> facebookPermission;  // requested at a Facebook login; if empty, Facebook chooses
 
 constexpr const char* KEY_ADDITIONAL_FACEBOOK_ACCESS_TOKEN = "facebook_access_token";
 
@@ -86,7 +86,7 @@ TavenrixManager::FacebookLoginFunction TavenrixManager::ChooseFacebookLogin() {
 }
 
 // ---- login ---------------------------------------------------------------------------------------
-TavenrixManager::LoginDone TavenrixManager::UpdateStoredLoginThen(const std::string& loginType, LoginDone callback) {
+TavenrixManager::LoginDone TavenrixManager::MakeLoginCallback(const std::string& loginType, LoginDone callback) {
   return [loginType, callback](const Tavenrix::AuthToken& token, const TavenrixError& error) {
     LogOutcome("TavenrixManager.Login " + loginType, error);
     if (error.IsSuccess()) {
@@ -128,7 +128,7 @@ bool TavenrixManager::LoginByHistory(LoginDone callback) {
 }
 
 void TavenrixManager::LoginForLastLoggedInProvider(LoginDone callback) {
-  auto login = [done = UpdateStoredLoginThen(LastLoginType.Get(), callback)] {
+  auto login = [done = MakeLoginCallback(LastLoginType.Get(), callback)] {
     Tavenrix::current->LoginForLastLoggedInProvider(done);
   };
   if (LastAuthProvider.Get() != "facebook" || Facebook::current->IsInitialized()) return login();
@@ -141,15 +141,15 @@ void TavenrixManager::LoginForLastLoggedInProvider(LoginDone callback) {
 
 void TavenrixManager::Login(const std::string& providerName, LoginDone callback) {
   auto done = [callback](const Tavenrix::AuthToken& token, const TavenrixError& error) {
-    if (!error.IsSuccess()) loginPageFailedOrCancelled();
+    if (!error.IsSuccess()) loginPageFailed();
     callback(token, error);
   };
   Tavenrix::current->Login(providerName, {{"login_webview_params", Tavenrix::Texts{{"type", "aos"}}}},
-                           UpdateStoredLoginThen(providerName, done));
+                           MakeLoginCallback(providerName, done));
 }
 
 void TavenrixManager::LoginWithAdditionalInfo(const std::string& providerName, const Tavenrix::Info& additionalInfo) {
-  Tavenrix::current->Login(providerName, additionalInfo, UpdateStoredLoginThen("facebook", [](auto&, auto&) {}));
+  Tavenrix::current->Login(providerName, additionalInfo, MakeLoginCallback("facebook", [](auto&, auto&) {}));
 }
 
 void TavenrixManager::PlazioLoginByFacebook(LoginDone callback) {
@@ -172,7 +172,7 @@ void TavenrixManager::OnInitFacebook(LoginDone callback) {
       FacebookTrackingManager::LogCompletedRegistrationEvent("Facebook");
       return;
     }
-    loginPageFailedOrCancelled();
+    loginPageFailed();
     callback({}, error.empty() ? TavenrixError{TavenrixErrorCode::AUTH_USER_CANCELED} : LoginFailedError());
   });
 }
@@ -185,13 +185,13 @@ void TavenrixManager::PlazioLoginWithFacebookToken(const std::string& token, Log
   const auto tracking = FacebookTrackingManager::Instance();
   Tavenrix::current->Login(
       "plazio", {{KEY_ADDITIONAL_FACEBOOK_ACCESS_TOKEN, token}, {"app_id", tracking ? tracking->settings.appid : ""}},
-      UpdateStoredLoginThen("facebook", done));
+      MakeLoginCallback("facebook", done));
 }
 
 void TavenrixManager::PlazioLoginWithTokenID(const std::string& tokenID, LoginDone callback,
                                              const std::string& lastLoginType) {
   Tavenrix::current->Login("plazio", {{"access_token", tokenID}},
-                           UpdateStoredLoginThen(lastLoginType, std::move(callback)));
+                           MakeLoginCallback(lastLoginType, std::move(callback)));
 }
 
 void TavenrixManager::PlazioLoginWithGuestTokenID(const std::string& accessToken, const std::string& tokenId,
@@ -199,7 +199,7 @@ void TavenrixManager::PlazioLoginWithGuestTokenID(const std::string& accessToken
   Tavenrix::current->Login(
       "guest",
       {{"plazio_access_token", accessToken}, {"plazio_token_id", tokenId}, {"plazio_auth_type", "plazio-guest"}},
-      UpdateStoredLoginThen("guest", std::move(callback)));
+      MakeLoginCallback("guest", std::move(callback)));
 }
 
 void TavenrixManager::ClearLoginHistory(std::string_view where) {

@@ -8,9 +8,9 @@
 
 namespace plazio {
 
-class TavenrixManager {  // the app's interface to the platform SDK
+class TavenrixManager {
  public:
-  // A text that is stored on the device. Setting an empty text deletes it.
+  // A text that is stored on the device. Setting an empty string deletes it.
   struct StoredText {
     const char* key;
     std::string Get() const { return PlayerPrefs::GetString(key); }
@@ -18,7 +18,7 @@ class TavenrixManager {  // the app's interface to the platform SDK
   };
   // ---- The stored login. After a login with Facebook, LastLoginType is "facebook", but LastAuthProvider is "plazio".
   static constexpr StoredText LastLoginType{"TavenrixLoginType"};    // "guest", "plazio" or "facebook"
-  static constexpr StoredText LastAuthProvider{"LastAuthProvider"};  // the SDK's provider; empty: nobody is signed in
+  static constexpr StoredText LastAuthProvider{"LastAuthProvider"};  // the SDK's provider; empty if nobody is signed in
   static constexpr StoredText LastTavenrixId{"LastTavenrixId"};  // the player's id on all servers; deleted at sign-out
   struct StoredSecret {                                          // like StoredText, but encrypted
     const char* key;
@@ -41,37 +41,37 @@ class TavenrixManager {  // the app's interface to the platform SDK
   static bool IsValidLastLogin();                                          // whether a login is stored
   static void LoginForLastLoggedInProvider(LoginDone callback);            // repeats the stored login, which must exist
   static void Login(const std::string& providerName, LoginDone callback);  // "plazio": opens the SDK's login page
-  // Logs in with further data for the SDK, and stores the login as one with Facebook. Not used yet.
+  // Logs in with further data for the SDK and stores the login as one with Facebook. Not used yet.
   static void LoginWithAdditionalInfo(const std::string& providerName, const Tavenrix::Info& additionalInfo);
   static void PlazioLoginByFacebook(LoginDone callback);  // opens Facebook's login if the player is not logged in there
-  // tokenID: the access token or the token id of a Plazio account. lastLoginType: "plazio" or "facebook", is stored.
+  // `tokenID` is the access token or the token id of a Plazio account. `lastLoginType` is "plazio" or "facebook".
   static void PlazioLoginWithTokenID(const std::string& tokenID, LoginDone callback, const std::string& lastLoginType);
   // Logs a guest in, with both tokens of the guest's account.
   static void PlazioLoginWithGuestTokenID(const std::string& accessToken, const std::string& tokenId,
                                           LoginDone callback);
   // Signs the player out without waiting for the platform's reply, which may never arrive, or only after the next
-  // login. The app does not log in automatically when it starts again. clearAutoLogin: also deletes the player's id and
-  // tokens.
+  // login. The app does not log in automatically when it starts again. If `clearAutoLogin` is true, the player's id
+  // and tokens are deleted, too.
   static void Logout(Tavenrix::Done callback = {}, bool clearAutoLogin = true);
-  // Deletes the stored login and the tokens of the signed-in player. where: the caller, for the log.
+  // Deletes the stored login and the tokens of the signed-in player. `where` names the caller in the log.
   static void ClearLoginHistory(std::string_view where);
 
   // Sets the permissions that the app requests from Facebook. The platform SDK provides this JSON text when it has
   // started. An empty list changes nothing.
   static void KeepFacebookPermission(const std::string& permissionJson);
-  static const std::vector<std::string>& FacebookLoginPermissions();  // empty: Facebook chooses them
-  // If both texts are empty, the player has cancelled.
+  static const std::vector<std::string>& FacebookLoginPermissions();  // if empty, Facebook chooses them
+  // If both strings are empty, the player cancelled.
   using FacebookLoginDone = std::function<void(const std::string& token, const std::string& error)>;
   // Opens Facebook's login, which asks the player for these permissions.
   using FacebookLoginFunction = std::function<void(const std::vector<std::string>& permissions, FacebookLoginDone)>;
   // Returns the function that logs in at Facebook. It depends on whether the app requests a permission to publish.
   static FacebookLoginFunction ChooseFacebookLogin();
 
-  // Fires when Login() or the player's login at Facebook has failed or was cancelled, but not for guests and stored
-  // logins. The login scene then shows its buttons again.
-  static inline Event<> loginPageFailedOrCancelled;
+  // Fires when Login() or the player's login at Facebook fails or is cancelled, but not for guests and stored logins.
+  // The login scene then shows its buttons again.
+  static inline Event<> loginPageFailed;
 
-  static const std::string& GetTavenrixUserID();  // empty: nobody is signed in
+  static const std::string& GetTavenrixUserID();  // empty if nobody is signed in
   // ---- Tokens. They must not be logged.
   static const std::string& GetTavenrixToken();     // for the game server
   static std::string GetAuthProviderAccessToken();  // for the web API
@@ -85,12 +85,12 @@ class TavenrixManager {  // the app's interface to the platform SDK
   // Gets the items that the current store sells.
   static void RequestItemListPurchasable(
       std::function<void(const std::vector<Tavenrix::PurchasableItem>&, const TavenrixError&)> callback);
-  // Only takes the payment. The player gets the item when the app has sent a ConsumeRequest to the game server.
+  // Only takes the payment. The player gets the item after the app sends a ConsumeRequest to the game server.
   static void Purchase(int64_t itemNo,
                        std::function<void(const Tavenrix::PurchasableReceipt&, const TavenrixError&)> callback);
   // Returns whether the portal sells in the currency of the device's store; also true while CurrencyStore is empty.
   static bool CheckPurchaseCurrency();
-  // Sends the player's choices to the platform: push messages at all, with advertising, and with advertising at night.
+  // Tells the platform whether it may send push messages, advertising, and advertising at night.
   static void RegisterPush(bool pushEnabled, bool adAgreement, bool adAgreementNight, Tavenrix::Done callback = {});
   enum WEBVIEW_ORIENTATION {  // how the screen is turned while a web page is open; the phone system's numbers
     SCREEN_ORIENTATION_PORTRAIT = 1,
@@ -109,8 +109,8 @@ class TavenrixManager {  // the app's interface to the platform SDK
 
  private:
   // Returns a callback for the SDK's login. It stores a successful login, deletes a refused one, and calls `callback`.
-  static LoginDone UpdateStoredLoginThen(const std::string& loginType, LoginDone callback);
-  // Keeps the token for GetTavenrixToken(), and stores the login on the device if the token names a provider.
+  static LoginDone MakeLoginCallback(const std::string& loginType, LoginDone callback);
+  // Keeps the token for GetTavenrixToken() and stores the login on the device if the token names a provider.
   static void OnLoginSuccess(const Tavenrix::AuthToken& authToken, const std::string& lastLoginType);
   // Logs in to the Plazio account that belongs to this Facebook login.
   static void PlazioLoginWithFacebookToken(const std::string& token, LoginDone callback);

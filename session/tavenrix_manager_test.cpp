@@ -47,10 +47,10 @@ TEST_F(SceneTest, ALateLogoutReplyDoesNotEndTheNextLogin) {
   const auto signIn = [] { TavenrixManager::Login("plazio", [](auto&, auto&) {}); };
   signIn();
   TavenrixManager::Logout();
-  EXPECT_FALSE(isSignedIn()) << "the player may close the app before the reply, and must be signed out then";
+  EXPECT_FALSE(isSignedIn()) << "the player stayed signed in until the reply to the logout";
   signIn();
   sdk.finishLogout({});
-  EXPECT_TRUE(isSignedIn()) << "the reply to the old logout must not end the new login";
+  EXPECT_TRUE(isSignedIn()) << "the reply to the old logout ended the new login";
 }
 
 }  // namespace

@@ -36,7 +36,7 @@ class ScriptedServer {
   template <class M> void Reply(const M& message) {  // to the message that was read last
     WaitForDelivery<M>([&] { server_.Reply(message); });
   }
-  // Sends a message that is no reply, and waits until the client has handled it.
+  // Sends a message that is not a reply and waits until the client handles it.
   template <class M> void Push(const M& message) {
     WaitForDelivery<M>([&] { PushWithoutWaiting(message); });
   }
@@ -51,7 +51,7 @@ class ScriptedServer {
     constexpr int maxFrames = 10000;
     for (int frame = 0; frame < maxFrames && !condition(); ++frame) {
       // Otherwise the stage's clock would reach a timeout before a web server can respond.
-      Web::BlockUntilAnyRequestEnds(1s);
+      Web::WaitForAnyRequest(1s);
       std::this_thread::yield();
       test_.stage.Step(1ms);
     }
@@ -99,7 +99,7 @@ class ScriptedServer {
     }
     EXPECT_TRUE(condition());
   }
-  // Calls `send`, and waits until the client has received a message of type M.
+  // Calls `send` and waits until the client receives a message of type M.
   template <class M> void WaitForDelivery(const std::function<void()>& send) {
     bool isReceived = false;
     auto subscription = User().AddListener<M>([&](UserAgent&, const M&) { isReceived = true; });

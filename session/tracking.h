@@ -21,22 +21,23 @@ class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingMana
   void AwakeEx() override;
   void OnPause(bool isPaused) override;  // when the player returns to the app, reports that it is in use
 
-  // Reports each login on Facebook's page, not only a player's first one. method: the provider's name, never a token.
+  // Reports each login on Facebook's page, not only the first one. `method` is the provider's name, never a token.
   static void LogCompletedRegistrationEvent(const std::string& method);
-  // Reports the server's reply to the name that a new player has chosen. result: the name of the reply's code.
+  // Reports the server's reply to the name that a new player chose. `result` is the name of the reply's code.
   static void LogCreateNickName(const std::string& nickname, const std::string& result, bool isSuccess);
-  // loginType: the provider, or the player's id after a login with Facebook.
+  // `loginType` is the provider, or the player's id after a login with Facebook.
   static void LogSuccessLogin(const std::string& loginType, const std::string& loginAction, bool isSuccess);
   // For events of any screen, such as "Enter Lobby", "OpenShop" or "OutofGold".
   static void LogPlazioEvent(const std::string& eventName, const std::string& detail, int64_t changeValue = 0,
                              bool isSuccess = true);
-  // Reports a request for a room as "Success", before the player has joined, or the reason why a channel refused them.
+  // Reports a request for a room. `result` is "Success" even before the player joins, or the reason why a channel
+  // refused them.
   static void LogCompleteJoinRoomEvent(const std::string& roomInfo, const std::string& result, bool isFriendChannel);
 
-  // Reports a purchase without revenue. Call LogPurchased(), too. numItems: the shop passes the item's number here.
+  // Reports a purchase without revenue. Call LogPurchased(), too. The shop passes the item's number as `numItems`.
   static void LogPurchasedSuccess(int numItems, const std::string& contentType, const std::string& contentId,
                                   const std::string& currency, double price);
-  // Reports a purchase that the player has cancelled, or that has failed.
+  // Reports a purchase that failed or that the player cancelled.
   static void LogPurchasedCancelled(int numItems, const std::string& contentType, const std::string& contentId,
                                     const std::string& currency, double price);
   // Reports the price as revenue.
@@ -47,20 +48,20 @@ class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingMana
   static void LogInitiatedCheckoutEvent(const std::string& id, const std::string& type, int numItems,
                                         bool paymentInfoAvailable, const std::string& currency, double totalPrice);
 
-  // Reports that the signed-in player has reached a new level.
+  // Reports that the local player reached a new level.
   static void LogAchievedLevelEvent(const std::string& userId, int level);
   // Reports only some levels, such as 5 and 50. Not used yet.
   static void TrackingLevel(const std::string& userId, int level);
   static void LogUnlockedAchievementEvent(const std::string& text);  // not used yet
-  // Reports the gold that a player has won or lost in a hand. result: "Win", "Lose" or "Draw".
+  // Reports the gold that a player won or lost in a hand. `result` is "Win", "Lose" or "Draw".
   static void LogChangeMoney(const std::string& userId, const std::string& result, int64_t changeMoney);
   // For changes of any number. Not used yet.
   static void LogChangeData(const std::string& eventName, const std::string& contentData, const std::string& userId,
                             const std::string& result, double changeInfo);
-  // Not used yet. valueToSum: Facebook adds up this number over all events with the same name.
+  // Not used yet. Facebook adds up `valueToSum` over all events with the same name.
   static void LogRetentionRate(const std::string& eventName, double valueToSum, const std::string& rate);
   static void LogAppTimes(double valueToSum, double appTimes);  // not used yet
-  static void LogCountPlayGame(int playTime);  // not used yet; playTime: how many hands were played, no duration
+  static void LogCountPlayGame(int playTime);  // not used yet; `playTime` is the number of hands, not a duration
 
  private:
   void ReportAppActivation();  // initializes the SDK first if necessary

@@ -40,8 +40,8 @@ using Headers = std::vector<std::pair<std::string, std::string>>;
 // How a part of the web API reports success and errors, whether it needs the player's token, and what is logged.
 struct ApiFormat {
   const char* statusMember;            // the member that is "success", in upper or lower case, if the request succeeded
-  const char* responseLogPrefix = "";  // written to the log before the response; empty: responses are not logged
-  const char* errorLogPrefix = "";     // written to the log before the reason of an error; empty: errors are not logged
+  const char* responseLogPrefix = "";  // if empty, responses are not logged
+  const char* errorLogPrefix = "";     // if empty, errors are not logged
   const char* errorReasonMember = "errorMessage";  // the member with the reason of an error
   bool needsToken = false;
 };
@@ -59,7 +59,7 @@ constexpr ApiFormat reportCheckApi{.statusMember = "status", .responseLogPrefix 
 constexpr ApiFormat promotionApi{
     .statusMember = "Status", .errorLogPrefix = "output.status", .errorReasonMember = "Status"};
 
-std::string TextOf(const json::value& response, const char* member) {  // empty: the member is missing or no text
+std::string TextOf(const json::value& response, const char* member) {  // empty if there is no such text
   const json::value* text = response.is_object() ? response.as_object().if_contains(member) : nullptr;
   return text && text->is_string() ? std::string(text->as_string()) : "";
 }
@@ -80,11 +80,9 @@ std::function<void(const json::value*)> MakeReader(const char* member, std::func
 }
 
 std::string ServiceUrl(std::string_view configKey) { return QuenvarConfigData::Instance().GetClientText(configKey); }
-std::string WebApiUrl() { return ServiceUrl("wepApiURL"); }  // empty: the configuration is not loaded yet
+std::string WebApiUrl() { return ServiceUrl("wepApiURL"); }  // empty until the configuration is loaded
 
-std::string ChannelIdPrefixOfCurrentGame() {
-  return std::string(GetChannelIDPrefix(GameModeManager::GetCurrentGameMode()));
-}
+std::string CurrentChannelPrefix() { return std::string(GetChannelIDPrefix(GameModeManager::GetCurrentGameMode())); }
 
 }  // namespace
 
@@ -92,14 +90,12 @@ struct WebAPIManager::ApiRequest {
   const ApiFormat& format;
   std::string url;  // with the query; begins with "/" if the configuration names no server
   Headers headers;
-  std::function<void(const json::value*)> onResponse;  // gets null if the request has failed
+  std::function<void(const json::value*)> onResponse;  // gets null if the request failed
 };
 
-void WebAPIManager::OnActive() {
-  ListenUntilInactive(Stage::current->onSceneLoaded, &WebAPIManager::CancelRequestsAndRetryClassInfo);
-}
+void WebAPIManager::OnActive() { ListenUntilInactive(Stage::current->onSceneLoaded, &WebAPIManager::OnSceneLoaded); }
 
-void WebAPIManager::CancelRequestsAndRetryClassInfo(const std::string&) {
+void WebAPIManager::OnSceneLoaded(const std::string&) {
   StopRoutines();
   // The cancelled requests may include the one for the classes of players. All scenes need its result.
   if (listClassInfo->empty() && !WebApiUrl().empty()) GetClassInfo();
@@ -180,7 +176,7 @@ void WebAPIManager::GetUserDetailInfo(const std::string& plazioID, const std::st
   // Only this request has the name in Base64. The server expects friendNickName as plain text.
   Send({playerApi,
         WebApiUrl() + "/api/v3.0/user",
-        {{"plazioId", plazioID}, {"plazioNickName", Base64(nickname)}, {"appName", ChannelIdPrefixOfCurrentGame()}},
+        {{"plazioId", plazioID}, {"plazioNickName", Base64(nickname)}, {"appName", CurrentChannelPrefix()}},
         MakeReader("data", callback)});
 }
 
@@ -188,7 +184,7 @@ void WebAPIManager::GetUserFriend(const std::string& plazioID, const std::string
                                   Callback<UserDetailInfo> callback) {
   Send({playerApi,
         WebApiUrl() + "/api/v3.0/user/find-friend",
-        {{"plazioId", plazioID}, {"friendNickName", nickname}, {"appName", ChannelIdPrefixOfCurrentGame()}},
+        {{"plazioId", plazioID}, {"friendNickName", nickname}, {"appName", CurrentChannelPrefix()}},
         MakeReader("data", callback)});
 }
 

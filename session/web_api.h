@@ -1,5 +1,5 @@
 // Requests to the portal's web API: friends, profiles, classes of players, advertising. Each request calls its callback
-// once, with the data or, if it has failed, with null. A change of scene cancels running requests. Their callbacks are
+// once, with the data or, if it failed, with null. A change of scene cancels running requests. Their callbacks are
 // not called.
 #pragma once
 #include <boost/describe/class.hpp>
@@ -14,17 +14,17 @@ class ChannelUserInfo;
 
 namespace plazio {
 
-struct GameFriendInfo {  // a friend, or a player whom the signed-in player has blocked
+struct GameFriendInfo {  // a friend, or a player whom the local player blocked
   std::string plazioId, photoUrl;
   PlayerText nickName;
   int sex = 0;  // 1: man, 2: woman
   int64_t gold = 0;
   std::string lastLoginDate;  // date and time in Vietnam
-  std::string lastGiftDate;   // of the signed-in player's last gift to this friend; empty: there was none
+  std::string lastGiftDate;   // of the local player's last gift to this friend; can be empty
   std::string channelId;      // of the lobby or channel where the player is; can be empty
-  // sessionState is "0" logged out, "1" lobby, "2" channel or "3" room; sessionData is "game:type:channel:room".
-  std::string sessionState, sessionData;
-  std::string vipType;  // the VIP level, as a number
+  std::string sessionState;   // "0" logged out, "1" in a lobby, "2" in a channel, "3" in a room
+  std::string sessionData;    // the location, as "game:type:channel:room"
+  std::string vipType;        // the VIP level, as a number
 };
 BOOST_DESCRIBE_STRUCT(GameFriendInfo, (),
                       (plazioId, nickName, photoUrl, sex, gold, lastLoginDate, lastGiftDate, channelId, sessionState,
@@ -40,9 +40,8 @@ struct BlockFriendList {
 };
 BOOST_DESCRIBE_STRUCT(BlockFriendList, (), (totalBlockFriendCount, blockFriendList))
 
-struct UserLCSInfo {                      // a player's location
-  std::string plazioId, channelId;        // channelId: of a lobby or channel; can be empty
-  std::string sessionState, sessionData;  // "0" logged out, "1" lobby, "2" channel, "3" room; "game:type:channel:room"
+struct UserLCSInfo {  // a player's location, with the same fields as in GameFriendInfo
+  std::string plazioId, channelId, sessionState, sessionData;
 };
 BOOST_DESCRIBE_STRUCT(UserLCSInfo, (), (plazioId, channelId, sessionState, sessionData))
 
@@ -52,13 +51,13 @@ struct UserDetailInfo {  // a player's profile
   int likeCount = 0;         // how many players like this one
   PlayerText statusMessage;  // written by the player; can be empty
   int64_t gold = 0;
-  double level = 0;                       // the fraction is the progress to the next level
-  int sex = 0, win = 0, lose = 0;         // sex: 1: man, 2: woman; win, lose: numbers of hands
-  std::string lastGiftData;               // not used
-  std::string channelId;                  // of the lobby or channel where the player is; can be empty
-  std::string sessionState, sessionData;  // "0" logged out, "1" lobby, "2" channel, "3" room; "game:type:channel:room"
-  std::string lastLoginDate;              // not used
-  std::string vipType;                    // the VIP level, as a number
+  double level = 0;                                  // the fraction is the progress to the next level
+  int sex = 0;                                       // 1: man, 2: woman
+  int win = 0, lose = 0;                             // numbers of hands
+  std::string lastGiftData;                          // not used
+  std::string channelId, sessionState, sessionData;  // the location, as in GameFriendInfo
+  std::string lastLoginDate;                         // not used
+  std::string vipType;                               // the VIP level, as a number
 };
 BOOST_DESCRIBE_STRUCT(UserDetailInfo, (),
                       (plazioId, nickName, photoUrl, likeCount, statusMessage, gold, level, sex, win, lose,
@@ -70,16 +69,16 @@ struct FriendStatusInfoItem {  // a friend who is online
   std::string photoUrl;
   std::string lastGiftDate, lastLoginDate;  // not used
   int64_t gold = 0;
-  int sex = 0, level = 0;  // sex: 1: man, 2: woman
+  int sex = 0;  // 1: man, 2: woman
+  int level = 0;
   std::string plazioId;
-  std::string sessionState, sessionData;  // "0" logged out, "1" lobby, "2" channel, "3" room; "game:type:channel:room"
-  std::string channelId;                  // of the lobby or channel where the friend is
+  std::string sessionState, sessionData, channelId;  // the location, as in GameFriendInfo
 };
 BOOST_DESCRIBE_STRUCT(FriendStatusInfoItem, (),
                       (id, nickName, photoUrl, lastGiftDate, lastLoginDate, gold, sex, level, plazioId, sessionState,
                        sessionData, channelId))
 struct FriendStatusInfo {  // the friends who are online
-  int totalCount = 0;      // how many friends are online
+  int totalCount = 0;
   std::vector<FriendStatusInfoItem> friendList;
 
   // Returns the friends who can be invited to a table: those in the lobby or a channel of this game.
@@ -100,7 +99,7 @@ struct ToppopupItemData {  // an advertising popup, see lobby/top_popup.h
   int displayCondition = 0;                       // 1: shown only once a day
   std::string startDate, endDate;                 // the popup is only shown between these times
   int heavy = 0;                                  // popups with higher values come first
-  std::string imageURL, destinationURL;           // without a picture, the destination opens at once
+  std::string imageURL, destinationURL;           // without a picture, the destination opens immediately
   std::vector<std::string> gameTarget, osTarget;  // such as "xito" and "android", or "ALL"
   int clickTime = 0;                              // not used
   int showAgain = 0;                              // 1: the player can hide the popup until tomorrow
@@ -128,32 +127,31 @@ BOOST_DESCRIBE_STRUCT(TopPopupJson, (), (Status, ResetTime, RestTime, ConditionT
 
 class WebAPIManager : public MonoSingleton<WebAPIManager> {  // sends the client's requests to the web API
  public:
-  // Called with null if the request has failed. It may be an empty function.
+  // Called with null if the request failed. It may be an empty function.
   template <class T> using Callback = std::function<void(const T*)>;
 
-  // These two get one page of the signed-in player's list. page: from 1. size: players per page.
+  // These two get one page of the local player's list. `page` begins at 1. `size` is the number of players per page.
   void GetGameFriendList(const std::string& plazioID, int page, int size, Callback<GameFriendList> callback);
   void GetBlockFriendList(const std::string& plazioID, int page, int size, Callback<BlockFriendList> callback);
-  // Gets the locations of these players. tokenID: the access token of the signed-in player, not the token id.
+  // Gets the locations of these players. `tokenID` is the local player's access token, not the token id.
   void GetUserLCSInfo(const std::vector<std::string>& userIDs, const std::string& tokenID,
                       Callback<std::vector<UserLCSInfo>> callback);
   // Gets the profile of the player with this id or, if the id is empty, with this name.
   void GetUserDetailInfo(const std::string& plazioID, const std::string& nickname, Callback<UserDetailInfo> callback);
-  // Finds a player by name. The player need not be a friend. plazioID: the signed-in player.
+  // Finds a player by name. The player need not be a friend. `plazioID` is the local player's id.
   void GetUserFriend(const std::string& plazioID, const std::string& nickname, Callback<UserDetailInfo> callback);
-  // Gets the friends who are online. plazioID: the signed-in player.
+  // Gets the friends who are online. `plazioID` is the local player's id.
   void GetFriendStatusList(const std::string& plazioID, Callback<FriendStatusInfo> callback);
-  // These two ask a yes-or-no question. The callback gets null for "no" or if the request has failed, and any text for
-  // "yes".
-  // Is this player a friend of the signed-in player?
+  // These two ask a yes-or-no question. The callback gets any text for "yes", and null for "no" or a failed request.
+  // Is this player a friend of the local player?
   void CheckUserFriend(const std::string& friendPlazioID, Callback<std::string> callback);
-  // Has the reporter already reported the other player today?
+  // Did the reporter already report the other player today?
   void CheckUserReport(const std::string& reporterId, const std::string& targetId, Callback<std::string> callback);
   void GetClassInfo();  // gets the classes of players by gold, and stores them in listClassInfo (core/grades.h)
-  // Gets the advertising banners. game: the app's service id in lower case. category: 2 for the lobby.
+  // Gets the advertising banners. `game` is the app's service id in lower case. `category` is 2 for the lobby.
   void GetBannerAds(const std::string& game, int category, Callback<std::vector<BannerInfoJson>> callback);
   void GetTopPopup(Callback<TopPopupData> callback);  // gets the advertising popups of all screens
-  // Reports that the player has tapped an advertising popup.
+  // Reports that the player tapped an advertising popup.
   void CountClickTopPopUp(const std::string& popupID, Callback<TopPopupJson> callback = {});
 
   void SetAccessTokenV3();  // from now on, requests use the token of the player who is signed in now
@@ -163,14 +161,14 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {  // sends the client
  private:
   struct ApiRequest;
   Routine RunRequest(ApiRequest apiRequest);
-  void Send(ApiRequest request);   // returns at once; RunRequest() then waits for the response
+  void Send(ApiRequest request);   // returns immediately; RunRequest() then waits for the response
   std::string GetAccessTokenV3();  // returns the value of the Authorization header
-  // Called when a scene has been loaded. If the classes of players are still missing, it requests them again.
-  void CancelRequestsAndRetryClassInfo(const std::string& /*sceneName*/);
-  std::string accessToken_;  // of the web API; empty: GetAccessTokenV3() gets it from the platform SDK
+  // Cancels the running requests. If the classes of players are still missing, requests them again.
+  void OnSceneLoaded(const std::string& /*sceneName*/);
+  std::string accessToken_;  // while it is empty, GetAccessTokenV3() gets it from the platform SDK
   FIELDS(WebAPIManager, Component)
 };
 
-std::string EncodeQuery(std::string_view value);  // percent-encodes a text for a URL
+std::string EncodeQuery(std::string_view value);  // percent-encodes a value for a URL
 
 }  // namespace plazio

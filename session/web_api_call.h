@@ -20,7 +20,7 @@ template <class T> class WebApiCall : public Wait {
     });
   }
   bool IsOver() override { return outcome_->isOver; }
-  // Returns the data, or nothing if the request has failed. Call it only once.
+  // Returns the data, or nothing if the request failed. Call it only once.
   std::optional<T> Result() { return std::move(outcome_->data); }
 
  private:

@@ -23,7 +23,7 @@ struct WebApiTest : SceneTest {
   void RunUntil(const std::function<bool()>& condition) {
     constexpr int maxFrames = 10000;
     for (int frame = 0; frame < maxFrames && !condition(); ++frame) {
-      Web::BlockUntilAnyRequestEnds(1ms);
+      Web::WaitForAnyRequest(1ms);
       stage.Step(1ms);
     }
     EXPECT_TRUE(condition());
@@ -33,7 +33,7 @@ struct WebApiTest : SceneTest {
     response = serverResponse;
     std::optional<std::string> result;
     WebAPIManager::Instance()->GetFriendStatusList("a", [&](const FriendStatusInfo* list) {
-      EXPECT_FALSE(result) << "the callback must be called only once";
+      EXPECT_FALSE(result) << "the callback was called twice";
       result = list ? "" : "null";
       if (!list) return;
       for (auto& item : list->friendList) *result += std::to_string(item.gold) + ' ';
@@ -54,7 +54,7 @@ struct WebApiTest : SceneTest {
 TEST_F(WebApiTest, EveryRequestCallsBackExactlyOnce) {
   const std::string successBegin = R"({"status":"SUCCESS","data":{"friendList":[{"gold":5},)";
   EXPECT_EQ(RequestFriends(successBegin + R"({"gold":null,"unknown":1},{}]}})"), "5 0 0 ")
-      << "null and missing members count as 0, and unknown ones are ignored";
+      << "null, missing or unknown members were not accepted";
   for (const char* invalidGold : {R"("5")", "12.5", "{}", "1e30"}) {
     ExpectError("WebAPIManager response");
     EXPECT_EQ(RequestFriends(successBegin + R"({"gold":)" + invalidGold + "}]}}"), "null") << invalidGold;

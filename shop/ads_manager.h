@@ -1,4 +1,5 @@
-// Shows videos for which the player gets gold, and always keeps the next one loaded. The server decides how much gold.
+// Shows videos for which the player gets gold. When a video has closed, the next one is loaded. The server decides how
+// much gold the player gets.
 #pragma once
 #include "toolkit/indicator.h"
 #include "toolkit/singleton.h"

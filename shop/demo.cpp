@@ -26,7 +26,7 @@ const Demo claimMissions("missions", [](UIDriver& driver) {
   OpenAndCapturePopup<PopupMission>(driver, "mission");
   if (LobbyMission::Instance()->CountClaimable(PopupMission::Daily)) {
     driver.Tap("GoClaimAll");
-    WaitAndCloseMessage(driver, "mission-paid");
+    CloseNextMessage(driver, "mission-paid");
   }
   ClosePopup<PopupMission>(driver);
 });
@@ -47,13 +47,13 @@ const Demo collectFreeGold("free-gold", [](UIDriver& driver) {
   ChooseTienlenVariantIfAsked(driver);
   driver.SaveScreenshot("home");
   driver.Tap("gameButton");  // claims the free gold
-  WaitAndCloseMessage(driver, "free-gold-paid");
+  CloseNextMessage(driver, "free-gold-paid");
 });
 
 const Demo buyFirstPack("shop", [](UIDriver& driver) {
   OpenAndCapturePopup<PopupShop>(driver, "shop");
   driver.Tap("priceButton");
-  WaitAndCloseMessage(driver, "shop-confirmation");
+  CloseNextMessage(driver, "shop-confirmation");
   auto isResultShown = [] { return PopupUtil::FindPopup<PopupMessage>() || PopupUtil::FindPopup<PopupVipLevelUp>(); };
   driver.RunUntil("the result of the purchase", isResultShown);
   driver.RunFor(3);
@@ -69,6 +69,7 @@ const Demo watchVideosAndCollectReward("video", [](UIDriver& driver) {
   OpenAndCapturePopup<PopupAdvertisementReward>(driver, "adsButton");
   while (!driver.IsShown("btnClaimButton")) {
     driver.Tap("btnWatchButton");
+    // After a video, the player has to wait for the next one, or gets a reward. In both cases, the button disappears.
     driver.RunUntil("the end of the video", [&] { return !driver.IsShown("btnWatchButton"); });
   }
   driver.SaveScreenshot("video-watched");
@@ -80,7 +81,7 @@ const Demo watchVideosAndCollectReward("video", [](UIDriver& driver) {
   ChooseTienlenVariantIfAsked(driver);
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   driver.Tap("receive");
-  WaitAndCloseMessage(driver, "gift");
+  CloseNextMessage(driver, "gift");
   driver.SaveScreenshot("gift-collected");
 });
 

@@ -152,22 +152,24 @@ Routine PopupShop::ChargeZirbel(std::string serial, std::string code) {
   constexpr int maxAttempts = 3;
   for (int attempt = 1; attempt <= maxAttempts; ++attempt) {
     const auto handleReply = [=](const Reply& reply) {
-      HandleTopUpReply(reply, attempt > 1 && reply.user_currency_info().zirbel() > zirbelBefore);
+      // If the balance has grown since the first attempt, an earlier attempt has credited the card.
+      const bool wasAlreadyCredited = attempt > 1 && reply.user_currency_info().zirbel() > zirbelBefore;
+      HandleTopUpReply(reply, wasAlreadyCredited);
     };
-    const auto reply = co_await Ask<Reply>(request).OnReplyAfterCancel(handleReply);
+    const auto reply = co_await Ask<Reply>(request).OnLateReply(handleReply);
     if (reply) co_return handleReply(*reply);
-    // If the connection exists, the player has stopped waiting. OnReplyAfterCancel shows the result.
-    if (!IsDisconnectedOrReconnecting()) co_return;
+    // If the connection exists, the player has stopped waiting. OnLateReply shows the result.
+    if (!IsOffline()) co_return;
     co_await WaitUntilReconnected();
     RequestCurrencyRefresh();
   }
   PopupUtil::ShowAlert(Translate("@Popup_LookAtWallet"));
 }
 
-void PopupShop::HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool hasBalanceGrown) {
+void PopupShop::HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool wasAlreadyCredited) {
   using Reply = Common::ChargeZirbelReply;
   const char* textKey = "@PopupBuyZirbel_BuyFail";
-  if (reply.res() == Reply::SUCCESS || (reply.res() == Reply::CONSUMED_NUMBER && hasBalanceGrown)) {
+  if (reply.res() == Reply::SUCCESS || (reply.res() == Reply::CONSUMED_NUMBER && wasAlreadyCredited)) {
     textKey = "@PopupBuyZirbel_BuySuccess";
     if (auto* shop = PopupUtil::FindPopup<PopupShop>()) {
       shop->serialNumberInput_->value.clear();

@@ -43,9 +43,9 @@ class PopupShop : public PopupBase {
   void OnReconnect(ConnectResult result);                      // enters the shop again if the products have not arrived
   Routine ChargeZirbel(std::string serial, std::string code);  // exchanges a top-up card
   // Shows the result of the exchange. If it has succeeded, also clears the card's numbers and updates the balances.
-  // hasBalanceGrown: whether the Zirbel balance has grown since the first request for this card. If the server then
-  // says that the card is used, an earlier request has succeeded, and only its reply was lost.
-  static void HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool hasBalanceGrown);
+  // wasAlreadyCredited: an earlier request for this card has succeeded, and only its reply was lost. The server then
+  // says that the card is used, which counts as success.
+  static void HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool wasAlreadyCredited);
   void RcvProductListInfo(const Common::ProductListInfoReply& reply);  // shows the products
   void ShowBuyPopup(int payType);  // opens the list of packs for this ShopEnum::ePayType
   // Called when the list of card types has closed. Turns the arrow at its button down again.

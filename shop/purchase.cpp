@@ -22,6 +22,7 @@ using Shop = Common::ShopEnum;
 
 namespace {
 
+// Shows an alert. Also reports the failed purchase to the usage statistics, unless the player has too little Zirbel.
 void ShowAndTrackPurchaseError(const PurchaseNetwork::PurchaseOrder& order, int64_t item, const TavenrixError& error) {
   Logger::Info("purchase failed, code " + std::to_string(error.code));
   if (error.code == TavenrixErrorCode::PURCHASE_NOT_ENOUGH_CASH) {

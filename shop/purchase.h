@@ -1,5 +1,6 @@
 // Handles every purchase. The player pays at the phone's store, with Zirbel or by text message, and then the server
-// credits the purchase. Payments that were not credited are found and credited later.
+// credits the purchase. Payments that were not credited are found and credited later. Except for text messages, the
+// payment goes through Tavenrix, the platform SDK.
 #pragma once
 #include "lobby/purchases.h"
 #include "platform/tavenrix.h"
@@ -35,6 +36,8 @@ struct PurchaseNetwork {                       // starts purchases; PurchaseNetw
 using PurchasableItems = std::vector<Tavenrix::PurchasableItem>;
 
 // Lives in the lobby. Each time the server sends the player's record, credits payments that were not credited yet.
+// A purchase, or a request for a store's products or uncredited payments, also makes that store the SDK's current one.
+// The SDK always replies for its current store, so wait for the reply before a request for another store.
 class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurchases {
  public:
   // For other modules. Starts the payment without asking for confirmation. Shows no alert on success, because the
@@ -43,7 +46,8 @@ class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurch
   // Credits payments of this type that were not credited yet. If there are any, shows the text with this key. An empty
   // key shows no alert.
   void RequestItemListOfNotConsumed(int payType, const std::string& successTextKey = "");
-  // Requests what the store of this payment type sells, and remembers the store's currency.
+  // Requests what the store of this payment type sells, and remembers the store's currency. The text for `fail` is
+  // English, for the log.
   void RequestItemListPurchasableTavenrix(int payType, std::function<void(const PurchasableItems&)> success = {},
                                           std::function<void(const std::string& error)> fail = {});
   // Lets the server credit everything that was paid in this store. Then shows the text with this key, or an error. An

@@ -19,8 +19,9 @@ class PopupSavedGoldBox : public PopupBase {  // the gold jar, which the player 
   Routine ConfirmAndBuyJar(int payType);
   std::vector<Ref<Sprite>> gaugeItem_;         // ten cells that show how full the jar is
   Ref<PopupButton> buyButton_, zirbelButton_;  // to pay at the phone's store; to pay with Zirbel
-  Ref<Sprite> fourTimeImage_;                  // "4 times", as a picture for each language
-  Ref<Label> goldText_, maxText_;              // gold in the jar; a hint that says how much it holds
+  // Says "4 times": the jar has four times the gold of a pack for the same price. One picture for each language.
+  Ref<Sprite> fourTimeImage_;
+  Ref<Label> goldText_, maxText_;  // gold in the jar; a hint that says how much it holds
   FIELDS(PopupSavedGoldBox, PopupBase, gaugeItem_, buyButton_, zirbelButton_, fourTimeImage_, goldText_, maxText_,
          OnBtnBuyCash, OnBtnBuyZirbel)
 };

@@ -42,8 +42,10 @@ std::string ShopItem::PictureOf(int imageId) const {
   return std::string("packgold_") + packs[imageId >= 0 && imageId <= 10 ? imageId : 0];
 }
 
-std::string PopupBuyGold_Item::PictureOf(int imageId) const {  // image 1 is the largest pack
-  return "Icon_ShopGold_" + std::to_string(11 - (imageId >= 1 && imageId <= 10 ? imageId : 1));
+std::string PopupBuyGold_Item::PictureOf(int imageId) const {
+  const int knownId = imageId >= 1 && imageId <= 10 ? imageId : 1;
+  // The ids begin with the largest pack, the pictures with the smallest.
+  return "Icon_ShopGold_" + std::to_string(11 - knownId);
 }
 
 void ShopItem::SetInfo(const Common::ShopProductInfo& product) {

@@ -143,7 +143,7 @@ TEST_SCENE(EachResultOfATopUpCardHasItsText) {
   stage.Find("cardNumberInput").Get<TextInput>()->value = "secret";
   shop.OnBtnBuy();
   lobby.ExpectMessage<Common::ChargeZirbelRequest>();
-  TapBusyOverlayCancelButton(*this);
+  CancelBusyOverlay(*this);
   stage.Step();
   lobby.Reply(Reply());  // by default, `res` is SUCCESS
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupBuyZirbel_BuySuccess"))
@@ -203,7 +203,7 @@ TEST_SCENE(TheBalanceIsRefreshedWhenThePlayerStopsWaiting) {
   Show("<ReconnectManager/>");
   PurchaseNetworkUtil::Instance()->Consume("GG", "@PopupBuyGold_BuySuccess");  // "GG": the phone's store
   lobby.ExpectMessage<Common::ConsumeRequest>();
-  TapBusyOverlayCancelButton(*this);
+  CancelBusyOverlay(*this);
   EXPECT_EQ(lobby.ExpectMessage<Common::UserInfoRefreshRequest>().request_type(),
             Common::UserInfoRefreshRequest::CURRENCY);
   // Nothing is left to credit, so the purchase was credited, and an alert says that.
@@ -211,7 +211,7 @@ TEST_SCENE(TheBalanceIsRefreshedWhenThePlayerStopsWaiting) {
 }
 
 TEST_SCENE(UncreditedPaymentsAreCreditedAndAnnounced) {
-  struct SdkWithUncreditedPayment : SimulatedTavenrix {
+  struct SdkWithUncreditedPayment : SimulatedTavenrix {  // replies only when the test calls ReplyWithOneReceipt
     using SimulatedTavenrix::SimulatedTavenrix;
     using Callback = std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)>;
     void RequestItemListOfNotConsumed(Callback callback) override { pendingCallback = std::move(callback); }

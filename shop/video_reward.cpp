@@ -80,7 +80,7 @@ void LobbyRewardVideos::RcvAdvertisementVideoReward(const Common::GetAdsRewardLi
   VideoState state = VideoState::Of(reply);
   state.reason = reply.reasonlimittype();
   if (auto* popup = PopupUtil::ShowPopup<PopupAdvertisementReward>()) popup->SetData(state, stepRewards);
-  if (state.reason != LimitReason::NONE) UpdateAdsUI(-1, false, true);
+  if (state.reason != LimitReason::NONE) UpdateAdsUI(-1, /*canViewVideo=*/false, /*isLimitReached=*/true);
 }
 
 void LobbyRewardVideos::RcvAdvertisementAvailableInfo(const Common::AdvertisementAvailableInfo& info) {
@@ -93,7 +93,7 @@ void LobbyRewardVideos::RcvAdvertisementAvailableInfo(const Common::Advertisemen
 void LobbyRewardVideos::RcvAdvertisementUpdateLobbyNotify(const Common::AdvertisementAvailableReply& reply) {
   Logger::Info("canViewVideo " + ToString(reply.canviewvideo()));
   constexpr int assumedVideosLeft = 5;  // until the server has sent how many are left
-  UpdateAdsUI(reply.waittime(), reply.canviewvideo(), false);
+  UpdateAdsUI(reply.waittime(), reply.canviewvideo(), /*isLimitReached=*/false);
   int& videosLeft = MyInfo::Instance().rewardAdsCount;
   if (reply.canviewvideo() && !videosLeft) videosLeft = assumedVideosLeft;
 }
@@ -183,7 +183,8 @@ Routine PopupAdvertisementReward::ReqConsumeGacha() {
   }
   Logger::Info("RcvConsumeGaCha----->");
   SetData(VideoState::Of(*reply), {});
-  UpdateAdsUI(reply->waittime(), reply->currentviewtoday() != reply->maxviewtoday(), false);
+  const bool hasVideosLeftToday = reply->currentviewtoday() != reply->maxviewtoday();
+  UpdateAdsUI(reply->waittime(), hasVideosLeftToday, /*isLimitReached=*/false);
   UpdateReward(reply->goldreward());
 }
 

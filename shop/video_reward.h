@@ -65,10 +65,11 @@ class PopupAdvertisementReward : public PopupBase {  // shows the progress, and 
   VideoState state_;        // as the server last sent it
   int64_t goldReward_ = 0;  // for the completed step
   double openedAt_ = GameTime();
-  int countdown_ = -1;                                // id of the countdown to the next video; -1: none
-  Ref<Label> txtNextWatchRemain_;                     // time until the next video, or why there is none
-  Ref<Label> txtToday_;                               // videos watched today, and the daily limit
-  Ref<PopupButton> btnWatchButton_, btnClaimButton_;  // at most one of them is shown
+  int countdown_ = -1;             // id of the countdown to the next video; -1: none
+  Ref<Label> txtNextWatchRemain_;  // time until the next video, or why there is none
+  Ref<Label> txtToday_;            // videos watched today, and the daily limit
+  // These play the next video, and show the gold for a completed step. At most one of them is shown.
+  Ref<PopupButton> btnWatchButton_, btnClaimButton_;
   Ref<Gauge> today_;
   std::vector<Ref<Object>> adsRewardItemUIArray_;  // one for each step, with the labels "caption" and "gold"
   FIELDS(PopupAdvertisementReward, PopupBase, txtNextWatchRemain_, txtToday_, btnWatchButton_, btnClaimButton_, today_,

@@ -28,7 +28,7 @@ const Demo friends("friends", [](UIDriver& driver) {
   driver.RunFor(1);
   auto openTab = [&](int tab) {
     driver.RunUntil("the end of the last requests",
-                    [] { return !Indicator::Instance()->object.GetInTree<TouchArea>()->IsActiveAndEnabled(); });
+                    [] { return !Indicator::Instance()->object.GetInTree<TouchArea>()->IsTouchable(); });
     driver.finger.Tap(*PopupUtil::FindPopup<PopupFriend>()->object.FindDescendant("tabs")->Children()[tab]);
     driver.RunFor(1);
   };
@@ -40,7 +40,7 @@ const Demo friends("friends", [](UIDriver& driver) {
   openTab(messagesTab);
   driver.SaveScreenshot("messages");
   driver.TapButtonThatCalls("OnBtnAccept");
-  WaitAndCloseMessage(driver);
+  CloseNextMessage(driver);
   driver.TapButtonThatCalls("OnBtnMessage");
   driver.RunFor(1);
   driver.SaveScreenshot("message");
@@ -48,7 +48,7 @@ const Demo friends("friends", [](UIDriver& driver) {
   type("Hẹn bạn ở phòng 128!");
   driver.SaveScreenshot("reply");
   driver.TapButtonThatCalls("OnBtnSend");
-  WaitAndCloseMessage(driver);
+  CloseNextMessage(driver);
   PopupUtil::FindPopup<PopupDetailMessage>()->Hide();
 
   driver.TapButtonThatCalls("OnBtnFind");
@@ -70,11 +70,11 @@ const Demo friends("friends", [](UIDriver& driver) {
   driver.RunFor(0.5);
   driver.SaveScreenshot("block");
   driver.TapButtonThatCalls("OnBtnOK");
-  WaitAndCloseMessage(driver);
+  CloseNextMessage(driver);
   openTab(blockedPlayersTab);
   driver.SaveScreenshot("blocked");
   driver.TapButtonThatCalls("OnBtnUnblock");
-  WaitAndCloseMessage(driver);
+  CloseNextMessage(driver);
   PopupUtil::FindPopup<PopupFriend>()->Hide();
 });
 
@@ -89,7 +89,7 @@ const Demo invitations("invitations", [](UIDriver& driver) {
                     [&] { return UIDriver::Find("inviteCountText").Get<Label>()->text == count; });
   }
   driver.TapButtonThatCalls("OnBtnGetReward");
-  WaitAndCloseMessage(driver);
+  CloseNextMessage(driver);
   driver.SaveScreenshot("invitations");
   PopupUtil::FindPopup<PopupInviteFacebookFriends>()->Hide();
   PopupUtil::FindPopup<PopupFriend>()->Hide();

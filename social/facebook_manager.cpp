@@ -9,7 +9,7 @@ namespace plazio {
 
 static const Subscription lobbyOpenedSubscription = LobbySceneManager::lobbyOpened.Add(FacebookManager::Init);
 
-// Initializes the SDK if necessary, and then calls `callback`. Does not call it if that fails.
+// Initializes the SDK if necessary. Calls `callback` only if that succeeds.
 static void InitializeThen(std::function<void()> callback) {
   if (!Facebook::current) return;
   if (Facebook::current->IsInitialized()) return callback();
@@ -20,7 +20,7 @@ static void InitializeThen(std::function<void()> callback) {
 
 static bool IsLoggedIn() { return !Facebook::current->AccessToken().empty(); }
 
-// Returns a callback that logs the error, if there is one, and then calls `callback`.
+// Returns a callback that logs the error, if there is one, before it calls `callback`.
 static TavenrixManager::FacebookLoginDone LogErrorThen(FacebookManager::LoginCallback callback) {
   return [callback](const std::string& token, const std::string& error) {
     if (!error.empty()) Logger::Error("ConnectFacebook Error = " + error);

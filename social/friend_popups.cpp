@@ -64,7 +64,7 @@ void PopupDetailMessage::OnBtnAddFriend() {
 
 void PopupDetailMessage::OnBtnBlockFriend() {
   if (auto* network = FindNetworkReceiver())
-    network->ReqUpdateFriendBlockState(userInfo_.plazioId, userInfo_.nickName, true);
+    network->ReqUpdateFriendBlockState(userInfo_.plazioId, userInfo_.nickName, /*isBlock=*/true);
 }
 
 // ---- finding a player ------------------------------------------------------------------------------
@@ -77,10 +77,10 @@ void PopupFindFriend::OnActive() {
 void PopupFindFriend::TextChanged() { findButton_->Enable(!input_->value.empty()); }
 
 void PopupFindFriend::OnBtnFind() {
-  if (!input_->value.empty()) Start(FindPlayerAndOpenProfile(input_->value));
+  if (!input_->value.empty()) Start(OpenProfile(input_->value));
 }
 
-Routine PopupFindFriend::FindPlayerAndOpenProfile(std::string nickname) {
+Routine PopupFindFriend::OpenProfile(std::string nickname) {
   BusyIndicator busy;
   busy.Begin();
   const auto player = co_await WebApiCall<UserDetailInfo>([&nickname](auto callback) {
@@ -102,7 +102,8 @@ void PopupBlockFriend::SetPopupInfo(const FriendListItemInfo& info, ProfilePhoto
 }
 
 void PopupBlockFriend::OnBtnOK() {
-  if (auto* network = FindNetworkReceiver()) network->ReqUpdateFriendBlockState(info_.plazioID, info_.nickname, true);
+  if (auto* network = FindNetworkReceiver())
+    network->ReqUpdateFriendBlockState(info_.plazioID, info_.nickname, /*isBlock=*/true);
   Hide();
 }
 

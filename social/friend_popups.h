@@ -13,16 +13,16 @@ class PopupDetailMessage : public PopupBase {  // shows a whole message from the
   void OnBtnGift();                                                           // opens PopupSendGold
   void OnBtnGiftRequest() { OpenMailForm("@PopupSendMessage_RequestGold"); }  // the mail asks for gold
   void OnBtnReply() { OpenMailForm("@PopupSendMessage_InputMessage"); }
-  void OnBtnAddFriend();    // sends a friend request at once
+  void OnBtnAddFriend();    // sends a friend request
   void OnBtnBlockFriend();  // blocks the sender without asking for confirmation
 
  private:
   // Hides the buttons for gold if the player's level is too low. Disables "add friend" if the sender is a friend.
   void SortButton();
-  void OpenMailForm(const char* defaultMessageKey);  // for a mail to the sender
-  UserDetailInfo userInfo_;                          // the sender
+  void OpenMailForm(const char* defaultMessageKey);
+  UserDetailInfo userInfo_;  // the sender
   Ref<ProfilePhotoComponent> profilePhoto_;
-  Ref<Object> plazioImage_;  // replaces the photo if the system has sent the message
+  Ref<Object> plazioImage_;  // replaces the photo in a message from the system
   Ref<Label> nicknameText_, messageText_;
   std::vector<Ref<GameButton>> buttons_;  // give gold, ask for gold, add as a friend, block
   Ref<PopupButton> replyButton_;
@@ -30,16 +30,16 @@ class PopupDetailMessage : public PopupBase {  // shows a whole message from the
          replyButton_, OnBtnGift, OnBtnGiftRequest, OnBtnReply, OnBtnAddFriend, OnBtnBlockFriend)
 };
 
-class PopupFindFriend : public PopupBase {  // finds a player by nickname, and opens their profile
+class PopupFindFriend : public PopupBase {  // finds a player by nickname and opens their profile
  public:
-  void OnBtnFind();          // does nothing if the text is empty
-  void OnActive() override;  // follows changes of the text
+  void OnBtnFind();
+  void OnActive() override;
   void OnFirstFrame() override { input_->Focus(); }
 
  private:
-  void TextChanged();  // an empty text disables the button
-  Routine FindPlayerAndOpenProfile(std::string nickname);
-  Ref<TextInput> input_;  // the nickname
+  void TextChanged();                         // disables the button while the field is empty
+  Routine OpenProfile(std::string nickname);  // shows an alert if no player has this name
+  Ref<TextInput> input_;
   Ref<PopupButton> findButton_;
   FIELDS(PopupFindFriend, PopupBase, input_, findButton_, OnBtnFind)
 };
@@ -47,10 +47,10 @@ class PopupFindFriend : public PopupBase {  // finds a player by nickname, and o
 class PopupBlockFriend : public PopupBase {  // asks whether a friend should be blocked
  public:
   void SetPopupInfo(const FriendListItemInfo& info, ProfilePhotoComponent& profile);
-  void OnBtnOK();  // blocks the friend, and closes the popup
+  void OnBtnOK();
 
  private:
-  FriendListItemInfo info_;  // the friend to block
+  FriendListItemInfo info_;
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<Label> nicknameText_;
   FIELDS(PopupBlockFriend, PopupBase, profilePhoto_, nicknameText_, OnBtnOK)

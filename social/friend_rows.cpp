@@ -33,8 +33,8 @@ void PopupFriend_FriendListItem::Set(const FriendListItemInfo& info) {
   info_ = info;
   profilePhoto_->SetInfo(info.photoInfo);
   nicknameText_->text = info.nickname.EscapedForMarkup();
-  vipSprite_->ShowLevelOrHide(info.vipType);
-  LobbyVIP::SetFramePictureAndHeight(*frame_, info.vipType);
+  vipSprite_->SetLevel(info.vipType);
+  LobbyVIP::SetPhotoFrame(*frame_, info.vipType);
   if (!locationText_) return;  // blocked players have no location
 
   constexpr float offsetBesideOnlineDot = 14, offsetWithoutDot = -6;
@@ -52,7 +52,7 @@ void PopupFriend_FriendListItem::Set(const FriendListItemInfo& info) {
 }
 
 void PopupFriend_FriendListItem::OnBtnPhoto() {
-  // Without a photo, the profile of a blocked player opens only when its details have arrived.
+  // Without a photo, as for blocked players, the profile opens only after its details arrive.
   PopupPlayerInfo::RequestUserDetailInfo(info_.plazioID, locationText_ ? profilePhoto_.Get() : nullptr);
 }
 
@@ -61,7 +61,7 @@ void PopupFriend_FriendListItem::OnBtnBlock() {
 }
 
 void PopupFriend_FriendListItem::OnBtnUnblock() {
-  NetworkReceiverOf(object).ReqUpdateFriendBlockState(info_.plazioID, info_.nickname, false);
+  NetworkReceiverOf(object).ReqUpdateFriendBlockState(info_.plazioID, info_.nickname, /*isBlock=*/false);
 }
 
 // ---- messages --------------------------------------------------------------------------------------
@@ -86,8 +86,8 @@ void PopupFriend_MessageItem::Set(const MessageItemInfo& info) {
   if (isFromPlayer) profilePhoto_->SetInfo(info.photoInfo);
   plazioImage_->SetActive(!isFromPlayer);
   nicknameText_->text = isFromPlayer ? info.nickname.EscapedForMarkup() : "Plazio";
-  vipSprite_->ShowLevelOrHide(info.vipType);
-  timeText_->text = FormatDayMonthYearTime(info.receiveTime);
+  vipSprite_->SetLevel(info.vipType);
+  timeText_->text = FormatDateTime(info.receiveTime);
   messageText_->text = info.Text();
   messageText_->size.x = isRequest ? widthBesideRequestButtons : widthBesideDeleteButton;
   addFriend_->SetActive(isRequest);

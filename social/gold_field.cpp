@@ -8,7 +8,7 @@ namespace plazio {
 
 COMPONENT(GoldField)
 
-int64_t GoldField::ReadAndFormatAmount() {
+int64_t GoldField::ReadAmount() {
   std::string digits = InputGold_->value;
   std::erase(digits, ',');
   if (digits.empty()) return 0;
@@ -17,12 +17,15 @@ int64_t GoldField::ReadAndFormatAmount() {
   return gold.value_or(std::numeric_limits<int64_t>::max());
 }
 
-void GoldField::ShowTip(const char* tipTextKey, bool isAllowed) {
+void GoldField::ShowTip(const char* textKey) { ShowText(textKey, /*isError=*/false); }
+void GoldField::ShowError(const char* textKey) { ShowText(textKey, /*isError=*/true); }
+
+void GoldField::ShowText(const char* textKey, bool isError) {
   constexpr Colour normalText{0xd2, 0xbb, 0x9c}, errorText{0xff, 0x8a, 0x73};
-  lbTip_->text = Translate(tipTextKey);
-  lbTip_->colour = isAllowed ? normalText : errorText;
-  errorFrame_->SetActive(!isAllowed);
-  errorIcon_->SetActive(!isAllowed);
+  lbTip_->text = Translate(textKey);
+  lbTip_->colour = isError ? errorText : normalText;
+  errorFrame_->SetActive(isError);
+  errorIcon_->SetActive(isError);
 }
 
 }  // namespace plazio

@@ -6,15 +6,17 @@ namespace plazio {
 
 class GoldField : public Component {
  public:
-  // Returns the typed amount, and adds commas between its thousands in the field. Returns 0 if the field is empty, and
-  // the largest int64_t if the number is larger than that.
-  int64_t ReadAndFormatAmount();
-  void ShowTip(const char* tipTextKey, bool isAllowed);
+  // Returns the typed amount: 0 if the field is empty, and the largest int64_t if the number is larger than that. Also
+  // adds commas to the number in the field.
+  int64_t ReadAmount();
+  void ShowTip(const char* textKey);    // for an allowed amount
+  void ShowError(const char* textKey);  // for an amount that is not allowed
 
  private:
+  void ShowText(const char* textKey, bool isError);
   Ref<TextInput> InputGold_;
   Ref<Label> lbTip_;
-  Ref<Object> errorFrame_, errorIcon_;  // shown while the amount is not allowed
+  Ref<Object> errorFrame_, errorIcon_;
   FIELDS(GoldField, Component, InputGold_, lbTip_, errorFrame_, errorIcon_)
 };
 

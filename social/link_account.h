@@ -7,11 +7,11 @@ namespace plazio {
 
 enum class LinkTarget { Plazio, Facebook };
 
-// For Plazio, the player has chosen a user name and a password. For Facebook, only the access token is used.
+// For Facebook, `userNameOrToken` is the access token, and `password` is ignored.
 WebRequest MakeLinkRequest(LinkTarget target, const std::string& userNameOrToken, const std::string& password);
 
 struct LinkResult {
-  std::string textKey;  // key of the text to show; empty without a readable response
+  std::string textKey;  // key of the text to show; empty if the response is missing or unreadable
   bool isLinked = false;
   bool isAccountTaken = false;  // the user name or the Facebook account already belongs to another account
 };

@@ -48,7 +48,7 @@ static Routine SendMail(UserDetailInfo receiver, Common::MailInfo::eMailCategory
   };
   const auto reply = co_await Ask<Reply>(request)
                          .OnLost(LobbySafe::MessageAfterReconnect("@PopupSendMessage_MayBeLost"))
-                         .OnReplyAfterCancel(showResult);
+                         .OnLateReply(showResult);
   if (reply) showResult(*reply);
 }
 
@@ -89,7 +89,7 @@ static Routine SendGoldGift(UserDetailInfo receiver, int64_t gold) {
   const auto handleReply = [name = receiver.nickName](const Reply& reply) { HandleGiftReply(reply, name); };
   const auto reply = co_await Ask<Reply>(request)
                          .OnLost(LobbySafe::MessageAfterReconnect("@Popup_LookAtWallet"))
-                         .OnReplyAfterCancel(handleReply);
+                         .OnLateReply(handleReply);
   if (reply) co_return handleReply(*reply);
   RequestCurrencyRefresh();  // the gold may have been sent although the reply was lost
 }
@@ -98,7 +98,7 @@ void MailAndGiftRequests::ReqSendMail(const UserDetailInfo& receiver, Common::Ma
                                       const std::string& message) {
   RunningRoutine sending = PopupManager::Instance()->Start(SendMail(receiver, category, message));
   // While the routine waits for the reply, an overlay covers the screen. At a table it may be the player's turn, so the
-  // routine ends at once, and OnReplyAfterCancel shows the result.
+  // routine ends immediately, and OnLateReply shows the result.
   if (!LobbySceneManager::Instance()) sending.Stop();
 }
 

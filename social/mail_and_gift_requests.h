@@ -1,4 +1,4 @@
-// Sends mail and gold to another player. The sender sees the result even if the popup has closed meanwhile.
+// Sends mail and gold to another player. An alert shows the result, even if the popup that sent them is already closed.
 #pragma once
 #include "core/localizing.h"
 #include "core/popup_util.h"
@@ -11,11 +11,9 @@ namespace plazio {
 class MailAndGiftRequests : public Component {
  public:
   static bool HasLevelToSendGold();  // also needed to ask others for gold
-  // Also shows an alert with the result.
   static void ReqSendMail(const UserDetailInfo& receiver, Common::MailInfo::eMailCategory category,
                           const std::string& message);
-  // Also updates the sender's balance, and shows an alert with the result.
-  static void ReqSendGoldGift(const UserDetailInfo& receiver, int64_t gold);
+  static void ReqSendGoldGift(const UserDetailInfo& receiver, int64_t gold);  // also updates the sender's balance
   FIELDS(MailAndGiftRequests, Component)
 };
 

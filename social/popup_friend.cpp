@@ -29,8 +29,8 @@ void PopupFriend::OnActive() {
   PopupBase::OnActive();
   tabs_->RegisterCallback([this](int tab) { OnTabSelected(tab); });
   tabs_->OnBtnClick(0);
-  ListenUntilInactive(MyInfo::Instance().changed, &PopupFriend::UpdateMailCountAndMessages);
-  ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupFriend::MarkRankingOutdatedByNewFriend));
+  ListenUntilInactive(MyInfo::Instance().changed, &PopupFriend::RefreshMessages);
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupFriend::HandleNewMail));
   if (auto reconnect = ReconnectManager::Instance())
     ListenUntilInactive(reconnect->onConnectResult, &PopupFriend::OnReconnect);
 }
@@ -41,12 +41,11 @@ void PopupFriend::OnTabSelected(int tab) {
     if (i != tab) tabs[i]->object.SetActive(false);
   }
   tabs[tab]->object.SetActive(true);  // also loads its list
-  ShowOrResetNewMailCount();
+  UpdateNewMailCount();
 }
 
 void PopupFriend::OnReconnect(ConnectResult result) {
-  if (IsReconnected(result))
-    object.ForEachInTree<PopupFriendTab>([](PopupFriendTab& tab) { tab.ReloadIfOpenAndEmpty(); });
+  if (IsReconnected(result)) object.ForEachInTree<PopupFriendTab>([](PopupFriendTab& tab) { tab.RetryLoading(); });
 }
 
 // When somebody accepts the player's friend request, the server sends the same alarm as for a message from them.
@@ -55,22 +54,22 @@ static bool CanBeNewFriend(const Common::NewMailAlarmToC& alarm) {
   return alarm.notification_type() == message;
 }
 
-void PopupFriend::MarkRankingOutdatedByNewFriend(const Common::NewMailAlarmToC& alarm) {
-  if (CanBeNewFriend(alarm)) MarkRankingOutdatedIfMissing(alarm.sender_id());
-}
-
-void PopupFriend::MarkRankingOutdatedIfMissing(const std::string& friendId) {
+static bool IsInFriendRanking(const std::string& playerId) {
   const auto lobby = LobbyFriends::Instance();
-  if (!lobby || !std::ranges::count(lobby->listFriendRank, friendId, &GameFriendInfo::plazioId)) MarkAsChanged();
+  return lobby && std::ranges::count(lobby->listFriendRank, playerId, &GameFriendInfo::plazioId);
 }
 
-void PopupFriend::UpdateMailCountAndMessages() {
+void PopupFriend::HandleNewMail(const Common::NewMailAlarmToC& alarm) {
+  if (CanBeNewFriend(alarm) && !IsInFriendRanking(alarm.sender_id())) MarkAsChanged();
+}
+
+void PopupFriend::RefreshMessages() {
   const bool hasNewMail = MyInfo::Instance().newMailBoxCount != 0;
-  ShowOrResetNewMailCount();
+  UpdateNewMailCount();
   if (hasNewMail && messageUI->IsActive()) messageUI->RequestMessages();
 }
 
-void PopupFriend::ShowOrResetNewMailCount() {
+void PopupFriend::UpdateNewMailCount() {
   MyInfo& me = MyInfo::Instance();
   newMessageText_->text = std::to_string(me.newMailBoxCount);
   newMessageText_->object.SetActive(me.newMailBoxCount > 0 && !messageUI->IsActive());
@@ -81,7 +80,7 @@ void PopupFriend::ShowOrResetNewMailCount() {
 }
 
 void PopupFriend::ReloadOpenTab() {
-  object.ForEachInTree<PopupFriendTab>([](PopupFriendTab& tab) { tab.ReloadIfOpen(); });
+  object.ForEachInTree<PopupFriendTab>([](PopupFriendTab& tab) { tab.Reload(); });
 }
 
 void PopupFriend::OnBtnFind() { PopupUtil::ShowPopup<PopupFindFriend>(); }
@@ -101,14 +100,14 @@ void PopupFriendTab::Reset() {
   infiniteList_->Clear();
 }
 
-void PopupFriendTab::ReloadIfOpen() {
+void PopupFriendTab::Reload() {
   if (!IsActive()) return;
   Reset();
   UpdatePage(1);
 }
 
-void PopupFriendTab::ReloadIfOpenAndEmpty() {
-  if (infiniteList_->dataList.empty()) ReloadIfOpen();
+void PopupFriendTab::RetryLoading() {
+  if (infiniteList_->dataList.empty()) Reload();
 }
 
 void PopupFriendTab::StartLoading(Routine loading) {
@@ -116,7 +115,7 @@ void PopupFriendTab::StartLoading(Routine loading) {
   Start(std::move(loading));
 }
 
-void PopupFriendTab::ClearRowsAndShowError() {
+void PopupFriendTab::ShowLoadError() {
   Reset();
   loadErrorItem_->SetActive(true);
 }
@@ -135,18 +134,18 @@ static FriendListItemInfo MakeRow(const GameFriendInfo& info) {
   return {.photoInfo = {info.sex, info.photoUrl},
           .plazioID = info.plazioId,
           .nickname = info.nickName,
-          .lastDate = FormatDayMonthYearTime(ParseIsoDateTime(info.lastLoginDate).value_or(VietnamNow()))};
+          .lastDate = FormatDateTime(ParseIsoDateTime(info.lastLoginDate).value_or(VietnamNow()))};
 }
 
 void PopupFriend_FriendListUI::OnActive() {
   PopupFriendTab::OnActive();
-  ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupFriend_FriendListUI::ReloadOnMailFromNewFriend));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupFriend_FriendListUI::HandleNewMail));
   ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupFriend_FriendListUI::RcvGameFriendList));
 }
 
-void PopupFriend_FriendListUI::ReloadOnMailFromNewFriend(const Common::NewMailAlarmToC& alarm) {
+void PopupFriend_FriendListUI::HandleNewMail(const Common::NewMailAlarmToC& alarm) {
   const bool isListed = std::ranges::count(friendItemList_, alarm.sender_id(), &FriendListItemInfo::plazioID);
-  if (CanBeNewFriend(alarm) && !isListed) Start(ReloadIfNewFriend(alarm.sender_id()));
+  if (CanBeNewFriend(alarm) && !isListed) Start(ReloadForNewFriend(alarm.sender_id()));
 }
 
 static auto RequestFriends(int page) {
@@ -157,7 +156,7 @@ static auto RequestFriends(int page) {
 }
 
 // Reloads the page only if the server now lists the sender on it, because most mail doesn't come from new friends.
-Routine PopupFriend_FriendListUI::ReloadIfNewFriend(std::string senderId) {
+Routine PopupFriend_FriendListUI::ReloadForNewFriend(std::string senderId) {
   const int page = pageController_->GetPage();
   const auto list = co_await RequestFriends(page);
   if (!list || page != pageController_->GetPage()) co_return;
@@ -172,12 +171,12 @@ Routine PopupFriend_FriendListUI::Load(int page) {
   const auto list = co_await RequestFriends(page);
   if (!list) {
     Logger::Error("ReceiveFriendList fail");
-    co_return ClearRowsAndShowError();
+    co_return ShowLoadError();
   }
   Logger::Info("GameAnalytics.traceFriendCount: " + std::to_string(list->totalFriendCount));
   for (const auto& info : list->friendList) {
     friendItemList_.push_back(MakeRow(info));
-    object.GetInSelfOrAncestors<PopupFriend>()->MarkRankingOutdatedIfMissing(info.plazioId);
+    if (!IsInFriendRanking(info.plazioId)) object.GetInSelfOrAncestors<PopupFriend>()->MarkAsChanged();
   }
   if (!friendItemList_.empty()) {
     RequestVipLevels();
@@ -232,7 +231,7 @@ Routine PopupFriend_BlockListUI::Load(int page) {
   });
   if (!list) {
     Logger::Error("FindNetworkReceiver -> ReceiveBlockFriendList Failed");
-    co_return ClearRowsAndShowError();
+    co_return ShowLoadError();
   }
   std::vector<FriendListItemInfo> rows;
   for (const auto& info : list->blockFriendList) rows.push_back(MakeRow(info));
@@ -252,7 +251,7 @@ Routine PopupFriend_MessageUI::Load() {
   Common::MailBoxRequest request;
   request.set_mail_box_type(messageBox);
   const auto box = co_await Ask<Common::MailBoxReply>(request);  // SetInfo handles the reply, too
-  if ((!box || IsGiftBox(*box)) && infiniteList_->dataList.empty()) ClearRowsAndShowError();
+  if ((!box || IsGiftBox(*box)) && infiniteList_->dataList.empty()) ShowLoadError();
 }
 
 // Without new mail the list stays as it is, so that messages the player has read remain marked as read.
@@ -276,8 +275,8 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
       Logger::Info("Received unexpected mail type in popup_friend: " + std::to_string(mail.mail_category()));
       continue;
     }
-    // The server marks messages as read as soon as it has listed them. While this list is open, only those that the
-    // player has opened count as read.
+    // The server marks messages as read as soon as it lists them. While this list is open, only those that the player
+    // opened count as read.
     const auto listed = std::ranges::find(messageItemlist_, mail.mail_sid(), &MessageItemInfo::mailSid);
     const bool isListed = listed != messageItemlist_.end();
     rows.push_back({.mailSid = mail.mail_sid(),
@@ -310,7 +309,7 @@ void PopupFriend_MessageUI::UpdateRowsInPlace() {
   UpdatePageButtons(static_cast<int>(messageItemlist_.size()));
 }
 
-void PopupFriend_MessageUI::ReloadIfOpen() {
+void PopupFriend_MessageUI::Reload() {
   messageItemlist_.clear();
   if (IsActive()) RequestMessages();
 }
@@ -401,9 +400,9 @@ Routine FriendNetworkReceiver::BlockOrUnblock(std::string plazioID, PlayerText n
         if (!popup) return;
         popup->MarkAsChanged();
         if (isBlocked) {
-          popup->friendListUI->ReloadIfOpen();
+          popup->friendListUI->Reload();
         } else {
-          popup->blockListUI->ReloadIfOpen();
+          popup->blockListUI->Reload();
         }
       });
       break;

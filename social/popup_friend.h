@@ -16,27 +16,29 @@ struct FriendListItemInfo {  // a friend or a blocked player
   ProfilePhotoInfo photoInfo;
   std::string plazioID;
   PlayerText nickname;
-  // The location. sessionState is "0" logged out, "1" lobby, "2" channel or "3" room; sessionData is
-  // "game:type:channel:room". All three are empty if the location is unknown.
-  std::string channelId = {}, sessionState = {}, sessionData = {};
-  std::string lastDate;                         // time of the last login, as the row shows it
-  int vipType = 0;                              // VIP level; 0 until the server has sent it
-  std::string Key() const { return plazioID; }  // identifies the row, also after it has moved
+  // The player's location. All three are empty if it is unknown.
+  std::string channelId = {};
+  std::string sessionState = {};  // "0" logged out, "1" lobby, "2" channel, "3" room
+  std::string sessionData = {};   // "game:type:channel:room"
+  std::string lastDate;           // time of the last login, formatted for the row
+  int vipType = 0;                // VIP level; 0 until the server sends it
+  std::string Key() const { return plazioID; }
   bool IsOnline() const { return sessionState == "1" || sessionState == "2" || sessionState == "3"; }
 };
 
 struct MessageItemInfo {
   int64_t mailSid = 0;  // the mail's id at the server
   Common::MailInfo::eMailCategory messageType = Common::MailInfo::NONE;
-  ProfilePhotoInfo photoInfo;    // the sender's
-  std::string plazioID;          // the sender
-  PlayerText nickname, message;  // the sender's name; the mail's text, which Text() replaces for friend requests
-  DateTime receiveTime = {};     // in Vietnam's time zone
-  int vipType = 0;               // always 0, because mails do not contain the sender's VIP level
-  bool isRead = false;           // opened by the player, or already listed before this popup opened
-  std::string Key() const { return std::to_string(mailSid); }  // identifies the row, also after it has moved
+  ProfilePhotoInfo photoInfo;  // the sender's
+  std::string plazioID;        // the sender's
+  PlayerText nickname;         // the sender's
+  PlayerText message;          // as the server sent it; see Text()
+  DateTime receiveTime = {};   // in Vietnam's time zone
+  int vipType = 0;             // always 0, because mails do not contain the sender's VIP level
+  bool isRead = false;         // opened by the player, or already listed before this popup opened
+  std::string Key() const { return std::to_string(mailSid); }
   bool IsFromPlayer() const;
-  std::string Text() const;  // what the row shows; friend requests have a fixed text
+  std::string Text() const;  // the message; friend requests have a fixed text instead
 };
 
 // ---- rows ------------------------------------------------------------------------------------------
@@ -51,10 +53,12 @@ class PopupFriend_FriendListItem : public InfiniteItem<FriendListItemInfo> {  //
   FriendListItemInfo info_;
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<Label> nicknameText_;
-  OptionalRef<Label> locationText_;      // location or last login; null for blocked players, as are the next two
-  OptionalRef<Sprite> online_, emblem_;  // a dot for friends who are online; the game that they play
-  Ref<Sprite> frame_;                    // around the photo; shows the VIP level
+  Ref<Sprite> frame_;  // around the photo; shows the VIP level
   Ref<VipBadge> vipSprite_;
+  // These three are null for blocked players.
+  OptionalRef<Label> locationText_;  // the location, or the last login of a friend who is offline
+  OptionalRef<Sprite> online_;       // a dot
+  OptionalRef<Sprite> emblem_;       // of the game that the friend plays
   FIELDS(PopupFriend_FriendListItem, InfiniteItemBehavior, profilePhoto_, nicknameText_, locationText_, online_,
          emblem_, frame_, vipSprite_, OnBtnPhoto, OnBtnBlock, OnBtnUnblock)
 };
@@ -63,17 +67,17 @@ class PopupFriend_MessageItem : public InfiniteItem<MessageItemInfo> {
  public:
   void Set(const MessageItemInfo& info) override;
   void OnBtnPhoto();    // opens the player's profile
-  void OnBtnMessage();  // opens the whole message, and marks it as read
+  void OnBtnMessage();  // opens the whole message and marks it as read
   void OnBtnDelete();   // asks for confirmation
   void OnBtnAccept();   // accepts a friend request
-  void OnBtnRefuse();   // refuses a friend request, and deletes it
+  void OnBtnRefuse();   // deletes a friend request
 
  private:
   void ShowReadState(bool isRead);
   MessageItemInfo info_;
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<Object> addFriend_;    // the buttons to accept or refuse a friend request
-  Ref<Object> plazioImage_;  // replaces the photo if the system has sent the message
+  Ref<Object> plazioImage_;  // replaces the photo in a message from the system
   Ref<Object> deleteButton_, unreadMark_;
   Ref<Label> nicknameText_, timeText_, messageText_;
   Ref<VipBadge> vipSprite_;  // hidden, because mails do not contain the VIP level
@@ -86,26 +90,26 @@ class PopupFriend_MessageItem : public InfiniteItem<MessageItemInfo> {
 class PopupFriendTab : public Component {  // loads its first page each time it opens
  public:
   static constexpr int ITEM_COUNT = 20;   // rows on a page
-  virtual void UpdatePage(int page) = 0;  // shows this page, and loads it if necessary; the first page is 1
-  virtual void ReloadIfOpen();            // returns to the first page, and requests it again
-  void ReloadIfOpenAndEmpty();            // for a reconnect, because loading may have failed before
-  void Reset();                           // empties the list, and hides its messages
+  virtual void UpdatePage(int page) = 0;  // shows this page and loads it if necessary; the first page is 1
+  virtual void Reload();                  // requests the first page again; ignored while the tab is closed
+  void RetryLoading();                    // reloads an empty list after a reconnect, because loading may have failed
+  void Reset();                           // empties the list
   void OnActive() override { UpdatePage(1); }
   void OnInactive() override { Reset(); }
 
  protected:
   void StartLoading(Routine loading);  // stops the previous loading first
-  void ClearRowsAndShowError();
+  void ShowLoadError();                // replaces the rows
   template <class Row> void ShowRows(const std::vector<Row>& rows, int totalRows) {
     loadErrorItem_->SetActive(false);
     emptyItem_->SetActive(totalRows < 1);
     infiniteList_->InitTableView(rows);
     UpdatePageButtons(totalRows);
   }
-  void UpdatePageButtons(int totalRows);     // totalRows: on all pages
+  void UpdatePageButtons(int totalRows);     // `totalRows` counts the rows of all pages
   Ref<InfiniteListPopulator> infiniteList_;  // the rows of the current page
   Ref<PageButtonController> pageController_;
-  Ref<Object> emptyItem_, loadErrorItem_;  // shown for an empty list, and after a load that failed
+  Ref<Object> emptyItem_, loadErrorItem_;  // texts in place of the rows
   BOOST_DESCRIBE_CLASS(PopupFriendTab, (Component), (), (infiniteList_, pageController_, emptyItem_, loadErrorItem_),
                        ())
 };
@@ -113,16 +117,16 @@ class PopupFriendTab : public Component {  // loads its first page each time it 
 class PopupFriend_FriendListUI : public PopupFriendTab {
  public:
   void UpdatePage(int page) override { StartLoading(Load(page)); }
-  void OnActive() override;  // also subscribes to new mail and VIP levels
+  void OnActive() override;
 
  private:
-  void ReloadOnMailFromNewFriend(const Common::NewMailAlarmToC& alarm);
+  void HandleNewMail(const Common::NewMailAlarmToC& alarm);  // reloads the page if the sender is a new friend
   // Shows the friends' VIP levels, which may arrive after the list is shown.
   void RcvGameFriendList(const Common::FriendListReply& levels);
-  Routine ReloadIfNewFriend(std::string senderId);
-  Routine Load(int page);                           // shows the friends when their locations have arrived
-  void RequestVipLevels();                          // of the friends on this page; RcvGameFriendList handles the reply
-  Routine LoadLocations();                          // adds the friends' locations to friendItemList_
+  Routine ReloadForNewFriend(std::string senderId);
+  Routine Load(int page);
+  void RequestVipLevels();  // RcvGameFriendList handles the reply
+  Routine LoadLocations();
   std::vector<FriendListItemInfo> friendItemList_;  // the friends on the current page
   FIELDS(PopupFriend_FriendListUI, PopupFriendTab)
 };
@@ -132,22 +136,22 @@ class PopupFriend_BlockListUI : public PopupFriendTab {
   void UpdatePage(int page) override { StartLoading(Load(page)); }
 
  private:
-  Routine Load(int page);  // requests this page, and shows it
+  Routine Load(int page);
   FIELDS(PopupFriend_BlockListUI, PopupFriendTab)
 };
 
 // The tab with messages. Unlike the other tabs, it receives the rows of all pages in one reply.
 class PopupFriend_MessageUI : public PopupFriendTab {
  public:
-  void OnActive() override;  // subscribes to lists of messages, and requests one
+  void OnActive() override;
   void RequestMessages() { StartLoading(Load()); }
-  void ReloadIfOpen() override;                   // keeps the page; removes messages that the server has deleted
-  void UpdatePage(int page) override;             // shows this page without a request
-  void SetInfo(const Common::MailBoxReply& box);  // shows these messages; ignores a reply for the gift box
-  // Removes mails that the server has deleted, and shows an alert.
+  void Reload() override;  // keeps the page; removes messages that no longer exist at the server
+  void UpdatePage(int page) override;
+  void SetInfo(const Common::MailBoxReply& box);  // ignores a reply for the gift box
+  // Removes mails that the server deleted and shows an alert.
   void DeleteMessage(const std::vector<int64_t>& mailSids);
-  void DeleteMessage(int64_t mailSid);  // removes a friend request that the player has accepted
-  void ShowAsRead(int64_t mailSid);     // also after its row comes back; sends nothing to the server
+  void DeleteMessage(int64_t mailSid);  // removes an accepted friend request, without an alert
+  void ShowAsRead(int64_t mailSid);     // until the popup closes; sends nothing to the server
 
  private:
   Routine Load();  // requests the messages, which SetInfo shows
@@ -162,13 +166,13 @@ class PopupFriend_MessageUI : public PopupFriendTab {
 };
 
 // ---- the popup -------------------------------------------------------------------------------------
-// Sends the requests of the friends popup, and handles the replies. It is on the same object as PopupFriend.
+// Sends the requests of the friends popup and handles the replies. It is on the same object as PopupFriend.
 class FriendNetworkReceiver : public MailAndGiftRequests {
  public:
   void ReqDeleteMail(int64_t mailSid) { Start(DeleteMail(mailSid)); }  // at the server, and then in the list
   // Accepts the friend request in this mail.
   void ReqAddGameFriend(int64_t mailSid) { Start(AcceptFriendRequest(mailSid)); }
-  // Blocks the player, or unblocks them if isBlock is false. Also shows an alert.
+  // Blocks the player, or unblocks them if `isBlock` is false. Also shows an alert.
   void ReqUpdateFriendBlockState(const std::string& plazioID, const PlayerText& nickname, bool isBlock) {
     Start(BlockOrUnblock(plazioID, nickname, isBlock));
   }
@@ -177,20 +181,19 @@ class FriendNetworkReceiver : public MailAndGiftRequests {
   Routine DeleteMail(int64_t mailSid);
   Routine AcceptFriendRequest(int64_t mailSid);
   Routine BlockOrUnblock(std::string plazioID, PlayerText nickname, bool isBlock);
-  // Reloads the open tab as soon as there is a connection, and marks the lobby's ranking of friends as outdated.
+  // Waits for a connection, then reloads the open tab and marks the lobby's ranking of friends as outdated.
   void ReloadAfterFailure();
   FIELDS(FriendNetworkReceiver, MailAndGiftRequests)
 };
 
 class PopupFriend : public PopupBase {
  public:
-  void MarkAsChanged() { isChanged_ = true; }                      // marks the lobby's ranking of friends as outdated
-  void MarkRankingOutdatedIfMissing(const std::string& friendId);  // if the ranking lacks this friend
+  void MarkAsChanged() { isChanged_ = true; }  // marks the lobby's ranking of friends as outdated
   void ReloadOpenTab();
-  void OnBtnFind();                  // opens PopupFindFriend
-  void OnBtnInviteFacebookFriend();  // opens PopupInviteFacebookFriends
-  void OnActive() override;          // opens the first tab, and subscribes to new mail and reconnects
-  void Hide() override;              // also requests the ranking again if it is outdated
+  void OnBtnFind();  // opens PopupFindFriend
+  void OnBtnInviteFacebookFriend();
+  void OnActive() override;  // opens the first tab
+  void Hide() override;      // also requests the ranking again if it is outdated
 
   Ref<PopupFriend_FriendListUI> friendListUI;
   Ref<PopupFriend_MessageUI> messageUI;
@@ -199,13 +202,12 @@ class PopupFriend : public PopupBase {
  private:
   // Called by the tab bar. Shows the tab's content: 0 friends, 1 messages, 2 blocked players.
   void OnTabSelected(int tab);
-  void OnReconnect(ConnectResult result);  // loads the open tab again if it is empty
-  void MarkRankingOutdatedByNewFriend(const Common::NewMailAlarmToC& alarm);
-  // Shows the number of new messages. If their tab is open, requests the messages and resets the number instead.
-  void UpdateMailCountAndMessages();
+  void OnReconnect(ConnectResult result);
+  void HandleNewMail(const Common::NewMailAlarmToC& alarm);  // the ranking may lack the sender
+  void RefreshMessages();  // updates the number of new messages, and their list if it is open
   // Shows the number of new messages on their tab. If that tab is open, resets the number instead.
-  void ShowOrResetNewMailCount();
-  bool isChanged_ = false;  // whether the lobby's ranking of friends is outdated
+  void UpdateNewMailCount();
+  bool isChanged_ = false;
   Ref<RidioButtonController> tabs_;
   Ref<Label> newMessageText_;  // number of new messages
   FIELDS(PopupFriend, PopupBase, friendListUI, messageUI, blockListUI, tabs_, newMessageText_, OnBtnFind,

@@ -50,7 +50,7 @@ void InviteFacebookItem::OnBtnGetReward() {
 }
 
 // ---- the popup -------------------------------------------------------------------------------------
-// Requests the player's invitations of today, and opens the popup with them.
+// Requests the player's invitations of today and opens the popup with them.
 static Routine ReqEnterFacebookFriendInvitation() {
   using Reply = Common::EnterFacebookFriendInvitationReply;
   const auto reply = co_await Ask<Reply>(Common::EnterFacebookFriendInvitationRequest());
@@ -73,7 +73,7 @@ static Routine ReqFacebookFriendInvitationComplete(int newInvitations) {
   if (reply && popup) popup->InvitationComplete(reply->total_invitation_count());
 }
 
-static Routine ReportInvitationsWhenConnected(LobbySceneManager& lobby, int newInvitations) {
+static Routine ReportInvitations(LobbySceneManager& lobby, int newInvitations) {
   co_await NextFrame();  // Facebook calls back before the app resumes. Only the resumed app notices a lost connection.
   auto reconnect = ReconnectManager::Instance();
   auto report = [&lobby, newInvitations] { lobby.Start(ReqFacebookFriendInvitationComplete(newInvitations)); };
@@ -112,7 +112,7 @@ void PopupInviteFacebookFriends::OnBtnInvite() {
       return Logger::Info(Format("result.Cancelled : {0} / result.Error : {1}", ToString(error.empty()), error));
     }
     if (auto lobby = LobbySceneManager::Instance())
-      lobby->Start(ReportInvitationsWhenConnected(*lobby, static_cast<int>(recipients.size())));
+      lobby->Start(ReportInvitations(*lobby, static_cast<int>(recipients.size())));
   });
 }
 
@@ -126,7 +126,7 @@ Routine PopupInviteFacebookFriends::ReqRecvFacebookFriendInvitationReward(int in
   Common::RecvFacebookFriendInvitationRewardRequest request;
   request.set_invitation_count(invitationCount);
   const auto reply = co_await Ask<Reply>(request);
-  if (!reply) {  // The reward may have been paid. The popup shows that when it opens again.
+  if (!reply) {  // The server may have paid the reward. The popup shows that when it opens again.
     RequestCurrencyRefresh();
     co_return Hide();
   }

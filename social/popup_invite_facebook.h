@@ -12,21 +12,22 @@ enum class eInviteFacebookFriendsState { MoreInvitesNeeded, RewardAvailable, Rew
 
 class InviteFacebookItem : public Component {  // one step: a number of invitations, and its reward
  public:
-  void SetInfo(int invitationCount, eInviteFacebookFriendsState state, int64_t reward);  // reward: gold
+  void SetInfo(int invitationCount, eInviteFacebookFriendsState state, int64_t reward);  // `reward` is in gold
   void SetState(eInviteFacebookFriendsState state);
-  void CheckState(int totalCount);  // lets the player collect the reward if they have invited enough friends today
-  // Returns how many friends the player has to invite for this reward.
+  void CheckState(int totalCount);  // makes the reward available if this number of invitations is enough
+  // Returns how many friends the player has to invite in one day for this reward.
   int GetCount() const { return invitationCount_; }
-  void OnBtnGetReward();  // collects the gold for this number of invitations
+  void OnBtnGetReward();
 
  private:
-  int invitationCount_ = 0;  // how many friends the player has to invite on one day
+  int invitationCount_ = 0;
   eInviteFacebookFriendsState currentState_{};
   Ref<GameButton> gameButton_;  // collects the reward
   Ref<Object> doneMark_;
-  Ref<Sprite> iconImage_;  // an envelope, which is open once the player has invited enough friends
+  Ref<Sprite> iconImage_;  // an envelope, closed until the player invites enough friends
   Ref<Sprite> goldIconImage_;
-  Ref<Label> invateText_, rewardText_;  // how many invitations the step needs; its gold
+  Ref<Label> invateText_;  // how many invitations are needed
+  Ref<Label> rewardText_;
   FIELDS(InviteFacebookItem, Component, gameButton_, doneMark_, iconImage_, goldIconImage_, invateText_, rewardText_,
          OnBtnGetReward)
 };
@@ -34,18 +35,19 @@ class InviteFacebookItem : public Component {  // one step: a number of invitati
 class PopupInviteFacebookFriends : public PopupBase {
  public:
   static void Open();  // requests the player's invitations first
-  // todayCount: friends invited today.
+  // `todayCount` is the number of friends invited today.
   void SetPopupInfo(const Common::FacebookFriendInvitationStateInfo& info, int todayCount);
   void OnBtnInvite();  // opens Facebook's window for invitations
+  // Collects the reward of the step with this number of invitations.
   void ClaimReward(int invitationCount) { Start(ReqRecvFacebookFriendInvitationReward(invitationCount)); }
-  // Shows how many friends the player has invited today, and which rewards they can collect now.
+  // Call this after new invitations. `totalCount` is the number of friends invited today.
   void InvitationComplete(int totalCount);
 
  private:
-  // Collects the reward of the step with this number of invitations.
   Routine ReqRecvFacebookFriendInvitationReward(int invitationCount);
-  std::vector<Ref<InviteFacebookItem>> inviteFriendsList_;  // the rewards for inviting friends
-  Ref<Label> inviteCountText_, tipTet_;                     // friends invited today; the most gold for a day
+  std::vector<Ref<InviteFacebookItem>> inviteFriendsList_;
+  Ref<Label> inviteCountText_;  // friends invited today
+  Ref<Label> tipTet_;           // the most gold that a player can get in a day
   FIELDS(PopupInviteFacebookFriends, PopupBase, inviteFriendsList_, inviteCountText_, tipTet_, OnBtnInvite)
 };
 

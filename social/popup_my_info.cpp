@@ -40,8 +40,8 @@ void PopupMyInfo::SetPopupInfo(ProfilePhotoComponent* profile, const std::string
   if (profile) profilePhoto_->CopyProfile(*profile);
   comment_ = message;
   messageInput_->value = message;
-  vip_->ShowLevelOrHide(me.GetCurrentVIP());
-  LobbyVIP::SetFramePictureAndHeight(*frame_, me.GetCurrentVIP());
+  vip_->SetLevel(me.GetCurrentVIP());
+  LobbyVIP::SetPhotoFrame(*frame_, me.GetCurrentVIP());
   nickname_->text = me.NIckname().EscapedForMarkup();
   const float level = me.Level(), progress = level - std::floor(level);
   grade_->picture = GetLevelIcon(level);
@@ -93,7 +93,7 @@ void PopupMyInfo::OnBtnSave() {
   if (lobby && messageInput_->value != comment_) lobby->ReqCommentUpdate(messageInput_->value);
   if (auto* profile = PopupUtil::FindPopup<PopupPlayerInfo>()) profile->Refresh();
   if (changePhoto_) {
-    Start(UploadPhotoAndHide());
+    Start(UploadPhoto());
   } else {
     Hide();
   }
@@ -131,7 +131,7 @@ static ChangePhotoResultJson ParseUploadResponse(const WebResponse& response) {
   }
 }
 
-Routine PopupMyInfo::UploadPhotoAndHide() {
+Routine PopupMyInfo::UploadPhoto() {
   constexpr auto timeout = 60s;
   BusyIndicator busy;
   busy.Begin();
@@ -148,7 +148,7 @@ Routine PopupMyInfo::UploadPhotoAndHide() {
         [this](ProfilePhotoComponent& photo) {
           if (photo.IsSignedInPlayer()) photo.SetTexturePhoto(changePhoto_);
         },
-        true);
+        /*includeInactive=*/true);
     if (const std::string& url = result.PhotoUploadUrl; !url.empty()) {  // for photos that are shown later
       WebImageLoader::Instance()->AddToCache(url, changePhoto_, nullptr);
       MyInfo::Instance().SetPhotoUrlLocally(url);

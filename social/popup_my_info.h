@@ -1,4 +1,4 @@
-// The player's own profile. Here they change their photo, and the message that others see.
+// The local player's profile, where they change their photo and the message that others see.
 #pragma once
 #include "core/popup_message.h"
 #include "toolkit/popup_base.h"
@@ -14,22 +14,23 @@ class PopupMyInfo : public PopupBase {
   void ChangePhoto(const Image& photo);  // only shows the new photo; OnBtnSave uploads it
   void OnBtnChangePhoto();               // opens PopupChangePhoto; on Android, asks for permissions first
   void OnBtnUpdateProfile();             // opens the web page for the account's data
-  void OnBtnSave();                      // saves the photo and the message, and closes the popup
-  void OnActive() override;              // shows the player's data
+  void OnBtnSave();                      // saves the photo and the message, then closes the popup
+  void OnActive() override;
 
  private:
   void ChoosePhoto();
-  // Uploads changePhoto_, and shows an alert with the result. Closes the popup even if the upload has failed.
-  Routine UploadPhotoAndHide();
+  // Uploads changePhoto_ and shows an alert with the result. Closes the popup even if the upload fails.
+  Routine UploadPhoto();
   Image changePhoto_;    // the new photo, cropped and scaled; empty if there is none
   std::string comment_;  // the saved message
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<TextInput> messageInput_;
   Ref<VipBadge> vip_;
-  Ref<Sprite> frame_, grade_;  // The frame around the photo depends on VIP, the grade on the level.
+  Ref<Sprite> frame_;  // around the photo; depends on the VIP level
+  Ref<Sprite> grade_;  // depends on the level
   Ref<Gauge> levelGauge_;
-  // progress_: percent of the current level.
-  Ref<Label> nickname_, level_, progress_, gold_, wins_, losses_, likes_;
+  Ref<Label> progress_;  // percent of the current level
+  Ref<Label> nickname_, level_, gold_, wins_, losses_, likes_;
   FIELDS(PopupMyInfo, PopupBase, profilePhoto_, messageInput_, vip_, frame_, grade_, levelGauge_, nickname_, level_,
          progress_, gold_, wins_, losses_, likes_, OnBtnChangePhoto, OnBtnUpdateProfile, OnBtnSave)
 };

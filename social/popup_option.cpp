@@ -34,7 +34,7 @@ void PopupOption::OnActive() {
   gameInviteToggleButton_->on = me.settingInfo.is_game_invite();
   messageToggleButton_->on = me.settingInfo.is_message_receive();
   friendInviteToggleButton_->on = me.settingInfo.is_friend_request();
-  // Each change is saved at once, because a table may open or the session may end before the popup is closed.
+  // Each change is saved immediately, because a table may open or the session may end before the popup is closed.
   for (auto* toggle : {&pushToggleButton_, &downloadProfileToggleButton_, &gameInviteToggleButton_,
                        &messageToggleButton_, &friendInviteToggleButton_}) {
     ListenUntilInactive((*toggle)->changedByPlayer.Add([this](bool) { SaveOption(); }));
@@ -81,14 +81,15 @@ void PopupOption::SaveOption() {
   photosOnMobileDataOption.Set(downloadsPhotos);
   PlayerPrefs::Save();
   if (downloadsPhotos != downloadedPhotosBefore) {
-    Stage::current->ForEach<ProfilePhotoComponent>([](ProfilePhotoComponent& photo) { photo.Refresh(); }, true);
+    Stage::current->ForEach<ProfilePhotoComponent>([](ProfilePhotoComponent& photo) { photo.Refresh(); },
+                                                   /*includeInactive=*/true);
   }
 }
 
 void PopupOption::ChangeLanguage(int index) {
   LocalizingStringManager::ChangeSettingLanguage(LocalizingStringManager::GetLanguageList()[index]);
   Stage::current->ForEach<ILocalizeLanguageReceiver>(
-      [](ILocalizeLanguageReceiver& receiver) { receiver.LocalizeText(); }, true);
+      [](ILocalizeLanguageReceiver& receiver) { receiver.LocalizeText(); }, /*includeInactive=*/true);
   UpdateAccountSection();
 }
 
@@ -110,7 +111,7 @@ void PopupOption::OnBtnTutorial() {
 void PopupOption::OnBtnLogOut() {
   SaveOption();
   SignOut("USER_LOGOUT", [] {
-    if (AppBuild::UseAssetBundle) LobbySceneManager::SetState(eLobbyState::Space, "USER_LOGOUT");
+    if (AppBuild::IsForAllGames()) LobbySceneManager::SetState(eLobbyState::Space, "USER_LOGOUT");
     OpenLoginScene();
   });
 }

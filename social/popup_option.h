@@ -1,5 +1,5 @@
 // The settings: language, volume, notifications, what other players may send, and the account. Each change takes effect
-// at once.
+// immediately.
 #pragma once
 #include "core/popup_button.h"
 #include "social/link_account.h"
@@ -12,24 +12,24 @@ namespace plazio {
 
 class PopupOption : public PopupBase {
  public:
-  void OnBtnChangePassword();       // opens a web page
-  void OnBtnPolicyFB();             // opens the web page with the policy
-  void OnBtnTutorial();             // opens PopupTutorial
-  void OnBtnSupportPage();          // opens a web page
-  void OnBtnTermOfServices();       // opens a popup with the terms
+  void OnBtnChangePassword();  // opens a web page
+  void OnBtnPolicyFB();        // opens a web page
+  void OnBtnTutorial();
+  void OnBtnSupportPage();  // opens a web page
+  void OnBtnTermOfServices();
   void OnBtnLogOut();               // asks for no confirmation
   void OnBtnShowRegisterAccount();  // opens the form in which a guest chooses a user name and a password
   void OnBtnHideRegisterAccount();
-  void OnBtnLinkPlazio();    // links the guest's account to the typed user name
-  void OnBtnLinkFb();        // links the guest's account to Facebook
-  void OnActive() override;  // shows the settings, and saves each change
-  void Hide() override;      // saves again, in case the server missed a change
+  void OnBtnLinkPlazio();  // links the guest's account to the typed user name
+  void OnBtnLinkFb();      // links the guest's account to Facebook
+  void OnActive() override;
+  void Hide() override;  // saves again, in case the server missed a change
 
  private:
   void UpdateAccountSection();        // guests get other buttons than players with a permanent account
   void SaveOption();                  // on this device, and at the server if its settings have changed
   void ChangeLanguage(int index);     // 0 Vietnamese, 1 English
-  void OnVolumeChange(float volume);  // volume: 0 to 1
+  void OnVolumeChange(float volume);  // from 0 to 1
   Routine LinkAccount(LinkTarget target, std::string userNameOrToken, std::string password);
 
   Ref<RidioButtonController> languageButtons_;
@@ -39,10 +39,11 @@ class PopupOption : public PopupBase {
   Ref<Toggle> gameInviteToggleButton_, messageToggleButton_, friendInviteToggleButton_;  // what others may send
   Ref<ProfilePhotoComponent> photo_;
   Ref<Label> lbVersion_, nickname_;
-  Ref<Label> accountText_, accountHint_;  // whether the player is a guest; what they can do with the account
-  Ref<PopupButton> changePasswordBtn_;    // disabled for players who log in with Facebook
-  Ref<Object> guest_, notGuest_;          // shown to guests; shown to all other players
-  Ref<Object> resgisterAccount_;          // the form for a user name and a password
+  Ref<Label> accountText_;                                         // whether the player is a guest
+  Ref<Label> accountHint_;                                         // what they can do with the account
+  Ref<PopupButton> changePasswordBtn_;                             // disabled for players who log in with Facebook
+  Ref<Object> guest_, notGuest_;                                   // the buttons for guests and for all other players
+  Ref<Object> resgisterAccount_;                                   // the form for a user name and a password
   Ref<TextInput> idInput_, passwordInput_, confirmPasswordInput_;  // a guest's new user name and password
   FIELDS(PopupOption, PopupBase, languageButtons_, sliderVolume_, pushToggleButton_, downloadProfileToggleButton_,
          gameInviteToggleButton_, messageToggleButton_, friendInviteToggleButton_, photo_, lbVersion_, nickname_,

@@ -27,9 +27,9 @@ COMPONENT(PopupPlayerInfo)
 static constexpr TextSetting CheckKickOutUser{"KickOutUser_"};  // id of the player who was kicked last; only logged
 
 // ---- opened from tables and the lobby --------------------------------------------------------------
-// Opens the profile of the player in this seat, with the data that the table has. Returns a callback that shows the
-// details when the server has sent them.
-static RoomAvatar::DetailsHandler OpenProfileAwaitingDetails(PlayerCanvasUI& seat) {
+// Opens the profile of the player in this seat with the data that the table has. Returns a callback that shows the
+// details from the server.
+static RoomAvatar::DetailsHandler OpenProfile(PlayerCanvasUI& seat) {
   Ref<PopupPlayerInfo> popup(PopupUtil::ShowPopup<PopupPlayerInfo>());
   if (popup) {
     const auto& player = seat.player;
@@ -43,7 +43,7 @@ static RoomAvatar::DetailsHandler OpenProfileAwaitingDetails(PlayerCanvasUI& sea
 }
 
 [[maybe_unused]] static const bool arePlayerInfoHooksSet = [] {
-  RoomAvatar::openPlayerInfo = OpenProfileAwaitingDetails;
+  RoomAvatar::openPlayerInfo = OpenProfile;
   LobbyFriends::showPlayerInfo = PopupPlayerInfo::RequestUserDetailInfo;
   return true;
 }();
@@ -81,7 +81,7 @@ void PopupPlayerInfo::RequestUserDetailInfo(const std::string& plazioID, Profile
       if (popup) popup->Hide();
       return;
     }
-    // If the popup opened at once, the player may have closed it meanwhile. Then it stays closed.
+    // If the popup opened before the reply, the local player may have closed it meanwhile. Then it stays closed.
     auto* profilePopup = opensWithDetails ? PopupUtil::ShowPopup<PopupPlayerInfo>() : popup.Get();
     if (profilePopup) profilePopup->SetPopupInfo(*info, isAtSameTable);
   });
@@ -92,7 +92,7 @@ void PopupPlayerInfo::OnActive() {
   PopupBase::OnActive();
   reportButton_->SetState(State::Disable);
   kickoutButton_->SetState(State::Disable);
-  ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupPlayerInfo::CheckForAcceptedFriendRequest));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupPlayerInfo::HandleNewMail));
   for (auto& option : reportOptions_) {
     ListenUntilInactive(option->clicked.Add([this, name = option->object.name] { SendReportMessage(name); }));
   }
@@ -100,7 +100,7 @@ void PopupPlayerInfo::OnActive() {
 
 void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotion) {
   if (const std::string id = CheckKickOutUser.Get(); !id.empty()) Logger::Info("Last kicked player: " + id);
-  // Taps on buttons that have only just appeared are normally ignored. Here, the player has been waiting for them.
+  // Taps on buttons that just appeared are normally ignored. Here, the local player was waiting for them.
   AcceptTapsOnNewTargets();
   userInfo_ = info;
   lbLikeCount_->text = ToCommaString(info.likeCount);
@@ -109,12 +109,12 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   ShowLevelAndGold(static_cast<float>(info.level), info.gold);
   lbNickName_->text = info.nickName.EscapedForMarkup();
   const int vipLevel = ParseInteger<int>(info.vipType).value_or(0);
-  vip_->ShowLevelOrHide(vipLevel);
-  LobbyVIP::SetFramePictureAndHeight(*frame_, vipLevel);
+  vip_->SetLevel(vipLevel);
+  LobbyVIP::SetPhotoFrame(*frame_, vipLevel);
   lbWinCount_->text = ToCommaString(info.win);
   lbLoseCount_->text = ToCommaString(info.lose);
-  lbLocation_->text = AppBuild::UseAssetBundle ? ConvertAIOLCSInfo2LocationString(info.sessionState, info.channelId)
-                                               : ConvertLCSInfo2LocationString(info.sessionState, info.sessionData);
+  lbLocation_->text = AppBuild::IsForAllGames() ? ConvertAIOLCSInfo2LocationString(info.sessionState, info.channelId)
+                                                : ConvertLCSInfo2LocationString(info.sessionState, info.sessionData);
   profilePhoto_->SetInfo(ProfilePhotoInfo{info.sex, info.photoUrl});
   ShowTableActions(isShowEmotion);
 
@@ -125,7 +125,7 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   UpdateContactButtons(state);
   if (isShowEmotion) giftButton_->SetState(State::Disable);  // at a table, players can't send gold
   if (isOwnProfile) return;
-  DisableAddFriendButtonIfFriend();
+  UpdateAddFriendButton();
   WebAPIManager::Instance()->CheckUserReport(ownId, info.plazioId, DisableIfYes(*reportButton_));
 }
 
@@ -135,13 +135,13 @@ WebAPIManager::Callback<std::string> PopupPlayerInfo::DisableIfYes(GameButton& b
   });
 }
 
-void PopupPlayerInfo::DisableAddFriendButtonIfFriend() {
+void PopupPlayerInfo::UpdateAddFriendButton() {
   WebAPIManager::Instance()->CheckUserFriend(userInfo_->plazioId, DisableIfYes(*addFriendButton_));
 }
 
-// The mail may say that this player has accepted a friend request.
-void PopupPlayerInfo::CheckForAcceptedFriendRequest(const Common::NewMailAlarmToC& alarm) {
-  if (userInfo_ && alarm.sender_id() == userInfo_->plazioId) DisableAddFriendButtonIfFriend();
+// The mail may say that this player accepted a friend request.
+void PopupPlayerInfo::HandleNewMail(const Common::NewMailAlarmToC& alarm) {
+  if (userInfo_ && alarm.sender_id() == userInfo_->plazioId) UpdateAddFriendButton();
 }
 
 void PopupPlayerInfo::SetRoomPlayerInfo(float level, const PlayerText& nickName, int64_t money, int sex,
@@ -219,10 +219,8 @@ void PopupPlayerInfo::AddLikeCount() {
 }
 
 void PopupPlayerInfo::OnBtnReportPlayer() {
-  if (isCanShowReport_) ShowReportOptions(true);
+  if (isCanShowReport_) reportPopup_->SetActive(true);
 }
-
-void PopupPlayerInfo::ShowReportOptions(bool isShown) { reportPopup_->SetActive(isShown); }
 
 void PopupPlayerInfo::SendReportMessage(const std::string& option) {
   using Request = Common::ReportUserRequest;
@@ -253,7 +251,7 @@ void PopupPlayerInfo::OnBtnKickPlayer() {
   CheckKickOutUser.Set(userInfo_->plazioId);
 }
 
-void PopupPlayerInfo::ReqKickOutUser(const std::string& targetId) {  // the server checks the permission
+void PopupPlayerInfo::ReqKickOutUser(const std::string& targetId) {
   Aiocommon::AIOKickOutToS request;
   request.set_plazio_id_target(targetId);
   BrovikNetworkSender::Send(request);

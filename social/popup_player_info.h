@@ -21,7 +21,7 @@ class PopupPlayerInfo_Feel : public Component {  // on a button that throws some
   FIELDS(PopupPlayerInfo_Feel, Component, feelIndex, feel_)
 };
 
-// Sends the requests of the profile, and handles the replies. It is on the same object as PopupPlayerInfo.
+// Sends the requests of the profile and handles the replies. It is on the same object as PopupPlayerInfo.
 class PlayerInfoNetworkReceiver : public MailAndGiftRequests {
  public:
   void ReqUpdateFriendLikeState(const std::string& plazioId) { Start(SendLike(plazioId)); }  // likes the player
@@ -33,61 +33,64 @@ class PlayerInfoNetworkReceiver : public MailAndGiftRequests {
 
 class PopupPlayerInfo : public PopupBase {
  public:
-  // Requests a player's details. With a photo, the popup opens at once, and closes again if the request fails. Without
-  // one, it opens when the details have arrived. Also requests the lobby's ranking of friends again.
+  // Requests a player's details. If `profile` is not null, the popup opens immediately with its photo, and closes again
+  // if the request fails. Otherwise, it opens after the details arrive. Also reloads the lobby's ranking of friends.
   static void RequestUserDetailInfo(const std::string& plazioID, ProfilePhotoComponent* profile);
-  // Shows the details that the server has sent. isShowEmotion is true if both players are at the same table.
+  // Shows the details from the server. `isShowEmotion` is true if the local player is at the same table.
   void SetPopupInfo(const UserDetailInfo& info, bool isShowEmotion);
   // Shows the data that the table has of the player, until SetPopupInfo is called.
   void SetRoomPlayerInfo(float level, const PlayerText& nickName, int64_t money, int sex,
                          ProfilePhotoComponent* profilePhoto, int serverIndex);
   void SetProfile(ProfilePhotoComponent& profile, bool isShowEmotion);  // only shows the photo; the details follow
-  void Refresh(const Image& picture = {});  // call after the player has changed their own message or photo
+  void Refresh(const Image& picture = {});  // call after the local player changes their message or photo
   void AddLikeCount();                      // shows one more like, with an effect
-  void Throw(int feelIndex);                // throws a heart, hammer, … at the player's seat, and closes the popup
+  void Throw(int feelIndex);                // throws a heart, hammer, … at the player's seat and closes the popup
 
-  void OnBtnChangeInfo();      // only in the player's own profile, and not at a table: opens PopupMyInfo
-  void OnBtnAddFriend();       // sends a friend request at once
+  void OnBtnChangeInfo();      // opens PopupMyInfo, but only from the local player's profile and not at a table
+  void OnBtnAddFriend();       // sends a friend request
   void OnBtnMessage();         // opens the form for a mail to the player
   void OnBtnGift();            // opens PopupSendGold
   void OnBtnGiftRequest();     // opens the form for a mail that asks for gold
   void OnBtnUpdateUserLike();  // likes the player, who need not be a friend
   void OnBtnReportPlayer();    // opens the list of reasons
-  void ClosePopupReport() { ShowReportOptions(false); }  // closes the list of reasons
-  void OnBtnKickPlayer();                                // the server ignores it unless the player is the room's owner
-  void OnActive() override;  // subscribes to new mail, and to taps on the reasons for a report
+  void ClosePopupReport() { reportPopup_->SetActive(false); }
+  void OnBtnKickPlayer();  // the server ignores it unless the local player is the room's owner
+  void OnActive() override;
 
   static void ReqReportUser(const std::string& targetReportId, Common::ReportUserRequest::report_type reportType);
   static void ReqKickOutUser(const std::string& targetId);  // out of the room
 
  private:
   using State = GameButton::State;
-  void ShowTableActions(bool isShown);  // to throw something at the player's seat, or kick them
-  void ShowReportOptions(bool isShown);
+  void ShowTableActions(bool isShown);                // to throw something at the player's seat, or kick them
   void ShowLevelAndGold(float level, int64_t money);  // also shows the class, which depends on the gold
   // Sets the state of the buttons to add a friend, to send a message, and to give or ask for gold. Also hides the last
   // two if the player's level is too low.
   void UpdateContactButtons(State state);
-  void DisableAddFriendButtonIfFriend();
-  void CheckForAcceptedFriendRequest(const Common::NewMailAlarmToC& alarm);  // then disables "add friend"
+  void UpdateAddFriendButton();  // disables it if the server replies that the player is a friend
+  void HandleNewMail(const Common::NewMailAlarmToC& alarm);
   // Returns a callback for a request that asks the web API something. It disables the button if the answer is yes.
   WebAPIManager::Callback<std::string> DisableIfYes(GameButton& button);
-  void SendReportMessage(const std::string& option);  // option: name of the button for this reason
-  void OpenMailForm(const char* defaultMessageKey);   // for a mail to the player
+  void SendReportMessage(const std::string& option);  // `option` is the name of the button for this reason
+  void OpenMailForm(const char* defaultMessageKey);
 
-  std::optional<UserDetailInfo> userInfo_;  // empty until the server has sent the details
-  int serverIndex_ = -1;                    // the player's seat at the server; -1: not at a table
-  bool isCanShowReport_ = true;             // whether the list of reasons can open; false after a report was sent
-  // The profile, the things to throw beside it, and the list of reasons for a report, which covers both.
-  Ref<Object> mainParent_, emoticonParent_, reportPopup_;
+  std::optional<UserDetailInfo> userInfo_;  // empty until the server sends the details
+  int serverIndex_ = -1;                    // the player's seat at the server, or -1 if they are not at a table
+  bool isCanShowReport_ = true;             // whether the list of reasons can open; false after a report
+  Ref<Object> mainParent_;                  // the profile
+  Ref<Object> emoticonParent_;              // the things to throw, beside the profile
+  Ref<Object> reportPopup_;                 // the list of reasons for a report, which covers the other two
 
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<GameButton> likeButton_, reportButton_, kickoutButton_, addFriendButton_, messageButton_, giftButton_,
       giftRequestButton_;
-  // lbMessage_: what the player has written about themselves; lbLocation_: where they are in the portal.
-  Ref<Label> lbLikeCount_, lbMessage_, lbLevel_, lbNickName_, lbWinCount_, lbLoseCount_, lbMoney_, lbLocation_;
-  Ref<Label> className_;                   // the player's class, which depends on their gold
-  Ref<Sprite> grade_, classIcon_, frame_;  // The grade depends on the level, the class on the gold, the frame on VIP.
+  Ref<Label> lbLikeCount_, lbLevel_, lbNickName_, lbWinCount_, lbLoseCount_, lbMoney_;
+  Ref<Label> lbMessage_;   // what the player wrote about themselves
+  Ref<Label> lbLocation_;  // where the player is in the portal
+  Ref<Sprite> grade_;      // depends on the level
+  Ref<Label> className_;   // depends on the gold
+  Ref<Sprite> classIcon_;  // depends on the gold
+  Ref<Sprite> frame_;      // depends on the VIP level
   Ref<VipBadge> vip_;
   Ref<Animator> likeEffect_;
   std::vector<Ref<Button>> reportOptions_;

@@ -20,13 +20,13 @@ void PopupSendGold::OnActive() {
   for (size_t i = 0; i < goldButtonList_.size(); ++i) {
     ListenUntilInactive(goldButtonList_[i]->clicked.Add([this, i] { OnBtnGold(i); }));
   }
-  ListenUntilInactive(MyInfo::Instance().changed, &PopupSendGold::RefreshBalanceIfChanged);
+  ListenUntilInactive(MyInfo::Instance().changed, &PopupSendGold::OnMyInfoChanged);
 }
 
-void PopupSendGold::SetPopupInfo(const UserDetailInfo& info) {
+void PopupSendGold::SetPopupInfo(const UserDetailInfo& receiver) {
   const MyInfo& me = MyInfo::Instance();
-  userInfo_ = info;
-  receiveNicknameText_->text = info.nickName.EscapedForMarkup();
+  userInfo_ = receiver;
+  receiveNicknameText_->text = receiver.nickName.EscapedForMarkup();
   giftCountText_->text = Format(Translate("@PopupGift_GiftCount"), me.SendGiftCount(), me.MaxSendGiftCount());
   const auto& config = QuenvarConfigData::Instance();
   if (!config.GetClientSetting("sendgoldCommission")) Logger::Warning("Get Tip_Fee Fail");
@@ -35,7 +35,7 @@ void PopupSendGold::SetPopupInfo(const UserDetailInfo& info) {
   RefreshBalance();
 }
 
-void PopupSendGold::RefreshBalanceIfChanged() {
+void PopupSendGold::OnMyInfoChanged() {
   if (myMoney_ != MyInfo::Instance().GameMoney()) RefreshBalance();
 }
 
@@ -45,7 +45,7 @@ void PopupSendGold::RefreshBalance() {
   UpdateChangeGold(sendMoney_);
 }
 
-void PopupSendGold::UpdateAmountAndSendButton() {
+void PopupSendGold::RefreshAmount() {
   sendGoldText_->text = ToMoneyString(sendMoney_);
   sendButton_->Enable(sendMoney_ > 0);
 }
@@ -68,12 +68,12 @@ void PopupSendGold::OnBtnGold(size_t button) {
     sendMoney_ = std::min({sendMoney_ + moneyData[button], myMoney_, MAX_SEND_MONEY});
   }
   DisableTooLargeAmounts();
-  UpdateAmountAndSendButton();
+  RefreshAmount();
 }
 
 void PopupSendGold::UpdateChangeGold(int64_t moneySend) {
   sendMoney_ = moneySend;
-  UpdateAmountAndSendButton();
+  RefreshAmount();
   for (auto& button : goldButtonList_) button->SetState(State::Normal);
   DisableTooLargeAmounts();
 }
@@ -95,13 +95,13 @@ void PopupSendGoldInput::OnActive() {
 
 void PopupSendGoldInput::ChangeValueInput() {
   if (InputGold_->value.empty()) return;
-  goldValueChange_ = field_->ReadAndFormatAmount();
+  goldValueChange_ = field_->ReadAmount();
   if (goldValueChange_ > MyInfo::Instance().GameMoney()) {
-    field_->ShowTip("@PopupSafe_TipEnterGoldError", false);
+    field_->ShowError("@PopupSafe_TipEnterGoldError");
   } else if (goldValueChange_ > PopupSendGold::MAX_SEND_MONEY) {
-    field_->ShowTip("@PopupSafe_TipEnterGoldLimit", false);
+    field_->ShowError("@PopupSafe_TipEnterGoldLimit");
   } else {
-    field_->ShowTip("@PopupSafe_TipEnterGold", true);
+    field_->ShowTip("@PopupSafe_TipEnterGold");
   }
 }
 
@@ -116,10 +116,10 @@ void PopupSendGoldInput::OnBtnCancel() {
 }
 
 // ---- messages --------------------------------------------------------------------------------------
-void PopupSendMessage::SetPopupInfo(const UserDetailInfo& info, const std::string& defaultMessage,
+void PopupSendMessage::SetPopupInfo(const UserDetailInfo& receiver, const std::string& defaultMessage,
                                     ProfilePhotoComponent& profile) {
-  userInfo_ = info;
-  nicknameText_->text = info.nickName.EscapedForMarkup();
+  userInfo_ = receiver;
+  nicknameText_->text = receiver.nickName.EscapedForMarkup();
   input_->hint->text = defaultMessage;
   profilePhoto_->CopyProfile(profile);
   if (defaultMessage == Translate("@PopupSendMessage_RequestGold")) input_->value = defaultMessage;

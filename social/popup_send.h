@@ -1,4 +1,5 @@
-// Popups that send gold or a message to another player. They close at once; MailAndGiftRequests shows the result.
+// Popups that send gold or a message to another player. They close immediately. MailAndGiftRequests shows the
+// result.
 #pragma once
 #include "core/popup_button.h"
 #include "session/web_api.h"
@@ -12,27 +13,27 @@ class PopupSendGold : public PopupBase {
  public:
   static constexpr int64_t MAX_SEND_MONEY = 1'000'000'000;  // gold in one gift
 
-  void SetPopupInfo(const UserDetailInfo& info);  // info: the receiver
-  void OnBtnGold(size_t button);                  // adds the button's amount to the gift, or lets the player type one
+  void SetPopupInfo(const UserDetailInfo& receiver);
+  void OnBtnGold(size_t button);             // adds the button's amount to the gift, or lets the player type one
   void UpdateChangeGold(int64_t moneySend);  // sets the amount to send; only the server checks whether it is allowed
-  void OnBtnSend();          // sends the gold, or shows an alert if it is less than 1,000,000; then closes the popup
-  void OnActive() override;  // connects the amount buttons, and follows changes of the balance
+  void OnBtnSend();  // sends the gold, or shows an alert if it is less than 1,000,000; then closes the popup
+  void OnActive() override;
 
  private:
   using State = PopupButton::State;
   void RefreshBalance();
-  void RefreshBalanceIfChanged();  // the balance may change while the popup is open
-  void UpdateAmountAndSendButton();
+  void OnMyInfoChanged();
+  void RefreshAmount();  // also enables or disables the send button
   void DisableTooLargeAmounts();
-  static constexpr int64_t moneyData[] = {1'000'000, 10'000'000, 0};  // for each button; 0: the player types the amount
+  static constexpr int64_t moneyData[] = {1'000'000, 10'000'000, 0};  // for each button; 0 if the player types it
 
-  UserDetailInfo userInfo_;                        // the receiver
-  int64_t myMoney_ = 0;                            // the sender's balance
-  int64_t sendMoney_ = 0;                          // the amount to send
-  Ref<Label> presentGoldText_;                     // the sender's balance
-  Ref<Label> receiveNicknameText_, sendGoldText_;  // the receiver's name; the amount to send
-  Ref<Label> giftCountText_;                       // gifts sent today, and the daily limit
-  Ref<Label> tipLabel_;                            // the fee for a gift
+  UserDetailInfo userInfo_;     // the receiver
+  int64_t myMoney_ = 0;         // the sender's balance
+  int64_t sendMoney_ = 0;       // the amount to send
+  Ref<Label> presentGoldText_;  // shows myMoney_
+  Ref<Label> receiveNicknameText_, sendGoldText_;
+  Ref<Label> giftCountText_;  // gifts sent today, and the daily limit
+  Ref<Label> tipLabel_;       // the fee for a gift
   Ref<PopupButton> sendButton_;
   std::vector<Ref<PopupButton>> goldButtonList_;  // for the amounts in moneyData
   FIELDS(PopupSendGold, PopupBase, presentGoldText_, receiveNicknameText_, sendGoldText_, giftCountText_, tipLabel_,
@@ -41,10 +42,10 @@ class PopupSendGold : public PopupBase {
 
 class PopupSendGoldInput : public PopupBase {  // opens above PopupSendGold, to type the amount
  public:
-  void ChangeValueInput();   // called after each change of the text; shows whether the amount is allowed
-  void OnBtnOk();            // passes the amount to PopupSendGold, but sends nothing yet
-  void OnBtnCancel();        // also passes the last typed amount to PopupSendGold
-  void OnActive() override;  // follows changes of the text
+  void ChangeValueInput();  // called after each change of the text; shows whether the amount is allowed
+  void OnBtnOk();           // passes the amount to PopupSendGold, but sends nothing yet
+  void OnBtnCancel();       // also passes the last typed amount to PopupSendGold
+  void OnActive() override;
   void OnFirstFrame() override { InputGold_->Focus(); }
 
  private:
@@ -56,10 +57,10 @@ class PopupSendGoldInput : public PopupBase {  // opens above PopupSendGold, to 
 
 class PopupSendMessage : public PopupBase {  // the form for a mail to another player
  public:
-  // Shows defaultMessage as the hint of the text field. If it is the standard request for gold, it is also filled in as
-  // the text, so that the player can send it unchanged.
-  void SetPopupInfo(const UserDetailInfo& info, const std::string& defaultMessage, ProfilePhotoComponent& profile);
-  void OnBtnSend();  // shows a notice instead if the text is empty
+  // Shows `defaultMessage` as the hint of the text field. The standard request for gold is also filled in as the text,
+  // so that the player can send it unchanged.
+  void SetPopupInfo(const UserDetailInfo& receiver, const std::string& defaultMessage, ProfilePhotoComponent& profile);
+  void OnBtnSend();  // shows a notice instead if the field is empty
 
  private:
   UserDetailInfo userInfo_;  // the receiver

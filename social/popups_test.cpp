@@ -87,90 +87,106 @@ TEST_SCENE(AProfileDisablesImpossibleActions) {
   stage.Advance(0.3s);
 }
 
-TEST_SCENE(EveryReplyAboutAPlayerHasItsText) {
-  using Mail = Common::SendMailReply;
-  using Gift = Common::SendGoldGiftReply;
-  using Like = Common::UpdateFriendLikeStateReply;
-  using Block = Common::UpdateFriendBlockStateReply;
-  using Common::MailInfo;
-  ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
-  ExpectFailedWebApiRequests(*this, 2);
-  ExpectError("ReceiveFriendList fail");
-  auto& friends = *PopupUtil::ShowPopup<PopupFriend>()->object.Get<FriendNetworkReceiver>();
-  auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
-  profile.SetPopupInfo(MakePlayer(), notAtSameTable);
-  auto& receiver = *profile.object.Get<PlayerInfoNetworkReceiver>();
-  // Sends the reply with this result code, and closes the alert. Returns its text, or an empty text without an alert.
-  auto replyAndReadAlert = [&](auto reply, auto code) {
-    reply.set_ret_code(code);
-    lobby.Reply(reply);
-    stage.Step();
-    auto* alert = PopupUtil::FindPopup<PopupMessage>();
-    if (!alert) return std::string();
-    const std::string text = alert->object.FindDescendant("message")->Get<Label>()->text;
-    alert->OnBtnOK();
-    stage.Advance(0.5s);
-    return text;
-  };
-  auto text = [](const char* key, auto... values) { return Format(Translate(key), values...); };
-  const PlayerText name(longName);
-
-  const std::tuple<Mail::eRetCode, MailInfo::eMailCategory, const char*> mails[] = {
-      {Mail::RET_OK, MailInfo::FRIEND_REQUEST, "@PopupPlayerInfo_SuccessAddFriend"},
-      {Mail::RET_OK, MailInfo::SEND_MESSAGE, "@PopupSendMessage_SuccessSend"},
-      {Mail::RET_FAIL, MailInfo::SEND_MESSAGE, "@Lobby_CommonErrorMessage"},
-      {Mail::RET_ALREADY_REQUEST, MailInfo::FRIEND_REQUEST, "@PopupSendMessage_AlreadyFriendRequest"},
-      {Mail::RET_MESSAGE_BLOCK_USER, MailInfo::FRIEND_REQUEST, "@PopupPlayerInfo_FailAddFriend"},
-      {Mail::RET_MESSAGE_BLOCK_USER, MailInfo::SEND_MESSAGE, "@PopupSendMessage_FailSend"},
-      {Mail::RET_BLOCK, MailInfo::SEND_MESSAGE, "@PopupSendMessage_BlockMe"}};
-  for (auto [code, category, key] : mails) {
-    receiver.ReqSendMail(MakePlayer(), category, "Chào!");
-    EXPECT_EQ(lobby.ExpectMessage<Common::SendMailRequest>().receiver_id(), "lan");
-    EXPECT_EQ(replyAndReadAlert(Mail(), code), text(key, name));
+struct ProfileFixture {  // opens another player's profile in a lobby
+  ScriptedLobbyServer lobby;
+  PopupPlayerInfo* profile;
+  explicit ProfileFixture(SceneTest& test) : lobby(test) {
+    lobby.ReturnFromTable({});
+    ExpectFailedWebApiRequests(test, 1);
+    profile = PopupUtil::ShowPopup<PopupPlayerInfo>();
+    profile->SetPopupInfo(MakePlayer(), notAtSameTable);
   }
+};
 
+// Sends the reply with this result code and closes the alert. Returns its text, or an empty string without an alert.
+template <class Reply> std::string ReplyAndReadAlert(ScriptedLobbyServer& lobby, Reply reply, auto code) {
+  reply.set_ret_code(code);
+  lobby.Reply(reply);
+  Stage::current->Step();
+  auto* alert = PopupUtil::FindPopup<PopupMessage>();
+  if (!alert) return "";
+  const std::string text = alert->object.FindDescendant("message")->Get<Label>()->text;
+  alert->OnBtnOK();
+  Stage::current->Advance(0.5s);
+  return text;
+}
+
+TEST_SCENE(EveryReplyToAMailHasItsText) {
+  using Reply = Common::SendMailReply;
+  using Common::MailInfo;
+  ProfileFixture fixture(*this);
+  const std::tuple<Reply::eRetCode, MailInfo::eMailCategory, const char*> replies[] = {
+      {Reply::RET_OK, MailInfo::FRIEND_REQUEST, "@PopupPlayerInfo_SuccessAddFriend"},
+      {Reply::RET_OK, MailInfo::SEND_MESSAGE, "@PopupSendMessage_SuccessSend"},
+      {Reply::RET_FAIL, MailInfo::SEND_MESSAGE, "@Lobby_CommonErrorMessage"},
+      {Reply::RET_ALREADY_REQUEST, MailInfo::FRIEND_REQUEST, "@PopupSendMessage_AlreadyFriendRequest"},
+      {Reply::RET_MESSAGE_BLOCK_USER, MailInfo::FRIEND_REQUEST, "@PopupPlayerInfo_FailAddFriend"},
+      {Reply::RET_MESSAGE_BLOCK_USER, MailInfo::SEND_MESSAGE, "@PopupSendMessage_FailSend"},
+      {Reply::RET_BLOCK, MailInfo::SEND_MESSAGE, "@PopupSendMessage_BlockMe"}};
+  for (auto [code, category, textKey] : replies) {
+    MailAndGiftRequests::ReqSendMail(MakePlayer(), category, "Chào!");
+    EXPECT_EQ(fixture.lobby.ExpectMessage<Common::SendMailRequest>().receiver_id(), "lan");
+    EXPECT_EQ(ReplyAndReadAlert(fixture.lobby, Reply(), code), Format(Translate(textKey), PlayerText(longName)));
+  }
+}
+
+TEST_SCENE(EveryReplyToAGiftHasItsText) {
+  using Reply = Common::SendGoldGiftReply;
+  ProfileFixture fixture(*this);
   for (int i = 0; i < 3; ++i) ExpectError("SendGoldGiftReply RetCode");
-  const std::pair<Gift::eRetCode, std::string> gifts[] = {
-      {Gift::RET_NONE, text("@Lobby_CommonErrorMessage")},
-      {Gift::RET_OK, text("@Popup_SuccessSendGold", "2,000K", name)},
-      {Gift::RET_FAIL, text("@Lobby_CommonErrorMessage")},
-      {Gift::RET_NO_GOLD, text("@PopupSendGold_NoGold")},
-      {Gift::RET_MAX_COUNT, text("@PopupGift_OverSendGift")},
-      {Gift::RET_BLOCK_FRIEND, text("@PopupSendGold_Blocked")},
-      {Gift::RET_ALREADY_GIFT, text("@Lobby_CommonErrorMessage")},
-      {Gift::RET_LIMIT_LEVEL, text("@Popup_SendGoldLevelLimit", 0)}};  // 0, because the test has no configuration
+  const std::pair<Reply::eRetCode, std::string> replies[] = {
+      {Reply::RET_NONE, Translate("@Lobby_CommonErrorMessage")},
+      {Reply::RET_OK, Format(Translate("@Popup_SuccessSendGold"), "2,000K", PlayerText(longName))},
+      {Reply::RET_FAIL, Translate("@Lobby_CommonErrorMessage")},
+      {Reply::RET_NO_GOLD, Translate("@PopupSendGold_NoGold")},
+      {Reply::RET_MAX_COUNT, Translate("@PopupGift_OverSendGift")},
+      {Reply::RET_BLOCK_FRIEND, Translate("@PopupSendGold_Blocked")},
+      {Reply::RET_ALREADY_GIFT, Translate("@Lobby_CommonErrorMessage")},
+      // The level is 0, because the test has no configuration.
+      {Reply::RET_LIMIT_LEVEL, Format(Translate("@Popup_SendGoldLevelLimit"), 0)}};
   constexpr int64_t gold = 2'000'000;
   constexpr int giftWithChosenAmount = 2;
-  Gift giftReply;
-  giftReply.set_gift_gold(gold);
-  for (auto& [code, alertText] : gifts) {
-    receiver.ReqSendGoldGift(MakePlayer(), gold);
-    EXPECT_EQ(lobby.ExpectMessage<Common::SendGoldGiftRequest>().gift_type(), giftWithChosenAmount);
-    EXPECT_EQ(replyAndReadAlert(giftReply, code), alertText);
+  Reply reply;
+  reply.set_gift_gold(gold);
+  for (auto& [code, alertText] : replies) {
+    MailAndGiftRequests::ReqSendGoldGift(MakePlayer(), gold);
+    EXPECT_EQ(fixture.lobby.ExpectMessage<Common::SendGoldGiftRequest>().gift_type(), giftWithChosenAmount);
+    EXPECT_EQ(ReplyAndReadAlert(fixture.lobby, reply, code), alertText);
   }
+}
 
-  const std::pair<Like::eRetCode, const char*> likes[] = {
-      {Like::NONE, "@Lobby_CommonErrorMessage"},
-      {Like::RET_FAIL, "@Lobby_CommonErrorMessage"},
-      {Like::RET_ALREADY_LIKE, "@PopupPlayerInfo_FailUpdateLikeCount"},
-      {Like::RET_OK, ""}};
-  for (auto [code, key] : likes) {
-    profile.OnBtnUpdateUserLike();
-    EXPECT_TRUE(lobby.ExpectMessage<Common::UpdateFriendLikeStateRequest>().islike());
-    EXPECT_EQ(replyAndReadAlert(Like(), code), text(key));
+TEST_SCENE(EveryReplyToALikeHasItsText) {
+  using Reply = Common::UpdateFriendLikeStateReply;
+  ProfileFixture fixture(*this);
+  const std::pair<Reply::eRetCode, std::string> replies[] = {
+      {Reply::NONE, Translate("@Lobby_CommonErrorMessage")},
+      {Reply::RET_FAIL, Translate("@Lobby_CommonErrorMessage")},
+      {Reply::RET_ALREADY_LIKE, Translate("@PopupPlayerInfo_FailUpdateLikeCount")},
+      {Reply::RET_OK, ""}};
+  for (auto& [code, alertText] : replies) {
+    fixture.profile->OnBtnUpdateUserLike();
+    EXPECT_TRUE(fixture.lobby.ExpectMessage<Common::UpdateFriendLikeStateRequest>().islike());
+    EXPECT_EQ(ReplyAndReadAlert(fixture.lobby, Reply(), code), alertText);
   }
-  EXPECT_EQ(profile.object.FindDescendant("lbLikeCount")->Get<Label>()->text, "129") << "the new like is not counted";
+  EXPECT_EQ(fixture.profile->object.FindDescendant("lbLikeCount")->Get<Label>()->text, "129")
+      << "the new like is not counted";
+}
 
-  const std::pair<Block::eRetCode, const char*> blocks[] = {{Block::NONE, "@Lobby_CommonErrorMessage"},
-                                                            {Block::RET_OK, "@PopupFriend_NotifyUnblock"},
-                                                            {Block::RET_FAIL, "@Lobby_CommonErrorMessage"},
-                                                            {Block::RET_BLOCK_USER, "@PopupMessage_AlreadyBlock"}};
-  for (auto [code, key] : blocks) {
-    constexpr bool isBlock = false;
-    friends.ReqUpdateFriendBlockState("lan", name, isBlock);
+TEST_SCENE(EveryReplyToAnUnblockHasItsText) {
+  using Reply = Common::UpdateFriendBlockStateReply;
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
+  ExpectFailedWebApiRequests(*this, 1);
+  ExpectError("ReceiveFriendList fail");
+  auto& friends = *PopupUtil::ShowPopup<PopupFriend>()->object.Get<FriendNetworkReceiver>();
+  const std::pair<Reply::eRetCode, const char*> replies[] = {{Reply::NONE, "@Lobby_CommonErrorMessage"},
+                                                             {Reply::RET_OK, "@PopupFriend_NotifyUnblock"},
+                                                             {Reply::RET_FAIL, "@Lobby_CommonErrorMessage"},
+                                                             {Reply::RET_BLOCK_USER, "@PopupMessage_AlreadyBlock"}};
+  for (auto [code, textKey] : replies) {
+    friends.ReqUpdateFriendBlockState("lan", longName, /*isBlock=*/false);
     lobby.ExpectMessage<Common::UpdateFriendBlockStateRequest>();
-    EXPECT_EQ(replyAndReadAlert(Block(), code), text(key));
+    EXPECT_EQ(ReplyAndReadAlert(lobby, Reply(), code), Translate(textKey));
   }
 }
 
@@ -181,8 +197,8 @@ TEST_SCENE(ATapInsideTheReportFormKeepsItOpen) {
   profile.SetPopupInfo(MakePlayer(), notAtSameTable);
   Step("open the report form", [&] { finger.Tap(*profile.object.FindDescendant("reportButton")); });
   stage.Advance(0.5s);
-  const Vec2 placeBelowTitle{0, 140};  // above the first button
-  finger.Tap(placeBelowTitle);
+  const Vec2 positionBelowTitle{0, 140};  // above the first button
+  finger.Tap(positionBelowTitle);
   EXPECT_TRUE(profile.object.FindDescendant("reportPopup")->IsActive()) << "a tap inside the form closed it";
 }
 
@@ -209,8 +225,8 @@ TEST_SCENE(ANewPhotoIsScaledAndAMissingFileIsReported) {
   stage.Advance(0.3s);
 }
 
-TEST_SCENE(AnUploadedPhotoShowsInEveryPopup) {
-  // Answers the request for the configuration, which contains the address of the web API, and accepts the photo.
+TEST_SCENE(AnUploadedPhotoAppearsInEveryPopup) {
+  // Returns the configuration, which contains the address of the web API, and accepts the photo.
   TestWebServer server([&](const TestRequest& request) {
     return TestWebServer::MakeResponse(request.path.starts_with("/config")
                                            ? R"({"channelList":[],"gameInfo":[],"client_setting":{"wepApiURL_VN":")" +
@@ -223,7 +239,7 @@ TEST_SCENE(AnUploadedPhotoShowsInEveryPopup) {
   auto waitUntil = [&](const std::function<bool()>& condition) {
     constexpr int maxSteps = 1000;
     for (int i = 0; i < maxSteps && !condition(); ++i) {
-      Web::BlockUntilAnyRequestEnds(10ms);
+      Web::WaitForAnyRequest(10ms);
       stage.Step();
     }
     ASSERT_TRUE(condition());
@@ -312,17 +328,13 @@ TEST_SCENE(ARequestForGoldHasADefaultText) {
   stage.Advance(0.3s);
 }
 
-TEST_SCENE(AMessageIsSentEvenAfterTheProfileHasClosed) {
-  ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
-  ExpectFailedWebApiRequests(*this, 1);
-  auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
-  profile.SetPopupInfo(MakePlayer(), notAtSameTable);
-  profile.OnBtnGiftRequest();
-  profile.Hide();  // as when the player's turn begins
+TEST_SCENE(AMessageIsSentEvenAfterTheProfileCloses) {
+  ProfileFixture fixture(*this);
+  fixture.profile->OnBtnGiftRequest();
+  fixture.profile->Hide();  // as when the local player's turn begins
   stage.Advance(0.5s);
   PopupUtil::FindPopup<PopupSendMessage>()->OnBtnSend();
-  EXPECT_EQ(lobby.ExpectMessage<Common::SendMailRequest>().receiver_id(), "lan");
+  EXPECT_EQ(fixture.lobby.ExpectMessage<Common::SendMailRequest>().receiver_id(), "lan");
 }
 
 Common::MailInfo MakeMail(int64_t sid, Common::MailInfo::eMailCategory category, const char* text,
@@ -339,70 +351,110 @@ Common::MailInfo MakeMail(int64_t sid, Common::MailInfo::eMailCategory category,
   return mail;
 }
 
-TEST_SCENE(NewMailsDoNotMoveTheListWhileThePlayerReads) {
+TEST_SCENE(TheMessagesTabHasTheNumberOfNewMails) {
   SetUpOwnPlayer(*this);
   ExpectFailedWebApiRequests(*this, 1);
   ExpectError("ReceiveFriendList fail");
-  ExpectError("plazio::BrovikCoreInspector");  // There is no server from which the mails could be requested.
   MyInfo::Instance().newMailBoxCount = 12;
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   stage.Advance(0.5s);
   SaveScreenshot("friends-news");
-  Step("open the messages", [&] { finger.Tap(*popup.object.FindDescendant("tabs")->Children()[messagesTab]); });
-  constexpr bool isRead = true;
+  EXPECT_EQ(popup.object.FindDescendant("newMessageText")->Get<Label>()->text, "12");
+}
+
+// Opens the friends popup with its messages. There is no server, so the test passes the mails to SetInfo.
+PopupFriend_MessageUI& OpenMessages(SceneTest& test) {
+  SetUpOwnPlayer(test);
+  ExpectFailedWebApiRequests(test, 1);
+  test.ExpectError("ReceiveFriendList fail");
+  test.ExpectError("plazio::BrovikCoreInspector");  // from the request for the mails
+  auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
+  test.stage.Advance(0.5s);
+  test.Step("open the messages",
+            [&] { test.finger.Tap(*popup.object.FindDescendant("tabs")->Children()[messagesTab]); });
+  return *popup.messageUI;
+}
+
+struct MessagesFixture {                            // shows the first of two pages of mails
+  static constexpr int firstMailOfSecondPage = 22;  // The first page has 20 mails: 1 to 21 without the gift.
+  PopupFriend_MessageUI& messages;
+  PageButtonController& pages;
   Common::MailBoxReply box;
-  *box.add_mail_infos() = MakeMail(1, Common::MailInfo::FRIEND_REQUEST, "");
-  *box.add_mail_infos() = MakeMail(2, Common::MailInfo::SEND_MESSAGE,
-                                   "[ff0000]Tối nay vào phòng 128 chơi tiếp nhé! Mình và Hoàng Nam chờ ở đó.");
-  *box.add_mail_infos() = MakeMail(3, Common::MailInfo::VIP, "Máy chủ bảo trì từ 3:00 đến 5:00 sáng thứ Năm.");
-  *box.add_mail_infos() = MakeMail(4, Common::MailInfo::GIFT, "vàng");
-  *box.add_mail_infos() = MakeMail(5, Common::MailInfo::SEND_MESSAGE, "Tặng mình ít vàng được không?", isRead);
-  for (int sid = 6; sid < 30; ++sid)  // enough for a second page
-    *box.add_mail_infos() = MakeMail(sid, Common::MailInfo::SEND_MESSAGE, "Chào bạn!", isRead);
-  popup.messageUI->SetInfo(box);
-  stage.Advance(0.3s);
+  explicit MessagesFixture(SceneTest& test)
+      : messages(OpenMessages(test)), pages(*messages.object.GetInTree<PageButtonController>()) {
+    constexpr bool isRead = true;
+    *box.add_mail_infos() = MakeMail(1, Common::MailInfo::FRIEND_REQUEST, "");
+    *box.add_mail_infos() = MakeMail(2, Common::MailInfo::SEND_MESSAGE,
+                                     "[ff0000]Tối nay vào phòng 128 chơi tiếp nhé! Mình và Hoàng Nam chờ ở đó.");
+    *box.add_mail_infos() = MakeMail(3, Common::MailInfo::VIP, "Máy chủ bảo trì từ 3:00 đến 5:00 sáng thứ Năm.");
+    *box.add_mail_infos() = MakeMail(4, Common::MailInfo::GIFT, "vàng");  // is not listed
+    *box.add_mail_infos() = MakeMail(5, Common::MailInfo::SEND_MESSAGE, "Tặng mình ít vàng được không?", isRead);
+    for (int sid = 6; sid < 30; ++sid)
+      *box.add_mail_infos() = MakeMail(sid, Common::MailInfo::SEND_MESSAGE, "Chào bạn!", isRead);
+    messages.SetInfo(box);
+    test.stage.Advance(0.3s);
+  }
+  MessageItemInfo Row(int i) { return messages.object.GetInTree<InfiniteListPopulator>()->GetData<MessageItemInfo>(i); }
+};
+
+TEST_SCENE(AReplyWithoutNewMailsKeepsTheOldOnes) {
+  MessagesFixture fixture(*this);
   auto countVisibleRows = [&] {
     int count = 0;
-    popup.messageUI->object.ForEachInTree<PopupFriend_MessageItem>([&](auto&) { ++count; }, false);
+    fixture.messages.object.ForEachInTree<PopupFriend_MessageItem>([&](auto&) { ++count; }, /*includeInactive=*/false);
     return count;
   };
   constexpr int rowsOnScreen = 5;
   EXPECT_GE(countVisibleRows(), rowsOnScreen);
-  popup.messageUI->SetInfo(Common::MailBoxReply());
+  fixture.messages.SetInfo(Common::MailBoxReply());
   EXPECT_GE(countVisibleRows(), rowsOnScreen) << "a reply without new mails removed the old ones";
-  auto& pages = *popup.messageUI->object.GetInTree<PageButtonController>();
-  pages.UpdatePage(2);
-  auto& list = *popup.messageUI->object.GetInTree<InfiniteListPopulator>();
-  auto row = [&](int i) { return list.GetData<MessageItemInfo>(i); };
-  // The first page has 20 mails: 1 to 21 without the gift, which is not listed.
-  EXPECT_EQ(row(0).mailSid, 22);
-  constexpr int newMailRow = 8;  // on the second page, after the mails 22 to 29
+}
+
+TEST_SCENE(NewMailsDoNotMoveTheListWhileThePlayerReads) {
+  MessagesFixture fixture(*this);
+  fixture.pages.UpdatePage(2);
+  EXPECT_EQ(fixture.Row(0).mailSid, fixture.firstMailOfSecondPage);
+  *fixture.box.add_mail_infos() = MakeMail(31, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
+  fixture.messages.SetInfo(fixture.box);
+  EXPECT_EQ(fixture.Row(0).mailSid, fixture.firstMailOfSecondPage) << "the list moved while the player was reading";
+  EXPECT_FALSE(fixture.pages.pageRoot->Children()[1]->Get<GameButton>()->enabled)
+      << "the button of the open page is enabled";
+}
+
+TEST_SCENE(OnlyMailsThatThePlayerOpenedCountAsRead) {
+  MessagesFixture fixture(*this);
+  fixture.pages.UpdatePage(2);
   constexpr int newMail = 31;
-  *box.add_mail_infos() = MakeMail(newMail, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
-  // The server marks a mail as read as soon as it has listed it, here the one with the id 2.
-  box.mutable_mail_infos(1)->set_checked(true);
-  popup.messageUI->SetInfo(box);
-  EXPECT_EQ(row(0).mailSid, 22) << "the list moved while the player was reading";
-  EXPECT_FALSE(row(newMailRow).isRead);
-  popup.messageUI->ShowAsRead(newMail);
-  EXPECT_TRUE(row(newMailRow).isRead) << "the mail is unread again when its row comes back";
-  EXPECT_FALSE(pages.pageRoot->Children()[1]->Get<GameButton>()->enabled) << "the button of the open page is enabled";
-  pages.UpdatePage(1);
-  EXPECT_FALSE(row(1).isRead) << "a mail that the player has not opened counts as read";
-  popup.messageUI->DeleteMessage(std::vector<int64_t>{2});
+  constexpr int newMailRow = 8;  // after the mails 22 to 29
+  *fixture.box.add_mail_infos() = MakeMail(newMail, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
+  // The server marks a mail as read as soon as it lists it, here the one with the id 2.
+  fixture.box.mutable_mail_infos(1)->set_checked(true);
+  fixture.messages.SetInfo(fixture.box);
+  EXPECT_FALSE(fixture.Row(newMailRow).isRead);
+  fixture.messages.ShowAsRead(newMail);
+  EXPECT_TRUE(fixture.Row(newMailRow).isRead) << "the mail is unread again when its row comes back";
+  fixture.pages.UpdatePage(1);
+  EXPECT_FALSE(fixture.Row(1).isRead) << "a mail that the player did not open counts as read";
+}
+
+TEST_SCENE(AnAlertConfirmsADeletedMail) {
+  MessagesFixture fixture(*this);
+  fixture.messages.DeleteMessage(std::vector<int64_t>{2});
   ASSERT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "there is no alert about the deleted mail";
   Step("OK", [&] { PopupUtil::FindPopup<PopupMessage>()->OnBtnOK(); });
   stage.Advance(0.6s);
-
-  // Another phone has deleted all mails but a new one, so there is no second page any more.
-  pages.UpdatePage(2);
-  Common::MailBoxReply fewer;
-  *fewer.add_mail_infos() = MakeMail(32, Common::MailInfo::SEND_MESSAGE, "Chào bạn!");
-  popup.messageUI->SetInfo(fewer);
-  EXPECT_EQ(row(0).mailSid, 32) << "the first page should show when the current page no longer exists";
 }
 
-TEST_SCENE(ANewMailShowsInTheOpenTab) {
+TEST_SCENE(TheFirstPageOpensWhenTheCurrentOneNoLongerExists) {
+  MessagesFixture fixture(*this);
+  fixture.pages.UpdatePage(2);
+  Common::MailBoxReply box;  // after another phone deleted all mails but a new one
+  *box.add_mail_infos() = MakeMail(32, Common::MailInfo::SEND_MESSAGE, "Chào bạn!");
+  fixture.messages.SetInfo(box);
+  EXPECT_EQ(fixture.Row(0).mailSid, 32) << "the list stayed on a page that no longer exists";
+}
+
+TEST_SCENE(ANewMailAppearsInTheOpenTab) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   Show("<FriendRequestGiftBoxChecker/>");
@@ -424,14 +476,14 @@ TEST_SCENE(ANewMailShowsInTheOpenTab) {
   EXPECT_TRUE(popup.messageUI->object.GetInTree<PopupFriend_MessageItem>())
       << "the new mail is missing in the open tab";
   EXPECT_EQ(MyInfo::Instance().newMailBoxCount, 0);
-  popup.messageUI->ReloadIfOpen();
+  popup.messageUI->Reload();
   lobby.ExpectMessage<Common::MailBoxRequest>();
   Common::MailBoxReply gifts;  // a late reply to the gift box's request
   *gifts.add_mail_infos() = MakeMail(7, Common::MailInfo::GACHA, "");
   gifts.mutable_mail_infos(0)->mutable_item_info()->set_quantity(5000);
   lobby.Push(gifts);
   EXPECT_TRUE(popup.messageUI->object.GetInTree<PopupFriend_MessageItem>()) << "the gifts replaced the messages";
-  lobby.Reply(Common::MailBoxReply());  // the player has deleted the mail on another phone
+  lobby.Reply(Common::MailBoxReply());  // the player deleted the mail on another phone
   EXPECT_TRUE(popup.messageUI->object.FindDescendant("emptyItem")->IsActive());
   bool isRankingRequested = false;
   const auto subscription = LobbySceneManager::friendRankingReloadRequested.Add([&] { isRankingRequested = true; });
@@ -456,32 +508,26 @@ TEST_SCENE(ATapRefusesTheRequestThatThePlayerSaw) {
   auto refuseButtonOf = [&](const char* row) {
     return TestFinger::MiddleOf(*popup.object.FindDescendant(row)->FindDescendant("addFriend")->Children()[0]);
   };
-  const Vec2 place = refuseButtonOf("item00000");
+  const Vec2 oldPosition = refuseButtonOf("item00000");
   box.Clear();
   for (int sid : {2, 1}) *box.add_mail_infos() = MakeMail(sid, Common::MailInfo::FRIEND_REQUEST, "");
   lobby.Push(box);
-  finger.TapWithoutWaiting(place);  // A new request has just moved into this row, so this tap does nothing.
+  finger.TapWithoutWaiting(oldPosition);  // A new request just moved into this row, so this tap does nothing.
   finger.Tap(refuseButtonOf("item00001"));
   EXPECT_EQ(lobby.ExpectMessage<Common::DeleteMailRequest>().mail_sids(0), 1);
 }
 
 TEST_SCENE(MailsKeepTheirPhotosWhenOneIsDeleted) {
   TestWebServer server([](const TestRequest&) { return TestWebServer::MakeResponse(Image(30, 30).EncodePng()); });
-  SetUpOwnPlayer(*this);
-  ExpectFailedWebApiRequests(*this, 1);
-  ExpectError("ReceiveFriendList fail");
-  ExpectError("plazio::BrovikCoreInspector");  // There is no server from which the mails could be requested.
-  auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
-  stage.Advance(0.5s);
-  Step("open the messages", [&] { finger.Tap(*popup.object.FindDescendant("tabs")->Children()[messagesTab]); });
+  auto& messages = OpenMessages(*this);
   Common::MailBoxReply box;
   for (int sid : {1, 2}) {
     *box.add_mail_infos() = MakeMail(sid, Common::MailInfo::SEND_MESSAGE, "Chào bạn!");
     box.mutable_mail_infos()->rbegin()->mutable_sender()->set_photo_path(server.url + "/photo.png");
   }
-  popup.messageUI->SetInfo(box);
-  popup.messageUI->DeleteMessage(int64_t{2});  // while the photos are loading
-  const Photo& photo = *popup.messageUI->object.GetInTree<PopupFriend_MessageItem>()->object.GetInTree<Photo>();
+  messages.SetInfo(box);
+  messages.DeleteMessage(int64_t{2});  // while the photos are loading
+  const Photo& photo = *messages.object.GetInTree<PopupFriend_MessageItem>()->object.GetInTree<Photo>();
   ExpectSoon("the photo of the other mail", [&] { return bool(photo.image); });
 }
 
@@ -498,7 +544,7 @@ TEST_SCENE(LongMessagePreview) {
       .message =
           "Tối nay vào phòng 128 chơi tiếp nhé! Mình và Hoàng Nam chờ ở đó, Thu Hà cũng vào. Ván vừa "
           "rồi hay quá, cảm ơn bạn đã chơi cùng mọi người."};
-  PopupUtil::ShowPopup<PopupDetailMessage>()->SetPopupInfo(message, false,
+  PopupUtil::ShowPopup<PopupDetailMessage>()->SetPopupInfo(message, /*isSystemMessage=*/false,
                                                            *profile.object.GetInTree<ProfilePhotoComponent>());
   stage.Advance(0.3s);
 }
@@ -562,7 +608,7 @@ TEST_SCENE(OptionsAreSavedWhenAnotherSceneOpens) {  // as when the player accept
   lobby.ReturnFromTable({});
   auto& popup = *PopupUtil::ShowPopup<PopupOption>();
   stage.Advance(0.5s);
-  // Turns push notifications off, and messages from other players on.
+  // Turns push notifications off and messages from other players on.
   for (const char* toggle : {"pushToggleButton", "messageToggleButton"}) {
     finger.Tap(*popup.object.FindDescendant(toggle));
   }

@@ -29,7 +29,7 @@ static const char* SuccessTextKey(bool isWithdrawal) {
 static void PulseLabel(Label& amount) { amount.PunchScale({0.2f, 0.2f}, 0.1s); }
 
 // ---- an amount -------------------------------------------------------------------------------------
-void PopupSafe_Item::SetData(const SafeInfo::SafeMoneyDenomination& item, int index, SafeType current) {
+void PopupSafe_Item::SetData(const SafeInfo::SafeMoneyDenomination& item, int index, SafeType currentTier) {
   money = item.gold_value();
   requiredTier_ = item.safe_type();
   static constexpr const char* icons[] = {"ico_gold1000k",  "ico_gold5000k",   "ico_gold10000k",
@@ -38,7 +38,7 @@ void PopupSafe_Item::SetData(const SafeInfo::SafeMoneyDenomination& item, int in
   const bool isTyped = money < 0;
   iconImage_->picture = isTyped ? "ico_goldenter" : icon;
   moneyText_->text = isTyped ? Translate("@Ui_EnterAmount") : ToMoneyString(money);
-  const bool isLocked = current < requiredTier_;
+  const bool isLocked = currentTier < requiredTier_;
   lock_->object.SetActive(isLocked);
   lock_->picture = requiredTier_ == SafeInfo::SILVER ? "safe-silver" : "safe-premium";
   iconImage_->alpha = isLocked ? 0.35f : 1;
@@ -66,7 +66,7 @@ void PopupSafe_Item::OnBtn() {
       }
       return;
     case SilverRequired:
-      if (requiredTier_ == SafeInfo::FREE) safe.AskPurchase(SafeInfo::SILVER, false);
+      if (requiredTier_ == SafeInfo::FREE) safe.AskPurchase(SafeInfo::SILVER, /*isUpgrade=*/false);
   }
 }
 
@@ -91,10 +91,10 @@ void PopupSafe::SetPopupInfo(const SafeInfo& info) {
 
 void PopupSafe::OnActive() {
   PopupBase::OnActive();
-  ListenUntilInactive(MyInfo::Instance().changed, &PopupSafe::RefreshBalancesIfChanged);
+  ListenUntilInactive(MyInfo::Instance().changed, &PopupSafe::OnMyInfoChanged);
 }
 
-void PopupSafe::RefreshBalancesIfChanged() {
+void PopupSafe::OnMyInfoChanged() {
   const MyInfo& me = MyInfo::Instance();
   const bool isChanged = fundMoney_ != me.GameMoney() || depositMoney_ != me.SafeMoney();
   if (isChanged && !isPlaying_) RefreshBalances();
@@ -105,7 +105,7 @@ void PopupSafe::RefreshBalances() {
   depositMoney_ = MyInfo::Instance().SafeMoney();
   safeMoneyInfo_.set_safemoney(depositMoney_);
   ShowBalances(fundMoney_, depositMoney_);
-  UpdateTierAndButtons();
+  RefreshSafeInfo();
   SetTransferAmount(currentMoney_);
 }
 
@@ -130,7 +130,7 @@ const Common::ShopProductInfo* PopupSafe::StoreProductOf(SafeType type) const {
   return product;
 }
 
-void PopupSafe::UpdateTierAndButtons() {
+void PopupSafe::RefreshSafeInfo() {
   const SafeType current = safeMoneyInfo_.current_safe_type();
   const auto* tier = TierOf(current);
   const int64_t gold = safeMoneyInfo_.safemoney();
@@ -216,7 +216,7 @@ void PopupSafe::OnBtnMoneyCancle() {
 void PopupSafe::OnBtnChangePassword() { PopupUtil::ShowPopup<PopupSafeChangePassword>(); }
 
 // ---- deposits and withdrawals ----------------------------------------------------------------------
-void PopupSafe::ConfirmAndTransfer(int64_t money) {
+void PopupSafe::RequestTransfer(int64_t money) {
   const auto* tier = TierOf(safeMoneyInfo_.current_safe_type());
   auto* popup = PopupUtil::ShowPopup<PopupSafeConfirm>();
   if (!popup) return;
@@ -236,7 +236,7 @@ Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
   isPlaying_ = true;
   const auto reply = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect("@Popup_LookAtWallet"));
   if (!reply) co_return Hide();                                              // the balances shown may be outdated
-  if (reply->ret_code() == Reply::RET_OK && reply->has_safe_money_info()) {  // LobbySafe has updated the balances
+  if (reply->ret_code() == Reply::RET_OK && reply->has_safe_money_info()) {  // LobbySafe updates the balances
     co_return UpdateSafeMoneyInfo(reply->safe_type(), reply->change_money(), reply->safe_money_info());
   }
   isPlaying_ = false;
@@ -260,7 +260,7 @@ void PopupSafe::UpdateSafeMoneyInfo(int type, int64_t changeMoney, const SafeInf
   safeMoneyInfo_.set_safemoney(info.safemoney());  // the other fields stay; the reply may lack them
   safeMoneyInfo_.set_today_max_count(info.today_max_count());
   safeMoneyInfo_.set_today_use_count(info.today_use_count());
-  UpdateTierAndButtons();
+  RefreshSafeInfo();
   const bool isWithdrawal = type != 0;
   const int64_t goldIntoSafe = isWithdrawal ? -changeMoney : changeMoney;
   PopupUtil::ShowAlert(Translate(SuccessTextKey(isWithdrawal)),
@@ -285,7 +285,7 @@ Routine PopupSafe::AnimateTransfer(int64_t goldIntoSafe) {
 
 void PopupSafe::AskPurchase(SafeType safeboxPackage, bool isUpgrade) {
   const auto* product = StoreProductOf(safeboxPackage);
-  if (!product || !IPurchases::Current()) return;
+  if (!product || !IPurchases::FindInScene()) return;
   const std::string name = Translate(safeboxPackage == SafeInfo::SILVER ? "@Vip_Silver" : "@SafePremium");
   const std::string text = safeboxPackage == SafeInfo::PREMIUM && isUpgrade
                                ? "Upgrade silver to premium"
@@ -295,7 +295,7 @@ void PopupSafe::AskPurchase(SafeType safeboxPackage, bool isUpgrade) {
       [product = *product] {
         Logger::Info(Format("----------- safebox Purchase: {0}---{1}---{2}", product.pay_type(), product.product_name(),
                             product.pay_price()));
-        if (IPurchases* shop = IPurchases::Current()) shop->BuyWithoutConfirmation(product);
+        if (IPurchases* shop = IPurchases::FindInScene()) shop->BuyWithoutConfirmation(product);
       },
       nullptr);
 }

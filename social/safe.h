@@ -16,20 +16,20 @@ class PopupSafe_Item : public Component {  // a button with an amount to deposit
   using SafeType = Common::SafeMoneyInfo::eUpgradePackType;
   enum class SafeboxButtonState { Available, SilverRequired, PremiumRequired };  // the last two offer a better safe
   BOOST_DESCRIBE_NESTED_ENUM(SafeboxButtonState, Available, SilverRequired, PremiumRequired)
-  // current: the tier of the player's safe.
-  void SetData(const Common::SafeMoneyInfo::SafeMoneyDenomination& item, int index, SafeType current);
+  void SetData(const Common::SafeMoneyInfo::SafeMoneyDenomination& item, int index, SafeType currentTier);
 
   void Select(bool isSelected);  // only marks the button; PopupSafe has the amount
   void SetClickable(bool isClickable);
   void OnBtn();  // selects or deselects the amount; in the other two states, offers a better safe
 
-  int64_t money = 0;  // -1: the player types it
+  int64_t money = 0;  // -1 if the player types it
   bool isSelected = false;
 
  private:
   SafeboxButtonState currentButtonState_ = SafeboxButtonState::Available;  // only a template can change it
   SafeType requiredTier_ = Common::SafeMoneyInfo::FREE;                    // the lowest tier that can use this amount
-  Ref<Sprite> iconImage_, lock_;  // lock_: shows the safe of requiredTier_ if the player's tier is too low
+  Ref<Sprite> iconImage_;
+  Ref<Sprite> lock_;  // the safe of requiredTier_, shown if the player's tier is too low
   Ref<Label> moneyText_;
   FIELDS(PopupSafe_Item, Component, currentButtonState_, iconImage_, lock_, moneyText_, OnBtn)
 };
@@ -38,57 +38,62 @@ class PopupSafe : public PopupBase {
  public:
   // Also stores the safe's balance in MyInfo.
   void SetPopupInfo(const Common::SafeMoneyInfo& info);
-  // Shows that a transfer has succeeded, and then animates the balances. Type 0 is a deposit, 1 a withdrawal.
+  // Shows an alert about a successful transfer, then animates the balances. `type` is 0 for a deposit, 1 for a
+  // withdrawal.
   void UpdateSafeMoneyInfo(int type, int64_t changeMoney, const Common::SafeMoneyInfo& info);
 
   // Selects this amount instead of the last one, or deselects it. The item without an amount opens PopupSafeInputGold.
   void ToggleAmount(PopupSafe_Item& item);
   void SetTransferAmount(int64_t money);         // limited to SourceBalance(); ignored during a transfer
-  bool IsDeposit() const { return isDeposit_; }  // which tab is open
+  bool IsDeposit() const { return isDeposit_; }  // whether the tab for deposits is open
   // Returns the gold that can be moved: the player's balance for a deposit, the safe's content for a withdrawal.
   int64_t SourceBalance() const { return isDeposit_ ? fundMoney_ : depositMoney_; }
 
-  void OnActive() override;                   // follows changes of the balances
-  void OnBtnDeposit() { ShowTab(true); }      // opens the tab, but moves no gold
-  void OnBtnWithdrawal() { ShowTab(false); }  // opens the tab, but moves no gold
+  void OnActive() override;
+  // These two only open a tab.
+  void OnBtnDeposit() { ShowTab(/*isDeposit=*/true); }
+  void OnBtnWithdrawal() { ShowTab(/*isDeposit=*/false); }
   // Deposits or withdraws the selected amount, after a confirmation. The open tab decides the direction.
-  void OnBtnMoney() { ConfirmAndTransfer(currentMoney_); }
-  void OnBtnMoneyAll() { ConfirmAndTransfer(SourceBalance()); }  // as OnBtnMoney, but with the whole balance
-  void OnBtnMoneyCancle();                                       // deselects the amount
-  void OnBtnChangePassword();                                    // opens PopupSafeChangePassword
+  void OnBtnMoney() { RequestTransfer(currentMoney_); }
+  void OnBtnMoneyAll() { RequestTransfer(SourceBalance()); }  // as OnBtnMoney, but with the whole balance
+  void OnBtnMoneyCancle();                                    // deselects the amount
+  void OnBtnChangePassword();
   using SafeType = Common::SafeMoneyInfo::eUpgradePackType;
-  void AskPurchase(SafeType safeboxPackage, bool isUpgrade);                           // asks whether to buy this tier
-  void OnBtnBuySilverSafebox() { AskPurchase(Common::SafeMoneyInfo::SILVER, false); }  // after a confirmation
-  void OnBtnBuyPremiumSafebox() { AskPurchase(Common::SafeMoneyInfo::PREMIUM, false); }  // after a confirmation
+  void AskPurchase(SafeType safeboxPackage, bool isUpgrade);  // asks whether to buy this tier
+  void OnBtnBuySilverSafebox() { AskPurchase(Common::SafeMoneyInfo::SILVER, /*isUpgrade=*/false); }
+  void OnBtnBuyPremiumSafebox() { AskPurchase(Common::SafeMoneyInfo::PREMIUM, /*isUpgrade=*/false); }
 
  private:
   const Common::SafeMoneyInfo::DefaultGrade* TierOf(SafeType type) const;
   const Common::ShopProductInfo* StoreProductOf(SafeType type) const;
   void ShowTab(bool isDeposit);  // also deselects the amount
-  void UpdateTierAndButtons();   // also shows how full the safe is, and which tiers can be bought
+  void RefreshSafeInfo();        // shows the tier, how full the safe is, and which tiers can be bought
   void UpdateTierOffer(SafeType offeredTier);
   void RefreshBalances();
-  void RefreshBalancesIfChanged();  // other parts of the app may change them while the popup is open
+  void OnMyInfoChanged();
   void ShowBalances(int64_t fund, int64_t deposit);
   void UpdateButtons();
-  void ConfirmAndTransfer(int64_t money);
-  Routine ReqUpdateSafeMoney(int type, int64_t money);  // type: 0 deposit, 1 withdrawal
-  Routine AnimateTransfer(int64_t goldIntoSafe);        // below 0: out of the safe
+  void RequestTransfer(int64_t money);                  // asks for confirmation first
+  Routine ReqUpdateSafeMoney(int type, int64_t money);  // `type` is 0 for a deposit, 1 for a withdrawal
+  Routine AnimateTransfer(int64_t goldIntoSafe);        // negative for a withdrawal
 
   Common::SafeMoneyInfo safeMoneyInfo_;  // tier, limits, fees and products, from the server
-  bool isDeposit_ = true;                // which tab is open
-  bool isPlaying_ = false;               // from the request until the balances have been animated
-  int64_t fundMoney_ = 0;                // the player's balance outside the safe
-  int64_t depositMoney_ = 0;             // gold in the safe
-  int64_t currentMoney_ = 0;             // the selected amount
+  bool isDeposit_ = true;
+  bool isPlaying_ = false;    // during a transfer, from the request to the end of the animation
+  int64_t fundMoney_ = 0;     // the player's balance outside the safe
+  int64_t depositMoney_ = 0;  // gold in the safe
+  int64_t currentMoney_ = 0;  // the selected amount
 
   Ref<PopupButton> depositTab_, withdrawalTab_;
-  Ref<PopupButton> btnMoneyAll_, btnCancle_, btnMoney_;  // move all gold; deselect the amount; move the amount
-  Ref<Label> lbFund_, lbDeposit_, lbMoney_;  // the player's balance; the gold in the safe; the selected amount
+  Ref<PopupButton> btnMoney_;     // deposits or withdraws the selected amount
+  Ref<PopupButton> btnMoneyAll_;  // deposits or withdraws all gold
+  Ref<PopupButton> btnCancle_;
+  Ref<Label> lbFund_, lbDeposit_, lbMoney_;  // show fundMoney_, depositMoney_ and currentMoney_
   Ref<Label> lbRemainCount_;                 // deposits and withdrawals left today
   Ref<Label> lbGoldBalanceAllowed_;          // how much gold the safe can contain
   Ref<Gauge> balance_;                       // how full the safe is
-  Ref<Sprite> arrow_, iconTitle_;            // direction of the transfer; tier of the safe
+  Ref<Sprite> arrow_;                        // direction of the transfer
+  Ref<Sprite> iconTitle_;                    // tier of the safe
   Ref<Rows> items_;                          // the amounts to choose from
   Ref<Object> silverOffer_, premiumOffer_;   // always shown; only a better tier than the player's can be bought
   FIELDS(PopupSafe, PopupBase, depositTab_, withdrawalTab_, btnMoneyAll_, btnCancle_, btnMoney_, lbFund_, lbDeposit_,
@@ -101,9 +106,9 @@ class PopupSafe : public PopupBase {
 class PopupSafeInputGold : public PopupBase {  // opens above PopupSafe, to type the amount
  public:
   void SetData(PopupSafe& safe);
-  void ChangeValueInput();   // called after each change of the text; shows whether the amount is allowed
-  void OnBtnOk();            // selects the amount in the safe, but moves no gold yet
-  void OnActive() override;  // follows changes of the text
+  void ChangeValueInput();  // called after each change of the text; shows whether the amount is allowed
+  void OnBtnOk();           // selects the amount in the safe, but moves no gold yet
+  void OnActive() override;
   void OnFirstFrame() override { InputGold_->Focus(); }
 
  private:
@@ -122,21 +127,23 @@ class PopupSafeConfirm : public PopupSimple {  // asks before gold is moved
 
  private:
   Ref<Label> title_, message_, money_;
-  Ref<Label> lbCommision_, lbTip_;  // the transaction fee; the maintenance fee
+  Ref<Label> lbCommision_;  // the transaction fee
+  Ref<Label> lbTip_;        // the maintenance fee
   FIELDS(PopupSafeConfirm, PopupSimple, title_, message_, money_, lbCommision_, lbTip_)
 };
 
-class PopupSafeNotiyMaintainFee : public PopupBase {  // tells the player that the server has taken the maintenance fee
+class PopupSafeNotiyMaintainFee : public PopupBase {  // tells the player that the server took the maintenance fee
  public:
   void SetData(const Common::NoticeSafeMoneyUpdateToC& msg);
 
  private:
-  Ref<Label> lbDepositedGold_;                     // gold that is left in the safe
-  Ref<Label> lbNotifyContent_, lbTipMaintainFee_;  // the fee that was taken; its rate in percent
+  Ref<Label> lbDepositedGold_;   // gold that is left in the safe
+  Ref<Label> lbNotifyContent_;   // the fee that was taken
+  Ref<Label> lbTipMaintainFee_;  // the fee's rate in percent
   FIELDS(PopupSafeNotiyMaintainFee, PopupBase, lbDepositedGold_, lbNotifyContent_, lbTipMaintainFee_)
 };
 
-class PopupSafeNotifyExpirated : public PopupBase {  // tells the player that their safe's tier has expired
+class PopupSafeNotifyExpirated : public PopupBase {  // tells the player that their safe's tier expired
  public:
   void SetData(const std::string& text) { contentNotify_->text = text; }
 
@@ -155,18 +162,18 @@ class PopupSafeBox_Buy : public Component {  // has no behaviour; templates refe
 class LobbySafe : public Component {
  public:
   // Returns a callback for Ask(…).OnLost(), for requests that the server may have carried out although the reply was
-  // lost. After the reconnect, an alert with this text is shown, together with the new balance.
+  // lost. After the reconnect, an alert with this text appears together with the new balance.
   static std::function<void()> MessageAfterReconnect(const char* textKey);
-  void OnActive() override;  // subscribes to the server's messages
+  void OnActive() override;
 
  private:
   void RcvUserInfo(const Common::UserInfoReply&);  // shows the messages that waited for the reconnect
   // Opens the popup in which the player enters or creates the password.
   void RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceReply& reply);
   void RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply);  // updates the balances, even without PopupSafe
-  // The server has taken the maintenance fee, or the player has bought a tier.
+  // The server took the maintenance fee, or the player bought a tier.
   void RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateToC& msg);
-  // The tier that the player has paid for has expired, and the server has taken the gold out of the safe.
+  // The tier that the player paid for expired, and the server moved the gold from the safe to the player's balance.
   void RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMoneyServiceExpiredToC& msg);
   struct DelayedMessage {
     std::string playerId, textKey;  // shown only to this player

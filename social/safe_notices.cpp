@@ -28,12 +28,15 @@ void PopupSafeInputGold::SetData(PopupSafe& safe) {
 }
 
 void PopupSafeInputGold::ChangeValueInput() {
-  const bool isAllowed = !safe_ || field_->ReadAndFormatAmount() <= safe_->SourceBalance();
-  field_->ShowTip(isAllowed ? "@PopupSafe_TipEnterGold" : "@PopupSafe_TipEnterGoldError", isAllowed);
+  if (safe_ && field_->ReadAmount() > safe_->SourceBalance()) {
+    field_->ShowError("@PopupSafe_TipEnterGoldError");
+  } else {
+    field_->ShowTip("@PopupSafe_TipEnterGold");
+  }
 }
 
 void PopupSafeInputGold::OnBtnOk() {
-  if (safe_) safe_->SetTransferAmount(field_->ReadAndFormatAmount());
+  if (safe_) safe_->SetTransferAmount(field_->ReadAmount());
   Hide();
 }
 
@@ -112,7 +115,7 @@ void LobbySafe::RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMo
   if (auto* me = MyInfo::Instance().GetUserInfo()) me->set_safe_type(Common::SafeMoneyInfo::FREE);
   MyInfo::Instance().SetSafeMoneyLocally(0);
   RequestCurrencyRefresh();
-  if (auto* safe = PopupUtil::FindPopup<PopupSafe>()) safe->Hide();  // the safe it shows has expired
+  if (auto* safe = PopupUtil::FindPopup<PopupSafe>()) safe->Hide();  // it shows the expired tier
   // The notice doesn't interrupt a player who uses one of these popups.
   for (const char* popupInUse : {"PopupFriend", "PopupShop", "PopupShopAIO", "PopupVipInfo", "PopupOption"}) {
     if (PopupUtil::FindPopup(popupInUse)) return;

@@ -16,7 +16,7 @@ COMPONENT(PopupSafeForgotPassword)
 
 namespace {
 
-constexpr const char* passwordMayBeNewTextKey = "@PopupSafe_PasswordMayBeNew";  // after a lost reply
+constexpr const char* lostReplyTextKey = "@PopupSafe_PasswordMayBeNew";  // the server may have changed it
 
 void ShowSafe(const Common::SafeMoneyInfo& info, const char* trackedReason) {
   FacebookTrackingManager::LogPlazioEvent("Open Safebox", trackedReason);
@@ -36,13 +36,13 @@ Routine ExplainEmailError() {
   }
 }
 
-// Asks the server to mail a new password. Runs after the popup has closed.
+// Asks the server to mail a new password. Runs after the popup closes.
 Routine ReqFindSafeMoneyPassword(std::string email) {
   using Reply = Common::FindSafeMoneyPasswordReply;
   Common::FindSafeMoneyPasswordRequest request;
   request.set_plazio_id(MyInfo::Instance().PlazioID());
   request.set_email(email);
-  const auto reply = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect(passwordMayBeNewTextKey));
+  const auto reply = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect(lostReplyTextKey));
   if (!reply) co_return;
   switch (reply->ret_code()) {
     case Reply::RET_OK: PopupUtil::ShowAlert(Translate("@PopupSafe_SuccessSendEmail")); break;
@@ -98,7 +98,7 @@ Routine PopupSafePassword::ReqCreateSafeMoneyServicePassword(std::string passwor
   using Reply = Common::CreateSafeMoneyServicePasswordReply;
   Common::CreateSafeMoneyServicePasswordRequest request;
   request.set_password(password);
-  const auto reply = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect(passwordMayBeNewTextKey));
+  const auto reply = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect(lostReplyTextKey));
   if (!reply) co_return Hide();
   if (reply->ret_code() == Reply::FAIL) {
     RejectPassword("@PopupSafe_FailCreatePassword");
@@ -157,7 +157,7 @@ Routine PopupSafeChangePassword::RepUpdateSafeMoneyPassword() {
   request.set_currentpassword(inputCurrPassword_->value);
   request.set_newpassword(inputNewPassword_->value);
   request.set_newpassword_check(inputNewPasswordAgain_->value);
-  const auto reply = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect(passwordMayBeNewTextKey));
+  const auto reply = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect(lostReplyTextKey));
   if (!reply) co_return Hide();
   auto showAlertThen = [this](const char* textKey, auto nextStep) {
     PopupUtil::ShowAlert(Translate(textKey), WhileAlive(nextStep));

@@ -10,7 +10,7 @@
 
 namespace plazio {
 
-// Shows a general error, and logs the reply's code.
+// Shows a general error and logs the reply's code.
 template <class Reply> void ShowUnexpectedError(const Reply& reply) {
   Logger::Error(WireName<Reply>() + " RetCode = " + PascalCaseEnumName(reply.ret_code()));
   PopupUtil::ShowErrorAlert();
@@ -20,18 +20,19 @@ class PopupSafePassword : public PopupBase {
  public:
   void SetDataSetPassword() { SetIsCreating(true); }     // The player creates a password.
   void SetDataEnterPassword() { SetIsCreating(false); }  // The player enters the existing password.
-  void Reset() { object.Get<PinPad>()->Clear(); }        // empties the fields
-  void OnBtnOK();                                        // creates or checks the password, and then opens the safe
-  void OnBtnForgotPassword();                            // opens PopupSafeForgotPassword instead
+  void Reset() { object.Get<PinPad>()->Clear(); }
+  void OnBtnOK();              // creates or checks the password, then opens the safe
+  void OnBtnForgotPassword();  // opens PopupSafeForgotPassword instead
 
  private:
   void SetIsCreating(bool isCreating);
-  Routine ReqCreateSafeMoneyServicePassword(std::string password);  // then opens the safe
-  Routine ReqCheckSafeMoneyServicePassword(std::string password);   // then opens the safe
-  void RejectPassword(const char* textKey);                         // shows this text, and empties the fields
-  bool isSetMode_ = true;                        // creates a password; otherwise asks for the existing one
-  Ref<Object> parentSetMode_, parentEnterMode_;  // the fields of each mode; the others are hidden
-  Ref<PinField> inputNewPassword_, inputNewPasswordAgain_, inputPassword_;  // inputPassword_: the existing one
+  Routine ReqCreateSafeMoneyServicePassword(std::string password);
+  Routine ReqCheckSafeMoneyServicePassword(std::string password);
+  void RejectPassword(const char* textKey);      // shows this text and empties the fields
+  bool isSetMode_ = true;                        // whether the player creates a password
+  Ref<Object> parentSetMode_, parentEnterMode_;  // the fields of each mode
+  Ref<PinField> inputNewPassword_, inputNewPasswordAgain_;
+  Ref<PinField> inputPassword_;  // the existing password
   Ref<Label> title_;
   Ref<PopupButton> okButton_;
   FIELDS(PopupSafePassword, PopupBase, parentSetMode_, parentEnterMode_, inputNewPassword_, inputNewPasswordAgain_,
@@ -40,9 +41,9 @@ class PopupSafePassword : public PopupBase {
 
 class PopupSafeChangePassword : public PopupBase {
  public:
-  void ResetAll() { object.Get<PinPad>()->Clear(); }  // empties all fields
-  void ResetNewPassword();                            // empties both fields for the new password
-  void OnBtnOK();                                     // changes the password if both new ones are the same
+  void ResetAll() { object.Get<PinPad>()->Clear(); }
+  void ResetNewPassword();
+  void OnBtnOK();  // changes the password if both new ones are the same
 
  private:
   Routine RepUpdateSafeMoneyPassword();  // sends the new password
@@ -52,8 +53,8 @@ class PopupSafeChangePassword : public PopupBase {
 
 class PopupSafeForgotPassword : public PopupBase {
  public:
-  void OnBtnOK();            // asks the server to mail a new password, and closes the popup
-  void OnActive() override;  // shows the player's id
+  void OnBtnOK();  // asks the server to mail a new password and closes the popup
+  void OnActive() override;
 
  private:
   Ref<Label> accountText_;  // the player's id

@@ -20,7 +20,8 @@ void PinField::Focus() { object.GetInSelfOrAncestors<PinPad>()->FocusField(*this
 
 std::vector<Ref<PinField>> PinPad::VisibleFields() const {
   std::vector<Ref<PinField>> fields;
-  object.ForEachInTree<PinField>([&](PinField& field) { fields.push_back(field); }, false);
+  object.ForEachInTree<PinField>([&](PinField& field) { fields.push_back(field); },
+                                 /*includeInactive=*/false);
   return fields;
 }
 

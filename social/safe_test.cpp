@@ -96,7 +96,7 @@ TEST_SCENE(ADepositMovesTheSelectedAmount) {
   reply.set_ret_code(reply.RET_OK);
   reply.set_change_money(1'000'000);
   reply.mutable_user_currency_info()->set_game_money(284'000);
-  // The server has kept a fee of 2 %. The reply has no data about the tiers.
+  // The server kept a fee of 2 %. The reply has no data about the tiers.
   reply.mutable_safe_money_info()->set_safemoney(12'980'000);
   lobby.Reply(reply);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 284'000);
@@ -114,13 +114,14 @@ TEST_SCENE(EveryReplyAboutATransferHasItsText) {
   using Reply = Common::UpdateSafeMoneyReply;
   SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::PREMIUM, goldInSafe));
   ExpectError("UpdateSafeMoneyReply RetCode = RetFail");
+  constexpr bool deposit = false, withdrawal = true;
   const std::tuple<Reply::eRetCode, bool, const char*> replies[] = {
-      {Reply::RET_NOT_ENOUGH, false, "@PopupSafe_NotEnoughMoneyDeposit"},
-      {Reply::RET_NOT_ENOUGH, true, "@PopupSafe_NotEnoughMoneyWithdraw"},
-      {Reply::RET_MAX_USE_COUNT, false, "@PopupSafe_MaxUseCount"},
-      {Reply::RET_MAX_GOLD_BALANCE_ALLOW, false, "@PopupSafeBox_MaxGoldBalanceAllowNoice"},
-      {Reply::RET_FAIL, false, "@Lobby_CommonErrorMessage"},
-      {Reply::RET_OK, true, "@PopupSafe_SuccessWithdraw"}};  // without the new balance
+      {Reply::RET_NOT_ENOUGH, deposit, "@PopupSafe_NotEnoughMoneyDeposit"},
+      {Reply::RET_NOT_ENOUGH, withdrawal, "@PopupSafe_NotEnoughMoneyWithdraw"},
+      {Reply::RET_MAX_USE_COUNT, deposit, "@PopupSafe_MaxUseCount"},
+      {Reply::RET_MAX_GOLD_BALANCE_ALLOW, deposit, "@PopupSafeBox_MaxGoldBalanceAllowNoice"},
+      {Reply::RET_FAIL, deposit, "@Lobby_CommonErrorMessage"},
+      {Reply::RET_OK, withdrawal, "@PopupSafe_SuccessWithdraw"}};  // without the new balance
   for (auto [code, isWithdrawal, textKey] : replies) {
     if (isWithdrawal) {
       fixture.safe->OnBtnWithdrawal();
@@ -191,7 +192,7 @@ TEST_SCENE(TypingContinuesInTheNextPasswordField) {
   popup.SetDataSetPassword();
   for (int key : {1, 2, 3, 4, 5, 6, 1, 2, 3}) popup.object.Get<PinPad>()->Press(key);
   const std::string& secondField = stage.Find("inputNewPasswordAgain").Get<PinField>()->value;
-  EXPECT_EQ(secondField, "123") << "the digits after the sixth should be in the next field";
+  EXPECT_EQ(secondField, "123") << "the digits after the sixth are missing in the next field";
   popup.object.Get<PinPad>()->Press(PinKey::erase);
   EXPECT_EQ(secondField, "12");
 }
@@ -264,7 +265,7 @@ TEST_SCENE(AnOpenSafeShowsEveryChange) {
   fixture.safe->OnBtnMoneyAll();
   PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
   fixture.lobby.ExpectMessage<Common::UpdateSafeMoneyRequest>();
-  fixture.lobby.Push(notice);  // During the transfer, the player has bought another month.
+  fixture.lobby.Push(notice);  // during the transfer, because the player bought another month
   Common::UpdateSafeMoneyReply refusal;
   refusal.set_ret_code(refusal.RET_MAX_USE_COUNT);
   fixture.lobby.Reply(refusal);
@@ -289,7 +290,7 @@ TEST_SCENE(ALostReplyIsReportedOnlyToThePlayerWhoSentTheRequest) {
   *record.mutable_user_info() = ScriptedLobbyServer::TestPlayer();
   lobby.Push(record);
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Popup_LookAtWallet"))
-      << "the alert is lost when another player has signed in meanwhile";
+      << "the alert was lost when another player signed in meanwhile";
   reportLostReply();
   LobbySafe::MessageAfterReconnect("@PopupSendMessage_MayBeLost")();
   lobby.Push(record);

@@ -38,7 +38,7 @@ static Routine RunWithEndGuard(Routine routine, [[maybe_unused]] std::shared_ptr
 std::shared_ptr<ActionQueue::ActionItem> ActionQueue::AddAction(Component& host, Routine routine) {
   return AddAction(
       [host = Ref(&host), routine = std::make_shared<Routine>(std::move(routine))](FinishedCallback finished) {
-        // Calls `finished` when it is destroyed: at the end of the routine, or at once if the routine can't start.
+        // Calls `finished` when it is destroyed: at the end of the routine, or immediately if the routine can't start.
         std::shared_ptr<void> endGuard(nullptr, [finished](void*) { finished(); });
         if (!host) return;
         const auto item = Instance()->currentAction_;  // the routine may empty the queue
@@ -56,7 +56,7 @@ void ActionQueue::KillAll() {
   Instance()->currentAction_.reset();
 }
 
-void ActionQueue::KillAllAndStopRoutine() {
+void ActionQueue::Abort() {
   if (!HasInstance()) return;
   const auto running = Instance()->currentAction_;
   KillAll();
@@ -65,7 +65,7 @@ void ActionQueue::KillAllAndStopRoutine() {
 
 void ActionQueue::OnFrame() {
   if (currentAction_) {
-    currentAction_->time += GameSecondsSinceLastFrame();
+    currentAction_->time += DeltaTime();
     if (!currentAction_->IsDone()) return;
     if (currentAction_->countCallback < currentAction_->totalCountCallback) {
       Log(Format("Timeout Action [{0}]:", currentAction_->id));

@@ -11,37 +11,37 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
  public:
   using FinishedCallback = std::function<void()>;
   struct ActionItem {
-    void SetTimeout(float seconds);         // sets timeout, below
-    void SetTotalCountCallback(int count);  // sets totalCountCallback, below
+    void SetTimeout(float seconds);
+    void SetTotalCountCallback(int count);
 
     std::function<void(FinishedCallback)> action;
-    float timeout = -1;          // seconds after which the next action starts anyway; below 0: never
+    float timeout = -1;          // seconds until the next action starts anyway; negative means never
     int totalCountCallback = 1;  // how often the action has to call its FinishedCallback
-    int countCallback = 0;       // how often it has done so
+    int countCallback = 0;       // how often it did so
     float time = 0;              // seconds since the action started
     int id = 0;                  // for the log
     RunningRoutine routine;      // set if the action is a routine
     // Also returns true after the timeout.
     bool IsDone() const { return countCallback >= totalCountCallback || (timeout >= 0 && time >= timeout); }
   };
-  // Adds the action to the end of the queue; it starts in a later frame. The next one waits until this action has
-  // called its argument.
+  // The action starts in a later frame and has to call its argument when it is done.
   static std::shared_ptr<ActionItem> AddAction(std::function<void(FinishedCallback)> action);
-  // Runs the routine on the host. The action counts as finished however the routine ends, also if it throws, or if the
-  // host is destroyed or inactive.
+  // Runs the routine on the host. The action is done when the routine ends or throws, or if the host is destroyed or
+  // inactive.
   static std::shared_ptr<ActionItem> AddAction(Component& host, Routine routine);
-  // Removes all actions, the running one too. A running routine continues to its end.
+  // Removes all actions, including the running one. A running routine continues to its end.
   static void KillAll();
-  static void KillAllAndStopRoutine();  // also stops the running routine where it is
-  // Returns the number of all actions that were ever added, not of those that still wait.
+  // Like KillAll, but also stops the running routine.
+  static void Abort();
+  // Counts all actions that were ever added, not only the waiting ones.
   static int AddedActionCount() { return Instance()->countActions_; }
-  void OnActive() override;  // from now on, loading another scene drops all actions
-  void OnFrame() override;   // starts the next action when the running one is done
+  void OnActive() override;
+  void OnFrame() override;
 
  private:
   std::deque<std::shared_ptr<ActionItem>> queue_;  // without the running action
-  std::shared_ptr<ActionItem> currentAction_;      // null: none runs
-  int countActions_ = 0;                           // all that were ever added; also the id of the next action
+  std::shared_ptr<ActionItem> currentAction_;      // null if no action is running
+  int countActions_ = 0;                           // also the id of the next action
   FIELDS(ActionQueue, Component)
 };
 

@@ -10,14 +10,14 @@ using ActionQueueTest = StageTest;
 TEST_F(ActionQueueTest, ActionsWaitForEachOther) {
   std::string log;
   ActionQueue::FinishedCallback finishA;
-  // Is done when it has called its callback twice.
+  // Has to call its callback twice.
   ActionQueue::AddAction([&](ActionQueue::FinishedCallback finished) {
     log += 'a';
     finishA = finished;
   })->SetTotalCountCallback(2);
   // Never calls its callback, so the next action starts after the timeout.
   ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { log += 'b'; })->SetTimeout(2);
-  // Fails, so the next action starts at once.
+  // Fails, so the next action starts immediately.
   ActionQueue::AddAction([&](ActionQueue::FinishedCallback) {
     log += 'c';
     throw std::runtime_error("no card");
@@ -34,7 +34,7 @@ TEST_F(ActionQueueTest, ActionsWaitForEachOther) {
   finishA();
   stage.Advance(1.5s);
   EXPECT_EQ(log, "ab");
-  stage.Advance(1s);  // the timeout of two seconds has passed
+  stage.Advance(1s);  // now the timeout of two seconds is over
   EXPECT_EQ(log, "abcd");
 }
 
@@ -75,11 +75,11 @@ TEST_F(ActionQueueTest, AFailedRoutineDoesNotBlockTheQueue) {
   ActionQueue::AddAction(dealer, dealer.Deal(&log, 'd'));
   ActionQueue::AddAction(dealer, dealer.Deal(&log, 'e'));  // is stopped before it ends
   ExpectError("no card");
-  stage.Advance(1.5s);  // 'a' has failed, and 'b' runs
+  stage.Advance(1.5s);  // 'a' failed, and 'b' is running
   destroyed.object.DestroyAtFrameEnd();
-  stage.Advance(1.2s);  // 'd' has ended, and 'e' runs
+  stage.Advance(1.2s);  // 'd' ended, and 'e' is running
   EXPECT_EQ(log, "ad");
-  ActionQueue::KillAllAndStopRoutine();
+  ActionQueue::Abort();
   stage.Advance(3s);
   EXPECT_EQ(log, "ad");
 }

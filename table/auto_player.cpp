@@ -14,23 +14,23 @@ std::map<GameType, TableAutoPlayer::Factory>& TableAutoPlayer::FactoriesByGame()
 bool TableAutoPlayer::CanPress(const char* name) const {
   Object* object = Find(name);
   Button* button = object && object->IsActive() ? object->Get<Button>() : nullptr;
-  if (!button || !button->IsActiveAndEnabled()) return false;
+  if (!button || !button->IsTouchable()) return false;
   auto* withState = dynamic_cast<StateButton*>(button);
   return !withState || withState->GetState() == StateButton::State::Normal;
 }
 
-static void AppendNamesAndTexts(const Object& object, std::string& text) {
+static void AppendSnapshot(const Object& object, std::string& text) {
   if (!object.IsActive()) return;
   if (!object.name.empty()) text += ' ' + object.name;
   if (auto* label = object.Get<Label>()) text += " \"" + label->text + '"';
-  for (auto& child : object.Children()) AppendNamesAndTexts(*child, text);
+  for (auto& child : object.Children()) AppendSnapshot(*child, text);
 }
 
 std::string TableAutoPlayer::ClientSnapshot() const {
   std::map<int, std::string> seats;
   ProcedureManager::Instance()->PlayerManagerInst->ForEachPlayer([&](PlayerCanvasUI& seat) {
     std::string& text = seats[seat.serverIndex];
-    for (auto& part : seat.object.Children()) AppendNamesAndTexts(*part, text);
+    for (auto& part : seat.object.Children()) AppendSnapshot(*part, text);
     if (!seat.IsPlaying()) text += ", does not play";
   });
   std::string text;

@@ -15,19 +15,19 @@ class TableAutoPlayer {
   TableAutoPlayer(TestFinger& finger, WaitFunction wait) : finger_(finger), wait_(std::move(wait)) {}
   virtual ~TableAutoPlayer() = default;
 
-  virtual bool HasToAct() const = 0;  // whether the table waits for the player
+  virtual bool HasToAct() const = 0;  // whether the table is waiting for the local player
   // Makes the next move, such as playing cards or passing. Only call it if HasToAct() is true.
   virtual void PlayOneStep() = 0;
-  // Returns the table as text: each seat in its order, with all texts and marks that it shows. Two clients that show
-  // the same table return the same text. Games add what they show elsewhere.
+  // Returns the table as text: each seat with its visible texts and marks. Two clients that show the same table return
+  // the same text. Games add what they show outside the seats.
   virtual std::string ClientSnapshot() const;
 
-  // Also finds inactive objects. Returns null if there is none of this name.
+  // Also finds inactive objects. Returns null if no object has this name.
   static Object* Find(const char* name) { return Stage::current->SceneRoot().FindDescendant(name); }
   bool CanPress(const char* name) const;  // whether there is a button of this name that is visible and enabled
   void Tap(const char* name) { finger_.Tap(*Find(name)); }  // the object has to exist
-  // Does nothing while the table waits for somebody else.
-  void StartHandOrPlayOneStep() {
+  // Starts the next hand or makes the next move. Does nothing while the table is waiting for somebody else.
+  void ContinueGame() {
     if (CanPress("start")) return Tap("start");
     if (HasToAct()) PlayOneStep();
   }
@@ -48,7 +48,7 @@ class TableAutoPlayer {
   WaitFunction wait_;
 };
 
-// Plays the game that runs at the moment.
+// Plays the current game, whichever it is.
 class AnyGameAutoPlayer : public TableAutoPlayer {
  public:
   using TableAutoPlayer::TableAutoPlayer;

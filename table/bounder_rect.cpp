@@ -13,7 +13,7 @@ static BounderRect::Box BoxOf(Widget& widget, Vec2 origin) {
 }
 
 // Shortens the range from `low` to `high` at one end, so that it doesn't overlap the range from `otherLow` to
-// `otherHigh`. `originalMiddle` is the middle of the first range before any call has shortened it.
+// `otherHigh`. `originalMiddle` is the middle of the first range before any call shortened it.
 static void CutOffOverlap(float originalMiddle, float& low, float& high, float otherLow, float otherHigh) {
   if (originalMiddle > (otherLow + otherHigh) / 2) {
     low = std::min(high, std::max(low, otherHigh));

@@ -93,8 +93,8 @@ Routine Bubble_Emoticon::Play(int emoticon) {
 
 // ---- all seats ----------------------------------------------------------------------------------
 template <class Bubble>
-Bubble& BubbleManager::PlaceBubbleAtPlayer(BubblesByClientIndex<Bubble>& bubbles, const PlayerCanvasUI& player,
-                                           const char* templateName) {
+Bubble& BubbleManager::PlaceBubble(SeatBubbles<Bubble>& bubbles, const PlayerCanvasUI& player,
+                                   const char* templateName) {
   Ref<Bubble>& bubble = bubbles[player.clientIndex];
   if (!bubble) bubble = CopyTree(Templates::current->Get(templateName), object).Get<Bubble>();
   bubble->object.position = player.AvatarPositionOnTable();
@@ -103,17 +103,17 @@ Bubble& BubbleManager::PlaceBubbleAtPlayer(BubblesByClientIndex<Bubble>& bubbles
 }
 
 void BubbleManager::ShowTalkMessage(const PlayerCanvasUI& player, const std::string& message) {
-  auto& bubble = PlaceBubbleAtPlayer(playerTalkMessage_, player, "TalkBubble");
+  auto& bubble = PlaceBubble(playerTalkMessage_, player, "TalkBubble");
   bubble.MoveBesideAvatar(player.AvatarPositionOnTable());
-  // The player's own bubble covers some of their cards. Taps on it have to reach the cards.
+  // The local player's bubble covers some of their cards, so taps have to go through it.
   bubble.object.GetInTree<Button>()->enabled = !player.IsUser();
   bubble.Show(message);
 }
 
 void BubbleManager::ShowEmoticon(const PlayerCanvasUI& player, int emoticon) {
-  // The player's own emoticon has to fit between the edge of the screen and the name.
+  // The local player's emoticon has to fit between the edge of the screen and the name.
   const float size = player.IsUser() ? 0.68f : 1;
-  PlaceBubbleAtPlayer(playerEmoticon_, player, "EmoticonBubble").ShowAnimationView(emoticon, size);
+  PlaceBubble(playerEmoticon_, player, "EmoticonBubble").ShowAnimationView(emoticon, size);
 }
 
 void BubbleManager::ShowExpressFeeling(const PlayerCanvasUI& from, const PlayerCanvasUI& to, int feeling) {

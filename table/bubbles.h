@@ -8,10 +8,10 @@ namespace plazio {
 class BubbleParent : public Component {
  public:
   virtual void Hide();
-  void OnActive() override;  // from now on, a tap hides the bubble
+  void OnActive() override;
 
  protected:
-  void Show(Routine routine);  // runs the routine while the bubble shows; the routine hides it at its end
+  void Show(Routine routine);  // the routine has to hide the bubble at its end
 
  private:
   RunningRoutine showRoutine_;
@@ -34,37 +34,34 @@ class Bubble_TalkMessage : public BubbleParent {
   FIELDS(Bubble_TalkMessage, BubbleParent, bubbleBG_, text_)
 };
 
-// Plays the animation of an emoticon (1 to 12) twice.
+// Plays the animation of an emoticon (1 to 12) twice, then disappears.
 class Bubble_Emoticon : public BubbleParent {
  public:
   void ShowAnimationView(int emoticon, float size = 1);  // also plays a sound; `size` is a scale
 
  private:
-  Routine Play(int emoticon);  // plays the animation twice, then hides the bubble
+  Routine Play(int emoticon);
   Ref<Sprite> emoticon_;
   FIELDS(Bubble_Emoticon, BubbleParent, emoticon_)
 };
 
-// The bubbles of all seats, and the emoticons that players throw at each other.
+// The bubbles of all seats.
 class BubbleManager : public Component {
  public:
-  // Shows a chat message beside the player's avatar. Their emoticon stays.
+  // The player's emoticon stays visible.
   void ShowTalkMessage(const PlayerCanvasUI& player, const std::string& message);
   void ShowEmoticon(const PlayerCanvasUI& player, int emoticon);  // 1 to 12
   // Throws an emoticon from one player to another. feelings.h lists them.
   void ShowExpressFeeling(const PlayerCanvasUI& from, const PlayerCanvasUI& to, int feeling);
-  void Hide(const PlayerCanvasUI& player);  // hides this player's bubbles
+  void Hide(const PlayerCanvasUI& player);
 
  private:
-  template <class Bubble> using BubblesByClientIndex = std::map<int, Ref<Bubble>>;  // by PlayerCanvasUI::clientIndex
-  // Returns the player's bubble after moving it to their avatar, in front of the other bubbles. Creates it if
-  // necessary.
+  template <class Bubble> using SeatBubbles = std::map<int, Ref<Bubble>>;  // by PlayerCanvasUI::clientIndex
+  // Moves the player's bubble to their avatar, in front of the other bubbles. Creates the bubble if necessary.
   template <class Bubble>
-  Bubble& PlaceBubbleAtPlayer(BubblesByClientIndex<Bubble>& bubbles, const PlayerCanvasUI& player,
-                              const char* templateName);
-  // Each bubble is created when it is first needed.
-  BubblesByClientIndex<Bubble_TalkMessage> playerTalkMessage_;
-  BubblesByClientIndex<Bubble_Emoticon> playerEmoticon_;
+  Bubble& PlaceBubble(SeatBubbles<Bubble>& bubbles, const PlayerCanvasUI& player, const char* templateName);
+  SeatBubbles<Bubble_TalkMessage> playerTalkMessage_;
+  SeatBubbles<Bubble_Emoticon> playerEmoticon_;
   FIELDS(BubbleManager, Component)
 };
 

@@ -19,8 +19,16 @@ TEST_SCENE(ABubbleShowsTheLastLineForThreeSeconds) {
   EXPECT_TRUE(bubble.object.IsActive());
   stage.Advance(1.1s);
   EXPECT_FALSE(bubble.object.IsActive());
-  bubble.Show("[b]Chào");  // markup that a player writes has no effect
-  EXPECT_EQ(text.text, PlayerText("[b]Chào").EscapedForMarkup());
+}
+
+TEST_SCENE(MarkupInAMessageHasNoEffect) {
+  Show("<TalkBubble/>").Get<Bubble_TalkMessage>()->Show("[b]Chào");
+  EXPECT_EQ(stage.Find("text").Get<Label>()->text, PlayerText("[b]Chào").EscapedForMarkup());
+}
+
+TEST_SCENE(ATapHidesABubble) {
+  auto& bubble = *Show("<TalkBubble/>").Get<Bubble_TalkMessage>();
+  bubble.Show("Chào");
   finger.Tap(bubble);
   EXPECT_FALSE(bubble.object.IsActive()) << "a tap did not hide the bubble";
 }

@@ -16,7 +16,7 @@ std::string CardPictureName(const CardData& card) {
 
 Routine CardManager::PreloadFaces() {
   co_await NextFrame();  // the texture atlas is cleared when the new scene is first drawn
-  for (int card = -1; card < 52; ++card) Screen::current->pictures.GetOrCheckerboard(CardPictureName(CardData(card)));
+  for (int card = -1; card < 52; ++card) Screen::current->pictures.Get(CardPictureName(CardData(card)));
 }
 
 void CardUI::Set(const CardData& card) {
@@ -110,7 +110,7 @@ void CardUI::AllAnimationCancle() {
 void CardUI::OnActive() {
   ListenUntilInactive(object.Get<Button>()->clicked, &CardUI::OnBtn);
   Drag& drag = *object.Get<Drag>();
-  ListenUntilInactive(drag.fingerMovedToWorldPlace, &CardUI::OnDragFrame);
+  ListenUntilInactive(drag.fingerMoved, &CardUI::OnDragFrame);
   ListenUntilInactive(drag.ended, &CardUI::OnDrop);
 }
 
@@ -142,7 +142,7 @@ void CardUI::OnDrop() {
 void CardUI::EndUse() {
   AllAnimationCancle();
   DisableTouch();
-  object.Get<Drag>()->CancelPressAndDrag();  // the object may become another card in the same frame
+  object.Get<Drag>()->CancelTouch();  // the object may become another card in the same frame
   ShowWinMark(false);
   SetHiddenMode(false);
   ShowSelected(false);

@@ -13,7 +13,7 @@ class CardUI : public RecycleMono {
   static constexpr Seconds flipTime = 0.24s;
   using EventCallback = std::function<void(CardUI&)>;
 
-  void Set(const CardData& card);  // shows this card at once; OpenFlip turns it over
+  void Set(const CardData& card);  // without an animation; OpenFlip turns the card over
   const CardData& Get() const { return data_; }
   void SetDepth(int depth) {  // cards with a higher depth are in front
     maxDepth = depth;
@@ -30,21 +30,20 @@ class CardUI : public RecycleMono {
   void ShowSelected(bool isChosen) { chosen_->object.SetActive(isChosen); }
   // Marks the card that will be discarded. Does nothing if the template has no marks for it.
   void DiscardSelect(bool isSelect);
-  // Shows that the mouse is over the card. Only for a card that DiscardSelect has marked.
+  // Highlights the card under the mouse if DiscardSelect marked it.
   void DiscardHover(bool isHover);
 
-  // Moves the card and disables its touch input. Callers can enable it again at once.
+  // Moves the card and disables its touch input. Callers can enable it again immediately.
   Tween MoveAnimation(Vec2 target, Seconds time, Seconds delay = 0s);
-  // Moves the card to the target and back, and disables its touch input. playTime: for both ways together, without
-  // restTime, for which the card stays at the target.
+  // Moves the card to the target and back. Disables its touch input. `playTime` is the duration of both movements
+  // together. Between them, the card stays at the target for `restTime`.
   void PlayPingPong(Vec2 target, Seconds playTime, Seconds delay, Seconds restTime = 0s, EventCallback atTarget = {},
                     EventCallback atEnd = {});
-  // Turns the card over to this face, and disables its touch input. Returns the time until the card has turned,
-  // including the delay.
+  // Turns the card over to this face. Disables its touch input. Returns the duration, including the delay.
   Seconds OpenFlip(const CardData& face, Seconds delay = 0s, EventCallback onFaceShown = {});
-  // Moves the card to the target and back, and shows its face from there on.
+  // Moves the card to the target and back. The card shows its face when it reaches the target.
   void ShowResultEffect(Vec2 target, Seconds playTime, Seconds delay, const CardData& face);
-  // Lets the card hop, then shows the win mark. Returns the time until then.
+  // Makes the card hop, then shows the win mark. Returns the time until the mark appears.
   Seconds ShowJocboEffect(Seconds delay);
   void AllAnimationCancle();  // the card stops where it is
 
@@ -55,21 +54,21 @@ class CardUI : public RecycleMono {
   void DisableTouch();  // taps and dragging
   bool CanBeTapped() const { return bool(touched_); }
 
-  void OnActive() override;  // subscribes to taps and drags
-  void EndUse() override;    // returns the card to the pool, without its marks
+  void OnActive() override;
+  void EndUse() override;  // also removes the marks
 
  private:
   void ShowMark(bool isShow, const char* picture);
   void Flip(CardData face, EventCallback onFaceShown);
-  void OnBtn();            // the card was tapped
-  void OnDragFrame(Vec2);  // the card has followed the finger; calls dragged_
-  void OnDrop();           // calls dropped_
+  void OnBtn();  // handles a tap
+  void OnDragFrame(Vec2);
+  void OnDrop();
   CardData data_;
   EventCallback touched_, dragged_, dropped_;
-  Ref<Sprite> face_;        // picture of the whole card; shows the back of a face-down card, too
-  Ref<Sprite> chosen_;      // marks a selected card
-  Ref<Sprite> mark_;        // dims or highlights the card, or shows that it has won
-  Ref<Sprite> hiddenMark_;  // on a card whose face only its owner sees
+  Ref<Sprite> face_;                                  // the whole card, or its back if it is face-down
+  Ref<Sprite> chosen_;                                // marks a selected card
+  Ref<Sprite> mark_;                                  // dims or highlights the card, or shows that it has won
+  Ref<Sprite> hiddenMark_;                            // on a card whose face only its owner sees
   OptionalRef<Sprite> discardSelect_, discardHover_;  // see DiscardSelect and DiscardHover; null without these marks
   FIELDS(CardUI, RecycleMono, face_, chosen_, mark_, hiddenMark_, discardSelect_, discardHover_)
 };
@@ -77,7 +76,7 @@ class CardUI : public RecycleMono {
 // Pool and parent object of all cards on the table.
 class CardManager : public Singleton<CardManager> {
  public:
-  // Returns a card that nobody uses. The pool creates it if necessary.
+  // Returns an unused card, or a new one if all are in use.
   static CardUI& GetFreeCard(const CardData& card, Vec2 position, int depth);
   // Returns what GetUpperDepth returns while no card is on the table.
   static int GetStartDepth() { return Instance()->pool_.MinDepth; }
@@ -87,7 +86,7 @@ class CardManager : public Singleton<CardManager> {
   void OnActive() override { Start(PreloadFaces()); }
 
  private:
-  // Loads all faces while the table opens, so that the game doesn't stop when a face is shown for the first time.
+  // Loads all faces while the table opens, so that the game doesn't stutter when a face first appears.
   Routine PreloadFaces();
   RecycleMono::Manager pool_;
   FIELDS(CardManager, Component, pool_)

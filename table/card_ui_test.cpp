@@ -27,13 +27,17 @@ TEST_F(CardTest, ACardShowsItsFaceFromTheMiddleOfAFlip) {
   EXPECT_EQ(shownFaces, 1);
   stage.Advance(0.2s);
   EXPECT_EQ(card.object.rotation, Vec3());
+}
 
+TEST_F(CardTest, ACardsFlipEndsWithItsUse) {
+  CardUI& card = GetFreeCard("Qs");
+  int shownFaces = 0;
   card.OpenFlip(Cards("2h")[0], 0.1s, [&](CardUI&) { ++shownFaces; });
-  card.EndUse();  // before the flip has begun
+  card.EndUse();  // before the flip starts
   EXPECT_EQ(&GetFreeCard("3c"), &card);
   stage.Advance(1s);
   EXPECT_EQ(ShownPicture(card), "card-3-club") << "the flip of the card's previous user still ran";
-  EXPECT_EQ(shownFaces, 1);
+  EXPECT_EQ(shownFaces, 0);
 }
 
 TEST_F(CardTest, ACardTakenAgainIsTheSameObject) {
@@ -58,7 +62,10 @@ TEST_F(CardTest, ACardComesBackFromItsTarget) {
   stage.Advance(1s);
   EXPECT_EQ(log, "target end");
   EXPECT_EQ(card.object.position, Vec3());
+}
 
+TEST_F(CardTest, AWinningCardIsMarkedAfterItsHop) {
+  CardUI& card = GetFreeCard("Qs");
   Object& mark = *card.object.FindDescendant("mark");
   EXPECT_EQ(card.ShowJocboEffect(0.3s), 0.5s);  // the delay, and 0.2 s for the hop
   stage.Advance(0.4s);
@@ -106,7 +113,7 @@ TEST_SCENE(AGoldChangeIsShownInJumpingDigits) {
   gold.ShowAnimation(12'345'678);
   const auto& digits = gold.object.Children();
   EXPECT_NEAR(digits.front()->position.x, -digits.back()->position.x, 8) << "the digits are not centred";
-  stage.Advance(0.13s);  // the first digit is at the top of its jump, and the last one has not begun
+  stage.Advance(0.13s);  // the first digit is at the top of its jump, and the last one is still waiting
   EXPECT_GT(digits[0]->position.y, 8);
   EXPECT_EQ(digits.back()->position.y, 0);
   stage.Advance(2s);

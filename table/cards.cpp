@@ -1,4 +1,3 @@
-// Lists of table cards, and the names of their pictures.
 #include "table/cards.h"
 
 #include <algorithm>

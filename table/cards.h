@@ -7,7 +7,7 @@
 
 namespace plazio {
 
-// A suit; None: the card is face-down.
+// A suit. `None` means that the card is face-down.
 enum class CardShape { Heart, Dia, Clover, Spade, None };
 
 // A rank. The ace is 0, so the value of CARD_2 is 1.
@@ -29,8 +29,8 @@ enum class CardNumber {
   Max  // the number of ranks
 };
 
-// A jocbo is a combination of cards that has a rank, such as a flush. These are the poker hands, from the strongest to
-// the weakest. Their values are the numbers that the server sends.
+// A jocbo is a poker combination, such as a flush. The list begins with the strongest. The values are the numbers that
+// the server sends.
 enum class JocboType {
   Rotiple,  // royal flush
   Stiple,   // straight flush
@@ -48,10 +48,10 @@ enum class JocboType {
 
 // In messages a card is an integer: shape × 13 + number. A negative number means a face-down card.
 struct CardData {
-  CardShape type = CardShape::None;      // None: face-down
-  CardNumber number = CardNumber::None;  // without meaning if the card is face-down
+  CardShape type = CardShape::None;
+  CardNumber number = CardNumber::None;  // meaningless if the card is face-down
 
-  // A face-down card. Use IsDefaultCard to find out whether a card is face-down: CardData() is, too, but is not equal
+  // A face-down card. Don't compare cards with it, but call IsDefaultCard: CardData() is also face-down, but not equal
   // to this one.
   static const CardData DefaultCard;
 
@@ -67,7 +67,7 @@ struct CardData {
 
   // Only for face-up cards. For a face-down card, the result is wrong: 52, or 51, which is the king of spades.
   int32_t GetServerData() const { return int32_t(type) * 13 + int32_t(number); }
-  static int32_t GetServerData(const CardData* card) { return card ? card->GetServerData() : -1; }  // -1: null
+  static int32_t GetServerData(const CardData* card) { return card ? card->GetServerData() : -1; }  // -1 for null
 
   // Names of the pictures on a card's face: its rank (red, tinted black for black suits), its small suit, and its
   // middle.

@@ -9,7 +9,7 @@
 
 namespace plazio {
 
-// "4s 10h Ac" is the four of spades, the ten of hearts and the ace of clubs. Throws an exception if a word is no card.
+// "4s 10h Ac" is the four of spades, the ten of hearts and the ace of clubs. Throws if a word is not a card.
 inline std::vector<CardData> Cards(const std::string& text) {
   std::vector<CardData> cards;
   std::istringstream words(text);
@@ -22,6 +22,13 @@ inline std::vector<CardData> Cards(const std::string& text) {
     cards.emplace_back(CardShape(shape), CardNumber(number / 2));
   }
   return cards;
+}
+
+// Returns the numbers that these cards have in messages.
+inline std::vector<int> CardNumbers(const std::string& text) {
+  std::vector<int> numbers;
+  for (const CardData& card : Cards(text)) numbers.push_back(card.GetServerData());
+  return numbers;
 }
 
 }  // namespace plazio

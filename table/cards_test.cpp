@@ -30,7 +30,7 @@ TEST(Cards, OnlyTheCardsOfTheCombinationAreReturned) {
   EXPECT_EQ(combination(JocboType::Onepair), Cards("9s 9h"));
   EXPECT_EQ(CardData::GetPureJocboCardList(JocboType::Flush, Cards("Kh 9h 7h 5h 2h As Qd")), Cards("Kh 9h 7h 5h 2h"));
   EXPECT_TRUE(combination(JocboType::None).empty());
-  constexpr JocboType unknown{12};  // no such hand
+  constexpr JocboType unknown{12};  // no such combination
   EXPECT_TRUE(combination(unknown).empty());
 }
 

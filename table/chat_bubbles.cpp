@@ -27,11 +27,11 @@ void ChatBubbleItem::ShowMessage(const std::string& text, int type) {
 
 void ChatBubbleItem::RemoveFromBubble() {
   EndUse();
-  object.GetInSelfOrAncestors<ChatBubbleView>()->TrimAndResize();
+  object.GetInSelfOrAncestors<ChatBubbleView>()->LayOut();
 }
 
 void ChatBubbleView::MoveBesideAvatar(Vec2 avatar) {
-  // An avatar this far from the middle, or further, has cards or a timer beside it, so its bubble opens upwards.
+  // An avatar at least this far from the middle has cards or a timer beside it, so its bubble opens upwards.
   constexpr float sideSeatDistance = 400;
   const Vec2 position = Stage::current->SceneRoot().ToWorld().Inverse() * avatar;
   const bool isBelow = position.y >= 0 && std::abs(position.x) < sideSeatDistance;
@@ -46,12 +46,12 @@ void ChatBubbleView::UpdateInfoChatBubble(const std::string& content, int typeCh
   ChatBubbleItem& item = items_.GetFreeObject<ChatBubbleItem>(content_->object);
   item.object.SetSiblingIndex(static_cast<int>(content_->object.Children().size()) - 1);
   item.ShowMessage(content, typeChat);
-  TrimAndResize();
+  LayOut();
 }
 
-void ChatBubbleView::TrimAndResize() {
+void ChatBubbleView::LayOut() {
   constexpr float twoLines = 70, threeLines = 98;  // heights
-  // Below an avatar, a third line would be hidden by the player's own cards.
+  // Below an avatar, a third line would be hidden by the local player's cards.
   const bool isBelow = object.rotation.x != 0;
   const float maxHeight = isBelow ? twoLines : threeLines;
   const auto messages = content_->object.Children();

@@ -1,5 +1,5 @@
 // Chat bubbles beside the avatars, and thrown emoticons, for tables that have no PlayerManager. All seat numbers are
-// the server's.
+// the server's. A message has type 0 if it is a text, or 1 to 12 if it is an emoticon.
 #pragma once
 #include <array>
 
@@ -9,10 +9,10 @@
 
 namespace plazio {
 
-// The table implements this interface, to say where the avatars are.
+// The table implements this interface to provide the positions of the avatars.
 class IChatSeat {
  public:
-  virtual Vec2 GetPosAvatarBySeatIndex(int seatIndex) = 0;  // world position; seatIndex: the server's number
+  virtual Vec2 GetPosAvatarBySeatIndex(int seatIndex) = 0;  // in world coordinates
 
  protected:
   ~IChatSeat() = default;
@@ -21,26 +21,26 @@ class IChatSeat {
 // A text or an animated emoticon in a bubble, shown for five seconds.
 class ChatBubbleItem : public RecycleMono {
  public:
-  void ShowMessage(const std::string& text, int type);  // type: 0 for the text, 1 to 12 for an emoticon
+  void ShowMessage(const std::string& text, int type);
 
  private:
-  void RemoveFromBubble();  // also makes the bubble smaller, or hides it if it is empty
+  void RemoveFromBubble();  // also lays out the bubble again
   Ref<Label> TxtMessager_;
   Ref<ImageAnimation> IconImg_;  // the emoticon
   FIELDS(ChatBubbleItem, RecycleMono, TxtMessager_, IconImg_)
 };
 
-// The bubble of one seat. It lists several texts below each other; an emoticon replaces them.
+// The bubble of one seat, with one or more texts or an emoticon.
 class ChatBubbleView : public Component {
  public:
   // Moves the bubble to the side of the avatar that faces the middle of the table. The bubble is mirrored for this, but
-  // not its content. `avatar`: world position.
+  // not its content. `avatar` is in world coordinates.
   void MoveBesideAvatar(Vec2 avatar);
-  // Adds a text, or replaces all texts by an emoticon. typeChat: 0 for a text, 1 to 12 for an emoticon.
+  // Adds a text, or replaces all texts by an emoticon.
   void UpdateInfoChatBubble(const std::string& content, int typeChat);
-  // Removes the oldest messages until the bubble is low enough; the newest one always stays. Then fits the bubble to
-  // its content, or hides it if it is empty.
-  void TrimAndResize();
+  // Fits the bubble to its messages, or hides it if there are none. If the bubble would be too tall, removes the oldest
+  // messages, but never the newest one.
+  void LayOut();
 
  private:
   RecycleMono::Manager items_;
@@ -54,13 +54,12 @@ class ChatBubbleManager : public Component {
  public:
   Ref<IChatSeat> ChatSeat;  // the table; has to be set before a bubble is shown
 
-  // Also plays a sound. seat: the server's number. type: 0 for a text, 1 to 12 for an emoticon.
-  void ShowChatBubble(int seat, const std::string& message, int type);
+  void ShowChatBubble(int seat, const std::string& message, int type);  // also plays a sound
   // Throws an emoticon from one player to another. feelings.h lists them.
   void ShowEmoticonFeeling(int feelingType, int seatFrom, int seatTo);
 
  private:
-  std::array<Ref<ChatBubbleView>, 4> bubbles_;  // by seat; null until the first message from there
+  std::array<Ref<ChatBubbleView>, 4> bubbles_;  // by seat; null until the seat's first message
   FIELDS(ChatBubbleManager, Component)
 };
 

@@ -1,4 +1,5 @@
-// The chat log of a table, which stays until the player leaves. The chat bubbles show each message only for a moment.
+// The chat log of a table, which stays until the local player leaves. The chat bubbles show each message only for a
+// moment.
 #pragma once
 #include "table/text_list.h"
 
@@ -19,7 +20,7 @@ class TableChatLine : public Component {
 class ChatManager : public Component {
  public:
   void AddChatMessage(const std::string& message, bool isOwnMessage);  // also makes the log visible
-  void OnActive() override;                                            // subscribes to the InputManager's messages
+  void OnActive() override;
 
  private:
   Ref<Object> log_;  // hidden until the first message

@@ -17,7 +17,6 @@ void ChatManagerCanvasUI::OnActive() {
   OnClickBackground();
 }
 
-// Restores the text that SaveDraft has kept.
 void ChatManagerCanvasUI::OnFirstFrame() {
   const auto [text, isTyping] = std::exchange(*draft_, {});
   input_->value = text;
@@ -31,7 +30,7 @@ void ChatManagerCanvasUI::EndEdit() {
   if (input_->value.empty() || !ChatRequest) return;
   const std::string text = std::exchange(input_->value, {});
   ChatRequest->RequestChat(text);
-  ShowChatArena(false);  // it covers the player's cards, and new messages appear in bubbles
+  ShowChatArena(false);  // it covers the local player's cards, and new messages appear in bubbles
 }
 
 void ChatManagerCanvasUI::ShowChatMessage(const std::string& name, const std::string& message) {
@@ -52,14 +51,14 @@ void ChatManagerCanvasUI::ShowBubbleEmoticon(int type, int seatIndex) {
 // ---- panels -------------------------------------------------------------------------------------
 bool ChatManagerCanvasUI::IsAnyPanelOpen() const { return chatArena_->IsActive() || emoticonPannel_->IsActive(); }
 
-void ChatManagerCanvasUI::CloseChatAndEmoticons() {
-  if (IsAnyPanelOpen()) RejectStaleTaps(object);  // a tap that was meant to close it would open it again
+void ChatManagerCanvasUI::CloseChat() {
+  if (IsAnyPanelOpen()) RejectStaleTaps(object);  // a tap that was meant to close a panel would open it again
   OnClickBackground();
 }
 
 void ChatManagerCanvasUI::OnFrame() {
   if (!IsAnyPanelOpen() || !IsTouchedOutside(object)) return;
-  AcceptTapsOnNewTargets();  // the player has closed it, and may tap the cards below at once
+  AcceptTapsOnNewTargets();  // the player may tap the cards behind the panel immediately
   OnClickBackground();
 }
 
@@ -70,7 +69,7 @@ void ChatManagerCanvasUI::OnSubmitChat() {
 
 void ChatManagerCanvasUI::ShowEmoticonPannel(bool isShow) {
   const bool isOpening = isShow && !emoticonPannel_->IsActiveSelf();
-  if (isOpening) ShowChatArena(false);  // both together would cover all of the player's cards
+  if (isOpening) ShowChatArena(false);  // both together would cover all of the local player's cards
   emoticonPannel_->SetActive(isOpening);
 }
 

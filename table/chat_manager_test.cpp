@@ -88,7 +88,7 @@ TEST_F(ChatManagerTest, ATapWhileAPanelClosesDoesNotReopenIt) {
   for (const auto& [button, panel] : {std::pair("btnShowChat", "chatArena"), {"btnShowEmoticon", "emoticonPannel"}}) {
     finger.Tap(stage.Find(button));
     stage.Advance(1s);
-    chat.CloseChatAndEmoticons();
+    chat.CloseChat();
     stage.Step();
     finger.TapWithoutWaiting(stage.Find(button));
     EXPECT_FALSE(stage.Find(panel).IsActive())
@@ -107,7 +107,7 @@ TEST_F(ChatManagerTest, CardsTakeTapsAsSoonAsThePanelCloses) {
   }
   finger.Tap(stage.Find("btnShowEmoticon"));
   stage.Advance(1s);
-  finger.TapWithoutWaiting(besidePanel);  // selects this card, and closes the panel
+  finger.TapWithoutWaiting(besidePanel);  // selects this card and closes the panel
   stage.Advance(0.15s);
   finger.TapWithoutWaiting(underPanel);
   EXPECT_EQ(taps, 2) << "a tap did not select its card, so the player would play only one card of a pair";
@@ -152,19 +152,27 @@ TEST_F(ChatManagerTest, EachLineOfABubbleStaysFiveSeconds) {
   EXPECT_FALSE(chat.BubbleChat->object.GetInTree<ChatBubbleView>(/*includeInactive=*/false));
   chat.ShowBubbleChat("Lại đây", seat);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"Lại đây"}));
-  chat.ShowBubbleEmoticon(1, seat);  // replaces the text
+}
+
+TEST_F(ChatManagerTest, AnEmoticonReplacesTheTextsOfABubble) {
+  constexpr int seat = 2;
+  chat.ShowBubbleChat("Lại đây", seat);
+  chat.ShowBubbleEmoticon(1, seat);
   EXPECT_EQ(ShownLines("BubbleChat"), "");
   EXPECT_TRUE(chat.BubbleChat->object.GetInTree<ImageAnimation>(/*includeInactive=*/false))
-      << "the emoticon does not show";
-  for (int unknownSeat : {-1, 4}) chat.ShowBubbleChat("?", unknownSeat);
-  EXPECT_EQ(ShownLines("BubbleChat"), "");
+      << "the emoticon is not visible";
   stage.Advance(5.1s);
-  for (int unknownEmoticon : {0, 13}) chat.ShowBubbleEmoticon(unknownEmoticon, seat);
+  EXPECT_FALSE(chat.BubbleChat->object.GetInTree<ChatBubbleView>(/*includeInactive=*/false));
+}
+
+TEST_F(ChatManagerTest, UnknownSeatsAndEmoticonsAreIgnored) {
+  for (int unknownSeat : {-1, 4}) chat.ShowBubbleChat("?", unknownSeat);
+  for (int unknownEmoticon : {0, 13}) chat.ShowBubbleEmoticon(unknownEmoticon, 2);
   EXPECT_FALSE(chat.BubbleChat->object.GetInTree<ChatBubbleView>(/*includeInactive=*/false));
 }
 
 TEST_F(ChatManagerTest, ABubbleHoldsThreeLinesAtMost) {
-  // The bubble of the upper seat opens downwards, and a third line would be hidden by the player's own cards.
+  // The bubble of the upper seat opens downwards, and a third line would be hidden by the local player's cards.
   constexpr int sideSeat = 2, upperSeat = 3;
   const char* twoLines = "Ván này hay quá, tối nay chơi tiếp nhé";
   for (const char* line : {"một", "hai", "ba"}) chat.ShowBubbleChat(line, sideSeat);
@@ -182,7 +190,7 @@ TEST_F(ChatManagerTest, ABubbleHoldsThreeLinesAtMost) {
   stage.Advance(0.2s);
   for (const char* line : {"một", "hai", "ba"}) chat.ShowBubbleChat(line, upperSeat);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"hai", "ba"}))
-      << "more than two lines show in a bubble below an avatar";
+      << "a bubble below an avatar has more than two lines";
 }
 
 TEST_F(ChatManagerTest, BubblesOpenTowardsTheMiddleAndStayReadable) {

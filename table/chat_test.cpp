@@ -10,7 +10,7 @@
 namespace plazio {
 namespace {
 
-void SetUpSceneAndPlayer(SceneTest& test) {
+void SetUpScene(SceneTest& test) {
   test.Show(R"(<Sprite picture="painting"> <EscapeSignalSender/> <LocalizingStringManager/> </Sprite>)");
   Common::UserInfo me;
   me.set_nickname("Minh Châu");
@@ -18,7 +18,7 @@ void SetUpSceneAndPlayer(SceneTest& test) {
 }
 
 TEST_SCENE(TheChannelChatFollowsTheNewestLine) {
-  SetUpSceneAndPlayer(*this);
+  SetUpScene(*this);
   auto& popup = *PopupUtil::ShowPopup<PopupChatting>();
   popup.SetPopupInfo(
       {{"Thu Hà", "Có ai vào phòng 10,000 không?"},
@@ -40,7 +40,7 @@ TEST_SCENE(TheChannelChatFollowsTheNewestLine) {
   constexpr int moreLinesThanFit = 12;
   for (int i = 0; i < moreLinesThanFit; ++i) popup.AddResultTaiXiu("Gia Huy", "Chào cả nhà!");
   EXPECT_GT(scroll.MeasureMaxPosition(), 0);
-  EXPECT_EQ(scroll.Position(), scroll.MeasureMaxPosition()) << "the newest line does not show";
+  EXPECT_EQ(scroll.Position(), scroll.MeasureMaxPosition()) << "the newest line is not visible";
   scroll.SetPosition(0);
   popup.AddResultTaiXiu("Gia Huy", "Có ai không?");
   EXPECT_EQ(scroll.Position(), 0) << "the list scrolled while the player read older lines";
@@ -48,22 +48,25 @@ TEST_SCENE(TheChannelChatFollowsTheNewestLine) {
 }
 
 TEST_SCENE(TheTableChatOpensAtTheNewestLine) {
-  SetUpSceneAndPlayer(*this);
+  SetUpScene(*this);
   Object& talk =
       Show(R"(<InputManager gameStartBtn="start"> <TalkButtons/> <ButtonPrimary name="start"/> </InputManager>)");
   auto& input = *talk.Get<InputManager>();
   constexpr int moreLinesThanFit = 12;
-  for (int i = 0; i < moreLinesThanFit; ++i) input.ShowChatMessage("[Thu Hà] [ff0000]Ván này hay quá!", false);
-  input.ShowChatMessage("[Minh Châu] Chơi tiếp nhé, mình và Hoàng Nam còn ở đây đến tối. Ai thắng thì mời trà!", true);
+  for (int i = 0; i < moreLinesThanFit; ++i) {
+    input.ShowChatMessage("[Thu Hà] [ff0000]Ván này hay quá!", /*isOwnMessage=*/false);
+  }
+  input.ShowChatMessage("[Minh Châu] Chơi tiếp nhé, mình và Hoàng Nam còn ở đây đến tối. Ai thắng thì mời trà!",
+                        /*isOwnMessage=*/true);
   Step("the messages and the input", [&] { finger.Tap(*talk.FindDescendant("chat")); });
   auto& scroll = *talk.GetInTree<Scroll>();
   EXPECT_GT(scroll.MeasureMaxPosition(), 0);
-  EXPECT_EQ(scroll.Position(), scroll.MeasureMaxPosition()) << "the newest line does not show";
+  EXPECT_EQ(scroll.Position(), scroll.MeasureMaxPosition()) << "the newest line is not visible";
   stage.Advance(0.3s);
 }
 
 TEST_SCENE(TheInviteListStartsWithTheRichestPlayer) {
-  SetUpSceneAndPlayer(*this);
+  SetUpScene(*this);
   std::vector<Common::ChannelUserInfo> users;
   for (int64_t gold : {5'000, 90'000, 20'000, 3'120'000, 412'500, 96'000}) {
     auto& user = users.emplace_back();
@@ -92,7 +95,7 @@ TEST_SCENE(TheInviteListStartsWithTheRichestPlayer) {
 }
 
 TEST_SCENE(TheEmptyInviteListNamesTheRequiredLevel) {
-  SetUpSceneAndPlayer(*this);
+  SetUpScene(*this);
   Show(R"(<GameModeManager currentGameType="Xito"/>)");
   auto& popup = *PopupUtil::ShowPopup<PopupRoomInvite>();
   Common::ChannelUserInfo newcomer;

@@ -86,10 +86,10 @@ void XitoChipController::UpdateChipInPot(int64_t money, bool doAnimation) {
 
 Routine XitoChipController::AnimShowChip(ChipGroup chips) {
   const float count = static_cast<float>(chips.size());
-  // Few chips would appear too slowly if they took the whole timeShowChip_. They follow each other at a fixed interval.
+  // A few chips would appear too slowly if they took the whole timeShowChip_, so they have a fixed interval.
   const bool hasFixedInterval = timeShowChip_ / count > timeMaxDelayBetweenChip_;
   const double startedAt = GameTime(), interval = timeMaxDelayBetweenChip_;
-  float lastVisible = 0;  // index of the last chip that shows; can be a fraction
+  float lastVisible = 0;  // index of the last visible chip; can be a fraction
   while (lastVisible < count - 1) {
     const double passed = GameTime() - startedAt;
     if (hasFixedInterval) {
@@ -97,10 +97,10 @@ Routine XitoChipController::AnimShowChip(ChipGroup chips) {
       lastVisible = std::floor(static_cast<float>(passed / interval + roundingError));
     } else {
       const float progress = std::min(1.f, static_cast<float>(passed / timeShowChip_));
-      // All chips show in the end, even if the ease doesn't end at 1.
+      // All chips are visible in the end, even if the ease doesn't end at 1.
       lastVisible = progress == 1 ? count - 1 : ease_(progress) * (count - 1);
     }
-    lastVisible = std::max(lastVisible, 0.f);  // some eases begin below 0; the first chip always shows
+    lastVisible = std::max(lastVisible, 0.f);  // some eases begin below 0; the first chip is always visible
     for (size_t i = 0; i < chips.size(); ++i) {
       chips[i]->object.SetActive(static_cast<float>(i) <= lastVisible);
     }

@@ -11,7 +11,7 @@ class XitoChipItem : public Component {
   FIELDS(XitoChipItem, Component)
 };
 
-// Shows an amount as stacks of chips, one for each digit that is not 0.
+// There is one stack for each digit of the amount that is not 0.
 class XitoChipController : public Component {
  public:
   using ChipGroup = std::vector<Ref<XitoChipItem>>;
@@ -22,23 +22,23 @@ class XitoChipController : public Component {
   // changes their pace. Few chips appear at a fixed interval of maxDelaySeconds, and take less time.
   void SetSpeed(float totalSeconds, float maxDelaySeconds, Ease ease);
   void UpdateChipInPot(int64_t money, bool doAnimation);  // shows this amount
-  void Dismiss();                                         // hides all chips; the amount is then 0
+  void Dismiss();                                         // hides all chips and sets the amount to 0
   // Returns a group of equal chips for each digit of the amount that is not 0. The group with the fewest chips comes
   // first. The chips are visible, but have no position yet.
   std::vector<ChipGroup> GetListChipFromMoney(int64_t money);
-  // Returns hidden chips for this amount. The caller shows and moves them; this display doesn't change them any more.
+  // Returns hidden chips for this amount. The caller shows and moves them; this display no longer changes them.
   ChipGroup CreateHiddenChips(int64_t money);
 
  private:
-  // Shows a chip with this value. Takes a hidden chip, or creates one if there is none.
+  // Returns a visible chip with this value: one that was hidden, or a new one.
   XitoChipItem& GetAvailableChip(int64_t unit);
   Routine AnimShowChip(ChipGroup chips);   // shows the chips one after the other
-  float timeShowChip_ = 1;                 // seconds until all chips of an amount show
+  float timeShowChip_ = 1;                 // seconds until all chips of an amount are visible
   float timeMaxDelayBetweenChip_ = 0.05f;  // seconds
   float chipSpace_ = 6;                    // between the chips of a stack, in design pixels
   Ease ease_ = Linear;                     // changes the pace at which many chips appear
   std::vector<Ref<Object>> chipAnkers_;    // positions of the stacks
-  ChipGroup listChip_;                     // all chips that were created; hidden ones are used again
+  ChipGroup listChip_;                     // visible and hidden ones
   RunningRoutine revealRoutine_;
   FIELDS(XitoChipController, Component, timeShowChip_, timeMaxDelayBetweenChip_, chipSpace_, ease_, chipAnkers_)
 };

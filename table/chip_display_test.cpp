@@ -36,14 +36,18 @@ TEST_SCENE(AnAmountIsShownInStacksOfChips) {
                                                    {-70, ""},
                                                    {123'456, "1x100000 2x10000 3x1000 4x100 "}};
   for (auto& [money, expected] : cases) {
-    chips.UpdateChipInPot(money, false);
+    chips.UpdateChipInPot(money, /*doAnimation=*/false);
     EXPECT_EQ(StacksToText(chips), expected) << money << ": wrong stacks (there are positions for four stacks)";
   }
-  chips.UpdateChipInPot(3'250, true);  // ten chips appear one by one, every 0.1 s
+}
+
+TEST_SCENE(ChipsAppearOneAfterTheOther) {
+  auto& chips = *Show(fourStacks).Get<XitoChipController>();
+  chips.UpdateChipInPot(3'250, /*doAnimation=*/true);  // ten chips appear one by one, every 0.1 s
   EXPECT_EQ(StacksToText(chips), "1x100 ");
   stage.Advance(0.25s);
   EXPECT_EQ(StacksToText(chips), "2x100 1x1000 ");
-  chips.UpdateChipInPot(99, true);  // 18 chips appear several at a time, to finish within a second
+  chips.UpdateChipInPot(99, /*doAnimation=*/true);  // 18 chips appear several at a time, to finish within a second
   stage.Advance(0.5s);
   EXPECT_EQ(StacksToText(chips), "9x10 ");
   stage.Advance(0.6s);

@@ -15,7 +15,7 @@ COMPONENT(ChipManager)
 constexpr int flyingChipExtraDepth = 600;  // so that it flies in front of all others
 constexpr int maxChipsPerStack = 20;       // also the number of depths that are reserved for each stack
 
-// Returns "img_chip_" if the number is no unit.
+// Returns "img_chip_" if the number is not a unit.
 static std::string ChipPictureName(int64_t unit) {
   constexpr const char* suffixes[] = {"", "k", "m", "g", "t"};
   int zeros = 0;

@@ -8,11 +8,13 @@ namespace plazio {
 // A chip. Its value in gold is called its unit, and is a power of ten.
 class ChipUI : public RecycleMono {
  public:
-  Ease ThrowChipAnimationCurve, ReceiveChipAnimationCurve;  // of the movements in Throw and in MoveFadeOut
+  Ease ThrowChipAnimationCurve;    // used by Throw
+  Ease ReceiveChipAnimationCurve;  // used by MoveFadeOut
 
-  void Show(int64_t unit, int baseDepth);  // changes the unit and the depth, too
-  void Show() { SetAlpha(1); }             // at once; also stops a running animation
-  void Hide() { SetAlpha(0); }             // also at once; the chip does not return to the pool
+  // Show and Hide stop a running animation. A hidden chip does not return to the pool.
+  void Show(int64_t unit, int baseDepth);
+  void Show() { SetAlpha(1); }
+  void Hide() { SetAlpha(0); }
   void SetDepth(int baseDepth) {
     maxDepth = baseDepth;
     Face().depth = baseDepth;
@@ -22,14 +24,14 @@ class ChipUI : public RecycleMono {
   void FadeIn(int64_t unit, int baseDepth, float time);
   void FadeIn(float time, float delay);
   void FadeOut(float time, float delay);  // the chip does not return to the pool
-  // Lets the chip fly to the target, in front of all others. It stays there.
+  // The chip flies to the target, in front of all others, and stays there.
   void Throw(int64_t unit, int baseDepth, Vec2 startPos, Vec2 targetPos);
   void MoveFadeOut(Vec2 targetPos, float moveTime);  // then the chip returns to the pool
-  void EndUse() override;                            // returns the chip to the pool
+  void EndUse() override;
 
  private:
   Widget& Face() { return *object.Get<Widget>(); }
-  void SetAlpha(float alpha);  // also stops the running animation
+  void SetAlpha(float alpha);
   ManagedTween tweenSet_;
   FIELDS(ChipUI, RecycleMono, ThrowChipAnimationCurve, ReceiveChipAnimationCurve)
 };
@@ -43,15 +45,14 @@ class StageChipSet : public Component {
     int baseDepth = 0;  // of the lowest chip
   };
 
-  void Set(const Data& data);                    // call it before ShowChipSet: chips that exist keep their unit
+  void Set(const Data& data);                    // call it before ShowChipSet, since existing chips keep their unit
   int64_t Money() const { return data_.money; }  // the unit of the chips, not the value of the stack
-  void ShowChipSet(int showCount, bool isShowAnimation);  // shows this many chips, and hides the others
+  void ShowChipSet(int showCount, bool isShowAnimation);  // shows this many chips and hides the others
   void MoveStackTo(Vec2 position, float time);            // Reset returns the stack to this position
-  void MoveFadeOut(Vec2 target, float moveTime);          // then the stack is hidden, and stays there until Reset
-  void Reset();                                           // hides the stack, and moves it back after MoveFadeOut
+  void MoveFadeOut(Vec2 target, float moveTime);          // then hides the stack, which stays there until Reset
+  void Reset();                                           // hides the stack and moves it back after MoveFadeOut
   void Hide();
-  // Number of chips that were created, also those that are hidden.
-  int GetCount() const { return static_cast<int>(chipList_.size()); }
+  int GetCount() const { return static_cast<int>(chipList_.size()); }  // includes hidden chips
   int ShownCount() const { return currShowCount_; }
   void OnCreated() override { Hide(); }
 
@@ -76,17 +77,17 @@ class ChipManager : public Singleton<ChipManager> {
   // would need too many chips are left out.
   static ChipCount GetChipCount(int64_t money);
 
-  void Initialize();                     // removes all chips
-  void SetGameStart() { Initialize(); }  // a hand starts; removes all chips
-  // Throws chips for this amount into the middle, and adds it to TotalMoney.
+  void Initialize();  // removes all chips
+  void SetGameStart() { Initialize(); }
+  // Throws chips for this amount into the middle and adds it to TotalMoney.
   void ThrowBettingChip(int64_t money, int playerIndex, bool showAnimation);
   void RefreshChip(bool isShowAnimation);                 // replaces the thrown chips by stacks
-  void ShowChipSet(int64_t money, bool isShowAnimation);  // sets TotalMoney, and shows it as stacks
+  void ShowChipSet(int64_t money, bool isShowAnimation);  // sets TotalMoney and shows it as stacks
   void AllChipToPlayer(int playerClientIndex);            // moves the stacks to the winner; TotalMoney stays the same
   int64_t TotalMoney() const { return totalMoney_; }
   Vec2 GetPlayerPos(int index) const { return PositionOf(*chipPlayerPos_.at(index)); }  // position of a seat's chips
   Vec2 GetTargetPos() const { return PositionOf(*centerPos_); }                         // middle of the pot
-  void AwakeEx() override;  // creates a hidden stack for each unit
+  void AwakeEx() override;
 
  private:
   Vec2 RandomPositionInPot() const;
@@ -101,9 +102,8 @@ class ChipManager : public Singleton<ChipManager> {
   FIELDS(ChipManager, Component, stackSpace_, objectPool_, chipPlayerPos_, centerPos_)
 };
 
-// Finds the names of the chips' pictures. It holds nothing.
 struct XitoChipSpriteHolder {
-  // Returns the name of a unit's picture, such as "img_chip_10k". Numbers that are no unit, or above 10^14, get the
+  // Returns the name of a unit's picture, such as "img_chip_10k". Units above 10^14 and all other numbers get the
   // picture of 1.
   static std::string GetSprite(int64_t unit);
 };

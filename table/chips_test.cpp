@@ -56,55 +56,55 @@ TEST_SCENE(ChipsGoIntoThePotAndToTheWinner) {
     return count;
   };
 
-  chips.ShowChipSet(123'456, false);
+  chips.ShowChipSet(123'456, /*isShowAnimation=*/false);
   EXPECT_EQ(stacks(), "1 x 100000, 2 x 10000, 3 x 1000, ");
   chips.Initialize();
   EXPECT_EQ(stacks(), "");
 
-  chips.ThrowBettingChip(1'500, rightSeat, true);  // one chip of 1,000 and five of 100
-  chips.ThrowBettingChip(0, leftSeat, true);       // no chips
+  chips.ThrowBettingChip(1'500, rightSeat, /*showAnimation=*/true);  // one chip of 1,000 and five of 100
+  chips.ThrowBettingChip(0, leftSeat, /*showAnimation=*/true);       // no chips
   EXPECT_EQ(thrownCount(), 6);
   stage.Advance(0.1s);
   // Flying chips are in front of everything else.
   stage.ForEach<ChipUI>(
       [&](ChipUI& chip) { EXPECT_EQ(chip.object.Get<Widget>()->depth > minFlyingDepth, isThrown(chip)); });
-  stage.Advance(0.6s);  // all have landed
+  stage.Advance(0.6s);  // all chips are on the table
   stage.ForEach<ChipUI>([&](ChipUI& chip) {
     if (!isThrown(chip)) return;
     EXPECT_LT(chip.object.Get<Widget>()->depth, minFlyingDepth);
     EXPECT_LE(std::abs(chip.object.position.x - potMiddle.x), maxDistanceFromMiddle.x);
     EXPECT_LE(std::abs(chip.object.position.y - potMiddle.y), maxDistanceFromMiddle.y);
   });
-  chips.ThrowBettingChip(2'000, leftSeat, false);
-  chips.RefreshChip(true);
+  chips.ThrowBettingChip(2'000, leftSeat, /*showAnimation=*/false);
+  chips.RefreshChip(/*isShowAnimation=*/true);
   EXPECT_EQ(stacks(), "3 x 1000, 5 x 100, ");
   stage.Advance(0.4s);
   EXPECT_EQ(thrownCount(), 0);
-
-  // Chips disappear from the top, one after the other. Their shadow goes last.
-  StageChipSet& stack = stage.CreateFromTemplateOrPlain<StageChipSet>();
-  stack.Set({.money = 1'000, .position = {0, -100}});
-  stack.ShowChipSet(4, false);
-  stack.ShowChipSet(0, true);
-  // Child 0 is the shadow.
-  auto alpha = [&](int chip) { return stack.object.Children()[chip + 1]->Get<Widget>()->alpha; };
-  stage.Advance(0.15s);  // each chip takes 0.1 s
-  EXPECT_TRUE(alpha(3) == 0 && alpha(2) < 1 && alpha(1) == 1) << alpha(3) << alpha(2) << alpha(1);
-  EXPECT_TRUE(stack.object.FindDescendant("shadow")->IsActive());
-  stack.ShowChipSet(2, false);  // before all of them have disappeared
-  stage.Advance(1s);
-  EXPECT_TRUE(alpha(0) == 1 && alpha(1) == 1 && alpha(2) == 0);
-  EXPECT_TRUE(stack.object.FindDescendant("shadow")->IsActive());
-  stack.Hide();
 
   chips.AllChipToPlayer(rightSeat);
   stage.Advance(0.8s);
   EXPECT_EQ(stacks(), "");
   chips.SetGameStart();
   EXPECT_EQ(chips.TotalMoney(), 0);
-  chips.ShowChipSet(2'365'000, true);
+  chips.ShowChipSet(2'365'000, /*isShowAnimation=*/true);
   stage.Advance(1s);
   EXPECT_EQ(stacks(), "2 x 1000000, 3 x 100000, ");
+}
+
+TEST_SCENE(AStackLosesItsChipsFromTheTopAndItsShadowLast) {
+  StageChipSet& stack = stage.Create<StageChipSet>();
+  stack.Set({.money = 1'000, .position = {0, -100}});
+  stack.ShowChipSet(4, /*isShowAnimation=*/false);
+  stack.ShowChipSet(0, /*isShowAnimation=*/true);
+  // Child 0 is the shadow.
+  auto alpha = [&](int chip) { return stack.object.Children()[chip + 1]->Get<Widget>()->alpha; };
+  stage.Advance(0.15s);  // each chip takes 0.1 s
+  EXPECT_TRUE(alpha(3) == 0 && alpha(2) < 1 && alpha(1) == 1) << alpha(3) << alpha(2) << alpha(1);
+  EXPECT_TRUE(stack.object.FindDescendant("shadow")->IsActive());
+  stack.ShowChipSet(2, /*isShowAnimation=*/false);  // before all chips disappear
+  stage.Advance(1s);
+  EXPECT_TRUE(alpha(0) == 1 && alpha(1) == 1 && alpha(2) == 0);
+  EXPECT_TRUE(stack.object.FindDescendant("shadow")->IsActive());
 }
 
 }  // namespace

@@ -1,5 +1,5 @@
-// Marks a popup that the player reads beside the game, such as the help. It closes when the player's turn begins. If
-// the player opens it again, it closes when the last five seconds of the turn begin.
+// Marks a popup, such as the help, that closes when the local player's turn begins. If the player opens it during the
+// turn, it closes when the last five seconds begin.
 #pragma once
 #include "engine/engine.h"
 

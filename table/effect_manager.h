@@ -8,8 +8,8 @@ class EffectManager : public Component {
  public:
   virtual void Initialize();       // hides all effects
   virtual void SetGameStart() {}   // a hand starts
-  virtual void SetGameResult() {}  // the hand is over, and its result will be shown
-  // The result was shown. Hides the level-up effect. Overrides have to call this function, too.
+  virtual void SetGameResult() {}  // the hand is over, and its result follows
+  // Follows the result. Hides the level-up effect, so overrides have to call this function.
   virtual void SetGameResultEnd() { HideLevelUpEffect(); }
   void ShowLevelUpEffect(PlayerCanvasUI& player);
   void HideLevelUpEffect() { levelUpEffectPool_.AllEndUse(); }

@@ -5,8 +5,8 @@
 
 namespace plazio {
 
-// Lets the emoticon fly from one position to the other, and then plays its animation. The emoticon becomes a child of
-// the parent's object, and disappears with it. Positions are relative to that object. Unknown numbers are ignored.
+// The emoticon flies from one position to the other, then plays its animation. It becomes a child of the parent's
+// object and is destroyed with it. Positions are relative to that object. Unknown numbers are ignored.
 void ThrowFeeling(Component& parent, Vec2 localFrom, Vec2 localTo, int feeling);
 
 }  // namespace plazio

@@ -11,7 +11,7 @@ class GameProcedureManager : public ProcedureManager {
   PlayerManagerOfGame& Players() const { return dynamic_cast<PlayerManagerOfGame&>(*PlayerManagerInst); }
   EffectManagerOfGame& Effects() const { return dynamic_cast<EffectManagerOfGame&>(*EffectManagerInst); }
 
-  // Seats a player who has entered the room.
+  // Seats a player who enters the room.
   template <class AddRoomPlayerInfoToC> Routine Proc_AddPlayer(AddRoomPlayerInfoToC message) {
     Join(PlayerCanvasUI::Data::FromMessage(message.room_player_info()));
     co_return;
@@ -20,9 +20,9 @@ class GameProcedureManager : public ProcedureManager {
  protected:
   auto* Seat(int serverIndex) const { return Players().GetPlayerUI(serverIndex); }  // null if the seat is free
 
-  // Sets up the whole table. `info`: the message with the room's information, of any game. If the player of this app
-  // has no seat in the room, leaves the table and returns false.
-  template <class RoomInfoReply> bool RebuildTableOrLeave(const RoomInfoReply& info, RoomType roomType) {
+  // Sets up the whole table from the room info message of any game. If the local player has no seat in the room,
+  // leaves the table and returns false.
+  template <class RoomInfoReply> bool SetUpTable(const RoomInfoReply& info, RoomType roomType) {
     const auto& room = info.room_info();
     int maxPlayerCount;
     if constexpr (requires { room.max_player_count(); }) {
@@ -32,24 +32,24 @@ class GameProcedureManager : public ProcedureManager {
     }
     std::vector<PlayerCanvasUI::Data> players;
     for (const auto& player : info.room_player_infos()) players.push_back(PlayerCanvasUI::Data::FromMessage(player));
-    return ProcedureManager::RebuildTableOrLeave({.channelType = ParseChannelType(room.channel_type()),
-                                                  .roomType = roomType,
-                                                  .number = room.room_no(),
-                                                  .state = static_cast<int>(room.room_state()),
-                                                  .maxPlayerCount = maxPlayerCount,
-                                                  .ownerIndex = room.room_owner_seat_index(),
-                                                  .bossIndex = room.boss_seat_index(),
-                                                  .password = room.password(),
-                                                  .seedMoney = room.seed_money()},
-                                                 players);
+    return ProcedureManager::SetUpTable({.channelType = ParseChannelType(room.channel_type()),
+                                         .roomType = roomType,
+                                         .number = room.room_no(),
+                                         .state = static_cast<int>(room.room_state()),
+                                         .maxPlayerCount = maxPlayerCount,
+                                         .ownerIndex = room.room_owner_seat_index(),
+                                         .bossIndex = room.boss_seat_index(),
+                                         .password = room.password(),
+                                         .seedMoney = room.seed_money()},
+                                        players);
   }
 
-  // See ProcedureManager::ShowLevelUps.
-  template <class Results> Routine ShowLevelUps(const Results& results, bool isMoneyChangeSentToAnalytics = true) {
+  // See ProcedureManager::RefreshLevels.
+  template <class Results> Routine RefreshLevels(const Results& results, bool tracksMoneyChange = true) {
     std::vector<SeatResult> seatResults;
     for (const auto& result : results)
       seatResults.push_back({result.seat_index(), result.change_money(), result.level()});
-    return ProcedureManager::ShowLevelUps(std::move(seatResults), isMoneyChangeSentToAnalytics);
+    return ProcedureManager::RefreshLevels(std::move(seatResults), tracksMoneyChange);
   }
 
  private:

@@ -9,7 +9,7 @@ COMPONENT(SpecialJocbo)
 COMPONENT(JocboRankUI_child)
 COMPONENT(JocboRankUI)
 
-int HandEffectLevel(JocboType jocbo) {  // JocboType begins with the strongest hand
+int HandEffectLevel(JocboType jocbo) {  // JocboType begins with the strongest combination
   if (jocbo <= JocboType::Fourcard) return 3;
   if (jocbo <= JocboType::Flush) return 2;
   return jocbo <= JocboType::Triple ? 1 : 0;
@@ -39,7 +39,7 @@ void JocboRankUI_child::Set(int num, JocboType jocbo) {
   jocbo_ = jocbo;
   jocboNum_->text = std::to_string(num) + ".";
   jocboText_->text = GetJocboString(jocbo);
-  Select(false, false);
+  Select(/*isSelect=*/false, /*isShowAnimation=*/false);
 }
 
 void JocboRankUI_child::Select(bool isSelect, bool isShowAnimation) {
@@ -67,9 +67,9 @@ void JocboRankUI::SetJocboList(const std::vector<JocboType>& hands) {
 }
 
 void JocboRankUI::SelectRow(JocboRankUI_child* row, bool isShowAnimation) {
-  if (currPointJocbo_) currPointJocbo_->Select(false, isShowAnimation);
+  if (currPointJocbo_) currPointJocbo_->Select(/*isSelect=*/false, isShowAnimation);
   currPointJocbo_ = row;
-  if (row) row->Select(true, isShowAnimation);
+  if (row) row->Select(/*isSelect=*/true, isShowAnimation);
 }
 
 bool JocboRankUI::SetJocbo(JocboType jocbo, bool isShowAnimation) {

@@ -20,7 +20,7 @@ TEST_SCENE(StrongHandsAreAnnounced) {
   };
   EXPECT_EQ(hand.Show(JocboType::Twopair, Cards("9h 9s 3c 3d As")), 0s);
   EXPECT_GT(hand.object.position.x, 2000)  // outside the screen
-      << "a weak hand is announced";
+      << "a weak combination is announced";
   EXPECT_EQ(hand.Show(JocboType::Straight, Cards("7d 6c 5h 4c 3s Kd Qd")), 4s);
   stage.Advance(1s);
   EXPECT_EQ(shown(), Cards("7d 6c 5h 4c 3s"));
@@ -52,16 +52,17 @@ TEST_SCENE(TheListOfHandsHighlightsThePlayersHand) {
     }
     return numbers;
   };
-  EXPECT_FALSE(list.SetJocbo(JocboType::None, true)) << "a hand that is not in the list was highlighted";
-  EXPECT_TRUE(list.SetJocbo(JocboType::Fullhouse, true));
-  EXPECT_FALSE(list.SetJocbo(JocboType::Fullhouse, true)) << "the same hand was highlighted again";
-  EXPECT_TRUE(list.SetJocbo(JocboType::Flush, true));
+  auto highlight = [&](JocboType combination) { return list.SetJocbo(combination, /*isShowAnimation=*/true); };
+  EXPECT_FALSE(highlight(JocboType::None)) << "a combination that is not in the list was highlighted";
+  EXPECT_TRUE(highlight(JocboType::Fullhouse));
+  EXPECT_FALSE(highlight(JocboType::Fullhouse)) << "the same combination was highlighted again";
+  EXPECT_TRUE(highlight(JocboType::Flush));
   stage.Advance(0.5s);
   EXPECT_EQ(highlightedNumbers(), "5.");  // the flush
   const Object &fullHouseRow = *rows[3], &flushRow = *rows[4];
   EXPECT_EQ(fullHouseRow.scale, Vec3(1, 1, 1));
   EXPECT_NEAR(flushRow.scale.x, 1.1f, 0.001f);
-  EXPECT_FALSE(list.SetJocbo(JocboType::None, false));
+  EXPECT_FALSE(list.SetJocbo(JocboType::None, /*isShowAnimation=*/false));
   EXPECT_EQ(highlightedNumbers(), "");
 }
 

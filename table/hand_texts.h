@@ -1,11 +1,11 @@
-// Texts for the hands of Xi to.
+// Texts for the combinations of Xi to.
 #pragma once
 #include "table/cards.h"
 
 namespace plazio {
 
 JocboType ParseJocboType(int code);               // converts the server's number; None if it is unknown
-std::string GetJocboString(JocboType jocbo);      // the hand's name, translated; empty for None
+std::string GetJocboString(JocboType jocbo);      // the translated name; empty for None
 std::string GetCardNumString(CardNumber number);  // "A", "10", "K"
 
 // Returns the ranks of the combination, such as "[3, 9]" for a full house. `cards` must begin with its cards.

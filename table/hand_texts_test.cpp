@@ -8,7 +8,7 @@ namespace {
 
 TEST_SCENE(AHandIsDescribedByItsRanks) {
   const struct {
-    int code;  // the server's number of the hand
+    int code;  // the server's number of the combination
     const char *cards, *detail, *nameKey;
   } cases[] = {
       {0, "Ah Kh Qh Jh 10h", "[A, K, Q, J, 10]", "@Xito_Pow_Rotiple"},
@@ -18,7 +18,7 @@ TEST_SCENE(AHandIsDescribedByItsRanks) {
       {8, "Kh Kd", "[K, ]", "@Xito_Pow_Twopair"},  // the second pair is missing
       {10, "Qh", "[ Q ]", "@Xito_Pow_Top"},
       {10, "", "", "@Xito_Pow_Top"},
-      {11, "Qh", "", ""},  // no hand
+      {11, "Qh", "", ""},  // no combination
       {-1, "Qh", "", ""},  // unknown
   };
   for (const auto& [code, cards, detail, nameKey] : cases) {

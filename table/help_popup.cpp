@@ -16,8 +16,8 @@ void HelpPopup::Hide() {
 }
 
 void HelpPopup::ShowPageNumber() {
-  number_->text = std::to_string(pages_->FirstVisibleIndexAfterScroll() + 1) + "/" +
-                  std::to_string(pages_->Content().Children().size());
+  number_->text =
+      std::to_string(pages_->FirstVisibleIndex() + 1) + "/" + std::to_string(pages_->Content().Children().size());
 }
 
 }  // namespace plazio

@@ -8,16 +8,16 @@ namespace plazio {
 
 class HelpPopup : public PopupBase {
  public:
-  // notShowKey: preference that is 1 when the popup must not open by itself. Null: this popup never opens by itself.
+  // `notShowKey` is the preference that is 1 if the popup must not open by itself, or null if it never does.
   explicit HelpPopup(const char* notShowKey = nullptr) : notShowKey_(notShowKey) {}
   static bool IsAutoOpenEnabled(const char* notShowKey) { return PlayerPrefs::GetInt(notShowKey) != 1; }
 
-  void Hide() override;      // also saves whether the popup will open by itself again
-  void OnActive() override;  // shows the saved choice and the page number
+  void Hide() override;  // also saves whether the popup will open by itself again
+  void OnActive() override;
 
  private:
   void ShowPageNumber();
-  const char* notShowKey_;  // null: this popup never opens by itself
+  const char* notShowKey_;
   Ref<BaseDynamicScrollView> pages_;
   Ref<Label> number_;
   OptionalRef<Toggle> dontShowAgainToggle_;  // null if the popup never opens by itself

@@ -39,14 +39,14 @@ void InputManager::ShowInputMain(ShowType showType) {
 
 bool InputManager::IsAnyPanelOpen() const { return chatMain_->IsActive() || emoticonMain_->IsActive(); }
 
-void InputManager::CloseChatAndEmoticons() {
-  if (IsAnyPanelOpen()) RejectStaleTaps(object);  // a tap that was meant to close it would open it again
+void InputManager::CloseChat() {
+  if (IsAnyPanelOpen()) RejectStaleTaps(object);  // a tap that was meant to close a panel would open it again
   ShowInputMain(ShowType::None);
 }
 
 void InputManager::OnFrame() {
   if (!IsAnyPanelOpen() || !IsTouchedOutside(object)) return;
-  AcceptTapsOnNewTargets();  // the player has closed it, and may tap the cards below at once
+  AcceptTapsOnNewTargets();  // the player may tap the cards behind the panel immediately
   ShowInputMain(ShowType::None);
 }
 

@@ -1,5 +1,5 @@
-// Plays a tick in each of the last five seconds of a timer. When the player's own last seconds begin, it also closes
-// the popups with a ClosesOnTurn, even if they were opened during the turn.
+// Plays a tick in each of the last five seconds of a timer. When these begin for the local player, it also closes the
+// popups with a ClosesOnTurn.
 #pragma once
 #include "core/sound_manager.h"
 #include "table/closes_on_turn.h"
@@ -9,10 +9,10 @@ namespace plazio {
 class LastSecondsTicker {
  public:
   static constexpr int tickingSeconds = 5;
-  // Has to be called in each frame. `secondsLeft` is rounded up. closesPopups: true for the player's own timer.
-  void Update(int secondsLeft, bool closesPopups) {
+  // Has to be called in each frame. `secondsLeft` is rounded up.
+  void Update(int secondsLeft, bool isOwnTimer) {
     if (secondsLeft >= secondsLeftAtLastTick_) return;
-    if (closesPopups && secondsLeftAtLastTick_ > tickingSeconds) ClosesOnTurn::CloseAll();
+    if (isOwnTimer && secondsLeftAtLastTick_ > tickingSeconds) ClosesOnTurn::CloseAll();
     secondsLeftAtLastTick_ = secondsLeft;
     SoundManager::PlaySound("e_Timer");
   }

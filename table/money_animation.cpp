@@ -13,7 +13,7 @@ static constexpr float digitOverlap = 4;  // of neighbouring digits, in design p
 
 std::string WhyPaidLess(int64_t paid, int64_t owed, int64_t goldLeft) {
   if (paid >= owed) return "";
-  // A loser never pays more than the winner's gold before the hand. If the loser still has gold, this limit applied.
+  // If the loser still has gold, the limit was the winner's gold.
   return Translate(goldLeft > 0 ? "@Table_WinnerHadNoMore" : "@Table_LoserHasNoMore");
 }
 

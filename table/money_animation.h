@@ -1,15 +1,16 @@
-// Shows the gold that a player has won or lost, in large digits that hop one after the other. Templates use <OwnGain/>
-// for the player's own result, in a line above the cards, and <SeatGain/> for the others, beside their names.
+// Shows the gold that a player won or lost, in large digits that hop one after the other. Templates use <OwnGain/> for
+// the local player's result, in a line above the cards, and <SeatGain/> for the others, beside their names.
 #pragma once
 #include "widgets/recycle_mono.h"
 
 namespace plazio {
 
 // A loser never pays more than the loser's own gold, or than the winner's gold before the hand. If `paid` is less than
-// `owed`, returns a short text that says which of the two limits applied, otherwise an empty text.
-std::string WhyPaidLess(int64_t paid, int64_t owed, int64_t goldLeft);  // all amounts are the loser's, and not negative
+// `owed`, returns a short text that says which of the two limits applied, otherwise an empty string. All amounts are
+// the loser's and not negative.
+std::string WhyPaidLess(int64_t paid, int64_t owed, int64_t goldLeft);
 
-// Shows an amount that was won or lost. The pivot of the object's panel says how its digits are aligned.
+// The pivot of the object's panel aligns the digits.
 class RoomMoneyAnimation : public RecycleMono {
  public:
   void ShowAnimation(int64_t money) {
@@ -17,28 +18,29 @@ class RoomMoneyAnimation : public RecycleMono {
     Animation();
   }
   void Show(int64_t money);                          // without the animation
-  void Show(const std::string& amount, bool isWon);  // `amount`: such as "+1,500K"
-  void Animation();                                  // lets the shown digits hop, one after the other
-  void ShowWhyPaidLess(const std::string& reason);   // the text from WhyPaidLess; stays until the next amount
+  void Show(const std::string& amount, bool isWon);  // `amount` is a text such as "+1,500K"
+  void Animation();                                  // makes the digits hop, one after the other
+  void ShowWhyPaidLess(const std::string& reason);   // stays until the next amount
   float Width() const { return width_; }             // of all digits, in design pixels
-  void EndUse() override;                            // removes the digits, and hides the object
+  void EndUse() override;                            // removes the digits and hides the object
 
  private:
   void Clear();
   std::vector<Ref<Sprite>> moneyList_;  // one for each digit or sign, from left to right
-  float width_ = 0, mostWidth_ = 0;     // mostWidth_: wider amounts are scaled down; 0: no limit
-  // Names of the digits' pictures, for gains and for losses. If the second is empty, losses use the first.
-  std::string spriteNameFormat_ = "win_{0}", spriteNameFormatMinus_ = "lose_{0}";
-  OptionalRef<Label> reason_;    // for ShowWhyPaidLess
-  bool isReasonBehind_ = false;  // true: the reason is to the right of the digits, not below them
+  float width_ = 0;
+  float mostWidth_ = 0;                             // wider amounts are scaled down; 0 means no limit
+  std::string spriteNameFormat_ = "win_{0}";        // names of the digits' pictures
+  std::string spriteNameFormatMinus_ = "lose_{0}";  // the same for losses; if empty, they use spriteNameFormat_
+  OptionalRef<Label> reason_;                       // for ShowWhyPaidLess
+  bool isReasonBehind_ = false;                     // the reason is to the right of the digits, not below them
   FIELDS(RoomMoneyAnimation, RecycleMono, mostWidth_, spriteNameFormat_, spriteNameFormatMinus_, reason_,
          isReasonBehind_)
 };
 
-// Shows at a seat what the player has won or lost in a hand.
+// Shows at a seat what its player won or lost in a hand.
 class PlayerUIResultInfo : public Component {
  public:
-  // reason: the text from WhyPaidLess.
+  // `reason` is the text from WhyPaidLess.
   void ShowMoney(int64_t money, const std::string& reason = "") {
     moneyAnimation_->ShowAnimation(money);
     if (!reason.empty()) moneyAnimation_->ShowWhyPaidLess(reason);

@@ -1,5 +1,5 @@
-// A seat: its player, the marks that show their state, and the turn timer. It has no cards: PlayerUI adds them, and
-// tables that place cards elsewhere use this class as it is.
+// A seat, free or taken: its player, the marks that show their state, and the turn timer. It has no cards. PlayerUI
+// adds them, and tables that place cards elsewhere use this class as it is.
 #pragma once
 #include "core/game_ids.h"
 #include "table/cards.h"
@@ -9,19 +9,20 @@
 
 namespace plazio {
 
-// A seat at the table, free or taken.
 class PlayerCanvasUI : public Component {
  public:
   struct Data {
-    int seatIndex = -1;            // the server's number of the seat
-    std::string userId, plazioId;  // requests use the plazioId; userId only finds the player's own seat
+    int seatIndex = -1;    // the server's number of the seat
+    std::string userId;    // only used to find the local player's seat
+    std::string plazioId;  // identifies the player in requests
     PlayerText nickname;
     std::string photoPath;
     float level = -1;  // the fraction is the progress to the next level
     PlayerState state = PlayerState::NONE;
     int64_t gameMoney = 0;                         // the player's gold
     int64_t changeMoney = 0, roomChangeMoney = 0;  // not used
-    int sex = 0, vipType = 0;                      // sex: 2 is a woman; vipType: the VIP level, 0: none
+    int sex = 0;                                   // 2 is a woman
+    int vipType = 0;                               // VIP level; 0 means none
     bool isExitReserve = false;                    // the player leaves after this hand
     bool isDisconnect = false, isMobile = false;
     std::vector<CardData> handCards;  // when the message was sent; not updated later
@@ -30,47 +31,47 @@ class PlayerCanvasUI : public Component {
     static Data FromMessage(const PlayerInfo& info);  // accepts the player info of any game's messages
   };
 
-  int clientIndex = 0;   // position on the screen: 0 is the player's own, the others follow counter-clockwise
-  int serverIndex = -1;  // the server's number of this seat; -1: free
+  int clientIndex = 0;   // position on the screen: 0 is the local player's, the others follow counter-clockwise
+  int serverIndex = -1;  // the server's number of this seat; -1 if it is free
   Data player;
-  // False if the server has a newer state that the seat doesn't show yet: the player has left, or the client has
-  // reconnected.
+  // False while the seat still shows an old state, because its player left or the client reconnected.
   bool isUpToDate = true;
 
-  bool IsUser() const { return clientIndex == 0; }  // whether this is the player's own seat
-  // Returns false for a player who waits for the next hand, has folded, or has no cards left.
+  bool IsUser() const { return clientIndex == 0; }  // whether this is the local player's seat
+  // Returns false for a player who waits for the next hand, folded, or has no cards left.
   bool IsPlaying() const { return player.state == PlayerState::PLAYER; }
 
-  virtual void Reset();                                         // frees the seat
-  virtual void SitDown(const Data& data, bool enableShowWait);  // enableShowWait: marks players who wait for a hand
-  virtual void SetLocationInfo(RoomType) {}                     // prepares the seat for this type of room
-  virtual void SetGameStart() { SetPlayerIsBoss(false); }       // a hand starts; hides the boss mark
-  virtual void SetGameResult() {}                               // the hand is over, and its result will be shown
-  virtual void SetGameResultEnd() { SetPlayerIsBoss(false); }   // the result was shown; hides the boss mark
+  virtual void Reset();  // frees the seat
+  // `enableShowWait` allows the mark of a player who waits for the next hand.
+  virtual void SitDown(const Data& data, bool enableShowWait);
+  virtual void SetLocationInfo(RoomType) {}                    // prepares the seat for this type of room
+  virtual void SetGameStart() { SetPlayerIsBoss(false); }      // a hand starts
+  virtual void SetGameResult() {}                              // the hand is over, and its result follows
+  virtual void SetGameResultEnd() { SetPlayerIsBoss(false); }  // follows the result
 
   void SetState(PlayerState state) { player.state = state; }  // does not change the marks
-  virtual void SetGameMoney(int64_t money);  // shows the player's gold, and stores it in player.gameMoney
-  void ShowDisconnect(bool isShow);          // also dims the avatar; player.isDisconnect stays the same
-  void ExitReservePlayer(bool isReserve);    // marks a player who leaves after this hand
+  virtual void SetGameMoney(int64_t money);                   // also sets player.gameMoney
+  void ShowDisconnect(bool isShow);        // also dims the avatar; player.isDisconnect stays the same
+  void ExitReservePlayer(bool isReserve);  // marks a player who leaves after this hand
   void SetPlayerIsHost(bool isHost) { Show(hostMark_, isHost); }  // marks the room's owner
   void SetPlayerIsBoss(bool isBoss) { Show(bossMark_, isBoss); }  // marks who may start the next hand
-  void SetIsOnTurn(bool isOnTurn);                        // shows or hides the mark of the player's turn, not the timer
-  void ShowWait(bool isShow) { Show(waiting_, isShow); }  // marks a player who waits for the next hand
-  void PlayBettingSound(BettingType betting) const;       // a man's or a woman's voice, like the player
-  // Moves the progress bar. If the player has reached a new whole level, also updates the level, and returns true.
+  void SetIsOnTurn(bool isOnTurn);                                // shows or hides the turn mark, not the timer
+  void ShowWait(bool isShow) { Show(waiting_, isShow); }          // marks a player who waits for the next hand
+  void PlayBettingSound(BettingType betting) const;  // in a man's or a woman's voice, depending on player.sex
+  // Moves the progress bar. If the player reached a new whole level, also updates the level and returns true.
   virtual bool RefreshLevel(float newLevel, bool isShowAnimation);
   Vec2 AvatarPositionOnTable() const { return PositionOnTable(avatar_->object); }
   static Vec2 PositionOnTable(const Object& part);  // relative to the middle of the table
 
-  // Starts the turn timer, a ring that runs empty. The last five seconds tick. flowTime: seconds that have already
-  // passed. At the player's own seat, this also closes the chat, the help and similar popups, and starts the
+  // Starts the turn timer, a ring that runs empty. The last five seconds tick. `flowTime` is the number of seconds that
+  // already passed. At the local player's seat, this also closes the chat, the help and similar popups, and starts the
   // AFK check.
   void StartTimer(float maxTime, float flowTime, std::function<void()> endCallback = {});
   void StopTimer();                 // also hides the timer, without calling its endCallback
-  float GetRemainingTimer() const;  // seconds; 0: no timer runs
+  float GetRemainingTimer() const;  // in seconds; 0 if no timer is running
 
   void OnCreated() override { Reset(); }
-  void OnFrame() override;  // lets the mark of a waiting player blink
+  void OnFrame() override;
 
  protected:
   // Shows or hides a mark. Many templates have only some of the marks; the others are null.
@@ -78,7 +79,7 @@ class PlayerCanvasUI : public Component {
     if (mark) mark->object.SetActive(isShow);
   }
   Ref<Label> gold_;
-  OptionalRef<Widget> bossMark_;  // on the player who may start the next hand
+  OptionalRef<Widget> bossMark_;
 
  private:
   void ShowLevel();
@@ -86,18 +87,14 @@ class PlayerCanvasUI : public Component {
   RunningRoutine timer_;
   double timerEndsAt_ = 0;  // in GameTime
   bool isOnTurn_ = false;   // turnPlate_ shows the remaining seconds
-  Ref<Object> group_;       // everything that only a taken seat shows
+  Ref<Object> group_;       // hidden while the seat is free
   Ref<Label> nickname_;
   OptionalRef<Label> lbLevel_;
   Ref<RoomAvatar> avatar_;
   OptionalRef<Sprite> levelIcon_, spriteVip_, timerGauge_;
-  OptionalRef<Widget> disconnect_, mobileMark_;
-  OptionalRef<Widget> hostMark_;     // the player owns the room
-  OptionalRef<Widget> exitReserve_;  // the player leaves after this hand
-  OptionalRef<Widget> turnNotice_;   // it is the player's turn
-  OptionalRef<Widget> waiting_;      // the player waits for the next hand
+  OptionalRef<Widget> disconnect_, mobileMark_, hostMark_, exitReserve_, turnNotice_, waiting_;
   OptionalRef<LevelProgressBar> progressBar_;
-  OptionalRef<TableNotice> turnPlate_;  // only at the player's own seat: "your turn"
+  OptionalRef<TableNotice> turnPlate_;  // "your turn"; only at the local player's seat
   FIELDS(PlayerCanvasUI, Component, clientIndex, group_, nickname_, gold_, lbLevel_, avatar_, levelIcon_, spriteVip_,
          timerGauge_, disconnect_, hostMark_, bossMark_, exitReserve_, mobileMark_, turnNotice_, waiting_, progressBar_,
          turnPlate_)

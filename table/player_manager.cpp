@@ -31,7 +31,7 @@ PlayerCanvasUI* PlayerManager::SeatUIFor(int serverIndex) const {
   if (serverIndex < 0) return nullptr;
   const int seatCount = static_cast<int>(playerSeatIndex_.size());
   const int ownSeat = std::max(User().serverIndex, 0) % seatCount;
-  // How many seats this one is after the player's own, in the server's order.
+  // in the server's order
   const int seatsAfterOwn = (serverIndex % seatCount + seatCount - ownSeat) % seatCount;
   return playersUI_.at(playerSeatIndex_[seatsAfterOwn]).Get();
 }
@@ -102,7 +102,7 @@ void PlayerManager::StartTurn(int serverIndex, float maxTime, float flowTime) {
     seat.SetIsOnTurn(true);
     seat.StartTimer(maxTime, flowTime, [this, isUser = seat.IsUser()] {
       const auto* network = RoomNetworkManager::Instance();
-      if (isUser && !(network && network->HasJustEndedAfk())) SendMoveOnTimeOut();
+      if (isUser && !(network && network->WasJustAfk())) SendMoveOnTimeOut();
     });
   });
 }

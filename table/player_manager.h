@@ -1,15 +1,14 @@
-// The seats of a table. It converts the server's seat numbers, which begin at 0, to positions on the screen: the
-// player's own seat is always at position 0, at the bottom. Which positions the others get depends on the game and on
-// the number of seats.
+// The seats of a table and their players. PlayerManager converts the server's seat numbers, which begin at 0, to
+// positions on the screen. The local player always sits at position 0, at the bottom. The positions of the others
+// depend on the game and on the number of seats. Games derive from GamePlayerManager, below.
 #pragma once
 #include "table/player_canvas_ui.h"
 
 namespace plazio {
 
-// The seats of a table and their players. Games derive from GamePlayerManager, below.
 class PlayerManager : public Component {
  public:
-  // Returns the clientIndex of each seat in a room with this many seats. The first seat is the player's own (0); the
+  // Returns the clientIndex of each seat in a room with this many seats. The first is the local player's (0); the
   // others follow in the server's order.
   virtual std::vector<int> GetSeatOrder(int playerMaxCount) const = 0;
   // ---- phases of a hand, for all seats; see ProcedureManager
@@ -20,32 +19,31 @@ class PlayerManager : public Component {
   virtual void SetBoss(int bossIndex);  // the boss may start the next hand; ignored if below 0
 
   void SetRoomType(int playerMaxCount, RoomType roomType);  // arranges the seats, and frees them all
-  // Sets the server's number of the player's own seat. Call this before the first JoinPlayer, since the other players'
-  // positions on the screen depend on it.
+  // Sets the server's number of the local player's seat. Call this before the first JoinPlayer, since the other
+  // players' positions on the screen depend on it.
   void SetUserSeat(int serverIndex) { User().serverIndex = serverIndex; }
   // Adds a player, or replaces the one with the same seat number. Returns false if this seat number has no free
-  // position on the screen. isRoomStateWait: no hand is running.
+  // position on the screen. `isRoomStateWait` says that no hand is running.
   bool JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomStateWait);
-  void LeavePlayer(int serverIndex);  // frees the player's seat
+  void LeavePlayer(int serverIndex);  // frees the seat
 
-  PlayerCanvasUI& User() const { return *playersUI_.front(); }     // the player's own seat
+  PlayerCanvasUI& User() const { return *playersUI_.front(); }     // the local player's seat
   PlayerCanvasUI* GetPlayerUI(int serverIndex) const;              // null if the seat is free
   PlayerCanvasUI* GetPlayerUI(const std::string& plazioId) const;  // null if the player is not at this table
   bool IsJoinedPlayer(int serverIndex) const { return GetPlayerUI(serverIndex); }
-  int GetClientIndex(int serverIndex) const;  // -1: the seat is free
-  int GetServerIndex(int clientIndex) const;  // -1: the seat is free
+  int GetClientIndex(int serverIndex) const;  // -1 if the seat is free
+  int GetServerIndex(int clientIndex) const;  // -1 if the seat is free
   int PlayerCount() const;
-  int BossServerIndex() const { return bossServerIndex_; }  // -1: there is no boss yet
+  int BossServerIndex() const { return bossServerIndex_; }  // -1 if there is no boss yet
   bool IsFull() const { return PlayerCount() >= static_cast<int>(playerSeatIndex_.size()); }
-  // How many players a hand needs.
   static int MinPlayers(RoomType roomType) { return roomType == RoomType::Poker5 ? 3 : 2; }
   bool HasEnoughPlayers(RoomType roomType) const { return PlayerCount() >= MinPlayers(roomType); }
-  // Whether this player is the boss, and there are enough players to start a hand.
+  // Whether the local player is the boss and there are enough players to start a hand.
   bool IsAvailableGameStart(RoomType roomType) const;
 
   void SetHostData(int hostIndex);  // marks the room's owner
-  // Starts this seat's turn, and ends the turns of all others. maxTime: seconds of the whole turn. flowTime: how many
-  // of them have already passed.
+  // Starts this seat's turn and ends the turns of all others. The turn lasts `maxTime` seconds, and `flowTime` of them
+  // have already passed.
   virtual void StartTurn(int serverIndex, float maxTime, float flowTime);
   void AllHideWaiting() {  // not used by the app; hides the marks of players who wait for the next hand
     ForEachPlayer([](PlayerCanvasUI& seat) { seat.ShowWait(false); });
@@ -60,7 +58,7 @@ class PlayerManager : public Component {
     ForEachPlayer([](PlayerCanvasUI& seat) { seat.StopTimer(); });
   }
 
-  // Skips free seats. The player's own seat comes first.
+  // Skips free seats. The local player comes first.
   template <class F> void ForEachPlayer(F&& f) const {
     for (auto& seat : playersUI_) {
       if (seat->serverIndex >= 0) f(*seat);
@@ -68,13 +66,13 @@ class PlayerManager : public Component {
   }
 
  protected:
-  // Is called when the time of the player's own turn is over. Games send the server an automatic move or the timeout.
+  // Is called when the local player's turn times out. Games send the server an automatic move or the timeout.
   virtual void SendMoveOnTimeOut() {}
 
  private:
   PlayerCanvasUI* SeatUIFor(int serverIndex) const;  // the object that shows this seat, also if it is free
   int bossServerIndex_ = -1;
-  std::vector<int> playerSeatIndex_;            // what GetSeatOrder has returned for this room
+  std::vector<int> playerSeatIndex_;            // the result of GetSeatOrder for this room
   std::vector<Ref<PlayerCanvasUI>> playersUI_;  // by position on the screen
   BOOST_DESCRIBE_CLASS(PlayerManager, (Component), (), (), (playersUI_))
 };

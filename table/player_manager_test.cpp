@@ -37,7 +37,7 @@ struct SeatsTest : SceneTest {
   FourSeats& seats = CreateSeats();
 };
 
-TEST_F(SeatsTest, ThePlayerAlwaysSitsAtTheBottom) {
+TEST_F(SeatsTest, TheLocalPlayerSitsAtTheBottom) {
   const struct {
     int seatCount, ownSeat;
     std::vector<int> positions;  // where the screen shows each of the server's seats; -1: nowhere
@@ -70,7 +70,7 @@ TEST_F(SeatsTest, TheBossMayStartWithEnoughPlayers) {
   EXPECT_FALSE(seats.IsAvailableGameStart(RoomType::Ranking));
   SitDown(3);
   EXPECT_TRUE(seats.IsAvailableGameStart(RoomType::Ranking));
-  EXPECT_FALSE(seats.IsAvailableGameStart(RoomType::Poker5)) << "this type of room needs three players";
+  EXPECT_FALSE(seats.IsAvailableGameStart(RoomType::Poker5)) << "two players can start a hand that needs three";
   SitDown(0);
   EXPECT_TRUE(seats.IsAvailableGameStart(RoomType::Poker5));
   seats.SetBoss(3);

@@ -29,7 +29,7 @@ void PlayerUI::MoveCardsWithSeat() {
   const Vec2 position = CardGroupPos(), offset = position - lastCardGroupPos_;
   lastCardGroupPos_ = position;
   if (offset == Vec2()) return;
-  for (auto& card : cardList_) ShiftObjectAndItsTweens(card->object, offset);
+  for (auto& card : cardList_) ShiftObject(card->object, offset);
 }
 
 void PlayerUI::Reset() {

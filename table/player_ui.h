@@ -6,18 +6,19 @@
 
 namespace plazio {
 
-// Side on which the first card lies. Middle: the row is centred.
+// Side on which the first card lies. With Middle, the row is centred.
 BOOST_DEFINE_ENUM_CLASS(Pivot, Left, Right, Top, Bottom, Middle)
 
 // Layout of a seat's cards, relative to PlayerUI::CardGroupPos.
 struct CardSpaceInfo {
-  RoomType roomType = RoomType::NONE;  // NONE: for all rooms
-  Pivot pivot = Pivot::Left;           // side on which the first card lies
-  Vec2 firstCardPos;                   // with Pivot::Middle: the middle of the row
-  // normalSpace: distance between two cards. dieSpace: the same for folded or revealed hands.
-  float cardScale = 1, normalSpace = 0, dieSpace = 0;
+  RoomType roomType = RoomType::NONE;  // NONE means all rooms
+  Pivot pivot = Pivot::Left;
+  Vec2 firstCardPos;  // with Pivot::Middle: the middle of the row
+  float cardScale = 1;
+  float normalSpace = 0;  // distance between two cards
+  float dieSpace = 0;     // the same for folded or revealed cards
 
-  // card: its index in the row. isDie: uses dieSpace. count: number of cards in the row.
+  // `card` is an index in a row of `count` cards. `isDie` selects dieSpace.
   Vec2 GetCardPosition(int card, bool isDie, int count) const;
 };
 RECORD(CardSpaceInfo, roomType, pivot, firstCardPos, cardScale, normalSpace, dieSpace)
@@ -30,7 +31,7 @@ class PlayerUI : public PlayerCanvasUI {
   void SetGameResult() override;                     // the cards stay, without animations and touch input
   void SetGameResultEnd() override;                  // removes the cards
   virtual void ThrowDiscardCard() {}                 // only at Xi to: throws the discarded card off the table
-  bool RefreshLevel(float newLevel, bool isShowAnimation) override;  // true: the player has reached a new level
+  bool RefreshLevel(float newLevel, bool isShowAnimation) override;
 
   // ---- cards
   const std::vector<Ref<CardUI>>& CardList() const { return cardList_; }
@@ -39,32 +40,33 @@ class PlayerUI : public PlayerCanvasUI {
   void ClearCards();
   size_t IndexOf(const CardUI& card) const;  // the number of cards if the player doesn't have this one
   int GetUpperCardDepth() const;             // the highest depth of the cards; lowestCardDepth - 1 if there are none
-  // Returns where the card with this index belongs, relative to the middle of the table. isDie: uses dieSpace.
+  // Returns where the card with this index belongs, relative to the middle of the table.
   Vec2 GetCardPosition(int card, bool isDie = false) const;
   float GetCardRotation() const;  // degrees; only cards in a column are turned
-  // Changes all cards. isSetDefault: turns them face-down. isDiePos: moves them together, see CardSpaceInfo::dieSpace.
+  // Changes all cards. `isSetDefault` turns them face-down. `isDiePos` moves them together, see
+  // CardSpaceInfo::dieSpace.
   void SetCardAll(bool isDim, bool isSetDefault, bool isDiePos, bool isShowAnimation);
-  // Marks the cards of a combination. With isShowPingpong they hop one after the other. Returns the time until the last
-  // one has landed.
+  // Marks the cards of a combination. With `isShowPingpong`, they hop one after the other. Returns the time until the
+  // last one lands.
   Seconds ShowJocboCardEffect(const std::vector<CardData>& jocboCardList, bool isShowPingpong);
-  // Turns the face-down cards over. resultCard: the player's whole hand, with the cards that are already face-up.
+  // Turns the face-down cards over. `resultCard` has all cards of the player, also those that are already face-up.
   void SetResultCard(std::vector<CardData> resultCard);
-  void PlayJocboSound(JocboType jocbo) const;  // the sound of a poker hand; it depends on the player's sex
+  void PlayJocboSound(JocboType jocbo) const;  // a man's or a woman's voice, like the player
   void OnActive() override;                    // from now on, the cards move with the seat
 
  protected:
   static constexpr int lowestCardDepth = 10;
-  // Returns the place from which the positions in CardSpaceInfo count, relative to the middle of the table.
+  // Returns the origin of the positions in CardSpaceInfo, relative to the middle of the table.
   Vec2 CardGroupPos() const { return PositionOnTable(cardGroupPos_ ? *cardGroupPos_ : object); }
   std::vector<Ref<CardUI>> cardList_;
   CardSpaceInfo cardSpaceInfo_;       // for this room's type
-  OptionalRef<UserAddUI> forUserUI_;  // only at the player's own seat
+  OptionalRef<UserAddUI> forUserUI_;  // only at the local player's seat
 
  private:
   void MoveCardsWithSeat();                   // the seat may follow an edge of the screen
   Vec2 lastCardGroupPos_;                     // CardGroupPos in the last frame
   std::vector<CardSpaceInfo> cardSpaceList_;  // one for each type of room, or one for all
-  OptionalRef<Object> cardGroupPos_;          // null: the cards lie at the seat's own position
+  OptionalRef<Object> cardGroupPos_;          // null if the cards lie at the seat's own position
   FIELDS(PlayerUI, PlayerCanvasUI, forUserUI_, cardSpaceList_, cardGroupPos_)
 };
 

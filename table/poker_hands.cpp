@@ -1,5 +1,5 @@
-// There is one checker for each kind of hand. It takes the cards of the combination out of the sorted list. The cards
-// that remain are kickers.
+// There is one checker for each combination. It takes the combination's cards out of the sorted list. The remaining
+// cards are kickers.
 #include "table/poker_hands.h"
 
 #include <algorithm>
@@ -17,8 +17,7 @@ CardRanking MakeRanking(Common::HandRanking handRanking, CardList cards, const C
   return {handRanking, std::move(cards), std::move(set)};
 }
 
-// Finds the highest rank that has between `minCount` and `maxCount` cards. Removes these cards from the list and
-// returns them.
+// Removes and returns the cards of the highest rank that has between `minCount` and `maxCount` cards.
 CardList TakeHighestOfAKind(CardList& sorted, size_t minCount, size_t maxCount) {
   for (auto first = sorted.begin(); first != sorted.end();) {
     const auto last = std::find_if(first, sorted.end(), [&](const Card& c) { return c.cardRank != first->cardRank; });
@@ -100,7 +99,6 @@ std::optional<CardRanking> StraightFlushChecker(const CardList& cards) {
 
 }  // namespace
 
-// Finds at most one for each suit.
 std::vector<CardRanking> GetAllStraightFlush(const CardList& cards, const CardComparer& comparer,
                                              size_t countStraight) {
   std::vector<CardRanking> rankings;
@@ -112,7 +110,7 @@ std::vector<CardRanking> GetAllStraightFlush(const CardList& cards, const CardCo
 }
 
 CardRanking GetCardRank(const CardList& cards) {
-  // From the best hand to the lowest: the first checker that finds its hand decides.
+  // from the best combination to the lowest
   for (const auto checker : {StraightFlushChecker, FourOfAKindChecker, FullHouseChecker, FlushChecker, StraightChecker,
                              ThreeOfAKindChecker, TwoPairChecker, PairChecker, HighCardChecker}) {
     if (auto ranking = checker(cards)) return *ranking;

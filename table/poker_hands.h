@@ -1,4 +1,4 @@
-// Ranks poker hands of five or three cards, and compares them.
+// Ranks and compares poker hands of five or three cards.
 #pragma once
 #include <optional>
 
@@ -19,14 +19,14 @@ CardRanking GetCardRank(const CardList& cards);
 // GetCardRank never returns it. Not used by the app.
 std::optional<CardRanking> RoyalFlushStraightChecker(const CardList& cards);
 
-// Returns the highest straight of `countStraight` cards in each suit that has one. Suits with fewer than five cards are
-// left out.
+// Returns the highest straight of `countStraight` cards in each suit that has one. Skips suits with fewer than five
+// cards.
 std::vector<CardRanking> GetAllStraightFlush(const CardList& cards, const CardComparer& comparer, size_t countStraight);
 
 std::string ToString(const CardRanking& ranking);  // for logs
 
-// Returns a number above 0 if the first hand is better, and 0 if both are equal; suits don't count. At Mau binh the
-// bottom hand must beat the middle hand, and the middle hand the top one. Equal hands are a foul.
+// Returns a number above 0 if the first hand is better, and 0 if both are equal; suits don't count. At Mau binh, the
+// bottom row must beat the middle row, and the middle row the top one. Equal rows are a foul.
 int CompareHoldemCardRanking(const CardRanking& first, const CardRanking& second,
                              const CardComparer& comparator = pokerCardComparer);
 

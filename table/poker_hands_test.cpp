@@ -16,7 +16,7 @@ TEST(PokerHands, HandsAreRankedAndSorted) {
     const char *combination, *fiveCards;  // CardRanking::cards and fiveCardSet
   } cases[] = {
       {"", NONE, "", ""},
-      // Three cards, such as the top hand of Mau binh, are never a straight or a flush.
+      // Three cards, such as the top row of Mau binh, are never a straight or a flush.
       {"Qd Jd 10d", HIGH_CARD, "Qd", "Qd Jd 10d"},
       {"2d Kh Ks", PAIR, "Ks Kh", "Ks Kh 2d"},
       {"7c 7d 7s", THREE_A_KIND, "7s 7d 7c", "7s 7d 7c"},
@@ -57,7 +57,7 @@ TEST(PokerHands, TheHighestOfSeveralHandsIsFound) {
   std::vector<CardList> hands{ReadCards("Kh 9h 8h"), ReadCards("Ks 9s 7s")};
   EXPECT_EQ(CardsToText(*FindHighestList(hands)), "Kh 9h 8h");  // the eight beats the seven
   EXPECT_EQ(CardsToText(*FindHighestList(hands, /*compareFirstCardsOnly=*/true)), "Ks 9s 7s");  // by suit
-  EXPECT_EQ(CardsToText(*FindHighestList(hands, false, /*truncateHighestTo=*/2)), "Kh 9h");
+  EXPECT_EQ(CardsToText(*FindHighestList(hands, /*compareFirstCardsOnly=*/false, /*truncateHighestTo=*/2)), "Kh 9h");
   const auto straightFlushes = GetAllStraightFlush(ReadCards("9h 8h 7h 6h 5h 9s 8s 7s 6s 5s"), pokerCardComparer, 5);
   EXPECT_EQ(straightFlushes.size(), 2);  // one of each suit
 }

@@ -9,7 +9,7 @@ CardList SortDescending(CardList cards, const CardComparer& comparer) {
   return cards;
 }
 
-CardList RemoveDuplicate(const CardList& cards) {  // of each rank, only the card of the highest suit stays
+CardList RemoveDuplicate(const CardList& cards) {
   CardList sorted = SortDescending(cards);
   const auto repeated = std::ranges::unique(sorted, {}, &Card::cardRank);
   sorted.erase(repeated.begin(), repeated.end());

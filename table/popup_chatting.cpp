@@ -12,7 +12,6 @@ namespace plazio {
 COMPONENT(ChatLine)
 COMPONENT(PopupChatting)
 
-// Results of the dice game are messages with such a nickname.
 static bool IsDiceResult(const PlayerText& nickname) { return nickname.raw.find("RESULT#") != std::string::npos; }
 static bool IsOwn(const PlayerText& nickname) { return nickname == MyInfo::Instance().NIckname(); }
 

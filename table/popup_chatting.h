@@ -1,5 +1,5 @@
-// Chat of a channel: earlier messages, new ones as they arrive, and an input. Other chats set `sendMessage` and add the
-// messages that they receive.
+// The chat of the local player's channel. Other chats use this popup, too: they set `sendMessage` and add the messages
+// that they receive.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/names.h"
@@ -14,8 +14,7 @@ struct ChattingInfo {
   PlayerText nickname, message;
 };
 
-// Returns the tag that begins the colour of a player's message; "[-]" ends it. Results of the dice game are shown as
-// messages, too.
+// Returns the tag that begins the colour of a player's message or a dice result; "[-]" ends it.
 std::string GetChatMessageColor(const PlayerText& nickname);
 
 class ChatLine : public Component {
@@ -24,28 +23,27 @@ class ChatLine : public Component {
 
  private:
   Ref<Label> nickname_, message_;
-  Ref<Object> own_;  // marks the player's own messages
+  Ref<Object> own_;  // marks the local player's messages
   FIELDS(ChatLine, Component, nickname_, message_, own_)
 };
 
-// The chat of the player's channel, or another chat if `sendMessage` is set.
 class PopupChatting : public PopupBase {
  public:
-  // `list`: earlier messages, which the caller has stored. `chatName`: shown above the messages.
+  // Shows the earlier messages in `list`, with the chat's name above them.
   void SetPopupInfo(const std::vector<ChattingInfo>& list, const std::string& chatName = "");
-  // Adds a message, or a result of the dice game (Tai xiu), that the caller has received.
+  // Adds a message, or a result of the dice game (Tai xiu).
   void AddResultTaiXiu(const PlayerText& nickname, const PlayerText& message) { Add({nickname, message}); }
-  // Sends what the player has written. If this is not set, the text goes to the channel.
+  // Sends the typed text. If this is not set, the text goes to the channel.
   std::function<void(const std::string& message)> sendMessage;
-  void OnBtnSend();          // sends nothing if the player's level is too low, see maxLevelMutedInPublicChat
-  void OnActive() override;  // subscribes to the channel's messages
+  void OnBtnSend();  // sends nothing for levels up to maxLevelMutedInPublicChat
+  void OnActive() override;
 
  private:
   void Add(const ChattingInfo& line) { textList_->Add<ChatLine>(line); }
   void TextChanged();  // enables the send button if there is a text
   // Returns whether the last call was at least three seconds ago. Only the log uses the result.
   static bool IsCanSend();
-  void ReqChatMessage(const std::string& message);                    // sends it to the channel
+  void ReqChatMessage(const std::string& message);
   void RcvChatMessage(const Common::ChannelChatMessageToC& message);  // ignores it if `sendMessage` is set
 
   static inline PerRun<double> lastTimeSend_;  // when the send button was last pressed, by RealTime()

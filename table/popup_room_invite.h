@@ -1,4 +1,4 @@
-// Lets the player invite another player of the channel, or a friend, to the table. One player at a time.
+// Invites another player of the channel, or a friend, to the table. Only one player can be selected.
 #pragma once
 #include "core/popup_button.h"
 #include "protocol/PlazioGameProto.pb.h"
@@ -13,8 +13,8 @@ namespace plazio {
 class PopupRoomInvite_Player : public InfiniteItem<Common::ChannelUserInfo> {
  public:
   void Set(const Common::ChannelUserInfo& user) override;
-  void OnBtnItem();                 // selects this player, or deselects them again
-  void SetSelect(bool isSelected);  // only shows whether the player is selected
+  void OnBtnItem();                 // selects or deselects this player
+  void SetSelect(bool isSelected);  // only changes the row's look
 
  private:
   Ref<Object> check_;
@@ -25,12 +25,12 @@ class PopupRoomInvite_Player : public InfiniteItem<Common::ChannelUserInfo> {
 
 class PopupRoomInvite : public PopupBase {
  public:
-  // Requests the players of the channel, and opens the popup with them. In the app for all games, shows the friends who
-  // are online instead.
-  static Routine LoadPlayersAndOpen();
+  // Requests the players of the channel and opens the popup with them. In the app for all games, it shows the friends
+  // who are online instead.
+  static Routine Open();
   static void CloseIfOpen();                                          // when the table is full, nobody can be invited
-  void SetData(std::vector<Common::ChannelUserInfo> playerDataList);  // adds to the list those who may be invited
-  void OnBtnItem(int row);                                            // a second tap deselects the player
+  void SetData(std::vector<Common::ChannelUserInfo> playerDataList);  // shows those who may be invited
+  void OnBtnItem(int row);                                            // selects or deselects the player of this row
   void OnBtnInvite();                                                 // also closes the popup
   bool IsSelected(int row) const { return row == selectedIndex_; }
 
@@ -39,7 +39,7 @@ class PopupRoomInvite : public PopupBase {
   int selectedIndex_ = InfiniteItemBehavior::noRow;
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<PopupButton> btnInvite_;
-  Ref<Object> empty_;  // shows in place of an empty list, with a hint
+  Ref<Object> empty_;  // a hint that replaces an empty list
   FIELDS(PopupRoomInvite, PopupBase, OnBtnInvite, infiniteList_, btnInvite_, empty_)
 };
 

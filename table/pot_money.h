@@ -1,20 +1,20 @@
-// Shows the pot as a number that runs to each new amount.
+// The pot, as a number that runs to each new amount.
 #pragma once
 #include "table/chip_display.h"
 #include "toolkit/singleton.h"
 
 namespace plazio {
 
-// A number that runs to each new amount. NormalActionUpdate and FinalActionUpdate have to show it.
+// Calculates the running number. NormalActionUpdate and FinalActionUpdate have to show it.
 class XitoMoneyRunAnimation : public Component {
  public:
   std::function<void(int64_t)> NormalActionUpdate, FinalActionUpdate;  // show the number while it runs, and at the end
   float duration = 1;                                                  // seconds
 
   void UpdateMoneyValue(int64_t nextValue);  // runs from the last amount to this one
-  // Returns the amount from which the number has last begun to run, not the one that shows.
+  // Returns the amount from which the number last began to run, not the visible one.
   int64_t GetCurrentMoneyValue() const { return currentValue_; }
-  // Not used by the app. Adds to GetCurrentMoneyValue, which is not the amount that shows.
+  // Not used by the app. Adds to GetCurrentMoneyValue, not to the visible amount.
   void Inc(int increasedValue) { UpdateMoneyValue(currentValue_ + increasedValue); }
   void start() { currentValue_ = -1; }  // not used by the app; the next update runs even to the same amount
 

@@ -18,7 +18,7 @@ COMPONENT(ProcedureManager)
 
 void ProcedureManager::OnFrame() {
   for (;;) {
-    StartProceduresWithSeatedPlayers();
+    StartReservedProcedures();
     if (!currentProcedure_.IsOver() || listProcData_.empty()) return;
     QueuedProcedure next = std::move(listProcData_.front());
     listProcData_.pop_front();
@@ -27,9 +27,9 @@ void ProcedureManager::OnFrame() {
   }
 }
 
-void ProcedureManager::StartProceduresWithSeatedPlayers() {
+void ProcedureManager::StartReservedProcedures() {
   for (size_t i = 0; i < reserveProc_.size();) {
-    if (!std::ranges::all_of(reserveProc_[i].seats, [this](int seat) { return IsTakenAndUpToDate(seat); })) {
+    if (!std::ranges::all_of(reserveProc_[i].seats, [this](int seat) { return HasSeatedPlayer(seat); })) {
       ++i;
       continue;
     }
@@ -49,7 +49,7 @@ void ProcedureManager::StopProcedure(bool isClear) {
 }
 
 // ---- players join -------------------------------------------------------------------------------
-bool ProcedureManager::RebuildTableOrLeave(const Room& room, const std::vector<PlayerCanvasUI::Data>& players) {
+bool ProcedureManager::SetUpTable(const Room& room, const std::vector<PlayerCanvasUI::Data>& players) {
   channelType_ = room.channelType;
   roomType_ = room.roomType;
   roomState_ = room.state == Common::ROOM_STATE_RESULT ? int(Common::ROOM_STATE_WAITING) : room.state;
@@ -64,7 +64,7 @@ bool ProcedureManager::RebuildTableOrLeave(const Room& room, const std::vector<P
   if (ownPlayer != players.end()) {
     PlayerManagerInst->SetUserSeat(ownPlayer->seatIndex);
   } else if (!players.empty()) {
-    // Otherwise another player would be shown at the player's own seat.
+    // Otherwise another player would appear at the local player's seat.
     RoomNetworkManager::Instance()->ForceLeaveRoom(/*isForceLogout=*/false);
     return false;
   }
@@ -74,25 +74,25 @@ bool ProcedureManager::RebuildTableOrLeave(const Room& room, const std::vector<P
     PlayerManagerInst->SetBoss(room.bossIndex);
   }
   if (PlayerManagerInst->User().player.isExitReserve) TableManagerInst->ShowExitButton(true);
-  UpdateInviteButtonAndPopup();
+  UpdateInvitations();
   TableManagerInst->ShowStatus("");
   if (IsRoomStartable()) {
     PlayerManagerInst->AllHideBoss();
-    UpdateStartButtonAndStatus();
+    UpdateStartButton();
   }
   return true;
 }
 
 bool ProcedureManager::Join(const PlayerCanvasUI::Data& player) {
   if (!PlayerManagerInst->JoinPlayer(player, IsRoomStartable())) return false;
-  UpdateInviteButtonAndPopup();
+  UpdateInvitations();
   if (player.seatIndex != PlayerManagerInst->User().serverIndex) SoundManager::PlaySound("e_In");
   if (IsRoomStartable() && !InputManagerInst->IsStartButtonShown()) TableManagerInst->ShowStatus(StatusText());
   return true;
 }
 
 std::string ProcedureManager::StatusText() const {
-  // Whether this player will also play the next hand.
+  // Whether the player on this seat also plays the next hand.
   const auto stays = [this](const PlayerCanvasUI& seat) {
     return !seat.player.isExitReserve && seat.player.gameMoney >= seedMoney_;
   };
@@ -104,11 +104,11 @@ std::string ProcedureManager::StatusText() const {
   const PlayerCanvasUI* boss = PlayerManagerInst->GetPlayerUI(PlayerManagerInst->BossServerIndex());
   if (!boss || stayingCount < PlayerManager::MinPlayers(roomType_)) return Translate("@Table_WaitPlayers");
   if (boss->IsUser()) return Translate("@Table_YouStart");
-  if (!stays(*boss)) return "";  // the next boss isn't known until this one has left
+  if (!stays(*boss)) return "";  // the next boss isn't known until this one leaves
   return Format(Translate("@Table_WaitStart"), boss->player.nickname);
 }
 
-void ProcedureManager::UpdateStartButtonAndStatus() {
+void ProcedureManager::UpdateStartButton() {
   const bool isAllowed = PlayerManagerInst->IsAvailableGameStart(roomType_);
   InputManagerInst->ShowGameStartButton(isAllowed);
   TableManagerInst->ShowStatus(isAllowed ? "" : StatusText());
@@ -145,18 +145,18 @@ void ProcedureManager::SetGameResultEnd() {
   EffectManagerInst->SetGameResultEnd();
 }
 
-Routine ProcedureManager::ShowLevelUps(std::vector<SeatResult> results, bool isMoneyChangeSentToAnalytics) {
+Routine ProcedureManager::RefreshLevels(std::vector<SeatResult> results, bool tracksMoneyChange) {
   bool hasLevelUp = false;
   for (const SeatResult& result : results) {
     PlayerCanvasUI* seat = PlayerManagerInst->GetPlayerUI(result.seat);
     if (!seat) continue;
-    if (seat->IsUser() && isMoneyChangeSentToAnalytics) {
+    if (seat->IsUser() && tracksMoneyChange) {
       const char* outcome = "Draw";
       if (result.moneyChange < 0) outcome = "Lose";
       if (result.moneyChange > 0) outcome = "Win";
       FacebookTrackingManager::LogChangeMoney(MyInfo::Instance().PlazioID(), outcome, result.moneyChange);
     }
-    if (!seat->RefreshLevel(result.level, true)) continue;
+    if (!seat->RefreshLevel(result.level, /*isShowAnimation=*/true)) continue;
     hasLevelUp = true;
     EffectManagerInst->ShowLevelUpEffect(*seat);
     if (!seat->IsUser()) continue;
@@ -188,13 +188,12 @@ Routine ProcedureManager::Proc_RemovePlayer(int seat, int bossIndex, int hostInd
   PlayerManagerInst->LeavePlayer(seat);
   PlayerManagerInst->SetHostData(hostIndex);
   PlayerManagerInst->SetBoss(bossIndex);
-  UpdateInviteButtonAndPopup();
-  if (IsRoomStartable()) UpdateStartButtonAndStatus();
+  UpdateInvitations();
+  if (IsRoomStartable()) UpdateStartButton();
   co_return;
 }
 
-// Players can be invited only to rooms for friends, and only to a free seat.
-void ProcedureManager::UpdateInviteButtonAndPopup() {
+void ProcedureManager::UpdateInvitations() {
   TableManagerInst->ShowInviteButton(channelType_ == ChannelType::Friend && !PlayerManagerInst->IsFull());
   if (PlayerManagerInst->IsFull()) PopupRoomInvite::CloseIfOpen();
 }

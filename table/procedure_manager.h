@@ -1,6 +1,6 @@
 // Shows what happens at a table, in the server's order. Each message becomes a procedure: a routine with all its
 // animations and pauses. Procedures wait in a queue and run one after the other. Chat and similar messages skip the
-// queue; they only wait until their players are seated. Games derive from GameProcedureManager and add their own
+// queue and only wait until their players are seated. Games derive from GameProcedureManager and add their own
 // procedures.
 #pragma once
 #include <deque>
@@ -14,7 +14,6 @@
 
 namespace plazio {
 
-// Queues and runs the routines that show the server's messages.
 class ProcedureManager : public Component, public IRoom {
  public:
   // The current table; null if it belongs to another game.
@@ -31,9 +30,9 @@ class ProcedureManager : public Component, public IRoom {
   // Runs a procedure outside the queue, as soon as these seats are taken.
   void TryOrReserveProcedure(Routine procedure, std::vector<int> seats) {
     reserveProc_.push_back({std::move(procedure), std::move(seats)});
-    StartProceduresWithSeatedPlayers();
+    StartReservedProcedures();
   }
-  // Stops the running procedures, in and outside the queue. isClear: also removes those that wait, and marks all seats
+  // Stops the running procedures, in and outside the queue. `isClear` also removes the waiting ones and marks all seats
   // as out of date.
   void StopProcedure(bool isClear) override;
   // Not used by the app. Empties the queue. The running procedure continues, but new ones no longer wait for it.
@@ -41,34 +40,30 @@ class ProcedureManager : public Component, public IRoom {
     listProcData_.clear();
     currentProcedure_ = {};
   }
-  // Returns null if the seat is free.
   PlayerCanvasUI* GetPlayerUI(int seat) const override { return PlayerManagerInst->GetPlayerUI(seat); }
-  // Whether no hand is running, and no result shows. There may still be too few players to start.
+  // Whether no hand is running and no result is visible. There may still be too few players to start.
   bool IsRoomStartable() const { return roomState_ == Common::ROOM_STATE_WAITING; }
-  void CancleTimer() { PlayerManagerInst->User().StopTimer(); }  // only at the player's own seat
+  void CancleTimer() { PlayerManagerInst->User().StopTimer(); }  // only at the local player's seat
 
   // ---- outside the queue
-  void ExitReservePlayer(int seat, bool isReserve) override {  // shows whether the player leaves after this hand
+  void ExitReservePlayer(int seat, bool isReserve) override {
     TryOrReserveProcedure(Proc_ExitReservePlayer(seat, isReserve), {seat});
   }
-  // The room's owner has removed this player, who leaves after this hand.
   void AIOKickOutPlayer() override { TryOrReserveProcedure(Proc_AIOKickOutPlayer(), {}); }
-  // A player has sent an emoticon.
   void Emoticon(int seat, int emoticon) override { TryOrReserveProcedure(Proc_Emoticon(seat, emoticon), {seat}); }
-  void ExpressFeeling(int from, int to, int feeling) override {  // an emoticon flies from one player to another
+  void ExpressFeeling(int from, int to, int feeling) override {
     TryOrReserveProcedure(Proc_ExpressFeeling(from, to, feeling), {from, to});
   }
-  void Chatting(int seat, const std::string& message) override {  // a player has sent a message
+  void Chatting(int seat, const std::string& message) override {
     TryOrReserveProcedure(Proc_Chatting(seat, message), {seat});
   }
-  void Disconnect(int seat, bool isDisconnect) override {  // shows whether the player is disconnected
+  void Disconnect(int seat, bool isDisconnect) override {
     TryOrReserveProcedure(Proc_Disconnect(seat, isDisconnect), {seat});
   }
-  void CloseChatAndEmoticons() override { InputManagerInst->CloseChatAndEmoticons(); }
+  void CloseChat() override { InputManagerInst->CloseChat(); }
 
   // ---- in the queue
-  void BossCanStartGame() override { AddProc(Proc_BossCanStartGame()); }  // shows the start button
-  // Removes another player, and marks the new boss and the new owner.
+  void BossCanStartGame() override { AddProc(Proc_BossCanStartGame()); }
   Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
 
   void OnCreated() override { instance_ = *this; }
@@ -79,37 +74,39 @@ class ProcedureManager : public Component, public IRoom {
   struct Room {
     ChannelType channelType = ChannelType::None;
     RoomType roomType = RoomType::NONE;
-    // state: see roomState_. ownerIndex, bossIndex: the server's seat numbers; -1 means nobody.
-    int number = 0, state = 0, maxPlayerCount = 0, ownerIndex = -1, bossIndex = -1;
+    int number = 0;
+    int state = 0;  // see roomState_
+    int maxPlayerCount = 0;
+    int ownerIndex = -1;    // the server's seat number; -1 if there is no owner
+    int bossIndex = -1;     // the server's seat number; -1 if there is no boss
     std::string password;   // empty if the room has none
     int64_t seedMoney = 0;  // the stake
   };
   struct SeatResult {
     int seat;
-    int64_t moneyChange;  // what the player has won, or lost if below 0
+    int64_t moneyChange;  // below 0 for a loss
     float level;          // after the hand
   };
 
-  // Sets up the whole table. If this player is not among `players`, leaves the table and returns false.
-  bool RebuildTableOrLeave(const Room& room, const std::vector<PlayerCanvasUI::Data>& players);
+  // Sets up the whole table. If the local player is not among `players`, leaves the table and returns false.
+  bool SetUpTable(const Room& room, const std::vector<PlayerCanvasUI::Data>& players);
   // Adds a player who comes to the open table. Returns false if there is no free position on the screen.
   virtual bool Join(const PlayerCanvasUI::Data& player);
 
   // ---- phases of a hand. All parts of the table have functions with the same names.
   virtual void SetGameStart(int64_t seedMoney);  // a hand starts
-  virtual void SetGameResult(int bossIndex);     // the hand is over; bossIndex: who may start the next one
+  virtual void SetGameResult(int bossIndex);     // the hand is over, and the server says who may start the next one
   virtual void SetGameResultEnd();               // the result was shown; clears the table for the next hand
-  // Shows the new levels, with an effect for players who have reached a higher one, and waits for it.
-  // isMoneyChangeSentToAnalytics: whether analytics also get the gold that the player has won or lost.
-  Routine ShowLevelUps(std::vector<SeatResult> results, bool isMoneyChangeSentToAnalytics);
-  // Shows the result for some more seconds, and then clears the table. Meanwhile tells the server that the player is
-  // ready for the next hand.
+  // Updates the players' levels. If somebody reaches a new one, shows an effect and waits for it. `tracksMoneyChange`
+  // also sends analytics the gold that the local player won or lost.
+  Routine RefreshLevels(std::vector<SeatResult> results, bool tracksMoneyChange);
+  // Shows the result for some more seconds and then clears the table. Meanwhile, calls SendReady.
   Routine EndGame();
-  virtual void SendReady();           // the player is ready for the next hand
-  void UpdateStartButtonAndStatus();  // status: what the table waits for
+  virtual void SendReady();  // the local player is ready for the next hand
+  void UpdateStartButton();  // also updates the text that says what the table waits for
 
-  // Returns how many seconds of a turn have passed by now. `elapsedSecondsWhenSent`: how many had passed when the
-  // server sent the message. Since then, the running procedure has waited in the queue.
+  // Returns how many seconds of a turn have passed. `elapsedSecondsWhenSent` is the server's number; this function adds
+  // the time that the running procedure waited in the queue.
   float ElapsedTurnSeconds(int elapsedSecondsWhenSent) const {
     return static_cast<float>(elapsedSecondsWhenSent) + procedureQueuedSeconds_;
   }
@@ -123,16 +120,18 @@ class ProcedureManager : public Component, public IRoom {
   // A procedure outside the queue, which waits until its players are seated.
   struct Prce_ReserveInfo {
     Routine procedure;
-    std::vector<int> seats;  // the server's numbers; the procedure starts when all of these seats are taken
+    std::vector<int> seats;  // the server's numbers
   };
   struct QueuedProcedure {
     Routine procedure;
     double queuedAt;  // by GameTime()
   };
-  void StartProceduresWithSeatedPlayers();
-  // Shows the button only in a room for friends that has a free seat. Closes the popup when the table is full.
-  void UpdateInviteButtonAndPopup();
-  // Returns what the table waits for before the next hand. Empty if this player won't play it, or if the boss leaves.
+  void StartReservedProcedures();
+  // Shows the invite button only in a room for friends that has a free seat. Closes the invite popup when the table is
+  // full.
+  void UpdateInvitations();
+  // Returns a text that says what the table waits for before the next hand. It is empty if the local player won't play
+  // that hand, or if the boss leaves.
   std::string StatusText() const;
   // ---- procedures that the public functions with the same names start
   Routine Proc_BossCanStartGame();
@@ -145,9 +144,9 @@ class ProcedureManager : public Component, public IRoom {
 
   static inline Ref<ProcedureManager> instance_;
   std::deque<QueuedProcedure> listProcData_;   // the queue, without the running procedure
-  std::vector<Prce_ReserveInfo> reserveProc_;  // outside the queue; each waits only until its players are seated
-  RunningRoutine currentProcedure_;            // from the queue; the next one starts when it has ended
-  float procedureQueuedSeconds_ = 0;           // how long the running procedure has waited in the queue
+  std::vector<Prce_ReserveInfo> reserveProc_;  // outside the queue
+  RunningRoutine currentProcedure_;            // from the queue
+  float procedureQueuedSeconds_ = 0;           // how long the running procedure was in the queue
   FIELDS(ProcedureManager, Component, TableManagerInst, PlayerManagerInst, InputManagerInst, BubbleManagerInst,
          EffectManagerInst)
 };

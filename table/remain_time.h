@@ -5,12 +5,11 @@
 
 namespace plazio {
 
-constexpr int PlayMaxTime = 3 * 60 * 60;  // seconds until the player is reminded to take a break
+constexpr int PlayMaxTime = 3 * 60 * 60;  // seconds until the reminder
 
 // Returns a number of seconds as hours and minutes, such as "02:50", rounded up to whole minutes.
 std::string GetTimeString(int seconds);
 
-// The clock at the top of the table.
 class RemainTimeView : public Component {
  public:
   void OnActive() override;
@@ -19,7 +18,7 @@ class RemainTimeView : public Component {
  private:
   void OnBtnRemainTime();  // shows the time until the next reminder, or hides it again
   Routine RunBreakReminder();
-  bool reminds_ = true;  // false: this table never shows the reminder
+  bool reminds_ = true;  // whether this table shows the reminder
   double playPeriodStartedAt_ = 0;
   Ref<Button> remainTimeBtn_;
   Ref<Bubble_TalkMessage> remainTime_;  // shows the time until the next reminder

@@ -8,7 +8,7 @@ namespace {
 
 TEST_SCENE(ThePlayerIsAdvisedToRestAfterThreeHours) {
   Object& clock = Show("<RemainTime/>");
-  auto tapClock = [&] {  // returns the text that shows after the tap
+  auto tapClock = [&] {  // returns the text that is visible after the tap
     finger.Tap(stage.Find("remainTimeBtn"));
     return stage.Find("text").IsActive() ? stage.Find("text").Get<Label>()->text : "hidden";
   };
@@ -33,7 +33,7 @@ TEST_SCENE(ThePlayerIsAdvisedToRestAfterThreeHours) {
   Show(R"(<RemainTime reminds="false"/>)");
   stage.Step();
   stage.Step(Seconds(181min));
-  EXPECT_EQ(noticeCount(), 1) << "a table that never reminds players has shown a notice";
+  EXPECT_EQ(noticeCount(), 1) << "a table without the reminder showed it";
   EXPECT_EQ(tapClock(), timeLeftText("00:00"));
 }
 

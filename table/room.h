@@ -4,38 +4,42 @@
 
 namespace plazio {
 
-// NONE: ignored. RESERVE: the player leaves after the hand. CANCEL: the player has cancelled that. NOMONEY: the player
-// has too little gold to stay.
-enum class ExitType { NONE, IMMEDIATE, RESERVE, CANCEL, NOMONEY };
+enum class ExitType {
+  NONE,  // ignored
+  IMMEDIATE,
+  RESERVE,  // the player leaves after this hand
+  CANCEL,   // the player stays after a RESERVE
+  NOMONEY   // the player has too little gold to stay
+};
 
 class IRoom {
  public:
-  virtual PlayerCanvasUI* GetPlayerUI(int seat) const = 0;  // null if the seat is free, or its player doesn't show yet
-  virtual bool IsResultOver() const { return true; }        // false while the result of the last hand shows
-  // Whether the player on this seat takes no part in what the table still has to show, so that they can leave at once.
-  virtual bool CanBeRemovedAtOnce(int) const { return false; }
+  virtual PlayerCanvasUI* GetPlayerUI(int seat) const = 0;  // null if the seat is free or its player is not visible yet
+  virtual bool IsResultOver() const { return true; }        // false while the last hand's result is visible
+  // Whether the player on this seat can disappear immediately, since the waiting procedures don't need them.
+  virtual bool CanRemoveNow(int) const { return false; }
 
-  virtual void AddProc(Routine procedure) = 0;       // runs after everything that the table still has to show
-  virtual void StopProcedure(bool isClear) = 0;      // isClear: also empties the queue
-  virtual void LeaveRoom() { StopProcedure(true); }  // stops what the table still shows; sends nothing
+  virtual void AddProc(Routine procedure) = 0;                   // runs after the earlier ones
+  virtual void StopProcedure(bool isClear) = 0;                  // `isClear` also empties the queue
+  virtual void LeaveRoom() { StopProcedure(/*isClear=*/true); }  // sends nothing
 
   // ---- players
-  // Removes another player, and marks the new boss and the new owner.
+  // Removes another player and marks the new boss and the new owner.
   virtual Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) = 0;
-  // isReserve: the player leaves after this hand. False: the player has cancelled that.
+  // Shows whether the player leaves after this hand.
   virtual void ExitReservePlayer(int seat, bool isReserve) = 0;
   virtual void Disconnect(int seat, bool isDisconnect) = 0;  // shows whether the player is disconnected
-  virtual void AIOKickOutPlayer() {}  // the room's owner has removed this player; no confirmation is asked
-  virtual void BossCanStartGame() {}  // this player is the boss: shows the start button
+  virtual void AIOKickOutPlayer() {}  // the room's owner removes the local player, who leaves after this hand
+  virtual void BossCanStartGame() {}  // shows the start button to the local player
 
   // ---- chat
   virtual void Chatting(int seat, const std::string& message) = 0;
   virtual void Emoticon(int seat, int emoticon) = 0;
   virtual void ExpressFeeling(int from, int to, int feeling) = 0;  // an emoticon flies from one player to another
-  virtual void CloseChatAndEmoticons() = 0;                        // they cover the player's cards
+  virtual void CloseChat() = 0;  // also closes the emoticons; they cover the local player's cards
 
-  // See PlayerCanvasUI::isUpToDate.
-  bool IsTakenAndUpToDate(int seat) const {
+  // Returns false if the seat is free or doesn't show the server's newest state yet.
+  bool HasSeatedPlayer(int seat) const {
     const PlayerCanvasUI* player = GetPlayerUI(seat);
     return player && player->isUpToDate;
   }

@@ -1,4 +1,5 @@
-// The player's picture at a seat. A tap on it opens the player's info.
+// A player's picture at their seat. A tap opens the player's info. Needs a ProfilePhotoComponent and a Button on the
+// same object.
 #pragma once
 #include "session/web_api.h"
 #include "widgets/profile_photo.h"
@@ -7,12 +8,11 @@ namespace plazio {
 
 class PlayerCanvasUI;
 
-// A tap opens the player's info. Needs a ProfilePhotoComponent and a Button on the same object.
 class RoomAvatar : public Component {
  public:
   using DetailsHandler = std::function<void(const UserDetailInfo&)>;
-  // Opens the popup with a player's info. Returns a function that shows the player's details in this popup. Call it
-  // when the server has sent them. The popup's module sets this hook.
+  // Opens the popup with a player's info. Returns a function that adds the player's details when the server sends them.
+  // The popup's module sets this hook.
   static inline Hook<DetailsHandler(PlayerCanvasUI& player)> openPlayerInfo;
 
   void SetAvatarInfo(int sex, const std::string& photoPath);

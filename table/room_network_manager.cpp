@@ -11,7 +11,7 @@
 
 namespace plazio {
 
-void RoomNetworkManager::MakeCurrentAndEnableReconnect() {
+void RoomNetworkManager::MakeCurrent() {
   instance_ = *this;
   auto reconnect = ReconnectManager::Instance();
   if (!reconnect) return;
@@ -27,38 +27,38 @@ void RoomNetworkManager::OnCreated() {
     user->FlushQueue();
     BrovikCoreInspector::Instance()->connector.GetSession()->FlushQueue();
   }
-  MakeCurrentAndEnableReconnect();
+  MakeCurrent();
 }
 
 static void ShowInviteResult(const Common::PlayerInviteResultToC& result) {
-  enum { Delivered = 0, TooMany = 3 };  // TooMany: the player has sent too many invitations
+  enum { Delivered = 0, TooManyInvitations = 3 };
   const char* textKey = "@popup_Message_InviteFail";
   if (result.ret_code() == Delivered) textKey = "@popup_Message_InviteSuccess";
-  if (result.ret_code() == TooMany) textKey = "@PopupInviteLimited_Message";
+  if (result.ret_code() == TooManyInvitations) textKey = "@PopupInviteLimited_Message";
   PopupUtil::ShowAlert(Format(Translate(textKey), PlayerText(result.other_nickname())));
 }
 
 void RoomNetworkManager::OnActive() {
-  AddHandlerAfterRoomInfo<Common::ExitRoomToC>([this](const auto& exit) { ExitRoom(exit); });
-  AddHandlerAfterRoomInfo<Common::EmoticonToC>(
+  AddMessageHandler<Common::ExitRoomToC>([this](const auto& exit) { ExitRoom(exit); });
+  AddMessageHandler<Common::EmoticonToC>(
       [this](const auto& message) { Room().Emoticon(message.seat_index(), message.emoticon_type()); });
-  AddHandlerAfterRoomInfo<Common::ExpressFeelingToC>([this](const auto& message) {
+  AddMessageHandler<Common::ExpressFeelingToC>([this](const auto& message) {
     Room().ExpressFeeling(message.from_seat_index(), message.to_seat_index(), message.feeling_type());
   });
-  AddHandlerAfterRoomInfo<Common::ChatMessageToC>([this](const auto& message) {
+  AddMessageHandler<Common::ChatMessageToC>([this](const auto& message) {
     std::string text = message.message();
     std::ranges::replace(text, '\n', ' ');  // line breaks could make a bubble that covers the table
     Room().Chatting(message.seat_index(), text);
   });
-  AddHandlerAfterRoomInfo<Common::DisconnectRoomToC>(
+  AddMessageHandler<Common::DisconnectRoomToC>(
       [this](const auto& message) { Room().Disconnect(message.seat_index(), message.is_disconnect()); });
-  AddHandlerAfterRoomInfo<Aiocommon::AIOBossCanStartGameNoti>([this](const auto&) { Room().BossCanStartGame(); });
-  AddHandlerAfterRoomInfo<Common::PlayerInviteResultToC>(ShowInviteResult);
-  AddHandlerAfterRoomInfo<Aiocommon::AIOKickOutToC>([this](const auto&) {
+  AddMessageHandler<Aiocommon::AIOBossCanStartGameNoti>([this](const auto&) { Room().BossCanStartGame(); });
+  AddMessageHandler<Common::PlayerInviteResultToC>(ShowInviteResult);
+  AddMessageHandler<Aiocommon::AIOKickOutToC>([this](const auto&) {
     Logger::Info("AIOKickOutToC---RoomNetworkManager");
     isKicked_ = true;
     Room().AIOKickOutPlayer();
-    TableExit::showTextWhenLobbyOpens("@PopupMessage_AIOKickOutRoom");
+    TableExit::showInLobby("@PopupMessage_AIOKickOutRoom");
   });
   if (UserAgent* user = Util::GetUser()) {
     ListenUntilInactive(user->onForceLeaveRoomListeners.Add([this](UserAgent&, const std::string&, const Payload&) {
@@ -80,10 +80,10 @@ void RoomNetworkManager::OnActive() {
 // ---- room information ---------------------------------------------------------------------------
 void RoomNetworkManager::ReqRoomInfo() {
   enteringOverlay_.Begin([this] {
-    // The player may be in a running hand, which nobody can leave. So the client reconnects and requests the room
+    // The local player may be in a running hand, which nobody can leave. So the client reconnects and requests the room
     // again.
-    if (*GameServerLogin::hasKeptSeat) return CloseNexlowSocket(false, "GIVEN_UP");
-    SendExitRoom(/*isPause=*/false);  // otherwise this seat would keep the player out of all channels
+    if (*GameServerLogin::hasKeptSeat) return CloseNexlowSocket(/*isShowPopup=*/false, "GIVEN_UP");
+    SendExitRoom(/*isPause=*/false);  // a player with a seat can't enter any channel
     ForceLeaveRoom(/*isForceLogout=*/false);
   });
   hasRoomInfo_ = false;
@@ -96,7 +96,7 @@ void RoomNetworkManager::OnRoomInfoReceived() {
   if (*GameServerLogin::hasKeptSeat) RequirePauseAfterMissedTap();
 }
 
-void RoomNetworkManager::StopAndResetRoom() {
+void RoomNetworkManager::ResetRoom() {
   Room().LeaveRoom();
   enteringOverlay_.End();
   hasRoomInfo_ = false;
@@ -113,7 +113,7 @@ void RoomNetworkManager::SendMessage(const Message& message) {
   }
 }
 
-void RoomNetworkManager::SendMoveAndStopTimer(const Message& message) {
+void RoomNetworkManager::SendMove(const Message& message) {
   ProcedureManager::Instance()->CancleTimer();
   Instance()->SendMessage(message);
 }
@@ -141,22 +141,22 @@ void RoomNetworkManager::SendChatMessage(const std::string& chatMessage) {
 void RoomNetworkManager::SendGameReady() { Instance()->SendMessage(Aiocommon::AIOReadyGameToS()); }
 
 // ---- leaving ------------------------------------------------------------------------------------
-static void StopReconnectAndOpenLogin() {
-  StopAndDisableReconnect();
+static void ReturnToLogin() {
+  DisableReconnect();
   RoomNetworkManager::Leave(ExitDestination::Login);
 }
 
 void RoomNetworkManager::Leave(ExitDestination destination) {
   // The player is reading why they are banned. The login scene opens after that.
   if (ForceKickoutComponent::IsBanAlertOpen()) return;
-  if (auto* network = Instance()) network->StopAndResetRoom();
+  if (auto* network = Instance()) network->ResetRoom();
   TableExit::leaveTable(destination);
 }
 
 void RoomNetworkManager::SendExitRoom(bool isPause) {
   if (auto* network = Instance(); network && !isPause) {
     if (!network->leaveTaps_.Allow()) return;
-    if (network->exitAfterResult_) return network->LeaveChannelAndTable(*network->exitAfterResult_);
+    if (network->exitAfterResult_) return network->FinishExit(*network->exitAfterResult_);
   }
   Logger::Info(std::string("SendExitRoom : ") + (isPause ? "true" : "false"));
   Common::ExitRoomToS exit;
@@ -186,11 +186,11 @@ void RoomNetworkManager::RemovePlayer(const Common::ExitRoomToC& exit) {
   if (seat && seat->IsUser()) {
     const bool hasAskedToLeave = ExitType(exit.exit_type()) == ExitType::IMMEDIATE && !seat->player.isExitReserve &&
                                  exit.reasondetail() == Common::ExitRoomToC::REASON_NONE;
-    if (hasAskedToLeave) return LeaveChannelAndTable(exit);
-    exitAfterResult_ = exit;     // the player leaves after the result was shown
+    if (hasAskedToLeave) return FinishExit(exit);
+    exitAfterResult_ = exit;
     InitializeCheckInputTime();  // a player without a seat can't be AFK
   }
-  if (Room().CanBeRemovedAtOnce(exit.seat_index())) {
+  if (Room().CanRemoveNow(exit.seat_index())) {
     Start(Proc_RemovePlayer(exit));
   } else {
     Room().AddProc(Proc_RemovePlayer(exit));
@@ -201,42 +201,42 @@ Routine RoomNetworkManager::Proc_RemovePlayer(Common::ExitRoomToC exit) {
   const PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index());
   if (seat && seat->IsUser()) {
     while (!Room().IsResultOver()) co_await NextFrame();
-    LeaveChannelAndTable(exit);
+    FinishExit(exit);
   } else {
     co_await Room().Proc_RemovePlayer(exit.seat_index(), exit.boss_seat_index(), exit.room_owner_seat_index());
   }
 }
 
-void RoomNetworkManager::LeaveChannelAndTable(Common::ExitRoomToC exit) {
+void RoomNetworkManager::FinishExit(Common::ExitRoomToC exit) {
   BrovikNetworkSender::Send(Common::ExitChannelToS(), SendMode::Immediate);
   if (ExitType(exit.exit_type()) == ExitType::NOMONEY) {
     const ExitDestination destination = DestinationWithoutGold();
     // The channel has a message of its own.
-    if (destination == ExitDestination::Lobby) TableExit::showTextWhenLobbyOpens("@PopupMessage_OutOfGold");
+    if (destination == ExitDestination::Lobby) TableExit::showInLobby("@PopupMessage_OutOfGold");
     return Leave(destination);
   }
   Logger::Info("Proc_RemovePlayer ReasonDetail " + PascalCaseEnumName(exit.reasondetail()));
-  if (exit.reasondetail() == Common::ExitRoomToC::REASON_AFK && TableExit::showTextWhenLobbyOpens)
-    TableExit::showTextWhenLobbyOpens("@PopupMessage_afk_30s");
+  if (exit.reasondetail() == Common::ExitRoomToC::REASON_AFK && TableExit::showInLobby)
+    TableExit::showInLobby("@PopupMessage_afk_30s");
   // Only if the player was disconnected when the server sent AIOKickOutToC.
   if (exit.reasondetail() == Common::ExitRoomToC::REASON_KICK_OUT && !*isKicked_)
-    TableExit::showTextWhenLobbyOpens("@PopupMessage_AIOKickOutRoom");
+    TableExit::showInLobby("@PopupMessage_AIOKickOutRoom");
   Leave(ExitDestination::Channel);
 }
 
 void RoomNetworkManager::ForceLeaveRoom(bool isForceLogout) {
-  StopAndDisableReconnect();
+  DisableReconnect();
   if (isForceLogout || !hasRoomInfo_) {  // doesn't wait for the procedures in the queue
     Start(Proc_ForceLeaveRoom(isForceLogout));
   } else {
-    Room().AddProc(Proc_ForceLeaveRoom(false));
+    Room().AddProc(Proc_ForceLeaveRoom(/*isForceLogout=*/false));
   }
 }
 
 Routine RoomNetworkManager::Proc_ForceLeaveRoom(bool isForceLogout) {
   Logger::Info(std::string("Proc_ForceLeaveRoom--->") + (isForceLogout ? "true" : "false"));
   if (isForceLogout) {
-    PopupUtil::ShowAlert(Translate("@Popup_ForceLogoutMessage"), StopReconnectAndOpenLogin);
+    PopupUtil::ShowAlert(Translate("@Popup_ForceLogoutMessage"), ReturnToLogin);
   } else {
     Leave(ExitDestination::Channel);
   }
@@ -244,35 +244,35 @@ Routine RoomNetworkManager::Proc_ForceLeaveRoom(bool isForceLogout) {
 }
 
 void RoomNetworkManager::ForceLogout(const Payload& payload) {
-  if (HandleForceLogout(payload, StopReconnectAndOpenLogin)) return;
+  if (HandleForceLogout(payload, ReturnToLogin)) return;
   Logger::Info("ForceLogout", "Packet");
   ForceLeaveRoom(/*isForceLogout=*/true);
 }
 
 void RoomNetworkManager::OnReconnect(ConnectResult result) {
-  if (!IsTableOpen()) return StopAndResetRoom();  // the table requests its room when it opens
+  if (!IsTableOpen()) return ResetRoom();  // the table requests its room when it opens
   Logger::Info("Reconnect--RoomNetworkManager: " + ToString(result));
   if (result == ConnectResult::OK || result == ConnectResult::ReconnectRoom) {
-    // The player now sits at another game's table.
+    // The local player now sits at another game's table.
     if (GameModeManager::GetGameScene() != Stage::current->SceneName()) {
       return AppBuild::OpenTableScene(WhileAlive([this] { ForceLeaveRoom(/*isForceLogout=*/false); }));
     }
-    // The server may still count the player as AFK. With this, the next touch reports that they are back.
+    // The server may still count the local player as AFK. With this, the next touch reports that they are back.
     isReportedAfk_ = true;
     return ReloadRoom();
   }
-  // The player had lost the seat before the connection was lost.
-  if (exitAfterResult_ && IsReconnected(result)) return LeaveChannelAndTable(*exitAfterResult_);
+  // The seat was lost before the connection.
+  if (exitAfterResult_ && IsReconnected(result)) return FinishExit(*exitAfterResult_);
   if (auto notice = WebGLVisibilityChangeEvent::Instance(); notice && !*isKicked_) notice->ShowPopupKickOut();
   if (IsReconnected(result)) {
     Leave(ExitDestination::Channel);
   } else {
-    StopReconnectAndOpenLogin();
+    ReturnToLogin();
   }
 }
 
 void RoomNetworkManager::ReloadRoom() {
-  Room().StopProcedure(true);
+  Room().StopProcedure(/*isClear=*/true);
   ReqRoomInfo();
 }
 
@@ -285,7 +285,7 @@ void RoomNetworkManager::ShowAfkCover(bool isCovered) {
   cancelCollider30sec_->SetActive(isCovered);
 }
 
-void RoomNetworkManager::ShowAndReportAfk(bool isAfk) {
+void RoomNetworkManager::SetAfk(bool isAfk) {
   if (isReportedAfk_ == isAfk || !hasRoomInfo_) return;
   isReportedAfk_ = isAfk;
   if (!isAfk) afkEndedAt_ = GameTime();
@@ -296,7 +296,7 @@ void RoomNetworkManager::ShowAndReportAfk(bool isAfk) {
 }
 
 void RoomNetworkManager::StartCheckInputTime() {
-  Room().CloseChatAndEmoticons();
+  Room().CloseChat();
   if (!isCheckingInput_) idleStartedAt_ = GameTime();
   isCheckingInput_ = true;
 }
@@ -313,20 +313,20 @@ void RoomNetworkManager::InitializeCheckInputTime() {
 }
 
 void RoomNetworkManager::OnFrame() {
-  if (HasTouchOrNewKey()) {
+  if (HasInput()) {
     idleStartedAt_ = GameTime();
     if (isCheckingInput_ && !RestartsAfkCheckOnTouch()) {
       isCheckingInput_ = false;
       Logger::Info("IsInput------------>reset");
     }
     if (isReportedAfk_) Logger::Info("+++++IsInput reset");
-    ShowAndReportAfk(false);
+    SetAfk(false);
   } else if (const double idle = GameTime() - idleStartedAt_; isCheckingInput_ && idle >= InputCheckTime()) {
     Logger::Info("CheckInputTime");
     Logger::Info("CheckInputTime=============> " + std::to_string(idle));
     isCheckingInput_ = false;
     isReportedAfk_ = false;  // After a reconnect it can be true without a report, see OnReconnect.
-    ShowAndReportAfk(true);
+    SetAfk(true);
   }
 }
 

@@ -1,7 +1,6 @@
-// Connects a table, an IRoom, with the server. It handles the messages that all games have in common: players leave,
-// lose their connection, or chat. It also contains all ways to leave a table. Until the room's information has arrived,
-// it drops all other messages in both directions. Games derive from GameNetworkManager, below, and add their own
-// messages.
+// Connects a table (IRoom) with the server. RoomNetworkManager handles the messages that all games have in common, such
+// as chat and lost connections, and all ways to leave a table. Until the room's information arrives, it drops all other
+// messages in both directions. Games derive from GameNetworkManager, below, and add their own messages.
 #pragma once
 #include "core/app_build.h"
 #include "engine/screen/touch.h"
@@ -15,73 +14,67 @@
 
 namespace plazio {
 
-// Sends and handles the messages that all tables have in common. All ways to leave a table lead through it.
 class RoomNetworkManager : public Component {
  public:
   static RoomNetworkManager* Instance() { return instance_.Get(); }  // of the current table; can be null
 
-  void SendMessage(const Message& message);                  // dropped until the room's information has arrived
-  static void SendMoveAndStopTimer(const Message& message);  // stops and hides the timer of the player's own seat
-  // Asks to leave the table. During a hand, the player leaves at its end, and the next call cancels that. isPause: the
-  // app goes to the background, and the player keeps the seat. Without isPause, further calls are ignored until the
-  // server has replied, or for 10 seconds. If the player has already lost the seat, leaves the table at once.
+  void SendMessage(const Message& message);      // dropped until the room's information arrives
+  static void SendMove(const Message& message);  // also stops the local player's timer
+  // Asks to leave the table. During a hand, the local player leaves at its end, and the next call cancels that. Further
+  // calls are ignored until the server replies, or for 10 seconds. If the seat is already lost, leaves immediately.
+  // `isPause` only tells the server that the app goes to the background; the player keeps the seat.
   static void SendExitRoom(bool isPause);
-  static void SendEmoticon(int emoticonType);                        // shows at the player's own seat, for everyone
+  static void SendEmoticon(int emoticonType);                        // appears at the local player's seat, for everyone
   static void SendExpressFeeling(int toSeatIndex, int feelingType);  // an emoticon flies to another player
   static void SendChatMessage(const std::string& chatMessage);       // replaces forbidden words by asterisks
-  static void SendGameReady();                                       // the player is ready for the next hand
-  virtual void SendStartGame() = 0;                                  // the boss starts the next hand
+  static void SendGameReady();                                       // for the next hand
+  virtual void SendStartGame() = 0;                                  // only the boss may send this
 
   // ---- leaving
-  // Opens the next scene, and sends nothing to the server. Does nothing while an alert says why the player is banned.
+  // Opens the next scene without telling the server. Does nothing while an alert says why the local player is banned.
   static void Leave(ExitDestination destination);
-  void ExitRoom(const Common::ExitRoomToC& exit);  // a player leaves, will leave after the hand, or has cancelled that
-  // Leaves the table after the procedures in the queue, or at once if the room's information has not arrived yet.
-  // isForceLogout: shows an alert at once, and then opens the login.
+  void ExitRoom(const Common::ExitRoomToC& exit);  // handles this message, see ExitType
+  // Leaves the table after the procedures in the queue, or immediately if the room's information is still missing.
+  // `isForceLogout` shows an alert immediately and then opens the login.
   void ForceLeaveRoom(bool isForceLogout);
-  // Whether the server has removed the player, who still sees the result before the table closes.
+  // Whether the server removed the local player, who still sees the result before the table closes.
   bool HasLostSeat() const { return exitAfterResult_.has_value(); }
 
   // ---- AFK
-  // If the player touches nothing for InputCheckTime after their turn has begun, the server is told that they are AFK.
-  // The next touch ends that, and does nothing else. Further turns don't extend the time. Players who only watch others
-  // are never AFK.
-  void StartCheckInputTime();       // the player's turn has begun; also closes the chat
+  // The local player becomes AFK if they touch nothing for InputCheckTime after their turn begins. Further turns don't
+  // extend the time. The next touch only ends the AFK state. Players who only watch others are never AFK.
+  void StartCheckInputTime();       // when the local player's turn begins; also closes the chat
   void StopCheckInputTime();        // a player who is already AFK stays AFK
-  void InitializeCheckInputTime();  // ends the check and the AFK state, and sends nothing
-  // True for three seconds after the player was AFK. AFK players have shorter turns. When the player is back, the
+  void InitializeCheckInputTime();  // ends the check and the AFK state without telling the server
+  // True for three seconds after the local player was AFK. AFK players have shorter turns. When they are back, the
   // server starts the turn again. Until its message arrives, the end of the short turn has to be ignored.
-  bool HasJustEndedAfk() const { return GameTime() - afkEndedAt_ < 3; }
+  bool WasJustAfk() const { return GameTime() - afkEndedAt_ < 3; }
 
-  // Makes this the current table's network manager, and drops messages for the previous scene. If the connection is
-  // lost, reconnects now.
-  void OnCreated() override;
-  void OnActive() override;  // adds the message handlers, and requests the room's information
-  void OnFrame() override;   // checks whether the player is AFK
+  void OnCreated() override;  // calls MakeCurrent and drops messages for the previous scene
+  void OnActive() override;   // adds the message handlers and requests the room's information
+  void OnFrame() override;    // checks whether the local player is AFK
 
  protected:
   virtual IRoom& Room() const { return Procedures(); }
-  // Returns whether the table's scene is open. Only a network manager that lives as long as the app has to override
-  // this.
+  // Whether the table's scene is open. Only a network manager that lives as long as the app has to override this.
   virtual bool IsTableOpen() const { return true; }
 
-  // Adds a handler that is called only after the room's information has arrived. Earlier messages are lost.
-  template <class M> void AddHandlerAfterRoomInfo(std::function<void(const M&)> handler) {
+  // Adds a handler for messages that arrive after the room's information. Earlier ones are dropped.
+  template <class M> void AddMessageHandler(std::function<void(const M&)> handler) {
     ListenUntilInactive(ClientNetwork::AddHandler<M>(*this, [this, handler](const M& message) {
       if (hasRoomInfo_) handler(message);
     }));
   }
-  // Registers a procedure for all messages of class M. Each message adds it to the table's queue. `onArrival` is called
-  // as soon as a message arrives.
+  // Registers a procedure for the messages of class M. Each message adds it to the table's queue. `onArrival` is called
+  // when the message arrives.
   template <class Table, class M>
   void Play(Routine (Table::*procedure)(M), std::type_identity_t<std::function<void(const M&)>> onArrival = {}) {
-    AddHandlerAfterRoomInfo<M>([procedure, onArrival](const M& message) {
+    AddMessageHandler<M>([procedure, onArrival](const M& message) {
       if (onArrival) onArrival(message);
       QueueProcedure(procedure, message);
     });
   }
-  // Adds a handler for the message that contains the room's information. From its arrival on, all other messages are
-  // handled, too.
+  // Adds a handler for the message that contains the room's information.
   template <class M> void AddRoomInfoHandler(std::function<void(const M&)> handler) {
     ListenUntilInactive(ClientNetwork::AddHandler<M>(*this, [this, handler](const M& message) {
       OnRoomInfoReceived();
@@ -94,50 +87,51 @@ class RoomNetworkManager : public Component {
   }
   virtual void ReqRoomInfo();  // shows the busy overlay; games also send the request
   void OnRoomInfoReceived();   // from now on, all messages are handled
-  // For a room that the player has left, or whose information is from before a lost connection. Stops what the table
-  // still shows, and drops all messages until the next room's information arrives.
-  void StopAndResetRoom();
+  // Call this when the local player leaves the room, or when its information is out of date after a lost connection.
+  // Stops the procedures and drops all messages until the next room's information arrives.
+  void ResetRoom();
   bool HasRoomInfo() const { return hasRoomInfo_; }
-  virtual void ReloadRoom();  // after a reconnect, if the player still has the seat
-  // Where the player goes after the server has removed them because they have too little gold.
+  virtual void ReloadRoom();  // after a reconnect, if the local player still has the seat
+  // Where the local player goes when they have too little gold to stay.
   virtual ExitDestination DestinationWithoutGold() const { return ExitDestination::Lobby; }
-  virtual void SendNoInput(bool isTimeOut) = 0;         // tells the server that the player is AFK, or is back
-  virtual double InputCheckTime() const { return 30; }  // seconds without a touch until the player is AFK
-  // False: a touch ends the check until the player's next turn.
+  virtual void SendNoInput(bool isTimeOut) = 0;         // tells the server that the local player is AFK or back
+  virtual double InputCheckTime() const { return 30; }  // seconds without a touch until the local player is AFK
+  // If this is false, a touch ends the check until the local player's next turn.
   virtual bool RestartsAfkCheckOnTouch() const { return false; }
-  // If the connection is already lost, reconnects now.
-  void MakeCurrentAndEnableReconnect();
+  // Makes this the current table's network manager and enables reconnecting. If the connection is already lost,
+  // reconnects now.
+  void MakeCurrent();
 
  private:
   static ProcedureManager& Procedures() { return *ProcedureManager::Instance(); }
   template <class Table, class M> static void QueueProcedure(Routine (Table::*procedure)(M), const M& message) {
     Procedures().AddProc((ProcedureManager::Instance<Table>()->*procedure)(message));
   }
-  // Removes a player from the table, at once or after the procedures in the queue.
+  // Removes a player from the table, immediately or after the procedures in the queue.
   void RemovePlayer(const Common::ExitRoomToC& exit);
-  // Removes the player from their seat. If it is the player of this app, leaves the table after the result was shown.
+  // Removes a player from their seat. If it is the local player, leaves the table after the result was shown.
   Routine Proc_RemovePlayer(Common::ExitRoomToC exit);
-  void LeaveChannelAndTable(Common::ExitRoomToC exit);  // the lobby shows the reason
-  Routine Proc_ForceLeaveRoom(bool isForceLogout);      // what ForceLeaveRoom starts, or adds to the queue
-  void ForceLogout(const Payload& payload);             // the server has signed the player out; shows the reason
-  // Requests the room again. Leaves the table if the player has lost the seat, or if reconnecting has failed.
+  void FinishExit(Common::ExitRoomToC exit);        // leaves the channel and the table; the lobby shows the reason
+  Routine Proc_ForceLeaveRoom(bool isForceLogout);  // see ForceLeaveRoom
+  void ForceLogout(const Payload& payload);         // the server signed the local player out; shows the reason
+  // Requests the room again. Leaves the table if the seat is lost or reconnecting failed.
   void OnReconnect(ConnectResult result);
   void ShowAfkCover(bool isCovered);
-  void ShowAndReportAfk(bool isAfk);  // if this has changed, tells the server, and shows or hides the cover
+  void SetAfk(bool isAfk);  // if this is a change, tells the server and shows or hides the cover
 
   static inline Ref<RoomNetworkManager> instance_;
   bool hasRoomInfo_ = false;
   BusyIndicator enteringOverlay_;
   // A second tap would cancel the first, so it counts only after the server's reply, or after 10 seconds.
   TapLimiter leaveTaps_{10s};
-  // Set while the table still shows the result to a player who has lost the seat.
+  // Set while the table still shows the result to a local player who lost the seat.
   std::optional<Common::ExitRoomToC> exitAfterResult_;
-  // The room's owner has removed the player, and the client has shown that. PerRun, since some tables are loaded again
-  // after a lost connection.
+  // Whether the client already showed that the room's owner removed the local player. PerRun, since some tables are
+  // loaded again after a lost connection.
   static inline PerRun<bool> isKicked_;
   bool isCheckingInput_ = false, isReportedAfk_ = false;
-  double idleStartedAt_ = 0, afkEndedAt_ = -3;  // by GameTime(); at -3, HasJustEndedAfk is false from the start
-  Ref<Object> cancelCollider30sec_;             // covers the table while the player is AFK
+  double idleStartedAt_ = 0, afkEndedAt_ = -3;  // by GameTime(); at -3, WasJustAfk is false from the start
+  Ref<Object> cancelCollider30sec_;             // covers the table while the local player is AFK
   BOOST_DESCRIBE_CLASS(RoomNetworkManager, (Component), (), (), ())
 };
 
@@ -152,30 +146,30 @@ class GameNetworkManager : public RoomNetworkManager {
   // Sends the first message in the app for all games, and the second one in the game's own app.
   template <class AllGamesMessage, class OwnMessage>
   void SendForBuild(const AllGamesMessage& allGamesMessage, const OwnMessage& ownMessage) {
-    if (AppBuild::UseAssetBundle) {
+    if (AppBuild::IsForAllGames()) {
       SendMessage(allGamesMessage);
     } else {
       SendMessage(ownMessage);
     }
   }
-  void ReqRoomInfo() override {  // also sends the request
+  void ReqRoomInfo() override {
     RoomNetworkManager::ReqRoomInfo();
     // The request of the app for all games is sent the same way as the game's own.
     const auto send = [](const Message& request) {
       using Sender = BrovikNetworkSender;
       if (DefaultSendMode(RoomInfoRequest()) == SendMode::AfterPreviousReply) {
-        Sender::Request(request, Sender::roomInfoTimeoutInHeaderMilliseconds);
+        Sender::Request(request, Sender::roomInfoTimeoutMilliseconds);
       } else {
         Sender::Send(request, SendMode::Immediate);
       }
     };
-    if (AppBuild::UseAssetBundle) {
+    if (AppBuild::IsForAllGames()) {
       send(Aiocommon::AIORoomInfoRequest());
     } else {
       send(RoomInfoRequest());
     }
   }
-  void SendNoInput(bool isTimeOut) override {  // true: the player is AFK; false: the player is back
+  void SendNoInput(bool isTimeOut) override {
     TimeOutExitToS message;
     message.set_istimeoutexit(isTimeOut);
     message.set_isafk(isTimeOut);

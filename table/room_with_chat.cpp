@@ -9,8 +9,8 @@ static Routine CallAsRoutine(std::function<void()> show) {
   co_return;
 }
 
-void RoomWithChat::RunIfSeatedNowOrAfterQueue(std::vector<int> seats, std::function<void()> show) {
-  const auto isSeated = [this](int seat) { return IsTakenAndUpToDate(seat); };
+void RoomWithChat::RunWhenSeated(std::vector<int> seats, std::function<void()> show) {
+  const auto isSeated = [this](int seat) { return HasSeatedPlayer(seat); };
   if (std::ranges::all_of(seats, isSeated)) return show();
   AddProc(CallAsRoutine([=, show = std::move(show)] {  // a queued procedure may still add the player
     if (std::ranges::all_of(seats, isSeated)) show();
@@ -18,19 +18,18 @@ void RoomWithChat::RunIfSeatedNowOrAfterQueue(std::vector<int> seats, std::funct
 }
 
 void RoomWithChat::Chatting(int seat, const std::string& message) {
-  RunIfSeatedNowOrAfterQueue({seat}, [=, this] {
+  RunWhenSeated({seat}, [=, this] {
     ChatManagerCanvasUI::Instance()->ShowChatMessage(GetPlayerUI(seat)->player.nickname.raw, message);
     ChatManagerCanvasUI::Instance()->ShowBubbleChat(message, seat);
   });
 }
 
 void RoomWithChat::Emoticon(int seat, int emoticon) {
-  RunIfSeatedNowOrAfterQueue({seat}, [=] { ChatManagerCanvasUI::Instance()->ShowBubbleEmoticon(emoticon, seat); });
+  RunWhenSeated({seat}, [=] { ChatManagerCanvasUI::Instance()->ShowBubbleEmoticon(emoticon, seat); });
 }
 
 void RoomWithChat::ExpressFeeling(int from, int to, int feeling) {
-  RunIfSeatedNowOrAfterQueue({from, to},
-                             [=] { ChatManagerCanvasUI::Instance()->ShowExpressFeeling(feeling, from, to); });
+  RunWhenSeated({from, to}, [=] { ChatManagerCanvasUI::Instance()->ShowExpressFeeling(feeling, from, to); });
 }
 
 void RoomWithChat::RequestEmoticon(int index) { RoomNetworkManager::SendEmoticon(index); }

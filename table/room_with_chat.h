@@ -10,14 +10,15 @@ class RoomWithChat : public IRoom, public IChatRequest {
   void Chatting(int seat, const std::string& message) override;
   void Emoticon(int seat, int emoticon) override;
   void ExpressFeeling(int from, int to, int feeling) override;  // an emoticon flies from one player to another
-  void CloseChatAndEmoticons() override { ChatManagerCanvasUI::Instance()->CloseChatAndEmoticons(); }
-  void RequestEmoticon(int index) override;            // sends the player's emoticon to the server
-  void RequestChat(const std::string& text) override;  // sends the player's message to the server
+  void CloseChat() override { ChatManagerCanvasUI::Instance()->CloseChat(); }
+  void RequestEmoticon(int index) override;
+  void RequestChat(const std::string& text) override;
 
  protected:
   ~RoomWithChat() = default;
-  // Calls `show` if these seats are taken now, or after the queued procedures. Otherwise never calls it.
-  void RunIfSeatedNowOrAfterQueue(std::vector<int> seats, std::function<void()> show);
+  // Calls `show` now if these seats are taken, otherwise after the queued procedures. If a seat is still free then,
+  // `show` is never called.
+  void RunWhenSeated(std::vector<int> seats, std::function<void()> show);
 };
 
 }  // namespace plazio

@@ -1,4 +1,4 @@
-// A small card that shows only rank and suit, for the cards that bombs have beaten or that cost the player gold.
+// A small card with only its rank and suit, for cards that a bomb beat or that cost a player gold.
 #pragma once
 #include "table/cards.h"
 #include "toolkit/singleton.h"

@@ -10,7 +10,8 @@ enum class ExitDestination { Channel, Lobby, Login };
 
 struct TableExit {
   static inline engine::Hook<void(ExitDestination destination)> leaveTable;
-  static inline engine::Hook<void(const std::string& textKey)> showTextWhenLobbyOpens;
+  // Shows an alert with this text when the lobby opens.
+  static inline engine::Hook<void(const std::string& textKey)> showInLobby;
 };
 
 }  // namespace plazio

@@ -29,7 +29,7 @@ void TableNotice::ShowPlate(const std::string& text, const std::string& seconds,
 
 void TableNotice::ShowStatus(const std::string& text) {
   if (text.empty()) {
-    if (seconds_->text.empty()) Hide();  // the player's turn stays visible
+    if (seconds_->text.empty()) Hide();  // the local player's turn stays visible
     return;
   }
   constexpr float minWidth = 300, maxWidth = 560;
@@ -40,11 +40,11 @@ void TableNotice::ShowStatus(const std::string& text) {
   ShowPlate(text, "", "turn-plate", status_ - object.position.Flat(), {width, 44});
 }
 
-void TableNotice::ShowTurn(int seconds) {
+void TableNotice::ShowTurn(int remainingSeconds) {
   constexpr int lastSeconds = 5;
   constexpr Vec2 size{330, 60};
-  const char* picture = seconds <= lastSeconds ? "turn-plate-late" : "turn-plate";
-  ShowPlate(Translate("@Ui_YourTurn"), std::to_string(seconds), picture, /*position=*/{}, size);
+  const char* picture = remainingSeconds <= lastSeconds ? "turn-plate-late" : "turn-plate";
+  ShowPlate(Translate("@Ui_YourTurn"), std::to_string(remainingSeconds), picture, /*position=*/{}, size);
 }
 
 void TableNotice::Hide(bool isAnimation) {

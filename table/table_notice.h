@@ -1,5 +1,5 @@
-// A short text on a plate. In the player's turn it shows the remaining seconds, above the player's cards. Between hands
-// it shows what the table waits for, where it doesn't cover the result.
+// A short text on a plate. During the local player's turn, it shows the remaining seconds above the player's cards.
+// Between hands, it says what the table waits for, in a place where it doesn't cover the result.
 #pragma once
 #include "engine/engine.h"
 
@@ -7,11 +7,11 @@ namespace plazio {
 
 class TableNotice : public Component {
  public:
-  // Shows what the table waits for, a translated text. An empty text hides the plate, unless it shows the player's
-  // turn.
+  // Shows a translated text that says what the table waits for. An empty string hides the plate, except during the
+  // local player's turn.
   void ShowStatus(const std::string& text);
-  void ShowTurn(int seconds);          // seconds that are left; the last five are red
-  void Hide(bool isAnimation = true);  // isAnimation: fades out
+  void ShowTurn(int remainingSeconds);  // the last five are red
+  void Hide(bool isAnimation = true);   // `isAnimation` fades it out
 
  private:
   void ShowPlate(const std::string& text, const std::string& seconds, const char* picture, Vec2 position, Vec2 size);

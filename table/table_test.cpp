@@ -1,5 +1,5 @@
-// Tests of what all tables share, with a minimal game and a scripted server. A new game can start as a copy of this
-// one.
+// Tests what all tables have in common, with a minimal game and a scripted server. A new game can start as a copy of
+// this one.
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "platform/simulated/facebook.h"
@@ -14,7 +14,7 @@
 namespace plazio {
 namespace {
 
-constexpr int ownSeat = 2;  // the player's seat, by the server's number
+constexpr int ownSeat = 2;  // the local player's seat, by the server's number
 constexpr float turnSeconds = 10;
 
 class TestSeats : public GamePlayerManager<PlayerUI> {
@@ -27,7 +27,7 @@ COMPONENT(TestSeats)
 class TestTable : public GameProcedureManager<TestSeats> {  // one procedure for each message of the server
  public:
   Routine Proc_SetRoomInfo(Xito::RoomInfoReply info) {
-    if (!RebuildTableOrLeave(info, RoomType::NONE)) co_return;
+    if (!SetUpTable(info, RoomType::NONE)) co_return;
     co_await NextFrame();
     RoomNetworkManager::SendGameReady();
   }
@@ -44,7 +44,7 @@ class TestTable : public GameProcedureManager<TestSeats> {  // one procedure for
     for (const auto& info : result.game_result_infos()) {
       if (PlayerUI* seat = Seat(info.seat_index())) seat->SetGameMoney(info.result_money());
     }
-    co_await ShowLevelUps(result.game_result_infos());
+    co_await RefreshLevels(result.game_result_infos());
     co_await EndGame();
   }
   FIELDS(TestTable, GameProcedureManager)
@@ -65,7 +65,7 @@ class TestNetwork : public GameNetworkManager<Xito::RoomInfoRequest, Xito::Start
   // ---- for the tests
   using GameNetworkManager::ReqRoomInfo;
   void SendNoInput(bool isTimeOut) override { afkReports += isTimeOut ? '+' : '-'; }
-  std::string afkReports;  // '+' for each report that the player is AFK, '-' for each that they are back
+  std::string afkReports;  // '+' when the client reports the player AFK, '-' when they are back
   FIELDS(TestNetwork, GameNetworkManager)
 };
 COMPONENT(TestNetwork)
@@ -97,7 +97,7 @@ struct TableTest : SceneTest {
       if (destination == ExitDestination::Channel) exitLog += "to the channel";
       if (destination == ExitDestination::Login) exitLog += "to the login";
     };
-    TableExit::showTextWhenLobbyOpens = [this](const std::string& key) { exitLog += key + " "; };
+    TableExit::showInLobby = [this](const std::string& key) { exitLog += key + " "; };
     Show(
         R"(<Object> <BrovikCoreInspector serviceId="PLAZIO"/> <LocalizingStringManager/> <ReconnectManager/>
                  <ForceKickoutComponent/> <WebGLVisibilityChangeEvent/> </Object>)");
@@ -126,7 +126,7 @@ struct TableTest : SceneTest {
     for (int seat : takenSeats) *info.add_room_player_infos() = MakePlayerInfo(seat);
     return info;
   }
-  // Replies to the client's request. The player is alone at the table.
+  // Replies to the client's request. The local player is alone at the table.
   void ReplyWithRoomInfo(int state = Common::ROOM_STATE_BET_FIRST) {
     ExpectMessage<Xito::RoomInfoRequest>();
     Xito::RoomInfoReply info = MakeRoomInfo({ownSeat});
@@ -135,7 +135,7 @@ struct TableTest : SceneTest {
     stage.Step();
   }
 
-  // The client has left the room and the channel. Now the player comes back to the same room.
+  // Call this after the client left the room and the channel.
   void ReenterRoom() {
     ExpectMessage<Common::ExitChannelToS>();
     Network().ReqRoomInfo();
@@ -154,7 +154,7 @@ struct TableTest : SceneTest {
   static TestNetwork& Network() { return dynamic_cast<TestNetwork&>(*RoomNetworkManager::Instance()); }
   static void SitDown(int seat) { Seats().JoinPlayer(MakeTestPlayer(seat), /*isRoomStateWait=*/false); }
   static void StartTurn(int seat) { Seats().StartTurn(seat, turnSeconds, /*flowTime=*/0); }
-  // Later procedures have to wait, as they do while the table still shows the result of a hand.
+  // Later procedures have to wait, as they do while the table shows the result of a hand.
   static void KeepQueueBusy(Seconds time) { Table().AddProc(RunFor(time)); }
   std::string StatusText() { return stage.Find("words").IsActive() ? stage.Find("words").Get<Label>()->text : ""; }
   template <class Bubble> std::string SeatsWithBubble() {  // the server's seats that show such a bubble
@@ -169,7 +169,21 @@ struct TableTest : SceneTest {
   }
 
   template <class M> void Push(const M& message) { server.Push(message); }
-  // The server says that this player leaves, will leave after the hand, or has cancelled that.
+  void PushNewPlayer(int seat, const std::string& nickname = "Thu Hà") {
+    Xito::AddRoomPlayerInfoToC message;
+    *message.mutable_room_player_info() = MakePlayerInfo(seat);
+    message.mutable_room_player_info()->set_nickname(nickname);
+    Push(message);
+  }
+  // Starts a hand and sends its result, without any turns.
+  void PushShortHand(int stake, int winnerSeat) {
+    Xito::StartGameToC start;
+    start.set_seed_money(stake);
+    Push(start);
+    Xito::GameResultToC result;
+    result.set_winner_index(winnerSeat);
+    Push(result);
+  }
   void PushExit(int seat, ExitType type,
                 Common::ExitRoomToC::eExitReasonDetail reason = Common::ExitRoomToC::REASON_NONE) {
     Common::ExitRoomToC exit;
@@ -192,19 +206,17 @@ struct TableTest : SceneTest {
   ScriptedServer server{*this};
   SimulatedTavenrix sdk{"http://127.0.0.1:1"};  // no server answers at this address
   SimulatedFacebook facebook;
-  std::string exitLog;  // which texts the client shows after leaving the table, and where it goes
+  std::string exitLog;  // the texts that the lobby will show, and where the client goes
 };
 
 // ---- a hand -------------------------------------------------------------------------------------
 TEST_F(TableTest, AWholeHandIsPlayedAndTheNextOneBegins) {
   constexpr int otherSeat = 3, stake = 20'000;
   Network().ReqRoomInfo();
-  ReplyWithRoomInfo(Common::ROOM_STATE_RESULT);  // the player comes between two hands
+  ReplyWithRoomInfo(Common::ROOM_STATE_RESULT);  // between two hands
   EXPECT_FALSE(stage.Find("start").IsActive()) << "a player who is alone can start a hand";
   EXPECT_EQ(StatusText(), Translate("@Table_WaitPlayers"));
-  Xito::AddRoomPlayerInfoToC player;
-  *player.mutable_room_player_info() = MakePlayerInfo(otherSeat);
-  Push(player);
+  PushNewPlayer(otherSeat);
   Push(Aiocommon::AIOBossCanStartGameNoti());
   stage.Advance(0.2s);
   EXPECT_EQ(StatusText(), "");
@@ -228,7 +240,7 @@ TEST_F(TableTest, AWholeHandIsPlayedAndTheNextOneBegins) {
   won.set_seat_index(ownSeat);
   won.set_result_money(50'000);
   won.set_level(4.1f);                                // a new level, see MakePlayerInfo
-  result.add_game_result_infos()->set_seat_index(1);  // this player has left
+  result.add_game_result_infos()->set_seat_index(1);  // this player already left
   Push(result);
   stage.Advance(1s);
   EXPECT_EQ(Seats().User().player.gameMoney, 50'000);
@@ -240,12 +252,17 @@ TEST_F(TableTest, AWholeHandIsPlayedAndTheNextOneBegins) {
   ExpectMessage<Aiocommon::AIOReadyGameToS>();
   EXPECT_FALSE(stage.SceneRoot().GetInTree<LevelUpEffect>(/*includeInactive=*/false));
 
-  Push(start);
-  result.clear_game_result_infos();
-  result.set_winner_index(otherSeat);
-  Push(result);
-  stage.Advance(2.6s);  // the result still shows
+  PushShortHand(stake, otherSeat);
+  stage.Advance(2.6s);  // the result is still visible
   ExpectMessage<Aiocommon::AIOReadyGameToS>();
+  EXPECT_EQ(StatusText(), Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà")));
+}
+
+TEST_F(TableTest, OnlyPlayersWhoStayAndCanPayCountForTheNextHand) {
+  constexpr int otherSeat = 3, stake = 20'000;
+  PushNewPlayer(otherSeat);
+  PushShortHand(stake, otherSeat);
+  stage.Advance(0.6s);
   EXPECT_EQ(StatusText(), Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà")));
   PlayerCanvasUI& other = *Seats().GetPlayerUI(otherSeat);
   other.ExitReservePlayer(true);
@@ -328,7 +345,7 @@ TEST_F(TableTest, ATurnsTimeRunsFromTheArrivalOfItsMessage) {
 }
 
 // ---- chat ---------------------------------------------------------------------------------------
-TEST_F(TableTest, ChatShowsAtOnceIfItsPlayersAreSeated) {
+TEST_F(TableTest, ChatWaitsOnlyUntilItsPlayersAreSeated) {
   constexpr int newSeat = 3, lastSeat = 0;  // both are still free
   std::string log, lines;
   Table().AddProc(LogStartAndEnd(&log, 'a', 100s));  // chat must not wait for the queue
@@ -379,19 +396,16 @@ TEST_F(TableTest, AMessageFromANewPlayerWaitsUntilTheySit) {
   SitDown(seat);
   KeepQueueBusy(1s);
   PushExit(seat, ExitType::IMMEDIATE);
-  Xito::AddRoomPlayerInfoToC next;
-  *next.mutable_room_player_info() = MakePlayerInfo(seat);
-  next.mutable_room_player_info()->set_nickname("Bảo");
-  Push(next);
+  PushNewPlayer(seat, "Bảo");
   Common::ChatMessageToC chat;
   chat.set_seat_index(seat);
   chat.set_message("Chào");
   Push(chat);
-  EXPECT_EQ(lines, "") << "the line shows beside the player who has left, while the result still shows";
+  EXPECT_EQ(lines, "") << "the message appeared beside the player who left";
   stage.Advance(1.1s);
   EXPECT_EQ(lines, "[Bảo] Chào");
 
-  // After a reconnect, a message about a player must wait until the new room info shows. The info is older.
+  // After a reconnect, a message about a player must wait until the table shows the new room info, which is older.
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
   KeepQueueBusy(1s);
   ExpectMessage<Xito::RoomInfoRequest>();
@@ -404,7 +418,7 @@ TEST_F(TableTest, AMessageFromANewPlayerWaitsUntilTheySit) {
   Push(reconnected);
   stage.Advance(1.1s);
   EXPECT_FALSE(Seats().GetPlayerUI(seat)->object.FindDescendant("disconnect")->IsActive())
-      << "the older room info hides that the player is back";
+      << "the older room info marked the player as disconnected again";
 }
 
 TEST_F(TableTest, ThePlayersTurnOrATapOutsideClosesTheChat) {
@@ -447,7 +461,7 @@ TEST_F(TableTest, ATapOnAClosingPopupPressesNothing) {
   PopupManager::Instance()->Show("Help");
   stage.Advance(1s);
   StartTurn(ownSeat);
-  stage.Advance(0.2s);  // the popup has closed, but the player's finger was already on its way
+  stage.Advance(0.2s);  // the popup closed, but the finger was already on its way
   finger.TapWithoutWaiting(stage.Find("chat"));
   EXPECT_FALSE(stage.Find("chatMain").IsActive());
   for (const auto& [button, panel] : {std::pair("emote", "emoticonMain"), {"chat", "chatMain"}}) {
@@ -476,7 +490,7 @@ TEST_F(TableTest, EmoticonsAreDroppedUntilTheRoomInfoArrives) {
   RoomNetworkManager::SendEmoticon(4);
   EXPECT_EQ(ExpectMessage<Common::EmoticonToS>().emoticon_type(), 4);
   stage.Step();
-  EXPECT_EQ(SeatsWithBubble<Bubble_Emoticon>(), "") << "an emoticon from before the room info shows";
+  EXPECT_EQ(SeatsWithBubble<Bubble_Emoticon>(), "") << "an emoticon from before the room info appeared";
   Push(emoticon);
   stage.Step();
   EXPECT_EQ(SeatsWithBubble<Bubble_Emoticon>(), "2");
@@ -503,7 +517,7 @@ TEST_F(TableTest, AnExitMessageRemovesOrMarksThePlayer) {
     ExitType type;
     Exit::eExitReasonDetail reason;
     const char* expectedExitLog;
-    bool isSeated, isReserved;  // after the message; isReserved: the player leaves after the hand
+    bool isSeated, isReserved;  // after the message
   } cases[] = {{otherSeat, NONE, Exit::REASON_NONE, "", true, false},
                {otherSeat, RESERVE, Exit::REASON_NONE, "", true, true},
                {otherSeat, CANCEL, Exit::REASON_NONE, "", true, false},
@@ -527,7 +541,7 @@ TEST_F(TableTest, AnExitMessageRemovesOrMarksThePlayer) {
     EXPECT_EQ(seat != nullptr, c.isSeated);
     EXPECT_EQ(seat && seat->player.isExitReserve, c.isReserved);
     EXPECT_EQ(stage.Find("leavesLater").IsActive(), c.isReserved && c.seat == ownSeat);
-    EXPECT_TRUE(stage.Find("leave").Get<Button>()->enabled) << "the player can't change their mind";
+    EXPECT_TRUE(stage.Find("leave").Get<Button>()->enabled) << "the exit button is disabled";
     if (!exitLog.empty()) ReenterRoom();
   }
 }
@@ -543,7 +557,7 @@ TEST_F(TableTest, AReservedExitWaitsForTheResult) {
     PushExit(ownSeat, ExitType::RESERVE);
     PushExit(ownSeat, ExitType::IMMEDIATE);
     stage.Advance(4s);
-    EXPECT_EQ(exitLog, "") << "the player left before the result showed";
+    EXPECT_EQ(exitLog, "") << "the player left before the end of the result";
     if (waitsForEnd) {
       stage.Advance(2s);
     } else {
@@ -569,9 +583,9 @@ TEST_F(TableTest, ARequestToLeaveIsNotRepeatedBeforeItsReply) {
   stage.Advance(1s);
   tapLeave(NothingIsSent);  // the message was about another player
   PushExit(ownSeat, ExitType::RESERVE);
-  tapLeave(NothingIsSent);  // too soon after the reply: the player's finger was already on its way
+  tapLeave(NothingIsSent);  // so soon after the reply, the finger was already on its way
   stage.Advance(0.5s);
-  tapLeave(RequestIsSent);  // the player has changed their mind
+  tapLeave(RequestIsSent);  // cancels the exit
   stage.Advance(10s);
   tapLeave(RequestIsSent);  // no reply came
   Network().ReqRoomInfo();
@@ -586,7 +600,7 @@ TEST_F(TableTest, ABannedPlayerSeesOneNotice) {
   Push(Base::ForceLeaveRoomRecv());
   Push(Base::ForceLogoutNoti());
   stage.Advance(1s);
-  EXPECT_EQ(exitLog, "") << "the scene changed, which closes the notice";
+  EXPECT_EQ(exitLog, "") << "the scene changed, which closes the alert";
   int notices = 0;
   stage.ForEach<PopupMessage>([&](auto&) { ++notices; });
   EXPECT_EQ(notices, 1);
@@ -602,7 +616,7 @@ TEST_F(TableTest, AForcedLogoutLeadsToTheLogin) {
   PopupUtil::FindPopup<PopupMessage>()->OnBtnOK();
   EXPECT_EQ(std::exchange(exitLog, ""), "to the login");
 
-  const char* otherDevice = "Pixel [b]";  // the player has signed in there
+  const char* otherDevice = "Pixel [b]";  // the player signed in there
   Common::LoginResult reason;
   reason.set_ret_code(Common::LoginResult::RET_PLAYING_GAME);
   reason.set_reason(otherDevice);
@@ -652,13 +666,13 @@ TEST_F(TableTest, AfterAReconnectThePlayerSeesOnlyTheExitReason) {
 
 TEST_F(TableTest, TheLobbyExplainsWhyASeatIsLost) {
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Connect);
-  Network().ReqRoomInfo();  // signing in has led the player back to the table
+  Network().ReqRoomInfo();  // the player signed in and came back to the table
   ReplyWithRoomInfo();
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Connect);
   OpenLobby();
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupKickout_InGame"));
   stage.Advance(0.5s);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the reason shows twice";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the reason appeared twice";
 }
 
 // ---- AFK ----------------------------------------------------------------------------------------
@@ -689,7 +703,7 @@ TEST_F(TableTest, APlayerIdleSinceTheirTurnIsReportedAfk) {
   finger.Tap(stage.Find("leave"));
   ExpectNothingSent();  // the second tap, which would cancel the exit, came too soon
   stage.Advance(60s);
-  EXPECT_EQ(Network().afkReports, "+-") << "the player is reported AFK although nobody has waited for them";
+  EXPECT_EQ(Network().afkReports, "+-") << "the player was reported AFK outside their turn";
 }
 
 TEST_F(TableTest, ARemovedPlayerSeesNothingAboutTheNextHand) {

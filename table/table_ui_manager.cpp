@@ -27,7 +27,7 @@ void TableUIManager::OnActive() {
 // ---- the room -----------------------------------------------------------------------------------
 void TableUIManager::SetRoomType(RoomType roomType) {
   StopRoutines();
-  if (tableNotice_) tableNotice_->Hide(false);
+  if (tableNotice_) tableNotice_->Hide(/*isAnimation=*/false);
   if (gameRule_) gameRule_->text = GetString(roomType);
 }
 
@@ -94,6 +94,6 @@ void TableUIManager::ShowInviteButton(bool isShow) {
   if (inviteButton_) inviteButton_->SetState(isShow ? GameButton::State::Normal : GameButton::State::Hide);
 }
 
-void TableUIManager::OnBtnInvite() { Start(PopupRoomInvite::LoadPlayersAndOpen()); }
+void TableUIManager::OnBtnInvite() { Start(PopupRoomInvite::Open()); }
 
 }  // namespace plazio

@@ -13,7 +13,7 @@ TEST_SCENE(ATapShowsTheRoomsPassword) {
   top.SetRoomInfo(ChannelType::Free, roomNumber, /*password=*/"", stake);
   const std::string roomName = shown;
   finger.Tap(stage.Find("roomNameCollider"));
-  EXPECT_EQ(shown, roomName) << "a room without a password does not show its name";
+  EXPECT_EQ(shown, roomName) << "a tap changed the name of a room without a password";
   top.SetRoomInfo(ChannelType::Free, roomNumber, /*password=*/"a[é]", stake);
   finger.Tap(stage.Find("roomNameCollider"));
   stage.Advance(0.12s);  // the characters appear one after the other

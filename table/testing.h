@@ -57,8 +57,8 @@ inline void CheckHelpPages(SceneTest& test, Object& help) {
   }
 }
 
-// A table scene without a server: tests run the procedures themselves, with any message. The player has the user id 2,
-// so FillPlayerInfo seats them on seat 2.
+// A table scene without a server. Tests run the procedures themselves, with any message. The local player has the user
+// id 2, so FillPlayerInfo puts them on seat 2.
 template <class Table_> struct TableSceneTest : SceneTest {
   explicit TableSceneTest(const char* scene) {
     Common::UserInfo me;
@@ -78,19 +78,19 @@ template <class Table_> struct TableSceneTest : SceneTest {
     Table().AddProc(std::move(procedure));
     stage.Advance(time);
   }
-  // Shows this room without the player, and expects that the client leaves the table. `room` must have players on the
-  // seats 0 to 2.
+  // Shows this room without the local player and expects that the client leaves the table. `room` must have players on
+  // the seats 0 to 2.
   template <class RoomInfo> void ExpectLeaveIfNotSeated(RoomInfo room) {
-    room.mutable_room_player_infos(2)->set_user_id("77");  // somebody else has the player's seat
+    room.mutable_room_player_infos(2)->set_user_id("77");  // somebody else has the local player's seat
     int leaveCount = 0;
     TableExit::leaveTable = [&](ExitDestination) { ++leaveCount; };
     Run(Table().Proc_SetRoomInfo(room), 0.1s);
-    EXPECT_EQ(leaveCount, 1);
+    EXPECT_EQ(leaveCount, 1) << "the client stayed at a table without a seat";
   }
-  // Returns the names of the messages that the client has tried to send since the last call. Without a server it only
-  // logs them.
+  // Returns the names of the messages that the client tried to send since the last call. Without a server, it only logs
+  // them.
   std::string TakeSentMessageNames() { return std::exchange(sentMessageNames_, ""); }
-  // Returns whether the client has reported the player AFK since the last call.
+  // Returns whether the client reported the local player AFK since the last call.
   bool TakeAfkReport() { return std::exchange(isReportedAfk_, false); }
 
  private:

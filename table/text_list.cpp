@@ -10,11 +10,14 @@ bool TextList::IsAtNewest() const {
   return scroll.ExpectedStopPosition() > scroll.MeasureMaxPosition() - near;
 }
 
-void TextList::TrimAndScroll(bool scrollsToEnd) {
+void TextList::RemoveExcessLine() {
   Object& content = Content().object;
   if (static_cast<int>(content.Children().size()) > maxLines) content.Children().front()->DestroyNow();
+}
+
+void TextList::ScrollToNewest() {
   Scroll& scroll = *object.Get<Scroll>();
-  if (scrollsToEnd) scroll.SetPosition(scroll.MeasureMaxPosition());
+  scroll.SetPosition(scroll.MeasureMaxPosition());
 }
 
 void TextList::Clear() {

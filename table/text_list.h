@@ -1,4 +1,4 @@
-// A list of lines that scrolls to each new one, unless the player has scrolled back. Needs a Scroll on the same object,
+// A list of lines that scrolls to each new one, unless the player scrolled back. Needs a Scroll on the same object,
 // whose content is a Rows.
 #pragma once
 #include "engine/engine.h"
@@ -7,14 +7,15 @@ namespace plazio {
 
 class TextList : public Component {
  public:
-  int maxLines = 200;  // when there are more, the oldest one is removed
+  int maxLines = 200;  // a further line replaces the oldest one
 
-  // Adds a copy of T's template, and calls its Set.
+  // Creates a T from its template and calls its Set.
   template <class T> T& Add(const auto& info) {
     const bool isAtNewest = IsAtNewest();
     T& line = CreateFromTemplate<T>(Content().object);
     line.Set(info);
-    TrimAndScroll(isAtNewest);
+    RemoveExcessLine();
+    if (isAtNewest) ScrollToNewest();
     return line;
   }
   void Clear();
@@ -22,7 +23,8 @@ class TextList : public Component {
  private:
   Widget& Content() const { return *object.Get<Scroll>()->content; }
   bool IsAtNewest() const;
-  void TrimAndScroll(bool scrollsToEnd);  // also removes the oldest line if there are too many
+  void RemoveExcessLine();
+  void ScrollToNewest();
   FIELDS(TextList, Component, maxLines)
 };
 

@@ -1,15 +1,15 @@
-// For panels that close as soon as the player touches something else.
+// For panels that close when the player touches something else.
 #pragma once
 #include "engine/screen/input.h"
 
 namespace plazio {
 
-// Whether a finger begins to touch the screen in this frame, outside of this object and its descendants. Touches whose
-// tap is ignored don't count.
+// Whether a touch begins in this frame outside this object and its descendants. Touches whose tap is ignored don't
+// count.
 inline bool IsTouchedOutside(const Object& object) {
   return std::ranges::any_of(FingersThisFrame(), [&](const Finger& finger) {
     if (!finger.began || !finger.isTapAccepted) return false;
-    const Object* touched = Input::current->FindTopmostTouchable(finger.place);
+    const Object* touched = Input::current->FindTopmostTouchable(finger.position);
     return !touched || !touched->IsSameOrDescendantOf(object);
   });
 }

@@ -20,12 +20,12 @@ void UserAddUI::PlayResultSound(bool isWin, bool isAllin) {
   SoundManager::QueueTogether({isWin ? "e_win" : lossSound});
 }
 
-void UserAddUI::SetLooksAllowed(PopupButton& button, bool isAllowed) {
+void UserAddUI::SetAllowed(PopupButton& button, bool isAllowed) {
   button.Enable(isAllowed);
   button.enabled = true;  // a grey button still accepts taps
 }
 
-bool UserAddUI::AllowOrShowReason(const PopupButton& button, const char* reasonKey) const {
+bool UserAddUI::CheckAllowed(const PopupButton& button, const char* reasonKey) const {
   if (button.GetState() == PopupButton::State::Normal) return true;
   const Vec2 half = button.object.Get<Sprite>()->size * 0.5f;
   why_->object.position = button.object.position.Flat() + half;

@@ -1,4 +1,5 @@
-// What only the player's own seat has: the progress to the next level, and the game's buttons.
+// The additional UI of the local player's seat (PlayerManager::User): the progress to the next level, and the game's
+// buttons.
 #pragma once
 #include "core/game_ids.h"
 #include "core/popup_button.h"
@@ -7,24 +8,24 @@
 
 namespace plazio {
 
-// Additional UI of the player's own seat (PlayerManager::User). The other seats don't have this component.
 class UserAddUI : public Component {
  public:
-  virtual void OnCreate(RoomType) {}  // is called when the room's type is known
-  virtual void SetRoomInfo() {}       // only at Tien len: the room's information has arrived
-  virtual void SetGameStart() {}      // a hand starts
-  virtual void SetGameResult() {}     // the hand is over
-  virtual void SetGameResultEnd() {}  // the result was shown
+  virtual void OnCreate(RoomType) {}  // is called for each room, when its type is known
+  virtual void SetRoomInfo() {}       // only at Tien len, when the room's information arrives
+  // ---- phases of a hand; see ProcedureManager
+  virtual void SetGameStart() {}
+  virtual void SetGameResult() {}
+  virtual void SetGameResultEnd() {}
 
-  // Shows the progress to the next level. `levelValue`: the level, such as 12.4; its fraction is the progress.
+  // Shows the progress to the next level. It is the fraction of `levelValue`, such as 12.4.
   void ShowLevelGauge(float levelValue);
   void ShowLevelGauge(float levelValue, float newLevelValue, bool isShowAnimation);  // from the old to the new level
-  static void PlayResultSound(bool isWin, bool isAllin);  // isAllin: the player has lost all gold
+  static void PlayResultSound(bool isWin, bool isAllin);  // `isAllin` means that all gold was lost
 
-  // Makes a button grey or normal. A grey button can still be pressed, so that its handler can show the reason.
-  static void SetLooksAllowed(PopupButton& button, bool isAllowed);
-  // Returns whether the button is normal. If it is grey, shows the text with this key beside it.
-  bool AllowOrShowReason(const PopupButton& button, const char* reasonKey) const;
+  // Makes a button normal or grey. A grey button still accepts taps, so that CheckAllowed can show the reason.
+  static void SetAllowed(PopupButton& button, bool isAllowed);
+  // Returns whether the button is normal. If it is grey, shows the reason beside it.
+  bool CheckAllowed(const PopupButton& button, const char* reasonKey) const;
   void HideReason() { why_->Hide(); }
 
  private:

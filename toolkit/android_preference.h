@@ -1,5 +1,4 @@
-// Settings that developers have chosen in the configuration app on the same phone. They are empty if that app is not
-// installed.
+// Settings that developers choose in the configuration app on the same phone.
 #pragma once
 #include "platform/android.h"
 #include "toolkit/logger.h"
@@ -7,28 +6,26 @@
 
 namespace plazio {
 
-// Reads and changes these settings. Each platform has its own subclass. This base class has no settings: it returns
-// empty texts and ignores changes.
+// Each platform has its own subclass. This base class has no settings: it returns empty strings and ignores changes.
 class INativePreference {
  public:
   virtual ~INativePreference() = default;
-  // Returns the second argument if the setting is missing, but an empty text if the platform has no settings at all.
+  // Returns the second argument if the setting is missing.
   virtual std::string GetString(const std::string&, const std::string& = "") const { return ""; }
-  // On platforms without such settings, these functions do nothing.
   virtual void SetString(const std::string&, const std::string&) {}
   virtual void RemoveString(const std::string&) {}
-  virtual void Clear() {}
+  virtual void Clear() {}                                          // deletes all settings
   virtual void LaunchApp(const std::string&) {}                    // opens another app by its package name
   virtual bool isExistConfigAppOnDevice() const { return false; }  // not used by the app
 };
 
-class AndroidPreference : public INativePreference {  // the settings of the configuration app
+// The settings of the configuration app. If it is not installed, GetString returns an empty string instead of the
+// default, and changes are ignored.
+class AndroidPreference : public INativePreference {
  public:
-  // Returns an empty text instead of the default if the configuration app is not installed.
   std::string GetString(const std::string& key, const std::string& defaultValue = "") const override {
     return store_ ? store_->GetString(key, defaultValue) : "";
   }
-  // The next three functions do nothing if the configuration app is not installed.
   void SetString(const std::string& key, const std::string& value) override {
     if (store_) store_->SetString(key, value);
   }
@@ -45,10 +42,9 @@ class AndroidPreference : public INativePreference {  // the settings of the con
   bool isExistConfigAppOnDevice() const override { return true; }
 
  private:
-  // Null if the configuration app is not installed. Then reading returns empty texts, and changes are ignored.
+  // Null if the configuration app is not installed.
   std::unique_ptr<PackagePreferences> store_ =
-      Android::current ? Android::current->OpenPreferencesIfInstalled("com.korvex.brovikconfig", "brovikconfigapp")
-                       : nullptr;
+      Android::current ? Android::current->OpenPreferences("com.korvex.brovikconfig", "brovikconfigapp") : nullptr;
 };
 
 // Not used by the app. For platforms without the configuration app: reads and changes this app's own settings.

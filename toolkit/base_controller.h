@@ -9,7 +9,7 @@ class BaseController;
 class IBaseView {  // the functions of a view that its controller calls
  public:
   virtual void SetController(BaseController& controller) = 0;
-  // `finished` is called at the end of the animation, but not if the view is shown or hidden already.
+  // `finished` is called at the end of the animation, but not if the view is already shown or hidden.
   virtual void Show(std::function<void()> finished, bool animated) = 0;
   virtual void Hide(std::function<void()> finished, bool animated) = 0;
 
@@ -17,37 +17,35 @@ class IBaseView {  // the functions of a view that its controller calls
   ~IBaseView() = default;
 };
 
-class BaseController : public Component {  // shows and hides a view, which is a component of another object
+class BaseController : public Component {
  public:
   using CallBack = std::function<void()>;  // may be empty
 
   // Returns null if there is no view, or it is not a T.
   template <class T> T* View() const { return viewGameObject ? viewGameObject->Get<T>() : nullptr; }
-  // Shows or hides the view. `callBackDismiss` is called at the end of the animation, but not if the view is shown or
-  // hidden already.
+  // `callBackDismiss` is called at the end of the animation, but not if the view is already shown or hidden.
   virtual void Show(CallBack callBackDismiss, bool animated);
   virtual void Hide(CallBack callBackDismiss, bool animated);
-  virtual void OnFinishedShow();  // called when the view has appeared; calls the callback of Show
-  virtual void OnFinishedHide();  // called when the view has disappeared; calls the callback of Hide
+  virtual void OnFinishedShow();  // called after the view appears; calls the callback of Show
+  virtual void OnFinishedHide();  // called after the view disappears; calls the callback of Hide
 
   void OnCreated() override;  // passes itself to the view, then calls AwakeEx
   virtual void AwakeEx() {}   // override this instead of OnCreated
 
-  OptionalRef<Object> viewGameObject;  // the object with the view's component; may be missing
+  OptionalRef<Object> viewGameObject;  // the object with the view's component
 
  private:
-  // Called when the view has appeared or disappeared. Set by the last call of Show or Hide.
-  CallBack callBackDismiss_;
+  CallBack callBackDismiss_;  // from the last call of Show or Hide
   FIELDS(BaseController, Component, viewGameObject)
 };
 
-// A controller with only one instance. The object of a second one is destroyed at once.
+// A controller with only one instance. The object of a second one is destroyed immediately.
 template <class T, class Base, SingletonRule singletonRule> class SingletonController : public Base {
  public:
   static Ref<T> Share() { return instance_; }  // returns the instance, or null if there is none
   // Makes this controller the instance, or destroys its object if there is another one.
   void OnCreated() final {
-    if (!RegisterSingletonOrDestroy(instance_, static_cast<T&>(*this))) return;
+    if (!RegisterSingleton(instance_, static_cast<T&>(*this))) return;
     if (singletonRule == Persistent) this->object.KeepAcrossScenes();
     Base::OnCreated();
   }

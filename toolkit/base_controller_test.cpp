@@ -5,7 +5,8 @@
 namespace plazio {
 namespace {
 
-struct ResultView : Component, IBaseView {
+// Has no animation. Instead, the test calls `finish`.
+struct FakeView : Component, IBaseView {
   void SetController(BaseController& owner) override { controller = owner; }
   void Show(std::function<void()> finished, bool) override { finish = finished; }
   void Hide(std::function<void()> finished, bool) override { finish = finished; }
@@ -13,21 +14,21 @@ struct ResultView : Component, IBaseView {
   std::function<void()> finish;
 };
 
-class ResultController : public BaseControllerSingleTon<ResultController> {
+class TestController : public BaseControllerSingleTon<TestController> {
  public:
-  void AwakeEx() override { hadView = View<ResultView>(); }
+  void AwakeEx() override { hadView = View<FakeView>(); }
   bool hadView = false;
 };
 
-TEST_SCENE(TheCallbackRunsWhenTheViewHasFinishedItsAnimation) {
+TEST_SCENE(TheCallbackRunsAfterTheAnimation) {
   Object &controllerObject = NewObject(stage.SceneRoot()), &viewObject = NewObject(stage.SceneRoot());
-  auto& view = viewObject.Add<ResultView>();
+  auto& view = viewObject.Add<FakeView>();
   controllerObject.SetActive(false);
-  auto& controller = controllerObject.Add<ResultController>();
+  auto& controller = controllerObject.Add<TestController>();
   controller.viewGameObject = viewObject;
-  EXPECT_FALSE(ResultController::Share());
+  EXPECT_FALSE(TestController::Share());
   controllerObject.SetActive(true);
-  EXPECT_EQ(ResultController::Share(), &controller);
+  EXPECT_EQ(TestController::Share(), &controller);
   EXPECT_EQ(view.controller, &controller);
   EXPECT_TRUE(controller.hadView);
 

@@ -1,5 +1,5 @@
 // Owns the connection to the game server and updates it once per frame. Also has the addresses of the configuration
-// servers. The first scene creates this object, and it lives as long as the app.
+// servers and the settings for developers. The first scene creates this object, and it lives as long as the app.
 #pragma once
 #include "net/connector.h"
 #include "toolkit/singleton.h"
@@ -13,10 +13,9 @@ struct TargetServerData {  // of a configuration server, not of a game server
 };
 RECORD(TargetServerData, configUrl)
 
-// Owns the connection to the game server, and has the settings for developers.
 class BrovikCoreInspector : public SingletonDontDestroy<BrovikCoreInspector> {
  public:
-  Connector connector;            // the connection to the game server
+  Connector connector;
   std::string serviceId;          // the game server's name for this game
   std::string channelId;          // the channel of the last login; only set in the app for all games
   std::string brovikUserSubID;    // identifies the device during this run
@@ -42,10 +41,10 @@ class BrovikCoreInspector : public SingletonDontDestroy<BrovikCoreInspector> {
 
   void OnNetworkDisconnect();  // closes the connection; called by its name when the phone loses its network
 
-  void AwakeEx() override;     // creates this app's UserAgent without connecting yet; calls SaveToPreference
-  void OnActive() override;    // from now on, OnNetworkDisconnect is called when the phone loses its network
-  void OnFrame() override;     // handles received messages; also opens or closes the console after a gesture
-  void OnInactive() override;  // OnNetworkDisconnect is no longer called
+  void AwakeEx() override;  // creates this app's UserAgent without connecting yet; calls SaveToPreference
+  void OnActive() override;
+  void OnFrame() override;  // handles received messages; also opens or closes the console after a gesture
+  void OnInactive() override;
   void OnQuit() override { OnNetworkDisconnect(); }
 
  private:

@@ -30,8 +30,8 @@ constexpr auto downloadTimeout = 6s;
 
 PerRun<json::object> mergedConfig;
 
-// Returns null if the member is missing or not a text.
-const json::string* FindText(const json::object& from, std::string_view key) {
+// Returns null if the member is missing or not a string.
+const json::string* FindString(const json::object& from, std::string_view key) {
   const json::value* value = from.if_contains(key);
   return value ? value->if_string() : nullptr;
 }
@@ -45,17 +45,17 @@ json::object ParseObject(const std::string& text, std::string_view source) {
   return {};
 }
 
-bool IsForceUseServerSet(const json::object& source) {
+bool IsServerForced(const json::object& source) {
   const json::value* force = source.if_contains("ForceUseServer");
   return force && force->is_bool() && force->as_bool();
 }
 
-// Adds the source's members to the configuration, and replaces those with the same names. ServerIp and ServerPort are
+// Adds the source's members to the configuration. They replace those with the same names. ServerIp and ServerPort are
 // only added if the source has ForceUseServer.
 void MergeIntoConfig(const json::object& source) {
   if (source.empty()) return;
   Logger::Info("[UpdateJson] => " + serialize(source), category);
-  const bool isServerForced = IsForceUseServerSet(source);
+  const bool isServerForced = IsServerForced(source);
   for (const auto& [name, value] : source) {
     if (isServerForced || (name != "ServerIp" && name != "ServerPort")) (*mergedConfig)[name] = value;
   }
@@ -89,17 +89,17 @@ void MergeCustomFields(const json::object& source) {
 
 // If the source forces a server, that one replaces all others in BrovikServerInfo.
 void UseForcedServer(const json::object& source) {
-  const json::string *ip = FindText(source, "ServerIp"), *portText = FindText(source, "ServerPort"),
-                     *dns = FindText(source, "ServerDNS");
-  if (!IsForceUseServerSet(source) || !ip || !portText) return;
+  const json::string *ip = FindString(source, "ServerIp"), *portText = FindString(source, "ServerPort"),
+                     *dns = FindString(source, "ServerDNS");
+  if (!IsServerForced(source) || !ip || !portText) return;
   const int port = ParseInteger<int>(*portText).value_or(0);
   if (port <= 0) return;
   BrovikServerInfo::Clear();
   BrovikServerInfo::AddIPandPort(std::string(*ip), dns ? std::string(*dns) : "", port);
 }
 
-// Returns what a developer has set in the configuration app on the same phone. Players' builds ignore that app.
-json::object ReadSettingsFromConfigApp() {
+// Returns the settings of the developers' configuration app on the same phone. Players' builds ignore that app.
+json::object ReadConfigApp() {
   if (!Device::IsDebugBuild()) return {};
   AndroidPreference app;
   const std::string key = app.GetString(Const::REG_LASTEST_APP) + "_" + app.GetString(Const::REG_LASTEST_ENV);
@@ -133,8 +133,8 @@ const json::value& RequireMember(const json::object& from, const char* name, con
 SessionServer ReadServer(const json::object& element) {
   SessionServer server{.connectType = "TCP_SOCKET"};
   server.ipAddress = RequireMember(element, "ip", "ipAddress").as_string();
-  if (const json::string* name = FindText(element, "name")) server.name = *name;
-  if (const json::string* dns = FindText(element, "dns")) server.dns = *dns;
+  if (const json::string* name = FindString(element, "name")) server.name = *name;
+  if (const json::string* dns = FindString(element, "dns")) server.dns = *dns;
   const bool hasPort = element.contains("portNo"), hasGroups = element.contains("connectInfoGroups");
   auto tcpGroup = [&]() -> const json::value& { return element.at("connectInfoGroups").at("TCP_SOCKET"); };
   const json::value& port = hasPort ? element.at("portNo") : tcpGroup().at("port");
@@ -191,14 +191,40 @@ void SelectConfigurationServer(BrovikCoreInspector& core) {
     Logger::Info(Format("ConfigLoader.SetBrovikTargetServer by {0} ={1}", source, environment), category);
     core.SetTargetServer(environment);
   };
-  const json::object developer = ReadSettingsFromConfigApp();
+  const json::object developer = ReadConfigApp();
   if (const auto local = ConfigJsonComponent::Instance()) {
     setServer(ToString(local->targetServer), "LocalSetting");
-  } else if (const json::string* environment = FindText(developer, "Environment");
+  } else if (const json::string* environment = FindString(developer, "Environment");
              environment && !environment->empty()) {
     setServer(std::string(*environment), "ConfigApp");
   } else {
     setServer(ToString(core.targetServer), "BrovikCoreInspector");
+  }
+}
+
+void LogStep(const std::string& step) {
+  Logger::Info("[ " + step + " ]=" + serialize(*mergedConfig), Const::LC_CL_STEP);
+}
+
+void ApplyRemoteDocument(const std::string& text) {
+  BrovikServerInfo::Clear();
+  MergeIntoConfig(ParseObject(text, "configuration server"));
+  AddAvailableServers();
+  LogGames();
+  LogStep("1.LoadJson-Web");
+}
+
+void ApplyDeveloperSettings() {
+  auto apply = [](const json::object& source) {
+    MergeIntoConfig(source);
+    MergeCustomFields(source);
+    UseForcedServer(source);
+  };
+  apply(ReadConfigApp());
+  LogStep("2.LoadJson-App");
+  if (ConfigJsonComponent::HasInstance()) {
+    apply(ReadConfigJsonComponent());
+    LogStep("3.LoadJson-Local");
   }
 }
 
@@ -229,7 +255,7 @@ ConfigDownload CheckConfigResponse(const WebResponse& response) {
 
 }  // namespace
 
-// Some code reads the environment before the configuration has been loaded.
+// Some code reads the environment before the configuration is loaded.
 void ConfigJsonComponent::OnFirstFrame() { Preferences::Environment.Set(boost::to_lower_copy(ToString(targetServer))); }
 
 void ConfigLoader::OnFirstFrame() { Logger::Info("ConfigLoader Start", category); }
@@ -254,21 +280,18 @@ Routine ConfigLoader::FetchDocument(std::string url, std::function<void(ConfigDo
   auto request = Web::Get(url);
   for (request.Begin(); !request.IsOver(); co_await RealTimeDelay(0.1s)) {
     if (RealTime() - sentAt < Seconds(downloadTimeout).count()) continue;
-    logResult(0, false, false);
+    logResult(0, /*isError=*/false, /*isDone=*/false);
     callback({ConfigLoaderResult::Timeout, "", "no response"});
     co_return;
   }
   const WebResponse response = request.Result();
-  logResult(response.status, !response.transferError.empty(), true);
+  logResult(response.status, !response.transferError.empty(), /*isDone=*/true);
   if (response.transferError.empty()) Logger::Info("DownloadedJsonString=" + response.body, category);
   callback(CheckConfigResponse(response));
 }
 
 Routine ConfigLoader::Load(Callback callback) {
   BrovikCoreInspector& core = *BrovikCoreInspector::Instance();
-  auto logStep = [](const std::string& step) {
-    Logger::Info("[ " + step + " ]=" + serialize(*mergedConfig), Const::LC_CL_STEP);
-  };
   Logger::Info("[ 1.LoadJson-Start ]", Const::LC_CL_STEP);
   isFinished = false;
   *mergedConfig = {{"UIConsoleMode", core.isUseConsole ? "1" : "0"},
@@ -279,11 +302,7 @@ Routine ConfigLoader::Load(Callback callback) {
   co_await FetchDocument(core.GetTargetServerData().configUrl,
                          [&web](ConfigDownload download) { web = std::move(download); });
   if (web.result == ConfigLoaderResult::Success) {
-    BrovikServerInfo::Clear();  // only after a successful download; until then, the old servers can still be used
-    MergeIntoConfig(ParseObject(web.text, "configuration server"));
-    AddAvailableServers();
-    LogGames();
-    logStep("1.LoadJson-Web");
+    ApplyRemoteDocument(web.text);  // until now, the old servers could still be used
   } else {
     Logger::Error(web.result == ConfigLoaderResult::Timeout
                       ? "[Timeout] Load json from web failed !"
@@ -293,17 +312,7 @@ Routine ConfigLoader::Load(Callback callback) {
       co_return;
     }
   }
-  auto mergeDeveloperSettings = [](const json::object& source) {
-    MergeIntoConfig(source);
-    MergeCustomFields(source);
-    UseForcedServer(source);
-  };
-  mergeDeveloperSettings(ReadSettingsFromConfigApp());
-  logStep("2.LoadJson-App");
-  if (ConfigJsonComponent::HasInstance()) {
-    mergeDeveloperSettings(ReadConfigJsonComponent());
-    logStep("3.LoadJson-Local");
-  }
+  ApplyDeveloperSettings();
 
   Logger::Log("CheckVersion=[" + std::to_string(GetConfigVersion()) + "]", category);
   core.SetUIConsoleMode(GetConsoleMode());
@@ -316,7 +325,7 @@ Routine ConfigLoader::Load(Callback callback) {
 const json::value* ConfigLoader::Find(std::string_view key) { return mergedConfig->if_contains(key); }
 
 std::string ConfigLoader::GetValue(std::string_view key, const std::string& defaultValue) {
-  const json::string* text = FindText(*mergedConfig, key);
+  const json::string* text = FindString(*mergedConfig, key);
   return text ? std::string(*text) : defaultValue;
 }
 

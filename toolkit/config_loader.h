@@ -15,14 +15,16 @@ enum class ConfigLoaderResult { Success, Timeout, LoadError };
 struct ConfigDownload {
   ConfigLoaderResult result = ConfigLoaderResult::LoadError;
   std::string text;   // JSON
-  std::string error;  // why there is no text
+  std::string error;  // why the download failed
 };
 
 class ConfigLoader : public MonoSingleton<ConfigLoader> {
  public:
   using Callback = std::function<void(ConfigLoaderResult)>;
   // Loads the configuration and applies its list of game servers, its log level and its console mode. Calls `callback`
-  // at the end. An earlier load that is still running is stopped, and its callback is not called.
+  // at the end. If the download fails, nothing is applied, and the callback gets the reason. Without a callback, the
+  // developers' settings are applied even then. An earlier load that is still running is stopped, and its callback is
+  // not called.
   void LoadStart(Callback callback);
   bool isFinished = false;  // whether the last load was successful
 
@@ -32,21 +34,23 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
 
   // Returns a member of the merged document, or null. The next load changes the document.
   static const boost::json::value* Find(std::string_view key);
-  // Returns `defaultValue` if the document has no such member, or it is not a text.
+  // Returns `defaultValue` if the document has no such member, or it is not a string.
   static std::string GetValue(std::string_view key, const std::string& defaultValue = "");
   static int64_t GetLongFromCommaString(std::string text);  // not used by the app; reads "1,000", or returns 0
   static int GetConfigVersion();                            // only for the log; 0 if the document has none
   static std::string GetGameID();                           // BrovikCoreInspector::serviceId in lower case
-  static int GetDebugInfoLevel();                           // for BrovikCoreInspector::networkLogLevel
-  static int GetConsoleMode();                              // above 0, the developers' console can be opened
+  // Returns the document's DebugInfoMode, which becomes BrovikCoreInspector::networkLogLevel.
+  static int GetDebugInfoLevel();
+  // Returns the document's UIConsoleMode. If it is above 0, the developers' console can be opened.
+  static int GetConsoleMode();
 
   // Called after each successful load. Requests the table that divides players into classes by their gold.
   static inline Hook<void()> requestPlayerClasses;
 
-  void OnFirstFrame() override;  // only writes a log line
+  void OnFirstFrame() override;
 
  private:
-  Routine Load(Callback callback);  // does the work of LoadStart
+  Routine Load(Callback callback);
   Routine FetchDocument(std::string url, std::function<void(ConfigDownload)> callback);
   RunningRoutine loadRoutine_;
   FIELDS(ConfigLoader, Component)
@@ -64,7 +68,7 @@ class ConfigJsonComponent : public SingletonDontDestroy<ConfigJsonComponent> {
   bool forceConnectServer = false;
   std::string ipAddress;
   int port = 0;
-  // Becomes the member "CustomField". Since it is a text there and not a list, the settings in it are not applied.
+  // Becomes the member "CustomField". Since it is a string there and not a list, the settings in it are not applied.
   std::string customJson;
 
   void OnFirstFrame() override;  // stores targetServer in Preferences

@@ -9,14 +9,18 @@ namespace plazio {
 
 struct ChannelData {                              // a channel of a game, in which players choose a table
   std::string channelID;                          // "TIENLEN:FREE-1": the game's prefix, a colon, the channel's name
-  int channelType = 0, channelIndex = 0;          // a ChannelType; the channel's number within that type
+  int channelType = 0;                            // a ChannelType
+  int channelIndex = 0;                           // the channel's number within its type
   std::vector<int> seedMoneyList;                 // the stakes, lowest first
   std::vector<int64_t> roomCreateLimitMoneyList;  // gold needed to create a room, for the stake at the same index
-  int64_t channelEnterLimitMoney = 0, channelEnterMinMoney = 0;  // maximum and minimum gold to enter the channel
-  int userMaxCnt = 0, userCurrentCnt = 0;                        // maximum and current number of players in the channel
-  int lobbyUserCurrentCnt = 0;                                   // players in the channel's lobby
-  bool isLobby = false;  // not a channel to play in; tells the app for all games that it offers this game
-  int capacity = 0;      // how full the channel is, in percent
+  int64_t channelEnterLimitMoney = 0;             // maximum gold to enter the channel
+  int64_t channelEnterMinMoney = 0;
+  int userMaxCnt = 0;
+  int userCurrentCnt = 0;
+  int lobbyUserCurrentCnt = 0;  // players in the channel's lobby
+  // If true, this is not a channel to play in. The app for all games then offers the game that channelID names.
+  bool isLobby = false;
+  int capacity = 0;  // how full the channel is, in percent
 };
 BOOST_DESCRIBE_STRUCT(ChannelData, (),
                       (channelID, channelType, channelIndex, seedMoneyList, roomCreateLimitMoneyList,
@@ -39,30 +43,32 @@ struct GameInfo {
 };
 BOOST_DESCRIBE_STRUCT(GameInfo, (), (gameId, gameName, status, gameIndex, userCurrentCnt))
 
-struct GameInfoList {              // not used by the app, which reads the list itself
-  std::vector<GameInfo> gameInfo;  // not used by the app
+struct GameInfoList {  // not used by the app, which reads the list without this record
+  std::vector<GameInfo> gameInfo;
 };
 BOOST_DESCRIBE_STRUCT(GameInfoList, (), (gameInfo))
 
-struct SessionServer {               // a game server in the configuration
-  std::string name, ipAddress, dns;  // dns is the host name
-  int portNo = 0, userCount = 0;     // userCount is the number of connections
-  bool blocking = false;             // accepts no new players
-  std::string connectType;           // always "TCP_SOCKET"
-  bool isUsingSequre = false;        // whether the connection is encrypted with TLS
+struct SessionServer {  // a game server in the configuration
+  std::string name;
+  std::string ipAddress;
+  std::string dns;  // the host name
+  int portNo = 0;
+  int userCount = 0;           // number of connections
+  bool blocking = false;       // accepts no new players
+  std::string connectType;     // always "TCP_SOCKET"
+  bool isUsingSequre = false;  // whether the connection is encrypted with TLS
 };
 BOOST_DESCRIBE_STRUCT(SessionServer, (),
                       (name, ipAddress, dns, portNo, userCount, blocking, connectType, isUsingSequre))
 
-struct SessionServerList {                    // not used by the app, which reads the list itself
-  std::vector<SessionServer> session_server;  // not used by the app
+struct SessionServerList {  // not used by the app, which reads the list without this record
+  std::vector<SessionServer> session_server;
 };
 BOOST_DESCRIBE_STRUCT(SessionServerList, (), (session_server))
 
-// ---- other records that a configuration document may contain
-struct AvatarData {   // not used by the app; an avatar's names, and the files for its voice, faces and gestures
-  int Avatar_ID = 0;  // not used by the app
-  // Not used by the app. All but the names are files.
+// ---- records that a configuration document may contain, but the app does not use
+struct AvatarData {  // an avatar's names, and the files for its voice, faces and gestures
+  int Avatar_ID = 0;
   std::string Avatar_Name_En, Avatar_Name_kr, Avatar_Voice, Avatar_Emoticon, Avatar_Hand, Avatar_Lobby, Avatar_Win,
       Avatar_Regame;
 };
@@ -70,19 +76,19 @@ BOOST_DESCRIBE_STRUCT(AvatarData, (),
                       (Avatar_ID, Avatar_Name_En, Avatar_Name_kr, Avatar_Voice, Avatar_Emoticon, Avatar_Hand,
                        Avatar_Lobby, Avatar_Win, Avatar_Regame))
 
-struct AvatarDataList {                // not used by the app
-  std::vector<AvatarData> AvatarList;  // not used by the app
+struct AvatarDataList {
+  std::vector<AvatarData> AvatarList;
 };
 BOOST_DESCRIBE_STRUCT(AvatarDataList, (), (AvatarList))
 
-struct BannerInfo {  // not used by the app; the lobby shows the banners of BannerInfoJson
-  int StoreType = 0, AccountType = 0, LinkType = 0;  // not used by the app; kinds of store, account and link
-  std::string LinkURL, BannerImageName;              // not used by the app
+struct BannerInfo {  // the lobby shows the banners of BannerInfoJson instead
+  int StoreType = 0, AccountType = 0, LinkType = 0;
+  std::string LinkURL, BannerImageName;
 };
 BOOST_DESCRIBE_STRUCT(BannerInfo, (), (StoreType, AccountType, LinkType, LinkURL, BannerImageName))
 
-struct GameRecommendInfo {                    // not used by the app; advertises another game by the same company
-  std::string ImageName, StoreURL, BundleID;  // not used by the app
+struct GameRecommendInfo {  // advertises another game by the same company
+  std::string ImageName, StoreURL, BundleID;
 };
 BOOST_DESCRIBE_STRUCT(GameRecommendInfo, (), (ImageName, StoreURL, BundleID))
 

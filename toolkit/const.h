@@ -1,10 +1,9 @@
-// Keys and names that the configuration loader shares with the developers' configuration app.
-// Also the keys of a player's data in the local network.
+// Categories of log lines, and keys that the app shares with the developers' configuration app or with other devices.
 #pragma once
 
 namespace plazio {
 
-struct Const {  // categories of log lines, and keys of the configuration app's settings
+struct Const {
   // Categories of log lines.
   static constexpr const char* LC_CONFIG_LOADER = "ConfigLoader";
   static constexpr const char* LC_CL_STEP = "CL_Step";  // the configuration after each step of loading it
@@ -20,7 +19,7 @@ struct Const {  // categories of log lines, and keys of the configuration app's 
 };
 
 struct Constants {  // keys of the data about a player that the app sends to other devices in the local network
-  static constexpr const char* userID = "user_info/device_id";  // value: the device's id
+  static constexpr const char* userID = "user_info/device_id";
   // Key of the player's id in the local network. The id is the player's name, followed by the device's id.
   static constexpr const char* playerID = "user_info/player_id";
 };

@@ -20,7 +20,7 @@ void CountdownTimer::OnFrame() {
   for (int id : ids) {
     auto found = std::ranges::find(countdownList_, id, &Countdown::id);
     if (found == countdownList_.end() || found->remainTime <= 0) continue;
-    found->remainTime = std::max(0.f, found->remainTime - GameSecondsSinceLastFrame());
+    found->remainTime = std::max(0.f, found->remainTime - DeltaTime());
     const Countdown copy = *found;  // a callback may remove this countdown
     if (copy.onUpdate) copy.onUpdate(copy.remainTime);
     if (copy.remainTime <= 0 && copy.onComplete) copy.onComplete();

@@ -13,7 +13,6 @@ struct Countdown {
   int id = -1;                          // set by AddCountdown
 };
 
-// Runs the countdowns, also when another scene opens.
 class CountdownTimer : public MonoSingleton<CountdownTimer> {
  public:
   int AddCountdown(Countdown countdown);  // returns the countdown's id
@@ -21,8 +20,8 @@ class CountdownTimer : public MonoSingleton<CountdownTimer> {
   void OnFrame() override;
 
  private:
-  std::list<Countdown> countdownList_;  // also has finished countdowns, until RemoveCountdown is called
-  int countdownId_ = 0;                 // id of the countdown that was added last
+  std::list<Countdown> countdownList_;  // contains finished countdowns until RemoveCountdown is called
+  int countdownId_ = 0;                 // id of the newest countdown
   FIELDS(CountdownTimer, Component)
 };
 

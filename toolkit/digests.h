@@ -5,8 +5,8 @@
 
 namespace plazio {
 
-std::string CreateMD5(std::string_view text);  // returns hexadecimal digits; characters outside ASCII count as "?"
-std::string CreateSHA1String(std::string_view text);  // returns lower-case hexadecimal digits
+std::string CreateMD5(std::string_view text);  // characters outside ASCII count as "?"
+std::string CreateSHA1String(std::string_view text);
 std::string CreateSHA256Hex(std::string_view bytes);
 
 }  // namespace plazio

@@ -1,5 +1,5 @@
-// Downloads whole files into memory. A download continues when its scene closes. All downloads can be cancelled at
-// once, for example when a list shows its next page.
+// Downloads whole files into memory. A download continues when its scene closes. All downloads can be cancelled
+// together, for example when a list shows its next page.
 #pragma once
 #include <functional>
 #include <optional>
@@ -12,12 +12,13 @@ namespace plazio {
 
 class Downloads : public MonoSingleton<Downloads> {
  public:
-  using Callback = std::function<void(std::optional<std::string> bytes)>;  // nothing if the download has failed
+  using Callback = std::function<void(std::optional<std::string> bytes)>;  // nothing if the download failed
   static void Get(const std::string& url, Callback callback);              // calls `callback` in a later frame
   static void StopAllRequest();  // cancels all downloads; their callbacks are called in the next frame
 
   static inline PerRun<float> timeoutSeconds{5};  // the fraction is ignored
-  static inline PerRun<int> stopCount;            // number of calls of StopAllRequest
+  // Number of calls of StopAllRequest. If it changes during a download, that download was cancelled.
+  static inline PerRun<int> stopCount;
 
  private:
   Routine DownloadToMemory(std::string url, Callback callback);

@@ -28,6 +28,13 @@ struct WebImagesTest : DownloadsTest {
     return object.Add<WebImageComponent>();
   }
   Image ShownImage(WebImageComponent& component) { return component.object.Get<Photo>()->image; }
+  // Returns the picture's width, or 0 if there is no valid picture.
+  int LoadWidth(WebImageComponent& component, const std::string& path) {
+    int width = -1;
+    component.LoadImage(server->url + path, [&](const Image& image) { width = image.Width(); });
+    RunUntil([&] { return width >= 0; });
+    return width;
+  }
 };
 
 TEST_F(WebImagesTest, OneDownloadServesAllRequestsForThePicture) {
@@ -63,7 +70,7 @@ TEST_F(WebImagesTest, OnlyTheLastRequestedPictureIsShown) {
   SetPage("/first.png", MakePng(30));
   SetPage("/second.png", MakePng(40));
   WebImage image;
-  image.image = stage.CreateFromTemplateOrPlain<Photo>();
+  image.image = stage.Create<Photo>();
   int callbackCount = 0;
   constexpr bool makePixelPerfect = true;
   for (const char* path : {"/first.png", "/second.png", "/second.png"}) {
@@ -72,8 +79,10 @@ TEST_F(WebImagesTest, OnlyTheLastRequestedPictureIsShown) {
   }
   RunUntil([&] { return callbackCount == 1; });
   EXPECT_EQ(image.image->size.x, 40);
+}
 
-  // A WebImage without a Photo only caches the image. Two of them can request the same URL, and both are called back.
+TEST_F(WebImagesTest, TwoWebImagesWithoutAPhotoCanCacheTheSamePicture) {
+  SetPage("/first.png", MakePng(30));
   int cachedCount = 0;
   for (int i = 0; i < 2; ++i) {
     WebImage().CacheImage(server->url + "/first.png", [&](const Image& cached) { cachedCount += bool(cached); });
@@ -93,7 +102,6 @@ TEST_F(WebImagesTest, OnlyValidPicturesAreCached) {
   SetPage("/error.png", "<html>busy</html>");
   SetPage("/a/photo.png", MakePng(40));
   SetPage("/b/photo.png", MakePng(50));
-  SetPage("/dot.png", MakePng(1));
   WebImageComponent& requester = NewComponent();
   // Returns the picture's width, or 0 if there is no valid picture.
   auto loadWidth = [&](const std::string& path, bool refresh = false) {
@@ -111,22 +119,21 @@ TEST_F(WebImagesTest, OnlyValidPicturesAreCached) {
   SetPage("/a/photo.png", MakePng(60));
   EXPECT_EQ(loadWidth("/a/photo.png"), 40) << "the picture was not cached";
   EXPECT_EQ(loadWidth("/a/photo.png", alwaysRefresh), 60);
+}
 
-  int width = -1;
-  requester.LoadImage(server->url + "/dot.png", [&](const Image& image) { width = image.Width(); });
-  RunUntil([&] { return width == 1; });
-  EXPECT_FALSE(ShownImage(requester)) << "a picture of one pixel was shown";
+TEST_F(WebImagesTest, APlaceholderOfOnePixelIsNotShown) {
+  SetPage("/dot.png", MakePng(1));
+  WebImageComponent& component = NewComponent();
+  EXPECT_EQ(LoadWidth(component, "/dot.png"), 1);
+  EXPECT_FALSE(ShownImage(component));
+}
 
-  // After a failed download, the next request downloads the banner again.
-  std::vector<int> widths;
-  for (const std::string& page : {std::string("<html>busy</html>"), MakePng(40)}) {
-    SetPage("/banner.png", page);
-    width = -1;
-    requester.LoadImage(server->url + "/banner.png", [&](const Image& image) { width = image.Width(); });
-    RunUntil([&] { return width >= 0; });
-    widths.push_back(width);
-  }
-  EXPECT_EQ(widths, (std::vector{0, 40}));
+TEST_F(WebImagesTest, AFailedDownloadCanBeRepeated) {
+  WebImageComponent& component = NewComponent();
+  SetPage("/banner.png", "<html>busy</html>");
+  EXPECT_EQ(LoadWidth(component, "/banner.png"), 0);
+  SetPage("/banner.png", MakePng(40));
+  EXPECT_EQ(LoadWidth(component, "/banner.png"), 40);
 }
 
 TEST_F(WebImagesTest, TheCacheDeletesTheLeastRecentlyUsedPictures) {

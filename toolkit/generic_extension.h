@@ -9,7 +9,7 @@
 
 namespace plazio {
 
-struct GenericExtension {  // helpers for texts, times and objects of the scene; not used by the app
+struct GenericExtension {  // not used by the app
   // Keeps only letters, digits, "_", ".", "@" and "-".
   static std::string CleanInput(std::string_view text);
   // Returns one line for each value, such as "key : value". Prints nothing.
@@ -35,15 +35,14 @@ struct GenericExtension {  // helpers for texts, times and objects of the scene;
   }
 };
 
-struct Development {  // prints log lines that can be switched off; not used by the app
+struct Development {                                    // not used by the app
   static inline engine::PerRun<bool> isDebugLog{true};  // whether ShowLog prints anything
-  // Prints a log line if isDebugLog is set, also in builds for players.
+  // Also prints the line in builds for players.
   static void ShowLog(std::string_view text) {
     if (isDebugLog) engine::Print(engine::LogType::Log, std::string(text));
   }
 };
 
-// Converts lists of ids to JSON and back.
 struct JsonHelper {
   static std::string ToJson(const std::vector<int>& list);      // returns an object: {"Items":[3,7]}
   static std::vector<int> ListFromJson(std::string_view text);  // throws if the text is not like {"Items":[3,7]}

@@ -75,8 +75,8 @@ void Indicator::OnActive() { ListenUntilInactive(Stage::current->onSceneLoaded, 
 void Indicator::Refresh() {
   const bool isShown = !waiting_.empty() && !isSuspended_;
   if (shade_->enabled == isShown) return;
-  // When the overlay disappears, the player can tap at once on the objects behind it. While the cancel button was
-  // shown, the player may have been about to tap it, and such a late tap must not hit another object.
+  // When the overlay disappears, the player can immediately tap the objects behind it. While the cancel button was
+  // visible, the player may have been about to tap it, and such a late tap must not hit another object.
   if (!isShown && !cancelButton_->IsActive()) AcceptTapsOnNewTargets();
   shade_->enabled = isShown;
   if (isShown) {
@@ -89,7 +89,7 @@ void Indicator::Refresh() {
     CallLater(cancelDelay, &Indicator::ShowCancelButton);
     onIndicatorShowed();
   } else {
-    // Taps pass through at once. The overlay fades out slowly, so that it does not flicker if another request follows.
+    // Taps pass through immediately. The slow fade-out prevents flickering if another request follows.
     root_->FadeTo(0, fadeOut).Then([this] { root_->object.SetActive(false); });
     CancelCalls(&Indicator::RotateIcon);
     CancelCalls(&Indicator::ShowCancelButton);

@@ -6,7 +6,7 @@ namespace plazio {
 
 // Code that waits for something has its own BusyIndicator. Its destruction ends only this wait, not those of others.
 //   busy_.Begin();   // a request was sent
-//   busy_.End();     // its reply has come
+//   busy_.End();     // the reply arrived
 class BusyIndicator {
  public:
   BusyIndicator() = default;
@@ -21,7 +21,7 @@ class BusyIndicator {
   // BusyIndicator ends without its callback.
   void Begin(std::function<void()> onCancelled = {});
   void End();         // hides the overlay unless other code still waits
-  bool IsOn() const;  // false after the player has cancelled
+  bool IsOn() const;  // false after the player cancels the wait
 
  private:
   uint32_t number_ = 0;  // identifies this wait; 0 if there is none
@@ -33,30 +33,30 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
   // Shows the overlay for code that cannot keep a BusyIndicator. All such code shares one wait. It ends with Hide,
   // after `timeout` seconds (0 means 10), or when another scene opens.
   void Show(float timeout = 0);
-  // Ends only the wait that Show has begun. `call` names the caller in the log.
+  // Ends only the wait that Show began. `call` names the caller in the log.
   void Hide(const std::string& call);
-  // Blocks only the back key, and shows nothing. Ends after `timeout` seconds, or with UnBlockUI if that is 0.
+  // Blocks only the back key and shows nothing. Ends after `timeout` seconds, or with UnBlockUI if that is 0.
   void BlockUI(float timeout = 0);
   void UnBlockUI();                             // ends BlockUI; the back key stays blocked while the overlay is shown
   Event<> onIndicatorShowed, onIndicatorHided;  // also called by BlockUI and UnBlockUI
   // Ends all waits without their callbacks, because nothing will arrive any more. The caller decides what happens next.
   void RemoveAllWaits();
   // Hides the overlay without ending the waits, so that the player can answer a question about them. The overlay
-  // returns with SetSuspended(false), and when another scene opens.
+  // returns with SetSuspended(false) or when another scene opens.
   void SetSuspended(bool isSuspended);
 
   static inline Hook<void(Object&)> localize;  // translates the overlay's texts; filled by core/
 
-  void AwakeEx() override;   // translates the overlay's texts
-  void OnActive() override;  // from now on, a new scene calls OnSceneLoaded
+  void AwakeEx() override;
+  void OnActive() override;
   // Cancels all waits if the cancel button is shown. Receivers that were registered before the overlay appeared don't
   // get the back key while it is shown.
   void OnReceiveEscape() override;
 
  private:
   friend class BusyIndicator;
-  struct Waiting {    // a wait that has not ended yet
-    uint32_t number;  // identifies the wait
+  struct Waiting {
+    uint32_t number;
     std::function<void()> onCancelled;
   };
   uint32_t AddWait(std::function<void()> onCancelled);  // returns the wait's number
@@ -72,7 +72,7 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
   bool isSuspended_ = false;
   uint32_t lastNumber_ = 0;
   BusyIndicator sharedBusy_;
-  Ref<Panel> root_;       // everything that the overlay shows
+  Ref<Panel> root_;       // the whole overlay
   Ref<TouchArea> shade_;  // blocks touches; enabled exactly while the overlay is shown
   Ref<Sprite> chip_;      // the rotating icon
   Ref<Object> cancelButton_;

@@ -41,7 +41,7 @@ struct IndicatorTest : SceneTest {
     indicator->onIndicatorShowed.Add([this] { events += "shown "; });
     indicator->onIndicatorHided.Add([this] { events += "hidden "; });
   }
-  bool IsShown() { return indicator->object.FindDescendant("shade")->Get<TouchArea>()->IsActiveAndEnabled(); }
+  bool IsShown() { return indicator->object.FindDescendant("shade")->Get<TouchArea>()->IsTouchable(); }
   Ref<Indicator> indicator;
   std::string events;
 };
@@ -76,9 +76,9 @@ TEST_F(IndicatorTest, ThePlayerCanCancelAfterTenSeconds) {
   EXPECT_TRUE(IsShown()) << "a tap counted before the player could read the new button";
   finger.Tap(cancelButton);
   EXPECT_FALSE(IsShown() || lobby.IsOn() || room.IsOn());
-  EXPECT_EQ(overlayInCallback, "hidden ") << "not called exactly once, after the overlay was hidden";
+  EXPECT_EQ(overlayInCallback, "hidden ") << "the callback ran before the overlay was hidden, or not exactly once";
   lobby.Begin();
-  EXPECT_FALSE(cancelButton.IsActive()) << "a new wait can be cancelled at once";
+  EXPECT_FALSE(cancelButton.IsActive()) << "a new wait can be cancelled immediately";
 }
 
 TEST_F(IndicatorTest, ShowEndsAfterItsTimeout) {

@@ -13,7 +13,7 @@
 
 namespace plazio {
 
-// Fills `to` from JSON. Throws if a value has the wrong type; then `to` may have some of the new values already.
+// Fills `to` from JSON. Throws if a value has the wrong type. In that case, `to` may contain some new values.
 template <class T> void ReadJson(const boost::json::value& from, T& to) {
   if (from.is_null()) return;  // null counts as missing
   if constexpr (std::is_same_v<T, bool>) {
@@ -34,7 +34,7 @@ template <class T> void ReadJson(const boost::json::value& from, T& to) {
   }
 }
 
-// Writes a record as JSON, without its empty texts and lists.
+// Writes a record as JSON, without its empty strings and lists.
 template <class T> boost::json::value WriteJson(const T& from) {
   if constexpr (std::is_arithmetic_v<T> || std::is_same_v<T, std::string>) {
     return boost::json::value(from);
@@ -85,8 +85,8 @@ inline std::string WriteIndented(const boost::json::value& value, const std::str
   return serialize(value);
 }
 
-struct JSONDotNetHelper {  // converts records to JSON text and back
-  // Returns readable JSON, without the record's empty texts and lists.
+struct JSONDotNetHelper {
+  // Returns readable JSON, without the record's empty strings and lists.
   template <class T> static std::string SerializeObject(const T& value) { return WriteIndented(WriteJson(value)); }
   // Logs an error and returns an empty optional if the text is not valid JSON for a T.
   template <class T> static std::optional<T> DeserializeObject(const std::string& text) {

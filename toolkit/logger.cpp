@@ -11,7 +11,7 @@ namespace plazio {
 namespace {
 
 constexpr const char* typeNames[] = {"Error", "Assert", "Warning", "Log", "Exception"};
-bool isPrinting = false;  // true while Logger prints a line that OnLog has already passed on
+bool isPrinting = false;  // true while Logger prints a line that OnLog already passed on
 engine::Subscription printedLinesSubscription;
 
 bool IsError(LogType type) { return type != LogType::Log && type != LogType::Warning; }
@@ -37,7 +37,7 @@ engine::Event<const LogMessage&>& Logger::OnLog() {
 }
 
 void Logger::Log(std::string_view text, std::string_view category, LogType type) {
-  LogWithStackTrace(text, category, type, IsError(type) ? engine::StackTraceWithoutCaller() : "");
+  LogWithStackTrace(text, category, type, IsError(type) ? engine::StackTrace() : "");
 }
 
 void Logger::LogWithStackTrace(std::string_view text, std::string_view category, LogType type, std::string trace) {

@@ -21,18 +21,16 @@ struct LogCat {  // categories that more than one file uses; Logic and Tracking 
                                     Tracking = "Tracking";
 };
 
-// Returns "True" or "False".
 inline std::string ToString(bool value) { return value ? "True" : "False"; }
 // Returns the name of the enum's value.
 template <class Enum> std::string ToString(Enum value) { return boost::describe::enum_to_string(value, ""); }
 
 class Logger {
  public:
-  // These functions pass the line to OnLog. Only debug builds also print it.
   static void Info(std::string_view text, std::string_view category = "") { Log(text, category); }
   static void Warning(std::string_view text, std::string_view category = "") { Log(text, category, LogType::Warning); }
   static void Error(std::string_view text, std::string_view category = "") { Log(text, category, LogType::Error); }
-  // Passes a failed check to OnLog, but never prints it. Does not test anything itself, and does not stop the program.
+  // Logs a failed check, but never prints it. Does not test anything itself and does not stop the program.
   static void Assert(std::string_view text, std::string_view category = "") { Log(text, category, LogType::Assert); }
   // Logs the text of an exception. Does not throw.
   static void Exception(std::string_view text, std::string_view category = "") {
@@ -43,14 +41,13 @@ class Logger {
   // Logs a line under the category of its level, such as Network_LV:2. A level outside 1 to 4 counts as 1.
   static void LvNetwork(std::string_view text, int level);
 
-  // Passes the line to OnLog. Only debug builds also print it.
   static void Log(std::string_view text, std::string_view category = LogCat::EngineConsole,
                   LogType type = LogType::Log);
   // Logs a line with the given stack trace. The other functions add the caller's stack trace to errors.
   static void LogWithStackTrace(std::string_view text, std::string_view category = LogCat::EngineConsole,
                                 LogType type = LogType::Log, std::string trace = "");
 
-  // Called for each line at once, in all builds. Lines that a subscriber logs during the call are only printed.
+  // Called immediately for each line, in all builds. Lines that a subscriber logs during the call are only printed.
   static engine::Event<const LogMessage&>& OnLog();
   // Not used by the app. Also passes lines to OnLog that other code prints, such as the engine. Their category is
   // EngineConsole.

@@ -1,4 +1,4 @@
-// The data of a log viewer: entries by category, the colour of each category, and a filter.
+// The data of a log viewer: entries, the colour of each category, and a filter by category. Not used by the app.
 #pragma once
 #include <array>
 
@@ -7,7 +7,7 @@
 
 namespace plazio {
 
-class LoggerData {  // the entries of a log viewer, with a filter by category; not used by the app
+class LoggerData {
  public:
   // One bit for each category, in the order of their first entries. It is set if the category is shown. The 33rd
   // category uses the first bit again.

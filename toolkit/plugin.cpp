@@ -9,7 +9,7 @@ namespace plazio {
 
 namespace {
 
-constexpr int maxLongerSidePixels = 1280;  // larger pictures are scaled down to the width of the screen's design
+constexpr int maxSidePixels = 1280;  // larger pictures are scaled down to the width of the screen's design
 
 Photos::Done MakePhotoCallback(Object& object) {
   return [object = Ref<Object>(object)](const std::string& path) {
@@ -52,13 +52,12 @@ void Plugin::EnableWifi(bool enable) {
 
 void Plugin::CallCamera(Object& callbackGameObject) {
   Logger::Info("CallCamera callbackGameObject : " + callbackGameObject.name);
-  if (Photos::current) Photos::current->TakePicture(maxLongerSidePixels, MakePhotoCallback(callbackGameObject));
+  if (Photos::current) Photos::current->TakePicture(maxSidePixels, MakePhotoCallback(callbackGameObject));
 }
 
 void Plugin::CallGallary(Object& callbackGameObject) {
   Logger::Info("CallGallary callbackGameObject : " + callbackGameObject.name);
-  if (Photos::current)
-    Photos::current->PickImage("", "image/*", maxLongerSidePixels, MakePhotoCallback(callbackGameObject));
+  if (Photos::current) Photos::current->PickImage("", "image/*", maxSidePixels, MakePhotoCallback(callbackGameObject));
 }
 
 void Plugin::AddNetworkConnectHandler(const Object& object) {

@@ -10,20 +10,20 @@ namespace plazio {
 
 class IPhotoReceiver {  // not used by the app; gets the pictures that CallCamera and CallGallary request
  public:
-  virtual void OnPhoto(const std::string& path) = 0;  // the picture's file; empty if the player has cancelled
+  virtual void OnPhoto(const std::string& path) = 0;  // the picture's file; empty if the player cancelled
 
  protected:
   ~IPhotoReceiver() = default;
 };
 
-class Plugin {  // functions of the phone
+class Plugin {
  public:
-  static void Init();                                    // not used by the app; the other functions work without it
-  static void OpenApp(const std::string& bundleId);      // does nothing if the app is not installed
-  static bool IsInstalled(const std::string& bundleId);  // false on other devices than Android phones
+  static void Init();                                // not used by the app; the other functions work without it
+  static void OpenApp(const std::string& bundleId);  // does nothing if the app is not installed
+  static bool IsInstalled(const std::string& bundleId);
   // Opens the phone's message app with this text. The player decides whether to send it.
   static void OpenSMS(const std::string& phoneNumber, const std::string& textBody);
-  static std::string GetUserAgent();                 // of the phone's browser; empty on other devices
+  static std::string GetUserAgent();                 // of the phone's browser
   static void EnableWifi(bool enable);               // not used by the app; switches the phone's Wi-Fi on or off
   static float GetSignalStrength() { return 0.7f; }  // phones do not provide this; the value means a good connection
 

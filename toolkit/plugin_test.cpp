@@ -54,8 +54,8 @@ COMPONENT(PhotoReceiver)
 TEST_SCENE(APhotoGoesToTheObjectThatRequestedIt) {
   SimulatedPhotos photos;
   photos.cameraPhotoPath = "/tmp/me.png";
-  photos.galleryFolder = "/nowhere";
-  PhotoReceiver& receiver = stage.CreateFromTemplateOrPlain<PhotoReceiver>();
+  photos.galleryFolder = "/nowhere";  // an empty gallery, so the player can only cancel
+  PhotoReceiver& receiver = stage.Create<PhotoReceiver>();
   NativeCameraApi::CallCamera(receiver.object);
   NativeCameraApi::CallGallary(receiver.object);
   EXPECT_EQ(receiver.paths, (std::vector<std::string>{"/tmp/me.png", ""}));

@@ -7,7 +7,6 @@
 
 namespace plazio {
 
-// A popup. PopupManager::Show opens it.
 class PopupBase : public Component, public IEscapeSignalReceiver {
  public:
   int seq = 0;  // set by PopupManager; unique within a run
@@ -19,9 +18,9 @@ class PopupBase : public Component, public IEscapeSignalReceiver {
   void SetDepth(int depth) { GetPanel().depth = depth; }
   int GetDepth() const { return GetPanel().depth; }
   virtual void Show();  // called by PopupManager when it opens the popup; makes it visible
-  // Destroys the popup at once. The popup's method that has called Hide can still finish.
+  // Destroys the popup immediately. A method of the popup can call Hide and still finish.
   virtual void Hide();
-  void OnReceiveEscape() override { Hide(); }  // the back key closes the popup
+  void OnReceiveEscape() override { Hide(); }
 
   FIELDS(PopupBase, Component, Hide, isEnableBackButtonAction)
 };

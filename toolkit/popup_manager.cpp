@@ -20,7 +20,7 @@ void AnimateOpening(PopupBase& popup) {
   popup.GetPanel().FadeTo(1, openTime).With(OutQuad);
 }
 
-// A closed popup is destroyed at once. The closing animation shows a copy of its widgets.
+// A closed popup is destroyed immediately. The closing animation shows a copy of its widgets.
 void FadeOutCopy(const PopupBase& popup, Object& parent) {
   Object& holder = NewObject(parent, "closed " + popup.object.name);
   holder.SetActive(false);  // so that no component of the copy starts
@@ -84,11 +84,12 @@ PopupBase* PopupManager::InstantiatePopup(const Object& prefab) {
   const int seq = seq_;
   std::string name = (seq < 10 ? "[0" : "[") + std::to_string(seq) + "] " + prefab.name;
   Ref<PopupBase> popup = CopyTree(prefab, *initiateRoot, name).Get<PopupBase>();
-  if (!popup) return nullptr;  // the popup has closed itself at once
+  if (!popup) return nullptr;  // the popup closed itself immediately
   popup->seq = seq;
   if (!popup->object.Get<EscapeSignalReceiver>()) {  // so that only the topmost popup gets the back key
     popup->object.Add<EscapeSignalReceiver>().isUnremovable = true;
   }
+  // Popups that were closed below others count, too, so that the new popup's depth is the greatest.
   const int level = static_cast<int>(showingPopups_.size()) + forceRemovedPopupCount_;
   popup->SetDepth(startIndexForPopupPanel + level * DEPTH_GAP_PER_POPUP);
   showingPopups_.push_back(popup);
@@ -123,7 +124,7 @@ void PopupManager::Hide(PopupBase& popup) {
   popup.object.DestroyNow();
   AdjustDimPanel();
   if (!wasOnTop) {
-    ++forceRemovedPopupCount_;  // so that the next popup still gets a greater depth than those that remain
+    ++forceRemovedPopupCount_;
   } else if (!GetTop()) {
     forceRemovedPopupCount_ = 0;
     ShowNextReservedPopup();

@@ -1,4 +1,5 @@
-// The stack of popups. A new popup is shown above all others, and everything below the popups is blurred or dimmed.
+// The stack of popups. A new popup is shown above all others, and everything below the popups is blurred or dimmed. All
+// popups close when another scene opens.
 #pragma once
 #include <deque>
 
@@ -7,7 +8,6 @@
 
 namespace plazio {
 
-// Opens and closes popups. Dims or blurs everything below them.
 class PopupManager : public MonoSingleton<PopupManager> {
  public:
   static constexpr int DEPTH_GAP_PER_POPUP = 10;  // the panels inside a popup use the depths in between
@@ -17,18 +17,18 @@ class PopupManager : public MonoSingleton<PopupManager> {
     Object* prefab = GetPopupPrefab(name);
     return prefab ? Show<T>(*prefab) : nullptr;
   }
-  // Like the other Show, for a template that is loaded already.
+  // Like the other Show, for a template that is already loaded.
   template <class T = PopupBase> T* Show(const Object& prefab) { return dynamic_cast<T*>(InstantiatePopup(prefab)); }
 
   void Hide(PopupBase& popup);     // destroys the popup, which need not be the topmost one
   void HideHighestOne();           // closes the topmost popup, if there is one
   void Reserve(std::string name);  // not used by the app; shows the popup as soon as no other one is open
   const std::vector<Ref<PopupBase>>& Showing() const { return showingPopups_; }  // the topmost one is last
-  const std::deque<std::string>& Waiting() const { return waitingPopupData_; }   // names of the reserved popups
+  const std::deque<std::string>& Waiting() const { return waitingPopupData_; }   // reserved popups, the next one first
 
   Event<bool> onAdjustDimPanel;  // called after each change of the stack; true if the dim panel is shown
 
-  Ref<Object> initiateRoot;           // parent of the popups and the dim panel
+  Ref<Object> initiateRoot;           // parent of the popups and the dim panel; by default, this component's object
   Ref<Panel> dimPanel;                // the dark layer directly below the topmost popup; may be null
   TemplateRef prefabPopupDefault;     // shown if a template does not exist
   int startIndexForPopupPanel = 500;  // depth of the first popup
@@ -36,15 +36,15 @@ class PopupManager : public MonoSingleton<PopupManager> {
   bool useBlur = true;                // blurs everything below the popups
   bool useDim = false;                // darkens everything below the topmost popup, and blocks touches there
 
-  void AwakeEx() override;   // uses this component's object as initiateRoot if the template has set none
-  void OnActive() override;  // from now on, a new scene destroys all popups
-  void OnFrame() override;   // on Android, closes popups while the back key is held; see isEnableBackButtonAction
+  void AwakeEx() override;
+  void OnActive() override;
+  void OnFrame() override;  // on Android, closes popups while the back key is held; see isEnableBackButtonAction
 
  private:
-  PopupBase* GetTop();  // null if no popup is open
+  PopupBase* GetTop();  // null if no popup is open; also forgets popups that other code destroyed
   // Returns the popup's template. If there is none, logs an error and returns prefabPopupDefault, which may be null.
   Object* GetPopupPrefab(std::string_view name);
-  PopupBase* InstantiatePopup(const Object& prefab);  // shows a copy; null if the popup has closed itself at once
+  PopupBase* InstantiatePopup(const Object& prefab);  // shows a copy; null if the popup closed itself immediately
   void ReArrangeDepthChildPanel(PopupBase& popup);    // moves the panels inside the popup directly above its own panel
   void ShowNextReservedPopup();                       // only if no popup is open; ends the blur if none is reserved
   void AdjustDimPanel();   // moves the dim panel below the topmost popup, or hides it; calls onAdjustDimPanel
@@ -52,9 +52,9 @@ class PopupManager : public MonoSingleton<PopupManager> {
   // Called when another scene opens. Also removes the reserved popups.
   void DestroyAllPopupImmediately(const std::string& scene);
 
-  std::vector<Ref<PopupBase>> showingPopups_;  // the topmost one is last
-  std::deque<std::string> waitingPopupData_;   // names of the reserved popups, the next one first
-  // How many popups were closed while another one was above them. Becomes 0 when the last popup is closed.
+  std::vector<Ref<PopupBase>> showingPopups_;
+  std::deque<std::string> waitingPopupData_;
+  // How many popups were closed while another one was above them. Hide sets it to 0 when it closes the last popup.
   int forceRemovedPopupCount_ = 0;
   int seq_ = 0;  // PopupBase::seq of the newest popup
   FIELDS(PopupManager, Component, initiateRoot, dimPanel, prefabPopupDefault, startIndexForPopupPanel, useMotion,

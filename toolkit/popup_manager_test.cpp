@@ -15,7 +15,7 @@ class PopupQuestion : public PopupBase {
   void OnActive() override { ListenUntilInactive(ok_->clicked, &PopupQuestion::Accept); }
   void Accept() {
     Hide();
-    onAccepted();  // must still work, although Hide has destroyed this object
+    onAccepted();  // must still work, although Hide destroyed this object
   }
   std::function<void()> onAccepted = [] {};
 
@@ -84,6 +84,16 @@ TEST_SCENE(APopupBlocksWhatItCoversAndCanBeAcceptedOnce) {
   EXPECT_EQ(coveredClicks, 1);
   finger.Tap(play);
   EXPECT_EQ(playCount, 1);
+  // Stays open, so that a developer can try it in the preview.
+  Step("open another popup", [&] { manager.Show("PopupQuestion"); });
+  stage.Advance(0.2s);
+}
+
+TEST_SCENE(ATapOnlyAcceptsAPopupThatThePlayerHasSeen) {
+  templates.Add("PopupQuestion", questionTemplate);
+  Show(R"(<Widget.Button at="150 -118" size="284 72"/>)");  // below the popups' OK button
+  const Vec2 ok{150, -118};
+  PopupManager& manager = *PopupManager::Instance();
 
   // Two popups lie in the same place. The first tap closes the upper one.
   Ref lowerPopup = manager.Show("PopupQuestion");
@@ -105,9 +115,6 @@ TEST_SCENE(APopupBlocksWhatItCoversAndCanBeAcceptedOnce) {
   stage.Advance(0.4s);
   finger.Tap(ok);
   EXPECT_FALSE(newPopup);
-  // Stays open, so that a developer can try it in the preview.
-  Step("open another popup", [&] { manager.Show("PopupQuestion"); });
-  stage.Advance(0.2s);
 }
 
 // While a busy indicator is shown, the player waits for the popup and knows where its buttons will be.
@@ -131,7 +138,7 @@ TEST_SCENE(APopupThatThePlayerAwaitsCanBeTappedAtOnce) {
     return true;
   };
   EXPECT_FALSE(ignoresFirstTap(elsewhere, awaited));
-  EXPECT_TRUE(ignoresFirstTap(elsewhere, unexpected)) << "a popup that the player did not expect took a tap at once";
+  EXPECT_TRUE(ignoresFirstTap(elsewhere, unexpected)) << "an unexpected popup accepted a tap immediately";
   EXPECT_TRUE(ignoresFirstTap(ok, awaited))
       << "the second of two quick taps accepted the popup that the first one had opened";
 }
@@ -159,9 +166,9 @@ TEST_SCENE(TheSecondOfTwoQuickTapsIsIgnoredAtAnyFrameRate) {
     for (const double tapAt : {firstTapAt, firstTapAt + 0.15}) {
       while (now + frameSeconds < tapAt) runFrame();
       const Seconds ago{now + frameSeconds - tapAt};  // from the tap to the frame that handles it
-      const Vec2 place = Screen::current->ToReal({0, 0});
-      Input::current->Down(1, place, ago);
-      Input::current->Up(1, place, ago);
+      const Vec2 position = Screen::current->ToReal({0, 0});
+      Input::current->Down(1, position, ago);
+      Input::current->Up(1, position, ago);
       runFrame();
     }
     EXPECT_EQ(clickCount, 1) << frameSeconds;
@@ -214,7 +221,7 @@ TEST_SCENE(AListCanBeDraggedAsSoonAsAPopupHasClosed) {
   EXPECT_FALSE(popup);
   finger.TapWithoutWaiting({0, 0});  // on the list, which the player cannot have seen yet
   EXPECT_EQ(clickCount, 0);
-  stage.Advance(0.15s);  // the popup has left the screen
+  stage.Advance(0.15s);  // the closing animation ends
   finger.Drag({{0, 0}, {0, 90}}, 0.1s);
   EXPECT_GT(below.Get<Scroll>()->Position(), 50);
   EXPECT_EQ(clickCount, 0);

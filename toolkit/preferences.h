@@ -25,31 +25,33 @@ struct Preferences {
   // Name of a TargetServer value, in any letter case.
   static constexpr TextSetting Environment{"com.korvex.brovik.serverenv"};
 
-  // The app stores the next three settings, but never reads them.
-  static constexpr TextSetting ConfigURL{"com.korvex.brovik.configurl"};             // of the configuration server
-  static constexpr TextSetting FocusedSubID{"com.korvex.brovik.focused-subid"};      // brovikUserSubID
-  static constexpr NumberSetting DebugInfoMode{"com.korvex.brovik.debuginfo-mode"};  // networkLogLevel
+  // URL of the configuration server. The app stores it, but never reads it.
+  static constexpr TextSetting ConfigURL{"com.korvex.brovik.configurl"};
+  // BrovikCoreInspector::brovikUserSubID. The app stores it, but never reads it.
+  static constexpr TextSetting FocusedSubID{"com.korvex.brovik.focused-subid"};
+  // BrovikCoreInspector::networkLogLevel. The app stores it, but never reads it.
+  static constexpr NumberSetting DebugInfoMode{"com.korvex.brovik.debuginfo-mode"};
 
-  // Not used by the app.
+  // ---- not used by the app
   static constexpr TextSetting ServerIp{"com.korvex.brovik.serverip"};
   static constexpr NumberSetting ServerPort{"com.korvex.brovik.serverport"};
   static constexpr NumberSetting ForceUseServer{"com.korvex.brovik.forceuseserver"};
   static constexpr TextSetting UserId{"com.korvex.brovik.userid"};
   static constexpr TextSetting LastLoginUserName{"com.korvex.brovik.lastlogin-username"};
 
-  // Not used by the app. Stores a setting with any other key.
+  // Stores a setting with any other key.
   static void SetCustomString(const std::string& key, std::string_view value) {
     listCustomKey->insert(key);
     PlayerPrefs::Set(key, value);
   }
-  // Not used by the app. Returns an empty text if the setting is missing.
+  // Returns an empty string if the setting is missing.
   static std::string GetCustomString(std::string_view key) { return PlayerPrefs::GetString(key); }
-  static void DeleteAllCustomData() {  // not used by the app; only what SetCustomString has stored in this run
+  static void DeleteAllCustomData() {  // only what SetCustomString stored in this run
     for (const std::string& key : std::exchange(*listCustomKey, {})) PlayerPrefs::DeleteKey(key);
   }
-  // Not used by the app. Also deletes the settings of other modules.
+  // Also deletes the settings of other modules.
   static void DeleteAllData() { PlayerPrefs::DeleteAll(); }
-  static inline engine::PerRun<std::set<std::string>> listCustomKey;  // set by SetCustomString in this run
+  static inline engine::PerRun<std::set<std::string>> listCustomKey;  // for DeleteAllCustomData
 };
 
 }  // namespace plazio

@@ -16,7 +16,7 @@ void BrovikServerInfo::AddIPandPort(const std::string& ip, const std::string& dn
 
 void BrovikServerInfo::AddIPandPort(const std::string& ip, const std::string& dns, int port,
                                     std::string_view connectType) {
-  AddHost(ip, dns, port, connectType, false);
+  AddHost(ip, dns, port, connectType, /*secure=*/false);
 }
 
 void BrovikServerInfo::AddHost(const std::string& ipAddress, const std::string& host, int port,

@@ -8,32 +8,33 @@
 namespace plazio {
 
 struct BrovikServerData {  // the address of a game server
-  std::string ip, dns;     // dns is the host name
+  std::string ip;
+  std::string dns;  // the host name
   int port = 0;
   bool secure = false;  // whether to connect by a WebSocket with TLS
-  // Returns the address for SessionAgent::Connect, without the port. That is the IP address. For a secure connection,
-  // it is wss:// and the host name, because the certificate contains the host name.
-  std::string GetWebSocketUrlOrIp() const {
+  // Returns the address for SessionAgent::Connect, without the port. For a secure connection, that is wss:// and the
+  // host name, because the certificate contains the host name. Otherwise, it is the IP address.
+  std::string GetAddress() const {
     if (!secure) return ip;
     return "wss://" + (dns.empty() ? ip : dns);
   }
   bool operator==(const BrovikServerData&) const = default;
 };
 
-struct BrovikServerInfo {  // the list of game servers in the configuration
+struct BrovikServerInfo {
   static void Clear() { servers->clear(); }
   // Adds a server, unless the list has one with the same IP address and port.
   static void AddIPandPort(const std::string& ip, const std::string& dns, int port);
-  // The next two functions ignore servers whose connectType is not TCP_SOCKET. They don't check whether the list has
-  // the server already.
+  // Adds a server even if the list already has it. Does nothing if connectType is not TCP_SOCKET.
   static void AddIPandPort(const std::string& ip, const std::string& dns, int port, std::string_view connectType);
+  // Like the function above, but can also add a server with a secure connection.
   static void AddHost(const std::string& ipAddress, const std::string& host, int port, std::string_view connectType,
                       bool secure);
   static const BrovikServerData* SelectSessionServer();  // a random one; null if the list is empty
   static inline engine::PerRun<std::vector<BrovikServerData>> servers;
 
   // Not used by the app. Checks whether the host name has an IP address. Returns the host name itself, in spite of this
-  // function's name, or an empty text if there is no address. Sets isIPv6 if one of the addresses is IPv6.
+  // function's name, or an empty string if there is no address. Sets isIPv6 if one of the addresses is IPv6.
   static std::string GetHostIP(const std::string& hostName, bool& isIPv6);
 };
 

@@ -27,17 +27,17 @@ class LongScreenOffset : public Component {
 
  private:
   Vec2 offset_;         // in design pixels, for screens of 19.5:9 or wider; narrower screens use a part of it
-  Vec2 appliedOffset_;  // how far the object has been moved already
+  Vec2 appliedOffset_;  // the part of offset_ by which the object is moved now
   FIELDS(LongScreenOffset, Component, offset_)
 };
 
 class SceneFade : public SingletonDontDestroy<SceneFade> {  // fades each new scene in from a dark screen
  public:
-  void OnActive() override;  // from now on, each new scene is faded in
+  void OnActive() override;
 
  private:
   void FadeIn(const std::string&);
-  Ref<Shade> dark_;  // covers the scene at first, and fades out
+  Ref<Shade> dark_;  // covers the new scene and fades out
   FIELDS(SceneFade, Component, dark_)
 };
 

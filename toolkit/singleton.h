@@ -3,16 +3,15 @@
 //   class ReconnectManager : public SingletonDontDestroy<ReconnectManager> { … };
 //   if (auto reconnect = ReconnectManager::Instance()) reconnect->Restore();
 //
-// Override AwakeEx instead of OnCreated. If a second object of the class is created, it is destroyed at once, and only
-// its OnDestroyed is called. After the first object has been destroyed, Instance returns null until the next one is
-// created.
+// Override AwakeEx instead of OnCreated. If a second object of the class is created, it is destroyed immediately, and
+// only its OnDestroyed is called. After the first object is destroyed, another one can be created.
 #pragma once
 #include "engine/engine.h"
 
 namespace plazio {
 
-// Makes `self` the instance. If there is another one already, destroys `self` and returns false.
-template <class T> bool RegisterSingletonOrDestroy(Ref<T>& instance, T& self) {
+// Makes `self` the instance. If there is already another one, destroys the object of `self` and returns false.
+template <class T> bool RegisterSingleton(Ref<T>& instance, T& self) {
   if (instance && instance != &self) {
     self.object.DestroyNow();
     return false;
@@ -40,14 +39,14 @@ template <class T, int rule> class SingletonBase : public Component {
   static bool HasInstance() { return instance_.Get(); }
 
   void OnCreated() final {
-    if (!RegisterSingletonOrDestroy(instance_, static_cast<T&>(*this))) return;
+    if (!RegisterSingleton(instance_, static_cast<T&>(*this))) return;
     if (rule & Persistent) object.KeepAcrossScenes();
     AwakeEx();
   }
   virtual void AwakeEx() {}  // override this instead of OnCreated
 
  private:
-  // Uses the template with the class's name if there is one. Creates nothing after the app has quit.
+  // Creates nothing after the app quits.
   static void CreateInstance() {
     const std::string name(NameOf(T::Class()));
     if (Stage::current->hasQuit) {

@@ -39,7 +39,7 @@ struct DownloadsTest : StageTest {
   }
   template <class Condition> void RunUntil(Condition holds) {
     for (int frames = 0; !holds() && frames < 100'000; ++frames) {
-      Web::BlockUntilAnyRequestEnds(1s);
+      Web::WaitForAnyRequest(1s);
       WaitForBackgroundWork();
       stage.Step();
     }

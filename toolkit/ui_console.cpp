@@ -94,14 +94,14 @@ void UIConsole::DrawEntry(ConsoleMessage& entry, float width, float& y) const {
 
   std::string text = "[" + entry.timestamp + "]: " + entry.messageText;
   if (entry.expanded) text += "\n\n" + entry.hiddenText;
-  const DebugGui::Rect place{iconSize, y, width - iconSize, DebugGui::TextHeight(text, width - iconSize, look)};
+  const DebugGui::Rect bounds{iconSize, y, width - iconSize, DebugGui::TextHeight(text, width - iconSize, look)};
   if (entry.msgType == ConsoleMessageType::Log) {
-    DebugGui::Text(place, text, look);
-  } else if (DebugGui::Button(place, text, look)) {
+    DebugGui::Text(bounds, text, look);
+  } else if (DebugGui::Button(bounds, text, look)) {
     entry.expanded = !entry.expanded;
   }
   if (type < consoleIcons_.size()) DebugGui::Picture({0, y + 4, iconSize, iconSize}, consoleIcons_[type]);
-  y += place.h;
+  y += bounds.h;
 }
 
 }  // namespace plazio

@@ -14,7 +14,7 @@ namespace plazio {
 // Determines the colour of a line. Printed lines are never Trace or Special.
 enum class ConsoleMessageType { Log, Warning, Error, Trace, Special };
 
-struct ConsoleMessage {  // a line of the console
+struct ConsoleMessage {
   ConsoleMessageType msgType = ConsoleMessageType::Log;
   std::string messageText;
   std::string hiddenText;  // stack trace; shown if expanded
@@ -36,10 +36,10 @@ class UIConsole : public MonoSingleton<UIConsole> {
   // Not used by the app. From SetCategory to UnsetCategory, printed lines are also stored in the category.
   static void SetCategory(int index) { Instance()->category_ = index; }
   static void UnsetCategory() { Instance()->category_.reset(); }
-  // Not used by the app. Shows only the lines of this category, and opens the console.
+  // Not used by the app. Opens the console with only the lines of this category.
   void ShowCategoryData(int index);
 
-  void OnActive() override;  // from now on, all printed log lines are added
+  void OnActive() override;
 
  private:
   void OnDebugLog(const LogLine& line);  // adds a printed log line
@@ -49,8 +49,8 @@ class UIConsole : public MonoSingleton<UIConsole> {
   std::vector<std::string> consoleIcons_;      // pictures, one for each type
   int heightRatio_ = 0, consoleFontSize_ = 0;  // indices of the chosen sizes
   float scrollbar_ = 0;                        // how far the list is scrolled, in pixels
-  bool isDirectDraw_ = true;                   // new lines are shown at once; false while one category is shown
-  std::deque<ConsoleMessage> logEntries_;      // the lines that the console shows, newest last
+  bool isDirectDraw_ = true;                   // whether new lines are shown; false while one category is shown
+  std::deque<ConsoleMessage> logEntries_;      // newest last
   std::optional<int> category_;                // set by SetCategory; empty if new lines are stored in no category
   std::map<int, std::vector<ConsoleMessage>> dicCategorized_;  // by category
   FIELDS(UIConsole, Component, visible, consoleIcons_)

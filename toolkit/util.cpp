@@ -20,7 +20,7 @@ static std::string NameOfMethod(const HandlerKey& key) {
   return address;
 }
 
-void Util::LogHandlersIfEnabled(const HandlerList& event, const std::type_info& eventType, const TextLogger& logger) {
+void Util::LogHandlers(const HandlerList& event, const std::type_info& eventType, const TextLogger& logger) {
   const auto core = BrovikCoreInspector::Instance();
   if (!logger || !core || !core->isShowHandlerLog || event.IsEmpty()) return;
   logger("++++++++++ ShowAssignedDelegateList [" + boost::core::demangle(eventType.name()) + "] ++");

@@ -6,17 +6,15 @@
 namespace plazio {
 
 struct Util {
-  // The GetUser functions return null before the first scene has created the connection.
+  // The GetUser functions return null if no UserAgent has these ids, or before the first scene creates the connection.
   static UserAgent* GetUser() {
     auto core = BrovikCoreInspector::Instance();
     return core ? GetUser(core->brovikUserSubID) : nullptr;
   }
-  // Also returns null if no UserAgent has this id.
   static UserAgent* GetUser(const std::string& subId) {
     auto core = BrovikCoreInspector::Instance();
     return core ? GetUser(core->serviceId, subId) : nullptr;
   }
-  // Also returns null if no UserAgent has these ids.
   static UserAgent* GetUser(const std::string& serviceId, const std::string& subId) {
     auto core = BrovikCoreInspector::Instance();
     return core ? core->connector.GetUser(serviceId, subId) : nullptr;
@@ -35,11 +33,11 @@ struct Util {
   // Not used by the app. Passes the names of the event's handlers to `logger` if BrovikCoreInspector::isShowHandlerLog
   // is set.
   template <class... Args> static void ShowAssignedDelegateList(const Event<Args...>& event, const TextLogger& logger) {
-    LogHandlersIfEnabled(event, typeid(event), logger);
+    LogHandlers(event, typeid(event), logger);
   }
 
  private:
-  static void LogHandlersIfEnabled(const HandlerList& event, const std::type_info& eventType, const TextLogger& logger);
+  static void LogHandlers(const HandlerList& event, const std::type_info& eventType, const TextLogger& logger);
 };
 
 struct UtilMono {  // not used by the app

@@ -53,7 +53,7 @@ void TrimCache(const fs::path& folder) {  // deletes the images that were not us
 
 // Must run in the background, because it takes longer than a frame. Scales large images down to the screen's width: a
 // photo from a phone's camera would need 48 MB.
-Image DecodeAndScaleDown(const std::string& bytes) {
+Image DecodeForScreen(const std::string& bytes) {
   constexpr int maxSidePixels = 1280;
   const Image image = Image::Decode(bytes);
   const int width = image.Width(), height = image.Height(), longerSide = std::max(width, height);
@@ -114,13 +114,13 @@ Routine ImageLoader::Load(std::string url, bool alwaysRefresh, bool saveFile) {
   if (!alwaysRefresh) {
     if (const auto cached = Storage::current->cache.Read(path)) {
       MarkUsed(fs::path(Storage::current->cache.path) / path);
-      auto decode = [bytes = *cached] { return DecodeAndScaleDown(bytes); };
+      auto decode = [bytes = *cached] { return DecodeForScreen(bytes); };
       image = co_await Background(decode);
     }
   }
   if (!image) {
     if (auto bytes = co_await Download(url)) {
-      auto decode = [bytes = *bytes] { return DecodeAndScaleDown(bytes); };
+      auto decode = [bytes = *bytes] { return DecodeForScreen(bytes); };
       image = co_await Background(decode);
       if (image && saveFile && Storage::current->cache.Write(path, *bytes)) bytesSinceTrim_ += bytes->size();
       // The cache is trimmed at each start of the app. That is not enough if a server sends many large images.
@@ -171,12 +171,13 @@ void WebImageLoader::LoadTextureFromURL(const std::string& url, Component& reque
     return;
   }
   Logger::Log("Start to download image type", logCategory);
-  const bool isCached =
-      ImageLoader::Instance()->LoadImage(url, false, true, requester, [url, finish](const Image& image) {
-        if (!image) Logger::Log("Failed to download " + url, logCategory);
-        finish(image);
-        Logger::Log("End to download image type", logCategory);
-      });
+  const bool isCached = ImageLoader::Instance()->LoadImage(url, /*alwaysRefresh=*/false, /*saveFile=*/true, requester,
+                                                           [url, finish](const Image& image) {
+                                                             if (!image)
+                                                               Logger::Log("Failed to download " + url, logCategory);
+                                                             finish(image);
+                                                             Logger::Log("End to download image type", logCategory);
+                                                           });
   Logger::Log(isCached ? "There is this file in Cache" : "There is not this file in Cache, so start to download",
               logCategory);
 }
@@ -212,7 +213,7 @@ void WebImage::LoadImage(const std::string& url, bool makePixelPerfect, bool alw
   ImageLoader::Instance()->LoadImage(
       url, alwaysRefresh, saveFile, RequestingComponent(),
       [photo = image, requestedUrl = requestedUrl_, url, makePixelPerfect, callback](const Image& loaded) {
-        if (*requestedUrl != url) return;  // another image has been requested in the meantime
+        if (*requestedUrl != url) return;  // another image was requested in the meantime
         if (loaded && photo) {
           photo->image = loaded;
           photo->alpha = 1;
@@ -227,7 +228,8 @@ void WebImage::LoadImage(const std::string& url, bool makePixelPerfect, bool alw
 
 void WebImage::CacheImage(const std::string& url, ImageLoader::Callback callback) {
   Clear();
-  ImageLoader::Instance()->LoadImage(url, false, true, RequestingComponent(), std::move(callback));
+  ImageLoader::Instance()->LoadImage(url, /*alwaysRefresh=*/false, /*saveFile=*/true, RequestingComponent(),
+                                     std::move(callback));
 }
 
 void WebImage::Clear() {
@@ -248,7 +250,7 @@ void WebImageComponent::LoadImage(const std::string& url, ImageLoader::Callback 
   imageUrl = url;
   Photo* photo = object.Get<Photo>();
   WebImageLoader::Instance()->LoadTextureFromURL(url, *this, photo, [this, url, photo, callback](const Image& image) {
-    if (url != imageUrl) return;  // another image has been requested in the meantime
+    if (url != imageUrl) return;  // another image was requested in the meantime
     if (image.Width() >= minShownWidth) {
       photo->image = image;
     } else {

@@ -16,11 +16,11 @@ namespace plazio {
 // background.
 class ImageLoader : public MonoSingleton<ImageLoader> {
  public:
-  using Callback = std::function<void(const Image&)>;  // gets an empty image if loading has failed
+  using Callback = std::function<void(const Image&)>;  // gets an empty image if loading failed
 
   // Passes the image to the callback. Uses the device's copy if there is one and alwaysRefresh is not set, otherwise
-  // downloads the image. With saveFile, a download is stored on the device. Returns whether the device has a copy
-  // already.
+  // downloads the image. With saveFile, a download is stored on the device. Returns whether the device already has a
+  // copy.
   //
   // If `requester` is destroyed, its callback is not called. If it requests the same URL again, only the last callback
   // is called.
@@ -32,7 +32,7 @@ class ImageLoader : public MonoSingleton<ImageLoader> {
     Ref<Component> component;
     Callback callback;
   };
-  // Loads the image from the device or the network, and passes it to all callbacks that wait for this URL.
+  // Passes the image to all callbacks that wait for this URL.
   Routine Load(std::string url, bool alwaysRefresh, bool saveFile);
   void TrimCacheInBackground();
   // A URL and Downloads::stopCount, so that a new request does not join a cancelled download.
@@ -55,15 +55,14 @@ class WebImageLoader : public MonoSingleton<WebImageLoader> {
   // Only for the log: how much memory the images need. Files on the device don't count.
   size_t GetImageCacheSize() const;  // bytes
   double GetImageCacheSizeInMB() const { return double(GetImageCacheSize()) / 1024 / 1024; }
-  // Not used by the app. Removes nothing, and returns whether the image is in memory. Images that are not shown are
-  // removed when the cache is full.
+  // Not used by the app. Removes nothing; returns whether the image is in memory.
   bool RemoveImageReference(const std::string& url) { return FindEntry(url); }
 
  private:
   struct WebImageCache {  // one image in memory
     std::string url;
     Image image;
-    std::vector<Ref<Photo>> displays;  // widgets that have shown the image
+    std::vector<Ref<Photo>> displays;  // widgets that showed the image
     bool IsShown() const;
   };
   WebImageCache* FindEntry(const std::string& url);
@@ -76,7 +75,7 @@ class WebImageLoader : public MonoSingleton<WebImageLoader> {
 // An image from the network, as a member of a screen's class.
 struct WebImage {
   Ref<Photo> image;      // null if images are only downloaded
-  std::string imageURL;  // of the last LoadImage, even if it has failed; empty after Clear
+  std::string imageURL;  // of the last LoadImage, even if it failed; empty after Clear
   using Done = std::function<void(bool isLoaded)>;
   // Does nothing if the URL is empty or the current one. With makePixelPerfect, the Photo gets the size of the image.
   void LoadImage(const std::string& url, bool makePixelPerfect, bool alwaysRefresh, bool saveFile, Done callback = {});
@@ -95,10 +94,10 @@ struct WebImage {
 class WebImageComponent : public Component {  // shows an image in the Photo of the same object
  public:
   // Does nothing if the URL is empty. `callback` is not called if another image is requested, or Clear is called,
-  // before this image has arrived.
+  // before this image arrives.
   void LoadImage(const std::string& url, ImageLoader::Callback callback = {});
   void Clear();          // removes the image; a running LoadImage no longer shows its image
-  std::string imageUrl;  // of the last LoadImage, even if it has failed; empty after Clear
+  std::string imageUrl;  // of the last LoadImage, even if it failed; empty after Clear
 
  private:
   FIELDS(WebImageComponent, Component)

@@ -110,8 +110,8 @@ TEST_F(PackingTest, MistakesNameTheirFileAndLine) {
 }
 
 // The first sprite in a package's index, decompressed in the same way as in the app.
-struct UnpackedSprite {
-  explicit UnpackedSprite(const fs::path& package) {
+struct FirstSpriteInPackage {
+  explicit FirstSpriteInPackage(const fs::path& package) {
     const std::string packageName = package.filename();
     std::ifstream index(package / (packageName + ".txt")), file(package / (packageName + ".lz4"), std::ios::binary);
     std::string spriteName, fileName;
@@ -120,7 +120,7 @@ struct UnpackedSprite {
     const std::string packed{std::istreambuf_iterator(file), {}};
     pixels.resize(size_t(width) * height * 4);
     const int size = static_cast<int>(pixels.size());
-    constexpr size_t headerSize = 4;  // the length of the only block
+    constexpr size_t headerSize = 4;  // Each block begins with its length. This sprite has only one.
     const int blockSize = static_cast<int>(length - headerSize);
     isComplete = LZ4_decompress_safe(&packed.at(offset + headerSize), pixels.data(), blockSize, size) == size;
   }
@@ -135,7 +135,8 @@ struct UnpackedSprite {
 
 TEST_F(PackingTest, SpritesLookLikeTheirDrawings) {
   // "half" has its middle at 0 0, an opacity, and a transparent quarter at the lower right. "wall" is wider than a
-  // canvas. The blue rectangle is not in <defs>, so no sprite may show it.
+  // canvas. The blue rectangle is not in <defs>, so no sprite may show it. "other" and "mine" are second names for the
+  // drawing of "half", in its own package and in another one.
   Write("art/kit.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" color="#E8C07A" viewBox="0 0 100 900">
       <defs><g id="half"><path d="M-10-10H10V0H0V10H-10Z" fill="#f00" opacity=".5"/></g>
       <rect id="icon" width="20" height="10" fill="currentColor"/></defs>
@@ -162,7 +163,7 @@ TEST_F(PackingTest, SpritesLookLikeTheirDrawings) {
       << "a game must not use the drawings of another game, which may not be installed";
   EXPECT_FALSE(fs::exists(root / "out/core/core-gone.lz4"));
 
-  const UnpackedSprite half(root / "out/core"), icon(root / "out/tienlen");
+  const FirstSpriteInPackage half(root / "out/core"), icon(root / "out/tienlen");
   ASSERT_TRUE(half.isComplete && icon.isComplete);
   const auto redPixel = half.PixelAt(4, 4), transparentBesideRed = half.PixelAt(15, 15);
   const auto transparentFarFromRed = half.PixelAt(24, 24);

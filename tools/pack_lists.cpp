@@ -16,11 +16,11 @@ void AddMistake(Mistakes& mistakes, const fs::path& file, long line, const std::
   mistakes.push_back(file.string() + ":" + std::to_string(line) + ": " + description);
 }
 
-std::vector<Package> ListPackages(const fs::path& root, const std::vector<std::string>& layers) {
+std::vector<Package> ListPackages(const fs::path& root, const std::vector<std::string>& modulesOfEachLayer) {
   std::vector<Package> packages;
-  for (size_t layer = 0; layer < layers.size(); ++layer) {
-    std::istringstream modules(layers[layer]);
-    const bool isOnlyModule = layers[layer].find(' ') == std::string::npos;
+  for (size_t layer = 0; layer < modulesOfEachLayer.size(); ++layer) {
+    std::istringstream modules(modulesOfEachLayer[layer]);
+    const bool isOnlyModule = modulesOfEachLayer[layer].find(' ') == std::string::npos;
     for (std::string module; modules >> module;) {
       packages.push_back(
           {fs::path(module).filename(), root / module / "content", static_cast<int>(layer), isOnlyModule});
@@ -170,7 +170,8 @@ std::vector<Sprite> ReadSprites(const fs::path& list, const std::vector<Package>
     } else {
       if (!idsByFile.contains(sprite.file)) idsByFile[sprite.file] = ReadSvgIds(file, mistakes);
       auto& ids = idsByFile[sprite.file];
-      if (!ids.empty() && !ids.contains(sprite.id)) {
+      const bool isValidSvg = !ids.empty();  // ReadSvgIds has reported an invalid file
+      if (isValidSvg && !ids.contains(sprite.id)) {
         table.ReportMistake(row.line, sprite.file + " has no drawing " + Quoted(sprite.id));
       }
     }
@@ -200,6 +201,7 @@ std::set<SoundFile> ReadSoundFiles(const fs::path& list, const std::vector<Packa
   std::set<SoundFile> files;
   for (auto& row : table.rows) {
     const std::string &key = row.cells[0], &file = row.cells[1], &category = row.cells[2], &package = row.cells[3];
+    const std::string& seconds = row.cells[4];
     table.ReportIfDuplicate(row.line, key);
     if (!fs::is_regular_file(list.parent_path() / file))
       table.ReportMistake(row.line, "there is no file " + Quoted(file));
@@ -207,8 +209,7 @@ std::set<SoundFile> ReadSoundFiles(const fs::path& list, const std::vector<Packa
       table.ReportMistake(row.line, "a sound is an effect, a voice or music, not " + Quoted(category));
     }
     if (!FindPackage(packages, package)) table.ReportMistake(row.line, "there is no package " + Quoted(package));
-    if (!std::regex_match(row.cells[4], numberPattern))
-      table.ReportMistake(row.line, Quoted(row.cells[4]) + " is not a number");
+    if (!std::regex_match(seconds, numberPattern)) table.ReportMistake(row.line, Quoted(seconds) + " is not a number");
     files.insert({file, package});
   }
   return files;
@@ -233,7 +234,7 @@ std::set<fs::path> ReadFonts(const fs::path& list, const fs::path& fonts, Mistak
   std::map<std::string, fs::path> installed;
   for (auto& entry : fs::recursive_directory_iterator(fonts)) installed[entry.path().filename()] = entry.path();
   static const std::regex colour("[0-9a-f]{6}");
-  Table table(list, {"style", "file", "size", "colour", "line"}, mistakes, true);
+  Table table(list, {"style", "file", "size", "colour", "line"}, mistakes, /*isSeparatedByBlanks=*/true);
   std::set<fs::path> files;
   for (auto& row : table.rows) {
     table.ReportIfDuplicate(row.line, row.cells[0]);
@@ -243,7 +244,7 @@ std::set<fs::path> ReadFonts(const fs::path& list, const fs::path& fonts, Mistak
     } else {
       files.insert(file->second);
     }
-    for (int column : {2, 4}) {
+    for (int column : {2, 4}) {  // the size and the line height
       const std::string& cell = row.cells[column];
       if (!std::regex_match(cell, numberPattern)) table.ReportMistake(row.line, Quoted(cell) + " is not a number");
     }

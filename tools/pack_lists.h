@@ -20,13 +20,14 @@ struct Package {
   // downloaded yet.
   bool isAlwaysInstalled;
 };
-// Returns the packages of all modules. Each string in `layers` lists the module folders of one layer, separated by
-// blanks, as in "games/tienlen games/xito". The lowest layer comes first.
-std::vector<Package> ListPackages(const std::filesystem::path& root, const std::vector<std::string>& layers);
+// Returns the packages of all modules, also of those without content. Each string in `modulesOfEachLayer` lists the
+// module folders of one layer, separated by blanks, as in "games/tienlen games/xito". The lowest layer comes first.
+std::vector<Package> ListPackages(const std::filesystem::path& root,
+                                  const std::vector<std::string>& modulesOfEachLayer);
 
 struct Sprite {
   int line;                   // in the list
-  std::string name;           // as in templates
+  std::string name;           // as in templates; other packages can have a sprite with the same name
   std::string file;           // SVG file with the drawing, in the folder of the list
   std::string id;             // of the drawing in this file
   std::array<double, 4> box;  // x y width height, in design pixels (the drawing's units)

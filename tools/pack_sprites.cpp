@@ -54,7 +54,7 @@ class SpriteDeduplicator {
   const Sprite& DrawnSprite(const Sprite& sprite) const {
     const Package* own = packagesByName_.at(sprite.package);
     const Sprite* drawnSprite = &sprite;
-    int lowestLayer = own->layer + 1;
+    int lowestLayer = own->layer + 1;  // + 1, so that a drawing of the own package is found, too
     for (const Sprite* other : spritesByAppearance_.at(sprite.Appearance())) {
       const Package* package = packagesByName_.at(other->package);
       const bool canBeUsed = package == own || (package->isAlwaysInstalled && package->layer < own->layer);

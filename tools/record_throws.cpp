@@ -12,12 +12,12 @@ using namespace engine;
 
 namespace {
 
-constexpr int stepsPerState = 16;  // simulation steps between two recorded states
+constexpr int recordIntervalSteps = 16;  // simulation steps between two recorded transforms
 constexpr float maxThrowSeconds = 2.2f;
 constexpr int minStepsAtRest = 48;             // A throw ends when all dice have been at rest for so many steps.
 constexpr float maxDistanceFromMiddle = 1.4f;  // of a resting die from the middle of the dish, in side lengths of a die
 
-struct State {  // of a die
+struct Transform {  // where a die is, and how it is turned
   Vec3 place;
   Quaternion pose;
 };
@@ -63,11 +63,12 @@ Quaternion RotationBetweenAxes(Vec3 from, Vec3 to) {  // Both are directions alo
   return Quaternion::FromAxisAngle(Cross(from, to), 90);
 }
 
-using StatesOfEachDie = std::vector<std::vector<State>>;  // the states of each die, one every stepsPerState steps
+// The transforms of each die, one every recordIntervalSteps steps.
+using RecordedThrow = std::vector<std::vector<Transform>>;
 
 // Simulates a throw. Returns false if dice overlap, stand on an edge, or end too far from the middle, or if the throw
 // takes longer than maxThrowSeconds. Dice can overlap at their corners, because DiceBody::Collide treats them as balls.
-bool RecordThrow(uint32_t seed, size_t count, StatesOfEachDie& recorded) {
+bool RecordThrow(uint32_t seed, size_t count, RecordedThrow& recorded) {
   std::mt19937 randomEngine(seed);
   auto random = [&](float min, float max) { return std::uniform_real_distribution(min, max)(randomEngine); };
   std::vector<DiceBody> dice(count);
@@ -81,8 +82,9 @@ bool RecordThrow(uint32_t seed, size_t count, StatesOfEachDie& recorded) {
   recorded.assign(count, {});
   int stepsAtRest = 0;
   for (int step = 0; step < maxThrowSeconds / DiceBody::stepSeconds; ++step) {
-    for (DiceBody& die : dice) {
-      if (step % stepsPerState == 0) recorded[&die - dice.data()].push_back({die.place, die.pose});
+    for (size_t i = 0; i < count; ++i) {
+      DiceBody& die = dice[i];
+      if (step % recordIntervalSteps == 0) recorded[i].push_back({die.place, die.pose});
       die.MoveOneStep();
       die.CollideWithTable();
       die.BounceOffDishEdge();
@@ -98,12 +100,14 @@ bool RecordThrow(uint32_t seed, size_t count, StatesOfEachDie& recorded) {
     if (stepsAtRest < minStepsAtRest) continue;
     for (size_t i = 0; i < count; ++i) {  // turns each die so that it is completely level at the end
       DiceBody& die = dice[i];
-      Vec3 up = die.pose * NearestAxis(die.pose.Inverse() * Vec3(0, 1, 0));
-      if (up.y < 0.999f || Vec2(die.place.x, die.place.z).Length() > maxDistanceFromMiddle) return false;
-      Vec3 axis = Cross(up, {0, 1, 0});
-      if (float tilt = Length(axis); tilt > 1e-5f)
-        die.pose = Quaternion::FromAxisAngle(axis, std::asin(tilt) / radiansPerDegree) * die.pose;
-      die.place.y = 0.5f;
+      // The direction of the die's top face. It is not vertical if the die stands on an edge.
+      Vec3 topFace = die.pose * NearestAxis(die.pose.Inverse() * Vec3(0, 1, 0));
+      if (topFace.y < 0.999f || Vec2(die.place.x, die.place.z).Length() > maxDistanceFromMiddle) return false;
+      Vec3 axis = Cross(topFace, {0, 1, 0});
+      const float tiltSine = Length(axis);
+      if (tiltSine > 1e-5f)
+        die.pose = Quaternion::FromAxisAngle(axis, std::asin(tiltSine) / radiansPerDegree) * die.pose;
+      die.place.y = 0.5f;  // half a side length, so the die lies on the table
       recorded[i].push_back({die.place, die.pose});
     }
     return true;
@@ -120,7 +124,7 @@ using KeyValues = std::array<float, 4>;  // of one key of the clip: a place (x y
 void AppendKeys(const std::vector<KeyValues>& values, size_t from, size_t to, float maxError,
                 std::vector<size_t>& keys) {
   float largestError = maxError;
-  size_t split = 0;
+  size_t split = 0;  // the value that is farthest from the line; 0 if all are close enough
   for (size_t i = from + 1; i < to; ++i) {
     const float progress = static_cast<float>(i - from) / (to - from);
     float error = 0;
@@ -146,7 +150,7 @@ void PrintAttribute(const char* field, const std::vector<KeyValues>& values, siz
   AppendKeys(values, 0, values.size() - 1, maxError, keys);
   std::printf(" %s=\"", field);
   for (size_t i : keys) {
-    std::printf("%s%.3g:", i ? "; " : "", i * stepsPerState * DiceBody::stepSeconds);
+    std::printf("%s%.3g:", i ? "; " : "", i * recordIntervalSteps * DiceBody::stepSeconds);
     for (size_t k = 0; k < numbersPerKey; ++k) std::printf(" %.3g", values[i][k]);
   }
   std::printf("\"");
@@ -154,16 +158,16 @@ void PrintAttribute(const char* field, const std::vector<KeyValues>& values, siz
 
 // Prints the element of the clip that moves this die. The die is turned so that it ends with `topNumber` on top. The
 // first die has the dieNumber 1.
-void PrintDieElement(const std::vector<State>& states, int topNumber, int dieNumber) {
+void PrintDieElement(const std::vector<Transform>& transforms, int topNumber, int dieNumber) {
   // The directions of the faces 1 to 6.
   static const Vec3 faces[] = {{0, 0, 1}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, -1}};
-  const Vec3 top = NearestAxis(states.back().pose.Inverse() * Vec3(0, 1, 0));
+  const Vec3 top = NearestAxis(transforms.back().pose.Inverse() * Vec3(0, 1, 0));
   // Turns the die before the throw, so that it ends with this number on top.
   const Quaternion firstRotation = RotationBetweenAxes(faces[topNumber - 1], top);
   std::vector<KeyValues> places, poses;
-  for (const State& state : states) {
-    places.push_back({state.place.x, state.place.y, state.place.z});
-    const Quaternion pose = state.pose * firstRotation;
+  for (const Transform& transform : transforms) {
+    places.push_back({transform.place.x, transform.place.y, transform.place.z});
+    const Quaternion pose = transform.pose * firstRotation;
     KeyValues values{pose.w, pose.x, pose.y, pose.z};
     // With the opposite sign, a quaternion is the same pose, but a tween to it would spin the die.
     float dotProduct = 0;
@@ -186,7 +190,7 @@ int main(int argc, char** argv) {
     return 2;
   }
   const size_t diceCount = argc - 2;
-  StatesOfEachDie recorded;
+  RecordedThrow recorded;
   uint32_t seed = static_cast<uint32_t>(std::strtoul(argv[1], nullptr, 10));
   // Tries seeds until a throw succeeds. The next seed is far from the last one. Otherwise, two similar values of SEED
   // would find the same throw.

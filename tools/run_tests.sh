@@ -32,7 +32,7 @@ run_part() {  # program part   runs every sixth test, beginning with the one tha
 }
 export -f tests_with_status run run_part
 export folder logs parts
-# Each line of tests.txt is the path of a test program.
+# Each line of tests.txt is the path of a test program. sed prints "PROGRAM PART" for each one that is to run.
 for ((part = 0; part < parts; ++part)); do sed -n "s|/${3:-.*}_test$|& $part|p" "$folder/tests.txt"; done |
   xargs -P "$jobs" -L 1 bash -c 'run_part "$@"' run_part
 
@@ -58,7 +58,7 @@ for part in "$logs"/*.failed; do
   tests=$(not_passed "$log")
   echo "---- ${log##*/} ended with exit code $(cat "$part"):" $tests
   grep -avE '^(\[ +(OK|RUN) |\[-|Note: )' "$log" | tail -n 60
-  failed=$((failed + $(wc -w <<< "${tests:-one}")))
+  failed=$((failed + $(wc -w <<< "${tests:-one}")))  # a program that fails without a failed test counts as one
 done
 echo "$passed passed, $failed failed"
 [ "$failed" = 0 ]

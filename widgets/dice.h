@@ -5,11 +5,14 @@
 
 namespace plazio {
 
-enum class DiceState { normal, rolling, stopRolling };  // not thrown yet; moving; at rest, and its value is known
+enum class DiceState {
+  normal,  // not thrown yet
+  rolling,
+  stopRolling  // at rest, and its value is known
+};
 
-// For the object of a Cube. There are two ways to throw it. Either a recorded movement is played, and SetDiceMaterial
-// puts the right number on top at its end. Or other code moves it with velocities, and this component finds out when it
-// rests and which face is up.
+// A die that can be thrown in two ways; for the object of a Cube. For a recorded throw, SetDiceMaterial puts the right
+// number on top. If other code simulates the throw, this component detects when the die rests and which face is up.
 class Dice3D : public Component {
  public:
   int value = 0;                   // result of the last roll; 0 if no face is up
@@ -29,7 +32,7 @@ class Dice3D : public Component {
   bool isFinishedRolling() const { return state_ == DiceState::stopRolling; }
   bool isRolling() const;  // whether the velocities are above a small limit
   bool isLocalHit();       // updates localHitNormalized; returns false if there is no Cube
-  void getValue();         // returns nothing; stores the number of the upper face in `value`; call isLocalHit first
+  void getValue();         // stores the number of the upper face in `value`; call isLocalHit first
   // Direction of the face with this number; zero if there is no such face.
   static Vec3 hitVector(int side);
   // Returns whether `t` differs from `v` by less than validMargin.
@@ -37,8 +40,8 @@ class Dice3D : public Component {
   // Returns the number of the face that points in this direction; -1 if all differ by more than epsilonDeg degrees.
   int GetNumber(Vec3 referenceVectorUp, float epsilonDeg) const;
 
-  void OnCreated() override;  // only checks that directions and sideValues have the same size
-  void OnFrame() override;    // stores the result in `value` when the die comes to rest; does not move it
+  void OnCreated() override;
+  void OnFrame() override;  // stores the result in `value` when the die comes to rest
 
  private:
   DiceState state_ = DiceState::normal;
@@ -52,10 +55,10 @@ class Dices : public Component {  // one flat die, not several; for the object o
   FIELDS(Dices, Component)
 
  private:
-  Routine Roll();  // shows another random face every 0.1 s, for two seconds
+  Routine Roll();
 };
 
-// For one face of a die: whether it touches the ground. The app does not use it yet.
+// Stores whether one face of a die touches the ground. The app does not use it yet.
 class DiceSide : public Component {
  public:
   int numberDiceSide = 0;

@@ -42,12 +42,12 @@ void BaseDynamicScrollView::ApplyMinItemWidth() {
   fitItem = std::max(1, static_cast<int>(viewWidth / minItemWidth));
   const float width = viewWidth / static_cast<float>(std::clamp(ActiveItemCount(), 1, fitItem));
   if (width == Width()) return;
-  const int index = FirstVisibleIndexAfterScroll();
+  const int index = FirstVisibleIndex();
   dynamic_cast<Grid&>(*uiScrollView->content).cell.x = width;
   uiScrollView->SetPosition(static_cast<float>(index) * width);
 }
 
-int BaseDynamicScrollView::FirstVisibleIndexAfterScroll() const {
+int BaseDynamicScrollView::FirstVisibleIndex() const {
   // Halfway between two items, lrint returns the even index.
   return static_cast<int>(std::lrint(uiScrollView->ExpectedStopPosition() / Width()));
 }
@@ -66,7 +66,7 @@ void BaseDynamicScrollView::UpdateArrows() {
     if (isEnabled != hasMoreItems) arrow->Enable(hasMoreItems);
   };
   ApplyMinItemWidth();
-  const int index = FirstVisibleIndexAfterScroll();
+  const int index = FirstVisibleIndex();
   update(movePrevious, index > 0);
   update(moveNext, index < MaxFirstIndex());
 }

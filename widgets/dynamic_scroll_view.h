@@ -1,9 +1,3 @@
-// Horizontal lists with arrows.
-#pragma once
-#include "widgets/game_button.h"
-
-namespace plazio {
-
 // A horizontal list of items with equal widths. It always stops at a whole item. The arrows scroll by one item.
 //   <BaseDynamicScrollView fitItem="3">
 //     <Panel.Scroll name="uiScrollView" axis="Horizontal" size="660 400" clip="true">
@@ -12,6 +6,11 @@ namespace plazio {
 //     <IconButton name="movePrevious" at="-380 0" icon.picture="i-back"/>
 //     <IconButton name="moveNext" at="380 0" icon.picture="i-next"/>
 //   </BaseDynamicScrollView>
+#pragma once
+#include "widgets/game_button.h"
+
+namespace plazio {
+
 class BaseDynamicScrollView : public Component {
  public:
   Ref<Scroll> uiScrollView;
@@ -26,20 +25,21 @@ class BaseDynamicScrollView : public Component {
   virtual void Hide();                                               // also destroys all items in itemList
   Object& Content() const { return uiScrollView->content->object; }  // parent of the items
 
-  int FirstVisibleIndexAfterScroll() const;  // during scrolling, the item that will be the first one at the end
-  void ScrollToItem(int index);              // stops earlier if there are not enough items to fill the view
-  void OnMoveNext() { ScrollToItem(FirstVisibleIndexAfterScroll() + 1); }
-  void OnMovePrevious() { ScrollToItem(FirstVisibleIndexAfterScroll() - 1); }
-  void FinishDrag() { ScrollToItem(FirstVisibleIndexAfterScroll()); }  // scrolls to the nearest whole item
+  // While the list scrolls, returns the index of the item that will be first when it stops.
+  int FirstVisibleIndex() const;
+  void ScrollToItem(int index);  // stops earlier if there are not enough items to fill the view
+  void OnMoveNext() { ScrollToItem(FirstVisibleIndex() + 1); }
+  void OnMovePrevious() { ScrollToItem(FirstVisibleIndex() - 1); }
+  void FinishDrag() { ScrollToItem(FirstVisibleIndex()); }  // scrolls to the nearest whole item
 
-  void OnActive() override;  // connects the arrows, and updates them at the end of each frame
+  void OnActive() override;
 
  private:
   float Width() const;  // of one item
   void ApplyMinItemWidth();
   int ActiveItemCount() const;
   int MaxFirstIndex() const { return std::max(0, ActiveItemCount() - fitItem); }
-  void UpdateArrows();  // disables an arrow if there are no more items in its direction
+  void UpdateArrows();
   FIELDS(BaseDynamicScrollView, Component, uiScrollView, movePrevious, moveNext, fitItem, minItemWidth)
 };
 

@@ -20,7 +20,7 @@ COMPONENT(TestOffer)
 // What the server sends as extra data of a product.
 constexpr auto ordinary = "", subscription = R"({"product_type":2,"order":1})", ticket = R"({"product_type":3})";
 
-constexpr float listWidth = 660;
+constexpr float listWidth = 660, itemWidth = listWidth / 3;
 
 struct OfferList {  // the shop of the app for all games
   explicit OfferList(SceneTest& scene) : scene(scene) {
@@ -52,6 +52,11 @@ struct OfferList {  // the shop of the app for all games
     list->SetData(products);
     scene.stage.Step();
   }
+  // Returns the index of the first visible item after the list stops.
+  float IndexAtRest() {
+    scene.stage.Advance(1.5s);
+    return list->uiScrollView->Position() / itemWidth;
+  }
   std::string Arrows() {  // "-+": the left arrow is disabled, the right one enabled
     auto show = [](GameButton& arrow) { return arrow.GetState() == State::Disable ? "-" : "+"; };
     return show(*list->movePrevious) + std::string(show(*list->moveNext));
@@ -60,51 +65,52 @@ struct OfferList {  // the shop of the app for all games
   Ref<UIScrollViewShop> list;
 };
 
-TEST_SCENE(AListOfOffersStopsAtWholeItems) {
+TEST_SCENE(EachOfferHasTheTemplateOfItsType) {
   OfferList offers(*this);
-  auto& list = offers.list;
   constexpr auto withoutType = "{}", unreadable = "[";
   offers.Fill({ordinary, withoutType, ticket, subscription, unreadable, ordinary});
   std::string names;
-  for (auto& item : list->itemList) names += item->name + " ";
+  for (auto& item : offers.list->itemList) names += item->name + " ";
   EXPECT_EQ(names, "Offer Offer ticket month Offer Offer ");
+}
+
+TEST_SCENE(TheArrowsScrollByOneOffer) {
+  OfferList offers(*this);
+  auto& list = offers.list;
+  offers.Fill(std::vector<std::string>(6, ordinary));
   EXPECT_EQ(offers.Arrows(), "-+");
-  Scroll& scroll = *list->uiScrollView;
-  constexpr float itemWidth = listWidth / 3;
-  auto indexAtRest = [&] {  // of the first visible item, when the list has stopped
-    stage.Advance(1.5s);
-    return scroll.Position() / itemWidth;
-  };
   finger.TapWithoutWaiting(list->moveNext->object);
   finger.TapWithoutWaiting(list->moveNext->object);
   EXPECT_EQ(offers.Arrows(), "++");
-  EXPECT_EQ(indexAtRest(), 2) << "two quick taps did not scroll by two items";
+  EXPECT_EQ(offers.IndexAtRest(), 2) << "two quick taps did not scroll by two items";
   finger.Tap(*list->moveNext);
   EXPECT_EQ(offers.Arrows(), "+-");
-  EXPECT_EQ(indexAtRest(), 3);
+  EXPECT_EQ(offers.IndexAtRest(), 3);
   list->ScrollToItem(9);
-  EXPECT_EQ(indexAtRest(), 3) << "the list of six offers went beyond its last three";
-
-  // A drag can end between two items. Halfway between them, the list goes to the even index.
-  for (auto [draggedTo, nearest] : {std::pair{2.5f, 2.f}, {1.5f, 2.f}, {1.4f, 1.f}}) {
-    scroll.SetPosition(draggedTo * itemWidth);
-    list->FinishDrag();
-    EXPECT_EQ(indexAtRest(), nearest) << draggedTo;
-  }
-  finger.Flick({-50, 100}, {50, 100}, 0.1s);
-  EXPECT_EQ(indexAtRest(), 0);
-  input.Wheel(screen.ToReal({0, 0}), {0, -1});
-  EXPECT_EQ(indexAtRest(), 0) << "the list stayed between two items after less than half an item";
+  EXPECT_EQ(offers.IndexAtRest(), 3) << "the list of six offers went beyond its last three";
 
   offers.Fill({ordinary, ordinary, ordinary});  // all of them are visible
   EXPECT_EQ(list->itemList.size(), 3u);
   EXPECT_EQ(offers.Arrows(), "--");
   finger.Tap(*list->moveNext);
-  EXPECT_EQ(indexAtRest(), 0);
+  EXPECT_EQ(offers.IndexAtRest(), 0);
   list->Hide();
   EXPECT_TRUE(list->itemList.empty() && !list->object.IsActive());
-  // A developer who previews this scene sees all kinds of offers.
-  offers.Fill({ordinary, ordinary, ticket, subscription});
+}
+
+TEST_SCENE(AListOfOffersStopsAtWholeItems) {
+  OfferList offers(*this);
+  offers.Fill({ordinary, ordinary, ticket, subscription, ordinary, ordinary});
+  // A drag can end between two items. Halfway between them, the list goes to the even index.
+  for (auto [draggedTo, nearest] : {std::pair{2.5f, 2.f}, {1.5f, 2.f}, {1.4f, 1.f}}) {
+    offers.list->uiScrollView->SetPosition(draggedTo * itemWidth);
+    offers.list->FinishDrag();
+    EXPECT_EQ(offers.IndexAtRest(), nearest) << draggedTo;
+  }
+  finger.Flick({-50, 100}, {50, 100}, 0.1s);
+  EXPECT_EQ(offers.IndexAtRest(), 0);
+  input.Wheel(screen.ToReal({0, 0}), {0, -1});
+  EXPECT_EQ(offers.IndexAtRest(), 0) << "the list stayed between two items after less than half an item";
 }
 
 TEST_SCENE(OffersShareTheWidthOfTheirList) {

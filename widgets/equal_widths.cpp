@@ -4,7 +4,7 @@ namespace plazio {
 
 COMPONENT(EqualWidths)
 
-void EqualWidths::FillRowWithEqualWidths() {
+void EqualWidths::FillRow() {
   Rows& row = *object.Get<Rows>();
   auto isVisible = [](auto& child) { return child->IsAlive() && child->IsActiveSelf(); };
   const float count = float(std::ranges::count_if(object.Children(), isVisible));

@@ -8,10 +8,10 @@ namespace plazio {
 
 class EqualWidths : public Component {
  public:
-  void OnActive() override { CallEachFrameEndWhileActive(*this, &EqualWidths::FillRowWithEqualWidths); }
+  void OnActive() override { CallEachFrameEndWhileActive(*this, &EqualWidths::FillRow); }
 
  private:
-  void FillRowWithEqualWidths();
+  void FillRow();
   FIELDS(EqualWidths, Component)
 };
 

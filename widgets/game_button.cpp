@@ -9,7 +9,7 @@ COMPONENT(CustomButton)
 
 void GameButton::SetState(State state) {
   constexpr Colour disabledTextColour{0x8c, 0x72, 0x64};
-  StoreColoursOnce();
+  StoreColours();
   StateButton::SetState(state);
   if (!useColor) return;
   enabled = state == State::Normal || state == State::Select;
@@ -33,7 +33,7 @@ void GameButton::OnRelease(const Finger& finger, bool click) {
 void CustomButton::SetState(State state) {
   StateButton::SetState(state);
   if (state == State::Disable) {
-    DisableButKeepState();
+    Deactivate();
   } else {
     OnNormal();
   }
@@ -51,7 +51,7 @@ void CustomButton::OnTouch() {
   clicked();
 }
 
-void CustomButton::DisableButKeepState() {
+void CustomButton::Deactivate() {
   enabled = false;
   ActionDisable();
 }
@@ -62,7 +62,7 @@ void CustomButton::OnPress(const Finger& finger) {
 }
 
 void CustomButton::OnRelease(const Finger& finger, bool) {
-  Button::OnRelease(finger, false);
+  Button::OnRelease(finger, /*click=*/false);
   OnNormal();
 }
 

@@ -8,7 +8,7 @@ namespace plazio {
 //   <Sprite.GameButton name="next" picture="btn-icon"> … </Sprite.GameButton>
 class GameButton : public StateButton {
  public:
-  // In these states, the original colours of the button and its widgets are multiplied by this colour.
+  // In the states Disable and Hide, the colours of the button and its widgets are multiplied by these.
   Colour DisableColor{128, 128, 128, 150}, HideColor{0, 0, 0, 0};
   std::string disablePicture;           // picture for the disabled state; used instead of DisableColor
   bool useColor = true;                 // if false, SetState changes neither the look nor whether it can be pressed
@@ -19,8 +19,8 @@ class GameButton : public StateButton {
   void SetState(State state) override;
   void SetVisible(bool isVisible) { object.SetActive(isVisible); }  // does not change the state
 
-  void OnCreated() override { StoreColoursOnce(); }
-  void OnPress(const Finger& finger) override;  // sets the state to Select, and plays ClickSoundKey
+  void OnCreated() override { StoreColours(); }
+  void OnPress(const Finger& finger) override;
   void OnRelease(const Finger& finger, bool click) override;
   FIELDS(GameButton, StateButton, DisableColor, HideColor, disablePicture, useColor, ClickSoundKey)
 };
@@ -30,22 +30,22 @@ class CustomButton : public StateButton {
  public:
   CustomButton() { sinks = false; }
   void SetState(State state) override;  // any state except Disable enables the button and shows its normal look
-  // Returns whether the button can be pressed.
-  bool KeyPressAble() const { return GetState() == State::Normal; }
+  bool KeyPressAble() const { return GetState() == State::Normal; }  // whether the button can be pressed
   void OnTouch();   // shows the touched look and raises `clicked`, unless the state is Disable
   void OnNormal();  // enables the button and shows its normal look, unless its state is Disable
 
-  void OnPress(const Finger& finger) override;                // calls OnTouch, so the button is clicked at once
-  void OnRelease(const Finger& finger, bool click) override;  // does not click; shows the normal look again
-  void OnInactive() override { DisableButKeepState(); }  // other code sets the state when the button is shown again
+  void OnPress(const Finger& finger) override;
+  void OnRelease(const Finger& finger, bool click) override;
+  void OnInactive() override { Deactivate(); }  // other code sets the state when the button is shown again
 
  protected:
-  virtual void ActionNormal() {}   // shows the normal look
-  virtual void ActionTouch() {}    // shows the touched look; OnTouch raises `clicked`
-  virtual void ActionDisable() {}  // shows the disabled look; also called when the object is deactivated
+  // Each shows the look of one state.
+  virtual void ActionNormal() {}
+  virtual void ActionTouch() {}
+  virtual void ActionDisable() {}  // also called when the object is deactivated
 
  private:
-  void DisableButKeepState();  // also shows the disabled look, but GetState() does not change
+  void Deactivate();  // disables the button without changing GetState()
   FIELDS(CustomButton, StateButton)
 };
 

@@ -30,7 +30,7 @@ TEST_SCENE(DisabledAndHiddenGameButtonsCannotBeClicked) {
   int clicks = 0;
   rows.ForEachInTree<Button>([&](Button& button) { button.clicked.Add([&] { ++clicks; }); });
   for (auto& row : rows.Children()) finger.Tap(*row->Children().front());
-  EXPECT_EQ(clicks, 2) << "only the buttons with the states Normal and Select can be clicked";
+  EXPECT_EQ(clicks, 2) << "a disabled or hidden button was clicked, or an enabled one was not";
 
   // A developer who previews this scene sees two pressed buttons.
   finger.Press(*rows.Children()[1]->Children()[0]);
@@ -54,8 +54,10 @@ TEST_F(GameButtonTest, AnEnabledButtonHasItsOldColoursAgain) {
   label.colour = {1, 2, 3};  // a change while the button is disabled
   button.SetState(State::Normal);
   EXPECT_EQ(label.colour, originalColour);
+}
 
-  button.useColor = false;  // so the state Disable neither dims the button nor prevents that it is pressed
+TEST_F(GameButtonTest, WithoutUseColorADisabledButtonLooksNormalAndCanBePressed) {
+  button.useColor = false;
   button.SetState(State::Disable);
   EXPECT_EQ(shown.Get<Sprite>()->colour, (Colour{255, 128, 64}));
   finger.Press(shown);

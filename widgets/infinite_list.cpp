@@ -40,7 +40,7 @@ void InfiniteListPopulator::RefreshTableView() {
 
 void InfiniteListPopulator::Build(int startIndex) {
   if (!IsActive()) return;
-  RecreatePoolIfNeeded();
+  UpdatePool();
   Reset();
   object.Get<Scroll>()->SetPosition(static_cast<float>(startIndex) * cellHeight);
   ShowRows();
@@ -49,7 +49,7 @@ void InfiniteListPopulator::Build(int startIndex) {
   }
 }
 
-void InfiniteListPopulator::RecreatePoolIfNeeded() {
+void InfiniteListPopulator::UpdatePool() {
   auto poolSize = static_cast<size_t>(extraBuffer) + static_cast<size_t>(object.Get<Panel>()->size.y / cellHeight);
   if (itemsPool_.size() == poolSize && pooledTemplate_ == itemPrefab.prototype) return;
   if (enableLog) Logger::Info("REFRESH POOL SIZE:::" + std::to_string(poolSize));
@@ -127,7 +127,7 @@ void InfiniteListPopulator::UpdateData(int index, std::any row) {
 }
 
 // ---- views ------------------------------------------------------------------------------------------
-void InfiniteItemBehavior::RejectStaleTapsIfKeyChanged(std::string key) {
+void InfiniteItemBehavior::SetRowKey(std::string key) {
   if (key == rowKey_) return;
   rowKey_ = std::move(key);
   RejectStaleTaps(object);
@@ -147,14 +147,14 @@ void InfiniteListPopulator::ShowRows() {
   if (first == first_) return;
   first_ = first;
   ReassignViews(first, std::min(rowCount, first + viewCount));
-  for (size_t i = 0; i < itemsPool_.size(); ++i) {  // no iterators, because ShowRowOrHide may change the list
+  for (size_t i = 0; i < itemsPool_.size(); ++i) {  // no iterators, because UpdateView may change the list
     InfiniteItemBehavior& view = *itemsPool_[i];
     const bool wasStale = std::exchange(view.isStale_, false);
-    if (wasStale) ShowRowOrHide(view);
+    if (wasStale) UpdateView(view);
   }
 }
 
-// Gives a view to each row from `first` to `end` - 1 that has none. Uses the views of other rows for that.
+// Gives each row from `first` to `end` - 1 a view. Reuses the views of rows outside this range and marks them as stale.
 void InfiniteListPopulator::ReassignViews(int first, int end) {
   int next = first;
   auto hasView = [&](int row) {
@@ -169,7 +169,7 @@ void InfiniteListPopulator::ReassignViews(int first, int end) {
   }
 }
 
-void InfiniteListPopulator::ShowRowOrHide(InfiniteItemBehavior& view) {
+void InfiniteListPopulator::UpdateView(InfiniteItemBehavior& view) {
   const int row = view.itemDataIndex;
   if (row != noRow) {
     view.object.name = NameOfItem(row);

@@ -1,4 +1,8 @@
-// Vertical lists for any number of rows.
+// A vertical list of any number of rows that needs only a few views. A view that scrolls out of sight is reused for a
+// row on the other side.
+//   <Panel.Scroll.InfiniteListPopulator name="rooms" size="856 410" clip="true" itemPrefab="RoomRow" cellHeight="83">
+//     <Widget name="content"/>
+//   </Panel.Scroll.InfiniteListPopulator>
 #pragma once
 #include <any>
 
@@ -15,14 +19,14 @@ class InfiniteItemBehavior : public Component {  // a view that shows one row; s
   int itemDataIndex = noRow;  // index of the row that this view shows
 
  protected:
-  // Stores the key. If it changes, ignores taps that were meant for the old row.
-  void RejectStaleTapsIfKeyChanged(std::string key);
+  // If the key changes, taps that were meant for the old row are ignored.
+  void SetRowKey(std::string key);
 
  private:
   friend InfiniteListPopulator;
   virtual void Bind(const std::any& row) = 0;
   bool isStale_ = false;  // the view still shows an older row
-  std::string rowKey_;    // identifies the row that the view shows
+  std::string rowKey_;
   BOOST_DESCRIBE_CLASS(InfiniteItemBehavior, (Component), (), (), ())
 };
 
@@ -37,23 +41,18 @@ template <class Row> class InfiniteItem : public InfiniteItemBehavior {
   void Bind(const std::any& row) final {  // ignores rows of another type
     auto* typedRow = std::any_cast<Row>(&row);
     if (!typedRow) return;
-    if constexpr (requires { typedRow->Key(); }) RejectStaleTapsIfKeyChanged(typedRow->Key());
+    if constexpr (requires { typedRow->Key(); }) SetRowKey(typedRow->Key());
     Set(*typedRow);
   }
   BOOST_DESCRIBE_CLASS(InfiniteItem, (InfiniteItemBehavior), (), (), ())
 };
 
-// A list of any number of rows that needs only a few views. A view that scrolls out of sight is used again for a row on
-// the other side.
-//   <Panel.Scroll.InfiniteListPopulator name="rooms" size="856 410" clip="true" itemPrefab="RoomRow" cellHeight="83">
-//     <Widget name="content"/>
-//   </Panel.Scroll.InfiniteListPopulator>
 class InfiniteListPopulator : public Component {
  public:
   static constexpr std::string_view listItemTag = "listItem";  // tag that itemPrefab must have
 
   TemplateRef itemPrefab;          // template of the views
-  float cellHeight = 94;           // height of a row and the gap below it
+  float cellHeight = 94;           // height of a row, with the gap below it
   bool enableLog = true;           // logs the name of each view when the list is filled
   std::vector<std::any> dataList;  // the rows; use the functions below to change them
 
@@ -74,25 +73,25 @@ class InfiniteListPopulator : public Component {
   template <class Row> const Row& GetData(int index) const { return std::any_cast<const Row&>(dataList.at(index)); }
   InfiniteItemBehavior* GetItemFromData(int dataIndex) const;  // null if the row has no view
 
-  void OnCreated() override;  // only checks that itemPrefab is set and has the right tag
-  void OnActive() override;   // shows the list from its first row
+  void OnCreated() override;
+  void OnActive() override;
 
  private:
   friend InfiniteItemBehavior;
   static constexpr int extraBuffer = 10;  // views in addition to the visible ones
-  void Build(int startIndex);   // updates all views and scrolls to startIndex; does nothing while the list is hidden
-  void RecreatePoolIfNeeded();  // creates the views again if their number or template has changed
+  void Build(int startIndex);  // updates all views and scrolls to startIndex; does nothing while the list is hidden
+  void UpdatePool();           // creates the views again if their number or template changed
   void DestroyPool();
   void Reset();  // adjusts the height to the number of rows, and marks all views for an update
   // Updates all views without moving the visible rows. `addedHeight` is the height of the rows that were added above
   // them; negative after a removal.
   void RefreshInPlace(float addedHeight);
-  void ShowRows();                                 // gives views to the rows that are visible now
-  void ReassignViews(int first, int end);          // only marks the changed views for an update; ShowRows updates them
-  void ShowRowOrHide(InfiniteItemBehavior& view);  // hides the view if it has no row
+  void ShowRows();
+  void ReassignViews(int first, int end);
+  void UpdateView(InfiniteItemBehavior& view);  // hides the view if it has no row
 
   std::vector<Ref<InfiniteItemBehavior>> itemsPool_;  // all views, also those without a row
-  Ref<Object> pooledTemplate_;                        // template of the views
+  Ref<Object> pooledTemplate_;                        // the template from which itemsPool_ was created
   int first_ = InfiniteItemBehavior::noRow;           // index of the first row with a view
   FIELDS(InfiniteListPopulator, Component, itemPrefab, cellHeight, enableLog)
 };

@@ -161,8 +161,7 @@ TEST_SCENE(ATapJoinsTheRoomThatWasPressed) {
     finger.Release();
   };
   tapRowDuring(2, [&] { rooms.list->AddData(0, Room{.number = 500}); });
-  EXPECT_EQ(std::exchange(joined, ""), "2 ")
-      << "the tap did not join room 2, which has moved away from under the finger";
+  EXPECT_EQ(std::exchange(joined, ""), "2 ") << "the tap did not join room 2, which moved away from under the finger";
   rooms.scroll->SetPosition(50 * rowHeight);
   // Row 52 shows room 51 now, because one room was added above. After the next one, it shows room 50.
   tapRowDuring(52, [&] { rooms.list->AddData(0, Room{.number = 501}); });
@@ -173,13 +172,30 @@ TEST_SCENE(ATapJoinsTheRoomThatWasPressed) {
   EXPECT_EQ(joined, "51 50 ") << "a tap on a removed room joined another one";
 }
 
-TEST_SCENE(ShortHiddenAndEmptyListsCanBeChanged) {
+TEST_SCENE(AHiddenListIsUpdatedWhenItAppears) {
   RoomList rooms(*this);
   rooms.list->object.SetActive(false);
   rooms.Fill(3);
   EXPECT_EQ(rooms.scroll->content->object.Children().size(), 0u);
   rooms.list->object.SetActive(true);
   EXPECT_EQ(rooms.NumberAt(2), "2");
+
+  rooms.Fill(30);
+  rooms.scroll->SetPosition(900);
+  rooms.list->object.SetActive(false);
+  rooms.list->object.SetActive(true);
+  EXPECT_EQ(rooms.scroll->Position(), 0) << "a list that appears again does not begin with its first row";
+  rooms.ExpectRowsInView();
+
+  rooms.list->object.SetActive(false);
+  rooms.Fill(0);
+  rooms.list->object.SetActive(true);
+  EXPECT_FALSE(rooms.list->GetItemFromData(0)) << "a row is left although the list was emptied while it was hidden";
+}
+
+TEST_SCENE(ShortAndEmptyListsCanBeChanged) {
+  RoomList rooms(*this);
+  rooms.Fill(3);
   EXPECT_EQ(rooms.list->GetItemFromData(2)->object.name, "item00002");
   EXPECT_EQ(rooms.list->GetItemFromData(3), nullptr);
   finger.Flick({0, -100}, {0, 100}, 0.1s);
@@ -201,17 +217,6 @@ TEST_SCENE(ShortHiddenAndEmptyListsCanBeChanged) {
   rooms.list->RemoveData(0);  // ignored, because the list is empty
   rooms.list->AddData(0, Room{.number = 5});
   EXPECT_EQ(rooms.NumberAt(0), "5");
-  rooms.Fill(30);
-  rooms.scroll->SetPosition(900);
-  rooms.list->object.SetActive(false);
-  rooms.list->object.SetActive(true);
-  EXPECT_EQ(rooms.scroll->Position(), 0) << "a list that appears again does not begin with its first row";
-  rooms.ExpectRowsInView();
-
-  rooms.list->object.SetActive(false);
-  rooms.Fill(0);
-  rooms.list->object.SetActive(true);
-  EXPECT_FALSE(rooms.list->GetItemFromData(0)) << "a row is left although the list was emptied while it was hidden";
 }
 
 }  // namespace

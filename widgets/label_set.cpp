@@ -4,7 +4,7 @@ namespace plazio {
 
 COMPONENT(WidgetLabelSet)
 
-void WidgetLabelSet::MoveWidgetNextToText() {
+void WidgetLabelSet::PlaceWidget() {
   auto* label = object.Get<Label>();
   if (label && moveWidget) SortPosition(*label);
 }

@@ -1,11 +1,10 @@
-// Widgets beside texts of any length.
+// Keeps another widget next to a label's text, whatever its length. The app does not use it yet.
+//   <Label.WidgetLabelSet name="stake" moveWidget="coin" direction="Left" padding="8"/> <Sprite name="coin" … />
 #pragma once
 #include "engine/engine.h"
 
 namespace plazio {
 
-// Keeps another widget next to a label's text, whatever its length. The app does not use it yet.
-//   <Label.WidgetLabelSet name="stake" moveWidget="coin" direction="Left" padding="8"/> <Sprite name="coin" … />
 class WidgetLabelSet : public Component {
  public:
   enum class Direction { None, Left, Right };  // side of the text; with None, the widget is not moved
@@ -15,16 +14,16 @@ class WidgetLabelSet : public Component {
   Direction direction = Direction::Right;
   float padding = 0;  // distance between the text and the widget, in design pixels
 
-  // Moves moveWidget next to the label at once. This also happens at the end of each frame, but some code needs the
-  // widget's position earlier.
+  // Moves moveWidget next to the label immediately. This also happens at the end of each frame, but some code needs
+  // the widget's position earlier.
   void SortPosition(Widget& label) { SortPosition(*moveWidget, label, padding, direction); }
   // Does the same for any widget and label.
   static void SortPosition(Widget& moveWidget, Widget& label, float padding, Direction direction);
 
-  void OnActive() override { CallEachFrameEndWhileActive(*this, &WidgetLabelSet::MoveWidgetNextToText); }
+  void OnActive() override { CallEachFrameEndWhileActive(*this, &WidgetLabelSet::PlaceWidget); }
 
  private:
-  void MoveWidgetNextToText();
+  void PlaceWidget();
   FIELDS(WidgetLabelSet, Component, moveWidget, direction, padding)
 };
 

@@ -1,11 +1,10 @@
-// Faded edges of lists.
+// Fades out the upper or lower edge of a list if it can be scrolled further in that direction. Put <ListFade/> into a
+// Panel.Scroll, after its content.
 #pragma once
 #include "engine/engine.h"
 
 namespace plazio {
 
-// Fades out the upper or lower edge of a list if it can be scrolled further in that direction. Put <ListFade/> into a
-// Panel.Scroll, after its content.
 class ListFade : public Component {
  public:
   void OnActive() override { CallEachFrameEndWhileActive(*this, &ListFade::UpdateEdges); }

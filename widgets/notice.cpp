@@ -17,10 +17,12 @@ constexpr float maxTextWidth = 1000;        // of a short notice; a longer text 
 constexpr Vec2 extraBoxSize{130, 34.25f};   // the box is this much larger than its text; it also contains a star
 constexpr float PaddingBG = 10;             // the running text starts and ends this far outside the bar
 constexpr Seconds FlowTimePerCoord{0.005};  // time in which the running text moves by one design pixel
-const Vec3 aniStartScale{0.01f, 1, 1};      // scale of the bar when it begins to appear, and when it has disappeared
+const Vec3 aniStartScale{0.01f, 1, 1};      // scale of the bar before it appears and after it disappears
 
-struct BarLayout {               // layout of the bar with the running text
-  float scale, height, offsetY;  // offsetY is the distance from its normal place, upwards
+struct BarLayout {  // layout of the bar with the running text
+  float scale;
+  float height;
+  float offsetY;  // upwards from the normal position
 };
 constexpr BarLayout noPopupLayout{1, 56, 0};
 // While a popup is open, the bar is at the screen's upper edge. Even the largest popup leaves some space there.

@@ -7,16 +7,16 @@
 
 namespace plazio {
 
-class NoticeZelto : public RecycleMono {  // a short text that drops in, and disappears by itself or after a tap
+class NoticeZelto : public RecycleMono {  // a short text that drops in and disappears by itself or after a tap
  public:
   // Called by NoticeManager. The notice is drawn over all widgets with a depth below baseDepth.
   virtual void Show(const std::string& text, int baseDepth);
 
   void OnBtnClose() { PlayHideAnimation(); }
-  void OnActive() override;  // lets a tap hide the notice
+  void OnActive() override;
 
  protected:
-  virtual void OnCompleteShow();  // called when the notice has appeared; enables taps, and hides it after displayTime
+  virtual void OnCompleteShow();     // called after the notice appears; enables taps, and later hides it
   virtual void PlayHideAnimation();  // also calls EndUse when the animation ends
   void DisableTaps();                // while the notice appears or disappears, taps go to the widgets below it
   void ActivateWithText(const std::string& text, int depth);  // the first step of Show in all kinds of notices
@@ -42,16 +42,16 @@ class NoticeFlow : public NoticeZelto {  // a bar with a text that runs through 
 
  private:
   Ref<Panel> textClippingPanel_;
-  void UpdateLayout(Seconds animationTime);  // moves the bar to its place with or without an open popup
-  bool isPlayingFlow_ = false;               // the text is running
-  bool usesOverPopupLayout_ = false;         // the bar is in its place for an open popup
+  void UpdateLayout(Seconds animationTime);
+  bool isPlayingFlow_ = false;
+  bool usesOverPopupLayout_ = false;
   FIELDS(NoticeFlow, NoticeZelto, textClippingPanel_)
 };
 
-// Shows each notice at once. It covers those that are still visible. A new running text replaces the one before.
+// Shows each notice immediately, in front of those that are still visible. A new running text replaces the last one.
 class NoticeManager : public MonoSingleton<NoticeManager> {
  public:
-  // T is NoticeZelto for a short text, and NoticeFlow for a running text.
+  // T is NoticeZelto for a short text or NoticeFlow for a running text.
   template <class T> static void ShowNotice(const std::string& text) {
     auto manager = Instance();
     if (!manager) return;  // the app is ending

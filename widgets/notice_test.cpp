@@ -8,6 +8,7 @@ namespace {
 
 constexpr auto background = R"(<Sprite picture="painting"/>)";
 constexpr Vec2 onShortNotice{0, 310}, onRunningText{0, 220};
+constexpr auto longText = "Thu Hà vừa thắng 12,500K ở Xì tố! Phòng 204 đang chờ người chơi.";
 
 std::vector<Ref<NoticeZelto>> VisibleNotices() {
   std::vector<Ref<NoticeZelto>> all;
@@ -48,7 +49,7 @@ TEST_SCENE(ATapReachesWhatThePlayerSawWhenANoticeAppearsOrDisappears) {
   stage.Advance(0.2s);
   finger.TapWithoutWaiting(onShortNotice);
   EXPECT_EQ(taps, 1) << "a tap on the covered button was lost while the notice appeared";
-  stage.Advance(3.2s);  // the notice has just begun to disappear
+  stage.Advance(3.2s);  // the notice is just beginning to disappear
   finger.TapWithoutWaiting(onShortNotice);
   EXPECT_EQ(taps, 1) << "a tap that was meant for the notice reached the button below";
   stage.Advance(0.5s);
@@ -56,7 +57,7 @@ TEST_SCENE(ATapReachesWhatThePlayerSawWhenANoticeAppearsOrDisappears) {
   EXPECT_EQ(taps, 2);
 
   NoticeManager::ShowNotice<NoticeZelto>("Đã gửi lời mời.");
-  stage.Advance(3.5s);  // half of it has left the screen
+  stage.Advance(3.5s);  // half of it is outside the screen
   finger.TapWithoutWaiting({0, 290});
   EXPECT_EQ(taps, 2) << "a tap that was meant for the disappearing notice reached the button below";
 }
@@ -74,21 +75,27 @@ TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
   stage.Advance(duration / 2);
   EXPECT_NEAR(textX(), -textWidth / 2, 4) << "the text is not in the middle of the bar after half of its time";
 
-  const char* longText = "Thu Hà vừa thắng 12,500K ở Xì tố! Phòng 204 đang chờ người chơi.";
   NoticeManager::ShowNotice<NoticeFlow>(longText);
-  EXPECT_EQ(textX(), startX) << "a new text did not begin at once";
+  EXPECT_EQ(textX(), startX) << "a new text did not begin immediately";
   stage.Advance(duration);
   EXPECT_TRUE(stage.Find("text").IsActive()) << "a longer text disappeared as early as the short one";
   stage.Advance(3s);
   EXPECT_TRUE(VisibleNotices().empty());
+}
 
+TEST_SCENE(ATapClosesTheFlowingNotice) {
+  Show(background);
   NoticeManager::ShowNotice<NoticeFlow>("Chào bạn!");
   stage.Advance(1s);
   Step("tap the notice", [&] { finger.Tap(onRunningText); });
   stage.Advance(0.4s);
   EXPECT_TRUE(VisibleNotices().empty());
   stage.Advance(5s);
-  EXPECT_TRUE(VisibleNotices().empty()) << "the notice appeared again after a tap had closed it";
+  EXPECT_TRUE(VisibleNotices().empty()) << "the notice appeared again after a tap closed it";
+}
+
+TEST_SCENE(TheFlowingNoticeMovesUpWhileAPopupIsOpen) {
+  Show(background);
   NoticeManager::ShowNotice<NoticeFlow>(longText);
   stage.Advance(1s);
   const Vec2 normalPosition = stage.Find("text").WorldPosition();

@@ -1,4 +1,4 @@
-// Numbered buttons for a list with pages, ten buttons at a time. Pages are numbered from 1.
+// A row or column of numbered page buttons, with arrows that lead to other pages. Pages are numbered from 1.
 #pragma once
 #include "widgets/game_button.h"
 
@@ -7,14 +7,14 @@ namespace plazio {
 // The button of one page. Its object also needs a GameButton and a Sprite. The selected page cannot be pressed.
 class PageButtonCompnent : public Component {
  public:
-  enum class ePageButtonState { None, Select };  // None: another page is selected
+  enum class ePageButtonState { None, Select };
 
   std::string normalImageName, selectImageName;  // pictures of the button
   Ref<Label> pageText_Normal, pageText_Select;   // only one of them is visible
 
   void SetButtonInfo(int page, ePageButtonState state, std::function<void(int page)> callback);
-  void SetState(ePageButtonState state);  // with Select, also disables the button; with None, enables it
-  int GetPage() const { return page_; }   // from 1
+  void SetState(ePageButtonState state);
+  int GetPage() const { return page_; }
   void OnBtnClick() { buttonCallback_(page_); }
 
   void OnActive() override { ListenUntilInactive(object.Get<Button>()->clicked, &PageButtonCompnent::OnBtnClick); }
@@ -25,7 +25,6 @@ class PageButtonCompnent : public Component {
   FIELDS(PageButtonCompnent, Component, normalImageName, selectImageName, pageText_Normal, pageText_Select)
 };
 
-// Shows a row or column of page buttons, and arrows that lead to other pages.
 class PageButtonController : public Component {
  public:
   enum class ePageDirection { LeftToRight, RightToLeft, TopToBottom, BottomToTop };
@@ -44,16 +43,16 @@ class PageButtonController : public Component {
   // Sets the number of pages, and the function that shows a page. The selected page does not change, and `callback` is
   // not called yet.
   void Set(int count, std::function<void(int page)> callback);
-  void Reset();                                // removes all pages; the next list begins with page 1
-  void UpdatePage(int page);                   // selects the page and calls the callback, even during buttonDelay
-  int GetPage() const { return selectPage_; }  // from 1
-  bool AvailableUpdatePage() const;            // false during buttonDelay
+  void Reset();               // removes all pages; the next list begins with page 1
+  void UpdatePage(int page);  // selects the page and calls the callback, even during buttonDelay
+  int GetPage() const { return selectPage_; }
+  bool AvailableUpdatePage() const;  // false during buttonDelay
 
   void OnBtnPrevPage() { GoToPage(selectPage_ - 1); }
   void OnBtnNextPage() { GoToPage(selectPage_ + 1); }
   void OnBtnPrevPage_Big() { GoToPage(FirstPageOfGroup() - 1); }          // to the last page of the previous group
   void OnBtnNextPage_Big() { GoToPage(FirstPageOfGroup() + pageCount); }  // to the first page of the next group
-  void OnActive() override;  // only connects the arrows; Set creates the page buttons
+  void OnActive() override;
 
  private:
   // A group is as many pages as there are buttons.
@@ -66,10 +65,10 @@ class PageButtonController : public Component {
   void RecreatePageButtons();  // replaces the buttons by those for the group of the selected page
   void UpdateArrowButton();    // hides the arrows that lead to no page
 
-  int maxPageCount_ = 0;                        // number of pages
-  int selectPage_ = 1;                          // the selected page, from 1
-  std::function<void(int)> updateCallback_;     // shows the page that was selected
-  double lastUpdateTime_ = -1e9;                // RealTime() when a page was last selected
+  int maxPageCount_ = 0;  // number of pages; pageCount is the number of buttons
+  int selectPage_ = 1;
+  std::function<void(int)> updateCallback_;
+  double lastUpdateTime_ = -1e9;                // RealTime() of the last page change
   std::vector<Ref<PageButtonCompnent>> items_;  // the visible page buttons
   FIELDS(PageButtonController, Component, pageButton, pageRoot, pageCount, direction, buttonSize, buttonGap,
          buttonDelay, prevArrowButton, nextArrowButton, prevBigArrowButton, nextBigArrowButton)

@@ -5,7 +5,7 @@ namespace plazio {
 COMPONENT(UIAnimationSprite)
 COMPONENT(ImageAnimation)
 
-static void SetPictureAndSize(Sprite& sprite, const std::string& picture) {
+static void SetPicture(Sprite& sprite, const std::string& picture) {
   sprite.picture = picture;
   sprite.size = {};  // an empty size means the picture's size
 }
@@ -24,13 +24,13 @@ void UIAnimationSprite::Hide() {
 
 void UIAnimationSprite::ShowSpriteFirst() {
   _sprite->object.SetActive(true);
-  if (!_spriteNameList.empty()) SetPictureAndSize(*_sprite, _spriteNameList.front());
+  if (!_spriteNameList.empty()) SetPicture(*_sprite, _spriteNameList.front());
 }
 
 Routine UIAnimationSprite::Run(std::function<void(UIAnimationSprite&)> completeCallback) {
   do {
     for (size_t i = 0; i < _spriteNameList.size(); ++i) {
-      SetPictureAndSize(*_sprite, _spriteNameList[i]);
+      SetPicture(*_sprite, _spriteNameList[i]);
       co_await Seconds(_interval);
     }
   } while (_bLoop);
@@ -47,7 +47,7 @@ Routine ImageAnimation::Run(std::vector<std::string> listSprite, float timePerFr
   sprite.SetEnabled(true);
   do {
     for (const std::string& picture : listSprite) {
-      SetPictureAndSize(sprite, picture);
+      SetPicture(sprite, picture);
       co_await Seconds(timePerFrame);
     }
   } while (!onComplete && !listSprite.empty());

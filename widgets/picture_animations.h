@@ -1,4 +1,4 @@
-// Animations that show one picture after the other.
+// Animations that show one picture after another.
 #pragma once
 #include "engine/engine.h"
 
@@ -10,7 +10,7 @@ class UIAnimationSprite : public Component {
   float _interval = 0.33f;  // seconds per picture
   std::vector<std::string> _spriteNameList;
   Ref<Sprite> _sprite;
-  bool _bLoop = false;  // repeats for ever, so completeCallback is never called
+  bool _bLoop = false;  // repeats forever; completeCallback is then never called
 
   // Starts again with the first picture. If there are no pictures, completeCallback is never called.
   void ShowAnimation(std::function<void(UIAnimationSprite&)> completeCallback = {});
@@ -28,8 +28,8 @@ class UIAnimationSprite : public Component {
 
 class ImageAnimation : public Component {  // uses the sprite of the same object
  public:
-  // Repeats for ever without `onComplete`, otherwise runs once. Stops the previous animation. `timePerFrame` is the
-  // time for each picture, in seconds.
+  // Stops the previous animation and shows each picture for `timePerFrame` seconds. Runs once if there is an
+  // `onComplete`, otherwise repeats forever.
   void Play(std::vector<std::string> listSprite, float timePerFrame, std::function<void()> onComplete = {});
 
  private:

@@ -52,7 +52,7 @@ void PopupTutorial::AnimationArrow() {
 }
 
 void PopupTutorial::CheckTutorialID(int page) {
-  // Stores that the page was shown. Pages 21 to 29 have a key each. All other pages share one.
+  // Pages 21 to 29 have a key each. All other pages share one.
   const bool hasOwnKey = page > MAX_TUTORIAL_PAGE && page < 30;
   PlayerPrefs::Set("tutorialfornewuserkey" + (hasOwnKey ? std::to_string(page) : ""), 1);
   PlayerPrefs::Save();

@@ -1,4 +1,5 @@
-// The tutorial and the help pages.
+// Explains the portal and its games. Pages 1 to 20 are the tutorial, with arrows to the next and previous page. Each
+// further page is a help page without arrows. Its template belongs to the module that opens it.
 #pragma once
 #include "toolkit/popup_base.h"
 #include "toolkit/preferences.h"
@@ -6,13 +7,11 @@
 
 namespace plazio {
 
-// Explains the portal and its games. Pages 1 to 20 are the tutorial, where the player can go to the next or previous
-// page. Each further page is a help page, which has no arrows. Its template belongs to the module that opens it.
 class PopupTutorial : public PopupBase {
  public:
-  static constexpr int MIN_TUTOTIAL_PAGE = 1, MAX_TUTORIAL_PAGE = 20;  // help pages have higher numbers
+  static constexpr int MIN_TUTOTIAL_PAGE = 1, MAX_TUTORIAL_PAGE = 20;
 
-  // Shows the page, and stores on the device that it was shown. Must be called after opening the popup. Page 5 is the
+  // Shows the page and stores on the device that it was shown. Must be called after opening the popup. Page 5 is the
   // fifth object in TutorialPages.xml, page 24 is TutorialPage24.xml.
   void SetImageInfo(int page);
   void CheckAvailableArrow();             // disables the arrow that leads to no page

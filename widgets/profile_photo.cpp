@@ -16,7 +16,7 @@ static size_t FindExtraDoubleSlash(std::string_view url) {
   return url.find("//", lengthOfHttp);
 }
 
-std::string FixUrlWithDoubleSlash(std::string url) {
+std::string FixPhotoUrl(std::string url) {
   const size_t doubleSlash = FindExtraDoubleSlash(url);
   if (doubleSlash == url.npos) return url;  // does not replace http by https
   url.erase(doubleSlash, 1);
@@ -28,8 +28,8 @@ bool IsVaildURL(std::string_view url) {
   return (url.starts_with("http://") || url.starts_with("https://")) && FindExtraDoubleSlash(url) == url.npos;
 }
 
-// An unknown avatarID is logged as an error.
-static std::string AvatarPictureOrMan(int avatarID) {
+// Logs an error for an unknown avatarID and returns the picture of a man.
+static std::string AvatarPicture(int avatarID) {
   if (avatarID < 0 || avatarID > 2) Logger::Error("AvatarID Error / AvatarID = " + std::to_string(avatarID));
   if (avatarID == 0) return "avatar-unknown";
   return avatarID == 2 ? "avatar-woman" : "avatar-man";
@@ -48,13 +48,13 @@ void ProfilePhotoComponent::SetInfo(const std::optional<ProfilePhotoInfo>& photo
 void ProfilePhotoComponent::Refresh() {
   if (!info_) return;
   if (!MyInfo::Instance().IsDownloadPhoto() || info_->photoURL.empty())
-    return ShowAndIgnoreDownload({}, AvatarPictureOrMan(info_->avatarID));
-  const std::string url = FixUrlWithDoubleSlash(info_->photoURL);
+    return ReplacePicture({}, AvatarPicture(info_->avatarID));
+  const std::string url = FixPhotoUrl(info_->photoURL);
   // Shows the photo from memory, if there is one, until the new download replaces it.
   if (const Image* cached = WebImageLoader::Instance()->FindImage(url)) {
-    ShowAndIgnoreDownload(Image(*cached), "");
+    ReplacePicture(Image(*cached), "");
   } else {
-    ShowAndIgnoreDownload({}, AvatarPictureOrMan(0));
+    ReplacePicture({}, AvatarPicture(0));
   }
   if (!IsVaildURL(url)) return Logger::Error("Invalid image url = " + url);
   loadingUrl_ = url;
@@ -63,7 +63,7 @@ void ProfilePhotoComponent::Refresh() {
   ImageLoader::Instance()->LoadImage(url, alwaysRefresh, saveFile, *this, [this, url, stopCount](const Image& image) {
     if (image) WebImageLoader::Instance()->AddToCache(url, image, object.Get<Photo>());
     if (url != loadingUrl_) return;  // another player is shown now
-    // A list has cancelled all downloads to show its next page, so this one has to start again.
+    // A list cancelled all downloads to show its next page, so this one has to start again.
     if (!image && stopCount != Downloads::stopCount) return Refresh();
     DownloadComplete(image);
   });
@@ -74,7 +74,7 @@ void ProfilePhotoComponent::DownloadComplete(const Image& image) {
     loadingUrl_.clear();
     return Reset();  // keeps the visible picture, but lets the next SetInfo try the download again
   }
-  ShowAndIgnoreDownload(image, "");
+  ReplacePicture(image, "");
   if (downloadCallback_) downloadCallback_(image);
 }
 
@@ -82,18 +82,18 @@ void ProfilePhotoComponent::CopyProfile(ProfilePhotoComponent& profile) {
   info_ = profile.info_;
   isSignedInPlayer_ = profile.isSignedInPlayer_;
   const Photo& from = *profile.object.Get<Photo>();
-  ShowAndIgnoreDownload(from.image, from.picture);
+  ReplacePicture(from.image, from.picture);
   if (!profile.loadingUrl_.empty()) Refresh();  // shares the running download
 }
 
 void ProfilePhotoComponent::SetAvatarImage(int avatarID) {
   object.SetActive(true);
-  ShowAndIgnoreDownload({}, AvatarPictureOrMan(avatarID));
+  ReplacePicture({}, AvatarPicture(avatarID));
 }
 
-void ProfilePhotoComponent::SetTexturePhoto(const Image& image) { ShowAndIgnoreDownload(image, ""); }
+void ProfilePhotoComponent::SetTexturePhoto(const Image& image) { ReplacePicture(image, ""); }
 
-void ProfilePhotoComponent::ShowAndIgnoreDownload(const Image& image, const std::string& pictureIfNoImage) {
+void ProfilePhotoComponent::ReplacePicture(const Image& image, const std::string& pictureIfNoImage) {
   loadingUrl_.clear();
   Photo& photo = *object.Get<Photo>();
   photo.image = image;

@@ -12,8 +12,8 @@ class ProfilePhotoComponent : public Component {  // for the object of a Photo
  public:
   using Callback = std::function<void(const Image&)>;
 
-  // Shows the picture of the player with this photoInfo, and activates the object. Does nothing if photoInfo equals
-  // GetInfo(). If photoInfo is empty, shows the picture of an unknown player.
+  // Activates the object and shows the photo. Does nothing if photoInfo equals GetInfo(). If photoInfo is empty, shows
+  // the picture of an unknown player.
   void SetInfo(const std::optional<ProfilePhotoInfo>& photoInfo);
   void Refresh();                  // downloads the photo again; does nothing if GetInfo() is empty
   void Reset() { info_.reset(); }  // keeps the picture, but the next SetInfo always updates it
@@ -25,27 +25,28 @@ class ProfilePhotoComponent : public Component {  // for the object of a Photo
   void CopyProfile(ProfilePhotoComponent& profile);
   // `callback` gets each photo that this component downloads. It replaces the previous callback.
   void RegisterCallback(Callback callback) { downloadCallback_ = std::move(callback); }
-  // Shows a built-in picture and activates the object. Ignores a photo that is still being downloaded.
-  void SetAvatarImage(int avatarID);  // 0: unknown player, 1: man, 2: woman
+  // Shows a built-in picture and activates the object. Ignores a photo that is still being downloaded. `avatarID` is 1
+  // for a man, 2 for a woman, and 0 for an unknown player.
+  void SetAvatarImage(int avatarID);
   void ShowUnknownImage() { SetAvatarImage(0); }
 
-  void SetTexturePhoto(const Image& image);  // shows this image, and ignores a photo that is still being downloaded
+  void SetTexturePhoto(const Image& image);  // also ignores a photo that is still being downloaded
 
  private:
-  void DownloadComplete(const Image& image);  // the image is empty if the download has failed
-  // Does not activate the object.
-  void ShowAndIgnoreDownload(const Image& image, const std::string& pictureIfNoImage);
+  void DownloadComplete(const Image& image);  // the image is empty if the download failed
+  // Also ignores a photo that is still being downloaded. Does not activate the object.
+  void ReplacePicture(const Image& image, const std::string& pictureIfNoImage);
 
-  std::optional<ProfilePhotoInfo> info_;  // see GetInfo
+  std::optional<ProfilePhotoInfo> info_;
   bool isSignedInPlayer_ = false;
-  std::string loadingUrl_;     // URL of the photo that will be shown when it is downloaded; empty if there is none
-  Callback downloadCallback_;  // called after each successful download
+  std::string loadingUrl_;  // URL of the photo that will appear after its download; empty if there is none
+  Callback downloadCallback_;
   FIELDS(ProfilePhotoComponent, Component)
 };
 
-// Corrects the URLs of some photo servers. If there is a double slash after the host, removes one of the two slashes
-// and replaces http by https. Returns any other URL unchanged.
-std::string FixUrlWithDoubleSlash(std::string url);
+// Corrects the URLs of some photo servers. If there is a double slash after the host, removes one slash and
+// replaces http by https. Returns any other URL unchanged.
+std::string FixPhotoUrl(std::string url);
 // Returns whether the URL begins with http:// or https:// and has no other double slash.
 bool IsVaildURL(std::string_view url);
 

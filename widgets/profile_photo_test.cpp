@@ -41,8 +41,8 @@ TEST(ProfilePhoto, AUrlWithADoubleSlashIsCorrected) {
       {"https://a.vn//b.png", "https://a.vn/b.png", true}, {"https://a.vn//b//c.png", "https://a.vn/b//c.png", false},
       {"ftp://a.vn/b.png", "ftp://a.vn/b.png", false},     {"b.png", "b.png", false}};
   for (const auto& c : cases) {
-    EXPECT_EQ(FixUrlWithDoubleSlash(c.url), c.corrected);
-    EXPECT_EQ(IsVaildURL(FixUrlWithDoubleSlash(c.url)), c.isValid) << c.url;
+    EXPECT_EQ(FixPhotoUrl(c.url), c.corrected);
+    EXPECT_EQ(IsVaildURL(FixPhotoUrl(c.url)), c.isValid) << c.url;
   }
 }
 
@@ -58,7 +58,7 @@ struct ProfilePhotoTest : SceneTest {
   }
   template <class Condition> void RunUntil(Condition holds) {
     for (int frames = 0; !holds() && frames < 100'000; ++frames) {
-      Web::BlockUntilAnyRequestEnds(1s);
+      Web::WaitForAnyRequest(1s);
       stage.Step();
     }
     ASSERT_TRUE(holds());
@@ -76,18 +76,23 @@ TEST_F(ProfilePhotoTest, ShowsThePhotoOfItsCurrentPlayer) {
   EXPECT_EQ(PhotoOf(photo).image.Width(), wideWidth);
   EXPECT_EQ(PhotoOf(copy).image.Width(), wideWidth);
 
+  ProfilePhotoComponent& seat = NewPhoto();
+  seat.SetInfo(ProfilePhotoInfo{woman, server.url + "/wide.png"});
+  EXPECT_EQ(PhotoOf(seat).image.Width(), wideWidth) << "a photo that is already loaded did not appear immediately";
+}
+
+TEST_F(ProfilePhotoTest, ADownloadDoesNotReplaceAChosenPhoto) {
+  ProfilePhotoComponent &photo = NewPhoto(), &copy = NewPhoto();
   photo.SetInfo(ProfilePhotoInfo{woman, server.url + "/other.png"});
   copy.CopyProfile(photo);
   constexpr int chosenWidth = 90;
   copy.SetTexturePhoto(Image(chosenWidth, chosenWidth));
   RunUntil([&] { return PhotoOf(photo).image.Width() == normalWidth; });
-  EXPECT_EQ(PhotoOf(copy).image.Width(), chosenWidth)
-      << "the photo that the player has chosen was replaced by a downloaded one";
+  EXPECT_EQ(PhotoOf(copy).image.Width(), chosenWidth) << "a downloaded photo replaced the chosen one";
+}
 
-  ProfilePhotoComponent& seat = NewPhoto();
-  seat.SetInfo(ProfilePhotoInfo{woman, server.url + "/wide.png"});
-  EXPECT_EQ(PhotoOf(seat).image.Width(), wideWidth) << "a photo that is already loaded was not shown at once";
-
+TEST_F(ProfilePhotoTest, WithoutAPhotoABuiltInPictureAppears) {
+  ProfilePhotoComponent& photo = NewPhoto();
   photo.SetInfo(ProfilePhotoInfo{man, server.url + "/none.png"});
   RunUntil([&] { return !photo.GetInfo(); });  // empty, so that the next SetInfo tries again
   EXPECT_EQ(PhotoOf(photo).picture, "avatar-unknown");

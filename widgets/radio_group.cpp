@@ -43,7 +43,7 @@ void RidioButtonController::Initialize() {
 
 void RidioButtonController::AddButton(RidionButtonComponent& button) {
   Initialize();
-  if (std::ranges::count(buttonList, Ref(button))) return;  // Initialize has found it already
+  if (std::ranges::count(buttonList, Ref(button))) return;  // Initialize already found it
   int index = static_cast<int>(buttonList.size());
   buttonList.push_back(button);
   button.SetButtonInfo(index, index == selectIndex ? RadioState::Select : RadioState::None,

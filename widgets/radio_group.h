@@ -7,19 +7,19 @@ namespace plazio {
 
 class RidionButtonComponent : public Component {  // one button of a group; for the object of a PopupButton
  public:
-  enum class eRidioButtonState { None, Select };  // None: not selected
+  enum class eRidioButtonState { None, Select };
 
   Ref<Label> buttonText;
   OptionalRef<Object> selectMark;  // visible while the button is selected
 
-  // Called by the group. `callback` gets the index when the button is tapped, unless it is selected already.
+  // Called by the group. `callback` gets the index when the button is tapped.
   void SetButtonInfo(int index, eRidioButtonState state, std::function<void(int index)> callback);
   void SetState(eRidioButtonState state);  // does not change the other buttons, so only the group calls it
 
   void SetButtonText(const std::string& text);
   // Sets whether the button reacts to taps. Its look does not change.
   void EnableCollider(bool isEnabled) { object.Get<PopupButton>()->enabled = isEnabled; }
-  void OnBtnClick();  // selects this button in its group; does nothing if it is selected already
+  void OnBtnClick();
   void OnActive() override {
     ListenUntilInactive(object.Get<PopupButton>()->clicked, &RidionButtonComponent::OnBtnClick);
   }
@@ -47,7 +47,7 @@ class RidioButtonController : public Component {  // the group; selects one butt
  private:
   void Initialize();  // collects the buttons at the first call
   bool isInitialized_ = false;
-  std::function<void(int)> callback_;  // gets the selected index, also if OnBtnClick was called by other code
+  std::function<void(int)> callback_;
   FIELDS(RidioButtonController, Component, buttonList, selectIndex)
 };
 

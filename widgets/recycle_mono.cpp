@@ -11,7 +11,7 @@ void RecycleMono::EndUse() {
   object.SetActive(false);
 }
 
-RecycleMono& RecycleMono::Manager::CreateAndStartUse(Object& parent) const {
+RecycleMono& RecycleMono::Manager::Create(Object& parent) const {
   RecycleMono& created = *Clone(*pref.prototype, &parent).Get<RecycleMono>();
   created.StartUse();
   return created;
@@ -23,7 +23,7 @@ RecycleMono& RecycleMono::Manager::ReuseOrCreate(Object& parent, const Predicate
   auto free =
       std::ranges::find_if(list_, [&](auto& pooled) { return isFree(pooled) && isPreferred && isPreferred(*pooled); });
   if (free == list_.end()) free = std::ranges::find_if(list_, isFree);
-  if (free == list_.end()) return *list_.emplace_back(CreateAndStartUse(parent));
+  if (free == list_.end()) return *list_.emplace_back(Create(parent));
   RecycleMono& pooled = **free;
   pooled.StartUse();
   pooled.object.SetParent(parent, KeepWorldTransform);

@@ -26,21 +26,21 @@ class RecycleMono::Manager {
 
   using Predicate = std::function<bool(const RecycleMono&)>;
   // Returns an unused object, or a new one if all are in use. Prefers unused objects for which `isPreferred` returns
-  // true. An object that was used before is still inactive, and keeps its place on the screen.
+  // true. A reused object is still inactive and keeps its position on the screen.
   template <class T> T& GetFreeObject(Object& parent, const Predicate& isPreferred = {}) {
     return dynamic_cast<T&>(ReuseOrCreate(parent, isPreferred));
   }
   // Creates an object that does not belong to the pool.
-  template <class T> T& CreateObject(Object& parent) { return dynamic_cast<T&>(CreateAndStartUse(parent)); }
-  void AllEndUse();  // ends the use of all objects
-  void Clear();      // destroys all objects
+  template <class T> T& CreateObject(Object& parent) { return dynamic_cast<T&>(Create(parent)); }
+  void AllEndUse();
+  void Clear();  // destroys all objects
   // Returns the highest depth in use, so that a new object can be shown above it.
   int GetUpperDepth(const RecycleMono* ignoreObject = nullptr) const;
 
  private:
   RecycleMono& ReuseOrCreate(Object& parent, const Predicate& isPreferred);
-  RecycleMono& CreateAndStartUse(Object& parent) const;
-  std::vector<Ref<RecycleMono>> list_;  // all objects of the pool, used and unused
+  RecycleMono& Create(Object& parent) const;
+  std::vector<Ref<RecycleMono>> list_;  // used and unused objects
   BOOST_DESCRIBE_CLASS(Manager, (), (MinDepth, pref), (), ())
 };
 

@@ -10,16 +10,14 @@ void UIRoundTexture::AppendQuadVertices(std::vector<Vertex>& corners, Colour col
   const float textureRadius = round * (to.x - from.x) / (high.x - low.x);  // in texture coordinates, for both axes
   const int steps = std::min(20, static_cast<int>(std::ceil(round * 0.5f)));
 
-  struct CornerPoint {  // a point on a round corner; its distances from the photo's edges are multiples of the radius
-    float radiiFromSide, radiiFromTopOrBottom;
-  };
-  auto insetAt = [&](int i) -> CornerPoint {
+  // An inset is the distance of a point on a round corner from the photo's edges, as a multiple of the radius.
+  auto insetAt = [&](int i) {
     const float angle = static_cast<float>(i) * 90 / static_cast<float>(steps) * radiansPerDegree;
-    return {1 - std::cos(angle), 1 - std::sin(angle)};
+    return Vec2{1 - std::cos(angle), 1 - std::sin(angle)};
   };
-  auto add = [&](bool isLeft, bool isTop, CornerPoint inset) {
-    const Vec2 distance = Vec2{inset.radiiFromSide, inset.radiiFromTopOrBottom} * round;
-    const Vec2 textureDistance = Vec2{inset.radiiFromSide, inset.radiiFromTopOrBottom} * textureRadius;
+  auto add = [&](bool isLeft, bool isTop, Vec2 inset) {
+    const Vec2 distance = inset * round;
+    const Vec2 textureDistance = inset * textureRadius;
     const Vec2 position{isLeft ? low.x + distance.x : high.x - distance.x,
                         isTop ? high.y - distance.y : low.y + distance.y};
     const Vec2 texturePosition{isLeft ? from.x + textureDistance.x : to.x - textureDistance.x,
@@ -36,7 +34,7 @@ void UIRoundTexture::AppendQuadVertices(std::vector<Vertex>& corners, Colour col
     }
   };
   addSide(left);
-  constexpr CornerPoint endOfCorner{1, 0};
+  constexpr Vec2 endOfCorner{1, 0};
   add(left, bottom, endOfCorner);  // the part between the two sides
   add(left, top, endOfCorner);
   add(right, top, endOfCorner);

@@ -1,11 +1,10 @@
-// Round photos.
+// A photo with round corners. If the radius is half of its side, it is a circle.
 #pragma once
 #include "engine/engine.h"
 #include "engine/widgets/photo.h"
 
 namespace plazio {
 
-// A photo with round corners. If the radius is half of its side, it is a circle.
 class UIRoundTexture : public Photo {
  public:
   float round = 0;  // radius in design pixels

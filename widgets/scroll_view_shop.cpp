@@ -11,7 +11,7 @@ namespace plazio {
 COMPONENT(UIScrollViewShop)
 
 // Returns 0 if the server does not send a type.
-static int64_t ProductTypeOrZero(const Common::ShopProductInfo& product) {
+static int64_t ProductTypeOf(const Common::ShopProductInfo& product) {
   boost::json::error_code error;
   auto extra = boost::json::parse(product.extra_data(), error);
   auto* type = !error && extra.is_object() ? extra.as_object().if_contains("product_type") : nullptr;
@@ -24,7 +24,7 @@ void UIScrollViewShop::SetData(const std::vector<Common::ShopProductInfo>& data)
   Show();
   for (auto& product : data) {
     Logger::Info(product.product_name() + " " + product.extra_data());
-    int64_t type = ProductTypeOrZero(product);
+    int64_t type = ProductTypeOf(product);
     const TemplateRef* itemTemplate = &originalItem;
     if (type == subscriptionType) itemTemplate = &subscriptionItem;
     if (type == ticketType) itemTemplate = &ticketItem;

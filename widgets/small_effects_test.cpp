@@ -26,7 +26,7 @@ TEST_SCENE(AnAnimationShowsItsPicturesInOrder) {
   marks._bLoop = true;
   marks.ShowAnimation([&](UIAnimationSprite&) { ++ended; });
   stage.Advance(3s);
-  EXPECT_EQ(ended, 1) << "an animation that repeats for ever reported its end";
+  EXPECT_EQ(ended, 1) << "an animation that repeats forever reported its end";
 
   auto& laugh = *shown.GetInTree<ImageAnimation>();
   laugh.Play({"num-4", "num-5"}, 0.1f);  // repeats until the next call
@@ -44,13 +44,12 @@ TEST_SCENE(TheLevelBarFillsToTheNewLevel) {
     </Object>)");
   auto& bar = *shown.GetInTree<LevelProgressBar>();
   bar.ShowLevelGauge(12.35f);
-  constexpr bool animated = true, atOnce = false;
-  bar.ShowLevelGauge(12.35f, 14.2f, animated);  // takes 1.85 s, one second per level
+  bar.ShowLevelGauge(12.35f, 14.2f, /*isShowAnimation=*/true);  // takes 1.85 s, one second per level
   stage.Advance(0.5s);
   EXPECT_NEAR(bar.progressBar->amount, 0.85f, 0.03f);
   stage.Advance(1.4s);
   EXPECT_NEAR(bar.progressBar->amount, 0.2f, 1e-4f);
-  bar.ShowLevelGauge(12.5f, 12.3f, atOnce);
+  bar.ShowLevelGauge(12.5f, 12.3f, /*isShowAnimation=*/false);
   EXPECT_NEAR(bar.progressBar->amount, 0.3f, 1e-4f);
 }
 

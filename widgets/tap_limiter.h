@@ -14,12 +14,12 @@ class TapLimiter {
     return true;
   }
 
-  // Allows the next tap after `delay`, whatever the interval is. Call this when the request has ended.
+  // Allows the next tap after `delay`, whatever the interval is. Call this when the request ends.
   void AllowNextTap(Seconds delay = 0s) { allowedFrom_ = RealTime() + delay.count(); }
 
  private:
   Seconds interval_;
-  double allowedFrom_ = 0;  // real time
+  double allowedFrom_ = 0;  // RealTime()
 };
 
 }  // namespace plazio

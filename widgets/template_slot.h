@@ -1,12 +1,11 @@
-// Places in a scene that other modules fill.
+// A part of a scene that a module of a higher layer provides. The slot gets a copy of the template that `part`
+// names, or stays empty if there is no such template:
+//   <TemplateSlot part="LobbySafeButton"/>
 #pragma once
 #include "engine/engine.h"
 
 namespace plazio {
 
-// A place in a scene for a template that a module of a higher layer provides. The slot gets a copy of the template with
-// this name. It stays empty if there is no such template:
-//   <TemplateSlot part="LobbySafeButton"/>
 class TemplateSlot : public Component {
  public:
   std::string part;           // name of the template

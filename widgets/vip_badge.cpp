@@ -4,7 +4,7 @@ namespace plazio {
 
 COMPONENT(VipBadge)
 
-void VipBadge::ShowLevelOrHide(int level) {
+void VipBadge::SetLevel(int level) {
   object.SetActive(LobbyVIP::HasIcon(level));
   text_->text = Format("VIP {0}", level);
 }

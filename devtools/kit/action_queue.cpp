@@ -17,7 +17,7 @@ bool ResumeOrLog(Routine& routine) {
 // Waits until the routine can take its next step. Also ends if the routine can never continue, for example because its
 // component was destroyed.
 auto UntilResumable(const Routine& routine) {
-  return Until([&routine] { return !routine.CanEverResume() || !routine.HasUnfinishedWait(); });
+  return Until([&routine] { return !routine.CanEverResume() || !routine.IsWaiting(); });
 }
 
 template <class T> Routine RunAndKeepAlive(std::shared_ptr<T> running) { co_await running->Execute(); }

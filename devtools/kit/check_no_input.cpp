@@ -29,7 +29,7 @@ void CheckNoInput::StopCheckInputTime() {
 
 void CheckNoInput::OnFrame() {
   if (!isChecking_) return;
-  if (HasTouchOrNewKey()) lastInputAt_ = RealTime();
+  if (HasInput()) lastInputAt_ = RealTime();
   constexpr double roundingError = 1e-6;
   if (RealTime() - lastInputAt_ + roundingError < InputCheckTime) return;
   Warn("CheckInputTime");

@@ -14,7 +14,7 @@ class FrameCounter : public Component {
 COMPONENT(FrameCounter)
 
 TEST_SCENE(AnInactiveComponentCanStillGetFrames) {
-  FrameCounter& counter = stage.CreateFromTemplateOrPlain<FrameCounter>();
+  FrameCounter& counter = stage.Create<FrameCounter>();
   counter.object.SetActive(false);
   EngineBase::BindEngineLifeCycleFunc(counter);
   stage.Advance(0.1s);

@@ -28,7 +28,7 @@ template <class T> class StateMachine_InheritType : public Component {
   float elapsedTimeInState = 0;  // seconds
 
   void OnFrame() override {  // calls the Tick method of the current state
-    elapsedTimeInState += GameSecondsSinceLastFrame();
+    elapsedTimeInState += DeltaTime();
     Run(methods_.tick);
   }
 

@@ -63,7 +63,7 @@ TEST_SCENE(PicturesOfTheCatalogueAreDownloadedAndShown) {
     const Photo& photo = *stage.Find("picture").Get<Photo>();
     for (int frames = 0; photo.image.Width() != width && frames < 600; ++frames) {
       WaitForBackgroundWork();
-      Web::BlockUntilAnyRequestEnds(10ms);
+      Web::WaitForAnyRequest(10ms);
       stage.Step();
     }
     return photo.image.Width() == width;

@@ -60,7 +60,7 @@ class FSM_Test_Instance : public Component {  // tries out a state machine whose
  public:
   void OnCreated() override;  // creates the state machine, which enters Idle
   void OnFirstFrame() override { Start(ChangeStateAuto()); }
-  void OnFrame() override { machine_->update(GameSecondsSinceLastFrame()); }
+  void OnFrame() override { machine_->update(DeltaTime()); }
 
  private:
   Routine ChangeStateAuto();  // changes to the other state every three seconds

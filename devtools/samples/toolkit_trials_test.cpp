@@ -25,7 +25,7 @@ struct ToolkitTrialsTest : SceneTest {
   // Destroys the last trial. The new one begins in the next frame. `loopCount` only matters for counting actions.
   ActionQueueTest& StartTrial(TestType type, int loopCount = 50) {
     if (ActionQueueTest::HasInstance()) ActionQueueTest::Instance()->object.DestroyNow();
-    auto& test = stage.CreateFromTemplateOrPlain<ActionQueueTest>();
+    auto& test = stage.Create<ActionQueueTest>();
     test.selectedType = type;
     test.loopCount = loopCount;
     return test;
@@ -148,7 +148,7 @@ TEST_F(ToolkitTrialsTest, TheCallbacksOfAnActionCanBeCalledBeforeItsEnd) {
 
 // Both state machines begin with Idle, and change their state every 3 seconds.
 TEST_F(ToolkitTrialsTest, AStateMachineCallsTheMethodsOfItsStates) {
-  auto& machine = stage.CreateFromTemplateOrPlain<FSM_Test_Inherit>();
+  auto& machine = stage.Create<FSM_Test_Inherit>();
   stage.Step(1s);
   EXPECT_EQ(TakeLines(), "Idle_Enter, Idle_Tick");
   stage.Step(1s);
@@ -163,7 +163,7 @@ TEST_F(ToolkitTrialsTest, AStateMachineCallsTheMethodsOfItsStates) {
 }
 
 TEST_F(ToolkitTrialsTest, AStateMachineCallsItsStateObjects) {
-  stage.CreateFromTemplateOrPlain<FSM_Test_Instance>();
+  stage.Create<FSM_Test_Instance>();
   EXPECT_EQ(TakeLines(), "FsmTest_Idle-Enter");
   for (int i = 0; i < 4; ++i) stage.Step(1s);
   EXPECT_EQ(TakeLines(),

@@ -33,7 +33,7 @@ void TestSeatViewBase::OnTouchReadyToBeRemoved() {
 void TestSeatViewBase::OnTouchBeRemoved() { TableOf(*this).RemoveSeat(*object.Get<TestSeat>()); }
 
 void TestSeat::AwakeEx() {
-  auto randomByte = [] { return Colour::RoundAndClampToByte(RandomBetween(0.f, 255.f)); };
+  auto randomByte = [] { return Colour::ToByte(RandomBetween(0.f, 255.f)); };
   currentColor_ = {randomByte(), randomByte(), randomByte()};
   SeatView().SetBackGroundColor(currentColor_);
 }

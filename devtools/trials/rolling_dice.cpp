@@ -36,7 +36,7 @@ void TestRollingDice::OnFrame() {
   }
   if (isRollingEnd && std::ranges::all_of(simulatedDice_, [](Die& die) { return die.body.IsAtRest(); })) return;
   for (int i = 0; i < numberOfDices; ++i) TurnWhileInAir(simulatedDice_.at(i));
-  for (float time = 0; time < GameSecondsSinceLastFrame(); time += DiceBody::stepSeconds) {
+  for (float time = 0; time < DeltaTime(); time += DiceBody::stepSeconds) {
     for (Die& die : simulatedDice_) {
       die.body.MoveOneStep();
       die.body.CollideWithTable();
@@ -63,7 +63,7 @@ void TestRollingDice::TurnWhileInAir(Die& die) {
   const float height = die.body.place.y;
   if (height <= minHeight) return;
   // The higher the die is, the faster it turns.
-  const float degrees = GameSecondsSinceLastFrame() * (height + 8) * 350;
+  const float degrees = DeltaTime() * (height + 8) * 350;
   die.body.pose = die.body.pose * Quaternion::FromAxisAngle({1, 1, 0}, degrees);
 }
 

@@ -38,7 +38,7 @@ void StatusMonitor::OnDebugGui() {
 // ---- movement -------------------------------------------------------------------------------------
 void pingpong::OnFrame() {
   float& y = object.position.y;
-  y += speed * GameSecondsSinceLastFrame() * (dir == 0 ? 1 : -1);
+  y += speed * DeltaTime() * (dir == 0 ? 1 : -1);
   if (dir == 0 && y >= 2) {
     dir = -1;
   } else if (dir != 0 && y <= -2) {
@@ -48,7 +48,7 @@ void pingpong::OnFrame() {
 
 void Joystick::OnDragFrame(const Finger& finger) {
   constexpr float maxDistance = 60;  // design pixels
-  const Vec2 movement = finger.place - finger.start;
+  const Vec2 movement = finger.position - finger.start;
   const float distance = movement.Length();
   unitDirection = distance > 0 ? movement * (1 / distance) : Vec2();
   knob_->position = unitDirection * std::min(distance, maxDistance);

@@ -11,7 +11,7 @@ COMPONENT(Animator)
 constexpr float timeTolerance = 1e-5f;  // seconds; the sum of the frame times can be a little too small
 
 // ---- finding the fields of the tracks ---------------------------------------------------------------
-bool Animator::LoadClipAndBindTracks() {
+bool Animator::BindClip() {
   tracks_.clear();
   boundClip_ = Templates::current->clips.FindOrLoad(clip);
   if (!boundClip_) {
@@ -29,16 +29,16 @@ bool Animator::LoadClipAndBindTracks() {
 
 namespace {
 
-// Reads the numbers of each key, and the ease that leads to it. All keys must have the same number of numbers, which is
-// returned.
+// Reads the numbers of each key and the ease that leads to it. Returns how many numbers a key has, which must be the
+// same for all keys.
 template <class NumberKey>
 size_t ReadNumberKeys(const Clip::Track& track, std::vector<NumberKey>& numberKeys, const ReadContext& context) {
   size_t numbersPerKey = 0;
   for (auto& key : track.keys) {
-    auto words = SplitAtSpacesOrCommas(key.text);
+    auto words = SplitWords(key.text);
     NumberKey& numberKey = numberKeys.emplace_back(NumberKey{{}, Linear});
     if (words.size() > 1 && std::isalpha(words.back()[0])) {
-      Read(words.back(), numberKey.easeFromPreviousKey, context);
+      Read(words.back(), numberKey.ease, context);
       words.pop_back();
     }
     if (&key == &track.keys.front()) numbersPerKey = words.size();
@@ -64,7 +64,7 @@ Animator::BoundTrack Animator::BindTrack(const Clip::Track& track) {
                    .field = nullptr,
                    .fieldNumbers = {},
                    .numberKeys = {},
-                   .appliedNonNumberKeyIndex = track.keys.size()};
+                   .appliedKeyIndex = track.keys.size()};
   if (track.fieldName == "at") {
     bound.fieldNumbers = AnimatableNumbers(target->position);
   } else if (track.fieldName == "turn") {
@@ -82,31 +82,35 @@ Animator::BoundTrack Animator::BindTrack(const Clip::Track& track) {
     }
     if (!bound.field) throw BadFile(track.errorPrefix + "no field \"" + track.fieldName + "\"");
   }
-  if (bound.fieldNumbers.empty()) return bound;
+  if (!bound.fieldNumbers.empty()) BindNumberKeys(bound);
+  return bound;
+}
 
+void Animator::BindNumberKeys(BoundTrack& bound) {
+  const Clip::Track& track = *bound.track;
+  Object& target = *bound.object;
   size_t numbersPerKey = 0;
   try {
-    numbersPerKey = ReadNumberKeys(track, bound.numberKeys, {*target, *target, {}});
+    numbersPerKey = ReadNumberKeys(track, bound.numberKeys, {target, target, {}});
     if (numbersPerKey > bound.fieldNumbers.size()) throw BadValue("too many numbers for \"" + track.fieldName + "\"");
   } catch (const BadValue& error) {
     throw BadFile(track.errorPrefix + error.what());
   }
   // As in templates, a single number rotates the object on the screen, or scales its width and height.
   if (track.fieldName == "turn" && numbersPerKey == 1) {
-    bound.fieldNumbers = AnimatableNumbers(target->rotation.z);
+    bound.fieldNumbers = AnimatableNumbers(target.rotation.z);
   } else if (track.fieldName == "scale" && numbersPerKey == 1) {
     for (auto& value : bound.numberKeys) value.numbers[1] = value.numbers[0];
     bound.fieldNumbers = bound.fieldNumbers.first(2);
   } else {
     bound.fieldNumbers = bound.fieldNumbers.first(numbersPerKey);
   }
-  return bound;
 }
 
 // ---- playing ------------------------------------------------------------------------------------------
 void Animator::ApplyTracks() {
   uint32_t playNumber = playNumber_;
-  // ApplyNonNumberKey may activate components, which may play another clip. Then this loop ends.
+  // ApplyKey may activate components, which may play another clip. Then this loop ends.
   for (size_t i = 0; i < tracks_.size() && playNumber == playNumber_; ++i) {
     BoundTrack& bound = tracks_[i];
     if (!bound.fieldOwner) continue;
@@ -115,21 +119,21 @@ void Animator::ApplyTracks() {
     while (next < keys.size() && keys[next].time <= time + timeTolerance) ++next;
     size_t previous = next ? next - 1 : 0;
     if (bound.fieldNumbers.empty()) {
-      if (bound.appliedNonNumberKeyIndex != previous) ApplyNonNumberKey(bound, previous);
+      if (bound.appliedKeyIndex != previous) ApplyKey(bound, previous);
       continue;
     }
     next = std::min(next, keys.size() - 1);
     const NumberKey &from = bound.numberKeys[previous], &to = bound.numberKeys[next];
     float seconds = keys[next].time - keys[previous].time;  // 0 before the first key and after the last one
-    float progress = seconds > 0 ? to.easeFromPreviousKey((time - keys[previous].time) / seconds) : 0;
+    float progress = seconds > 0 ? to.ease((time - keys[previous].time) / seconds) : 0;
     for (size_t k = 0; k < bound.fieldNumbers.size(); ++k) {
       bound.fieldNumbers[k] = from.numbers[k] + (to.numbers[k] - from.numbers[k]) * progress;
     }
   }
 }
 
-void Animator::ApplyNonNumberKey(BoundTrack& bound, size_t keyIndex) {
-  bound.appliedNonNumberKeyIndex = keyIndex;
+void Animator::ApplyKey(BoundTrack& bound, size_t keyIndex) {
+  bound.appliedKeyIndex = keyIndex;
   auto playingClip = boundClip_;  // keeps the clip alive if a component that becomes active plays another one
   const Clip::Track& track = *bound.track;
   ReadContext context{object, *bound.object,
@@ -152,14 +156,14 @@ Animator::PlayingClip Animator::Play(std::string_view name) {
   PlayingClip handle;
   handle.animator = *this;
   handle.playNumber = ++playNumber_;
-  playing = LoadClipAndBindTracks();
+  playing = BindClip();
   Rewind();
   return handle;
 }
 
 void Animator::Rewind() {
   time = 0;
-  callsRaisedUntilClipTime_ = -1;
+  callsRaisedUntil_ = -1;
   lastStepGameTime_ = GameTime();
   ApplyTracks();
 }
@@ -183,7 +187,7 @@ void Animator::OnFrame() {
   float step = static_cast<float>(GameTime() - lastStepGameTime_);
   lastStepGameTime_ = GameTime();
   if (!playing || step <= 0) return;
-  if (time != std::max(callsRaisedUntilClipTime_, 0.f)) callsRaisedUntilClipTime_ = time;  // other code has set `time`
+  if (time != std::max(callsRaisedUntil_, 0.f)) callsRaisedUntil_ = time;  // other code changed `time`
   auto playingClip = boundClip_;  // keeps the clip alive if a handler of callReached plays another one
   uint32_t playNumber = playNumber_;
   auto isStillPlaying = [&] { return playNumber == playNumber_ && playing && IsActive(); };
@@ -193,16 +197,15 @@ void Animator::OnFrame() {
     time = isOver ? playingClip->seconds : to;
     ApplyTracks();
     for (auto& call : playingClip->calls) {
-      if (isStillPlaying() && call.time > callsRaisedUntilClipTime_ + timeTolerance &&
-          call.time <= time + timeTolerance)
+      if (isStillPlaying() && call.time > callsRaisedUntil_ + timeTolerance && call.time <= time + timeTolerance)
         callReached(call.name);
     }
     if (!isStillPlaying()) return;
-    callsRaisedUntilClipTime_ = time;
+    callsRaisedUntil_ = time;
     if (!isOver) return;
     if (!playingClip->loop || playingClip->seconds <= 0) return Stop();
     to -= playingClip->seconds;
-    callsRaisedUntilClipTime_ = -1;
+    callsRaisedUntil_ = -1;
   }
 }
 

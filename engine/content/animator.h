@@ -1,4 +1,4 @@
-// Plays clips, which animate fields of its object and of the object's descendants.
+// Plays clips, one at a time. A clip animates fields of the animator's object and of its descendants.
 #pragma once
 #include "engine/content/clips.h"
 #include "engine/stage/component.h"
@@ -7,11 +7,11 @@ namespace engine {
 
 struct Field;
 
-class Animator : public Component {  // plays one clip at a time
+class Animator : public Component {
  public:
-  // A template sets `clip` and `playing` for a clip that plays as soon as it is shown. Code calls Play instead.
-  std::string clip;      // name of the clip that plays or was played last
-  bool playing = false;  // false again after the end of a clip that does not loop
+  // If a template sets `clip` and `playing`, the clip starts when the object appears. Code calls Play instead.
+  std::string clip;      // name of the current or last clip
+  bool playing = false;  // becomes false at the end of a clip that does not loop
   float time = 0;        // seconds. Code can change it; calls before the new time are skipped.
 
   Event<const std::string&> callReached;  // raised for each <Call> that the clip passes, with its name
@@ -23,10 +23,10 @@ class Animator : public Component {  // plays one clip at a time
     bool IsOver() override;
   };
   PlayingClip Play() { return Play(std::string(clip)); }  // plays `clip` from its start
-  // Plays a clip from its start, which is shown at once. An empty name stops the present clip.
+  // Plays a clip from its start and applies its first values immediately. An empty name stops the current clip.
   PlayingClip Play(std::string_view name);
-  void Stop() { playing = false; }                     // all fields keep their present values
-  void Rewind();                                       // goes to the start of the clip, and shows it
+  void Stop() { playing = false; }                     // all fields keep their current values
+  void Rewind();                                       // returns to the clip's start and applies its first values
   static Seconds ClipDuration(std::string_view name);  // 0 if there is no such clip
 
   void OnActive() override;  // starts the clip of the template, or continues the one that was playing
@@ -35,7 +35,7 @@ class Animator : public Component {  // plays one clip at a time
  private:
   struct NumberKey {  // a key of a field that changes gradually
     float numbers[4];
-    Ease easeFromPreviousKey;
+    Ease ease;  // from the previous key to this one
   };
   struct BoundTrack {  // a track with the field that it changes
     const Clip::Track* track;
@@ -45,20 +45,21 @@ class Animator : public Component {  // plays one clip at a time
     const Field* field;                 // null for at, turn, scale and active, which belong to the object itself
     std::span<float> fieldNumbers;      // the field's own numbers, if it changes gradually
     std::vector<NumberKey> numberKeys;  // the track's keys for it
-    // For other fields. Each key is applied once, so that code can change the field, too. Before the first key is
-    // applied, this is the number of keys.
-    size_t appliedNonNumberKeyIndex;
+    // The last applied key of a field that does not change gradually; at first, the number of keys. Each key is applied
+    // only once, so that code can change the field, too.
+    size_t appliedKeyIndex;
   };
-  bool LoadClipAndBindTracks();  // returns false if there is no such clip; leaves out broken tracks
+  bool BindClip();  // finds the fields that `clip` changes; returns false if there is no such clip
   BoundTrack BindTrack(const Clip::Track& track);
+  void BindNumberKeys(BoundTrack& bound);
   void ApplyTracks();
-  void ApplyNonNumberKey(BoundTrack& bound, size_t keyIndex);
+  void ApplyKey(BoundTrack& bound, size_t keyIndex);  // for fields that do not change gradually
 
   std::shared_ptr<const Clip> boundClip_;
   std::vector<BoundTrack> tracks_;
   uint32_t playNumber_ = 0;
   double lastStepGameTime_ = 0;
-  float callsRaisedUntilClipTime_ = -1;  // -1 before the start of the clip
+  float callsRaisedUntil_ = -1;  // time in the clip; -1 before its start
   FIELDS(Animator, Component, clip, playing, time)
 };
 

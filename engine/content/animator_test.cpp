@@ -39,7 +39,7 @@ TEST_SCENE(AClipAnimatesNumbersAndReportsItsCalls) {
   EXPECT_EQ(Animator::ClipDuration("none"), 0s);
 
   auto playingClip = animator.Play("CardFlip");
-  EXPECT_EQ(card.rotation.y, -180);  // the first values apply at once
+  EXPECT_EQ(card.rotation.y, -180);  // the first values apply immediately
   EXPECT_EQ(face.picture, "card-back");
   stage.Advance(0.125s);
   const double maxDegreesOff = 7;  // the card turns by 6 degrees a frame
@@ -99,7 +99,7 @@ COMPONENT(Dealer)
 TEST_SCENE(ARoutineCanWaitForClipsAndTweens) {
   templates.clips.Add("CardFlip", flipClip);
   TestCard test;
-  Dealer& dealer = stage.CreateFromTemplateOrPlain<Dealer>();
+  Dealer& dealer = stage.Create<Dealer>();
   dealer.Start(dealer.Deal(test.animator));
   stage.Advance(0.4s);  // the clip takes 0.5 s
   EXPECT_EQ(dealer.finishedSteps, "");

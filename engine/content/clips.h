@@ -19,7 +19,7 @@
 
 namespace engine {
 
-struct Clip {  // an animation, read from an XML file
+struct Clip {
   struct Key {
     float time;        // seconds
     std::string text;  // the value at this time, perhaps with an ease: "0 -180 OutQuad"
@@ -33,11 +33,11 @@ struct Clip {  // an animation, read from an XML file
     float time;        // seconds
     std::string name;  // is passed to callReached
   };
-  Clip(std::string_view file, std::string_view xml);  // throws BadFile, with the file's name, if `xml` is no clip
+  Clip(std::string_view file, std::string_view xml);  // throws BadFile, with the file's name, if `xml` is invalid
   float seconds = 0;                                  // up to the last key or call, unless the file gives a longer time
   bool loop = false;                                  // begins again at its end
   std::vector<Track> tracks;
-  std::vector<Call> calls;  // in order of time; the Animator raises callReached for each
+  std::vector<Call> calls;  // in order of time
 };
 
 class Clips {  // each file is read once
@@ -45,7 +45,7 @@ class Clips {  // each file is read once
   std::function<std::string(std::string_view name)> readXmlFile;  // returns "" if there is no such file
 
   std::shared_ptr<const Clip> FindOrLoad(std::string_view name);  // name without .xml; null if there is no such file
-  // Reads the clip from this text, and replaces an earlier clip with the same name.
+  // Reads the clip from this text and replaces an earlier clip with the same name.
   std::shared_ptr<const Clip> Add(std::string_view name, std::string_view xml);
   void Unload(std::string_view name) { loaded_.erase(std::string(name)); }  // an Animator can still finish the clip
 

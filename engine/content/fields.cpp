@@ -13,13 +13,13 @@ std::map<std::string_view, const ClassInfo*>& ClassesByName() {
 }
 }  // namespace
 
-Object* ReadContext::FindInHolderThenFile(std::string_view name) const {
+Object* ReadContext::FindObject(std::string_view name) const {
   if (holder.name == name) return &holder;
   if (Object* near = holder.FindDescendant(name)) return near;
   return fileRoot.name == name ? &fileRoot : fileRoot.FindDescendant(name);
 }
 
-std::vector<std::string_view> SplitAtSpacesOrCommas(std::string_view text) {
+std::vector<std::string_view> SplitWords(std::string_view text) {
   std::vector<std::string_view> words;
   while (true) {
     size_t from = text.find_first_not_of(" ,\t\r\n");
@@ -43,9 +43,8 @@ void Read(std::string_view text, bool& value, const ReadContext&) {
 }
 void Read(std::string_view text, std::string& value, const ReadContext&) { value = text; }
 
-// The last numbers may be missing. These values stay as they are.
 static void ReadLeadingNumbers(std::string_view text, std::span<float> values) {
-  auto words = SplitAtSpacesOrCommas(text);
+  auto words = SplitWords(text);
   if (words.empty() || words.size() > values.size()) {
     throw BadValue("\"" + std::string(text) + "\" is not one to " + std::to_string(values.size()) + " numbers");
   }
@@ -71,7 +70,7 @@ void Read(std::string_view text, Ease& value, const ReadContext&) {
     value = known->second;
     return;
   }
-  auto words = SplitAtSpacesOrCommas(text);
+  auto words = SplitWords(text);
   std::vector<Vec2> points;
   for (size_t i = 0; i + 1 < words.size(); i += 2) points.push_back({ReadNumber(words[i]), ReadNumber(words[i + 1])});
   auto isNotAscending = [](Vec2 a, Vec2 b) { return a.x >= b.x; };
@@ -81,7 +80,7 @@ void Read(std::string_view text, Ease& value, const ReadContext&) {
   value = SmoothCurve(std::move(points));
 }
 void Read(std::string_view text, TemplateRef& value, const ReadContext& context) {
-  Object* found = context.FindInHolderThenFile(text);
+  Object* found = context.FindObject(text);
   if (!found && context.findOrLoadTemplate) found = context.findOrLoadTemplate(text);
   if (!found) throw BadValue("no object or template \"" + std::string(text) + "\"");
   value.prototype = found;
@@ -91,7 +90,7 @@ void Read(std::string_view text, Ref<Object>& value, const ReadContext& context)
 }
 
 Object& FindObjectOrThrow(std::string_view name, const ReadContext& context) {
-  if (Object* found = context.FindInHolderThenFile(name)) return *found;
+  if (Object* found = context.FindObject(name)) return *found;
   throw BadValue("no object \"" + std::string(name) + "\"");
 }
 void ThrowMissingComponent(std::string_view objectName, const std::type_info& wantedType) {
@@ -114,9 +113,9 @@ bool RegisterClass(const ClassInfo& info) {
   return isNew;
 }
 
-void BindEmptyRefsByFieldName(Component& component) {
+void BindRefs(Component& component) {
   for (auto& field : component.Info().fields)
-    field.type->bindEmptyRefByFieldName(field.addressIn(component), field.name, component.object);
+    field.type->bindRef(field.addressIn(component), field.name, component.object);
 }
 
 static const Method* FindMethod(const Component& component, std::string_view method) {
@@ -132,7 +131,7 @@ bool CallMethod(Component& component, std::string_view method) {
   return true;
 }
 
-Component* FindMethodOwnerUpwards(const Object& from, std::string_view method) {
+Component* FindMethodOwner(const Object& from, std::string_view method) {
   for (const Object* object = &from; object; object = object->Parent()) {
     for (auto& component : object->Components()) {
       if (component->IsAlive() && FindMethod(*component, method)) return component.get();
@@ -141,9 +140,9 @@ Component* FindMethodOwnerUpwards(const Object& from, std::string_view method) {
   return nullptr;
 }
 
-void CallNearestMethodUpwards(const Object& from, std::string_view method) {
+void CallNearestMethod(const Object& from, std::string_view method) {
   if (method.empty()) return;
-  if (Component* owner = FindMethodOwnerUpwards(from, method)) {
+  if (Component* owner = FindMethodOwner(from, method)) {
     TryOrLog(*owner, std::string(method).c_str(), [&] { CallMethod(*owner, method); });
   } else {
     Print(LogType::Error,

@@ -1,4 +1,4 @@
-// Reads the fields of components from text, and copies them. A component's class lists these fields with FIELDS. Its
+// Reads the fields of components from text and copies them. A component's class lists these fields with FIELDS. Its
 // source file includes this header for COMPONENT(Type), which registers the class.
 #pragma once
 #include <boost/describe.hpp>
@@ -20,8 +20,8 @@ struct ReadContext {
   Object& holder;  // the object with the field that is read
   // Returns null if there is no such template.
   std::function<Object*(std::string_view)> findOrLoadTemplate;
-  // Searches the descendants of `holder`, too. Returns null if there is no such object.
-  Object* FindInHolderThenFile(std::string_view name) const;
+  // Searches `holder` and its descendants first, then the whole file. Returns null if there is no such object.
+  Object* FindObject(std::string_view name) const;
 };
 
 // Refers to an object that code will copy: an inactive object in the same file, or another template.
@@ -31,17 +31,16 @@ struct TemplateRef {
 
 // An element that fills a record: <styles type="Xito" style="blue"/>
 struct RecordElement {
-  // Name of the field that it fills.
-  std::string_view name;
-  std::vector<std::pair<std::string_view, std::string_view>> attributes;  // name and value
+  std::string_view name;                                                  // of the field that it fills
+  std::vector<std::pair<std::string_view, std::string_view>> attributes;  // names and values
 };
 
 // ---- reading values from text -------------------------------------------------------------------
-std::vector<std::string_view> SplitAtSpacesOrCommas(std::string_view text);
+std::vector<std::string_view> SplitWords(std::string_view text);  // at spaces, line breaks and commas
 float ReadNumber(std::string_view text);
 void Read(std::string_view text, bool& value, const ReadContext&);
 void Read(std::string_view text, std::string& value, const ReadContext&);
-// For a vector, the last numbers may be missing. These coordinates keep their values.
+// If the text has too few numbers, the last coordinates keep their values.
 void Read(std::string_view text, Vec2& value, const ReadContext&);
 void Read(std::string_view text, Vec3& value, const ReadContext&);
 void Read(std::string_view text, Colour& value, const ReadContext&);  // rrggbb or rrggbbaa
@@ -74,7 +73,7 @@ template <class T> void Read(std::string_view text, Ref<T>& value, const ReadCon
 }
 template <class T> void Read(std::string_view text, std::vector<T>& values, const ReadContext& context) {
   values.clear();
-  for (auto word : SplitAtSpacesOrCommas(text)) {
+  for (auto word : SplitWords(text)) {
     T value{};
     Read(word, value, context);
     values.push_back(std::move(value));
@@ -111,9 +110,9 @@ template <class T> void FillRecord(const RecordElement& element, T& record, cons
 }
 
 // ---- copying fields -----------------------------------------------------------------------------
-template <class T> void CopyAndRemapRefs(T& to, const T& from) { to = from; }  // for values without references
+template <class T> void CopyValue(T& to, const T& from) { to = from; }  // for values without references
 // If the target is copied, too, the new reference points to its copy.
-template <class T> void CopyAndRemapRefs(Ref<T>& to, const Ref<T>& from) {
+template <class T> void CopyValue(Ref<T>& to, const Ref<T>& from) {
   const T* target = from.Get();
   const Entity* copy = nullptr;
   if constexpr (std::is_base_of_v<Entity, T>) {
@@ -123,20 +122,18 @@ template <class T> void CopyAndRemapRefs(Ref<T>& to, const Ref<T>& from) {
   }
   to = copy ? Ref<T>(dynamic_cast<T*>(const_cast<Entity*>(copy))) : from;
 }
-template <class T> void CopyAndRemapRefs(OptionalRef<T>& to, const OptionalRef<T>& from) {
-  CopyAndRemapRefs(static_cast<Ref<T>&>(to), static_cast<const Ref<T>&>(from));
+template <class T> void CopyValue(OptionalRef<T>& to, const OptionalRef<T>& from) {
+  CopyValue(static_cast<Ref<T>&>(to), static_cast<const Ref<T>&>(from));
 }
-inline void CopyAndRemapRefs(TemplateRef& to, const TemplateRef& from) {
-  CopyAndRemapRefs(to.prototype, from.prototype);
-}
-template <class T> void CopyAndRemapRefs(std::vector<T>& to, const std::vector<T>& from) {
+inline void CopyValue(TemplateRef& to, const TemplateRef& from) { CopyValue(to.prototype, from.prototype); }
+template <class T> void CopyValue(std::vector<T>& to, const std::vector<T>& from) {
   to.resize(from.size());
-  for (size_t i = 0; i < from.size(); ++i) CopyAndRemapRefs(to[i], from[i]);
+  for (size_t i = 0; i < from.size(); ++i) CopyValue(to[i], from[i]);
 }
 template <class T>
 requires isRecord<T>
-void CopyAndRemapRefs(T& to, const T& from) {
-  boost::mp11::mp_for_each<FieldsOf<T>>([&](auto field) { CopyAndRemapRefs(to.*field.pointer, from.*field.pointer); });
+void CopyValue(T& to, const T& from) {
+  boost::mp11::mp_for_each<FieldsOf<T>>([&](auto field) { CopyValue(to.*field.pointer, from.*field.pointer); });
 }
 
 // ---- references that a template does not set ----------------------------------------------------
@@ -147,17 +144,17 @@ template <class T> T* ObjectOrComponent(Object& object) {
     return object.Get<T>();
   }
 }
-template <class T> void BindEmptyRefByFieldName(T&, std::string_view, Object&) {}  // other fields stay as they are
+template <class T> void BindRef(T&, std::string_view, Object&) {}  // other fields stay as they are
 // Sets an empty Ref to the descendant that has the name of the field.
-template <class T> void BindEmptyRefByFieldName(Ref<T>& reference, std::string_view fieldName, Object& holder) {
+template <class T> void BindRef(Ref<T>& reference, std::string_view fieldName, Object& holder) {
   if (reference) return;
   if (Object* found = holder.FindDescendant(fieldName)) reference = ObjectOrComponent<T>(*found);
 }
-template <class T> void BindEmptyRefByFieldName(OptionalRef<T>& reference, std::string_view fieldName, Object& holder) {
-  BindEmptyRefByFieldName(static_cast<Ref<T>&>(reference), fieldName, holder);
+template <class T> void BindRef(OptionalRef<T>& reference, std::string_view fieldName, Object& holder) {
+  BindRef(static_cast<Ref<T>&>(reference), fieldName, holder);
 }
 // Fills an empty list with those children of the descendant that have the right type.
-template <class T> void BindEmptyRefByFieldName(std::vector<Ref<T>>& list, std::string_view fieldName, Object& holder) {
+template <class T> void BindRef(std::vector<Ref<T>>& list, std::string_view fieldName, Object& holder) {
   Object* found = list.empty() ? holder.FindDescendant(fieldName) : nullptr;
   if (!found) return;
   for (auto& child : found->Children()) {
@@ -177,10 +174,10 @@ inline std::span<float> AnimatableNumbers(Vec3& value) { return {&value.x, 3}; }
 // ---- the functions above, for fields that are found by name --------------------------------------
 struct FieldType {  // one for each C++ type of a field
   void (*read)(void* value, std::string_view text, const ReadContext& context);
-  // Returns false if the field is neither a record nor a list of records.
-  bool (*fillOrAppendRecord)(void* value, const RecordElement& element, const ReadContext& context);
-  void (*bindEmptyRefByFieldName)(void* value, std::string_view fieldName, Object& holder);
-  void (*copyAndRemapRefs)(void* to, const void* from);
+  // Fills a record, or adds one to a list of records. Returns false for all other fields.
+  bool (*readRecord)(void* value, const RecordElement& element, const ReadContext& context);
+  void (*bindRef)(void* value, std::string_view fieldName, Object& holder);
+  void (*copyValue)(void* to, const void* from);
   std::span<float> (*animatableNumbers)(void* value);
   bool (*isEmptyRequiredRef)(const void* value);  // true for an empty Ref, but not for an OptionalRef
 };
@@ -201,7 +198,7 @@ template <class T> const FieldType& FieldTypeOf() {
               throw BadValue("can only be set by code");
             }
           },
-      .fillOrAppendRecord =
+      .readRecord =
           [](void* value, const RecordElement& element, const ReadContext& context) {
             if constexpr (isRecord<T>) {
               FillRecord(element, *static_cast<T*>(value), context);
@@ -213,12 +210,9 @@ template <class T> const FieldType& FieldTypeOf() {
               return false;
             }
           },
-      .bindEmptyRefByFieldName =
-          [](void* value, std::string_view fieldName, Object& holder) {
-            BindEmptyRefByFieldName(*static_cast<T*>(value), fieldName, holder);
-          },
-      .copyAndRemapRefs =
-          [](void* to, const void* from) { CopyAndRemapRefs(*static_cast<T*>(to), *static_cast<const T*>(from)); },
+      .bindRef = [](void* value, std::string_view fieldName,
+                    Object& holder) { BindRef(*static_cast<T*>(value), fieldName, holder); },
+      .copyValue = [](void* to, const void* from) { CopyValue(*static_cast<T*>(to), *static_cast<const T*>(from)); },
       .animatableNumbers = [](void* value) { return AnimatableNumbers(*static_cast<T*>(value)); },
       .isEmptyRequiredRef = [](const void* value) { return IsEmptyRequiredRef(*static_cast<const T*>(value)); }};
   return type;
@@ -227,7 +221,7 @@ template <class T> const FieldType& FieldTypeOf() {
 struct Field {
   std::string_view name;  // as templates write it, without a final "_"
   void* (*addressIn)(Component&);
-  const FieldType* type;  // reads and copies its values
+  const FieldType* type;
 };
 // A method that FIELDS lists, so that it can be called by its name.
 struct Method {
@@ -247,14 +241,15 @@ struct ClassInfo {
 };
 // Lets FindClass find the class. If another class has the same name, this returns false, and FindClass throws for both.
 bool RegisterClass(const ClassInfo& info);
-void BindEmptyRefsByFieldName(Component& component);
+// Sets each empty Ref of the component to the descendant that has the name of the field.
+void BindRefs(Component& component);
 
 // ---- methods that are called by their name ------------------------------------------------------
 bool CallMethod(Component& component, std::string_view method);  // returns false if the component has no such method
 // Returns the nearest component, on this object or an ancestor, that has such a method.
-Component* FindMethodOwnerUpwards(const Object& from, std::string_view method);
+Component* FindMethodOwner(const Object& from, std::string_view method);
 // Calls the method of the nearest such component. Logs an error if there is none. Does nothing if the name is empty.
-void CallNearestMethodUpwards(const Object& from, std::string_view method);
+void CallNearestMethod(const Object& from, std::string_view method);
 
 template <class T> ClassInfo MakeClassInfo(std::string_view name) {
   ClassInfo info{name};

@@ -173,13 +173,13 @@ void Packages::Mount(const std::string& name) {
   if (Storage::current && HasDownload(name)) {
     path = DownloadFolder().path + "/" + name + ".zip";
     std::error_code failed;
-    // FindDownloadsOldestUseFirst sorts by this time.
+    // DownloadsByLastUse sorts by this time.
     fs::last_write_time(path, fs::file_time_type::clock::now(), failed);
   }
-  if (!IsMounted(name)) MountAndIndexPackage({name, path});
+  if (!IsMounted(name)) MountPackage({name, path});
 }
 
-void Packages::MountAndIndexPackage(const MountedPackage& package) {
+void Packages::MountPackage(const MountedPackage& package) {
   if (!PHYSFS_mount(package.path.c_str(), package.name.c_str(), searchLast))
     ThrowPhysfsError("package " + package.name);
   mounted_.push_back(package);
@@ -187,8 +187,7 @@ void Packages::MountAndIndexPackage(const MountedPackage& package) {
   LoadResourceLists(package.name);
 }
 
-bool Packages::UnmountAndStoreDownload(const std::string& name, std::string_view zipBytes,
-                                       const std::string& requiredScene) {
+bool Packages::StoreDownload(const std::string& name, std::string_view zipBytes, const std::string& requiredScene) {
   const Folder downloads = DownloadFolder();
   const std::string newFile = name + ".new", path = downloads.path + "/" + newFile;
   const auto refuse = [&](const char* reason) {
@@ -199,13 +198,13 @@ bool Packages::UnmountAndStoreDownload(const std::string& name, std::string_view
   if (!IsZipWithinEntryLimit(zipBytes)) return refuse("has too many files, or is no zip");
   if (!downloads.Write(newFile, zipBytes)) return refuse("cannot be written");
   if (!IsValidDownload(path, requiredScene)) return refuse("is broken");
-  UnmountAndDestroyObjects(name);
+  Unmount(name);
   try {
-    MountAndIndexPackage({name, path});
-    LoadTemplatesAndClipsOrThrow(name);
-    UnmountAndDestroyObjects(name);
+    MountPackage({name, path});
+    ValidateContent(name);
+    Unmount(name);
   } catch (const std::exception& error) {  // the package needs a newer app
-    UnmountAndDestroyObjects(name);
+    Unmount(name);
     downloads.Delete(newFile);
     throw BadFile(error.what());
   }
@@ -218,7 +217,7 @@ bool Packages::UnmountAndStoreDownload(const std::string& name, std::string_view
 bool Packages::HasDownload(const std::string& name) { return DownloadFolder().Has(name + ".zip"); }
 void Packages::RemoveDownload(const std::string& name) { DownloadFolder().Delete(name + ".zip"); }
 
-std::vector<std::string> Packages::FindDownloadsOldestUseFirst() {
+std::vector<std::string> Packages::DownloadsByLastUse() {
   std::vector<std::pair<fs::file_time_type, std::string>> found;
   std::error_code ignored;
   for (auto& file : fs::directory_iterator(DownloadFolder().path, ignored)) {
@@ -230,7 +229,7 @@ std::vector<std::string> Packages::FindDownloadsOldestUseFirst() {
   return names;
 }
 
-void Packages::UnmountAndDestroyObjects(const std::string& name) {
+void Packages::Unmount(const std::string& name) {
   auto package = std::ranges::find(mounted_, name, &MountedPackage::name);
   if (package == mounted_.end()) return;
   RetireTemplates(name);
@@ -252,7 +251,7 @@ void Packages::UnmountAndDestroyObjects(const std::string& name) {
     if (object) object->DestroyNow();
   }
   std::erase_if(retiredTemplates_, [&](const RetiredTemplate& retired) { return retired.package == name; });
-  if (Screen::current) Screen::current->pictures.RemoveIndexAndClearAtlas(name);
+  if (Screen::current) Screen::current->pictures.RemoveIndex(name);
   for (auto& [path, file] : filesByPath_) {
     if (Sound::current && file.package == name && path.starts_with("sounds/"))
       Sound::current->FreeDecodedSound(FileName(path));
@@ -289,7 +288,7 @@ void Packages::LoadResourceLists(const std::string& package) {
     auto found = filesByPath_.find(list);
     return found != filesByPath_.end() && found->second.package == package ? ReadIfExists(list) : "";
   };
-  if (Texts::current) Texts::current->AddMissingTexts(read("texts.tsv"));
+  if (Texts::current) Texts::current->AddTexts(read("texts.tsv"));
   if (Sound::current) Sound::current->AddSounds(read("sounds.tsv"));
   if (!Screen::current) return;
   Screen::current->fonts.AddStyles(read("fonts.txt"));
@@ -321,33 +320,32 @@ int Packages::CurrentDevtoolsSceneIndex() const {
   return found == devtoolsScenes.end() ? -1 : static_cast<int>(found - devtoolsScenes.begin());
 }
 
-static void ThrowIfRequiredRefIsEmpty(const Object& object) {
+static void ValidateRefs(const Object& object) {
   for (auto& component : object.Components()) {
     for (auto& field : component->Info().fields) {
       if (!field.type->isEmptyRequiredRef(field.addressIn(*component))) continue;
       throw BadFile(component->DebugName() + ": no descendant \"" + std::string(field.name) + "\" of the right type");
     }
   }
-  for (auto& child : object.Children()) ThrowIfRequiredRefIsEmpty(*child);
+  for (auto& child : object.Children()) ValidateRefs(*child);
 }
 
-void Packages::LoadTemplatesAndClipsOrThrow(std::string_view package) {
+void Packages::ValidateContent(std::string_view package) {
   for (const std::string& path : FilePathsIn(package)) {
     if (path.starts_with("clips/")) Templates::current->clips.FindOrLoad(Stem(path));
-    if (IsTemplate(path)) ThrowIfRequiredRefIsEmpty(Templates::current->Get(Stem(path)));
+    if (IsTemplate(path)) ValidateRefs(Templates::current->Get(Stem(path)));
   }
 }
 
 void Packages::BuildScene(const std::string& name, Object& root) {
-  RetireAllTemplatesIfAnyChanged();
+  RefreshTemplates();
   if (!filesByPath_.contains("scenes/" + name + ".xml")) {
     throw std::runtime_error("no scene " + name + ".xml in the scenes/ of a package that is mounted");
   }
   CopyTree(Templates::current->Get(name), root);
 }
 
-// Shows developers their changes when they open a scene again.
-void Packages::RetireAllTemplatesIfAnyChanged() {
+void Packages::RefreshTemplates() {
   bool hasChanges = false;
   for (auto& [path, file] : filesByPath_) {
     if (!file.changeStamp) continue;

@@ -1,5 +1,5 @@
-// Content packages with templates, scenes, clips, sprites, sounds and lists: folders during development, zips once they
-// are shipped or downloaded. Files are found by name, whichever package contains them.
+// Content packages contain templates, scenes, clips, sprites, sounds and lists. They are folders during development and
+// zips in the players' app. Files are found by name, whichever package contains them.
 #pragma once
 #include <map>
 #include <memory>
@@ -26,24 +26,23 @@ class Packages {
   // Mounts the downloaded package if there is one, or else the bundled one. Throws if there is neither. Does nothing if
   // the package is mounted.
   void Mount(const std::string& name);
-  void UnmountAndDestroyObjects(const std::string& name);  // destroys the objects that came from this package
+  void Unmount(const std::string& name);  // also destroys the objects that came from this package
   bool IsMounted(const std::string& name) const;
 
-  // Checks a downloaded package and stores it in place of its previous download. Unmounts the package, and destroys the
-  // objects that came from it. Call Mount afterwards to use the new download.
+  // Checks a downloaded package and replaces its previous download. Unmounts the package, so call Mount afterwards.
   // Returns false if the zip is damaged, too large or without this scene; then the package stays mounted. Also returns
-  // false if the zip cannot be stored. Throws BadFile if it needs a newer app. The previous download stays in all these
-  // cases.
-  bool UnmountAndStoreDownload(const std::string& name, std::string_view zipBytes, const std::string& requiredScene);
+  // false if the zip cannot be stored. Throws BadFile if it needs a newer app. In all these cases, the previous
+  // download is kept.
+  bool StoreDownload(const std::string& name, std::string_view zipBytes, const std::string& requiredScene);
   static bool HasDownload(const std::string& name);
-  static void RemoveDownload(const std::string& name);            // deletes the file; unmount the package before
-  static std::vector<std::string> FindDownloadsOldestUseFirst();  // names; Mount counts as a use
+  static void RemoveDownload(const std::string& name);   // unmount the package first
+  static std::vector<std::string> DownloadsByLastUse();  // names, least recently used first; Mount counts as a use
 
   std::string ReadIfExists(std::string_view path) const;  // "fonts/Lato-Bold.ttf"; empty if there is no such file
   std::vector<std::string> FilePathsIn(std::string_view package) const;
 
   std::vector<std::string> devtoolsScenes;  // set by the developers' program, which opens the first one; else empty
-  int CurrentDevtoolsSceneIndex() const;    // index of the present scene in `devtoolsScenes`, or -1
+  int CurrentDevtoolsSceneIndex() const;    // index of the current scene in `devtoolsScenes`, or -1
 
  private:
   struct MountedPackage {
@@ -57,13 +56,13 @@ class Packages {
     std::string package;
     std::unique_ptr<Object> container;  // its only child is the template
   };
-  void MountAndIndexPackage(const MountedPackage& package);
+  void MountPackage(const MountedPackage& package);
   void IndexFiles(const MountedPackage& package, const std::string& folder = "");
   void LoadResourceLists(const std::string& package);
-  void LoadTemplatesAndClipsOrThrow(std::string_view package);
-  // Copies the scene's template into `root`. Reads all templates again if the file of one has changed.
-  void BuildScene(const std::string& name, Object& root);
-  void RetireAllTemplatesIfAnyChanged();
+  void ValidateContent(std::string_view package);          // loads all templates and clips; throws if one is invalid
+  void BuildScene(const std::string& name, Object& root);  // copies the scene's template into `root`
+  // If an XML file changed, all templates are read again, so that developers see the change when they reopen a scene.
+  void RefreshTemplates();
   void RetireTemplates(std::string_view package);  // all templates if `package` is empty
 
   std::string bundledPackagesFolder_;  // of the packages that came with the app; downloads are in another folder

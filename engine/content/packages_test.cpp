@@ -59,7 +59,7 @@ class PackagesTest : public SceneTest {
 TEST_F(PackagesTest, GamesCanBeInstalledAndRemovedAtRunTime) {
   OpenScene("LobbyScene");
   EXPECT_FLOAT_EQ(stage.SceneRoot().scale.x, 0.5f);
-  EXPECT_TRUE(packages.UnmountAndStoreDownload("tienlen", Zip("tienlen"), "TienlenScene"));
+  EXPECT_TRUE(packages.StoreDownload("tienlen", Zip("tienlen"), "TienlenScene"));
   fs::remove_all(root / "tienlen");  // so the download must be mounted
   packages.Mount("tienlen");
   EXPECT_THAT(packages.FilePathsIn("tienlen"),
@@ -72,7 +72,7 @@ TEST_F(PackagesTest, GamesCanBeInstalledAndRemovedAtRunTime) {
   stage.Find("card").KeepAcrossScenes();
   OpenScene("LobbyScene");
   Ref<Object> card = stage.Find("card"), chip = stage.Find("chip");
-  packages.UnmountAndDestroyObjects("tienlen");
+  packages.Unmount("tienlen");
   EXPECT_FALSE(card);
   EXPECT_TRUE(chip);
   EXPECT_FALSE(screen.pictures.Has("bet"));
@@ -82,51 +82,53 @@ TEST_F(PackagesTest, GamesCanBeInstalledAndRemovedAtRunTime) {
   EXPECT_EQ(stage.SceneName(), "LobbyScene");
 }
 
+// A zip has a header before each file, and a directory with an entry for each file at its end.
+const std::string fileHeader = "PK\3\4", directoryEntry = "PK\1\2", directoryEnd = "PK\5\6";
+
+// Returns the zip with a false size of its first file. `sizeBytes` are four bytes, the lowest one first.
+std::string WithFileSize(std::string zip, const std::string& sizeBytes) {
+  for (auto& [signature, sizeOffset] : {std::pair(directoryEntry, 24), std::pair(fileHeader, 22)}) {
+    zip.replace(zip.find(signature) + sizeOffset, 4, sizeBytes);
+  }
+  return zip;
+}
+
+// Returns the zip with its last file inside `depth` nested folders.
+std::string WithNestedFolders(std::string zip, size_t depth) {
+  std::string folders;
+  for (size_t i = 0; i < depth; ++i) folders += "a/";
+  const size_t entry = zip.rfind(directoryEntry), end = zip.rfind(directoryEnd);
+  const size_t nameLengthAt = entry + 28, nameAt = entry + 46, directorySizeAt = end + 12;
+  for (size_t offset : {nameLengthAt, directorySizeAt}) {
+    const size_t newSize = folders.size() + uint8_t(zip[offset]) + 256 * uint8_t(zip[offset + 1]);
+    zip[offset] = static_cast<char>(newSize);
+    zip[offset + 1] = static_cast<char>(newSize >> 8);
+  }
+  return zip.insert(nameAt, folders);
+}
+
 TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
-  // A zip has a header before each file, and a directory with an entry for each file at its end.
-  const std::string fileHeader = "PK\3\4", directoryEntry = "PK\1\2", directoryEnd = "PK\5\6";
   const std::string zip = Zip("tienlen");
-  EXPECT_TRUE(packages.UnmountAndStoreDownload("tienlen", zip, "TienlenScene"));
-  // Returns the zip with a false size of its first file: four bytes, the lowest one first.
-  auto withFileSize = [&](const std::string& sizeBytes) {
-    std::string changed = zip;
-    for (auto& [signature, sizeOffset] : {std::pair(directoryEntry, 24), std::pair(fileHeader, 22)}) {
-      changed.replace(changed.find(signature) + sizeOffset, 4, sizeBytes);
-    }
-    return changed;
-  };
-  // Returns the zip with its last file in so many nested folders.
-  auto withNestedFolders = [&](size_t depth) {
-    std::string changed = zip, folders;
-    for (size_t i = 0; i < depth; ++i) folders += "a/";
-    const size_t entry = zip.rfind(directoryEntry), end = zip.rfind(directoryEnd);
-    const size_t nameLengthAt = entry + 28, nameAt = entry + 46, directorySizeAt = end + 12;
-    for (size_t offset : {nameLengthAt, directorySizeAt}) {
-      const size_t newSize = folders.size() + uint8_t(zip[offset]) + 256 * uint8_t(zip[offset + 1]);
-      changed[offset] = static_cast<char>(newSize);
-      changed[offset + 1] = static_cast<char>(newSize >> 8);
-    }
-    return changed.insert(nameAt, folders);
-  };
+  EXPECT_TRUE(packages.StoreDownload("tienlen", zip, "TienlenScene"));
   Write("crowd/scenes/TienlenScene.xml", "<Scene/>");
   for (int i = 0; i < 300; ++i) Write("crowd/templates/Card" + std::to_string(i) + ".xml", "<Object/>");
   const std::pair<const char*, std::string> brokenDownloads[] = {
       {"nothing", ""},
       {"half of the zip", zip.substr(0, zip.size() / 2)},
       {"a zip without its last byte", zip.substr(0, zip.size() - 1)},
-      {"a file of 512 MB", withFileSize({"\0\0\0\x20", 4})},
-      {"a text of 3 MB, whose objects could need 300 MB", withFileSize({"\0\0\x30\0", 4})},
-      {"a path that is too long", withNestedFolders(1000)},
-      {"too many folders", withNestedFolders(30000)},
+      {"a file of 512 MB", WithFileSize(zip, {"\0\0\0\x20", 4})},
+      {"a text of 3 MB, whose objects could need 300 MB", WithFileSize(zip, {"\0\0\x30\0", 4})},
+      {"a path that is too long", WithNestedFolders(zip, 1000)},
+      {"too many folders", WithNestedFolders(zip, 30000)},
       {"a web page", "<html>Sign in to this network</html>"},
       {"a package without the scene", Zip("core")},
       {"300 templates, whose objects could need 300 MB", Zip("crowd")},
   };
   for (auto& [fault, download] : brokenDownloads) {
-    EXPECT_FALSE(packages.UnmountAndStoreDownload("tienlen", download, "TienlenScene")) << fault;
+    EXPECT_FALSE(packages.StoreDownload("tienlen", download, "TienlenScene")) << fault;
   }
   Write("tienlen/tienlen.txt", "an index that needs a newer app");
-  EXPECT_THROW(packages.UnmountAndStoreDownload("tienlen", Zip("tienlen"), "TienlenScene"), BadFile);
+  EXPECT_THROW(packages.StoreDownload("tienlen", Zip("tienlen"), "TienlenScene"), BadFile);
   EXPECT_FALSE(packages.IsMounted("tienlen"));
   EXPECT_EQ(std::distance(fs::directory_iterator(storage.files.path + "/packages"), {}), 1)
       << "a rejected download left files behind";
@@ -135,9 +137,9 @@ TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
   EXPECT_EQ(stage.SceneName(), "TienlenScene");
 }
 
-TEST_F(PackagesTest, AChangedTemplateShowsWhenItsSceneOpensAgain) {
+TEST_F(PackagesTest, AChangedTemplateAppearsWhenItsSceneOpensAgain) {
   OpenScene("LobbyScene");
-  auto& chipMaker = stage.CreateFromTemplateOrPlain<ChipMaker>();
+  auto& chipMaker = stage.Create<ChipMaker>();
   chipMaker.object.KeepAcrossScenes();
   chipMaker.chip.prototype = templates.Get("Chip");
 

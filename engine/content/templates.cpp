@@ -113,25 +113,27 @@ class TemplateBuilder {
       });
       for (auto& child : node.children()) {
         if (IsRecordElement(child.name()))
-          WithErrorPrefix(child, [&, &object = *object] { FillOrAppendRecord(object, child, context); });
+          WithErrorPrefix(child, [&, &object = *object] { ReadRecord(object, child, context); });
       }
     }
     for (auto& [node, object] : elements_) {
-      for (auto& component : object->Components()) BindEmptyRefsByFieldName(*component);
+      for (auto& component : object->Components()) BindRefs(*component);
     }
   }
 
+  // Sets a property of the object itself, such as "at", or else the field of this name in one of its components. A name
+  // with a dot means a descendant's field.
   void SetAttribute(Object& object, std::string_view name, std::string_view value, const ReadContext& context) {
     if (name == "name") return;
     if (name == "tag") return Read(value, object.tag, context);
     if (name == "at") return Read(value, object.position, context);
     if (name == "turn") {
-      if (SplitAtSpacesOrCommas(value).size() == 1) return Read(value, object.rotation.z, context);
+      if (SplitWords(value).size() == 1) return Read(value, object.rotation.z, context);
       return Read(value, object.rotation, context);
     }
     if (name == "scale") {
       Read(value, object.scale, context);
-      if (SplitAtSpacesOrCommas(value).size() == 1) object.scale.y = object.scale.x;
+      if (SplitWords(value).size() == 1) object.scale.y = object.scale.x;
       return;
     }
     if (name == "active") {
@@ -139,7 +141,7 @@ class TemplateBuilder {
       Read(value, isActive, context);
       return object.SetActive(isActive);
     }
-    if (size_t dot = name.find('.'); dot != name.npos) {  // caption.text="..." sets a field of the descendant "caption"
+    if (size_t dot = name.find('.'); dot != name.npos) {  // caption.text="..."
       Object* descendant = object.FindDescendant(name.substr(0, dot));
       if (!descendant) throw BadValue("no object \"" + std::string(name.substr(0, dot)) + "\" among its descendants");
       return SetAttribute(*descendant, name.substr(dot + 1), value, context);
@@ -151,12 +153,12 @@ class TemplateBuilder {
     throw BadValue("no field \"" + std::string(name) + "\"");
   }
 
-  void FillOrAppendRecord(Object& object, const pugi::xml_node& node, const ReadContext& context) {
+  void ReadRecord(Object& object, const pugi::xml_node& node, const ReadContext& context) {
     RecordElement element{node.name(), {}};
     for (auto& attribute : node.attributes()) element.attributes.push_back({attribute.name(), attribute.value()});
     for (auto& component : object.Components()) {
       auto* field = component->Info().FindField(element.name);
-      if (field && field->type->fillOrAppendRecord(field->addressIn(*component), element, context)) return;
+      if (field && field->type->readRecord(field->addressIn(*component), element, context)) return;
     }
     throw BadValue("no list \"" + std::string(element.name) + "\"; an object begins with a capital");
   }
@@ -252,7 +254,7 @@ Object& CopyTree(const Object& from, Object& parent, std::string name) {
       if (!component->copyBeingMade) continue;
       auto& copy = static_cast<Component&>(*component->copyBeingMade);
       for (auto& field : component->Info().fields)
-        field.type->copyAndRemapRefs(field.addressIn(copy), field.addressIn(*component));
+        field.type->copyValue(field.addressIn(copy), field.addressIn(*component));
     }
   });
   forEachObject(forEachObject, from, [](const Object& original) {

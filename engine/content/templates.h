@@ -32,17 +32,18 @@ class Templates {
   std::unique_ptr<Object> Unload(std::string_view name);
 
  private:
-  std::map<std::string, std::unique_ptr<Object>, std::less<>> templateContainers_;  // each template is an only child
+  // By the template's name. The template is the only child of its container.
+  std::map<std::string, std::unique_ptr<Object>, std::less<>> templateContainers_;
   std::vector<std::string> filesBeingRead_;  // each of these files contains the next one
 };
 
-std::string_view NameOf(const ClassInfo& info);
+std::string_view NameOf(const ClassInfo& info);  // ClassInfo::name, for code that does not include fields.h
 
 // Copies the template that has the name of the class T.
 template <class T> T& CreateFromTemplate(Object& parent) {
   std::string name(NameOf(T::Class()));
   Object& made = CopyTree(Templates::current->Get(name), parent);
-  for (auto& component : made.Components()) {  // Get<T>() finds none if the object has destroyed itself in OnCreated
+  for (auto& component : made.Components()) {  // Get<T>() finds none if the object destroyed itself in OnCreated
     if (T* match = dynamic_cast<T*>(component.get())) return *match;
   }
   throw BadFile(name + ".xml: its first element has no component " + name);

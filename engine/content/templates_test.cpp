@@ -77,12 +77,22 @@ class TemplateFiles : public StageTest {
       return found == files.end() ? "" : found->second;
     };
   }
+  // Expects that a template with this text fails to load, with an error that begins with `expected`.
+  void ExpectLoadError(const std::string& text, std::string_view expected) {
+    files["Bad"] = text;
+    try {
+      templates.Add("Bad", text);
+      ADD_FAILURE() << "no error for: " << text;
+    } catch (const BadFile& error) {
+      EXPECT_TRUE(std::string_view(error.what()).starts_with(expected)) << error.what() << "\n  for " << text;
+    }
+  }
 };
 
 TEST_F(TemplateFiles, ACopyIsCompleteAndRefersToItsOwnParts) {
   Shop& prototype = *templates.Get("Shop").Get<Shop>();
   for (int i = 0; i < 2; ++i) {
-    Shop& shop = stage.CreateFromTemplateOrPlain<Shop>();
+    Shop& shop = stage.Create<Shop>();
     EXPECT_EQ(shop.object.name, "Shop");
     EXPECT_EQ(shop.depth, 500);
     EXPECT_TRUE(shop.open);
@@ -119,15 +129,6 @@ TEST_F(TemplateFiles, ErrorsNameTheirFileAndLine) {
   files["Ring"] = "<Object>\n <Link/>\n</Object>";
   files["Link"] = "<Object>\n\n <Ring/>\n</Object>";
   files["Empty"] = "<!-- nothing yet -->";
-  files["Crowd0"] = "<Object/>";
-  // Each crowd contains ten of the one before, so Crowd4 has more than 10,000 objects. The limit is 5,000.
-  for (int i = 0; i < 4; ++i) {
-    std::string children;
-    for (int j = 0; j < 10; ++j) children += "<Crowd" + std::to_string(i) + "/>";
-    files["Crowd" + std::to_string(i + 1)] = "<Object>" + children + "</Object>";
-  }
-  std::string tooDeep = "<Object/>";  // the limit is a depth of 100
-  for (int i = 0; i < 200; ++i) tooDeep = "<Object>" + tooDeep + "</Object>";
   const std::pair<std::string, const char*> mistakes[] = {
       {"<Shelf>\n <Shelf name='a'/>\n <Shelf nmae='b'/>\n</Shelf>", "Bad.xml:3: no field \"nmae\""},
       {"<Object>\n <Shlef/>\n</Object>", "Bad.xml:2: no component or template \"Shlef\""},
@@ -157,20 +158,25 @@ TEST_F(TemplateFiles, ErrorsNameTheirFileAndLine) {
       {"<Object>\n\n <Inner/>\n</Object>", "Inner.xml:2: no field \"depht\""},
       {"<Object>\n <Ring/>\n</Object>", "Link.xml:3: Ring.xml contains itself"},
       {"<Shop>\n <Empty/>\n</Shop>", "Empty.xml:1: No document element found"},
-      {"<Object>\n <Crowd4/>\n</Object>", "Crowd4.xml:1: contains too many objects"},
-      {tooDeep, "Bad.xml:1: contains too many objects"},
   };
-  for (auto& [text, expected] : mistakes) {
-    files["Bad"] = text;
-    try {
-      templates.Add("Bad", text);
-      ADD_FAILURE() << "no error for: " << text;
-    } catch (const BadFile& error) {
-      EXPECT_TRUE(std::string_view(error.what()).starts_with(expected)) << error.what() << "\n  for " << text;
-    }
-  }
+  for (auto& [text, expected] : mistakes) ExpectLoadError(text, expected);
   EXPECT_THROW(templates.Get("Missing"), BadFile);
-  EXPECT_EQ(stage.CreateFromTemplateOrPlain<Shop>().depth, 500);  // the failed loads changed nothing
+  EXPECT_EQ(stage.Create<Shop>().depth, 500);  // the failed loads changed nothing
+}
+
+TEST_F(TemplateFiles, TemplatesWithTooManyObjectsAreRejected) {
+  files["Crowd0"] = "<Object/>";
+  // Each crowd contains ten of the one before, so Crowd4 has more than 10,000 objects. The limit is 5,000.
+  for (int i = 0; i < 4; ++i) {
+    std::string children;
+    for (int j = 0; j < 10; ++j) children += "<Crowd" + std::to_string(i) + "/>";
+    files["Crowd" + std::to_string(i + 1)] = "<Object>" + children + "</Object>";
+  }
+  ExpectLoadError("<Object>\n <Crowd4/>\n</Object>", "Crowd4.xml:1: contains too many objects");
+
+  std::string tooDeep = "<Object/>";  // the limit is a depth of 100
+  for (int i = 0; i < 200; ++i) tooDeep = "<Object>" + tooDeep + "</Object>";
+  ExpectLoadError(tooDeep, "Bad.xml:1: contains too many objects");
 }
 
 TEST_F(TemplateFiles, ACopyReportsComponentsThatItLeavesOut) {
@@ -180,12 +186,12 @@ TEST_F(TemplateFiles, ACopyReportsComponentsThatItLeavesOut) {
   EXPECT_EQ(CopyTree(object, stage.SceneRoot()).Components().size(), 0u);
   EXPECT_THROW(CopyTree(object, NewObject(object)), std::logic_error);
   files["Ware"] = "<Shelf/>";  // without the component that the file is named after
-  EXPECT_THROW(stage.CreateFromTemplateOrPlain<Ware>(), BadFile);
+  EXPECT_THROW(stage.Create<Ware>(), BadFile);
 }
 
-TEST_F(TemplateFiles, ACopyThatDestroysItselfAtOnceIsNull) {
+TEST_F(TemplateFiles, ACopyThatDestroysItselfWhenCreatedIsNull) {
   files["Single"] = "<Single/>";
-  Ref<Single> first = stage.CreateFromTemplateOrPlain<Single>(), second = stage.CreateFromTemplateOrPlain<Single>();
+  Ref<Single> first = stage.Create<Single>(), second = stage.Create<Single>();
   EXPECT_TRUE(first);
   EXPECT_FALSE(second);
 }

@@ -19,14 +19,14 @@ class Texts {
 
   // Each line has a key, its text in Vietnamese and English, and notes, separated by tabs; "\n" is a line break. Keys
   // that are already known keep their texts.
-  void AddMissingTexts(std::string_view tsvTable);
+  void AddTexts(std::string_view tsvTable);
   const std::string* Find(std::string_view key, Language language) const;  // null if there is no such key
 
   std::map<std::string, std::array<std::string, 2>, std::less<>> textsByKey;  // the array's index is a Language
 };
 
-// Replaces placeholders: Format("{gold} vàng", {{"gold", "12K"}}). A placeholder without
-// a value stays as it is, and so does one inside a value.
+// Replaces placeholders: Format("{gold} vàng", {{"gold", "12K"}}). A placeholder without a value stays as it is, and so
+// does one inside a value.
 using NamedValue = std::pair<std::string_view, std::string_view>;
 std::string Format(std::string_view text, std::initializer_list<NamedValue> values);
 

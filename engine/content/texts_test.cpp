@@ -8,7 +8,7 @@ namespace engine {
 
 TEST(Texts, AreReadFromATableInTwoLanguages) {
   Texts texts;
-  texts.AddMissingTexts(
+  texts.AddTexts(
       "# key\tvi\ten\tnotes\n"
       "@Ui_Ok\tĐồng ý\tOK\tbutton\n"
       "@Wait\tChờ chút.\\nVào lại nhé.\tWait.\\nTry again.\n"
@@ -19,16 +19,16 @@ TEST(Texts, AreReadFromATableInTwoLanguages) {
   EXPECT_EQ(texts.textsByKey.size(), 2u);
 }
 
-TEST(Texts, AValueThatLooksLikeAPlaceholderIsNotFilled) {
+TEST(Texts, APlaceholderStaysIfItHasNoValueOrIsInsideAValue) {
   EXPECT_EQ(Format("{1}, {0}: {2} {x} {", "{1}", 7), "7, {1}: {2} {x} {");
-  EXPECT_EQ(Format("{{0}} {0 {0x", std::string("a")), "{a} {0 {0x");
+  EXPECT_EQ(Format("{{0}} {0 {0x", std::string("a")), "{a} {0 {0x");  // without its "}", it is no placeholder
   EXPECT_EQ(Format("{a}{b}{a}{a", {{"a", "{b}"}, {"b", ""}}), "{b}{b}{a");
 }
 
 TEST(Texts, CombiningMarksAreJoinedWithTheirCharacter) {
   EXPECT_EQ(NormalizeUnicode("a\u0306\u0301 Y\u0300 o\u031b\u0323"), "ắ Ỳ ợ");
   EXPECT_EQ(NormalizeUnicode("a\u0323\u0302"), "ậ");  // some keyboards send the lower mark first
-  EXPECT_EQ(NormalizeUnicode("Ẩn Ỗi"), "Ẩn Ỗi");
+  EXPECT_EQ(NormalizeUnicode("Ẩn Ỗi"), "Ẩn Ỗi");      // already joined
   EXPECT_EQ(SplitCharacters("Ỗo\u0302\u0303 👨‍👩‍👧").size(), 4u);  // two letters, a space and a family
   EXPECT_EQ(SplitCharacters("ếch")[0], "ế");
 }

@@ -14,8 +14,8 @@ constexpr Colour boxColour{0, 0, 0, 190}, buttonColour{70, 70, 76, 235}, pressed
     fieldColour{24, 24, 28, 235};
 constexpr float textMargin = 6, pixelsBeforeScrolling = 10, pixelsPerGuiWheelStep = 60;  // real pixels
 
-bool Covers(const SDL_FRect& place, Vec2 point) {
-  return point.x >= place.x && point.x < place.x + place.w && point.y >= place.y && point.y < place.y + place.h;
+bool Covers(const SDL_FRect& rect, Vec2 point) {
+  return point.x >= rect.x && point.x < rect.x + rect.w && point.y >= rect.y && point.y < rect.y + rect.h;
 }
 
 SDL_FRect Intersection(const SDL_FRect& a, const SDL_FRect& b) {
@@ -41,32 +41,32 @@ float DebugGui::TextHeight(const std::string& text, float width, const DebugText
   return label.MeasureText().y * current->screen_.painter.pixelScale + 2 * textMargin;
 }
 
-void DebugGui::Text(Rect place, const std::string& text, const DebugTextStyle& style) {
-  Label& label = current->PrepareLabel(text, place.w, style);
-  current->AddElement(place).label = &label;
+void DebugGui::Text(Rect rect, const std::string& text, const DebugTextStyle& style) {
+  Label& label = current->PrepareLabel(text, rect.w, style);
+  current->AddElement(rect).label = &label;
 }
 
-void DebugGui::Picture(Rect place, const std::string& name) { current->AddElement(place).picture = name; }
+void DebugGui::Picture(Rect rect, const std::string& name) { current->AddElement(rect).picture = name; }
 
-void DebugGui::Box(Rect place) {
-  Element& element = current->AddElement(place);
+void DebugGui::Box(Rect rect) {
+  Element& element = current->AddElement(rect);
   element.background = boxColour;
   element.keepsTouchesFromGame = true;
 }
 
-bool DebugGui::Button(Rect place, const std::string& text, const DebugTextStyle& style) {
+bool DebugGui::Button(Rect rect, const std::string& text, const DebugTextStyle& style) {
   DebugGui& gui = *current;
-  Label& label = gui.PrepareLabel(text, place.w, style);
-  Element& element = gui.AddElement(place);
+  Label& label = gui.PrepareLabel(text, rect.w, style);
+  Element& element = gui.AddElement(rect);
   element.label = &label;
   element.keepsTouchesFromGame = true;
   element.background = gui.pressedId_ == element.id ? pressedButtonColour : buttonColour;
   return gui.ConsumeClick(element.id);
 }
 
-bool DebugGui::TextField(Rect place, std::string& value, const DebugTextStyle& style) {
+bool DebugGui::TextField(Rect rect, std::string& value, const DebugTextStyle& style) {
   DebugGui& gui = *current;
-  Element& element = gui.AddElement(place);
+  Element& element = gui.AddElement(rect);
   element.keepsTouchesFromGame = true;
   element.background = fieldColour;
   if (gui.ConsumeClick(element.id)) {
@@ -84,15 +84,15 @@ bool DebugGui::TextField(Rect place, std::string& value, const DebugTextStyle& s
       }
     }
   }
-  element.label = &gui.PrepareLabel(isFocused ? value + "|" : value, place.w, style);
+  element.label = &gui.PrepareLabel(isFocused ? value + "|" : value, rect.w, style);
   return changed;
 }
 
-void DebugGui::Scroll(Rect place, float& offset, const std::function<void()>& drawContent) {
+void DebugGui::Scroll(Rect rect, float& offset, const std::function<void()>& drawContent) {
   DebugGui& gui = *current;
-  Element& area = gui.AddElement(place);
+  Element& area = gui.AddElement(rect);
   area.isScrollArea = area.keepsTouchesFromGame = true;
-  const ElementId id = area.id;  // `area` is invalid after drawContent has added elements
+  const ElementId id = area.id;  // `area` is invalid after drawContent adds elements
   const size_t firstInArea = gui.elements_.size();
   drawContent();
 
@@ -103,27 +103,27 @@ void DebugGui::Scroll(Rect place, float& offset, const std::function<void()>& dr
     offset -= gui.pendingScrollPixels_;
     gui.pendingScrollPixels_ = 0;
   }
-  offset = std::clamp(offset, 0.f, std::max(0.f, contentHeight - place.h));
+  offset = std::clamp(offset, 0.f, std::max(0.f, contentHeight - rect.h));
   for (size_t i = firstInArea; i < gui.elements_.size(); ++i) {
     Element& element = gui.elements_[i];
-    element.rect.x += place.x;
-    element.rect.y += place.y - offset;
-    element.clip.x += place.x;
-    element.clip.y += place.y - offset;
-    element.clip = Intersection(element.clip, place);
+    element.rect.x += rect.x;
+    element.rect.y += rect.y - offset;
+    element.clip.x += rect.x;
+    element.clip.y += rect.y - offset;
+    element.clip = Intersection(element.clip, rect);
   }
-  if (contentHeight <= place.h) return;
+  if (contentHeight <= rect.h) return;
   constexpr float barWidth = 6;
-  const float barY = place.y + place.h * offset / contentHeight, barHeight = place.h * place.h / contentHeight;
-  gui.AddElement({place.x + place.w - barWidth, barY, barWidth, barHeight}).background = buttonColour;
+  const float barY = rect.y + rect.h * offset / contentHeight, barHeight = rect.h * rect.h / contentHeight;
+  gui.AddElement({rect.x + rect.w - barWidth, barY, barWidth, barHeight}).background = buttonColour;
 }
 
-DebugGui::Element& DebugGui::AddElement(Rect place) {
+DebugGui::Element& DebugGui::AddElement(Rect rect) {
   Element& element = elements_.emplace_back();
   ++lastAddedId_.numberInPanel;
   element.id = lastAddedId_;
   element.isInFront = areNextElementsInFront_;
-  element.rect = element.clip = place;
+  element.rect = element.clip = rect;
   return element;
 }
 
@@ -194,8 +194,7 @@ void DebugGui::Draw() {
       painter.AddQuad({}, p.x, p.y + p.h - 1, p.x + p.w - 1, p.y, painter.atlas.WhiteRegion(), element.background);
     }
     if (!element.picture.empty()) {
-      painter.AddQuad({}, p.x, p.y + p.h, p.x + p.w, p.y, screen_.pictures.GetOrCheckerboard(element.picture).region,
-                      {});
+      painter.AddQuad({}, p.x, p.y + p.h, p.x + p.w, p.y, screen_.pictures.Get(element.picture).region, {});
     }
     if (!element.label) continue;
     float textY = element.label->align == TextAlign::Middle ? p.y + p.h / 2 : p.y + textMargin;
@@ -205,51 +204,50 @@ void DebugGui::Draw() {
   painter.SetClip({});
 }
 
-const DebugGui::Element* DebugGui::TopElementAt(Vec2 place, bool onlyScrollAreas) const {
+const DebugGui::Element* DebugGui::TopElementAt(Vec2 point, bool Element::*kind) const {
   for (size_t i = elements_.size(); i-- > 0;) {
     const Element& element = elements_[i];
-    const bool isWanted = onlyScrollAreas ? element.isScrollArea : element.keepsTouchesFromGame;
-    if (isWanted && Covers(element.rect, place) && Covers(element.clip, place)) return &element;
+    if (element.*kind && Covers(element.rect, point) && Covers(element.clip, point)) return &element;
   }
   return nullptr;
 }
 
-bool DebugGui::HandleFingerDown(int64_t finger, Vec2 place) {
-  const Element* element = TopElementAt(place);
+bool DebugGui::HandleFingerDown(int64_t finger, Vec2 point) {
+  const Element* element = TopElementAt(point);
   if (pressedId_ != ElementId{}) return element != nullptr;  // another finger is down
   if (focusedId_ != ElementId{}) SDL_StopTextInput();
   focusedId_ = {};
   if (!element) return false;
   pressedId_ = element->id;
   pressingFinger_ = finger;
-  fingerStart_ = fingerPlace_ = place;
+  fingerStart_ = fingerPosition_ = point;
   isScrolling_ = false;
   return true;
 }
 
-bool DebugGui::HandleFingerMove(int64_t finger, Vec2 place) {
+bool DebugGui::HandleFingerMove(int64_t finger, Vec2 point) {
   if (pressedId_ == ElementId{} || finger != pressingFinger_) return false;
-  if (!isScrolling_ && (place - fingerStart_).Length() > pixelsBeforeScrolling) {
-    const Element* scrollArea = TopElementAt(fingerStart_, true);
+  if (!isScrolling_ && (point - fingerStart_).Length() > pixelsBeforeScrolling) {
+    const Element* scrollArea = TopElementAt(fingerStart_, &Element::isScrollArea);
     isScrolling_ = scrollArea != nullptr;
     if (scrollArea) scrolledAreaId_ = scrollArea->id;
   }
-  if (isScrolling_) pendingScrollPixels_ += place.y - fingerPlace_.y;
-  fingerPlace_ = place;
+  if (isScrolling_) pendingScrollPixels_ += point.y - fingerPosition_.y;
+  fingerPosition_ = point;
   return true;
 }
 
-bool DebugGui::HandleFingerUp(int64_t finger, Vec2 place) {
-  if (!HandleFingerMove(finger, place)) return false;
-  const Element* element = TopElementAt(place);
+bool DebugGui::HandleFingerUp(int64_t finger, Vec2 point) {
+  if (!HandleFingerMove(finger, point)) return false;
+  const Element* element = TopElementAt(point);
   if (element && element->id == pressedId_ && !isScrolling_) clickedId_ = pressedId_;
   pressedId_ = {};
   return true;
 }
 
-bool DebugGui::HandleWheel(Vec2 place, float steps) {
-  const Element* scrollArea = TopElementAt(place, true);
-  if (!scrollArea) return TopElementAt(place) != nullptr;
+bool DebugGui::HandleWheel(Vec2 point, float steps) {
+  const Element* scrollArea = TopElementAt(point, &Element::isScrollArea);
+  if (!scrollArea) return TopElementAt(point) != nullptr;
   scrolledAreaId_ = scrollArea->id;
   pendingScrollPixels_ += steps * pixelsPerGuiWheelStep;
   return true;

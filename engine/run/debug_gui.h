@@ -1,5 +1,5 @@
-// Panels for developers, drawn in front of everything else. Places are real pixels from the upper left corner. A
-// component draws its panel again in every frame. A button returns at once whether it was pressed:
+// Panels for developers, drawn in front of everything else. All positions and sizes are in real pixels, from the upper
+// left corner. A component draws its panel again in every frame, and Button returns whether it was pressed:
 //   void OnDebugGui() override {
 //     if (DebugGui::Button({10, 10, 200, 40}, "hide popup")) Hide();
 //   }
@@ -14,9 +14,9 @@ namespace engine {
 class Screen;
 
 struct DebugTextStyle {
-  float size = 16;                      // real pixels
+  float size = 16;
   Colour colour = {};                   // white
-  TextAlign align = TextAlign::Middle;  // Left: begins in the upper left corner. Middle: centred in both directions.
+  TextAlign align = TextAlign::Middle;  // Middle also centres vertically, Left begins at the top
   bool wrap = true;
 };
 
@@ -26,20 +26,19 @@ class DebugGui {
   static constexpr DebugTextStyle leftAligned{.align = TextAlign::Left};
 
   // ---- inside OnDebugGui
-  static Vec2 ScreenSize();  // real pixels
-  // Returns the height that a text needs at this width.
+  static Vec2 ScreenSize();
   static float TextHeight(const std::string& text, float width, const DebugTextStyle& style = leftAligned);
 
   // Text and Picture only draw. All other elements also keep touches from the game.
-  static void Text(Rect place, const std::string& text, const DebugTextStyle& style = leftAligned);
-  static void Picture(Rect place, const std::string& name);                                   // stretched to `place`
-  static void Box(Rect place);                                                                // a dark background
-  static bool Button(Rect place, const std::string& text, const DebugTextStyle& style = {});  // true if it was pressed
-  // Returns true if the player has changed the value.
-  static bool TextField(Rect place, std::string& value, const DebugTextStyle& style = leftAligned);
-  // An area that can be scrolled. `drawContent` places its elements relative to the area. `offset` is how far it
+  static void Text(Rect rect, const std::string& text, const DebugTextStyle& style = leftAligned);
+  static void Picture(Rect rect, const std::string& name);                                   // stretched to `rect`
+  static void Box(Rect rect);                                                                // a dark background
+  static bool Button(Rect rect, const std::string& text, const DebugTextStyle& style = {});  // true if it was pressed
+  // Returns true if the value changed.
+  static bool TextField(Rect rect, std::string& value, const DebugTextStyle& style = leftAligned);
+  // Adds a scrollable area. `drawContent` adds its elements, at positions relative to the area. `offset` is how far it
   // is scrolled; a value beyond the end is changed to the end.
-  static void Scroll(Rect place, float& offset, const std::function<void()>& drawContent);
+  static void Scroll(Rect rect, float& offset, const std::function<void()>& drawContent);
   // Draws the elements that this panel adds after the call in front of all other panels.
   static void BringNextElementsToFront() { current->areNextElementsInFront_ = true; }
 
@@ -47,11 +46,11 @@ class DebugGui {
   DebugGui(Stage& stage, Screen& screen);
   ~DebugGui();
   static inline DebugGui* current = nullptr;
-  // Each returns whether a panel has used the event. If not, the event is for the game. Places are real pixels.
-  bool HandleFingerDown(int64_t finger, Vec2 place);
-  bool HandleFingerMove(int64_t finger, Vec2 place);
-  bool HandleFingerUp(int64_t finger, Vec2 place);
-  bool HandleWheel(Vec2 place, float steps);
+  // Each returns true if a panel used the event. Otherwise, the event is for the game.
+  bool HandleFingerDown(int64_t finger, Vec2 point);
+  bool HandleFingerMove(int64_t finger, Vec2 point);
+  bool HandleFingerUp(int64_t finger, Vec2 point);
+  bool HandleWheel(Vec2 point, float steps);
   bool HandleTypedText(std::string_view text);  // "\b" deletes the last character
   void Tap(std::string_view text);              // for tests: taps the button or field with this text
 
@@ -64,17 +63,18 @@ class DebugGui {
   struct Element {
     ElementId id;
     bool isInFront = false, keepsTouchesFromGame = false, isScrollArea = false;
-    Rect rect{}, clip{};  // `clip`: the area in which it is visible, for example a scroll area
+    Rect rect{};
+    Rect clip{};  // the area in which it is visible, for example a scroll area
     Colour background{0, 0, 0, 0};
     Label* label = nullptr;  // null without text
     std::string picture;     // empty without a picture
   };
-  Element& AddElement(Rect place);  // the reference is invalid after the next call
+  Element& AddElement(Rect rect);  // the reference is invalid after the next call
   Label& PrepareLabel(const std::string& text, float width, const DebugTextStyle& style);
   void RunPanels();
   void Draw();
-  // Returns the topmost element that takes touches there, or the topmost scroll area. Null if there is none.
-  const Element* TopElementAt(Vec2 place, bool onlyScrollAreas = false) const;
+  // `kind` is the field that must be true for the element. Returns null if there is none.
+  const Element* TopElementAt(Vec2 point, bool Element::*kind = &Element::keepsTouchesFromGame) const;
   bool ConsumeClick(ElementId id);
 
   Stage& stage_;
@@ -89,7 +89,7 @@ class DebugGui {
   ElementId scrolledAreaId_;  // the area that `pendingScrollPixels_` is for
   // The finger that presses the element `pressedId_`. The panels ignore other fingers meanwhile.
   int64_t pressingFinger_ = 0;
-  Vec2 fingerStart_, fingerPlace_;
+  Vec2 fingerStart_, fingerPosition_;
   float pendingScrollPixels_ = 0;  // by the finger or wheel; the next frame applies them
   bool areNextElementsInFront_ = false, isScrolling_ = false;
   std::string typedText_;

@@ -34,7 +34,7 @@ class Console : public Component {  // a list of lines, and on its right two but
   }
 };
 
-// Draws a box in front of the upper half of the console's CLEAR button, and then fails in every frame.
+// Draws a box in front of the upper half of the console's CLEAR button and then fails in every frame.
 class Cover : public Component {
   void OnDebugGui() override {
     DebugGui::Text({40, 600, 400, 30}, "under the black box");

@@ -1,4 +1,4 @@
-// Compares pictures roughly as a person does: a pixel may have moved by one, and its colour may differ a little.
+// Compares pictures, but ignores what a person hardly sees: shifts by one pixel and slightly different colours.
 #pragma once
 #include "engine/screen/image.h"
 

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// The default is only used if the variable is not set. A text that is no number gives 0.
+// The default is only used if the variable is not set. Returns 0 if its value is not a number.
 inline int IntFromEnvironment(const char* variable, int defaultValue) {
   const char* value = std::getenv(variable);
   return value ? std::atoi(value) : defaultValue;

@@ -30,13 +30,13 @@ void FramePacer::RunSteps(int minSteps, const std::function<void()>& beforeStep)
   const int steps = std::min(std::max(stepsForTime, minSteps), maxStepsPerFrame);
   for (int step = 0; step < steps; ++step) {
     if (stage.hasQuit || stage.SceneRoot().Id() != sceneId) break;
-    stageSecondsBehindRealTime = (steps - 1 - step) * frameSeconds_ / steps;
-    isAfterFirstStepOfFrame = step > 0;
+    stageLagSeconds = (steps - 1 - step) * frameSeconds_ / steps;
+    isExtraStep = step > 0;
     if (beforeStep) beforeStep();
     stage.Step(Seconds(frameSeconds_ / steps));
   }
-  stageSecondsBehindRealTime = 0;
-  isAfterFirstStepOfFrame = false;
+  stageLagSeconds = 0;
+  isExtraStep = false;
 }
 
 }  // namespace engine

@@ -19,15 +19,15 @@ class FramePacer {  // all times are real seconds, counted from any fixed moment
 
   // While a late frame runs several steps, the stage's RealTime() is this many seconds behind the actual time. 0 in the
   // last step, which is the only one whose result the player sees.
-  static inline PerRun<double> stageSecondsBehindRealTime;
-  // If true, nothing was drawn since the previous step.
-  static inline PerRun<bool> isAfterFirstStepOfFrame;
+  static inline PerRun<double> stageLagSeconds;
+  // True in all steps of a frame except the first. Nothing was drawn since the previous step.
+  static inline PerRun<bool> isExtraStep;
 
   bool isWindowHidden = false;
-  // The stage does not get the time until now, for example after loading or a pause. Also uses the full frame rate, as
-  // NoteActivity does.
+  // Call after loading or a pause. The next frame then does not count the time before this call. Also restores the full
+  // frame rate, as NoteActivity does.
   void SkipTimeSinceLastFrame(double now);
-  void NoteActivity(double now);  // something has changed or was touched: uses the full frame rate
+  void NoteActivity(double now);  // call after a change or a touch; restores the full frame rate
   double NextFrameTime() const { return lastFrameAt_ + 1.0 / FrameRate(); }
   void BeginFrame(double now);  // the next RunSteps gives the stage the time since the previous BeginFrame
   // Runs the stage's steps of this frame, at least `minSteps` of them but never more than `maxStepsPerFrame`. Calls

@@ -12,22 +12,20 @@ namespace engine {
 namespace {
 
 template <class ToGui, class ToGame>
-void SendToGuiOrGame(ToGui guiFunction, ToGame gameFunction, int64_t finger, Vec2 place, uint32_t millisecondsAgo) {
-  if (!(DebugGui::current->*guiFunction)(finger, place))
-    (Input::current->*gameFunction)(finger, place, Seconds(millisecondsAgo / 1000.0));
+void SendTouch(ToGui guiFunction, ToGame gameFunction, int64_t finger, Vec2 point, uint32_t millisecondsAgo) {
+  if (!(DebugGui::current->*guiFunction)(finger, point))
+    (Input::current->*gameFunction)(finger, point, Seconds(millisecondsAgo / 1000.0));
 }
 
-void DispatchTouch(uint32_t type, int64_t finger, Vec2 place, uint32_t millisecondsAgo) {
+void DispatchTouch(uint32_t type, int64_t finger, Vec2 point, uint32_t millisecondsAgo) {
   switch (type) {
     case SDL_FINGERDOWN:
     case SDL_MOUSEBUTTONDOWN:
-      return SendToGuiOrGame(&DebugGui::HandleFingerDown, &Input::Down, finger, place, millisecondsAgo);
+      return SendTouch(&DebugGui::HandleFingerDown, &Input::Down, finger, point, millisecondsAgo);
     case SDL_FINGERMOTION:
-    case SDL_MOUSEMOTION:
-      return SendToGuiOrGame(&DebugGui::HandleFingerMove, &Input::Move, finger, place, millisecondsAgo);
+    case SDL_MOUSEMOTION: return SendTouch(&DebugGui::HandleFingerMove, &Input::Move, finger, point, millisecondsAgo);
     case SDL_FINGERUP:
-    case SDL_MOUSEBUTTONUP:
-      return SendToGuiOrGame(&DebugGui::HandleFingerUp, &Input::Up, finger, place, millisecondsAgo);
+    case SDL_MOUSEBUTTONUP: return SendTouch(&DebugGui::HandleFingerUp, &Input::Up, finger, point, millisecondsAgo);
   }
 }
 
@@ -42,7 +40,7 @@ void DispatchKey(const SDL_Keysym& key) {
   if (key.sym == SDLK_BACKSPACE && DebugGui::current->HandleTypedText("\b")) return;
   bool isUsed = false;
   WithFocusedField([&](TextInput& field) { isUsed = field.HandleKeyPress(key.sym, key.mod); });
-  // The game must not react to a key that the text field has used. It still gets an unknown key instead, because typing
+  // The game must not react to a key that the text field used. It still gets an unknown key instead, because typing
   // shows that the player is active.
   Input::current->KeyDown(isUsed ? SDLK_UNKNOWN : key.sym);
   if (isUsed) Input::current->KeyUp(SDLK_UNKNOWN);
@@ -72,8 +70,8 @@ void DispatchEvent(const SDL_Event& event, Vec2 pixelsPerMouseUnit, uint32_t mil
       return;
     case SDL_MOUSEWHEEL: {
       const SDL_MouseWheelEvent& wheel = event.wheel;
-      Vec2 place = toRealPixels(wheel.mouseX, wheel.mouseY), steps{wheel.preciseX, wheel.preciseY};
-      if (!DebugGui::current->HandleWheel(place, steps.y)) Input::current->Wheel(place, steps);
+      Vec2 point = toRealPixels(wheel.mouseX, wheel.mouseY), steps{wheel.preciseX, wheel.preciseY};
+      if (!DebugGui::current->HandleWheel(point, steps.y)) Input::current->Wheel(point, steps);
       return;
     }
     case SDL_KEYDOWN: return DispatchKey(event.key.keysym);
@@ -111,7 +109,7 @@ template <class Iterator> void MoveComposedTextBeforeKey(Iterator key, Iterator 
 
 }  // namespace
 
-bool IsInputExceptHover(const SDL_Event& event) {
+bool ShouldDispatch(const SDL_Event& event) {
   switch (event.type) {
     case SDL_MOUSEMOTION: return event.motion.state;
     case SDL_FINGERDOWN:
@@ -129,7 +127,7 @@ bool IsInputExceptHover(const SDL_Event& event) {
   return false;
 }
 
-int CountTouchAndKeyboardGroups(std::span<const SDL_Event> events) {
+int CountStepsForInput(std::span<const SDL_Event> events) {
   int groups = 1;
   for (size_t i = 1; i < events.size(); ++i) groups += IsKeyboardEvent(events[i]) != IsKeyboardEvent(events[i - 1]);
   return groups;

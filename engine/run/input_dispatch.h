@@ -10,17 +10,17 @@
 
 namespace engine {
 
-// Returns whether DispatchNextInputGroup should get this event. Returns false for mouse movements without a pressed
-// button, which Window sends to Input::Hover.
-bool IsInputExceptHover(const SDL_Event& event);
+// Returns true for input events that DispatchNextInputGroup handles. Mouse movements without a pressed button are not
+// among them; Window sends these to Input::Hover.
+bool ShouldDispatch(const SDL_Event& event);
 
 // Returns how many steps of the stage these events need, at least 1. A step gets one group: either successive touches
 // or successive keyboard events. A tap may choose the text field for the next key, and a key may close what the next
 // tap would hit.
-int CountTouchAndKeyboardGroups(std::span<const SDL_Event> events);
+int CountStepsForInput(std::span<const SDL_Event> events);
 // Call when a step begins. Removes the first group of events from the list and sends them. If a key ends a word that
 // the keyboard is composing, SDL reports the key before the word. This function sends the word first.
-// `pixelsPerMouseUnit`: real pixels per unit of SDL's mouse coordinates. `frameStartTicks`: when the frame began, in
+// `pixelsPerMouseUnit` converts SDL's mouse coordinates to real pixels. `frameStartTicks` is when the frame began, in
 // milliseconds like the events' timestamps.
 void DispatchNextInputGroup(std::vector<SDL_Event>& events, Vec2 pixelsPerMouseUnit, uint32_t frameStartTicks);
 

@@ -45,7 +45,7 @@ struct InputDispatchTest : SceneTest {
       std::vector<SDL_Event> arrived(events.begin(), firstLaterEvent);
       events.erase(events.begin(), firstLaterEvent);
       pacer.BeginFrame(now / 1000.);
-      pacer.RunSteps(CountTouchAndKeyboardGroups(arrived), [&] { DispatchNextInputGroup(arrived, {1, 1}, now); });
+      pacer.RunSteps(CountStepsForInput(arrived), [&] { DispatchNextInputGroup(arrived, {1, 1}, now); });
       EXPECT_TRUE(arrived.empty()) << "a frame left events for the next one";
       screen.DrawIfChanged();
     }

@@ -43,23 +43,23 @@ void ScenePreview::SetScreenSize(Screen& screen) {
   screen.SetSize(PreviewSize().width, PreviewSize().height);
 }
 
-void ScenePreview::ShowStepNameAndWait(const std::string& stepName) {
+void ScenePreview::ShowStepName(const std::string& stepName) {
   if (!window_) return;
   window_->SetTitle(testName_ + ": " + stepName);
   constexpr int framesInHalfASecond = 30;
-  for (int frame = 0; frame < framesInHalfASecond; ++frame) window_->DrawWaitAndSendInput();
+  for (int frame = 0; frame < framesInHalfASecond; ++frame) window_->FinishFrame();
 }
 
-void ScenePreview::ShowFrameAndStayOpenIfLast() {
+void ScenePreview::ShowFrame() {
   ++frameCount_;
   if (!window_) return;
-  if (!FingersThisFrame().empty()) window_->MoveMousePointer(Screen::current->ToReal(FingersThisFrame()[0].place));
-  window_->DrawWaitAndSendInput();
-  if (frameCount_ == firstRunFrameCount) RunUntilClosedThenExit();
+  if (!FingersThisFrame().empty()) window_->MoveMousePointer(Screen::current->ToReal(FingersThisFrame()[0].position));
+  window_->FinishFrame();
+  if (frameCount_ == firstRunFrameCount) RunUntilClosed();
 }
 
-void ScenePreview::SavePictureOrStayOpen() {
-  if (window_) RunUntilClosedThenExit();
+void ScenePreview::FinishScene() {
+  if (window_) RunUntilClosed();
   firstRunFrameCount = frameCount_;
   if (pictureFile_.empty()) return;
   constexpr int framesUntilPopupIsOpen = 20;
@@ -67,7 +67,7 @@ void ScenePreview::SavePictureOrStayOpen() {
   Screen::current->SaveScreenshot(pictureFile_);
 }
 
-void ScenePreview::RunUntilClosedThenExit() {
+void ScenePreview::RunUntilClosed() {
   window_->SetTitle(testName_);
   window_->RunUntilQuit();
   std::_Exit(0);  // skips the scene's last checks: the developer may have changed its objects

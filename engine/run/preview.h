@@ -11,23 +11,23 @@ class Screen;
 
 class ScenePreview {
  public:
-  // Returns null if no preview was asked for. A scene that is shown in a window runs twice. The first run is invisible
+  // Returns null if no preview was requested. A scene that is shown in a window runs twice. The first run is invisible
   // and counts the frames. After the same number of frames, the second run stops, and the developer can use the window
   // while all objects of the scene still exist.
   static std::unique_ptr<ScenePreview> CreateIfRequested();
 
   SDL_Renderer* Renderer() const { return window_ ? window_->Renderer() : nullptr; }  // null without a window
   void SetScreenSize(Screen& screen);
-  void ShowStepNameAndWait(const std::string& stepName);  // in the window's title; returns after half a second
-  // Call it after every frame. Shows the frame in the window. After the scene's last frame, it does not return: the
-  // developer can use the window, and the program ends when they close it.
-  void ShowFrameAndStayOpenIfLast();
-  // Call it after the scene. Saves the picture, if a file was asked for. With a window, it does not return: the program
+  void ShowStepName(const std::string& stepName);  // in the window's title, for half a second
+  // Call after every frame. Does not return after the scene's last frame: the developer can use the window, and the
+  // program ends when they close it.
+  void ShowFrame();
+  // Call after the scene. Saves the picture if a file was requested. With a window, it does not return: the program
   // ends when the developer closes the window.
-  void SavePictureOrStayOpen();
+  void FinishScene();
 
  private:
-  void RunUntilClosedThenExit();
+  [[noreturn]] void RunUntilClosed();  // then ends the program
   std::unique_ptr<Window> window_;
   std::string testName_, pictureFile_;
   int frameCount_ = 0;

@@ -6,7 +6,7 @@ namespace engine {
 
 constexpr double frameRate = 60;
 
-// A test may touch an object before the first frame, when no layout has put it in its place yet.
+// A test may touch an object before the first frame, when the layouts have not positioned it yet.
 static void UpdateLayouts() { Stage::current->frameEnds(); }
 
 Vec2 TestFinger::MiddleOf(const Object& object) {

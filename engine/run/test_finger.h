@@ -10,14 +10,14 @@ class TestFinger {  // each call runs the frames that it takes
  public:
   TestFinger(int64_t number, std::function<void()> runFrame) : number_(number), runFrame_(std::move(runFrame)) {}
 
-  // Places are design pixels from the middle of the screen. Tap and Press first run frames until a tap there counts,
-  // like a player who looks at the screen before tapping; see TapResolver.
+  // Positions are in design pixels from the middle of the screen. Tap and Press first run frames until a tap there
+  // counts, like a player who looks at the screen before tapping; see TapResolver.
   void Tap(Vec2 place);
   void Tap(const Object& object);
   void Tap(const Component& component) { Tap(component.object); }
   template <class T> void Tap(const Ref<T>& target) { Tap(*target); }
-  // Taps at once, even if the tap will be ignored. Runs frames for `holdTime` while the finger is down, and one frame
-  // after it is lifted.
+  // Taps immediately, even if the tap will be ignored. Runs frames for `holdTime` while the finger is down, and one
+  // frame after it is lifted.
   void TapWithoutWaiting(Vec2 place, Seconds holdTime = 0s);
   void TapWithoutWaiting(const Object& object, Seconds holdTime = 0s) { TapWithoutWaiting(MiddleOf(object), holdTime); }
   void Press(Vec2 place);

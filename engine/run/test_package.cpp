@@ -47,7 +47,7 @@ void PackageTest::CheckReferences(const std::string& file, const Object& object)
       if (isPicture && !value.empty() && !screen.pictures.Has(value)) missing = "picture";
       if (field.name == "font" && !screen.fonts.HasStyle(value)) missing = "text style";
       if (field.name == "calls" && !value.empty() && SelfOrAncestorHasMethods(object) &&
-          !FindMethodOwnerUpwards(object, value)) {
+          !FindMethodOwner(object, value)) {
         missing = "method";
       }
       if (value.starts_with('@') && !texts.Find(value, Language::English)) missing = "text";

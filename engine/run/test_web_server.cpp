@@ -71,7 +71,7 @@ struct TestWebServer::Impl {
       if (SSL_accept(secure.get()) != 1) return ShutDownConnection(client);
     }
     std::string bytes;
-    size_t headLength = bytes.npos;  // length of the request line and the headers, once they have arrived
+    size_t headLength = bytes.npos;  // length of the request line and the headers; npos until they are complete
     const auto isComplete = [&] {
       if (headLength == bytes.npos) return false;
       return bytes.size() >= headLength + emptyLine.size() + ContentLength(bytes.substr(0, headLength));

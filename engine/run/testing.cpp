@@ -55,14 +55,14 @@ SceneTest::SceneTest()
       softwareRenderer_(SDL_CreateSoftwareRenderer(dummySurface_.get()), SDL_DestroyRenderer),
       screen(preview_ && preview_->Renderer() ? preview_->Renderer() : softwareRenderer_.get()) {
   packages.MountBundledPackages();
-  SetSizeAndLanguageFromEnvironment(screen);
+  ApplyEnvironmentSettings(screen);
   if (!preview_) return;
   preview_->SetScreenSize(screen);
-  stage.afterFrame = [this] { preview_->ShowFrameAndStayOpenIfLast(); };
+  stage.afterFrame = [this] { preview_->ShowFrame(); };
 }
 
-void SceneTest::SavePreviewPictureOrStayOpen() {
-  if (preview_) preview_->SavePictureOrStayOpen();
+void SceneTest::FinishPreview() {
+  if (preview_) preview_->FinishScene();
 }
 
 void SceneTest::SaveScreenshot(const std::string& name) {
@@ -89,7 +89,7 @@ Object& SceneTest::Show(std::string_view xml) { return CopyTree(templates.Add("S
 
 void SceneTest::Step(const char* stepName, const std::function<void()>& action) {
   SCOPED_TRACE(stepName);
-  if (preview_) preview_->ShowStepNameAndWait(stepName);
+  if (preview_) preview_->ShowStepName(stepName);
   action();
   stage.Step();
 }
@@ -112,9 +112,9 @@ void SceneTest::ExpectScreenshot(const std::string& expectedFile, double maxShar
 }
 
 void SceneTest::ExpectSoon(const char* what, const std::function<bool()>& condition, Seconds timeout) {
-  if (preview_) preview_->ShowStepNameAndWait(what);
+  if (preview_) preview_->ShowStepName(what);
   for (double end = RealTime() + timeout.count(); !condition() && RealTime() < end;) {
-    Web::BlockUntilAnyRequestEnds(0.02s);  // a test's frames take no real time, but a server needs some to reply
+    Web::WaitForAnyRequest(0.02s);  // a test's frames take no real time, but a server needs some to reply
     WaitForBackgroundWork();
     stage.Step();
   }

@@ -42,13 +42,13 @@ class StageTest : public testing::Test {  // A test with a stage, but without a 
   Templates templates;
   struct TestStage : Stage {
     // Adds a new object with this component. It is made from the template with the component's name, if there is one.
-    template <class T> T& CreateFromTemplateOrPlain() {
+    template <class T> T& Create() {
       if (Templates::current->FindOrLoad(NameOf(T::Class()))) return CreateFromTemplate<T>(SceneRoot());
       return NewObject(SceneRoot()).Add<T>();
     }
     Object& Find(std::string_view name);
     void Step(Seconds time = 1s / 60.0);  // runs one frame
-    void Advance(Seconds time);           // runs frames of 1/60 s until this time has passed
+    void Advance(Seconds time);           // runs frames of 1/60 s for this time
     std::function<void()> afterFrame;
   } stage;
 
@@ -61,17 +61,17 @@ class SceneTest : public StageTest {
  public:
   SceneTest();
 
-  // TEST_SCENE calls this at the end of the test. Does nothing without a preview. If the preview is a window, the
-  // program ends when the developer closes it.
-  void SavePreviewPictureOrStayOpen();
-  Object& Show(std::string_view xml);  // Adds the objects that this XML describes to the stage.
+  // TEST_SCENE calls this at the end of the test. Saves the preview's picture, or keeps its window open and ends the
+  // program when the developer closes it. Does nothing without a preview.
+  void FinishPreview();
+  Object& Show(std::string_view xml);  // adds the objects that this XML describes
   // Runs the action and one frame. Failures and the preview show the name.
   void Step(const char* stepName, const std::function<void()>& action);
   // Compares the screen with a picture, which is in the folder of the test file. The allowed share of different pixels
   // is from 0 to 1; 0.005 is half a percent. After a failure, the screen and the differences are in pictures/ in the
   // build folder.
   void ExpectScreenshot(const std::string& expectedFile, double maxShareOfDifferentPixels = 0.005);
-  // Runs frames until the condition holds, and gives servers and background threads time to reply. Fails after the
+  // Runs frames until the condition holds and gives servers and background threads time to reply. Fails after the
   // timeout, in which each frame counts as 1/60 s, however long it really takes.
   void ExpectSoon(const char* what, const std::function<bool()>& condition, Seconds timeout = 5s);
   // Saves the screen to the folder that PLAZIO_PICTURES names, if it is set. PLAZIO_SCENE_SIZE=2340x1080 sets another
@@ -107,7 +107,7 @@ size_t CountAllocations(const std::function<void()>& action);
   };                                         \
   TEST_F(Name##Scene, Plays) {               \
     Play();                                  \
-    SavePreviewPictureOrStayOpen();          \
+    FinishPreview();                         \
   }                                          \
   void Name##Scene::Play()
 

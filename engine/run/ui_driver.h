@@ -16,7 +16,7 @@ namespace engine {
 
 // PLAZIO_SCENE_SIZE=2340x1080 sets the size of the screen. PLAZIO_SCENE_ENGLISH=1 stores English as the language in the
 // preferences. Without these variables, nothing changes.
-inline void SetSizeAndLanguageFromEnvironment(Screen& screen) {
+inline void ApplyEnvironmentSettings(Screen& screen) {
   int width = 0, height = 0;
   const char* size = std::getenv("PLAZIO_SCENE_SIZE");
   if (size && std::sscanf(size, "%dx%d", &width, &height) == 2) screen.SetSize(width, height);
@@ -29,13 +29,12 @@ class UIDriver {
   virtual ~UIDriver() = default;
   virtual void RunFrame() = 0;
 
-  // Runs frames until the condition holds. If it does not hold within this time, saves the screenshot "stuck" and
-  // throws.
+  // Runs frames until the condition holds. After the timeout, saves the screenshot "stuck" and throws.
   void RunUntil(const char* what, const std::function<bool()>& condition, double timeoutSeconds = 160) {
     for (double end = RealTime() + timeoutSeconds; !condition();) {
       if (RealTime() > end) {
         SaveScreenshot("stuck");
-        throw std::runtime_error(std::string("this has not happened in time: ") + what);
+        throw std::runtime_error(std::string("timed out: ") + what);
       }
       RunFrame();
     }
@@ -57,10 +56,10 @@ class UIDriver {
   static bool IsInScene(std::string_view sceneName) { return Stage::current->SceneName() == sceneName; }
   void Tap(const char* objectName) {  // waits until the object is shown
     RunUntil(objectName, [&] { return IsShown(objectName); });
-    RunFor(1);  // animations end, such as the opening of a popup
+    RunFor(1);  // lets animations end, such as the opening of a popup
     finger.Tap(Find(objectName));
   }
-  // Waits until a usable button calls this method, and taps it. If there are several, taps the topmost one.
+  // Waits for a usable button that calls this method, then taps it. If there are several, taps the topmost one.
   void TapButtonThatCalls(const std::string& method) {
     Ref<Button> found;
     auto isThere = [&] {
@@ -71,19 +70,18 @@ class UIDriver {
       return !!found;
     };
     RunUntil(method.c_str(), isThere);
-    RunFor(0.6);  // animations end, such as the opening of a popup
+    RunFor(0.6);  // lets animations end
     finger.Tap(found->object);
   }
 
   TestFinger finger{1, [this] { RunFrame(); }};
 };
 
-// One demonstration. Its constructor adds it to the list of all. It begins and ends in the lobby, before a channel is
-// chosen.
+// One demonstration. It begins and ends in the lobby, before a channel is chosen.
 struct Demo {
   using Play = void (*)(UIDriver& driver);
   Demo(const char* name, Play play) { AllByName()[name] = play; }
-  static std::map<std::string, Play>& AllByName() {  // each demo adds itself before main()
+  static std::map<std::string, Play>& AllByName() {  // constructors of demos fill it before main()
     static std::map<std::string, Play> all;
     return all;
   }

@@ -20,7 +20,7 @@ template <class T> T* ThrowIfNull(T* thing) {
   return thing;
 }
 
-SDL_Window* InitVideoAndOpenWindow(const std::string& title, int width, int height) {
+SDL_Window* OpenWindow(const std::string& title, int width, int height) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers cause no mouse events, the mouse no touches
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // long words are not cut while they are composed
@@ -38,7 +38,7 @@ SDL_Window* InitVideoAndOpenWindow(const std::string& title, int width, int heig
 }  // namespace
 
 Window::Window(const std::string& title, int width, int height)
-    : window_(ThrowIfNull(InitVideoAndOpenWindow(title, width, height)), SDL_DestroyWindow),
+    : window_(ThrowIfNull(OpenWindow(title, width, height)), SDL_DestroyWindow),
       renderer_(ThrowIfNull(SDL_CreateRenderer(window_.get(), -1, 0)), SDL_DestroyRenderer) {}
 
 Window::~Window() {
@@ -52,15 +52,15 @@ void Window::RunUntilQuit() {
   framePacer_.SkipTimeSinceLastFrame(MonotonicSeconds());
   while (!Stage::current->hasQuit) {
     DrawIfChanged();
-    HandleEventsUntilNextFrame();
-    SendInputAndRunSteps();
+    WaitForNextFrame();
+    RunFrame();
   }
 }
 
-void Window::DrawWaitAndSendInput() {
+void Window::FinishFrame() {
   DrawIfChanged();
   framePacer_.NoteActivity(MonotonicSeconds());
-  HandleEventsUntilNextFrame();
+  WaitForNextFrame();
   DispatchNextInputGroup(pendingInput_, PixelsPerMouseUnit(), frameBeganTicks_);
 }
 
@@ -71,7 +71,7 @@ void Window::DrawIfChanged() {
   }
 }
 
-void Window::HandleEventsUntilNextFrame() {
+void Window::WaitForNextFrame() {
   const uint32_t pumpBeganTicks = SDL_GetTicks();
   SDL_PumpEvents();
   const uint32_t pumpEndedTicks = SDL_GetTicks();
@@ -82,7 +82,7 @@ void Window::HandleEventsUntilNextFrame() {
                          : SDL_PollEvent(&event);
   };
   for (SDL_Event event; !Stage::current->hasQuit && waitForEvent(event);) {
-    if (IsInputExceptHover(event)) {
+    if (ShouldDispatch(event)) {
       // Input may arrive while a frame is computed, but most systems give it the time of SDL_PumpEvents. It belongs to
       // the frame's beginning, when the player still saw the picture before it.
       uint32_t& timestamp = event.common.timestamp;
@@ -90,7 +90,7 @@ void Window::HandleEventsUntilNextFrame() {
       pendingInput_.push_back(event);
       framePacer_.NoteActivity(MonotonicSeconds());
     } else {
-      HandleSystemOrHoverEvent(event);
+      HandleEvent(event);
     }
   }
   RecordFrameStart();
@@ -101,16 +101,16 @@ void Window::RecordFrameStart() {
   framePacer_.BeginFrame(MonotonicSeconds());
 }
 
-void Window::SendInputAndRunSteps() {
+void Window::RunFrame() {
   const uint32_t sceneId = Stage::current->SceneRoot().Id();
-  framePacer_.RunSteps(CountTouchAndKeyboardGroups(pendingInput_),
+  framePacer_.RunSteps(CountStepsForInput(pendingInput_),
                        [this] { DispatchNextInputGroup(pendingInput_, PixelsPerMouseUnit(), frameBeganTicks_); });
   const bool isNewScene = Stage::current->SceneRoot().Id() != sceneId;
   // The loading time does not count for the new scene's animations.
   if (isNewScene) framePacer_.SkipTimeSinceLastFrame(MonotonicSeconds());
 }
 
-void Window::HandleSystemOrHoverEvent(const SDL_Event& event) {
+void Window::HandleEvent(const SDL_Event& event) {
   switch (event.type) {
     case SDL_QUIT:
     case SDL_APP_TERMINATING: return Stage::current->Quit();
@@ -129,7 +129,7 @@ void Window::HandleSystemOrHoverEvent(const SDL_Event& event) {
 void Window::HandleWindowEvent(const SDL_WindowEvent& event) {
   switch (event.event) {
     case SDL_WINDOWEVENT_SIZE_CHANGED: return FitScreenToWindow();
-    case SDL_WINDOWEVENT_EXPOSED: return Screen::current->painter.ForceRedraw();  // the window has lost its content
+    case SDL_WINDOWEVENT_EXPOSED: return Screen::current->painter.ForceRedraw();  // the window lost its content
     case SDL_WINDOWEVENT_MINIMIZED:
     case SDL_WINDOWEVENT_HIDDEN: framePacer_.isWindowHidden = true; return;
     case SDL_WINDOWEVENT_RESTORED:
@@ -165,12 +165,12 @@ void Window::SetPaused(bool paused) {
   if (paused) {
     while (!pendingInput_.empty() && !Stage::current->hasQuit) {  // input from just before still counts
       RecordFrameStart();
-      SendInputAndRunSteps();
+      RunFrame();
     }
-    Input::current->CancelTouchesAndKeys();
+    Input::current->CancelAll();
   }
   Stage::current->SetAppInBackground(paused);
-  if (paused) Stage::current->Step(0s);  // sends what OnPause has started, before the phone stops the app
+  if (paused) Stage::current->Step(0s);  // sends what OnPause started, before the phone stops the app
   framePacer_.SkipTimeSinceLastFrame(MonotonicSeconds());
 }
 

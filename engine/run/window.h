@@ -28,18 +28,18 @@ class Window {
   // components get OnPause, and nothing runs until the app is back.
   void RunUntilQuit();
   // For code that calls Stage::Step itself instead of RunUntilQuit. Draws the screen, waits until the next frame is due
-  // (60 a second), and sends the input that has arrived meanwhile to the game.
-  void DrawWaitAndSendInput();
+  // (60 a second) and sends the input received meanwhile to the game.
+  void FinishFrame();
   void FitScreenToWindow();  // RunUntilQuit does it automatically
   void MoveMousePointer(Vec2 realPlace);
   void SetTitle(const std::string& title) { SDL_SetWindowTitle(window_.get(), title.c_str()); }
 
  private:
-  void DrawIfChanged();  // does nothing if the window is hidden or the picture is unchanged
-  void HandleEventsUntilNextFrame();
+  void DrawIfChanged();     // does nothing if the window is hidden
+  void WaitForNextFrame();  // handles events meanwhile, and collects the input
   void RecordFrameStart();
-  void SendInputAndRunSteps();
-  void HandleSystemOrHoverEvent(const SDL_Event& event);  // all but touches, keys and mouse buttons
+  void RunFrame();                           // sends the pending input to the game; a late frame has several steps
+  void HandleEvent(const SDL_Event& event);  // all but touches, keys and mouse buttons
   void HandleWindowEvent(const SDL_WindowEvent& event);
   Vec2 PixelsPerMouseUnit() const;  // real pixels per unit of SDL's mouse coordinates
   // Call when the app goes to the background or comes back. Pausing first sends the pending input to the game.

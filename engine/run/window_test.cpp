@@ -22,7 +22,7 @@ TEST(FramePacerTest, TheFrameRateDropsWhileNothingMoves) {
   pacer.SkipTimeSinceLastFrame(10);  // this also counts as a change on the screen
   EXPECT_EQ(frameRateAt(10), fullFrameRate);
   EXPECT_EQ(frameRateAt(10.4), fullFrameRate);
-  EXPECT_EQ(frameRateAt(10.6), FramePacer::idleFrameRate) << "nothing has changed for more than half a second";
+  EXPECT_EQ(frameRateAt(10.6), FramePacer::idleFrameRate) << "the frame rate stayed high although nothing changed";
   pacer.NoteActivity(10.7);
   EXPECT_EQ(frameRateAt(10.7), fullFrameRate);
   stage.maxFrameRate = 15;  // a scene can ask for fewer frames
@@ -36,7 +36,7 @@ TEST(FramePacerTest, ALateFrameIsCaughtUpInSmallSteps) {
   Stage stage;
   FramePacer pacer;
   std::vector<float> steps;
-  stage.frameBegan.Add([&] { steps.push_back(GameSecondsSinceLastFrame()); });
+  stage.frameBegan.Add([&] { steps.push_back(DeltaTime()); });
   const struct {
     double frameSeconds;
     size_t stepCount;
@@ -81,7 +81,7 @@ class WindowTest : public testing::Test {  // uses SDL's dummy video driver, so 
     event.window.event = static_cast<uint8_t>(windowEvent);
     SDL_PushEvent(&event);
   }
-  // Calls f with the numbers 1, 2, 3 … in each frame, except while events that it has pushed are still waiting.
+  // Calls `f` with the numbers 1, 2, 3 … in each frame, except while events that `f` pushed are still waiting.
   template <class F> void EachFrame(F f) {
     stage.frameBegan.Add([f, frame = 0]() mutable {
       if (!SDL_HasEvents(SDL_FIRSTEVENT, SDL_LASTEVENT)) f(++frame);
@@ -197,13 +197,13 @@ TEST_F(WindowTest, AppEventsPauseResumeAndQuitTheGame) {
   listener.object.Add<Widget>().size = {9999, 9999};  // larger than the screen, so that a tap anywhere hits it
   listener.object.Add<Button>().clicked.Add([&] { listener.calls += "tapped "; });
   EachFrame([&](int frame) {
-    if (frame == 2) {  // the player has tapped, then switched to another app
+    if (frame == 2) {  // the player taps, then switches to another app
       Push(SDL_FINGERDOWN);
       Push(SDL_FINGERUP);
       Push(SDL_APP_WILLENTERBACKGROUND);
     }
-    if (frame == 4) {  // frame 3 has handled the tap; this is the last one before the app is paused
-      EXPECT_EQ(GameSecondsSinceLastFrame(), 0);
+    if (frame == 4) {  // frame 3 handled the tap; this is the last one before the app is paused
+      EXPECT_EQ(DeltaTime(), 0);
       Push(SDL_APP_DIDENTERFOREGROUND);
     }
     if (frame == 5) Push(SDL_QUIT);
@@ -236,7 +236,7 @@ TEST_F(WindowTest, TheScreenResizesWithTheWindow) {
   EXPECT_EQ(screen.VisibleSize(), (Vec2{1600, 720}));
 }
 
-TEST_F(WindowTest, TouchesAndKeysReachTheGame) {
+TEST_F(WindowTest, ClicksAndTouchesReachTheGame) {
   // The button is in the middle of the window's upper right quarter. The window has 1280 x 720 pixels.
   const auto pushMouse = [](uint32_t type) {
     SDL_Event event{};
@@ -254,12 +254,6 @@ TEST_F(WindowTest, TouchesAndKeysReachTheGame) {
     event.tfinger.y = 0.25f;
     SDL_PushEvent(&event);
   };
-  const auto pushEscapeKey = [](uint32_t type) {
-    SDL_Event event{};
-    event.type = type;
-    event.key.keysym.sym = SDLK_ESCAPE;
-    SDL_PushEvent(&event);
-  };
   Object& object = NewObject(stage.SceneRoot());
   object.position = {320, 180};  // from the middle of the screen; y goes up
   object.Add<Widget>().size = {100, 100};
@@ -268,31 +262,39 @@ TEST_F(WindowTest, TouchesAndKeysReachTheGame) {
   button.repeats = true;  // otherwise the finger's tap would be ignored, because it soon follows the mouse's click
   button.clicked.Add([&] { ++clicks; });
   EachFrame([&](int frame) {
-    switch (frame) {
-      case 1:
-        pushMouse(SDL_MOUSEBUTTONDOWN);
-        pushMouse(SDL_MOUSEBUTTONUP);
-        break;
-      case 2:
-        pushFinger(SDL_FINGERDOWN);
-        pushFinger(SDL_FINGERUP);
-        break;
-      case 3:
-        EXPECT_EQ(clicks, 2);
-        pushEscapeKey(SDL_KEYDOWN);
-        break;
-      case 4:
-        EXPECT_TRUE(Keys::IsBackHeld());
-        pushEscapeKey(SDL_KEYUP);
-        break;
-      case 5:
-        EXPECT_TRUE(Keys::WasBackReleased());
-        Push(SDL_QUIT);
-        break;
+    if (frame == 1) {
+      pushMouse(SDL_MOUSEBUTTONDOWN);
+      pushMouse(SDL_MOUSEBUTTONUP);
     }
+    if (frame == 2) {
+      pushFinger(SDL_FINGERDOWN);
+      pushFinger(SDL_FINGERUP);
+    }
+    if (frame == 3) Push(SDL_QUIT);
   });
   window.RunUntilQuit();
   EXPECT_EQ(clicks, 2);
+}
+
+TEST_F(WindowTest, KeysReachTheGame) {
+  const auto pushEscapeKey = [](uint32_t type) {
+    SDL_Event event{};
+    event.type = type;
+    event.key.keysym.sym = SDLK_ESCAPE;
+    SDL_PushEvent(&event);
+  };
+  EachFrame([&](int frame) {
+    if (frame == 1) pushEscapeKey(SDL_KEYDOWN);
+    if (frame == 2) {
+      EXPECT_TRUE(Keys::IsBackHeld());
+      pushEscapeKey(SDL_KEYUP);
+    }
+    if (frame == 3) {
+      EXPECT_TRUE(Keys::WasBackReleased());
+      Push(SDL_QUIT);
+    }
+  });
+  window.RunUntilQuit();
 }
 
 }  // namespace

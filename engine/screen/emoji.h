@@ -11,7 +11,8 @@ namespace engine {
 class Emoji {
  public:
   explicit Emoji(TextureAtlas& atlas) : atlas_(atlas) {}
-  const Picture* Find(uint32_t codePoint);  // null: not an emoji, or the system has no emoji font
+  // Returns null if the character is not an emoji, or if the system has no emoji font.
+  const Picture* Find(uint32_t codePoint);
 
   // Whether a character only joins emoji, or changes their skin colour or style. Such characters are not drawn, so an
   // emoji of a family, which consists of several joined ones, is shown as separate people.

@@ -30,6 +30,55 @@ FT_Library FreeTypeLibrary() {
   return library;
 }
 
+void SetSize(FT_Face face, float realPixels) {
+  FT_Set_Char_Size(face, 0, std::lround(realPixels * freeTypeUnitsPerPixel), dotsPerInch, dotsPerInch);
+}
+
+// Owns a copy of the glyph that a face loaded last.
+class GlyphCopy {
+ public:
+  explicit GlyphCopy(FT_Face face) { FT_Get_Glyph(face->glyph, &glyph_); }
+  ~GlyphCopy() { FT_Done_Glyph(glyph_); }
+  GlyphCopy(const GlyphCopy&) = delete;
+  GlyphCopy& operator=(const GlyphCopy&) = delete;
+  explicit operator bool() const { return glyph_ != nullptr; }
+
+  void Grow(float realPixels) {  // on every side
+    FT_Stroker newStroker = nullptr;
+    FT_Stroker_New(FreeTypeLibrary(), &newStroker);
+    const std::unique_ptr<FT_StrokerRec_, decltype(&FT_Stroker_Done)> stroker(newStroker, FT_Stroker_Done);
+    FT_Stroker_Set(stroker.get(), std::lround(realPixels * freeTypeUnitsPerPixel), FT_STROKER_LINECAP_ROUND,
+                   FT_STROKER_LINEJOIN_ROUND, 0);
+    FT_Glyph_StrokeBorder(&glyph_, stroker.get(), /*inside=*/false, /*destroy=*/true);
+  }
+
+  // Returns null if FreeType cannot render the glyph. The result belongs to this object.
+  FT_BitmapGlyph Render() {
+    if (FT_Glyph_To_Bitmap(&glyph_, FT_RENDER_MODE_NORMAL, nullptr, /*destroy=*/true)) return nullptr;
+    return reinterpret_cast<FT_BitmapGlyph>(glyph_);
+  }
+
+ private:
+  FT_Glyph glyph_ = nullptr;
+};
+
+constexpr int glyphBorder = 1;  // transparent pixels that keep edges smooth when a text moves or rotates
+
+// Returns a white picture that has the bitmap as its alpha channel, with a border around it.
+auto MakeGlyphPicture(const FT_Bitmap& bitmap) {
+  const int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
+  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> picture(
+      SDL_CreateRGBSurfaceWithFormat(0, width + 2 * glyphBorder, height + 2 * glyphBorder, 32, SDL_PIXELFORMAT_RGBA32),
+      SDL_FreeSurface);
+  SDL_FillRect(picture.get(), nullptr, SDL_MapRGBA(picture->format, 255, 255, 255, 0));
+  for (int y = 0; y < height; ++y) {
+    auto* row = static_cast<uint8_t*>(picture->pixels) + (y + glyphBorder) * picture->pitch;
+    auto* alpha = row + glyphBorder * 4 + 3;  // the last of a pixel's four bytes
+    for (int x = 0; x < width; ++x) alpha[x * 4] = bitmap.buffer[y * bitmap.pitch + x];
+  }
+  return picture;
+}
+
 }  // namespace
 
 FontFile::FontFile(std::string bytes) : bytes_(std::move(bytes)) {
@@ -69,10 +118,10 @@ Image FontFile::ColourGlyph(uint32_t codePoint) const {
   return image;
 }
 
-float FontFile::ReadKerningInEms(uint32_t left, uint32_t right) const {
+float FontFile::ReadKerningInEms(uint32_t leftCodePoint, uint32_t rightCodePoint) const {
   hb_buffer_t* buffer = hb_buffer_create();
-  uint32_t codes[] = {left, right};
-  hb_buffer_add_utf32(buffer, codes, 2, 0, 2);
+  uint32_t codePoints[] = {leftCodePoint, rightCodePoint};
+  hb_buffer_add_utf32(buffer, codePoints, 2, 0, 2);
   hb_buffer_guess_segment_properties(buffer);
   constexpr hb_feature_t noLigatures{HB_TAG('l', 'i', 'g', 'a'), 0, 0, HB_FEATURE_GLOBAL_END};
   hb_shape(shaper_, buffer, &noLigatures, 1);
@@ -85,8 +134,7 @@ float FontFile::ReadKerningInEms(uint32_t left, uint32_t right) const {
 }
 
 Font::Font(TextureAtlas& atlas, FontFile& file, GlyphStyle style) : file(file), glyphStyle(style), atlas_(atlas) {
-  FT_Set_Char_Size(file.face_, 0, std::lround(style.sizeInRealPixels * freeTypeUnitsPerPixel), dotsPerInch,
-                   dotsPerInch);
+  SetSize(file.face_, style.sizeInRealPixels);
   if (!FT_Load_Char(file.face_, 'H', glyphLoadFlags))
     capitalHeightInPixels = file.face_->glyph->metrics.horiBearingY / freeTypeUnitsPerPixel;
 }
@@ -109,7 +157,7 @@ const Glyph& Font::GetOrRenderGlyph(uint32_t codePoint) {
 
 void Font::RenderGlyph(uint32_t codePoint, Glyph& result) {
   FT_Face face = file.face_;
-  FT_Set_Char_Size(face, 0, std::lround(glyphStyle.sizeInRealPixels * freeTypeUnitsPerPixel), dotsPerInch, dotsPerInch);
+  SetSize(face, glyphStyle.sizeInRealPixels);
   if (FT_Load_Char(face, codePoint, glyphLoadFlags)) return;
   result.advance = face->glyph->linearHoriAdvance / 65536.f;  // in 1/65536 of a pixel
   if (glyphStyle.bold) {
@@ -117,35 +165,14 @@ void Font::RenderGlyph(uint32_t codePoint, Glyph& result) {
     FT_Outline_Embolden(&face->glyph->outline, std::lround(addedThickness));
   }
 
-  FT_Glyph glyph = nullptr;
-  if (FT_Get_Glyph(face->glyph, &glyph)) return;
-  if (glyphStyle.outlineInRealPixels > 0) {
-    FT_Stroker stroker = nullptr;
-    FT_Stroker_New(FreeTypeLibrary(), &stroker);
-    FT_Stroker_Set(stroker, std::lround(glyphStyle.outlineInRealPixels * freeTypeUnitsPerPixel),
-                   FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-    FT_Glyph_StrokeBorder(&glyph, stroker, false, true);
-    FT_Stroker_Done(stroker);
-  }
-  if (!FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true)) {
-    auto* bitmapGlyph = reinterpret_cast<FT_BitmapGlyph>(glyph);
-    const FT_Bitmap& bitmap = bitmapGlyph->bitmap;
-    int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
-    if (width && height) {  // a transparent border keeps edges smooth when a text moves or rotates
-      std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> picture(
-          SDL_CreateRGBSurfaceWithFormat(0, width + 2, height + 2, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface);
-      SDL_FillRect(picture.get(), nullptr, SDL_MapRGBA(picture->format, 255, 255, 255, 0));
-      for (int y = 0; y < height; ++y) {
-        auto* row = static_cast<uint8_t*>(picture->pixels) + (y + 1) * picture->pitch;
-        auto* alpha = row + 4 + 3;  // the fourth byte of the row's second pixel; the first one is the border
-        for (int x = 0; x < width; ++x) alpha[x * 4] = bitmap.buffer[y * bitmap.pitch + x];
-      }
-      result.region = atlas_.Add(picture.get());
-      result.bearingX = static_cast<float>(bitmapGlyph->left - 1);
-      result.bearingY = static_cast<float>(bitmapGlyph->top + 1);
-    }
-  }
-  FT_Done_Glyph(glyph);
+  GlyphCopy glyph(face);
+  if (!glyph) return;
+  if (glyphStyle.outlineInRealPixels > 0) glyph.Grow(glyphStyle.outlineInRealPixels);
+  const FT_BitmapGlyph rendered = glyph.Render();
+  if (!rendered || !rendered->bitmap.width || !rendered->bitmap.rows) return;  // a space has no pixels
+  result.region = atlas_.Add(MakeGlyphPicture(rendered->bitmap).get());
+  result.bearingX = static_cast<float>(rendered->left - glyphBorder);
+  result.bearingY = static_cast<float>(rendered->top + glyphBorder);
 }
 
 void Fonts::AddStyles(std::string_view fontsTxt) {

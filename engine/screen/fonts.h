@@ -26,23 +26,25 @@ class FontFile {  // a loaded font file, for text of any size
   Image ColourGlyph(uint32_t codePoint) const;  // for emoji; empty if the font has no picture of it
   // Returns the change of the distance between two neighbouring characters, as a fraction of the font size. It is
   // negative for "To", for example.
-  float KerningInEms(uint32_t left, uint32_t right) {
-    KerningPair& pair = kerningCache_[(left * 67 + right) % kerningCache_.size()];
-    if (pair.left != left || pair.right != right) pair = {left, right, ReadKerningInEms(left, right)};
-    return pair.kerningInEms;
+  float KerningInEms(uint32_t leftCodePoint, uint32_t rightCodePoint) {
+    const size_t hash = leftCodePoint * 67 + rightCodePoint;
+    KerningPair& cached = kerningCache_[hash % kerningCache_.size()];
+    if (cached.leftCodePoint != leftCodePoint || cached.rightCodePoint != rightCodePoint)
+      cached = {leftCodePoint, rightCodePoint, ReadKerningInEms(leftCodePoint, rightCodePoint)};
+    return cached.kerningInEms;
   }
 
  private:
   friend class Font;
   struct KerningPair {
-    uint32_t left = 0, right = 0;
+    uint32_t leftCodePoint = 0, rightCodePoint = 0;
     float kerningInEms = 0;
   };
-  float ReadKerningInEms(uint32_t left, uint32_t right) const;
+  float ReadKerningInEms(uint32_t leftCodePoint, uint32_t rightCodePoint) const;
   std::string bytes_;  // `face_` and `shaper_` read from it
   FT_FaceRec_* face_ = nullptr;
   hb_font_t* shaper_ = nullptr;
-  std::array<KerningPair, 2048> kerningCache_;
+  std::array<KerningPair, 2048> kerningCache_;  // a hash table; a new pair replaces the one in its place
 };
 
 struct GlyphStyle {
@@ -55,7 +57,7 @@ struct GlyphStyle {
 class Font {  // the glyphs of one file in one style
  public:
   Font(TextureAtlas& atlas, FontFile& file, GlyphStyle style);
-  // Returns the glyph of a character, and renders it if necessary. All characters that the file lacks share one glyph.
+  // Returns the glyph of a character and renders it if necessary. All characters that the file lacks share one glyph.
   const Glyph& Get(uint32_t codePoint) {
     if (lastSeenAtlasClearId_ == atlas_.LastClearId()) {
       const auto* block = glyphBlocks_[std::min(codePoint, maxSupportedCodePoint) >> 8].get();
@@ -63,8 +65,8 @@ class Font {  // the glyphs of one file in one style
     }
     return GetOrRenderGlyph(codePoint);
   }
-  float KerningInPixels(uint32_t left, uint32_t right) {
-    return file.KerningInEms(left, right) * glyphStyle.sizeInRealPixels;
+  float KerningInPixels(uint32_t leftCodePoint, uint32_t rightCodePoint) {
+    return file.KerningInEms(leftCodePoint, rightCodePoint) * glyphStyle.sizeInRealPixels;
   }
   float capitalHeightInPixels = 0;  // real pixels, without accents
   FontFile& file;
@@ -76,6 +78,7 @@ class Font {  // the glyphs of one file in one style
   void RenderGlyph(uint32_t codePoint, Glyph& result);
   TextureAtlas& atlas_;
   uint32_t lastSeenAtlasClearId_ = 0;
+  // Glyphs by code point, in blocks of 256. A block is null until one of its characters is needed.
   std::array<std::unique_ptr<std::array<Glyph, 256>>, (maxSupportedCodePoint >> 8) + 1> glyphBlocks_;
 };
 
@@ -96,8 +99,8 @@ class Fonts {
   bool HasStyle(const std::string& style) const { return styles_.contains(style); }
   const TextStyle& GetStyleOrDefault(const std::string& name);  // the default is "label"; logs an unknown name once
   Font& Get(const std::string& file, GlyphStyle style);         // loads the file if necessary; throws if there is none
-  // Call together with TextureAtlas::Clear when the pixel scale changes. Fonts that Get has returned must not be used
-  // afterwards. Styles and loaded files stay.
+  // Call together with TextureAtlas::Clear when the pixel scale changes. Deletes all fonts that Get returned. Styles
+  // and loaded files stay.
   void ClearGlyphs() { fonts_.clear(); }
 
  private:

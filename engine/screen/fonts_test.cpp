@@ -20,7 +20,7 @@ TEST(Fonts, AnInvalidStyleIsReportedWithItsLine) {
     for (const std::string& line : {noColour, invalidColour, invalidLineHeight}) {
       try {
         fonts.AddStyles("# remark\n" + line);
-        ADD_FAILURE() << line;
+        ADD_FAILURE() << "an invalid style was accepted: " << line;
       } catch (const std::runtime_error& error) {
         EXPECT_TRUE(std::string(error.what()).starts_with("fonts.txt:2: ")) << error.what();
       }

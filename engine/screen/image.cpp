@@ -13,7 +13,7 @@ namespace {
 
 // The format and size of a picture, read from the beginning of its file before anything is decoded.
 struct ImageHeader {
-  const char* type = nullptr;     // the format's name in SDL_image; null: another format, or a suspicious file
+  const char* type = nullptr;     // the format's name in SDL_image; null for other formats and suspicious files
   int64_t width = 0, height = 0;  // pixels, before the picture is turned upright
   int exifOrientation = 1;        // 1 upright, 3 upside down, 6 and 8 on a side; others up to 8 are mirrored
 };
@@ -62,7 +62,7 @@ int ReadExifOrientation(const ByteReader& bytes, size_t exifOffset) {
 }
 
 // Returns a header without a type if the file is neither PNG nor JPEG, or if decoding it could take very long.
-ImageHeader ReadHeaderIfSafe(const ByteReader& bytes) {
+ImageHeader ReadHeader(const ByteReader& bytes) {
   using namespace std::string_view_literals;
   if (bytes.HasAt(0, "\x89PNG\r\n\x1a\n\0\0\0\rIHDR"sv))
     return {"PNG", bytes.ReadInteger(16, 4), bytes.ReadInteger(20, 4)};
@@ -113,7 +113,7 @@ bool InflatesToMoreThan(std::string_view packed, uint64_t bytes) {
 // Returns the PNG with only those chunks that make its picture, or an empty string if its pixel data unpack to more
 // than its size allows. The decoder unpacks all chunks, even texts and data after the last pixel, and a malicious chunk
 // can unpack to a thousand times its size.
-std::string StripExtraChunksIfSafe(std::string_view png, const ImageHeader& header) {
+std::string StripExtraChunks(std::string_view png, const ImageHeader& header) {
   constexpr std::string_view neededKinds[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
   constexpr size_t signatureBytes = 8;                  // at the beginning of the file
   constexpr size_t lengthBytes = 4, checksumBytes = 4;  // before and after each chunk
@@ -145,7 +145,7 @@ struct SourcePixelWeights {
 std::vector<SourcePixelWeights> CalculateResampleWeights(int oldSize, int newSize) {
   std::vector<SourcePixelWeights> all;
   const float step = static_cast<float>(oldSize) / newSize;  // old pixels per new one
-  const float reach = std::max(step, 1.f);  // old pixels at this distance from the middle have no weight any more
+  const float reach = std::max(step, 1.f);  // old pixels farther from the middle than this have no weight
   for (int i = 0; i < newSize; ++i) {
     float middle = (i + 0.5f) * step, sum = 0;
     int from = std::max(0, static_cast<int>(middle - reach)),
@@ -174,12 +174,12 @@ Pixel& Image::At(int x, int y) const {
 
 Image Image::Decode(std::string_view bytes, int maxPixels) {
   constexpr int maxSidePixels = 16384;  // decoders need memory for each row, even if it is only one pixel wide
-  ImageHeader header = ReadHeaderIfSafe(ByteReader(bytes));
+  ImageHeader header = ReadHeader(ByteReader(bytes));
   if (!header.type || !header.width || !header.height || header.width * header.height > maxPixels) return {};
   if (std::max(header.width, header.height) > maxSidePixels) return {};
   std::string picture;
   if (std::string_view(header.type) == "PNG") {
-    picture = StripExtraChunksIfSafe(bytes, header);
+    picture = StripExtraChunks(bytes, header);
     bytes = picture;
   }
   SDL_RWops* source = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));

@@ -1,4 +1,4 @@
-// A picture in memory. Reads PNG and JPEG, scales, crops, and writes PNG. Copies share their pixels.
+// A picture in memory. Reads PNG and JPEG, scales, crops and writes PNG.
 #pragma once
 #include <SDL_surface.h>
 
@@ -19,12 +19,12 @@ struct Pixel {  // in the order of its bytes in memory
   bool operator==(const Colour& c) const { return Colour(*this) == c; }
 };
 
-class Image {  // Copies share their pixels: a change of one shows in all.
+class Image {  // copies share their pixels, so a change to one changes all
  public:
   Image() = default;
   Image(int width, int height);  // transparent
-  // Returns an empty image if the bytes are no valid PNG or JPEG, or if their header says more than `maxPixels`:
-  // decoding such a file could use up the memory. The default limit allows a phone's photo, which needs 64 MB. Photos
+  // Returns an empty image if the bytes are not a valid PNG or JPEG, or if the picture has more than `maxPixels`,
+  // because decoding it could use up the memory. The default limit allows a phone's photo, which needs 64 MB. Photos
   // are turned upright.
   static Image Decode(std::string_view bytes, int maxPixels = 4096 * 4096);
   std::string EncodePng() const;

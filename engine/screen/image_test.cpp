@@ -14,7 +14,7 @@ constexpr size_t pngHeaderChecksumAt = 29;  // 4 bytes
 constexpr size_t pngHeaderEnd = 33;         // other chunks can be inserted here
 constexpr size_t jpegSegmentsAt = 2;        // other segments can be inserted here
 
-Image MakeColourfulImage(int width, int height) {  // Returns an image in which all pixels differ.
+Image MakeColourfulImage(int width, int height) {  // all pixels differ
   Image image(width, height);
   for (int y = 0; y < height; ++y) {
     for (int x = 0; x < width; ++x) image.At(x, y) = {uint8_t(x * 40), uint8_t(y * 40), 90, uint8_t(255 - x)};
@@ -120,7 +120,7 @@ TEST(Image, OnlyTheNecessaryPngDataIsDecoded) {
 TEST(Image, ScalingAveragesTheCoveredPixels) {
   Image two(2, 1);
   two.At(0, 0) = {255, 0, 0, 255};
-  two.At(1, 0) = {0, 0, 255, 0};  // transparent, so its blue must not show
+  two.At(1, 0) = {0, 0, 255, 0};  // transparent, so its blue must not be visible
   Image one = two.Scaled(1, 1), four = two.Scaled(4, 2), same = MakeColourfulImage(3, 3).Scaled(3, 3);
   EXPECT_EQ(one.At(0, 0), (Colour{255, 0, 0, 128}));
   EXPECT_EQ(four.At(0, 1), (Colour{255, 0, 0, 255}));

@@ -10,19 +10,19 @@ namespace engine {
 namespace {
 
 constexpr double speedMeasurementSeconds = 0.08;    // a finger's speed is measured over this time
-constexpr double zeroSpeedAfterRestSeconds = 0.05;  // a finger that has not moved for so long has no speed
+constexpr double zeroSpeedAfterRestSeconds = 0.05;  // a finger that rests for this long has no speed
 constexpr double listPressDelaySeconds = 0.08;  // a press in a list waits for this time: the finger may scroll instead
-// After a missed tap, taps are ignored until the player has paused for this time, and so has seen that it did nothing.
+// After a missed tap, taps are ignored until the player pauses for this time. By then they see that it did nothing.
 constexpr double pauseAfterMissedTapSeconds = 0.6;
-// Players who never pause are ignored for at most this time after the call of RequirePauseAfterMissedTap.
+// If the player never pauses, taps count again this long after the call of RequirePauseAfterMissedTap.
 constexpr double maxSecondsIgnoringTaps = 2;
 
-// Calls f for the usable touch areas of an object and its ancestors, until f returns true.
-template <class F> void VisitUsableTouchAreasUpwardsUntil(Object* object, F&& f) {
+// Calls `f` for the enabled touch areas of an object, then of its ancestors, until `f` returns true.
+template <class F> void VisitTouchAreas(Object* object, F&& f) {
   for (; object; object = object->Parent()) {
     for (auto& component : object->Components()) {
       TouchArea* area = component->asTouchArea;
-      if (area && area->IsActiveAndEnabled() && f(*area)) return;
+      if (area && area->IsTouchable() && f(*area)) return;
     }
   }
 }
@@ -49,7 +49,7 @@ void Input::Up(int64_t finger, Vec2 realPlace, Seconds timeBeforeFrame) {
 }
 void Input::Hover(Vec2 realPlace) {
   if (!queuedEvents_.empty() && queuedEvents_.back().handle == &Input::HandleHover)
-    queuedEvents_.pop_back();  // only the last place matters
+    queuedEvents_.pop_back();  // only the last position matters
   queuedEvents_.push_back({&Input::HandleHover, 0, realPlace, {}, 0});
 }
 void Input::Wheel(Vec2 realPlace, Vec2 steps) {
@@ -57,11 +57,9 @@ void Input::Wheel(Vec2 realPlace, Vec2 steps) {
 }
 void Input::KeyDown(int key) { queuedEvents_.push_back({&Input::HandleKeyDown, key, {}, {}, 0}); }
 void Input::KeyUp(int key) { queuedEvents_.push_back({&Input::HandleKeyUp, key, {}, {}, 0}); }
-void Input::CancelTouchesAndKeys() { queuedEvents_.push_back({&Input::HandleCancelTouchesAndKeys, 0, {}, {}, 0}); }
+void Input::CancelAll() { queuedEvents_.push_back({&Input::HandleCancelAll, 0, {}, {}, 0}); }
 
-double Input::QueuedEvent::HappenedAt() const {
-  return RealTime() + *FramePacer::stageSecondsBehindRealTime - secondsBeforeFrame;
-}
+double Input::QueuedEvent::HappenedAt() const { return RealTime() + *FramePacer::stageLagSeconds - secondsBeforeFrame; }
 
 void Input::BeginFrame() {
   tapResolver_->RecordLastDrawnFrame();
@@ -77,7 +75,7 @@ void Input::BeginFrame() {
   queuedEvents_.clear();
   if (!newlyPressedKeys_.empty() || !newlyReleasedKeys_.empty()) tapResolver_->AcceptTapsOnNewTargets();
   for (Finger& finger : fingersThisFrame_) {
-    if (!finger.ended) TryOrLog("input", "finger", [&] { UpdateSpeedDragAndPress(finger, RealTime()); });
+    if (!finger.ended) TryOrLog("input", "finger", [&] { UpdateFinger(finger, RealTime()); });
     if (finger.draggedArea_) tapResolver_->AcceptTapsAtNewPositions();
   }
 }
@@ -93,13 +91,13 @@ void Input::HandleDown(const QueuedEvent& event) {
   if (FindFingerOnScreen(event.fingerOrKey) || (isAnotherDown && !isMultiTouchAllowed)) return;
   Finger& finger = fingersThisFrame_.emplace_back();
   finger.number = event.fingerOrKey;
-  finger.place = finger.start = event.place;
+  finger.position = finger.start = event.place;
   finger.began = true;
   finger.downAt = event.HappenedAt();
   finger.recentSamples_.push_back({finger.downAt, event.place});
   if (event.fingerOrKey == middleButton || event.fingerOrKey == rightButton) return;
 
-  finger.intendedTapTarget_ = tapResolver_->RecordTouchAndFindTarget(event.place, finger.downAt);
+  finger.intendedTapTarget_ = tapResolver_->ResolveTouch(event.place, finger.downAt);
   Object* tapTarget = finger.intendedTapTarget_.object.Get();
   // Without a target, the finger presses nothing, but it can drag the object that is there now.
   Object* touched = tapTarget ? tapTarget : FindTopmostTouchable(event.place);
@@ -109,7 +107,7 @@ void Input::HandleDown(const QueuedEvent& event) {
 
   TouchArea* areaToPress = nullptr;
   bool isPressDelayed = false;
-  VisitUsableTouchAreasUpwardsUntil(touched, [&](TouchArea& area) {
+  VisitTouchAreas(touched, [&](TouchArea& area) {
     const bool isOnTouchedObject = &area.object == touched;
     if (isOnTouchedObject) finger.maxPressMovement_ = std::max(finger.maxPressMovement_, area.MaxPressMovement());
     if (IsDragged(area)) {  // by another finger, so this one has no effect
@@ -132,8 +130,8 @@ void Input::HandleDown(const QueuedEvent& event) {
 
 void Input::HandleMove(const QueuedEvent& event) {
   Finger* finger = FindFingerOnScreen(event.fingerOrKey);
-  if (!finger || finger->place == event.place) return;
-  finger->place = event.place;
+  if (!finger || finger->position == event.place) return;
+  finger->position = event.place;
   finger->moved = true;
   auto& trail = finger->recentSamples_;
   trail.push_back({event.HappenedAt(), event.place});
@@ -145,36 +143,36 @@ void Input::HandleUp(const QueuedEvent& event) {
   HandleMove(event);
   Finger* finger = FindFingerOnScreen(event.fingerOrKey);
   if (!finger) return;
-  UpdateSpeedDragAndPress(*finger, event.HappenedAt());
+  UpdateFinger(*finger, event.HappenedAt());
   const bool isTap = !finger->draggedArea_;
   bool isClick = false;
-  if (const TouchArea* pressed = finger->pressedArea_.Get(); pressed && pressed->IsActiveAndEnabled()) {
-    const bool hasStayed = (finger->place - finger->start).Length() <= finger->maxPressMovement_;
-    const Vec2 tapPlace = hasStayed ? finger->start : finger->place;  // a small movement was not intended
+  if (const TouchArea* pressed = finger->pressedArea_.Get(); pressed && pressed->IsTouchable()) {
+    const bool hasStayed = (finger->position - finger->start).Length() <= finger->maxPressMovement_;
+    const Vec2 tapPlace = hasStayed ? finger->start : finger->position;  // a small movement was not intended
     // By now the area may be covered, or do something else that the player has not seen yet.
-    isClick = tapResolver_->IsHitNowOrBeforeMove(finger->intendedTapTarget_, tapPlace) ||
+    isClick = tapResolver_->IsHit(finger->intendedTapTarget_, tapPlace) ||
               tapResolver_->FindIntendedTarget(tapPlace, event.HappenedAt()).object == pressed->object;
   }
   finger->ended = true;
   const auto endTouch = [&] {
-    EndDrag(*finger, true);
+    EndDrag(*finger, /*isLifted=*/true);
     EndPress(*finger, isClick);
   };
   const bool hasPaused = finger->downAt >= missedTapAt_ + pauseAfterMissedTapSeconds;
-  if (isClick && hasPaused) missedTapAt_ = longAgo;  // the player has seen that the missed tap did nothing
-  const bool hitsNothing = !FindTopmostTouchable(finger->place);
+  if (isClick && hasPaused) missedTapAt_ = longAgo;  // the player saw that the missed tap did nothing
+  const bool hitsNothing = !FindTopmostTouchable(finger->position);
   if (isClick || !isTap || hitsNothing) {  // a tap that hits nothing can close a popup, for example
-    tapResolver_->RunTapAndExpectNewTargets(finger->place, finger->downAt, endTouch);
+    tapResolver_->RunTap(finger->position, finger->downAt, endTouch);
   } else {
     endTouch();
   }
   if (isTap && !isClick) missedTapAt_ = event.HappenedAt();
 }
 
-void Input::HandleCancelTouchesAndKeys(const QueuedEvent&) {
+void Input::HandleCancelAll(const QueuedEvent&) {
   for (Finger& finger : fingersThisFrame_) {
-    EndDrag(finger, false);
-    EndPress(finger, false);
+    CancelDrag(finger);
+    CancelPress(finger);
     finger.ended = true;
   }
   heldKeys_.clear();
@@ -188,18 +186,19 @@ bool Input::IsDragged(const TouchArea& area) const {
 }
 
 // Runs once a frame, and before the finger is lifted.
-void Input::UpdateSpeedDragAndPress(Finger& finger, double now) {
+void Input::UpdateFinger(Finger& finger, double now) {
   const auto &first = finger.recentSamples_.front(), &last = finger.recentSamples_.back();
   const bool isResting = now - last.time > zeroSpeedAfterRestSeconds || last.time <= first.time;
-  finger.speed = isResting ? Vec2{} : (last.place - first.place) * static_cast<float>(1 / (last.time - first.time));
+  finger.speed =
+      isResting ? Vec2{} : (last.position - first.position) * static_cast<float>(1 / (last.time - first.time));
 
-  if (finger.pressedArea_ && !finger.pressedArea_->IsActiveAndEnabled()) EndPress(finger, false);
-  if (finger.draggedArea_ && !finger.draggedArea_->IsActiveAndEnabled()) EndDrag(finger, false);
-  const Vec2 movement = finger.place - finger.start;
+  if (finger.pressedArea_ && !finger.pressedArea_->IsTouchable()) CancelPress(finger);
+  if (finger.draggedArea_ && !finger.draggedArea_->IsTouchable()) CancelDrag(finger);
+  const Vec2 movement = finger.position - finger.start;
   if (!finger.draggedArea_ && finger.moved && movement.Length() > TouchArea::defaultMaxPressMovement) {
     TouchArea* areaToDrag = nullptr;
     float largestDistance = TouchArea::defaultMaxPressMovement;
-    VisitUsableTouchAreasUpwardsUntil(finger.innermostDragCandidate_.Get(), [&](TouchArea& area) {
+    VisitTouchAreas(finger.innermostDragCandidate_.Get(), [&](TouchArea& area) {
       const float distance = area.DistanceDraggedBy(movement);
       if (distance > largestDistance && !IsDragged(area)) {
         largestDistance = distance;
@@ -210,8 +209,8 @@ void Input::UpdateSpeedDragAndPress(Finger& finger, double now) {
     if (areaToDrag) {
       BeginDrag(finger, *areaToDrag);
     } else if (finger.pressedArea_ && movement.Length() > finger.maxPressMovement_ &&
-               !tapResolver_->IsHitNowOrBeforeMove(finger.intendedTapTarget_, finger.place)) {
-      EndPress(finger, false);
+               !tapResolver_->IsHit(finger.intendedTapTarget_, finger.position)) {
+      CancelPress(finger);
     }
   }
   if (TouchArea* area = finger.draggedArea_.Get()) TryOrLog(*area, "drag", [&] { area->OnDragFrame(finger); });
@@ -220,7 +219,7 @@ void Input::UpdateSpeedDragAndPress(Finger& finger, double now) {
 }
 
 void Input::BeginDrag(Finger& finger, TouchArea& area) {
-  EndPress(finger, false);
+  CancelPress(finger);
   finger.draggedArea_ = area;
   TryOrLog(area, "drag", [&] { area.OnDragBegan(finger); });
 }
@@ -247,24 +246,24 @@ void Input::EndDrag(Finger& finger, bool isLifted) {
   TryOrLog(*area, "drag", [&] { area->OnDragEnded(finger, isLifted); });
 }
 
-void Input::CancelPressAndDrag(const TouchArea& area) {
+void Input::CancelTouch(const TouchArea& area) {
   for (Finger& finger : fingersThisFrame_) {
-    if (finger.pressedArea_ == &area) EndPress(finger, false);
-    if (finger.draggedArea_ == &area) EndDrag(finger, false);
+    if (finger.pressedArea_ == &area) CancelPress(finger);
+    if (finger.draggedArea_ == &area) CancelDrag(finger);
   }
 }
 
 // ---- which taps count ---------------------------------------------------------------------------
 void Input::RejectStaleTaps(const Object& changed) {
-  // If a key was pressed, the player has caused the change and expects it.
+  // If a key was pressed, the player caused the change and expects it.
   if (newlyPressedKeys_.empty() && newlyReleasedKeys_.empty()) tapResolver_->RejectStaleTaps(changed);
 }
 
 void Input::AcceptTapsOnNewTargets() {
   if (std::ranges::any_of(fingersThisFrame_, &Finger::began)) {
-    tapResolver_->AcceptTapsOnNewTargets();  // the finger that has just come down causes the change
+    tapResolver_->AcceptTapsOnNewTargets();  // the finger that just came down causes the change
   } else {
-    tapResolver_->AcceptTapsIfReplyWasQuick();
+    tapResolver_->AcceptTapsAfterReply();
   }
 }
 
@@ -292,23 +291,23 @@ bool Input::WouldAcceptTapAt(Vec2 place) {
 // ---- the mouse, with no button pressed ----------------------------------------------------------
 void Input::HandleHover(const QueuedEvent& event) {
   TouchArea* area = nullptr;
-  VisitUsableTouchAreasUpwardsUntil(FindTopmostTouchable(event.place), [&](TouchArea& candidate) {
+  VisitTouchAreas(FindTopmostTouchable(event.place), [&](TouchArea& candidate) {
     if (candidate.HandlesPresses()) area = &candidate;
     return area != nullptr;
   });
   if (hoveredArea_ == area) return;
   TouchArea* previous = hoveredArea_.Get();
   hoveredArea_ = area;
-  if (previous) TryOrLog(*previous, "hover", [&] { previous->OnMouseHover(false); });
-  if (area) TryOrLog(*area, "hover", [&] { area->OnMouseHover(true); });
+  if (previous) TryOrLog(*previous, "hover", [&] { previous->OnMouseHover(/*isOver=*/false); });
+  if (area) TryOrLog(*area, "hover", [&] { area->OnMouseHover(/*isOver=*/true); });
 }
 
 // ---- the wheel and keys -------------------------------------------------------------------------
 void Input::HandleWheel(const QueuedEvent& event) {
   Object* touchable = FindTopmostTouchable(event.place);
-  const auto scroll = [&](Vec2 steps) {  // returns whether an area has used the steps
+  const auto scroll = [&](Vec2 steps) {  // returns whether an area used the steps
     bool isUsed = false;
-    VisitUsableTouchAreasUpwardsUntil(touchable, [&](TouchArea& area) {
+    VisitTouchAreas(touchable, [&](TouchArea& area) {
       TryOrLog(area, "wheel", [&] { isUsed = area.OnWheel(steps); });
       return isUsed;
     });

@@ -15,9 +15,9 @@ class Input {
   static inline Input* current = nullptr;
 
   // ---- events from the window; the next frame begins by handling them
-  // Places are measured from the upper left corner. `timeBeforeFrame`: how long before that frame the event
-  // happened. The speed of a flick depends on it. Mouse buttons count as fingers with the numbers below, and only the
-  // left one touches things. SDL must not report fingers as mouse events too.
+  // Positions are in real pixels from the upper left corner. `timeBeforeFrame` is the time from the event to that
+  // frame; the speed of a flick depends on it. Mouse buttons count as fingers with the numbers below, and only the left
+  // one touches things. SDL must not report fingers as mouse events, too.
   static constexpr int64_t leftButton = -1, middleButton = -2, rightButton = -3;
   void Down(int64_t finger, Vec2 realPlace, Seconds timeBeforeFrame = 0s);
   void Move(int64_t finger, Vec2 realPlace, Seconds timeBeforeFrame = 0s);  // ignored if this finger is not down
@@ -27,22 +27,22 @@ class Input {
   void KeyDown(int key);                   // SDL key codes; repeats are ignored
   void KeyUp(int key);
   // Call when the app goes to the background. Ends all touches without a click, and releases all keys.
-  void CancelTouchesAndKeys();
+  void CancelAll();
 
   // ---- the state in this frame
   // All fingers that are down or were just lifted, in the order they came down.
   std::span<const Finger> FingersThisFrame() const { return fingersThisFrame_; }
-  // Whether a finger is down or was just lifted, or a key went down.
-  bool HasTouchOrNewKey() const { return !fingersThisFrame_.empty() || !newlyPressedKeys_.empty(); }
+  // Whether a finger is down or was just lifted, or a key went down. A key that is held longer does not count.
+  bool HasInput() const { return !fingersThisFrame_.empty() || !newlyPressedKeys_.empty(); }
   bool IsHeld(int key) const;
   bool IsNewlyPressed(int key) const;
   bool IsNewlyReleased(int key) const;
   std::span<const int> NewlyPressedKeys() const { return newlyPressedKeys_; }  // in the order they went down
 
-  bool isMultiTouchAllowed = true;  // false: while one finger is down, others are ignored
+  bool isMultiTouchAllowed = true;  // if false, other fingers are ignored while one is down
 
   bool IsDragged(const TouchArea& area) const;
-  void CancelPressAndDrag(const TouchArea& area);  // ends the press or drag; the finger stays down
+  void CancelTouch(const TouchArea& area);  // ends the press or drag; the finger stays down
 
   // ---- which taps count
   // A tap goes to what the player saw about 0.25 s before the finger came down; see TapResolver. Most changes of the
@@ -51,8 +51,8 @@ class Input {
   // Call when an object looks the same, but a tap on it now does or costs something else. Ignores taps on this object
   // and its descendants that the player decided to make before this call.
   void RejectStaleTaps(const Object& changedObject);
-  // Call when the player's last tap has caused a change in this frame, for example when the server has replied to it.
-  // The player expects the objects that appear, and can tap them at once. Does nothing if that tap was more than a
+  // Call when the player's last tap causes a change in this frame, for example when the server replies to it. The
+  // player expects the objects that appear and can tap them immediately. Does nothing if that tap was more than a
   // second ago.
   void AcceptTapsOnNewTargets();
   // Call when objects move and the player watches them, for example while a list scrolls. Taps hit what is there now,
@@ -62,7 +62,7 @@ class Input {
   // taps are ignored, too, until the player pauses for 0.6 s, but for 2 s at most. Otherwise the tap on a card could be
   // lost, and the next one, on "play", could count without it.
   void RequirePauseAfterMissedTap();
-  // Whether a tap at this place would count now. True if nothing can be touched there.
+  // Whether a tap at this position would count now. True if nothing can be touched there.
   bool WouldAcceptTapAt(Vec2 designPlace);
 
   // Skips `ignored` and its descendants.
@@ -85,15 +85,17 @@ class Input {
   void HandleWheel(const QueuedEvent& event);
   void HandleKeyDown(const QueuedEvent& event);
   void HandleKeyUp(const QueuedEvent& event);
-  void HandleCancelTouchesAndKeys(const QueuedEvent& event);
+  void HandleCancelAll(const QueuedEvent& event);
 
   Finger* FindFingerOnScreen(int64_t number);
   bool IsPressed(const TouchArea& area) const;
-  void UpdateSpeedDragAndPress(Finger& finger, double now);
+  void UpdateFinger(Finger& finger, double now);
   void BeginDrag(Finger& finger, TouchArea& area);
   void SendPressOnce(Finger& finger);
   void EndPress(Finger& finger, bool isClick);
   void EndDrag(Finger& finger, bool isLifted);
+  void CancelPress(Finger& finger) { EndPress(finger, /*isClick=*/false); }
+  void CancelDrag(Finger& finger) { EndDrag(finger, /*isLifted=*/false); }
 
   Screen& screen_;
   Subscription frameSubscription_;
@@ -107,8 +109,8 @@ class Input {
   std::vector<int> heldKeys_, newlyPressedKeys_, newlyReleasedKeys_;  // held, and changed in this frame
 };
 
-// Shorter calls for the functions of Input above. The last four do nothing without an Input, as in tests without one.
-inline bool HasTouchOrNewKey() { return Input::current->HasTouchOrNewKey(); }
+// Shortcuts for the functions of Input. The last four do nothing if there is no Input, as in some tests.
+inline bool HasInput() { return Input::current->HasInput(); }
 inline std::span<const Finger> FingersThisFrame() { return Input::current->FingersThisFrame(); }
 inline void RejectStaleTaps(const Object& changed) {
   if (Input::current) Input::current->RejectStaleTaps(changed);

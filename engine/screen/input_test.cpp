@@ -68,7 +68,7 @@ TEST_SCENE(AMouseThatHoversIsNotATouch) {
   for (Vec2 place : {onLeft, alsoOnLeft, onRight, between}) {
     input.Hover(screen.ToReal(place));
     stage.Step();
-    EXPECT_FALSE(input.HasTouchOrNewKey());
+    EXPECT_FALSE(input.HasInput());
   }
   EXPECT_EQ(hoverEvents, "+left -left +right -right ");
 }
@@ -94,7 +94,7 @@ TEST_SCENE(APressedButtonIsClickedOnlyIfItStaysAvailable) {
       {"its object is hidden", [](Object& button) { button.SetActive(false); }, "r"},
       {"switched off", [](Object& button) { button.Get<Button>()->enabled = false; }, "r"},
       {"moved away from the resting finger", [](Object& button) { button.position.x = 300; }, "rc"},
-      {"the app goes to the background", [&](Object&) { input.CancelTouchesAndKeys(); }, "r"},
+      {"the app goes to the background", [&](Object&) { input.CancelAll(); }, "r"},
       {"a popup opens above it",
        [&](Object&) {
          Object& popup = Show(R"(<Panel depth="9"><Widget.Button size="600 400"/></Panel>)");
@@ -117,17 +117,18 @@ TEST_SCENE(APressedButtonIsClickedOnlyIfItStaysAvailable) {
   }
 }
 
+constexpr Seconds untilSeen = 0.4s;  // long enough for the player to see a change and decide to tap
+
 TEST_SCENE(ATapDoesNotReachAButtonThatJustAppeared) {
   Object& scene = Show(R"(
     <Widget.Button name="below" size="400 100">
       <Widget.Button name="close" size="100 100"/> <Widget.Button name="plus" size="100 100" at="100 0" repeats="true"/>
     </Widget.Button>)");
-  Object &close = *scene.FindDescendant("close"), &buttonPlus = *scene.FindDescendant("plus");
-  ClickRecorder below(*scene.Get<Button>()), plus(*buttonPlus.Get<Button>());
+  Object& close = *scene.FindDescendant("close");
+  ClickRecorder below(*scene.Get<Button>()), plus(*scene.FindDescendant("plus")->Get<Button>());
   close.Get<Button>()->clicked.Add([&] { close.SetActive(false); });
   // Where the test taps. A tap on "close" hides it, so the next one there can hit only "below".
-  const float onClose = 45, onPlusBesideClose = 55, onPlus = 100, onBelow = -100;
-  const Seconds untilSeen = 0.4s;  // long enough for the player to see a change and decide to tap
+  const float onClose = 45, onPlusBesideClose = 55, onBelow = -100;
   const auto tap = [&](float x, Seconds waitBefore = 0s) {
     stage.Advance(waitBefore);
     finger.TapWithoutWaiting({x, 0});
@@ -148,8 +149,22 @@ TEST_SCENE(ATapDoesNotReachAButtonThatJustAppeared) {
   for (int i = 0; i < 4; ++i)
     EXPECT_EQ(tap(onClose, 0.12s), "") << "one of several taps hit a button that the player had not seen yet";
   EXPECT_EQ(tap(onClose, untilSeen), "prc");
+}
 
-  stage.Step();
+TEST_SCENE(AChangedButtonIgnoresTapsUntilThePlayerSeesTheChange) {
+  Object& scene = Show(R"(
+    <Widget.Button name="below" size="400 100">
+      <Widget.Button name="plus" size="100 100" at="100 0" repeats="true"/>
+    </Widget.Button>)");
+  Object& buttonPlus = *scene.FindDescendant("plus");
+  ClickRecorder below(*scene.Get<Button>()), plus(*buttonPlus.Get<Button>());
+  const float onPlus = 100, onBelow = -100;
+  const auto tap = [&](float x, Seconds waitBefore = 0s) {
+    stage.Advance(waitBefore);
+    finger.TapWithoutWaiting({x, 0});
+    return below.TakeEvents() + plus.TakeEvents();
+  };
+  stage.Advance(1s);
   RejectStaleTaps(buttonPlus);  // as when the server's message changes the button
   EXPECT_EQ(tap(onPlus), "") << "a tap was counted although it began before the change";
   EXPECT_EQ(tap(onBelow), "prc");
@@ -164,16 +179,20 @@ TEST_SCENE(ATapDoesNotReachAButtonThatJustAppeared) {
   RejectStaleTaps(buttonPlus);
   Input::current->KeyUp(SDLK_ESCAPE);
   EXPECT_EQ(tap(onPlus), "prc") << "a tap was ignored although the player made the change";
+}
 
-  finger.Press({onPlus, 0});
-  RejectStaleTaps(buttonPlus);
+TEST_SCENE(AButtonThatChangesUnderAFingerIsClickedOnlyAfterThePlayerSeesIt) {
+  Object& button = Show(R"(<Widget.Button size="100 100" repeats="true"/>)");
+  ClickRecorder events(*button.Get<Button>());
+  finger.Press(button);
+  RejectStaleTaps(button);
   finger.Release();
-  EXPECT_EQ(plus.TakeEvents(), "pr") << "the button was clicked although it changed under the finger";
-  finger.Press({onPlus, 0});
-  RejectStaleTaps(buttonPlus);
+  EXPECT_EQ(events.TakeEvents(), "pr") << "the button was clicked although it changed under the finger";
+  finger.Press(button);
+  RejectStaleTaps(button);
   stage.Advance(untilSeen);
   finger.Release();
-  EXPECT_EQ(plus.TakeEvents(), "prc") << "the click was ignored although the player had seen the change";
+  EXPECT_EQ(events.TakeEvents(), "prc") << "the click was ignored although the player had seen the change";
 }
 
 TEST_SCENE(ATappedButtonWorksAgainOnceItsReplyArrives) {
@@ -383,27 +402,31 @@ TEST_SCENE(EachFingerPressesItsOwnButton) {
   secondFinger.Tap(onB);
   EXPECT_EQ(b.TakeEvents(), "prc") << "a resting finger blocked the other one";
   finger.Release();
+}
 
-  input.Down(Input::rightButton, screen.ToReal(onB));
+TEST_SCENE(TheRightMouseButtonPressesNothing) {
+  ClickRecorder events(*Show(R"(<Widget.Button size="100 100"/>)").Get<Button>());
+  const Vec2 middle = screen.ToReal({0, 0});
+  input.Down(Input::rightButton, middle);
   stage.Step();
-  EXPECT_TRUE(HasTouchOrNewKey());
-  EXPECT_EQ(b.TakeEvents(), "") << "the right mouse button pressed something";
-  input.Up(Input::rightButton, screen.ToReal(onB));
+  EXPECT_TRUE(HasInput());
+  EXPECT_EQ(events.TakeEvents(), "") << "the right mouse button pressed something";
+  input.Up(Input::rightButton, middle);
   stage.Step();
-  EXPECT_TRUE(HasTouchOrNewKey()) << "the frame in which the button was released does not count";
+  EXPECT_TRUE(HasInput()) << "the frame in which the button was released does not count";
   stage.Step();
-  EXPECT_FALSE(HasTouchOrNewKey());
+  EXPECT_FALSE(HasInput());
 }
 
 TEST_SCENE(AKeyPressIsReportedForOneFrame) {
   input.KeyDown(SDLK_ESCAPE);
   input.KeyDown(SDLK_KP_ENTER);
   stage.Step();
-  EXPECT_TRUE(Keys::IsBackHeld() && Keys::WasReturnPressed() && HasTouchOrNewKey());
+  EXPECT_TRUE(Keys::IsBackHeld() && Keys::WasReturnPressed() && HasInput());
   input.KeyDown(SDLK_KP_ENTER);  // a key repeat
   stage.Step();
   EXPECT_TRUE(Keys::IsBackHeld());
-  EXPECT_FALSE(Keys::WasReturnPressed() || HasTouchOrNewKey() || Keys::WasBackReleased());
+  EXPECT_FALSE(Keys::WasReturnPressed() || HasInput() || Keys::WasBackReleased());
   input.KeyUp(SDLK_ESCAPE);
   stage.Step();
   EXPECT_TRUE(Keys::WasBackReleased());

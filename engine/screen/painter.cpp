@@ -13,7 +13,7 @@ void Painter::BeginFrame() {
   clip_ = {};
 }
 
-SDL_Vertex* Painter::AddQuadsToFill(SDL_Texture* texture, int quadCount) {
+SDL_Vertex* Painter::AllocateQuads(SDL_Texture* texture, int quadCount) {
   size_t needed = vertexCount_ + size_t(quadCount) * 4;
   constexpr size_t spareVertices = 4096;
   if (needed > vertices_.size()) vertices_.resize(std::max(vertices_.size() * 2, needed + spareVertices));
@@ -28,7 +28,7 @@ SDL_Vertex* Painter::AddQuadsToFill(SDL_Texture* texture, int quadCount) {
 
 void Painter::AddQuad(const Matrix& transform, float left, float bottom, float right, float top,
                       const AtlasRegion& region, Colour colour) {
-  WriteQuad(AddAtlasQuadsToFill(region.page, 1), transform, left, bottom, right, top, region.u0, region.v0, region.u1,
+  WriteQuad(AllocateAtlasQuads(region.page, 1), transform, left, bottom, right, top, region.u0, region.v0, region.u1,
             region.v1, colour, colour);
 }
 

@@ -6,7 +6,7 @@ namespace engine {
 
 struct QuadBatch {       // quads that follow one another and share their texture and clipping
   SDL_Texture* texture;  // areas of one colour use the atlas's white region
-  SDL_Rect clip;         // real pixels; no width: nothing is clipped
+  SDL_Rect clip;         // see SetClip
   int firstQuad, quadCount;
   bool operator==(const QuadBatch& other) const {
     return texture == other.texture && SDL_RectEquals(&clip, &other.clip) && firstQuad == other.firstQuad &&
@@ -21,10 +21,11 @@ class Painter {
       : renderer(renderer), atlas(renderer, pageSide) {}
 
   void BeginFrame();
-  void SetClip(const SDL_Rect& clip) { clip_ = clip; }  // real pixels; no width: nothing is clipped
-  // Both return the vertices that the caller has to fill in, four for each new quad.
-  SDL_Vertex* AddAtlasQuadsToFill(int page, int quadCount) { return AddQuadsToFill(atlas.Texture(page), quadCount); }
-  SDL_Vertex* AddQuadsToFill(SDL_Texture* texture, int quadCount);
+  // Clips the quads that are added from now on. The rectangle is in real pixels. Width 0 turns clipping off.
+  void SetClip(const SDL_Rect& clip) { clip_ = clip; }
+  // Both functions add quads and return their vertices, four for each quad. The caller must fill them in.
+  SDL_Vertex* AllocateAtlasQuads(int page, int quadCount) { return AllocateQuads(atlas.Texture(page), quadCount); }
+  SDL_Vertex* AllocateQuads(SDL_Texture* texture, int quadCount);
   // Adds a picture that fills a rectangle. `transform` converts its coordinates to real pixels.
   void AddQuad(const Matrix& transform, float left, float bottom, float right, float top, const AtlasRegion& region,
                Colour colour);
@@ -32,11 +33,12 @@ class Painter {
   // `upper` at the top to `lower` at the bottom.
   static void WriteQuad(SDL_Vertex* out, const Matrix& transform, float left, float bottom, float right, float top,
                         float u0, float v0, float u1, float v1, const Colour& upper, const Colour& lower);
-  void BlurAddedQuads();  // all that were added until now
-  bool DrawIfChanged();   // draws the list if there is a window; false if it equals the last one
+  void BlurAddedQuads();  // blurs all quads that were added so far
+  // Draws the list if there is a window. Returns false if the list equals the last frame's.
+  bool DrawIfChanged();
   void RasteriseLastFrame(SDL_Surface& into) const;  // draws the list of the last DrawIfChanged into memory
   void ForceRedraw() { isRedrawForced_ = true; }     // the next list is drawn in any case
-  void HandleLostTextures();  // call when the phone has deleted all textures: they are created again when needed
+  void HandleLostTextures();  // call when the phone deleted all textures; they are created again when needed
 
   size_t QuadCount() const { return vertexCount_ / 4; }
   std::vector<QuadBatch> batches;

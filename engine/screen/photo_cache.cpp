@@ -14,7 +14,7 @@ const AtlasRegion& PhotoCache::GetForThisFrame(const Image& photo, int halvings)
   }
   Image shown = photo;
   for (int i = 0; i < halvings; ++i) shown = shown.Halved();
-  AtlasSlot& slot = GetFreeOrNewSlot(shown.Width(), shown.Height());
+  AtlasSlot& slot = AcquireSlot(shown.Width(), shown.Height());
   slot.photoRegion = atlas_.Write(slot.reservedRegion, shown.Surface());
   slot.photo = photo;
   slot.halvings = halvings;
@@ -22,7 +22,7 @@ const AtlasRegion& PhotoCache::GetForThisFrame(const Image& photo, int halvings)
   return slot.photoRegion;
 }
 
-PhotoCache::AtlasSlot& PhotoCache::GetFreeOrNewSlot(int width, int height) {
+PhotoCache::AtlasSlot& PhotoCache::AcquireSlot(int width, int height) {
   AtlasSlot* best = nullptr;
   auto size = [](const AtlasSlot& slot) { return slot.reservedRegion.width * slot.reservedRegion.height; };
   for (auto& slot : slots_) {
@@ -41,7 +41,7 @@ void PhotoCache::FreeUnusedSlots() {
     const bool wasUsed = std::exchange(slot.isUsedThisFrame, false);
     if (wasUsed) return false;
     slot.photo = {};
-    return lastSeenAtlasClearId_ == atlas_.LastClearId() && atlas_.DeleteTextureIfUnshared(slot.reservedRegion);
+    return lastSeenAtlasClearId_ == atlas_.LastClearId() && atlas_.TryDeleteTexture(slot.reservedRegion);
   });
 }
 

@@ -10,8 +10,8 @@ class PhotoCache {
  public:
   explicit PhotoCache(TextureAtlas& atlas) : atlas_(atlas) {}
 
-  // Returns the photo's place in the atlas. `halvings` says how often to halve it, so that it is about as large as it
-  // is shown.
+  // Returns the photo's region in the atlas. Call it in each frame that draws the photo. `halvings` says how often to
+  // halve the photo's size, so that it is about as large as on the screen.
   const AtlasRegion& GetForThisFrame(const Image& photo, int halvings);
   void FreeUnusedSlots();  // those not used since the last call
   size_t SlotCount() const { return slots_.size(); }
@@ -19,11 +19,11 @@ class PhotoCache {
  private:
   struct AtlasSlot {                          // space in the atlas, which one photo after the other can use
     AtlasRegion reservedRegion, photoRegion;  // the whole space, and the part of it that the photo fills
-    Image photo;                              // empty: the slot is free
+    Image photo;                              // empty if the slot is free
     int halvings;
     bool isUsedThisFrame;
   };
-  AtlasSlot& GetFreeOrNewSlot(int width, int height);
+  AtlasSlot& AcquireSlot(int width, int height);
   TextureAtlas& atlas_;
   std::vector<AtlasSlot> slots_;
   uint32_t lastSeenAtlasClearId_ = 0;

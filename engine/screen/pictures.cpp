@@ -51,7 +51,7 @@ void Pictures::AddIndex(const std::string& package, std::string_view indexText) 
   }
 }
 
-void Pictures::RemoveIndexAndClearAtlas(const std::string& package) {
+void Pictures::RemoveIndex(const std::string& package) {
   for (auto at = picturesByName_.begin(); at != picturesByName_.end();) {
     std::erase_if(at->second, [&](PackagePicture& entry) { return entry.package == package; });
     at = at->second.empty() ? picturesByName_.erase(at) : std::next(at);
@@ -60,7 +60,7 @@ void Pictures::RemoveIndexAndClearAtlas(const std::string& package) {
   atlas_.Clear();        // widgets that still show one of them look it up again
 }
 
-const Picture& Pictures::GetOrCheckerboard(const std::string& name) {
+const Picture& Pictures::Get(const std::string& name) {
   if (lastSeenAtlasClearId_ != atlas_.LastClearId()) {
     lastSeenAtlasClearId_ = atlas_.LastClearId();
     for (auto& [known, list] : picturesByName_) {
@@ -74,7 +74,7 @@ const Picture& Pictures::GetOrCheckerboard(const std::string& name) {
     found = picturesByName_.find(name);
   }
   Picture& picture = *found->second.back().picture;
-  if (picture.region.page < 0) AddToAtlasOrUseCheckerboard(picture);
+  if (picture.region.page < 0) AddToAtlas(picture);
   return picture;
 }
 
@@ -111,7 +111,7 @@ bool Pictures::UnpackToAtlas(Picture& picture) {
   return true;
 }
 
-void Pictures::AddToAtlasOrUseCheckerboard(Picture& picture) {
+void Pictures::AddToAtlas(Picture& picture) {
   if (!picture.file.empty() && UnpackToAtlas(picture)) return;
   if (!picture.file.empty()) Print(LogType::Error, "a picture cannot be read from \"" + picture.file + "\"");
   constexpr int side = 32, squareSide = 8;

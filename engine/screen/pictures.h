@@ -30,12 +30,13 @@ class Pictures {
   // file, offset and length in the file, size in pixels, size in design pixels, and borders. "btn_bet = btn-secondary"
   // gives a picture that is already known another name.
   void AddIndex(const std::string& package, std::string_view indexText);
-  void RemoveIndexAndClearAtlas(const std::string& package);  // other pictures are added again when drawn
+  // Also clears the atlas. The pictures of other packages are unpacked again when they are drawn.
+  void RemoveIndex(const std::string& package);
 
-  // Returns a picture that can be drawn until the atlas is cleared. An unknown name is logged once and
-  // gives a checkerboard.
-  const Picture& GetOrCheckerboard(const std::string& name);
-  // Also true for an unknown name that was already passed to GetOrCheckerboard.
+  // Returns a picture that can be drawn until the atlas is cleared. For an unknown name, logs a warning once and
+  // returns a checkerboard.
+  const Picture& Get(const std::string& name);
+  // Also true for an unknown name that was already passed to Get.
   bool Has(const std::string& name) const { return picturesByName_.contains(name); }
 
  private:
@@ -44,7 +45,7 @@ class Pictures {
     std::shared_ptr<Picture> picture;  // other names in the index may share it
   };
   bool UnpackToAtlas(Picture& picture);  // false if the file is missing or damaged
-  void AddToAtlasOrUseCheckerboard(Picture& picture);
+  void AddToAtlas(Picture& picture);     // adds a checkerboard if the picture cannot be unpacked
 
   TextureAtlas& atlas_;
   uint32_t lastSeenAtlasClearId_ = 0;

@@ -10,7 +10,7 @@ namespace engine {
 
 namespace {
 
-struct TexturePixels {        // the part of a texture that the quads show
+struct TexturePixels {        // the part of a texture that is drawn
   int width = 0, height = 0;  // of the whole texture
   SDL_Rect usedRect{};        // the part that `bytes` contains
   std::unique_ptr<uint8_t[]> bytes;
@@ -173,7 +173,7 @@ void Rasterise(SDL_Renderer* renderer, std::span<const SDL_Vertex> vertices, std
   }
 }
 
-// Halves the picture three times, and enlarges it again in three steps.
+// Halves the picture three times and enlarges it again in three steps.
 void Blur(SDL_Surface& picture) {
   using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
   std::vector<Surface> halves;

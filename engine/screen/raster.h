@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// `renderer` has to be the one that made the textures, and `into` has to be RGBA32.
+// `renderer` must be the one that created the textures. The format of `into` must be RGBA32.
 void Rasterise(SDL_Renderer* renderer, std::span<const SDL_Vertex> vertices, std::span<const QuadBatch> batches,
                SDL_Surface& into);
 void Blur(SDL_Surface& picture);  // in place; looks the same as the blur of Painter

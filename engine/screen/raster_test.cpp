@@ -44,7 +44,7 @@ TEST_SCENE(AClippingPanelHidesWhatIsOutsideIt) {
   EXPECT_EQ(picture.At(panelLeft - 1, middleY).r, 0);
   EXPECT_EQ(picture.At(middleX, panelTop).r, halfWhite);
   EXPECT_EQ(picture.At(middleX, panelTop - 1).r, 0);
-  panel.size.x = 0;  // without width it shows nothing, like a banner before it opens
+  panel.size.x = 0;  // a panel without width hides its content, like a banner before it opens
   EXPECT_EQ(screen.TakeScreenshot().At(middleX, middleY).r, 0);
 }
 

@@ -27,13 +27,13 @@ void Screen::SetSize(int realWidth, int realHeight) {
   visibleSize_ = {realWidth / pixels, realHeight / pixels};
 }
 
-Vec2 Screen::ToDesign(Vec2 realPlace) const {
-  return {(realPlace.x - realWidth_ / 2.f) / painter.pixelScale,
-          (realHeight_ / 2.f - realPlace.y) / painter.pixelScale};
+Vec2 Screen::ToDesign(Vec2 realPoint) const {
+  return {(realPoint.x - realWidth_ / 2.f) / painter.pixelScale,
+          (realHeight_ / 2.f - realPoint.y) / painter.pixelScale};
 }
-Vec2 Screen::ToReal(Vec2 designPlace) const {
-  return {realWidth_ / 2.f + designPlace.x * painter.pixelScale,
-          realHeight_ / 2.f - designPlace.y * painter.pixelScale};
+Vec2 Screen::ToReal(Vec2 designPoint) const {
+  return {realWidth_ / 2.f + designPoint.x * painter.pixelScale,
+          realHeight_ / 2.f - designPoint.y * painter.pixelScale};
 }
 
 // Sort keys: panel depth 16 bits, panel order 12, widget depth 16, widget order 20.
@@ -82,8 +82,7 @@ void Screen::CollectWidgetsOf(Object& object, InheritedState inherited) {
     if (widget->isPanel) ApplyPanel(static_cast<Panel&>(*widget), inherited);
     if (widget->LooksPressedItself()) {
       pressOffset = widget->ContentPressOffset();
-      if (pressOffset == 0)
-        inherited.brightness = Colour::RoundAndClampToByte(inherited.brightness * (1 - pressedDarkening));
+      if (pressOffset == 0) inherited.brightness = Colour::ToByte(inherited.brightness * (1 - pressedDarkening));
     }
     float alpha = inherited.alpha * (widget->isPanel ? 1 : widget->alpha);
     if (alpha <= 0 || (inherited.clip.w && IsOutsideClip(*widget, inherited.transform, inherited.clip))) continue;
@@ -119,7 +118,7 @@ void Screen::ApplyPanel(Panel& panel, InheritedState& inherited) {
 bool Screen::DrawIfChanged() {
   const uint32_t sceneId = Stage::current->SceneRoot().Id();
   const uint32_t lastSceneId = std::exchange(lastDrawnSceneId_, sceneId);
-  if (lastSceneId && lastSceneId != sceneId) painter.atlas.Clear();  // frees what only the old scene has shown
+  if (lastSceneId && lastSceneId != sceneId) painter.atlas.Clear();  // frees the old scene's pictures
   CollectVisibleWidgets();
   isListFromLastDraw_ = true;
   painter.BeginFrame();
@@ -143,7 +142,7 @@ bool Screen::DrawIfChanged() {
 }
 
 Image Screen::TakeScreenshot() {
-  if (DrawIfChanged()) painter.ForceRedraw();  // the window has not shown this frame yet
+  if (DrawIfChanged()) painter.ForceRedraw();  // the window must still show this frame
   Image screenshot(realWidth_, realHeight_);
   SDL_Surface* to = screenshot.Surface();
   SDL_FillRect(to, nullptr, SDL_MapRGB(to->format, background.r, background.g, background.b));

@@ -18,33 +18,34 @@ class Screen {
   ~Screen();
   static inline Screen* current = nullptr;
 
-  // Call when the window's size has changed, in real pixels. If this changes the scale, all pictures and glyphs are
-  // prepared again when they are next drawn.
+  // Call when the window's size changes. If this changes the scale, all pictures and glyphs are prepared again when
+  // they are next drawn.
   void SetSize(int realWidth, int realHeight);
   Vec2 VisibleSize() const { return visibleSize_; }  // design pixels, at least `designSize`
-  // Draws the scene. The caller then has to present it with SDL_RenderPresent. Returns false if nothing has changed, so
-  // that nothing was drawn.
+  // Draws the scene, which the caller then presents with SDL_RenderPresent. Returns false and draws nothing if nothing
+  // changed.
   bool DrawIfChanged();
-  // From now on, panels of a smaller depth are drawn blurred. Empty: none.
+  // Draws panels of a smaller depth blurred until the next call. Without a depth, no panel is blurred.
   void BlurPanelsBelow(std::optional<int> depth) { blurBelowDepth_ = depth; }
   Image TakeScreenshot();                        // of the scene as it is now, not as last drawn; takes about 0.1 s
   void SaveScreenshot(const std::string& file);  // as a PNG file
 
   // Convert between real pixels from the upper left corner and design pixels from the middle of the screen.
-  Vec2 ToDesign(Vec2 realPlace) const;
-  Vec2 ToReal(Vec2 designPlace) const;
+  Vec2 ToDesign(Vec2 realPoint) const;
+  Vec2 ToReal(Vec2 designPoint) const;
 
   struct VisibleWidget {
     Widget* widget;
     Matrix transform;  // to real pixels
     Colour tint;       // with the alpha and darkening of its ancestors
-    SDL_Rect clip;     // real pixels; no width: nothing is clipped
+    SDL_Rect clip;     // real pixels; nothing is clipped if it has no width
   };
-  // LastDrawn: the widgets that the last DrawIfChanged has shown. Only the first call after it can get them; later
-  // calls get the current ones.
-  enum WidgetSet { Current, LastDrawn };
+  enum WidgetSet {
+    Current,
+    LastDrawn,  // as DrawIfChanged drew them; only the first visit after it gets these, later ones get the current ones
+  };
   // Calls f for each visible widget, the topmost one first, until f returns true.
-  template <class F> void VisitWidgetsFromTopUntil(F&& f, WidgetSet widgets = Current) {
+  template <class F> void VisitWidgets(F&& f, WidgetSet widgets = Current) {
     const bool isListFromLastDraw = std::exchange(isListFromLastDraw_, false);
     if (widgets == Current || !isListFromLastDraw) CollectVisibleWidgets();
     for (size_t i = drawOrder_.size(); i-- > 0;) {
@@ -66,7 +67,7 @@ class Screen {
     float alpha;            // 0 to 1
     uint8_t brightness;     // 255, or less if an ancestor is pressed
     uint64_t panelSortKey;  // by the depth of the panel, then its order in the tree
-    SDL_Rect clip;          // real pixels; no width: nothing is clipped
+    SDL_Rect clip;          // as in VisibleWidget
   };
   void CollectVisibleWidgets();
   void CollectWidgetsOf(Object& object, InheritedState inherited);
@@ -74,10 +75,10 @@ class Screen {
 
   std::vector<VisibleWidget> visibleWidgets_;
   std::vector<std::pair<uint64_t, uint32_t>> drawOrder_;  // sort keys, and indices in `visibleWidgets_`
-  bool isListFromLastDraw_ = false;
+  bool isListFromLastDraw_ = false;                       // only until the first visit after a draw; see WidgetSet
   uint32_t lastPanelOrder_ = 0;
   std::optional<int> blurBelowDepth_;
-  int realWidth_ = 1280, realHeight_ = 720;  // real pixels
+  int realWidth_ = 1280, realHeight_ = 720;
   Colour lastDrawnBackground_;
   uint32_t lastDrawnSceneId_ = 0;
   Vec2 visibleSize_ = designSize;

@@ -32,54 +32,65 @@ TEST_SCENE(BlurredTablePreview) {
   stage.Advance(0.1s);
 }
 
-TEST_SCENE(OnlyPanelsBelowTheDepthAreBlurred) {
-  constexpr int popupDepth = 500, side = 200;
-  auto addPanelWithSquare = [&](int depth, Vec2 place, Colour colour) -> Object& {
+class BlurTest : public SceneTest {
+ protected:
+  static constexpr int popupDepth = 500;
+  // Design pixels from the middle of the screen.
+  static constexpr int squareSide = 200, tableMiddle = -200, tableRightEdge = -100, popupLeftEdge = 100;
+
+  Object& AddPanelWithSquare(int depth, Vec2 position, Colour colour) {
     Object& panel = NewObject(stage.SceneRoot());
-    panel.position = place;
+    panel.position = position;
     panel.Add<Panel>().depth = depth;
     Photo& square = NewObject(panel).Add<Photo>();
-    square.image = Image(side, side);
-    for (int y = 0; y < side; ++y) {
-      for (int x = 0; x < side; ++x) square.image.At(x, y) = colour;
+    square.image = Image(squareSide, squareSide);
+    for (int y = 0; y < squareSide; ++y) {
+      for (int x = 0; x < squareSide; ++x) square.image.At(x, y) = colour;
     }
-    square.size = {side, side};
+    square.size = {squareSide, squareSide};
     return panel;
-  };
-  auto colourAt = [&](int x, int y) {  // design pixels from the middle of the screen
-    screen.DrawIfChanged();            // otherwise TakeScreenshot would force another redraw
+  }
+  Colour ColourAt(int x, int y) {
+    screen.DrawIfChanged();  // otherwise TakeScreenshot would force another redraw
     return screen.TakeScreenshot().At(640 + x, 360 - y);
-  };
+  }
+
   const Colour green{0, 200, 0}, red{200, 0, 0}, background = screen.background;
-  Object& table = addPanelWithSquare(0, {-200, 0}, green);
-  Object& popup = addPanelWithSquare(popupDepth, {200, 0}, red);
-  const int tableMiddle = -200, tableRightEdge = -100, popupLeftEdge = 100;
-  EXPECT_EQ(colourAt(tableRightEdge - 1, 0), green);
+  Object& table = AddPanelWithSquare(0, {-200, 0}, green);
+  Object& popup = AddPanelWithSquare(popupDepth, {200, 0}, red);
+};
 
+TEST_F(BlurTest, OnlyPanelsBelowTheDepthAreBlurred) {
+  EXPECT_EQ(ColourAt(tableRightEdge - 1, 0), green);
   screen.BlurPanelsBelow(popupDepth);
-  EXPECT_EQ(colourAt(tableMiddle, 0), green);
-  EXPECT_NE(colourAt(tableRightEdge - 2, 0), green) << "the table's edge is sharp";
-  EXPECT_NE(colourAt(tableRightEdge + 3, 0), background) << "the table's edge is sharp";
-  EXPECT_EQ(colourAt(popupLeftEdge + 2, 0), red) << "the popup is blurred";
-  EXPECT_EQ(colourAt(popupLeftEdge - 2, 0), background) << "the popup is blurred";
+  EXPECT_EQ(ColourAt(tableMiddle, 0), green);
+  EXPECT_NE(ColourAt(tableRightEdge - 2, 0), green) << "the table's edge is sharp";
+  EXPECT_NE(ColourAt(tableRightEdge + 3, 0), background) << "the table's edge is sharp";
+  EXPECT_EQ(ColourAt(popupLeftEdge + 2, 0), red) << "the popup is blurred";
+  EXPECT_EQ(ColourAt(popupLeftEdge - 2, 0), background) << "the popup is blurred";
   EXPECT_FALSE(screen.DrawIfChanged()) << "a blurred screen is drawn again without a change";
+  screen.BlurPanelsBelow({});
+  EXPECT_EQ(ColourAt(tableRightEdge - 1, 0), green) << "the table is still blurred";
+}
 
-  // What moves is drawn in its new place, above and below the blur.
+TEST_F(BlurTest, PanelsCanMoveWhileSomeAreBlurred) {
+  screen.BlurPanelsBelow(popupDepth);
+  EXPECT_EQ(ColourAt(tableMiddle, 0), green);
   popup.position.x += 40;
-  EXPECT_EQ(colourAt(popupLeftEdge + 40 + 2, 0), red);
-  EXPECT_EQ(colourAt(tableMiddle, 0), green);
+  EXPECT_EQ(ColourAt(popupLeftEdge + 40 + 2, 0), red);
+  EXPECT_EQ(ColourAt(tableMiddle, 0), green);
   const int newTableY = 300;
   table.position.y = newTableY;
-  EXPECT_EQ(colourAt(tableMiddle, 0), background);
-  EXPECT_EQ(colourAt(tableMiddle, newTableY), green);
+  EXPECT_EQ(ColourAt(tableMiddle, 0), background);
+  EXPECT_EQ(ColourAt(tableMiddle, newTableY), green);
+}
 
-  screen.BlurPanelsBelow({});
-  EXPECT_EQ(colourAt(tableRightEdge - 1, newTableY), green);
+TEST_F(BlurTest, AllPanelsCanBeBlurred) {
   popup.SetActive(false);
-  screen.BlurPanelsBelow(popupDepth);  // now all panels are below this depth
-  EXPECT_NE(colourAt(tableRightEdge - 2, newTableY), green);
+  screen.BlurPanelsBelow(popupDepth);
+  EXPECT_NE(ColourAt(tableRightEdge - 2, 0), green);
   table.SetActive(false);
-  EXPECT_EQ(colourAt(tableMiddle, newTableY), background);
+  EXPECT_EQ(ColourAt(tableMiddle, 0), background);
 }
 
 }  // namespace

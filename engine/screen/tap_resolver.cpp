@@ -9,11 +9,11 @@ namespace engine {
 namespace {
 constexpr double secondsFromDecisionToTap = 0.25;
 constexpr float maxDoubleTapDistance = 40;  // design pixels
-// Quick taps in one place are a series. After a longer gap than this, the player has looked at the screen again.
+// Quick taps at one position are a series. After a longer gap, the player had time to look at the screen again.
 constexpr double maxTapSeriesGapSeconds = 0.35;
-// A series is over after this time in any case. By then, new objects have also reached their places.
+// No series lasts longer than this. By then, new objects have also reached their positions.
 constexpr double maxTapSeriesSeconds = 0.6;
-constexpr double maxQuickReplySeconds = 1;  // players who have waited longer for a reply look before they tap
+constexpr double maxQuickReplySeconds = 1;  // players who wait longer for a reply look before they tap
 constexpr double roundingError = 1e-6;      // seconds
 constexpr double never = std::numeric_limits<double>::infinity();
 
@@ -25,22 +25,22 @@ void SetActionVersionInTree(const Object& object, uint32_t version) {
 }
 }  // namespace
 
-bool TouchTarget::Covers(Vec2 realPlace) const {
-  const bool isClipped = clip.w && (realPlace.x < clip.x || realPlace.x >= clip.x + clip.w || realPlace.y < clip.y ||
-                                    realPlace.y >= clip.y + clip.h);
+bool TouchTarget::Covers(Vec2 realPoint) const {
+  const bool isClipped = clip.w && (realPoint.x < clip.x || realPoint.x >= clip.x + clip.w || realPoint.y < clip.y ||
+                                    realPoint.y >= clip.y + clip.h);
   if (isClipped) return false;
   const float determinant = transform.xAxisX * transform.yAxisY - transform.xAxisY * transform.yAxisX;
   if (std::abs(determinant) < 1e-5f) return false;  // rotated or scaled so that nothing of it is visible
-  const Vec2 distance = transform.Inverse() * realPlace - middle;
+  const Vec2 distance = transform.Inverse() * realPoint - middle;
   return std::abs(distance.x) < size.x / 2 && std::abs(distance.y) < size.y / 2;
 }
 
 TapResolver::TapResolver(Screen& screen) : screen_(screen) { recentSnapshots_.resize(1); }
 
 // ---- snapshots ----------------------------------------------------------------------------------
-const TouchTarget* TapResolver::TargetSnapshot::TopmostAt(Vec2 realPlace) const {
+const TouchTarget* TapResolver::TargetSnapshot::TopmostAt(Vec2 realPoint) const {
   const auto found =
-      std::ranges::find_if(targetsFromTop, [&](const TouchTarget& each) { return each.Covers(realPlace); });
+      std::ranges::find_if(targetsFromTop, [&](const TouchTarget& each) { return each.Covers(realPoint); });
   return found == targetsFromTop.end() ? nullptr : &*found;
 }
 
@@ -59,7 +59,7 @@ bool TapResolver::TargetSnapshot::IsTouchableAtMiddle(const TouchTarget& target)
 const TapResolver::TargetSnapshot& TapResolver::UpdateCurrentSnapshot(Screen::WidgetSet widgets) {
   currentSnapshot_.actionVersion = actionVersion_;
   currentSnapshot_.targetsFromTop.clear();
-  screen_.VisitWidgetsFromTopUntil(
+  screen_.VisitWidgets(
       [&](const Screen::VisibleWidget& visible) {
         Widget& widget = *visible.widget;
         // An object is touched where its main widget is, which can belong to a descendant.
@@ -67,7 +67,7 @@ const TapResolver::TargetSnapshot& TapResolver::UpdateCurrentSnapshot(Screen::Wi
              object = object->Parent()) {
           for (auto& component : object->Components()) {
             const TouchArea* area = component->asTouchArea;
-            if (!area || !area->IsActiveAndEnabled()) continue;
+            if (!area || !area->IsTouchable()) continue;
             const Vec2 extent = widget.Extent();
             const Vec2 middle{extent.x * (0.5f - widget.pivot.x), extent.y * (0.5f - widget.pivot.y)};
             const Vec2 size{area->area.x ? area->area.x : extent.x, area->area.y ? area->area.y : extent.y};
@@ -84,13 +84,13 @@ const TapResolver::TargetSnapshot& TapResolver::UpdateCurrentSnapshot(Screen::Wi
 void TapResolver::RecordLastDrawnFrame() {
   if (acceptsNewTargetsThisFrame_) {
     acceptsNewTargetsThisFrame_ = false;
-    AddPlayerCausedTargets(recentSnapshots_.back());
+    AddExpectedTargets(recentSnapshots_.back());
   }
-  if (*FramePacer::isAfterFirstStepOfFrame) return;  // nothing was drawn since the previous call
-  const double shownAt = RealTime() + *FramePacer::stageSecondsBehindRealTime;
+  if (*FramePacer::isExtraStep) return;  // nothing was drawn since the previous call
+  const double shownAt = RealTime() + *FramePacer::stageLagSeconds;
   lastTapEffectShownAt_ = std::min(lastTapEffectShownAt_, shownAt);
-  for (PlayerCausedTarget& expected : playerCausedTargets_) expected.shownAt = std::min(expected.shownAt, shownAt);
-  std::erase_if(playerCausedTargets_, [&](const PlayerCausedTarget& expected) {
+  for (ExpectedTarget& expected : expectedTargets_) expected.shownAt = std::min(expected.shownAt, shownAt);
+  std::erase_if(expectedTargets_, [&](const ExpectedTarget& expected) {
     return expected.shownAt + maxTapSeriesSeconds < lastFrameShownAt_;
   });
   if (UpdateCurrentSnapshot(Screen::LastDrawn).targetsFromTop != recentSnapshots_.back().targetsFromTop) {
@@ -115,26 +115,26 @@ const TapResolver::TargetSnapshot& TapResolver::SnapshotShownAt(double time) con
 }
 
 // ---- what the player's own taps change ----------------------------------------------------------
-void TapResolver::RunTapAndExpectNewTargets(Vec2 place, double downAt, const std::function<void()>& action) {
+void TapResolver::RunTap(Vec2 point, double downAt, const std::function<void()>& action) {
   snapshotBeforeTap_ = UpdateCurrentSnapshot();
-  lastTapPlace_ = place;
+  lastTapPosition_ = point;
   lastTapDownAt_ = lastTapInSeriesAt_ = downAt;
   lastTapEffectShownAt_ = never;
   action();
-  AddPlayerCausedTargets(snapshotBeforeTap_);
+  AddExpectedTargets(snapshotBeforeTap_);
 }
 
-void TapResolver::AcceptTapsIfReplyWasQuick() {
+void TapResolver::AcceptTapsAfterReply() {
   if (lastFrameShownAt_ < lastTapDownAt_ + maxQuickReplySeconds) AcceptTapsOnNewTargets();
 }
 
-void TapResolver::AddPlayerCausedTargets(const TargetSnapshot& before) {
+void TapResolver::AddExpectedTargets(const TargetSnapshot& before) {
   for (const TouchTarget& target : UpdateCurrentSnapshot().targetsFromTop) {
     if (target.actionVersion > before.actionVersion || before.IsTouchableAtMiddle(target)) continue;
     // New objects count even if they are covered: they may lie on top of each other until the frame's end, when layouts
     // put them in their places.
     if (!before.FindSame(target) || currentSnapshot_.IsTouchableAtMiddle(target))
-      playerCausedTargets_.push_back({target, never});
+      expectedTargets_.push_back({target, never});
   }
 }
 
@@ -144,73 +144,73 @@ void TapResolver::RejectStaleTaps(const Object& changed) {
 }
 
 // ---- taps ---------------------------------------------------------------------------------------
-Object* TapResolver::FindTopmostTouchable(Vec2 place, const Object* ignoredTree) {
-  const Vec2 realPlace = screen_.ToReal(place);
+Object* TapResolver::FindTopmostTouchable(Vec2 point, const Object* ignoredTree) {
+  const Vec2 realPoint = screen_.ToReal(point);
   for (const TouchTarget& target : UpdateCurrentSnapshot().targetsFromTop) {
     const bool isIgnored = ignoredTree && target.object->IsSameOrDescendantOf(*ignoredTree);
-    if (!isIgnored && target.Covers(realPlace)) return target.object.Get();
+    if (!isIgnored && target.Covers(realPoint)) return target.object.Get();
   }
   return nullptr;
 }
 
-bool TapResolver::IsHitNowOrBeforeMove(const TargetSnapshot& now, const TouchTarget& target, Vec2 place) const {
-  const Vec2 realPlace = screen_.ToReal(place);
-  const TouchTarget* topmost = now.TopmostAt(realPlace);
+bool TapResolver::IsHit(const TargetSnapshot& now, const TouchTarget& target, Vec2 point) const {
+  const Vec2 realPoint = screen_.ToReal(point);
+  const TouchTarget* topmost = now.TopmostAt(realPoint);
   if (topmost && topmost->IsSameAs(target)) return true;
   const TouchTarget* moved = now.FindSame(target);
   if (!moved || moved->transform == target.transform) return false;
-  // The target has moved. Its neighbour in the same row may cover it now.
-  const Vec2 movedPlace = moved->transform * (target.transform.Inverse() * realPlace);
-  const TouchTarget* covering = moved->Covers(movedPlace) ? now.TopmostAt(movedPlace) : nullptr;
+  // The target moved. Its neighbour in the same row may cover it now.
+  const Vec2 movedPoint = moved->transform * (target.transform.Inverse() * realPoint);
+  const TouchTarget* covering = moved->Covers(movedPoint) ? now.TopmostAt(movedPoint) : nullptr;
   return covering && covering->object->Parent() == moved->object->Parent();
 }
 
-bool TapResolver::IsNearLastTap(Vec2 place) const {
-  const Vec2 distance = place - lastTapPlace_;
+bool TapResolver::IsNearLastTap(Vec2 point) const {
+  const Vec2 distance = point - lastTapPosition_;
   return std::max(std::abs(distance.x), std::abs(distance.y)) < maxDoubleTapDistance;
 }
 
-TouchTarget TapResolver::RecordTouchAndFindTarget(Vec2 place, double downAt) {
-  const TouchTarget intended = FindIntendedTarget(place, downAt);
-  const bool continuesSeries = IsNearLastTap(place) && downAt < lastTapInSeriesAt_ + maxTapSeriesGapSeconds;
+TouchTarget TapResolver::ResolveTouch(Vec2 point, double downAt) {
+  const TouchTarget intended = FindIntendedTarget(point, downAt);
+  const bool continuesSeries = IsNearLastTap(point) && downAt < lastTapInSeriesAt_ + maxTapSeriesGapSeconds;
   if (continuesSeries) lastTapInSeriesAt_ = std::min(downAt, lastTapDownAt_ + maxTapSeriesSeconds);
   return intended;
 }
 
-TouchTarget TapResolver::FindIntendedTarget(Vec2 place, double downAt) {
-  const Vec2 realPlace = screen_.ToReal(place);
+TouchTarget TapResolver::FindIntendedTarget(Vec2 point, double downAt) {
+  const Vec2 realPoint = screen_.ToReal(point);
   const TargetSnapshot& now = UpdateCurrentSnapshot();
-  const TouchTarget* lastTapped = snapshotBeforeTap_.TopmostAt(screen_.ToReal(lastTapPlace_));
-  const bool isNearLastTap = IsNearLastTap(place);
-  // The second tap of a double tap: the player has not seen yet what the first one did.
+  const TouchTarget* lastTapped = snapshotBeforeTap_.TopmostAt(screen_.ToReal(lastTapPosition_));
+  const bool isNearLastTap = IsNearLastTap(point);
+  // The player tapped again before they could see what the first tap did.
   const bool isSecondTap =
       isNearLastTap && downAt < std::max(lastTapEffectShownAt_, lastTapDownAt_ + secondsFromDecisionToTap);
-  // One of several quick taps: the player has not looked at the screen since the first one.
+  // The player tapped several times without looking at the screen in between.
   const bool isInTapSeries = isSecondTap || (isNearLastTap && downAt < lastTapInSeriesAt_ + maxTapSeriesGapSeconds);
 
   // First choice: the target that the player saw there when they decided to tap.
-  // While new positions are accepted, the player watches the objects move, and decides without delay.
+  // While new positions are accepted, the player watches the objects move and decides without delay.
   const double watchedUntil = std::min(downAt, newPositionsAcceptedUntil_);
   const double decidedAt = std::max(downAt - secondsFromDecisionToTap, watchedUntil);
   const TargetSnapshot& seen = isInTapSeries ? snapshotBeforeTap_ : SnapshotShownAt(decidedAt);
-  if (const TouchTarget* seenTarget = seen.TopmostAt(realPlace)) {
+  if (const TouchTarget* seenTarget = seen.TopmostAt(realPoint)) {
     // The second tap on the same target is ignored unless its TouchArea has `repeats` set. Quick taps on two neighbours
     // both count.
     const bool isDoubleTap = isSecondTap && lastTapped && seenTarget->IsSameAs(*lastTapped);
     const bool counts = seenTarget->acceptsDoubleTaps || !isDoubleTap;
-    if (counts && IsHitNowOrBeforeMove(now, *seenTarget, place)) return *seenTarget;
+    if (counts && IsHit(now, *seenTarget, point)) return *seenTarget;
   }
 
   // Second choice: a target that is there now, because the player's own tap or key made it appear.
-  const TouchTarget* presentTarget = now.TopmostAt(realPlace);
-  if (!presentTarget) return {};
-  // Near the place of the last tap, only the target of that tap can be accepted, once the player has seen the effect.
-  const bool isLastTargetAgain = !isSecondTap && lastTapped && presentTarget->IsSameAs(*lastTapped);
+  const TouchTarget* currentTarget = now.TopmostAt(realPoint);
+  if (!currentTarget) return {};
+  // Near the last tap, only the target of that tap is accepted, and only after the player could see the effect.
+  const bool isLastTargetAgain = !isSecondTap && lastTapped && currentTarget->IsSameAs(*lastTapped);
   if (isNearLastTap && !isLastTargetAgain) return {};
-  const bool isExpected = std::ranges::any_of(playerCausedTargets_, [&](const PlayerCausedTarget& expected) {
-    return expected.shownAt <= downAt && expected.target.IsSameAs(*presentTarget);
+  const bool isExpected = std::ranges::any_of(expectedTargets_, [&](const ExpectedTarget& expected) {
+    return expected.shownAt <= downAt && expected.target.IsSameAs(*currentTarget);
   });
-  return isExpected ? *presentTarget : TouchTarget{};
+  return isExpected ? *currentTarget : TouchTarget{};
 }
 
 }  // namespace engine

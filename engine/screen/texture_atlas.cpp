@@ -12,8 +12,8 @@
 namespace engine {
 
 namespace {
-// Pixels of a transparent border that separates neighbours. It has the colour of the picture's edge, because otherwise
-// scaled and rotated pictures would get dark edges.
+// Pixels. A transparent border separates neighbours. It has the colour of the picture's edge, because otherwise scaled
+// and rotated pictures would get dark edges.
 constexpr int borderPixels = 1;
 
 bool IsWholeTexture(const AtlasRegion& region) { return region.u1 - region.u0 == 1; }
@@ -77,7 +77,7 @@ AtlasRegion TextureAtlas::WhiteRegion() {
   SDL_FillRect(dot, nullptr, 0xffffffff);
   whiteRegion_ = Add(dot);
   SDL_FreeSurface(dot);
-  // Only its middle, so that a large area does not show the border.
+  // Only the middle is used, so that the border is not visible in a large area.
   whiteRegion_.u0 = whiteRegion_.u1 = (whiteRegion_.u0 + whiteRegion_.u1) / 2;
   whiteRegion_.v0 = whiteRegion_.v1 = (whiteRegion_.v0 + whiteRegion_.v1) / 2;
   return whiteRegion_;
@@ -94,7 +94,7 @@ int TextureAtlas::NewPage(int width, int height) {
   return static_cast<int>(place - pages_.begin());
 }
 
-int TextureAtlas::ReuseOrAddSinglePicturePage(int width, int height) {
+int TextureAtlas::NewSinglePicturePage(int width, int height) {
   auto fits = [&](const Page& page) {
     int oldWidth = 0, oldHeight = 0;
     if (page.isTextureReusable) SDL_QueryTexture(page.texture, nullptr, nullptr, &oldWidth, &oldHeight);
@@ -108,7 +108,7 @@ int TextureAtlas::ReuseOrAddSinglePicturePage(int width, int height) {
 
 AtlasRegion TextureAtlas::Reserve(int width, int height, int sizeStep) {
   if (width > pageSide_ - 2 || height > pageSide_ - 2 || width * height > pageSide_ * pageSide_ / 4) {
-    return {ReuseOrAddSinglePicturePage(width, height), 0, 0, 1, 1, width, height};
+    return {NewSinglePicturePage(width, height), 0, 0, 1, 1, width, height};
   }
   width = (width + sizeStep - 1) / sizeStep * sizeStep;
   height = (height + sizeStep - 1) / sizeStep * sizeStep;
@@ -174,7 +174,7 @@ void TextureAtlas::WriteRows(const AtlasRegion& reserved, int firstRow, SDL_Surf
 
 AtlasRegion TextureAtlas::Add(SDL_Surface* picture) { return Write(Reserve(picture->w, picture->h), picture); }
 
-bool TextureAtlas::DeleteTextureIfUnshared(const AtlasRegion& reserved) {
+bool TextureAtlas::TryDeleteTexture(const AtlasRegion& reserved) {
   if (!IsWholeTexture(reserved)) return false;
   Page& page = pages_[reserved.page];
   SDL_DestroyTexture(page.texture);

@@ -12,8 +12,8 @@
 
 namespace engine {
 
-struct AtlasRegion {  // the place of a picture in a page of the atlas
-  int page = -1;      // -1: not in the atlas, or nothing of it is visible
+struct AtlasRegion {  // where a picture is in the atlas
+  int page = -1;      // -1 if the picture is not in the atlas, or if it is fully transparent
   float u0 = 0, v0 = 0, u1 = 0, v1 = 0;
   int width = 0, height = 0;  // real pixels
 };
@@ -27,37 +27,37 @@ class TextureAtlas {
   // Adds a picture to the first page with enough space, or to a new page. A picture larger than a quarter of a page
   // gets a texture of its own.
   AtlasRegion Add(SDL_Surface* picture);
-  // The same in two steps, for pictures that come and go: reserves space, into which one picture after the other can be
-  // written. The size is rounded up to a multiple of `sizeStep`, so that more pictures fit into the space later.
+  // Reserves space that Write can fill with one picture after the other. The size is rounded up to a multiple of
+  // `sizeStep`, so that more pictures fit into the space later.
   AtlasRegion Reserve(int width, int height, int sizeStep = 1);
   AtlasRegion Write(const AtlasRegion& reserved, SDL_Surface* picture);
-  // Writes a part of a picture, from its row `firstRow` on, for pictures that are unpacked in parts.
+  // Writes some rows of a picture that is decoded in parts. `firstRow` is the picture's row where they begin.
   void WriteRows(const AtlasRegion& reserved, int firstRow, SDL_Surface* rows);
-  // Deletes the texture if the picture has one of its own. Returns false if the picture shares a page with others.
-  bool DeleteTextureIfUnshared(const AtlasRegion& reserved);
+  // Deletes the picture's texture. Returns false if other pictures share it.
+  bool TryDeleteTexture(const AtlasRegion& reserved);
 
   SDL_Texture* Texture(int page) const { return pages_[page].texture; }
   // For tests. Also counts deleted pages.
   size_t PageCount() const { return pages_.size(); }
   AtlasRegion WhiteRegion();  // for areas of one colour
 
-  // Removes all pictures, but keeps a few empty textures for the next scene, because making one takes longer than a
+  // Removes all pictures. Keeps a few empty textures for the next scene, because creating one takes longer than a
   // frame.
   void Clear();
-  void HandleLostTextures();  // removes all pictures after the phone has deleted the textures
-  // Changes each time all pictures are removed. Code that keeps a region then has to add its picture again.
+  void HandleLostTextures();  // removes all pictures; call it after the phone deleted the textures
+  // Changes when all pictures are removed. Code that keeps a region must then add its picture again.
   uint32_t LastClearId() const { return lastClearId_; }
-  uint64_t WriteCount() const { return writeCount_; }  // grows with everything that is written
+  uint64_t WriteCount() const { return writeCount_; }  // how often something was written
 
  private:
   class PagePacker;
   struct Page {
     SDL_Texture* texture;
-    std::unique_ptr<PagePacker> packer;  // null: the texture belongs to one large picture
-    bool isTextureReusable = false;      // that picture is gone, and the next one of its size gets the texture
+    std::unique_ptr<PagePacker> packer;  // null if the texture belongs to one large picture
+    bool isTextureReusable = false;      // the large picture is gone; the next one of its size gets the texture
   };
-  int NewPage(int width, int height);  // reuses the index of a deleted page, if there is one
-  int ReuseOrAddSinglePicturePage(int width, int height);
+  int NewPage(int width, int height);               // reuses the index of a deleted page, if there is one
+  int NewSinglePicturePage(int width, int height);  // reuses a texture of this size, if one is free
 
   SDL_Renderer* renderer_;
   int pageSide_;

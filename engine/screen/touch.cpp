@@ -7,12 +7,12 @@ namespace engine {
 
 COMPONENT(TouchArea)
 
-void TouchArea::CancelPressAndDrag() {
-  if (Input::current) Input::current->CancelPressAndDrag(*this);
+void TouchArea::CancelTouch() {
+  if (Input::current) Input::current->CancelTouch(*this);
 }
 
-Vec2 TouchArea::FingerPlaceToLocal(Vec2 place) const {
-  return object.ToWorld().Inverse() * (place * Stage::current->WorldUnitsPerDesignPixel());
+Vec2 TouchArea::ToLocal(Vec2 fingerPosition) const {
+  return object.ToWorld().Inverse() * (fingerPosition * Stage::current->WorldUnitsPerDesignPixel());
 }
 
 }  // namespace engine

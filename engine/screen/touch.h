@@ -12,8 +12,8 @@ struct TouchTarget {  // an object that can be touched, and where it was on the 
   bool acceptsDoubleTaps = false;  // `repeats` of its TouchArea
   Matrix transform;                // from the widget's coordinates to real pixels
   Vec2 middle, size;               // of the touchable area, in the widget's coordinates
-  SDL_Rect clip{};                 // real pixels; only touches inside it count; width 0: no limit
-  // Whether both are the same object, and a tap on it does the same. Its position may differ.
+  SDL_Rect clip{};                 // real pixels; touches outside it don't count, unless its width is 0
+  // Whether both are the same object and a tap on it does the same. The object may have moved.
   bool IsSameAs(const TouchTarget& other) const {
     return object == other.object && actionVersion == other.actionVersion;
   }
@@ -21,27 +21,28 @@ struct TouchTarget {  // an object that can be touched, and where it was on the 
     return IsSameAs(other) && transform == other.transform && middle == other.middle && size == other.size &&
            SDL_RectEquals(&clip, &other.clip);
   }
-  // Whether a touch at this place would hit the target if nothing lay on top of it.
+  // Whether a touch at this point would hit the target if nothing lay on top of it.
   bool Covers(Vec2 realPlace) const;
 };
 
 struct Finger {
   int64_t number = 0;  // given by the system; mouse buttons have negative numbers, see Input
-  Vec2 place, start;   // design pixels from the middle of the screen; `start` is where it came down
+  Vec2 position;       // design pixels from the middle of the screen
+  Vec2 start;          // the position where it came down
   Vec2 speed;          // design pixels per second, over the last 80 ms; 0 while the finger rests
   bool began = false, moved = false, ended = false;  // in this frame; a quick tap can set all three
-  bool isTapAccepted = true;                         // false: its tap is ignored; see "which taps count" in Input
-  double downAt = 0;  // real time at which it came down; after a late frame, this is earlier than that frame
+  bool isTapAccepted = true;                         // see "which taps count" in Input
+  double downAt = 0;  // real time at which it came down; can be earlier than the frame that handles it
 
  private:
   friend class Input;
   struct Sample {
-    double time;  // real time
-    Vec2 place;   // design pixels
+    double time;    // real time
+    Vec2 position;  // design pixels
   };
-  std::vector<Sample> recentSamples_;  // its last places, to measure its speed
-  // The object that the finger touched when it came down. The finger can drag it or one of its ancestors. Null once it
-  // can drag nothing.
+  std::vector<Sample> recentSamples_;  // to measure its speed
+  // The object that the finger touched when it came down. The finger can drag this object or one of its ancestors. Null
+  // if the finger can't drag anything any more.
   Ref<Object> innermostDragCandidate_;
   TouchTarget intendedTapTarget_;
   Ref<class TouchArea> pressedArea_, draggedArea_;
@@ -57,20 +58,21 @@ class TouchArea : public Component {
   static constexpr float defaultMaxPressMovement = 14;
   virtual float MaxPressMovement() const { return defaultMaxPressMovement; }
 
-  // Size of the touchable area in design pixels, around the middle of the main widget. 0: the widget's width or height.
+  // Size of the touchable area in design pixels, around the middle of the main widget. If x or y is 0, the widget's
+  // width or height is used.
   Vec2 area;
-  bool enabled = true;   // false: touches go to what is behind it
+  bool enabled = true;   // touches on a disabled area go to what is behind it
   bool repeats = false;  // both of two quick taps count, as on digits and chips; otherwise the second one is ignored
-  bool IsActiveAndEnabled() const { return IsActive() && enabled; }
+  bool IsTouchable() const { return IsActive() && enabled; }
   uint32_t actionVersion = 0;  // changes when a tap does or costs something else than before; see RejectStaleTaps
-  void CancelPressAndDrag();   // ends the press or drag; the finger stays down
-  Vec2 FingerPlaceToLocal(Vec2 place) const;
+  void CancelTouch();          // ends the press or drag; the finger stays down
+  Vec2 ToLocal(Vec2 fingerPosition) const;  // converts it to this object's coordinates
 
   // ---- pressing
   // Whether this kind of area gets OnPress, OnRelease and OnMouseHover. Does not depend on `enabled`.
   virtual bool HandlesPresses() const { return false; }
   virtual void OnPress(const Finger&) {}
-  // `isClick`: the finger was lifted on this area and has dragged nothing.
+  // `isClick` is true if the finger was lifted on this area and dragged nothing.
   virtual void OnRelease(const Finger&, bool /*isClick*/) {}
   virtual void OnMouseHover(bool /*isOver*/) {}  // only with no button pressed
 
@@ -80,13 +82,13 @@ class TouchArea : public Component {
   virtual float DistanceDraggedBy(Vec2 /*movement*/) { return 0; }
   virtual void OnDragBegan(const Finger&) {}
   virtual void OnDragFrame(const Finger&) {}                   // once a frame, also while the finger rests
-  virtual void OnDragEnded(const Finger&, bool /*lifted*/) {}  // not lifted: the drag was cancelled
-  // Whether a finger that comes down drags this area at once and presses nothing, as on a list that is still moving.
+  virtual void OnDragEnded(const Finger&, bool /*lifted*/) {}  // if it was not lifted, the drag was cancelled
+  // Whether a touch starts a drag immediately and presses nothing, as on a list that is still moving.
   virtual bool StartsDragOnTouch() { return false; }
 
   // Whether this area and the buttons in it are pressed only after a short delay, so that a flick does not press them.
   virtual bool DelaysPressInTree() const { return false; }
-  virtual bool OnWheel(Vec2 /*steps*/) { return false; }  // false: the next ancestor gets the steps
+  virtual bool OnWheel(Vec2 /*steps*/) { return false; }  // if it returns false, the next ancestor gets the steps
 
   FIELDS(TouchArea, Component, area, enabled, repeats)
 };

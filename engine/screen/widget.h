@@ -1,4 +1,4 @@
-// Base class of everything that is drawn: a rectangle with a colour and a depth. Panels group widgets.
+// Base class of everything that is drawn, such as a picture or a text. Panels group widgets.
 #pragma once
 #include "engine/stage/component.h"
 
@@ -6,24 +6,24 @@ namespace engine {
 
 class Painter;
 
-class Widget : public Component {  // anything that is drawn: a picture, a text, a panel
+class Widget : public Component {
  public:
   Widget() { asWidget = this; }
-  Vec2 size;               // design pixels; 0: as large as its content
-  Vec2 pivot{0.5f, 0.5f};  // the point of the rectangle at the object's position; {0, 0}: lower left
+  Vec2 size;               // design pixels; 0 means as large as its content
+  Vec2 pivot{0.5f, 0.5f};  // which point of the widget is at the object's position; {0, 0} is the lower left corner
   Colour colour;           // a picture's tint (white leaves it as it is), or a text's colour
   float alpha = 1;         // 0 to 1; applies to this widget only, but a panel's applies to all widgets in it
   int depth = 0;  // order inside the panel, the highest on top; at equal depth, later objects in the tree are on top
 
   // Real time. Until then, the object's children are drawn lower by ContentPressOffset. If that is 0, the widget and
-  // its descendants get darker instead. No object's position changes, and copies of the object do not keep this.
+  // its descendants are drawn darker instead. No object's position changes, and copies of the object don't keep this.
   double looksPressedUntil = 0;
   bool LooksPressedItself() const;  // false for descendants of a pressed widget, although they look pressed, too
-  // Design pixels. Above 0 if the widget now shows a picture of the pressed state, in which the content lies lower.
+  // Design pixels. Above 0 while the widget shows a picture of its pressed state, in which the content is lower.
   virtual float ContentPressOffset() { return 0; }
 
   virtual void Draw(Painter&, const Matrix& /*toRealPixels*/, Colour /*withAlpha*/) {}
-  virtual Vec2 Extent() { return size; }  // the size that it covers, in design pixels
+  virtual Vec2 Extent() { return size; }  // the size that it really covers, in design pixels
   // Converts a tint to the colour that is drawn. They differ only for a label whose tint multiplies the colour of its
   // text style.
   virtual Colour DrawnColour(Colour tint) { return tint; }
@@ -40,7 +40,7 @@ class Widget : public Component {  // anything that is drawn: a picture, a text,
 class Panel : public Widget {  // its depth, alpha and clipping apply to all widgets in it
  public:
   Panel() { isPanel = true; }
-  bool clip = false;                    // hides what is outside the panel's size, and ignores touches there
+  bool clip = false;                    // hides content outside the panel and ignores touches there
   bool Overlaps(Widget& widget) const;  // for tests: whether a part of the widget is inside this panel's size
   FIELDS(Panel, Widget, clip)
 };

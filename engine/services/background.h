@@ -1,10 +1,9 @@
-// Runs work that would delay a frame on a background thread, one task after the other:
+// Runs slow work on a background thread, one task after the other:
 //
 //   auto decode = [bytes] { return Image::Decode(bytes); };
 //   Image photo = co_await Background(decode);
 //
-// The work has to own copies of everything it uses. The stage goes on meanwhile, and the object that started the work
-// may be destroyed before it is done.
+// The work must own copies of everything it uses, because the object that started it may be destroyed before it ends.
 #pragma once
 #include <functional>
 #include <future>
@@ -14,7 +13,7 @@
 namespace engine {
 
 void RunInBackground(std::function<void()> task);
-void WaitForBackgroundWork();  // for tests, whose frames take no real time: blocks until all is done
+void WaitForBackgroundWork();  // blocks until all tasks are done; for tests, whose frames take no real time
 
 template <class Call> class Background : public Wait {
  public:
@@ -27,7 +26,7 @@ template <class Call> class Background : public Wait {
     RunInBackground([work = std::move(work_)] { (*work)(); });
   }
   bool IsOver() override { return value_.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
-  Value Result() { return value_.get(); }  // call it once; rethrows what the work has thrown
+  Value Result() { return value_.get(); }  // call it once; rethrows the work's exception
 
  private:
   std::shared_ptr<std::packaged_task<Value()>> work_;

@@ -9,7 +9,7 @@ namespace {
 
 struct TextDoubler : Component {
   std::vector<std::string> results;
-  Routine DoubleInBackground(std::string text) {  // "a" becomes "aa"; an empty text is an error
+  Routine DoubleInBackground(std::string text) {  // "a" becomes "aa"; an empty string is an error
     auto work = [text, frameThread = std::this_thread::get_id()] {
       if (text.empty()) throw std::runtime_error("no text");
       const bool isInBackground = std::this_thread::get_id() != frameThread;
@@ -29,7 +29,7 @@ TEST_F(StageTest, BackgroundResultsArriveInTheOrderOfTheirStart) {
   EXPECT_EQ(doubler.results, (std::vector<std::string>{"aa", "bb"}));
 
   doubler.Start(doubler.DoubleInBackground("c"));
-  doubler.object.DestroyNow();  // the work ends later, and its result is discarded
+  doubler.object.DestroyNow();  // the work ends later and its result is discarded
   WaitForBackgroundWork();
   stage.Step();
 }

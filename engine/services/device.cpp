@@ -71,15 +71,15 @@ std::vector<Device::IpAddress> Device::ResolveHostBlocking(const std::string& na
 
 namespace {
 
-// Waits for the program that opens URLs on a desktop. Usually it ends soon, and its exit code says whether a
-// browser was found.
+// Waits for the program that opens URLs on a desktop. Usually it ends soon, and its exit code says whether it found a
+// browser.
 class UrlProgramWatcher : public Component {
  public:
   pid_t processId = 0;
   std::function<void()> onFailure;
 
   void OnFrame() override {
-    // A program that runs longer is the browser itself, and its exit code does not say whether it has shown the page.
+    // A program that runs longer is the browser itself. Its exit code does not say whether the page was shown.
     constexpr double maxHelperSeconds = 10;
     int result = 0;
     if (waitpid(processId, &result, WNOHANG) == 0) return;
@@ -93,7 +93,7 @@ class UrlProgramWatcher : public Component {
 
 }  // namespace
 
-void Device::OpenWebOrStoreUrl(const std::string& url, std::function<void()> onFailure) {
+void Device::OpenUrl(const std::string& url, std::function<void()> onFailure) {
   // URLs also come from servers. With another scheme they could start other programs.
   const auto hasScheme = [&](const char* scheme) { return url.starts_with(scheme); };
   if (!hasScheme("https://") && !hasScheme("http://") && !hasScheme("market://")) return;

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-std::string DeviceLanguageCode();  // "vi", "en"; empty if the system does not say
+std::string DeviceLanguageCode();  // such as "vi"; empty if the system does not say
 
 inline PerRun<std::optional<std::string>> deviceLanguageCodeOverride;  // for tests
 

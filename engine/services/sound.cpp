@@ -33,7 +33,7 @@ void Sound::FreeDecodedSound(std::string_view file) {
   }
 }
 
-Sound::Clip& Sound::FindOrAddSilentClip(std::string_view name) {
+Sound::Clip& Sound::FindClip(std::string_view name) {
   auto found = clips_.find(name);
   if (found == clips_.end()) {
     Print(LogType::Warning, "no sound \"" + std::string(name) + "\"");
@@ -59,7 +59,7 @@ void Sound::RemoveEndedVoices() {
 
 PlayingSound Sound::Play(std::string_view name, const SoundOptions& options) {
   current->RemoveEndedVoices();
-  Clip* clip = &current->FindOrAddSilentClip(name);
+  Clip* clip = &current->FindClip(name);
   PlayingSound playing;
   playing.id = ++current->lastVoiceId_;
   if (clip->length <= 0s) return playing;
@@ -94,7 +94,7 @@ void PlayingSound::Stop() {
 }
 
 void Sound::Stop(std::string_view name) {
-  Clip* clip = &current->FindOrAddSilentClip(name);
+  Clip* clip = &current->FindClip(name);
   for (auto& voice : current->voices_) {
     if (voice.clip == clip) current->FadeOutVoice(voice);
   }
@@ -115,29 +115,29 @@ void Sound::SetVolume(std::string_view group, float volume) {
       Mix_VolumeMusic(static_cast<int>(newVolume * MIX_MAX_VOLUME));
     } else if (voice.channel != noChannel_) {
       Mix_Volume(voice.channel, static_cast<int>(newVolume * MIX_MAX_VOLUME));
-    } else if (newVolume > 0 && voice.loop) {  // a loop that was silent until now; short sounds are over
+    } else if (newVolume > 0 && voice.loop) {  // a loop that was muted; short sounds don't start late
       current->StartVoiceOnDevice(voice);
     }
   }
-  if (!isAnyAudible && volume <= 0)
-    current->CloseDevice();  // players who mute the app may want to hear their own music
+  // Players who mute the app may want to hear their own music.
+  if (!isAnyAudible && volume <= 0) current->CloseDevice();
 }
 
 // ---- the mixer ----------------------------------------------------------------------------------
 namespace {
 
-constexpr Seconds idleTimeBeforeDeviceCloses = 10s;  // opening the device again takes longer than a frame
+constexpr Seconds maxIdleTime = 10s;  // opening the device again takes longer than a frame
 
 // Closes the audio device while the app is in the background, and after 10 s without a sound.
 class AudioDeviceCloser : public Component {
  public:
-  void OnActive() override { CallEvery(idleTimeBeforeDeviceCloses, &AudioDeviceCloser::CloseIfIdle); }
+  void OnActive() override { CallEvery(maxIdleTime, &AudioDeviceCloser::CloseIfIdle); }
   void OnPause(bool paused) override { Sound::current->SetAppInBackground(paused); }
-  void CloseIfIdle() { Sound::current->CloseDeviceIfIdle(); }
+  void CloseIfIdle() { Sound::current->CloseIdleDevice(); }
 };
 
-// The stream does not copy the bytes, so they have to exist as long as it does.
-SDL_RWops* OpenStreamWithoutCopy(const std::string& bytes) {
+// The stream does not copy the bytes. They must exist as long as the stream.
+SDL_RWops* OpenStream(const std::string& bytes) {
   return SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
 }
 }  // namespace
@@ -161,10 +161,10 @@ bool Sound::OpenDevice() {
   return isDeviceOpen_;
 }
 
-void Sound::CloseDeviceIfIdle() {
+void Sound::CloseIdleDevice() {
   auto isHeard = [this](const Voice& voice) { return EffectiveVolume(voice) > 0 && RealTime() < voice.endsAt; };
   if (std::ranges::any_of(voices_, isHeard)) lastSoundHeardAt_ = RealTime();
-  if (RealTime() - lastSoundHeardAt_ >= idleTimeBeforeDeviceCloses.count()) CloseDevice();
+  if (RealTime() - lastSoundHeardAt_ >= maxIdleTime.count()) CloseDevice();
 }
 
 void Sound::SetAppInBackground(bool inBackground) {
@@ -192,7 +192,7 @@ void Sound::StartVoiceOnDevice(Voice& voice) {
   Clip& clip = *voice.clip;
   if (!clip.decoded && !clip.hasDecodingFailed) {
     std::string bytes = loadFile ? loadFile(clip.file) : "";
-    std::unique_ptr<SDL_RWops, decltype(&SDL_RWclose)> file(OpenStreamWithoutCopy(bytes), SDL_RWclose);
+    std::unique_ptr<SDL_RWops, decltype(&SDL_RWclose)> file(OpenStream(bytes), SDL_RWclose);
     clip.decoded = {Mix_LoadWAV_RW(file.get(), 0), Mix_FreeChunk};
     clip.hasDecodingFailed = !clip.decoded;
     if (clip.hasDecodingFailed) Print(LogType::Error, "sound " + clip.file + ": " + SDL_GetError());
@@ -200,7 +200,7 @@ void Sound::StartVoiceOnDevice(Voice& voice) {
   int channel = Mix_GroupAvailable(-1);
   if (!clip.decoded || channel < 0) return;  // among so many sounds, one more would not be noticed
   for (auto& other : voices_) {
-    if (other.channel == channel) other.channel = noChannel_;  // its sound has just ended
+    if (other.channel == channel) other.channel = noChannel_;  // the sound on this channel just ended
   }
   voice.channel = channel;
   Mix_Volume(channel, static_cast<int>(EffectiveVolume(voice) * MIX_MAX_VOLUME));
@@ -208,10 +208,10 @@ void Sound::StartVoiceOnDevice(Voice& voice) {
 }
 
 void Sound::StartMusicOnDevice(Voice& voice) {
-  Mix_HaltMusic();  // otherwise the next line waits until the music has faded out
+  Mix_HaltMusic();  // otherwise the next line would wait until the old music fades out
   loadedMusic_.reset();
   musicBytes_ = loadFile ? loadFile(voice.clip->file) : "";
-  Mix_Music* music = Mix_LoadMUS_RW(OpenStreamWithoutCopy(musicBytes_), 1);
+  Mix_Music* music = Mix_LoadMUS_RW(OpenStream(musicBytes_), 1);
   if (!music) return Print(LogType::Error, "music " + voice.clip->file + ": " + SDL_GetError());
   loadedMusic_ = {music, Mix_FreeMusic};
   voice.channel = musicChannel_;

@@ -1,5 +1,5 @@
-// Plays sounds by name. Short ones are decoded when they are first played. Music is streamed, one piece at a time. The
-// audio device is closed after 10 s of silence. Without a device nothing is heard, but sounds last as long as usual.
+// Plays sounds by name. Short sounds are decoded when they are first played. Music is streamed, one piece at a time.
+// The audio device closes after 10 s of silence. Without a device, sounds are silent but last as long as usual.
 #pragma once
 #include <functional>
 #include <map>
@@ -15,7 +15,7 @@ namespace engine {
 
 struct SoundOptions {
   bool loop = false;                   // repeats until it is stopped
-  float volume = 1;                    // multiplied by that of its group
+  float volume = 1;                    // multiplied by the volume of the group
   std::string_view group = "Default";  // sounds whose volume SetVolume changes together
 };
 
@@ -32,24 +32,23 @@ class Sound {
   ~Sound();
   static inline Sound* current = nullptr;
 
-  // Music replaces the music that is playing. If the same short sound has started less than 50 ms ago, the new
-  // one is not heard, but lasts as long as usual. Together, both would only be loud and distorted.
+  // New music replaces the music that is playing. A short sound is silent if the same sound started less than 50 ms
+  // ago, because together they would be loud and distorted. It still lasts as long as usual.
   static PlayingSound Play(std::string_view name, const SoundOptions& options = {});
   static void Stop(std::string_view name);  // all sounds with this name
   static void StopAll();
   static Seconds Length(std::string_view name);                 // 0 if there is no such sound
-  static void SetVolume(std::string_view group, float volume);  // 0 to 1, at first 1; also changes what is playing
+  static void SetVolume(std::string_view group, float volume);  // 0 to 1, initially 1; also affects playing sounds
 
   void AddSounds(std::string_view tsvText);                      // a sounds.tsv: name, file, kind, package, seconds
   std::function<std::string(const std::string& file)> loadFile;  // returns a file's bytes
-  void FreeDecodedSound(std::string_view file);  // frees the file's decoded sound; call it when its package is removed
-  void CloseDeviceIfIdle();                      // does nothing if a sound was heard in the last 10 s
-  // Closes the device while the app is in the background. Of the sounds that were playing, only loops begin again when
-  // the app returns.
+  void FreeDecodedSound(std::string_view file);                  // call it when the file's package is removed
+  void CloseIdleDevice();                                        // does nothing if a sound was heard in the last 10 s
+  // Closes the device while the app is in the background. When the app returns, only loops begin again.
   void SetAppInBackground(bool inBackground);
 
-  // Measures the 50 ms in which the same sound does not play again. This is not the stage's time: all steps of a late
-  // frame run at one moment of this clock, so they play a sound only once.
+  // Measures the 50 ms in which the same sound does not play again. This can't be the stage's time: after a late frame,
+  // several of its steps run at the same moment, and each would play the sound.
   using Clock = std::chrono::steady_clock;
   std::function<Clock::time_point()> repeatLimitClock = Clock::now;
 
@@ -63,34 +62,34 @@ class Sound {
     bool hasDecodingFailed = false;
     Clock::time_point lastStartedAt = {};
   };
-  struct Voice {  // a sound that plays, even if it is muted or there is no device
+  struct Voice {  // a playing sound, even if it is muted or there is no device
     uint32_t id;
-    Clip* clip;  // the sound in `clips_`; never null
+    Clip* clip;  // in `clips_`; never null
     std::string group;
     float volume;
-    bool loop;                 // repeats until it is stopped
-    double endsAt;             // in the time of RealTime(); infinite for a loop
+    bool loop;
+    double endsAt;             // real time; infinite for a loop
     int channel = noChannel_;  // of the mixer
   };
   static constexpr int noChannel_ = -1, musicChannel_ = -2;
 
-  Clip& FindOrAddSilentClip(std::string_view name);  // logs an unknown name, and adds a silent clip for it
-  float EffectiveVolume(const Voice& voice) const;   // multiplied by that of its group; 0 to 1
+  Clip& FindClip(std::string_view name);            // logs an unknown name and adds a silent clip for it
+  float EffectiveVolume(const Voice& voice) const;  // 0 to 1; includes the volume of the group
   void RemoveEndedVoices();
   bool OpenDevice();  // false if there is none, or if the app is in the background
   void CloseDevice();
-  void StartVoiceOnDevice(Voice& voice);  // plays it on the device, which is opened if necessary
+  void StartVoiceOnDevice(Voice& voice);  // opens the device if necessary
   void StartMusicOnDevice(Voice& voice);
-  void FadeOutVoice(Voice& voice);  // PlayingSound::IsOver is true at once
+  void FadeOutVoice(Voice& voice);  // PlayingSound::IsOver is immediately true
 
   bool hasDevice_, isDeviceOpen_ = false, isAppInBackground_ = false;
   double lastSoundHeardAt_ = 0;  // real time
   uint32_t lastVoiceId_ = 0;
   std::map<std::string, Clip, std::less<>> clips_;
-  std::map<std::string, float, std::less<>> groupVolumes_;  // of each group, 0 to 1
+  std::map<std::string, float, std::less<>> groupVolumes_;  // 0 to 1
   std::vector<Voice> voices_;
-  Ref<Component> deviceCloser_;        // closes the device while it is idle or the app is in the background
-  std::string musicBytes_;             // read while the music plays
+  Ref<Component> deviceCloser_;        // an AudioDeviceCloser
+  std::string musicBytes_;             // the music's file; must exist while the music plays
   std::shared_ptr<void> loadedMusic_;  // a Mix_Music
 };
 

@@ -19,7 +19,7 @@ struct Jingle : Component {  // plays two sounds of 0.75 s, one after the other
 
 class SoundTest : public SceneTest {
  public:
-  SoundTest() { setenv("SDL_AUDIODRIVER", "dummy", true); }
+  SoundTest() { setenv("SDL_AUDIODRIVER", "dummy", /*overwrite=*/1); }
   void CreateSound(bool hasDevice = true) {
     sound = std::make_unique<Sound>(hasDevice);
     sound->repeatLimitClock = [this] { return now; };
@@ -44,8 +44,8 @@ TEST_F(SoundTest, ASoundLastsAsLongWithoutAnAudioDevice) {
     PlayingSound music = Sound::Play("LobbyBGM", {.loop = true});
     EXPECT_EQ(IsDeviceOpen(), hasDevice);
     stage.Advance(0.7s);
-    EXPECT_TRUE(sitDown.IsOver()) << "a sound of 0.70 s has not ended";
-    EXPECT_FALSE(chips.IsOver()) << "a sound of 0.75 s has ended too early";
+    EXPECT_TRUE(sitDown.IsOver()) << "a sound of 0.70 s did not end";
+    EXPECT_FALSE(chips.IsOver()) << "a sound of 0.75 s ended too early";
     Sound::Stop("e_chip5");
     EXPECT_TRUE(chips.IsOver());
     stage.Advance(100s);  // longer than the music, which repeats
@@ -87,7 +87,7 @@ TEST_F(SoundTest, AMutedGameClosesTheAudioDevice) {
   EXPECT_FALSE(IsDeviceOpen());
 }
 
-// The device closes when nothing was heard for 10 s, which is checked every 10 s.
+// The device closes after 10 s of silence, which is checked every 10 s.
 TEST_F(SoundTest, TheAudioDeviceClosesAfterALongSilence) {
   CreateSound();
   PlayingSound loop = Sound::Play("emo_Heart", {.loop = true});
@@ -124,19 +124,19 @@ TEST_F(SoundTest, TheNumberOfSimultaneousSoundsIsLimited) {
     stage.Step(0.1s);
   }
   EXPECT_EQ(HeardSoundCount(), 1) << "a sound that began several times at one moment plays more than once";
-  // As when cards are dealt. The same sound is heard again after 50 ms at the earliest: here after 60, 120 and 180 ms.
+  // Dealing cards plays the same sound every 20 ms. Only one in 50 ms is heard: here after 60, 120 and 180 ms.
   for (int card = 0; card < 10; ++card) {
     now += 20ms;
     Sound::Play("QN_LevelUp");
   }
   EXPECT_EQ(HeardSoundCount(), 1 + 3);
   const int maxSimultaneousSounds = 64;
-  for (int i = 0; i < 100; ++i) Sound::Play("QN_LevelUp", {.loop = true});  // loops have no such pause
+  for (int i = 0; i < 100; ++i) Sound::Play("QN_LevelUp", {.loop = true});  // loops have no such limit
   EXPECT_EQ(HeardSoundCount(), maxSimultaneousSounds);
   Sound::Stop("QN_LevelUp");
   const int lastChannel = maxSimultaneousSounds - 1;
   EXPECT_EQ(Mix_FadingChannel(lastChannel), MIX_FADING_OUT);
-  packages->UnmountAndDestroyObjects("core");  // ends its sounds without fading them out
+  packages->Unmount("core");  // ends its sounds without fading them out
   EXPECT_EQ(HeardSoundCount(), 0);
 }
 
@@ -151,7 +151,7 @@ TEST_F(SoundTest, EverySoundOfTheAppCanBePlayed) {
     ++played;
     stage.Step(100s);  // longer than any sound, so that there is always a free channel
   }
-  EXPECT_GT(played, 100) << "the list of sounds is not complete";
+  EXPECT_GT(played, 100) << "sounds are missing in the list";
 }
 
 TEST_F(SoundTest, AMissingSoundEndsAtOnce) {

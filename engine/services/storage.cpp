@@ -21,7 +21,7 @@ namespace json = boost::json;
 namespace {
 
 // Returns the file's path, or an empty path if the name leads outside the folder.
-fs::path SafePathOrEmpty(const std::string& folder, std::string_view name) {
+fs::path SafePath(const std::string& folder, std::string_view name) {
   fs::path found = folder;
   if (name.empty() || name.front() == '/' || name.find('\0') != name.npos) return {};
   for (auto& part : fs::path(name)) {
@@ -37,7 +37,7 @@ bool IsFile(const fs::path& path) {
   return fs::is_regular_file(path, ignored);
 }
 
-bool TruncateAndWriteFile(const fs::path& path, std::string_view bytes, bool flushesToDisk) {
+bool WriteFile(const fs::path& path, std::string_view bytes, bool flushesToDisk) {
   int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_NOFOLLOW | O_CLOEXEC, 0600);
   if (file < 0) return false;
   bool isSuccess = true;
@@ -53,7 +53,7 @@ bool TruncateAndWriteFile(const fs::path& path, std::string_view bytes, bool flu
 }  // namespace
 
 std::optional<std::string> Folder::Read(std::string_view name) const {
-  fs::path file = SafePathOrEmpty(path, name);
+  fs::path file = SafePath(path, name);
   if (!IsFile(file)) return {};
   std::ifstream in(file, std::ios::binary);
   std::string bytes(std::istreambuf_iterator<char>(in), {});
@@ -62,12 +62,12 @@ std::optional<std::string> Folder::Read(std::string_view name) const {
 }
 
 bool Folder::Write(std::string_view name, std::string_view bytes) const {
-  fs::path file = SafePathOrEmpty(path, name), newFile = file;
+  fs::path file = SafePath(path, name), newFile = file;
   if (file.empty()) return false;
   newFile += ".new";
   std::error_code failed;
   fs::create_directories(file.parent_path(), failed);
-  if (TruncateAndWriteFile(newFile, bytes, flushesToDisk_)) {
+  if (WriteFile(newFile, bytes, flushesToDisk_)) {
     fs::rename(newFile, file, failed);
     if (!failed) return true;
   }
@@ -75,10 +75,10 @@ bool Folder::Write(std::string_view name, std::string_view bytes) const {
   return false;
 }
 
-bool Folder::Has(std::string_view name) const { return IsFile(SafePathOrEmpty(path, name)); }
+bool Folder::Has(std::string_view name) const { return IsFile(SafePath(path, name)); }
 
 void Folder::Delete(std::string_view name) const {
-  fs::path file = SafePathOrEmpty(path, name);
+  fs::path file = SafePath(path, name);
   std::error_code failed;
   if (!file.empty()) fs::remove(file, failed);
 }
@@ -209,7 +209,7 @@ Storage::Storage(const std::string& folder)
   current = this;
   if (!rootFolder_.Has(preferencesFile)) return;
   json::parse_options lenient;
-  lenient.allow_invalid_utf8 = true;  // otherwise one invalid text would make all preferences unreadable
+  lenient.allow_invalid_utf8 = true;  // otherwise one invalid string would make all preferences unreadable
   json::error_code error;
   json::value read = json::parse(rootFolder_.Read(preferencesFile).value_or(""), error, {}, lenient);
   if (read.is_object()) {
@@ -240,7 +240,7 @@ const std::string& Storage::InstallationId() {
   return installationId_;
 }
 
-std::string Storage::GetOrCreateAppDataFolder(const std::string& company, const std::string& app) {
+std::string Storage::AppDataFolder(const std::string& company, const std::string& app) {
   std::unique_ptr<char, decltype(&SDL_free)> path(SDL_GetPrefPath(company.c_str(), app.c_str()), SDL_free);
   if (!path) throw std::runtime_error(std::string("no folder for the app's files: ") + SDL_GetError());
   return path.get();

@@ -9,13 +9,15 @@ namespace engine {
 
 class Folder {  // file names may come from the network, so no name leads out of the folder
  public:
-  // `flushesToDisk`: a file is flushed to the disk before it replaces the old one. This takes a few milliseconds.
+  // With `flushesToDisk`, a new file is flushed to the disk before it replaces the old one. This takes a few
+  // milliseconds.
   explicit Folder(std::string path, bool flushesToDisk = true) : path(std::move(path)), flushesToDisk_(flushesToDisk) {}
   const std::string path;
 
-  // Names may contain folders: "logo/sub/a.png". If a name leads outside, there is no such file, and it is not written.
+  // Names may contain folders, such as "logo/sub/a.png". A name that leads outside counts as a missing file, and
+  // writing it fails.
   std::optional<std::string> Read(std::string_view name) const;
-  // Replaces the whole file, and creates missing folders. Returns false if that failed; then the old file is kept.
+  // Replaces the whole file and creates missing folders. On failure, returns false and keeps the old file.
   bool Write(std::string_view name, std::string_view bytes) const;
   bool Has(std::string_view name) const;
   void Delete(std::string_view name) const;
@@ -37,24 +39,23 @@ class Preferences {  // changes are saved in the next frame, but not more often 
   static bool HasKey(std::string_view key);
   static void DeleteKey(std::string_view key);
   static void DeleteAll();
-  static void Save();  // without waiting for the next frame
+  static void Save();  // immediately, not in the next frame
 };
 
-class Secret {  // encrypted texts; only this user of the device can read their key
+class Secret {  // encrypted strings; only this user of the device can read their key
  public:
-  // There can be several, each with its own name. An empty text deletes the secret. Returns false if the text could not
-  // be written.
+  // Each name has its own secret. An empty string deletes the secret. Returns false if it can't be written.
   static bool Store(std::string_view text, const std::string& name = "");
   static std::string Load(const std::string& name = "");  // empty if there is none, or if its file was tampered with
 };
 
-class Storage {  // create it first and destroy it last, since many classes store something
+class Storage {  // create it first and destroy it last, because many classes store something
  public:
   explicit Storage(const std::string& folder);  // two apps that run at the same time need two folders
   ~Storage();                                   // saves the preferences
   static inline Storage* current = nullptr;
-  // Returns the folder where the system keeps the data of this app, and creates it if necessary.
-  static std::string GetOrCreateAppDataFolder(const std::string& company, const std::string& app);
+  // Returns the system's folder for the data of this app. Creates it if necessary.
+  static std::string AppDataFolder(const std::string& company, const std::string& app);
 
   const Folder files, cache;            // the system may delete the cache at any time
   const std::string& InstallationId();  // random

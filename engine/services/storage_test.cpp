@@ -24,7 +24,7 @@ class StorageTest : public testing::Test {
     storage.reset();
     storage = std::make_unique<Storage>(root.string());
   }
-  void KillAndRestart() {  // Ends the app without letting it save, and starts it again.
+  void KillAndRestart() {  // the app can't save anything before it ends
     fs::path copy = root.parent_path() / "copy";
     fs::copy(root, copy, fs::copy_options::recursive);
     storage.reset();
@@ -44,7 +44,6 @@ class StorageTest : public testing::Test {
 };
 
 TEST_F(StorageTest, PreferencesSurviveAKilledApp) {
-  std::string id = Device::InstallationId();
   const std::string invalidUtf8 = "Thu Hà \xff";
   Preferences::Set("volume", 0.25f);
   Preferences::Set("coach", 7);
@@ -52,14 +51,16 @@ TEST_F(StorageTest, PreferencesSurviveAKilledApp) {
   stage.Step();  // saves
   Preferences::Set("coach", 8);
   Preferences::DeleteKey("name");
-  stage.Step();  // does not save yet: the last time was less than a second ago
+  stage.Step();  // does not save yet, because it saved less than a second ago
   KillAndRestart();
   EXPECT_EQ(Preferences::GetInt("coach"), 7) << "changes were written more than once a second";
   EXPECT_EQ(Preferences::GetString("name"), invalidUtf8);
   EXPECT_EQ(Preferences::GetFloat("volume"), 0.25f);
   const int defaultVolume = 5;
   EXPECT_EQ(Preferences::GetInt("volume", defaultVolume), defaultVolume) << "a fraction was read as a whole number";
+}
 
+TEST_F(StorageTest, AnAppInTheBackgroundSavesItsPreferencesImmediately) {
   Preferences::Set("coach", 9);
   stage.Advance(2s);
   Preferences::Set("coach", 10);
@@ -68,7 +69,13 @@ TEST_F(StorageTest, PreferencesSurviveAKilledApp) {
   stage.SetAppInBackground(true);
   stage.Step(0s);
   KillAndRestart();
-  EXPECT_EQ(Preferences::GetInt("coach"), 11) << "an app in the background did not save at once";
+  EXPECT_EQ(Preferences::GetInt("coach"), 11) << "an app in the background did not save immediately";
+}
+
+TEST_F(StorageTest, DeletingAllPreferencesKeepsTheInstallationId) {
+  const std::string id = Device::InstallationId();
+  Preferences::Set("coach", 7);
+  Preferences::Save();
   Preferences::DeleteAll();
   Preferences::Save();
   KillAndRestart();

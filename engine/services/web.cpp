@@ -29,7 +29,7 @@ struct WebTransfer {
   Seconds timeout{};
   size_t maxResponseBytes = 16'000'000;
   std::unique_ptr<curl_slist, CurlListDeleter> headers;
-  std::string errorBeforeSending;  // why the request must not be sent; empty if it can be
+  std::string errorBeforeSending;  // why the request must not be sent; empty if it may be sent
 
   // Guarded by transferMutex.
   bool hasBegun = false, isOver = false;
@@ -238,7 +238,7 @@ Web::~Web() {
 
 void Web::StopAll() { current->networkThread_->StopAll(); }
 
-void Web::BlockUntilAnyRequestEnds(Seconds timeout) {
+void Web::WaitForAnyRequest(Seconds timeout) {
   std::unique_lock lock(transferMutex);
   int runningBefore = runningTransferCount;
   if (runningBefore) transferEnded.wait_for(lock, timeout, [&] { return runningTransferCount != runningBefore; });
@@ -284,7 +284,7 @@ WebRequest Web::PostMultipartForm(const std::string& url, const std::vector<Form
   auto transfer = MakeTransfer(url, totalTimeout);
   transfer->isPost = true;
   std::random_device random;
-  std::string boundary = "----";  // so long that no part contains it
+  std::string boundary = "----";  // so long and random that no part contains it
   for (int i = 0; i < 4; ++i) boundary += std::to_string(random());
   auto quoted = [](const std::string& text) {
     std::string escaped = "\"";

@@ -1,9 +1,9 @@
-// Requests to web servers. They run on a thread of their own, so that no frame waits for the network.
+// Requests to web servers. They run on their own thread, so no frame waits for the network.
 //
 //   WebResponse response = co_await Web::Get(url, 5s).Header("Authorization", "Bearer " + token);
 //   if (response) Show(response.body);
 //
-// To show the progress, a routine keeps the request and looks at it in each frame:
+// A routine can show the progress:
 //
 //   auto request = Web::Get(url);
 //   for (request.Begin(); !request.IsOver(); co_await NextFrame()) gauge_->value = request.DownloadProgress();
@@ -19,15 +19,17 @@
 namespace engine {
 
 struct WebResponse {
-  int status = 0;               // 200, 404; 0 if there was no response
-  std::string body{};           // also if the status is an error
-  std::string transferError{};  // why there was no complete response; empty for a bad status
+  int status = 0;               // HTTP status; 0 if there was no response
+  std::string body{};           // also set if the status is an error
+  std::string transferError{};  // why the response is missing or incomplete; empty if only the status is an error
   explicit operator bool() const { return transferError.empty() && status >= 200 && status < 300; }
 };
 
-struct FormPart {                               // a field or a file of a multipart form
-  std::string name, value;                      // `value`: the field's text, or the file's bytes
-  std::string fileName = {}, contentType = {};  // "photo.png", "image/png"
+struct FormPart {  // a field or a file of a multipart form
+  std::string name;
+  std::string value;             // the field's text, or the file's bytes
+  std::string fileName = {};     // empty for a field
+  std::string contentType = {};  // such as "image/png"
 };
 
 struct WebTransfer;
@@ -38,14 +40,14 @@ class WebRequest : public Wait {  // destroying it cancels the request; so does 
   WebRequest(WebRequest&&) = default;
   ~WebRequest() override;
 
-  // If the header contains control characters, nothing is sent, and the request ends with an error.
+  // If the header contains control characters, the request ends with an error and is not sent.
   WebRequest&& Header(const std::string& name, const std::string& value);
-  WebRequest&& MaxResponseBytes(size_t bytes);  // limit for the response's body; the default is 16 MB
+  WebRequest&& MaxResponseBytes(size_t bytes);  // the default is 16 MB
 
   void Begin() override;  // called by co_await
   bool IsOver() override;
   WebResponse Result();            // call it once, when the request is over
-  float DownloadProgress() const;  // 0 to 1; stays 0 if the server does not say how much it sends
+  float DownloadProgress() const;  // 0 to 1; stays 0 if the server does not report the size
   void Stop();                     // cancels the request, which then ends with an error
 
  private:
@@ -58,9 +60,9 @@ class Web {
   ~Web();
   static inline Web* current = nullptr;
 
-  // These functions make a request. It is sent when a routine waits for it, or by its Begin. With a `totalTimeout` of 0
-  // it may last as long as data arrives. Certificates are checked, redirects are followed only to http and https, and
-  // nothing of a request is logged.
+  // These functions create a request. It is sent when a routine waits for it, or by its Begin. With a `totalTimeout` of
+  // 0, it may last as long as data arrives. Certificates are checked, and redirects are followed only to http and
+  // https. Requests are never logged.
   static WebRequest Get(const std::string& url, Seconds totalTimeout = 0s);
   static WebRequest PostJson(const std::string& url, std::string text, Seconds totalTimeout = 0s);
   using FormFields = std::vector<std::pair<std::string, std::string>>;
@@ -69,8 +71,8 @@ class Web {
                                       Seconds totalTimeout = 0s);
   static void StopAll();  // cancels the running requests; each ends with an error
 
-  // For tests, whose frames take no real time: blocks until one of the running requests is over, if there are any.
-  static void BlockUntilAnyRequestEnds(Seconds timeout);
+  // For tests, whose frames take no real time. Blocks until one of the running requests ends, if there are any.
+  static void WaitForAnyRequest(Seconds timeout);
 
  private:
   friend class WebRequest;

@@ -26,10 +26,11 @@ class WebTest : public SceneTest {
     WaitUntil([&] { return requester->responses.size() > before; });
     return requester->responses.back();
   }
+  void StartEndlessRequest() { requester->Start(requester->SendRequest(Web::Get(server.url + "/silent"))); }
   void WaitUntil(const std::function<bool()>& condition) {
     constexpr int maxFrames = 100;  // of 0.1 s at most, so this waits for up to 10 s
     for (int frame = 0; frame < maxFrames && !condition(); ++frame) {
-      Web::BlockUntilAnyRequestEnds(0.1s);
+      Web::WaitForAnyRequest(0.1s);
       stage.Step();
     }
     ASSERT_TRUE(condition());
@@ -104,7 +105,9 @@ TEST_F(WebTest, FormFieldsArriveUnchanged) {
   EXPECT_THAT(lastRequest.head, EndsWith("Content-Type: application/x-www-form-urlencoded"));
   EXPECT_THAT(lastRequest.head, HasSubstr("Authorization: Bearer token\r\n"));
   EXPECT_THAT(lastRequest.head, HasSubstr("\r\nEmpty:\r\n"));
+}
 
+TEST_F(WebTest, UploadedFilesArriveUnchanged) {
   std::string picture("\x89PNG\0\r\n--", 9);
   EXPECT_TRUE(
       SendRequest(Web::PostMultipartForm(server.url, {{"id", "42"}, {"photo", picture, "a\"b.png", "image/png"}})));
@@ -114,27 +117,29 @@ TEST_F(WebTest, FormFieldsArriveUnchanged) {
                                   "\r\nContent-Disposition: form-data; name=\"photo\"; filename=\"a%22b.png\"\r\n"
                                   "Content-Type: image/png\r\n\r\n" +
                                   picture + "\r\n" + boundary + "--");
+}
 
-  lastRequest = {};
+TEST_F(WebTest, AHeaderWithALineBreakIsNotSent) {
   EXPECT_THAT(SendRequest(Web::Get(server.url).Header("Id", "1\r\nAuthorization: Bearer stolen")).transferError,
               HasSubstr("header Id"));
   EXPECT_EQ(lastRequest.method, "") << "a request with a forged header was sent";
 }
 
-TEST_F(WebTest, ARequestEndsWithItsComponentOrByStopAll) {
-  auto startEndlessRequest = [&] { requester->Start(requester->SendRequest(Web::Get(server.url + "/silent"))); };
-  for (int i = 0; i < 3; ++i) startEndlessRequest();
+TEST_F(WebTest, StopAllEndsTheRunningRequests) {
+  for (int i = 0; i < 3; ++i) StartEndlessRequest();
   Web::StopAll();
   EXPECT_TRUE(requester->responses.empty());
   stage.Step();
   ASSERT_EQ(requester->responses.size(), 3u);
   EXPECT_EQ(requester->responses[0].transferError, "stopped");
-  EXPECT_TRUE(SendRequest(Web::Get(server.url))) << "no request can begin after StopAll";
+  EXPECT_TRUE(SendRequest(Web::Get(server.url))) << "a request after StopAll fails";
+}
 
-  startEndlessRequest();
+TEST_F(WebTest, ARequestEndsWithItsComponent) {
+  StartEndlessRequest();
   requester->object.DestroyNow();
   const auto before = std::chrono::steady_clock::now();
-  Web::BlockUntilAnyRequestEnds(2s);  // returns at once if no request is running
+  Web::WaitForAnyRequest(2s);  // returns immediately if no request is running
   EXPECT_LT(std::chrono::steady_clock::now() - before, 1s) << "the request of a destroyed component still runs";
   stage.Step();
 }

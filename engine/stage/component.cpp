@@ -23,16 +23,16 @@ std::string Component::DebugName() const { return object.name + "/" + std::strin
 
 void Component::SetEnabled(bool on) {
   enabled_ = on;
-  UpdateActiveAndNotify();
+  UpdateActive();
 }
 
-void Component::CallOnCreatedAndOnActive() {
+void Component::FinishCreation() {
   created_ = true;
   TryOrLog(*this, "OnCreated", [&] { OnCreated(); });
-  UpdateActiveAndNotify();
+  UpdateActive();
 }
 
-void Component::UpdateActiveAndNotify() {
+void Component::UpdateActive() {
   bool isActive = created_ && enabled_ && !isBeingDestroyed_ && object.active_;
   if (isActive != active_) {
     active_ = isActive;
@@ -48,14 +48,14 @@ void Component::UpdateActiveAndNotify() {
       TryOrLog(*this, "OnInactive", [&] { OnInactive(); });
     }
   }
-  if (!active_) EndSubscriptions();  // also those that OnActive added after it had disabled this component
+  if (!active_) EndSubscriptions();  // also those that OnActive added after it disabled this component
   if (!object.active_ || isBeingDestroyed_) Stage::current->StopRoutinesStartedBy(this);
 }
 
 bool Component::BeginDestruction() {
   if (isBeingDestroyed_) return false;
   isBeingDestroyed_ = true;
-  UpdateActiveAndNotify();
+  UpdateActive();
   if (created_) TryOrLog(*this, "OnDestroyed", [&] { OnDestroyed(); });
   InvalidateReferences();
   return true;
@@ -76,9 +76,9 @@ void Component::DestroyComponentNow() {
   all.erase(self);
 }
 
-Tween Component::MoveTo(Vec3 localPlace, Seconds time) {
+Tween Component::MoveTo(Vec3 localPosition, Seconds time) {
   return StartTween(object, {&object.position.x, 3},
-                    std::initializer_list<float>{localPlace.x, localPlace.y, localPlace.z}, time);
+                    std::initializer_list<float>{localPosition.x, localPosition.y, localPosition.z}, time);
 }
 Tween Component::RotateTo(Vec3 degrees, Seconds time) {
   return StartTween(object, {&object.rotation.x, 3}, std::initializer_list<float>{degrees.x, degrees.y, degrees.z},
@@ -87,24 +87,24 @@ Tween Component::RotateTo(Vec3 degrees, Seconds time) {
 Tween Component::ScaleTo(Vec3 scale, Seconds time) {
   return StartTween(object, {&object.scale.x, 3}, std::initializer_list<float>{scale.x, scale.y, scale.z}, time);
 }
-Tween Component::MoveToWorld(Vec2 place, Seconds time) {
-  auto update = [&object = object, place, from = std::optional<Vec2>()](float progress) mutable {
+Tween Component::MoveToWorld(Vec2 position, Seconds time) {
+  auto update = [&object = object, position, from = std::optional<Vec2>()](float progress) mutable {
     if (!from) from = object.WorldPosition();  // where it is when the tween begins
-    object.SetWorldPosition(*from + (place - *from) * progress);
+    object.SetWorldPosition(*from + (position - *from) * progress);
   };
   return StartTween(object, &object.position, update, time);
 }
 
-Tween Component::JumpTo(Vec3 place, float height, Seconds time) {
-  auto valueAt = [place, height](Vec3 from, float progress) {
-    if (progress == 1) return place;
-    return from + (place - from) * progress + Vec3(0, height * 4 * progress * (1 - progress));
+Tween Component::JumpTo(Vec3 position, float height, Seconds time) {
+  auto valueAt = [position, height](Vec3 from, float progress) {
+    if (progress == 1) return position;
+    return from + (position - from) * progress + Vec3(0, height * 4 * progress * (1 - progress));
   };
   return StartCustomTween(object, object.position, valueAt, time).With(Linear);
 }
 
 Tween Component::PunchScale(Vec2 by, Seconds time) {
-  // Grows in the first third of the time, and shrinks in the rest.
+  // Grows in the first third of the time and shrinks in the rest.
   auto pulse = [](float t) { return t < 1 / 3.f ? OutQuad(3 * t) : InOutQuad((1 - t) * 1.5f); };
   return StartCustomTween(
              object, object.scale, [by](Vec3 from, float progress) { return from + Vec3(by * progress); }, time)

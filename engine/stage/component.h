@@ -14,7 +14,7 @@ struct ClassInfo;
 class Widget;
 class TouchArea;
 
-class RunningRoutine : public Wait {  // handle of a routine that Start has started
+class RunningRoutine : public Wait {  // returned by Component::Start
  public:
   uint32_t id = 0;
   void Stop();
@@ -35,33 +35,33 @@ class Component : public Entity {
   bool IsEnabled() const { return enabled_; }
   void SetEnabled(bool on);
   bool IsActive() const { return active_; }
-  void DestroyComponentNow();  // destroys only this component, at once
+  void DestroyComponentNow();  // keeps the object
 
-  Tween MoveTo(Vec3 localPlace, Seconds time);
-  Tween MoveToWorld(Vec2 worldPlace, Seconds time);
+  Tween MoveTo(Vec3 localPosition, Seconds time);
+  Tween MoveToWorld(Vec2 worldPosition, Seconds time);
   Tween RotateTo(Vec3 degrees, Seconds time);  // angles beyond 360 make full turns
   Tween ScaleTo(Vec3 scale, Seconds time);
   Tween ScaleTo(float scale, Seconds time) { return ScaleTo({scale, scale, 1}, time); }
-  Tween JumpTo(Vec3 localPlace, float arcHeight, Seconds time);
+  Tween JumpTo(Vec3 localPosition, float arcHeight, Seconds time);
   Tween PunchScale(Vec2 addedScale, Seconds time);  // for a moment
-  Tween Shake(float maxDistance, Seconds time);     // gets weaker, and ends where it began
+  Tween Shake(float maxDistance, Seconds time);     // gets weaker and ends where it began
   Tween ShakeRotation(float maxDegrees, Seconds time);
 
   void StopObjectTweens() { engine::StopObjectTweens(object); }  // of the object and all its components
 
-  // Runs a routine at once to its first wait. The routine is stopped when the object becomes inactive; disabling only
-  // this component does not stop it. If the object is inactive already, the routine does not run, which is logged.
+  // Immediately runs a routine to its first wait. The routine stops when the object becomes inactive, but not when only
+  // this component is disabled. If the object is already inactive, the routine does not run and a warning is logged.
   RunningRoutine Start(Routine routine);
   void StopRoutines();
 
-  // Returns a function that calls `call`, or does nothing once this component is destroyed.
+  // Returns a function that calls `call` unless this component is destroyed.
   template <class Call> auto WhileAlive(Call call) {
     return [self = Ref(this), call = std::move(call)](auto&&... args) mutable -> void {
       if (self) call(std::forward<decltype(args)>(args)...);
     };
   }
 
-  // Delayed calls are also made while this component is inactive. They end when it is destroyed. Times are game time.
+  // Delayed calls also run while this component is inactive. They end when it is destroyed. Times are game time.
   template <class C, class... Args>
   void CallLater(Seconds time, void (C::*method)(Args...), std::type_identity_t<Args>... args) {
     AddDelayedCall(HandlerKey::Of(this, method), time, 0s,
@@ -74,7 +74,7 @@ class Component : public Entity {
     CancelCalls(HandlerKey::Of(this, method));
   }
 
-  // Subscribes to an event until this component becomes inactive. OnActive has to subscribe again.
+  // Subscribes to an event until this component becomes inactive. Call it in OnActive.
   template <class C, class... Args> void ListenUntilInactive(Event<Args...>& event, void (C::*method)(Args...)) {
     subscriptions_.push_back(event.Add(static_cast<C*>(this), method));
   }
@@ -86,8 +86,8 @@ class Component : public Entity {
   virtual void OnFrame() { needsFrames_ = false; }     // every frame while active; overrides must not call this one
   virtual void OnInactive() {}                         // each time it becomes inactive
   virtual void OnDestroyed() {}                        // once, if OnCreated was called
-  virtual void OnPause(bool /*isAppInBackground*/) {}  // if active: when the app goes to the background, or returns
-  virtual void OnQuit() {}                             // if active: when the app ends
+  virtual void OnPause(bool /*isAppInBackground*/) {}  // if active, when the app goes to the background or returns
+  virtual void OnQuit() {}                             // if active, when the app ends
   virtual void OnDebugGui() {}  // every frame; draws panels for developers, see engine/run/debug_gui.h
 
  private:
@@ -96,16 +96,16 @@ class Component : public Entity {
   friend Object& CopyTree(const Object& from, Object& parent, std::string name);
   void AddDelayedCall(HandlerKey key, Seconds time, Seconds secondsBetweenCalls, std::function<void()> call);
   void CancelCalls(const HandlerKey& key);
-  // Calls OnActive or OnInactive after a change. Also ends subscriptions and routines that must not run any longer.
-  void UpdateActiveAndNotify();
-  void CallOnCreatedAndOnActive();  // calls OnCreated, then OnActive if the component is enabled
-  bool BeginDestruction();          // calls OnInactive and OnDestroyed; false if that has begun already
+  // Calls OnActive or OnInactive after a change. Also ends the subscriptions and routines that must stop then.
+  void UpdateActive();
+  void FinishCreation();    // calls OnCreated, then OnActive if the component is enabled
+  bool BeginDestruction();  // calls OnInactive and OnDestroyed; returns false if it was called before
   void EndSubscriptions();
 
   BOOST_DESCRIBE_CLASS(Component, (), (), (), ())
   std::vector<Subscription> subscriptions_;
   bool enabled_ = true, created_ = false, active_ = false, hadFirstFrame_ = false, isBeingDestroyed_ = false;
-  bool needsFrames_ = true;      // set to false by OnFrame above, which runs if the class does not override it
+  bool needsFrames_ = true;      // false if the class does not override OnFrame, which is known after the first call
   bool isInUpdateList_ = false;  // the list is Stage::componentsToUpdate_
   bool hasDebugGui_ = false;
 };
@@ -127,7 +127,7 @@ template <class T> T& Object::Add() {
   T& component = *made;
   static_cast<Component&>(component).hasDebugGui_ = !HasNoDebugGui<T>;
   components_.push_back(std::move(made));
-  if (active_) static_cast<Component&>(component).CallOnCreatedAndOnActive();
+  if (active_) static_cast<Component&>(component).FinishCreation();
   return component;
 }
 

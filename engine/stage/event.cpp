@@ -13,14 +13,14 @@ std::vector<HandlerKey> HandlerList::KeysInCallOrder() const {
   return keys;
 }
 
-HandlerKey HandlerList::MakeUniqueFunctionKey() {
+HandlerKey HandlerList::NewFunctionKey() {
   HandlerKey key{list_.get()};
   ++functionKeyCounter_;
   std::memcpy(key.methodPointerBytes.data(), &functionKeyCounter_, sizeof functionKeyCounter_);
   return key;
 }
 
-std::vector<HandlerList::Handler>& HandlerList::CopyHandlersIfInUse(List& list) {
+std::vector<HandlerList::Handler>& HandlerList::EditableHandlers(List& list) {
   if (!list) {
     list = std::make_shared<std::vector<Handler>>();
   } else if (list.use_count() > 1) {
@@ -30,7 +30,7 @@ std::vector<HandlerList::Handler>& HandlerList::CopyHandlersIfInUse(List& list) 
 }
 
 Subscription HandlerList::Insert(const HandlerKey& key, std::any call, Position position) {
-  auto& handlers = CopyHandlersIfInUse(*list_);
+  auto& handlers = EditableHandlers(*list_);
   handlers.insert(position == First ? handlers.begin() : handlers.end(), {key, std::move(call)});
   return {[key, list = std::weak_ptr(list_)] {
     if (auto alive = list.lock()) EraseHandler(*alive, key, Last);
@@ -39,7 +39,7 @@ Subscription HandlerList::Insert(const HandlerKey& key, std::any call, Position 
 
 void HandlerList::AppendHandlersOf(const HandlerList& other) {
   if (!*other.list_) return;
-  auto& handlers = CopyHandlersIfInUse(*list_);
+  auto& handlers = EditableHandlers(*list_);
   handlers.insert(handlers.end(), (*other.list_)->begin(), (*other.list_)->end());
 }
 
@@ -54,7 +54,7 @@ bool HandlerList::EraseHandler(List& list, const HandlerKey& key, Position which
   }
   if (found == list->end()) return false;
   const auto index = found - list->begin();
-  auto& handlers = CopyHandlersIfInUse(list);  // may be a copy, to which `found` does not belong
+  auto& handlers = EditableHandlers(list);  // may be a copy, to which `found` does not belong
   handlers.erase(handlers.begin() + index);
   return true;
 }

@@ -13,10 +13,11 @@
 
 namespace engine {
 
-// Equal for the same method of the same target.
+// Identifies a handler. Keys are equal for the same method of the same target. The key of a plain function has the
+// event's list of handlers as its target, and a unique number in place of the method.
 struct HandlerKey {
-  const void* target = nullptr;                 // for a plain function: the event's list of handlers
-  std::array<char, 16> methodPointerBytes{};    // for a plain function: a number that is unique in its event
+  const void* target = nullptr;
+  std::array<char, 16> methodPointerBytes{};
   const std::type_info* methodClass = nullptr;  // null for a plain function
   bool operator==(const HandlerKey&) const = default;
 
@@ -34,8 +35,8 @@ struct Subscription {
   std::function<void()> end;  // removes the handler, if the event still exists
 };
 
-// Returns a function that calls this method. Once a target object or component is destroyed, the function does nothing.
-// Any other target must outlive the function.
+// Returns a function that calls this method. If the target is an object or component, the function does nothing after
+// the target is destroyed. Any other target must outlive the function.
 template <class T, class M> auto Bind(T* target, M method) {
   if constexpr (std::is_base_of_v<Entity, T>) {
     return [target = Ref<T>(target), method](auto&&... args) {
@@ -63,17 +64,18 @@ class HandlerList {  // the part of Event that does not depend on its arguments
   ~HandlerList();
 
   struct Handler {
-    HandlerKey key;  // Remove finds the handler by it
-    std::any call;   // an Event<...>::Call
+    HandlerKey key;
+    std::any call;  // an Event<...>::Call
   };
   using List = std::shared_ptr<std::vector<Handler>>;  // may be null if there are no handlers
-  List HandlersSnapshot() const { return *list_; }
+  List Handlers() const { return *list_; }
   Subscription Insert(const HandlerKey& key, std::any call, Position position);
   void AppendHandlersOf(const HandlerList& other);
-  HandlerKey MakeUniqueFunctionKey();
+  HandlerKey NewFunctionKey();
 
  private:
-  static std::vector<Handler>& CopyHandlersIfInUse(List& list);  // in use: while the event is raised
+  // Returns the handlers, so that the caller can change them. While the event is being raised, copies them first.
+  static std::vector<Handler>& EditableHandlers(List& list);
   static bool EraseHandler(List& list, const HandlerKey& key, Position whichOfEqual);
   std::shared_ptr<List> list_;  // subscriptions have weak pointers to it, because they can outlive the event
   uint64_t functionKeyCounter_ = 0;
@@ -83,16 +85,15 @@ template <class... Args> class Event : public HandlerList {
  public:
   using Call = std::function<void(Args...)>;
 
-  // The handler stays until it is removed, even if the returned Subscription is destroyed.
   template <class T, class C> Subscription Add(T* target, void (C::*method)(Args...)) {
     return Add(HandlerKey::Of(target, method), Bind(target, method));
   }
   template <class T, class C> Subscription AddFirst(T* target, void (C::*method)(Args...)) {
     return Insert(HandlerKey::Of(target, method), Call(Bind(target, method)), First);
   }
-  Subscription Add(Call call) { return Insert(MakeUniqueFunctionKey(), std::move(call), Last); }
+  Subscription Add(Call call) { return Insert(NewFunctionKey(), std::move(call), Last); }
   Subscription Add(const HandlerKey& key, Call call) { return Insert(key, std::move(call), Last); }
-  // Copies the present handlers of the other event. Their subscriptions do not remove the copies.
+  // Copies the current handlers of the other event. Ending their subscriptions does not remove the copies.
   void AddHandlersOf(const Event& other) { AppendHandlersOf(other); }
 
   using HandlerList::Remove;
@@ -102,7 +103,7 @@ template <class... Args> class Event : public HandlerList {
   }
 
   void operator()(Args... args) const {
-    const List handlers = HandlersSnapshot();
+    const List handlers = Handlers();
     if (!handlers) return;
     for (const Handler& handler : *handlers) {
       const Call& call = *std::any_cast<Call>(&handler.call);

@@ -15,7 +15,7 @@ struct Listener : Entity {
   }
   virtual void OnFirst(int n) { calls += "first" + std::to_string(n); }
 };
-// OnFirst and OnSecond have the same place in the virtual tables of their classes, so their method pointers consist of
+// OnFirst and OnSecond have the same index in the virtual tables of their classes, so their method pointers consist of
 // the same bytes. Only the class tells them apart.
 struct SecondBase {
   virtual ~SecondBase() = default;
@@ -40,7 +40,7 @@ TEST(Event, AHandlerIsRemovedByItsObjectAndMethod) {
   EXPECT_EQ(event.Count(), 0u);
 }
 
-TEST(Event, HandlersAddedDuringACallRunFromTheNextCall) {
+TEST(Event, HandlersCanBeAddedAndRemovedDuringACall) {
   Event<int> event;
   Listener once, late;
   auto destroyedDuringCall = std::make_unique<Listener>();

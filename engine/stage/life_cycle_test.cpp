@@ -11,7 +11,7 @@ using Lines = std::vector<std::string>;
 Lines calls;
 Lines TakeCalls() { return std::exchange(calls, {}); }
 
-// Records its life-cycle methods. In each it runs the function that the test has put into `actions`.
+// Records the calls of its life-cycle methods. Each also runs its function in `actions`, if there is one.
 class RecordingComponent : public Component {
  public:
   std::map<std::string, std::function<void()>> actions;
@@ -204,7 +204,7 @@ TEST_F(LifeCycle, NothingRunsAfterTheAppHasQuit) {
 // Checks that the life-cycle methods of the object with this name ran in a valid order, and OnFirstFrame at most once.
 // An object may change itself, its parent or its child in any of them.
 void ExpectValidOrder(const Lines& lines, const std::string& name) {
-  // For each method, the methods that may have run directly before it.
+  // For each method, the methods that may run directly before it.
   static const std::map<std::string, std::set<std::string>> allowedBefore{
       {"created", {"nothing"}},
       {"active", {"created", "inactive"}},
@@ -225,9 +225,42 @@ void ExpectValidOrder(const Lines& lines, const std::string& name) {
   EXPECT_LE(firstFrames, 1) << name;
 }
 
-TEST_F(LifeCycle, LifeCycleMethodsCanChangeTheirOwnTree) {
-  Object* otherParent = nullptr;
+class LifeCycleActions : public LifeCycle {
+ public:
   using Action = std::function<void(RecordingComponent&)>;
+
+  // Creates, shows and destroys a small tree. The object with this name runs `action` once, in its life-cycle method
+  // `step`. Returns all calls.
+  Lines RunTreeWith(const std::string& objectName, const std::string& step, const Action& action) {
+    otherParent = &NewObject(stage.PersistentRoot(), "otherParent");
+    Object& root = NewObject(stage.SceneRoot(), "root");
+    root.SetActive(false);
+    RecordingComponent &parent = Add("parent", &root), &middle = Add("middle", &parent.object),
+                       &child = Add("child", &middle.object);
+    Add("sibling", &middle.object);
+    for (RecordingComponent* component : {&parent, &middle, &child}) {
+      if (component->object.name != objectName) continue;
+      component->actions[step] = [component, &action, done = false]() mutable {
+        if (!std::exchange(done, true)) action(*component);
+      };
+    }
+    Ref<Object> rootIfAlive = root;  // the action can destroy the root
+    root.SetActive(true);
+    stage.Step();
+    stage.Step();
+    if (rootIfAlive) root.SetActive(false);
+    if (rootIfAlive) root.SetActive(true);
+    if (rootIfAlive) root.DestroyNow();
+    stage.Step();
+    // Some actions move objects there.
+    while (!stage.PersistentRoot().Children().empty()) stage.PersistentRoot().Children()[0]->DestroyNow();
+    return TakeCalls();
+  }
+
+  Object* otherParent = nullptr;  // outside the tree
+};
+
+TEST_F(LifeCycleActions, CanChangeTheirOwnTree) {
   const std::pair<const char*, Action> actions[] = {
       {"destroy", [](RecordingComponent& a) { a.object.DestroyNow(); }},
       {"destroy the parent", [](RecordingComponent& a) { a.object.Parent()->DestroyNow(); }},
@@ -264,29 +297,7 @@ TEST_F(LifeCycle, LifeCycleMethodsCanChangeTheirOwnTree) {
       for (const char* objectName : {"parent", "middle", "child"}) {
         SCOPED_TRACE(std::string(objectName) + " " + step + ": " + actionName);
         if (std::string(actionName) == "throw") ExpectError("on purpose");
-        otherParent = &NewObject(stage.PersistentRoot(), "otherParent");
-        Object& root = NewObject(stage.SceneRoot(), "root");
-        root.SetActive(false);
-        RecordingComponent &parent = Add("parent", &root), &middle = Add("middle", &parent.object),
-                           &child = Add("child", &middle.object);
-        Add("sibling", &middle.object);
-        for (RecordingComponent* component : {&parent, &middle, &child}) {
-          if (component->object.name != objectName) continue;
-          component->actions[step] = [component, &action = action, done = false]() mutable {
-            if (!std::exchange(done, true)) action(*component);
-          };
-        }
-        Ref<Object> rootIfAlive = root;  // the action can destroy the root
-        root.SetActive(true);
-        stage.Step();
-        stage.Step();
-        if (rootIfAlive) root.SetActive(false);
-        if (rootIfAlive) root.SetActive(true);
-        if (rootIfAlive) root.DestroyNow();
-        stage.Step();
-        // Some actions have moved objects there.
-        while (!stage.PersistentRoot().Children().empty()) stage.PersistentRoot().Children()[0]->DestroyNow();
-        Lines lines = TakeCalls();
+        const Lines lines = RunTreeWith(objectName, step, action);
         for (const char* name : {"parent", "middle", "child", "sibling", "newborn", "twin"})
           ExpectValidOrder(lines, name);
         if (HasFailure()) {

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-std::string StackTraceWithoutCaller() {
+std::string StackTrace() {
   void* frames[32];
   int count = backtrace(frames, 32);
   char** names = backtrace_symbols(frames, count);
@@ -34,7 +34,7 @@ void Print(LogType type, std::string_view text) {
   isPrinting = true;
   bool needsStackTrace = type != LogType::Warning && type != LogType::Log;
   try {
-    LogLinePrinted()({std::string(text), needsStackTrace ? StackTraceWithoutCaller() : std::string(), type});
+    LogLinePrinted()({std::string(text), needsStackTrace ? StackTrace() : std::string(), type});
   } catch (const std::exception& error) {
     std::fprintf(stderr, "error: a subscriber of the log failed: %s\n", error.what());
   } catch (...) {

@@ -1,5 +1,4 @@
-// The log. Code that shows, stores or sends its lines subscribes to LogLinePrinted(). TryOrLog keeps an exception from
-// ending the whole frame.
+// The log. TryOrLog keeps an exception from ending the whole frame.
 #pragma once
 #include <string>
 #include <string_view>
@@ -16,11 +15,11 @@ struct LogLine {
   LogType type;
 };
 
-// Writes a line to the terminal and raises LogLinePrinted. Lines that its subscribers print go to the terminal only.
-// Otherwise each line could cause another one, without end.
+// Writes a line to the terminal and raises LogLinePrinted. Lines that its subscribers print go only to the terminal, so
+// they cannot cause an endless recursion.
 void Print(LogType type, std::string_view text);
-Event<const LogLine&>& LogLinePrinted();
-std::string StackTraceWithoutCaller();  // a line for each function, innermost first
+Event<const LogLine&>& LogLinePrinted();  // for code that shows, stores or sends the log
+std::string StackTrace();  // a line for each function, innermost first, without the function that calls this
 
 void LogCurrentException(std::string_view who, std::string_view step);  // only inside a catch block
 // Runs a function. If it throws, logs "row3/RoomRow OnFrame: " with the exception's text, and returns false.

@@ -29,21 +29,19 @@ struct Vec3 {
 
 struct Colour {
   uint8_t r = 255, g = 255, b = 255, a = 255;
-  bool multipliesStyleColour = false;  // false: in a label, this colour replaces the colour of the text style
+  bool multipliesStyleColour = false;  // in a label; otherwise this colour replaces that of the text style
   bool operator==(const Colour&) const = default;
   Colour operator*(Colour c) const {
     return {MulAsFractions(r, c.r), MulAsFractions(g, c.g), MulAsFractions(b, c.b), MulAsFractions(a, c.a),
             multipliesStyleColour || c.multipliesStyleColour};
   }
-  Colour Faded(float alphaFactor) const {
-    return {r, g, b, RoundAndClampToByte(a * alphaFactor), multipliesStyleColour};
-  }
+  Colour Faded(float alphaFactor) const { return {r, g, b, ToByte(a * alphaFactor), multipliesStyleColour}; }
   Colour Mix(Colour to, float partOfTo) const {
-    auto mix = [partOfTo](int a, int b) { return RoundAndClampToByte(a + (b - a) * partOfTo); };
+    auto mix = [partOfTo](int a, int b) { return ToByte(a + (b - a) * partOfTo); };
     return {mix(r, to.r), mix(g, to.g), mix(b, to.b), mix(a, to.a)};
   }
-  // Tweens of colours may go below 0 and above 255.
-  static uint8_t RoundAndClampToByte(float value) { return uint8_t(std::clamp(value, 0.f, 255.f) + 0.5f); }
+  // Rounds the value. Clamps it first, because tweens of colours may go below 0 and above 255.
+  static uint8_t ToByte(float value) { return uint8_t(std::clamp(value, 0.f, 255.f) + 0.5f); }
 
  private:
   static uint8_t MulAsFractions(int a, int b) {  // a * b / 255, rounded, but faster than a division
@@ -57,8 +55,9 @@ constexpr float radiansPerDegree = 3.14159265f / 180;
 // 2D transform of an object. A rotation about the y axis makes the object narrower, by the cosine of the angle. A
 // rotation about the x axis makes it lower.
 struct Matrix {
-  // xAxis…, yAxis…: the movement for one unit along the object's x and y axis. {x, y}: the place of its origin.
-  float xAxisX = 1, xAxisY = 0, yAxisX = 0, yAxisY = 1, x = 0, y = 0;
+  float xAxisX = 1, xAxisY = 0;  // the movement for one unit along the object's x axis
+  float yAxisX = 0, yAxisY = 1;  // the same along its y axis
+  float x = 0, y = 0;            // position of the object's origin
   bool operator==(const Matrix&) const = default;
 
   static Matrix Of(Vec3 position, Vec3 rotation, Vec3 scale) {

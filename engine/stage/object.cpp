@@ -99,7 +99,7 @@ void Object::Activate(const std::function<void()>& afterCreation) {
   }
   if (afterCreation) afterCreation();
   for (auto& component : activated) {
-    if (component) component->UpdateActiveAndNotify();
+    if (component) component->UpdateActive();
   }
 }
 
@@ -111,7 +111,7 @@ void Object::Deactivate() {
     for (auto& component : object.components_) deactivated.push_back(component.get());
   });
   for (auto& component : deactivated) {
-    if (component) component->UpdateActiveAndNotify();
+    if (component) component->UpdateActive();
   }
 }
 
@@ -130,8 +130,8 @@ Matrix Object::ToWorld() const {
   return parent_ ? parent_->ToWorld() * own : own;
 }
 
-void Object::SetWorldPosition(Vec2 place) {
-  Vec2 local = parent_ ? parent_->ToWorld().Inverse() * place : place;
+void Object::SetWorldPosition(Vec2 worldPosition) {
+  Vec2 local = parent_ ? parent_->ToWorld().Inverse() * worldPosition : worldPosition;
   position.x = local.x;
   position.y = local.y;
 }

@@ -1,4 +1,4 @@
-// The objects on the stage, and the tree that they form. Include component.h, not this header.
+// Include component.h, not this header.
 #pragma once
 #include <chrono>
 #include <functional>
@@ -22,7 +22,7 @@ class Component;
 // those on the screen.
 enum TransformRule { KeepLocalTransform, KeepWorldTransform };
 
-// Has a name, a position, a parent and children. Its components give it its behaviour.
+// A node in the tree of a scene. It has a name, a position, a parent and children. Its components define its behaviour.
 class Object final : public Entity {
  public:
   std::string name, tag;                    // need not be unique; for Stage::Find and Stage::FindActiveByTag
@@ -58,12 +58,12 @@ class Object final : public Entity {
   // ---- in world units, see Stage::SetWorldUnitsPerDesignPixel
   Matrix ToWorld() const;
   Vec2 WorldPosition() const { return ToWorld() * Vec2{}; }
-  void SetWorldPosition(Vec2 place);
+  void SetWorldPosition(Vec2 worldPosition);
 
   // Destroying an object also destroys its descendants.
   void DestroyAtFrameEnd();
   void DestroyAfter(Seconds delay);  // in game time
-  void DestroyNow();                 // at once; the memory is freed at the end of the frame
+  void DestroyNow();                 // the memory is freed at the end of the frame
   void DestroyChildrenNow();
   void KeepAcrossScenes();  // moves the object to Stage::PersistentRoot
 
@@ -75,7 +75,7 @@ class Object final : public Entity {
 
   template <class F> void VisitTree(F&& f);
   template <class T> void CollectInTree(std::vector<Ref<T>>& found, bool includeInactive) const;
-  // Calls OnCreated of all new components in the tree, then `afterCreation`, then OnActive of all components.
+  // Calls OnCreated of all new components in the tree, then `afterCreation`, then OnActive.
   void Activate(const std::function<void()>& afterCreation = {});
   void Deactivate();
 

@@ -1,8 +1,7 @@
-// A static value that belongs to one run of the app. It outlives scenes; the next run, or the next test, begins with
-// the initial value again.
+// A static value that outlives scenes, but not a run of the app. Each run and each test begins with the initial value.
 //   static inline PerRun<int> count;  …  ++*count;
-// It is read and assigned like the value itself; * returns a reference for other changes. The initial value is the one
-// that was given to the constructor, or was assigned while no stage existed.
+// It is read and assigned like the value itself; * returns a reference for other changes. The initial value comes from
+// the constructor, or from an assignment while no stage exists.
 #pragma once
 #include "engine/stage/stage.h"
 

@@ -16,13 +16,13 @@ Routine::~Routine() {
 bool Routine::RunToNextWait(Handle handle) {
   if (!CanEverResume(handle)) return false;
   promise_type& root = handle.promise();
-  if (!root.innermostOfChain) root.innermostOfChain = handle;
+  if (!root.innermostRoutine) root.innermostRoutine = handle;
   root.innermostWait = nullptr;
   root.isRunning = true;
   do {
-    root.runsAnotherInSameStep = false;
-    root.innermostOfChain.resume();
-  } while (root.runsAnotherInSameStep);
+    root.stepContinues = false;
+    root.innermostRoutine.resume();
+  } while (root.stepContinues);
   root.isRunning = false;
 
   bool ended = handle.done();
@@ -35,19 +35,19 @@ bool Routine::RunToNextWait(Handle handle) {
 
 bool Routine::CanEverResume(Handle handle) {
   if (!handle || handle.done()) return false;
-  const Handle innermost = handle.promise().innermostOfChain;
+  const Handle innermost = handle.promise().innermostRoutine;
   for (Handle routine = innermost ? innermost : handle; routine; routine = routine.promise().awaitingRoutine) {
     if (routine.promise().isComponentMethod && !routine.promise().methodOwner) return false;
   }
   return true;
 }
 
-bool Routine::HasUnfinishedWait() const {
+bool Routine::IsWaiting() const {
   if (!handle_ || !handle_.promise().innermostWait) return false;
   try {
     return !handle_.promise().innermostWait->IsOver();
   } catch (...) {  // the co_await that called IsOver throws this exception again
-    handle_.promise().innermostOfChain.promise().error = std::current_exception();
+    handle_.promise().innermostRoutine.promise().error = std::current_exception();
     return false;
   }
 }

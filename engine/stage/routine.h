@@ -31,15 +31,15 @@ class [[nodiscard]] Routine {
   }
   ~Routine();  // a routine that is running is destroyed at its next wait
 
-  // Runs even if the present wait is not over. Returns false if the routine has ended, or if a component whose method
-  // it runs is destroyed. The stage calls this; other code can, too.
+  // Resumes the routine, even if its current wait is not over. Returns false if the routine ended, or if a component
+  // whose method it runs is destroyed. Usually, only the stage calls this.
   bool RunToNextWait() { return RunToNextWait(handle_); }
   static bool RunToNextWait(Handle handle);  // for a routine whose Routine object may move or be destroyed meanwhile
 
   bool HasEnded() const { return !handle_ || handle_.done(); }
-  // Returns false if the routine has ended, or if a component whose method it runs is destroyed. Ignores the wait.
+  // False if the routine ended, or if a component whose method it runs is destroyed.
   bool CanEverResume() const { return CanEverResume(handle_); }
-  bool HasUnfinishedWait() const;  // false once the wait is over, even if the routine has not been resumed yet
+  bool IsWaiting() const;  // false as soon as the wait is over, even before the routine is resumed
   Handle Get() const { return handle_; }
 
  private:
@@ -66,8 +66,8 @@ struct Routine::promise_type {
         Handle awaitingRoutine = self.promise().awaitingRoutine;
         if (!awaitingRoutine) return;
         promise_type& root = awaitingRoutine.promise().RootOfChain();
-        root.innermostOfChain = awaitingRoutine;
-        root.runsAnotherInSameStep = true;
+        root.innermostRoutine = awaitingRoutine;
+        root.stepContinues = true;
       }
     };
     return ResumeAwaitingRoutine{};
@@ -81,7 +81,7 @@ struct Routine::promise_type {
       void await_suspend(Handle waiting) {
         self = waiting;
         promise_type& root = self.promise().RootOfChain();
-        root.innermostOfChain = self;
+        root.innermostRoutine = self;
         root.innermostWait = &wait;
         wait.Begin();
       }
@@ -104,10 +104,10 @@ struct Routine::promise_type {
         promise_type& root = self.promise().RootOfChain();
         promise_type& childPromise = child.Get().promise();
         childPromise.awaitingRoutine = self;
-        // Other code may have resumed the child already, so that it has reached a wait.
-        root.innermostOfChain = childPromise.innermostOfChain ? childPromise.innermostOfChain : child.Get();
+        // The child may already be waiting, if other code resumed it before.
+        root.innermostRoutine = childPromise.innermostRoutine ? childPromise.innermostRoutine : child.Get();
         root.innermostWait = childPromise.innermostWait;
-        root.runsAnotherInSameStep = !root.innermostWait && !root.destroyAfterStep;
+        root.stepContinues = !root.innermostWait && !root.destroyAfterStep;
       }
       void await_resume() {
         const Handle ended = child.Get();
@@ -128,11 +128,11 @@ struct Routine::promise_type {
   Handle awaitingRoutine;         // the routine that awaits this one; may be null
   std::exception_ptr error;       // thrown by this routine, or by IsOver of its wait
   // Used only in the root of a chain:
-  Handle innermostOfChain;             // null before the first step
-  Wait* innermostWait = nullptr;       // null before the first wait
-  bool runsAnotherInSameStep = false;  // RunToNextWait goes on with the new `innermostOfChain`
-  // destroyAfterStep: the Routine object was destroyed during the step; RunToNextWait frees the coroutine.
-  bool isRunning = false, destroyAfterStep = false;
+  Handle innermostRoutine;        // null before the first step
+  Wait* innermostWait = nullptr;  // null before the first wait
+  bool stepContinues = false;     // RunToNextWait continues with the new `innermostRoutine`
+  bool isRunning = false;
+  bool destroyAfterStep = false;  // the Routine object was destroyed during the step; RunToNextWait frees the coroutine
 
  private:
   static const Entity* FindMethodOwner() { return nullptr; }

@@ -10,7 +10,7 @@ Lines steps;
 void AddStep(std::string line) { steps.push_back(std::move(line)); }
 Lines TakeSteps() { return std::exchange(steps, {}); }
 
-struct Local {  // Counts its instances. None may be left, however a routine ends.
+struct Local {  // counts its instances; none may be left when a routine ends
   static inline int alive = 0;
   Local() { ++alive; }
   Local(const Local&) = delete;
@@ -83,9 +83,9 @@ class RoutineOwner : public Component {
     co_await other;
     AddStep("the other routine is over");
   }
-  Routine EndAtOnce() { co_return; }
-  Routine AwaitManyRoutines(int count) {  // The stack must not grow with each awaited routine.
-    while (count--) co_await EndAtOnce();
+  Routine EndImmediately() { co_return; }
+  Routine AwaitManyRoutines(int count) {
+    while (count--) co_await EndImmediately();
     AddStep("all have ended");
   }
   FIELDS(RoutineOwner, Component)
@@ -99,14 +99,13 @@ class Routines : public StageTest {
     steps.clear();
   }
   RoutineOwner& Add(const char* name) { return NewObject(stage.SceneRoot(), name).Add<RoutineOwner>(); }
-  void SetUp() override {  // tests call it again for each of `waysToEnd`, which may have destroyed these components
+  void SetUp() override {  // tests call it again for each of `waysToEnd`, because these can destroy the components
     starter = &Add("starter");
     methodOwner = &Add("methodOwner");
   }
   RoutineOwner *starter, *methodOwner;
-  RunningRoutine running;  // a method of `methodOwner` that `starter` has started as a routine
+  RunningRoutine running;  // a method of `methodOwner`, started by `starter`
 
-  // Each way to end `running`, with its name.
   const std::vector<std::pair<const char*, std::function<void()>>> waysToEnd{
       {"stopped", [&] { running.Stop(); }},
       {"all routines of the starter stopped", [&] { starter->StopRoutines(); }},
@@ -118,12 +117,15 @@ class Routines : public StageTest {
   };
 };
 
-TEST_F(Routines, RunAtOnceToTheirFirstWait) {
+TEST_F(Routines, RunImmediatelyToTheirFirstWait) {
   running = starter->Start(starter->DealRounds(2));
   EXPECT_EQ(TakeSteps(), Lines{"card 0"});
   starter->Start(methodOwner->WaitFor(running));
   stage.Advance(0.5s);
   EXPECT_EQ(TakeSteps(), (Lines{"card 1", "card 1", "card 2", "rounds are over", "the other routine is over"}));
+}
+
+TEST_F(Routines, CanAwaitManyOthersWithoutStackOverflow) {
   constexpr int enoughToOverflowTheStack = 100000;
   starter->Start(starter->AwaitManyRoutines(enoughToOverflowTheStack));
   EXPECT_EQ(TakeSteps(), Lines{"all have ended"});
@@ -170,7 +172,9 @@ TEST_F(Routines, AnExceptionReachesTheWaitingRoutine) {
   stage.Advance(0.2s);
   EXPECT_EQ(TakeSteps(),
             (Lines{"caught: bad card", "caught: missing engine::(anonymous namespace)::RoutineOwner", "goes on"}));
+}
 
+TEST_F(Routines, AnExceptionIsLoggedEvenIfItsRoutineWasStopped) {
   methodOwner->action = [&] {
     running.Stop();
     throw std::runtime_error("stopped and failed");
@@ -181,29 +185,34 @@ TEST_F(Routines, AnExceptionReachesTheWaitingRoutine) {
 }
 
 TEST_F(Routines, CanBeAdvancedManually) {
-  std::vector<int> cards{5, 6};
-  Routine hand = starter->Deal(cards);
+  Routine dealing = starter->Deal({5, 6});
   EXPECT_EQ(TakeSteps(), Lines{});
-  EXPECT_TRUE(hand.RunToNextWait());   // deals the 5
-  EXPECT_TRUE(hand.RunToNextWait());   // deals the 6
-  EXPECT_FALSE(hand.RunToNextWait());  // ends
-  EXPECT_FALSE(hand.RunToNextWait());  // does nothing
+  EXPECT_TRUE(dealing.RunToNextWait());   // deals the 5
+  EXPECT_TRUE(dealing.RunToNextWait());   // deals the 6
+  EXPECT_FALSE(dealing.RunToNextWait());  // ends
+  EXPECT_FALSE(dealing.RunToNextWait());  // does nothing
   EXPECT_EQ(TakeSteps(), (Lines{"card 5", "card 6"}));
+}
 
-  Routine rounds = starter->DealRounds(1);  // Start can also continue a routine that has begun
+TEST_F(Routines, CanBeStartedAfterTheirFirstStep) {
+  Routine rounds = starter->DealRounds(1);
   rounds.RunToNextWait();
   starter->Start(std::move(rounds));
   stage.Advance(0.3s);
   EXPECT_EQ(TakeSteps(), (Lines{"card 0", "card 1", "rounds are over"}));
+}
 
-  Routine replaced = starter->RunAction();  // destroyed in its own step
+TEST_F(Routines, CanBeDestroyedInTheirOwnStep) {
+  Routine replaced = starter->RunAction();
   starter->action = [&] { replaced = {}; };
   replaced.RunToNextWait();
   replaced.RunToNextWait();
   EXPECT_EQ(TakeSteps(), Lines{"the rest of the step: long"});
   EXPECT_FALSE(replaced.RunToNextWait());
+}
 
-  Routine orphan = methodOwner->Deal(cards);
+TEST_F(Routines, CannotContinueWithoutTheirComponent) {
+  Routine orphan = methodOwner->Deal({5, 6});
   orphan.RunToNextWait();
   methodOwner->object.DestroyNow();
   EXPECT_FALSE(orphan.RunToNextWait());
@@ -214,7 +223,7 @@ TEST_F(Routines, LocalsCanStartRoutinesWhileTheyAreDestroyed) {
     RoutineOwner& component;
     ~StartRoutinesOnExit() {
       constexpr int enoughToReallocateTheList = 50;
-      for (int i = 0; i < enoughToReallocateTheList; ++i) component.Start(component.EndAtOnce());
+      for (int i = 0; i < enoughToReallocateTheList; ++i) component.Start(component.EndImmediately());
     }
   };
   struct Busy : Component {

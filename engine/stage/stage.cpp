@@ -6,7 +6,7 @@ namespace engine {
 
 double GameTime() { return Stage::current->gameTime_; }
 double RealTime() { return Stage::current->realTime_; }
-float GameSecondsSinceLastFrame() { return Stage::current->frameTime_; }
+float DeltaTime() { return Stage::current->frameTime_; }
 uint64_t FrameNumber() { return Stage::current->frameNumber_; }
 
 Stage::Stage() : sceneRoot_(std::make_unique<Object>()), persistentRoot_(std::make_unique<Object>()) {
@@ -73,23 +73,23 @@ void Stage::UpdateComponents() {
 }
 
 void Stage::RunDelayedCalls() {
-  while (!hasQuit) {  // calls the earliest first, also if a long frame has made several due
+  while (!hasQuit) {  // the earliest first, if several are due after a long frame
     size_t next = delayedCalls_.size();
     for (size_t i = 0; i < delayedCalls_.size(); ++i) {
       const DelayedCall& call = delayedCalls_[i];
       const bool isDue = gameTime_ + clockTolerance >= call.dueAtGameTime;
-      if (!call.owner || call.addedOrCalledInFrame == frameNumber_ || !isDue) continue;
+      if (!call.owner || call.handledInFrame == frameNumber_ || !isDue) continue;
       if (next == delayedCalls_.size() || call.dueAtGameTime < delayedCalls_[next].dueAtGameTime) next = i;
     }
     if (next == delayedCalls_.size()) break;
-    delayedCalls_[next].addedOrCalledInFrame = frameNumber_;
+    delayedCalls_[next].handledInFrame = frameNumber_;
     Component& owner = *delayedCalls_[next].owner;
     // Moved out of the list, because the call may add others, which can reallocate the list.
     auto call = std::move(delayedCalls_[next].call);
     if (delayedCalls_[next].secondsBetweenCalls <= 0) delayedCalls_[next].owner = nullptr;
     TryOrLog(owner, "delayed call", call);
     delayedCalls_[next].call = std::move(call);
-    // If a long frame has skipped several periods, there is only one call for all of them.
+    // If several periods passed during a long frame, there is only one call for all of them.
     delayedCalls_[next].dueAtGameTime =
         std::max(delayedCalls_[next].dueAtGameTime + delayedCalls_[next].secondsBetweenCalls, gameTime_);
   }
@@ -129,7 +129,7 @@ void Stage::StopOrphanedRoutines() {
 void Stage::RunRoutines() {
   for (size_t i = 0, count = routines_.size(); i < count && !hasQuit; ++i) {
     if (routines_[i].stopped || routines_[i].lastRunInFrame == frameNumber_) continue;
-    if (!routines_[i].routine.HasUnfinishedWait()) RunRoutineToNextWait(i);
+    if (!routines_[i].routine.IsWaiting()) RunRoutineToNextWait(i);
   }
   std::erase_if(routines_, [](RoutineEntry& entry) { return entry.stopped; });
 }

@@ -10,7 +10,7 @@ namespace engine {
 
 double GameTime();  // game seconds since the start, as of this frame
 double RealTime();  // the same without the time scale
-float GameSecondsSinceLastFrame();
+float DeltaTime();  // game seconds since the last frame
 uint64_t FrameNumber();
 constexpr double clockTolerance = 1e-6;  // seconds; the sum of many frame times has rounding errors
 
@@ -61,8 +61,8 @@ class Stage {
   void SetWorldUnitsPerDesignPixel(float unit);
   float WorldUnitsPerDesignPixel() const { return sceneRoot_->scale.x; }
 
-  void SetAppInBackground(bool isInBackground);  // if this is a change, calls OnPause of active components
-  Event<> windowFocusGained;                     // the player is back in the app's window, for example from the browser
+  void SetAppInBackground(bool isInBackground);  // calls OnPause of active components, if this is a change
+  Event<> windowFocusGained;                     // for example when the player returns from the browser
   void Quit();                                   // calls OnQuit of active components; they get no more frames
   bool hasQuit = false;                          // set by Quit; the window closes then
   double timeScale = 1;                          // game seconds in a real second; 0 stops the game time
@@ -78,7 +78,7 @@ class Stage {
     persistentRoot_->ForEachInTree<T>(f, includeInactive);
   }
 
-  // Returns the only T of this run. The first call makes it; it is destroyed with the stage.
+  // The singleton is destroyed with the stage.
   template <class T> T& GetOrCreateSingleton() {
     auto& one = singletons_[typeid(T)];
     if (!one) one = std::make_shared<T>();
@@ -94,7 +94,7 @@ class Stage {
   friend class RunningRoutine;
   friend double GameTime();
   friend double RealTime();
-  friend float GameSecondsSinceLastFrame();
+  friend float DeltaTime();
   friend uint64_t FrameNumber();
   struct RoutineEntry {
     uint32_t id;
@@ -106,23 +106,24 @@ class Stage {
   struct DelayedCall {
     HandlerKey key;  // of the method to call; Component::CancelCalls finds the call by it
     Ref<Component> owner;
-    double dueAtGameTime, secondsBetweenCalls;  // the latter is 0 for a single call
+    double dueAtGameTime;
+    double secondsBetweenCalls;  // 0 for a single call
     std::function<void()> call;
-    uint64_t addedOrCalledInFrame;  // number of the latest such frame
+    uint64_t handledInFrame;  // when the call was added or last made; it is not made again in the same frame
   };
   struct DelayedDestroy {
     Ref<Object> object;
     double dueAtGameTime;
   };
 
-  void RunRoutineToNextWait(size_t index);       // if it has ended, marks it as stopped
+  void RunRoutineToNextWait(size_t index);       // marks the routine as stopped if it ends
   static void StopRoutine(RoutineEntry& entry);  // also destroys the coroutine with its local variables
   void StopRoutinesStartedBy(const Component* starter);
   void StopOrphanedRoutines();  // if their starter, or a component whose method they run, is destroyed
   void UpdateComponents();
   void RunDelayedCalls();
   void RunRoutines();
-  void DestroyDueObjects();       // those in `delayedDestroys_` whose time has come
+  void DestroyDueObjects();
   void DeleteDestroyedObjects();  // frees the memory of destroyed objects and components
   void ChangeScene();
 

@@ -115,13 +115,13 @@ void StopObjectTweens(Object& object) {
   }
 }
 
-void ShiftObjectAndItsTweens(Object& object, Vec2 offset) {
+void ShiftObject(Object& object, Vec2 offset) {
   object.position = object.position + offset;
   for (auto& tween : Stage::current->tweenRunner.tweens_) {
     if (tween.values.data() != &object.position.x) continue;
-    for (float* place : {tween.from, tween.to}) {
-      place[0] += offset.x;
-      place[1] += offset.y;
+    for (float* position : {tween.from, tween.to}) {
+      position[0] += offset.x;
+      position[1] += offset.y;
     }
   }
 }
@@ -151,7 +151,7 @@ void TweenRunner::Stop(RunningTween& tween) {
   if (auto onUpdate = std::move(tween.onUpdate)) TryOrLog(tween.ownerObject->name, "tween", [&] { onUpdate(0); });
 }
 
-void TweenRunner::StopTweensReplacedBy(size_t index) {
+void TweenRunner::StopReplacedTweens(size_t index) {
   if (tweens_[index].keepsEarlierTweens) return;
   for (size_t i = 0; i < index; ++i) {
     const RunningTween &newTween = tweens_[index], &tween = tweens_[i];
@@ -168,7 +168,7 @@ void TweenRunner::Step(double gameTime) {
   // A tween that is replaced in this frame must not reach its end in the same frame. So replaced tweens are stopped
   // before any tween is updated.
   for (size_t i = 0; i < count; ++i) {
-    if (tweens_[i].owner && gameTime >= tweens_[i].startAtGameTime && !tweens_[i].hasBegun) StopTweensReplacedBy(i);
+    if (tweens_[i].owner && gameTime >= tweens_[i].startAtGameTime && !tweens_[i].hasBegun) StopReplacedTweens(i);
   }
   for (size_t i = 0; i < count; ++i) {
     if (!tweens_[i].owner || gameTime < tweens_[i].startAtGameTime) continue;

@@ -1,4 +1,4 @@
-// Tweens: values that change gradually from the present value to a goal, with delay, ease, loop and a call at the end.
+// Tweens: values that change gradually from the current value to a goal, with delay, ease, loop and a call at the end.
 #pragma once
 #include <functional>
 #include <optional>
@@ -14,8 +14,8 @@ namespace engine {
 // 0 or above 1 for a moment. If an ease ends at 0, the tween returns to the first value, even when it is stopped or
 // replaced.
 using Ease = std::function<float(float)>;
-// "In" and "Out" say whether the beginning or the end of the tween is special. Quad: it is slow there. Back: it goes
-// 10 % too far there, below 0 or above 1. Elastic: it swings about the goal.
+// "In" is about the beginning of the tween, and "Out" about its end. A Quad ease is slow there, a Back ease overshoots
+// by 10 %, and an Elastic ease swings about the goal.
 float Linear(float t);
 float InOutQuad(float t);
 float InQuad(float t);
@@ -31,10 +31,10 @@ class Tween : public Wait {  // handle of a tween; the tween continues if the ha
  public:
   Tween After(Seconds delay);  // in game time; delays of several calls add up
   Tween With(Ease ease);       // the default is InOutQuad; an empty `ease` changes nothing
-  Tween Loop();                // repeats the tween for ever, each time from the beginning
+  Tween Loop();                // restarts the tween from the beginning each time it ends
   Tween KeepEarlierTweens();   // without this, earlier tweens of the same target are stopped when this one begins
   Tween Then(std::function<void()> call);  // called at the end; a second Then replaces the first
-  void Stop();  // leaves the value as it is, unless the ease ends at 0; the call of Then is not made
+  void Stop();  // keeps the current value, unless the ease ends at 0; does not make the call of Then
   bool IsOver() override;
   uint32_t id = 0;
 };
@@ -43,7 +43,7 @@ class Tween : public Wait {  // handle of a tween; the tween continues if the ha
 Tween StartTween(Entity& owner, std::span<float> numbers, std::span<const float> goal, Seconds time);
 // Calls `onUpdate` with the progress. Replaces earlier tweens of the same owner and `target`, which can be any address.
 Tween StartTween(Entity& owner, const void* target, std::function<void(float progress)> onUpdate, Seconds time);
-// Changes a value along any path. `valueAt` gets the first value and the progress, and returns the present value.
+// Changes a value along any path. `valueAt` gets the first value and the progress, and returns the new value.
 template <class T, class ValueAt> Tween StartCustomTween(Entity& owner, T& value, ValueAt valueAt, Seconds time) {
   auto update = [&value, valueAt, from = std::optional<T>()](float progress) mutable {
     if (!from) from = value;
@@ -55,9 +55,8 @@ template <class T, class ValueAt> Tween StartCustomTween(Entity& owner, T& value
 Tween StartNumberTween(Entity& owner, float from, float to, Seconds time, std::function<void(float)> onUpdate);
 
 void StopObjectTweens(Object& object);  // also those of its components
-// Moves an object at once. The start and goal of its MoveTo tweens are moved by the same offset, which is in the
-// coordinates of the parent.
-void ShiftObjectAndItsTweens(Object& object, Vec2 offset);
+// Moves an object immediately, and shifts its MoveTo tweens by the same offset, in the parent's coordinates.
+void ShiftObject(Object& object, Vec2 offset);
 
 class TweenRunner {  // holds all running tweens; the stage calls Step once a frame
  public:
@@ -68,7 +67,7 @@ class TweenRunner {  // holds all running tweens; the stage calls Step once a fr
   friend Tween StartTween(Entity&, std::span<float>, std::span<const float>, Seconds);
   friend Tween StartTween(Entity&, const void*, std::function<void(float)>, Seconds);
   friend void StopObjectTweens(Object&);
-  friend void ShiftObjectAndItsTweens(Object&, Vec2);
+  friend void ShiftObject(Object&, Vec2);
 
   struct RunningTween {
     uint32_t id;
@@ -86,8 +85,8 @@ class TweenRunner {  // holds all running tweens; the stage calls Step once a fr
   };
   Tween Add(RunningTween tween);
   RunningTween* Find(uint32_t id);
-  // Stops earlier tweens of the same target. If the new tween has a delay, those that end before it begins go on.
-  void StopTweensReplacedBy(size_t index);
+  // Stops earlier tweens of the same target. If the new tween has a delay, those that end before it begins continue.
+  void StopReplacedTweens(size_t index);
   // Does not call `onEnd`. May call `onUpdate`, which can reallocate `tweens_`.
   void Stop(RunningTween& tween);
   std::vector<RunningTween> tweens_;  // in ascending order of their ids

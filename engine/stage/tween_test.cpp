@@ -33,7 +33,7 @@ TEST_SCENE(ShiftingAnObjectAlsoShiftsTheTargetOfItsTween) {
   Mover& mover = NewMover();
   mover.MoveTo({100, 0}, 1s);
   stage.Advance(0.5s);
-  ShiftObjectAndItsTweens(mover.object, {10, 20});
+  ShiftObject(mover.object, {10, 20});
   EXPECT_EQ(mover.object.position, Vec3(60, 20));
   stage.Advance(0.6s);
   EXPECT_EQ(mover.object.position, Vec3(110, 20));
@@ -97,7 +97,7 @@ TEST_SCENE(ATweenOutlivesTheComponentThatStartedIt) {
 
 TEST_SCENE(AStoppedShakeReturnsTheObjectToItsPlace) {
   Mover& mover = NewMover();
-  for (int i = 0; i < 5; ++i) {  // each shake begins before the previous one has ended
+  for (int i = 0; i < 5; ++i) {  // each shake begins before the previous one ends
     mover.PunchScale({0.2f, 0.2f}, 0.3s);
     mover.Shake(10, 0.3s);
     mover.ShakeRotation(5, 0.3s);
@@ -139,9 +139,11 @@ TEST_SCENE(EasesAreReadFromFiles) {
   for (float t = 0; t < 1; t += 0.01f) highest = std::max(highest, curve(t));
   EXPECT_FLOAT_EQ(highest, 1.2f);
   for (auto wrong : {"", "Quad", "0 0", "0 0, 1", "0 0, 0 1", "0 0, x 1"}) EXPECT_THROW(read(wrong), BadValue) << wrong;
+}
 
+TEST_SCENE(ATweenFollowsItsEase) {
   templates.Add("Mover", R"(<Mover ease="0 0, 0.5 2, 1 1"/>)");
-  Mover& mover = stage.CreateFromTemplateOrPlain<Mover>();
+  Mover& mover = stage.Create<Mover>();
   mover.MoveTo({100, 0}, 1s).With(mover.ease);
   mover.ScaleTo(3, 1s).With(Ease());  // an empty ease changes nothing
   stage.Advance(0.5s);

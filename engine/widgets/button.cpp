@@ -13,19 +13,19 @@ COMPONENT(Button)
 
 void Button::OnPress(const Finger&) {
   if (!clickSound.empty() && Sound::current) Sound::Play(clickSound);
-  widgetDrawnPressed_ = sinks ? MainWidgetInTree(object) : nullptr;
-  if (widgetDrawnPressed_) widgetDrawnPressed_->looksPressedUntil = std::numeric_limits<double>::infinity();
+  pressedWidget_ = sinks ? MainWidgetInTree(object) : nullptr;
+  if (pressedWidget_) pressedWidget_->looksPressedUntil = std::numeric_limits<double>::infinity();
   pressed();
 }
 
 void Button::OnRelease(const Finger&, bool click) {
   constexpr double minPressedSeconds = 0.1;  // otherwise the player would not see a quick tap
-  if (widgetDrawnPressed_) widgetDrawnPressed_->looksPressedUntil = RealTime() + minPressedSeconds;
+  if (pressedWidget_) pressedWidget_->looksPressedUntil = RealTime() + minPressedSeconds;
   pressEnded();
   if (!click) return;
   Ref<Button> self(*this);
   clicked();
-  if (self) CallNearestMethodUpwards(object, calls);
+  if (self) CallNearestMethod(object, calls);
 }
 
 }  // namespace engine

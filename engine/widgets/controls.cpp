@@ -36,7 +36,7 @@ struct FillableRange {  // the part of a track that can be filled, in design pix
   float left, length;
 };
 
-// Lets the sprite `fill` cover this value's part of the track, and hides it at 0. Returns the whole fillable range.
+// Fits the sprite `fill` to the value, and hides it at 0. `fill` may be null.
 FillableRange UpdateFillSprite(const Object& object, Sprite* fill, float value) {
   Widget& track = *object.Get<Widget>();
   Vec2 extent = track.Extent();
@@ -57,16 +57,16 @@ void Gauge::OnActive() { CallEachFrameEndWhileActive(*this, &Gauge::UpdateFill);
 void Gauge::UpdateFill() { UpdateFillSprite(object, fill_.Get(), value); }
 Tween Gauge::FillTo(float newValue, Seconds time) { return StartTween(*this, {&value, 1}, {&newValue, 1}, time); }
 
-void Slider::OnActive() { CallEachFrameEndWhileActive(*this, &Slider::UpdateFillAndKnob); }
+void Slider::OnActive() { CallEachFrameEndWhileActive(*this, &Slider::UpdateSprites); }
 
-void Slider::UpdateFillAndKnob() {
+void Slider::UpdateSprites() {
   FillableRange range = UpdateFillSprite(object, fill_.Get(), value);
   if (knob_) knob_->object.position.x = range.left + range.length * std::clamp(value, 0.f, 1.f);
 }
 
-float Slider::UnclampedValueAt(Vec2 fingerPlace) {
+float Slider::ValueAt(Vec2 fingerPosition) {
   FillableRange range = UpdateFillSprite(object, fill_.Get(), value);
-  return (FingerPlaceToLocal(fingerPlace).x - range.left) / range.length;
+  return (ToLocal(fingerPosition).x - range.left) / range.length;
 }
 
 void Slider::ChangeByPlayer(float newValue) {
@@ -77,17 +77,17 @@ void Slider::ChangeByPlayer(float newValue) {
 }
 
 void Slider::OnRelease(const Finger& finger, bool click) {
-  if (click) ChangeByPlayer(UnclampedValueAt(finger.place));
+  if (click) ChangeByPlayer(ValueAt(finger.position));
 }
 
 void Slider::OnDragBegan(const Finger& finger) {
-  fingerValueOffset_ = UnclampedValueAt(finger.start) - value;
-  // As a difference of values: the whole track is 1.
+  grabOffset_ = ValueAt(finger.start) - value;
+  // The length of the track is 1.
   const float knobRadius = knob_ ? knob_->Extent().x / 2 / object.Get<Widget>()->Extent().x : 0;
-  const bool isBesideKnob = std::abs(fingerValueOffset_) > knobRadius;
-  if (isBesideKnob) fingerValueOffset_ = 0;  // the knob jumps to the finger
+  const bool isBesideKnob = std::abs(grabOffset_) > knobRadius;
+  if (isBesideKnob) grabOffset_ = 0;  // the knob jumps to the finger
 }
 
-void Slider::OnDragFrame(const Finger& finger) { ChangeByPlayer(UnclampedValueAt(finger.place) - fingerValueOffset_); }
+void Slider::OnDragFrame(const Finger& finger) { ChangeByPlayer(ValueAt(finger.position) - grabOffset_); }
 
 }  // namespace engine

@@ -10,11 +10,11 @@ class Toggle : public Button {
  public:
   bool on = false;              // can be set; the picture follows
   Event<bool> changedByPlayer;  // after `clicked`
-  std::string onPicture;        // empty: the same as `offPicture`
-  std::string offPicture;       // empty: the picture that the sprite has at first
+  std::string onPicture;        // if empty, `offPicture` is used
+  std::string offPicture;       // if empty, the sprite's first picture is used
 
-  void OnRelease(const Finger& finger, bool click) override;  // a click changes `on`
-  void OnActive() override;                                   // starts to update the picture every frame
+  void OnRelease(const Finger& finger, bool click) override;
+  void OnActive() override;
 
  private:
   void UpdatePicture();
@@ -27,7 +27,7 @@ class Gauge : public Component {
  public:
   float value = 0;                             // 0 to 1; can be set
   Tween FillTo(float newValue, Seconds time);  // changes `value` gradually
-  void OnActive() override;                    // starts to update the filled part every frame
+  void OnActive() override;
 
  private:
   void UpdateFill();
@@ -35,8 +35,8 @@ class Gauge : public Component {
   FIELDS(Gauge, Component, value, fill_)
 };
 
-// A gauge with a child sprite "knob" at the end of the filled part, which the player can drag. Since the bar is thin,
-// give it a taller touch area: area="0 72".
+// A gauge with a child sprite "knob" at the end of the filled part, which the player can drag. A tap or a drag beside
+// the knob moves it to the finger. Since the bar is thin, give it a taller touch area: area="0 72".
 class Slider : public TouchArea {
  public:
   Slider() { repeats = true; }
@@ -44,19 +44,18 @@ class Slider : public TouchArea {
   Event<float> changedByPlayer;  // also while the finger moves
 
   bool HandlesPresses() const override { return true; }
-  void OnRelease(const Finger& finger, bool click) override;                        // a tap moves the knob there
+  void OnRelease(const Finger& finger, bool click) override;
   float DistanceDraggedBy(Vec2 movement) override { return std::abs(movement.x); }  // only sideways
-  void OnDragBegan(const Finger& finger) override;  // decides whether the knob jumps to the finger
-  void OnDragFrame(const Finger& finger) override;  // moves the knob with the finger
-  void OnActive() override;                         // starts to update fill and knob every frame
+  void OnDragBegan(const Finger& finger) override;
+  void OnDragFrame(const Finger& finger) override;
+  void OnActive() override;
 
  private:
-  // Returns the value whose knob would be at this place of a Finger. Beside the track, it is below 0 or above 1.
-  float UnclampedValueAt(Vec2 fingerPlace);
-  void ChangeByPlayer(float newValue);  // clamps the value; raises `changedByPlayer` if it has changed
-  void UpdateFillAndKnob();
+  float ValueAt(Vec2 fingerPosition);   // below 0 or above 1 if the finger is beside the track
+  void ChangeByPlayer(float newValue);  // clamps the value; raises `changedByPlayer` if it changes
+  void UpdateSprites();
   Ref<Sprite> fill_, knob_;
-  float fingerValueOffset_ = 0;  // during a drag: the value at the finger's place, minus `value`
+  float grabOffset_ = 0;  // during a drag, the value at the finger's position minus `value`
   FIELDS(Slider, TouchArea, value, fill_, knob_)
 };
 

@@ -19,15 +19,12 @@ TEST_SCENE(AToggleReportsOnlyChangesByThePlayer) {
   EXPECT_EQ(reported, (std::vector{true, true, false}));
 }
 
-TEST_SCENE(BarsFillFromTheLeft) {
-  Object& scene = Show(R"(
-    <Object>
-      <Widget.Gauge name="gauge" size="110 20" at="30 0" value="0.5"> <Sprite name="fill" size="0 10"/> </Widget.Gauge>
-      <Widget.Slider name="slider" size="220 20" area="0 72" at="0 -200">
-        <Sprite name="fill" size="0 20"/> <Sprite name="knob" size="50 50"/>
-      </Widget.Slider>
-    </Object>)");
-  Gauge& gauge = *scene.FindDescendant("gauge")->Get<Gauge>();
+TEST_SCENE(AGaugeFillsFromTheLeft) {
+  Object& shown = Show(R"(
+    <Widget.Gauge size="110 20" at="30 0" value="0.5">
+      <Sprite name="fill" size="0 10"/>
+    </Widget.Gauge>)");
+  Gauge& gauge = *shown.Get<Gauge>();
   Sprite& fill = *gauge.object.FindDescendant("fill")->Get<Sprite>();
   stage.Step();
   // The fill has a margin of 5 on all sides, so a full gauge would be 100 wide.
@@ -36,8 +33,14 @@ TEST_SCENE(BarsFillFromTheLeft) {
   gauge.FillTo(0, 0.4s);
   stage.Advance(0.5s);
   EXPECT_FALSE(fill.IsActive()) << "an empty gauge shows its fill; a sprite without width draws its whole picture";
+}
 
-  Slider& slider = *scene.FindDescendant("slider")->Get<Slider>();
+TEST_SCENE(ASliderFollowsTheFinger) {
+  Object& shown = Show(R"(
+    <Widget.Slider size="220 20" area="0 72" at="0 -200">
+      <Sprite name="fill" size="0 20"/> <Sprite name="knob" size="50 50"/>
+    </Widget.Slider>)");
+  Slider& slider = *shown.Get<Slider>();
   Object& knob = *slider.object.FindDescendant("knob");
   std::vector<float> reported;
   slider.changedByPlayer.Add([&](float value) { reported.push_back(value); });

@@ -26,7 +26,7 @@ Vec3 Quaternion::operator*(Vec3 v) const {
 }
 
 void Read(std::string_view text, Quaternion& value, const ReadContext&) {
-  auto words = SplitAtSpacesOrCommas(text);
+  auto words = SplitWords(text);
   if (words.size() != 4) throw BadValue("\"" + std::string(text) + "\" is not a rotation: w x y z");
   std::ranges::transform(words, &value.w, ReadNumber);
 }
@@ -61,7 +61,8 @@ Polygon ConvexHull(Polygon input) {
   return hull;
 }
 
-Polygon GrowAndRoundCorners(const Polygon& polygon, float distance) {
+// Moves all edges outwards by this distance, and makes the corners round.
+Polygon ExpandPolygon(const Polygon& polygon, float distance) {
   Polygon grown;
   for (int i = 0; i < polygon.count; ++i) {
     Vec2 incoming = polygon.AtWrapped(i) - polygon.AtWrapped(i - 1),
@@ -79,9 +80,9 @@ Polygon GrowAndRoundCorners(const Polygon& polygon, float distance) {
 // The soft edge is outside the polygon. Its colour fades to transparent.
 void FillPolygon(Painter& painter, const Polygon& shape, Colour colour, float softEdgeWidth = 1) {
   AtlasRegion white = painter.atlas.WhiteRegion();
-  SDL_Vertex* out = painter.AddAtlasQuadsToFill(white.page, (shape.count - 1) / 2 + shape.count);
-  auto add = [&](Vec2 place, uint8_t alpha) {
-    *out++ = {{place.x, place.y}, {colour.r, colour.g, colour.b, alpha}, {white.u0, white.v0}};
+  SDL_Vertex* out = painter.AllocateAtlasQuads(white.page, (shape.count - 1) / 2 + shape.count);
+  auto add = [&](Vec2 point, uint8_t alpha) {
+    *out++ = {{point.x, point.y}, {colour.r, colour.g, colour.b, alpha}, {white.u0, white.v0}};
   };
   for (int i = 1; i + 1 < shape.count; i += 2) {  // quads that all begin at point 0
     for (int corner : {0, i, i + 1, i + 2}) add(shape.AtWrapped(corner), colour.a);
@@ -106,11 +107,10 @@ struct DiceView::Camera {
   Quaternion rotation;
   float side, distance;  // of the DiceView
   Colour tint;
-  // How many real pixels 1/64 of a die's side has.
-  float pixelsPer64thOfSide = Vec2(transform.xAxisX, transform.xAxisY).Length() * side / 64;
+  float sidePixels = Vec2(transform.xAxisX, transform.xAxisY).Length() * side;  // a die's side in real pixels
 
-  Vec2 ProjectPoint(Vec3 place) const {  // from sides of a die to real pixels
-    Vec3 fromCamera = rotation * place;
+  Vec2 ProjectPoint(Vec3 point) const {  // from sides of a die to real pixels
+    Vec3 fromCamera = rotation * point;
     return transform * (fromCamera.Flat() * (side * distance / (distance - fromCamera.z)));
   }
 };
@@ -128,31 +128,52 @@ void DiceView::Draw(Painter& painter, const Matrix& transform, Colour tint) {
 }
 
 namespace {
-// Returns the places of all eight corners. They are in no useful order; ConvexHull makes an outline of them.
+// Returns all eight corners in no useful order. ConvexHull makes an outline of them.
 Polygon ProjectCubeCorners(const auto& project) {
   Polygon corners;
   for (int i = 0; i < 8; ++i)
     corners.Add(project(Vec3(i & 1 ? 0.5f : -0.5f, i & 2 ? 0.5f : -0.5f, i & 4 ? 0.5f : -0.5f)));
   return corners;
 }
+
+// `pointOnFace` converts a point of the face, from -1 to 1 on both axes, to real pixels.
+void DrawPips(Painter& painter, const AtlasRegion& picture, Colour tint, const auto& pointOnFace) {
+  constexpr int quadsPerSide = 4;  // quads have no perspective, but nobody sees that if they are small
+  SDL_Vertex* vertex = painter.AllocateAtlasQuads(picture.page, quadsPerSide * quadsPerSide);
+  auto add = [&](int column, int row) {
+    float u = static_cast<float>(column) / quadsPerSide, v = static_cast<float>(row) / quadsPerSide;
+    Vec2 point = pointOnFace(2 * u - 1, 2 * v - 1);
+    *vertex++ = {{point.x, point.y},
+                 {tint.r, tint.g, tint.b, tint.a},
+                 {picture.u0 + (picture.u1 - picture.u0) * u, picture.v1 + (picture.v0 - picture.v1) * v}};
+  };
+  for (int row = 0; row < quadsPerSide; ++row) {
+    for (int column = 0; column < quadsPerSide; ++column) {
+      add(column, row);
+      add(column + 1, row);
+      add(column + 1, row + 1);
+      add(column, row + 1);
+    }
+  }
+}
 }  // namespace
 
 void DiceView::DrawShadow(Painter& painter, const Camera& camera, const Cube& cube) const {
   const float heightAboveTable = std::max(0.f, cube.place.y - 0.5f);
   auto projectShadow = [&](Vec3 corner) {
-    Vec3 place = cube.place + cube.pose * corner;
+    Vec3 point = cube.place + cube.pose * corner;
     // The higher the corner, the farther its shadow is to the right and towards the camera.
-    return camera.ProjectPoint({place.x + place.y * 0.2f, 0, place.z + place.y * 0.25f});
+    return camera.ProjectPoint({point.x + point.y * 0.2f, 0, point.z + point.y * 0.25f});
   };
   Colour colour = Colour{0, 0, 0, 130}.Faded(camera.tint.a / 255.f / (1 + heightAboveTable));
-  const float softEdgeWidth = (6 + 10 * heightAboveTable) * camera.pixelsPer64thOfSide;
+  const float softEdgeWidth = (6 + 10 * heightAboveTable) / 64 * camera.sidePixels;
   FillPolygon(painter, ConvexHull(ProjectCubeCorners(projectShadow)), colour, softEdgeWidth);
 }
 
 void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube) const {
   auto project = [&](Vec3 corner) { return camera.ProjectPoint(cube.place + cube.pose * corner); };
-  const float rimWidth = 4.5f * camera.pixelsPer64thOfSide;
-  FillPolygon(painter, GrowAndRoundCorners(ConvexHull(ProjectCubeCorners(project)), rimWidth), rim * camera.tint);
+  const float rimWidth = 4.5f / 64 * camera.sidePixels;
+  FillPolygon(painter, ExpandPolygon(ConvexHull(ProjectCubeCorners(project)), rimWidth), rim * camera.tint);
 
   struct Face {
     Vec3 normal, right, up;  // directions on a die that is not rotated, for somebody who looks at this face
@@ -174,29 +195,12 @@ void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube)
     auto pointOnFace = [&](float x, float y) { return project((face.normal + face.right * x + face.up * y) * 0.5f); };
     Polygon shape;
     for (auto [x, y] : {std::pair(-1, -1), {1, -1}, {1, 1}, {-1, 1}}) shape.Add(pointOnFace(x, y));
-    FillPolygon(painter, GrowAndRoundCorners(ConvexHull(shape), 2 * camera.pixelsPer64thOfSide),
+    FillPolygon(painter, ExpandPolygon(ConvexHull(shape), 2.f / 64 * camera.sidePixels),
                 dark.Mix(lit, face.light) * camera.tint);
 
     if (face.indexInCubeFaces >= cube.faces.size()) continue;
-    const AtlasRegion& dots =
-        Screen::current->pictures.GetOrCheckerboard(pips + std::to_string(cube.faces[face.indexInCubeFaces])).region;
-    constexpr int quadsPerSide = 4;  // quads have no perspective, but nobody sees that if they are small
-    SDL_Vertex* vertex = painter.AddAtlasQuadsToFill(dots.page, quadsPerSide * quadsPerSide);
-    auto add = [&](int column, int row) {
-      float u = static_cast<float>(column) / quadsPerSide, v = static_cast<float>(row) / quadsPerSide;
-      Vec2 point = pointOnFace(2 * u - 1, 2 * v - 1);
-      *vertex++ = {{point.x, point.y},
-                   {camera.tint.r, camera.tint.g, camera.tint.b, camera.tint.a},
-                   {dots.u0 + (dots.u1 - dots.u0) * u, dots.v1 + (dots.v0 - dots.v1) * v}};
-    };
-    for (int row = 0; row < quadsPerSide; ++row) {
-      for (int column = 0; column < quadsPerSide; ++column) {
-        add(column, row);
-        add(column + 1, row);
-        add(column + 1, row + 1);
-        add(column, row + 1);
-      }
-    }
+    const std::string picture = pips + std::to_string(cube.faces[face.indexInCubeFaces]);
+    DrawPips(painter, Screen::current->pictures.Get(picture).region, camera.tint, pointOnFace);
   }
 }
 

@@ -11,7 +11,7 @@ struct Quaternion {  // a rotation; its length need not be 1, so clips can chang
   static Quaternion FromAxisAngle(Vec3 axis, float degrees);
   Quaternion operator*(Quaternion first) const;  // the rotation by `first`, then by this one
   Quaternion Inverse() const { return {w, -x, -y, -z}; }
-  Vec3 operator*(Vec3 place) const;  // rotates a point about the origin
+  Vec3 operator*(Vec3 point) const;  // rotates a point about the origin
 };
 // Reads the four numbers "w x y z". Throws BadValue if there are more or fewer.
 void Read(std::string_view text, Quaternion& value, const ReadContext&);
@@ -20,9 +20,9 @@ inline std::span<float> AnimatableNumbers(Quaternion& value) { return {&value.w,
 // A die. It is drawn by the DiceView on its parent object.
 class Cube : public Component {
  public:
-  // Position of the centre: right, up from the table, towards the camera. The unit is the die's side.
+  // Position of the centre, in sides of a die. x goes to the right, y up from the table, and z towards the camera.
   Vec3 place{0, 0.5f, 0};
-  Quaternion pose;  // rotation of the die
+  Quaternion pose;  // rotation
   // The numbers on the top, bottom, left, right, front and back of a die that is not rotated.
   std::vector<int> faces{5, 2, 3, 4, 1, 6};
   FIELDS(Cube, Component, place, pose, faces)
@@ -35,8 +35,9 @@ class DiceView : public Widget {
   float side = 58;             // of a die in the middle of the table, in design pixels
   float tilt = 55;             // of the camera, in degrees: 0 looks along the table, 90 from above
   float distance = 14;         // of the camera, in sides of a die
-  // Faces in full light, faces in shadow, and edges.
-  Colour lit{255, 251, 241}, dark{217, 196, 160}, rim{43, 21, 18};
+  Colour lit{255, 251, 241};   // of faces in full light
+  Colour dark{217, 196, 160};  // of faces in shadow
+  Colour rim{43, 21, 18};      // of the edges
 
   void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
 

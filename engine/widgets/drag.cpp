@@ -8,8 +8,8 @@ namespace engine {
 COMPONENT(Drag)
 
 void Drag::OnDragBegan(const Finger& finger) {
-  lastLaggingFingerPlace_ = finger.start;
-  lagAtStart_ = finger.place - finger.start;
+  followedPosition_ = finger.start;
+  lagAtStart_ = finger.position - finger.start;
   startedAtRealTime_ = RealTime();
   began();
 }
@@ -17,23 +17,22 @@ void Drag::OnDragBegan(const Finger& finger) {
 void Drag::OnDragFrame(const Finger& finger) {
   constexpr double catchUpSeconds = 0.1;  // the time in which the object reaches the finger
   const auto remainingLag = static_cast<float>(std::max(0., 1 - (RealTime() - startedAtRealTime_) / catchUpSeconds));
-  FollowFinger(finger, finger.place - lagAtStart_ * remainingLag);
+  FollowFinger(finger, finger.position - lagAtStart_ * remainingLag);
 }
 
-// Moves the object as if the finger were at `laggingFingerPlace`, which is still behind the finger when a drag begins.
-void Drag::FollowFinger(const Finger& finger, Vec2 laggingFingerPlace) {
-  if (laggingFingerPlace == lastLaggingFingerPlace_) return;
+void Drag::FollowFinger(const Finger& finger, Vec2 newPosition) {
+  if (newPosition == followedPosition_) return;
   float unitsPerPixel = Stage::current->WorldUnitsPerDesignPixel();
-  object.SetWorldPosition(object.WorldPosition() + (laggingFingerPlace - lastLaggingFingerPlace_) * unitsPerPixel);
-  lastLaggingFingerPlace_ = laggingFingerPlace;
-  fingerMovedToWorldPlace(finger.place * unitsPerPixel);
+  object.SetWorldPosition(object.WorldPosition() + (newPosition - followedPosition_) * unitsPerPixel);
+  followedPosition_ = newPosition;
+  fingerMoved(finger.position * unitsPerPixel);
 }
 
 void Drag::OnDragEnded(const Finger& finger, bool lifted) {
-  if (lifted) FollowFinger(finger, finger.place);
-  Object* touched = lifted ? Input::current->FindTopmostTouchable(finger.place, &object) : nullptr;
+  if (lifted) FollowFinger(finger, finger.position);
+  Object* touched = lifted ? Input::current->FindTopmostTouchable(finger.position, &object) : nullptr;
   Drag* target = touched ? touched->GetInSelfOrAncestors<Drag>() : nullptr;
-  if (target && target->IsActiveAndEnabled()) TryOrLog(*target, "drop", [&] { target->receivedDrop(*this); });
+  if (target && target->IsTouchable()) TryOrLog(*target, "drop", [&] { target->receivedDrop(*this); });
   ended();
 }
 

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Two cards that can be dragged. Their hand is drawn at half the size, in a scene with world units.
+// Two cards that can be dragged. Their parent is drawn at half the size, in a scene with world units.
 struct DragTest : SceneTest {
   DragTest() {
     stage.SetWorldUnitsPerDesignPixel(0.0125f);  // any value but 1, so that a missing conversion is noticed
@@ -17,24 +17,24 @@ struct DragTest : SceneTest {
       stage.Find(name).Get<Button>()->clicked.Add(record("clicked:"));
     }
   }
-  Object& hand = Show(R"(
+  Object& parent = Show(R"(
     <Object scale="0.5">
       <Widget.Button.Drag name="a" size="100 140" at="-200 0"/>
       <Widget.Button.Drag name="b" size="100 140" at="200 0"/>
     </Object>)");
-  Object& a = *hand.FindDescendant("a");
+  Object& a = *parent.FindDescendant("a");
   std::string events;
 };
 
 TEST_F(DragTest, ACardFollowsTheFingerAndReportsItsDrop) {
   constexpr float fingerMovement = 44, maxFirstMovement = 15;  // screen pixels
-  constexpr float handUnitsPerPixel = 2;
+  constexpr float parentUnitsPerPixel = 2;
   finger.Press({-110, 10});
   finger.MoveTo({-110 + fingerMovement, 10});
   EXPECT_EQ(events, "began:a ");
-  EXPECT_LT(a.position.x, -200 + maxFirstMovement * handUnitsPerPixel) << "the card jumped when the drag began";
+  EXPECT_LT(a.position.x, -200 + maxFirstMovement * parentUnitsPerPixel) << "the card jumped when the drag began";
   stage.Advance(0.1s);
-  EXPECT_NEAR(a.position.x, -200 + fingerMovement * handUnitsPerPixel, 0.01)
+  EXPECT_NEAR(a.position.x, -200 + fingerMovement * parentUnitsPerPixel, 0.01)
       << "the finger no longer holds the card at the same point";
   finger.MoveTo({90, 10}, 0.2s);  // above b
   finger.Release();
@@ -52,9 +52,9 @@ TEST_F(DragTest, ATapCountsEvenIfTheFingerSlips) {
 }
 
 TEST_F(DragTest, ACancelledDragStopsFollowingTheFinger) {
-  std::function<void()> cancellations[] = {[&] { a.Get<Drag>()->CancelPressAndDrag(); },
+  std::function<void()> cancellations[] = {[&] { a.Get<Drag>()->CancelTouch(); },
                                            [&] { a.Get<Drag>()->enabled = false; }, [&] { a.SetActive(false); },
-                                           [&] { input.CancelTouchesAndKeys(); }};
+                                           [&] { input.CancelAll(); }};
   for (auto& cancel : cancellations) {
     events.clear();
     a.position = {-200, 0};

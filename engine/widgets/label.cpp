@@ -143,7 +143,7 @@ void Label::FillSharedLayoutBuffer(std::string_view text, Markup markup) {
     item.bold = reader.bold;
     item.advance = extraAdvance;
     constexpr uint32_t firstSymbol = 0x2190;
-    if (!reader.picture.empty()) item.picture = &screen.pictures.GetOrCheckerboard(std::string(reader.picture));
+    if (!reader.picture.empty()) item.picture = &screen.pictures.Get(std::string(reader.picture));
     if (item.code >= firstSymbol && !loadedFont_->file.Has(item.code)) item.picture = screen.emoji.Find(item.code);
     if (item.picture) {  // as high as the font size
       item.advance += item.picture->size.x * loadedFont_->glyphStyle.sizeInRealPixels / item.picture->size.y;
@@ -286,7 +286,7 @@ void Label::DrawGlyphs(Painter& painter, const Matrix& transform, std::span<cons
   for (size_t i = 0; i < glyphs.size();) {  // draws successive glyphs of the same atlas page together
     size_t end = i + 1;
     while (end < glyphs.size() && glyphs[end].region->page == glyphs[i].region->page) ++end;
-    SDL_Vertex* out = painter.AddAtlasQuadsToFill(glyphs[i].region->page, static_cast<int>(end - i));
+    SDL_Vertex* out = painter.AllocateAtlasQuads(glyphs[i].region->page, static_cast<int>(end - i));
     for (; i < end; ++i, out += 4) {
       const GlyphInRealPixels& glyph = glyphs[i];
       const Colour *top = &topColour, *bottom = &topColour;

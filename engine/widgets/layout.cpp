@@ -15,7 +15,7 @@ COMPONENT(Stretch)
 COMPONENT(AtEdge)
 
 void Read(std::string_view text, EdgeInsets& value, const ReadContext&) {
-  auto words = SplitAtSpacesOrCommas(text);
+  auto words = SplitWords(text);
   if (words.size() != 1 && words.size() != 4) {
     throw BadValue("\"" + std::string(text) + "\" is neither one number nor left, right, top and bottom");
   }

@@ -22,6 +22,8 @@ TEST_SCENE(RowsAreArrangedAgainOnlyAfterAChange) {
   Rows& rows = *list.Get<Rows>();
   auto children = list.Children();
   stage.Step();
+  // The first position is the middle of its child: 5 + 100 / 2 from the left edge, 20 + 40 / 2 from the top. The second
+  // is 7 below the middle, because the widget is 7 above its object. The third is in the middle of the left side.
   EXPECT_EQ(PositionsOfChildren(list), (std::vector<Vec2>{{55, -40}, {35, -87}, {5, -115}}));
   EXPECT_EQ(rows.Extent(), (Vec2{110, 150}));
 
@@ -36,7 +38,7 @@ TEST_SCENE(RowsAreArrangedAgainOnlyAfterAChange) {
 
   children[1]->SetActive(true);
   children[1]->SetSiblingIndex(0);
-  rows.flow = Flow::Right;
+  rows.flow = Flow::Right;  // all in one line, which begins with the former second child
   stage.Step();
   EXPECT_EQ(PositionsOfChildren(list), (std::vector<Vec2>{{35, -47}, {125, -40}, {185, -40}}));
 }
@@ -45,7 +47,9 @@ TEST_SCENE(AGridArrangesItsActiveChildrenInLines) {
   // Three active children are in the first line, and the last one is alone in the second. So the grid is 34 wide and 44
   // high, and its middle is at {0, 0}.
   Object& grid = Show(R"(
-    <Grid cell="10 20" spacing="2 4" columns="3"> <Object/> <Object/> <Object/> <Object active="false"/> <Object/> </Grid>)");
+    <Grid cell="10 20" spacing="2 4" columns="3">
+      <Object/> <Object/> <Object/> <Object active="false"/> <Object/>
+    </Grid>)");
   Grid& layout = *grid.Get<Grid>();
   auto lastChildPlaceAfterStep = [&] {
     stage.Step();
@@ -56,7 +60,7 @@ TEST_SCENE(AGridArrangesItsActiveChildrenInLines) {
   EXPECT_EQ(lastChildPlaceAfterStep(), (Vec2{0, -12}));
   layout.upwards = true;
   EXPECT_EQ(lastChildPlaceAfterStep(), (Vec2{0, 12}));
-  layout.columns = 0;
+  layout.columns = 0;  // all in one line
   EXPECT_EQ(lastChildPlaceAfterStep(), (Vec2{18, 0}));
   for (auto& child : grid.Children()) child->SetActive(false);
   EXPECT_EQ(layout.Extent(), (Vec2{0, 0}));
@@ -64,7 +68,10 @@ TEST_SCENE(AGridArrangesItsActiveChildrenInLines) {
 
 TEST_SCENE(AnIconStandsBesideItsLabel) {
   Object& scene = Show(R"(
-    <Object> <Widget name="text" size="100 20"/> <Widget.Beside name="icon" at="0 3" size="20 20" label="text" gap="4"/> </Object>)");
+    <Object>
+      <Widget name="text" size="100 20"/>
+      <Widget.Beside name="icon" at="0 3" size="20 20" label="text" gap="4"/>
+    </Object>)");
   Widget& label = *scene.FindDescendant("text")->Get<Widget>();
   Beside& icon = *scene.FindDescendant("icon")->Get<Beside>();
   struct {
@@ -81,7 +88,10 @@ TEST_SCENE(AnIconStandsBesideItsLabel) {
   }
 
   Object& sceneWithWideLabel = Show(R"(
-    <Object> <Label name="text" size="200 0" text="5,000"/> <Widget.Beside name="icon" size="20 20" label="text" gap="4"/> </Object>)");
+    <Object>
+      <Label name="text" size="200 0" text="5,000"/>
+      <Widget.Beside name="icon" size="20 20" label="text" gap="4"/>
+    </Object>)");
   Label& text = *sceneWithWideLabel.GetInTree<Label>();
   stage.Step();
   const float gap = 4, halfIconWidth = 10;

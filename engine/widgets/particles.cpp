@@ -7,7 +7,7 @@
 namespace engine {
 
 void Read(std::string_view text, RandomRange& value, const ReadContext&) {
-  auto words = SplitAtSpacesOrCommas(text);
+  auto words = SplitWords(text);
   if (words.empty() || words.size() > 2) throw BadValue("\"" + std::string(text) + "\" is not one number or two");
   value = {ReadNumber(words.front()), ReadNumber(words.back())};
 }
@@ -52,11 +52,11 @@ void Particles::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   AtlasRegion region = painter.atlas.WhiteRegion();
   float aspectRatio = 1;  // width / height
   if (!picture.empty()) {
-    const Picture& shownPicture = Screen::current->pictures.GetOrCheckerboard(picture);
+    const Picture& shownPicture = Screen::current->pictures.Get(picture);
     region = shownPicture.region;
     aspectRatio = shownPicture.size.x / shownPicture.size.y;
   }
-  SDL_Vertex* out = painter.AddAtlasQuadsToFill(region.page, static_cast<int>(particles_.size()));
+  SDL_Vertex* out = painter.AllocateAtlasQuads(region.page, static_cast<int>(particles_.size()));
   for (const Particle& particle : particles_) {
     const auto age = static_cast<float>(GameTime() - particle.bornAtGameTime);
     const float ageFraction = std::clamp(age / particle.life, 0.f, 1.f);  // 0 at birth, 1 at the end

@@ -8,7 +8,7 @@ namespace {
 TEST_SCENE(ParticlesFlyAndThenDisappear) {
   templates.Add("Particles", R"(<Particles burst="5" rate="10" seconds="1" life="0.5" speed="100" direction="90"
                                            gravity="0 -400" size="0 0"/>)");
-  Particles& particles = stage.CreateFromTemplateOrPlain<Particles>();
+  Particles& particles = stage.Create<Particles>();
   EXPECT_EQ(particles.Count(), 5u);  // the burst
   stage.Advance(0.25s);
   EXPECT_EQ(particles.Count(), 5u + 3u);  // and those that appeared after 0, 0.1 and 0.2 s

@@ -9,7 +9,7 @@ COMPONENT(Photo)
 
 Vec2 Photo::PictureSize() const {
   if (image) return Vec2(image.Width(), image.Height());
-  return picture.empty() ? Vec2() : Screen::current->pictures.GetOrCheckerboard(picture).size;
+  return picture.empty() ? Vec2() : Screen::current->pictures.Get(picture).size;
 }
 
 Vec2 Photo::Extent() {
@@ -49,7 +49,7 @@ void Photo::Draw(Painter& painter, const Matrix& transform, Colour tint) {
     }
     region = Screen::current->photoCache.GetForThisFrame(image, halvings);
   } else if (!picture.empty()) {
-    region = Screen::current->pictures.GetOrCheckerboard(picture).region;
+    region = Screen::current->pictures.Get(picture).region;
   }
   if (region.page < 0) return;
 
@@ -57,7 +57,7 @@ void Photo::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   vertices.clear();
   AppendQuadVertices(vertices, tint);
   if (editVertices) editVertices(*this, vertices);
-  SDL_Vertex* out = painter.AddAtlasQuadsToFill(region.page, static_cast<int>(vertices.size() / 4));
+  SDL_Vertex* out = painter.AllocateAtlasQuads(region.page, static_cast<int>(vertices.size() / 4));
   for (size_t i = 0; i < vertices.size() / 4 * 4; ++i) {
     auto& [place, placeInPicture, colour] = vertices[i];
     const Vec2 realPlace = transform * place;

@@ -15,7 +15,7 @@ Image PlainImage(int width, int height, Colour colour) {
 TEST_SCENE(HundredsOfPhotosShareOneTexture) {
   std::vector<Ref<Photo>> row;
   for (int i = 0; i < 8; ++i) {
-    row.push_back(stage.CreateFromTemplateOrPlain<Photo>());
+    row.push_back(stage.Create<Photo>());
     row.back()->size = {96, 96};
     row.back()->object.position.x = i * 100 - 350;
   }
@@ -28,7 +28,7 @@ TEST_SCENE(HundredsOfPhotosShareOneTexture) {
 }
 
 TEST_SCENE(ANewPhotoInTheSamePlaceIsDrawn) {
-  Photo &photo = stage.CreateFromTemplateOrPlain<Photo>(), &twin = stage.CreateFromTemplateOrPlain<Photo>();
+  Photo &photo = stage.Create<Photo>(), &twin = stage.Create<Photo>();
   const Colour red{255, 0, 0, 255}, green{0, 255, 0, 255}, blue{0, 0, 255, 255};
   auto drawnInTheMiddle = [&] {
     screen.DrawIfChanged();

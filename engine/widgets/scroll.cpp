@@ -72,7 +72,7 @@ void Scroll::MoveToAndRaiseMoved(float position) {
 }
 
 void Scroll::SetPosition(float position) {
-  CancelPressAndDrag();
+  CancelTouch();
   spring_.reset();
   speedTowardsEnd = 0;
   MoveToAndRaiseMoved(std::clamp(position, 0.f, MeasureMaxPosition()));
@@ -86,7 +86,7 @@ void Scroll::KeepViewAfterGrowth(float growthBeforeView) {
 }
 
 void Scroll::SpringTo(float position, float strength, std::function<void()> onArrived) {
-  CancelPressAndDrag();
+  CancelTouch();
   float goal = std::clamp(position, 0.f, MeasureMaxPosition());
   float rate = 1.4f * strength;  // a spring starts slowly, which this factor makes up for
   float maxSpeedWithoutOvershoot = rate * std::abs(goal - position_);
@@ -122,16 +122,16 @@ void Scroll::OnDragBegan(const Finger& finger) {
   spring_.reset();
   speedTowardsEnd = 0;
   // The list ignores the movement that was needed to begin the drag. Otherwise it would begin with a jump.
-  const float movement = MovementTowardsEnd(finger.place - finger.start);
+  const float movement = MovementTowardsEnd(finger.position - finger.start);
   const float ignoredMovement = std::clamp(movement, -defaultMaxPressMovement, defaultMaxPressMovement);
   // The list may still be beyond its end. Then the drag continues as if the finger had pulled it there.
   const float overscroll = Overscroll();
   const float pulledPosition = position_ - overscroll + PullFromOverscroll(overscroll, ViewportLength());
-  positionMinusFingerPlace_ = pulledPosition - MovementTowardsEnd(FingerPlaceToLocal(finger.start)) - ignoredMovement;
+  positionMinusFingerPlace_ = pulledPosition - MovementTowardsEnd(ToLocal(finger.start)) - ignoredMovement;
 }
 
 void Scroll::OnDragFrame(const Finger& finger) {
-  const float pulledPosition = positionMinusFingerPlace_ + MovementTowardsEnd(FingerPlaceToLocal(finger.place));
+  const float pulledPosition = positionMinusFingerPlace_ + MovementTowardsEnd(ToLocal(finger.position));
   const float positionInside = std::clamp(pulledPosition, 0.f, maxPosition_);
   speedTowardsEnd = std::clamp(MovementTowardsEnd(finger.speed), -maxSpeed, maxSpeed);
   MoveToAndRaiseMoved(positionInside + OverscrollFromPull(pulledPosition - positionInside, ViewportLength()));
@@ -164,14 +164,14 @@ void Scroll::OnActive() {
 void Scroll::OnFrame() {
   if (!isDragged_ && spring_) {
     AcceptTapsAtNewPositions();
-    StepSpring(position_, spring_->goal, spring_->rate, GameSecondsSinceLastFrame());
+    StepSpring(position_, spring_->goal, spring_->rate, DeltaTime());
     if (spring_ && position_ == spring_->goal && speedTowardsEnd == 0) {
       const auto onArrived = std::move(spring_->onArrived);
       spring_.reset();
       if (onArrived) onArrived();
     }
   } else if (!isDragged_) {
-    StepMomentum(GameSecondsSinceLastFrame());
+    StepMomentum(DeltaTime());
   }
   const bool wasDraggedOrMoving = isDraggedOrMoving_;
   isDraggedOrMoving_ = isDragged_ || spring_ || speedTowardsEnd != 0 || Overscroll() != 0;

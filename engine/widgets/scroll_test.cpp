@@ -34,7 +34,7 @@ struct ScrollListTest : SceneTest {
 TEST_F(ScrollListTest, FollowsTheFingerExactly) {
   EXPECT_EQ(scroll.MeasureMaxPosition(), contentHeight - visibleHeight);
   int drawnCount = 0;
-  screen.VisitWidgetsFromTopUntil([&](auto&) { return ++drawnCount > 100; });
+  screen.VisitWidgets([&](auto&) { return ++drawnCount > 100; });
   EXPECT_LT(drawnCount, 10) << "rows outside the view are drawn";
   finger.Press({0, 0});
   EXPECT_EQ(currentlyPressedRows, 0) << "a row reacted at once, so each flick would highlight the row where it begins";

@@ -15,7 +15,7 @@ const Picture& Sprite::FindNormalOrPressedPicture() {
       foundWhilePressed_ != isPressed) {
     std::string pressedPicture = isPressed ? picture + "-pressed" : "";
     showsPressedPicture_ = isPressed && screen.pictures.Has(pressedPicture);
-    foundPicture_ = &screen.pictures.GetOrCheckerboard(showsPressedPicture_ ? pressedPicture : picture);
+    foundPicture_ = &screen.pictures.Get(showsPressedPicture_ ? pressedPicture : picture);
     foundForName_ = picture;
     foundWhilePressed_ = isPressed;
     lastSeenAtlasClearId_ = screen.painter.atlas.LastClearId();
@@ -98,7 +98,7 @@ void Sprite::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   NineSliceAxis rows(low.y, extent.y, shownPicture.size.y, bottom, top, v1, v0);
   if (fill == Fill::Right) columns.CutOffBeyond(low.x + extent.x * shownPart, (region.u1 - region.u0) / region.width);
   if (fill == Fill::Up) rows.CutOffBeyond(low.y + extent.y * shownPart, (region.v1 - region.v0) / region.height);
-  SDL_Vertex* out = painter.AddAtlasQuadsToFill(region.page, columns.pieceCount * rows.pieceCount);
+  SDL_Vertex* out = painter.AllocateAtlasQuads(region.page, columns.pieceCount * rows.pieceCount);
   for (int row = 0; row < rows.pieceCount; ++row) {
     for (int column = 0; column < columns.pieceCount; ++column, out += 4) {
       Painter::WriteQuad(out, transform, columns.borders[column], rows.borders[row], columns.borders[column + 1],
@@ -131,7 +131,7 @@ void Sprite::DrawRadialFill(Painter& painter, const Matrix& transform, Colour ti
   for (float from = 0; from < amount; from += quarterTurn) {
     const float to = std::min(amount, from + quarterTurn);
     const float corner = from + quarterTurn / 2;
-    SDL_Vertex* out = painter.AddAtlasQuadsToFill(region.page, 1);
+    SDL_Vertex* out = painter.AllocateAtlasQuads(region.page, 1);
     out[0] = vertex({0.5f, 0.5f});
     out[1] = vertex(edgePoint(from));
     out[2] = vertex(edgePoint(to > corner ? corner : (from + to) / 2));

@@ -50,7 +50,7 @@ TEST_SCENE(PreviewOfSprites) {
 }
 
 TEST_SCENE(AFilledSpriteShowsOnlyTheGivenPart) {
-  Sprite& sprite = stage.CreateFromTemplateOrPlain<Sprite>();
+  Sprite& sprite = stage.Create<Sprite>();
   sprite.picture = "unknown";  // a checkerboard
   sprite.size = {200, 200};
   struct {
@@ -75,7 +75,7 @@ TEST_SCENE(AFilledSpriteShowsOnlyTheGivenPart) {
 }
 
 TEST_SCENE(AMirroredSpriteShowsItsPictureReversed) {
-  Sprite& sprite = stage.CreateFromTemplateOrPlain<Sprite>();
+  Sprite& sprite = stage.Create<Sprite>();
   sprite.picture = "avatar-woman";
   sprite.size = {200, 200};
   screen.DrawIfChanged();

@@ -197,7 +197,7 @@ bool TextInput::HandleKeyPress(int key, int modifiers) {
       if (IsCovered()) return true;                   // by a popup, or because the app waits for a reply
       Ref<TextInput> self(*this);
       submitted();
-      if (self) CallNearestMethodUpwards(object, calls);
+      if (self) CallNearestMethod(object, calls);
       return true;
     }
   }

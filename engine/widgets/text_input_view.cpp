@@ -101,7 +101,7 @@ void TextInput::OnRelease(const Finger& finger, bool click) {
   if (!click) return;
   HandleValueSetByCode();
   Focus();
-  size_t position = CursorPositionAt(finger.place);
+  size_t position = CursorPositionAt(finger.position);
   const double maxSecondsBetweenTaps = 0.4;
   const bool isSoonEnough = finger.downAt - lastTappedAt_ < maxSecondsBetweenTaps;
   const bool continuesTaps = isSoonEnough && (successiveTapCount_ > 1 || position == cursor_);
@@ -120,11 +120,11 @@ void TextInput::OnDragBegan(const Finger& finger) {
 }
 
 void TextInput::OnDragFrame(const Finger& finger) {
-  if (size_t position = CursorPositionAt(finger.place); position != cursor_) MoveCursor(position, true);
+  if (size_t position = CursorPositionAt(finger.position); position != cursor_) MoveCursor(position, true);
 }
 
 size_t TextInput::CursorPositionAt(Vec2 fingerPlace) {
-  float x = FingerPlaceToLocal(fingerPlace).x - view_->object.position.x - text_->object.position.x, widthBefore = 0;
+  float x = ToLocal(fingerPlace).x - view_->object.position.x - text_->object.position.x, widthBefore = 0;
   size_t position = 0;
   for (auto character : SplitCharacters(value)) {
     float widthAfter = text_->WidthInOneLine(DisplayTextUpTo(position + character.size()));
@@ -139,7 +139,7 @@ size_t TextInput::CursorPositionAt(Vec2 fingerPlace) {
 bool TextInput::WasTappedElsewhereThisFrame() const {
   if (lastFocusCallFrame_ == FrameNumber() || !Input::current) return false;
   return std::ranges::any_of(FingersThisFrame(), [&](const Finger& finger) {
-    Vec2 distance = FingerPlaceToLocal(finger.start) - view_->object.position.Flat();
+    Vec2 distance = ToLocal(finger.start) - view_->object.position.Flat();
     bool isOnField = std::abs(distance.x) < view_->size.x / 2 + margin && std::abs(distance.y) < view_->size.y / 2;
     return finger.ended && finger.isTapAccepted && !isOnField;
   });

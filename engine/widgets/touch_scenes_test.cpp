@@ -107,7 +107,7 @@ TEST_SCENE(ATouchedButtonLooksPressed) {
     </Object>)");
   auto labelLooks = [&] {  // returns the height of both labels on the screen, and how bright they are
     std::vector<std::pair<float, int>> seen;
-    screen.VisitWidgetsFromTopUntil([&](auto& shown) {
+    screen.VisitWidgets([&](auto& shown) {
       if (dynamic_cast<Label*>(shown.widget))
         seen.push_back({screen.ToDesign({shown.transform.x, shown.transform.y}).y, shown.tint.r});
       return false;

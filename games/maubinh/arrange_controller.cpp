@@ -30,20 +30,20 @@ bool MBArrangeCardController::ShowPanelArrangement(int time, int totalTime) {
     const bool wasOpening = std::exchange(isOpeningQueued_, false);
     if (!wasOpening) return finished();  // the game is already over
     isArrangging_ = true;
-    // The message may have waited in the queue while the previous result was shown.
+    // The action may wait in the queue while the previous result is shown.
     const int waitedMilliseconds = static_cast<int>((GameTime() - receivedAt) * 1000);
     view->ShowPanelArrangement(time - waitedMilliseconds, totalTime, finished);
   }));
   ActionQueue::AddAction(WhileAlive([this](auto finished) {
-    if (isArrangging_) EnableTapsAndDrags();
+    if (isArrangging_) EnableInput();
     finished();
   }));
   return true;
 }
 
-void MBArrangeCardController::EnableTapsAndDrags() {
+void MBArrangeCardController::EnableInput() {
   const auto savedCard = std::exchange(*savedSelectedCard_, {});
-  for (auto& card : MySeat().GetCardsIfComplete()) {
+  for (auto& card : MySeat().GetCards()) {
     card->object.Add<MBCardSelectAble>();
     // The player may not notice the reconnect. Their next tap must exchange two cards, not select one.
     if (savedCard && card->Model == *savedCard) SelectCard(*card);
@@ -61,7 +61,7 @@ void MBArrangeCardController::OnCardSubmited() {
 
 void MBArrangeCardController::ShowCardReview(const MBCardArrangement& cards) {
   UnSelectCard();
-  for (auto& card : MySeat().GetCardsIfComplete()) {
+  for (auto& card : MySeat().GetCards()) {
     if (auto* input = card->object.Get<MBCardSelectAble>()) input->DestroyComponentNow();
   }
   SortCards(cards);
@@ -69,8 +69,8 @@ void MBArrangeCardController::ShowCardReview(const MBCardArrangement& cards) {
 }
 
 void MBArrangeCardController::SortCards(const MBCardArrangement& cards) {
-  const auto views = MySeat().GetCardsIfComplete();
-  const auto models = PutRankingCardsFirst(cards).GetListCard();
+  const auto views = MySeat().GetCards();
+  const auto models = SortByRanking(cards).GetListCard();
   // If the server sent other cards than those on the screen, the order does not change.
   if (!std::ranges::is_permutation(views, models, {}, [](auto& view) { return view->Model; })) return;
   int slot = 0;
@@ -85,7 +85,7 @@ void MBArrangeCardController::SortCards(const MBCardArrangement& cards) {
 MBCardArrangement MBArrangeCardController::GetCardArranged() const {
   CardList cards;
   std::string names;
-  for (auto& card : MySeat().GetCardsIfComplete()) {
+  for (auto& card : MySeat().GetCards()) {
     cards.push_back(card->Model);
     names += ' ' + card->Model.GetName();
   }
@@ -94,7 +94,7 @@ MBCardArrangement MBArrangeCardController::GetCardArranged() const {
 }
 
 int MBArrangeCardController::SlotOf(const MBCardView& card) const {
-  const auto cards = MySeat().GetCardsIfComplete();
+  const auto cards = MySeat().GetCards();
   return static_cast<int>(std::ranges::find(cards, &card, &Ref<MBCardView>::Get) - cards.begin());
 }
 
@@ -104,7 +104,7 @@ bool MBArrangeCardController::IsInPendingExchange(const MBCardView& card) const 
 
 void MBArrangeCardController::OnChangeArrangement() {
   const CardList rankingCards = view->OnChangeArrangement(GetCardArranged());
-  for (auto& card : MySeat().GetCardsIfComplete()) card->MarkCard(std::ranges::count(rankingCards, card->Model));
+  for (auto& card : MySeat().GetCards()) card->MarkCard(std::ranges::count(rankingCards, card->Model));
 }
 
 // ---- requests to the server ---------------------------------------------------------------------
@@ -122,7 +122,7 @@ void MBArrangeCardController::RequestSubmitCards() {
 }
 
 void MBArrangeCardController::SendNextRequest() {
-  // The last exchanges before Done may have put the hands in a wrong order. Then the cards are not submitted.
+  // The last exchanges before Done may have made a foul, which is not submitted.
   const bool isFoul = view->doneBtn->GetState() != PopupButton::State::Normal;
   if (pendingExchanges_.empty() && isFoul) isDone_ = false;
   if (!IsWaitingForReply()) return;  // there is nothing to send
@@ -138,13 +138,13 @@ void MBArrangeCardController::OnReplyTimeout() {
   replyTimedOut();
 }
 
-void MBArrangeCardController::HandleExchangeReply(bool isAccepted) {
+void MBArrangeCardController::ApplyExchange() {
   const auto [card1, card2] = pendingExchanges_.empty() ? Exchange() : pendingExchanges_.front();
-  const bool canExchange = isAccepted && isArrangging_ && card1 && card2;
+  const bool canExchange = isArrangging_ && card1 && card2;
   if (!canExchange) return CancelPendingRequests();
   CancelCalls(&MBArrangeCardController::OnReplyTimeout);
   pendingExchanges_.pop_front();
-  AcceptTapsOnNewTargets();  // what this reply changes on the screen can be tapped at once
+  AcceptTapsOnNewTargets();  // such as Done, if this exchange enables it
   OnChangeArrangementSuccess(*card1, *card2);
   SendNextRequest();
 }
@@ -166,7 +166,7 @@ void MBArrangeCardController::OnChangeArrangementSuccess(MBCardView& card1, MBCa
   for (auto [card, slot] : {std::pair{&card1, slot2}, {&card2, slot1}}) {
     const Vec2 from = card->VisibleWorldPosition();
     MySeat().PutIntoSlot(*card, slot, KeepWorldTransform);
-    if (draggedCard_ == card) {  // the player already drags it again, so it stays under the finger
+    if (draggedCard_ == card) {  // dragged again meanwhile, so it stays under the finger
       card->SetDepth(draggedCardDepth);
       continue;
     }
@@ -175,7 +175,7 @@ void MBArrangeCardController::OnChangeArrangementSuccess(MBCardView& card1, MBCa
     if (selectedCard_ == card) card->Selected();
   }
   OnChangeArrangement();
-  AcceptTapsAtNewPositions(0.3);  // the player knows where the two cards go, so taps there count at once
+  AcceptTapsAtNewPositions(0.3);  // the player knows where the two cards go
   SoundManager::PlaySound("e_card");
 }
 
@@ -196,13 +196,13 @@ void MBArrangeCardController::SelectCard(MBCardView& card) {
 void MBArrangeCardController::DragCard(MBCardView& card) {
   UnSelectCard();  // also ends the drag of another finger
   draggedCard_ = card;
-  // A new movement replaces the present one, so this stops the card. Its rotation continues.
+  // A new movement replaces the current one, so this stops the card. Its rotation continues.
   card.MoveTo({}, 1s).Stop();
   card.ShowHighlight(true);
   card.SetDepth(draggedCardDepth);
 }
 
-// The dropped card stays under the finger's last position until the server has replied.
+// The dropped card stays under the finger's last position until the server replies.
 void MBArrangeCardController::DropCard(MBCardView& target) {
   const Ref<MBCardView> dragged = std::exchange(draggedCard_, {});
   if (dragged) SwapCard(target, *dragged);
@@ -224,7 +224,7 @@ void MBArrangeCardController::ReturnToSlot(MBCardView& card) {
 }
 
 void MBArrangeCardController::UnSelectCard() {
-  if (draggedCard_) draggedCard_->object.Get<MBCardSelectAble>()->CancelPressAndDrag();
+  if (draggedCard_) draggedCard_->object.Get<MBCardSelectAble>()->CancelTouch();
   const Ref<MBCardView> card = std::exchange(selectedCard_, {});
   if (card) ReturnToSlot(*card);
 }
@@ -249,9 +249,9 @@ void MBCardSelectAble::OnPress(const Finger&) {
 
 void MBCardSelectAble::OnRelease(const Finger& finger, bool click) {
   MainWidgetInTree(object)->looksPressedUntil = RealTime() + 0.1;  // so that a quick tap is visible
-  // If an exchange has moved the card away during the tap, the engine doesn't count the tap as a click.
+  // If an exchange moves the card away during the tap, the engine doesn't count the tap as a click.
   const bool hasChangedSlot = object.Parent() != slotAtPress_;
-  const bool isTap = click || (hasChangedSlot && (finger.place - finger.start).Length() <= touchSlop);
+  const bool isTap = click || (hasChangedSlot && (finger.position - finger.start).Length() <= touchSlop);
   if (!isTap) return;
   Logger::Info("OnPointerClick");
   Controller().SelectCard(Card());
@@ -274,7 +274,7 @@ void MBCardSelectAble::OnOtherCardDropped(Drag&) {
 void MBCardSelectAble::OnDragFrame(const Finger& finger) {
   Log("OnDrag", Card());
   Drag::OnDragFrame(finger);
-  UpdateDropTarget(Input::current->FindTopmostTouchable(finger.place, &object));
+  UpdateDropTarget(Input::current->FindTopmostTouchable(finger.position, &object));
 }
 
 void MBCardSelectAble::OnDragEnded(const Finger& finger, bool lifted) {

@@ -6,7 +6,7 @@
 namespace plazio {
 namespace {
 
-// The tests name cards by their slots: 0 to 4 are the bottom hand, 5 to 9 the middle one, 10 to 12 the top one. If the
+// The tests name cards by their slots: 0 to 4 are the bottom row, 5 to 9 the middle one, 10 to 12 the top one. If the
 // cards in slots 3 and 12 change places, the full house at the bottom is lost, and the arrangement is a foul.
 // slot                             0  1  2  3  4  5  6   7  8  9  10 11 12
 constexpr const char* dealtCards = "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s";
@@ -18,13 +18,13 @@ struct MauBinhArrangeTest : SceneTest {
     int slot = 0;
     for (const Card& card : ReadCards(cards)) {
       MBCardView& view = CreateFromTemplate<MBCardView>(stage.SceneRoot());
-      view.SetModelWithoutShowing(card);
-      view.ShowCard(false);
+      view.SetModel(card);
+      view.ShowCard(/*doAnimate=*/false);
       own.PutIntoSlot(view, slot++, KeepLocalTransform);
     }
     subscriptions.push_back(controller.exchangeRequested.Add([this](const MBCardArrangement& cards) {
       requests.push_back(CardsToText(cards.GetListCard()));
-      if (repliesAtOnce) controller.HandleExchangeReply(true);
+      if (acceptsExchanges) controller.ApplyExchange();
     }));
     subscriptions.push_back(
         controller.submitRequested.Add([this](const MBCardArrangement&) { requests.push_back("done"); }));
@@ -44,14 +44,14 @@ struct MauBinhArrangeTest : SceneTest {
   void WaitUntilCardsStop() { stage.Advance(0.35s); }  // cards move for 0.3 s
   std::string CardsInSlots() {
     CardList cards;
-    for (auto& card : own.GetCardsIfComplete()) cards.push_back(card->Model);
+    for (auto& card : own.GetCards()) cards.push_back(card->Model);
     return CardsToText(cards);
   }
   MBCardView& CardAt(int slot) { return *own.GetCard(slot); }
   Vec2 PositionOfSlot(int slot) { return TestFinger::MiddleOf(own.GetCardTransform(slot)); }
   bool IsInItsSlot(int slot) { return CardAt(slot).object.position.Flat().Length() < 0.01f; }
   bool IsDoneEnabled() { return panel.doneBtn->GetState() == PopupButton::State::Normal; }
-  // Returns "123" if the hands are in a valid order. Each hand in a wrong order has an 's' in place of its number.
+  // Returns "123" if the rows are in a valid order. A row in the wrong order has an 's' in place of its number.
   std::string HandOrderMarks() {
     std::string marks;
     for (const char* name : {"missetHandBotImage", "missetHandMidImage", "missetHandTopImage"}) {
@@ -71,9 +71,9 @@ struct MauBinhArrangeTest : SceneTest {
   MBArrangeCardView& panel = *controller.view;
   MBSeatView& own = *panel.mySeat;
   std::vector<Subscription> subscriptions;
-  // What the panel has requested: an order of the cards, "done", or "reconnect" after a missing reply.
+  // What the panel requested. Each entry is an order of the cards, "done", or "reconnect" after a missing reply.
   std::vector<std::string> requests;
-  bool repliesAtOnce = true;  // if false, the test replies to each exchange itself
+  bool acceptsExchanges = true;  // if false, the test replies to each exchange itself
 };
 
 TEST_F(MauBinhArrangeTest, TwoTapsExchangeTwoCards) {
@@ -119,7 +119,7 @@ TEST_F(MauBinhArrangeTest, ATapAfterAnExchangeSelectsTheNewCard) {
     ExchangeByTaps(12, 3);
     stage.Advance(delay);
     const MBCardView& newCard = CardAt(12);
-    finger.TapWithoutWaiting(PositionOfSlot(12));  // the player expects the new card there, and need not look first
+    finger.TapWithoutWaiting(PositionOfSlot(12));  // a player expects the new card there
     finger.Tap(PositionOfSlot(0));
     EXPECT_EQ(&CardAt(0), &newCard) << "another card was exchanged after " << delay.count() << " s";
     stage.Advance(1s);
@@ -129,8 +129,8 @@ TEST_F(MauBinhArrangeTest, ATapAfterAnExchangeSelectsTheNewCard) {
 TEST_F(MauBinhArrangeTest, ACardExchangedDuringItsFlipEndsFaceUp) {
   OpenPanel();
   MBCardView& last = CardAt(12);  // the last card of the deal may still turn over when the panel opens
-  last.HideCard(false);
-  last.ShowCard(true);
+  last.HideCard(/*doAnimate=*/false);
+  last.ShowCard(/*doAnimate=*/true);
   stage.Advance(0.2s);
   ExchangeByTaps(12, 11);
   stage.Advance(1s);
@@ -151,9 +151,9 @@ TEST_F(MauBinhArrangeTest, ADragExchangesWithTheCardUnderTheFinger) {
   EXPECT_EQ(CardsInSlots(), "Qs Qd Qc 8s 8d Kc 10h 7h 5h 3h Ah Kd 6s");
   EXPECT_EQ(requests.size(), 1);
   WaitUntilCardsStop();
-  const Vec2 placeWithoutCard{-560, 200};
-  finger.Drag({PositionOfSlot(7), placeWithoutCard}, 0.2s);
-  EXPECT_EQ(requests.size(), 1) << "a drag to a place without a card exchanged something";
+  const Vec2 emptyPosition{-560, 200};
+  finger.Drag({PositionOfSlot(7), emptyPosition}, 0.2s);
+  EXPECT_EQ(requests.size(), 1) << "a drag to an empty position exchanged something";
   WaitUntilCardsStop();
   EXPECT_TRUE(IsInItsSlot(5) && IsInItsSlot(7) && IsInItsSlot(10));
 }
@@ -186,7 +186,7 @@ TEST_F(MauBinhArrangeTest, OnlyTheSecondOfTwoFingersDrags) {
 }
 
 TEST_F(MauBinhArrangeTest, NothingChangesUntilTheServerReplies) {
-  repliesAtOnce = false;
+  acceptsExchanges = false;
   OpenPanel();
   finger.Drag({PositionOfSlot(7), PositionOfSlot(1)}, 0.2s);
   ExchangeByTaps(3, 4);  // this and the following requests wait for the first reply
@@ -194,35 +194,35 @@ TEST_F(MauBinhArrangeTest, NothingChangesUntilTheServerReplies) {
   finger.Tap(panel.doneBtn);
   EXPECT_EQ(requests.size(), 1);
   EXPECT_EQ(CardsInSlots(), dealtCards);
-  controller.HandleExchangeReply(false);
+  controller.CancelPendingRequests();
   WaitUntilCardsStop();
   EXPECT_EQ(CardsInSlots(), dealtCards) << "a refused exchange moved the cards";
   EXPECT_TRUE(IsInItsSlot(7) && IsInItsSlot(1));
 }
 
 TEST_F(MauBinhArrangeTest, AMissingReplyCausesOneReconnect) {
-  repliesAtOnce = false;
+  acceptsExchanges = false;
   OpenPanel();
   ExchangeByTaps(3, 4);
   stage.Advance(11.9s);  // the panel waits 12 s for a reply
   EXPECT_EQ(requests.size(), 1);
   stage.Advance(20s);
   EXPECT_EQ(requests.back(), "reconnect");
-  EXPECT_EQ(requests.size(), 2) << "the connection is restored more than once";
+  EXPECT_EQ(requests.size(), 2) << "the client reconnected more than once";
 }
 
 TEST_F(MauBinhArrangeTest, TapsDuringARequestAreSentInOrder) {
-  repliesAtOnce = false;
+  acceptsExchanges = false;
   OpenPanel();
   ExchangeByTaps(12, 3);
   ExchangeByTaps(0, 5);
   constexpr int selectedSlot = 7;
   finger.Tap(PositionOfSlot(selectedSlot));
   EXPECT_EQ(requests.size(), 1);
-  controller.HandleExchangeReply(true);
+  controller.ApplyExchange();
   WaitUntilCardsStop();
   EXPECT_EQ(requests.size(), 2) << "the second exchange was not sent after the first reply";
-  controller.HandleExchangeReply(true);
+  controller.ApplyExchange();
   WaitUntilCardsStop();
   EXPECT_EQ(requests.size(), 2) << "a selected card alone was sent";
   EXPECT_EQ(CardsInSlots(), "Ah Qd Qc 6s 8d Qs 10h 7h 5h 3h Kc Kd 8s");
@@ -230,7 +230,7 @@ TEST_F(MauBinhArrangeTest, TapsDuringARequestAreSentInOrder) {
 }
 
 TEST_F(MauBinhArrangeTest, DragsDuringARequestAreSentInOrder) {
-  repliesAtOnce = false;
+  acceptsExchanges = false;
   OpenPanel();
   finger.Drag({PositionOfSlot(4), PositionOfSlot(3)}, 0.2s);
   finger.Tap(PositionOfSlot(9));  // selects a card, which the next drag has to unselect
@@ -239,7 +239,7 @@ TEST_F(MauBinhArrangeTest, DragsDuringARequestAreSentInOrder) {
   EXPECT_TRUE(IsInItsSlot(9)) << "a drag did not unselect the card";
   finger.Press(PositionOfSlot(3));  // the same card again, while its first exchange waits for a reply
   finger.MoveTo(PositionOfSlot(2), 0.2s);
-  controller.HandleExchangeReply(true);
+  controller.ApplyExchange();
   stage.Advance(0.1s);
   EXPECT_LT((TestFinger::MiddleOf(CardAt(3).object) - PositionOfSlot(2)).Length(), 2)
       << "the reply took the card away from the finger";
@@ -248,29 +248,29 @@ TEST_F(MauBinhArrangeTest, DragsDuringARequestAreSentInOrder) {
   for (const char* expectedRequest :
        {"Qd Qs Qc 8d 8s Ah 10h 7h 5h 3h Kc Kd 6s", "Qd Qs 8d Qc 8s Ah 10h 7h 5h 3h Kc Kd 6s", "done"}) {
     EXPECT_EQ(requests.back(), expectedRequest);
-    controller.HandleExchangeReply(true);
+    controller.ApplyExchange();
   }
   WaitUntilCardsStop();
   for (int slot = 0; slot < MBSeatView::cardCount; ++slot) EXPECT_TRUE(IsInItsSlot(slot)) << slot;
 }
 
 TEST_F(MauBinhArrangeTest, APressedCardIsSelectedEvenIfItMovesAway) {
-  repliesAtOnce = false;
+  acceptsExchanges = false;
   OpenPanel();
   ExchangeByTaps(12, 3);
   finger.TapWithoutWaiting(PositionOfSlot(3));  // a double tap, as some players do everywhere
   const MBCardView& pressed = CardAt(12);
   finger.Press(PositionOfSlot(12));
-  controller.HandleExchangeReply(true);  // the pressed card moves to slot 3
+  controller.ApplyExchange();  // the pressed card moves to slot 3
   finger.Release();
   finger.Tap(PositionOfSlot(0));
   EXPECT_EQ(requests.size(), 2);
-  controller.HandleExchangeReply(true);
+  controller.ApplyExchange();
   EXPECT_EQ(&CardAt(0), &pressed);
 }
 
 TEST_F(MauBinhArrangeTest, DoneWaitsForAPendingExchange) {
-  repliesAtOnce = false;
+  acceptsExchanges = false;
   OpenPanel();
   const struct {
     int slot;  // its card changes places with the one in slot 3
@@ -281,7 +281,7 @@ TEST_F(MauBinhArrangeTest, DoneWaitsForAPendingExchange) {
     finger.Tap(panel.doneBtn);
     finger.Tap(PositionOfSlot(0));  // ignored, because the cards are locked after Done
     EXPECT_NE(requests.back(), "done");
-    controller.HandleExchangeReply(true);
+    controller.ApplyExchange();
     EXPECT_EQ(requests.back() == "done", isSubmitted) << slot;
     controller.CancelPendingRequests();
     stage.Advance(1s);
@@ -294,10 +294,10 @@ TEST_F(MauBinhArrangeTest, DoneCanBeTappedAsSoonAsItIsEnabled) {
   ExchangeByTaps(12, 3);
   stage.Advance(0.3s);
   EXPECT_FALSE(IsDoneEnabled());
-  repliesAtOnce = false;
+  acceptsExchanges = false;
   ExchangeByTaps(12, 3);  // exchanges them back
   stage.Advance(0.3s);
-  controller.HandleExchangeReply(true);
+  controller.ApplyExchange();
   stage.Step();
   finger.TapWithoutWaiting(panel.doneBtn->object);
   EXPECT_EQ(requests.back(), "done");
@@ -312,9 +312,9 @@ TEST_F(MauBinhArrangeTest, TheEndOfTheGameEndsEveryDrag) {
   controller.OnCardSubmited();
   finger.MoveTo(PositionOfSlot(0), 0.1s);
   finger.Release();
-  controller.HandleExchangeReply(true);  // a late reply
+  controller.ApplyExchange();  // a late reply
   stage.Advance(1s);
-  EXPECT_EQ(CardsInSlots(), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kd Kc 6s") << "a hand is not sorted by its ranking";
+  EXPECT_EQ(CardsInSlots(), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kd Kc 6s") << "a row is not sorted by its ranking";
   for (int slot = 0; slot < MBSeatView::cardCount; ++slot) EXPECT_TRUE(IsInItsSlot(slot)) << slot;
   EXPECT_FALSE(MainWidgetInTree(CardAt(2).object)->LooksPressedItself())
       << "the card under the second finger still looks pressed";
@@ -363,7 +363,7 @@ TEST_P(MauBinhHandOrderTest, MarksShowWrongOrder) {
   const Object& natural = stage.Find("maubinh");
   EXPECT_EQ(natural.IsActive() ? natural.Get<Label>()->text : "", expectedNatural);
 }
-// Two equal straights, a top hand that beats the middle one, and six pairs, which are valid in any order.
+// Two equal straights, a top row that beats the middle one, and six pairs, which are valid in any order.
 INSTANTIATE_TEST_SUITE_P(, MauBinhHandOrderTest,
                          testing::Values(std::array{"9s 8h 7d 6c 5s 9h 8s 7c 6d 5h 2s 3h Kd", "ss3", ""},
                                          std::array{"As Ah Ad 3c 4d Kh Ks 2d 2h 7c Qs Qh Qd", "1ss", ""},
@@ -373,9 +373,9 @@ struct ArrangingThirteenCardsScene : MauBinhArrangeTest {};
 TEST_F(ArrangingThirteenCardsScene, Plays) {
   OpenPanel();
   finger.Tap(PositionOfSlot(12));
-  stage.Advance(24s);  // so that the picture shows a timer that has run for a while
+  stage.Advance(24s);  // so that the picture shows a running timer
   EXPECT_FALSE(IsInItsSlot(12)) << "the card is no longer selected";
-  SavePreviewPictureOrStayOpen();
+  FinishPreview();
 }
 
 }  // namespace

@@ -57,7 +57,7 @@ Routine MBArrangeCardView::ScaleGridTo(Vec2 spacing, EdgeInsets padding) {
   const Vec2 fromSpacing = grid.spacing;
   const EdgeInsets fromPadding = grid.padding;
   for (float elapsed = 0; elapsed < timeScale; co_await NextFrame()) {
-    elapsed += GameSecondsSinceLastFrame();
+    elapsed += DeltaTime();
     grid.spacing = (fromSpacing * (timeScale - elapsed) + spacing * elapsed) * (1 / timeScale);
     grid.padding = AddRectOffset(fromPadding, padding, timeScale - elapsed, timeScale);
   }
@@ -73,7 +73,7 @@ void MBArrangeCardView::UpdateTimer(int time, int totalTime) {
   timerFill_->amount = totalTime > 0 ? std::clamp(static_cast<float>(time) / totalTime, 0.f, 1.f) : 0;
   timerFill_->FillTo(0, Seconds(seconds)).With(Linear);
   lastSecondsRoutine_.Stop();
-  ShowSecondsOrClock(0);
+  ShowSecondsLeft(0);
   lastSecondsRoutine_ = Start(WarnInLastSeconds(seconds));
 }
 
@@ -87,12 +87,12 @@ Routine MBArrangeCardView::WarnInLastSeconds(float remainingSeconds) {
     const int left = SaturatingCast(std::ceil(end - GameTime()));
     if (left >= shownSeconds) continue;
     shownSeconds = left;
-    ShowSecondsOrClock(left);
-    if (doneBtn->object.IsActive()) ticker.Update(left, true);  // sounds only while the player can still submit
+    ShowSecondsLeft(left);
+    if (doneBtn->object.IsActive()) ticker.Update(left, /*isOwnTimer=*/true);  // no sound after the cards are submitted
   }
 }
 
-void MBArrangeCardView::ShowSecondsOrClock(int seconds) {
+void MBArrangeCardView::ShowSecondsLeft(int seconds) {
   clock_->object.SetActive(!seconds);
   secondsLeft_->object.SetActive(seconds);
   secondsLeft_->text = std::to_string(seconds);
@@ -104,7 +104,7 @@ void MBArrangeCardView::HideTimer() {
   timer_->SetActive(false);
 }
 
-// ---- the hands ----------------------------------------------------------------------------------
+// ---- the rankings -------------------------------------------------------------------------------
 void MBHandRankingView::SetSpriteColor(MBHandPosition hand, bool isHighLigh) {
   const auto setColour = [&](Ref<Sprite>& lantern, Colour colour) {
     lantern->colour = isHighLigh ? colour : normalColor_;
@@ -123,10 +123,10 @@ void MBHandRankingView::HighLight(bool isHighLigh) {
 }
 
 void MBArrangeCardView::SetHandRank(const CardRanking& cardRanking, MBHandPosition hand) {
-  int rowRanking = Common::STRAIGHT_FLUSH;  // of the first row
-  for (auto& row : ranking_) {
-    row->SetSpriteColor(hand, cardRanking.handRanking == rowRanking);
-    --rowRanking;
+  int shownRanking = Common::STRAIGHT_FLUSH;  // the first in the list
+  for (auto& view : ranking_) {
+    view->SetSpriteColor(hand, cardRanking.handRanking == shownRanking);
+    --shownRanking;
   }
 }
 
@@ -138,7 +138,7 @@ CardList MBArrangeCardView::OnChangeArrangement(const MBCardArrangement& cards) 
 
   const CardRanking top = GetCardRank(cards.topHand), middle = GetCardRank(cards.middleHand),
                     bottom = GetCardRank(cards.bottomHand);
-  for (auto& row : ranking_) row->ResetHandRank();
+  for (auto& view : ranking_) view->ResetHandRank();
   SetHandRank(top, TopHand);
   SetHandRank(middle, MiddleHand);
   SetHandRank(bottom, BottomHand);

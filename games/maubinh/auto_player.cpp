@@ -10,7 +10,7 @@ std::string MauBinhAutoPlayer::ClientSnapshot() const {
   for (auto& seat : MBSeatManager::Instance()->listSeatController) {
     if (!seat->PlayerInfo) continue;
     CardList cards;
-    for (auto& card : seat->view->GetCardsIfComplete()) cards.push_back(card->Model);
+    for (auto& card : seat->view->GetCards()) cards.push_back(card->Model);
     text += seat->object.FindDescendant("nickname")->Get<Label>()->text + ", " +
             seat->object.FindDescendant("gold")->Get<Label>()->text;
     if (!cards.empty()) {

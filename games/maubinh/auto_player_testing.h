@@ -12,7 +12,7 @@ class MauBinhAutoPlayer : public TableAutoPlayer {
  public:
   using TableAutoPlayer::TableAutoPlayer;
 
-  static MBArrangeCardController* ControllerIfCardsCanMove() {  // null while the player can't move cards
+  static MBArrangeCardController* ReadyController() {  // null while no card can be moved
     auto controller = MBArrangeCardController::Instance();
     const bool canAct = controller && controller->IsArrangging() && !controller->IsWaitingForReply() &&
                         controller->view->mySeat->object.GetInTree<MBCardSelectAble>();
@@ -22,20 +22,20 @@ class MauBinhAutoPlayer : public TableAutoPlayer {
     return TestFinger::MiddleOf(MBArrangeCardController::Instance()->view->mySeat->GetCard(slot)->object);
   }
 
-  bool HasToAct() const override { return ControllerIfCardsCanMove(); }
-  void PlayOneStep() override {  // exchanges two cards, or presses Done
+  bool HasToAct() const override { return ReadyController(); }
+  void PlayOneStep() override {  // exchanges two cards or presses Done
     if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) {
       finger_.Tap(*help->object.FindDescendant("close"));
       return wait_(0.5);
     }
-    const CardList cards = ControllerIfCardsCanMove()->GetCardArranged().GetListCard(),
+    const CardList cards = ReadyController()->GetCardArranged().GetListCard(),
                    wanted = ArrangeAsBot(cards).GetListCard();
     for (int slot = 0; slot < MBSeatView::cardCount; ++slot) {
       if (cards[slot] == wanted[slot]) continue;
       const auto from = std::ranges::find(cards, wanted[slot]) - cards.begin();
       return finger_.Drag({PositionOfSlot(static_cast<int>(from)), PositionOfSlot(slot)}, 0.2s);
     }
-    finger_.Tap(ControllerIfCardsCanMove()->view->doneBtn);
+    finger_.Tap(ReadyController()->view->doneBtn);
   }
   std::string ClientSnapshot() const override;
 };

@@ -11,7 +11,7 @@ COMPONENT(MBSeatView)
 static constexpr const char* faceDown = "folded_card";
 
 // ---- a card -------------------------------------------------------------------------------------
-void MBCardView::SetModelWithoutShowing(const Card& card) {
+void MBCardView::SetModel(const Card& card) {
   Model = card;
   CardID = card.GetName();
 }
@@ -56,7 +56,7 @@ void MBCardView::UnSelected() {
 void MBCardView::FlyFrom(Vec2 worldPosition) {
   StopObjectTweens();
   object.position = object.rotation = {};
-  SetSpriteCard(CardID);  // the last dealt cards may still be turning over
+  SetSpriteCard(CardID);  // the last dealt card may still be turning over
   MovingPart().object.SetWorldPosition(worldPosition);
   MovingPart().MoveTo({}, MBConstant::timeSwapCard).With(OutQuad);
 }
@@ -67,7 +67,7 @@ Component& MBCardView::MovingPart() {
 }
 
 // ---- a seat's cards -----------------------------------------------------------------------------
-std::vector<Ref<MBCardView>> MBSeatView::GetCardsIfComplete() const {
+std::vector<Ref<MBCardView>> MBSeatView::GetCards() const {
   std::vector<Ref<MBCardView>> cards;
   for (int slot = 0; slot < cardCount; ++slot) {
     MBCardView* card = GetCard(slot);
@@ -79,9 +79,9 @@ std::vector<Ref<MBCardView>> MBSeatView::GetCardsIfComplete() const {
 
 void MBSeatView::PutIntoSlot(MBCardView& card, int slot, TransformRule rule) {
   card.object.SetParent(GetCardTransform(slot), rule);
-  int depth = depth_;      // of the top hand
-  if (slot < 10) ++depth;  // the middle and the bottom hand
-  if (slot < 5) ++depth;   // the bottom hand
+  int depth = depth_;
+  if (slot < 10) ++depth;  // the middle and the bottom row
+  if (slot < 5) ++depth;   // the bottom row
   card.SetDepth(depth);
 }
 
@@ -96,7 +96,7 @@ void MBSeatView::CheckSimulatorMove() {
   if (isOpponentArranging && isOpponentArranging()) SimulatorMove();
 }
 
-// Only moves the cards on the screen. Each one stays in its slot.
+// Each card stays in its slot and only appears to move.
 void MBSeatView::SimulatorMove() {
   const int firstSlot = RandomBetween(0, cardCount - 1);
   const int secondSlot = (firstSlot + RandomBetween(1, cardCount - 1)) % cardCount;

@@ -10,9 +10,10 @@ struct MBConstant {
   // A dealt card moves for `timeMoveCard` plus its distance divided by `speedMoveCard`, in world units per second.
   static constexpr Seconds timeMoveCard{0.2};
   static constexpr float speedMoveCard = 80;
-  // How long a card turns over, two cards change places, and the panel for arranging fades in.
-  static constexpr Seconds timeRotateCard{0.5}, timeSwapCard{0.3}, timeFadePanel{0.2};
-  static constexpr Seconds timeWaitNextPot{4};  // from the chips' start until the table is cleared
+  static constexpr Seconds timeRotateCard{0.5};  // a card turns over
+  static constexpr Seconds timeSwapCard{0.3};    // two cards change places
+  static constexpr Seconds timeFadePanel{0.2};   // the panel for arranging appears
+  static constexpr Seconds timeWaitNextPot{4};   // from the chips' start until the table is cleared
   // not used
   static constexpr Seconds timeMoveCoin{0.4}, timeScaleActionBar{0.3};
   static constexpr float speedMoveCoin = 50;

@@ -7,16 +7,15 @@ namespace plazio {
 
 class MBUIController : public TableUIManager {
  public:
-  // Shows the name of the room, its stake and its rules in the top bar.
   void UpdateRoomInfo(const Common::MBRoomInfo& roomInfo);
   void ShowStartButton(bool isShown) { startGameBtn_->object.SetActive(isShown); }
-  void SetSeedMoney(int64_t money) override;  // shows the stake
-  // If not shown, the button is disabled. The build for several games also hides it.
+  void SetSeedMoney(int64_t money) override;
+  // Enables or disables the button. The app for all games also shows or hides it.
   void ShowInviteButton(bool isShow) override;
-  void PlaySoundExitReserve(bool) override {}  // does nothing, because the seat plays the sound
+  void PlaySoundExitReserve(bool) override {}  // the seat plays it
 
  private:
-  void OnClickStart();  // hides the button, and asks the server to start the game
+  void OnClickStart();
   Ref<Button> startGameBtn_;
   FIELDS(MBUIController, TableUIManager, OnClickStart, startGameBtn_)
 };

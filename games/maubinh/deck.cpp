@@ -15,7 +15,7 @@ MBCardView& MBDeckController::CreateCard(MBSeatController& seat, const CardList&
   MBCardView& card = CreateFromTemplate<MBCardView>(seat.view->GetCardTransform(slot));
   seat.view->PutIntoSlot(card, slot, KeepLocalTransform);
   card.SetCardSize(isMine ? ownScale : opponentScale);
-  if (isMine) card.SetModelWithoutShowing(myCards.at(static_cast<size_t>(slot)));
+  if (isMine) card.SetModel(myCards.at(static_cast<size_t>(slot)));
   return card;
 }
 
@@ -40,7 +40,7 @@ Routine MBDeckController::Deal(CardList cards, std::function<void()> finish) {
       card.object.SetWorldPosition(deckPosition);
       const bool isMine = seat->IsMySeat();
       card.MoveTo({}, MBConstant::timeMoveCard + Seconds(distance / MBConstant::speedMoveCard)).Then([&card, isMine] {
-        if (isMine) card.ShowCard(true);
+        if (isMine) card.ShowCard(/*doAnimate=*/true);
       });
       nextCardAt += timeDealCard;
       // At a low frame rate, several cards are dealt in one frame, so that the deal takes the same time.
@@ -57,7 +57,7 @@ void MBDeckController::DealCardToPlayingPlayer(const CardList* myCards) {
     if (seat->IsMySeat() && !myCards) continue;
     for (int slot = 0; slot < count; ++slot) {
       MBCardView& card = CreateCard(*seat, myCards ? *myCards : CardList(), slot);
-      if (seat->IsMySeat()) card.ShowCard(false);
+      if (seat->IsMySeat()) card.ShowCard(/*doAnimate=*/false);
     }
   }
 }

@@ -40,7 +40,7 @@ void MBGameManager::OnInactive() {
 
 // ---- the room -----------------------------------------------------------------------------------
 namespace {
-// Values of room_state(). "Tuvo" is Mau binh's name in the protocol.
+// Values of room_state().
 enum TuvoRoomState { WAITTING = 10, PLAYING = 20, ARRANG = 50, RESULT = 300 };
 }  // namespace
 
@@ -52,18 +52,18 @@ void MBGameManager::UpdateRoomInfo(const Common::RoomInfoReply& reply) {
   Common::RoomInfoReply room = reply;
   roomInfo_ = room.room_info();
   controls_->UpdateRoomInfo(roomInfo_);
-  if (roomInfo_.room_state() == RESULT) {  // the marks of players who have finished arranging are no longer shown
+  if (roomInfo_.room_state() == RESULT) {  // the marks for "finished arranging" are no longer shown
     for (auto& player : *room.mutable_room_player_infos()) player.set_is_submit(false);
   }
   const bool isSeated = seatManager_->UpdateListPLayer(room.room_player_infos());
   if (!isSeated || roomInfo_.totaltime() <= 0) {
-    TableExit::showTextWhenLobbyOpens("@Lobby_CommonErrorMessage");
+    TableExit::showInLobby("@Lobby_CommonErrorMessage");
     return RoomNetworkManager::Leave(ExitDestination::Channel);
   }
   seatManager_->SetHostIndex(roomInfo_.room_owner_seat_index());
   seatManager_->SetBossIndex(roomInfo_.boss_seat_index());
   if (IsRoomPlaying()) {
-    ShowCardsOfRunningGame();
+    RestoreCards();
   } else {
     CheckAbleToStart();
   }
@@ -83,7 +83,7 @@ void MBGameManager::PlayGreeting() {
 }
 
 void MBGameManager::OpenHelpAutomatically() {
-  // The player may return to a running game, after a restart of the app. The help would then cover the cards.
+  // After a restart of the app, the local player may return to a running game. The help would cover the cards.
   const bool isInGame = IsRoomPlaying() && seatManager_->GetMySeat()->IsPlaying();
   if (!isInGame && HelpPopup::IsAutoOpenEnabled(HELP_POPUP_NOT_SHOW_KEY)) PopupUtil::ShowPopup<PopupTuvoHelp>();
 }
@@ -93,9 +93,9 @@ bool MBGameManager::AreCardsOnTable() const {
                              [](auto& seat) { return seat->view->GetCard(0) != nullptr; });
 }
 
-void MBGameManager::ShowCardsOfRunningGame() {
+void MBGameManager::RestoreCards() {
   controls_->ShowStartButton(false);
-  if (AreCardsOnTable()) return;  // the server has sent the room info a second time
+  if (AreCardsOnTable()) return;  // the server sent the room info again
   const MBSeatController& own = *seatManager_->GetMySeat();
   if (!own.IsPlaying()) return deckController_->DealCardToPlayingPlayer(nullptr);
   const CardList cards = MBCardArrangement(own.PlayerInfo->hand_cards()).GetListCard();
@@ -138,14 +138,14 @@ Routine MBGameManager::Proc_RemovePlayer(int seat, int bossIndex, int hostIndex)
   co_return;
 }
 
-// A player who has just joined may not be seated yet, because players are seated by a queued action.
+// Players are seated by a queued action, so this player may not be seated yet.
 void MBGameManager::ExitReservePlayer(int seat, bool isReserve) {
-  RunIfSeatedNowOrAfterQueue({seat}, [=, this] { seatManager_->ExitReservePlayer(seat, isReserve); });
+  RunWhenSeated({seat}, [=, this] { seatManager_->ExitReservePlayer(seat, isReserve); });
   if (seat == seatManager_->GetMySeatIndex()) controls_->ShowExitButton(isReserve);
 }
 
 void MBGameManager::Disconnect(int seat, bool isDisconnect) {
-  RunIfSeatedNowOrAfterQueue({seat}, [=, this] { seatManager_->Disconnect(seat, isDisconnect); });
+  RunWhenSeated({seat}, [=, this] { seatManager_->Disconnect(seat, isDisconnect); });
 }
 
 std::string MBGameManager::StatusText() const {
@@ -164,7 +164,7 @@ PlayerCanvasUI* MBGameManager::GetPlayerUI(int seat) const {
   return found && found->PlayerInfo ? found->playerUI.Get() : nullptr;
 }
 
-bool MBGameManager::CanBeRemovedAtOnce(int seat) const {
+bool MBGameManager::CanRemoveNow(int seat) const {
   return GetPlayerUI(seat) && !seatManager_->GetSeatBySeatIndex(seat)->IsPlaying();
 }
 
@@ -182,10 +182,10 @@ void MBGameManager::LeaveRoom() {
 void MBGameManager::StartGame(const Common::StartGameToC& start) {
   seatManager_->UpdatePlayerState(start);
   const MBSeatController* own = seatManager_->GetMySeat();
-  if (own && own->IsPlaying()) Network().StartCheckInputTime();  // detects that the player is AFK
+  if (own && own->IsPlaying()) Network().StartCheckInputTime();  // AFK check
   roomInfo_.set_room_state(PLAYING);
   ActionQueue::AddAction(WhileAlive([this, start](auto finished) {
-    seatManager_->UpdatePlayerState(start);  // again, because some players may have been seated by queued messages
+    seatManager_->UpdatePlayerState(start);  // again, because queued messages may have seated more players
     deckController_->ClearTable();
     deckController_->DealCardToSeat(MBCardArrangement(start.playercards()).GetListCard(), finished);
     controls_->ShowStartButton(false);
@@ -199,9 +199,9 @@ void MBGameManager::ReMainTimeNoti(const Common::MBRemainTimeNoti& notice) {
   const MBSeatController* own = seatManager_->GetMySeat();
   if (own && own->IsPlaying() && !own->IsSubmit()) {
     const bool isOpening = arrange_->ShowPanelArrangement(notice.remaintime(), roomInfo_.totaltime());
-    if (!isOpening) return;    // the message has only corrected the time
-    ClosesOnTurn::CloseAll();  // the player's time to arrange begins
-    CloseChatAndEmoticons();
+    if (!isOpening) return;  // only the timer changed
+    ClosesOnTurn::CloseAll();
+    CloseChat();
   } else {
     arrange_->ShowTimer(notice.remaintime(), roomInfo_.totaltime());
   }
@@ -209,7 +209,11 @@ void MBGameManager::ReMainTimeNoti(const Common::MBRemainTimeNoti& notice) {
 
 void MBGameManager::CardArrangementUpdateRes(const Common::MBCardArangementUpdateRes& reply) {
   Indicator::Instance()->UnBlockUI();
-  arrange_->HandleExchangeReply(reply.result() == Common::MBCardArangementUpdateRes::SUCCESS);
+  if (reply.result() == Common::MBCardArangementUpdateRes::SUCCESS) {
+    arrange_->ApplyExchange();
+  } else {
+    arrange_->CancelPendingRequests();
+  }
 }
 
 void MBGameManager::RequestSubmitCards(const MBCardArrangement& cards) {
@@ -224,7 +228,7 @@ void MBGameManager::SubmitCardRes(const Common::MBSubmitCardRes& reply) {
 }
 
 void MBGameManager::SubmitCardUpdateNoti(const Common::MBSubmitCardUpdateNoti& notice) {
-  // Queued after the deal, which itself may still wait until the previous result is no longer shown.
+  // Queued, because the deal may still wait until the previous result disappears.
   ActionQueue::AddAction(WhileAlive([this, id = notice.plazioid()](auto finished) {
     seatManager_->SubmitCardNoti(id);
     finished();
@@ -252,7 +256,7 @@ void MBGameManager::ReloadGame() {
 void MBGameManager::OnPause(bool isPaused) {
   if (!isPaused) return;
   ActionQueue::KillAll();
-  RequestExitGame(true);
+  RequestExitGame(/*isPause=*/true);
 }
 
 }  // namespace plazio

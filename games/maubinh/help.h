@@ -1,31 +1,30 @@
-// The rules of Mau binh, in two popups: one for the table, and one for the lobby.
 #pragma once
 #include "table/help_popup.h"
 
 namespace plazio {
 
-// The help at the table. It opens by itself until the player turns that off.
+// The rules of Mau binh at the table. The popup opens by itself until the player turns that off.
 class PopupTuvoHelp : public HelpPopup {
  public:
   PopupTuvoHelp();
   FIELDS(PopupTuvoHelp, HelpPopup)
 };
 
-// The help in the lobby.
+// The rules of Mau binh in the lobby.
 class PopupMauBinhHelpUI : public PopupBase {
  public:
-  void SetPage(int page);     // counts from 0
-  void OnCreated() override;  // fills in the fourth page's texts, in English and in Vietnamese
-  void OnActive() override;   // subscribes to the page buttons, and shows the first page
+  void SetPage(int page);  // counts from 0
+  void OnCreated() override;
+  void OnActive() override;
 
  private:
-  void OnClick_ArrowLeft();   // does nothing on the first page
-  void OnClick_ArrowRight();  // does nothing on the last page
-  int index_ = 0;             // of the visible page
+  void OnClick_ArrowLeft();
+  void OnClick_ArrowRight();
+  int index_ = 0;
   Ref<Button> left_, right_;
   std::vector<Ref<Toggle>> arrayToggle_;  // one for each page
   std::vector<Ref<Object>> arrayPage_;
-  // Two versions of the fourth page: in English for devices in English, and in Vietnamese for all others.
+  // The fourth page in English and in Vietnamese. The device's language decides which one is visible.
   std::vector<Ref<Object>> langObj_;
   FIELDS(PopupMauBinhHelpUI, PopupBase, OnClick_ArrowLeft, OnClick_ArrowRight, left_, right_, arrayToggle_, arrayPage_,
          langObj_)

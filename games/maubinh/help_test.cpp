@@ -16,20 +16,21 @@ struct MauBinhHelpTest : SceneTest {
     Show("<LocalizingStringManager/>");
     Show("<EscapeSignalSender/>").KeepAcrossScenes();
   }
-  // Returns the help if it has opened by itself, otherwise null. `isInGame`: the player returns to a running game after
-  // a restart of the app.
-  PopupTuvoHelp* EnterTableAndFindHelp(bool isInGame = false) {
+  void EnterTable() { OpenTable(MauBinhSceneTest::MakeRoomInfo(2)); }
+  void ReturnToRunningGame() {  // after a restart of the app
+    Common::RoomInfoReply room = MauBinhSceneTest::MakeRoomInfo(2, MauBinhSceneTest::arranging);
+    room.mutable_room_player_infos(0)->set_player_type(MauBinhSceneTest::playing);
+    OpenTable(room);
+  }
+  void OpenTable(const Common::RoomInfoReply& room) {
     MBGameManager::isInitScene = true;
     stage.LoadScene(SceneNameTuvo);
     stage.Advance(0.1s);
     Indicator::Instance()->RemoveAllWaits();
-    using Table = MauBinhSceneTest;
-    Common::RoomInfoReply room = Table::MakeRoomInfo(2, isInGame ? Table::arranging : Table::betweenGames);
-    if (isInGame) room.mutable_room_player_infos(0)->set_player_type(Table::playing);
     MBGameManager::Instance()->UpdateRoomInfo(room);
     stage.Advance(0.2s);
-    return PopupUtil::FindPopup<PopupTuvoHelp>();
   }
+  PopupTuvoHelp* FindHelp() { return PopupUtil::FindPopup<PopupTuvoHelp>(); }  // null if it is closed
   void PressBack() {
     input.KeyDown(SDLK_ESCAPE);
     stage.Step();
@@ -39,38 +40,44 @@ struct MauBinhHelpTest : SceneTest {
 };
 
 TEST_F(MauBinhHelpTest, OpensByItselfUntilTurnedOff) {
-  ASSERT_TRUE(EnterTableAndFindHelp());
+  EnterTable();
+  ASSERT_TRUE(FindHelp());
   EXPECT_FALSE(stage.Find("dontShowAgainToggle").Get<Toggle>()->on);
   PressBack();
-  ASSERT_TRUE(EnterTableAndFindHelp()) << "the help did not open, although the player has not turned that off";
+  EnterTable();
+  ASSERT_TRUE(FindHelp()) << "the help did not open, although it was not turned off";
   finger.Tap(stage.Find("dontShowAgainToggle"));
   PressBack();
-  EXPECT_FALSE(EnterTableAndFindHelp());
+  EnterTable();
+  EXPECT_FALSE(FindHelp());
   finger.Tap(stage.Find("help"));
   stage.Advance(0.3s);
-  ASSERT_TRUE(PopupUtil::FindPopup<PopupTuvoHelp>());
+  ASSERT_TRUE(FindHelp());
   EXPECT_TRUE(stage.Find("dontShowAgainToggle").Get<Toggle>()->on);
   finger.Tap(stage.Find("dontShowAgainToggle"));
   finger.Tap(stage.Find("close"));
   stage.Advance(0.3s);
-  EXPECT_TRUE(EnterTableAndFindHelp());
-  EXPECT_FALSE(EnterTableAndFindHelp(true)) << "the help covers the cards that the player has to arrange";
+  EnterTable();
+  EXPECT_TRUE(FindHelp());
+  ReturnToRunningGame();
+  EXPECT_FALSE(FindHelp()) << "the help covers the cards of the running game";
 }
 
 TEST_F(MauBinhHelpTest, ClosesWhenTheTimeToArrangeBegins) {
-  ASSERT_TRUE(EnterTableAndFindHelp());
+  EnterTable();
+  ASSERT_TRUE(FindHelp());
   MBSimulation server;
   for (int seat : {0, 1}) server.playerPlaying.push_back(MauBinhSceneTest::PlazioIdOf(seat));
   server.Test_Recv_StartGame();
-  EXPECT_TRUE(PopupUtil::FindPopup<PopupTuvoHelp>());
+  EXPECT_TRUE(FindHelp());
   server.Test_Recv_RemainTime();
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupTuvoHelp>());
+  EXPECT_FALSE(FindHelp());
   stage.Advance(3s);
   finger.Tap(stage.Find("help"));
   stage.Advance(48s);  // about 9 s of the minute are left
-  EXPECT_TRUE(PopupUtil::FindPopup<PopupTuvoHelp>()) << "the help closed too early, although the player had opened it";
+  EXPECT_TRUE(FindHelp()) << "the help closed too early, although the player had opened it";
   stage.Advance(7s);
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupTuvoHelp>()) << "the help still covers the cards in the last seconds";
+  EXPECT_FALSE(FindHelp()) << "the help still covers the cards in the last seconds";
 }
 
 TEST_F(MauBinhHelpTest, PagesTurnOneByOneAndStopAtTheEnds) {
@@ -109,7 +116,8 @@ TEST_F(MauBinhHelpTest, PagesTurnOneByOneAndStopAtTheEnds) {
 TEST_F(MauBinhHelpTest, EveryPageHasRoomForItsTextInBothLanguages) {
   for (Language language : {Language::Vietnamese, Language::English}) {
     LocalizingStringManager::ChangeLanguage(language);
-    PopupTuvoHelp* popup = EnterTableAndFindHelp();
+    EnterTable();
+    PopupTuvoHelp* popup = FindHelp();
     ASSERT_TRUE(popup);
     CheckHelpPages(*this, popup->object);
   }

@@ -10,7 +10,7 @@ IRoom& MBNetWork::Room() const { return *MBGameManager::Instance(); }
 
 void MBNetWork::OnActive() {
   const auto addHandler = [this]<class M>(void (MBGameManager::*method)(const M&)) {
-    AddHandlerAfterRoomInfo<M>([method](const M& message) { ((*MBGameManager::Instance()).*method)(message); });
+    AddMessageHandler<M>([method](const M& message) { ((*MBGameManager::Instance()).*method)(message); });
   };
   AddRoomInfoHandler<Common::RoomInfoReply>(
       [](const auto& reply) { MBGameManager::Instance()->UpdateRoomInfo(reply); });
@@ -30,9 +30,9 @@ void MBNetWork::OnActive() {
   GameNetworkManager::OnActive();
 }
 
-// Opens the table's scene again. It then requests the state of the room.
+// The new scene requests the state of the room.
 void MBNetWork::ReloadRoom() {
-  Room().StopProcedure(true);
+  Room().StopProcedure(/*isClear=*/true);
   MBGameManager::isInitScene = false;
   MBArrangeCardController::Instance()->SaveSelectedCard();
   ChatManagerCanvasUI::Instance()->SaveDraft();

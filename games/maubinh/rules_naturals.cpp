@@ -1,4 +1,3 @@
-// Naturals are searched from the highest down, and the first one found counts.
 #include "games/maubinh/rules_naturals.h"
 
 #include <algorithm>
@@ -44,18 +43,16 @@ int CountPairs(const CardList& cards) {
   return pairs;
 }
 
-// Returns six pairs if the cards have them, in any order.
 std::optional<MBNatural> SixPairsChecker(const CardList& cards) {
   if (CountPairs(cards) != 6 || cards.size() < cardsPerPlayer) return {};
   return MBNatural{Common::SIX_PAIRS, MBCardArrangement(cards)};
 }
 
-// Returns three flushes if the cards can be arranged so.
 std::optional<MBNatural> ThreeFlushesChecker(const CardList& cards) {
   auto flushes = GetAllFlush(cards, topHandSize);  // at most one for each suit
   size_t usableCards = 0;
   for (const CardList& flush : flushes) {
-    // Only these numbers of cards fill whole hands. There are two hands of five cards and one of three.
+    // Only these numbers of cards fill whole rows of three and five cards.
     constexpr size_t splittableSizes[] = {3, 5, 8, 10, 13};
     if (std::ranges::count(splittableSizes, flush.size())) usableCards += flush.size();
   }
@@ -68,15 +65,15 @@ std::optional<MBNatural> ThreeFlushesChecker(const CardList& cards) {
     const size_t size = best->size() == topHandSize ? topHandSize : largeHandSize;
     CardList& largeHand = bottom.empty() ? bottom : middle;
     CardList& hand = size == topHandSize ? top : largeHand;
-    if (!hand.empty() || best->size() < size) return {};  // no hand fits; only with more than thirteen cards
+    if (!hand.empty() || best->size() < size) return {};  // possible only with more than thirteen cards
     hand = TakeFirst(*best, size);
     if (best->empty()) flushes.erase(best);
   }
   return natural;
 }
 
-// For each card, adds the straight of `count` cards that begins with it and goes down, if there is one. If several
-// cards have the next rank, uses the one with the highest suit.
+// Adds the straights of `count` cards, at most one for each highest card. If several cards have the next rank, uses the
+// one with the highest suit.
 void AddStraights(std::vector<CardList>& straights, const CardList& cards, const CardComparer& comparer, size_t count) {
   const CardList sorted = SortDescending(cards, comparer);
   const auto order = [&](const Card& card) { return comparer.GetCardRankOrder(card); };
@@ -99,7 +96,6 @@ std::vector<CardList> GetPossibleStraights(const CardList& cards, size_t count) 
   return straights;
 }
 
-// Returns three straights if the cards can be arranged so.
 std::optional<MBNatural> ThreeStraightsChecker(const CardList& cards) {
   for (const CardList& bottom : GetPossibleStraights(cards, largeHandSize)) {
     const CardList rest = Without(cards, bottom);
@@ -115,9 +111,9 @@ std::optional<MBNatural> ThreeStraightsChecker(const CardList& cards) {
 bool IsFlush(const CardList& hand, size_t count) { return !GetAllFlush(hand, count).empty(); }
 bool IsStraight(const CardList& hand, size_t count) { return !GetPossibleStraights(hand, count).empty(); }
 
-// Returns the best middle hand that makes a legal arrangement. Used if the best hand of the remaining cards would be a
-// foul, such as a straight that is equal to the one at the bottom.
-CardList FindBestLegalMiddleHand(const CardList& bottom, const CardList& rest) {
+// Returns the best middle row that makes a legal arrangement. Needed if the best combination of the remaining cards
+// makes a foul, such as a straight that is equal to the one at the bottom.
+CardList FindBestMiddleRow(const CardList& bottom, const CardList& rest) {
   CardRanking best;
   for (size_t i = 0; i < rest.size(); ++i) {
     for (size_t j = 0; j < i; ++j) {
@@ -125,7 +121,7 @@ CardList FindBestLegalMiddleHand(const CardList& bottom, const CardList& rest) {
         const CardList top{rest[i], rest[j], rest[k]};
         const CardRanking middle = GetCardRank(Without(rest, top));
         const bool isBetter = CompareHoldemCardRanking(middle, best) > 0;
-        if (isBetter && IsLegalOrNatural({bottom, middle.fiveCardSet, top})) best = middle;
+        if (isBetter && IsLegal({bottom, middle.fiveCardSet, top})) best = middle;
       }
     }
   }
@@ -165,6 +161,7 @@ CardList MBCardArrangement::GetListCard() const {
   return cards;
 }
 
+// Only the highest natural counts, so both functions look for it first.
 MBNatural GetNaturalRanking(const MBCardArrangement& arrangement) {
   const CardList& bottom = arrangement.bottomHand;
   const CardList& middle = arrangement.middleHand;
@@ -190,20 +187,20 @@ MBNatural GetNaturalRanking(CardList& cards) {
   return {};
 }
 
-MBCardArrangement PutRankingCardsFirst(const MBCardArrangement& arrangement) {
+MBCardArrangement SortByRanking(const MBCardArrangement& arrangement) {
   return {GetCardRank(arrangement.bottomHand).fiveCardSet, GetCardRank(arrangement.middleHand).fiveCardSet,
           GetCardRank(arrangement.topHand).fiveCardSet};
 }
 
-bool IsLegalOrNatural(const MBCardArrangement& arrangement) {
+bool IsLegal(const MBCardArrangement& arrangement) {
   const CardRanking middle = GetCardRank(arrangement.middleHand);
   return (CompareHoldemCardRanking(GetCardRank(arrangement.bottomHand), middle) > 0 &&
           CompareHoldemCardRanking(middle, GetCardRank(arrangement.topHand)) > 0) ||
          GetNaturalRanking(arrangement).naturalRanking != Common::MB_NONE_RANKING;
 }
 
-MBCardArrangement CorrectFoulMinimally(const MBCardArrangement& foul) {
-  std::vector<MBCardArrangement> candidates{foul};  // made with the same number of exchanges
+MBCardArrangement CorrectFoul(const MBCardArrangement& foul) {
+  std::vector<MBCardArrangement> candidates{foul};  // all after the same number of exchanges
   for (size_t exchanges = 0; exchanges <= topHandSize; ++exchanges) {
     std::optional<MBCardArrangement> best;
     std::vector<MBCardArrangement> nextCandidates;  // with one exchange more
@@ -214,7 +211,7 @@ MBCardArrangement CorrectFoulMinimally(const MBCardArrangement& foul) {
       const auto isWeakerThanBest = [&] {
         return !best || CompareHoldemCardRanking(GetCardRank(candidate.middleHand), GetCardRank(best->middleHand)) < 0;
       };
-      if (IsLegalOrNatural(candidate) && isWeakerThanBest()) best = candidate;
+      if (IsLegal(candidate) && isWeakerThanBest()) best = candidate;
       if (best) continue;  // no further exchange is needed
       for (size_t middle = 0; middle < largeHandSize; ++middle) {
         for (size_t top = 0; top < topHandSize; ++top) {
@@ -226,7 +223,7 @@ MBCardArrangement CorrectFoulMinimally(const MBCardArrangement& foul) {
     if (best) return *best;
     candidates = std::move(nextCandidates);
   }
-  // Needed only if two hands are equal, and no exchange can make them different.
+  // Happens only if two rows are equal and no exchange can make them different.
   return ArrangeAsBot(foul.GetListCard());
 }
 
@@ -234,7 +231,7 @@ CardList AuToArrangeCards(const CardList& cardList) {
   const CardList bottom = GetCardRank(cardList).fiveCardSet;
   const CardList rest = Without(cardList, bottom);
   CardList middle = GetCardRank(rest).fiveCardSet;
-  if (!IsLegalOrNatural({bottom, middle, Without(rest, middle)})) middle = FindBestLegalMiddleHand(bottom, rest);
+  if (!IsLegal({bottom, middle, Without(rest, middle)})) middle = FindBestMiddleRow(bottom, rest);
 
   CardList cards = SortDescending(Without(rest, middle));
   std::ranges::reverse(cards);

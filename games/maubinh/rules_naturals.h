@@ -1,5 +1,5 @@
-// Finds naturals: thirteen cards that win as a whole, without a comparison of the hands. Also checks, corrects and
-// chooses arrangements of cards into three hands.
+// Checks, corrects and chooses arrangements of thirteen cards into three rows. Also finds naturals, which are thirteen
+// cards that win as a whole, without a comparison of the rows.
 #pragma once
 #include <optional>
 
@@ -8,7 +8,7 @@
 
 namespace plazio {
 
-// The three hands of a player, in the order in which they are compared.
+// The three rows of a player's cards, in the order in which they are compared. Many names call a row a hand.
 enum MBHandPosition { BottomHand, MiddleHand, TopHand };
 
 // Converts implicitly to and from the message of the same name.
@@ -17,44 +17,43 @@ struct MBCardArrangement {
 
   MBCardArrangement() = default;
   MBCardArrangement(CardList bottom, CardList middle, CardList top);
-  // `cards`: at least thirteen, from the bottom hand to the top. Throws std::invalid_argument if there are fewer.
+  // Takes thirteen cards from the bottom row to the top. Throws std::invalid_argument if there are fewer.
   explicit MBCardArrangement(const CardList& cards);
   MBCardArrangement(const Common::MBCardArrangement& message);
   operator Common::MBCardArrangement() const;
 
-  CardList GetListCard() const;  // from the bottom hand to the top
+  CardList GetListCard() const;  // from the bottom row to the top
   int CountCards() const { return static_cast<int>(bottomHand.size() + middleHand.size() + topHand.size()); }
 };
 
 struct MBNatural {
   Common::MBNaturalRanking naturalRanking = Common::MB_NONE_RANKING;
-  std::optional<MBCardArrangement> cardArrangement;  // the natural's cards as they are shown; empty: no natural
+  std::optional<MBCardArrangement> cardArrangement;  // the cards in the order to show; empty if there is no natural
 };
 
-// Finds the natural of an arrangement. Three flushes or three straights count only if each hand is one. Six pairs and
+// Finds the natural of an arrangement. Three flushes or three straights count only if each row is one. Six pairs and
 // the dragon count in any order.
 MBNatural GetNaturalRanking(const MBCardArrangement& arrangement);
 
-// Finds the natural that these cards can make in any order. There can be more than thirteen. Sorts `cards` from the
-// highest down, unless they are a dragon.
+// Finds the best natural that these cards can make. There can be more than thirteen. Sorts `cards` from the highest
+// down, unless they are a dragon.
 MBNatural GetNaturalRanking(CardList& cards);
 
-// Sorts each hand so that the cards that make its ranking come first.
-MBCardArrangement PutRankingCardsFirst(const MBCardArrangement& arrangement);
+// Puts the cards that make a row's ranking first in the row.
+MBCardArrangement SortByRanking(const MBCardArrangement& arrangement);
 
-// Returns whether the bottom hand beats the middle one and the middle one beats the top, or the cards are a natural.
-// Everything else is a foul.
-bool IsLegalOrNatural(const MBCardArrangement& arrangement);
+// Returns whether each row beats the one above it, or the cards are a natural. Everything else is a foul.
+bool IsLegal(const MBCardArrangement& arrangement);
 
-// Corrects a foul, but makes it no better than necessary. Puts the two large hands in order, and exchanges as few cards
-// as possible between the middle and the top hand. If there are several solutions, returns the one with the weakest
-// middle hand.
-MBCardArrangement CorrectFoulMinimally(const MBCardArrangement& foul);
+// Returns a legal arrangement that is no better than necessary. Puts the two large rows in order and exchanges as few
+// cards as possible between the middle and the top row. Of several solutions, returns the one with the weakest middle
+// row.
+MBCardArrangement CorrectFoul(const MBCardArrangement& foul);
 
-// Returns the thirteen cards from the top hand to the bottom. The best hand goes to the bottom, the best of the rest to
-// the middle.
+// Puts the best combination into the bottom row and the best of the rest into the middle one. Returns the cards from
+// the top row to the bottom.
 CardList AuToArrangeCards(const CardList& cardList);
-// Returns the natural that the cards can make, or else the same arrangement as AuToArrangeCards.
+// Returns the best natural, or the arrangement of AuToArrangeCards if there is none.
 MBCardArrangement ArrangeAsBot(CardList cards);
 
 }  // namespace plazio

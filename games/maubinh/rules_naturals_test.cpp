@@ -19,12 +19,12 @@ TEST(MauBinhNaturals, AreFoundInAnArrangement) {
   constexpr const char* mixedDragon = "2s 4h 6c 8d 10s  3h 5c 7d 9s Jh  Ac Qd Ks";
   const std::pair<const char*, MBNaturalRanking> cases[] = {
       {mixedDragon, DRAGON_STRAIGHT},
-      {"2s 5s 7s 9s Js  2h 5h 7h 9h Jh  Ks Kh Ad", SIX_PAIRS},        // the pairs are in different hands
+      {"2s 5s 7s 9s Js  2h 5h 7h 9h Jh  Ks Kh Ad", SIX_PAIRS},        // the pairs are in different rows
       {"2s 2h 5s 5h 7s  7h 9s 9h Js Jh  Ks Kh Kd", SIX_PAIRS},        // the last card is a third king
       {"2s 2h 2c 2d 7s  7h 9s 9h Js Jh  Ks Kh Ad", SIX_PAIRS},        // four twos are two pairs
       {"2s 2h 2c 3s 3h  3c 4s 4h 4c 5s  5h 5c Ad", MB_NONE_RANKING},  // only four pairs
       {"2h 5h 7h 9h Jh  3s 5s 8s 10s Ks  Ac 4c 9c", THREE_FLUSHES},
-      {"3s 5h 7h 9h Jh  2h 5s 8s 10s Ks  Ac 4c 9c", MB_NONE_RANKING},  // the same cards, but in other hands
+      {"3s 5h 7h 9h Jh  2h 5s 8s 10s Ks  Ac 4c 9c", MB_NONE_RANKING},  // the same cards, but in other rows
       {"2s 3h 4s 5h 6s  2h 3s 4h 5s 6c  7s 8h 9c", THREE_STRAIGHTS},
       {"2s 3h 4s 5h 6s  3s 4h 5s 6c 7h  As 2h 3c", THREE_STRAIGHTS},  // the ace is low
       {"2s 3h 4s 5h 6s  3s 4h 5s 6c 7h  As Kh 2c", MB_NONE_RANKING},  // K A 2 is no straight
@@ -40,7 +40,7 @@ TEST(MauBinhNaturals, AreFoundInCardsOfAnyOrder) {
   const struct {
     const char* cards;
     MBNaturalRanking natural;
-    const char* expectedArrangement;  // from the bottom hand to the top; null: not checked
+    const char* expectedArrangement;  // from the bottom row to the top; null if not checked
   } cases[] = {
       {"3s 5h 7h 9h Jh 2h 5s 8s 10s Ks Ac 4c 9c", THREE_FLUSHES, "Ks 10s 8s 5s 3s Jh 9h 7h 5h 2h Ac 9c 4c"},
       {"As Ks Qs Js 9s 7s 5s 2s 10h 8h 6h 4h 2h", THREE_FLUSHES, "As Ks Qs Js 9s 10h 8h 6h 4h 2h 7s 5s 2s"},
@@ -62,7 +62,7 @@ TEST(MauBinhNaturals, AreFoundInCardsOfAnyOrder) {
   }
 }
 
-TEST(MauBinhArrangement, IsSentAsThreeHands) {
+TEST(MauBinhArrangement, IsSentAsThreeRows) {
   const Common::MBCardArrangement message = ReadArrangement("2s 4h 6c 8d 10s  3h 5c 7d 9s Jh  Ac Qd Ks");
   EXPECT_EQ(message.middlehand().cards_size(), 5);
   EXPECT_EQ(CardsToText(MBCardArrangement(message).GetListCard()), "2s 4h 6c 8d 10s 3h 5c 7d 9s Jh Ac Qd Ks");
@@ -70,14 +70,14 @@ TEST(MauBinhArrangement, IsSentAsThreeHands) {
   const std::string threeEmptyHands = "\x12\0\x1A\0\x22\0"s;  // fields 2 to 4 of the message, each with length 0
   for (const MBCardArrangement& empty : {MBCardArrangement(), MBCardArrangement(Common::MBCardArrangement())}) {
     EXPECT_EQ(Common::MBCardArrangement(empty).SerializeAsString(), threeEmptyHands)
-        << "an empty hand is missing in the message";
+        << "an empty row is missing in the message";
     EXPECT_EQ(empty.CountCards(), 0);
   }
   EXPECT_THROW(ReadArrangement("2s 4h 6c 8d 10s 3h 5c 7d 9s Jh Ac Qd"), std::invalid_argument)
-      << "twelve cards are accepted";
+      << "twelve cards were accepted";
 }
 
-// Does not call IsLegalOrNatural, because the functions under test use it, too.
+// Doesn't call IsLegal, because the functions under test use it, too.
 bool IsFoul(const CardList& topToBottom) {
   const auto first = topToBottom.begin();
   const MBCardArrangement hands{{first + 8, first + 13}, {first + 3, first + 8}, {first, first + 3}};
@@ -87,23 +87,23 @@ bool IsFoul(const CardList& topToBottom) {
           CompareHoldemCardRanking(middle, GetCardRank(hands.topHand)) <= 0);
 }
 
-TEST(MauBinhArrangement, BestHandsGoToTheBottom) {
+TEST(MauBinhArrangement, TheBestCombinationGoesToTheBottom) {
   EXPECT_EQ(CardsToText(AuToArrangeCards(ReadCards("2s 9h 9d 9c Ks Kh 4s 4h 7c 8d Js Qh Ac"))),
             "2s 7c 8d 4s 4h Ac Qh Js 9h 9d 9c Ks Kh");
 }
 
 TEST(MauBinhArrangement, AFoulIsMadeLegalButNotImproved) {
-  // Needs an exchange of the two large hands, of one card, and of two cards.
+  // Needs an exchange of the two large rows, of one card, and of two cards.
   const std::pair<const char*, const char*> cases[] = {
       {"Ks Kh 9d 4c 2h  Qs Qd Qc 8s 8d  Ah 5h 3h", "Qs Qd Qc 8s 8d Ks Kh 9d 4c 2h Ah 5h 3h"},
       {"Qs Qd Qc 8s 8d  Ah 10h 7d 5h 3c  Kc Kd 6s", "Qs Qd Qc 8s 8d Ah Kc 7d 5h 3c 10h Kd 6s"},
       {"Ks Kh Kd 4c 4h  9s 7h 5d 3c 2h  8s 8h 8d", "Ks Kh Kd 4c 4h 8s 8h 5d 3c 2h 9s 7h 8d"},
   };
   for (const auto& [foul, legal] : cases)
-    EXPECT_EQ(CardsToText(CorrectFoulMinimally(ReadArrangement(foul)).GetListCard()), legal) << foul;
+    EXPECT_EQ(CardsToText(CorrectFoul(ReadArrangement(foul)).GetListCard()), legal) << foul;
 }
 
-// An arrangement has exactly the dealt cards and is never a foul, even where two hands could be equal.
+// An arrangement has exactly the dealt cards and is never a foul, even where two rows could be equal.
 TEST(MauBinhArrangement, IsNeverAFoul) {
   std::vector<CardList> deals = {
       ReadCards("5s 5h 6s 6h 7d 7c 8s 8h 9d 9c As Kh Jd"),
@@ -112,7 +112,7 @@ TEST(MauBinhArrangement, IsNeverAFoul) {
       ReadCards("As Ah Ks Kh Qs Qh 9s 9h 4s 4h 2c 3d 7s"),
   };
   CardList deck;
-  for (int card = 0; card < 52; ++card) deck.push_back(CardFromProtocolOrder(card));
+  for (int card = 0; card < 52; ++card) deck.push_back(CardFromEnumOrder(card));
   std::mt19937 random(13);
   for (int deal = 0; deal < 3000; ++deal) {
     std::ranges::shuffle(deck, random);
@@ -123,10 +123,10 @@ TEST(MauBinhArrangement, IsNeverAFoul) {
     const CardList arranged = AuToArrangeCards(dealt);
     EXPECT_FALSE(IsFoul(arranged)) << CardsToText(arranged);
     EXPECT_EQ(CardsToText(SortDescending(arranged)), CardsToText(SortDescending(dealt)));
-    if (correctedDeals == 100) continue;  // CorrectFoulMinimally is slow, so a hundred deals are enough
+    if (correctedDeals == 100) continue;  // CorrectFoul is slow, so a hundred deals are enough
     ++correctedDeals;
-    const MBCardArrangement legal = CorrectFoulMinimally(MBCardArrangement(dealt));
-    EXPECT_TRUE(IsLegalOrNatural(legal)) << CardsToText(dealt);
+    const MBCardArrangement legal = CorrectFoul(MBCardArrangement(dealt));
+    EXPECT_TRUE(IsLegal(legal)) << CardsToText(dealt);
     EXPECT_EQ(CardsToText(SortDescending(legal.GetListCard())), CardsToText(SortDescending(dealt)));
   }
 }

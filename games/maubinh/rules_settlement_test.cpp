@@ -13,9 +13,8 @@ namespace {
 
 constexpr int64_t stake = 10;  // gold
 
-// Returns how many stakes were won with the bottom, middle and top hand and with aces, then the total. Only the total
-// includes what was won with naturals. "won all" means that each of the three hands has won gold in total, against all
-// opponents together. "lost all" means that each has lost gold.
+// Returns the stakes won with the bottom, middle and top row and with aces, then the total. Only the total includes
+// naturals. "won all" means that each of the three rows won gold against all opponents together.
 std::string ResultToText(const Common::MBPlayerResult& result) {
   std::string text;
   for (int64_t amount :
@@ -32,21 +31,21 @@ MBRoomRules RulesOf(TuvoRoomType roomType) { return plazio::RulesOf(static_cast<
 MBCardArrangement ReadArrangement(const char* bottomToTop) { return MBCardArrangement(ReadCards(bottomToTop)); }
 
 TEST(MauBinhSettlement, EachPlayerSettlesWithEachOther) {
-  // bottom, middle and top hand
+  // bottom, middle and top row
   constexpr const char* strong = "9s 9h 9d 4c 4h  8s 8h 8d 2c 2h  As Ah Kc";
   constexpr const char* weak = "7s 7h 7d 3c 5h  6s 6h 5d 5c 3h  Qs Qh Jc";
   constexpr const char* mixed = "Ks Kh Kd 10c Jh  10s 10h 6d 7c 3s  5s 4d 2d";
   constexpr const char* foul = "6c Js 10d 9c 2s  Ad Ac Qd Qc 3d  Kc Kd Ks";
   constexpr const char* sixPairs = "2s 2h 5s 5h 7s  7h 9s 9h Js Jh  Ks Kh Ad";
   constexpr const char* dragon = "2s 4h 6c 8d 10s  3h 5c 7d 9s Jh  Ac Qd Ks";
-  using enum TuvoRoomType;  // Normal: with the bonus for strong hands; CardPenatly: also with the bonus for aces
+  using enum TuvoRoomType;  // Normal adds the bonus for strong rows, CardPenatly also the one for aces
   const struct {
     std::vector<const char*> players;
     TuvoRoomType roomType;
     std::vector<const char*> results;  // see ResultToText
   } cases[] = {
       {{strong, weak}, Tradition, {"2 2 2 0 6 won all", "-2 -2 -2 0 -6 lost all"}},
-      {{strong, weak}, Normal, {"2 4 2 0 8 won all", "-2 -4 -2 0 -8 lost all"}},  // the middle hand is a full house
+      {{strong, weak}, Normal, {"2 4 2 0 8 won all", "-2 -4 -2 0 -8 lost all"}},  // the middle row is a full house
       {{strong, weak}, CardPenatly, {"2 4 2 2 10 won all", "-2 -4 -2 -2 -10 lost all"}},
       {{mixed, weak}, Tradition, {"1 -1 -1 0 -1", "-1 1 1 0 1"}},
       {{strong, weak, mixed}, Tradition, {"4 4 4 0 12 won all", "-3 -1 -1 0 -5 lost all", "-1 -3 -3 0 -7 lost all"}},
@@ -73,7 +72,7 @@ TEST(MauBinhSettlement, EachPlayerSettlesWithEachOther) {
 TEST(MauBinhSettlement, LossesAndWinningsAddUpToZero) {
   std::mt19937 random(7);
   CardList deck;
-  for (int card = 0; card < 52; ++card) deck.push_back(CardFromProtocolOrder(card));
+  for (int card = 0; card < 52; ++card) deck.push_back(CardFromEnumOrder(card));
   for (int game = 0; game < 500; ++game) {
     const int playerCount = 2 + game % 3;
     const auto roomType = static_cast<TuvoRoomType>(game % 3);
@@ -84,7 +83,7 @@ TEST(MauBinhSettlement, LossesAndWinningsAddUpToZero) {
       const CardList dealt(firstCard, firstCard + 13);
       const bool isUnarranged = random() % 3 == 0;
       players.push_back(isUnarranged ? MBCardArrangement(dealt) : ArrangeAsBot(dealt));
-      EXPECT_TRUE(isUnarranged || IsLegalOrNatural(players.back())) << CardsToText(dealt);
+      EXPECT_TRUE(isUnarranged || IsLegal(players.back())) << CardsToText(dealt);
     }
     int64_t sum = 0;
     for (const auto& result : Settle(players, RulesOf(roomType))) sum += result.changeamount();

@@ -9,7 +9,7 @@
 namespace plazio {
 namespace {
 
-// The players' cards, from the bottom hand to the top. Each player is named by the place on the screen.
+// The cards of each seat, from the bottom row to the top. The names say where the seat is on the screen.
 constexpr const char* ownCards = "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s";
 constexpr const char* rightCards = "9s 8s 7d 6c 5s As Ad 4c 4d Jc Qh 2c 3d";
 constexpr const char* topCards = "Ks Js 9h 7s 4s 10s 10d 6d 2d 5d 9c 8h 3c";
@@ -17,13 +17,12 @@ constexpr const char* leftCards = "2s 2h 3s 5c 10c Kh Jd 9d 8c 6h Kc 7c 4h";
 
 constexpr const char* sixPairs = "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad";
 constexpr const char* dragon = "2d 4h 6c 8c 10s 3h 5d 7c 9d Jc Ac Qd Kc";
-constexpr const char* noCards = "";  // the player only watches or has left
+constexpr const char* noCards = "";  // for a player who only watches or left
 
-// Returns the cards of a seat from the bottom hand to the top, as the screen shows them. '#' is a card that lies face
-// down.
+// Returns the cards of a seat as the screen shows them. '#' is a card that lies face down.
 std::string SeatCardsToText(const MBSeatController& seat) {
   std::string text;
-  for (auto& card : seat.view->GetCardsIfComplete()) {
+  for (auto& card : seat.view->GetCards()) {
     const bool isFaceUp = card->object.FindDescendant("cardSprite")->Get<Sprite>()->picture == card->Model.GetName();
     text += isFaceUp ? CardsToText({card->Model}) + " " : "#";
   }
@@ -31,7 +30,7 @@ std::string SeatCardsToText(const MBSeatController& seat) {
 }
 constexpr const char* hiddenCards = "#############";
 
-TEST_F(MauBinhSceneTest, ThePlayerAlwaysSitsAtTheBottom) {
+TEST_F(MauBinhSceneTest, TheLocalPlayerAlwaysSitsAtTheBottom) {
   Common::RoomInfoReply room = MakeRoomInfo(4);
   for (int own = 0; own < 4; ++own) {
     for (int seat = 0; seat < 4; ++seat) room.mutable_room_player_infos(seat)->set_seat_index((seat + own) % 4);
@@ -45,9 +44,9 @@ TEST_F(MauBinhSceneTest, ThePlayerAlwaysSitsAtTheBottom) {
   }
 }
 
-TEST_F(MauBinhSceneTest, NobodyElseGetsThePlayersSeat) {
+TEST_F(MauBinhSceneTest, NobodyElseGetsTheLocalPlayersSeat) {
   Common::RoomInfoReply room = MakeRoomInfo(3);
-  room.mutable_room_player_infos(2)->set_seat_index(0);  // the player's own seat
+  room.mutable_room_player_infos(2)->set_seat_index(0);  // the local player's seat
   Game().UpdateRoomInfo(room);
   EXPECT_EQ(MBSeatManager::Instance()->GetMySeatIndex(), 0);
 }
@@ -57,7 +56,7 @@ TEST_F(MauBinhSceneTest, ThePlayerLeavesARoomWithInvalidInfo) {
   TableExit::leaveTable = [&](ExitDestination destination) {
     exitLog.push_back(destination == ExitDestination::Channel ? "left" : "left to another place");
   };
-  TableExit::showTextWhenLobbyOpens = [&](auto& key) { exitLog.push_back(key); };
+  TableExit::showInLobby = [&](auto& key) { exitLog.push_back(key); };
   Common::RoomInfoReply withoutOwnSeat = MakeRoomInfo(3), withoutTime = MakeRoomInfo(2);
   withoutOwnSeat.mutable_room_player_infos()->DeleteSubrange(0, 1);
   withoutTime.mutable_room_info()->set_totaltime(0);
@@ -97,7 +96,7 @@ TEST_F(MauBinhSceneTest, AReturningPlayerSeesTheRunningGame) {
 
 TEST_F(MauBinhSceneTest, OnlyPlayersNamedByTheServerGetCards) {
   SendRoomInfo(4);
-  DealAndStartArranging(4, ownCards);
+  StartArranging(4, ownCards);
   SendGameResult({ownCards, rightCards, topCards, leftCards});
   stage.Advance(15s);  // until the table is cleared
   EXPECT_EQ(SeatCardsToText(Seat(0)) + SeatCardsToText(Seat(3)), "")
@@ -120,17 +119,17 @@ TEST_F(MauBinhSceneTest, OnlyPlayersNamedByTheServerGetCards) {
 
 TEST_F(MauBinhSceneTest, MessagesDuringTheResultApplyToTheNextGame) {
   SendRoomInfo(3);
-  DealAndStartArranging(3, ownCards);
+  StartArranging(3, ownCards);
   SendGameResult({ownCards, rightCards, topCards});
-  stage.Advance(5s);  // while the hands are revealed
+  stage.Advance(5s);  // while the cards are revealed
   Common::AddRoomPlayerInfoToC joining;
   *joining.mutable_room_player_info() = MakePlayer(3);
   Game().AddPlayerToRoom(joining);
-  Game().Disconnect(3, true);
+  Game().Disconnect(3, /*isDisconnect=*/true);
   MBSimulation server;
   for (int seat = 0; seat < 4; ++seat) server.playerPlaying.push_back(PlazioIdOf(seat));
   server.StartGame(MBCardArrangement(ReadCards(ownCards)));
-  for (int seat : {1, 3}) {  // these players have already arranged their new cards
+  for (int seat : {1, 3}) {  // these players already arranged their new cards
     Common::MBSubmitCardUpdateNoti done;
     done.set_plazioid(PlazioIdOf(seat));
     Game().SubmitCardUpdateNoti(done);
@@ -140,20 +139,20 @@ TEST_F(MauBinhSceneTest, MessagesDuringTheResultApplyToTheNextGame) {
   for (int seat : {1, 2, 3}) EXPECT_EQ(Seat(seat).IsSubmit(), seat != 2) << seat;
 }
 
-TEST_F(MauBinhSceneTest, AGameStartedDuringAResultGetsNoExtraTime) {  // happens after the connection has stalled
+TEST_F(MauBinhSceneTest, AGameStartedDuringAResultGetsNoExtraTime) {  // happens if the connection stalled
   SendRoomInfo(2);
-  DealAndStartArranging(2, ownCards);
+  StartArranging(2, ownCards);
   SendGameResult({ownCards, rightCards});
   stage.Advance(9s);  // the result is shown for some more seconds
-  DealAndStartArranging(2, ownCards);
+  StartArranging(2, ownCards);
   stage.Advance(57s);  // the time to arrange began 61 s ago, and lasts 60 s
   EXPECT_TRUE(stage.Find("doneBtn").IsActive());
   EXPECT_EQ(stage.Find("timerFill").Get<Sprite>()->amount, 0);
 }
 
-TEST_F(MauBinhSceneTest, TheHandsAreRevealedOneAfterTheOther) {
+TEST_F(MauBinhSceneTest, TheRowsAreRevealedOneAfterTheOther) {
   SendRoomInfo(2);
-  DealAndStartArranging(2, leftCards);
+  StartArranging(2, leftCards);
   Object& right = Seat(1).object;
   auto rankingName = [&] {
     return right.FindDescendant("ranking")->IsActive() ? right.FindDescendant("textRanking")->Get<Label>()->text : "";
@@ -168,11 +167,11 @@ TEST_F(MauBinhSceneTest, TheHandsAreRevealedOneAfterTheOther) {
   Game().AddPlayerToRoom(joining);
   joining.mutable_room_player_info()->set_seat_index(3);
   Game().AddPlayerToRoom(joining);
-  Common::ExitRoomToC exit;  // the second new player leaves at once
+  Common::ExitRoomToC exit;  // the second new player leaves immediately
   exit.set_seat_index(3);
   exit.set_exit_type(static_cast<int>(ExitType::IMMEDIATE));
   MBNetWork::Instance()->ExitRoom(exit);
-  stage.Advance(2s);  // the panel closes, and the hands are revealed after a short pause
+  stage.Advance(2s);  // the bottom row is revealed
   const std::pair<const char*, const char*> expectedHands[] = {
       {"Sảnh", "open-won"}, {"Thú", "open-won"}, {"Mậu thầu", "open-lost"}};  // straight, two pairs, high card
   for (const auto& [expectedRanking, expectedFrame] : expectedHands) {
@@ -185,19 +184,19 @@ TEST_F(MauBinhSceneTest, TheHandsAreRevealedOneAfterTheOther) {
   EXPECT_FALSE(Seat(2).PlayerInfo) << "the new player sits down before the table is free";
   stage.Advance(5s);
   EXPECT_TRUE(Seat(2).PlayerInfo);
-  EXPECT_FALSE(Seat(3).PlayerInfo) << "a player who has already left got a seat";
+  EXPECT_FALSE(Seat(3).PlayerInfo) << "a player who had already left got a seat";
   EXPECT_EQ(SeatCardsToText(Seat(1)), "");
 }
 
 TEST_F(MauBinhSceneTest, AFoulAndTheGoldForAcesAreShown) {
   SendRoomInfo(2, TuvoRoomType::CardPenatly);
-  DealAndStartArranging(2, ownCards);
+  StartArranging(2, ownCards);
   finger.Tap(stage.Find("btnShowChat"));
   EXPECT_TRUE(stage.Find("chatArena").IsActive());
   SaveScreenshot("talk");
   constexpr const char* flushBelowFullHouse = "Ah 10h 7h 5h 3h Qs Qd Qc 8s 8d Kc Kd 6s";
   SendGameResult({flushBelowFullHouse, rightCards});
-  stage.Advance(4.7s);  // the middle hand is revealed
+  stage.Advance(4.7s);  // the middle row is revealed
   EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat covers the revealed cards";
   const auto shows = [&](int seat, const char* mark) { return Seat(seat).object.FindDescendant(mark)->IsActive(); };
   EXPECT_TRUE(shows(0, "foul_eff"));
@@ -222,13 +221,13 @@ TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
   const Case cases[] = {{"paid", 120'000, 900'000, 0, ""},
                         {"small-winner", 30'000, 60'000, 800'000, Translate("@Table_WinnerHadNoMore")},
                         {"poor-loser", 50'000, 900'000, 0, Translate("@Table_LoserHasNoMore")},
-                        // The player with the better hands loses gold, which happens if a third player can't pay.
+                        // The player with the better rows loses gold, which happens if a third player can't pay.
                         // No reason is shown then.
                         {"loss-with-better-hands", -10'000, 800'000, 900'000, ""}};
   SendRoomInfo(2);
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
-    DealAndStartArranging(2, sixPairs);
+    StartArranging(2, sixPairs);
     auto end = MakeGameResult({sixPairs, rightCards});
     end.mutable_playerresult(0)->set_changeamount(each.paid);
     end.mutable_playerresult(0)->set_remainstack(each.winnerBalanceAfter);
@@ -250,7 +249,7 @@ TEST_F(MauBinhSceneTest, ADrawPlaysNeitherTheWinNorTheLossSound) {
   const auto playClickAndGetId = [] { return Sound::Play("e_click").id; };
   SendRoomInfo(2);
   for (const int64_t change : {-20'000, 0}) {
-    DealAndStartArranging(2, ownCards);
+    StartArranging(2, ownCards);
     auto end = MakeGameResult({ownCards, rightCards});
     end.mutable_playerresult(0)->set_changeamount(change);
     Game().EndGameNoti(end);
@@ -258,19 +257,19 @@ TEST_F(MauBinhSceneTest, ADrawPlaysNeitherTheWinNorTheLossSound) {
     const auto firstId = playClickAndGetId();
     stage.Advance(1.5s);
     const auto soundCount = playClickAndGetId() - firstId - 1;
-    EXPECT_EQ(soundCount, change ? 2 : 1) << "the result has one sound, and a loss one more";
+    EXPECT_EQ(soundCount, change ? 2 : 1) << "wrong number of sounds (a loss has one more than a draw)";
     stage.Advance(8s);
   }
 }
 
 TEST_F(MauBinhSceneTest, TheReasonOfAReducedPaymentDependsOnlyOnPlayersWhoPayTheWinner) {
-  // The third player pays the first one only as much as the first one had. The second player has no gold left, but has
-  // lost it to the third player, not to the first.
+  // The third player pays the first one only as much as the first one had. The second player has no gold left, but lost
+  // it to the third player, not to the first.
   const std::vector<std::string> hands = {"Ah 10h 6h 5h 3h Qc 9c 8c 6c 3c 2c 7d 7s",
                                           "Ad Kd 10d 8d 5d As Kh Qs 8s 7c 2h 3d 6s",
                                           "Js Jh Jd Jc Qd 4h 4d 2s 2d 10s 6d 7h 9s"};
   SendRoomInfo(3, TuvoRoomType::CardPenatly);
-  DealAndStartArranging(3, hands[0]);
+  StartArranging(3, hands[0]);
   auto end = MakeGameResult(hands);
   const struct { int64_t change, balanceAfter; } payments[] = {{20'000, 40'000}, {-20'000, 0}, {0, 40'000}};
   for (int seat = 0; seat < 3; ++seat) {
@@ -296,13 +295,13 @@ TEST_F(MauBinhSceneTest, ANoticeSaysWhatThePlayerIsWaitingFor) {
   room.mutable_room_info()->set_boss_seat_index(1);
   Game().UpdateRoomInfo(room);
   EXPECT_EQ(status(), waitsForBoss);
-  DealAndStartArranging(3, noCards);
+  StartArranging(3, noCards);
   EXPECT_EQ(status(), Translate("@Ui_NextHand"));
   SendGameResult({noCards, rightCards, topCards});
   stage.Advance(15s);  // until the table is cleared
   EXPECT_EQ(status(), waitsForBoss);
-  DealAndStartArranging(3, ownCards);
-  EXPECT_EQ(status(), "") << "a notice is shown during the player's game";
+  StartArranging(3, ownCards);
+  EXPECT_EQ(status(), "") << "a notice is shown although the local player takes part";
 }
 
 TEST_F(MauBinhSceneTest, OnlyAPlayerInTheGameIsReportedAfk) {
@@ -310,10 +309,10 @@ TEST_F(MauBinhSceneTest, OnlyAPlayerInTheGameIsReportedAfk) {
   auto logSubscription =
       Logger::OnLog().Add([&](const LogMessage& message) { afkReports += message.text == "CheckInputTime"; });
   SendRoomInfo(3);
-  DealAndStartArranging(3, noCards);
+  StartArranging(3, noCards);
   stage.Advance(60s);  // a player who touches nothing for so long is AFK
   EXPECT_EQ(afkReports, 0);
-  DealAndStartArranging(3, ownCards);
+  StartArranging(3, ownCards);
   stage.Advance(60s);
   EXPECT_EQ(afkReports, 1);
   logSubscription.end();
@@ -335,11 +334,11 @@ TEST_F(MauBinhSceneTest, NobodyCanBeInvitedToAFullTable) {
   EXPECT_FALSE(PopupUtil::FindPopup<PopupRoomInvite>());
 }
 
-TEST_F(MauBinhSceneTest, OnePlayerAgainstNaturalsRevealsAllHandsAtOnce) {
+TEST_F(MauBinhSceneTest, OnePlayerAgainstNaturalsRevealsAllRowsTogether) {
   SendRoomInfo(3);
-  DealAndStartArranging(3, sixPairs);
+  StartArranging(3, sixPairs);
   SendGameResult({sixPairs, rightCards, dragon});
-  stage.Advance(2s);  // all hands are revealed, for 3.5 s
+  stage.Advance(2s);  // all rows are revealed, for 3.5 s
   EXPECT_EQ(Seat(0).object.FindDescendant("maubinh_title_text")->Get<Label>()->text, "Lục phé bôn");
   EXPECT_EQ(Seat(1).object.FindDescendant("bounder")->Get<Sprite>()->picture, "open-lost");
   EXPECT_EQ(Seat(1).object.FindDescendant("tempCardPannel")->Children().size(), 13);
@@ -356,7 +355,7 @@ TEST_F(MauBinhSceneTest, OnePlayerAgainstNaturalsRevealsAllHandsAtOnce) {
 
 TEST_F(MauBinhSceneTest, AResultWithAnUnknownPlayerBlocksNothing) {
   SendRoomInfo(3);
-  DealAndStartArranging(3, ownCards);
+  StartArranging(3, ownCards);
   Seat(2).RemovePlayer();  // the result names this player
   SendGameResult({ownCards, rightCards, topCards});
   Common::AddRoomPlayerInfoToC joining;
@@ -383,13 +382,13 @@ TEST_F(MauBinhSceneTest, SeatsThatDoNotExistAreIgnored) {
   }
   stage.Advance(0.2s);
   EXPECT_FALSE(Seat(2).PlayerInfo || Seat(3).PlayerInfo);
-  EXPECT_FALSE(ChatManagerCanvasUI::Instance()->BubbleChat->object.GetInTree<Sprite>(false))
+  EXPECT_FALSE(ChatManagerCanvasUI::Instance()->BubbleChat->object.GetInTree<Sprite>(/*includeInactive=*/false))
       << "an emoticon is shown for a seat that does not exist";
 }
 
 TEST_F(MauBinhSceneTest, ALeavingPlayerIsMarkedAndLeavesAfterTheGame) {
   SendRoomInfo(2);
-  DealAndStartArranging(2, ownCards);
+  StartArranging(2, ownCards);
   auto leave = [&](ExitType type, int seat = 1) {
     Common::ExitRoomToC exit;
     exit.set_seat_index(seat);
@@ -402,7 +401,7 @@ TEST_F(MauBinhSceneTest, ALeavingPlayerIsMarkedAndLeavesAfterTheGame) {
   leave(ExitType::CANCEL);
   EXPECT_FALSE(mark.IsActive());
   leave(ExitType::RESERVE, 0);
-  EXPECT_TRUE(stage.Find("leavesLater").IsActive()) << "the player's own exit is not marked";
+  EXPECT_TRUE(stage.Find("leavesLater").IsActive()) << "the local player's exit is not marked";
   leave(ExitType::CANCEL, 0);
   EXPECT_FALSE(stage.Find("leavesLater").IsActive());
   SendGameResult({ownCards, rightCards});
@@ -423,7 +422,7 @@ TEST_F(MauBinhSceneTest, OnlyTheServerEnablesTheStartButton) {
   EXPECT_FALSE(start.IsActive());
 }
 
-TEST_SCENE(TheStartButtonShowsEvenIfItsMessageCameBeforeTheRoomInfo) {
+TEST_SCENE(AnEarlyMessageStillShowsTheStartButton) {
   Show("<Object> <BrovikCoreInspector serviceId=\"PLAZIO\"/> <LocalizingStringManager/> </Object>");
   ScriptedServer server{*this};
   server.SignIn();
@@ -443,7 +442,7 @@ TEST_F(MauBinhSceneTest, MultiTouchIsOffOnlyAtThisTable) {
   EXPECT_TRUE(input.isMultiTouchAllowed);
 }
 
-TEST_F(MauBinhSceneTest, ThePasswordShowsCharacterByCharacter) {
+TEST_F(MauBinhSceneTest, ATapShowsThePassword) {
   Common::RoomInfoReply room = MakeRoomInfo(1);
   room.mutable_room_info()->set_password("ấm1");
   Game().UpdateRoomInfo(room);
@@ -469,13 +468,13 @@ TEST_F(MauBinhSceneTest, AStackOfChipsShowsTheLeadingDigits) {
   for (const auto& [money, expected] : cases) {
     constexpr int seat = 0;
     MBChipController::Instance()->ThrowChip(seat, {}, money);
-    stage.Advance(1s);  // all chips have appeared
+    stage.Advance(1s);  // until all chips are visible
     std::vector<std::string> chips;
     const size_t prefixLength = std::strlen("img_chip_");
     stage.Find("Pots").Children()[seat]->ForEachInTree<Sprite>(
-        [&](Sprite& chip) { chips.push_back(chip.picture.substr(prefixLength)); }, false);
+        [&](Sprite& chip) { chips.push_back(chip.picture.substr(prefixLength)); }, /*includeInactive=*/false);
     EXPECT_EQ(chips, expected) << money;
-    stage.Advance(4s);  // until the chips have disappeared
+    stage.Advance(4s);  // until the chips disappear
   }
 }
 
@@ -497,7 +496,7 @@ TEST_F(MauBinhSceneTest, PicturesOfAGame) {
   for (const auto& [name, hands] : games) {
     const int players = static_cast<int>(hands.size());
     SendRoomInfo(players, TuvoRoomType::CardPenatly);
-    DealAndStartArranging(players, hands[0]);
+    StartArranging(players, hands[0]);
     SaveScreenshot(name + std::string("-0"));
     SendGameResult(hands);
     int picture = 0;

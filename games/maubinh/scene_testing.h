@@ -1,5 +1,3 @@
-// For tests: the Mau binh table without a server. The functions named Send… pass a message to the game manager, as if
-// it came from the server.
 #pragma once
 #include "core/my_info.h"
 #include "core/room_options.h"
@@ -12,6 +10,7 @@
 
 namespace plazio {
 
+// Opens the Mau binh table without a server. The Send… functions pass the server's messages to the game manager.
 struct MauBinhSceneTest : SceneTest {
   static constexpr int betweenGames = 10, arranging = 50;  // values of room_state()
   static constexpr int playing = 1, watching = 2;          // values of player_type()
@@ -30,7 +29,7 @@ struct MauBinhSceneTest : SceneTest {
     return seat == 0 ? MyInfo::Instance().PlazioID() : "P" + std::to_string(seat);
   }
 
-  static Common::MBRoomPlayerInfo MakePlayer(int seat) {  // seat 0 is the player's own
+  static Common::MBRoomPlayerInfo MakePlayer(int seat) {  // seat 0 is the local player's
     constexpr const char* names[] = {"Minh Châu", "Quốc Bảo", "Thu Hà", "Hoàng Nam"};
     Common::MBRoomPlayerInfo info;
     info.set_seat_index(seat);
@@ -62,9 +61,9 @@ struct MauBinhSceneTest : SceneTest {
     Game().UpdateRoomInfo(room);
   }
 
-  // Starts a game and the time to arrange, and waits four seconds, until the panel for arranging is open. If `cards` is
-  // empty, the player only watches, and all cards are face down.
-  void DealAndStartArranging(int players, const std::string& cards) {
+  // Starts a game and waits four seconds, until the panel for arranging is open. If `cards` is empty, the local player
+  // only watches.
+  void StartArranging(int players, const std::string& cards) {
     MBSimulation server;
     const int firstPlayingSeat = cards.empty() ? 1 : 0;
     for (int seat = firstPlayingSeat; seat < players; ++seat) server.playerPlaying.push_back(PlazioIdOf(seat));
@@ -72,8 +71,8 @@ struct MauBinhSceneTest : SceneTest {
     server.Test_Recv_RemainTime();
     stage.Advance(4s);
   }
-  // Returns the message that ends the game. `hands` has the cards of each seat, from the bottom hand to the top. An
-  // empty text stands for a player who only watches or has left.
+  // `hands` has the cards of each seat, from the bottom row to the top. An empty string stands for a player who only
+  // watches or left.
   Common::MBEndGameNoti MakeGameResult(const std::vector<std::string>& hands) {
     std::vector<MBCardArrangement> players;
     std::vector<int> seats;
@@ -93,9 +92,9 @@ struct MauBinhSceneTest : SceneTest {
     }
     return end;
   }
-  // The panel for arranging closes first. The bottom hand is revealed about 1.5 s after the call, the middle one after
-  // 4 s, and the top one after 6.5 s. The result is shown after 9 s, and the table is cleared after 14 s. All this is
-  // 4 s earlier if naturals leave no hands to compare, because then all hands are revealed at once.
+  // The bottom row is revealed about 1.5 s after the call, the middle one after 4 s, and the top one after 6.5 s. The
+  // result appears after 9 s, and the table is cleared after 14 s. If naturals leave no rows to compare, all rows are
+  // revealed together, and the result appears 4 s earlier.
   void SendGameResult(const std::vector<std::string>& hands) { Game().EndGameNoti(MakeGameResult(hands)); }
 };
 

@@ -35,7 +35,7 @@ bool MBSeatController::IsMySeat() const { return PlayerInfo && PlayerInfo->user_
 void MBSeatController::UpdatePlayerToSeat(const Common::MBRoomPlayerInfo& info) {
   PlayerInfo = info;
   object.SetActive(true);
-  playerUI->SitDown(PlayerCanvasUI::Data::FromMessage(info), false);
+  playerUI->SitDown(PlayerCanvasUI::Data::FromMessage(info), /*enableShowWait=*/false);
 }
 
 void MBSeatController::RemovePlayer() {

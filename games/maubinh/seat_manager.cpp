@@ -19,7 +19,7 @@ void MBSeatManager::OnFirstFrame() { ChatManagerCanvasUI::Instance()->BubbleChat
 void MBSeatManager::UpdateSeatIndex(int mySeat) {
   listSeatController.clear();
   for (int seat = 0; seat < seatCount; ++seat) {
-    // The last child is the player's own seat.
+    // The last child is the local player's seat.
     const auto child = static_cast<size_t>((seat + seatCount - 1 - mySeat) % seatCount);
     listSeatController.push_back(seatsParent_->Children()[child]->Get<MBSeatController>());
   }
@@ -114,12 +114,13 @@ void MBSeatManager::Disconnect(int seatIndex, bool isDisconnect) {
   if (MBSeatController* seat = GetSeatBySeatIndex(seatIndex)) seat->playerUI->ShowDisconnect(isDisconnect);
 }
 
-// ---- revealing the hands ------------------------------------------------------------------------
+// ---- the end of a game --------------------------------------------------------------------------
 void MBSeatManager::ShowEndGame(const Common::MBEndGameNoti& message) {
   ActionQueue::AddAction(*this, AnimationEndGame(message));
 }
 
-template <class Act> static void ForEachExistingSeat(const std::vector<Ref<MBSeatController>>& seats, Act act) {
+// Skips seats that were destroyed meanwhile.
+template <class Act> static void ForEachSeat(const std::vector<Ref<MBSeatController>>& seats, Act act) {
   for (auto& seat : seats) {
     if (seat) act(*seat);
   }
@@ -129,12 +130,12 @@ static bool HasNatural(const Common::MBPlayerResult& result) {
   return result.naturalranking() != Common::MB_NONE_RANKING;
 }
 
-// Returns why this player wins or loses less than the hands are worth; empty if it is not less.
+// Returns why this player wins or loses less than the rows are worth, or an empty string if it is not less.
 static std::string WhyResultIsReduced(int playerIndex, const Common::MBEndGameNoti& message, const MBRoomRules& rules) {
   const auto& results = message.playerresult();
   const Common::MBPlayerResult& own = results[playerIndex];
-  int64_t worth = 0;  // gold that the player would have won with the hands
-  // Remaining gold of the player or, after a win, of the poorest player who has to pay.
+  int64_t worth = 0;  // gold that the player would win if everybody could pay
+  // Of this player or, after a win, of the poorest player who must pay.
   int64_t remainingGold = own.remainstack();
   for (const auto& other : results) {
     if (&other == &own) continue;
@@ -145,6 +146,15 @@ static std::string WhyResultIsReduced(int playerIndex, const Common::MBEndGameNo
   // A gain can become a loss because an opponent could not pay, or the other way round. No explanation fits that.
   if ((own.changeamount() > 0) != (worth > 0)) return "";
   return WhyPaidLess(std::abs(own.changeamount()), std::abs(worth), remainingGold);
+}
+
+static void ShowTotals(const std::vector<Ref<MBSeatController>>& seats, const Common::MBEndGameNoti& message) {
+  MBEndGameEffect::Instance()->ShowBanner(MBEndGameEffect::result);
+  SoundManager::PlaySound("e_Result_Turn");
+  const MBRoomRules rules = MBGameManager::Instance()->Rules();
+  for (int i = 0; i < message.playerresult_size(); ++i) {
+    if (seats[i]) seats[i]->ShowTotalRound(rules.seedMoney, WhyResultIsReduced(i, message, rules));
+  }
 }
 
 Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
@@ -161,8 +171,8 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   }
   co_await 1s;
 
-  ChatManagerCanvasUI::Instance()->CloseChatAndEmoticons();  // the chat would cover the cards
-  ForEachExistingSeat(seats, [](auto& seat) {
+  ChatManagerCanvasUI::Instance()->CloseChat();  // the chat would cover the cards
+  ForEachSeat(seats, [](auto& seat) {
     seat.SetModelCardView();
     seat.UpdateLevel();
     seat.ShowEndGamePannel(true);
@@ -171,48 +181,43 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   const bool isWatching = own == results.end();
   const auto comparedPlayers = results.size() - std::ranges::count_if(results, HasNatural);
   if (comparedPlayers >= 2) {
-    co_await RevealHandByHand(seats, isWatching || HasNatural(*own));
+    co_await RevealRowByRow(seats, isWatching || HasNatural(*own));
   } else {
-    co_await RevealAllHands(seats);
+    co_await RevealAllRows(seats);
   }
-  ForEachExistingSeat(seats, [](auto& seat) { seat.HideMaubinh(); });
+  ForEachSeat(seats, [](auto& seat) { seat.HideMaubinh(); });
 
-  MBEndGameEffect::Instance()->ShowBanner(MBEndGameEffect::result);
-  SoundManager::PlaySound("e_Result_Turn");
-  const MBRoomRules rules = MBGameManager::Instance()->Rules();
-  for (int i = 0; i < results.size(); ++i) {
-    if (seats[i]) seats[i]->ShowTotalRound(rules.seedMoney, WhyResultIsReduced(i, message, rules));
-  }
+  ShowTotals(seats, message);
   co_await 1s;
 
   const MBSeatController* ownSeat = GetMySeat();
   if (ownSeat && !isWatching && own->changeamount() > 0) {
     const Vec2 ownPosition = ownSeat->playerUI->object.WorldPosition();
-    ForEachExistingSeat(seats, [=](auto& seat) { seat.ShowChipAnimation(ownPosition); });
+    ForEachSeat(seats, [=](auto& seat) { seat.ShowChipAnimation(ownPosition); });
   }
   co_await MBConstant::timeWaitNextPot;
   MBDeckController::Instance()->ClearTable();
   MBGameManager::Instance()->ShowStatus();
 }
 
-Routine MBSeatManager::RevealHandByHand(std::vector<Ref<MBSeatController>> seats, bool isOutcomeHidden) {
+Routine MBSeatManager::RevealRowByRow(std::vector<Ref<MBSeatController>> seats, bool isOutcomeHidden) {
   for (const MBHandPosition hand : {BottomHand, MiddleHand, TopHand}) {
     MBEndGameEffect::Instance()->ShowBanner(hand);
     SoundManager::PlaySound("e_Result_Turn");
-    if (hand == BottomHand) ForEachExistingSeat(seats, [](auto& seat) { seat.CheckAndShowMaubinh(); });
-    ForEachExistingSeat(seats, [=](auto& seat) { seat.RevealHand(hand, isOutcomeHidden); });
+    if (hand == BottomHand) ForEachSeat(seats, [](auto& seat) { seat.CheckAndShowMaubinh(); });
+    ForEachSeat(seats, [=](auto& seat) { seat.RevealRow(hand, isOutcomeHidden); });
     co_await 2.5s;
-    ForEachExistingSeat(seats, [=](auto& seat) { seat.PutHandBack(hand); });
+    ForEachSeat(seats, [=](auto& seat) { seat.PutRowBack(hand); });
   }
 }
 
-Routine MBSeatManager::RevealAllHands(std::vector<Ref<MBSeatController>> seats) {
-  ForEachExistingSeat(seats, [](auto& seat) {
+Routine MBSeatManager::RevealAllRows(std::vector<Ref<MBSeatController>> seats) {
+  ForEachSeat(seats, [](auto& seat) {
     seat.CheckAndShowMaubinh();
     seat.ShowAllChi();
   });
   co_await 3.5s;
-  ForEachExistingSeat(seats, [](auto& seat) { seat.HideAllChi(); });
+  ForEachSeat(seats, [](auto& seat) { seat.HideAllChi(); });
 }
 
 }  // namespace plazio

@@ -1,4 +1,4 @@
-// What a seat shows while the hands are revealed.
+// The part of MBSeatController that reveals the cards and shows the result.
 #include "core/grades.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
@@ -13,8 +13,7 @@ namespace plazio {
 
 namespace {
 
-// How long effects, the result of one hand and the result of all hands are shown.
-constexpr Seconds effectTime = 3s, handResultTime = 2s, totalResultTime = 4s;
+constexpr Seconds effectTime = 3s, rowResultTime = 2s, totalResultTime = 4s;
 constexpr int revealedCardDepth = 30;
 
 // A draw gets the frame of a loss.
@@ -36,13 +35,13 @@ void MBSeatController::SetEndgameResultData(const Common::MBPlayerResult& result
 }
 
 void MBSeatController::SetModelCardView() {
-  listCardOfSeat_ = view->GetCardsIfComplete();
+  listCardOfSeat_ = view->GetCards();
   view->ShowArranged(false);
   if (listCardOfSeat_.empty()) return;  // not all cards of this seat are on the table
-  const CardList models = PutRankingCardsFirst(resultData_.cardarrangement()).GetListCard();
+  const CardList models = SortByRanking(resultData_.cardarrangement()).GetListCard();
   for (size_t i = 0; i < std::min(models.size(), listCardOfSeat_.size()); ++i) {
     MBCardView& card = *listCardOfSeat_[i];
-    card.SetModelWithoutShowing(models[i]);
+    card.SetModel(models[i]);
     if (!IsMySeat()) continue;
     card.SetSpriteCard(card.CardID);
     Logger::Info(Format("index: {0}--card: {1}-- model: {2}", i, card.CardID, models[i].GetName()));
@@ -50,7 +49,7 @@ void MBSeatController::SetModelCardView() {
 }
 
 void MBSeatController::UpdateLevel() {
-  const bool hasNewLevel = playerUI->RefreshLevel(resultData_.level(), true);
+  const bool hasNewLevel = playerUI->RefreshLevel(resultData_.level(), /*isShowAnimation=*/true);
   if (!hasNewLevel) return;
   MBEndGameEffect::ShowCopy(MBEndGameEffect::Instance()->levelup_eff, playerUI->object, effectTime)
       .Get<Animator>()
@@ -62,7 +61,7 @@ void MBSeatController::UpdateLevel() {
 }
 
 // ---- cards --------------------------------------------------------------------------------------
-MBSeatController::Hand MBSeatController::GetHand(MBHandPosition hand) {
+MBSeatController::Row MBSeatController::GetRow(MBHandPosition hand) {
   const std::span all(listCardOfSeat_);
   const auto part = [&](size_t from, size_t count) { return all.empty() ? all : all.subspan(from, count); };
   const Common::MBCardArrangement& cards = resultData_.cardarrangement();
@@ -78,7 +77,7 @@ void MBSeatController::ShowListCard(std::span<Ref<MBCardView>> cards, bool hasRa
     card->object.SetParent(*tempCardPannel_, KeepWorldTransform);
     card->SetDepth(revealedCardDepth);
     bounderEffect_->childs.push_back(card->object.Get<Panel>());
-    card->ShowCard(true);
+    card->ShowCard(/*doAnimate=*/true);
     card->BlackHaftCard(hasRankingBand);
   }
 }
@@ -105,16 +104,16 @@ void MBSeatController::ShowFrame(MBEndGameType type) {
   ranking_->position = {box.Middle().x, box.low.y + box.Size().y / 4};  // on the dark band of the cards
 }
 
-// ---- hand by hand -------------------------------------------------------------------------------
+// ---- row by row ---------------------------------------------------------------------------------
 void MBSeatController::UpdateFoulMark() {
   const MBCardArrangement cards = resultData_.cardarrangement();
-  foul_eff_->SetActive(cards.CountCards() == MBSeatView::cardCount && !IsLegalOrNatural(cards));
+  foul_eff_->SetActive(cards.CountCards() == MBSeatView::cardCount && !IsLegal(cards));
 }
 
-void MBSeatController::RevealHand(MBHandPosition hand, bool isOutcomeHidden) {
+void MBSeatController::RevealRow(MBHandPosition hand, bool isOutcomeHidden) {
   if (HasNatural()) return;
-  const auto [cards, amount, ranking] = GetHand(hand);
-  ShowListCard(cards, true);
+  const auto [cards, amount, ranking] = GetRow(hand);
+  ShowListCard(cards, /*hasRankingBand=*/true);
   ShowFrame(GetMBEndGameType(amount, isOutcomeHidden));
   ranking_->SetActive(true);
   textRanking_->text = MBUtil::GetString(ranking);
@@ -129,32 +128,36 @@ void MBSeatController::RevealHand(MBHandPosition hand, bool isOutcomeHidden) {
   if (IsMySeat()) MBUtil::PlaySoundRanking(ranking, amount > 0, IsWoman());
   if (isOutcomeHidden) return;
   MBEndGameEffect& effects = *MBEndGameEffect::Instance();
-  effects.ShowChiResult(*chiResult_, amount, handResultTime);
-  effects.ShowMoneyResult(*moneyResult_, amount, handResultTime);
+  effects.ShowChiResult(*chiResult_, amount, rowResultTime);
+  effects.ShowMoneyResult(*moneyResult_, amount, rowResultTime);
 }
 
-void MBSeatController::PutHandBack(MBHandPosition hand) {
+void MBSeatController::PutRowBack(MBHandPosition hand) {
   if (HasNatural()) return;
-  const Hand revealed = GetHand(hand);
+  const Row revealed = GetRow(hand);
   HideListCard(revealed.cards, revealed.amount > 0);
   bounderEffect_->EnablePadding(false);
   if (hand == MiddleHand) maubinhchi2_eff_->SetActive(false);
-  if (hand != TopHand) return;  // the top hand is revealed last
+  if (hand != TopHand) return;  // the top row is revealed last
   ranking_->SetActive(false);
   maubinhchi3_eff_->SetActive(false);
 }
 
-// ---- all at once --------------------------------------------------------------------------------
+// ---- all rows together --------------------------------------------------------------------------
 void MBSeatController::ShowAllChi() {
   if (HasNatural()) return;
-  for (const MBHandPosition hand : {TopHand, MiddleHand, BottomHand}) ShowListCard(GetHand(hand).cards, false);
+  for (const MBHandPosition hand : {TopHand, MiddleHand, BottomHand}) {
+    ShowListCard(GetRow(hand).cards, /*hasRankingBand=*/false);
+  }
   ShowFrame(MBEndGameType::LOSE);  // all opponents have a natural
   UpdateFoulMark();
 }
 
 void MBSeatController::HideAllChi() {
   if (HasNatural()) return;
-  for (const MBHandPosition hand : {TopHand, MiddleHand, BottomHand}) HideListCard(GetHand(hand).cards, false);
+  for (const MBHandPosition hand : {TopHand, MiddleHand, BottomHand}) {
+    HideListCard(GetRow(hand).cards, /*hasWon=*/false);
+  }
   bounderEffect_->EnablePadding(false);
   ranking_->SetActive(false);
   maubinhchi3_eff_->SetActive(false);
@@ -162,7 +165,9 @@ void MBSeatController::HideAllChi() {
 
 void MBSeatController::CheckAndShowMaubinh() {
   if (!HasNatural()) return;
-  for (const MBHandPosition hand : {TopHand, MiddleHand, BottomHand}) ShowListCard(GetHand(hand).cards, false);
+  for (const MBHandPosition hand : {TopHand, MiddleHand, BottomHand}) {
+    ShowListCard(GetRow(hand).cards, /*hasRankingBand=*/false);
+  }
   ShowFrame(MBEndGameType::WIN);
   ranking_->SetActive(false);
   maubinh_dragon_eff_->SetActive(true);
@@ -182,7 +187,7 @@ void MBSeatController::HideMaubinh() {
     maubinh_dragon_eff_->SetActive(false);
     maubinh_icon_eff_->SetActive(false);
     for (const MBHandPosition hand : {BottomHand, MiddleHand, TopHand})
-      HideListCard(GetHand(hand).cards, resultData_.changeamount() > 0);
+      HideListCard(GetRow(hand).cards, resultData_.changeamount() > 0);
     bounderEffect_->EnablePadding(false);
   }
   if (IsMySeat() && maubinh_title_eff_) maubinh_title_eff_->SetActive(false);

@@ -14,12 +14,12 @@ struct MauBinhTableTest : ClientTableTest {
 };
 
 TEST_F(MauBinhTableTest, AGuestPlaysTwoGamesAndLeaves) {
-  CreateRoomAndLoadScene(static_cast<int>(TuvoRoomType::Normal));
+  OpenNewTable(static_cast<int>(TuvoRoomType::Normal));
   std::vector<Common::MBEndGameNoti> results;
   auto listening = User().AddListener<Common::MBEndGameNoti>([&](auto&, const auto& end) { results.push_back(end); });
   const double timeLimit = GameTime() + 400;
   while (results.size() < 2 && GameTime() < timeLimit) {
-    player.StartHandOrPlayOneStep();
+    player.ContinueGame();
     stage.Advance(0.4s);
   }
   listening.end();
@@ -27,11 +27,11 @@ TEST_F(MauBinhTableTest, AGuestPlaysTwoGamesAndLeaves) {
   const std::string plazioId = "G" + std::to_string(account);  // of a guest
   for (const auto& game : results) {
     const auto& own = *std::ranges::find(game.playerresult(), plazioId, &Common::MBPlayerResult::plazioid);
-    EXPECT_TRUE(IsLegalOrNatural(own.cardarrangement()));
+    EXPECT_TRUE(IsLegal(own.cardarrangement()));
   }
   stage.Advance(15s);  // until the result is shown and the table is cleared
   Object& gold = *MBSeatManager::Instance()->GetMySeat()->object.FindDescendant("gold");
-  EXPECT_EQ(gold.Get<Label>()->text, ToMoneyString(portal.server.accounts.Find(account)->gold));
+  EXPECT_EQ(gold.Get<Label>()->text, ToMoneyString(portal.GoldOf(account)));
   player.Tap("leave");
   RunUntil("the lobby", [&] { return tableExitCount == 1; });
   EXPECT_TRUE(portal.Errors().empty()) << portal.Errors()[0];
@@ -39,7 +39,7 @@ TEST_F(MauBinhTableTest, AGuestPlaysTwoGamesAndLeaves) {
 
 TEST_F(MauBinhTableTest, AnUnsentChatMessageSurvivesAReconnect) {
   Show("<ReconnectManager/>");
-  CreateRoomAndLoadScene(static_cast<int>(TuvoRoomType::Normal));
+  OpenNewTable(static_cast<int>(TuvoRoomType::Normal));
   const auto isSeated = [] { return MBSeatManager::HasInstance() && MBSeatManager::Instance()->GetMySeat(); };
   RunUntil("the table", isSeated);
   finger.Tap(stage.Find("btnShowChat"));

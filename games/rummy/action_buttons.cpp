@@ -25,7 +25,7 @@ void RummyActionButtonsController::OnActive() {
   ListenUntilInactive(editMeldButton_->clicked, &RummyActionButtonsController::RequestEditMeld);
 }
 
-// ---- what the player can do now -----------------------------------------------------------------
+// ---- what the local player can do now -----------------------------------------------------------------
 void RummyActionButtonsController::DisableAllButtons() {
   for (auto& button : {createRummyButton_, drawCardButton_, discardButton_, laydownButton_}) button->Enable(false);
   for (auto& button : {rummyButton_, startButton_, editMeldButton_}) button->object.SetActive(false);
@@ -51,11 +51,11 @@ void RummyActionButtonsController::OnChangePickedCardList(RummyCardUIs cardUILis
     case Kimbo::WAIT: return startButton_->object.SetActive(Game().IsAbleToStartGame());
     case Kimbo::DRAW_CARD: return UpdateDrawButtons();
     case Kimbo::DISCARD: return UpdateDiscardButtons();
-    default: MarkMeldEditIfPossible();  // marks the cards, but shows no button
+    default: MarkEditableMeld();  // marks the cards, but shows no button
   }
 }
 
-// Shows the button in gold if it is the player's most likely choice. Otherwise shows it as a secondary button, which is
+// Shows the button in gold if it is the most likely choice. Otherwise shows it as a secondary button, which is
 // its look for State::Select.
 static void SetRecommended(PopupButton& button, bool isBest) {
   button.SetState(isBest ? PopupButton::State::Normal : PopupButton::State::Select);
@@ -70,19 +70,19 @@ void RummyActionButtonsController::UpdateDrawButtons() {
   }
   createRummyButton_->Enable(canSteal);
   SetRecommended(*drawCardButton_, !canSteal);
-  editMeldButton_->object.SetActive(MarkMeldEditIfPossible());
+  editMeldButton_->object.SetActive(MarkEditableMeld());
 }
 
 // Discarding is disabled while the player can lay down cards.
 void RummyActionButtonsController::UpdateDiscardButtons() {
   const bool canLayDown = MarkMeldsAndLayoffs();
   const bool canDeclareRummy = FindPossibleRummy();
-  const bool canEditMeld = MarkMeldEditIfPossible();
+  const bool canEditMeld = MarkEditableMeld();
   if (canDeclareRummy) EnableOnlyRummyButton();
   editMeldButton_->object.SetActive(canEditMeld);
   // The text means "lay off". Its key also names a kind of room.
   if (melds_.empty() && !layoffCards_.empty()) laydownButton_->ChangeButtonText(Translate("@Rummy_RoomType_Chain"));
-  // If the player laid down these melds instead of declaring rummy, they would only get a normal first place.
+  // Laying down these melds instead of declaring rummy would only bring a normal first place.
   laydownButton_->Enable(canLayDown && !canDeclareRummy);
   discardButton_->Enable(!canLayDown && !canDeclareRummy);
 }
@@ -99,7 +99,7 @@ bool RummyActionButtonsController::CanStealWithPickedCards() const {
   return Game().IsAbleToRummy() && CompletesMeldOfThree(Game().StealableDiscard()->info, cachedCards_);
 }
 
-bool RummyActionButtonsController::MarkMeldEditIfPossible() {
+bool RummyActionButtonsController::MarkEditableMeld() {
   for (const RummyCard& stolen : Game().StolenCards()) {
     if (!CompletesMeldOfThree(stolen, cachedCards_)) continue;
     if (!Hand().HightEditAbleMeld(stolen.GetCardId())) continue;  // the meld is already on the table
@@ -109,7 +109,7 @@ bool RummyActionButtonsController::MarkMeldEditIfPossible() {
   return false;
 }
 
-// Uses the whole hand, not only the picked cards.
+// Uses all cards, not only the picked ones.
 bool RummyActionButtonsController::FindPossibleRummy() {
   std::vector<RummyMeld> stolenMelds = Hand().GetStolenMelds();
   possibleRummy_ = FindRummy(HandCards(), stolenMelds, Game().IsChainable());
@@ -131,12 +131,12 @@ bool RummyActionButtonsController::MarkMeldsAndLayoffs() {
   if (!Game().IsAbleToLaydown()) return false;
   const bool canLayOff = Game().IsChainable() && HandCards().size() <= maxHandSizeForLayOff;
   std::vector<RummyMeld> requiredMelds = Hand().GetStolenMelds();
-  if (requiredMelds.empty()) requiredMelds = FindMeldsLeavingFewestPoints(cachedCards_, {}, nullptr).melds;
+  if (requiredMelds.empty()) requiredMelds = FindBestMelds(cachedCards_, {}, nullptr).melds;
   melds_ = MeldsToLayDown(requiredMelds);
-  // If the player has neither a stolen meld nor picked one, searches the whole hand, not only the picked cards. The
-  // player may have picked a card only to discard it later.
+  // Without a stolen or picked meld, all cards are searched. A card may be picked only because the local player wants
+  // to discard it later.
   if (requiredMelds.empty()) {
-    conflictingMelds_ = FindChoiceBetweenSetAndRun(HandCards(), LayOffTargets());
+    conflictingMelds_ = FindMeldConflict(HandCards(), LayOffTargets());
     RummyCards picked = cachedCards_;  // a copy, because GetLayoffableCards removes cards from it
     if (canLayOff) layoffCards_ = GetLayoffableCards(picked, Game().LaydownedMelds());
     if (canLayOff && layoffCards_.empty()) layoffCards_ = Hand().HightLightAllLayoffCards(Game().LaydownedMelds());
@@ -153,7 +153,7 @@ const std::vector<RummyMeld>* RummyActionButtonsController::LayOffTargets() cons
 }
 
 std::vector<RummyMeld> RummyActionButtonsController::MeldsToLayDown(const std::vector<RummyMeld>& limitTo) const {
-  std::vector<RummyMeld> melds = FindMeldsLeavingFewestPoints(HandCards(), limitTo, LayOffTargets()).melds;
+  std::vector<RummyMeld> melds = FindBestMelds(HandCards(), limitTo, LayOffTargets()).melds;
   if (!limitTo.empty()) melds.resize(limitTo.size());  // the melds in `limitTo` come first
   return melds;
 }
@@ -163,7 +163,7 @@ void RummyActionButtonsController::RequestStealCard() {
   if (!cachedCards_.empty()) Game().RequestStealCard(cachedCards_);
 }
 void RummyActionButtonsController::RequestDrawCard() {
-  Hand().UnpickIfSeveral();
+  Hand().UnpickStealPartners();
   Game().RequestDrawCard();
 }
 void RummyActionButtonsController::RequestEditMeld() { Game().RequestEditRummy(cachedCards_); }
@@ -191,13 +191,13 @@ void RummyActionButtonsController::RequestLaydownCards() {
   if (!seatController_) return;
   if (!melds_.empty()) {
     layDownRoutine_.Stop();  // a second tap on the button asks again
-    layDownRoutine_ = Start(AskAndLayDown());
+    layDownRoutine_ = Start(LayDownMelds());
   } else if (!layoffCards_.empty()) {
     Game().RequestLayOff(layoffCards_);
   }
 }
 
-Routine RummyActionButtonsController::AskAndLayDown() {
+Routine RummyActionButtonsController::LayDownMelds() {
   std::vector<RummyMeld> chosen;
   std::optional<std::pair<RummyMeld, RummyMeld>> conflict = conflictingMelds_;
   while (conflict) {
@@ -205,7 +205,7 @@ Routine RummyActionButtonsController::AskAndLayDown() {
     const auto answer = co_await RummyPickerController::Share()->AskPlayer(conflict->first, conflict->second, time);
     if (!answer) co_return;
     chosen.push_back(*answer);
-    conflict = FindChoiceBetweenSetAndRun(CardsOutside(chosen, HandCards()), LayOffTargets());
+    conflict = FindMeldConflict(CardsOutside(chosen, HandCards()), LayOffTargets());
   }
   Game().RequestLayDown(chosen.empty() ? melds_ : MeldsToLayDown(chosen));
 }
@@ -224,7 +224,7 @@ void RummyUserInteractManager::OnFrame() {
   if (first.began) firstTouchAt_ = GameTime();
   if (fingers.size() > 1 && fingers[1].began && GameTime() - firstTouchAt_ <= maxTwoFingerGapSeconds) {
     isStartPosSetted_ = true;
-  } else if (isStartPosSetted_ && (first.place - first.start).Length() >= minDragDistance) {
+  } else if (isStartPosSetted_ && (first.position - first.start).Length() >= minDragDistance) {
     isStartPosSetted_ = false;
     nextGestureAt_ = GameTime() + DELAY_DURATION;
     Logger::Info("OnDrag");

@@ -1,4 +1,4 @@
-// Card movements and short effects at the rummy table. Effects are removed when the table is cleared for the next hand.
+// Card movements and short effects at the rummy table.
 #pragma once
 #include "core/localizing.h"
 #include "games/rummy/card.h"
@@ -27,41 +27,41 @@ class IRummyAnimate {
 class RummyMoneyChangedAnimate : public Component, public IRummyAnimate {
  public:
   static constexpr Seconds WIN_TEXT_EFFECT_DURATION = 0.65s;  // the mark beside a win grows to its full size
-  // Shows the amount. `isAutoDisappear`: false shows it until the next hand. `isShowWinLoseMark`: a win also gets a
-  // mark. A loss never has one.
+  // Shows the amount, until the next hand if `isAutoDisappear` is false. `isShowWinLoseMark` adds a mark to a win, but
+  // never to a loss.
   void InitAnimate(int64_t changeAmount, bool isAutoDisappear, bool isShowWinLoseMark);
   void Show() override { object.SetActive(true); }
-  void Hide() override { object.DestroyNow(); }  // destroys the effect
+  void Hide() override { object.DestroyNow(); }
 
  private:
-  Ref<RoomMoneyAnimation> numberText_;  // the amount
-  Ref<Sprite> winSprite_;               // the mark beside a win
+  Ref<RoomMoneyAnimation> numberText_;
+  Ref<Sprite> winSprite_;  // the mark beside a win
   FIELDS(RummyMoneyChangedAnimate, Component, numberText_, winSprite_)
 };
 
-// The banner for a player who has declared rummy.
+// The banner that appears when a player declares rummy.
 class RummyRummyAnimate : public Component, public IRummyAnimate {
  public:
-  void InitAnimate(float effectDuration);        // shows the banner for so many seconds; negative: until the next hand
-  void Show() override;                          // also destroys the banner after the time given to InitAnimate
-  void Hide() override { object.DestroyNow(); }  // destroys the banner
-  void OnActive() override;                      // the banner grows, and its rays turn
+  // Shows the banner. `effectDuration` is in seconds. If it is negative, the banner stays until the next hand.
+  void InitAnimate(float effectDuration);
+  void Show() override;  // also destroys the banner after the time given to InitAnimate
+  void Hide() override { object.DestroyNow(); }
+  void OnActive() override;  // the banner grows, and its rays turn
 
  private:
-  float effectDuration_ = -1;  // seconds; negative: until the next hand
+  float effectDuration_ = -1;
   Ref<Sprite> rays_;
   FIELDS(RummyRummyAnimate, Component, rays_)
 };
 
-// The banner for a player who has declared rummy with ten cards.
+// The banner for a rummy with ten cards.
 class RummyPerfectRummyAnimate : public RummyRummyAnimate {
   FIELDS(RummyPerfectRummyAnimate, RummyRummyAnimate)
 };
 
-// Creates effects, and removes them before the next hand.
+// Creates effects. All of them are removed when the table is cleared for the next hand.
 class RummyAnimationsManager : public Singleton<RummyAnimationsManager> {
  public:
-  // Creates the effect from its template. It is removed before the next hand.
   template <class T> T& Create() {
     T& effect = engine::CreateFromTemplate<T>(*animateContainer_);
     LocalizingStringManager::LocalizeGameObject(effect.object);
@@ -71,14 +71,13 @@ class RummyAnimationsManager : public Singleton<RummyAnimationsManager> {
   void ResetAllAnimations();  // removes all effects
   // Shows a RummyMoneyChangedAnimate at `parent`, with the same parameters.
   void ShowMoneyText(Object& parent, int64_t changeAmount, bool isAutoDisappear, bool isHaveWinMark);
-  // `effectDuration`: seconds; if negative, the banner stays until the next hand.
+  // Both show a banner. For `effectDuration`, see RummyRummyAnimate::InitAnimate.
   void ShowRummyAnimate(float effectDuration) { Create<RummyRummyAnimate>().InitAnimate(effectDuration); }
-  // The same for a rummy with ten cards. `effectDuration`: seconds; negative: until the next hand.
   void ShowPerfectRummyAnimate(float effectDuration) { Create<RummyPerfectRummyAnimate>().InitAnimate(effectDuration); }
 
  private:
-  Ref<Object> animateContainer_;              // parent of new effects
-  std::vector<Ref<Object>> cachedAnimation_;  // removed before the next hand
+  Ref<Object> animateContainer_;  // parent of new effects
+  std::vector<Ref<Object>> cachedAnimation_;
   FIELDS(RummyAnimationsManager, Component, animateContainer_)
 };
 

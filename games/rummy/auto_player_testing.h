@@ -17,7 +17,7 @@ class RummyAutoPlayer : public TableAutoPlayer {
     return FindHelpPopup() || CanPress("rummyButton") || CanPress("createRummyButton") || CanPress("drawCardButton") ||
            CanPress("laydownButton") || CanPress("discardButton") || IsPickerOpen();
   }
-  void PlayOneStep() override {  // one step of the turn
+  void PlayOneStep() override {
     if (FindHelpPopup()) return finger_.Tap(*FindHelpPopup()->object.FindDescendant("close"));
     if (IsPickerOpen()) return Tap("setButton");
     for (const char* button : {"rummyButton", "laydownButton"}) {
@@ -26,11 +26,11 @@ class RummyAutoPlayer : public TableAutoPlayer {
     if (CanPress("discardButton")) {
       RummyCards unneeded = Hand().GetUnmeldCardlist();
       GetAllMeldsOf(unneeded, {});  // removes the cards that are in a meld
-      if (!unneeded.empty()) TapCardAndWait(*std::ranges::max_element(unneeded, RummyCardComparer));
+      if (!unneeded.empty()) PickCard(*std::ranges::max_element(unneeded, RummyCardComparer));
       if (CanPress("discardButton")) Tap("discardButton");
       return;
     }
-    TapStealPartners();
+    PickStealPartners();
     Tap(CanPress("createRummyButton") ? "createRummyButton" : "drawCardButton");
   }
   std::string ClientSnapshot() const override;
@@ -39,19 +39,19 @@ class RummyAutoPlayer : public TableAutoPlayer {
   static PopupHelp_Kimbo* FindHelpPopup() { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); }
   static RummySeatCardsUI& Hand() { return RummyTableController::Share()->GetUserSeat().Hand(); }
   bool IsPickerOpen() const { return Find("setButton") && Find("setButton")->IsActive(); }
-  void TapStealPartners() {  // picks two cards that form a meld with the last discard, if there are any
+  void PickStealPartners() {  // picks two cards that form a meld with the last discard, if there are any
     const auto& discard = RummyGameManager::Instance()->StealableDiscard();
     if (!discard) return;
     const RummyCards cards = Hand().GetUnmeldCardlist();
     for (size_t i = 0; i < cards.size(); ++i) {
       for (size_t j = 0; j < i; ++j) {
         if (!IsARummy({cards[i], cards[j], discard->info})) continue;
-        TapCardAndWait(cards[i]);
-        return TapCardAndWait(cards[j]);
+        PickCard(cards[i]);
+        return PickCard(cards[j]);
       }
     }
   }
-  void TapCardAndWait(const RummyCard& info) {
+  void PickCard(const RummyCard& info) {
     if (RummyCardUI* card = Hand().FindCard(info.GetCardId())) {
       finger_.Tap(TestFinger::MiddleOf(card->object) - Vec2{45, 0});  // the next card covers its right side
     }

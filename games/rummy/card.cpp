@@ -91,7 +91,7 @@ void RummyCardUIView::SetNormalEffect() {
   object.Parent()->Get<Panel>()->alpha = 1;
 }
 
-void RummyCardUIView::AddEffectIfAny(RummyCardState state) {
+void RummyCardUIView::AddStateEffect(RummyCardState state) {
   const bool isTiny = cardSize_ == RummyCardSizeType::TINY;
   if (!isTiny) {
     if (state == RummyCardState::IS_STOLEN) ShowMask(inRummyColor_);
@@ -147,16 +147,16 @@ void RummyCardUI::FaceDown(bool isImmediately) {
 void RummyCardUI::SetFaceUpNow(bool isFaceUp) {
   isFaceUp_ = isFaceUp;
   if (isFaceUp) {
-    FaceUp(true);
+    FaceUp(/*isImmediately=*/true);
   } else {
-    FaceDown(true);
+    FaceDown(/*isImmediately=*/true);
   }
 }
 
 void RummyCardUI::SetCardState(RummyCardState state) {
   state_ = state;
   view_->SetNormalEffect();
-  view_->AddEffectIfAny(state);
+  view_->AddStateEffect(state);
   if (state == RummyCardState::GHOST) SetInteract(false);
 }
 
@@ -214,7 +214,7 @@ void RummyCardUI::SetInteract(bool isInteractable) {
 void RummyCardUI::EnableDrag(bool isAllowed) {
   Drag& drag = *object.Get<Drag>();
   drag.enabled = isAllowed;
-  if (!isAllowed && isDragged_) drag.CancelPressAndDrag();
+  if (!isAllowed && isDragged_) drag.CancelTouch();
 }
 
 void RummyCardUI::SetPicked(bool isPicked) {
@@ -226,14 +226,14 @@ void RummyCardUI::SetPicked(bool isPicked) {
   } else {
     view_->DoUnChoosen(pickCardDuration);
   }
-  if (!isPicked && isDragged_) object.Get<Drag>()->CancelPressAndDrag();
+  if (!isPicked && isDragged_) object.Get<Drag>()->CancelTouch();
 }
 
 void RummyCardUI::OnClick() {
   if (isDragged_) return;
   SoundManager::PlaySound("e_card");
   Logger::Info("Clicked: " + cardId);
-  // A copy is called, because onTouch is cleared if the callback removes the card from its hand.
+  // A copy is called, because onTouch is cleared if the callback removes the card from its row.
   if (auto callback = onTouch) callback(*this);
 }
 

@@ -1,18 +1,23 @@
-// A card on the rummy table. It has two sizes, is raised when it is picked, and can be dragged. Its container (a hand,
-// a row of discards, the board of melds) decides its position and what picking it does.
+// A card on the rummy table. It has two sizes, is raised when it is picked, and can be dragged. Its container (a
+// player's cards, a row of discards, the board of melds) decides its position and what a tap does.
 #pragma once
 #include "engine/engine.h"
 #include "games/rummy/rules_cards.h"
 
 namespace plazio {
 
-// STEAL_ME: the last discard, which can be stolen. IS_STOLEN: a card of a stolen meld. GHOST: the copy that marks the
-// slot of a dragged card.
+// `STEAL_ME` is the last discard, which can be stolen. `IS_STOLEN` is a card of a stolen meld. `GHOST` is the copy that
+// marks the slot of a dragged card.
 BOOST_DEFINE_ENUM_CLASS(RummyCardState, NORMAL, STEAL_ME, IS_STOLEN, GHOST, DISCARDED, LAYDOWNED_SETMELD,
                         LAYDOWNED_RUNMELD)
 enum class RummyCardSizeType { NORMAL, TINY };  // TINY: discards and melds on the table
-// Marks on cards that a button would use: needed by both a set and a run, part of a meld, or can be laid off.
-enum class RummyCardRummyMark { NOT_IN_RUMMY, IS_CONFLICT, IS_IN_RUMMY, IS_ABLE_LAYOFF };
+// Marks on cards that a button would use.
+enum class RummyCardRummyMark {
+  NOT_IN_RUMMY,
+  IS_CONFLICT,     // both a set and a run need the card
+  IS_IN_RUMMY,     // part of a meld
+  IS_ABLE_LAYOFF,  // can be laid off
+};
 
 // Names of the pictures that make up a card's face.
 struct RummyCardElemSpriteHolder {
@@ -27,13 +32,13 @@ struct RummyCardElemSpriteHolder {
 // Draws a card's face, back and effects. RummyCardUI has the card's position, size and rotation.
 class RummyCardUIView : public Component {
  public:
-  // Draws the whole face in this size. AddEffectIfAny uses the size that was drawn last.
+  // Draws the whole face in this size. AddStateEffect uses the size that was drawn last.
   void ApplyImage(RummyCardSizeType size, const RummyCard& info);
   void SetFaceDown();                                       // draws the back, always in normal size
   RummyCardSizeType CardSize() const { return cardSize_; }  // of the face that was drawn last; unused
 
-  void SetNormalEffect();                     // removes the effects that AddEffectIfAny has added
-  void AddEffectIfAny(RummyCardState state);  // most states have an effect in only one of the two sizes
+  void SetNormalEffect();                     // removes the effects that AddStateEffect added
+  void AddStateEffect(RummyCardState state);  // most states have an effect in only one of the two sizes
   void ShowPicked(bool isPicked) { chosen_->object.SetActive(isPicked); }
   Sprite& GetBackground() const { return *cardBackground_; }  // the empty front, or the back; unused
   // Raises the picture of a picked card by `pos`.
@@ -44,12 +49,17 @@ class RummyCardUIView : public Component {
   void Show(Ref<Sprite>& part, const std::string& picture);  // shows this part of the card with the picture
   void ShowMask(Colour colour);
   RummyCardSizeType cardSize_ = RummyCardSizeType::NORMAL;  // of the face that was drawn last
-  // Colours of `mask_`, which covers the card in some states. `inRummyColor_` is for cards of a stolen meld.
-  Colour ghostColor_, discardColor_, setMeldlaydownColor_, inRummyColor_;
-  // `smallSuit_` and `smallRank_` are for tiny cards, `big…` for normal ones. `bigSuitMain_` is in the middle of the
-  // card, `bigSuitSide_` below the rank.
-  Ref<Sprite> bigSuitMain_, bigSuitSide_, bigRank_, smallSuit_, smallRank_, cardBackground_, mask_, stealMeImage_;
-  Ref<Sprite> chosen_;  // highlights a picked card
+  // Colours of `mask_`.
+  Colour ghostColor_, discardColor_, setMeldlaydownColor_;
+  Colour inRummyColor_;                // for cards of a stolen meld
+  Ref<Sprite> smallSuit_, smallRank_;  // for tiny cards; the next three are for normal ones
+  Ref<Sprite> bigRank_;
+  Ref<Sprite> bigSuitSide_;  // below the rank
+  Ref<Sprite> bigSuitMain_;  // in the middle of the card
+  Ref<Sprite> cardBackground_;
+  Ref<Sprite> mask_;          // covers the whole card and tints it in some states
+  Ref<Sprite> stealMeImage_;  // glows on a discard that can be stolen
+  Ref<Sprite> chosen_;        // highlights a picked card
   FIELDS(RummyCardUIView, Component, ghostColor_, discardColor_, setMeldlaydownColor_, inRummyColor_, bigSuitMain_,
          bigSuitSide_, bigRank_, smallSuit_, smallRank_, cardBackground_, mask_, stealMeImage_, chosen_)
 };
@@ -58,18 +68,19 @@ class RummyCardUI : public Component {
  public:
   static constexpr Vec2 normalSize{120, 162}, tinySize{44, 52};
   using EventCallback = std::function<void(RummyCardUI&)>;
-  // Called when the player begins to drag this card, ends the drag, or taps the card. Set by the card's container; may
-  // be empty.
-  EventCallback onDragEnter, onDragExit, onTouch;
+  // Set by the card's container. They may be empty.
+  EventCallback onDragEnter;  // a drag begins
+  EventCallback onDragExit;   // the drag ends
+  EventCallback onTouch;      // the card is tapped
 
   RummyCard info;  // rank and suit, unless the card is hidden
   // Key in the card's container. A hidden card that gets a face keeps its old id until ResetCardId is called.
   std::string cardId;
 
-  void SetInfo(const RummyCard& card);                 // also removes the mark; does not draw the face, FaceUp does
-  void ResetCardId() { cardId = info.ResetCardId(); }  // call when a hidden card has got a face
-  // Both draw the card in normal size, whatever size it had before. `isImmediately`: false turns it over with an
-  // animation.
+  void SetInfo(const RummyCard& card);                 // also removes the mark; call FaceUp to draw the face
+  void ResetCardId() { cardId = info.ResetCardId(); }  // call it after a hidden card gets a face
+  // Both draw the card in normal size, whatever size it had before. Unless `isImmediately` is true, an animation turns
+  // it over.
   void FaceUp(bool isImmediately);
   void FaceDown(bool isImmediately);
   // Returns what SetFaceUpNow was last called with. FaceUp and FaceDown do not change it. Both functions are unused.
@@ -78,13 +89,13 @@ class RummyCardUI : public Component {
   Sprite& GetBackground() const { return view_->GetBackground(); }  // unused
   void SetCardState(RummyCardState state);  // also shows the effect of the state; a GHOST ignores taps and drags
   RummyCardState State() const { return state_; }
-  // TINY also resets the state to NORMAL. `hasLargeSymbols`: a normal-sized card gets the large rank and suit of a tiny
-  // one, so that they are readable in a scaled-down hand.
+  // TINY also resets the state to NORMAL. `hasLargeSymbols` gives a normal-sized card the large rank and suit of a tiny
+  // one, so that they are readable in a scaled-down row.
   void SetCardSizeType(RummyCardSizeType type, bool isHaveAnimate, bool hasLargeSymbols = false);
   void DoBeTinySizeAnimate(bool isHaveAnimate) {  // unlike SetCardSizeType, keeps the state; unused
     Resize(RummyCardSizeType::TINY, RummyCardSizeType::TINY, isHaveAnimate);
   }
-  void SetRummyMark(RummyCardRummyMark mark);  // shows this mark instead of the previous one
+  void SetRummyMark(RummyCardRummyMark mark);
   RummyCardRummyMark RummyMark() const { return rummyMark_; }
 
   // If false, the card ignores taps and drags, and a running drag ends.
@@ -92,7 +103,7 @@ class RummyCardUI : public Component {
   void EnableDrag(bool isAllowed);  // does not change taps
   // Raises the card as picked, or lowers it and ends its drag.
   void SetPicked(bool isPicked);
-  bool IsBeingTouched() const { return isBeingTouched_; }  // the card is picked; only tests use it
+  bool IsBeingTouched() const { return isBeingTouched_; }  // means that the card is picked; only tests use it
 
   void DoRestorePositionAnimate();  // lowers a picked card, which stays picked; unused
   void DoRestoreRotationAnimate();  // turns the card upright
@@ -100,25 +111,24 @@ class RummyCardUI : public Component {
   void DoRestoreScaleAnimation(bool isImmediately);
   void Hide() { object.DestroyNow(); }  // destroys the card
 
-  void OnActive() override;  // subscribes to taps and drags
+  void OnActive() override;
 
  private:
   // Turns the card over. Calls `drawOtherSide` halfway, when only the card's edge is visible.
   void Flip(std::function<void()> drawOtherSide);
-  // `symbolSize`: the face is drawn for this size, and then scaled to `cardSize`.
+  // Draws the face for `symbolSize` and scales it to `cardSize`.
   void Resize(RummyCardSizeType cardSize, RummyCardSizeType symbolSize, bool isHaveAnimate);
-  void OnClick();  // tells the card's container, which decides what a tap does
+  void OnClick();
   void OnDragBegan();
   void OnDragEnded();
 
   float pickCardMoveUpDistance_ = 16;  // design pixels by which a picked card is raised
   RummyCardState state_ = RummyCardState::NORMAL;
   RummyCardRummyMark rummyMark_ = RummyCardRummyMark::NOT_IN_RUMMY;
-  bool isBeingTouched_ = false;  // the card is picked; no finger has to touch it
+  bool isBeingTouched_ = false;
   bool isDragged_ = false;
-  bool isFaceUp_ = false;      // see IsFaceUp
-  Ref<RummyCardUIView> view_;  // draws the card
-  // Marks on the card, one for each value of RummyCardRummyMark except NOT_IN_RUMMY.
+  bool isFaceUp_ = false;
+  Ref<RummyCardUIView> view_;
   Ref<Object> isInRummyMark_, isConflictMark_, isLayoffableMark_;
   FIELDS(RummyCardUI, Component, pickCardMoveUpDistance_, view_, isInRummyMark_, isConflictMark_, isLayoffableMark_)
 };

@@ -21,12 +21,12 @@ std::vector<CardChangeInfo> GetCardChangeList(const CardIds& desCards, CardIds d
         dirCards.erase(dirCards.begin() + index);
       }
     }
-    const int presentIndex = IndexOf(dirCards, id);
-    if (presentIndex == wantedIndex) continue;
-    const bool isNew = presentIndex < 0;
-    changes.push_back({presentIndex, wantedIndex,
+    const int currentIndex = IndexOf(dirCards, id);
+    if (currentIndex == wantedIndex) continue;
+    const bool isNew = currentIndex < 0;
+    changes.push_back({currentIndex, wantedIndex,
                        isNew ? CardChangeType::ADDED_NEW_CARD : CardChangeType::CHANGED_POSITION, id, dirCards});
-    if (!isNew) dirCards.erase(dirCards.begin() + presentIndex);
+    if (!isNew) dirCards.erase(dirCards.begin() + currentIndex);
     dirCards.insert(dirCards.begin() + std::min(size_t(wantedIndex), dirCards.size()), id);
   }
   return changes;

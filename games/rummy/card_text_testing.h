@@ -1,4 +1,4 @@
-// For tests: reads and writes rummy cards as text, and creates the cards of a hand.
+// For tests: reads and writes rummy cards as text, and creates cards for the table.
 #pragma once
 #include "core/testing.h"
 #include "games/rummy/hand.h"
@@ -21,7 +21,7 @@ inline std::string CardsToText(const RummyCards& cards) {
 inline RummyCardUI& MakeCard(const RummyCard& info, Object& parent) {
   RummyCardUI& card = CreateFromTemplate<RummyCardUI>(parent);
   card.SetInfo(info);
-  card.FaceUp(true);
+  card.FaceUp(/*isImmediately=*/true);
   return card;
 }
 

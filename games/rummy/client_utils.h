@@ -1,4 +1,4 @@
-// Helpers for the rummy table: short amounts of gold, names of voice clips, and points on the arc of a hand.
+// Helpers for the rummy table: amounts of gold, names of voice clips, and positions on an arc of cards.
 #pragma once
 #include <algorithm>
 #include <cmath>
@@ -8,7 +8,7 @@
 
 namespace plazio {
 
-// Writes gold as "999,999", and larger amounts in thousands: "1,235K". Never writes a sign.
+// Returns gold as "999,999", and larger amounts in thousands, such as "1,235K". The sign is left out.
 std::string MakeStringMoneyRangeK(int64_t money);
 
 // Returns the name of a voice clip. For the sound "051", it is "11051" if `gender` is 1 (a man), and "12051" otherwise.

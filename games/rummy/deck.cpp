@@ -14,9 +14,9 @@ RummyCardUI& RummyDeckController::CreateCardUI(const RummyCard& info, bool isFac
   RummyCardUI& card = CreateFromTemplate<RummyCardUI>(*cardHolder_);
   card.SetInfo(info);
   if (isFaceDown) {
-    card.FaceDown(true);
+    card.FaceDown(/*isImmediately=*/true);
   } else {
-    card.FaceUp(true);
+    card.FaceUp(/*isImmediately=*/true);
   }
   return card;
 }

@@ -53,11 +53,11 @@ void RummyGameManager::OnFrame() {
 
 void RummyGameManager::StopProcedure(bool) {
   routinesAwaitingTable_.clear();
-  ActionQueue::KillAllAndStopRoutine();
+  ActionQueue::Abort();
 }
 
 // ---- requests to the server ---------------------------------------------------------------------
-// Disables the player's buttons until the server has replied.
+// Disables the local player's buttons until the server replies.
 void RummyGameManager::StartWaitingForReply() {
   stateBeforeRequest_ = userState_;
   userState_ = Kimbo::PLAY_GAME;
@@ -67,10 +67,10 @@ void RummyGameManager::StartWaitingForReply() {
 void RummyGameManager::StopWaitingForReply() {
   if (userState_ != Kimbo::PLAY_GAME || !IsUserTurn()) return Refresh();
   userState_ = stateBeforeRequest_;
-  RefreshAndAllowInstantTaps();
+  RefreshAfterOwnMove();
 }
 
-void RummyGameManager::RefreshAndAllowInstantTaps() {
+void RummyGameManager::RefreshAfterOwnMove() {
   AcceptTapsOnNewTargets();
   Refresh();
 }
@@ -144,7 +144,7 @@ Routine RummyGameManager::DoStartGame(Kimbo::RummyGameStartedNoti data) {
     }
     co_await 0.5s;
   }
-  if (data.mycards().empty()) {  // the room state has the player's cards
+  if (data.mycards().empty()) {  // the room's state has the local player's cards
     RummyNetwork::RequestRoomState();
     co_return;
   }
@@ -165,15 +165,15 @@ Routine RummyGameManager::DoStartGame(Kimbo::RummyGameStartedNoti data) {
 // ---- turns --------------------------------------------------------------------------------------
 Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double receivedAt) {
   Logger::Info("Current turn ID: " + data.playerid());
-  // The timer starts with at least this time, even if the message has waited longer. If the turn is already over, the
-  // next message will end it.
+  // The timer starts with at least this time, even if the message waited longer. If the turn is already over, the next
+  // message ends it.
   constexpr int minShownMilliseconds = 2000;
   const bool wasOwnTurn = IsUserTurn();
   currentTurnPlayerID_ = data.playerid();
   starterID_ = data.starterid();
   Table().UpdateStarterMark(starterID_);
   const bool isOwnTurn = IsUserTurn(), isDraw = data.playerstate() == Kimbo::DRAW_CARD;
-  // False if the server has drawn for the player because the time ran out.
+  // False if the server drew for the local player because the time ran out.
   const bool hasPlayerDrawn = isOwnTurn && wasOwnTurn && userState_ != Kimbo::DRAW_CARD;
   userState_ = isOwnTurn ? data.playerstate() : Kimbo::PLAY_GAME;
   Deck().SetGlowEffect(isOwnTurn && isDraw);
@@ -188,7 +188,7 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
   Table().UpdateRemainTime(data.playerid(), shownMilliseconds, GetTurnDuration(data.playerstate()));
   Logger::Info("Current user State: " + PascalCaseEnumName(userState_));
   if (hasPlayerDrawn) {
-    RefreshAndAllowInstantTaps();
+    RefreshAfterOwnMove();
   } else {
     Refresh();
   }
@@ -221,14 +221,14 @@ Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) 
   --remainDeckCards_;
   Deck().UpdateRemainCards(remainDeckCards_);
   Deck().SetGlowEffect(false);
-  ClearStealableDiscard();  // the player has drawn instead of stealing the last discard
+  ClearStealableDiscard();  // the player drew instead of stealing the last discard
   if (RummySeatController* seat = Table().GetSeatOnTable(data.playerid())) {
     if (seat->IsUser()) {
-      // The time ran out, and the server has drawn for the player.
-      if (userState_ == Kimbo::DRAW_CARD) seat->Hand().UnpickIfSeveral();
+      // The time ran out, and the server drew for the local player.
+      if (userState_ == Kimbo::DRAW_CARD) seat->Hand().UnpickStealPartners();
       RummyCardUI& card = Deck().CreateCardUI(data.newcarddraw());
       seat->AddCard(card);
-      card.FaceUp(false);
+      card.FaceUp(/*isImmediately=*/false);
     } else {
       seat->AddCard(Deck().CreateEmptyCardUI());
     }
@@ -291,7 +291,7 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
   if (data.has_cardtobemove()) Table().MoveDiscardCardAfterHaveSteal(data.cardtobemove(), data.stolencardownerid());
   Table().UpdateStarterMark(starterID_);
   if (isOwnSteal) {
-    RefreshAndAllowInstantTaps();
+    RefreshAfterOwnMove();
   } else {
     Refresh();
   }

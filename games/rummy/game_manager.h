@@ -21,32 +21,32 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   int MissionMulti() const { return missionMulti_; }  // factor for what the player with the mission wins or loses
   // Returns the Plazio id of the player whose gold the mission multiplies; empty if there is none yet.
   const std::string& MissionPlayerId() const { return missionID_; }
-  // PLAY_GAME: another player is on turn, or a request of the player on this device waits for its reply.
+  // `PLAY_GAME` means that another player is on turn, or that a request of the local player waits for its reply.
   Kimbo::RummyPlayerState UserState() const { return userState_; }
   // The last discard while it can be stolen, or null.
   RummyCardUI* StealableDiscard() const { return currentDiscardCard_.Get(); }
   const std::vector<RummyMeld>& LaydownedMelds() const { return laydownedMelds_; }  // including cards laid off on them
-  const RummyCards& StolenCards() const { return stolenCards_; }  // the cards that the player on this device has stolen
+  const RummyCards& StolenCards() const { return stolenCards_; }                    // by the local player
 
   static bool IsTableOpen();  // the scene of the rummy table is open
-  // In these names, the user is the player on this device.
+  // In these names, the user is the local player.
   static std::string GetPlazioID();
   bool IsUser(const std::string& playerId) const { return playerId == GetPlazioID(); }
-  bool IsUser(int seatPos) const;                                   // by the server's seat number
-  bool IsUserTurn() const { return IsUser(currentTurnPlayerID_); }  // the player on this device is on turn
-  // The player on this device has begun the running hand, or may start the next one.
+  bool IsUser(int seatPos) const;  // by the server's seat number
+  bool IsUserTurn() const { return IsUser(currentTurnPlayerID_); }
+  // The local player started the current hand, or may start the next one.
   bool IsUserStarter() const { return IsUser(starterID_); }
   bool IsChainable() const { return static_cast<int>(roomType_) % 2 == 0; }         // players can lay off cards
   bool IsAbleToLaydown() const { return remainDeckCards_ < numberOfPlayingUser_; }  // in the last round
-  bool IsAbleToStartGame() const;                                   // the player on this device can start a hand now
+  bool IsAbleToStartGame() const;
   bool IsAbleToRummy() const { return currentDiscardCard_.Get(); }  // there is a discard to steal
-  float GetCurrentRemainTurnTime() const;                           // seconds; 0: nobody is on turn
+  float GetCurrentRemainTurnTime() const;                           // seconds; 0 if nobody is on turn
   int GetTurnDuration(Kimbo::RummyPlayerState state) const;         // milliseconds to draw or to discard
   bool IsGameRunning() const { return numberOfPlayingUser_ > 0; }   // also while the result of the hand is shown
 
   // ---- requests to the server
   void RequestStartGame();
-  // These five disable the player's buttons until the server has replied.
+  // These five disable the local player's buttons until the server replies.
   void RequestDrawCard();
   void RequestDiscardCard(RummyCard card);
   void RequestLayDown(std::vector<RummyMeld> melds);
@@ -56,10 +56,10 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   void RequestEditRummy(const RummyCards& cards);          // two cards that replace those in the meld of a stolen card
 
   // ---- messages from the server
-  // Both return false if the player has no seat in the room. The first also does if the server reports an error.
+  // Both return false if the local player has no seat in the room. The first also does if the server reports an error.
   bool UpdateRoomState(const Kimbo::RummyGetRoomStateRes& data);
   bool UpdateRoomState(const Kimbo::RummyRoomStateNoti& data);
-  // Each of these puts a routine into the queue. It updates the state and the table when all earlier ones are done.
+  // Each of these queues a routine that updates the state and the table.
   void PlayerJoin(const Kimbo::RummyPlayerJoinNoti& data) { AddProc(DoPlayerJoin(data)); }
   void PlayerLeave(const Kimbo::RummyPlayerLeaveNoti& data) { AddProc(DoPlayerLeave(data)); }
   void NextTurn(const Kimbo::RummyPlayerNextTurnNoti& data) { AddProc(DoNextTurn(data, GameTime())); }
@@ -71,45 +71,45 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   void PlayerRummy(const Kimbo::RummyPlayerRummyNoti& data) { AddProc(DoPlayerRummy(data)); }
   void MoneyChanged(const Kimbo::RummyMoneyChangeNoti& data) { AddProc(DoMoneyChanged(data)); }
   void GameEnd(const Kimbo::RummyGameEndNoti& data) { AddProc(DoGameEnd(data)); }
-  void StartGame(const Kimbo::RummyGameStartedNoti& data);       // queues the deal, but changes UserState at once
+  void StartGame(const Kimbo::RummyGameStartedNoti& data);       // queues the deal, but changes UserState immediately
   void UserStealCard(const Kimbo::RummyUserStealCardRes& data);  // the reply to RequestStealCard
   void EditRummy(const Kimbo::RummyEditMeldRes& data);           // the reply to RequestEditRummy
-  // Enables the player's buttons again, whether the request was accepted or refused.
+  // Enables the local player's buttons again, whether the request was accepted or refused.
   void StopWaitingForReply();
 
   // ---- IRoom, which all games implement
-  PlayerCanvasUI* GetPlayerUI(int seat) const override;  // null: the seat is free, or the table is not open
+  PlayerCanvasUI* GetPlayerUI(int seat) const override;  // null if the seat is free or the table is not open
   bool IsResultOver() const override;
   void AddProc(Routine step) override;        // a routine that throws is logged, and the next one starts
   void StopProcedure(bool isClear) override;  // always cancels the running routine and all that wait
-  void LeaveRoom() override;                  // called when the player leaves the table; sends nothing
-  // Removes the player after the result of the hand. `bossIndex`: seat of the player who may start the next hand.
-  // `hostIndex`: seat of the room's owner.
+  void LeaveRoom() override;                  // called when the local player leaves the table; sends nothing
+  // Removes the player after the result of the hand. `bossIndex` is the seat of the player who may start the next
+  // hand, `hostIndex` that of the room's owner.
   Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
-  // `isReserve`: the player leaves after this hand.
+  // `isReserve` is true if the player wants to leave after this hand, and false if they changed their mind.
   void ExitReservePlayer(int seat, bool isReserve) override { AddProc(ShowLeaveRequest(seat, isReserve)); }
   // Marks a player whose connection is lost.
   void Disconnect(int seat, bool isDisconnect) override { AddProc(ShowDisconnected(seat, isDisconnect)); }
-  void AIOKickOutPlayer() override;  // the room's owner has removed the player on this device
+  void AIOKickOutPlayer() override;  // the room's owner removed the local player
 
   void OnFrame() override;               // starts `routinesAwaitingTable_` when the table is open
   void OnPause(bool isPaused) override;  // when the app goes to the background, tells the server and clears the queue
 
  private:
-  void CancelStepsAfterHand();  // cancels what was planned to follow the result of a hand
-  void Refresh();               // updates the player's buttons and the status text
+  void CancelEndOfHand();  // cancels what is planned to follow the result of a hand
+  void Refresh();          // updates the local player's buttons and the status text
 
   // ---- the room, see game_manager_room.cpp
-  // Replaces the whole state of the room, and shows it. Returns false if the player has no seat in the room.
+  // Replaces the whole state of the room and shows it. Returns false if the local player has no seat in the room.
   bool SetRoomState(const Kimbo::RummyRoomStateInfo& info);
-  void SetMyInfoIfMissing(const Kimbo::RummyRoomStateInfo& info);
+  void RestoreMyInfo(const Kimbo::RummyRoomStateInfo& info);
   // Finds out which discard the player on turn can steal, if any.
   void UpdateStealableDiscard(const std::string& turnPlayerId, bool mustFindLastDiscard);
-  void ClearStealableDiscard();       // the last discard can no longer be stolen
-  void UpdateInviteButtonAndPopup();  // closes the popup when the table is full
-  Routine ClearSeatAfterResult(int seat);
+  void ClearStealableDiscard();  // the last discard can no longer be stolen
+  void UpdateInvitations();      // closes the popup when the table is full
+  Routine ClearSeat(int seat);   // waits until the result of the hand is over
   Routine ShowRoomState(Kimbo::RummyRoomStateInfo info);
-  Routine ShowOwnHand(Kimbo::RummyPlayerHandInfo hand);
+  Routine ShowOwnCards(Kimbo::RummyPlayerHandInfo hand);
   Routine PlayGreeting();
   Routine DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data);
   Routine DoPlayerLeave(Kimbo::RummyPlayerLeaveNoti data);
@@ -118,7 +118,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
 
   // ---- a hand
   // Clears the table and deals the cards. The first turn begins with the server's next message. If the other players or
-  // the player's cards are missing, requests the state of the room instead.
+  // the local player's cards are missing, requests the state of the room instead.
   Routine DoStartGame(Kimbo::RummyGameStartedNoti data);
   Routine DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double receivedAt);  // `receivedAt`: by GameTime()
   Routine DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data);
@@ -130,22 +130,23 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   Routine DoEditMeld(RummyCard stolenCard, RummyCards newPartners);
   void UpdateLaydowedMelds(RummyCards layoffCards);  // adds cards that were laid off to `laydownedMelds_`
   void StartWaitingForReply();
-  // Updates the buttons after the player's own action. Newly enabled buttons accept the next tap at once.
-  void RefreshAndAllowInstantTaps();
+  // Updates the buttons after the local player's own move. Newly enabled buttons accept the next tap immediately.
+  void RefreshAfterOwnMove();
 
   // ---- the end of a hand, see game_manager_end.cpp
   using Results = std::vector<Kimbo::RummyPlayerResult>;
-  // Both return the id of the player who has declared it, or an empty text. Perfect: with ten cards.
+  // Both return the id of the player who declared it, or an empty string. A perfect rummy has ten cards.
   static std::string GetPlayerHaveRummy(const Results& results);
   static std::string GetPlayerHavePerfectRummy(const Results& results);
   Routine DoMoneyChanged(Kimbo::RummyMoneyChangeNoti data);
   Routine DoGameEnd(Kimbo::RummyGameEndNoti data);
   Routine MoveChips(Results results);
-  void ShowResultsAndSetStarter(Results results);
-  // Sets the gold of the player, and shows the change at the seat. `isResult`: the change is shown until the next hand.
+  void ApplyResults(Results results);  // shows the list of results; the winner may start the next hand
+  // Sets the player's gold and shows the change at the seat. If `isResult` is true, the change stays visible until the
+  // next hand.
   void ShowMoney(const std::string& playerId, int64_t changeAmount, int64_t remainMoney, bool isResult);
-  void HideResultAndEffects();  // also removes the chips
-  void ResetGame();             // clears the table for the next hand, and calls SendGameReady a second later
+  void HideResult();  // also removes the chips and all effects
+  void ResetGame();   // clears the table for the next hand and calls SendGameReady a second later
   void PrepareNextGame();
   void SendGameReady();  // tells the server that this client is ready for the next hand
   static void PlayOwnResultSounds(const Kimbo::RummyPlayerResult& own);
@@ -156,25 +157,23 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
 
   RummyRoomType roomType_ = RummyRoomType::MISSION_CHAIN;
   int numberOfPlayingUser_ = 0;  // players in the running hand; 0 after its result has been cleared
-  int remainDeckCards_ = 52;     // cards that can still be drawn
-  int missionMulti_ = 1;         // factor for what the player with the mission wins or loses
-  // Plazio ids of players. `missionID_`: see MissionPlayerId. `starterID_`: the player who has begun the running hand,
-  // or may start the next one.
-  std::string missionID_, currentTurnPlayerID_, starterID_;
-  // PLAY_GAME: another player is on turn, or a request of this one waits for its reply.
+  int remainDeckCards_ = 52;     // see DrawsLeft
+  int missionMulti_ = 1;
+  std::string missionID_;  // see MissionPlayerId
+  std::string currentTurnPlayerID_;
+  std::string starterID_;  // the player who started the current hand, or may start the next one
   Kimbo::RummyPlayerState userState_ = Kimbo::WAIT;
-  Ref<RummyCardUI> currentDiscardCard_;  // the last discard while it can be stolen, or null
-  // True from the arrival of the room's state until the next turn. The state does not say which discard was the last.
-  // That turn looks for it on the table.
+  Ref<RummyCardUI> currentDiscardCard_;  // see StealableDiscard
+  // The room's state does not say which discard was the last. So the next turn looks for it on the table.
   bool mustFindLastDiscard_ = false;
-  std::vector<RummyMeld> laydownedMelds_;                     // including cards laid off on them
-  RummyCards stolenCards_;                                    // by the player on this device
+  std::vector<RummyMeld> laydownedMelds_;
+  RummyCards stolenCards_;
   int drawTurnDuration_ = 1000, discardTurnDuration_ = 1000;  // milliseconds
   double resultEndsAt_ = 0;
   bool isAbleToStart_ = false;  // no hand is being played, so the starter can start the next one
   Kimbo::RummyPlayerState stateBeforeRequest_ = Kimbo::WAIT;
-  RummyCards stealCards_;                       // the player's two cards in a pending request to steal
-  RummyCards editMeldCards_;                    // the player's two cards in a pending request to change a meld
+  RummyCards stealCards_;                       // the local player's two cards in a pending request to steal
+  RummyCards editMeldCards_;                    // the local player's two cards in a pending request to change a meld
   std::vector<Routine> routinesAwaitingTable_;  // start when the table's scene is open
   RunningRoutine moveChipsRoutine_;
   FIELDS(RummyGameManager, Component)

@@ -17,7 +17,7 @@ namespace plazio {
 void RummyGameManager::ShowMoney(const std::string& playerId, int64_t changeAmount, int64_t remainMoney,
                                  bool isResult) {
   RummySeatController* seat = Table().GetSeatOnTable(playerId);
-  if (!seat) return;  // the player has left
+  if (!seat) return;  // the player left
   Table().GetPlayerInfo(playerId)->set_money(remainMoney);
   seat->GetPlayerUI().SetGameMoney(remainMoney);
   if (!changeAmount) return;
@@ -81,7 +81,7 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
     SoundManager::QueueTogether({"kimbo_u", "1024", RandomVoice(declarer, {"051"})});
     delay = RummyConstant::TIME_DELAY_WHEN_RUMMY;
   }
-  userState_ = Kimbo::PLAY_GAME;  // so that Refresh disables the player's buttons
+  userState_ = Kimbo::PLAY_GAME;  // so that Refresh disables the local player's buttons
   ClearStealableDiscard();
   RummyDeckController::Share()->SetGlowEffect(false);  // rummy can be declared before drawing
   Refresh();
@@ -102,12 +102,12 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
   moveChipsRoutine_ = Start(MoveChips(results));
   CancelCalls(&RummyGameManager::PrepareNextGame);
   resultEndsAt_ = GameTime() + (delay + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP).count();
-  CallLater(delay, &RummyGameManager::ShowResultsAndSetStarter, results);
+  CallLater(delay, &RummyGameManager::ApplyResults, results);
   CallLater(delay + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP, &RummyGameManager::PrepareNextGame);
   co_return;
 }
 
-void RummyGameManager::ShowResultsAndSetStarter(Results results) {
+void RummyGameManager::ApplyResults(Results results) {
   RummyGameResultController::Share()->InitGameResult(results);
   if (!results.empty()) starterID_ = results[0].playerid();  // the winner starts the next hand
 }
@@ -128,22 +128,22 @@ Routine RummyGameManager::MoveChips(Results results) {
 }
 
 // ---- the next hand ------------------------------------------------------------------------------
-void RummyGameManager::CancelStepsAfterHand() {
-  CancelCalls(&RummyGameManager::ShowResultsAndSetStarter);
+void RummyGameManager::CancelEndOfHand() {
+  CancelCalls(&RummyGameManager::ApplyResults);
   CancelCalls(&RummyGameManager::PrepareNextGame);
   CancelCalls(&RummyGameManager::SendGameReady);
   moveChipsRoutine_.Stop();
   resultEndsAt_ = 0;
 }
 
-void RummyGameManager::HideResultAndEffects() {
+void RummyGameManager::HideResult() {
   RummyGameResultController::Share()->Dismiss();
   RummyChipController::Share()->Dismis();
   RummyAnimationsManager::Instance()->ResetAllAnimations();
 }
 
 void RummyGameManager::ResetGame() {
-  CancelStepsAfterHand();
+  CancelEndOfHand();
   isAbleToStart_ = true;
   numberOfPlayingUser_ = 0;
   userState_ = Kimbo::WAIT;
@@ -151,7 +151,7 @@ void RummyGameManager::ResetGame() {
   currentDiscardCard_ = nullptr;
   laydownedMelds_.clear();
   stolenCards_.clear();
-  HideResultAndEffects();
+  HideResult();
   Table().ClearTable();
   remainDeckCards_ = 52;
   RummyDeckController::Share()->UpdateRemainCards(remainDeckCards_);

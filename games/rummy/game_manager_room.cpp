@@ -22,8 +22,8 @@ BOOST_DESCRIBE_ENUM(RummyRoomType, MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHA
 bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
   StopProcedure(true);
   Logger::Info("ActionQueue.KillAll()" + std::to_string(ActionQueue::AddedActionCount()));
-  CancelStepsAfterHand();
-  SetMyInfoIfMissing(info);
+  CancelEndOfHand();
+  RestoreMyInfo(info);
   const auto isOwn = [this](const Kimbo::RummyPlayerInfo& player) { return IsUser(player.playerid()); };
   if (std::ranges::none_of(info.rummyplayerinfo(), isOwn)) return false;
   isAbleToStart_ = info.gamestate() == Kimbo::WAITING;
@@ -54,9 +54,9 @@ bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
   return true;
 }
 
-// After a restart of the app, the player can return to the table directly from the sign-in. The lobby has then not
-// received the player's record.
-void RummyGameManager::SetMyInfoIfMissing(const Kimbo::RummyRoomStateInfo& info) {
+// After a restart of the app, the local player can return to the table directly from the sign-in. Then the lobby has
+// not received their record.
+void RummyGameManager::RestoreMyInfo(const Kimbo::RummyRoomStateInfo& info) {
   MyInfo& me = MyInfo::Instance();
   if (!me.PlazioID().empty() || me.UserID().empty()) return;
   for (auto& player : info.rummyplayerinfo()) {
@@ -74,7 +74,7 @@ void RummyGameManager::SetMyInfoIfMissing(const Kimbo::RummyRoomStateInfo& info)
 
 bool RummyGameManager::UpdateRoomState(const Kimbo::RummyGetRoomStateRes& data) {
   if (data.result() == Kimbo::RummyGetRoomStateRes::ERROR || !SetRoomState(data.roomstate())) return false;
-  AddProc(ShowOwnHand(data.handinfo()));
+  AddProc(ShowOwnCards(data.handinfo()));
   return true;
 }
 
@@ -85,7 +85,7 @@ bool RummyGameManager::UpdateRoomState(const Kimbo::RummyRoomStateNoti& data) {
 }
 
 Routine RummyGameManager::ShowRoomState(Kimbo::RummyRoomStateInfo info) {
-  HideResultAndEffects();
+  HideResult();
   Table().UpdateRoomState(info);
   RummyDeckController::Share()->UpdateRemainCards(remainDeckCards_);
   RummyDeckController::Share()->SetGlowEffect(false);
@@ -97,9 +97,9 @@ Routine RummyGameManager::ShowRoomState(Kimbo::RummyRoomStateInfo info) {
   co_return;
 }
 
-Routine RummyGameManager::ShowOwnHand(Kimbo::RummyPlayerHandInfo hand) {
+Routine RummyGameManager::ShowOwnCards(Kimbo::RummyPlayerHandInfo hand) {
   RummySeatController& seat = Table().GetUserSeat();
-  // If the player already had cards, they know where the cards are. Taps on them count at once.
+  // If the local player already had cards, they know where the cards are. Taps on them count immediately.
   if (seat.Hand().GetNumberOfCardsInHand()) AcceptTapsAtNewPositions(0.3);
   seat.SetCards({hand.cards().begin(), hand.cards().end()}, {hand.blockedmelds().begin(), hand.blockedmelds().end()});
   Refresh();
@@ -111,7 +111,7 @@ Routine RummyGameManager::PlayGreeting() {
   co_return;
 }
 
-void RummyGameManager::UpdateInviteButtonAndPopup() {
+void RummyGameManager::UpdateInvitations() {
   RummyMenuPanel::Share()->EnableInviteButton(Table().IsUserHost() && !Table().IsFull());
   if (Table().IsFull()) PopupRoomInvite::CloseIfOpen();
 }
@@ -133,26 +133,24 @@ void RummyGameManager::Refresh() {
 // ---- other players ------------------------------------------------------------------------------
 Routine RummyGameManager::DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data) {
   const Kimbo::RummyPlayerInfo& player = data.rummyplayerinfo();
-  if (!Table().IsHaveEnoughtPlayer()) starterID_ = GetPlazioID();  // the player was alone
+  if (!Table().IsHaveEnoughtPlayer()) starterID_ = GetPlazioID();  // the local player was alone
   Table().UpdateSeatByInfo(player.seatposition(), &player);
-  UpdateInviteButtonAndPopup();
+  UpdateInvitations();
   if (userState_ == Kimbo::WAIT && !IsGameRunning() && !IsUser(player.playerid())) isAbleToStart_ = true;
   Refresh();
   SoundManager::PlaySound("1002");  // somebody sits down
   co_return;
 }
 
-Routine RummyGameManager::ClearSeatAfterResult(int seat) {
+Routine RummyGameManager::ClearSeat(int seat) {
   while (!IsResultOver()) co_await NextFrame();
   Table().UpdateSeatByInfo(seat, nullptr);
-  UpdateInviteButtonAndPopup();
+  UpdateInvitations();
   if (!Table().IsHaveEnoughtPlayer()) starterID_ = GetPlazioID();
   Refresh();
 }
 
-Routine RummyGameManager::DoPlayerLeave(Kimbo::RummyPlayerLeaveNoti data) {
-  co_await ClearSeatAfterResult(data.seatposition());
-}
+Routine RummyGameManager::DoPlayerLeave(Kimbo::RummyPlayerLeaveNoti data) { co_await ClearSeat(data.seatposition()); }
 
 Routine RummyGameManager::ShowDisconnected(int seat, bool isDisconnect) {
   Table().UpdateDisconnectMark(seat, isDisconnect);
@@ -167,7 +165,7 @@ Routine RummyGameManager::ShowLeaveRequest(int seat, bool isReserve) {
 
 Routine RummyGameManager::Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) {
   Table().UpdateHostMark(hostIndex);
-  co_await ClearSeatAfterResult(seat);
+  co_await ClearSeat(seat);
   if (Table().GetPlayerInfo(starterID_)) co_return;
   starterID_ = Table().GetPlayerID(bossIndex);  // the player who left would have started the next hand
   Refresh();
@@ -177,7 +175,7 @@ void RummyGameManager::AIOKickOutPlayer() {
   if (IsTableOpen()) RummyMenuPanel::Share()->KickOutUserAction();
 }
 
-// ---- the player's own seat ----------------------------------------------------------------------
+// ---- the local player's seat ---------------------------------------------------------------------
 bool RummyGameManager::IsUser(int seatPos) const { return seatPos == Table().GetUserSeatPosition(); }
 
 PlayerCanvasUI* RummyGameManager::GetPlayerUI(int seat) const {
@@ -188,7 +186,7 @@ bool RummyGameManager::IsResultOver() const { return GameTime() >= resultEndsAt_
 
 void RummyGameManager::LeaveRoom() {
   StopProcedure(true);
-  CancelStepsAfterHand();
+  CancelEndOfHand();
   starterID_.clear();
   currentTurnPlayerID_.clear();
 }

@@ -86,7 +86,7 @@ void RummySeatCardsUI::AddCardToSortedList(RummyCardUI& card) {
   AddCard(card);
   RummyCards cards = GetListCardFromIDs(cardsInfo_);
   cards.push_back(card.info);
-  SetCardList(cards, true, true);
+  SetCardList(cards, /*isHaveAnimate=*/true, /*isSort=*/true);
 }
 
 void RummySeatCardsUI::SetCardList(const RummyCards& cards, bool isHaveAnimate, bool isSort) {
@@ -110,7 +110,7 @@ RummyCardUI* RummySeatCardsUI::RemoveCard(RummyCardUI& card) {
   std::erase(pickedCardsUIs_, &card);
   std::erase(cardsInfo_, card.cardId);
   AutoFixCardsPosition(cardsInfo_, {}, {});
-  // Must come after the other cards have begun to move. Otherwise a tap that is meant for this card could pick its
+  // Must come after the other cards begin to move. Otherwise a tap that is meant for this card could pick its
   // neighbour.
   card.SetInteract(false);
   return &card;
@@ -174,7 +174,7 @@ float RummySeatCardsUI::GetWidth(bool isIncludeLastCard) const {
 
 float RummySeatCardsUI::GetWidthByAnchor() const {
   if (anchorType_ == RummyCardGroupAnchorType::LEFT) return 0;
-  return GetWidth(true) * (anchorType_ == RummyCardGroupAnchorType::CENTER ? 0.5f : 1);
+  return GetWidth(/*isIncludeLastCard=*/true) * (anchorType_ == RummyCardGroupAnchorType::CENTER ? 0.5f : 1);
 }
 
 void RummySeatCardsUI::ReSiblingIndex() {
@@ -253,17 +253,17 @@ Seconds RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::ve
     if (change != changes.end()) style = objectMoveOnHandAnimationStyle_;
     if (isNew) {
       style = objectDealAnimationStyle_;
-      card->DoRestoreScaleAnimation(false);
+      card->DoRestoreScaleAnimation(/*isImmediately=*/false);
     }
     MoveCard(*card, i, ids, style, time);
   }
   ReSiblingIndex();
   movingUntil_ = std::max(movingUntil_, GameTime() + longest.count());
-  Start(AllowTapsAfterMove(++moveNumber_, longest, std::move(callback)));
+  Start(FinishMove(++moveNumber_, longest, std::move(callback)));
   return longest;
 }
 
-Routine RummySeatCardsUI::AllowTapsAfterMove(int moveNumber, Seconds time, Callback callback) {
+Routine RummySeatCardsUI::FinishMove(int moveNumber, Seconds time, Callback callback) {
   co_await time;
   if (moveNumber == moveNumber_) {
     for (auto& [id, card] : cardUIMap_) {
@@ -280,7 +280,7 @@ void RummySeatCardsUI::UpdateInteractable(RummyCardUI& card) {
 
 Routine RummySeatCardsUI::FaceUpAllCards() {
   for (const std::string& id : CardIds(cardsInfo_)) {
-    if (RummyCardUI* card = FindCard(id)) card->FaceUp(false);
+    if (RummyCardUI* card = FindCard(id)) card->FaceUp(/*isImmediately=*/false);
     co_await (RummyConstant::TIME_CARD_FACE_UP / 3);
   }
 }
@@ -312,7 +312,7 @@ void RummySeatCardsUI::UnpickCards(const RummyCards& cards) {
 
 void RummySeatCardsUI::UnTouchAllTouchedCard() { UnpickCards(GetListCardFromIDs(cardsInfo_)); }
 
-void RummySeatCardsUI::UnpickIfSeveral() {
+void RummySeatCardsUI::UnpickStealPartners() {
   if (pickedCardsUIs_.size() > 1) UnTouchAllTouchedCard();
 }
 
@@ -325,7 +325,7 @@ void RummySeatCardsUI::OnDragCardEnter(RummyCardUI& card) {
   float angle = 0;
   RummyCardUI& ghost = CreateFromTemplate<RummyCardUI>(*cards_);
   ghost.SetInfo(card.info);
-  ghost.FaceUp(true);
+  ghost.FaceUp(/*isImmediately=*/true);
   ghost.SetCardState(RummyCardState::GHOST);
   ghost.object.position = GetCardPositionAtIndex(index, cardsInfo_, angle);
   ghost.object.rotation.z = angle;
@@ -337,12 +337,12 @@ void RummySeatCardsUI::OnDragCardEnter(RummyCardUI& card) {
 
 size_t RummySeatCardsUI::GetMinInteractableCardIndex() const {
   if (isMeldGroupInteractable_) return 0;
-  size_t cardsInStolenMelds = 0;  // these cards come first in the hand
+  size_t cardsInStolenMelds = 0;  // these cards come first in the row
   for (const RummyMeld& meld : cardMelds) cardsInStolenMelds += meld.rummyCards.size();
   return std::min(cardsInStolenMelds, cardsInfo_.size() - 1);
 }
 
-// Starts from `cardsInfo_` each time, because cards can be added to the hand and removed from it during the drag.
+// Starts from `cardsInfo_` each time, because cards can be added to the row and removed from it during the drag.
 void RummySeatCardsUI::CheckDraggingCard() {
   float angle = 0, shortestDistance = 1e9;
   size_t slot = 0;

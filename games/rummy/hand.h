@@ -1,5 +1,5 @@
-// A row of cards. It positions the cards and keeps stolen melds together. In the player's own hand, cards can be
-// picked and dragged. The server does not know their order.
+// The row of a player's cards, or of a meld in the meld picker. It positions the cards and keeps stolen melds together.
+// The local player can pick and drag their cards. The server does not know the order.
 #pragma once
 #include <map>
 
@@ -11,18 +11,17 @@
 namespace plazio {
 
 BOOST_DEFINE_ENUM_CLASS(RummyCardsGroupWrapType, NONE, ARC)
-// MELD: a gap after each stolen meld. The others have no gaps.
+// `MELD` leaves a gap after each stolen meld. The others have no gaps.
 BOOST_DEFINE_ENUM_CLASS(RummyCardGroupType, NONE, MELD, MERGED_MELD)
 BOOST_DEFINE_ENUM_CLASS(RummyCardGroupAnchorType, LEFT, CENTER, RIGHT)
 
-// A player's hand, or a meld in the meld picker.
 class RummySeatCardsUI : public Component {
  public:
-  // Called when the time of a movement is over, even if a later movement has replaced it. May be empty.
+  // Called when the time of a movement is over, even if a later movement replaced it. May be empty.
   using Callback = std::function<void()>;
 
   std::vector<RummyMeld> cardMelds;  // melds with a stolen card; their cards stay together
-  // Cards can be picked and dragged, as in the player's own hand. Applies to cards that are added later.
+  // Cards can be picked and dragged, as in the local player's row. Applies to cards that are added later.
   bool isInteractble = false;
   Event<const RummyCardUIs&> OnChangePickedCardsEvent;  // with all picked cards, in the order of picking
 
@@ -32,40 +31,41 @@ class RummySeatCardsUI : public Component {
   void AddCard(RummyCardUI& card);
   // Without animation, the card gets its position only from a later call of Rearrange.
   void AddCardToLast(RummyCardUI& card, bool isHaveAnimate);
-  // Also sorts the hand, so that melds stand together. Only tests use it.
+  // Also sorts the row, so that melds stand together. Only tests use it.
   void AddCardToSortedList(RummyCardUI& card);
-  // Puts the hand's cards into this order. `isSort`: sorts them first, as GetSortedCardList does.
+  // Puts the cards into this order. If `isSort` is true, sorts them first, as GetSortedCardList does.
   void SetCardList(const RummyCards& cards, bool isHaveAnimate, bool isSort);
-  void SetCardInfo(CardIds order, bool isHaveAnimate);                    // puts the hand's cards into this order
-  void SetThenDoAnimateCardInfos(CardIds order, Callback callback = {});  // puts the cards into this order, animated
-  // Moves the cards from the old order to the new one. Does not change the order that the hand keeps.
+  void SetCardInfo(CardIds order, bool isHaveAnimate);                    // puts the cards into this order
+  void SetThenDoAnimateCardInfos(CardIds order, Callback callback = {});  // the same, always animated
+  // Moves the cards from the old order to the new one. Does not change the order that the row keeps.
   void OnChangeCardsListIndex(const CardIds& newCardList, const CardIds& oldCardList, Callback callback = {});
-  // Moves all cards except the excluded ones to their positions in this order. Returns the duration. `changes`: how
-  // the order has changed; cards that it lists as new move more slowly.
+  // Moves all cards except the excluded ones to their positions in this order. Returns the duration. Cards
+  // that `changes` lists as new move more slowly.
   Seconds AutoFixCardsPosition(const CardIds& ids, const std::vector<CardChangeInfo>& changes, Callback callback = {},
                                const CardIds& excludeCards = {});
   void Rearrange();                                      // puts all cards into their positions, without animation
   void SetScaleAndSpacing(float scale, float distance);  // does not move the cards; call Rearrange
   // Call it before a deal, and with 0 after it. Cards that arrive one by one then move directly to the positions that
-  // they have in a hand of `count` cards.
+  // they have in a row of `count` cards.
   void SetExpectedCardCount(int count) { expectedCardCount_ = count; }
+  // Always false for other players, because the deck sets the expected count only for the local player.
   bool IsBeingDealt() const { return expectedCardCount_; }
-  // Both return the card, which is not destroyed. They return null if the hand does not have it.
+  // Both return the card, which is not destroyed. They return null if the row does not have it.
   RummyCardUI* RemoveCard(const RummyCard& info);
   RummyCardUI* RemoveCard(RummyCardUI& card);
-  // If the hand does not show a card, removes a hidden one instead and gives it the face.
+  // If the row does not have a card, removes a hidden one instead and gives it the face.
   RummyCardUIs RemoveCardList(const RummyCards& cards);
   RummyCardUI* GetEmptyCard() const;  // a hidden card that is in no stolen meld, or null
   bool IsContainsCard(const RummyCard& info) const { return FindCard(info.GetCardId()); }
   int GetNumberOfCardsInHand() const { return static_cast<int>(cardUIMap_.size()); }
   const CardIds& Order() const { return cardsInfo_; }  // ids of the cards from left to right
   RummyCardUI* FindCard(const std::string& id) const;
-  CardIds GetListIDFromCards(const RummyCards& cards) const;    // leaves out cards that are not in the hand
-  RummyCards GetListCardFromIDs(const CardIds& ids) const;      // leaves out ids that are not in the hand
+  CardIds GetListIDFromCards(const RummyCards& cards) const;    // leaves out cards that are not in the row
+  RummyCards GetListCardFromIDs(const CardIds& ids) const;      // leaves out ids that are not in the row
   const RummyMeld* IsCardInAMeld(const RummyCard& card) const;  // returns the stolen meld with this card, or null
-  // `isIncludeLastCard`: false measures up to the middle of the last card. Only tests use it.
+  // If `isIncludeLastCard` is false, measures up to the middle of the last card. Only tests use it.
   float GetWidth(bool isIncludeLastCard) const;
-  float GetWidthByAnchor() const;  // the part of the width that is left of the hand's position; only tests use it
+  float GetWidthByAnchor() const;  // the part of the width that is left of the row's position; only tests use it
   Routine FaceUpAllCards();        // one after the other
 
   // ---- picking and dragging
@@ -73,9 +73,10 @@ class RummySeatCardsUI : public Component {
   CardIds PickedCardIds() const;        // in the order of picking
   void UnpickCards(const RummyCards& cards);
   void UnTouchAllTouchedCard();  // unpicks all cards
-  // If two or more cards are picked, unpicks them: they were meant for stealing a discard. A single card stays picked.
-  void UnpickIfSeveral();
-  void OnDragCardEnter(RummyCardUI& card);  // the player begins to drag the card
+  // Unpicks the cards if two or more are picked, because they were meant for stealing a discard. A single card stays
+  // picked.
+  void UnpickStealPartners();
+  void OnDragCardEnter(RummyCardUI& card);  // the drag begins
   void OnDragCardExit(RummyCardUI& card);   // the drag ends
   void DropDraggedCard();                   // ends the drag; the card moves to the slot that the ghost marks
 
@@ -84,23 +85,23 @@ class RummySeatCardsUI : public Component {
   std::vector<RummyMeld> GetStolenMelds() const;
   bool IsHaveStolenRummy() const { return !GetStolenMelds().empty(); }  // only tests use it
   std::optional<RummyCard> GetHighestCardRankInfo() const;              // the best card to discard, see ChooseDiscard
-  // Puts the stolen melds first. `isResortUnmeldsList`: also sorts the other cards, by rank or by suit.
+  // Puts the stolen melds first. `isResortUnmeldsList` also sorts the other cards, by rank or by suit.
   void DoNormalSortCardAnimate(bool isResortUnmeldsList, bool isSortDependOnRank, Callback callback = {});
-  // Makes a stolen meld of this card, which may already be in the hand, and the others. If `cardsToBeMeld` is empty,
-  // uses two hidden cards of the hand. Returns false if the cards can't be used.
+  // Makes a stolen meld of this card, which may already be in the row, and the others. If `cardsToBeMeld` is empty,
+  // uses two hidden cards of the row. Returns false if the cards can't be used.
   bool CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMeld);
-  // Makes a new meld of a stolen card of this hand and the other cards. Returns false if the cards can't be used.
+  // Makes a new meld of a stolen card of this row and the other cards. Returns false if the cards can't be used.
   bool EditMeld(const RummyCard& card, const RummyCards& listToBeMelds);
-  // Removes a meld that was laid down, and gives its hidden cards their faces.
+  // Removes a meld that was laid down and gives its hidden cards their faces.
   RummyCardUIs RemoveMeld(const RummyMeld& meld);
-  void ResetMeldEffect();  // call after replacing `cardMelds`
+  void ResetMeldEffect();  // replaces the frames of stolen melds; call it after changing `cardMelds`
   // Whether cards of stolen melds can be picked and dragged. Only tests use it.
   void SetIsInteractableWithMeldGroup(bool isInteractable);
 
   // ---- marks
-  // Marks the cards that can be laid off on these melds, and returns them.
+  // Marks the cards that can be laid off on these melds and returns them.
   RummyCards HightLightAllLayoffCards(const std::vector<RummyMeld>& laydownMelds);
-  // Marks the cards in the meld of this stolen card, except the stolen one. Returns the meld, if it is in the hand.
+  // Marks the cards in the meld of this stolen card, except the stolen one. Returns the meld, if it is in the row.
   std::optional<RummyMeld> HightEditAbleMeld(const std::string& stolenCardID);
   void HightLightAllMelds(const std::vector<RummyMeld>& melds);  // melds that can be laid down
   void UnHightLightAllCards();                                   // removes the marks
@@ -114,8 +115,8 @@ class RummySeatCardsUI : public Component {
   // Also sets `angle` to the rotation of a card at this position.
   Vec2 GetCardPositionAtIndex(size_t index, const CardIds& ids, float& angle) const;
   void MoveCard(RummyCardUI& card, size_t index, const CardIds& ids, ChangeObjectPositionStyle style, Seconds time);
-  // Waits for `time`. Then the cards accept taps again, unless a newer movement has begun. Always calls `callback`.
-  Routine AllowTapsAfterMove(int moveNumber, Seconds time, Callback callback);
+  // Waits for `time`. Then the cards accept taps again, unless a newer movement began. Always calls `callback`.
+  Routine FinishMove(int moveNumber, Seconds time, Callback callback);
   void ReSiblingIndex();                       // draws each card over the one to its left
   size_t GetMinInteractableCardIndex() const;  // the first slot into which a card can be dragged
   void CheckDraggingCard();                    // makes space for the dragged card where it is now
@@ -130,26 +131,25 @@ class RummySeatCardsUI : public Component {
   void ShowPossibleMelds();
   void HidePossibleMelds();
 
-  RummyCardsGroupWrapType wrapType_ = RummyCardsGroupWrapType::NONE;  // NONE: the row is straight
-  // MELD: a gap follows each stolen meld.
+  RummyCardsGroupWrapType wrapType_ = RummyCardsGroupWrapType::NONE;  // `NONE` is a straight row
   RummyCardGroupType groupType_ = RummyCardGroupType::NONE;
-  // The part of the row that lies at the hand's position.
+  // The part of the row that lies at the object's position.
   RummyCardGroupAnchorType anchorType_ = RummyCardGroupAnchorType::LEFT;
   float radius_ = 0;                      // from the row up to the centre of its arc
   float distanceBetweenTwoCards_ = 88;    // from the middle of a card to the middle of the next
   int cardDepth_ = 4;                     // Panel::depth of the cards; panels with a higher depth are drawn on top
   bool isMeldGroupInteractable_ = false;  // cards of stolen melds can be picked and dragged, too
   ChangeObjectPositionStyle objectDealAnimationStyle_ = ChangeObjectPositionStyle::MOVE_TO;  // how new cards move
-  // How cards move that change their places in the hand.
+  // How cards move within the row.
   ChangeObjectPositionStyle objectMoveOnHandAnimationStyle_ = ChangeObjectPositionStyle::MOVE_TO;
   Ref<Object> cards_;  // parent of the cards, and of nothing else
 
-  std::map<std::string, Ref<RummyCardUI>> cardUIMap_;  // all cards of the hand, by their cardId
-  CardIds cardsInfo_;                                  // the hand's order
+  std::map<std::string, Ref<RummyCardUI>> cardUIMap_;  // all cards, by their cardId
+  CardIds cardsInfo_;                                  // see Order
   RummyCardUIs pickedCardsUIs_;                        // in the order of picking
-  int expectedCardCount_ = 0;                          // see SetExpectedCardCount
+  int expectedCardCount_ = 0;
   int moveNumber_ = 0;      // number of the last movement; earlier ones no longer change the cards when they end
-  double movingUntil_ = 0;  // time by GameTime() at which all cards have reached their positions
+  double movingUntil_ = 0;  // by GameTime(); then all cards are in their positions
   Ref<RummyCardUI> draggingCard_, ghostCard_;  // the ghost marks the slot of the dragged card
   CardIds dragOrder_;                          // the order if the dragged card were dropped now
   std::map<std::string, Ref<RummyMeldBorderAnimate>> borderMeldAnimatesMap_;  // by the id of the stolen card

@@ -1,4 +1,4 @@
-// Melds in a hand: stolen ones, and those that could be laid down. Shows both with frames and marks.
+// Melds among a player's cards: stolen ones, and those that could be laid down. Shows both with frames and marks.
 #include "games/rummy/hand.h"
 #include "games/rummy/rules_bot.h"
 
@@ -47,8 +47,8 @@ bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMel
   } else {
     card.info.isStolenCard = true;
     AddCard(card);
-    card.DoRestoreScaleAnimation(false);
-    card.SetCardSizeType(RummyCardSizeType::NORMAL, true, !isInteractble);
+    card.DoRestoreScaleAnimation(/*isImmediately=*/false);
+    card.SetCardSizeType(RummyCardSizeType::NORMAL, /*isHaveAnimate=*/true, /*hasLargeSymbols=*/!isInteractble);
     cardsInfo_.push_back(card.cardId);
   }
 
@@ -70,7 +70,7 @@ bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMel
   }
   cardMelds.emplace_back(GetRummyType(cards), cards);
   const std::string stolenId = card.info.GetCardId();
-  DoNormalSortCardAnimate(false, true, [this, stolenId] {
+  DoNormalSortCardAnimate(/*isResortUnmeldsList=*/false, /*isSortDependOnRank=*/true, [this, stolenId] {
     const auto newMeld = std::ranges::find(cardMelds, stolenId, &RummyMeld::GetStolenID);
     if (newMeld != cardMelds.end()) SetMeldInteractableAndEffect(*newMeld);  // it may have been laid down meanwhile
   });
@@ -127,7 +127,7 @@ void RummySeatCardsUI::SetMeldInteractableAndEffect(const RummyMeld& meld) {
       card->SetCardState(RummyCardState::IS_STOLEN);
       hasHiddenCard = true;
     } else if (!isInteractble) {
-      card->SetCardSizeType(RummyCardSizeType::NORMAL, false, true);
+      card->SetCardSizeType(RummyCardSizeType::NORMAL, /*isHaveAnimate=*/false, /*hasLargeSymbols=*/true);
     }
   }
   if (hasHiddenCard || !hasCard) return;

@@ -18,7 +18,7 @@ RummySeatCardsUI& ShowHand(SceneTest& scene) {
 TEST_SCENE(RummyHandWithMelds) {
   RummySeatCardsUI& hand = ShowHand(*this);
   for (const RummyCard& info : ReadRummyCards("Ah 2d 5c 6c 9c 9d Jd Jh Js")) {
-    hand.AddCardToLast(MakeCard(info, stage.SceneRoot()), false);
+    hand.AddCardToLast(MakeCard(info, stage.SceneRoot()), /*isHaveAnimate=*/false);
   }
   hand.Rearrange();
   Step("steal", [&] {
@@ -45,18 +45,20 @@ struct RummyHandTest : SceneTest {
 
   void SetHand(const char* text) {
     hand.Reset();
-    for (const RummyCard& info : ReadRummyCards(text)) hand.AddCardToLast(MakeCard(info, stage.SceneRoot()), false);
+    for (const RummyCard& info : ReadRummyCards(text)) {
+      hand.AddCardToLast(MakeCard(info, stage.SceneRoot()), /*isHaveAnimate=*/false);
+    }
     hand.Rearrange();
     stage.Advance(0.1s);
   }
-  // Also waits until the player has seen the cards, because a tap goes to what was on the screen shortly before.
+  // Also waits until the cards were visible for a while, because a tap goes to what was on the screen shortly before.
   void SetHandAndLook(const char* text) {
     SetHand(text);
     stage.Advance(1s);
   }
   RummyCardUI& NewCard(const char* card) { return MakeCard(ReadRummyCards(card)[0], stage.SceneRoot()); }
-  // The new card moves to the right end of the hand, and the others make space for it.
-  void DrawCard(const char* card) { hand.AddCardToLast(NewCard(card), true); }
+  // The new card moves to the right end of the row, and the others make space for it.
+  void DrawCard(const char* card) { hand.AddCardToLast(NewCard(card), /*isHaveAnimate=*/true); }
   std::string HandText() { return CardsToText(hand.GetListCardFromIDs(hand.Order())); }
   RummyCardUI& CardUI(const char* card) { return *hand.FindCard(ReadRummyCards(card)[0].GetCardId()); }
   bool IsPicked(const char* card) { return CardUI(card).IsBeingTouched(); }
@@ -173,7 +175,7 @@ TEST_F(RummyHandTest, DoubleTapsOnASlidingHandHitTheIntendedCard) {
     SetHandAndLook("2d 5c 9c Qd");
     const Vec2 place = CardUI("9c").object.WorldPosition();
     DrawCard("Kh");
-    stage.Advance(0.15s);  // the other cards have made space, and the queen has moved to this place
+    stage.Advance(0.15s);  // the other cards made space, and the queen moved to this position
     finger.TapWithoutWaiting(place);
     stage.Advance(pause);
     finger.TapWithoutWaiting(place);
@@ -182,7 +184,7 @@ TEST_F(RummyHandTest, DoubleTapsOnASlidingHandHitTheIntendedCard) {
   }
 }
 
-// The player must be able to pick the card to discard at once. If none is picked, the discard button discards the
+// The player must be able to pick the card to discard immediately. If none is picked, the discard button discards the
 // highest card.
 TEST_F(RummyHandTest, ACardCanBePickedWhileAnotherOneArrives) {
   SetHand("2d 5c 9c Qd");
@@ -204,10 +206,10 @@ TEST_F(RummyHandTest, ACardThatMovesIntoAStolenMeldCannotBePicked) {
   // The same for a tap on the card's old position, in each of the frames in which another card slides over it.
   for (int framesBeforeTap = 1; framesBeforeTap < 15; ++framesBeforeTap) {
     SetHandAndLook("2d 5c 5h Qd");
-    const Vec2 oldPlace = CardUI("5h").object.WorldPosition() + Vec2{20, 0};
+    const Vec2 oldPosition = CardUI("5h").object.WorldPosition() + Vec2{20, 0};
     ASSERT_TRUE(hand.CreateMeldWith(NewCard("5d"), ReadRummyCards("5c 5h")));
     for (int i = 0; i < framesBeforeTap; ++i) stage.Step();
-    finger.TapWithoutWaiting(oldPlace);
+    finger.TapWithoutWaiting(oldPosition);
     EXPECT_FALSE(IsPicked("5h")) << framesBeforeTap;
   }
 }
@@ -242,8 +244,10 @@ TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
       {"another card is removed", [this] { hand.RemoveCard(ReadRummyCards("5c")[0])->Hide(); }, "9c 9d 9h Kd Ah Js"},
       {"the dragged card is removed", [this] { hand.RemoveCard(ReadRummyCards("Kd")[0])->Hide(); },
        "9c 9d 9h Ah 5c Js"},
-      {"the hand is sorted", [this] { hand.DoNormalSortCardAnimate(true, true); }, "9c 9d 9h Kd Ah 5c Js"},
-      {"the app is paused", [this] { input.CancelTouchesAndKeys(); }, "9c 9d 9h Kd Ah 5c Js"},
+      {"the cards are sorted",
+       [this] { hand.DoNormalSortCardAnimate(/*isResortUnmeldsList=*/true, /*isSortDependOnRank=*/true); },
+       "9c 9d 9h Kd Ah 5c Js"},
+      {"the app is paused", [this] { input.CancelAll(); }, "9c 9d 9h Kd Ah 5c Js"},
       {"a new hand is dealt", [this] { SetHand("2s 3s"); }, "2s 3s"},
   };
   for (const auto& [name, interrupt, expectedHand] : cases) {
@@ -257,7 +261,7 @@ TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
     stage.Advance(0.05s);
     finger.Release();
     stage.Advance(0.8s);
-    EXPECT_EQ(HandText(), expectedHand) << "wrong order (stolen melds have to stay in front)";
+    EXPECT_EQ(HandText(), expectedHand) << "the order is wrong, or the stolen meld is not in front";
     EXPECT_EQ(cards.Children().size(), hand.Order().size());
     const auto offsets = CardOffsets();
     EXPECT_TRUE(std::ranges::is_sorted(offsets));
@@ -297,13 +301,13 @@ TEST_F(RummyHandTest, TwoFingersCanDragACardEach) {
 }
 
 TEST_F(RummyHandTest, OtherPlayersMeldsAreFaceUpWhenLaidDown) {
-  hand.isInteractble = false;  // it is another player's hand
+  hand.isInteractble = false;  // these are another player's cards
   const int hiddenCards = 5;
   for (int i = 0; i < hiddenCards; ++i) {
-    hand.AddCardToLast(MakeCard(RummyCard::Hidden(), stage.SceneRoot()), false);
+    hand.AddCardToLast(MakeCard(RummyCard::Hidden(), stage.SceneRoot()), /*isHaveAnimate=*/false);
   }
   StealCard("9c", "");                                        // forms a meld with two hidden cards
-  RummyMeld meld{Kimbo::SET, ReadRummyCards("9c 9d 9h 9s")};  // the player has added the 9s to the stolen meld
+  RummyMeld meld{Kimbo::SET, ReadRummyCards("9c 9d 9h 9s")};  // the player added the 9s to the stolen meld
   meld.rummyCards[0].isStolenCard = true;
   std::string cardIds;
   for (auto& card : hand.RemoveMeld(meld)) cardIds += card->info.GetCardId() + ' ';
@@ -318,7 +322,7 @@ TEST_F(RummyHandTest, OtherPlayersMeldsAreFaceUpWhenLaidDown) {
 TEST(RummyCardChanges, LeadFromOneOrderToAnother) {
   using enum CardChangeType;
   const struct {
-    CardIds wanted, present;
+    CardIds wanted, current;
     std::vector<std::tuple<CardChangeType, std::string, int, int>> changes;  // with the card's old and new index
   } cases[] = {
       {{"C", "A", "B"}, {"A", "B", "C"}, {{CHANGED_POSITION, "C", 2, 0}}},
@@ -327,8 +331,8 @@ TEST(RummyCardChanges, LeadFromOneOrderToAnother) {
       {{"A", "B"}, {"A", "B"}, {}},
       {{}, {"A"}, {}},  // if no card is wanted, the removal is not listed
   };
-  for (const auto& [wanted, present, changes] : cases) {
-    const auto found = GetCardChangeList(wanted, present);
+  for (const auto& [wanted, current, changes] : cases) {
+    const auto found = GetCardChangeList(wanted, current);
     ASSERT_EQ(found.size(), changes.size());
     for (size_t i = 0; i < found.size(); ++i) {
       EXPECT_EQ(std::tuple(found[i].type, found[i].cardID, found[i].dirIndex, found[i].desIndex), changes[i]);

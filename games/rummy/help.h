@@ -1,4 +1,4 @@
-// The rules of rummy. The popup opens by itself at the table until the player turns that off.
+// The rules of rummy. The popup opens automatically at the table until the local player turns that off.
 #pragma once
 #include "games/rummy/constants.h"
 #include "table/help_popup.h"

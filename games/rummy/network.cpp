@@ -38,37 +38,37 @@ void RummyNetwork::AddGameHandlers() {
     AddRoomInfoHandler<M>([this](const M& state) {
       const bool hasOwnSeat = Game().UpdateRoomState(state);
       if (!hasOwnSeat) {
-        // The table must not show this room, because another player would appear at the player's own seat.
+        // The table must not show this room, because another player would appear at the local player's seat.
         if (IsTableOpen()) {
-          ForceLeaveRoom(false);
+          ForceLeaveRoom(/*isForceLogout=*/false);
         } else {
-          StopAndResetRoom();
+          ResetRoom();
         }
         return;
       }
-      // Not before the table is open, because a hand could start before the player sees it.
+      // Not before the table is open, because a hand could start before the local player sees it.
       if (IsTableOpen()) SendReadyToPlay();
     });
   };
   addRoomStateHandler(std::type_identity<RummyGetRoomStateRes>());
   addRoomStateHandler(std::type_identity<RummyRoomStateNoti>());
-  AddHandlerAfterRoomInfo<RummyPlayerJoinNoti>([](auto& message) { Game().PlayerJoin(message); });
-  AddHandlerAfterRoomInfo<RummyPlayerLeaveNoti>([](auto& message) { Game().PlayerLeave(message); });
-  AddHandlerAfterRoomInfo<RummyGameStartedNoti>([](auto& message) { Game().StartGame(message); });
-  AddHandlerAfterRoomInfo<RummyMoneyChangeNoti>([](auto& message) { Game().MoneyChanged(message); });
-  AddHandlerAfterRoomInfo<RummyPlayerNextTurnNoti>([](auto& message) { Game().NextTurn(message); });
-  AddHandlerAfterRoomInfo<RummyPlayerDrawCardNoti>([](auto& message) { Game().PlayerDrawcard(message); });
-  AddHandlerAfterRoomInfo<RummyPlayerDiscardNoti>([](auto& message) { Game().PlayerDiscardCard(message); });
-  AddHandlerAfterRoomInfo<RummyPlayerStealCardNoti>([](auto& message) { Game().PlayerStealCard(message); });
-  AddHandlerAfterRoomInfo<RummyPlayerLayDownNoti>([](auto& message) { Game().PlayerLaydownCard(message); });
-  AddHandlerAfterRoomInfo<RummyPlayerLayOffNoti>([](auto& message) { Game().PlayerLayOffCard(message); });
-  AddHandlerAfterRoomInfo<RummyPlayerRummyNoti>([](auto& message) { Game().PlayerRummy(message); });
-  AddHandlerAfterRoomInfo<RummyGameEndNoti>([](auto& message) { Game().GameEnd(message); });
-  AddHandlerAfterRoomInfo<RummyUserStealCardRes>([](auto& reply) { Game().UserStealCard(reply); });
-  AddHandlerAfterRoomInfo<RummyEditMeldRes>([](auto& reply) { Game().EditRummy(reply); });
+  AddMessageHandler<RummyPlayerJoinNoti>([](auto& message) { Game().PlayerJoin(message); });
+  AddMessageHandler<RummyPlayerLeaveNoti>([](auto& message) { Game().PlayerLeave(message); });
+  AddMessageHandler<RummyGameStartedNoti>([](auto& message) { Game().StartGame(message); });
+  AddMessageHandler<RummyMoneyChangeNoti>([](auto& message) { Game().MoneyChanged(message); });
+  AddMessageHandler<RummyPlayerNextTurnNoti>([](auto& message) { Game().NextTurn(message); });
+  AddMessageHandler<RummyPlayerDrawCardNoti>([](auto& message) { Game().PlayerDrawcard(message); });
+  AddMessageHandler<RummyPlayerDiscardNoti>([](auto& message) { Game().PlayerDiscardCard(message); });
+  AddMessageHandler<RummyPlayerStealCardNoti>([](auto& message) { Game().PlayerStealCard(message); });
+  AddMessageHandler<RummyPlayerLayDownNoti>([](auto& message) { Game().PlayerLaydownCard(message); });
+  AddMessageHandler<RummyPlayerLayOffNoti>([](auto& message) { Game().PlayerLayOffCard(message); });
+  AddMessageHandler<RummyPlayerRummyNoti>([](auto& message) { Game().PlayerRummy(message); });
+  AddMessageHandler<RummyGameEndNoti>([](auto& message) { Game().GameEnd(message); });
+  AddMessageHandler<RummyUserStealCardRes>([](auto& reply) { Game().UserStealCard(reply); });
+  AddMessageHandler<RummyEditMeldRes>([](auto& reply) { Game().EditRummy(reply); });
   // Other requests need a handler only for refusals. If such a request succeeds, the server tells the whole room.
   const auto addRefusalHandler = [this]<class M>(std::type_identity<M>) {
-    AddHandlerAfterRoomInfo<M>([](auto& reply) {
+    AddMessageHandler<M>([](auto& reply) {
       if (reply.result() != M::SUCCESS) Game().StopWaitingForReply();
     });
   };
@@ -80,23 +80,22 @@ void RummyNetwork::AddGameHandlers() {
 
 // ---- the room -----------------------------------------------------------------------------------
 void RummyNetwork::OnSceneLoaded(const std::string& scene) {
-  if (scene != SceneNameRummy) return StopAndResetRoom();  // also after a sign-out at the table
-  MakeCurrentAndEnableReconnect();
+  if (scene != SceneNameRummy) return ResetRoom();  // also after a sign-out at the table
+  MakeCurrent();
   if (HasRoomInfo()) return SendReadyToPlay();
-  // After joining, the server sends the room's state by itself. The client requests it only if it is still missing
+  // After joining, the server sends the room's state unasked. The client requests it only if it is still missing
   // after this time.
   constexpr Seconds maxWaitTime = 0.5s;
   RoomNetworkManager::ReqRoomInfo();  // only shows the busy overlay
-  CallLater(maxWaitTime, &RummyNetwork::RequestRoomStateIfMissing);
+  CallLater(maxWaitTime, &RummyNetwork::RequestMissingRoomState);
 }
 
-void RummyNetwork::RequestRoomStateIfMissing() {
+void RummyNetwork::RequestMissingRoomState() {
   if (!HasRoomInfo() && Stage::current->SceneName() == SceneNameRummy) RequestRoomState();
 }
 
 void RummyNetwork::ReqRoomInfo() {
-  // Before the table is open, nothing is requested, because the server sends the room's state by itself after joining.
-  if (Stage::current->SceneName() != SceneNameRummy) return StopAndResetRoom();
+  if (Stage::current->SceneName() != SceneNameRummy) return ResetRoom();
   RoomNetworkManager::ReqRoomInfo();
   RequestRoomState();
 }

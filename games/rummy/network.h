@@ -1,12 +1,11 @@
-// Receives and sends the messages of rummy.
+// Receives and sends the messages of rummy. Lives as long as the app, because the room's state arrives while the
+// table's scene is still loading. While another game is played, it handles no messages.
 #pragma once
 #include "protocol/KimboRoomProto.pb.h"
 #include "table/room_network_manager.h"
 
 namespace plazio {
 
-// Lives as long as the app, because the room's state arrives while the table's scene is still loading. While another
-// game is played, it handles no messages.
 class RummyNetwork
     : public GameNetworkManager<Kimbo::RummyGetRoomStateReq, Kimbo::RummyStartGameReq, Kimbo::KimboTimeOutExitToS> {
  public:
@@ -26,12 +25,12 @@ class RummyNetwork
 
  private:
   void AddGameHandlers();
-  // At the table, tells the server that the player is ready. If the room's state has not arrived, first waits for it,
-  // and then requests it. In any other scene, resets the state.
+  // At the table, tells the server that the local player is ready. If the room's state is missing, waits a moment for
+  // it and then requests it. In any other scene, resets the state.
   void OnSceneLoaded(const std::string& scene);
-  void RequestRoomStateIfMissing();
+  void RequestMissingRoomState();
 
-  UserAgent* user_ = nullptr;  // the connection whose messages are handled; null: another game is played
+  UserAgent* user_ = nullptr;  // the connection whose messages are handled; null while another game is played
   FIELDS(RummyNetwork, GameNetworkManager)
 };
 

@@ -8,27 +8,27 @@ namespace plazio {
 // The top bar of the table: the room's name, the stake, and the buttons for leaving, invitations and help.
 class RummyMenuPanel : public TableUIManager {
  public:
-  static Ref<RummyMenuPanel> Share() { return instance_; }  // null: no table is open
+  static Ref<RummyMenuPanel> Share() { return instance_; }  // null if no table is open
   void SetRoomInfo(const Kimbo::RummyRoomStateInfo& info);  // also shows or hides the invite button
   void SetSeedMoney(int64_t money) override;                // shows the stake
-  void EnableInviteButton(bool isAllowed);                  // does nothing while the button is hidden
+  void EnableInviteButton(bool isAllowed);                  // has no effect while the button is hidden
   void OnCreated() override { instance_ = *this; }
-  void PlaySoundExitReserve(bool) override {}  // does nothing: RummyTableController plays the sound for every seat
-  void OnFirstFrame() override;                // opens the help, unless the player has turned that off
+  void PlaySoundExitReserve(bool) override {}  // RummyTableController plays the sound for every seat
+  void OnFirstFrame() override;                // opens the help unless the local player turned that off
 
  private:
   static inline Ref<RummyMenuPanel> instance_;
   FIELDS(RummyMenuPanel, TableUIManager)
 };
 
-// Blocks all touches on the table while the busy indicator shows or a popup is open.
+// Blocks all touches on the table while the busy indicator is visible or a popup is open.
 class RummyIndicatorBlocker : public Component {
  public:
-  void OnActive() override;  // subscribes to the busy indicator and to popups
+  void OnActive() override;
 
  private:
   void UpdateCover() { cover_->SetActive(count > 0 || isPanelShowing_); }
-  int count = 0;                 // busy indicators that are showing; Indicator::BlockUI counts, too
+  int count = 0;                 // visible busy indicators; Indicator::BlockUI counts, too
   bool isPanelShowing_ = false;  // a popup is open
   Ref<Object> cover_;
   FIELDS(RummyIndicatorBlocker, Component, cover_)

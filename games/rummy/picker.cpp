@@ -1,4 +1,4 @@
-// Asks the player whether to lay down a set or a run that need the same card.
+// Asks the local player whether to lay down a set or a run that need the same card.
 #include "games/rummy/action_buttons.h"
 #include "protocol/message.h"
 #include "toolkit/logger.h"
@@ -13,15 +13,15 @@ void RummyPickerController::OnActive() {
   panel_->SetActive(false);
 }
 
-// Replaces the cards in the row, and marks the card that the other meld also needs.
+// Replaces the cards in the row and marks the card that the other meld also needs.
 static void ShowMeld(RummySeatCardsUI& row, const RummyMeld& meld) {
   row.Reset();
   for (const RummyCard& info : meld.rummyCards) {
     RummyCardUI& card = CreateFromTemplate<RummyCardUI>(row.object);
     card.SetInfo(info);
-    card.FaceUp(true);
+    card.FaceUp(/*isImmediately=*/true);
     if (info.GetCardId() == meld.conflictId) card.SetRummyMark(RummyCardRummyMark::IS_CONFLICT);
-    row.AddCardToLast(card, false);
+    row.AddCardToLast(card, /*isHaveAnimate=*/false);
   }
   row.Rearrange();
 }
@@ -56,7 +56,7 @@ void RummyPickerController::CloseWithAnswer(std::optional<RummyMeld> chosen) {
 void RummyPickerController::OnFrame() {
   if (!isQuestionOpen_) return;
   // The notice would be visible behind the question, which has its own timer.
-  turnPlate_->Hide(false);
+  turnPlate_->Hide(/*isAnimation=*/false);
   const int remainingSeconds = static_cast<int>(questionEndsAt_ - GameTime());
   remainTimeText_->text = std::to_string(std::max(remainingSeconds, 0));
   if (GameTime() >= questionEndsAt_) CloseWithAnswer({});

@@ -27,7 +27,7 @@ void RummyGameResultItemUI::SetInfo(const std::string& nickname, const Kimbo::Ru
   multiText_->text = "x" + std::to_string(game.MissionMulti());
   const bool hasMission = game.MissionMulti() > 1 && result.playerid() == game.MissionPlayerId();
   missionObject_->object.SetActive(hasMission);  // a coin behind the multiplier
-  // The multiplier is paler for players without the mission, because their gold may not have been multiplied.
+  // The multiplier is paler for players without the mission, because it may not apply to their gold.
   multiText_->colour = hasMission ? Colour{43, 21, 18} : Colour{140, 114, 100};
   isUserObject_->object.SetActive(game.IsUser(result.playerid()));
 }
@@ -73,7 +73,7 @@ void RummyChipController::MoveChipFromSeatsToPot(const std::map<int, int64_t>& p
     ++usedStacks;
     chips.object.SetActive(true);
     chips.object.SetWorldPosition(RummyTableController::Share()->GetSeatOnTable(seat).GetChipPosition());
-    chips.UpdateChipInPot(payment, true);
+    chips.UpdateChipInPot(payment, /*doAnimation=*/true);
     total += payment;
     // The sum of the digits is the number of chips.
     int chipCount = 0;
@@ -89,7 +89,7 @@ void RummyChipController::MoveChipFromSeatsToPot(const std::map<int, int64_t>& p
 
 void RummyChipController::MergeChipsIntoPot(int64_t total) {
   for (auto& chips : listChip_) chips->Dismiss();
-  potItem_->UpdateChipInPot(total, true);
+  potItem_->UpdateChipInPot(total, /*doAnimation=*/true);
   potView_->Show(total);
 }
 

@@ -9,16 +9,16 @@ namespace plazio {
 
 class RummyGameResultItemUI : public Component {  // a row of the ranking
  public:
-  // Fills the row. `rank` counts from 1.
+  // `rank` counts from 1.
   void SetInfo(const std::string& nickname, const Kimbo::RummyPlayerResult& result, int rank);
 
  private:
   Ref<Label> rankText_, nickNameText_;
-  Ref<Label> pointText_;  // points of the cards that are left in the player's hand
-  Ref<Label> noteText_;   // a special result, such as a rummy
-  Ref<Label> multiText_;  // the mission's multiplier
-  // Marks in the rows of the player with the mission and of the player on this device.
-  Ref<Widget> missionObject_, isUserObject_;
+  Ref<Label> pointText_;       // points of the cards that the player still had
+  Ref<Label> noteText_;        // a special result, such as a rummy
+  Ref<Label> multiText_;       // the mission's multiplier
+  Ref<Widget> missionObject_;  // marks the player who completed the mission
+  Ref<Widget> isUserObject_;   // marks the local player
   FIELDS(RummyGameResultItemUI, Component, rankText_, nickNameText_, pointText_, noteText_, multiText_, missionObject_,
          isUserObject_)
 };
@@ -27,9 +27,9 @@ class RummyGameResultController : public BaseControllerSingleTon<RummyGameResult
  public:
   // Shows the ranking. The first result is the winner's.
   void InitGameResult(const std::vector<Kimbo::RummyPlayerResult>& results);
-  void Dismiss() { ShowPanel(false); }  // hides the ranking, and shows the melds on the table again
+  void Dismiss() { ShowPanel(false); }
   bool IsShowing() const { return panel_->IsActive(); }
-  void OnActive() override;  // connects the close button, and hides the ranking
+  void OnActive() override;
 
  private:
   // While the panel is open, the melds on the table are hidden, because it would cover only a part of them.
@@ -37,28 +37,29 @@ class RummyGameResultController : public BaseControllerSingleTon<RummyGameResult
     panel_->SetActive(isShown);
     melds_->SetActive(!isShown);
   }
-  Ref<Object> panel_, melds_;  // the ranking; the melds on the table
+  Ref<Object> panel_;
+  Ref<Object> melds_;  // on the table
   Ref<Button> close_;
   std::vector<Ref<RummyGameResultItemUI>> playerResult_;  // rows of the ranking
   FIELDS(RummyGameResultController, BaseController, panel_, melds_, close_, playerResult_)
 };
 
-// Shows how the losers pay the winner. It only moves chips, and changes nobody's gold.
+// Shows how the losers pay the winner. It only moves chips and changes nobody's gold.
 class RummyChipController : public BaseControllerSingleTon<RummyChipController> {
  public:
-  // `payments`: the gold that each losing player pays, by the server's seat number. The chips arrive after half of
-  // `duration`. The other half is for showing the pot.
+  // `payments` is the gold that each loser pays, by the server's seat number. The chips arrive after half of
+  // `duration`, and the pot is shown for the other half.
   void MoveChipFromSeatsToPot(const std::map<int, int64_t>& payments, Seconds duration);
-  void MoveChipFromPotToSeat(int seat, Seconds duration);  // `seat`: the server's number
+  void MoveChipFromPotToSeat(int seat, Seconds duration);  // `seat` is the server's number
   void Dismis();                                           // removes all chips
-  void AwakeEx() override { Dismis(); }                    // is called once, when the object is created
+  void AwakeEx() override { Dismis(); }
 
  private:
-  void MergeChipsIntoPot(int64_t total);  // replaces the losers' chips by those of the pot, and shows its amount
+  void MergeChipsIntoPot(int64_t total);  // also shows the amount
   TemplateRef sampleChipItem_;
   std::vector<Ref<XitoChipController>> listChip_;  // one for each paying seat; reused in later hands
   Ref<XitoChipController> potItem_;                // the chips in the pot
-  Ref<XitoPotViewController> potView_;             // the amount of the pot, as a number
+  Ref<XitoPotViewController> potView_;             // the amount as a number
   Ref<Object> chipInPotTrans_;                     // position of the pot
   FIELDS(RummyChipController, BaseController, sampleChipItem_, potItem_, potView_, chipInPotTrans_)
 };

@@ -1,5 +1,4 @@
-// GetAllMeldOfList searches for melds from the highest cards down. FindMeldsLeavingFewestPoints compares all
-// combinations of melds.
+// GetAllMeldOfList searches for melds from the highest cards down. FindBestMelds compares all combinations of melds.
 #include "games/rummy/rules.h"
 
 #include <algorithm>
@@ -51,7 +50,8 @@ RummyMeld RemakeMeld(RummyMeld meld, size_t cardCount, const RummyCard* mustHave
   return meld;
 }
 
-// Sorts cards that are in no meld by rank. Then moves those to the front that could be in a meld with a neighbour.
+// Sorts cards that are in no meld by rank. Then moves those to the front that can also be neighbours in a meld with the
+// card before or after them.
 RummyCards GetSortedUnMeldCardList(RummyCards cards) {
   std::ranges::stable_sort(cards, RummyCardComparer);
   RummyCards sorted = cards;
@@ -61,8 +61,8 @@ RummyCards GetSortedUnMeldCardList(RummyCards cards) {
 
 }  // namespace
 
-// Returns for each neighbour in the list whether `card` could be in a meld with it. The first and the last card have
-// only one neighbour.
+// Returns for each neighbour in the list whether `card` can also be its neighbour in a meld. The first and the last
+// card have only one neighbour.
 static std::vector<bool> GetNeighbourMatches(const RummyCard& card, const RummyCards& cards) {
   const auto position = std::ranges::find(cards, card);
   std::vector<bool> matches;
@@ -126,7 +126,7 @@ std::vector<RummyMeld> GetAllMeldOfList(RummyCards& cards, bool isHaveConflictMe
       takeMeld(set, isMeldThreeCards, mustHaveCard);
       takeMeld(run, isMeldThreeCards, mustHaveCard);
     } else {
-      takeMeld(run->GetPoints() > set->GetPoints() ? run : set, false, nullptr);
+      takeMeld(run->GetPoints() > set->GetPoints() ? run : set, /*isCutToThree=*/false, nullptr);
     }
   }
 }
@@ -152,7 +152,7 @@ static RummyCards ExtendMeldsIf(std::vector<RummyMeld>& melds, RummyCards& cards
 }
 
 RummyCards ExtendMelds(std::vector<RummyMeld>& melds, RummyCards& cards) {
-  // First finds all cards that extend runs, with copies of the arguments. These cards are then not used for sets.
+  // Cards that can extend a run must not go to a set. A first search, on copies, finds them.
   std::vector<RummyMeld> meldsCopy = melds;
   RummyCards cardsCopy = cards;
   const RummyCards runExtensions = ExtendMeldsIf(meldsCopy, cardsCopy, [](auto&, bool isRun) { return isRun; });
@@ -194,7 +194,7 @@ static void AddMeldCombinations(std::vector<MeldCombination>& combinations, cons
   }
 }
 
-// Returns all combinations of melds in a hand. The parameters are those of FindMeldsLeavingFewestPoints.
+// Returns all combinations of melds. The parameters are those of FindBestMelds.
 static std::vector<MeldCombination> FindMeldCombinations(const RummyCards& cards,
                                                          const std::vector<RummyMeld>& requiredMelds,
                                                          const std::vector<RummyMeld>* tableMelds) {
@@ -219,28 +219,28 @@ static int RemainingPoints(const MeldCombination& combination) {
 }
 
 // If several combinations leave equally few points, returns the one with the most melds.
-static const MeldCombination& FindCombinationLeavingFewestPoints(const std::vector<MeldCombination>& combinations) {
+static const MeldCombination& FindBestCombination(const std::vector<MeldCombination>& combinations) {
   return *std::ranges::min_element(combinations, {}, [](const MeldCombination& combination) {
     return std::pair(RemainingPoints(combination), -std::ssize(combination.melds));
   });
 }
 
-MeldCombination FindMeldsLeavingFewestPoints(const RummyCards& hand, const std::vector<RummyMeld>& requiredMelds,
-                                             const std::vector<RummyMeld>* tableMelds) {
-  return FindCombinationLeavingFewestPoints(FindMeldCombinations(hand, requiredMelds, tableMelds));
+MeldCombination FindBestMelds(const RummyCards& hand, const std::vector<RummyMeld>& requiredMelds,
+                              const std::vector<RummyMeld>* tableMelds) {
+  return FindBestCombination(FindMeldCombinations(hand, requiredMelds, tableMelds));
 }
 
-std::optional<std::pair<RummyMeld, RummyMeld>> FindChoiceBetweenSetAndRun(const RummyCards& hand,
-                                                                          const std::vector<RummyMeld>* tableMelds) {
+std::optional<std::pair<RummyMeld, RummyMeld>> FindMeldConflict(const RummyCards& hand,
+                                                                const std::vector<RummyMeld>* tableMelds) {
   std::vector<MeldCombination> combinations = FindMeldCombinations(hand, {}, tableMelds);
-  const MeldCombination best = FindCombinationLeavingFewestPoints(combinations);
+  const MeldCombination best = FindBestCombination(combinations);
   // The player may prefer another combination only if it has as many melds and uses a card that the best one leaves.
   std::erase_if(combinations, [&](const MeldCombination& combination) {
     const auto remains = [&](const RummyCard& card) { return card.GetMyIndexIn(combination.cardsLeftInHand) >= 0; };
     return combination.melds.size() < best.melds.size() || std::ranges::all_of(best.cardsLeftInHand, remains);
   });
   if (combinations.empty()) return {};
-  for (RummyMeld otherMeld : FindCombinationLeavingFewestPoints(combinations).melds) {
+  for (RummyMeld otherMeld : FindBestCombination(combinations).melds) {
     for (RummyMeld bestMeld : best.melds) {
       const RummyCards shared = IsConflictBetweenTwoMelds(bestMeld, otherMeld);
       if (shared.empty() || bestMeld.type == otherMeld.type) continue;
@@ -261,8 +261,8 @@ size_t RummyDeclaration::CountCards(bool allowsLayoffs) const {
 
 std::optional<RummyDeclaration> FindRummy(const RummyCards& cards, const std::vector<RummyMeld>& stolenMelds,
                                           bool allowsLayoffs) {
-  // A rummy needs no melds that are on the table. The list is empty, but not null, so that each meld gets only three
-  // cards, and the cards that extend it can become layoffs.
+  // Melds on the table don't count for a rummy. The list is empty but not null, so that each meld has only three cards
+  // and the cards that extend it can become layoffs.
   const std::vector<RummyMeld> noTableMelds;
   RummyDeclaration best;
   for (const MeldCombination& combination : FindMeldCombinations(cards, stolenMelds, &noTableMelds)) {
@@ -276,7 +276,7 @@ std::optional<RummyDeclaration> FindRummy(const RummyCards& cards, const std::ve
 
 RummyCards GetSortedCardList(const RummyCards& cards) {
   RummyCards sorted, remaining = cards;
-  for (const RummyMeld& meld : GetAllMeldOfList(remaining, false, false)) {
+  for (const RummyMeld& meld : GetAllMeldOfList(remaining, /*isHaveConflictMelds=*/false, /*isMeldThreeCards=*/false)) {
     sorted.insert(sorted.end(), meld.rummyCards.begin(), meld.rummyCards.end());
   }
   remaining = GetSortedUnMeldCardList(std::move(remaining));

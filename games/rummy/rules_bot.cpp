@@ -5,7 +5,7 @@ namespace plazio {
 std::vector<RummyMeld> ChooseMelds(const RummyGame& game) {
   const RummyGame::Hand& hand = game.hands[game.turnSeat];
   const std::vector<RummyMeld> table = game.MeldsOnTable();
-  return FindMeldsLeavingFewestPoints(hand.cards, hand.stolenMelds, game.allowsLayoffs ? &table : nullptr).melds;
+  return FindBestMelds(hand.cards, hand.stolenMelds, game.allowsLayoffs ? &table : nullptr).melds;
 }
 
 static size_t CountUnmeldedCards(RummyCards cards, const std::vector<RummyMeld>& stolenMelds) {

@@ -7,8 +7,7 @@ namespace {
 constexpr int drawsPerPlayer = 4;  // including the starter's tenth card
 constexpr size_t cardsPerPlayer = 9;
 
-// Returns the cards of the hand with the same ranks and suits as `requested`; empty if one is missing or requested
-// twice.
+// Returns the player's own cards with the requested ranks and suits, or nothing if one is missing or requested twice.
 std::optional<RummyCards> FindCardsInHand(RummyCards hand, const RummyCards& requested) {
   RummyCards found;
   for (const RummyCard& card : requested) {
@@ -20,9 +19,9 @@ std::optional<RummyCards> FindCardsInHand(RummyCards hand, const RummyCards& req
   return found;
 }
 
-// Checks the melds, and replaces their cards by those of the hand. Returns false if there are no melds, if one is
-// invalid, or if one has only a part of a stolen meld.
-bool ResolveAndCheckMelds(const RummyGame::Hand& hand, std::vector<RummyMeld>& melds) {
+// Replaces the cards in `melds` by the player's own. Returns false if there are no melds, if one is invalid, or if one
+// has only a part of a stolen meld.
+bool ResolveMelds(const RummyGame::Hand& hand, std::vector<RummyMeld>& melds) {
   RummyCards all;
   for (const RummyMeld& meld : melds) all.insert(all.end(), meld.rummyCards.begin(), meld.rummyCards.end());
   const auto found = FindCardsInHand(hand.cards, all);
@@ -120,6 +119,7 @@ void RummyGame::MoveMeldsToTable(const std::vector<RummyMeld>& melds) {
   Hand& hand = CurrentHand();
   for (const RummyMeld& meld : melds) {
     RemoveCards(hand.cards, meld.rummyCards);
+    // One card is enough to check, because ResolveMelds refuses parts of stolen melds.
     std::erase_if(hand.stolenMelds, [&](const RummyMeld& stolen) { return meld.Contains(stolen.rummyCards[0]); });
     hand.laidDown.push_back(meld);
   }
@@ -129,7 +129,7 @@ bool RummyGame::CanDiscard(const RummyCard& card) const {
   return step == Step::Discard && FindCardsInHand(CardsOutsideStolenMelds(hands[turnSeat]), {card});
 }
 
-bool RummyGame::DiscardAndEndTurn(const RummyCard& card) {
+bool RummyGame::Discard(const RummyCard& card) {
   if (!CanDiscard(card)) return false;
   const auto own = FindCardsInHand(CardsOutsideStolenMelds(CurrentHand()), {card});
   RemoveCards(CurrentHand().cards, *own);
@@ -147,7 +147,7 @@ void RummyGame::EndTurn() {
 }
 
 bool RummyGame::LayDown(std::vector<RummyMeld>& melds) {
-  if (!CanLayDown() || !ResolveAndCheckMelds(CurrentHand(), melds)) return false;
+  if (!CanLayDown() || !ResolveMelds(CurrentHand(), melds)) return false;
   MoveMeldsToTable(melds);
   return true;
 }
@@ -179,7 +179,7 @@ bool RummyGame::LayOff(RummyCards& cards) {
 }
 
 bool RummyGame::DeclareRummy(RummyDeclaration& declaration) {
-  if (step == Step::Over || !ResolveAndCheckMelds(CurrentHand(), declaration.melds)) return false;
+  if (step == Step::Over || !ResolveMelds(CurrentHand(), declaration.melds)) return false;
   if (!allowsLayoffs) declaration.layoffs.clear();
   auto layoffs = FindCardsInHand(CardsOutside(declaration.melds, CurrentHand().cards), declaration.layoffs);
   if (!layoffs) return false;
@@ -197,7 +197,7 @@ bool RummyGame::DeclareRummy(RummyDeclaration& declaration) {
 // ---- the end ------------------------------------------------------------------------------------
 static int PointsInHand(const RummyGame::Hand& hand) { return RummyMeld(Kimbo::NONE, hand.cards).GetPoints(); }
 
-// After a rummy, melds in the hand count, too, because the player may have had no turn to lay them down.
+// After a rummy, melds that were not laid down count, too, because the player may have had no turn to do it.
 bool RummyGame::IsBurned(int seat) const {
   const Hand& hand = hands[seat];
   RummyCards cards = hand.cards;

@@ -1,5 +1,5 @@
-// The state and the rules of one hand of rummy, as the server applies them. It has no timers and no UI. Cards that a
-// player names are looked up in the hand by rank and suit; whatever else the request says about them is ignored.
+// The state and the rules of one hand of rummy, as the server applies them, without timers. Cards in a request are
+// compared with the player's own by rank and suit only.
 #pragma once
 #include <array>
 #include <span>
@@ -11,14 +11,17 @@ namespace plazio {
 class RummyGame {
  public:
   static constexpr int seatCount = 4;
-  // Draw: the player on turn has to draw or steal a card. Discard: they can lay down and lay off, and then discard.
-  enum class Step { Draw, Discard, Over };
-  struct Hand {
+  enum class Step {
+    Draw,     // the player on turn has to draw or steal a card
+    Discard,  // the player on turn can lay down and lay off, and then has to discard
+    Over
+  };
+  struct Hand {  // the cards of one player
     bool isPlaying = false;
-    RummyCards cards;                    // including those of stolen melds
-    std::vector<RummyMeld> stolenMelds;  // each has a stolen card; their cards stay together
-    std::vector<RummyMeld> laidDown;     // also has the cards that were laid off on these melds
-    RummyCards discards;                 // the latest is the last; stolen cards are removed
+    RummyCards cards;  // including those of stolen melds
+    std::vector<RummyMeld> stolenMelds;
+    std::vector<RummyMeld> laidDown;  // with the cards that were laid off on them
+    RummyCards discards;              // without stolen ones; the latest is the last
   };
   struct Result {
     int seat;
@@ -32,28 +35,28 @@ class RummyGame {
   int turnSeat = -1, starterSeat = -1;
   Step step = Step::Over;
   int stealableDiscardSeat = -1;  // seat of the player whose last discard can be stolen, or -1
-  int rummySeat = -1;             // seat that has declared rummy, or -1
+  int rummySeat = -1;             // seat that declared rummy, or -1
   bool isTenCardRummy = false;    // it pays twice
 
   // Deals ten cards to the starter and nine to the others. The draw pile lasts for four draws per player, including the
   // starter's tenth card. The rest of the deck is not used.
   void Deal(std::span<const int> seats, int starter, RummyCards deck);
 
-  // ---- moves of the player on turn. If a move is not allowed, the game does not change, and the result is false or
-  // empty. If it is allowed, LayDown, LayOff and DeclareRummy replace the cards in their argument by the cards of the
-  // hand, which also have the right isStolenCard.
+  // ---- moves of the player on turn
+  // If a move is not allowed, the game does not change, and the result is false or empty. Otherwise, LayDown, LayOff
+  // and DeclareRummy replace the cards in their argument by the player's own, which have the right isStolenCard.
   std::optional<RummyCard> Draw();
   std::optional<RummyCard> Steal(const RummyCards& partners);  // returns the stolen card
-  bool DiscardAndEndTurn(const RummyCard& card);
+  bool Discard(const RummyCard& card);                         // also ends the turn
   bool CanDiscard(const RummyCard& card) const;
   bool LayDown(std::vector<RummyMeld>& melds);
   bool LayOff(RummyCards& cards);  // also puts the cards into the order in which they extend the melds on the table
   // Ends the hand. The player can also declare rummy before drawing a card.
   bool DeclareRummy(RummyDeclaration& declaration);
-  // Replaces the two own cards in a stolen meld. Returns the stolen card of that meld.
+  // Replaces the two other cards of a stolen meld. Returns the stolen card.
   std::optional<RummyCard> EditMeld(const RummyCards& partners);
-  // Begins the next player's turn, or ends the hand after the last round. Other classes call it only for a player who
-  // has no card left to discard.
+  // Begins the next player's turn, or ends the hand after the last round. Only needed if the player has no card left to
+  // discard.
   void EndTurn();
 
   // Returns whether fewer cards than players remain to be drawn. Only then can melds be laid down.
@@ -71,9 +74,9 @@ class RummyGame {
   std::ptrdiff_t CountPlayers() const { return std::ranges::count(hands, true, &Hand::isPlaying); }
   int NextPlayingSeat(int seat) const;
   void MoveMeldsToTable(const std::vector<RummyMeld>& melds);
-  bool IsBurned(int seat) const;  // the player has laid down no meld and, after a rummy, has none in the hand either
+  bool IsBurned(int seat) const;       // whether the player pays more for having no meld
   std::vector<int> RankSeats() const;  // the seats of all players in the hand, the winner's first
-  // Number of turns that have ended in the last round. Each player has one, even if cards remain in the draw pile.
+  // Each player has one turn in the last round, even if cards remain in the draw pile.
   int lastRoundTurnsPlayed_ = 0;
 };
 

@@ -17,7 +17,7 @@ RummyCards ReadRummyCards(const std::string& text) {
   return cards;
 }
 
-constexpr int noMission = -1, noMultiplier = 1;  // for CalculateResults
+constexpr int noMission = -1, noMultiplier = 1;
 
 struct RummyGameTest : testing::Test {
   RummyGameTest() { game.allowsLayoffs = true; }
@@ -34,45 +34,45 @@ struct RummyGameTest : testing::Test {
   void DrawAndDiscard() {
     game.Draw();
     const RummyGame::Hand& hand = game.hands[game.turnSeat];
-    EXPECT_TRUE(game.DiscardAndEndTurn(*ChooseDiscard(hand.cards, hand.stolenMelds)));
+    EXPECT_TRUE(game.Discard(*ChooseDiscard(hand.cards, hand.stolenMelds)));
   }
   RummyGame game;
 };
 
 TEST_F(RummyGameTest, StolenCardsStayInTheirMeld) {
   Deal("2s 4d 6c 8h 10s Qd 9c 7c 5d 5s", "5c 5h Ks Kh Kd 3d 8c Jc Ah", "As 2c 3c 4c 6d 7d 8d");
-  EXPECT_FALSE(game.Draw()) << "a player with ten cards can draw another one";
-  EXPECT_FALSE(game.Steal(ReadRummyCards("5d 5s"))) << "a player can steal before anybody has discarded";
-  EXPECT_TRUE(game.DiscardAndEndTurn(ReadRummyCards("5d")[0]));
-  EXPECT_FALSE(game.DiscardAndEndTurn(ReadRummyCards("Ah")[0])) << "a player can discard before taking a card";
-  EXPECT_FALSE(game.Steal(ReadRummyCards("Ks Kh"))) << "a player can steal a card that forms no meld";
-  EXPECT_FALSE(game.Steal(ReadRummyCards("5c 5s"))) << "a player can use a card that they don't have";
+  EXPECT_FALSE(game.Draw()) << "a player with ten cards drew another one";
+  EXPECT_FALSE(game.Steal(ReadRummyCards("5d 5s"))) << "a player stole a card before anybody discarded one";
+  EXPECT_TRUE(game.Discard(ReadRummyCards("5d")[0]));
+  EXPECT_FALSE(game.Discard(ReadRummyCards("Ah")[0])) << "a player discarded before taking a card";
+  EXPECT_FALSE(game.Steal(ReadRummyCards("Ks Kh"))) << "a player stole a card that forms no meld";
+  EXPECT_FALSE(game.Steal(ReadRummyCards("5c 5s"))) << "a player used a card that they don't have";
   const auto stolen = game.Steal(ReadRummyCards("5c 5h"));
   ASSERT_TRUE(stolen);
   EXPECT_TRUE(stolen->isStolenCard);
   EXPECT_TRUE(game.hands[0].discards.empty());
-  EXPECT_EQ(game.drawPile.size(), 7u) << "a steal also draws a card";
-  EXPECT_FALSE(game.DiscardAndEndTurn(ReadRummyCards("5c")[0])) << "a card of a stolen meld can be discarded";
-  EXPECT_FALSE(game.EditMeld(ReadRummyCards("3d Ah"))) << "a stolen meld can be changed into cards that are no meld";
-  EXPECT_TRUE(game.DiscardAndEndTurn(ReadRummyCards("Ah")[0]));
+  EXPECT_EQ(game.drawPile.size(), 7u) << "the player also drew a card";
+  EXPECT_FALSE(game.Discard(ReadRummyCards("5c")[0])) << "a card of a stolen meld was discarded";
+  EXPECT_FALSE(game.EditMeld(ReadRummyCards("3d Ah"))) << "a stolen meld was changed into cards that are no meld";
+  EXPECT_TRUE(game.Discard(ReadRummyCards("Ah")[0]));
   EXPECT_EQ(game.turnSeat, 0);
 }
 
 TEST_F(RummyGameTest, MeldsAreLaidDownInTheLastRoundOnly) {
   Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 5s", "5c 5h 5d Ks Kh 3d 8c Jc Ah", "3h 9d Ad 6d 10c 2h 5s");
   std::vector<RummyMeld> fives{{Kimbo::SET, ReadRummyCards("5c 5h 5d")}};
-  game.DiscardAndEndTurn(ReadRummyCards("Qd")[0]);
+  game.Discard(ReadRummyCards("Qd")[0]);
   game.Draw();
   EXPECT_FALSE(game.LayDown(fives));
-  game.DiscardAndEndTurn(ReadRummyCards("Ks")[0]);
+  game.Discard(ReadRummyCards("Ks")[0]);
   while (!game.IsLastRound() || game.turnSeat != 1) DrawAndDiscard();
   ASSERT_EQ(game.step, RummyGame::Step::Draw);
   game.Draw();
   std::vector<RummyMeld> wrong{{Kimbo::SET, ReadRummyCards("5c 5h 5c")}};
-  EXPECT_FALSE(game.LayDown(wrong)) << "one card counts twice in a meld";
+  EXPECT_FALSE(game.LayDown(wrong)) << "one card was used twice in a meld";
   game.hands[0].laidDown = {{Kimbo::RUN, ReadRummyCards("2h 3h 4h")}};
   RummyCards ace = ReadRummyCards("Ah");
-  EXPECT_FALSE(game.LayOff(ace)) << "a player with ten cards can lay off before laying down a meld";
+  EXPECT_FALSE(game.LayOff(ace)) << "a player with ten cards laid one off before laying down a meld";
   EXPECT_TRUE(game.LayDown(fives));
   EXPECT_EQ(game.hands[1].cards.size(), 7u);
   EXPECT_TRUE(game.LayOff(ace));
@@ -80,12 +80,12 @@ TEST_F(RummyGameTest, MeldsAreLaidDownInTheLastRoundOnly) {
 
 TEST_F(RummyGameTest, AStealDoesNotProlongTheLastRound) {
   Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 3s", "5c 5h Ks Kh 2d 8c Jc Ah 4s", "3h 9d Ad 6d 10c 5d 2h");
-  game.DiscardAndEndTurn(ReadRummyCards("3s")[0]);
-  while (!game.IsLastRound()) game.DiscardAndEndTurn(*game.Draw());
-  ASSERT_EQ(game.turnSeat, 1);  // player 0 has discarded the 5d
+  game.Discard(ReadRummyCards("3s")[0]);
+  while (!game.IsLastRound()) game.Discard(*game.Draw());
+  ASSERT_EQ(game.turnSeat, 1);  // player 0 discarded the 5d
   EXPECT_EQ(ChooseStealPartners(game), ReadRummyCards("5h 5c"));
   ASSERT_TRUE(game.Steal(ReadRummyCards("5c 5h")));
-  EXPECT_TRUE(game.DiscardAndEndTurn(ReadRummyCards("Ah")[0]));
+  EXPECT_TRUE(game.Discard(ReadRummyCards("Ah")[0]));
   EXPECT_EQ(game.step, RummyGame::Step::Over);
 }
 
@@ -93,7 +93,7 @@ TEST_F(RummyGameTest, ABotChoosesTheMeldThatLeavesFewestPoints) {
   game.turnSeat = 0;
   game.hands[0].cards = ReadRummyCards("7h 8h 9h 9c 9d Ks");
   game.hands[1].laidDown = {{Kimbo::RUN, ReadRummyCards("6c 7c 8c")}};
-  EXPECT_EQ(ChooseMelds(game).at(0).type, Kimbo::RUN) << "the bot ignores that the 9 of clubs can be laid off";
+  EXPECT_EQ(ChooseMelds(game).at(0).type, Kimbo::RUN) << "the bot ignored that the 9 of clubs can be laid off";
   game.allowsLayoffs = false;
   EXPECT_EQ(ChooseMelds(game).at(0).type, Kimbo::SET);
 }
@@ -140,9 +140,9 @@ TEST_F(RummyGameTest, AfterARummyOnlyAHandWithoutAMeldIsBurned) {
   auto declaration = FindRummy(game.hands[0].cards, {}, game.allowsLayoffs);
   ASSERT_TRUE(declaration && game.DeclareRummy(*declaration));
   EXPECT_EQ(game.CalculateResults(noMission, noMultiplier)[1].type, Kimbo::POINT)
-      << "the player is burned although they had no turn to lay the meld down";
+      << "the player was burned although they had no turn to lay the meld down";
   EXPECT_EQ(game.CalculateResults(noMission, noMultiplier)[1].stakesPaidToWinner, 5);
-  game.hands[1].cards.erase(game.hands[1].cards.begin());  // without the As, the hand has no meld
+  game.hands[1].cards.erase(game.hands[1].cards.begin());  // without the As, the player has no meld
   EXPECT_EQ(game.CalculateResults(noMission, noMultiplier)[1].type, Kimbo::BURNED);
   EXPECT_EQ(game.CalculateResults(noMission, noMultiplier)[1].stakesPaidToWinner, 5);
 }
@@ -159,7 +159,7 @@ TEST_F(RummyGameTest, WithEqualPointsThePlayerWhoseTurnWasEarlierWins) {
   }
 }
 
-// Steals with the first two cards of the hand that form a meld with the last discard. Returns false if there are none.
+// Steals with the first two cards that form a meld with the last discard. Returns false if there are none.
 bool StealIfPossible(RummyGame& game) {
   const RummyCards cards = game.hands[game.turnSeat].cards;
   for (size_t i = 0; i < cards.size(); ++i) {
@@ -170,13 +170,25 @@ bool StealIfPossible(RummyGame& game) {
   return false;
 }
 
-// Whatever the players do, every hand ends, no card is lost or duplicated, and the winner pays nothing.
-TEST_F(RummyGameTest, EveryHandEndsWithoutLosingACard) {
-  std::mt19937 random(7);
+RummyCards MakeDeck() {
   RummyCards deck;
   for (int suit = 1; suit <= 4; ++suit) {
     for (int rank = 1; rank <= 13; ++rank) deck.emplace_back(Card(Common::CardRank(rank), Common::CardSuit(suit)));
   }
+  return deck;
+}
+
+size_t CountCards(const RummyGame& game) {
+  size_t count = game.drawPile.size();
+  for (const auto& hand : game.hands) count += hand.cards.size() + hand.discards.size();
+  for (const auto& meld : game.MeldsOnTable()) count += meld.rummyCards.size();
+  return count;
+}
+
+// Whatever the players do, every hand ends, no card is lost or duplicated, and the winner pays nothing.
+TEST_F(RummyGameTest, EveryHandEndsWithoutLosingACard) {
+  std::mt19937 random(7);
+  RummyCards deck = MakeDeck();
   int steals = 0, rummies = 0, layDowns = 0;
   for (int deal = 0; deal < 300; ++deal) {
     std::ranges::shuffle(deck, random);
@@ -189,7 +201,7 @@ TEST_F(RummyGameTest, EveryHandEndsWithoutLosingACard) {
     int turns = 0;
     while (game.step != RummyGame::Step::Over) {
       ++turns;
-      ASSERT_LT(turns, 200) << "the hand does not end";
+      ASSERT_LT(turns, 200) << "the hand did not end";
       RummyGame::Hand& hand = game.hands[game.turnSeat];
       if (game.step == RummyGame::Step::Draw) {
         if (StealIfPossible(game)) {
@@ -199,7 +211,7 @@ TEST_F(RummyGameTest, EveryHandEndsWithoutLosingACard) {
         }
       }
       if (auto declaration = FindRummy(hand.cards, hand.stolenMelds, game.allowsLayoffs)) {
-        EXPECT_TRUE(game.DeclareRummy(*declaration)) << "a rummy that FindRummy returned is refused";
+        EXPECT_TRUE(game.DeclareRummy(*declaration)) << "a rummy that FindRummy returned was refused";
         ++rummies;
         break;
       }
@@ -215,19 +227,12 @@ TEST_F(RummyGameTest, EveryHandEndsWithoutLosingACard) {
       if (hand.cards.empty()) {
         game.EndTurn();
       } else {
-        ASSERT_TRUE(game.DiscardAndEndTurn(*ChooseDiscard(hand.cards, hand.stolenMelds)));
+        ASSERT_TRUE(game.Discard(*ChooseDiscard(hand.cards, hand.stolenMelds)));
       }
     }
-    size_t cardCount = game.drawPile.size();
-    for (const auto& hand : game.hands) {
-      cardCount += hand.cards.size() + hand.discards.size();
-      for (const auto& meld : hand.laidDown) {
-        EXPECT_TRUE(IsARummy(meld.rummyCards));
-        cardCount += meld.rummyCards.size();
-      }
-    }
+    for (const auto& meld : game.MeldsOnTable()) EXPECT_TRUE(IsARummy(meld.rummyCards));
     constexpr size_t dealtCards = 9, draws = 4;  // of each player
-    EXPECT_EQ(cardCount, seats.size() * (dealtCards + draws));
+    EXPECT_EQ(CountCards(game), seats.size() * (dealtCards + draws));
     const auto results = game.CalculateResults(seats[0], 2);
     EXPECT_EQ(results.size(), seats.size());
     EXPECT_EQ(results[0].stakesPaidToWinner, 0);

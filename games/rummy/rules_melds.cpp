@@ -1,5 +1,5 @@
-// Splits a hand into melds. Melds of three are searched in eight different orders, and the result that leaves the
-// fewest cards is used. The hand is a grid: one column for each rank, one row for each suit.
+// Splits a player's cards into melds. Searches for melds of three in eight different orders and uses the result that
+// leaves the fewest cards. The cards are in a grid with a column for each rank and a row for each suit.
 #include <algorithm>
 #include <array>
 #include <map>
@@ -29,8 +29,8 @@ std::optional<GridCell> CellOf(const Card& card) {
 }
 
 struct MeldItem {
-  GridCells cardCoors;            // the meld's cards
-  GridCells layoffableCardCoors;  // other cards of the hand that extend the meld
+  GridCells cardCoors;
+  GridCells layoffableCardCoors;  // other cards that extend the meld
 
   bool IsSet() const { return cardCoors.size() > 1 && cardCoors[0].rank == cardCoors[1].rank; }
   bool IsExtendedBy(const GridCell& card) const {
@@ -47,7 +47,7 @@ struct MeldItem {
   }
 };
 
-// Adds a meld to `melds`, and removes its cards from the grid.
+// Moves the cards from the grid into a new meld.
 void TakeMeld(std::vector<MeldItem>& melds, Grid& grid, const GridCells& cards) {
   for (const GridCell& card : cards) grid[card.rank][card.suit] = false;
   melds.push_back({cards, {}});
@@ -55,8 +55,8 @@ void TakeMeld(std::vector<MeldItem>& melds, Grid& grid, const GridCells& cards) 
 
 int IndexFromEitherEnd(int n, int count, bool isFromStart) { return isFromStart ? n : count - 1 - n; }
 
-// Removes all sets of three cards from the grid and adds them to `melds`. `isToRight`: begins with the lowest rank.
-// `isToBottom`: begins with the lowest suit, which matters if there are four cards of a rank.
+// Moves all sets of three cards from the grid to `melds`. Begins with the lowest rank if `isToRight`, and with the
+// lowest suit if `isToBottom`. The suit matters if there are four cards of a rank.
 void TakeSetsOfThree(std::vector<MeldItem>& melds, Grid& grid, bool isToRight, bool isToBottom) {
   for (int column = 0; column < columnCount; ++column) {
     const int rank = IndexFromEitherEnd(column, columnCount, isToRight);
@@ -109,7 +109,7 @@ struct HandSplit {
   int remainCardCount = 0;      // cards in no meld
 };
 
-// Splits the hand in one of the eight search orders. `blockedMelds` are the stolen melds, which must not be split.
+// Searches in one of the eight orders. `blockedMelds` are the stolen melds, which must not be split.
 HandSplit GetCoordinatedMeldList(bool isSetMeldFirst, bool isToRight, bool isToBottom, Grid grid,
                                  const std::vector<MeldItem>& blockedMelds) {
   HandSplit split;
@@ -125,8 +125,8 @@ HandSplit GetCoordinatedMeldList(bool isSetMeldFirst, bool isToRight, bool isToB
   return split;
 }
 
-// If several splits leave the same number of cards, this sort decides which comes first, and so how the hand is split.
-// Players are used to that result; std::sort and std::stable_sort would give another one.
+// This sort decides which of several equally good splits a player gets. Players are used to its choice, and std::sort
+// and std::stable_sort would make another one.
 void SortByRemainCardCount(std::span<HandSplit> splits) {
   const int last = int(splits.size()) - 1;
   if (last < 1) return;

@@ -13,7 +13,7 @@ namespace {
 
 using namespace Kimbo;
 
-constexpr bool byRank = true, bySuit = false;  // for GetNormalSortedCardList
+constexpr bool byRank = true, bySuit = false;
 
 RummyCards ReadRummyCards(const std::string& text) {
   RummyCards cards;
@@ -47,7 +47,7 @@ TEST(RummyCards, EachCardHasItsOwnId) {
   const RummyCard ace = ReadRummyCards("As")[0];
   EXPECT_EQ(ace.GetCardId(), "ace_spades");
   EXPECT_TRUE(ace.Is(ReadRummyCards("As")[0]));
-  const RummyCard stolenAce(ace.card, true);
+  const RummyCard stolenAce(ace.card, /*isStolenCard=*/true);
   EXPECT_FALSE(ace.Is(stolenAce));
   EXPECT_EQ(RummyCard({Common::ACE, Common::SPADES, true}).GetCardId(), "folded_card");
 
@@ -60,7 +60,7 @@ TEST(RummyCards, EachCardHasItsOwnId) {
   EXPECT_TRUE(hidden.Is(copy));
   EXPECT_FALSE(hidden.Is(RummyCard::Hidden()));
   EXPECT_FALSE(hidden.Is(RummyCard(Kimbo::RummyCard(hidden))))
-      << "a hidden card from a message counts as the same card";
+      << "a hidden card from a message was taken for another one";
   hidden.card = ace.card;  // the card is turned over
   EXPECT_EQ(hidden.GetCardId(), hiddenId);
   EXPECT_EQ(hidden.ResetCardId(), "ace_spades");
@@ -83,7 +83,7 @@ TEST(RummyMelds, HavePointsAndMayHaveAStolenCard) {
   EXPECT_EQ(meld.GetStolenID(), "");
   meld.rummyCards[1].isStolenCard = true;
   EXPECT_EQ(meld.GetStolenID(), "two_heart");
-  const RummyCard two = ReadRummyCards("2h")[0], stolenTwo(two.card, true);
+  const RummyCard two = ReadRummyCards("2h")[0], stolenTwo(two.card, /*isStolenCard=*/true);
   EXPECT_FALSE(meld.Contains(two));
   EXPECT_TRUE(meld.Contains(stolenTwo));
   meld.rummyCards.clear();
@@ -115,8 +115,7 @@ TEST(RummyRules, AHandIsSplitIntoItsBestMelds) {
   } cases[] = {
       {"", "", "", ""},
       {"2s 5h 9d Kc", "", "", "2s 5h 9d Kc"},
-      // The melds are searched in eight orders. All of them use every card here, and the result of the sixth is
-      // returned.
+      // All eight search orders use every card here. The result of the sixth is returned.
       {"As 2s 3s 4s 5s", "", "5s 4s 3s + 2s As", ""},
       {"5s 5c 5d 5h 6h 7h", "", "5s 5c 5d | 7h 6h 5h", ""},
       {"3s 4s 5s 5c 5d 5h 6s 7s 9d", "", "5c 5d 5h | 7s 6s 5s + 4s 3s", "9d"},
@@ -182,8 +181,7 @@ TEST(RummyRules, TheBestMeldsLeaveFewestPoints) {
       requiredMelds.emplace_back(GetRummyType(ReadRummyCards(requiredMeld)), ReadRummyCards(requiredMeld));
     }
     if (tableMeld && *tableMeld) tableMelds.emplace_back(RUN, ReadRummyCards(tableMeld));
-    const MeldCombination best =
-        FindMeldsLeavingFewestPoints(ReadRummyCards(hand), requiredMelds, tableMeld ? &tableMelds : nullptr);
+    const MeldCombination best = FindBestMelds(ReadRummyCards(hand), requiredMelds, tableMeld ? &tableMelds : nullptr);
     EXPECT_EQ(ToText(best.melds), melds) << hand;
     EXPECT_EQ(ToText(best.cardsLeftInHand), remaining) << hand;
   }
@@ -192,17 +190,17 @@ TEST(RummyRules, TheBestMeldsLeaveFewestPoints) {
 TEST(RummyRules, OnlyMeldsThatExcludeEachOtherConflict) {
   const RummyCards hand = ReadRummyCards("5c 5d 5h 6h 7h Kc");
   const std::vector<RummyMeld> emptyTable, tableWithRun{{RUN, ReadRummyCards("8h 9h 10h")}};
-  const auto choice = FindChoiceBetweenSetAndRun(hand, &emptyTable);
-  ASSERT_TRUE(choice);
-  const auto& [set, run] = *choice;
+  const auto conflict = FindMeldConflict(hand, &emptyTable);
+  ASSERT_TRUE(conflict);
+  const auto& [set, run] = *conflict;
   EXPECT_EQ(ToText(std::vector{set, run}), "5c 5d 5h | 5h 6h 7h");
   EXPECT_EQ(set.conflictId, "five_heart");
   EXPECT_EQ(run.conflictId, "five_heart");
-  EXPECT_FALSE(FindChoiceBetweenSetAndRun(hand, &tableWithRun))
-      << "the player is asked although the 6 and the 7 can be laid off after the set";
+  EXPECT_FALSE(FindMeldConflict(hand, &tableWithRun))
+      << "the player was asked although the 6 and the 7 can be laid off after the set";
   // The run is long enough without the card that the set needs, or there is no meld at all.
-  for (const char* handWithoutChoice : {"4c 4d 4h 5h 6h 7h", "3h 4h 5h 6h 7h 6c 6d", "2s 3d 9h"}) {
-    EXPECT_FALSE(FindChoiceBetweenSetAndRun(ReadRummyCards(handWithoutChoice), nullptr)) << handWithoutChoice;
+  for (const char* handWithoutConflict : {"4c 4d 4h 5h 6h 7h", "3h 4h 5h 6h 7h 6c 6d", "2s 3d 9h"}) {
+    EXPECT_FALSE(FindMeldConflict(ReadRummyCards(handWithoutConflict), nullptr)) << handWithoutConflict;
   }
 }
 
@@ -210,7 +208,7 @@ TEST(RummyRules, FindsTheRummyThatAHandHas) {
   const struct {
     const char *hand, *stolenMeld;
     bool allowsLayoffs;
-    size_t cardCount;  // 0: no rummy
+    size_t cardCount;  // 0 if there is no rummy
   } cases[] = {
       {"2s 3s 4s 4c 5s 5c 5d 6c 7c 8c", "", false, 9},
       {"6c 7c 8s 8c 8d 8h 9s 10s 10c 10d", "", false, 9},
@@ -233,7 +231,7 @@ TEST(RummyRules, AHandCanBeSortedInThreeOrders) {
   EXPECT_EQ(ToText(GetSortedCardList(hand)), "5d 6d 7d 8d Ac Ah 5s 5h 2s Kc");
 }
 
-// For any hand, every meld is valid, no card is lost or in two melds, and the order of the hand does not matter.
+// With any cards in any order, every meld is valid, and no card is lost or in two melds.
 TEST(RummyRules, MeldsShareNoCard) {
   RummyCards deck = ReadRummyCards(
       "As 2s 3s 4s 5s 6s 7s 8s 9s 10s Js Qs Ks Ac 2c 3c 4c 5c 6c 7c 8c 9c 10c Jc Qc Kc "

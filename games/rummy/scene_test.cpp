@@ -15,14 +15,14 @@ using namespace Kimbo;
 TEST_F(RummySceneTest, AWholeGameCanBePlayed) {
   ReceiveRoomState(MakeRoomState());
   EXPECT_EQ(stage.Find("roomName").Get<Label>()->text, "Bạn bè-1 · Phòng 19");
-  finger.Tap(stage.Find("remainTimeBtn"));  // shows how long the player may still play, for the screenshot
+  finger.Tap(stage.Find("remainTimeBtn"));  // opens the remaining playing time, for the screenshot
   stage.Advance(0.1s);
   SaveScreenshot("room");
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   SaveScreenshot("dealt");
   EXPECT_EQ(HandText(ownSeat), "Ah 2d 5c 6c 9c 9d 10h Jd Ks Kh");
   constexpr int drawsPerPlayer = 4;
-  EXPECT_EQ(Game().DrawsLeft(), 4 * drawsPerPlayer - 1) << "the starter's tenth card is not counted as a draw";
+  EXPECT_EQ(Game().DrawsLeft(), 4 * drawsPerPlayer - 1) << "the starter's tenth card was not counted as a draw";
   EXPECT_FALSE(CanPress("discardButton"));
   ReceiveNextTurn(ownId, DISCARD);
   EXPECT_TRUE(CanPress("discardButton"));
@@ -48,7 +48,7 @@ TEST_F(RummySceneTest, AWholeGameCanBePlayed) {
   EXPECT_EQ(HandText(ownSeat), "9c 9d 9h Ah 2d 5c 6c Jd Ks Kh");
   SaveScreenshot("stolen");
   ReceiveDiscard(ownId, "Jd");
-  // Now the players fill their rows of discards, so that the last screenshots show a full table.
+  // Fill the rows of discards, so that the last screenshots show a full table.
   const std::pair<const char*, const char*> discards[] = {{"3", "7s"}, {"0", "Ac"}, {"1", "Js"}};
   for (int round = 0; round < 2; ++round) {
     for (const auto& [player, card] : discards) {
@@ -81,15 +81,14 @@ TEST_F(RummySceneTest, AWholeGameCanBePlayed) {
   SaveScreenshot("next");
 }
 
-// After an unexpected message the table goes on with the next one. If something is missing, the client requests the
-// state of the whole room.
+// The table continues with the next message. If something is missing, the client requests the state of the whole room.
 TEST_F(RummySceneTest, UnexpectedMessagesDoNotBlockTheTable) {
   const struct {
     const char* name;
     std::function<void()> sendMessages;
     bool isRoomRequested;
   } cases[] = {
-      {"a card is stolen from a player who has left",
+      {"a card is stolen from a player who left",
        [this] {
          ReceiveDiscard("1", "5h", 0s);
          RummyPlayerLeaveNoti leave;
@@ -142,17 +141,20 @@ TEST_F(RummySceneTest, UnexpectedMessagesDoNotBlockTheTable) {
     sentMessages.clear();
     sendMessages();
     stage.Advance(1s);
-    EXPECT_EQ(CheckSentOnceAndClearAll("RummyGetRoomStateReq"), isRoomRequested);
+    EXPECT_EQ(WasSentOnce("RummyGetRoomStateReq"), isRoomRequested);
     ReceiveNextTurn("3", DRAW_CARD);
     stage.Advance(1s);
-    EXPECT_TRUE(Table().GetSeatOnTable(3).isTurn) << "the table is blocked";
+    EXPECT_TRUE(Table().GetSeatOnTable(3).isTurn) << "the table did not handle the next message";
   }
 }
 
-TEST_F(RummySceneTest, ButtonsDependOnTheTurnAndThePickedCards) {
+TEST_F(RummySceneTest, AllDealtCardsAreVisible) {
   ReceiveRoomState(MakeRoomState());
-  ReceiveDeal("5s 5h 3d 4d 9c 10s Jh Kc Kd 2c", "1");
+  ReceiveDeal("5s 5h 3d 4d 9c 10s Jh Kc Kd 2c", "1");  // one card more than usual for a player who does not begin
   EXPECT_EQ(HandText(ownSeat), "2c 3d 4d 5s 5h 9c 10s Jh Kc Kd");
+}
+
+TEST_F(RummySceneTest, ButtonsDependOnTheTurnAndThePickedCards) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("5s 5h 3d 4d 9c 10s Jh Kc Kd", "1");
   ReceiveNextTurn("1", DISCARD);
@@ -161,22 +163,22 @@ TEST_F(RummySceneTest, ButtonsDependOnTheTurnAndThePickedCards) {
   TapOwnCards("5s 5h");
   EXPECT_TRUE(CanPress("createRummyButton"));
   TapOwnCards("Kc");
-  EXPECT_FALSE(CanPress("createRummyButton")) << "a discard can be stolen with three cards";
+  EXPECT_FALSE(CanPress("createRummyButton")) << "the player could steal a discard with three cards";
   sentMessages.clear();
   finger.Tap(stage.Find("drawCardButton"));
-  EXPECT_TRUE(CheckSentOnceAndClearAll("RummyUserDrawCardReq"));
+  EXPECT_TRUE(WasSentOnce("RummyUserDrawCardReq"));
   finger.Tap(stage.Find("drawCardButton"));
-  EXPECT_TRUE(sentMessages.empty()) << "the request was sent twice";
+  EXPECT_TRUE(WasSentOnce("RummyUserDrawCardReq")) << "the request was sent twice";
   Game().StopWaitingForReply();
-  EXPECT_TRUE(CanPress("drawCardButton")) << "without a reply, the player can't try again";
+  EXPECT_TRUE(CanPress("drawCardButton")) << "the player could not try again after a missing reply";
 
   ReceiveDraw(ownId, "5d");
   ReceiveNextTurn(ownId, DISCARD);
   EXPECT_TRUE(CanPress("discardButton"));
-  EXPECT_FALSE(CanPress("laydownButton")) << "melds can be laid down before the last round";
-  ReceiveDrawsUntilLastRound();
+  EXPECT_FALSE(CanPress("laydownButton")) << "the player could lay down melds before the last round";
+  SkipToLastRound();
   ReceiveNextTurn(ownId, DISCARD);
-  TapOwnCards("5s 5h Kc");  // the second tap on these cards unpicks them
+  TapOwnCards("5s 5h Kc");  // they form no meld, so the buttons depend on all cards
   EXPECT_TRUE(CanPress("laydownButton"));
   EXPECT_FALSE(CanPress("discardButton"));
   sentMessages.clear();
@@ -186,58 +188,60 @@ TEST_F(RummySceneTest, ButtonsDependOnTheTurnAndThePickedCards) {
   EXPECT_TRUE(sentMessages.empty()) << "melds were laid down before the player chose one of the two for the 5d";
   finger.Tap(stage.Find("runButton"));
   stage.Advance(0.1s);
-  EXPECT_TRUE(CheckSentOnceAndClearAll("RummyUserLayDownReq"));
+  EXPECT_TRUE(WasSentOnce("RummyUserLayDownReq"));
+}
 
+TEST_F(RummySceneTest, EqualMeldsLeaveNoChoice) {
   auto choice = RummyPickerController::Share()->AskPlayer(MakeMeld("5s 5h 5d"), MakeMeld("5s 5h 5d"), 5s);
-  EXPECT_TRUE(choice.IsOver() && !choice.Result()) << "the player has to choose between two equal melds";
+  EXPECT_TRUE(choice.IsOver() && !choice.Result()) << "the player had to choose between two equal melds";
   EXPECT_FALSE(stage.Find("setButton").IsActive());
 }
 
 TEST_F(RummySceneTest, MeldsCanBeLaidDownBeforeTheDiscard) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
-  ReceiveDrawsUntilLastRound();
+  SkipToLastRound();
   ReceiveLayDown("3", {MakeMeld("9s 9c 9h")});
   ReceiveNextTurn(ownId, DISCARD);
-  // The button is also used to lay off cards, and then has another caption.
-  const auto canOnlyPressLayDown = [this](const char* captionKey) {
-    const std::string caption = stage.Find("laydownButton").FindDescendant("caption")->Get<Label>()->text;
-    return CanPress("laydownButton") && !CanPress("discardButton") && caption == Translate(captionKey);
-  };
   for (const char* card : {"7s", "7c", "7h", "Qh"}) {  // a part of a meld, the whole meld, and another card
     TapOwnCards(card);
-    EXPECT_TRUE(canOnlyPressLayDown("@Ui_RummyLayDown")) << card;
+    EXPECT_TRUE(CanOnlyLayDown("@Ui_RummyLayDown")) << card;
   }
   Table().GetUserSeat().Hand().UnTouchAllTouchedCard();
   TapOwnCards("8d");  // to discard it later
   SaveScreenshot("pick-first");
-  EXPECT_TRUE(canOnlyPressLayDown("@Ui_RummyLayDown"));
+  EXPECT_TRUE(CanOnlyLayDown("@Ui_RummyLayDown"));
   sentMessages.clear();
   finger.Tap(stage.Find("laydownButton"));
   finger.TapWithoutWaiting(stage.Find("laydownButton"));
-  EXPECT_TRUE(CheckSentOnceAndClearAll("RummyUserLayDownReq")) << "the request was not sent exactly once";
+  EXPECT_TRUE(WasSentOnce("RummyUserLayDownReq")) << "the request was not sent exactly once";
   ReceiveLayDown(ownId, {MakeMeld("7s 7c 7h")});
-  EXPECT_TRUE(canOnlyPressLayDown("@Rummy_RoomType_Chain")) << "the 9 can't be laid off";
+  EXPECT_TRUE(CanOnlyLayDown("@Rummy_RoomType_Chain")) << "the player could not lay off the 9d";
   finger.Tap(stage.Find("laydownButton"));
   finger.Tap(stage.Find("laydownButton"));
-  EXPECT_TRUE(CheckSentOnceAndClearAll("RummyUserLayOffReq"));
+  EXPECT_TRUE(WasSentOnce("RummyUserLayOffReq"));
   RummyPlayerLayOffNoti layoff;
   *layoff.add_cards() = ReadRummyCards("9d")[0];
   Game().PlayerLayOffCard(layoff);
   stage.Advance(0.8s);
   EXPECT_TRUE(CanPress("discardButton"));
   EXPECT_TRUE(Table().GetUserSeat().Hand().FindCard("eight_diamond")->IsBeingTouched())
-      << "the card for the discard is no longer picked";
+      << "the card for the discard was no longer picked";
+}
 
+TEST_F(RummySceneTest, ACardOfAMeldIsNotLaidOff) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("9s 9c 9h Jh Qh 10h 4d Ks 2c 6s");
-  ReceiveDrawsUntilLastRound();
+  SkipToLastRound();
   ReceiveLayDown("3", {MakeMeld("Js Jc Jd")});
   ReceiveLayDown(ownId, {MakeMeld("9s 9c 9h")});
   ReceiveNextTurn(ownId, DISCARD);
   TapOwnCards("Jh");
-  EXPECT_TRUE(canOnlyPressLayDown("@Ui_RummyLayDown")) << "the jack is laid off alone, without its neighbours";
+  EXPECT_TRUE(CanOnlyLayDown("@Ui_RummyLayDown"))
+      << "the jack would be laid off although it forms a meld with 10h and Qh";
+}
 
+TEST_F(RummySceneTest, ThePlayerDeclaresRummyInsteadOfLayingDownMelds) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("5d 6d 7d 3s 3c 3d 4c 4h 5h 6h");
   ReceiveNextTurn(ownId, DISCARD);
@@ -247,23 +251,23 @@ TEST_F(RummySceneTest, MeldsCanBeLaidDownBeforeTheDiscard) {
     EXPECT_FALSE(CanPress("discardButton"));
   }
   SaveScreenshot("pick-rummy");
-  ReceiveDrawsUntilLastRound();
+  SkipToLastRound();
   ReceiveNextTurn(ownId, DISCARD);
   EXPECT_TRUE(CanPress("rummyButton"));
-  EXPECT_FALSE(CanPress("laydownButton"))
-      << "the player can lay the melds down, and would win without the extra gold for a rummy";
+  EXPECT_FALSE(CanPress("laydownButton")) << "the player could lay the melds down and lose the extra gold for a rummy";
 }
 
 TEST_F(RummySceneTest, WithoutLayoffsALongMeldIsLaidDownWhole) {
   for (const bool allowsLayoffs : {true, false}) {
     ReceiveRoomState(MakeRoomState(allowsLayoffs ? RummyRoomType::MISSION_CHAIN : RummyRoomType::MISSION_UNCHAIN));
     ReceiveDeal("3h 4h 5h 6h 7h Kc 9d Js 2s", "1");
-    ReceiveDrawsUntilLastRound();
+    SkipToLastRound();
     ReceiveNextTurn(ownId, DISCARD);
     EXPECT_TRUE(CanPress("laydownButton"));
     const RummyCardUI* highestOfRun = Table().GetUserSeat().Hand().FindCard("seven_heart");
     const bool isInMeld = highestOfRun->RummyMark() == RummyCardRummyMark::IS_IN_RUMMY;
-    EXPECT_EQ(isInMeld, !allowsLayoffs) << "with layoffs, only 3h 4h 5h are laid down, and the others are laid off";
+    // With layoffs, only 3h 4h 5h are laid down, and the others are laid off.
+    EXPECT_EQ(isInMeld, !allowsLayoffs) << "the 7h had the wrong mark";
   }
 }
 
@@ -284,17 +288,17 @@ TEST_F(RummySceneTest, MeldsThatFitTogetherAreLaidDownWithoutAsking) {
   for (const char* picked : {"", "4c 4d 4h 5h 6h 7h"}) {
     ReceiveRoomState(MakeRoomState());
     ReceiveDeal("4c 4d 4h 5h 6h 7h Ks Jd 9c", "1");
-    ReceiveDrawsUntilLastRound();
+    SkipToLastRound();
     ReceiveNextTurn(ownId, DISCARD);
     TapOwnCards(picked);
     sentMessages.clear();
     finger.Tap(stage.Find("laydownButton"));
-    EXPECT_TRUE(CheckSentOnceAndClearAll("RummyUserLayDownReq")) << picked;
+    EXPECT_TRUE(WasSentOnce("RummyUserLayDownReq")) << picked;
   }
 }
 
 TEST_F(RummySceneTest, DrawingUnpicksTheCards) {
-  for (const bool isDrawnByPlayer : {true, false}) {  // false: the server draws, because the player's time is over
+  for (const bool isDrawnByPlayer : {true, false}) {  // if the player's time is over, the server draws for them
     ReceiveRoomState(MakeRoomState());
     ReceiveDeal("9c 9d 10h Jh 2c 3d 5s Kc Kd", "1");
     ReceiveNextTurn(ownId, DRAW_CARD);
@@ -302,7 +306,7 @@ TEST_F(RummySceneTest, DrawingUnpicksTheCards) {
     if (isDrawnByPlayer) finger.Tap(stage.Find("drawCardButton"));
     ReceiveDraw(ownId, "7s");
     EXPECT_FALSE(Table().GetUserSeat().Hand().FindCard("nine_diamond")->IsBeingTouched())
-        << "the card is still picked, so it would be discarded";
+        << "the card was still picked, so it would be discarded";
   }
 }
 
@@ -312,7 +316,7 @@ TEST_F(RummySceneTest, OnlyTheLastDiscardCanBeStolen) {
   *room.mutable_rummyplayerinfo(1)->add_discardedcards() = ReadRummyCards("5h")[0];
   ReceiveRoomState(room);
   ReceiveNextTurn(ownId, DRAW_CARD);
-  EXPECT_TRUE(Game().StealableDiscard()) << "a player who enters during a hand is not shown the last discard";
+  EXPECT_TRUE(Game().StealableDiscard()) << "a player who entered during a hand could not steal the last discard";
   ReceiveDraw(ownId, "7s");
   ReceiveNextTurn("3", DRAW_CARD);  // the player had no card left to discard
   ReceiveDraw("3");
@@ -341,7 +345,7 @@ TEST_F(RummySceneTest, TheWinnerCanStartTheNextGame) {
   stage.Advance(1s);
   ReceiveRoomState(MakeRoomState());
   EXPECT_TRUE(stage.Find("start").IsActive())
-      << "the start button is missing after a room state that arrived during the result";
+      << "the start button disappeared because of a room state during the result";
 
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   Game().GameEnd(MakeGameEnd({"0", ownId, "3", "1"}, POINT));
@@ -350,7 +354,7 @@ TEST_F(RummySceneTest, TheWinnerCanStartTheNextGame) {
   constexpr int leavingSeat = 0, newBossSeat = 2, newOwnerSeat = 2;
   Game().AddProc(Game().Proc_RemovePlayer(leavingSeat, newBossSeat, newOwnerSeat));
   stage.Advance(0.1s);
-  EXPECT_TRUE(stage.Find("start").IsActive()) << "the winner has left, but the player can't start the next game";
+  EXPECT_TRUE(stage.Find("start").IsActive()) << "nobody could start the next game after the winner left";
 }
 
 TEST_F(RummySceneTest, TheFirstPlayerCanStartWithOneFriend) {
@@ -360,7 +364,7 @@ TEST_F(RummySceneTest, TheFirstPlayerCanStartWithOneFriend) {
   RemovePlayer(both, 3);
   ReceiveRoomState(both);
   SaveScreenshot("guest");
-  EXPECT_FALSE(stage.Find("start").IsActive()) << "a player who is not the starter can start the game";
+  EXPECT_FALSE(stage.Find("start").IsActive()) << "a player who is not the starter could start the game";
   EXPECT_EQ(stage.Find("words").Get<Label>()->text, Translate("@Table_WaitPlayers"));
   Game().LeaveRoom();
 
@@ -428,7 +432,7 @@ TEST_F(RummySceneTest, ANewRoomStateReplacesPendingMessages) {
   EXPECT_EQ(Table().GetSeatOnTable(0).Hand().GetNumberOfCardsInHand(), 9);
 }
 
-// If the player's picked card changed, the discard button would discard another card.
+// The discard button discards the picked card, so a reconnect must not change it.
 TEST_F(RummySceneTest, AReconnectKeepsTheOrderAndThePickedCards) {
   const struct {
     const char *name, *pickedBefore, *sentCards, *order, *pickedAfter;
@@ -455,7 +459,7 @@ TEST_F(RummySceneTest, AReconnectKeepsTheOrderAndThePickedCards) {
     SCOPED_TRACE(name);
     ReceiveRoomState(MakeRoomState());
     ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
-    RummyUserInteractManager::Instance()->OnTwoTouchDrag();  // sorts the hand by suit
+    RummyUserInteractManager::Instance()->OnTwoTouchDrag();  // sorts by suit
     stage.Advance(1s);
     TapOwnCards(pickedBefore);
     const RummySeatCardsUI& hand = Table().GetUserSeat().Hand();
@@ -492,7 +496,7 @@ TEST_F(RummySceneTest, TheHandIsCentredAfterAnInterruptedDeal) {
   for (const RummyCard& card : ReadRummyCards("9c 2d 5c 6c 9d Ah Jd Kh Ks")) *start.add_mycards() = card;
   start.set_starterid("1");
   Game().StartGame(start);
-  stage.Advance(0.8s);  // not all cards have been dealt yet
+  stage.Advance(0.8s);  // the cards are still being dealt
   Reconnect("9c 2d 5c");
   const RummyCardUI* middleCard = Table().GetUserSeat().Hand().FindCard("five_club");
   EXPECT_EQ(middleCard->object.position.x, 0);
@@ -509,7 +513,7 @@ TEST_F(RummySceneTest, APlayerWhoLeavesAfterTheGameSeesItsResult) {
   bool hasLeft = false;
   TableExit::leaveTable = [&](ExitDestination) { hasLeft = true; };
   std::string lobbyMessage;
-  TableExit::showTextWhenLobbyOpens = [&](const std::string& text) { lobbyMessage = text; };
+  TableExit::showInLobby = [&](const std::string& text) { lobbyMessage = text; };
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   Game().GameEnd(MakeGameEnd({"0", ownId, "3", "1"}, RUMMY));
   auto& network = *Show("<RummyNetwork/>").Get<RummyNetwork>();
@@ -524,7 +528,7 @@ TEST_F(RummySceneTest, APlayerWhoLeavesAfterTheGameSeesItsResult) {
   EXPECT_TRUE(RummyGameResultController::Share()->IsShowing());
   const Object& third = *stage.Find("playerResult").Children()[2];
   EXPECT_EQ(third.FindDescendant("nickNameText")->Get<Label>()->text, PlayerText("Quốc Bảo").EscapedForMarkup());
-  EXPECT_EQ(HandText(3), "Ah 7d Kc");  // everybody still sees the cards of the player who has left
+  EXPECT_EQ(HandText(3), "Ah 7d Kc");  // the cards of a player who left are still visible
   EXPECT_FALSE(hasLeft);
   stage.Advance(1s);
   EXPECT_EQ(Table().GetPlayerInfo(3), nullptr);
@@ -539,9 +543,9 @@ TEST_F(RummySceneTest, TheTimeOfATurnBeginsWhenItsMessageArrives) {
   draw.set_playerid("1");
   Game().PlayerDrawcard(draw);  // its animation delays the next message
   ReceiveNextTurn(ownId, DRAW_CARD, 10000);
-  stage.Advance(0.9s);  // now one second has passed since the message
+  stage.Advance(0.9s);  // one second after the message
   EXPECT_NEAR(Game().GetCurrentRemainTurnTime(), 9, 0.05);
-  EXPECT_TRUE(stage.Find("tableNotice").IsActive()) << "the notice that it is the player's turn is missing";
+  EXPECT_TRUE(stage.Find("tableNotice").IsActive()) << "the notice that it is the player's turn was missing";
 }
 
 TEST_F(RummySceneTest, MarksAtASeatMoveWithIt) {
@@ -584,18 +588,19 @@ TEST_F(RummySceneTest, AfterAPlayerLeavesOnlyTheOwnerCanInvite) {
     RummyRoomStateInfo room = MakeRoomState();
     room.set_ownerindex(owner);
     ReceiveRoomState(room);
-    EXPECT_TRUE(canInvite()) << "the player can't invite anybody";
+    // A new room state enables the button for every player, even if no seat is free.
+    EXPECT_TRUE(canInvite()) << "the player could not invite anybody";
     RummyPlayerLeaveNoti leave;
     leave.set_seatposition(1);
     Game().PlayerLeave(leave);
     stage.Advance(0.1s);
-    EXPECT_EQ(canInvite(), owner == ownSeat) << "only the owner can invite now";
+    EXPECT_EQ(canInvite(), owner == ownSeat) << "the wrong player could invite others";
     ASSERT_TRUE(PopupUtil::ShowPopup<PopupRoomInvite>());
     RummyPlayerJoinNoti join;
     *join.mutable_rummyplayerinfo() = room.rummyplayerinfo(1);
     Game().PlayerJoin(join);
     stage.Advance(0.1s);
-    EXPECT_FALSE(canInvite()) << "the player can invite although no seat is free";
+    EXPECT_FALSE(canInvite()) << "the player could invite others although no seat was free";
     EXPECT_FALSE(PopupUtil::FindPopup<PopupRoomInvite>());
   }
 }
@@ -617,7 +622,7 @@ TEST_F(RummySceneTest, ALatePlayerWaitsForTheNextHand) {
   EXPECT_EQ(Game().DrawsLeft(), 3 * drawsPerPlayer - 1) << "the cards were not dealt to three players";
   EXPECT_EQ(HandText(3), "");
   EXPECT_TRUE(Table().GetSeatOnTable(3).object.FindDescendant("hostMark")->IsActive())
-      << "the owner came back, but is no longer marked as the owner";
+      << "the owner lost their mark after coming back";
 }
 
 TEST_F(RummySceneTest, PlayersWhoJoinOrLeaveDoNotBlockATap) {
@@ -636,7 +641,7 @@ TEST_F(RummySceneTest, PlayersWhoJoinOrLeaveDoNotBlockATap) {
     stage.Step();
     sentMessages.clear();
     finger.TapWithoutWaiting(stage.Find("discardButton"));
-    EXPECT_TRUE(CheckSentOnceAndClearAll("RummyUserDiscardReq"));
+    EXPECT_TRUE(WasSentOnce("RummyUserDiscardReq"));
     Game().StopWaitingForReply();
     stage.Advance(1s);
   }
@@ -646,7 +651,7 @@ TEST_F(RummySceneTest, ThePlayerCanDiscardRightAfterAnyMove) {
   const auto canDiscard = [this] {
     sentMessages.clear();
     finger.TapWithoutWaiting(stage.Find("discardButton"));
-    return CheckSentOnceAndClearAll("RummyUserDiscardReq");
+    return WasSentOnce("RummyUserDiscardReq");
   };
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
@@ -654,7 +659,7 @@ TEST_F(RummySceneTest, ThePlayerCanDiscardRightAfterAnyMove) {
   finger.Tap(stage.Find("drawCardButton"));
   ReceiveDraw(ownId, "4h");
   ReceiveNextTurn(ownId, DISCARD);
-  EXPECT_TRUE(canDiscard()) << "after drawing a card";
+  EXPECT_TRUE(canDiscard()) << "a tap after drawing a card was ignored";
 
   ReceiveDiscard(ownId, "4h");
   ReceiveDiscard("1", "9h");
@@ -665,21 +670,22 @@ TEST_F(RummySceneTest, ThePlayerCanDiscardRightAfterAnyMove) {
   reply.set_result(RummyUserStealCardRes::SUCCESS);
   Game().UserStealCard(reply);
   ReceiveSteal(ownId, "1", "9h", 0.1s);
-  EXPECT_TRUE(canDiscard()) << "after stealing a card";
+  EXPECT_TRUE(canDiscard()) << "a tap after stealing a card was ignored";
 
   ReceiveDiscard(ownId, "Jd");
-  ReceiveDrawsUntilLastRound();
+  SkipToLastRound();
   ReceiveNextTurn(ownId, DISCARD);
   finger.Tap(stage.Find("laydownButton"));
   ReceiveLayDown(ownId, {MakeMeld("9c 9d 9h", "9h")}, 0.1s);
-  EXPECT_TRUE(canDiscard()) << "after laying down melds";
+  EXPECT_TRUE(canDiscard()) << "a tap after laying down melds was ignored";
 }
 
+auto FindHelp() { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); }
+
 TEST_F(RummySceneTest, TheHelpOpensByItselfUntilTurnedOff) {
-  const auto help = [] { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); };
   PlayerPrefs::Set(RummyConstant::HELP_POPUP_NOT_SHOW_KEY, 0);
   OpenTable();
-  ASSERT_TRUE(help());
+  ASSERT_TRUE(FindHelp());
   for (Language language : {Language::English, Language::Vietnamese}) {
     LocalizingStringManager::ChangeLanguage(language);
     LocalizingStringManager::Localize();
@@ -688,29 +694,31 @@ TEST_F(RummySceneTest, TheHelpOpensByItselfUntilTurnedOff) {
     for (int page = 1; page <= pageCount; ++page) {
       stage.Advance(1s);
       SaveScreenshot("help-" + std::to_string(page) + (isEnglish ? "-en" : "-vi"));
-      finger.Tap(*help()->object.FindDescendant(isEnglish ? "moveNext" : "movePrevious"));  // tests both directions
+      finger.Tap(*FindHelp()->object.FindDescendant(isEnglish ? "moveNext" : "movePrevious"));  // tests both directions
     }
   }
-  finger.Tap(*help()->object.FindDescendant("dontShowAgainToggle"));
-  finger.Tap(*help()->object.FindDescendant("close"));
+  finger.Tap(*FindHelp()->object.FindDescendant("dontShowAgainToggle"));
+  finger.Tap(*FindHelp()->object.FindDescendant("close"));
   OpenTable();
-  EXPECT_FALSE(help());
-  stage.Advance(0.5s);
+  EXPECT_FALSE(FindHelp());
+}
+
+TEST_F(RummySceneTest, TheHelpDoesNotCoverTheLocalPlayersTurn) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   const auto openHelp = [&] {
     finger.Tap(stage.Find("help"));
     stage.Advance(0.5s);
-    EXPECT_TRUE(help());
+    EXPECT_TRUE(FindHelp());
   };
   openHelp();
   constexpr int turnMilliseconds = 15000;
   ReceiveNextTurn(ownId, DRAW_CARD, turnMilliseconds);
-  EXPECT_FALSE(help()) << "the help covers the cards when the player's turn begins";
+  EXPECT_FALSE(FindHelp()) << "the help covered the cards when the player's turn began";
   stage.Advance(0.5s);
   openHelp();
   stage.Advance(9s);  // less than five seconds are left
-  EXPECT_FALSE(help()) << "the help still covers the player's last seconds";
+  EXPECT_FALSE(FindHelp()) << "the help covered the player's last seconds";
 }
 
 }  // namespace

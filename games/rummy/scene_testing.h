@@ -1,7 +1,8 @@
-// For tests: a rummy table without a server. The functions named Receive… pass a message to the game manager, as if it
-// came from the server, and then wait for its animation.
+// For tests: a rummy table without a server. Each Receive… function passes a message to the game manager, as if it came
+// from the server, and waits for its animation.
 #pragma once
 #include "core/game_mode.h"
+#include "core/localizing.h"
 #include "core/my_info.h"
 #include "core/popup_button.h"
 #include "games/rummy/card_text_testing.h"
@@ -15,10 +16,11 @@ namespace plazio {
 
 struct RummySceneTest : SceneTest {
   // Players have the number of their seat as their id.
-  static constexpr const char* ownId = "2";  // the player on this device
+  static constexpr const char* ownId = "2";  // the local player
   static constexpr int ownSeat = 2;
   static constexpr int stake = 5000;
-  static constexpr int drawsInLastRound = 3;  // fewer than players
+  // The last round begins when fewer draws than players remain. MakeRoomState has four players.
+  static constexpr int drawsInLastRound = 3;
 
   RummySceneTest() {
     Common::UserInfo me;
@@ -37,12 +39,8 @@ struct RummySceneTest : SceneTest {
   }
   ~RummySceneTest() override { logSubscription_.end(); }
 
-  std::vector<std::string> sentMessages;  // messages that the client wanted to send; no server receives them
-  // Returns whether the client has sent this message exactly once since the last call. Clears `sentMessages`.
-  bool CheckSentOnceAndClearAll(const std::string& message) {
-    const std::vector<std::string> messages = std::exchange(sentMessages, {});
-    return std::ranges::count(messages, message) == 1;
-  }
+  std::vector<std::string> sentMessages;  // names of all messages that the client tried to send
+  bool WasSentOnce(const std::string& message) const { return std::ranges::count(sentMessages, message) == 1; }
 
   RummyGameManager& Game() { return *RummyGameManager::Instance(); }
   RummyTableController& Table() { return *RummyTableController::Share(); }
@@ -54,15 +52,21 @@ struct RummySceneTest : SceneTest {
     Object& found = *stage.SceneRoot().FindDescendant(button);
     return found.IsActive() && found.Get<PopupButton>()->GetState() != PopupButton::State::Disable;
   }
+  // The button for laying down is also used to lay cards off, and then has another caption.
+  bool CanOnlyLayDown(const char* captionKey) {
+    const std::string caption = stage.Find("laydownButton").FindDescendant("caption")->Get<Label>()->text;
+    return CanPress("laydownButton") && !CanPress("discardButton") && caption == Translate(captionKey);
+  }
   void TapOwnCards(const char* cards) {
     for (const RummyCard& card : ReadRummyCards(cards)) {
-      const Vec2 place = Table().GetUserSeat().Hand().FindCard(card.GetCardId())->object.WorldPosition();
-      finger.Tap(place * (1 / stage.SceneRoot().scale.x) - Vec2{45, 0});  // the next card covers its right side
+      const Vec2 worldPosition = Table().GetUserSeat().Hand().FindCard(card.GetCardId())->object.WorldPosition();
+      const Vec2 middle = worldPosition * (1 / stage.SceneRoot().scale.x);  // in design pixels, which `finger` uses
+      finger.Tap(middle - Vec2{45, 0});                                     // the next card covers its right side
       stage.Advance(0.15s);
     }
   }
 
-  // Returns the state of a full room between two hands. The player on this device is its owner.
+  // Returns the state of a full room between two hands. The local player owns it.
   static Kimbo::RummyRoomStateInfo MakeRoomState(RummyRoomType type = RummyRoomType::MISSION_CHAIN) {
     static const char* const names[] = {"Thu Hà", "Hoàng Nam", "Minh Châu", "Quốc Bảo"};
     Kimbo::RummyRoomStateInfo room;
@@ -100,7 +104,7 @@ struct RummySceneTest : SceneTest {
     Game().UpdateRoomState(state);
     stage.Advance(0.3s);
   }
-  // Passes on the reply that the client gets after a reconnect. The player's hand has `cards` and the stolen melds.
+  // Passes on the reply after a reconnect. The local player has `cards` and the stolen melds.
   void Reconnect(const char* cards, const std::vector<RummyMeld>& stolenMelds = {},
                  Kimbo::RummyRoomStateInfo room = MakeRoomState()) {
     Kimbo::RummyGetRoomStateRes state;
@@ -114,12 +118,12 @@ struct RummySceneTest : SceneTest {
     Game().UpdateRoomState(state);
     stage.Advance(0.5s);
   }
-  void ReceiveDeal(const char* ownCards, const char* starter = ownId) {  // `starter` is the id of the player who begins
+  void ReceiveDeal(const char* ownCards, const char* starter = ownId) {  // `starter` is a player's id
     Kimbo::RummyGameStartedNoti start;
     const RummyCards cards = ReadRummyCards(ownCards);
     *start.mutable_mycards() = {cards.begin(), cards.end()};
     start.set_starterid(starter);
-    start.set_missionmulti(2);  // doubles what the player with the mission wins or pays
+    start.set_missionmulti(2);  // a factor for the gold of the player who steals last
     Game().StartGame(start);
     stage.Advance(3.5s);
   }
@@ -132,15 +136,15 @@ struct RummySceneTest : SceneTest {
     Game().NextTurn(turn);
     stage.Advance(0.1s);
   }
-  void ReceiveDraw(const char* player, const char* card = nullptr) {  // `card` is null if another player draws
+  void ReceiveDraw(const char* player, const char* card = nullptr) {  // `card` is null for another player
     Kimbo::RummyPlayerDrawCardNoti draw;
     draw.set_playerid(player);
     *draw.mutable_newcarddraw() = card ? ReadRummyCards(card)[0] : RummyCard::Hidden();
     Game().PlayerDrawcard(draw);
     stage.Advance(0.8s);
   }
-  // Lets another player draw until melds can be laid down.
-  void ReceiveDrawsUntilLastRound() {
+  // Lets another player draw until the last round, in which melds can be laid down.
+  void SkipToLastRound() {
     while (Game().DrawsLeft() > drawsInLastRound) ReceiveDraw("3");
   }
   void ReceiveDiscard(const char* player, const char* card, Seconds waitingTime = 0.8s) {
@@ -159,7 +163,6 @@ struct RummySceneTest : SceneTest {
     Game().PlayerStealCard(steal);
     stage.Advance(waitingTime);
   }
-  // `stolenCard` is the card of the meld that was stolen, if any.
   static RummyMeld MakeMeld(const char* cards, const char* stolenCard = "") {
     RummyMeld meld{Kimbo::NONE, ReadRummyCards(cards)};
     meld.type = GetRummyType(meld.rummyCards);
@@ -175,8 +178,7 @@ struct RummySceneTest : SceneTest {
     Game().PlayerLaydownCard(layDown);
     stage.Advance(waitingTime);
   }
-  // `players` are the ids of the players, the winner first. The others pay one, two and three stakes, and the fourth
-  // player is burned.
+  // `players` are ids, the winner's first. The others pay one, two and three stakes, and the fourth player is burned.
   Kimbo::RummyGameEndNoti MakeGameEnd(std::initializer_list<const char*> players,
                                       Kimbo::RummyPlayerResultType winnerResult) {
     Kimbo::RummyGameEndNoti end;

@@ -90,7 +90,7 @@ void RummySeatController::UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* i
   for (const RummyCard discarded : info->discardedcards()) {
     RummyCardUI& card = CreateFromTemplate<RummyCardUI>(object);
     card.SetInfo(discarded);
-    discardZoneUI_->AddCard(card, false);
+    discardZoneUI_->AddCard(card, /*isHaveAnimate=*/false);
   }
 }
 
@@ -103,22 +103,14 @@ void RummySeatController::SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& i
   for (const RummyCard stolen : info.stolencards()) {
     RummyMeld& meld = melds.emplace_back();
     while (std::ssize(meld.rummyCards) < numberCardsPerRummy - 1) meld.rummyCards.push_back(RummyCard::Hidden());
-    meld.rummyCards.emplace_back(stolen.card, true);
+    meld.rummyCards.emplace_back(stolen.card, /*isStolenCard=*/true);
     cards.insert(cards.end(), meld.rummyCards.begin(), meld.rummyCards.end());
   }
   while (std::ssize(cards) < std::min(info.handcardcount(), maxCards)) cards.push_back(RummyCard::Hidden());
   SetCards(cards, melds);
 }
 
-void RummySeatController::SetCards(const RummyCards& cards, const std::vector<RummyMeld>& melds) {
-  cardSeatUI_->DropDraggedCard();
-  const CardIds oldOrder = cardSeatUI_->Order(), pickedIds = cardSeatUI_->PickedCardIds();
-  const auto oldPosition = [&](const RummyCard& card) { return std::ranges::find(oldOrder, card.GetCardId()); };
-  const auto isNewCard = [&](const RummyCard& card) { return oldPosition(card) == oldOrder.end(); };
-  const auto newCardCount = std::ranges::count_if(cards, isNewCard);
-  // Since the last update, the player may have drawn or stolen one card. It is still the same hand.
-  const bool isSameHand = newCardCount <= 1 && !cardSeatUI_->IsBeingDealt();
-  cardSeatUI_->Reset();
+void RummySeatController::CreateCards(const RummyCards& cards) {
   const bool areAllFaceUp = !cards.empty() && std::ranges::none_of(cards, &RummyCard::IsEmpty);
   if (!IsUser()) {
     if (areAllFaceUp) {
@@ -131,38 +123,53 @@ void RummySeatController::SetCards(const RummyCards& cards, const std::vector<Ru
     RummyCardUI& card = CreateFromTemplate<RummyCardUI>(cardSeatUI_->object);
     card.SetInfo(info);
     if (info.card.isFaceDown) {
-      card.FaceDown(true);
+      card.FaceDown(/*isImmediately=*/true);
     } else {
-      card.FaceUp(true);
+      card.FaceUp(/*isImmediately=*/true);
     }
     cardSeatUI_->AddCard(card);
   }
+}
+
+void RummySeatController::SetCards(const RummyCards& cards, const std::vector<RummyMeld>& melds) {
+  cardSeatUI_->DropDraggedCard();
+  const CardIds oldOrder = cardSeatUI_->Order(), pickedIds = cardSeatUI_->PickedCardIds();
+  const auto oldPosition = [&](const RummyCard& card) { return std::ranges::find(oldOrder, card.GetCardId()); };
+  const auto isNewCard = [&](const RummyCard& card) { return oldPosition(card) == oldOrder.end(); };
+  const auto newCardCount = std::ranges::count_if(cards, isNewCard);
+  // Since the last update, the player may have drawn or stolen one card. It is still the same hand.
+  const bool isSameHand = newCardCount <= 1 && !cardSeatUI_->IsBeingDealt();
+  cardSeatUI_->Reset();
+  CreateCards(cards);
+  const auto sortByRank = [](const RummyCards& unsorted) {
+    return GetNormalSortedCardList(unsorted, /*isSortDependOnRank=*/true);
+  };
   CardIds order;
   RummyCards remaining = cards;
   const auto addToOrder = [&](const RummyCards& sorted) {
     for (const RummyCard& card : sorted) {
       const int index = card.GetMyIndexIn(remaining);
-      if (index < 0) continue;  // the server has sent a meld with a card that is not in the hand
+      if (index < 0) continue;  // the server sent a meld with a card that is not in the hand
       order.push_back(card.GetCardId());
       remaining.erase(remaining.begin() + index);
     }
   };
   for (const RummyMeld& meld : melds) {
-    addToOrder(meld.IsHaveEmptyCard() ? meld.rummyCards : GetNormalSortedCardList(meld.rummyCards, true));
+    addToOrder(meld.IsHaveEmptyCard() ? meld.rummyCards : sortByRank(meld.rummyCards));
   }
-  RummyCards unmeldedCards = GetNormalSortedCardList(remaining, true);
+  RummyCards unmeldedCards = sortByRank(remaining);
   if (isSameHand) std::ranges::stable_sort(unmeldedCards, {}, oldPosition);
   addToOrder(unmeldedCards);
   if (!isSameHand) isJustRankSorted_ = true;
   cardSeatUI_->cardMelds = melds;
-  cardSeatUI_->SetCardInfo(std::move(order), false);
+  cardSeatUI_->SetCardInfo(std::move(order), /*isHaveAnimate=*/false);
   cardSeatUI_->ResetMeldEffect();
   if (!isSameHand) return;
   for (const std::string& id : pickedIds) {
     if (RummyCardUI* card = cardSeatUI_->FindCard(id)) cardSeatUI_->OnTouchCard(*card);
   }
-  // The player has already drawn or stolen a card. Cards that were picked for stealing are no longer needed.
-  if (newCardCount) cardSeatUI_->UnpickIfSeveral();
+  // The player already drew or stole a card, so cards that were picked for stealing are no longer needed.
+  if (newCardCount) cardSeatUI_->UnpickStealPartners();
 }
 
 void RummySeatController::ClearAllCards() {
@@ -176,7 +183,8 @@ void RummySeatController::SetIsTurn(bool isOn) {
 }
 
 void RummySeatController::GainExperience(float newLevel) {
-  if (playerUI_->RefreshLevel(newLevel, true)) NoticeManager::ShowAtBottom(Translate("@LevelUpMessage"));
+  const bool isNewLevel = playerUI_->RefreshLevel(newLevel, /*isShowAnimation=*/true);
+  if (isNewLevel) NoticeManager::ShowAtBottom(Translate("@LevelUpMessage"));
 }
 
 // ---- cards --------------------------------------------------------------------------------------
@@ -205,7 +213,7 @@ RummyCardUI* RummySeatController::MoveCardToDiscardZone(const RummyCard& info) {
 }
 
 void RummySeatController::AddDiscard(RummyCardUI& card) {
-  discardZoneUI_->AddCard(card, true);
+  discardZoneUI_->AddCard(card, /*isHaveAnimate=*/true);
   Start(MarkDiscardOnArrival(card));
 }
 
@@ -218,7 +226,7 @@ Routine RummySeatController::MarkDiscardOnArrival(Ref<RummyCardUI> card) {
 
 void RummySeatController::DoNormalSort(bool isSortDependOnRank) {
   isJustRankSorted_ = isSortDependOnRank;
-  cardSeatUI_->DoNormalSortCardAnimate(true, isSortDependOnRank);
+  cardSeatUI_->DoNormalSortCardAnimate(/*isResortUnmeldsList=*/true, isSortDependOnRank);
 }
 
 void RummySeatController::ResortTheHandCards() {

@@ -1,4 +1,4 @@
-// A seat at the rummy table: the player, the timer, the cards and the discards.
+// A seat at the rummy table: a player with their turn timer, cards and discards.
 #pragma once
 #include "games/rummy/hand.h"
 #include "games/rummy/zones.h"
@@ -9,73 +9,74 @@ namespace plazio {
 
 class RummyActionButtonsController;
 
-// BURNED: the hand is over, and the player has no meld. LAYDOWNED: the player has laid down a meld.
-enum class RummyPlayerHandCardState { NONE, BURNED, LAYDOWNED };
+enum class RummyPlayerHandCardState {
+  NONE,
+  BURNED,    // the hand ended, and the player had no meld
+  LAYDOWNED  // the player laid down a meld
+};
 
-// Shows photo, name, gold and marks of the player.
+// Shows a player's photo, name, gold and marks.
 class RummyPlayerUI : public PlayerCanvasUI {
  public:
-  void UpdateByInfo(const Kimbo::RummyPlayerInfo& info);  // also shows whether the player has laid down a meld
-  void SetHandcardState(RummyPlayerHandCardState state);  // shows the mark for this state
-  void SetStarter(bool isStarter);                        // a new mark appears with an animation
-  void SetGameMoney(int64_t money) override;              // from a million on, shows thousands, such as 1,284K
-  void Reset() override;                                  // shows a free seat
+  void UpdateByInfo(const Kimbo::RummyPlayerInfo& info);
+  void SetHandcardState(RummyPlayerHandCardState state);
+  void SetStarter(bool isStarter);
+  void SetGameMoney(int64_t money) override;  // from a million on, shows thousands, such as 1,284K
+  void Reset() override;                      // shows a free seat
 
  private:
-  Ref<Widget> burned_, laidDown_;  // marks; see RummyPlayerHandCardState
+  Ref<Widget> burned_, laidDown_;  // marks
   FIELDS(RummyPlayerUI, PlayerCanvasUI, burned_, laidDown_)
 };
 
 class RummySeatController : public Component {
  public:
-  bool isTurn = false;  // is set by SetIsTurn, which also updates the mark
+  bool isTurn = false;  // set by SetIsTurn
 
   RummyPlayerUI& GetPlayerUI() const { return *playerUI_; }
   RummySeatCardsUI& Hand() const { return *cardSeatUI_; }
   RummyDiscardZoneCardsUI& DiscardZone() const { return *discardZoneUI_; }
-  bool IsUser() const { return actionButtons_.Get(); }                        // the seat of the player on this device
+  bool IsUser() const { return actionButtons_.Get(); }                        // whether the local player sits here
   float GetRemainingTimer() const { return playerUI_->GetRemainingTimer(); }  // seconds
 
-  // Shows the player and their discards, and also the hand if it is another player's. `info` is null if the seat is
-  // free.
+  // Shows the player and their discards. Does not change the local player's cards. `info` is null if the seat is free.
   void UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* info);
-  // Replaces the cards of the hand. After a reconnect, the cards are usually the same. They then keep their order and
-  // stay picked, so that the discard button still discards the picked card. A new hand is sorted.
+  // Replaces the player's cards and sorts them. If at most one card is new, as after a reconnect, they keep their order
+  // and stay picked, so that the discard button still discards the picked card.
   void SetCards(const RummyCards& cards, const std::vector<RummyMeld>& melds);
-  void ClearAllCards();       // the hand and the discards
-  void SetIsTurn(bool isOn);  // also shows or hides the mark of the player's turn, but not the timer
+  void ClearAllCards();       // also the discards
+  void SetIsTurn(bool isOn);  // updates the mark, but not the timer
 
-  // Moves the card to the right end of the hand.
-  void AddCard(RummyCardUI& card) { cardSeatUI_->AddCardToLast(card, true); }
-  // Removes the meld's cards from the hand and returns them. Hidden cards of another player get their faces.
+  void AddCard(RummyCardUI& card) { cardSeatUI_->AddCardToLast(card, /*isHaveAnimate=*/true); }
+  // These remove cards from the player's hand. If a card is not visible there, a hidden one gets its face instead.
   RummyCardUIs RemoveMeld(const RummyMeld& meld);
-  // Removes these cards from the hand and returns them. If the hand does not show a card, a hidden one is removed
-  // instead and gets its face.
   RummyCardUIs RemoveCardList(const RummyCards& cards);
-  RummyCardUI* MoveCardToDiscardZone(const RummyCard& info);  // null: the hand has neither this card nor a hidden one
-  void AddDiscard(RummyCardUI& card);          // moves the card, which is in no hand or row, to the player's discards
-  void DoNormalSort(bool isSortDependOnRank);  // sorts the hand by rank or by suit, and unpicks all cards
+  // Returns null if the player has neither this card nor a hidden one.
+  RummyCardUI* MoveCardToDiscardZone(const RummyCard& info);
+  void AddDiscard(RummyCardUI& card);          // the card must already be removed from where it was
+  void DoNormalSort(bool isSortDependOnRank);  // by rank or by suit; unpicks all cards
   void ResortTheHandCards();                   // alternates between suit and rank
-  void GainExperience(float newLevel);         // updates the level; a higher one is shown with a notice
+  void GainExperience(float newLevel);         // updates the level; a higher one shows a notice
 
-  Vec2 GetMultiMarkPosition() const { return multiMark_->WorldPosition(); }  // world position for the mission mark
-  Vec2 GetChipPosition() const { return chipTransform_->WorldPosition(); }   // world position for the chips
+  // World positions of the mission mark and the chips.
+  Vec2 GetMultiMarkPosition() const { return multiMark_->WorldPosition(); }
+  Vec2 GetChipPosition() const { return chipTransform_->WorldPosition(); }
   Object& GetMoneyPosition() const { return *moneyTransform_; }  // parent of the texts that show gold changes
 
-  // Both connect the action buttons and the gestures for sorting, but only at the player's own seat.
   void OnActive() override;
   void OnFirstFrame() override;
 
  private:
   void SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& info);  // shows the cards of another player
-  // After the card has moved to the discards, marks it as stealable, or as a discard that can't be stolen.
+  void CreateCards(const RummyCards& cards);
+  // When the card arrives at the discards, marks whether it can be stolen.
   Routine MarkDiscardOnArrival(Ref<RummyCardUI> card);
-  bool isJustRankSorted_ = false;  // the hand was last sorted by rank, not by suit
+  bool isJustRankSorted_ = false;  // whether the last sort was by rank, not by suit
   Ref<RummyPlayerUI> playerUI_;
-  Ref<RummySeatCardsUI> cardSeatUI_;  // the hand
+  Ref<RummySeatCardsUI> cardSeatUI_;
   Ref<RummyDiscardZoneCardsUI> discardZoneUI_;
-  OptionalRef<RummyActionButtonsController> actionButtons_;  // only at the player's own seat
-  Ref<Object> multiMark_, chipTransform_, moneyTransform_;   // positions of the mission mark, chips and gold changes
+  OptionalRef<RummyActionButtonsController> actionButtons_;  // only at the local player's seat
+  Ref<Object> multiMark_, chipTransform_, moneyTransform_;   // positions
   FIELDS(RummySeatController, Component, playerUI_, cardSeatUI_, discardZoneUI_, actionButtons_, multiMark_,
          chipTransform_, moneyTransform_)
 };

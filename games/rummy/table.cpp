@@ -82,7 +82,7 @@ void RummyTableController::UpdateRoomState(const Kimbo::RummyRoomStateInfo& info
   }
   laydownZoneUI_->Reset();
   RummyCards laidDown;
-  // First finds the player's own seat, because the positions of all seats on the screen depend on it.
+  // First finds the local player's seat, because the positions of all seats on the screen depend on it.
   for (auto& player : info.rummyplayerinfo()) {
     const bool isValidSeat = player.seatposition() >= 0 && player.seatposition() < maxSeats;
     if (isValidSeat && player.playerid() == RummyGameManager::GetPlazioID()) userSeatPosition_ = player.seatposition();
@@ -104,7 +104,7 @@ void RummyTableController::UpdateSeatByInfo(int seatPos, const Kimbo::RummyPlaye
   GetSeatOnTable(seatPos).UpdateSeatByPlayerInfo(info);
   if (info) {
     players_[seatPos] = *info;
-    // UpdateSeatByPlayerInfo has hidden the mark of the room's owner.
+    // UpdateSeatByPlayerInfo hides the mark of the room's owner.
     if (seatPos == hostPosition_) GetSeatOnTable(seatPos).GetPlayerUI().SetPlayerIsHost(true);
   } else {
     players_.erase(seatPos);
@@ -212,12 +212,12 @@ Seconds RummyTableController::AddCardsToLaydownZone(const std::string& playerId,
   if (!seat) return 0s;
   RummyCardUIs cards;
   for (const RummyMeld& meld : melds) std::ranges::copy(seat->RemoveMeld(meld), std::back_inserter(cards));
-  return laydownZoneUI_->AddCards(cards, melds, true);
+  return laydownZoneUI_->AddCards(cards, melds, /*isAnimate=*/true);
 }
 
 Seconds RummyTableController::AddCardsToLaydownZone(const std::string& playerId, const RummyCards& cards) {
   RummySeatController* seat = GetSeatOnTable(playerId);
-  return seat ? laydownZoneUI_->AddCards(seat->RemoveCardList(cards), {}, true) : 0s;
+  return seat ? laydownZoneUI_->AddCards(seat->RemoveCardList(cards), {}, /*isAnimate=*/true) : 0s;
 }
 
 bool RummyTableController::MoveStolenCardToThief(const std::string& beStolenId, const std::string& thiefId,

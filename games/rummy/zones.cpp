@@ -7,13 +7,13 @@ namespace plazio {
 COMPONENT(RummyDiscardZoneCardsUI)
 COMPONENT(RummyLaydownZoneCardsUI)
 
-// Shrinks the card, turns it face up, and moves it to its position. The card no longer reacts to touches.
+// Moves the card to its position, small and face up. It no longer reacts to touches.
 static void LayFaceUpOnTable(RummyCardUI& card, Vec2 position, bool isAnimate, ChangeObjectPositionStyle style) {
   constexpr int depth = 4;  // above the chat bubbles
   card.object.Get<Panel>()->depth = depth;
   card.SetInteract(false);
   card.SetRummyMark(RummyCardRummyMark::NOT_IN_RUMMY);
-  card.FaceUp(true);
+  card.FaceUp(/*isImmediately=*/true);
   card.SetCardSizeType(RummyCardSizeType::TINY, isAnimate);
   card.DoRestoreScaleAnimation(!isAnimate);
   card.DoRestoreRotationAnimate();
@@ -88,7 +88,7 @@ void RummyLaydownZoneCardsUI::SetCards(const RummyCards& cards) {
   for (const RummyCard& info : cards) {
     RummyCardUI& card = CreateFromTemplate<RummyCardUI>(*cardContainer_);
     card.SetInfo(info);
-    AddCard(card, false);
+    AddCard(card, /*isAnimate=*/false);
   }
 }
 

@@ -11,8 +11,8 @@ class RummyDiscardZoneCardsUI : public Component {
  public:
   // Puts the card into the first free slot. If the row is full, it replaces the card in the first slot.
   void AddCard(RummyCardUI& card, bool isHaveAnimate);
-  RummyCardUI* GetCard(const RummyCard& info) const;  // null: not in the row
-  RummyCardUI* GetLastCard() const;                   // the newest one; null: the row is empty
+  RummyCardUI* GetCard(const RummyCard& info) const;  // null if it is not in the row
+  RummyCardUI* GetLastCard() const;                   // the newest one, or null
   bool ContainsCard(const RummyCardUI& card) const;
   bool IsContainsThisCardInfo(const RummyCard& info) const { return GetCard(info); }  // not used
   // Removes the card from the row, but not from the screen. Returns null if it is not in the row.
@@ -21,12 +21,12 @@ class RummyDiscardZoneCardsUI : public Component {
   void Reset();  // also destroys the cards
 
  private:
-  struct Slot {    // a place in the row that has a card
-    size_t index;  // of the place, from 0
+  struct Slot {    // an occupied position of the row
+    size_t index;  // from 0, in cardTransforms_
     Ref<RummyCardUI> card;
   };
   std::vector<Slot> cardMap_;                // in the order in which the cards were added
-  std::vector<Ref<Object>> cardTransforms_;  // positions of the slots
+  std::vector<Ref<Object>> cardTransforms_;  // all positions of the row
   ChangeObjectPositionStyle cardChangePositionStyle_ = ChangeObjectPositionStyle::MOVE_TO;
   Ref<Object> cardHolder_;
   FIELDS(RummyDiscardZoneCardsUI, Component, cardTransforms_, cardChangePositionStyle_, cardHolder_)
@@ -36,17 +36,18 @@ class RummyDiscardZoneCardsUI : public Component {
 class RummyLaydownZoneCardsUI : public Component {
  public:
   void SetCards(const RummyCards& cards);  // adds them without animation; earlier cards stay
-  // Moves the cards to the board, and frames each meld when its cards have arrived. Returns the time until then.
+  // Moves the cards to the board and frames each meld when they arrive. Returns the time until then.
   Seconds AddCards(const RummyCardUIs& cards, const std::vector<RummyMeld>& melds, bool isAnimate);
-  Seconds AddCard(RummyCardUI& card, bool isAnimate);  // returns the time until the card has arrived
-  Vec2 GetPositionOf(const RummyCard& info) const;     // the card's position on the board
+  Seconds AddCard(RummyCardUI& card, bool isAnimate);  // returns the time until the card arrives
+  Vec2 GetPositionOf(const RummyCard& info) const;
   RummyCardUI* FindCard(const std::string& id) const;
   void Reset();  // also destroys the cards
 
  private:
   void AddMeldBorderAnimations(std::vector<RummyMeld> melds);  // frames each meld
   std::map<std::string, Ref<RummyCardUI>> cardMap_;            // by id
-  Vec2 firstPlace_, step_;  // position of the ace of spades; distances to the next column and row
+  Vec2 firstPlace_;                                            // position of the ace of spades
+  Vec2 step_;                                                  // distances to the next column and row
   ChangeObjectPositionStyle moveCardStyle_ = ChangeObjectPositionStyle::MOVE_TO;
   Ref<Object> cardContainer_;
   FIELDS(RummyLaydownZoneCardsUI, Component, firstPlace_, step_, moveCardStyle_, cardContainer_)

@@ -14,7 +14,9 @@ COMPONENT(TaiXiuObject)
 COMPONENT(LobbyTaiXiuUI)
 COMPONENT(LobbyTaiXiuResults)
 
-static constexpr Seconds goldChangeDelay = 5s;  // after the result has arrived; until then, the dice fall
+// Time from the server's result message until the client shows the gold change and requests the player's new gold.
+// Meanwhile, the dice fall.
+static constexpr Seconds goldChangeDelay = 5s;
 
 void TaiXiuObject::OnCreated() {
   eventWinStreak_->SetActive(QuenvarConfigData::Instance().GetClientFlag("eventWinStreak"));
@@ -68,17 +70,17 @@ void TaiXiuObject::ShowPots(int64_t money) { lbPots_->text = ToMoneyString(money
 void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
   StopRoutines();  // the countdown of the previous phase, and a gold change that is not shown yet
   if (info.current_state() == PopupTaiXiu::Result) {
-    const bool isNewRound = info.game_no() != diceGameNo_;
-    if (isNewRound) {
-      // The message that starts the betting does this, too, but it may have been lost with the connection.
+    const bool areDiceNew = info.game_no() != diceGameNo_;  // false if the message repeats the result of this round
+    if (areDiceNew) {
+      // The betting phase's message also hides the previous round, but may have been lost with the connection.
       HidePreviousRound();
       result_ = DiceOf(info);
       diceGameNo_ = info.game_no();
     }
     clock_->SetActive(false);
     Start(CountDown(info.time_count(), info.current_state()));
-    for (auto& die : dices_) {
-      if (isNewRound && die->IsActive()) die->RandomDices();
+    for (auto& die : dices_) {  // CountDown has shown them if the phase has just begun
+      if (areDiceNew && die->IsActive()) die->RandomDices();
     }
   } else if (info.current_state() == PopupTaiXiu::Betting) {
     HidePreviousRound();
@@ -156,7 +158,7 @@ Routine TaiXiuObject::ShowTaiXiuGoldChange(int64_t won, int64_t net) {
 void TaiXiuObject::RcvShowTaiXiuWinLose(const Overunder::WinloseToC& notice) {
   const int64_t net = notice.total_win_lose_money();
   if (!net) return;
-  const int64_t absoluteNet = std::max(net, SaturatingMultiply(net, -1));
+  const int64_t absoluteNet = std::max(net, SaturatingMultiply(net, -1));  // std::abs could overflow
   const std::string text = Translate(net > 0 ? "@Popup_DisconnectMessageWin" : "@Popup_DisconnectMessageLose");
   PopupUtil::ShowMessagePopup(Translate("@Ui_TaiXiu"), Format(text, ToMoneyString(absoluteNet)), nullptr);
 }

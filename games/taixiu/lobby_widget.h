@@ -25,7 +25,8 @@ class TaiXiuObject : public Component {
   void ShowResultDices();                       // the rolling dice stop at the result
   void ShowResultOrEmblem(bool isResultShown);  // the result: the winning side, and the sum of the dice
   void HidePreviousRound();                     // hides its dice, its result, and the player's gold change
-  // Waits until the dice have fallen. Then shows `won` for a win, and `net` for a loss.
+  // Waits until the dice have fallen. Then shows `won` if `net` is above 0, and otherwise `net`, the lost gold as a
+  // negative number.
   Routine ShowTaiXiuGoldChange(int64_t won, int64_t net);
 
   void RcvLobbyTaiXiuInfo(const Overunder::GameInfoToC& info);     // a phase has begun

@@ -32,6 +32,8 @@ void TaiXiuOwnBet::Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalO
   ReturnAcceptMoney(totalOver, totalUnder);
 }
 
+// Bets are matched in the order in which they were placed, so later bets on the player's side don't matter. The whole
+// bet counts when the total of the other side reaches the total that the player's side had right after the bet.
 void TaiXiuOwnBet::ReturnAcceptMoney(int64_t totalOver, int64_t totalUnder) {
   const int64_t totalOnOtherSide = betType == TaiXiuBettingType::XIU ? totalOver : totalUnder;
   const int64_t unmatched = NeedsMatchingBets() ? std::max<int64_t>(myCurrentTotalBet_ - totalOnOtherSide, 0) : 0;

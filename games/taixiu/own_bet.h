@@ -35,7 +35,8 @@ class TaiXiuOwnBet {
   void HandleRefusedBet();  // if the player has no other bet, both sides are open again
   void AddConfirmedBet(const Overunder::MyBettingReply& reply);  // must not be called for a refused bet
   // Restores the bet after the popup was closed or the connection was lost. `totalOver`, `totalUnder`: bets of all
-  // players. `savedTotalOnOwnSide`: OwnSideTotalAtLastBet() when the popup was closed.
+  // players. `savedTotalOnOwnSide`: OwnSideTotalAtLastBet() when the popup was closed. If it is 0, for example after a
+  // reconnect, the present value stays.
   void Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalOver, int64_t totalUnder,
                int64_t savedTotalOnOwnSide);
   // Updates which part of the bet counts. `totalOver`, `totalUnder`: the present bets of all players.

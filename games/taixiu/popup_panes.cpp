@@ -32,7 +32,7 @@ void PopupTaiXiu::OnBtnRanking() {
 void PopupTaiXiu::OnBtnBettingUserHistory() {
   const bool wasOpen = right_->IsPageOpen(ownRoundsPage);
   right_->OpenPage(ownRoundsPage, "@MiniGame_Result");
-  if (!wasOpen) Network().ReqMyHistoryBetToS();
+  if (!wasOpen) Network().ReqMyHistoryBetToS();  // an open list already gets each finished round
 }
 
 void PopupTaiXiu::OnBtnShowInfo() {

@@ -34,8 +34,8 @@ inline Overunder::GameInfoToC ToGameInfoWithoutBets(const Overunder::GameInfoRep
   return info;
 }
 
-// Returns the name of a side's picture in the opened version. `kind` is "icon_", or "effect_" for the highlighted
-// picture.
+// Returns the name of a side's picture in the version of the game that the player has opened last. `kind` is "icon_",
+// or "effect_" for the highlighted picture.
 inline std::string SidePictureForOpenedVersion(bool isTai, const char* kind = "icon_") {
   const char* suffix = openedTaiXiuVersion == Overunder::OVER_UNDER_V2 ? "_ver02" : "";
   return std::string(kind) + (isTai ? "tai" : "xiu") + suffix;

@@ -12,9 +12,9 @@ class TaiXiuWinStreakObject : public Component {
  private:
   void RcvTaiXiuWinStreak(const Overunder::WinStreakReply& reply);  // the count when the popup opens
   void RcvWinStreakInfo(const Overunder::WinStreakToC& streak);     // the count after a round, and perhaps a reward
-  Routine UpdateWinStreak(int number, Seconds timeDelay);           // shows the count after `timeDelay`
+  Routine UpdateWinStreak(int number, Seconds timeDelay);           // shows the count `number` after `timeDelay`
   // Shows an alert after the result of the round, and adds the reward to the player's rounds if their list is open.
-  // `isMaximum`: this is the highest reward, and the count starts again.
+  // `number`: rounds won in a row. `isMaximum`: this is the highest reward, and the count starts again.
   Routine ShowWinStreakReward(int64_t rewardMoney, int number, bool isMaximum);
   Ref<Label> countWinStreakText_;               // number of rounds won in a row
   Ref<Object> winStreakBox_;                    // frame around the count; hidden while the player has no win streak

@@ -21,19 +21,25 @@ void TienlenUserAddUI::OnActive() {
 void TienlenUserAddUI::RefreshTurnButtons() {
   sort_->Enable(areCardsDealt_);
   cancleSelect_->Enable(!selectedCardList_.empty());
-  SetLooksAllowed(*pass_, isTurn_ && !stageCardList_.empty());  // a player who leads can't pass
-  SetLooksAllowed(*throw_, isTurn_ && CheckCard(stageCardList_, selectedCardList_));
+  SetAllowed(*pass_, isTurn_ && !stageCardList_.empty());  // a player who leads can't pass
+  SetAllowed(*throw_, isTurn_ && CheckCard(stageCardList_, selectedCardList_));
 }
 
-void TienlenUserAddUI::ShowReturnOrPassButton(bool isReturnShown) {
+void TienlenUserAddUI::ShowPassButton() {
   if (!reserve_) return;
-  reserve_->object.SetActive(isReturnShown);
-  pass_->object.SetActive(!isReturnShown);
+  reserve_->object.SetActive(false);
+  pass_->object.SetActive(true);
+}
+
+void TienlenUserAddUI::ShowReturnButton() {
+  if (!reserve_) return;
+  reserve_->object.SetActive(true);
+  pass_->object.SetActive(false);
 }
 
 void TienlenUserAddUI::ButtonSetInitialize() {
   isTurn_ = areCardsDealt_ = isPlayPending_ = false;
-  ShowReturnOrPassButton(false);
+  ShowPassButton();
   RefreshTurnButtons();
 }
 
@@ -42,10 +48,10 @@ void TienlenUserAddUI::SetGameStart() {
   ButtonSetInitialize();
 }
 
-void TienlenUserAddUI::SetRoundEnd() { ShowReturnOrPassButton(false); }
+void TienlenUserAddUI::SetRoundEnd() { ShowPassButton(); }
 
 void TienlenUserAddUI::RefreshReserveButton(const std::vector<CardData>& hand) {
-  if (GetStraight4Pair(hand)) ShowReturnOrPassButton(true);
+  if (GetStraight4Pair(hand)) ShowReturnButton();
 }
 
 void TienlenUserAddUI::CardReceiveComplete() {
@@ -57,7 +63,7 @@ void TienlenUserAddUI::StartTurn(std::vector<CardData> stageCardList) {
   isTurn_ = true;
   isPlayPending_ = false;
   stageCardList_ = std::move(stageCardList);
-  ShowReturnOrPassButton(false);  // in their turn, the player needs the pass button
+  ShowPassButton();
   HideReason();
   RefreshTurnButtons();
 }
@@ -89,7 +95,7 @@ void TienlenUserAddUI::OnBtnCancleSelect() {
 }
 
 void TienlenUserAddUI::OnBtnReserve() {
-  ShowReturnOrPassButton(false);
+  ShowPassButton();
   TienlenNetworkManager::SendResumedGame();
 }
 
@@ -100,7 +106,7 @@ void TienlenUserAddUI::Play(const std::vector<CardData>& cards) {
 }
 
 void TienlenUserAddUI::OnBtnPass() {
-  if (isPlayPending_ || !AllowOrShowReason(*pass_, isTurn_ ? "@Tienlen_Why_Lead" : "@Tienlen_Why_NoTurn")) return;
+  if (isPlayPending_ || !CheckAllowed(*pass_, isTurn_ ? "@Tienlen_Why_Lead" : "@Tienlen_Why_NoTurn")) return;
   Play({});
 }
 
@@ -111,7 +117,7 @@ const char* TienlenUserAddUI::DisabledPlayReasonKey() const {
 }
 
 void TienlenUserAddUI::OnBtnThrowCard() {
-  if (isPlayPending_ || !AllowOrShowReason(*throw_, DisabledPlayReasonKey())) return;
+  if (isPlayPending_ || !CheckAllowed(*throw_, DisabledPlayReasonKey())) return;
   Play(selectedCardList_);
 }
 

@@ -51,7 +51,7 @@ class TienlenAutoPlayer : public TableAutoPlayer {
   }
 
  private:
-  // Returns one of the face-down cards that decide who plays first, or null. The player's own face-down cards can't be
+  // Returns one of the face-down cards that decide who plays first, or null. The face-down cards of players can't be
   // touched.
   static CardUI* FindPickableCard() {
     CardUI* pickable = nullptr;

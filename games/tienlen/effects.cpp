@@ -12,11 +12,11 @@ COMPONENT(TienlenEffectManager)
 // ---- phases of a hand ---------------------------------------------------------------------------
 void TienlenEffectManager::Initialize() {
   EffectManager::Initialize();
-  HideBombBadgesAndTexts();
+  HideEffects();
   Cards().Initialize();
 }
 
-void TienlenEffectManager::HideBombBadgesAndTexts() {
+void TienlenEffectManager::HideEffects() {
   HideBomb();
   HideRankEffect();
   playerJocboPool_.AllEndUse();
@@ -35,7 +35,7 @@ void TienlenEffectManager::SetGameResult() {
 
 void TienlenEffectManager::SetGameResultEnd() {
   EffectManager::SetGameResultEnd();
-  HideBombBadgesAndTexts();
+  HideEffects();
   Cards().SetGameResultEnd();
 }
 
@@ -54,7 +54,7 @@ Routine TienlenEffectManager::ThrowCard(Ref<TienlenPlayerUI> throwPlayer, std::v
   co_await Cards().CoThrowCard(throwPlayer, cards);
   if (throwPlayer->IsUser()) {
     throwPlayer->ForUserUI().ClearSelectCardList(cards);
-    throwPlayer->SyncCardListAndUI(true);
+    throwPlayer->SyncCardListAndUI(/*isAnimation=*/true);
   }
   Cards().lastPlayerClientIndex = throwPlayer->clientIndex;
 }

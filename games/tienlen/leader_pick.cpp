@@ -188,7 +188,7 @@ void TienlenBossDecideManager::ShowWhoPicked(TienlenSelectCardInfo& info, Player
 
 // ---- the first player ---------------------------------------------------------------------------
 Routine TienlenBossDecideManager::ShowBoss(TienlenPlayerUI* player) {
-  if (cardList_.empty()) co_return;  // the player has reconnected after the pick
+  if (cardList_.empty()) co_return;  // the local player reconnected after the pick
   if (!player) {
     Logger::Error("BossDecide Result playerIndex invalid");
     co_return;

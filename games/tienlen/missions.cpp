@@ -122,8 +122,8 @@ void TienlenMissionManager::SetRoomInfo(const Tienlen::TienLenRoomInfo& room, Ti
   SetGameStart(MissionType::None, 0);
   if (!room.has_mission_info()) return;
   SetGameStart(ParseMissionType(room.mission_info().mission_type()), room.mission_info().multiple());
-  tableMissionManager_->Show(missionType_, missionMultiple_, false);
-  if (missionHavePlayer) ShowMission(*missionHavePlayer, false);
+  tableMissionManager_->Show(missionType_, missionMultiple_, /*showAnimation=*/false);
+  if (missionHavePlayer) ShowMission(*missionHavePlayer, /*isAnimation=*/false);
 }
 
 void TienlenMissionManager::SetGameStart(MissionType missionType, int multiple) {
@@ -132,7 +132,7 @@ void TienlenMissionManager::SetGameStart(MissionType missionType, int multiple) 
 }
 
 Routine TienlenMissionManager::CoMissionStart() {
-  tableMissionManager_->Show(missionType_, missionMultiple_, true);
+  tableMissionManager_->Show(missionType_, missionMultiple_, /*showAnimation=*/true);
   co_await NextFrame();
 }
 

@@ -1,5 +1,5 @@
-// The mission of a hand. The top of the table shows what has to be played, and by how much it multiplies the payment. A
-// mark shows which player has completed it.
+// The mission of a hand. The top of the table shows which set has to be played, and by how much that multiplies the
+// payment. A mark shows which player completed it.
 #pragma once
 #include "games/tienlen/rules_codes.h"
 #include "games/tienlen/seat.h"
@@ -11,7 +11,7 @@ namespace plazio {
 class TienlenTableMissionManager : public Component {
  public:
   void Initialize();                                                     // hides the mission and stops its animation
-  void Show(MissionType missionType, int multiple, bool showAnimation);  // changes nothing if the type is None
+  void Show(MissionType missionType, int multiple, bool showAnimation);  // changes nothing if there is no mission
   void Hide();  // doesn't stop a running animation, which would show the mission again; Initialize does
   // Returns the pattern of the set to play, with one letter for each card, such as "AAA" for three cards of a rank and
   // "ABC" for a run of three.
@@ -19,7 +19,7 @@ class TienlenTableMissionManager : public Component {
 
  private:
   Routine AnimateMission(std::string letters);
-  void ShowCard(size_t index, char letter, size_t count);  // count: cards in the whole pattern
+  void ShowCard(size_t index, char letter, size_t count);  // `count` is the number of cards in the whole pattern
   Ref<Object> heartParent_;                                // contains the hearts and the multiplier
   Ref<Widget> redHeart_, whiteHeart_;                      // the white one only flashes during the animation
   Ref<Label> lbMissionMultiple_;
@@ -28,18 +28,19 @@ class TienlenTableMissionManager : public Component {
   FIELDS(TienlenTableMissionManager, Component, heartParent_, redHeart_, whiteHeart_, lbMissionMultiple_, missionCard_)
 };
 
-// The mark at the seat of a player who has completed the mission. If the mission is to win, all players have the mark
+// The mark at the seat of a player who completed the mission. If the mission is to win, all players have the mark
 // during the hand.
 class TienlenMissionEffect : public RecycleMono {
  public:
   void SetStartPosition(Vec2 world) { moveStartPosition_ = world; }  // the mark flies from there
   Seconds Show(int multiple, bool isAnimation);                      // returns how long the animation takes
   Object& MovingPart() const { return effectParent_->object; }
-  void EndUse() override;  // stops the animation, and forgets the start position
+  void EndUse() override;
 
  private:
-  std::optional<Vec2> moveStartPosition_;         // in world coordinates; empty: the mark doesn't fly
-  Ref<Widget> effectParent_, missionWhiteHeart_;  // the part that flies, and a heart that flashes at its arrival
+  std::optional<Vec2> moveStartPosition_;  // in world coordinates; without it, the mark doesn't fly
+  Ref<Widget> effectParent_;               // the part that flies
+  Ref<Widget> missionWhiteHeart_;          // flashes when the mark arrives
   Ref<Label> lbMissionMultiple_;
   FIELDS(TienlenMissionEffect, RecycleMono, effectParent_, missionWhiteHeart_, lbMissionMultiple_)
 };
@@ -47,8 +48,8 @@ class TienlenMissionEffect : public RecycleMono {
 // Stores the mission of the running hand, and shows it at the top and at the seats.
 class TienlenMissionManager : public Component {
  public:
-  // Shows the running mission when the player enters or reconnects. missionHavePlayer: who has completed it; null:
-  // nobody.
+  // Shows the running mission when the local player enters or reconnects. `missionHavePlayer` is the player who
+  // completed it, or null.
   virtual void SetRoomInfo(const Tienlen::TienLenRoomInfo& room, TienlenPlayerUI* missionHavePlayer);
   virtual void SetGameStart(MissionType missionType, int multiple);  // stores the mission; CoMissionStart shows it
   virtual void SetGameResult() { HideMission(); }                    // hides the marks at the seats
@@ -59,7 +60,7 @@ class TienlenMissionManager : public Component {
   // Shows a mark at each of these seats, and leaves those of other seats as they are.
   Seconds ShowMissions(const std::vector<TienlenPlayerUI*>& players, bool isAnimation);
 
-  int Multiple() const { return missionMultiple_; }  // by how much the mission multiplies the payment; 0: no mission
+  int Multiple() const { return missionMultiple_; }  // by how much the mission multiplies the payment, or 0
   bool HasMission() const { return missionType_ != MissionType::None; }
   void HideMission() { missionEffectPool_.AllEndUse(); }  // hides only the marks at the seats, not the top
 
@@ -67,7 +68,7 @@ class TienlenMissionManager : public Component {
   TienlenMissionEffect& GetFreeMissionMark(const TienlenPlayerUI& player);
   MissionType missionType_ = MissionType::None;
   int missionMultiple_ = 0;
-  std::vector<Ref<Object>> missionPosition_;  // where the seats' marks lie, by position on the screen
+  std::vector<Ref<Object>> missionPosition_;  // where the marks lie, by clientIndex
 
  private:
   Ref<TienlenTableMissionManager> tableMissionManager_;  // the mission at the top

@@ -24,29 +24,29 @@ void TienlenNetworkManager::OnActive() {
   RoomNetworkManager::OnActive();
 }
 
-// ---- the player's moves -------------------------------------------------------------------------
+// ---- the local player's moves -------------------------------------------------------------------
 void TienlenNetworkManager::SendSelectTurnCard(int cardIndex) {
-  if (AppBuild::UseAssetBundle) {  // the app for all games has its own message for this
+  if (AppBuild::IsForAllGames()) {  // the app for all games has its own message for this
     Tienlen::TienLenSelectCardToS pick;
     pick.set_card_index(cardIndex);
-    SendMoveAndStopTimer(pick);
+    SendMove(pick);
   } else {
     Tienlen::SelectCardToS pick;
     pick.set_card_index(cardIndex);
-    SendMoveAndStopTimer(pick);
+    SendMove(pick);
   }
 }
 
 void TienlenNetworkManager::SendThrowCard(const std::vector<CardData>& cards) {
   Tienlen::ThrowCardToS thrown;
   for (const CardData& card : cards) thrown.add_throw_cards(card.GetServerData());
-  SendMoveAndStopTimer(thrown);
+  SendMove(thrown);
 }
 
 void TienlenNetworkManager::SendTurnTimeOut() {
   Tienlen::ThrowCardToS thrown;
   thrown.set_istimeout(true);
-  SendMoveAndStopTimer(thrown);
+  SendMove(thrown);
 }
 
 void TienlenNetworkManager::SendResumedGame() { Instance()->SendMessage(Tienlen::ResumedGameToS()); }

@@ -1,15 +1,14 @@
-// The mark at the seat of a player who has passed.
+// Marks a player who passed, until the end of the round. Needs the widget of the mark on the same object.
 #pragma once
 #include "engine/engine.h"
 
 namespace plazio {
 
-// Shows until the end of the round that a player has passed. Needs the widget of the mark on the same object.
 class TienlenPassmark : public Component {
  public:
   Seconds Show(bool isAnimation);  // returns how long the animation takes
-  void Hide();                     // at once
-  void Hide(bool isAnimation);     // true: the mark fades out
+  void Hide();                     // without an animation
+  void Hide(bool isAnimation);     // the mark can fade out
 
  private:
   FIELDS(TienlenPassmark, Component)

@@ -36,7 +36,7 @@ void TienlenPlayerManager::SetRoomInfo(const Tienlen::RoomInfoReply& info) {
   for (auto& card : std::exchange(effectCardStack_, {})) card->EndUse();
   for (const auto& player : info.room_player_infos()) {
     TienlenPlayerUI* seat = GetPlayerUI(player.seat_index());
-    if (seat && player.is_pass()) seat->ShowPass(false);
+    if (seat && player.is_pass()) seat->ShowPass(/*isAnimation=*/false);
   }
   bossDecideManager_->SetRoomInfo();
   std::vector<CardData> bottom = CardData::ConvertCardList(room.bottom_cards());
@@ -46,7 +46,7 @@ void TienlenPlayerManager::SetRoomInfo(const Tienlen::RoomInfoReply& info) {
 
 void TienlenPlayerManager::SetGameStart() {
   PlayerManager::SetGameStart();
-  bossDecideManager_->HideAll();  // the player may have reconnected during the pick
+  bossDecideManager_->HideAll();  // the local player may have reconnected during the pick
   throwCardList_.clear();
 }
 
@@ -72,7 +72,7 @@ void TienlenPlayerManager::ShowCardCountAll() {
 
 // ---- turns --------------------------------------------------------------------------------------
 void TienlenPlayerManager::SetTurnStart(int playerServerIndex, float flowTime) {
-  turnOrPickStartedAt_ = GameTime() - flowTime;
+  turnStartedAt_ = GameTime() - flowTime;
   StartTurn(playerServerIndex, maxTimeThrowCard_, flowTime);
   if (User().serverIndex != playerServerIndex) return;
   User().PlaySoundTurnStart();
@@ -85,13 +85,13 @@ void TienlenPlayerManager::SendMoveOnTimeOut() {
 }
 
 void TienlenPlayerManager::AllowTurnRetry() {
-  SetTurnStart(User().serverIndex, static_cast<float>(GameTime() - turnOrPickStartedAt_));
+  SetTurnStart(User().serverIndex, static_cast<float>(GameTime() - turnStartedAt_));
 }
 
 // ---- leader pick --------------------------------------------------------------------------------
 Routine TienlenPlayerManager::StartSelectTurnCard(Tienlen::SelectTurnCardToC pick) {
   maxTimeSelectCard_ = std::max(1.f, static_cast<float>(pick.max_select_timer_count()) - StoC_GapTimeSelectCard);
-  // The cards that were picked before this player reconnected, by the server's seat number.
+  // The cards that were picked before the local player reconnected, by the server's seat number.
   std::map<int, Tienlen::SunSelectCardInfo> earlierPicks;
   for (const auto& card : pick.suncardinfos()) {
     if (card.select_seat_index() >= 0) earlierPicks[card.select_seat_index()] = card;
@@ -99,7 +99,7 @@ Routine TienlenPlayerManager::StartSelectTurnCard(Tienlen::SelectTurnCardToC pic
   // The cards are dealt with an animation only if the pick begins now.
   co_await bossDecideManager_->ShowCardList(pick.suncardinfos_size(), pick.timer_count() < 1 && earlierPicks.empty(),
                                             std::ranges::count(pick.seat_indexes(), User().serverIndex) > 0);
-  turnOrPickStartedAt_ = GameTime() - pick.timer_count();
+  turnStartedAt_ = GameTime() - pick.timer_count();
   bool canSelectCard = false;
   for (int index : pick.seat_indexes()) {
     TienlenPlayerUI* seat = GetPlayerUI(index);
@@ -114,7 +114,8 @@ Routine TienlenPlayerManager::StartSelectTurnCard(Tienlen::SelectTurnCardToC pic
   }
   for (const auto& [index, picked] : earlierPicks) {
     TienlenPlayerUI* seat = GetPlayerUI(index);
-    if (seat) co_await bossDecideManager_->SelectCard(picked.card_index(), CardData(picked.card()), *seat, false);
+    if (!seat) continue;
+    co_await bossDecideManager_->SelectCard(picked.card_index(), CardData(picked.card()), *seat, /*isAnimation=*/false);
   }
   if (canSelectCard) bossDecideManager_->RefreshCardTouch();
 }
@@ -123,12 +124,12 @@ Routine TienlenPlayerManager::SelectTurnCard(Tienlen::SunSelectCardInfo picked) 
   TienlenPlayerUI* seat = GetPlayerUI(picked.select_seat_index());
   if (!seat) co_return;
   seat->StopTimer();
-  co_await bossDecideManager_->SelectCard(picked.card_index(), CardData(picked.card()), *seat, true);
+  co_await bossDecideManager_->SelectCard(picked.card_index(), CardData(picked.card()), *seat, /*isAnimation=*/true);
 }
 
 void TienlenPlayerManager::AllowPickRetry() {
   if (!User().IsPlaying()) return;
-  User().StartTimer(maxTimeSelectCard_, static_cast<float>(GameTime() - turnOrPickStartedAt_));
+  User().StartTimer(maxTimeSelectCard_, static_cast<float>(GameTime() - turnStartedAt_));
   bossDecideManager_->RefreshCardTouch();
 }
 
@@ -169,7 +170,7 @@ Routine TienlenPlayerManager::CoReceiveCard(Tienlen::StartGameToC start) {
   co_await CoDealCard(std::move(cards));
   co_await 0.75s;
   if (!User().IsPlaying()) co_return;
-  User().SortCard(true);
+  User().SortCard(/*isAnimation=*/true);
   co_await 0.5s;
   User().ForUserUI().CardReceiveComplete();
 }
@@ -198,7 +199,7 @@ Routine TienlenPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
       flight = next.player->ReceiveCard(*card, next.card);
       next.player->RefreshCardCount();
     } else {
-      card->EndUse();  // the player has left
+      card->EndUse();  // the player left
     }
     cards.pop_back();
     nextCardAt += ReceiveCardInterval.count();

@@ -13,7 +13,7 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
   isRoundOver_ = false;
   const auto arrangement = Players().User().GetCardArrangement();
-  if (!RebuildTableOrLeave(info, ParseRoomType(room.room_type(), GameType::Tienlen))) co_return;
+  if (!SetUpTable(info, ParseRoomType(room.room_type(), GameType::Tienlen))) co_return;
   Players().SetRoomInfo(info);
   Effects().SetRoomInfo(room, Players().GetClientIndex(room.bomb_seat_index()), Players().CardsToBeat());
   MissionManager->SetRoomInfo(room, Seat(room.mission_seat_index()));
@@ -33,19 +33,21 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
 void TienlenProcedureManager::RestoreRunningHand(const Tienlen::RoomInfoReply& info,
                                                  const TienlenPlayerUI::Arranged& arrangement) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
-  for (const auto& player : info.room_player_infos()) MarkPlayerIfFinished(player.seat_index(), player.rank());
+  for (const auto& player : info.room_player_infos()) MarkFinished(player.seat_index(), player.rank());
   TienlenPlayerUI& own = Players().User();
   if (own.IsPlaying() && !own.CardList().empty()) {
     own.ForUserUI().CardReceiveComplete();
-    own.SortCard(false);
+    own.SortCard(/*isAnimation=*/false);
     own.RestoreArrangement(arrangement);
   }
   // Each player who still has cards can complete the mission to win.
   const bool isWinMission =
       room.has_mission_info() && ParseMissionType(room.mission_info().mission_type()) == MissionType::Win;
-  if (room.mission_seat_index() < 0 && isWinMission) MissionManager->ShowMissions(Players().Playing(), false);
+  if (room.mission_seat_index() < 0 && isWinMission) {
+    MissionManager->ShowMissions(Players().Playing(), /*isAnimation=*/false);
+  }
   Players().ShowCardCountAll();
-  // The player's own turn begins only when the server sends it again.
+  // The local player's turn begins only when the server sends it again.
   const TienlenPlayerUI* playerOnTurn = Seat(room.current_turn_index());
   if (playerOnTurn && !playerOnTurn->IsUser()) Players().SetTurnStart(room.current_turn_index(), 0);
 }
@@ -55,7 +57,7 @@ Routine TienlenProcedureManager::Proc_StartSelectTurnCard(Tienlen::SelectTurnCar
   roomState_ = Tienlen::ROOM_STATE_SUN_SELECT;
   InputManagerInst->ShowGameStartButton(false);
   TableManagerInst->ShowStatus("");
-  dynamic_cast<TienlenInputManager&>(*InputManagerInst).PlayStartSoundUnlessRecent();
+  dynamic_cast<TienlenInputManager&>(*InputManagerInst).PlayStartSound();
   co_await Players().Start(Players().StartSelectTurnCard(pick));
 }
 
@@ -85,7 +87,7 @@ Routine TienlenProcedureManager::Proc_SetGameStart(Tienlen::StartGameToC start) 
   if (mission != MissionType::None) co_await MissionManager->CoMissionStart();
 
   co_await Players().Start(Players().CoReceiveCard(start));
-  if (mission == MissionType::Win) MissionManager->ShowMissions(Players().Playing(), true);
+  if (mission == MissionType::Win) MissionManager->ShowMissions(Players().Playing(), /*isAnimation=*/true);
   Players().SetBoss(start.boss_seat_index());
   co_await NextFrame();
 }
@@ -110,9 +112,9 @@ Routine TienlenProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) 
   const bool isPass = cards.empty();
   if (!isPass) Players().SetThrowCard(cards);
   if (seat && seat->IsUser()) seat->ForUserUI().EndTurn();
-  if (seat && isPass) seat->ShowPass(true);
+  if (seat && isPass) seat->ShowPass(/*isAnimation=*/true);
   isRoundOver_ = result.isroundend();
-  if (isRoundOver_) Players().User().ForUserUI().SetRoundEnd();  // the player can't return to this round any more
+  if (isRoundOver_) Players().User().ForUserUI().SetRoundEnd();  // the local player can't return to this round
   if (seat) {
     co_await Effects().Start(Effects().ThrowCard(seat, cards, CardData::ConvertCardList(result.add_bomb_cards())));
   }
@@ -122,15 +124,17 @@ Routine TienlenProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) 
     if (from && to) co_await Effects().Start(Effects().ShowBombAnimation(result.bomb_info(), from, to));
   }
   TienlenPlayerUI* completer = Seat(result.mission_completer());
-  if (completer && MissionManager->HasMission()) co_await MissionManager->ShowMission(*completer, true);
-  for (const auto& rank : result.rank_infos()) MarkPlayerIfFinished(rank.seat_index(), rank.rank());
+  if (completer && MissionManager->HasMission()) {
+    co_await MissionManager->ShowMission(*completer, /*isAnimation=*/true);
+  }
+  for (const auto& rank : result.rank_infos()) MarkFinished(rank.seat_index(), rank.rank());
   if (!result.rank_infos().empty()) co_await 0.5s;
   if (isPass) co_await 1s;
   Players().AllHideTurnNotice();
   co_await NextFrame();
 }
 
-void TienlenProcedureManager::MarkPlayerIfFinished(int serverIndex, int rankCode) {
+void TienlenProcedureManager::MarkFinished(int serverIndex, int rankCode) {
   TienlenPlayerUI* seat = Seat(serverIndex);
   const TienlenRank rank = ParseTienlenRank(rankCode);
   if (!seat || rank == TienlenRank::None) return;
@@ -156,7 +160,7 @@ Routine TienlenProcedureManager::Proc_TurnResume(Tienlen::ResumedGameToC resumed
     if (seat->IsUser() && seat->HasPassed() && !isRoundOver_) seat->ForUserUI().RefreshReserveButton(seat->Cards());
     co_return;
   }
-  seat->HidePass(false);
+  seat->HidePass(/*isAnimation=*/false);
   if (seat->IsUser()) seat->ForUserUI().TurnResume();
   co_await NextFrame();
 }

@@ -1,4 +1,4 @@
-// What a Tien len table shows for each message of the server.
+// The procedures of a Tien len table. Each Proc_ function shows one message of the server.
 #pragma once
 #include "games/tienlen/effects.h"
 #include "games/tienlen/missions.h"
@@ -8,42 +8,41 @@
 
 namespace plazio {
 
-// The procedures of a Tien len table. Each Proc_ function shows one message of the server.
 class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager, TienlenEffectManager> {
  public:
   Ref<TienlenMissionManager> MissionManager;
 
-  // Sets up the whole table, and tells the server that the player is ready. Leaves the table if the player is not in
-  // the room.
+  // Sets up the whole table, and tells the server that the local player is ready. Leaves the table if the local player
+  // is not in the room.
   virtual Routine Proc_SetRoomInfo(Tienlen::RoomInfoReply info);
   virtual Routine Proc_ResultSelectTurnCard(Tienlen::SelectTurnCardResultToC result);  // shows who plays first
   virtual Routine Proc_SetGameStart(Tienlen::StartGameToC start);  // shows the mission, and deals the cards
-  // A player has played or passed, or the server has refused the player's own play.
+  // A player played or passed, or the server refused the local player's play.
   virtual Routine Proc_ResultTurn(Tienlen::TurnResultToC result);
   virtual Routine Proc_TurnResume(Tienlen::ResumedGameToC resumed);     // a player returns to the round after a pass
   virtual Routine Proc_ShowGameResult(Tienlen::GameResultToC message);  // then clears the table for the next hand
   Routine Proc_StartSelectTurnCard(Tienlen::SelectTurnCardToC pick);  // players pick a card, to decide who plays first
-  Routine Proc_SelectTurnCard(Tienlen::SelectCardToC pick);           // one player has picked a card
-  Routine Proc_StartTurn(Tienlen::NoticeTurnToC turn);                // also removes the cards of a round that is over
-  void SendGameReady();  // also sets the table to waiting; not used by the app
+  Routine Proc_SelectTurnCard(Tienlen::SelectCardToC pick);
+  Routine Proc_StartTurn(Tienlen::NoticeTurnToC turn);  // also removes the cards of a round that is over
+  void SendGameReady();                                 // also sets the table to waiting; not used by the app
 
  protected:
-  // In the app for all games, a message of the server updates the start button instead.
-  void UpdateStartButtonInSingleGameApp();
+  // Does nothing in the app for all games, where a message of the server updates the button.
+  void RefreshStartButton();
   Routine ShowOutrightHandNames(TienlenResult result);
-  Routine ShowMissions(TienlenResult result);  // marks all players who have completed the mission
-  void SetGameResult(int bossIndex) override;  // the hand is over, and its result will be shown
-  void SetGameResultEnd() override;            // the result was shown; clears the table
+  Routine ShowMissions(TienlenResult result);  // marks all players who completed the mission
+  void SetGameResult(int bossIndex) override;
+  void SetGameResultEnd() override;
 
  private:
   void RestoreRunningHand(const Tienlen::RoomInfoReply& info, const TienlenPlayerUI::Arranged& arrangement);
-  // Shows the place of a player who has no cards left, while the others play on. rankCode: 0 if the player still has
-  // cards.
-  void MarkPlayerIfFinished(int serverIndex, int rankCode);
+  // Shows the place of a player who has no cards left, while the others play on. Does nothing if `rankCode` is 0, since
+  // the player still has cards.
+  void MarkFinished(int serverIndex, int rankCode);
   void ClearFinishedRound();
   // ---- result
 
-  // Reveals one hand after the other. A hand that wins outright comes first, and moves to the middle of the table.
+  // Reveals the cards of one player after the other. An outright win comes first, and moves to the middle of the table.
   Routine RevealAllHands(TienlenResult result, bool isDraw);
   // Shows who has won and lost, with a sound, or each player's place. A draw has no badges.
   Routine ShowResultBadges(TienlenResult result, bool isDraw);

@@ -20,11 +20,11 @@ void TienlenProcedureManager::SetGameResultEnd() {
 void TienlenProcedureManager::SendGameReady() {
   SendReady();
   roomState_ = Tienlen::ROOM_STATE_WAITING;
-  UpdateStartButtonInSingleGameApp();
+  RefreshStartButton();
 }
 
-void TienlenProcedureManager::UpdateStartButtonInSingleGameApp() {
-  if (!AppBuild::UseAssetBundle) UpdateStartButtonAndStatus();
+void TienlenProcedureManager::RefreshStartButton() {
+  if (!AppBuild::IsForAllGames()) UpdateStartButton();
 }
 
 Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC message) {
@@ -38,7 +38,7 @@ Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC mess
   co_await ShowResultBadges(result, isDraw);
   co_await ShowMoney(result);
   Effects().HideRankEffect();
-  co_await ShowLevelUps(result.allByPlace);
+  co_await RefreshLevels(result.allByPlace);
   co_await EndGame();
 }
 
@@ -84,7 +84,7 @@ Routine TienlenProcedureManager::ShowMissions(TienlenResult result) {
     TienlenPlayerUI* seat = Seat(info.seat_index());
     if (seat && info.is_mission_success()) successful.push_back(seat);
   }
-  if (!successful.empty()) co_await MissionManager->ShowMissions(successful, true);
+  if (!successful.empty()) co_await MissionManager->ShowMissions(successful, /*isAnimation=*/true);
 }
 
 Routine TienlenProcedureManager::ShowResultBadges(TienlenResult result, bool isDraw) {
@@ -92,7 +92,7 @@ Routine TienlenProcedureManager::ShowResultBadges(TienlenResult result, bool isD
   auto show = [this](const Tienlen::GameResultInfo& info, TienlenRank rank) {
     Effects().ShowRankEffect(Players().GetClientIndex(info.seat_index()), rank);
   };
-  Effects().HideRankEffect();  // badges of players who had finished before the others
+  Effects().HideRankEffect();  // badges of players who finished before the others
   if (!isDraw && hasOnlyWinnersAndLosers) {
     for (const auto& info : result.winners) show(info, TienlenRank::Win);
     for (const auto& info : result.losers) show(info, TienlenRank::Lose);
@@ -100,7 +100,9 @@ Routine TienlenProcedureManager::ShowResultBadges(TienlenResult result, bool isD
     const auto includesPlayer = [own](const std::vector<Tienlen::GameResultInfo>& infos) {
       return std::ranges::count(infos, own, &Tienlen::GameResultInfo::seat_index) > 0;
     };
-    if (includesPlayer(result.allByPlace)) UserAddUI::PlayResultSound(includesPlayer(result.winners), false);
+    if (includesPlayer(result.allByPlace)) {
+      UserAddUI::PlayResultSound(includesPlayer(result.winners), /*isAllin=*/false);
+    }
   } else if (!isDraw) {  // each player has a place
     for (const auto& info : result.allByPlace) show(info, ParseTienlenRank(info.rank()));
   }
@@ -117,7 +119,7 @@ Routine TienlenProcedureManager::ShowMoney(TienlenResult result) {
     TienlenPlayerUI* seat = Seat(info.seat_index());
     if (!seat) continue;
     if (roomType_ == RoomType::Point) seat->ShowCardSum();
-    const int64_t change = info.room_change_money();  // negative: the player has lost
+    const int64_t change = info.room_change_money();  // negative if the player lost
     const int64_t paid = change < 0 ? SaturatingMultiply(change, -1) : 0;
     const int64_t stakes = StakesOwed(result.allByPlace[0], info, players, room, MissionManager->Multiple());
     const int64_t owed = SaturatingMultiply(seedMoney_, stakes);

@@ -18,8 +18,7 @@ TienlenResult SplitWinnersAndLosers(const Tienlen::GameResultToC& message) {
   result.allByPlace.assign(message.game_result_infos().begin(), message.game_result_infos().end());
   std::ranges::stable_sort(result.allByPlace, {}, &Tienlen::GameResultInfo::rank);
 
-  // If any hands win outright, their players are the winners, whatever their places. A dragon straight beats all other
-  // hands that win outright.
+  // Players who win outright are the winners, whatever their places. A dragon straight beats all other outright wins.
   const bool hasDragonStraight =
       std::ranges::count(result.allByPlace, TienlenJocbo::DragonStraight, OutrightHandOf) > 0;
   std::vector<TienlenJocbo> winningHands;  // without duplicates
@@ -37,7 +36,8 @@ TienlenResult SplitWinnersAndLosers(const Tienlen::GameResultToC& message) {
       result.losers.push_back(info);
     }
   }
-  std::ranges::stable_sort(result.winners, {}, [&](const auto& info) {  // players with the same hand stay together
+  // Puts players with the same combination next to each other.
+  std::ranges::stable_sort(result.winners, {}, [&](const auto& info) {
     return std::ranges::find(winningHands, OutrightHandOf(info)) - winningHands.begin();
   });
   return result;

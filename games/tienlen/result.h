@@ -1,5 +1,4 @@
-// Finds the winners of a hand of Tien len from the players' places and the hands that win outright. Several players may
-// win.
+// Finds the winners of a hand of Tien len from the players' places and outright wins. Several players may win.
 #pragma once
 #include <vector>
 
@@ -15,6 +14,6 @@ struct TienlenResult {
 };
 
 TienlenResult SplitWinnersAndLosers(const Tienlen::GameResultToC& result);
-TienlenJocbo OutrightHandOf(const Tienlen::GameResultInfo& info);  // the hand that wins outright; None if there is none
+TienlenJocbo OutrightHandOf(const Tienlen::GameResultInfo& info);  // None if the player didn't win outright
 
 }  // namespace plazio

@@ -55,7 +55,7 @@ void TienlenPlayerUIResultInfo::ShowPenalty(std::vector<CardSet> cardSets) {
       card.Show(data, ++depth);
       card.object.position = {x, 0};
       x += CardSpaceX;
-      if (data.IsDefaultCard()) {  // stands for a whole hand, and is labelled "13"
+      if (data.IsDefaultCard()) {  // stands for all 13 cards, and is labelled "13"
         lbMultipleCard_->object.SetActive(true);
         lbMultipleCard_->object.position = cardBg_->object.position + card.object.position;
       }

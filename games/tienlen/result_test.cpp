@@ -13,7 +13,7 @@ TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
     std::vector<Seconds> screenshotTimes;                       // since the result arrived
   };
   const char* dragonStraight = "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h";
-  // playerIndex: position in seatResults.
+  // `playerIndex` is the position in seatResults.
   const auto addPenalty = [](Tienlen::GameResultToC& result, int playerIndex, const char* cards) {
     AddCards(result.mutable_game_result_infos(playerIndex)->add_penalty_list()->mutable_cards(), cards);
   };
@@ -92,13 +92,13 @@ TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
   }
 }
 
-// The four twos of the winning hand move to the middle of the table. Its other nine cards stay at the seat.
+// The four twos of the outright win move to the middle of the table. The other nine cards stay at the seat.
 TEST_F(TienlenSceneTest, TheOtherCardsOfAnOutrightWinStayReadable) {
   for (int winner : {0, 1, 2, 3}) {
     SCOPED_TRACE(winner);
     const char* hand = "3s 4d 5h 6c 7c 8c 9d 10h Js 2s 2c 2d 2h";
     const int loser = (winner + 1) % 4;
-    EnterRoomAndDeal(hand);
+    StartHand(hand);
     auto result = MakeGameResult({{winner, 1, 90'000, hand, OutrightWinCode::fourTwos}, {loser, 2, -90'000, "3c"}});
     auto& winningCards = *result.mutable_game_result_infos(0)->mutable_handstrength()->mutable_handstrength_cards();
     winningCards.Clear();
@@ -119,11 +119,11 @@ TEST_F(TienlenSceneTest, TheOtherCardsOfAnOutrightWinStayReadable) {
 TEST_F(TienlenSceneTest, InADrawTheBossShowsCardsFirst) {
   struct Case {
     int players, boss;
-    std::vector<int> order;  // in which the other players' cards are turned over; the player's own are already face-up
+    std::vector<int> order;  // in which the other players' cards are revealed; the local player's are already face-up
   };
   const Case cases[] = {{4, 3, {3, 0, 1}}, {4, 0, {0, 1, 3}}, {2, 2, {1}}};
   for (const Case& each : cases) {
-    EnterRoomAndDeal("3s 4d", {.players = each.players});
+    StartHand("3s 4d", {.players = each.players});
     std::vector<SeatResult> seatResults;
     for (int seat = 0; seat < 4; ++seat) {
       if (Table().Players().IsJoinedPlayer(seat)) seatResults.push_back({seat, 1, 0, "3s 4d"});
@@ -188,8 +188,8 @@ TEST(TienlenResultTest, PenaltySetsStayInOneGroupIfTheyFit) {
   EXPECT_EQ(groupSizes({2, 4, 4}), (Sizes{6, 4}));
   EXPECT_EQ(groupSizes({4, 4, 2}), (Sizes{8, 2}));
   EXPECT_EQ(groupSizes({8}), (Sizes{8}));
-  EXPECT_EQ(groupSizes({9}), (Sizes{0, 9})) << "the first group has space for only eight cards";
-  EXPECT_EQ(groupSizes({12}), (Sizes{3, 9})) << "a set that is larger than a group is divided";
+  EXPECT_EQ(groupSizes({9}), (Sizes{0, 9})) << "the first group has more than eight cards";
+  EXPECT_EQ(groupSizes({12}), (Sizes{3, 9})) << "a set that is larger than a group was not divided";
 }
 
 }  // namespace

@@ -25,7 +25,7 @@ enum class TienlenJocbo {
   Straight34,  // a run of three or four cards
   FourCard,
   OverFiveCard,  // any set of five or more cards
-  // hands that win outright, as soon as they are dealt
+  // combinations that win outright, as soon as they are dealt
   Pair6,          // six pairs
   FourCard2,      // all four twos
   Straight12,     // from the three to the ace
@@ -47,12 +47,12 @@ bool SortTienlenCard(const CardData& a, const CardData& b);
 
 // Returns the kind of set that these cards make. None and UnplayablePairs can't be played.
 TienlenJocboCategory GetTienlenJocbo(std::span<const CardData> cards);
-// Returns the kind of bomb. `category`: what GetTienlenJocbo(cards) returns.
+// Returns the kind of bomb. `category` is the result of GetTienlenJocbo(cards).
 TienlenSpecialjocbo GetTienlenJocbo(TienlenJocboCategory category, std::span<const CardData> cards);
 // Returns the effect with which this play is shown. None for an ordinary play.
 TienlenJocbo GetTienlenEffectType(std::span<const CardData> cards);
 
-// Whether the hand has four consecutive pairs. A player who has passed can come back into the round with them.
+// Whether these cards contain four consecutive pairs. With them, a player can return to the round after a pass.
 bool GetStraight4Pair(std::span<const CardData> hand);
 
 // Whether the selected cards, in any order, can be played on the table's cards, which must be in ascending order. If

@@ -4,6 +4,6 @@
 
 namespace plazio {
 
-std::vector<CardData> ChoosePlay(std::vector<CardData> hand, std::span<const CardData> table);  // empty: the bot passes
+std::vector<CardData> ChoosePlay(std::vector<CardData> hand, std::span<const CardData> table);  // empty for a pass
 
 }  // namespace plazio

@@ -1,5 +1,5 @@
-// What players pay at Tien len beside the stake: for twos and bombs that a bomb has beaten or that are left in the
-// hand, for hands that win outright, and for the mission. All amounts are in stakes.
+// What players pay at Tien len beside the stake: for twos and bombs that were beaten by a bomb or never played, for
+// outright wins, and for the mission. All amounts are in stakes.
 #pragma once
 #include <optional>
 
@@ -16,16 +16,16 @@ int PenaltyInStakes(std::span<const CardData> set);
 // Whether the play is a bomb that beats twos or another bomb, so that the beaten player pays the penalty for them.
 bool IsPaidBomb(std::span<const CardData> tableCards, std::span<const CardData> play);
 
-// Returns all sets of a lost hand that cost a penalty, bombs first. Each card belongs to one set at most. All twos are
-// one set.
+// Returns all sets among a loser's cards that cost a penalty, bombs first. Each card belongs to one set at most. All
+// twos are one set.
 std::vector<std::vector<CardData>> FindPenaltySets(std::vector<CardData> hand);
 
 struct OutrightWin {
   int code;                     // one of OutrightWinCode
-  std::vector<CardData> cards;  // those of the combination, not always the whole hand
+  std::vector<CardData> cards;  // those of the combination, not always all 13
   int PaymentInStakes() const { return code == OutrightWinCode::dragonStraight ? 26 : 13; }
 };
-// Returns the best combination with which this hand wins outright, or nothing if the hand has to be played.
+// Returns the best combination with which these cards win outright, or nothing if they have to be played.
 std::optional<OutrightWin> BestOutrightWin(std::vector<CardData> hand);
 
 // Always false for Win, which is only known at the end.

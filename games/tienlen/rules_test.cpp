@@ -140,7 +140,7 @@ TEST(TienlenRules, UnplayedBombsAndTwosCostAPenalty) {
 TEST(TienlenRules, SomeHandsWinOutright) {
   const struct {
     const char* hand;
-    int code;          // 0: the hand has to be played
+    int code;          // 0 if the cards have to be played
     size_t cardCount;  // of the combination that wins
   } cases[] = {
       {"3s 4s 5s 6s 7s 8s 9s 10s Js Qs Ks As 2s", OutrightWinCode::dragonStraight, 13},
@@ -201,7 +201,7 @@ TEST(TienlenRules, AMissionIsCompletedByItsKindOfPlay) {
   EXPECT_TRUE(CompletesMission(Straight4, Cards("7s 8c 9d 10h")));
   EXPECT_FALSE(CompletesMission(Straight5, Cards("7s 8c 9d 10h")));
   EXPECT_TRUE(CompletesMission(FourConsecutivePairs, Cards("3s 3h 4s 4h 5s 5h 6s 6h")));
-  EXPECT_FALSE(CompletesMission(Win, Cards("3s"))) << "no play can complete this mission";
+  EXPECT_FALSE(CompletesMission(Win, Cards("3s"))) << "a single play completed the mission to win";
 }
 
 TEST(TienlenRules, ServerCodesAreReadAndWritten) {

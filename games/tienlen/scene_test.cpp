@@ -5,7 +5,7 @@
 namespace plazio {
 namespace {
 
-TEST_F(TienlenSceneTest, ThePlayerAlwaysSitsAtTheBottom) {
+TEST_F(TienlenSceneTest, TheLocalPlayerAlwaysSitsAtTheBottom) {
   EnterRoom();
   // The positions on the screen (clientIndex) begin at the bottom.
   EXPECT_EQ(Seat(ownSeat).clientIndex, 0);
@@ -26,9 +26,9 @@ TEST_F(TienlenSceneTest, ARoomInfoIsShownInEveryState) {
     bool isStartOffered, areCardsDealt;
   };
   const Case cases[] = {
-      {"the player may start", Tienlen::ROOM_STATE_WAITING, ownSeat, true, false},
+      {"the local player may start", Tienlen::ROOM_STATE_WAITING, ownSeat, true, false},
       {"another player may start", Tienlen::ROOM_STATE_WAITING, 1, false, false},
-      {"the result shows", Tienlen::ROOM_STATE_RESULT, ownSeat, true, false},
+      {"the result is visible", Tienlen::ROOM_STATE_RESULT, ownSeat, true, false},
       {"leader pick", Tienlen::ROOM_STATE_SUN_SELECT, ownSeat, false, false},
       {"the cards are dealt", Tienlen::ROOM_STATE_START_GAME, ownSeat, false, true},
       {"a card was played", Tienlen::ROOM_STATE_THROW_CARD, ownSeat, false, true},
@@ -69,59 +69,72 @@ TEST_F(TienlenSceneTest, ARoomInfoIsShownInEveryState) {
 }
 
 // ---- leader pick --------------------------------------------------------------------------------
-TEST_F(TienlenSceneTest, EachPlayerPicksOneCardToDecideWhoBegins) {
-  EnterRoom();
-  Tienlen::SelectTurnCardToC pick = MakeLeaderPick();
-  const auto cardAt = [this](Vec2 place) {  // returns CardData() if no card lies there
-    CardUI* found = nullptr;
-    stage.ForEach<CardUI>([&](CardUI& card) {
-      if (card.isUsed && (card.object.position.Flat() - place).Length() < 1) found = &card;
-    });
-    return found ? found->Get() : CardData();
-  };
+struct TienlenLeaderPickTest : TienlenSceneTest {
   // Each pick is the seat, the card's index in the message, and the card.
   const Tienlen::SelectCardToC otherPick = MakePickedCard(1, 2, "Kh"), ownPick = MakePickedCard(ownSeat, 9, "2s");
-  // Where these two cards lie, the card with index 0, and another one that nobody picks.
-  const Vec2 otherPlace{126, 130}, ownPlace{-252, 130}, firstCardPlace{-252, 0}, unpickedPlace{0, 0};
-  const auto canPick = [&](Vec2 place) {
-    TakeSentMessageNames();
-    finger.Tap(place);
-    return TakeSentMessageNames() == "SelectCardToS";
-  };
+  // Positions of these two cards, of the card with index 0, and of another one that nobody picks.
+  static constexpr Vec2 otherCard{126, 130}, ownCard{-252, 130}, firstCard{-252, 0}, unpickedCard{0, 0};
 
-  Run(Table().Proc_StartSelectTurnCard(pick), 0.8s);
-  EXPECT_FALSE(canPick(otherPlace)) << "a card can be picked while the cards are dealt";
+  CardData CardAt(Vec2 position) {  // returns CardData() if no card lies there
+    CardUI* found = nullptr;
+    stage.ForEach<CardUI>([&](CardUI& card) {
+      if (card.isUsed && (card.object.position.Flat() - position).Length() < 1) found = &card;
+    });
+    return found ? found->Get() : CardData();
+  }
+  bool CanPick(Vec2 position) {
+    TakeSentMessageNames();
+    finger.Tap(position);
+    return TakeSentMessageNames() == "SelectCardToS";
+  }
+  // The message that a client gets if it reconnects after these picks.
+  static Tienlen::SelectTurnCardToC MakeRunningPick(const std::vector<Tienlen::SelectCardToC>& earlierPicks,
+                                                    const std::vector<int>& seats = {0, 1, 2, 3}) {
+    Tienlen::SelectTurnCardToC pick = MakeLeaderPick(10, seats);
+    for (const auto& picked : earlierPicks) {
+      *pick.mutable_suncardinfos(picked.selectinfo().card_index()) = picked.selectinfo();
+    }
+    pick.set_timer_count(3);  // seconds since the pick began
+    return pick;
+  }
+};
+
+TEST_F(TienlenLeaderPickTest, EachPlayerPicksOneCardThatIsStillFree) {
+  EnterRoom();
+  Run(Table().Proc_StartSelectTurnCard(MakeLeaderPick()), 0.8s);
+  EXPECT_FALSE(CanPick(otherCard)) << "a card can be picked while the cards are dealt";
   stage.Advance(1.2s);
-  EXPECT_TRUE(canPick(otherPlace));
-  EXPECT_FALSE(canPick(unpickedPlace)) << "a second card can be picked";
+  EXPECT_TRUE(CanPick(otherCard));
+  EXPECT_FALSE(CanPick(unpickedCard)) << "a second card can be picked";
   EXPECT_EQ(Seat(ownSeat).GetRemainingTimer(), 0);
 
-  // Another player was quicker to pick this card. So the server refuses the player's pick, and the player tries again.
+  // Another player was quicker to pick this card. So the server refuses the local player's pick.
   Tienlen::SelectCardToC refused;
   refused.set_ret_code(Tienlen::SelectCardToC::RET_FAIL);
   Run(Table().Proc_SelectTurnCard(otherPick), 0.1s);
   Run(Table().Proc_SelectTurnCard(refused), 0.5s);
   EXPECT_NEAR(Seat(ownSeat).GetRemainingTimer(), Seat(3).GetRemainingTimer(), 0.1)
-      << "the player's time stopped after a refusal";
-  EXPECT_EQ(cardAt(otherPlace), Cards("Kh")[0]);
-  EXPECT_FALSE(canPick(otherPlace));
-  EXPECT_TRUE(canPick(unpickedPlace));
+      << "the local player's time stopped after a refusal";
+  EXPECT_EQ(CardAt(otherCard), Cards("Kh")[0]);
+  EXPECT_FALSE(CanPick(otherCard));
+  EXPECT_TRUE(CanPick(unpickedCard));
   Run(Table().Proc_SelectTurnCard(ownPick), 0.5s);
-  EXPECT_EQ(cardAt(ownPlace), Cards("2s")[0]);
+  EXPECT_EQ(CardAt(ownCard), Cards("2s")[0]);
   SaveScreenshot("pick");
+}
 
-  // After a reconnect, the cards that were picked are face-up at once.
+TEST_F(TienlenLeaderPickTest, AReconnectShowsTheEarlierPicks) {
   EnterRoom({.state = Tienlen::ROOM_STATE_SUN_SELECT});
-  *pick.mutable_suncardinfos(otherPick.selectinfo().card_index()) = otherPick.selectinfo();
-  pick.set_timer_count(3);  // seconds since the pick began
-  Run(Table().Proc_StartSelectTurnCard(pick), 0.1s);
-  EXPECT_EQ(cardAt(otherPlace), Cards("Kh")[0]);
-  EXPECT_TRUE(canPick(unpickedPlace));
-  *pick.mutable_suncardinfos(ownPick.selectinfo().card_index()) = ownPick.selectinfo();
-  Run(Table().Proc_StartSelectTurnCard(pick), 0.1s);
-  EXPECT_FALSE(canPick(unpickedPlace)) << "a player who has picked can pick again";
+  Run(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick})), 0.1s);
+  EXPECT_EQ(CardAt(otherCard), Cards("Kh")[0]);
+  EXPECT_TRUE(CanPick(unpickedCard));
+  Run(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick, ownPick})), 0.1s);
+  EXPECT_FALSE(CanPick(unpickedCard)) << "a player who has picked can pick again";
+}
 
-  // The result also turns over the cards of players whose picks the client has not seen.
+TEST_F(TienlenLeaderPickTest, TheResultRevealsPicksThatTheClientMissed) {
+  EnterRoom({.state = Tienlen::ROOM_STATE_SUN_SELECT});
+  Run(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick, ownPick})), 0.1s);
   Tienlen::SelectTurnCardResultToC result;
   result.set_boss_seat_index(ownSeat);
   for (const auto& picked : {otherPick, ownPick, MakePickedCard(0, 0, "3s"), MakePickedCard(3, 1, "9d")}) {
@@ -129,16 +142,18 @@ TEST_F(TienlenSceneTest, EachPlayerPicksOneCardToDecideWhoBegins) {
   }
   Run(Table().Proc_ResultSelectTurnCard(result), 2.2s);
   SaveScreenshot("first");
-  EXPECT_EQ(cardAt(firstCardPlace), Cards("3s")[0]);
+  EXPECT_EQ(CardAt(firstCard), Cards("3s")[0]);
   stage.Advance(2s);
-  EXPECT_EQ(cardAt(otherPlace), CardData()) << "cards of the pick are left on the table";
+  EXPECT_EQ(CardAt(otherCard), CardData()) << "cards of the pick are left on the table";
+}
 
-  // Now only the players on the seats 0 and 1 pick.
-  pick.mutable_seat_indexes()->Truncate(2);
-  Run(Table().Proc_StartSelectTurnCard(pick), 0.1s);
+TEST_F(TienlenLeaderPickTest, APlayerWhoOnlyWatchesIsNotAskedToPick) {
+  EnterRoom();
+  Run(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick}, {0, 1})), 0.1s);
   EXPECT_FALSE(IsVisible("titleBG")) << "a player who only watches is asked to pick";
+  EXPECT_EQ(CardAt(otherCard), Cards("Kh")[0]);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d")), 3s);
-  EXPECT_EQ(cardAt(otherPlace), CardData());
+  EXPECT_EQ(CardAt(otherCard), CardData()) << "cards of the pick are left on the table";
 }
 
 TEST_F(TienlenSceneTest, AMissedPickDoesNotCountTowardsAfk) {
@@ -154,7 +169,7 @@ TEST_F(TienlenSceneTest, AMissedPickDoesNotCountTowardsAfk) {
 
 // ---- turns --------------------------------------------------------------------------------------
 TEST_F(TienlenSceneTest, ButtonsFollowTheTurnAndTheSelectedCards) {
-  EnterRoomAndDeal("3s 3h 6c 9d");
+  StartHand("3s 3h 6c 9d");
   struct Case {
     const char *table, *selected;
     bool isOnTurn;
@@ -192,8 +207,8 @@ TEST_F(TienlenSceneTest, ButtonsFollowTheTurnAndTheSelectedCards) {
   }
 }
 
-TEST_F(TienlenSceneTest, ThePlayerCanCorrectARefusedPlay) {
-  EnterRoomAndDeal("3s 3h 4c 4d 5c 5d 6s 6h");
+TEST_F(TienlenSceneTest, ARefusedPlayCanBeCorrected) {
+  StartHand("3s 3h 4c 4d 5c 5d 6s 6h");
   Run(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 0.2s);
   TapOwnCards("3s");
   TapButton("throw");
@@ -203,7 +218,7 @@ TEST_F(TienlenSceneTest, ThePlayerCanCorrectARefusedPlay) {
   EXPECT_FALSE(IsVisible("why")) << "the second tap of a double tap shows an explanation";
   stage.Advance(2s);
   TapButton("throw");
-  EXPECT_FALSE(IsVisible("why")) << "an explanation shows although only the reply is late";
+  EXPECT_FALSE(IsVisible("why")) << "an explanation appears although only the reply is late";
 
   auto refused = MakeTurnResult(ownSeat, "3s");
   refused.set_ret_code(Tienlen::TurnResultToC::RET_FAIL);
@@ -218,7 +233,7 @@ TEST_F(TienlenSceneTest, ThePlayerCanCorrectARefusedPlay) {
 
 // The button "reserve" takes back a pass, so that the player returns to the round.
 TEST_F(TienlenSceneTest, APassCanBeTakenBackUntilTheRoundEnds) {
-  EnterRoomAndDeal("3s 3h 4c 4d 5c 5d 6s 6h");
+  StartHand("3s 3h 4c 4d 5c 5d 6s 6h");
   Run(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")), 2s);
   EXPECT_TRUE(IsVisible("passMark"));
   EXPECT_TRUE(CanPress("reserve")) << "four consecutive pairs don't allow a return to the round";
@@ -254,7 +269,7 @@ TEST_F(TienlenSceneTest, APassCanBeTakenBackUntilTheRoundEnds) {
 
 // The pass button and the return button ("reserve") take each other's place.
 TEST_F(TienlenSceneTest, ADoubleTapOnTheReturnButtonDoesNotPassAgain) {
-  EnterRoomAndDeal("3s 3h 4c 4d 5c 5d 6s 6h");
+  StartHand("3s 3h 4c 4d 5c 5d 6s 6h");
   Run(Table().Proc_ResultTurn(MakeTurnResult(1, "2d")), 2s);
   Run(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")), 2s);
   TakeSentMessageNames();
@@ -265,8 +280,8 @@ TEST_F(TienlenSceneTest, ADoubleTapOnTheReturnButtonDoesNotPassAgain) {
   EXPECT_EQ(TakeSentMessageNames(), "ResumedGameToS");
 }
 
-TEST_F(TienlenSceneTest, ADoubleTapOnTheReturnButtonDoesNotPassInATurnThatBeginsAtOnce) {
-  EnterRoomAndDeal("3s 3h 4c 4d 5c 5d 6s 6h");
+TEST_F(TienlenSceneTest, ADoubleTapOnTheReturnButtonDoesNotPassInATurnThatBeginsImmediately) {
+  StartHand("3s 3h 4c 4d 5c 5d 6s 6h");
   Run(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")), 2s);
   const Vec2 place = finger.MiddleOf(*stage.SceneRoot().FindDescendant("reserve"));
   finger.Tap(place);
@@ -278,7 +293,7 @@ TEST_F(TienlenSceneTest, ADoubleTapOnTheReturnButtonDoesNotPassInATurnThatBegins
 }
 
 TEST_F(TienlenSceneTest, ADoubleTapOnPassDoesNotTakeThePassBack) {
-  EnterRoomAndDeal("3s 3h 4c 4d 5c 5d 6s 6h");
+  StartHand("3s 3h 4c 4d 5c 5d 6s 6h");
   Run(Table().Proc_ResultTurn(MakeTurnResult(1, "7d")), 2s);
   Run(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 1s);
   TakeSentMessageNames();
@@ -295,7 +310,7 @@ TEST_F(TienlenSceneTest, ADoubleTapOnPassDoesNotTakeThePassBack) {
 }
 
 TEST_F(TienlenSceneTest, PlaysThatDoNotFitTheTableAreStillShown) {
-  EnterRoomAndDeal("3s 4d");
+  StartHand("3s 4d");
   auto faceUpCards = [this] {
     std::vector<CardData> cards;
     stage.ForEach<CardUI>([&](CardUI& card) {
@@ -308,15 +323,17 @@ TEST_F(TienlenSceneTest, PlaysThatDoNotFitTheTableAreStillShown) {
   EXPECT_EQ(Seat(ownSeat).Cards(), Cards("3s 4d")) << "a card that was not played left the player's hand";
   EXPECT_EQ(faceUpCards(), Cards("3s 4d Kh"));
   Run(Table().Proc_ResultTurn(MakeTurnResult(1, "5s 5h 5c")), 3s);
-  EXPECT_EQ(faceUpCards(), Cards("3s 4d 5s 5c 5h")) << "not all cards of the play show";
+  EXPECT_EQ(faceUpCards(), Cards("3s 4d 5s 5c 5h")) << "not all cards of the play are visible";
 
   auto lastPass = MakeTurnResult(0, "");
   lastPass.set_isroundend(true);
   Run(Table().Proc_ResultTurn(lastPass), 2s);
   Run(Table().Proc_StartTurn(MakeNoticeTurn(1)), 1s);
   EXPECT_EQ(faceUpCards(), Cards("3s 4d")) << "cards of the last round are left on the table";
+}
 
-  // A bomb without a play on the table from which it could fly.
+TEST_F(TienlenSceneTest, ABombIsPaidEvenIfNoPlayIsOnTheTable) {
+  StartHand("3s 4d");
   const int bombSender = 3, bombPayer = 1;
   const int64_t payment = 6000;
   auto bomb = MakeTurnResult(bombSender, "");
@@ -326,9 +343,12 @@ TEST_F(TienlenSceneTest, PlaysThatDoNotFitTheTableAreStillShown) {
   SetBomb(bomb, BombState::Fire, bombSender, bombPayer, 4);
   bomb.mutable_bomb_info()->set_bomb_money(payment);
   Run(Table().Proc_ResultTurn(bomb), 5s);
-  EXPECT_EQ(Seat(bombPayer).player.gameMoney, goldAtStart - payment) << "the bomb was not paid at once";
+  EXPECT_EQ(Seat(bombPayer).player.gameMoney, goldAtStart - payment) << "the bomb was not paid immediately";
+}
 
-  // A play of a player who has left meanwhile. It ends the round, and the message also says that seat 0 has finished.
+// The last play ends the round, and its message also says that seat 0 has finished.
+TEST_F(TienlenSceneTest, TheLastPlayOfAPlayerWhoLeftStillCounts) {
+  StartHand("3s 4d");
   const int leaver = 3, finished = 0;
   Common::ExitRoomToC exit;
   exit.set_exit_type(static_cast<int>(ExitType::IMMEDIATE));
@@ -412,7 +432,7 @@ TEST_F(TienlenSceneTest, CardsAreDealtPlayedAndMovedByDragging) {
 }
 
 TEST_F(TienlenSceneTest, AShortDragCountsAsATap) {
-  EnterRoomAndDeal("3s 4d 5h 6c 8c 9d 10h");
+  StartHand("3s 4d 5h 6c 8c 9d 10h");
   const Ref<CardUI> card = Seat(ownSeat).CardList()[3];
   // From here on, the card is nearer to the next card's place than to its own.
   constexpr float minDistanceToChangePlaces = 45;
@@ -442,8 +462,8 @@ TEST_F(TienlenSceneTest, AShortDragCountsAsATap) {
   EXPECT_EQ(IsSelected(*card), wasSelected) << "a card that was lifted and put back changed";
 }
 
-TEST_F(TienlenSceneTest, ThePlayersOwnChatBubbleCoversNoCard) {
-  EnterRoomAndDeal("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As");
+TEST_F(TienlenSceneTest, TheLocalPlayersChatBubbleCoversNoCard) {
+  StartHand("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As");
   Table().Chatting(ownSeat, "Ván này hay quá, tối nay chơi đến khuya luôn nhé");
   stage.Advance(0.5s);
   CardUI& card = *Seat(ownSeat).CardList()[2];
@@ -451,8 +471,8 @@ TEST_F(TienlenSceneTest, ThePlayersOwnChatBubbleCoversNoCard) {
   EXPECT_TRUE(IsSelected(card));
 }
 
-TEST_F(TienlenSceneTest, ADoubleTapSelectsTheCard) {  // the player could overlook that a second tap has deselected it
-  EnterRoomAndDeal("3s 3h 3d 5h 6c");
+TEST_F(TienlenSceneTest, ADoubleTapSelectsTheCard) {  // players could overlook that a second tap deselected it
+  StartHand("3s 3h 3d 5h 6c");
   CardUI& card = *Seat(ownSeat).CardList()[1];
   const Vec2 place = VisiblePartOf(card);
   finger.Tap(place);
@@ -462,14 +482,14 @@ TEST_F(TienlenSceneTest, ADoubleTapSelectsTheCard) {  // the player could overlo
 }
 
 TEST_F(TienlenSceneTest, ADoubleTapOnSortCountsOnce) {
-  EnterRoomAndDeal("3s 3h 4s 4h");
+  StartHand("3s 3h 4s 4h");
   TapButton("sort");
   finger.TapWithoutWaiting(*stage.SceneRoot().FindDescendant("sort"));
   EXPECT_EQ(Seat(ownSeat).CardList()[1]->Get(), Cards("4s")[0]);
 }
 
 TEST_F(TienlenSceneTest, TapsOnAMovingHandHitTheIntendedCard) {
-  // Taps twice on the place where the card was before it began to move, as a player does who has aimed at it there.
+  // Taps twice where the card was before it began to move, like a player who aimed at it there.
   const auto expectSelected = [this](const char* intendedCard, const std::function<void()>& startMoving) {
     for (const float delay : {0.f, 0.05f, 0.12f, 0.2f}) {
       SCOPED_TRACE(delay);
@@ -504,7 +524,7 @@ TEST_F(TienlenSceneTest, TapsOnAMovingHandHitTheIntendedCard) {
 }
 
 TEST_F(TienlenSceneTest, ATapOnAPlayedCardSelectsNoNeighbour) {
-  EnterRoomAndDeal("3s 3h 4s 5h 6c 7s 7h 8c Qd 2s");
+  StartHand("3s 3h 4s 5h 6c 7s 7h 8c Qd 2s");
   const auto positionOf = [this](const char* card) {
     return Seat(ownSeat).GetCard(Cards(card)[0])->object.position.Flat();
   };
@@ -524,7 +544,7 @@ TEST_F(TienlenSceneTest, ATapOnAPlayedCardSelectsNoNeighbour) {
 }
 
 TEST_F(TienlenSceneTest, OneFingerCanDragWhileAnotherSelects) {
-  EnterRoomAndDeal("3s 4s 5h 6c 7s 8c");
+  StartHand("3s 4s 5h 6c 7s 8c");
   CardUI &dragged = *Seat(ownSeat).CardList()[0], &selected = *Seat(ownSeat).CardList()[4];
   const Vec2 from = dragged.object.position.Flat(), last = Seat(ownSeat).CardList()[5]->object.position.Flat();
   finger.Press(from);
@@ -559,7 +579,7 @@ TEST_F(TienlenSceneTest, ACardTouchedDuringTheDealStaysInPlace) {
 }
 
 TEST_F(TienlenSceneTest, ResizingTheWindowKeepsAllHandsInPlace) {
-  EnterRoomAndDeal("3s 4d 5h 6c 8c");
+  StartHand("3s 4d 5h 6c 8c");
   const auto largestOffset = [this] {  // the largest distance of a card from its position in the hand
     float largest = 0;
     for (int seat = 0; seat < 4; ++seat) {
@@ -586,7 +606,7 @@ TEST_F(TienlenSceneTest, ResizingTheWindowKeepsAllHandsInPlace) {
 
 // ---- reconnects ---------------------------------------------------------------------------------
 TEST_F(TienlenSceneTest, AReconnectKeepsTheOrderAndTheSelection) {
-  EnterRoomAndDeal("3s 3h 4s 5h 6c");
+  StartHand("3s 3h 4s 5h 6c");
   const auto reconnect = [this](const char* hand) {
     auto room = MakeRoomInfo({.state = Tienlen::ROOM_STATE_THROW_CARD});
     for (auto& player : *room.mutable_room_player_infos()) {
@@ -640,7 +660,7 @@ TEST_F(TienlenSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
   };
   auto roomAfterReconnect = MakeRoomInfo({.state = Tienlen::ROOM_STATE_THROW_CARD});
   SetMission(*roomAfterReconnect.mutable_room_info(), MissionType::Straight5, 3);
-  ExpectCleanReconnectAtAnyTime(procedures, roomAfterReconnect, 22s);
+  ExpectCleanReconnects(procedures, roomAfterReconnect, 22s);
 }
 
 }  // namespace

@@ -14,7 +14,7 @@ struct TestRoom {
 };
 
 struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
-  static constexpr int ownSeat = 2;    // the server's number of the player's own seat
+  static constexpr int ownSeat = 2;    // the server's number of the local player's seat
   static constexpr int nobody = -1;    // instead of a seat, in messages
   static constexpr int faceDown = -1;  // instead of a card, in messages
   static constexpr int64_t stake = 10'000;
@@ -22,7 +22,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
 
   explicit TienlenSceneTest(const char* scene = SceneNameTienlen) : TableSceneTest(scene) {}
 
-  bool CanPress(const char* button) {  // one of the player's buttons, such as "throw"
+  bool CanPress(const char* button) {  // one of the local player's buttons, such as "throw"
     Object& found = *stage.SceneRoot().FindDescendant("actions")->FindDescendant(button);
     return found.IsActive() && found.Get<PopupButton>()->GetState() == PopupButton::State::Normal;
   }
@@ -38,16 +38,16 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
   bool IsSelected(const CardUI& card) { return Seat(ownSeat).ForUserUI().IsSelectedCard(card); }
 
   void EnterRoom(TestRoom room = {}) { Run(Table().Proc_SetRoomInfo(MakeRoomInfo(room)), 0.2s); }
-  // Enters the room, and waits until the player has these cards.
-  void EnterRoomAndDeal(const char* ownCards, TestRoom room = {}) {
+  // Enters the room, and waits until the local player has these cards.
+  void StartHand(const char* ownCards, TestRoom room = {}) {
     EnterRoom(room);
     Run(Table().Proc_SetGameStart(MakeStartGame(ownCards)), 5s);
   }
 
-  // Runs the procedures again and again, and interrupts them with a reconnect, each time a little later, until
-  // `duration` is reached. After each reconnect, the table has to show the room's new information and nothing else.
-  void ExpectCleanReconnectAtAnyTime(const std::vector<std::function<Routine()>>& procedures,
-                                     const Tienlen::RoomInfoReply& roomAfterReconnect, Seconds duration) {
+  // Interrupts the procedures with a reconnect again and again, each time a little later, until `duration` is reached.
+  // After each reconnect, the table has to show the room's new information and nothing else.
+  void ExpectCleanReconnects(const std::vector<std::function<Routine()>>& procedures,
+                             const Tienlen::RoomInfoReply& roomAfterReconnect, Seconds duration) {
     Run(Table().Proc_SetRoomInfo(roomAfterReconnect), 1s);
     const std::string expected = VisibleWidgetsAsText();
     for (Seconds moment = 0.4s; moment < duration; moment += 0.9s) {
@@ -116,7 +116,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     pick.set_max_select_timer_count(10);
     return pick;
   }
-  // cardIndex: position of the picked card in the message of MakeLeaderPick.
+  // `cardIndex` is the position of the picked card in the message of MakeLeaderPick.
   static Tienlen::SelectCardToC MakePickedCard(int seat, int cardIndex, const char* card) {
     Tienlen::SelectCardToC picked;
     picked.mutable_selectinfo()->set_select_seat_index(seat);
@@ -124,7 +124,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     picked.mutable_selectinfo()->set_card(Cards(card)[0].GetServerData());
     return picked;
   }
-  // The other players get as many cards as the player, face-down.
+  // The other players get as many cards as the local player, face-down.
   static Tienlen::StartGameToC MakeStartGame(const char* ownCards) {
     Tienlen::StartGameToC start;
     start.set_seed_money(stake);
@@ -151,12 +151,12 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     AddCards(turn.mutable_throw_cards(), cards);
     return turn;
   }
-  // message: a room or the start of a hand. multiple: by how much the completed mission multiplies the payment.
+  // `message` is a room or the start of a hand. The completed mission multiplies the payment by `multiple`.
   static void SetMission(auto& message, MissionType mission, int multiple) {
     message.mutable_mission_info()->set_mission_type(ParseToInt(mission));
     message.mutable_mission_info()->set_multiple(multiple);
   }
-  // `from` has beaten cards of `to` with a bomb. See BombState for the two states.
+  // `from` beat cards of `to` with a bomb.
   static void SetBomb(Tienlen::TurnResultToC& turn, BombState state, int from, int to, int multiple) {
     auto& bomb = *turn.mutable_bomb_info();
     bomb.set_bomb_sate(static_cast<int>(state));
@@ -164,11 +164,12 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     bomb.set_bomb_seat_index(to);
     bomb.set_multi(multiple);
   }
-  struct SeatResult {  // how a hand has ended for one player
-    int seat, rank;    // rank: 1 for the winner
+  struct SeatResult {  // how a hand ended for one player
+    int seat;
+    int rank;  // 1 for the winner
     int64_t moneyChange = 0;
     const char* cardsLeft = "";
-    int outrightWinCode = 0;  // one of OutrightWinCode; 0: the hand doesn't win outright
+    int outrightWinCode = 0;  // one of OutrightWinCode, or 0
   };
   static Tienlen::GameResultToC MakeGameResult(std::vector<SeatResult> results) {
     Tienlen::GameResultToC result;

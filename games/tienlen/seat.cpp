@@ -26,7 +26,7 @@ void TienlenPlayerUI::SetGameResult() {
   ShowCardCount(false);
   passMark_->Hide();
   ShowWait(false);
-  PlaceOwnResultAndBadge();
+  LayOutResult();
   for (size_t i = 0; i < cardList_.size(); ++i) {
     cardList_[i]->ShowSelected(false);
     cardList_[i]->object.position = GetCardPosition(static_cast<int>(i));
@@ -39,7 +39,7 @@ void TienlenPlayerUI::SetGameResultEnd() {
   result_->Hide();
 }
 
-void TienlenPlayerUI::PlaceOwnResultAndBadge() {
+void TienlenPlayerUI::LayOutResult() {
   constexpr Vec2 badgeWithoutCards{0, 49};
   if (!gain_) return;
   const bool hasCards = !cardList_.empty();
@@ -51,7 +51,7 @@ void TienlenPlayerUI::PlaceOwnResultAndBadge() {
 
 void TienlenPlayerUI::SetDie() {
   SetState(PlayerState::DIE);
-  PlaceOwnResultAndBadge();
+  LayOutResult();
   ShowWait(true);
   ShowCardCount(false);
   SetCardAll(/*isDim=*/true, /*isSetDefault=*/true, /*isDiePos=*/false, /*isShowAnimation=*/false);
@@ -59,7 +59,7 @@ void TienlenPlayerUI::SetDie() {
 }
 
 void TienlenPlayerUI::SetRoundEnd() {
-  HidePass(true);
+  HidePass(/*isAnimation=*/true);
   if (IsUser()) ForUserUI().SetRoundEnd();
 }
 
@@ -77,7 +77,6 @@ void TienlenPlayerUI::PlayPassSound() const { SoundManager::PlaySound(IsWoman(pl
 // ---- numbers ------------------------------------------------------------------------------------
 void TienlenPlayerUI::ShowCardCount(bool isShow) {
   countBadge_->object.position = GetCardPosition(0) - Vec2{0, 15} - AvatarPositionOnTable();  // on the pile
-  // The player sees the cards themselves.
   countBadge_->object.SetActive(isShow && !IsUser());
 }
 
@@ -88,14 +87,15 @@ void TienlenPlayerUI::RefreshCardCount(int count) {
 void TienlenPlayerUI::ShowCardSum() {
   if (cardList_.empty()) return;
   RefreshCardCount(PointsOfUnplayedCards(Cards()));
-  ShowCardCountAtOpenCards();
+  ShowOpenCardCount();
 }
 
-void TienlenPlayerUI::ShowCardCountAtOpenCards() {
-  const Vec2 first = GetCardPosition(0, true), last = GetCardPosition(static_cast<int>(cardList_.size()) - 1, true);
+void TienlenPlayerUI::ShowOpenCardCount() {
+  const Vec2 first = GetCardPosition(0, /*isDie=*/true);
+  const Vec2 last = GetCardPosition(static_cast<int>(cardList_.size()) - 1, /*isDie=*/true);
   const Vec2 half = CardUI::normalSize * (cardList_[0]->object.scale.x / 2);
   // For other players, the number is below their cards, since the cards may reach to the middle of the table. For the
-  // player, it is beside the last card, since the button bar is below the cards.
+  // local player, it is beside the last card, since the button bar is below the cards.
   const Vec2 place = IsUser() ? last + Vec2{half.x - 4, 0} : (first + last) * 0.5f - Vec2{0, half.y};
   countBadge_->object.position = place - AvatarPositionOnTable();
   countBadge_->object.SetActive(true);

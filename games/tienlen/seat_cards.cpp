@@ -23,7 +23,7 @@ Seconds TienlenPlayerUI::ReceiveCard(CardUI& card, const CardData& data) {
 Vec2 TienlenPlayerUI::UnselectedPositionOf(const CardUI& card) const {
   const bool isBeingDealt = std::ranges::any_of(cardList_, [](auto& any) { return any->Get().IsDefaultCard(); });
   const int count = isBeingDealt ? fullHandSize : static_cast<int>(cardList_.size());
-  return CardGroupPos() + cardSpaceInfo_.GetCardPosition(static_cast<int>(IndexOf(card)), false, count);
+  return CardGroupPos() + cardSpaceInfo_.GetCardPosition(static_cast<int>(IndexOf(card)), /*isDie=*/false, count);
 }
 
 void TienlenPlayerUI::OnCardMoveComplete(CardUI& card) {
@@ -32,16 +32,16 @@ void TienlenPlayerUI::OnCardMoveComplete(CardUI& card) {
   card.SetDepth((IsUser() ? lowestOwnCardDepth : lowestCardDepth) + static_cast<int>(slot));
   card.object.scale = {cardSpaceInfo_.cardScale, cardSpaceInfo_.cardScale, 1};
   card.object.rotation.z = !IsUser() && slot == 0 ? 8 : 0;  // the lowest card of a pile is slightly rotated
-  EnableInputIfOwnCard(card);
+  EnableCardInput(card);
 }
 
-void TienlenPlayerUI::EnableInputIfOwnCard(CardUI& card) {
+void TienlenPlayerUI::EnableCardInput(CardUI& card) {
   if (!IsUser() || !IsPlaying()) return;
   card.EnableTouch([this](CardUI& touched) { OnCardTouch(touched); });
   card.EnableDrag([this](CardUI& dragged) { OnCardDrag(dragged); }, [this](CardUI& dropped) { OnCardDrop(dropped); });
 }
 
-// ---- the player's hand --------------------------------------------------------------------------
+// ---- the local player's cards -------------------------------------------------------------------
 void TienlenPlayerUI::SyncCardListAndUI(bool isAnimation) {
   for (auto& cardRef : cardList_) {
     CardUI& card = *cardRef;
@@ -54,7 +54,7 @@ void TienlenPlayerUI::SyncCardListAndUI(bool isAnimation) {
     card.ShowSelected(isSelected);
     if (isAnimation) {
       card.MoveAnimation(position, 0.1s).Then([this, &card] { OnCardMoveComplete(card); });
-      EnableInputIfOwnCard(card);  // also while it moves
+      EnableCardInput(card);  // also while it moves
     } else {
       card.AllAnimationCancle();
       card.object.position = position;
@@ -76,12 +76,12 @@ void TienlenPlayerUI::SortCard(bool isAnimation) {
 
 void TienlenPlayerUI::SwitchSortCard() {
   currentSortType_ = currentSortType_ == SortType::Number ? SortType::Kind : SortType::Number;
-  SortCard(true);
+  SortCard(/*isAnimation=*/true);
 }
 
 void TienlenPlayerUI::AllCardDown() {
   SoundManager::PlaySound("e_card_low");
-  SyncCardListAndUI(true);
+  SyncCardListAndUI(/*isAnimation=*/true);
 }
 
 TienlenPlayerUI::Arranged TienlenPlayerUI::GetCardArrangement() const {
@@ -97,13 +97,13 @@ void TienlenPlayerUI::RestoreArrangement(const Arranged& arrangement) {
   for (const CardData& data : arrangement.chosen) {
     if (CardUI* card = GetCard(data)) ForUserUI().OnSelectCard(*card);
   }
-  SyncCardListAndUI(false);
+  SyncCardListAndUI(/*isAnimation=*/false);
 }
 
 void TienlenPlayerUI::OnCardTouch(CardUI& card) {
   ForUserUI().OnSelectCard(card);
   SoundManager::PlaySound("e_card_low");
-  SyncCardListAndUI(true);  // all cards, since this also closes the gaps of cards that were played
+  SyncCardListAndUI(/*isAnimation=*/true);  // all cards, since this also closes the gaps of cards that were played
 }
 
 void TienlenPlayerUI::OnCardDrag(CardUI& dragged) {
@@ -123,10 +123,10 @@ void TienlenPlayerUI::OnCardDrag(CardUI& dragged) {
   if (to == from || std::abs(position.y - cardList_[to]->object.position.y) >= height) return;
   cardList_.erase(cardList_.begin() + static_cast<long>(from));
   cardList_.insert(cardList_.begin() + static_cast<long>(to), dragged);
-  SyncCardListAndUI(false);
+  SyncCardListAndUI(/*isAnimation=*/false);
 }
 
-void TienlenPlayerUI::OnCardDrop(CardUI&) { SyncCardListAndUI(false); }
+void TienlenPlayerUI::OnCardDrop(CardUI&) { SyncCardListAndUI(/*isAnimation=*/false); }
 
 // ---- to the table -------------------------------------------------------------------------------
 CardUI* TienlenPlayerUI::GetCard(const CardData& data) const {
@@ -144,7 +144,7 @@ CardUI* TienlenPlayerUI::RemoveThrowCard(const CardData& data) {
   card->ShowSelected(false);
   RefreshCardCount();
   if (!cardList_.empty()) return card;
-  PlaceOwnResultAndBadge();
+  LayOutResult();
   ShowCardCount(false);
   if (IsUser()) ForUserUI().ButtonSetInitialize();
   return card;
@@ -161,14 +161,14 @@ Seconds TienlenPlayerUI::ResultOpenCard(const std::vector<CardData>& cards, cons
     cardList_.pop_back();
   }
   if (isShowCardCount) {
-    ShowCardCountAtOpenCards();
+    ShowOpenCardCount();
     RefreshCardCount(0);
   }
   std::vector<CardData> sorted = cards;
   if (!IsUser()) std::ranges::stable_sort(sorted, SortTienlenCard);
   for (size_t k = 0; k < sorted.size(); ++k) {
     const auto isSame = [&](const Ref<CardUI>& card) { return card->Get() == sorted[k]; };
-    // The player's own cards are already face-up, in the player's order.
+    // The local player's cards are already face-up, in an order of their own.
     const auto faceUp = std::ranges::find_if(cardList_, isSame);
     const size_t index = faceUp == cardList_.end() ? k : static_cast<size_t>(faceUp - cardList_.begin());
     const bool isHighlighted = std::ranges::count(jocboList, sorted[k]) > 0;
@@ -181,12 +181,12 @@ Seconds TienlenPlayerUI::ResultOpenCard(const std::vector<CardData>& cards, cons
 // The pile spreads towards the middle of the table, with the lowest card on the left.
 Vec2 TienlenPlayerUI::OpenCardPosition(size_t index) const {
   const bool isRight = cardSpaceInfo_.pivot == Pivot::Right;
-  return GetCardPosition(static_cast<int>(isRight ? cardList_.size() - 1 - index : index), true);
+  return GetCardPosition(static_cast<int>(isRight ? cardList_.size() - 1 - index : index), /*isDie=*/true);
 }
 
-void TienlenPlayerUI::CloseGapsInRevealedHand() {
+void TienlenPlayerUI::CloseCardGaps() {
   for (size_t i = 0; i < cardList_.size(); ++i) cardList_[i]->MoveAnimation(OpenCardPosition(i), 0.1s);
-  if (countBadge_->object.IsActive() && !cardList_.empty()) ShowCardCountAtOpenCards();
+  if (countBadge_->object.IsActive() && !cardList_.empty()) ShowOpenCardCount();
 }
 
 void TienlenPlayerUI::OpenCard(size_t index, const CardData& data, bool isHighlighted, Seconds delay,
@@ -201,7 +201,7 @@ void TienlenPlayerUI::OpenCard(size_t index, const CardData& data, bool isHighli
     return;
   }
   constexpr float openScale = 0.52f;
-  if (!IsUser()) {  // the player's own cards are turned over where they are
+  if (!IsUser()) {  // the local player's cards are turned over where they are
     card.object.rotation.z = 0;
     card.ScaleTo(openScale, 0.1s).After(delay);
     card.MoveAnimation(OpenCardPosition(index), 0.1s, delay);

@@ -21,11 +21,11 @@ void TienlenInputManager::OnBtnGameStart() {
 
 void TienlenInputManager::ShowStartButtonEffect(bool isShow) {
   if (!isShow) return gameStartBtnEffect_->Stop();
-  PlayStartSoundUnlessRecent();
+  PlayStartSound();
   gameStartBtnEffect_->Play();
 }
 
-void TienlenInputManager::PlayStartSoundUnlessRecent() {
+void TienlenInputManager::PlayStartSound() {
   constexpr double minPauseSeconds = 3;
   if (GameTime() >= startSoundMutedUntil_) SoundManager::PlaySound("e_start");
   startSoundMutedUntil_ = GameTime() + minPauseSeconds;

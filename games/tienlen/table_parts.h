@@ -10,18 +10,18 @@ namespace plazio {
 // The top of the table: the room's name, the stake, and buttons.
 class TienlenTableUIManager : public TableUIManager {
  public:
-  void SetSeedMoney(int64_t money) override;  // shows the stake
+  void SetSeedMoney(int64_t money) override;
   FIELDS(TienlenTableUIManager, TableUIManager)
 };
 
 // The start button, and the buttons and panels for chat and emoticons.
 class TienlenInputManager : public InputManager {
  public:
-  void OnBtnGameStart() override;                   // asks the server to start the hand, and shows the effect
+  void OnBtnGameStart() override;
   virtual void ShowStartButtonEffect(bool isShow);  // particles and a sound, after the button was pressed
-  // Plays the sound, unless this function was called in the last 3 seconds. Without that, a player who presses the
-  // button would hear it twice.
-  void PlayStartSoundUnlessRecent();
+  // Does nothing if this function was called in the last 3 seconds. Otherwise, a player who presses the button would
+  // hear the sound twice.
+  void PlayStartSound();
 
  private:
   double startSoundMutedUntil_ = 0;  // in GameTime()
@@ -33,22 +33,22 @@ class TienlenInputManager : public InputManager {
 class TienlenBomb : public UIAnimationSprite {
  public:
   void Show(int multiple);                                                // without the animation
-  void ShowAnimation(int multiple, std::function<void()> callback = {});  // callback: runs when the animation ends
-  void Hide() override;                                                   // also stops the bomb's flight
+  void ShowAnimation(int multiple, std::function<void()> callback = {});  // calls `callback` when the animation ends
+  void Hide() override;
 
  private:
   Ref<Label> lbMultiple_;
   FIELDS(TienlenBomb, UIAnimationSprite, lbMultiple_)
 };
 
-// An animated face at the seat of a player who has thrown a bomb.
+// An animated face at the seat of a player who played a bomb.
 class TienlenBombSender : public Component {
  public:
   void ShowAnimation();  // the face disappears by itself after 5 seconds
   void Hide();
 
  private:
-  Routine Play();  // shows one picture after the other, then hides the face
+  Routine Play();
   // Names of the pictures.
   std::vector<std::string> indexList_{"ani_smile_01", "ani_smile_02", "ani_smile_01", "ani_smile_02",
                                       "ani_smile_01", "ani_smile_02", "ani_smile_01", "ani_smile_02"};

@@ -13,12 +13,19 @@ struct TienlenTableTest : ClientTableTest {
   static constexpr int ownSeat = 0, botSeat = 1;  // the server's numbers
 
   TienlenTableTest() : ClientTableTest(GameType::Tienlen) {}
-  void CreateRoom(TienlenRoomType type) { CreateRoomAndLoadScene(static_cast<int>(type)); }
+  void CreateRoom(TienlenRoomType type) { OpenNewTable(static_cast<int>(type)); }
+  void CreateRoomWithBot() {
+    CreateRoom(TienlenRoomType::Ranking);
+    RunUntil("two players", [&] {
+      return ProcedureManager::Instance() && ProcedureManager::Instance()->PlayerManagerInst->GetPlayerUI(botSeat);
+    });
+    stage.Advance(0.5s);
+  }
   TienlenPlayerUI& OwnSeat() { return *stage.SceneRoot().FindDescendant("own")->Get<TienlenPlayerUI>(); }
   TienlenAutoPlayer player{finger, [this](double seconds) { stage.Advance(Seconds(seconds)); }};
 };
 
-TEST_F(TienlenTableTest, EmoticonsAndMessagesShowAtTheTable) {
+TEST_F(TienlenTableTest, EmoticonsAndMessagesAppearAtTheTable) {
   CreateRoom(TienlenRoomType::Point);
   RunUntil("the table",
            [&] { return portal.server.FindSession(account) && player.Find("emote") && OwnSeat().serverIndex >= 0; });
@@ -55,14 +62,8 @@ TEST_F(TienlenTableTest, EmoticonsAndMessagesShowAtTheTable) {
   EXPECT_TRUE(player.Find("chatMain")->GetInTree<TableChatLine>(false)) << "the last messages can't be read again";
 }
 
-TEST_F(TienlenTableTest, BombsOutrightWinsAndDrawsAreShown) {
-  CreateRoom(TienlenRoomType::Ranking);
-  RunUntil("two players", [&] {
-    return ProcedureManager::Instance() && ProcedureManager::Instance()->PlayerManagerInst->GetPlayerUI(botSeat);
-  });
-  stage.Advance(0.5s);
-
-  // The bot plays a bomb against the player.
+TEST_F(TienlenTableTest, ABombStaysVisibleUntilItExplodes) {
+  CreateRoomWithBot();
   Tienlen::TurnResultToC turn;
   turn.set_turn_seat_index(botSeat);
   turn.set_mission_completer(-1);  // nobody
@@ -76,7 +77,7 @@ TEST_F(TienlenTableTest, BombsOutrightWinsAndDrawsAreShown) {
   stage.Advance(1.5s);
   SaveScreenshot("bomb");
 
-  // The bomb explodes. The cards that it has beaten move to the side.
+  // The bomb explodes. The cards that it beat move to the side.
   turn.clear_throw_cards();
   for (const CardData& card : Cards("3h 3d")) turn.add_add_bomb_cards(card.GetServerData());
   turn.add_throw_cards(Cards("6h")[0].GetServerData());
@@ -86,23 +87,31 @@ TEST_F(TienlenTableTest, BombsOutrightWinsAndDrawsAreShown) {
   RunUntil("the explosion", [&] { return !bomb.IsActive(); });
   stage.Advance(0.3s);
   SaveScreenshot("boom");
+}
 
-  // The bot's hand wins outright.
+TEST_F(TienlenTableTest, AnOutrightWinShowsTheNameOfItsCombination) {
+  CreateRoomWithBot();
   Tienlen::GameResultToC result;
   auto& bot = *result.add_game_result_infos();
   bot.set_seat_index(botSeat);
   bot.set_rank(1);
   bot.mutable_handstrength()->set_handstrength(OutrightWinCode::dragonStraight);
   portal.Push(account, result);
-  Object& nameOfHand = *stage.SceneRoot().FindDescendant("specialEffect");
-  RunUntil("the name of the hand", [&] { return nameOfHand.IsActive(); });
+  Object& nameOfCombination = *stage.SceneRoot().FindDescendant("specialEffect");
+  RunUntil("the name of the combination", [&] { return nameOfCombination.IsActive(); });
   stage.Advance(1s);
   SaveScreenshot("dragon");
   stage.Advance(10s);
+}
 
-  // A draw: the player on seat 0 also has the first place.
-  bot.clear_handstrength();
-  result.add_game_result_infos()->set_rank(1);
+TEST_F(TienlenTableTest, ADrawIsAnnounced) {
+  CreateRoomWithBot();
+  Tienlen::GameResultToC result;
+  for (int seat : {botSeat, ownSeat}) {
+    auto& info = *result.add_game_result_infos();
+    info.set_seat_index(seat);
+    info.set_rank(1);
+  }
   portal.Push(account, result);
   Object& draw = *stage.SceneRoot().FindDescendant("drawGameEffect");
   RunUntil("the draw", [&] { return draw.IsActive() && draw.GetInTree<Label>()->text == "Hòa"; });
@@ -113,10 +122,10 @@ TEST_F(TienlenTableTest, BombsOutrightWinsAndDrawsAreShown) {
 TEST_F(TienlenTableTest, TheClientShowsTheGoldThatTheServerHasPaid) {
   struct Case {
     const char* name;
-    std::vector<const char*> hands;  // the player's and the bot's
+    std::vector<const char*> hands;  // the cards of the local player and of the bot
     int leader;                      // the seat that plays first
     MissionType mission;
-    std::vector<const char*> plays;  // the player's first plays; after them, the player chooses like a bot
+    std::vector<const char*> plays;  // the local player's first plays; the next ones are chosen as a bot does
   };
   const char* dragon = "3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh Ah 2h";
   const char* weakHand = "3d 4d 5d 6d 7d 9c 10c Jc Qc Ks As Ad 3c";
@@ -154,7 +163,7 @@ TEST_F(TienlenTableTest, TheClientShowsTheGoldThatTheServerHasPaid) {
       }
       portal.QueuePresetDeal(hands, each.leader, ParseToInt(each.mission));
     }
-    CreateRoomAndLoadScene(type, 2, game);
+    OpenNewTable(type, 2, game);
     for (const Case& each : cases) {
       SCOPED_TRACE(GetSceneName(game) + std::string(", room type ") + std::to_string(type) + ": " + each.name);
       result.reset();
@@ -178,7 +187,7 @@ TEST_F(TienlenTableTest, TheClientShowsTheGoldThatTheServerHasPaid) {
       RunUntil("the player's gold", [&] {
         Object* panel = player.Find("moneyParent");
         if (panel && panel->IsActive()) loss = panel->FindDescendant("lbLoserMoney")->Get<Label>()->text;
-        return OwnSeat().player.gameMoney == portal.server.accounts.Find(account)->gold;
+        return OwnSeat().player.gameMoney == portal.GoldOf(account);
       });
       SaveScreenshot(GetSceneName(game) + std::to_string(type) + ' ' + each.name);
       int64_t goldAfter = 0, won = 0;
@@ -201,7 +210,8 @@ TEST_F(TienlenTableTest, TheClientShowsTheGoldThatTheServerHasPaid) {
 
 TEST_F(TienlenTableTest, AGuestPlaysTwoHandsAndLeaves) {
   CreateRoom(TienlenRoomType::Ranking);
-  int finishedHands = 0, turns = 0;  // turns: of the player, in the current hand
+  int finishedHands = 0;
+  int turns = 0;  // of the local player, in the current hand
   auto resultListener = User().AddListener<Tienlen::GameResultToC>([&](auto&, const auto&) { ++finishedHands; });
   auto pickListener = User().AddListener<Tienlen::SelectTurnCardToC>([&](auto&, const auto&) { turns = 0; });
   int resultsSeen = 0;

@@ -90,7 +90,7 @@ Routine TienlenThrowCardEffect_Triple::Burst() {
   Hide();
 }
 
-// ---- hands that win outright --------------------------------------------------------------------
+// ---- outright wins ------------------------------------------------------------------------------
 const char* OutrightWinNameKey(TienlenJocbo jocbo) {
   switch (jocbo) {
     case TienlenJocbo::Pair6: return "@Tienlen_SixPairs";

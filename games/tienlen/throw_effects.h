@@ -15,17 +15,17 @@ class TienlenThrowCardEffect : public Component {
  public:
   TienlenJocbo jocbo = TienlenJocbo::None;  // the kind of play that has this effect
   Seconds Show();                           // returns how long the table waits for it
-  virtual void Hide();                      // also cancels an effect that has not started yet
+  virtual void Hide();                      // also cancels an effect that is still delayed
 
  protected:
-  virtual void Animation();                                // starts the effect; is called after delayTime_
+  virtual void Animation();                                // starts the effect, after delayTime_
   virtual Seconds GetAnimationTime() const { return 0s; }  // how long the table waits after delayTime_
   void ShowFromStart();  // shows the object and starts its animation again, also if it is still running
   void PlaySound() const;
 
  private:
   float delayTime_ = 0;    // seconds between Show and the effect
-  std::string soundName_;  // empty: no sound
+  std::string soundName_;  // can be empty
   FIELDS(TienlenThrowCardEffect, Component, jocbo, delayTime_, soundName_)
 };
 
@@ -53,33 +53,33 @@ class TienlenThrowCardEffect_Card2 : public TienlenThrowCardEffect {
 // The effect behind three cards of a rank: several bursts, one after the other.
 class TienlenThrowCardEffect_Triple : public TienlenThrowCardEffect {
  protected:
-  void Animation() override;                  // starts Burst
-  Seconds GetAnimationTime() const override;  // until the last burst has ended
+  void Animation() override;
+  Seconds GetAnimationTime() const override;  // until the last burst ends
 
  private:
-  Routine Burst();                                      // shows all bursts, then hides the effect
+  Routine Burst();
   static constexpr Seconds ShowDelay = 0.15s;           // from one burst to the next
   std::vector<Ref<UIAnimationSprite>> smokeAnimation_;  // the bursts
   FIELDS(TienlenThrowCardEffect_Triple, TienlenThrowCardEffect, smokeAnimation_)
 };
 
-// Returns the text key of the name of a hand that wins outright. Logs an error for other hands.
+// Returns the text key of an outright win's name. Logs an error for other combinations.
 const char* OutrightWinNameKey(TienlenJocbo jocbo);
 
 // A large text over the table.
 class TienlenSpeicalEffect : public Component {
  public:
-  // Shows the name of a hand that wins outright. Returns how long the table waits for it.
+  // Shows the name of an outright win. Returns how long the table waits for it.
   Seconds Show(TienlenJocbo jocbo);
-  Seconds ShowText(const std::string& key, Seconds delay = 0s);  // returns how long it takes, with the delay
+  Seconds ShowText(const std::string& key, Seconds delay = 0s);  // returns how long it takes, including the delay
   void Hide();
 
  protected:
-  virtual void PlaySound(TienlenJocbo jocbo);  // for a hand that wins outright
+  virtual void PlaySound(TienlenJocbo jocbo);
 
  private:
-  void Animation();                              // shows the text; is called after the delay
-  TienlenJocbo playJocbo_ = TienlenJocbo::None;  // the hand whose name is shown; None: another text, without a sound
+  void Animation();                              // shows the text, after the delay
+  TienlenJocbo playJocbo_ = TienlenJocbo::None;  // None for a text that isn't an outright win, and has no sound
   Ref<Animator> animator_;
   Ref<Label> text_;
   FIELDS(TienlenSpeicalEffect, Component, animator_, text_)
@@ -91,7 +91,7 @@ class TienlenRankEffect : public RecycleMono {
   void Show(TienlenRank rank);  // a rosette needs Rank1 to Rank4, a plate Win or Lose
 
  private:
-  OptionalRef<Sprite> rankImage_, rankEffectImage_;  // the rosette and its shine; null: the badge is a plate
+  OptionalRef<Sprite> rankImage_, rankEffectImage_;  // the rosette and its shine; null if the badge is a plate
   OptionalRef<Label> lbResult_;                      // the text on the plate
   OptionalRef<Widget> glow_;                         // behind the first place; null if there is no space for it
   FIELDS(TienlenRankEffect, RecycleMono, rankImage_, rankEffectImage_, lbResult_, glow_)

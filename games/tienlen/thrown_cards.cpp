@@ -73,7 +73,7 @@ static float MidFlightScale(TienlenJocbo kind, size_t count) {
 
 CardUI& TienlenCardEffectManager::SetThrowCard(TienlenPlayerUI& player, const CardData& data) {
   if (CardUI* card = player.RemoveThrowCard(data)) return *card;
-  // The seat doesn't show this card. The client still shows the play that the server has sent.
+  // The seat doesn't show this card. The client still shows the play that the server sent.
   return CardManager::GetFreeCard(data, player.AvatarPositionOnTable(), flyingCardDepth);
 }
 
@@ -124,14 +124,14 @@ Routine TienlenCardEffectManager::CoThrowCardOnResult(Ref<TienlenPlayerUI> playe
     co_await 0.1s;
   }
   if (!cards.empty()) co_await 0.1s;
-  player->CloseGapsInRevealedHand();
+  player->CloseCardGaps();
   SoundManager::PlaySound(IsWoman(player->player.sex) ? "W_10028" : "M_10028");
   co_await (specialEffect_->Show(jocbo) / 2);
   ShrinkWinningHand();
 }
 
 void TienlenCardEffectManager::ShrinkWinningHand() {
-  int depth = flyingCardDepth;  // above the other hands, which are shown face-up on both sides
+  int depth = flyingCardDepth;  // above the other players' cards, which are revealed on both sides
   constexpr float scale = 0.6f;
   const Vec2 middle = object.position.Flat();
   for (auto& card : tableCardList_) {
@@ -142,7 +142,7 @@ void TienlenCardEffectManager::ShrinkWinningHand() {
 }
 
 // ---- beaten cards -------------------------------------------------------------------------------
-size_t TienlenCardEffectManager::CountBeatenCardsPlayedBy(int clientIndex) const {
+size_t TienlenCardEffectManager::CountBeatenCards(int clientIndex) const {
   size_t count = 0;
   for (const auto& [client, cards] : catchedCardList_) {
     if (clientIndex < 0 || client == clientIndex) count += cards.size();
@@ -152,7 +152,7 @@ size_t TienlenCardEffectManager::CountBeatenCardsPlayedBy(int clientIndex) const
 
 // All beaten cards lie in one row.
 Vec2 TienlenCardEffectManager::CatchedCardStartPos(int) const {
-  return {292 - 35 * static_cast<float>(CountBeatenCardsPlayedBy(-1)), 167};
+  return {292 - 35 * static_cast<float>(CountBeatenCards(-1)), 167};
 }
 
 void TienlenCardEffectManager::ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex) {

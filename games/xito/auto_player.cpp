@@ -1,4 +1,4 @@
-// Plays Xi to by itself, for tests and demonstrations. It decides like a bot, by what the screen shows.
+// Plays Xi to automatically, for tests and demonstrations. It decides like a bot, from what is on the screen.
 #include "table/auto_player.h"
 #include "core/money.h"
 #include "games/xito/procedures.h"
@@ -11,7 +11,7 @@ class XitoAutoPlayer : public TableAutoPlayer {
   using TableAutoPlayer::TableAutoPlayer;
 
   bool HasToAct() const override {
-    if (!ProcedureManager::Instance<XitoProcedureManager>()) return false;  // the player has left the table
+    if (!ProcedureManager::Instance<XitoProcedureManager>()) return false;  // the client left the table
     return Own().ForUserUI().SelectionPopup() || !PressableBets().empty();
   }
 
@@ -21,7 +21,7 @@ class XitoAutoPlayer : public TableAutoPlayer {
       finger_.Tap(Own().CardList().back()->object);  // turns over the last card
       wait_(0.5);
     }
-    if (PressableBets().empty()) return;  // the player's time was over
+    if (PressableBets().empty()) return;  // the turn timed out
     constexpr int balancedStyle = 3;
     const XitoBet bet = ChooseXitoBet(MakeView(), XitoBotStyle::FromPreset(balancedStyle), random_);
     for (auto& [button, offer] : PressableBets()) {
@@ -31,8 +31,8 @@ class XitoAutoPlayer : public TableAutoPlayer {
 
   std::string ClientSnapshot() const override {
     std::string text = TableAutoPlayer::ClientSnapshot();
-    // All players show a card at the same time. Before that, the player's own cards are visible only in the selection
-    // popup, or after a reconnect. So the text names no cards until then.
+    // All players show a card at the same time. Before that, the local player's cards are visible only in the selection
+    // popup or after a reconnect. So the snapshot names no cards until then.
     bool haveAllShown = false;
     Players().ForEachPlayer([&](XitoPlayerUI& seat) {
       const auto cards = seat.Cards();
@@ -40,7 +40,7 @@ class XitoAutoPlayer : public TableAutoPlayer {
     });
     Players().ForEachPlayer([&](XitoPlayerUI& seat) {
       const auto cards = seat.Cards();
-      // The player's own last card may be face-down on one client and face-up on another.
+      // The local player's last card may be face-down on one client and face-up on another.
       const bool isLastCardLeftOut = seat.IsUser() && std::ssize(cards) == Players().mode.HandSize();
       text += std::to_string(seat.serverIndex) + " holds " + std::to_string(cards.size());
       const size_t namedCards = haveAllShown ? cards.size() - isLastCardLeftOut : 0;
@@ -77,7 +77,7 @@ class XitoAutoPlayer : public TableAutoPlayer {
   static std::vector<std::pair<XitoBettingButton*, XitoBetCost>> PressableBets() {
     std::vector<std::pair<XitoBettingButton*, XitoBetCost>> offers;
     Stage::current->ForEach<XitoBettingButton>([&](XitoBettingButton& button) {
-      if (!button.IsActiveAndEnabled() || !button.KeyPressAble()) return;
+      if (!button.IsTouchable() || !button.KeyPressAble()) return;
       offers.push_back({&button, {XitoBet(ParseToInt(button.GetBettType())), button.Money()}});
     });
     return offers;

@@ -42,7 +42,7 @@ BettingType ParseBettingType(int bettingType) {
 
 int ParseToInt(BettingType bettingType) { return int(PropertiesOf(bettingType).bet); }
 
-BettingType BettingTypeOrAllin(int bettingType, int64_t moneyLeft) {
+BettingType DisplayedBettingType(int bettingType, int64_t moneyLeft) {
   const BettingType type = ParseBettingType(bettingType);
   const bool staysInHand = type != BettingType::Die && type != BettingType::None;
   return staysInHand && moneyLeft == 0 ? BettingType::Allin : type;
@@ -118,7 +118,7 @@ void XitoBettingButtonManager::Refresh(const BetButtonCosts& offers) {
       button.ShowMoney(money);
     }
   }
-  RejectStaleTaps(object);  // a tap from before doesn't count, since the player hasn't read the new costs yet
+  RejectStaleTaps(object);  // the player can't have read the new costs yet
   for (; used < bettingBtnList_.size(); ++used) bettingBtnList_[used]->object.SetActive(false);
 }
 
@@ -144,7 +144,7 @@ void XitoBettingButtonManager::ClickBtn(BettingType btnType) {
 
 void XitoBettingButtonManager::OnClickBettingButton(XitoBettingButton& bettingBtn) {
   AllButtonDisable();  // the next offer enables them again
-  XitoNetworkManager::SendBetting(ParseToInt(bettingBtn.GetBettType()), false);
+  XitoNetworkManager::SendBetting(ParseToInt(bettingBtn.GetBettType()), /*isTimeOutDie=*/false);
 }
 
 Routine XitoBettingButtonManager::AnimateDots() {

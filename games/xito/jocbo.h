@@ -9,14 +9,15 @@ namespace plazio {
 struct Jocbo {
   JocboType jocbo = JocboType::None;
   std::string detail;              // its ranks, such as "[ K ]"
-  std::vector<CardData> cardList;  // only the cards of the combination
+  std::vector<CardData> cardList;  // without other cards of the player
 
   Jocbo() = default;
   explicit Jocbo(const Common::HandStrengthInfo& handstrength);
   template <class M> static Jocbo Of(const M& message) {  // None if the message has no combination
     return message.has_handstrength_info() ? Jocbo(message.handstrength_info()) : Jocbo();
   }
-  std::string Text(const char* format) const;  // {0}: detail, {1}: name; returns "" for None
+  // In `format`, {0} stands for the detail and {1} for the name. Returns an empty string for None.
+  std::string Text(const char* format) const;
 };
 
 }  // namespace plazio

@@ -32,26 +32,26 @@ void XitoNetworkManager::OnActive() {
   RoomNetworkManager::OnActive();
 }
 
-// ---- the player's moves -------------------------------------------------------------------------
+// ---- moves of the local player ------------------------------------------------------------------
 void XitoNetworkManager::SendSelectCard(int selectCard, int discardCard) {
   Xito::SelectCardToS choice;
   choice.set_select_number(selectCard);
   choice.set_discard_number(discardCard);
-  SendMoveAndStopTimer(choice);
+  SendMove(choice);
 }
 
 void XitoNetworkManager::SendRegisterDiscardCard(int card, bool isCancel) {
   Xito::RegisterDiscardCardToS mark;
   mark.set_card_number(card);
   mark.set_cancel(isCancel);
-  SendMoveAndStopTimer(mark);
+  SendMove(mark);
 }
 
 void XitoNetworkManager::SendBetting(int bettingType, bool isTimeOutDie) {
   Xito::BettingToS bet;
   bet.set_selected_button(bettingType);
   bet.set_is_timeout_die(isTimeOutDie);
-  SendMoveAndStopTimer(bet);
+  SendMove(bet);
 }
 
 void XitoNetworkManager::SendAutoBettingDone() { Instance()->SendMessage(Xito::AutoBettingDoneToS()); }

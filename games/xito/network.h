@@ -1,4 +1,4 @@
-// The messages of a Xi to table. Each one from the server becomes a procedure.
+// Sends the messages of a Xi to table and starts a procedure for each message from the server.
 #pragma once
 #include "protocol/XitoRoomProto.pb.h"
 #include "table/room_network_manager.h"
@@ -8,20 +8,21 @@ namespace plazio {
 class XitoNetworkManager
     : public GameNetworkManager<Xito::RoomInfoRequest, Xito::StartGameToS, Xito::XitoTimeOutExitToS> {
  public:
-  // ---- the player's moves. These functions also stop the player's timer.
-  // Sends the card that the player shows to the others, and in rooms with a discard the card to throw away. Cards are
-  // the numbers that CardData::GetServerData returns.
+  // ---- moves of the local player. These functions also stop the player's timer. Cards are numbers from
+  // CardData::GetServerData.
+  // Sends the card that all players will see. `discardCard` is ignored in rooms without a discard.
   static void SendSelectCard(int selectCard, int discardCard = 0);
-  // Marks the card that the player will discard. isCancel: takes the discard back.
+  // Marks the card as the discard, or removes the mark if `isCancel` is true.
   static void SendRegisterDiscardCard(int card, bool isCancel);
-  // bettingType: the number of an XitoBet, not of a BettingType. isTimeOutDie: folds because the time is over.
+  // `bettingType` is the number of an XitoBet, not of a BettingType. `isTimeOutDie` says that the player folds because
+  // the turn timed out.
   static void SendBetting(int bettingType, bool isTimeOutDie);
 
-  // Tells the server that the client has shown the bets that the server made for the players.
+  // Reports that the client showed all bets of an AutoBettingToC.
   static void SendAutoBettingDone();
 
-  void OnActive() override;      // registers a procedure for each message
-  void OnFirstFrame() override;  // plays the sound for entering the table
+  void OnActive() override;
+  void OnFirstFrame() override;
 
  private:
   FIELDS(XitoNetworkManager, GameNetworkManager)

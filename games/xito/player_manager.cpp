@@ -32,7 +32,7 @@ void XitoPlayerManager::StartOpenCard(float flowTime, const std::vector<CardData
   ForEachPlayer([&](XitoPlayerUI& seat) {
     if (seat.IsPlaying() && !seat.IsUser()) seat.StartTimer(maxTimeOpenCard_, flowTime);
   });
-  if (!User().IsPlaying() || userCardList.empty()) return;  // the player has already selected a card
+  if (!User().IsPlaying() || userCardList.empty()) return;  // the local player already selected a card
   if (userCardList.size() < 2) {
     return Logger::Error("The player cannot select from " + std::to_string(userCardList.size()) + " cards");
   }
@@ -44,7 +44,7 @@ Routine XitoPlayerManager::CoOpenCardResult(int bossIndex, Jocbo jocbo) {
   if (!User().IsPlaying()) co_return;
   co_await User().ForUserUI().ShowOpenCardFlip(User());
   jocbo.cardList.clear();  // the cards don't hop yet
-  if (jocbo.jocbo != JocboType::None) User().ShowJocbo(jocbo, true);
+  if (jocbo.jocbo != JocboType::None) User().ShowJocbo(jocbo, /*isShowStr=*/true);
 }
 
 // ---- bets ---------------------------------------------------------------------------------------
@@ -61,11 +61,12 @@ void XitoPlayerManager::StartBetting(int playerServerIndex, float flowTime, cons
   if (seat) seat->HideBettingResult();
   if (!User().IsPlaying()) return;
   const bool isOwnTurn = playerServerIndex == User().serverIndex;
-  if (isOwnTurn && !isAutoBetting) User().LastCardOpen(true);  // players must see their cards before they bet
+  // Players must see their cards before they bet.
+  if (isOwnTurn && !isAutoBetting) User().LastCardOpen(/*isShowJocboStr=*/true);
   User().ForUserUI().RefreshBettingButton(isOwnTurn ? offers : BetButtonCosts(), isAutoBetting);
 }
 
-// The player stays in the hand as long as that costs nothing.
+// The local player stays in the hand as long as that costs nothing.
 void XitoPlayerManager::SendMoveOnTimeOut() {
   XitoBettingButtonManager& buttons = *User().ForUserUI().BettingButtonManagerInst;
   const BettingType bet = buttons.IsBetButtonEnabled(BettingType::Check) ? BettingType::Check : BettingType::Die;

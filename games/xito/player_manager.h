@@ -8,26 +8,25 @@ namespace plazio {
 
 class XitoPlayerManager : public GamePlayerManager<XitoPlayerUI> {
  public:
-  XitoMode mode;  // of this room
+  XitoMode mode;
 
-  // Returns the position on the screen of each seat in a room with this many seats. The player's own seat comes first.
+  // Returns the position on the screen of each seat, the local player's seat first.
   std::vector<int> GetSeatOrder(int playerMaxCount) const override;
   void SetRoomInfo(const Xito::RoomInfoReply& info);  // stores the room's mode and times
-  // Hides the bets beside the seats. Players who have folded stay marked, as they are after a reconnect.
+  // Hides the bets beside the seats, except for the marks of players who folded.
   void AllHideBettingInfo() {
     ForEachPlayer([](XitoPlayerUI& seat) {
       if (seat.player.state != PlayerState::DIE) seat.HideBettingResult();
     });
   }
-  // Starts the time in which each player selects the card to show to the others. Opens the popup for the player's own
-  // selection. userCardList: the player's own cards; empty if the player has already selected one. flowTime: seconds
-  // that have already passed.
+  // Starts the time in which each player selects a card to show. Opens the popup for the local player.
+  // `userCardList` has the local player's cards; it is empty if they already selected one. `flowTime` is the time that
+  // already passed, in seconds.
   void StartOpenCard(float flowTime, const std::vector<CardData>& userCardList);
-  // Is called when all players have selected a card. Marks the boss, turns over the player's own cards, and shows the
-  // name of the combination in them.
+  // Ends the selection: marks the boss, turns over the local player's cards and shows their combination.
   Routine CoOpenCardResult(int bossIndex, Jocbo jocbo);
-  // Starts a player's turn to bet. In the player's own turn, this also turns over their last card and shows the offers.
-  // isAutoBetting: the server makes the bet, so there is no timer.
+  // Starts a player's turn to bet. In the local player's turn, this also turns over their last card and shows the
+  // offers. If `isAutoBetting` is true, the server makes the bet, so there is no timer.
   void StartBetting(int playerServerIndex, float flowTime, const BetButtonCosts& offers, bool isAutoBetting);
 
  private:

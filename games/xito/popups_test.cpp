@@ -1,4 +1,3 @@
-// Tests of the popups of the Xi to table: the selection of cards, and the help with the list of hands.
 #include "core/popup_util.h"
 #include "games/xito/help.h"
 #include "games/xito/scene_testing.h"
@@ -8,16 +7,16 @@ namespace {
 
 struct CardSelectionTest : XitoSceneTest {
   static constexpr float secondsToSelect = 6, secondsToOpen = 0.2f;
-  std::string selection;  // what the popup has reported, such as "discards card-7-diamond, shows card-k-spade"
+  std::string selection;  // reported by the popup, such as "discards card-7-diamond, shows card-k-spade"
   PopupSelectCard* popup = nullptr;
 
-  // The player selects only the card to show.
   void OpenPopup(const char* cards, float elapsedSeconds = 0) {
-    OpenPopup("PopupSelectCard", cards, elapsedSeconds, false);
+    OpenPopup("PopupSelectCard", cards, elapsedSeconds, /*isDiscardMode=*/false);
   }
-  // The player first selects a card to discard, then the card to show.
-  void OpenPopupWithDiscard(const char* cards) { OpenPopup("PopupSelectCardDiscardMode", cards, 0, true); }
-  void WaitUntilTimeIsOver() { stage.Advance(Seconds(secondsToSelect + 0.1)); }
+  void OpenPopupWithDiscard(const char* cards) {
+    OpenPopup("PopupSelectCardDiscardMode", cards, /*elapsedSeconds=*/0, /*isDiscardMode=*/true);
+  }
+  void LetTimeRunOut() { stage.Advance(Seconds(secondsToSelect + 0.1)); }
 
   CardUI& FindCard(const char* card) {
     CardUI* found = nullptr;
@@ -35,8 +34,8 @@ struct CardSelectionTest : XitoSceneTest {
   }
 
   // ---- replies of the server
-  void ConfirmDiscard(const char* card) { popup->UpdateDiscardCard(ToServerNumber(card), false); }
-  void ConfirmDiscardTakenBack(const char* card) { popup->UpdateDiscardCard(ToServerNumber(card), true); }
+  void ConfirmDiscard(const char* card) { popup->UpdateDiscardCard(ToServerNumber(card), /*isCancel=*/false); }
+  void ConfirmTakeBack(const char* card) { popup->UpdateDiscardCard(ToServerNumber(card), /*isCancel=*/true); }
 
  private:
   void OpenPopup(const char* name, const char* cards, float elapsedSeconds, bool isDiscardMode) {
@@ -51,19 +50,21 @@ struct CardSelectionTest : XitoSceneTest {
   }
 };
 
-TEST_F(CardSelectionTest, TheTappedCardIsShownOrElseTheLastOne) {
+TEST_F(CardSelectionTest, TheTappedCardIsShown) {
   OpenPopup("3c 7d");
-  popup->OnReceiveEscape();
-  TapCard("3c");  // the back key has not closed the popup
+  popup->OnReceiveEscape();  // doesn't close the popup
+  TapCard("3c");
   EXPECT_EQ(selection, "shows card-3-club");
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSelectCard>());
+}
 
+TEST_F(CardSelectionTest, TheLastCardIsShownIfThePlayerSelectsNone) {
   const float elapsedSeconds = 2;
   OpenPopup("3c 7d Ks", elapsedSeconds);
   const float secondsLeft = secondsToSelect - elapsedSeconds - secondsToOpen;
   EXPECT_NEAR(popup->object.GetInTree<Gauge>()->value, secondsLeft / secondsToSelect, 0.03f);
   stage.Advance(Seconds(secondsLeft + 0.1));
-  EXPECT_EQ(selection, "shows card-k-spade") << "the last card is not shown when the player selects none";
+  EXPECT_EQ(selection, "shows card-k-spade");
 }
 
 TEST_F(CardSelectionTest, TheCardUnderTheMouseIsMarked) {
@@ -79,7 +80,7 @@ TEST_F(CardSelectionTest, TheCardUnderTheMouseIsMarked) {
   const Colour discardMark = colourOf("7d");
   const Vec2 besideAllCards{600, 300};
   moveMouseTo(besideAllCards);
-  EXPECT_FALSE(colourOf("7d") == discardMark) << "the mark stays after the mouse has left the card";
+  EXPECT_FALSE(colourOf("7d") == discardMark) << "the mark stayed after the mouse left the card";
 
   ConfirmDiscard("7d");  // now the player selects the card to show
   moveMouseTo(CardPosition("3c"));
@@ -90,7 +91,7 @@ TEST_F(CardSelectionTest, TheCardUnderTheMouseIsMarked) {
   int takeBackMarks = 0;
   popup->object.ForEachInTree<CardUI>(
       [&](CardUI& card) { takeBackMarks += card.object.FindDescendant("goneHover")->IsActive(); });
-  EXPECT_EQ(takeBackMarks, 1) << "the discarded card is not marked as one that can be taken back";
+  EXPECT_EQ(takeBackMarks, 1) << "not only the discard is marked as a card that can be taken back";
 }
 
 TEST_F(CardSelectionTest, TheDiscardIsSelectedBeforeTheShownCard) {
@@ -99,9 +100,9 @@ TEST_F(CardSelectionTest, TheDiscardIsSelectedBeforeTheShownCard) {
   TapCard("7d");
   EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS");
   TapCard("7d");
-  TapCard("Ks");  // in order to show it
+  TapCard("Ks");  // to show it
   EXPECT_EQ(TakeSentMessageNames(), "") << "a selection was sent before the reply to the last one";
-  popup->AllowSelectionAgain();  // the server has refused the discard
+  popup->AllowSelectionAgain();  // the server refused the discard
   TapCard("7d");
   IgnoreEarlierMessages();
   ConfirmDiscard("2h");  // an unexpected reply about a card that the player doesn't have
@@ -110,40 +111,40 @@ TEST_F(CardSelectionTest, TheDiscardIsSelectedBeforeTheShownCard) {
   ConfirmDiscard("7d");
   EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Open);
   TapCard("Ks");
-  EXPECT_EQ(selection, "discards card-7-diamond, shows card-k-spade")
-      << "the player can't show a card after the discard";
+  EXPECT_EQ(selection, "discards card-7-diamond, shows card-k-spade");
 }
 
 TEST_F(CardSelectionTest, WhenTheTimeIsOverDefaultCardsCompleteTheSelection) {
   OpenPopupWithDiscard("3c 7d Ks");
-  WaitUntilTimeIsOver();
+  LetTimeRunOut();
   EXPECT_EQ(selection, "discards card-k-spade, shows card-7-diamond");
 
   OpenPopupWithDiscard("3c 7d Ks");
   TapCard("7d");
   ConfirmDiscard("7d");
   SaveScreenshot("discarded");
-  WaitUntilTimeIsOver();
+  LetTimeRunOut();
   EXPECT_EQ(selection, "discards card-7-diamond, shows card-k-spade");
 
   OpenPopupWithDiscard("3c 7d Ks");
   TapCard("7d");
-  WaitUntilTimeIsOver();
+  LetTimeRunOut();
   EXPECT_EQ(selection, "discards card-7-diamond, shows card-k-spade")
-      << "the selection was lost, because its reply had not arrived";
+      << "the discard was lost because its reply was missing";
 }
 
-TEST_F(CardSelectionTest, ADiscardCanBeTakenBack) {
+TEST_F(CardSelectionTest, ADiscardIsTakenBackEvenIfTheServerDoesNotReply) {
   OpenPopupWithDiscard("3c 7d Ks");
   TapCard("7d");
   ConfirmDiscard("7d");
-  TapCard("7d");  // takes the discard back, but the server doesn't reply
+  TapCard("7d");  // takes the discard back
   TapCard("Ks");
-  EXPECT_EQ(selection, "") << "a card was selected although it is unclear what the king was tapped for";
-  WaitUntilTimeIsOver();
-  EXPECT_EQ(selection, "discards card-k-spade, shows card-7-diamond")
-      << "the discard was not taken back, because the reply had not arrived";
+  EXPECT_EQ(selection, "") << "a tap counted although it could mean the discard or the card to show";
+  LetTimeRunOut();
+  EXPECT_EQ(selection, "discards card-k-spade, shows card-7-diamond");
+}
 
+TEST_F(CardSelectionTest, ADiscardCanBeReplaced) {
   OpenPopupWithDiscard("3c 7d Ks 2h");
   TapCard("3c");
   ConfirmDiscard("3c");
@@ -151,7 +152,7 @@ TEST_F(CardSelectionTest, ADiscardCanBeTakenBack) {
   finger.TapWithoutWaiting(CardPosition("3c"));
   EXPECT_EQ(TakeSentMessageNames(), "") << "the second tap of a double tap took the discard back";
   TapCard("3c");
-  ConfirmDiscardTakenBack("3c");
+  ConfirmTakeBack("3c");
   EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Discard);
   TapCard("2h");
   ConfirmDiscard("2h");
@@ -159,11 +160,11 @@ TEST_F(CardSelectionTest, ADiscardCanBeTakenBack) {
   EXPECT_EQ(selection, "discards card-2-heart, shows card-3-club");
 }
 
-TEST_SCENE(TheHelpOfXiToListsAllHands) {
+TEST_SCENE(TheHelpOfXiToListsAllCombinations) {
   Show("<LocalizingStringManager/>");
   auto& help = *PopupUtil::ShowPopup<PopupXitoHelp>();
   stage.Advance(0.3s);
-  std::vector<int> exampleSizes;  // how many cards the example of each hand has
+  std::vector<int> exampleSizes;  // number of cards in each example
   help.object.ForEachInTree<PopupXitoHelp_Item>([&](PopupXitoHelp_Item& row) {
     exampleSizes.push_back(static_cast<int>(row.object.FindDescendant("cardList")->Children().size()));
     EXPECT_TRUE(TextFits(*row.object.FindDescendant("lbExplain")->Get<Label>()));

@@ -29,13 +29,13 @@ Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
   const Xito::XitoRoomInfo& room = info.room_info();
   ChipManager& chips = *ChipManager::Instance();
   chips.Initialize();
-  if (!RebuildTableOrLeave(info, ParseRoomType(room.room_type(), GameType::Xito))) co_return;
+  if (!SetUpTable(info, ParseRoomType(room.room_type(), GameType::Xito))) co_return;
   Players().SetRoomInfo(info);
   Top().ShowRule(ParseBettingRule(room.betting_rule()), Players().mode.HasDiscard());
   Top().SetRoomTotalMoney(room.pot_money());
   Top().SetRoomCallMoney(room.call_money());
   const bool isBeforeBets = roomState_ == Common::ROOM_STATE_START_GAME || roomState_ == Common::ROOM_STATE_OPEN_CARD;
-  int cardCount = 0;  // of each player; one less than InitialCardCount after all players have discarded a card
+  int cardCount = 0;  // of each player; one less than InitialCardCount after the discard
   Players().ForEachPlayer(
       [&](XitoPlayerUI& seat) { cardCount = std::max(cardCount, static_cast<int>(seat.CardList().size())); });
   if (isBeforeBets) {
@@ -50,13 +50,13 @@ Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
     }
     if (isBeforeBets && Players().mode.HasDiscard() &&
         std::ssize(Players().User().CardList()) == Players().mode.InitialCardCount()) {
-      // While the player selects a card in the popup, the player's cards on the table are face-down.
+      // While the local player selects a card in the popup, their cards on the table are face-down.
       Players().User().SetCardAll(/*isDim=*/false, /*isSetDefault=*/true, /*isDiePos=*/false,
                                   /*isShowAnimation=*/false);
     }
     chips.ShowChipSet(room.pot_money(), /*isShowAnimation=*/false);
     const bool isBetting = roomState_ >= Common::ROOM_STATE_BET_FIRST && roomState_ <= Common::ROOM_STATE_BET_FOURTH;
-    // The server sends the player's own turn again.
+    // If it is the local player's turn, the server sends PrepareBettingToC again.
     const bool isOwnTurn = room.current_betting_index() == Players().User().serverIndex;
     if (isBetting && !isOwnTurn) {
       Players().StartBetting(room.current_betting_index(), /*flowTime=*/0, /*offers=*/{}, /*isAutoBetting=*/false);
@@ -73,7 +73,7 @@ Routine XitoProcedureManager::Proc_KickOutUser() {
   co_await NextFrame();
 }
 
-// ---- a game begins ------------------------------------------------------------------------------
+// ---- a hand begins ------------------------------------------------------------------------------
 Routine XitoProcedureManager::Proc_SetGameStart(Xito::StartGameToC start) {
   SoundManager::PlaySound("e_start");
   SetGameStart(start.seed_money());
@@ -101,7 +101,7 @@ Routine XitoProcedureManager::Proc_SetGameStart(Xito::StartGameToC start) {
     }
   }
   Top().SetTurn(Players().mode.InitialCardCount());
-  if (flight > 0s) co_await (flight - throwCardInterval);  // until the last card has arrived
+  if (flight > 0s) co_await (flight - throwCardInterval);  // until the last card arrives
   Players().SetBoss(start.boss_seat_index());
 }
 
@@ -123,7 +123,7 @@ Routine XitoProcedureManager::Pro_UpdateDiscardCard(Xito::RegisterDiscardCardToC
   }
 }
 
-// After a reconnect, the message about a discard may arrive twice, or not at all. So this checks the number of cards.
+// After a reconnect, the message about a discard may arrive twice or not at all. So this checks the number of cards.
 void XitoProcedureManager::ThrowDiscardCard(XitoPlayerUI& seat) {
   const XitoMode& mode = Players().mode;
   if (mode.HasDiscard() && std::ssize(seat.CardList()) == mode.InitialCardCount()) seat.ThrowDiscardCard();
@@ -136,13 +136,13 @@ Routine XitoProcedureManager::Proc_ShowOpenCardSelect(Xito::SelectCardToC choice
   } else if (XitoPlayerUI* seat = Seat(choice.seat_index())) {
     seat->StopTimer();
     ThrowDiscardCard(*seat);
-    UpdateWaitingForOthersText();
+    UpdateWaitingText();
   }
   co_return;
 }
 
-// The player's own cards are face-down until all players have selected one.
-void XitoProcedureManager::UpdateWaitingForOthersText() {
+// Explains why the local player's cards stay face-down until all players have selected one.
+void XitoProcedureManager::UpdateWaitingText() {
   bool isWaiting = false;
   Players().ForEachPlayer([&](const XitoPlayerUI& seat) { isWaiting |= seat.GetRemainingTimer() > 0; });
   const bool hasSelected = !Players().User().ForUserUI().SelectionPopup();
@@ -179,27 +179,27 @@ Routine XitoProcedureManager::Proc_DealHiddenCard(Xito::DealHiddenCardToC deal) 
     const bool isOwn = seat == Players().User().serverIndex;
     cards.emplace_back(seat, isOwn ? CardData(deal.card_number()) : CardData::DefaultCard);
   }
-  // The combination shows when the player turns over the card, even if the others haven't got theirs yet.
+  // The combination appears when the local player turns over the card, even during the deal.
   const Jocbo jocbo = Jocbo::Of(deal);
   if (Players().User().IsPlaying() && jocbo.jocbo != JocboType::None) Players().User().ForUserUI().ReserveJocbo(jocbo);
   co_await DealNextRound(deal.room_state(), std::move(cards), {});
 }
 
-Routine XitoProcedureManager::DealNextRound(int roomState, SeatCards cards, Jocbo ownJocboToShow) {
+Routine XitoProcedureManager::DealNextRound(int roomState, SeatCards cards, Jocbo ownJocbo) {
   roomState_ = roomState;
   Top().AddTurn();
   Top().SetRoomCallMoney(0);
   Players().AllHideTurnNotice();
   Players().AllHideBettingInfo();
   co_await 0.3s;
-  ChipManager::Instance()->RefreshChip(true);
+  ChipManager::Instance()->RefreshChip(/*isShowAnimation=*/true);
   for (auto& [index, card] : cards) {
     if (XitoPlayerUI* seat = Seat(index)) seat->ReceiveCard(card);
     co_await throwCardInterval;
   }
   if (!cards.empty()) co_await 0.3s;
-  if (Players().User().IsPlaying() && ownJocboToShow.jocbo != JocboType::None) {
-    co_await Players().User().ShowJocbo(ownJocboToShow, true);
+  if (Players().User().IsPlaying() && ownJocbo.jocbo != JocboType::None) {
+    co_await Players().User().ShowJocbo(ownJocbo, /*isShowStr=*/true);
   }
   co_await 0.5s;
 }
@@ -213,7 +213,7 @@ Routine XitoProcedureManager::Proc_BettingStart(Xito::PrepareBettingToC turn) {
 }
 
 Routine XitoProcedureManager::Proc_BettingResult(Xito::BettingResultToC bet) {
-  const BettingType kind = BettingTypeOrAllin(bet.betting_type(), bet.game_money());
+  const BettingType kind = DisplayedBettingType(bet.betting_type(), bet.game_money());
   const int64_t money = SaturatingAdd(bet.call_money(), bet.betting_money());
   Top().SetRoomTotalMoney(bet.pot_money());
   Top().SetRoomCallMoney(bet.next_call_money());
@@ -223,9 +223,9 @@ Routine XitoProcedureManager::Proc_BettingResult(Xito::BettingResultToC bet) {
   seat->StopTimer();
   seat->SetGameMoney(bet.game_money());
   seat->SetIsOnTurn(false);
-  seat->ShowBettingResult(kind, true);
+  seat->ShowBettingResult(kind, /*isPlayAnimation=*/true);
   if (kind == BettingType::Die) {
-    seat->SetDie(true);
+    seat->SetDie(/*isShowAnimation=*/true);
   } else if (money > 0) {
     ChipManager::Instance()->ThrowBettingChip(money, seat->clientIndex, /*showAnimation=*/true);
   }

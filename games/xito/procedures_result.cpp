@@ -1,4 +1,4 @@
-// The end of a hand of Xi to: shows the cards, the name of the best combination, and the winner's chips.
+// Shows the result of a hand of Xi to.
 #include "core/localizing.h"
 #include "games/xito/procedures.h"
 #include "toolkit/logger.h"
@@ -6,11 +6,11 @@
 namespace plazio {
 
 Routine XitoProcedureManager::Proc_ShowGameResult(Xito::GameResultToC result) {
-  if (Players().User().IsPlaying()) co_await Players().User().LastCardOpen(false);
+  if (Players().User().IsPlaying()) co_await Players().User().LastCardOpen(/*isShowJocboStr=*/false);
   SetGameResult(result.winner_index());
   Top().SetRoomTotalMoney(result.pot_money());
-  ChipManager::Instance()->RefreshChip(true);
-  co_await RevealHandsUnlessOthersFolded(result);
+  ChipManager::Instance()->RefreshChip(/*isShowAnimation=*/true);
+  co_await RevealCards(result);
 
   const auto& all = result.game_result_infos();
   const auto winner = std::ranges::find(all, result.winner_index(), &Common::GameResultInfo::seat_index);
@@ -35,7 +35,7 @@ Routine XitoProcedureManager::Proc_ShowGameResult(Xito::GameResultToC result) {
     if (XitoPlayerUI* seat = Seat(info.seat_index())) seat->SetGameMoney(info.result_money());
   }
   Effects().HideWinEffect();
-  co_await ShowLevelUps(all);
+  co_await RefreshLevels(all);
   co_await EndGame();
 }
 
@@ -46,8 +46,8 @@ void XitoProcedureManager::SendReady() {
   GameProcedureManager::SendReady();
 }
 
-Routine XitoProcedureManager::RevealHandsUnlessOthersFolded(Xito::GameResultToC result) {
-  if (result.is_give_up()) {  // all others have folded, so nobody has to show their cards
+Routine XitoProcedureManager::RevealCards(Xito::GameResultToC result) {
+  if (result.is_give_up()) {
     for (const auto& info : result.game_result_infos()) {
       XitoPlayerUI* seat = Seat(info.seat_index());
       if (!seat) continue;
@@ -74,7 +74,7 @@ Routine XitoProcedureManager::ShowWinner(Common::GameResultInfo winner, bool hav
   XitoPlayerUI* seat = Seat(winner.seat_index());
   if (!seat) co_return;
   const Jocbo jocbo = haveOthersFolded ? Jocbo() : Jocbo::Of(winner);
-  seat->ShowJocboCardEffect(jocbo.cardList, true);
+  seat->ShowJocboCardEffect(jocbo.cardList, /*isShowPingpong=*/true);
   if (Effects().ShowJocboEffect(jocbo.jocbo, jocbo.cardList) > 0s) co_await 1.5s;
   seat->Result().ShowJocbo(haveOthersFolded ? Translate("@Xito_Win") : jocbo.Text("{0} [ffe465]{1}[-]"));
   seat->Result().ShowMoney(winner.change_money());
@@ -88,7 +88,7 @@ void XitoProcedureManager::ShowLoser(const Common::GameResultInfo& loser, bool h
   seat->Result().ShowMoney(loser.change_money());
   if (haveOthersFolded || loser.is_die()) return seat->Result().ShowJocbo(Translate("@Xito_Bett_Die"));
   const Jocbo jocbo = Jocbo::Of(loser);
-  seat->ShowJocboCardEffect(jocbo.cardList, false);
+  seat->ShowJocboCardEffect(jocbo.cardList, /*isShowPingpong=*/false);
   seat->Result().ShowJocbo(jocbo.Text("{0} [69cfff]{1}[-]"));
 }
 

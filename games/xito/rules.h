@@ -1,4 +1,4 @@
-// The rules of Xi to: how hands are ranked, and how many cards and rounds each kind of room has.
+// The rules of Xi to: how cards are ranked, and how many cards and rounds each kind of room has.
 #pragma once
 #include "table/cards.h"
 #include "table/poker_hands.h"
@@ -7,24 +7,24 @@ namespace plazio {
 
 struct XitoHand {
   JocboType jocbo = JocboType::None;
-  std::vector<CardData> bestFiveCards = {};  // at most five; the cards of the combination come first
+  std::vector<CardData> bestFiveCards = {};  // fewer if the player has fewer; the combination's cards come first
   CardRanking ranking;
 };
 
-XitoHand EvaluateXitoHand(std::span<const CardData> cards);       // finds the best hand in any number of cards
-bool IsBetterXitoHand(const XitoHand& one, const XitoHand& two);  // two hands of one deck are never equal
+XitoHand EvaluateXitoHand(std::span<const CardData> cards);       // `cards` may be any number of cards
+bool IsBetterXitoHand(const XitoHand& one, const XitoHand& two);  // two hands from one deck are never equal
 
 struct XitoMode {
-  // The number in messages, not a RoomType. 0: five cards, 1: seven cards. 2 and 3 are the same, but each player
-  // discards one card at the beginning.
+  // The number in messages, not a RoomType. Players have five cards in type 0 and seven in type 1. Types 2 and 3 are
+  // the same, but each player discards one card at the beginning.
   int roomType = 0;
   bool HasSevenCards() const { return roomType & 1; }
   bool HasDiscard() const { return roomType > 1; }
-  // Cards that are dealt face-down at the beginning. The player then shows one of them.
+  // Number of cards that are dealt face-down at the beginning. Each player then shows one of them.
   int InitialCardCount() const { return 2 + HasSevenCards() + HasDiscard(); }
-  int RoundCount() const { return HasSevenCards() ? 4 : 3; }  // rounds of bets, each after one more card
+  int RoundCount() const { return HasSevenCards() ? 4 : 3; }  // rounds of bets; each begins with one more card
   int HandSize() const { return HasSevenCards() ? 7 : 5; }
-  // Whether the others don't see this card before the end of the hand.
+  // Whether the other players can't see this card until the result.
   bool IsFaceDown(int cardIndex) const { return cardIndex < 1 + HasSevenCards() || cardIndex + 1 == HandSize(); }
 };
 

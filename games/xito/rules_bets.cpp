@@ -10,7 +10,7 @@ int XitoBettingState::CountActivePlayers() const {
   return static_cast<int>(std::ranges::count_if(seats, &Seat::isActivePlayer));
 }
 
-// money: not more than the player has left.
+// `money` must not exceed the player's gold.
 static void PayIntoPot(XitoBettingState& bets, XitoBettingState::Seat& seat, int64_t money) {
   seat.gold -= money;
   seat.paidInHand += money;
@@ -83,11 +83,11 @@ std::optional<XitoPayment> PlaceBet(XitoBettingState& bets, int seat, XitoBet be
 std::array<int64_t, XitoBettingState::seatCount> SharePot(const XitoBettingState& bets,
                                                           const std::vector<int>& bestFirst) {
   std::array<int64_t, XitoBettingState::seatCount> shares{};
-  std::vector<int64_t> levels;  // the different amounts that players have paid
+  std::vector<int64_t> levels;  // the amounts that players paid
   for (auto& seat : bets.seats) levels.push_back(seat.paidInHand);
   std::ranges::sort(levels);
   int64_t previousLevel = 0;
-  // The parts of all payments between two levels are one side pot. The best hand among its payers wins it.
+  // The parts of all payments between two levels are one side pot. The payer with the best cards wins it.
   for (int64_t level : levels) {
     int64_t sidePot = 0;
     int payerCount = 0, lastPayer = -1;
@@ -100,8 +100,8 @@ std::array<int64_t, XitoBettingState::seatCount> SharePot(const XitoBettingState
     previousLevel = level;
     if (payerCount == 0) continue;
     const auto best = std::ranges::find_if(bestFirst, [&](int seat) { return bets.seats[seat].paidInHand >= level; });
-    int winner = lastPayer;  // if nobody has matched this part, it goes back
-    // If all players who have paid this part have folded, the best hand of the others wins it.
+    int winner = lastPayer;  // if nobody matched this part, it goes back
+    // If all players who paid this part folded, the best of the active players wins it.
     if (payerCount > 1) winner = best == bestFirst.end() ? bestFirst.front() : *best;
     shares[winner] += sidePot;
   }

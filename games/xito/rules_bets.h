@@ -1,4 +1,4 @@
-// The bets of Xi to: which bets a player can make and what they cost, who bets next, and how the pot is shared.
+// The bets of Xi to: which bets are possible and what they cost, who bets next, and how the pot is shared.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -13,7 +13,7 @@ enum class XitoBet {  // the numbers in messages
   BetStake = 4,
   Call = 8,
   Double = 16,   // never offered
-  Quarter = 32,  // calls, then raises by a quarter of the pot; Half and Full accordingly
+  Quarter = 32,  // a call and a raise by a quarter of the pot; Half and Full accordingly
   Half = 64,
   Full = 128,
   Allin = 256
@@ -22,42 +22,43 @@ enum class XitoBet {  // the numbers in messages
 struct XitoBettingState {
   static constexpr int seatCount = 5;
   struct Seat {
-    int64_t gold = 0;             // what the player has left
-    int64_t paidInHand = 0;       // stake included
-    int64_t paidInRound = 0;      // the part of it that was paid in this round
-    bool isActivePlayer = false;  // takes part and has not folded
+    int64_t gold = 0;        // without what is already in the pot
+    int64_t paidInHand = 0;  // includes the stake
+    int64_t paidInRound = 0;
+    bool isActivePlayer = false;  // takes part and didn't fold
     bool hasActedInRound = false;
   };
   std::array<Seat, seatCount> seats = {};
-  int64_t stake = 0, pot = 0;      // stake: what each player pays at the start of a hand
+  int64_t stake = 0;  // each player pays it at the start of a hand
+  int64_t pot = 0;
   int64_t highestPaidInRound = 0;  // by one player
 
-  // May be more than the player has left.
+  // Can be more than the player's gold.
   int64_t AmountToCall(int seat) const { return highestPaidInRound - seats[seat].paidInRound; }
   int CountActivePlayers() const;
 };
 
 struct XitoBetCost {
   XitoBet bet;
-  int64_t cost;  // in gold, with the call; -1: not possible now
+  int64_t cost;  // in gold, including the call; -1 if the bet is not possible now
 };
-struct XitoPayment {  // what a bet has cost
+struct XitoPayment {
   int64_t call = 0, raise = 0;
 };
 
-void CollectAntes(XitoBettingState& bets);  // at the start of a hand, each active player pays the stake into the pot
+void CollectAntes(XitoBettingState& bets);  // each active player pays the stake into the pot
 void StartBettingRound(XitoBettingState& bets);
-// Returns the first seat from startSeat on that has to bet, or -1 if the round is over.
+// Returns the first seat from `startSeat` on that has to bet, or -1 if the round is over.
 int FindSeatToBet(const XitoBettingState& bets, int startSeat);
-// Returns all bets, also those that are not possible now. Contains Call if there is a bet to call, otherwise BetStake.
+// Includes bets that are not possible now. Contains Call if there is a bet to call, otherwise BetStake.
 std::vector<XitoBetCost> GetBetCosts(const XitoBettingState& bets, int seat);
 // Returns the bet that the server makes for a player in rooms with automatic bets: the call, or a bet of the stake if
 // there is nothing to call. Players with less gold than that go all in.
 XitoBet ChooseAutomaticBet(const XitoBettingState& bets, int seat);
 std::optional<XitoPayment> PlaceBet(XitoBettingState& bets, int seat, XitoBet bet);  // empty if the bet is not possible
 
-// Returns the gold that each seat gets. A player who was all in wins from each other player only as much as they have
-// paid themselves. Gold that no other player has matched goes back. bestFirst: active seats, the best hand first.
+// Returns the gold that each seat gets. An all-in player can win from each opponent only as much as they paid
+// themselves. Gold that no other player matched goes back. `bestFirst` lists the active seats, the best cards first.
 std::array<int64_t, XitoBettingState::seatCount> SharePot(const XitoBettingState& bets,
                                                           const std::vector<int>& bestFirst);
 

@@ -8,7 +8,7 @@ namespace plazio {
 
 XitoBotStyle XitoBotStyle::FromPreset(int number) {
   constexpr XitoBotStyle presets[] = {
-      // plays few hands, but those to the end
+      // folds often, but plays good cards to the end
       {.requiredMargin = 0.06, .raiseProbability = 0.45, .bluffProbability = 0.02},
       // calls often, to see the next card
       {.requiredMargin = -0.03, .raiseProbability = 0.3, .bluffProbability = 0.05},
@@ -22,7 +22,7 @@ XitoBotStyle XitoBotStyle::FromPreset(int number) {
 
 XitoBotView XitoBotView::FromGame(const XitoGame& game, int seat, int ownRaisesInRound) {
   XitoBotView view{.mode = game.mode, .ownCards = game.hands[seat].cards, .ownRaisesInRound = ownRaisesInRound};
-  for (int other : game.ActiveSeatsFromLeader()) {
+  for (int other : game.ActiveSeats()) {
     if (other != seat) view.opponentsOpenCards.push_back(game.FaceUpCards(other));
   }
   view.betCosts = GetBetCosts(game.bets, seat);
@@ -33,11 +33,12 @@ XitoBotView XitoBotView::FromGame(const XitoGame& game, int seat, int ownRaisesI
   return view;
 }
 
-// ---- strength of hands --------------------------------------------------------------------------
-static int AceHighRankIndex(const CardData& card) { return (int(card.number) + 12) % 13; }  // 0: two, 12: ace
+// ---- strength of cards --------------------------------------------------------------------------
+// Returns 0 for a two, up to 12 for an ace.
+static int AceHighRankIndex(const CardData& card) { return (int(card.number) + 12) % 13; }
 
-// Returns 4 for a straight up to a five, 13 for one up to an ace, and 0 if there are no five consecutive ranks.
-// rankBits: a bit for each rank, see AceHighRankIndex.
+// Returns 4 for a straight up to a five, 13 for one up to an ace, and 0 if there is none. `rankBits` has a bit for each
+// AceHighRankIndex.
 static int StraightStrength(uint32_t rankBits) {
   const uint32_t ranks = rankBits << 1 | rankBits >> 12;  // the ace is also the lowest rank
   const uint32_t runs = ranks & ranks >> 1 & ranks >> 2 & ranks >> 3 & ranks >> 4;
@@ -45,7 +46,7 @@ static int StraightStrength(uint32_t rankBits) {
 }
 
 uint32_t FastHandStrength(std::span<const CardData> cards) {
-  // Bit sets of ranks, with the ace as the highest bit. ranksByCount[n]: ranks that occur n times.
+  // Bit sets of ranks, with the ace as the highest bit. `ranksByCount[n]` has the ranks that occur n times.
   uint32_t suits[4] = {}, ranksByCount[5] = {};
   int count[13] = {};
   for (const CardData& card : cards) {
@@ -56,7 +57,7 @@ uint32_t FastHandStrength(std::span<const CardData> cards) {
   for (int rank = 0; rank < 13; ++rank) ranksByCount[count[rank]] |= 1u << rank;
   const auto top = [](uint32_t ranks) { return static_cast<uint32_t>(std::bit_width(ranks)); };
   const auto withoutTop = [&](uint32_t ranks) { return ranks & ~(1u << (top(ranks) - 1)); };
-  // kind: 0 for a high card, up to 8 for a straight flush. first and second decide between hands of the same kind.
+  // `kind` goes from 0 for a high card to 8 for a straight flush. `first`, then `second` decide between equal kinds.
   const auto strength = [](uint32_t kind, uint32_t first, uint32_t second = 0) {
     return kind << 20 | first << 13 | second;
   };
@@ -84,7 +85,7 @@ uint32_t FastHandStrength(std::span<const CardData> cards) {
 }
 
 double ChanceToWin(const XitoBotView& view, std::mt19937& random) {
-  constexpr int tries = 80;  // each deals the missing cards at random
+  constexpr int tries = 80;
   std::vector<CardData> unseen;
   for (int card = 0; card < 52; ++card) unseen.emplace_back(card);
   for (const CardData& card : view.ownCards) std::erase(unseen, card);
@@ -94,7 +95,7 @@ double ChanceToWin(const XitoBotView& view, std::mt19937& random) {
   double won = 0;
   for (int i = 0; i < tries; ++i) {
     size_t drawn = 0;
-    // Adds random unseen cards until the hand is full, and returns its strength.
+    // Completes the cards with random unseen ones and returns their strength.
     const auto completeAndRank = [&](std::vector<CardData> cards) {
       while (static_cast<int>(cards.size()) < view.mode.HandSize()) {
         std::swap(unseen[drawn], unseen[std::uniform_int_distribution(drawn, unseen.size() - 1)(random)]);
@@ -127,8 +128,8 @@ XitoBet ChooseXitoBet(const XitoBotView& view, const XitoBotStyle& style, std::m
   const bool isFree = cost(Check) == 0;
   const int64_t callCost = cost(Call) >= 0 ? cost(Call) : cost(Allin);
   const double toCall = isFree ? 0 : static_cast<double>(callCost);
-  // The more the opponents have paid, the better their cards probably are. The last bet counts little, since it may be
-  // a bluff.
+  // The more the opponents paid, the better their cards probably are. The last bet counts little, since it may be a
+  // bluff.
   const double paid = static_cast<double>(view.winnablePot) - 0.9 * toCall;
   const double opponentStrength = std::max(0.0, std::log10(paid / static_cast<double>(view.stake * 5)));
   const double chanceAgainstRandomCards = ChanceToWin(view, random);
@@ -160,8 +161,7 @@ XitoBet ChooseXitoBet(const XitoBotView& view, const XitoBotStyle& style, std::m
   return cost(Call) >= 0 ? Call : Allin;
 }
 
-// In rooms with a discard, first selects the discard. Then selects the card to show. Each time, this is the card whose
-// loss leaves the most valuable cards.
+// The discard and the card to show are the cards whose loss leaves the most valuable other cards.
 XitoCardSelection ChooseXitoCards(const std::vector<CardData>& cards, XitoMode mode) {
   // Pairs are worth the most. High cards, cards of the same suit and cards with near ranks also count.
   const auto worth = [](const std::vector<CardData>& kept) {

@@ -1,4 +1,4 @@
-// The decisions of Xi to bots. A bot sees only what a player at its seat sees. Each has its own style.
+// The decisions of Xi to bots. A bot sees only what a player at its seat would see.
 #pragma once
 #include <random>
 
@@ -7,20 +7,20 @@
 namespace plazio {
 
 struct XitoBotStyle {
-  double requiredMargin = 0;       // how far the chance to win has to exceed the pot odds before the bot pays
+  double requiredMargin = 0;       // the bot pays if its chance to win exceeds the pot odds by this
   double raiseProbability = 0.5;   // how often the bot raises when it is ahead
   double bluffProbability = 0.05;  // how often it raises when it is not ahead
 
-  static XitoBotStyle FromPreset(int number);  // accepts any number from 0 on; the styles repeat
+  static XitoBotStyle FromPreset(int number);  // any number from 0 on; the styles repeat
 };
 
-// Everything that the bot at one seat can see.
 struct XitoBotView {
   XitoMode mode;
   std::vector<CardData> ownCards;
-  std::vector<std::vector<CardData>> opponentsOpenCards = {};  // for each opponent who has not folded
+  std::vector<std::vector<CardData>> opponentsOpenCards = {};  // for each opponent who didn't fold
   std::vector<XitoBetCost> betCosts = {};
-  int64_t winnablePot = 0, stake = 0;  // stake: what each player has paid at the start of the hand
+  int64_t winnablePot = 0;  // without gold that the bot can't match
+  int64_t stake = 0;
   int ownRaisesInRound = 0;
 
   static XitoBotView FromGame(const XitoGame& game, int seat, int ownRaisesInRound);
@@ -34,7 +34,7 @@ struct XitoCardSelection {
 };
 XitoCardSelection ChooseXitoCards(const std::vector<CardData>& cards, XitoMode mode);
 
-// Higher is better, as in IsBetterXitoHand. Hands are equal here if only a suit decides between them.
+// Ranks cards like IsBetterXitoHand, but ignores suits between otherwise equal hands. Higher is better.
 uint32_t FastHandStrength(std::span<const CardData> cards);
 
 }  // namespace plazio

@@ -48,7 +48,7 @@ void XitoGame::OpenDefaultCard(int seat) {
 }
 
 bool XitoGame::HaveAllOpenedCard() const {
-  return std::ranges::all_of(ActiveSeatsFromLeader(), [this](int seat) { return hands[seat].hasOpenedCard; });
+  return std::ranges::all_of(ActiveSeats(), [this](int seat) { return hands[seat].hasOpenedCard; });
 }
 
 std::vector<CardData> XitoGame::FaceUpCards(int seat) const {
@@ -66,13 +66,13 @@ void XitoGame::UpdateLeader() {
   const auto isBetter = [this](int a, int b) {
     return IsBetterXitoHand(EvaluateXitoHand(FaceUpCards(a)), EvaluateXitoHand(FaceUpCards(b)));
   };
-  const auto seats = ActiveSeatsFromLeader();
+  const auto seats = ActiveSeats();
   leaderSeat = *std::ranges::min_element(seats, isBetter);
 }
 
 void XitoGame::StartNextRound() {
   ++startedRounds;
-  for (int seat : ActiveSeatsFromLeader()) DealCardTo(seat);
+  for (int seat : ActiveSeats()) DealCardTo(seat);
   UpdateLeader();
   StartBettingRound(bets);
   turnSeat = FindSeatToBet(bets, leaderSeat);
@@ -84,7 +84,7 @@ std::optional<XitoPayment> XitoGame::Bet(XitoBet bet) {
   return paid;
 }
 
-std::vector<int> XitoGame::ActiveSeatsFromLeader() const {
+std::vector<int> XitoGame::ActiveSeats() const {
   std::vector<int> seats;
   for (int i = 0; i < XitoBettingState::seatCount; ++i) {
     const int seat = (leaderSeat + i) % XitoBettingState::seatCount;
@@ -94,7 +94,7 @@ std::vector<int> XitoGame::ActiveSeatsFromLeader() const {
 }
 
 std::vector<int> XitoGame::RankSeats() const {
-  auto seats = ActiveSeatsFromLeader();
+  auto seats = ActiveSeats();
   std::ranges::sort(seats, [this](int a, int b) {
     return IsBetterXitoHand(EvaluateXitoHand(hands[a].cards), EvaluateXitoHand(hands[b].cards));
   });

@@ -19,7 +19,7 @@ TEST(XitoHandTest, TheBestHandIsFoundInAnyNumberOfCards) {
   struct Case {
     const char* cards;
     JocboType jocbo;
-    const char* combination;  // the cards that have to come first in the best hand
+    const char* combination;  // the cards that must come first in the result
   };
   const Case cases[] = {
       {"As Ks Qs Js 10s 2h 2c", JocboType::Rotiple, "As Ks Qs Js 10s"},
@@ -42,17 +42,20 @@ TEST(XitoHandTest, TheBestHandIsFoundInAnyNumberOfCards) {
     const auto firstCards = std::span(hand.bestFiveCards).first(combination.size());
     EXPECT_TRUE(std::ranges::equal(combination, firstCards)) << each.cards;
   }
+}
+
+TEST(XitoHandTest, TheSuitDecidesBetweenEqualRanks) {
   const auto isBetter = [](const char* one, const char* two) {
     return IsBetterXitoHand(EvaluateXitoHand(Cards(one)), EvaluateXitoHand(Cards(two)));
   };
-  EXPECT_TRUE(isBetter("9s 9c 3d", "9h 9d Ad")) << "the kicker decided, but the suit of the pair has to";
+  EXPECT_TRUE(isBetter("9s 9c 3d", "9h 9d Ad")) << "the kicker decided before the suit of the pair";
   const char *straightFlushInSpades = "6s 5s 4s 3s 2s", *straightFlushInHearts = "6h 5h 4h 3h 2h";
   EXPECT_TRUE(isBetter(straightFlushInSpades, straightFlushInHearts));
   EXPECT_FALSE(isBetter(straightFlushInHearts, straightFlushInSpades));
 }
 
 // ---- bets ---------------------------------------------------------------------------------------
-// Players sit on the first seats. gold: what each player has before paying the stake.
+// `gold` lists what each player has before paying the stake.
 XitoBettingState StartFirstRound(const std::vector<int64_t>& gold) {
   XitoBettingState bets{.stake = defaultStake};
   for (size_t i = 0; i < gold.size(); ++i) bets.seats[i] = {.gold = gold[i], .isActivePlayer = true};
@@ -61,7 +64,7 @@ XitoBettingState StartFirstRound(const std::vector<int64_t>& gold) {
   return bets;
 }
 
-using BetCosts = std::vector<std::pair<XitoBet, int64_t>>;  // in gold; -1: not possible now
+using BetCosts = std::vector<std::pair<XitoBet, int64_t>>;  // in gold; -1 if the bet is not possible now
 
 BetCosts CostsAtSeat(const XitoBettingState& bets, int seat) {
   BetCosts costs;
@@ -80,7 +83,7 @@ TEST(XitoBetsTest, EachBetHasItsPrice) {
   EXPECT_EQ(
       CostsAtSeat(bets, poorSeat),
       (BetCosts{{Die, 0}, {Check, 0}, {BetStake, 1'000}, {Quarter, 1'000}, {Half, -1}, {Full, -1}, {Allin, 1'500}}));
-  EXPECT_FALSE(PlaceBet(bets, 0, Call)) << "a player can call although there is no bet";
+  EXPECT_FALSE(PlaceBet(bets, 0, Call)) << "a player called although there was no bet";
 
   ASSERT_TRUE(PlaceBet(bets, 0, Full));  // 4,000, so there are 8,000 in the pot, and 12,000 after a call
   EXPECT_EQ(CostsAtSeat(bets, 1), (BetCosts{{Die, 0},
@@ -92,7 +95,7 @@ TEST(XitoBetsTest, EachBetHasItsPrice) {
                                             {Allin, 49'000}}));
   EXPECT_EQ(CostsAtSeat(bets, poorSeat),
             (BetCosts{{Die, 0}, {Check, -1}, {Call, -1}, {Quarter, -1}, {Half, -1}, {Full, -1}, {Allin, 1'500}}))
-      << "wrong bets (a player with less than the call can only go all in)";
+      << "a player with less than the call was offered the wrong bets";
   const auto raised = PlaceBet(bets, 1, Half);
   EXPECT_TRUE(raised && raised->call == 4'000 && raised->raise == 6'000);
   const auto allin = PlaceBet(bets, poorSeat, Allin);
@@ -118,7 +121,7 @@ TEST(XitoBetsTest, PlayersBetInTurnAndThePotIsShared) {
     const char* name;
     std::vector<int64_t> gold;                  // of each seat, including the stake of 1,000
     std::vector<std::pair<int, XitoBet>> bets;  // the seat that has to bet, and its bet
-    std::vector<int> bestFirst;                 // seats of the players who have not folded, the best hand first
+    std::vector<int> bestFirst;                 // seats of the players who didn't fold, the best cards first
     Shares shares;                              // what each seat gets from the pot
   };
   const Case cases[] = {
@@ -139,8 +142,8 @@ TEST(XitoBetsTest, PlayersBetInTurnAndThePotIsShared) {
        {{0, Allin}, {1, Allin}, {2, Allin}},
        {1, 2, 0},
        {5'000, 6'000, 4'000}},
-      {"gold that nobody has matched goes back", {9'000, 3'000}, {{0, Allin}, {1, Allin}}, {1, 0}, {6'000, 6'000}},
-      {"a player who folds has paid for the others",
+      {"gold that nobody matched goes back", {9'000, 3'000}, {{0, Allin}, {1, Allin}}, {1, 0}, {6'000, 6'000}},
+      {"the others win what a folded player paid",
        {9'000, 9'000, 3'000},
        {{0, BetStake}, {1, Full}, {2, Allin}, {0, Die}},
        {2, 1},
@@ -164,7 +167,7 @@ TEST(XitoBetsTest, PlayersBetInTurnAndThePotIsShared) {
     const auto playersWithGold =
         std::ranges::count_if(bets.seats, [](auto& seat) { return seat.isActivePlayer && seat.gold > 0; });
     const bool canAnybodyBet = FindSeatToBet(bets, 0) >= 0;
-    EXPECT_EQ(canAnybodyBet, playersWithGold > 1) << "a player can bet against players who have no gold left";
+    EXPECT_EQ(canAnybodyBet, playersWithGold > 1) << "the wrong players can bet when others have no gold left";
   }
 }
 
@@ -206,7 +209,7 @@ TEST(XitoGameTest, EachRoomTypeHasItsCardsAndRounds) {
     const CardData shown = dealt[0], discarded = dealt[1], cardOfAnotherPlayer = game.hands[0].cards[0];
     EXPECT_FALSE(game.OpenCard(1, cardOfAnotherPlayer, discarded));
     if (game.mode.HasDiscard()) {
-      EXPECT_FALSE(game.OpenCard(1, shown, shown)) << "a discarded card can be shown";
+      EXPECT_FALSE(game.OpenCard(1, shown, shown)) << "a player showed the card that they discarded";
     }
     EXPECT_TRUE(game.OpenCard(1, shown, discarded));
     EXPECT_EQ(game.FaceUpCards(1), std::vector{shown});
@@ -232,7 +235,7 @@ TEST(XitoBotTest, TheFastRankingAgreesWithTheRules) {
   for (int i = 0; i < 3'000; ++i) {
     const std::vector<CardData> deck = ShuffledDeck(random);
     const size_t handSize = i % 2 ? 5 : 7;
-    const std::span one(&deck[0], handSize), two(&deck[10], handSize);  // two hands without a common card
+    const std::span one(&deck[0], handSize), two(&deck[10], handSize);  // without a common card
     const uint32_t strengthOfOne = FastHandStrength(one), strengthOfTwo = FastHandStrength(two);
     if (strengthOfOne == strengthOfTwo) continue;  // only a suit decides, which the fast ranking ignores
     ASSERT_EQ(strengthOfOne > strengthOfTwo, IsBetterXitoHand(EvaluateXitoHand(one), EvaluateXitoHand(two))) << i;
@@ -276,7 +279,7 @@ TEST(XitoBotTest, ABotCountsOnlyTheGoldThatItCanWin) {
 
 TEST(XitoBotTest, ABotCallsLargeBetsOnlyWithStrongCards) {
   std::mt19937 random(9);
-  // How many of 100 bots don't fold. The opponent has only weak face-up cards. pot: before the opponent's bet.
+  // Returns how many of 100 bots don't fold against weak face-up cards. `pot` is the pot before the opponent's bet.
   const auto countCalls = [&](const char* own, int64_t pot, int64_t bet) {
     const XitoBotView view{.ownCards = Cards(own),
                            .opponentsOpenCards = {Cards("Qs 8d 2c")},
@@ -289,10 +292,11 @@ TEST(XitoBotTest, ABotCallsLargeBetsOnlyWithStrongCards) {
   };
   const int nearlyAll = 95, nearlyNone = 5;
   EXPECT_GT(countCalls("Kh Kc 9d 4s", 4'000, 300'000), nearlyAll)
-      << "strong hands fold, so large bets would win every pot";
+      << "bots folded strong cards, so large bets would win every pot";
   EXPECT_LT(countCalls("Ah Kc 9d 4s", 4'000, 300'000), nearlyNone)
-      << "weak hands call, so a player would only have to wait for good cards";
-  EXPECT_LT(countCalls("Kh Jc 9d 4s", 40'000, 40'000), nearlyNone) << "weak hands call a bet as large as the pot";
+      << "bots called with weak cards, so players would only have to wait for good ones";
+  EXPECT_LT(countCalls("Kh Jc 9d 4s", 40'000, 40'000), nearlyNone)
+      << "bots with weak cards called a bet as large as the pot";
 }
 
 TEST(XitoBotTest, EachStyleWinsAgainstAPlayerWhoCallsEverything) {

@@ -1,4 +1,3 @@
-// Tests of the Xi to table without a server: the tests run the procedures with the messages.
 #include "games/xito/network.h"
 #include "games/xito/scene_testing.h"
 #include "session/testing.h"
@@ -7,7 +6,7 @@ namespace plazio {
 namespace {
 
 // ---- the room -----------------------------------------------------------------------------------
-TEST_F(XitoSceneTest, ThePlayerAlwaysSitsAtTheBottom) {
+TEST_F(XitoSceneTest, TheLocalPlayerAlwaysSitsAtTheBottom) {
   struct Case {
     int roomSize;
     std::vector<int> clientIndexes;  // position of each seat on the screen; 0 is at the bottom
@@ -15,7 +14,7 @@ TEST_F(XitoSceneTest, ThePlayerAlwaysSitsAtTheBottom) {
   for (const Case& each : {Case{2, {1, 0}}, {3, {4, 0, 1}}, {4, {4, 0, 1, 2}}, {5, {4, 0, 1, 2, 3}}}) {
     auto room = MakeRoomInfo(fiveCardRoom, each.roomSize);
     room.mutable_room_info()->set_max_player_count(each.roomSize);
-    // The player sits on seat 1 here, since the smallest room has no seat 2. So seats 1 and 2 exchange their players.
+    // The smallest room has no seat 2. So the local player changes places with the player on seat 1.
     room.mutable_room_player_infos(1)->set_user_id("2");
     if (each.roomSize > 2) room.mutable_room_player_infos(2)->set_user_id("1");
     Run(Table().Proc_SetRoomInfo(room), 0.1s);
@@ -31,12 +30,12 @@ TEST_F(XitoSceneTest, ARoomInfoIsShownInEveryState) {
     const char* name;
     int type, state, players, boss;
     bool isStartOffered;
-    std::string cardCountText;  // "": no hand is running
+    std::string cardCountText;  // empty if no hand is running
   };
   const Case cases[] = {
-      {"the player may start", fiveCardRoom, Common::ROOM_STATE_WAITING, 3, ownSeat, true, ""},
+      {"the local player may start", fiveCardRoom, Common::ROOM_STATE_WAITING, 3, ownSeat, true, ""},
       {"another player may start", fiveCardRoom, Common::ROOM_STATE_WAITING, 3, bossSeat, false, ""},
-      {"the result shows", sevenCardRoom, Common::ROOM_STATE_RESULT, 3, ownSeat, true, ""},
+      {"the result is shown", sevenCardRoom, Common::ROOM_STATE_RESULT, 3, ownSeat, true, ""},
       {"the cards are dealt", fiveCardRoom, Common::ROOM_STATE_START_GAME, 4, ownSeat, false, "2nd"},
       {"players select a card", sevenCardRoomWithDiscard, Common::ROOM_STATE_OPEN_CARD, 4, ownSeat, false, "4th"},
       {"last bets with five cards", fiveCardRoom, Common::ROOM_STATE_BET_THIRD, 4, ownSeat, false, "5th"},
@@ -78,7 +77,7 @@ TEST_F(XitoSceneTest, ARoomWithFiveCardsNeedsThreePlayers) {
     const int leavingSeat = 0;
     Run(Table().Proc_RemovePlayer(leavingSeat, bossSeat, /*hostIndex=*/bossSeat), 0.3s);
     EXPECT_EQ(LabelText("words"), type == fiveCardRoom ? waitsForPlayers : waitsForBoss);
-    EXPECT_EQ(IsVisible("xito5CardsNoti"), type == fiveCardRoom) << "the hint that three players are needed";
+    EXPECT_EQ(IsVisible("xito5CardsNoti"), type == fiveCardRoom) << "the hint about three players is wrong";
     if (type == fiveCardRoom) SaveScreenshot("two-friends");
   }
 }
@@ -90,7 +89,7 @@ TEST_F(XitoSceneTest, AReturningPlayerSeesTheRunningHand) {
   AddHandCards(own, "Kh 9d Kc 3s");
   *own.mutable_handstrength_info() = MakeHandStrength(JocboType::Onepair, "Kh Kc 9d 3s");
   auto& folded = *info.mutable_room_player_infos(foldedSeat);
-  folded.add_hand_cards(-1);  // the player's hidden card
+  folded.add_hand_cards(-1);  // a hidden card
   AddHandCards(folded, "Ad 2d 3d");
   folded.set_is_die(true);
   folded.set_betting_type(int(Die));
@@ -101,13 +100,13 @@ TEST_F(XitoSceneTest, AReturningPlayerSeesTheRunningHand) {
   EXPECT_EQ(Seat(foldedSeat).Cards(), std::vector(4, CardData::DefaultCard));
   EXPECT_EQ(LabelTextAtSeat(foldedSeat, "lbBetting"), "Úp bỏ");
 
-  own.set_is_die(true);  // the same, but the player has folded
+  own.set_is_die(true);  // the same after the local player folded
   ReceiveRoomInfo(info);
-  EXPECT_EQ(Seat(ownSeat).Cards(), Cards("Kh 9d Kc 3s")) << "a player who has folded can't see their cards";
+  EXPECT_EQ(Seat(ownSeat).Cards(), Cards("Kh 9d Kc 3s")) << "the local player's cards were hidden after the fold";
   EXPECT_FALSE(IsVisible("handName"));
 }
 
-TEST_F(XitoSceneTest, AReconnectShowsWhetherThePlayerHasDiscarded) {
+TEST_F(XitoSceneTest, AReconnectShowsWhetherThePlayerDiscarded) {
   for (bool hasDiscarded : {false, true}) {
     const char* hand = hasDiscarded ? "Ah Kc" : "5c Ah Kc";
     auto info = MakeRoomInfo(fiveCardRoomWithDiscard, 3, Common::ROOM_STATE_OPEN_CARD);
@@ -122,11 +121,11 @@ TEST_F(XitoSceneTest, AReconnectShowsWhetherThePlayerHasDiscarded) {
 TEST_F(XitoSceneTest, AReconnectAfterTheSelectionShowsItsResult) {  // players can't select a card any more
   for (int type : {fiveCardRoom, fiveCardRoomWithDiscard}) {
     const bool hasDiscard = type == fiveCardRoomWithDiscard;
-    // The player selected from other cards in an earlier hand. They must not appear again.
+    // The local player selected from other cards in an earlier hand. These must not appear again.
     ReceiveRoomInfo(MakeRoomInfo(type, 3));
     DealFirstCards(3);
     StartCardSelection(hasDiscard ? "5c Ah Kc" : "Ah Kc");
-    // The player reconnects in a new hand.
+    // A reconnect in a new hand.
     auto info = MakeRoomInfo(type, 3, Common::ROOM_STATE_OPEN_CARD);
     AddHandCards(*info.mutable_room_player_infos(ownSeat), hasDiscard ? "2s 3d 4d" : "3d 4d");
     ReceiveRoomInfo(info);
@@ -136,113 +135,132 @@ TEST_F(XitoSceneTest, AReconnectAfterTheSelectionShowsItsResult) {  // players c
 }
 
 // ---- a hand -------------------------------------------------------------------------------------
-TEST_F(XitoSceneTest, AWholeHandCanBePlayed) {
+TEST_F(XitoSceneTest, TheChatHidesTheListOfCombinations) {
   auto room = MakeRoomInfo(fiveCardRoom);
   room.mutable_room_info()->set_boss_seat_index(ownSeat);
   Run(Table().Proc_SetRoomInfo(room), 0.5s);
   SaveScreenshot("waiting");
   finger.Tap(stage.Find("chat"));
-  EXPECT_FALSE(IsVisible("jocboRankUI")) << "the list of hands is behind the chat";
+  EXPECT_FALSE(IsVisible("jocboRankUI"));
   SaveScreenshot("chat");
-  finger.Tap(stage.Find("chat"));  // closes the chat
+}
 
-  // Each player gets two cards and selects one of them to show.
-  Run(Table().Proc_SetGameStart(MakeStartGame()), 1.3s);
-  EXPECT_EQ(LabelText("turn"), "2nd");
-  EXPECT_EQ(Seat(4).CardList().size(), 2);
-  Run(Table().Proc_StartOpenCard(MakeOpenCard("Kh Kc")), 1s);
-  SaveScreenshot("choose");
-  IgnoreEarlierMessages();
-  finger.Tap(*Seat(ownSeat).ForUserUI().SelectionPopup()->object.GetInTree<CardUI>());  // the king of hearts
-  EXPECT_EQ(TakeSentMessageNames(), "SelectCardToS");
-  Run(Table().Proc_ShowOpenCardSelect(MakeSelectionNotice(ownSeat)), 0.3s);
-  EXPECT_EQ(LabelText("words"), "Chờ mọi người chọn…");  // waits for the others' selections
-  SaveScreenshot("others-choose");
-  Xito::OpenCardResultToC open;
-  open.set_boss_seat_index(bossSeat);
-  int seat = 0;
-  for (const CardData& card : Cards("3c Qh Kh As 10c")) {
-    auto& shown = *open.add_open_card_infos();
-    shown.set_seat_index(seat++);
-    shown.set_card_num(card.GetServerData());
+// The parts of one hand. Each part continues the one before.
+struct XitoWholeHandTest : XitoSceneTest {
+  void SelectCardsToShow() {
+    Run(Table().Proc_SetGameStart(MakeStartGame()), 1.3s);
+    EXPECT_EQ(LabelText("turn"), "2nd");
+    EXPECT_EQ(Seat(4).CardList().size(), 2);
+    Run(Table().Proc_StartOpenCard(MakeOpenCard("Kh Kc")), 1s);
+    SaveScreenshot("choose");
+    IgnoreEarlierMessages();
+    finger.Tap(*Seat(ownSeat).ForUserUI().SelectionPopup()->object.GetInTree<CardUI>());  // the king of hearts
+    EXPECT_EQ(TakeSentMessageNames(), "SelectCardToS");
+    Run(Table().Proc_ShowOpenCardSelect(MakeSelectionNotice(ownSeat)), 0.3s);
+    EXPECT_EQ(LabelText("words"), "Chờ mọi người chọn…");  // waits for the others' selections
+    SaveScreenshot("others-choose");
+    Xito::OpenCardResultToC open;
+    open.set_boss_seat_index(bossSeat);
+    int seat = 0;
+    for (const CardData& card : Cards("3c Qh Kh As 10c")) {
+      auto& shown = *open.add_open_card_infos();
+      shown.set_seat_index(seat++);
+      shown.set_card_num(card.GetServerData());
+    }
+    *open.mutable_handstrength_info() = MakeHandStrength(JocboType::Onepair, "Kh Kc");
+    Run(Table().Proc_ShowOpenCardResult(open), 1.5s);
+    EXPECT_FALSE(IsVisible("tableNotice"));
+    EXPECT_EQ(Seat(ownSeat).Cards(), Cards("Kc Kh")) << "the shown card is not on the right";
+    EXPECT_EQ(LabelText("turn"), "2nd");
   }
-  *open.mutable_handstrength_info() = MakeHandStrength(JocboType::Onepair, "Kh Kc");
-  Run(Table().Proc_ShowOpenCardResult(open), 1.5s);
-  EXPECT_FALSE(IsVisible("tableNotice"));
-  EXPECT_EQ(Seat(ownSeat).Cards(), Cards("Kc Kh")) << "the card that the player has shown is not on the right";
-  EXPECT_EQ(LabelText("turn"), "2nd");
 
-  // In the first two rounds, each player gets a face-up card. The player on seat 0 folds after the first one.
-  Xito::DealCardToC deal = MakeDealCard(Common::ROOM_STATE_BET_FIRST, "5c 7h 9d Qs 10d");
-  *deal.mutable_handstrength_info() = MakeHandStrength(JocboType::Onepair, "Kh Kc 9d");
-  Run(Table().Proc_DealCard(deal), 2.5s);
-  EXPECT_EQ(LabelText("turn"), "3rd") << "a player who enters the room now would see another number";
-  Run(Table().Proc_BettingResult(MakeBettingResult({.seat = 0, .bet = Die, .pot = 250'000, .goldLeft = 4'842'000})),
-      0.5s);
-  deal = MakeDealCard(Common::ROOM_STATE_BET_SECOND, "2c Ah 9s Js 8h");
-  deal.mutable_deal_card_infos()->DeleteSubrange(0, 1);  // the player who has folded gets no card
-  *deal.mutable_handstrength_info() = MakeHandStrength(JocboType::Twopair, "Kh Kc 9d 9s");
-  Run(Table().Proc_DealCard(deal), 2.5s);
-  EXPECT_TRUE(Seat(0).object.FindDescendant("lbBetting")->IsActive()) << "the fold no longer shows";
-  EXPECT_EQ(LabelText("handName"), "Thú [K, 9]");  // two pairs
+  // Each player gets a face-up card in both rounds. The player on seat 0 folds after the first one.
+  void PlayTwoRounds() {
+    Xito::DealCardToC deal = MakeDealCard(Common::ROOM_STATE_BET_FIRST, "5c 7h 9d Qs 10d");
+    *deal.mutable_handstrength_info() = MakeHandStrength(JocboType::Onepair, "Kh Kc 9d");
+    Run(Table().Proc_DealCard(deal), 2.5s);
+    EXPECT_EQ(LabelText("turn"), "3rd") << "players who enter the room now would see another number";
+    Run(Table().Proc_BettingResult(MakeBettingResult({.seat = 0, .bet = Die, .pot = 250'000, .goldLeft = 4'842'000})),
+        0.5s);
+    deal = MakeDealCard(Common::ROOM_STATE_BET_SECOND, "2c Ah 9s Js 8h");
+    deal.mutable_deal_card_infos()->DeleteSubrange(0, 1);  // seat 0 gets no card after the fold
+    *deal.mutable_handstrength_info() = MakeHandStrength(JocboType::Twopair, "Kh Kc 9d 9s");
+    Run(Table().Proc_DealCard(deal), 2.5s);
+    EXPECT_TRUE(Seat(0).object.FindDescendant("lbBetting")->IsActive()) << "the mark of the fold disappeared";
+    EXPECT_EQ(LabelText("handName"), "Thú [K, 9]");  // two pairs
+  }
 
-  // Only the player sees their last card, after turning it over.
-  Xito::DealHiddenCardToC last;
-  last.set_room_state(Common::ROOM_STATE_BET_THIRD);
-  for (int activeSeat : {1, 2, 3, 4}) last.add_seat_index_list(activeSeat);
-  last.set_card_number(ToServerNumber("Kd"));
-  *last.mutable_handstrength_info() = MakeHandStrength(JocboType::Fullhouse, "Kh Kc Kd 9d 9s");
-  Run(Table().Proc_DealHiddenCard(last), 0.75s);  // the player turns it over before the others have theirs
-  EXPECT_EQ(Seat(ownSeat).Cards().back(), CardData::DefaultCard);
-  EXPECT_EQ(LabelText("handName"), "Thú [K, 9]");
-  finger.Tap(Seat(ownSeat).CardList().back()->object);
-  finger.Tap(Seat(ownSeat).CardList().back()->object);  // a second tap changes nothing
-  stage.Advance(0.8s);
-  EXPECT_EQ(Seat(ownSeat).Cards().back(), Cards("Kd")[0]);
-  EXPECT_EQ(LabelText("handName"), "Cù lũ [K, 9]");  // a full house
-  stage.Advance(1s);
+  void TurnOverLastCard() {
+    Xito::DealHiddenCardToC last;
+    last.set_room_state(Common::ROOM_STATE_BET_THIRD);
+    for (int activeSeat : {1, 2, 3, 4}) last.add_seat_index_list(activeSeat);
+    last.set_card_number(ToServerNumber("Kd"));
+    *last.mutable_handstrength_info() = MakeHandStrength(JocboType::Fullhouse, "Kh Kc Kd 9d 9s");
+    Run(Table().Proc_DealHiddenCard(last), 0.75s);  // the deal is still running
+    EXPECT_EQ(Seat(ownSeat).Cards().back(), CardData::DefaultCard);
+    EXPECT_EQ(LabelText("handName"), "Thú [K, 9]");
+    finger.Tap(Seat(ownSeat).CardList().back()->object);
+    finger.Tap(Seat(ownSeat).CardList().back()->object);  // a second tap changes nothing
+    stage.Advance(0.8s);
+    EXPECT_EQ(Seat(ownSeat).Cards().back(), Cards("Kd")[0]);
+    EXPECT_EQ(LabelText("handName"), "Cù lũ [K, 9]");  // a full house
+    stage.Advance(1s);
+  }
 
-  // The player is the last one to bet.
-  const PlacedBet otherBets[] = {
-      {.seat = 1, .bet = Call, .call = 300'000, .pot = 1'265'000, .goldLeft = 2'310'000},
-      {.seat = 3, .bet = Half, .call = 300'000, .raise = 500'000, .pot = 2'065'000, .goldLeft = 5'120'000},
-  };
-  for (const PlacedBet& bet : otherBets) Run(Table().Proc_BettingResult(MakeBettingResult(bet)), 0.4s);
-  Xito::BettingResultToC call =
-      MakeBettingResult({.seat = 4, .bet = Call, .call = 300'000, .pot = 2'365'000, .goldLeft = 3'960'000});
-  call.set_next_call_money(300'000);
-  Run(Table().Proc_BettingResult(call), 1s);
-  const BetCosts offers = {{Die, 0},          {Check, -1},       {Call, 300'000},   {Quarter, 966'250},
-                           {Half, 1'632'500}, {Full, 2'965'000}, {Allin, 8'420'000}};
-  Run(Table().Proc_BettingStart(MakePrepareBetting(ownSeat, offers)), 4s);
-  SaveScreenshot("table");
-  const PlacedBet callWithLastGold{.seat = ownSeat, .bet = Call, .call = 300'000, .pot = 2'665'000, .goldLeft = 0};
-  Run(Table().Proc_BettingResult(MakeBettingResult(callWithLastGold)), 0.5s);
-  EXPECT_EQ(LabelText("ownBet"), "Tất tay") << "a call with the last gold does not show as all in";
-  SaveScreenshot("bet");
+  // The local player bets last.
+  void CallWithLastGold() {
+    const PlacedBet otherBets[] = {
+        {.seat = 1, .bet = Call, .call = 300'000, .pot = 1'265'000, .goldLeft = 2'310'000},
+        {.seat = 3, .bet = Half, .call = 300'000, .raise = 500'000, .pot = 2'065'000, .goldLeft = 5'120'000},
+    };
+    for (const PlacedBet& bet : otherBets) Run(Table().Proc_BettingResult(MakeBettingResult(bet)), 0.4s);
+    Xito::BettingResultToC call =
+        MakeBettingResult({.seat = 4, .bet = Call, .call = 300'000, .pot = 2'365'000, .goldLeft = 3'960'000});
+    call.set_next_call_money(300'000);
+    Run(Table().Proc_BettingResult(call), 1s);
+    const BetCosts offers = {{Die, 0},          {Check, -1},       {Call, 300'000},   {Quarter, 966'250},
+                             {Half, 1'632'500}, {Full, 2'965'000}, {Allin, 8'420'000}};
+    Run(Table().Proc_BettingStart(MakePrepareBetting(ownSeat, offers)), 4s);
+    SaveScreenshot("table");
+    const PlacedBet callWithLastGold{.seat = ownSeat, .bet = Call, .call = 300'000, .pot = 2'665'000, .goldLeft = 0};
+    Run(Table().Proc_BettingResult(MakeBettingResult(callWithLastGold)), 0.5s);
+    EXPECT_EQ(LabelText("ownBet"), "Tất tay") << "a call with the last gold was not shown as all in";
+    SaveScreenshot("bet");
+  }
 
-  const int64_t ownWin = 1'632'500;
-  const std::vector<SeatResult> results = {
-      {.seat = 0, .moneyChange = -50'000, .hasFolded = true},
-      {1, -640'000, JocboType::Flush, "2h Qh 7h Ah 9h", "Ah Qh 9h 7h 2h"},
-      {ownSeat, ownWin, JocboType::Fullhouse, "Kc Kh 9d 9s Kd", "Kh Kc Kd 9d 9s"},
-      {3, -640'000, JocboType::Top, "3d As Qs Js 4c", "As"},
-      {4, -302'500, JocboType::Triple, "10h 10c 10d 8h 5s", "10h 10d 10c"},
-  };
-  Run(Table().Proc_ShowGameResult(MakeGameResult(ownSeat, results)), 1.7s);
-  SaveScreenshot("special");  // the full house is announced
-  stage.Advance(1.6s);
-  EXPECT_EQ(Seat(4).Cards(), Cards("10h 10c 10d 8h 5s"));
-  stage.Advance(0.8s);
-  SaveScreenshot("result");
+  void ShowResult() {
+    const int64_t ownWin = 1'632'500;
+    const std::vector<SeatResult> results = {
+        {.seat = 0, .moneyChange = -50'000, .hasFolded = true},
+        {1, -640'000, JocboType::Flush, "2h Qh 7h Ah 9h", "Ah Qh 9h 7h 2h"},
+        {ownSeat, ownWin, JocboType::Fullhouse, "Kc Kh 9d 9s Kd", "Kh Kc Kd 9d 9s"},
+        {3, -640'000, JocboType::Top, "3d As Qs Js 4c", "As"},
+        {4, -302'500, JocboType::Triple, "10h 10c 10d 8h 5s", "10h 10d 10c"},
+    };
+    Run(Table().Proc_ShowGameResult(MakeGameResult(ownSeat, results)), 1.7s);
+    SaveScreenshot("special");  // the full house is announced
+    stage.Advance(1.6s);
+    EXPECT_EQ(Seat(4).Cards(), Cards("10h 10c 10d 8h 5s"));
+    stage.Advance(0.8s);
+    SaveScreenshot("result");
 
-  // The result disappears, and the client is ready for the next hand.
-  IgnoreEarlierMessages();
-  stage.Advance(6s);
-  EXPECT_EQ(TakeSentMessageNames(), "AIOReadyGameToS");
-  EXPECT_TRUE(Seat(ownSeat).CardList().empty());
-  EXPECT_FALSE(IsVisible("moneyTable")) << "the pot shows before the next hand";
-  EXPECT_EQ(Seat(ownSeat).player.gameMoney, goldBeforeResult + ownWin);
+    // The result disappears, and the client is ready for the next hand.
+    IgnoreEarlierMessages();
+    stage.Advance(6s);
+    EXPECT_EQ(TakeSentMessageNames(), "AIOReadyGameToS");
+    EXPECT_TRUE(Seat(ownSeat).CardList().empty());
+    EXPECT_FALSE(IsVisible("moneyTable")) << "the old pot is still visible";
+    EXPECT_EQ(Seat(ownSeat).player.gameMoney, goldBeforeResult + ownWin);
+  }
+};
+
+TEST_F(XitoWholeHandTest, AWholeHandCanBePlayed) {
+  ReceiveRoomInfo(MakeRoomInfo(fiveCardRoom));
+  SelectCardsToShow();
+  PlayTwoRounds();
+  TurnOverLastCard();
+  CallWithLastGold();
+  ShowResult();
 }
 
 TEST_F(XitoSceneTest, TimeRunsFromTheArrivalOfTheMessage) {
@@ -252,7 +270,7 @@ TEST_F(XitoSceneTest, TimeRunsFromTheArrivalOfTheMessage) {
   room.set_max_opencard_timer_count(secondsToSelect + 2);
   room.set_max_betting_timer_count(secondsToBet + 3);
   ReceiveRoomInfo(room);
-  // Both messages arrive while an earlier one is still shown. The players' time already runs then.
+  // Both messages arrive during the animation of an earlier one. The players' time already runs then.
   Table().AddProc(Table().Proc_SetGameStart(MakeStartGame()));
   Run(Table().Proc_StartOpenCard(MakeOpenCard("Kh Kc")), 3s);
   EXPECT_NEAR(Seat(1).GetRemainingTimer(), secondsToSelect - 3, 0.1);
@@ -273,7 +291,7 @@ TEST_F(XitoSceneTest, AnAfkPlayerSeesTheirShorterTime) {
   EXPECT_EQ(LabelText("seconds"), "2");
   SaveScreenshot("short-turn");
 
-  turn.set_timer_count(0);  // the player has touched the screen, so the server starts the turn again
+  turn.set_timer_count(0);  // after a touch, the server starts the turn again
   Run(Table().Proc_BettingStart(turn), 0.02s);
   EXPECT_EQ(LabelText("seconds"), "12");
   IgnoreEarlierMessages();
@@ -283,9 +301,9 @@ TEST_F(XitoSceneTest, AnAfkPlayerSeesTheirShorterTime) {
   SaveScreenshot("whole-turn");
 }
 
-TEST_F(XitoSceneTest, ThePlayerStillSeesTheirFaceDownCard) {
+TEST_F(XitoSceneTest, TheLocalPlayerStillSeesTheirHiddenCard) {
   // In rooms without a discard, the server sends 0 as the discarded card. This is also the number of the ace of hearts,
-  // which must stay in the player's hand.
+  // which the player must keep.
   for (int type : {fiveCardRoom, fiveCardRoomWithDiscard}) {
     const bool hasDiscard = type == fiveCardRoomWithDiscard;
     ReceiveRoomInfo(MakeRoomInfo(type, 3));
@@ -313,7 +331,7 @@ TEST_F(XitoSceneTest, ARefusedSelectionChangesNothing) {
   EXPECT_EQ(popup.Phase(), PopupSelectCard::SelectPhase::Discard);
   IgnoreEarlierMessages();
   finger.Tap(firstCard);
-  EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS") << "the player can't try again";
+  EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS") << "the client sent no second selection";
 
   const int otherSeat = 1;
   Xito::SelectCardToC refusedSelection = MakeSelectionNotice(otherSeat);
@@ -334,12 +352,12 @@ TEST_F(XitoSceneTest, AReconnectKeepsTheChosenDiscard) {
   DealFirstCards(3);
   StartCardSelection("5c Ah Kc");
   finger.Tap(cardInPopup(0));  // discards the five
-  // The connection is lost before the server replies, and the table gets its state again.
+  // The client reconnects before the server replies.
   ReceiveRoomInfo(MakeRoomInfo(fiveCardRoomWithDiscard, 3));
   IgnoreEarlierMessages();
   StartCardSelection("5c Ah Kc");
   EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS") << "the client did not send the discard again";
-  finger.Tap(cardInPopup(1));  // in order to show the ace
+  finger.Tap(cardInPopup(1));  // to show the ace
   EXPECT_EQ(TakeSentMessageNames(), "") << "the card to show was discarded";
   Run(Table().Pro_UpdateDiscardCard(MakeDiscardReply("5c")), 0.1s);
   finger.Tap(cardInPopup(1));
@@ -355,7 +373,7 @@ TEST_F(XitoSceneTest, TheWinnerShowsNoCardsIfAllOthersFold) {
                                         {.seat = winner, .moneyChange = 100'000},
                                         {.seat = ownSeat, .moneyChange = -50'000, .hasFolded = true}});
   result.set_is_give_up(true);
-  result.add_game_result_infos()->set_seat_index(emptySeat);  // this player has left
+  result.add_game_result_infos()->set_seat_index(emptySeat);  // the player left the room
   Run(Table().Proc_ShowGameResult(result), 2s);
   EXPECT_EQ(Seat(winner).Cards(), std::vector(3, CardData::DefaultCard));
   EXPECT_EQ(LabelTextAtSeat(winner, "jocboText"), "Thắng");
@@ -366,7 +384,7 @@ TEST_F(XitoSceneTest, TheWinnerShowsNoCardsIfAllOthersFold) {
   result.set_is_give_up(false);
   Run(Table().Proc_ShowGameResult(result), 2s);
   EXPECT_FALSE(Seat(winner).object.FindDescendant("jocboText")->IsActive())
-      << "the hand has a name although the server has sent none";
+      << "a combination is shown although the server sent none";
 }
 
 // ---- bets ---------------------------------------------------------------------------------------
@@ -376,7 +394,7 @@ struct XitoBetButtonsTest : XitoSceneTest {
     DealFirstCards();
     IgnoreEarlierMessages();
   }
-  // The bets on the buttons. Their cost is -1 if the button is disabled.
+  // The cost is -1 if the button is disabled.
   BetCosts VisibleBets() {
     BetCosts bets;
     for (XitoBettingButton* button : VisibleBetButtons()) {
@@ -401,7 +419,8 @@ TEST_F(XitoBetButtonsTest, ABetCanBePressedOnceIfItIsOffered) {
   StartTurn(ownSeat, {{Die, 0}, {Check, 0}, {unknownBet, 7}, {BetStake, 1'000}, {Half, 5'000}, {Full, -1}});
   EXPECT_EQ(VisibleBets(), (BetCosts{{Die, 0}, {Check, 0}, {BetStake, 1'000}, {Half, 5'000}, {Full, -1}}));
   const Vec2 nextRow{0, -88};
-  EXPECT_EQ(BetButton(Full).position.Flat(), BetButton(Die).position.Flat() + nextRow) << "a row has four buttons";
+  EXPECT_EQ(BetButton(Full).position.Flat(), BetButton(Die).position.Flat() + nextRow)
+      << "the fifth button is not below the first one";
 
   finger.Tap(BetButton(Full));
   EXPECT_EQ(TakeSentMessageNames(), "") << "a disabled bet was sent";
@@ -449,7 +468,7 @@ TEST_F(XitoBetButtonsTest, BetsAreDisabledWhenTheTurnIsOver) {
   EXPECT_EQ(VisibleBets(), allDisabled) << "bets are enabled although the player's turn ended during the reconnect";
 }
 
-TEST_F(XitoBetButtonsTest, BetsThatTheServerMakesAreShownAndConfirmed) {
+TEST_F(XitoBetButtonsTest, AutomaticBetsAreShownAndConfirmed) {
   const int64_t goldLeft = 1'000'000;
   Xito::AutoBettingToC round;
   for (int seat : {1, ownSeat}) {
@@ -492,15 +511,15 @@ TEST_SCENE(AnIdlePlayerChecksIfThatIsFree) {
     EXPECT_EQ(bet.is_timeout_die(), !isCheckOffered);
   }
 
-  stage.Advance(30s);  // the client now reports that the player is AFK
+  stage.Advance(30s);  // until the player is AFK
   EXPECT_TRUE(server.ExpectMessage<Xito::XitoTimeOutExitToS>().istimeoutexit());
   server.Push(XitoSceneTest::MakePrepareBetting(ownSeat, {{Die, 0}, {Check, 0}, {BetStake, 1'000}}));
   stage.Advance(1.5s);
   finger.Tap(Vec2());  // the player is back before the turn is over
   stage.Advance(1s);
   EXPECT_FALSE(server.ExpectMessage<Xito::XitoTimeOutExitToS>().istimeoutexit());
-  // The emoticon is the next message, so the client has sent no bet, although the short turn of an AFK player is over.
-  // The player is back, so the server will start the turn again with the full time.
+  // The short turn of an AFK player is over. But the player is back, so the server will start the turn again with the
+  // full time, and the client must not bet. This is checked with an emoticon, which must be the next message.
   const int anyEmoticon = 3;
   RoomNetworkManager::SendEmoticon(anyEmoticon);
   server.ExpectMessage<Common::EmoticonToS>();
@@ -513,7 +532,7 @@ TEST_F(XitoSceneTest, AutomaticBetsNeitherStartNorStopTheAfkCheck) {
   round.add_autobetting_info()->set_seat_index(ownSeat);
   Run(Table().Proc_AutoBetting(round), 40s);
   EXPECT_FALSE(TakeAfkReport());
-  // The player's own turn starts the AFK check. The player is reported after 30 seconds, during the automatic bet.
+  // The local player's turn starts the AFK check. It ends after 30 seconds, during the automatic bet.
   Run(Table().Proc_BettingStart(MakePrepareBetting(ownSeat)), 20s);
   Run(Table().Proc_AutoBetting(round), 20s);
   EXPECT_TRUE(TakeAfkReport());

@@ -1,4 +1,4 @@
-// For tests: the scene of a Xi to table without a server. Tests run its procedures with any message.
+// For tests: a Xi to table without a server. Tests run its procedures with messages of their own.
 #pragma once
 #include "games/xito/procedures.h"
 #include "games/xito/rules_bets.h"
@@ -9,11 +9,11 @@ namespace plazio {
 
 struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
   using enum XitoBet;
-  using BetCosts = std::vector<std::pair<XitoBet, int64_t>>;  // in gold; -1: the bet is not possible now
+  using BetCosts = std::vector<std::pair<XitoBet, int64_t>>;  // in gold; -1 if the bet is not possible now
 
   // Types of rooms, as messages number them. See XitoMode.
   static constexpr int fiveCardRoom = 0, sevenCardRoom = 1, fiveCardRoomWithDiscard = 2, sevenCardRoomWithDiscard = 3;
-  static constexpr int ownSeat = 2;   // where the player of this client sits
+  static constexpr int ownSeat = 2;   // where the local player sits
   static constexpr int bossSeat = 1;  // the boss's seat in the messages below; another player sits there
   static constexpr int64_t goldBeforeResult = 5'000'000;  // of each player, in MakeGameResult
 
@@ -35,12 +35,12 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
   // ---- messages from the server, each with the time that its animation takes
   void ReceiveRoomInfo(const Xito::RoomInfoReply& room) { Run(Table().Proc_SetRoomInfo(room), 0.3s); }
   void DealFirstCards(int players = 5) { Run(Table().Proc_SetGameStart(MakeStartGame(players)), 2s); }
-  // Opens the popup in which the player selects one of these cards to show, and in some rooms first a discard.
+  // Opens the popup in which the local player selects from these cards.
   void StartCardSelection(const char* cards) { Run(Table().Proc_StartOpenCard(MakeOpenCard(cards)), 0.5s); }
   void StartTurn(int seat, const BetCosts& offers) {
     Run(Table().Proc_BettingStart(MakePrepareBetting(seat, offers)), 0.3s);
   }
-  // Makes TakeSentMessageNames return only messages that the client sends from now on.
+  // After this, TakeSentMessageNames returns only new messages.
   void IgnoreEarlierMessages() { TakeSentMessageNames(); }
 
   // ---- contents of messages
@@ -89,19 +89,19 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
     for (const CardData& card : Cards(cards)) open.add_cards(card.GetServerData());
     return open;
   }
-  // The player on this seat has selected a card. The message doesn't say which one.
+  // Says that the player on this seat selected a card, but not which one.
   static Xito::SelectCardToC MakeSelectionNotice(int seat) {
     Xito::SelectCardToC selection;
     selection.set_seat_index(seat);
     return selection;
   }
-  // The server has accepted the card that the player wants to discard.
+  // The server accepts the discard.
   static Xito::RegisterDiscardCardToC MakeDiscardReply(const char* card) {
     Xito::RegisterDiscardCardToC reply;
     reply.set_current_register_card_number(ToServerNumber(card));
     return reply;
   }
-  // All players have selected a card. Contains only the player's own one. discarded: "" in rooms without a discard.
+  // The result of the selection, but only for the local player. `discarded` is empty in rooms without a discard.
   static Xito::OpenCardResultToC MakeOwnOpenCardResult(const char* shown, const char* discarded) {
     Xito::OpenCardResultToC result;
     auto& own = *result.add_open_card_infos();
@@ -110,7 +110,8 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
     if (*discarded) result.set_discarded_card(ToServerNumber(discarded));
     return result;
   }
-  static Xito::DealCardToC MakeDealCard(int state, const char* cards) {  // cards: one for each seat
+  // `cards` has one card for each seat.
+  static Xito::DealCardToC MakeDealCard(int state, const char* cards) {
     Xito::DealCardToC deal;
     deal.set_room_state(state);
     int seat = 0;
@@ -135,7 +136,7 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
   struct PlacedBet {
     int seat = 0;
     XitoBet bet = Die;
-    int64_t call = 0, raise = 0;    // what the player has paid
+    int64_t call = 0, raise = 0;    // paid for this bet
     int64_t pot = 0, goldLeft = 0;  // after the bet
   };
   static Xito::BettingResultToC MakeBettingResult(const PlacedBet& placed) {
@@ -152,7 +153,7 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
     int seat = 0;
     int64_t moneyChange = 0;
     JocboType jocbo = JocboType::None;
-    const char* cards = "";      // the hand in the order on the table
+    const char* cards = "";      // all cards of the player, in the order on the table
     const char* bestCards = "";  // the cards of the combination first
     bool hasFolded = false;
   };

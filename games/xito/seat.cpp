@@ -26,7 +26,7 @@ void XitoPlayerUIResultInfo::Hide() {
 }
 
 // ---- the player ---------------------------------------------------------------------------------
-void XitoPlayerUI::ForgetLastCardAndCombination() {
+void XitoPlayerUI::ResetHandState() {
   closedLastCard_.reset();
   lastCardOpenAt_ = 0;
   savedJocboCardList_.clear();
@@ -34,7 +34,7 @@ void XitoPlayerUI::ForgetLastCardAndCombination() {
 
 void XitoPlayerUI::Reset() {
   PlayerUI::Reset();
-  ForgetLastCardAndCombination();
+  ResetHandState();
   HideBettingResult();
   HideJocbo();
   result_->Hide();
@@ -62,16 +62,17 @@ void XitoPlayerUI::SitDown(const Data& data, bool enableShowWait) {
 }
 
 void XitoPlayerUI::Restore(const Common::RoomPlayerInfo& info) {
-  const BettingType bet = info.is_die() ? BettingType::Die : BettingTypeOrAllin(info.betting_type(), info.game_money());
-  if (bet != BettingType::None) ShowBettingResult(bet, false);
+  const BettingType bet =
+      info.is_die() ? BettingType::Die : DisplayedBettingType(info.betting_type(), info.game_money());
+  if (bet != BettingType::None) ShowBettingResult(bet, /*isPlayAnimation=*/false);
   const Jocbo jocbo = Jocbo::Of(info);
-  if (IsUser() && IsPlaying() && jocbo.jocbo != JocboType::None) ShowJocbo(jocbo, true);
-  if (bet == BettingType::Die) SetDie(false);
+  if (IsUser() && IsPlaying() && jocbo.jocbo != JocboType::None) ShowJocbo(jocbo, /*isShowStr=*/true);
+  if (bet == BettingType::Die) SetDie(/*isShowAnimation=*/false);
 }
 
 void XitoPlayerUI::SetGameStart() {
   PlayerUI::SetGameStart();
-  ForgetLastCardAndCombination();
+  ResetHandState();
 }
 
 void XitoPlayerUI::SetGameResult() {
@@ -82,7 +83,7 @@ void XitoPlayerUI::SetGameResult() {
 
 void XitoPlayerUI::SetGameResultEnd() {
   PlayerUI::SetGameResultEnd();
-  ForgetLastCardAndCombination();
+  ResetHandState();
   HideBettingResult();
   result_->Hide();
 }
@@ -105,7 +106,7 @@ void XitoPlayerUI::SetDie(bool isShowAnimation) {
   HideJocbo();
 }
 
-// ---- the player's hand --------------------------------------------------------------------------
+// ---- combination --------------------------------------------------------------------------------
 Seconds XitoPlayerUI::ShowJocbo(const Jocbo& jocbo, bool isShowStr) {
   const auto isInCombination = [&](const CardData& card) { return std::ranges::count(jocbo.cardList, card) > 0; };
   // Cards hop only if the combination has new ones.

@@ -1,4 +1,4 @@
-// The cards of a seat: dealing, discarding and turning over. Players turn over their last card themselves.
+// The cards of a seat: dealing, discarding and turning over.
 #include "core/sound_manager.h"
 #include "games/xito/seat.h"
 
@@ -28,7 +28,7 @@ void XitoPlayerUI::OnCardArrived(CardUI& card, const CardData& cardData) {
   if (!IsFlipCard(card)) return card.Set(cardData);
   closedLastCard_ = cardData;
   card.ShowHightlight(true);  // asks the player to touch the card
-  card.EnableTouch([this](CardUI&) { LastCardOpen(true); });
+  card.EnableTouch([this](CardUI&) { LastCardOpen(/*isShowJocboStr=*/true); });
 }
 
 void XitoPlayerUI::ThrowDiscardCard() {
@@ -41,7 +41,7 @@ void XitoPlayerUI::ThrowDiscardCard() {
   card.MoveAnimation(aboveScreen, 0.4s);
 }
 
-// ---- opening ------------------------------------------------------------------------------------
+// ---- turning over -------------------------------------------------------------------------------
 Seconds XitoPlayerUI::CardOpen(size_t cardIndex, const CardData& cardData, bool isShowJocboStr) {
   if (cardIndex >= cardList_.size()) return 0s;
   return cardList_[cardIndex]->OpenFlip(cardData, 0s, [=, this](CardUI& card) {
@@ -56,7 +56,7 @@ Seconds XitoPlayerUI::CardOpenPlayer(const CardData& openCardData, const CardDat
     ForUserUI().RemoveCard(discardCardData);
     ForUserUI().RemoveCard(openCardData);
   }
-  return CardOpen(cardList_.size() - 1, openCardData, true);
+  return CardOpen(cardList_.size() - 1, openCardData, /*isShowJocboStr=*/true);
 }
 
 Seconds XitoPlayerUI::LastCardOpen(bool isShowJocboStr) {

@@ -33,7 +33,7 @@ void PopupSelectCard::SetData(float maxTime, float flowTime, const std::vector<C
   }
   defaultDiscardCard_ = cardList.back();
   defaultSelectCard_ = isDiscardMode ? cardList[cardList.size() - 2] : cardList.back();
-  Start(RunTimerThenSelectDefault());
+  Start(RunTimer());
 }
 
 void PopupSelectCard::SetPhase(SelectPhase phase) {
@@ -67,7 +67,7 @@ void PopupSelectCard::OnCardHoverOut(CardUI& card) {
 }
 
 void PopupSelectCard::OnSelectCard(CardUI& card) {
-  // The server's reply to the last touch decides whether the next card is discarded or shown.
+  // The server's reply to the last tap decides whether the next card is discarded or shown.
   if (unconfirmedDiscard_) return AllowNextTap(card);
   const bool isMarked = tempDiscardCardUI_ == card;
   if (currentPhase_ == SelectPhase::Open && !isMarked) {
@@ -89,7 +89,7 @@ std::optional<CardData> PopupSelectCard::ChosenDiscard() const {
 
 void PopupSelectCard::SendDiscard(const CardData& card) {
   unconfirmedDiscard_ = card;
-  XitoNetworkManager::SendRegisterDiscardCard(card.GetServerData(), false);
+  XitoNetworkManager::SendRegisterDiscardCard(card.GetServerData(), /*isCancel=*/false);
 }
 
 void PopupSelectCard::AllowSelectionAgain() {
@@ -134,15 +134,15 @@ void PopupSelectCard::Cancel() {
 }
 
 // ---- time ---------------------------------------------------------------------------------------
-Routine PopupSelectCard::RunTimerThenSelectDefault() {
+Routine PopupSelectCard::RunTimer() {
   const double start = GameTime() - flowTime_;
   LastSecondsTicker ticker;
   for (double passed = flowTime_; passed < maxTime_; passed = GameTime() - start) {
     timer_->value = static_cast<float>(1 - passed / maxTime_);
-    ticker.Update(SaturatingCast(std::ceil(maxTime_ - passed)), /*closesPopups=*/true);
+    ticker.Update(SaturatingCast(std::ceil(maxTime_ - passed)), /*isOwnTimer=*/true);
     co_await NextFrame();
   }
-  // The time is over. Shows the default card, or the other default card if the first one is discarded.
+  // The player may have discarded the card that is shown by default.
   OpenCard(CardToDiscard() == defaultSelectCard_ ? defaultDiscardCard_ : defaultSelectCard_);
 }
 

@@ -1,5 +1,5 @@
-// The player selects the card that all players will see. In rooms with a discard, the player first selects a card to
-// throw away.
+// The popup in which the local player selects the card that all players will see. In rooms with a discard, they first
+// select a card to throw away.
 #pragma once
 #include "engine/widgets/controls.h"
 #include "table/card_ui.h"
@@ -9,61 +9,60 @@ namespace plazio {
 
 class PopupSelectCard : public PopupBase {
  public:
-  enum class SelectPhase { Open, Discard };  // Open: the player selects the card to show
-  // discardCard is null in rooms without a discard.
+  enum class SelectPhase { Open, Discard };  // what the player selects: the card to show, or the discard
+  // `discardCard` is null in rooms without a discard.
   using SelectionCallback = std::function<void(const CardData* discardCard, const CardData& openCard)>;
 
-  // maxTime, flowTime: seconds that the player has, and those that have already passed.
+  // The player has `maxTime` seconds, of which `flowTime` already passed.
   void SetData(float maxTime, float flowTime, const std::vector<CardData>& cardList, bool isDiscardMode,
                SelectionCallback selectCallback);
-  // The server has confirmed the discard. isCancel: it has confirmed that the player takes the discard back.
+  // Handles the server's confirmation of the discard. If `isCancel` is true, the player took the discard back.
   void UpdateDiscardCard(int cardNumber, bool isCancel);
-  void AllowSelectionAgain();         // after the server's reply to the last touch
-  void OnReceiveEscape() override {}  // the player has to select a card
+  void AllowSelectionAgain();         // after the server's reply to the last tap
+  void OnReceiveEscape() override {}  // the back key doesn't close the popup
   SelectPhase Phase() const { return currentPhase_; }
-  // Returns the card that the player wants to throw away, even if the server has not confirmed it yet. Empty: none, or
-  // the player is taking it back.
+  // Returns the selected discard, if there is one, even before the server confirms it. Returns nothing while the player
+  // takes it back.
   std::optional<CardData> ChosenDiscard() const;
   void SendDiscard(const CardData& card);  // as if the player had tapped this card
 
-  void OnCardHover(CardUI& card);                                       // only with a mouse
-  void OnCardHoverOut(CardUI& card);                                    // undoes OnCardHover
-  void OnCardPress(CardUI& card) { card.SetColor(CardColorSelect); }    // selects nothing; see OnSelectCard
-  void OnCardRelease(CardUI& card) { card.SetColor(CardColorNormal); }  // selects nothing; see OnSelectCard
+  // ---- only change the card's look
+  void OnCardHover(CardUI& card);
+  void OnCardHoverOut(CardUI& card);
+  void OnCardPress(CardUI& card) { card.SetColor(CardColorSelect); }
+  void OnCardRelease(CardUI& card) { card.SetColor(CardColorNormal); }
 
  private:
-  Routine RunTimerThenSelectDefault();
+  Routine RunTimer();  // selects the default card when the time is over
   void AllowNextTap(CardUI& card) {
     card.EnableTouch([this](CardUI& touched) { OnSelectCard(touched); });
   }
   void AddPointerEffects(CardUI& card);
   void OnSelectCard(CardUI& card);      // a tap shows the card, discards it, or takes the discard back
   void OpenCard(const CardData& card);  // reports the selection and closes the popup
-  void Discard(CardUI& card);           // the server has confirmed the discard
-  void Cancel();                        // the server has confirmed that the player takes the discard back
-  CardData CardToDiscard() const;
+  void Discard(CardUI& card);           // after the server's confirmation
+  void Cancel();                        // takes the discard back after the server's confirmation
+  CardData CardToDiscard() const;       // the default card if the player selected none
   void SetPhase(SelectPhase phase);
 
   SelectionCallback selectCallback_;
-  bool isDiscardMode_ = false;  // whether the player also selects a discard; stays true after that
-  // Seconds that the player has, and those that had already passed when the popup opened.
-  float maxTime_ = 6, flowTime_ = 0;
-  SelectPhase currentPhase_ = SelectPhase::Open;     // what the player selects now
-  CardData defaultSelectCard_, defaultDiscardCard_;  // for a player who selects none
+  bool isDiscardMode_ = false;        // whether the room has a discard
+  float maxTime_ = 6, flowTime_ = 0;  // in seconds; see SetData
+  SelectPhase currentPhase_ = SelectPhase::Open;
+  CardData defaultSelectCard_, defaultDiscardCard_;  // for a player who selected none in time
   std::vector<Ref<CardUI>> cardList_;
-  Ref<CardUI> tempDiscardCardUI_;  // the discard that the server has confirmed; null: none
-  // What the discard will be after the player's last tap, until the server replies. If the player has taken the discard
-  // back, this is defaultDiscardCard_.
+  Ref<CardUI> tempDiscardCardUI_;  // the confirmed discard, or null
+  // The discard after the player's last tap, until the server replies. If the player took the discard back, this is
+  // defaultDiscardCard_.
   std::optional<CardData> unconfirmedDiscard_;
-  // Colours of the cards. CardColorSelect: while a card is pressed. CardDiscardHover: under the mouse, while the player
-  // selects the discard.
-  Colour CardColorSelect, CardColorHover, CardColorNormal, CardDiscardHover;
+  Colour CardColorSelect;  // while a card is pressed
+  Colour CardColorHover, CardColorNormal;
+  Colour CardDiscardHover;  // replaces CardColorHover while the player selects the discard
 
   Ref<Label> popupTitleText_;
-  Ref<Gauge> timer_;  // the time left
-  // Positions of the cards: cardPos2_ in rooms with five cards, cardPos3_ in rooms with seven.
-  std::vector<Ref<Object>> cardPos2_, cardPos3_;
-
+  Ref<Gauge> timer_;                   // the time left
+  std::vector<Ref<Object>> cardPos2_;  // positions of the cards in rooms with five cards
+  std::vector<Ref<Object>> cardPos3_;  // the same in rooms with seven cards
   TemplateRef card_;
   FIELDS(PopupSelectCard, PopupBase, CardColorSelect, CardColorHover, CardColorNormal, CardDiscardHover,
          popupTitleText_, timer_, cardPos2_, cardPos3_, card_)

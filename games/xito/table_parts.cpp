@@ -100,7 +100,7 @@ void XitoEffectManager::HideWinEffect() {
   winEffectProfile_->object.SetActive(false);
 }
 
-// ---- chat and list of hands ---------------------------------------------------------------------
+// ---- chat and list of combinations --------------------------------------------------------------
 void XitoInputManager::ShowInputMain(ShowType showType) {
   InputManager::ShowInputMain(showType);
   jocboRankUI_->Show(showType == ShowType::Jocbo || showType == ShowType::None);

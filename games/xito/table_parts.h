@@ -1,5 +1,4 @@
-// Parts of the Xi to table: its top with the pot and the number of cards, the list of hands, and the effects for the
-// winner.
+// Smaller parts of the Xi to table.
 #pragma once
 #include "games/xito/seat.h"
 #include "table/effect_manager.h"
@@ -16,55 +15,55 @@ class XitoTableUIManager : public TableUIManager {
   void SetGameResultEnd() override;              // hides the pot and the number of cards
 
   void ShowRule(BettingRule bettingRule, bool hasDiscard);
-  void SetGameStart(int64_t callMoney, int64_t totalMoney);             // shows the amount to call and the pot
+  void SetGameStart(int64_t callMoney, int64_t totalMoney);
   void ShowMoneyTable(bool isShow) { moneyTable_->SetActive(isShow); }  // the pot and the amount to call
-  // Says that a room with five cards needs three players.
   void ShowMinPlayersHint(bool isShow) { xito5CardsNoti_->SetActive(isShow); }
-  void SetRoomTotalMoney(int64_t money);  // changes the pot's text, which ShowMoneyTable shows
-  void SetRoomCallMoney(int64_t money);   // the same for the text of the amount to call
+  void SetRoomTotalMoney(int64_t money);  // the pot
+  void SetRoomCallMoney(int64_t money);   // the amount to call
 
-  // ---- number of cards that each player has. In these names it is called "turn".
-  void SetTurn(int turnCount);                         // shows this number; 0 hides it
-  void SetTurn(int roomState, RoomType roomType);      // shows how many cards each player has in this state
-  void AddTurn() { SetTurn(turnCount_ + 1); }          // each player gets one more card
-  void RegisterDisCard() { SetTurn(turnCount_ - 1); }  // subtracts the card that each player has discarded
-  void ShowTurn(bool isShow);                          // shows or hides this number; 0 is never shown
+  // ---- the number of cards that each player has, which these names call "turn"
+  void SetTurn(int turnCount);                     // 0 hides the number
+  void SetTurn(int roomState, RoomType roomType);  // the number in this state of the room
+  void AddTurn() { SetTurn(turnCount_ + 1); }
+  void RegisterDisCard() { SetTurn(turnCount_ - 1); }  // subtracts each player's discard
+  void ShowTurn(bool isShow);                          // never shows 0
 
-  void OnActive() override;  // hides the pot and the number of cards
+  void OnActive() override;
 
  private:
-  int turnCount_ = 0;      // number of cards that each player has
+  int turnCount_ = 0;
   std::string cardCount_;  // name of the room type, such as "5 cards"
-  // turn_: the number of cards that each player has. The others: the pot, and the amount to call.
-  Ref<Label> turn_, moneyTableTotal_, moneyTableCall_;
-  // moneyTable_: the pot and the amount to call. xito5CardsNoti_: says that a room with five cards needs three players.
-  Ref<Object> moneyTable_, xito5CardsNoti_;
+  Ref<Label> turn_;
+  Ref<Label> moneyTableTotal_, moneyTableCall_;
+  Ref<Object> moneyTable_;      // parent of the pot and the amount to call
+  Ref<Object> xito5CardsNoti_;  // says that a room with five cards needs three players
   FIELDS(XitoTableUIManager, TableUIManager, turn_, moneyTableTotal_, moneyTableCall_, moneyTable_, xito5CardsNoti_)
 };
 
 class XitoEffectManager : public EffectManager {
  public:
-  void Initialize() override;                                           // hides all effects
-  void HideJocboEffect() { specialEffect_->object.position.x = 3000; }  // moves it out of the screen
-  // Announces the hand if it is a strong one. Returns how long that takes, or 0 for other hands.
+  void Initialize() override;
+  void HideJocboEffect() { specialEffect_->object.position.x = 3000; }  // outside the screen
+  // Announces a strong combination and returns how long that takes. Returns 0 for other combinations.
   Seconds ShowJocboEffect(JocboType jocbo, const std::vector<CardData>& cardList);
 
   void ShowWinEffect(XitoPlayerUI& winner);  // with a sound; stays until HideWinEffect
   void HideWinEffect();
 
  private:
-  Ref<SpecialJocbo> specialEffect_;               // announces a strong hand
-  Ref<Animator> winEffectBG_, winEffectProfile_;  // at the winner's cards, and around their photo
+  Ref<SpecialJocbo> specialEffect_;
+  Ref<Animator> winEffectBG_;       // at the winner's cards
+  Ref<Animator> winEffectProfile_;  // around the winner's photo
   FIELDS(XitoEffectManager, EffectManager, specialEffect_, winEffectBG_, winEffectProfile_)
 };
 
-// The chat and the emoticons. The list of hands shows in their place while they are closed.
+// The chat and the emoticons. The list of combinations is visible in their place while they are closed.
 class XitoInputManager : public InputManager {
  public:
-  void ShowInputMain(ShowType showType) override;  // also shows the list of hands while no panel is open
+  void ShowInputMain(ShowType showType) override;
 
  private:
-  Ref<JocboRankUI> jocboRankUI_;  // the list of hands
+  Ref<JocboRankUI> jocboRankUI_;  // the list of combinations
   FIELDS(XitoInputManager, InputManager, jocboRankUI_)
 };
 

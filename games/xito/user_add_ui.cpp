@@ -14,7 +14,7 @@ void XitoUserAddUI::OnCreate(RoomType) {
   std::vector<JocboType> all;
   for (int hand = 0; hand < int(JocboType::None); ++hand) all.push_back(JocboType(hand));
   jocboRankUI_->SetJocboList(all);
-  SetGameResultEnd();  // bets that were offered before a reconnect are not valid any more
+  SetGameResultEnd();  // offers from before a reconnect are no longer valid
 }
 
 void XitoUserAddUI::SetGameStart() {
@@ -37,7 +37,7 @@ void XitoUserAddUI::RefreshBettingButton(const BetButtonCosts& offers, bool isAu
   BettingButtonManagerInst->ShowAutoMark(isAuto);
 }
 
-// ---- the player's hand --------------------------------------------------------------------------
+// ---- combination --------------------------------------------------------------------------------
 void XitoUserAddUI::HideHandEffects() {
   for (auto& effect : jocboAnimation_) effect->object.SetActive(false);
 }
@@ -57,7 +57,7 @@ void XitoUserAddUI::ShowSelectOpenCardPopup(float maxTime, float flowTime, const
                                             bool isDiscardMode) {
   userOpenCardList_ = cardData;
   HideSelectCardPopup();
-  if (cardData != offeredCards_) chosenDiscard_.reset();  // it was another hand
+  if (cardData != offeredCards_) chosenDiscard_.reset();  // it was for an earlier hand
   offeredCards_ = cardData;
   selectCardPopup_ =
       PopupUtil::ShowPopup<PopupSelectCard>(isDiscardMode ? "PopupSelectCardDiscardMode" : "PopupSelectCard");
@@ -90,7 +90,7 @@ Routine XitoUserAddUI::ShowOpenCardFlip(Ref<XitoPlayerUI> seat) {
   Seconds flip = 0s;
   for (size_t i = userOpenCardList_.size(); i-- > 0;) {
     co_await OpenCardDelayTime;
-    flip = seat->CardOpen(i, userOpenCardList_[i], true);
+    flip = seat->CardOpen(i, userOpenCardList_[i], /*isShowJocboStr=*/true);
   }
   if (flip > 0s) co_await (flip - OpenCardDelayTime);
 }

@@ -30,8 +30,8 @@ struct CarouselLobby : ScriptedAllInOneServer {
     throw std::runtime_error("no channel has the stake " + stake);
   }
   Object& DuelButton() { return *test.stage.Find("gameTypeButtonsTienlen").Children()[tienlenDuel - 1]; }
-  // Returns the stakes in the order shown, with a "+" if the player may enter the channel.
-  std::string StakesWithEnterableMarked() {
+  // Returns the stakes in the order shown. A "+" marks channels that the player may enter.
+  std::string ShownStakes() {
     std::string all;
     for (auto* card : Cards()) {
       const bool isForFriends = card->object.FindDescendant("friendsContent")->IsActive();
@@ -40,16 +40,14 @@ struct CarouselLobby : ScriptedAllInOneServer {
     }
     return all;
   }
-  int FirstVisibleCardIndex() {
-    return list->object.GetInTree<BaseDynamicScrollView>()->FirstVisibleIndexAfterScroll();
-  }
+  int FirstVisibleCardIndex() { return list->object.GetInTree<BaseDynamicScrollView>()->FirstVisibleIndex(); }
   void TapFriendsCard() {
     test.finger.Flick({300, 0}, {-300, 0}, 0.1s);
     test.stage.Advance(2s);
     test.finger.Tap(*Cards().back());
     test.stage.Advance(0.3s);
   }
-  // Waits for the request to enter a channel, replies that it is full, and closes the alert. Returns the channel's id.
+  // Replies that the requested channel is full and closes the alert. Returns the channel's id.
   std::string RefuseRequestedChannel() {
     const std::string channel = ExpectMessage<Common::EnterChannelToS>().channel_id();
     Common::EnterChannelToC full;
@@ -63,7 +61,7 @@ struct CarouselLobby : ScriptedAllInOneServer {
     ExpectMessage<Common::EnterChannelToS>();
     ReplyEnterChannel(ChannelType::Friend);
   }
-  // Waits for the request for a new room, refuses it, and closes the alert. Returns the settings of the room.
+  // Refuses the request for a new room and closes the alert. Returns the room's settings.
   Common::JoinRoomInfo RefuseRequestedRoom() {
     const auto room = ToPayload(ExpectMessage<Base::CreateRoomReq>().payload()).Read<Common::JoinRoomInfo>();
     Common::CreateRoomResult refused;
@@ -80,10 +78,20 @@ struct CarouselLobby : ScriptedAllInOneServer {
 TEST_SCENE(ChannelsAreSortedByStakeWithFriendsLast) {
   LastChannelId.Set("TIENLEN:2");  // the button of this channel is highlighted
   CarouselLobby lobby(*this, GameType::Tienlen);
-  EXPECT_EQ(lobby.StakesWithEnterableMarked(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends+ ");
-  EXPECT_EQ(lobby.FirstVisibleCardIndex(), 1)
-      << "the list starts one card before the first channel that the player may enter";
+  EXPECT_EQ(lobby.ShownStakes(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends+ ");
 
+  Common::UserCurrencyInfo currency;
+  for (auto [gold, expectedStakes] : {std::pair{0, "500 1,000 10,000 100,000 500,000 1,000K friends+ "},
+                                      {50'000, "500+ 1,000+ 10,000+ 100,000 500,000 1,000K friends+ "},
+                                      {500'001, "500 1,000 10,000+ 100,000 500,000 1,000K friends+ "}}) {
+    currency.set_game_money(gold);
+    MyInfo::Instance().UpdateUserCurrencyInfo(currency);
+    EXPECT_EQ(lobby.ShownStakes(), expectedStakes) << gold;
+  }
+}
+
+TEST_SCENE(ATapRequestsOneAllowedChannelAtATime) {
+  CarouselLobby lobby(*this, GameType::Tienlen);
   Step("tap a channel that the player's gold does not allow", [&] { finger.Tap(lobby.CardWithStake("500,000")); });
   Step("tap an allowed channel", [&] { finger.Tap(lobby.CardWithStake("100,000")); });
   EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:3");
@@ -97,25 +105,19 @@ TEST_SCENE(ChannelsAreSortedByStakeWithFriendsLast) {
   PopupUtil::FindPopup<PopupMessage>()->Hide();
   stage.Advance(1s);
   Step("tap it again soon", [&] { finger.Tap(lobby.CardWithStake("10,000")); });
-  EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:2") << "after a refusal, the player need not wait";
+  EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:2") << "a wrong channel was requested after a refusal";
+}
 
-  Common::UserCurrencyInfo currency;
-  for (auto [gold, expectedStakes] : {std::pair{0, "500 1,000 10,000 100,000 500,000 1,000K friends+ "},
-                                      {50'000, "500+ 1,000+ 10,000+ 100,000 500,000 1,000K friends+ "},
-                                      {500'001, "500 1,000 10,000+ 100,000 500,000 1,000K friends+ "}}) {
-    currency.set_game_money(gold);
-    MyInfo::Instance().UpdateUserCurrencyInfo(currency);
-    EXPECT_EQ(lobby.StakesWithEnterableMarked(), expectedStakes) << gold;
-  }
-  stage.Advance(1s);
+TEST_SCENE(TheChannelsScrollToTheFirstAllowedOne) {
+  CarouselLobby lobby(*this, GameType::Tienlen);
+  EXPECT_EQ(lobby.FirstVisibleCardIndex(), 1) << "the list does not start one card before the first allowed channel";
   finger.Tap(*lobby.list->object.FindDescendant("movePrevious"));
   stage.Advance(1s);
   EXPECT_EQ(lobby.FirstVisibleCardIndex(), 0);
   lobby.list->SetInfo();
-  EXPECT_EQ(lobby.FirstVisibleCardIndex(), 0) << "the list stays where the player has scrolled";
+  EXPECT_EQ(lobby.FirstVisibleCardIndex(), 0) << "the list moved although the player had scrolled it";
   lobby.list->ResetData();
-  EXPECT_EQ(lobby.FirstVisibleCardIndex(), 1)
-      << "when the player enters the lobby, the list scrolls to the first allowed channel again";
+  EXPECT_EQ(lobby.FirstVisibleCardIndex(), 1) << "the list kept its old position after the player entered the lobby";
 }
 
 TEST_SCENE(ATapOnCancelDoesNotEnterTheChannelBehindIt) {
@@ -133,7 +135,7 @@ TEST_SCENE(ATapOnCancelDoesNotEnterTheChannelBehindIt) {
     }
     stage.Advance(0.15s);
     finger.TapWithoutWaiting(position);
-    EXPECT_TRUE(lobby.list->tapLimiter.Allow()) << "the tap has entered a channel; hasReply: " << hasReply;
+    EXPECT_TRUE(lobby.list->tapLimiter.Allow()) << "the tap entered a channel; hasReply: " << hasReply;
     lobby.list->tapLimiter.AllowNextTap();  // the check above counts as a tap
     stage.Advance(0.5s);
   }
@@ -148,14 +150,14 @@ TEST_SCENE(ATapOpensWhatWasThereBeforeTheListMoved) {
   };
   setGold(50'000);  // now the first channel is allowed, so the list moves by one card to show it
   finger.TapWithoutWaiting(lobby.CardWithStake("1,000").object);
-  EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:2") << "this channel was under the finger before the list moved";
+  EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:2") << "the tap opened the channel that moved there";
   stage.Advance(1s);
   setGold(6'000'000);  // moves the list again
   finger.TapWithoutWaiting(stage.Find("home"));
-  EXPECT_TRUE(stage.Find("lobbyRoot").IsActive()) << "this button has not moved, so it can be tapped at once";
+  EXPECT_TRUE(stage.Find("lobbyRoot").IsActive()) << "the tap on a button that did not move was ignored";
 }
 
-TEST_SCENE(AChannelCanBeTappedAsSoonAsItShows) {
+TEST_SCENE(AChannelCanBeTappedAsSoonAsItAppears) {
   CarouselLobby lobby(*this, GameType::Tienlen);
   finger.Tap(Vec2{0, 280});  // stands for the tap with which the player chooses another game
   LobbySceneManager::Instance()->ReqEnterLobby(GameType::Xito);
@@ -167,26 +169,30 @@ TEST_SCENE(AChannelCanBeTappedAsSoonAsItShows) {
   finger.TapWithoutWaiting(position);
   lobby.ExpectMessage<Common::EnterChannelToS>();
   stage.Advance(1s);
-  EXPECT_EQ(TestFinger::MiddleOf(card), position) << "the channel must not move away";
+  EXPECT_EQ(TestFinger::MiddleOf(card), position) << "the channel moved after it appeared";
 }
 
 TEST_SCENE(TheModeOfTienLenCanBeChangedWhileTheChannelsLoad) {
   CarouselLobby lobby(*this, GameType::Tienlen);
   lobby.list->SetInfo();
   Label& stake = *lobby.Cards().front()->object.FindDescendant("seedMoney")->Get<Label>();
-  stake.text = "";  // until the channels have loaded
+  stake.text = "";  // until the channels are loaded
   lobby.RunUntil([&] { return !stake.text.empty(); });
   finger.TapWithoutWaiting(lobby.DuelButton());
   lobby.ExpectMessage<Common::ExitLobbyReq>();
 }
 
-TEST_SCENE(ARoomForFriendsUsesTheChosenSettings) {
+TEST_SCENE(ClosingTheSettingsRequestsNoRoomForFriends) {
   CarouselLobby lobby(*this, GameType::Xito);
   lobby.TapFriendsCard();
   PopupUtil::FindPopup<AllinOneChannelSettingPanel>()->Hide();
   stage.Advance(0.2s);
   finger.Tap(lobby.CardWithStake("100,000"));
-  EXPECT_EQ(lobby.RefuseRequestedChannel(), "XITO:3") << "closing the settings must not request a room for friends";
+  EXPECT_EQ(lobby.RefuseRequestedChannel(), "XITO:3") << "closing the settings requested a room for friends";
+}
+
+TEST_SCENE(ARoomForFriendsUsesTheChosenSettings) {
+  CarouselLobby lobby(*this, GameType::Xito);
   lobby.TapFriendsCard();
   Step("open the list of stakes", [&] { finger.Tap(stage.Find("stake")); });
   stage.Advance(0.3s);
@@ -200,7 +206,10 @@ TEST_SCENE(ARoomForFriendsUsesTheChosenSettings) {
   const auto room = lobby.RefuseRequestedRoom();
   EXPECT_EQ(std::tuple(room.game_type(), room.seed_money(), room.room_type(), room.betting_rule()),
             std::tuple(Common::XITO, 5000, fiveCardsWithDiscard, int(BettingRule::Auto)));
+}
 
+TEST_SCENE(ARoomForFriendsHasDefaultSettingsForEachGame) {
+  CarouselLobby lobby(*this, GameType::Xito);
   ChannelData channelWithoutStakes;
   for (auto [game, roomType, seats] : {std::tuple{GameType::Xito, sevenCardsWithDiscard, 8},
                                        {GameType::Tienlen, tienlenWinnerTakesAll, 8},
@@ -216,8 +225,8 @@ TEST_SCENE(ARoomForFriendsUsesTheChosenSettings) {
     lobby.LetIntoFriendsChannel();
     const auto defaultRoom = lobby.RefuseRequestedRoom();
     EXPECT_EQ(std::tuple(defaultRoom.room_type(), defaultRoom.max_user()), std::tuple(roomType, seats))
-        << "these are the default settings";
-    EXPECT_EQ(defaultRoom.seed_money(), 0) << "the channel has no stakes";
+        << ToString(game);
+    EXPECT_EQ(defaultRoom.seed_money(), 0) << "the room has a stake although its channel has none";
   }
 }
 
@@ -239,12 +248,12 @@ TEST_SCENE(XiToAmongFriendsNeedsLevelThree) {
   Common::UserInfo beginner = ScriptedLobbyServer::TestPlayer();
   beginner.set_level(1.1f);
   CarouselLobby lobby(*this, GameType::Xito, beginner);
-  EXPECT_EQ(lobby.StakesWithEnterableMarked(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends ");
+  EXPECT_EQ(lobby.ShownStakes(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends ");
   EXPECT_EQ(lobby.Cards().back()->object.FindDescendant("level")->Get<Label>()->text,
             Format(Translate("@ChannelItem_FromLevel"), 3));
   EXPECT_EQ(lobby.CardWithStake("10,000").object.FindDescendant("classUser")->Get<Label>()->text,
             Translate("@ChannelItem_Newbie"))
-      << "this channel is recommended to beginners";
+      << "the channel is not recommended to a beginner";
   lobby.TapFriendsCard();
   EXPECT_FALSE(PopupUtil::FindPopup<AllinOneChannelSettingPanel>());
 }
@@ -253,10 +262,10 @@ TEST_SCENE(TheButtonsAboveTheChannelsChooseTheModeOfTienLen) {
   CarouselLobby lobby(*this, GameType::Tienlen);
   const auto modeButtons = stage.Find("gameTypeButtonsTienlen").Children();
   auto roomType = [] { return AIOSelectGameType::GetGametype(GameType::Tienlen); };
-  EXPECT_EQ(roomType(), tienlenWinnerTakesAll) << "this is the default";
+  EXPECT_EQ(roomType(), tienlenWinnerTakesAll) << "the default mode is wrong";
   Step("choose the mode with points", [&] { finger.Tap(*modeButtons[tienlenPoints - 1]); });
   EXPECT_EQ(roomType(), tienlenPoints);
-  EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Xito), sevenCardsWithDiscard) << "other games have one type";
+  EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Xito), sevenCardsWithDiscard);
   EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Kimbo), int(RummyRoomType::MISSION_CHAIN));
   for (auto [mode, game] : {std::pair{tienlenDuel, GameType::TienlenVS}, {tienlenWinnerTakesAll, GameType::Tienlen}}) {
     Step("choose a mode of the other lobby", [&, mode = mode] { finger.Tap(*modeButtons[mode - 1]); });
@@ -264,8 +273,7 @@ TEST_SCENE(TheButtonsAboveTheChannelsChooseTheModeOfTienLen) {
     lobby.Reply(Common::ExitLobbyRes());
     EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(game));
     lobby.ReplyEnterLobby(game);
-    EXPECT_EQ(AIOSelectGameType::GetGametype(game), mode)
-        << "the room type belongs to this lobby, so the lobby is not changed again";
+    EXPECT_EQ(AIOSelectGameType::GetGametype(game), mode) << "the new lobby does not have the chosen mode";
     stage.Advance(0.3s);
   }
 }
@@ -279,7 +287,7 @@ TEST_SCENE(ReconnectingWhileSwitchingLobbiesEndsInTheNewOne) {
   lobby.Reply(Common::ExitLobbyRes());
   lobby.ExpectMessage<Common::UserInfoRequest>();
   lobby.Reply(Common::UserInfoReply());
-  // The client enters the previous lobby again, and then repeats the change.
+  // The client enters the previous lobby again and then repeats the change.
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(GameType::Tienlen));
   lobby.ReplyEnterLobby(GameType::Tienlen);
   lobby.ExpectMessage<Common::ExitLobbyReq>();
@@ -311,7 +319,7 @@ TEST_SCENE(APlayerWhoLeftALobbyAlwaysEntersAnother) {
     lobby.ReplyEnterLobby(game);
   }
   // When the lobby for two opened, the client began to leave it, because another mode was selected by then. The server
-  // handles this request last, so the player has left the second lobby and must enter it again.
+  // handles this request last, so the player is in no lobby and must enter the second one again.
   lobby.ExpectMessage<Common::ExitLobbyReq>();
   lobby.Reply(Common::ExitLobbyRes());
   EXPECT_EQ(expectLobbyRequest(), Common::TIENLEN);

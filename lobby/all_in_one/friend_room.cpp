@@ -37,13 +37,13 @@ void AllinOneChannelSettingPanel::ChangeStatke(int index) {
   txtCurrentStatke_->text = ToMoneyString(GetStake());
 }
 
-// Requests a new room in the present channel, for two or eight players.
+// Requests a new room in the current channel, for two or eight players.
 static void CreateFriendRoom(int64_t stake, int roomType, int bettingRule) {
   const GameType game = GameModeManager::GetCurrentGameMode();
   const int seats = game == GameType::TienlenVS ? 2 : 8;
   LobbySceneManager::Instance()->ReqCreateRoom(stake, roomType, bettingRule, seats, "");
   const std::string event = Format("JoinRoomFriend{0}--{1}", ToString(BaseGameOf(game)), stake);
-  FacebookTrackingManager::LogCompleteJoinRoomEvent(event, "Success", true);
+  FacebookTrackingManager::LogCompleteJoinRoomEvent(event, "Success", /*isFriendChannel=*/true);
 }
 
 void AllinOneChannelSettingPanel::OnBtnOK() {

@@ -15,7 +15,7 @@ namespace plazio {
 COMPONENT(AIOGameItem)
 COMPONENT(AIOGameSelectMode)
 
-// 1: the player has entered a game on this device. The app stores this preference, but never reads it.
+// 1 after the player enters a game on this device. The app stores this preference but never reads it.
 static constexpr NumberSetting HasEnteredAnyGame{"Downloaded_GameType"};
 
 // ---- tile ------------------------------------------------------------------------------------------
@@ -76,7 +76,7 @@ void AIOGameItem::Download() {
 void AIOGameItem::FinishDownloadAsset(bool success) {
   UpdateButtons();
   const auto bundles = AllinOneAssetBundleManager::GetInstance();
-  if (bundles->IsUpdateForNewerApp(type_)) {
+  if (bundles->UpdateNeedsNewerApp(type_)) {
     return PopupUtil::ShowAlert(Format(Translate("@Lobby_NeedsNewerApp"), GetGameName(type_)));
   }
   if (success) return;
@@ -107,7 +107,7 @@ void AIOGameSelectMode::Show() {
     gamesWithoutLobby_->SetSiblingIndex(static_cast<int>(Content().Children().size()) - 1);  // after the new tiles
   }
   loading_.Begin();
-  const std::string allGames;  // an empty prefix matches the channels of every game
+  const std::string allGames;  // the empty prefix matches the channels of every game
   QuenvarConfigData::Instance().RefreshChannelListAIO(
       allGames, WhileAlive([this](const auto& channels) { SetChannelList(channels); }));
 }

@@ -29,7 +29,6 @@ void AllInOneLobbySceneManager::OnBtnChannelUserList() { PopupUtil::ShowPopup<Po
 // ---- guests ----------------------------------------------------------------------------------------
 void AllInOneLobbySceneManager::CheckGuestNoti() { linkGuest_->SetActive(MyInfo::Instance().isGuestLogin); }
 
-// The options popup has a button for linking the account.
 void AllInOneLobbySceneManager::OnBtnLinkGuest() { PopupUtil::ShowPopup<>("PopupOption"); }
 
 void AllInOneLobbySceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
@@ -42,23 +41,23 @@ void AllInOneLobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrenc
   MyInfo::Instance().SetSafeMoneyLocally(currency.safe_money());
 }
 
-// Waits for other data that arrives after the gold. A transfer to the safe changes the two balances one after the
-// other. The server sends the number of free gold claims shortly after the balances.
+// The delay lets other data arrive after the gold. A transfer to the safe changes the two balances one after the other,
+// and the server sends the number of free gold claims shortly after the balances.
 void AllInOneLobbySceneManager::ScheduleLowGoldCheck() {
   CancelCalls(&AllInOneLobbySceneManager::CheckForLowGold);
   CallLater(0.5s, &AllInOneLobbySceneManager::CheckForLowGold);
 }
 
 void AllInOneLobbySceneManager::CheckForLowGold() {
-  // After the player has entered the lobby, other popups come first.
+  // After the player enters the lobby, other popups come first.
   if (hasJustEnteredLobby_ && !PopupManager::Instance()->Showing().empty()) return ScheduleLowGoldCheck();
   const int64_t totalGold = SaturatingAdd(MyInfo::Instance().GameMoney(), MyInfo::Instance().SafeMoney());
   const int64_t previousTotalGold = std::exchange(lastTotalGold_, totalGold);
   const bool isAfterEntering = std::exchange(hasJustEnteredLobby_, false);
-  if (totalGold != previousTotalGold || isAfterEntering) OfferGoldIfLow(isAfterEntering);
+  if (totalGold != previousTotalGold || isAfterEntering) OfferGold(isAfterEntering);
 }
 
-void AllInOneLobbySceneManager::OfferGoldIfLow(bool isAfterEntering) {
+void AllInOneLobbySceneManager::OfferGold(bool isAfterEntering) {
   constexpr int64_t maxGoldForOffer = 4999;  // including the safe
   const MyInfo& me = MyInfo::Instance();
   if (!me.isInitialized || SaturatingAdd(me.GameMoney(), me.SafeMoney()) > maxGoldForOffer) return;

@@ -48,7 +48,7 @@ void AllInOneLobbySceneManager::OnFirstFrame() {
   CheckGuestNoti();
   const std::string bonus = QuenvarConfigData::Instance().GetClientText("shopBonusGold");
   shopBonusGold_->text = "+" + (bonus.empty() ? "100" : bonus) + "%";
-  if (GetState() == eLobbyState::InLobby) {  // back from a table, so the server has let the player into the app before
+  if (GetState() == eLobbyState::InLobby) {  // back from a table, so the player is in the app already
     isInitialized_ = true;
     FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "First Launch");
   }
@@ -74,7 +74,6 @@ void AllInOneLobbySceneManager::ShowInLobbyUI() {
   channelListUI_->ResetData();
 }
 
-// The server still has the player in the channel, until they enter another one. This lobby shows all channels.
 void AllInOneLobbySceneManager::OnReturnedFromTable() {
   isInitialized_ = true;
   hasJustEnteredLobby_ = true;
@@ -129,7 +128,7 @@ void AllInOneLobbySceneManager::FinishDownloadAsset() {
 
 void AllInOneLobbySceneManager::ReqEnterLobby(GameType game) {
   if (enteringLobby_.IsOn()) return;  // after a lost connection, several functions may request the lobby
-  BeginWaitDisconnectOnCancel(enteringLobby_);
+  BeginCancellableWait(enteringLobby_);
   requestedLobby_ = game;
   LobbySceneManager::ReqEnterLobby(game);
 }
@@ -147,7 +146,7 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
     *currentLobbyID_ = reply.lobby_id();
     TavenrixManager::LastLocationUser.Set(reply.lobby_id());
     const GameType game = FindGameType(reply.lobby_id());
-    SetGameAndShowLobby(game == GameType::None ? GameType::AIO : game);
+    SwitchGame(game == GameType::None ? GameType::AIO : game);
   } else {
     Logger::Error("EnterLobbyRes result = " + PascalCaseEnumName(reply.result()));
     const bool isFull = reply.result() == Common::EnterLobbyRes::LOBBY_IS_FULL;
@@ -165,7 +164,7 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
   ScheduleLowGoldCheck();
 }
 
-// Changes between the two lobbies of Tien len. Leaves the present one; RcvExitLobby() then enters the other one.
+// Leaves the current lobby. RcvExitLobby() then enters the other one.
 void AllInOneLobbySceneManager::ReqChangeTienlenGameType() {
   isChangingTienlenGameType_ = true;
   ReqLeaveLobby();
@@ -173,7 +172,7 @@ void AllInOneLobbySceneManager::ReqChangeTienlenGameType() {
 
 void AllInOneLobbySceneManager::ReqLeaveLobby() {
   Logger::Info("==============================ReqLeaveLobby==============================");
-  BeginWaitDisconnectOnCancel(enteringLobby_);
+  BeginCancellableWait(enteringLobby_);
   requestedLobby_.reset();
   BrovikNetworkSender::Send(Common::ExitLobbyReq());
 }
@@ -185,8 +184,8 @@ void AllInOneLobbySceneManager::RcvExitLobby(const Common::ExitLobbyRes& reply) 
     CancelTienlenLobbyChange();
     return PopupUtil::ShowErrorAlert();
   }
-  // The reply to an earlier EnterLobbyReq may have ended the change. The player has left the lobby nevertheless, so
-  // they enter it again.
+  // The reply to an earlier EnterLobbyReq may have ended the change. The player left the lobby anyway, so they enter it
+  // again.
   if (!isChangingTienlenGameType_) return RequestCurrentGameLobby();
   const bool isInLobbyForFour = GameModeManager::GetCurrentGameMode() == GameType::Tienlen;
   ReqEnterLobby(isInLobbyForFour ? GameType::TienlenVS : GameType::Tienlen);
@@ -203,8 +202,8 @@ void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
   Logger::Info("Reconnect--AIOLobbySceneManager: " + ToString(result));
   const bool hasLostLobbyReply = enteringLobby_.IsOn();
   channelListUI_->tapLimiter.AllowNextTap();
-  // The player has cancelled following an invitation to another game. The server may have them in that game's channel,
-  // but they return to the lobby of their previous game.
+  // The player accepted an invitation to another game, but cancelled the wait. The server may have them in that game's
+  // channel, but they return to the lobby of their previous game.
   if (hasCancelledWait_ && gameBeforeInvitation_) {
     GameModeManager::Instance()->SetGameType(*gameBeforeInvitation_);
     SetState(eLobbyState::InLobby, "GivenUp");
@@ -225,14 +224,11 @@ void AllInOneLobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& r
 
 std::string AllInOneLobbySceneManager::HandleChannelRefusal(const Common::EnterChannelToC& reply, bool) {
   channelListUI_->tapLimiter.AllowNextTap();
-  // Always counts as a return, because this lobby shows no channel in which the player could stay.
-  const std::string text = LobbySceneManager::HandleChannelRefusal(reply, true);
-  FacebookTrackingManager::LogCompleteJoinRoomEvent(RequestedChannelId(), text, false);
+  const std::string text = LobbySceneManager::HandleChannelRefusal(reply, /*isReturn=*/true);
+  FacebookTrackingManager::LogCompleteJoinRoomEvent(RequestedChannelId(), text, /*isFriendChannel=*/false);
   return text;
 }
 
-// Shows nothing about the channel, because the player joins a room next. If the channel belongs to another game,
-// because the player follows an invitation, that becomes the present game.
 void AllInOneLobbySceneManager::OnChannelEntered(const Common::EnterChannelToC&) {
   SetState(eLobbyState::InChannel, "RcvEnterChannel");
   isJoiningAnyRoom_ = false;
@@ -263,15 +259,15 @@ void AllInOneLobbySceneManager::LoadGameScene() {
 
 void AllInOneLobbySceneManager::JoinAnyRoom(const Common::EnterChannelToC& channel) {
   if (channel.channel_type() == int(ChannelType::Friend)) return HandleJoinFailure(Translate("@Lobby_CreateRoomFail"));
-  BeginWaitDisconnectOnCancel(joiningRoom_);
+  BeginCancellableWait(joiningRoom_);
   isJoiningAnyRoom_ = true;
   const GameType game = GameModeManager::GetCurrentGameMode();
   constexpr int64_t ignoredStake = 10'000;  // the server chooses the stake
   Common::JoinRoomInfo room = MakeJoinInfo(ignoredStake, AIOSelectGameType::GetGametype(game), int(BettingRule::Free));
   room.set_max_user(4);
   UserAgent* user = BrovikNetworkSender::GetUserOrReconnect(room);
-  if (user) user->AutoJoinRoom(true, GetGameIDString(game), Payload().Add(room));
-  FacebookTrackingManager::LogCompleteJoinRoomEvent(LastChannelId.Get(), "Success", false);
+  if (user) user->AutoJoinRoom(CreatesRoomIfNoneFits(), GetGameIDString(game), Payload().Add(room));
+  FacebookTrackingManager::LogCompleteJoinRoomEvent(LastChannelId.Get(), "Success", /*isFriendChannel=*/false);
 }
 
 Common::JoinRoomInfo AllInOneLobbySceneManager::MakeJoinInfo(int64_t stake, int roomType, int bettingRule) const {
@@ -318,7 +314,7 @@ void AllInOneLobbySceneManager::RcvAutoJoinRoom(UserAgent& user, AutoJoinRoomRes
   const bool isNewRoom = !payload.GetPacket(WireName<Common::JoinRoomResult>());
   if (!isNewRoom) return HandleJoinResult(payload, "AutoJoinRoomRes");
   Logger::Info("RcvAutoJoinRoom redirect to RcvCreateRoom");
-  RcvCreateRoom(user, true, roomId, payload);
+  RcvCreateRoom(user, /*result=*/true, roomId, payload);
 }
 
 std::string AllInOneLobbySceneManager::CreateRoomErrorText(const Common::CreateRoomResult& result) const {
@@ -327,11 +323,11 @@ std::string AllInOneLobbySceneManager::CreateRoomErrorText(const Common::CreateR
   return Format(Translate("@PopupCreateRoom_RetNotEnoughGold"), MakeStringMoney(result.min_money()));
 }
 
-// The player leaves the channel, because they can do nothing there without a room.
+// The player leaves the channel, because they can't do anything there without a room.
 void AllInOneLobbySceneManager::HandleJoinFailure(const std::string& text) {
   loadingPage_->SetActive(false);
   channelListUI_->tapLimiter.AllowNextTap();
-  if (isJoiningAnyRoom_) {  // the player has chosen no room, so they leave the channel at once, behind the alert
+  if (isJoiningAnyRoom_) {  // the player chose no room, so they leave the channel while the alert is open
     isJoiningAnyRoom_ = false;
     ReqExitChannel();
     return PopupUtil::ShowAlert(text);

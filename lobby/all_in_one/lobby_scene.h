@@ -1,6 +1,6 @@
 // The lobby of the app for all games. The player chooses a game and enters its lobby. A tap on a channel leads directly
-// to a table, so this scene never shows the rooms of a channel. The server decides which lobby the player is in, and
-// the present game follows from that.
+// to a table, so this scene never shows the rooms of a channel. The server decides which lobby the player is in. That
+// lobby's game becomes the current game.
 #pragma once
 #include "lobby/all_in_one/channel_carousel.h"
 #include "lobby/all_in_one/game_select.h"
@@ -11,17 +11,17 @@
 
 namespace plazio {
 
-// The lobby's scene in the app for all games.
 class AllInOneLobbySceneManager : public LobbySceneManager {
  public:
-  // AIO: the lobby in which the player chooses a game. Does nothing while the player waits to enter a lobby.
+  // `GameType::AIO` is the lobby in which the player chooses a game. Does nothing while the player waits to enter a
+  // lobby.
   void ReqEnterLobby(GameType game) override;
   void ReqChangeTienlenGameType() override;  // switches to the other lobby of Tien len
   void ReqLeaveLobby();                      // after the reply, the client enters a lobby again
-  void ReqLeaveChannel();  // like ReqExitChannel(), but the request waits until earlier ones have a reply
+  void ReqLeaveChannel();  // like ReqExitChannel(), but sends the request only after the replies to earlier ones
   // Enters the channel of the invitation, which may belong to another game, and joins the room.
   void AcceptInvitation(const Common::PlayerInviteToC& invitation) override;
-  static void SetStateAIO(int state) { SetState(state); }  // not used yet; by the number of an eLobbyState
+  static void SetStateAIO(int state) { SetState(state); }  // not used yet; `state` is the number of an eLobbyState
   // Not used yet. Returns the id of the lobby that was entered last.
   static const std::string& GetCurrentLobbyID() { return *currentLobbyID_; }
   // Not used yet. Returns the location of players who are in no game's lobby.
@@ -30,60 +30,61 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void OnBtnGiftBoxTab() override;       // also opens the news panel
   void OnBtnChannelUserList() override;  // opens the popup with the players in the channel
   void CheckGuestNoti() override;        // shows guests the button for linking their account
-  void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) override;  // stores the balances in MyInfo
-  void AwakeEx() override;       // shows the loading page if the game has to be downloaded first
-  void OnActive() override;      // subscribes to the server's messages and to changes of MyInfo
-  void OnFirstFrame() override;  // enters the app or, after a table, shows the present game's channels
+  void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) override;  // also updates the safe's balance
+  void AwakeEx() override;  // shows the loading page if the game has to be downloaded first
+  void OnActive() override;
+  void OnFirstFrame() override;  // enters the app or, after a table, shows the current game's channels
   // Called for the back key. Closes the news panel, leaves the channel or the game, or asks whether to quit.
   void OnReceiveEscape() override;
 
  private:
   // ---- entering a game's lobby
-  void ShowGameModeUI() override;       // only hides the present lobby; RcvEnterLobby() then shows the games
-  void ShowInLobbyUI() override;        // shows the present game's channels; without a game, the games
+  void ShowGameModeUI() override;       // only hides the current lobby; RcvEnterLobby() then shows the games
+  void ShowInLobbyUI() override;        // shows the current game's channels, or all games if there is none
   void OnReturnedFromTable() override;  // shows all channels, although the server still has the player in one
   void OnReconnectedInChannel() override { ReqExitChannel(); }  // without a table, the player can do nothing there
   void RcvEnterApp(const Common::EnterAppRes& reply) override;  // requests a lobby, after a download if one is needed
   void GetTopPopup() override;                                  // requests the portal's advertising popups
-  // Shows the lobby that the server has chosen. After a refusal, shows an alert and may request a lobby again.
+  // Shows the lobby that the server chose. After a refusal, shows an alert and may request a lobby again.
   void RcvEnterLobby(const Common::EnterLobbyRes& reply) override;
   void RcvExitLobby(const Common::ExitLobbyRes& reply);  // enters the other lobby of Tien len, or the same one again
   void RcvEnterGame(const Common::EnterGameRes&) {}      // not needed: entering the lobby is enough
-  bool CancelTienlenLobbyChange();  // selects the present lobby's mode again; returns false if there was no change
+  bool CancelTienlenLobbyChange();  // selects the current lobby's mode again; returns false if no change was running
   void Download(GameType game, std::function<void(bool isSuccessful)> onFinished);  // shows the loading page
   void UpdateProgress(float fraction);                                              // on the loading page
   void FinishDownloadAsset();  // enters the lobby after the first launch's download, even if that failed
   void OnReconnect(ConnectResult result) override;  // also requests the lobby again if the reply was lost
 
   // ---- the panel with news, gifts and chat, which opens over the games
-  // Opening the panel also updates its banners, and requests the friends' ranking if that is missing.
+  // Opening the panel also updates its banners and requests the friends' ranking if that is missing.
   void SetNewsPanelOpen(bool isOpen);
-  void OnBtnHome() { SetNewsPanelOpen(!lobbyRoot_->IsActive()); }  // opens or closes the news panel
+  void OnBtnHome() { SetNewsPanelOpen(!lobbyRoot_->IsActive()); }
   void OnBtnLinkGuest();  // opens the options popup, in which guests can link their account
-  void OnBtnHideRanking() { SetNewsPanelOpen(false); }             // not used yet; closes the whole news panel
-  void OnBtnHideGiftBox() { SetNewsPanelOpen(false); }             // not used yet; closes the whole news panel
-  void RefeshChannelList() { channelListUI_->MakeChannelList(); }  // not used yet; updates the cards
-  void RcvUserInfo(const Common::UserInfoReply& reply) override;   // only writes to the log
+  // The next three are not used yet.
+  void OnBtnHideRanking() { SetNewsPanelOpen(false); }
+  void OnBtnHideGiftBox() { SetNewsPanelOpen(false); }
+  void RefeshChannelList() { channelListUI_->MakeChannelList(); }
+  void RcvUserInfo(const Common::UserInfoReply& reply) override;  // only writes to the log
   void ScheduleLowGoldCheck();  // half a second later, because other data arrives after the gold
-  // Calls OfferGoldIfLow() if the gold has changed or the player has just entered the lobby. In the latter case, waits
-  // until no other popup is open.
+  // Calls OfferGold() if the gold changed or the player just entered the lobby. In the latter case, waits until no
+  // other popup is open.
   void CheckForLowGold();
-  // If the player has less than 5,000 gold, including the safe, opens a popup that says how to get more. If the
-  // player can get gold for free, it opens only after they have entered the lobby, not after each loss.
-  // isAfterEntering: the player has entered the lobby since the last check.
-  void OfferGoldIfLow(bool isAfterEntering);
+  // If the player has less than 5,000 gold, including the safe, opens a popup that says how to get more. If they can
+  // get gold for free, the popup opens only if `isAfterEntering` is true, not after each loss.
+  void OfferGold(bool isAfterEntering);
 
   // ---- entering a channel and a room
   void RcvEnterChannel(const Common::EnterChannelToC& reply) override;  // also stores the player's location
-  // Shows nothing. If the channel belongs to another game, that becomes the present game.
+  // Shows nothing, because the player joins a room next. After an invitation to another game, that becomes the current
+  // game.
   void OnChannelEntered(const Common::EnterChannelToC& reply) override;
   void JoinAnyRoom(const Common::EnterChannelToC& channel) override;  // the server chooses the stake and the room
-  // Returns the alert's text. Ignores isReturn, because this lobby shows no channel in which the player could stay.
+  // Ignores `isReturn`, because this lobby shows no channel in which the player could stay.
   std::string HandleChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn) override;
   // After an invitation to another game, also returns to the previous game's lobby.
   void RcvExitChannel(const Common::ExitChannelToC& reply) override;
   void LoadGameScene() override;  // opens the table's scene; first downloads the game if it is missing
-  // Also fills in the present game.
+  // Also fills in the current game.
   Common::JoinRoomInfo MakeJoinInfo(int64_t stake, int roomType, int bettingRule) const override;
   bool CreatesRoomIfNoneFits() const override { return true; }
   std::string CreateRoomErrorText(const Common::CreateRoomResult& result) const override;
@@ -93,27 +94,28 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
                        const Payload& payload) override;
   void RcvPlayerInvite(const Common::PlayerInviteToC& invitation);  // opens the popup with the invitation
   void HandleJoinFailure(const std::string& text) override;         // shows the text and leaves the channel
-  // Says why the session has ended; then opens the login.
+  // Shows why the session ended, then opens the login.
   void RcvForceLogoutNoti(UserAgent&, const Payload& payload) override;
 
   static inline PerRun<std::string> currentLobbyID_;  // of the lobby that was entered last; kept after leaving it
   std::optional<GameType> requestedLobby_;            // the game whose lobby was requested, until the server replies
   std::optional<GameType> gameBeforeInvitation_;      // set while the player follows an invitation to another game
   bool isChangingTienlenGameType_ = false;            // between the two lobbies of Tien len
-  // The player has asked to join any room. If joining fails, they leave the channel while the alert is still open.
-  // After a request for a certain room, they leave it when they close the alert.
+  // True after a request for any room. If joining fails, the player then leaves the channel while the alert is still
+  // open. After a request for a certain room, they leave the channel when they close the alert.
   bool isJoiningAnyRoom_ = false;
-  bool hasJustEnteredLobby_ = false;  // until CheckForLowGold() has checked the gold
+  bool hasJustEnteredLobby_ = false;  // until CheckForLowGold() checks the gold
   int64_t lastTotalGold_ = 0;         // at the last check, including the safe
-  Ref<PopupBase> goldOffer_;          // the popup of OfferGoldIfLow(), while it is open
+  Ref<PopupBase> goldOffer_;          // the popup of OfferGold(), while it is open
   Ref<AIOLobbyChannelListUI> channelListUI_;
   Ref<AIOGameSelectMode> gameModeSelectUI_;  // the screen with the tiles of all games
   Ref<Object> lobbyRoot_;                    // the panel with news, gifts and chat
-  // The page with a download's progress; the button for linking a guest's account.
-  Ref<Object> loadingPage_, linkGuest_;
-  Ref<Label> progressLabel_, shopBonusGold_;  // both in percent: a download's progress; the shop's bonus
-  Ref<Sprite> progressSprite_;                // the bar on the loading page
-  Ref<LobbyChatManager> chatManager_;         // the chat in the news panel
+  Ref<Object> loadingPage_;                  // shows a download's progress
+  Ref<Object> linkGuest_;                    // the button for linking a guest's account
+  Ref<Label> progressLabel_;                 // on the loading page, in percent
+  Ref<Sprite> progressSprite_;               // the bar on the loading page
+  Ref<Label> shopBonusGold_;                 // in percent
+  Ref<LobbyChatManager> chatManager_;        // the chat in the news panel
   FIELDS(AllInOneLobbySceneManager, Component, channelListUI_, gameModeSelectUI_, lobbyRoot_, loadingPage_, linkGuest_,
          progressLabel_, shopBonusGold_, progressSprite_, chatManager_, OnReceiveEscape, OnBtnHome, OnBtnLinkGuest,
          OnBtnChannelUserList, OnBtnHideRanking, OnBtnHideGiftBox, RefeshChannelList)

@@ -1,4 +1,4 @@
-// The lobby of the app for all games: what the server may reply, and what the player then reads.
+// The replies of the server to the lobby of the app for all games, and the texts that the player then sees.
 #include "lobby/all_in_one/testing.h"
 #include "lobby/gold_ranking.h"
 #include "lobby/popup_invite_game.h"
@@ -25,8 +25,8 @@ struct ChannelTestServer : ScriptedAllInOneServer {
     ReplyEnterChannel(type);
     EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
   }
-  // Waits for the request to leave the channel, and replies that the player has left this channel.
-  void ExpectLeaveChannel(const char* channel) {
+  // Waits for the request to leave, then replies that the player left `channel`.
+  void ConfirmLeave(const char* channel) {
     ExpectMessage<Common::ExitChannelToS>();
     Common::ExitChannelToC reply;
     reply.set_channel_id(channel);
@@ -66,7 +66,7 @@ TEST_SCENE(ThePlayerReadsWhyNoRoomCouldBeJoined) {
     EXPECT_EQ(std::tuple(request.game_id(), room->seed_money(), room->room_type(), room->max_user(), room->game_type()),
               std::tuple("TienLen", 10'000, tienlenWinnerTakesAll, 4, Common::TIENLEN));
     lobby.Reply(reply);
-    lobby.ExpectLeaveChannel("TIENLEN:2");
+    lobby.ConfirmLeave("TIENLEN:2");
     EXPECT_EQ(ReadAndCloseMessage(finger), text);
     stage.Advance(0.3s);
   }
@@ -74,7 +74,7 @@ TEST_SCENE(ThePlayerReadsWhyNoRoomCouldBeJoined) {
   lobby.ExpectMessage<Base::AutoJoinRoomReq>();
   lobby.Reply(noRoomFound);
   // The server names the lobby if the player had left the channel before, but the reply was lost.
-  lobby.ExpectLeaveChannel("TIENLEN:LOBBY");
+  lobby.ConfirmLeave("TIENLEN:LOBBY");
 }
 
 TEST_SCENE(LeavingAChannelLeadsBackToTheLobby) {
@@ -95,16 +95,15 @@ TEST_SCENE(LeavingAChannelLeadsBackToTheLobby) {
     lobby.EnterChannel("TIENLEN:2", ChannelType::Amateur);
     lobby.ExpectMessage<Base::AutoJoinRoomReq>();
     lobby.Reply(noRoomFound);
-    lobby.ExpectLeaveChannel("TIENLEN:2");
+    lobby.ConfirmLeave("TIENLEN:2");
     ReadAndCloseMessage(finger);
     stage.Advance(0.3s);
   }
   Step("open the news panel, which shows the free gold", [&] { finger.Tap(stage.Find("home")); });
-  EXPECT_TRUE(stage.Find("remainTimeText").IsActive())
-      << "there is no free gold yet, so the time until then must be shown";
+  EXPECT_TRUE(stage.Find("remainTimeText").IsActive()) << "the time until the next free gold is missing";
 }
 
-TEST_SCENE(TheFirstLaunchShowsTheLoadingPageAtOnce) {
+TEST_SCENE(TheFirstLaunchBeginsWithTheLoadingPage) {
   ChannelTestServer lobby(*this, GameType::AIO);
   lobby.bundles->SetCurrentLocalVersion(GameType::AIO, AllinOneAssetBundleManager::defaultAssetBundleVersion);
   LobbySceneManager::SetState(eLobbyState::Space, "test");
@@ -128,15 +127,15 @@ TEST_SCENE(APlayerCanTryAgainWhenALobbyIsFull) {
   };
   LobbySceneManager::Instance()->ReqEnterLobby(GameType::Tuvo);
   refuse(Common::TUVO);
-  EXPECT_TRUE(stage.Find("channelListUI").IsActive()) << "the player stays in the previous lobby";
+  EXPECT_TRUE(stage.Find("channelListUI").IsActive()) << "the previous lobby disappeared after the refusal";
 
   Step("go back to the games", [&] { finger.Tap(stage.Find("backButton")); });
   lobby.ExpectMessage<Common::EnterAppReq>();
   lobby.Reply(lobby.AlreadyEnteredReply());
   lobby.ExpectMessage<Common::UserInfoRequest>();
   lobby.Reply(Common::UserInfoReply());
-  refuse(Common::NO_GAME);  // NO_GAME: the lobby in which the player chooses a game
-  refuse(Common::NO_GAME);  // closing the alert has requested it again
+  refuse(Common::NO_GAME);  // the lobby in which the player chooses a game
+  refuse(Common::NO_GAME);  // closing the alert requested it again
   lobby.ExpectMessage<Common::EnterLobbyReq>();
   lobby.ReplyEnterLobby(GameType::AIO);
   EXPECT_TRUE(stage.Find("gameModeSelectUI").IsActive());
@@ -150,7 +149,7 @@ TEST_SCENE(APlayerCanTryAgainWhenALobbyIsFull) {
   refuse(Common::TIENLEN_1_1);
   refuse(Common::TIENLEN);
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), Common::NO_GAME)
-      << "the player is in neither lobby";
+      << "the client requested a lobby that had refused the player";
 }
 
 TEST_SCENE(AFailedInvitationDoesNotAffectTheNextRoom) {
@@ -169,13 +168,13 @@ TEST_SCENE(AFailedInvitationDoesNotAffectTheNextRoom) {
   EXPECT_EQ(ToPayload(request.payload()).Read<Common::JoinRoomInfo>()->password(), "7788");
   lobby.Reply(WithPayload<Base::JoinRoomRes>(MakeRefusal<JoinResult>(JoinResult::RET_PASSWORD_WRONG)));
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupJoinRoomPassword_FailPassword"));
-  lobby.ExpectLeaveChannel("TUVO:FRIEND");
+  lobby.ConfirmLeave("TUVO:FRIEND");
   stage.Advance(0.3s);
 
   lobby.EnterChannel("TUVO:FRIEND", ChannelType::Friend);
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Lobby_CreateRoomFail"))
-      << "the player has not chosen any room settings";
-  lobby.ExpectLeaveChannel("TUVO:FRIEND");
+      << "the client requested a room again after the failed invitation";
+  lobby.ConfirmLeave("TUVO:FRIEND");
 }
 
 TEST_SCENE(AFailedInvitationToAnotherGameLeadsBack) {
@@ -194,20 +193,19 @@ TEST_SCENE(AFailedInvitationToAnotherGameLeadsBack) {
   acceptInvitation();
   lobby.Reply(WithPayload<Base::JoinRoomRes>(MakeRefusal<JoinResult>(JoinResult::RET_ROOM_FULL)));
   ReadAndCloseMessage(finger);
-  lobby.ExpectLeaveChannel("XITO:FRIEND");
+  lobby.ConfirmLeave("XITO:FRIEND");
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), Common::TUVO);
   lobby.ReplyEnterLobby(GameType::Tuvo);
 
-  // The player accepts again, and cancels waiting for the room. The client then closes the connection.
+  // The player accepts again and cancels waiting for the room. The client then closes the connection.
   acceptInvitation();
   ReconnectManager::Instance()->SetEnable(false);  // the test restores the connection itself
   ExpectError("CLOSE_SOCKET: GIVEN_UP");
-  TapBusyOverlayCancelButton(*this);
+  CancelBusyOverlay(*this);
   lobby.SignIn();
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::Tuvo);
-  EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby)
-      << "otherwise the server keeps the player in the other game";
+  EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby) << "the player is still in the other game's channel";
 }
 
 TEST_SCENE(APlayerWithLittleGoldIsSentToTheShop) {
@@ -223,21 +221,21 @@ TEST_SCENE(APlayerWithLittleGoldIsSentToTheShop) {
   stage.Advance(0.6s);  // the client checks the gold half a second after each change
   setGold(4000, 1000);
   stage.Advance(0.3s);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "5,000 gold is enough";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the shop was offered to a player with 5,000 gold";
   setGold(4000, 999);
   me.freeGoldCount = 1;  // the server sends this shortly after the balances
   stage.Advance(0.3s);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the player can still claim free gold";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the shop was offered although the player can claim free gold";
   me.freeGoldCount = 0;
   setGold(4000, 999);
   stage.Advance(0.3s);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the gold has not changed";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the shop was offered although the gold did not change";
   setGold(4000, 998);
   stage.Advance(0.6s);
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupGetFreeGold_GotoShop"));
   stage.Advance(0.3s);
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Shop_Update_Mess"))
-      << "this build has no shop, and the alert shows only once";
+      << "the alert about the missing shop did not follow";
 }
 
 TEST_SCENE(TheOutOfGoldAlertComesBeforeTheShopOffer) {
@@ -253,7 +251,7 @@ TEST_SCENE(TheOutOfGoldAlertComesBeforeTheShopOffer) {
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupGetFreeGold_GotoShop"));
 }
 
-TEST_SCENE(ThePlayerReadsWhyThereIsNoFreeGoldAndNoGift) {
+TEST_SCENE(AnAlertSaysWhyThereIsNoFreeGold) {
   ChannelTestServer lobby(*this, GameType::Xito);
   auto claimError = [&](int code) {
     LobbySceneManager::Instance()->ReqFreeGold();
@@ -269,8 +267,10 @@ TEST_SCENE(ThePlayerReadsWhyThereIsNoFreeGoldAndNoGift) {
   EXPECT_EQ(claimError(hasOpenDiceBet), Translate("@Popup_TaiXiuFreeGold"));
   ExpectError("FreeGoldToC RetCode = 7");
   EXPECT_EQ(claimError(unknownCode), Translate("@Popup_ErrorFreeGold"));
+}
 
-  stage.Advance(0.3s);
+TEST_SCENE(AnAlertSaysWhyNoGiftWasSent) {
+  ChannelTestServer lobby(*this, GameType::Xito);
   Step("open the news panel, which has the ranking", [&] { finger.Tap(stage.Find("home")); });
   auto giftError = [&](int code) {
     LobbyGoldRankingUI::Instance()->ReqSendGoldGift({});
@@ -293,7 +293,7 @@ TEST_SCENE(TheNewsPanelShowsGiftsAndEarlierChat) {
   EXPECT_TRUE(stage.Find("linkGuest").IsActive());
   MyInfo::Instance().isGuestLogin = false;
   MyInfo::Instance().changed();
-  EXPECT_FALSE(stage.Find("linkGuest").IsActive()) << "the player has an account now";
+  EXPECT_FALSE(stage.Find("linkGuest").IsActive()) << "a player with an account was asked to link one";
   EXPECT_EQ(stage.Find("shopBonusGold").Get<Label>()->text, "+50%");
   Common::ChannelChatMessageToC chat;
   chat.set_nickname("Lan");
@@ -301,7 +301,7 @@ TEST_SCENE(TheNewsPanelShowsGiftsAndEarlierChat) {
   lobby.Push(chat);
   MyInfo::Instance().newGiftBoxCount = 3;
   MyInfo::Instance().changed();
-  EXPECT_EQ(stage.Find("giftsBadge").GetInTree<Label>()->text, "3") << "three gifts are waiting";
+  EXPECT_EQ(stage.Find("giftsBadge").GetInTree<Label>()->text, "3");
   Step("open the panel", [&] { finger.Tap(stage.Find("home")); });
   EXPECT_TRUE(stage.Find("lobbyRoot").IsActive());
   Step("close the panel", [&] { finger.Tap(stage.Find("backButton")); });
@@ -311,7 +311,7 @@ TEST_SCENE(TheNewsPanelShowsGiftsAndEarlierChat) {
   stage.Advance(0.3s);
   SaveScreenshot("aio-home");
   EXPECT_NE(stage.Find("chatMessage").Get<Label>()->text.find("Chào cả nhà!"), std::string::npos)
-      << "the panel must also show messages from before it opened";
+      << "a message from before the panel opened is missing";
 }
 
 }  // namespace

@@ -7,7 +7,9 @@ namespace plazio {
 
 COMPONENT(AIOSelectGameType)
 
-static constexpr int duelRoomType = 3;  // for two players; room types 1 and 2 belong to the other lobby
+// The server's numbers for types of Tien len rooms. Duels are for two players and have their own lobby. Types 1 and 2
+// belong to the other lobby.
+static constexpr int winnerTakesAllRoomType = 2, duelRoomType = 3;
 
 void AIOSelectGameType::OnCreated() {
   gameTypeButtonsTienlen_->RegisterCallback([this](int index) { ChangeGameTypeTienLen(index); });
@@ -22,8 +24,7 @@ void AIOSelectGameType::OnActive() {
 void AIOSelectGameType::ResetRadioButton() {
   const GameType game = GameModeManager::GetCurrentGameMode();
   if (BaseGameOf(game) != GameType::Tienlen) return;
-  // The server's numbers begin with 0 for RoomType::Ranking.
-  const int defaultType = game == GameType::Tienlen ? int(RoomType::Winner) - int(RoomType::Ranking) : duelRoomType;
+  const int defaultType = game == GameType::Tienlen ? winnerTakesAllRoomType : duelRoomType;
   const int roomType = *tienlenGametype_ ? *tienlenGametype_ : defaultType;
   gameTypeButtonsTienlen_->OnBtnClick(roomType - 1);  // the buttons are in the order of the room types, from 1
 }

@@ -6,22 +6,23 @@
 
 namespace plazio {
 
-// The buttons for the three modes of Tien len.
 class AIOSelectGameType : public Component {
  public:
-  // Selects the chosen mode again after the player has entered a lobby. If the mode belongs to the other lobby, this
-  // changes the lobby.
+  // Selects the chosen mode again after the player enters a lobby. Changes the lobby if the mode belongs to the other
+  // one.
   void ResetRadioButton();
-  void SelectDefaultMode();                 // of the present lobby; called if the other lobby has refused the player
-  void ChangeGameTypeTienLenVS(int value);  // not used yet; 0: changes to the other lobby of Tien len
-  static int GetTienlenGametype() { return tienlenGametype_; }  // not used yet; the chosen mode; 0: none
-  static int GetGametype(GameType game);  // the server's number for the type of rooms that the player joins
-  void OnCreated() override;              // handles taps on the buttons, and selects the mode
-  void OnActive() override;               // hides the buttons in the lobbies of other games
+  void SelectDefaultMode();  // selects the current lobby's mode; called if the other lobby refuses the player
+  // Not used yet. Changes to the other lobby of Tien len if `value` is 0.
+  void ChangeGameTypeTienLenVS(int value);
+  // Not used yet. Returns the server's number of the chosen room type, or 0 if the player has not chosen one.
+  static int GetTienlenGametype() { return tienlenGametype_; }
+  static int GetGametype(GameType game);  // returns the server's number for the type of rooms that the player joins
+  void OnCreated() override;
+  void OnActive() override;  // hides the buttons in the lobbies of other games
 
  private:
-  void ChangeGameTypeTienLen(int index);       // chooses a mode; changes the lobby if the mode belongs to the other one
-  static inline PerRun<int> tienlenGametype_;  // the server's number of the chosen room type; 0: none yet
+  void ChangeGameTypeTienLen(int index);       // also changes the lobby if the mode belongs to the other one
+  static inline PerRun<int> tienlenGametype_;  // the server's number of the chosen room type, or 0
   Ref<RidioButtonController> gameTypeButtonsTienlen_;
   FIELDS(AIOSelectGameType, Component, gameTypeButtonsTienlen_)
 };

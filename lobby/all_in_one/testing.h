@@ -13,13 +13,13 @@ namespace plazio {
 
 // The server's numbers for types of rooms.
 constexpr int fiveCardsWithDiscard = 2, sevenCardsWithDiscard = 3;            // Xi to
-constexpr int tienlenPoints = 1, tienlenWinnerTakesAll = 2, tienlenDuel = 3;  // Tien len; the last has its own lobby
+constexpr int tienlenPoints = 1, tienlenWinnerTakesAll = 2, tienlenDuel = 3;  // duels have their own lobby
 
-// A game server whose replies the test decides. The constructor opens the lobby's scene and lets the player in.
+// The constructor opens the lobby's scene and lets the player in.
 class ScriptedAllInOneServer : public ScriptedLobbyServer {
  public:
   static constexpr const char* urlWithoutServer = "http://127.0.0.1:1";  // downloads from it fail
-  // Begins in the lobby of this game. AIO: on the screen where the player chooses a game.
+  // Begins in the lobby of this game. With `GameType::AIO`, begins on the screen where the player chooses a game.
   ScriptedAllInOneServer(SceneTest& test, GameType game, const Common::UserInfo& player = TestPlayer(),
                          const std::string& bundleUrl = urlWithoutServer)
       : ScriptedLobbyServer(test, GameType::AIO),
@@ -29,7 +29,7 @@ class ScriptedAllInOneServer : public ScriptedLobbyServer {
     ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult) { isLoaded = true; });
     RunUntil([&] { return isLoaded; });
     QuenvarConfigData::Instance().LoadData();
-    bundles = test.stage.CreateFromTemplateOrPlain<AllinOneAssetBundleManager>();
+    bundles = test.stage.Create<AllinOneAssetBundleManager>();
     bundles->forceDownload = false;
     bundles->SetCurrentLocalVersion(GameType::AIO, 0);  // not the first launch
     LobbySceneManager::SetState(eLobbyState::Space, "test");
@@ -92,7 +92,7 @@ class ScriptedAllInOneServer : public ScriptedLobbyServer {
                   bundleUrl) +
            list + "}";
   }
-  TestWebServer configServer_;  // serves ConfigJson()
+  TestWebServer configServer_;
 };
 
 }  // namespace plazio

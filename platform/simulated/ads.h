@@ -11,9 +11,10 @@ class SimulatedAds : public Ads {
   SimulatedAds();
   ~SimulatedAds() override { frameSubscription_.end(); }
 
-  // How long a video loads, how long it plays, and how long a failed attempt to load it takes.
-  engine::Seconds loadTime{1}, playTime{3}, failureDelay{5};
-  bool canLoad = true;         // whether a video can be loaded
+  engine::Seconds loadTime{1};
+  engine::Seconds playTime{3};
+  engine::Seconds failureDelay{5};  // how long a failed attempt to load takes
+  bool canLoad = true;
   bool isClosedEarly = false;  // the player closes the video before its end
 
   std::string appId, adUnitId;  // from the last calls of Initialize and Load

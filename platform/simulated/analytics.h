@@ -1,4 +1,4 @@
-// The company's services without a network. They store what they get, so that tests and developers can read it.
+// Simulates the company's services. They only store what they get, so that tests and developers can read it.
 #pragma once
 #include <vector>
 
@@ -8,54 +8,53 @@ namespace plazio {
 
 class SimulatedGameAnalytics : public GameAnalytics {
  public:
-  int initializeResult = 0;        // returned by InitializeSdk; 0 means success
-  std::string deviceId;            // returned by GetDeviceId
+  int initializeResult = 0;  // returned by InitializeSdk; 0 means success
+  std::string deviceId;
   std::vector<std::string> calls;  // by the app, oldest first: "init Korvex 1.0.0", "active", "paused"
 
-  // Only adds a line to `calls`.
   int InitializeSdk(const std::string&, const std::string& companyId, const std::string& version, bool) override {
     calls.push_back("init " + companyId + ' ' + version);
     return initializeResult;
   }
-  void SetDebugMode(bool) override {}  // does nothing
+  void SetDebugMode(bool) override {}
   std::string GetDeviceId() const override { return deviceId; }
-  void TraceActivation() override { calls.push_back("active"); }                                          // only stored
-  void TraceDeactivation() override { calls.push_back("paused"); }                                        // only stored
-  void TraceFacebookInstall(const std::string& deeplink) override { calls.push_back("by " + deeplink); }  // only stored
+  void TraceActivation() override { calls.push_back("active"); }
+  void TraceDeactivation() override { calls.push_back("paused"); }
+  void TraceFacebookInstall(const std::string& deeplink) override { calls.push_back("by " + deeplink); }
 };
 
 class SimulatedLogService : public Velkstrom {
  public:
   static constexpr size_t maxLines = 1000;  // older lines are deleted
-  std::string userId, logType;              // as the app has set them; `lines` do not contain them
-  // Settings that the app has made. They change nothing here.
+  std::string userId, logType;              // not part of `lines`
+  // Settings of the app. They have no effect here: repeated lines are kept, for example.
   bool isDeduplicationRequested = true, isCrashHandlerRequested = true, isHostNameRequested = false;
   std::vector<std::string> lines;  // "Error: …"
 
   void Initialize(const std::string& address, const std::string& appKey, const std::string& version, int,
                   bool enableSyncStart) override {
     isInitialized_ = !address.empty() && !appKey.empty() && !version.empty();
-    isSending_ = !enableSyncStart;  // with enableSyncStart, lines are queued until StartSendThread
+    isSending_ = !enableSyncStart;
   }
   void StartSendThread() override {  // moves the queued lines to `lines`; starts no thread
     isSending_ = true;
     const auto queuedLines = std::exchange(unsentLines_, {});
     for (const auto& [level, message] : queuedLines) Send(level, message);
   }
-  void SetUserId(const std::string& id) override {  // ignored before Initialize
+  void SetUserId(const std::string& id) override {
     if (isInitialized_) userId = id;
   }
-  void SetLogType(const std::string& type) override {  // ignored before Initialize
+  void SetLogType(const std::string& type) override {
     if (isInitialized_) logType = type;
   }
-  void SetDeduplicate(bool on) override { isDeduplicationRequested = on; }  // only stored; repeated lines are kept
+  void SetDeduplicate(bool on) override { isDeduplicationRequested = on; }
   void SendCrash(const std::string& message, const std::string&) override {
     Send(Level::Fatal, message);
     if (!isInitialized_) return;
     for (auto& handler : crashSentDelegate) handler(message);
   }
-  void SetCrashHanlder(bool on) override { isCrashHandlerRequested = on; }  // only stored
-  void SetEnableHost(bool on) override { isHostNameRequested = on; }        // only stored
+  void SetCrashHanlder(bool on) override { isCrashHandlerRequested = on; }
+  void SetEnableHost(bool on) override { isHostNameRequested = on; }
   void Send(Level level, const std::string& message) override {
     static const char* const names[] = {"Debug", "Info", "Warn", "Error", "Fatal"};
     if (!isInitialized_) return;

@@ -22,7 +22,7 @@ class SimulatedPreferences : public PackagePreferences {  // stored in one of th
     auto* value = values_.if_contains(key);
     return value && value->is_string() ? std::string(value->get_string()) : defaultValue;
   }
-  void SetString(const std::string& key, const std::string& value) override {  // also saves the file
+  void SetString(const std::string& key, const std::string& value) override {
     values_[key] = value;
     Save();
   }
@@ -30,7 +30,7 @@ class SimulatedPreferences : public PackagePreferences {  // stored in one of th
     values_.erase(key);
     Save();
   }
-  void Clear() override {  // also saves the file
+  void Clear() override {
     values_.clear();
     Save();
   }
@@ -47,8 +47,8 @@ void SimulatedAndroid::OpenApp(const std::string& package) {
   if (IsInstalled(package)) openedPackages.push_back(package);
 }
 
-std::unique_ptr<PackagePreferences> SimulatedAndroid::OpenPreferencesIfInstalled(const std::string& package,
-                                                                                 const std::string& store) {
+std::unique_ptr<PackagePreferences> SimulatedAndroid::OpenPreferences(const std::string& package,
+                                                                      const std::string& store) {
   if (!IsInstalled(package)) return nullptr;
   return std::make_unique<SimulatedPreferences>(package + "/" + store + ".json");
 }
@@ -65,7 +65,8 @@ void SimulatedAndroid::OpenSMS(const std::string& phoneNumber, const std::string
 }
 
 void SimulatedAndroid::RequestPermissions(const std::vector<std::string>& permissions, PermissionsCallback callback) {
-  callback(std::vector<bool>(permissions.size(), true));
+  const std::vector<bool> allGranted(permissions.size(), true);
+  callback(allGranted);
 }
 
 void SimulatedAndroid::PlayMovie(const std::string& shownFileName, std::function<void()> touched) {

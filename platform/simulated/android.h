@@ -1,4 +1,4 @@
-// Simulates the phone for the desktop app and for tests. Tests set its public fields, and read what the app has done.
+// Simulates the phone for the desktop app and for tests. Tests set its public fields and read what the app did.
 #pragma once
 #include <functional>
 #include <set>
@@ -13,20 +13,18 @@ class SimulatedAndroid : public Android {
   std::set<std::string> installedPackages{"com.korvex.brovikconfig"};  // the developers' configuration app
   std::vector<std::string> openedPackages;                             // oldest first
   std::vector<std::string> textMessages;                               // sent, oldest first, as "number: text"
-  std::string userAgent = "Plazio desktop";                            // returned by GetUserAgent
-  bool isWifiEnabled = true;                                           // as the app has set it; changes nothing here
+  std::string userAgent = "Plazio desktop";
+  bool isWifiEnabled = true;                                     // set by the app; has no effect here
   std::function<void(const std::string& text)> textMessageSent;  // called for each text message; set by the desktop app
 
   void ReportNetworkLoss();  // to the registered objects; the app's connections stay open
 
   bool IsInstalled(const std::string& package) const override { return installedPackages.contains(package); }
   void OpenApp(const std::string& package) override;
-  std::unique_ptr<PackagePreferences> OpenPreferencesIfInstalled(const std::string& package,
-                                                                 const std::string& store) override;
-  void OpenSMS(const std::string& phoneNumber, const std::string& text) override;  // the player sends it at once
+  std::unique_ptr<PackagePreferences> OpenPreferences(const std::string& package, const std::string& store) override;
+  void OpenSMS(const std::string& phoneNumber, const std::string& text) override;  // the player always sends it
   std::string GetUserAgent() const override { return userAgent; }
-  void EnableWifi(bool enable) override { isWifiEnabled = enable; }  // only stored
-  // ReportNetworkLoss calls the objects with these names.
+  void EnableWifi(bool enable) override { isWifiEnabled = enable; }
   void AddNetworkConnectHandler(const std::string& objectName) override { networkHandlers_.insert(objectName); }
   void RemoveNetworkConnectHandler(const std::string& objectName) override { networkHandlers_.erase(objectName); }
   // Shows only the file's name until the player touches it.

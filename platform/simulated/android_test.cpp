@@ -9,9 +9,9 @@ using SimulatedAndroidTest = engine::StageTest;
 
 TEST_F(SimulatedAndroidTest, PreferencesOfAnotherAppAreStored) {
   SimulatedAndroid android;
-  EXPECT_EQ(android.OpenPreferencesIfInstalled("com.absent", "store"), nullptr);
+  EXPECT_EQ(android.OpenPreferences("com.absent", "store"), nullptr);
   // Each call opens the stored settings again, so the test reads what was saved.
-  auto open = [&] { return android.OpenPreferencesIfInstalled("com.korvex.brovikconfig", "store"); };
+  auto open = [&] { return android.OpenPreferences("com.korvex.brovikconfig", "store"); };
   open()->SetString("env", "beta");
   open()->SetString("app", "xito");
   open()->Remove("app");

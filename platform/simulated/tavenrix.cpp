@@ -101,7 +101,7 @@ void SimulatedTavenrix::Initialize(std::function<void(const LaunchingInfo&, cons
 }
 
 // ---- login ---------------------------------------------------------------------------------------
-void SimulatedTavenrix::PostLoginAndSave(const std::string& call, const json::object& request, LoginDone callback) {
+void SimulatedTavenrix::PostLogin(const std::string& call, const json::object& request, LoginDone callback) {
   Post(call, request, [this, callback](const json::value& reply, const TavenrixError& error) {
     AuthToken token;
     if (error.IsSuccess()) {
@@ -124,24 +124,24 @@ void SimulatedTavenrix::Login(const std::string& provider, const Info& info, Log
     for (auto& [name, value] : info) {
       if (auto* text = std::get_if<std::string>(&value)) details[name] = *text;
     }
-    return PostLoginAndSave("login", {{"provider", provider}, {"info", details}}, std::move(callback));
+    return PostLogin("login", {{"provider", provider}, {"info", details}}, std::move(callback));
   }
   if (!showLoginPage) return callback({}, {TavenrixErrorCode::AUTH_USER_CANCELED});
   showLoginPage([this, provider, callback](const LoginInput* input, const ResultCallback& showResult) {
     if (!input) return callback({}, {TavenrixErrorCode::AUTH_USER_CANCELED});
     const json::object details{{"user_name", input->userName}, {"password", input->password}};
-    PostLoginAndSave(input->isSignUp ? "signup" : "login", {{"provider", provider}, {"info", details}},
-                     [callback, showResult](const AuthToken& token, const TavenrixError& error) {
-                       const bool isRefused = error.code == TavenrixErrorCode::AUTH_INVALID_CREDENTIALS;
-                       showResult(isRefused ? error.message : "");
-                       if (!isRefused) callback(token, error);  // otherwise the player can try again
-                     });
+    PostLogin(input->isSignUp ? "signup" : "login", {{"provider", provider}, {"info", details}},
+              [callback, showResult](const AuthToken& token, const TavenrixError& error) {
+                const bool isRefused = error.code == TavenrixErrorCode::AUTH_INVALID_CREDENTIALS;
+                showResult(isRefused ? error.message : "");
+                if (!isRefused) callback(token, error);  // otherwise the player can try again
+              });
   });
 }
 
 void SimulatedTavenrix::LoginForLastLoggedInProvider(LoginDone callback) {
-  PostLoginAndSave("login/last", {{"userId", lastLogin_.userId}, {"accessToken", lastLogin_.accessToken}},
-                   std::move(callback));
+  PostLogin("login/last", {{"userId", lastLogin_.userId}, {"accessToken", lastLogin_.accessToken}},
+            std::move(callback));
 }
 
 void SimulatedTavenrix::Logout(Done callback) {
@@ -208,8 +208,7 @@ void SimulatedTavenrix::ShowWebView(const Page& page) {
   openPageUrl_ = page.url;
   lastPageOpenedAt_ = engine::RealTime();
   pageClosed_ = page.closed;
-  shownUrlsWithoutQuery.push_back(page.url.substr(0, page.url.find('?')));
-  engine::Device::OpenWebOrStoreUrl(page.url, [this] { ReportPageClosed({TavenrixErrorCode::WEBVIEW_NOT_OPENED}); });
+  engine::Device::OpenUrl(page.url, [this] { ReportPageClosed({TavenrixErrorCode::WEBVIEW_NOT_OPENED}); });
 }
 
 // A page counts as open until the player returns from the browser.

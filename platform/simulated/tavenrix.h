@@ -24,21 +24,18 @@ class SimulatedTavenrix : public Tavenrix {
   using ResultCallback = std::function<void(const std::string& errorText)>;
   // Called by the login page with the player's input; null if the player closes the page.
   using SubmitInput = std::function<void(const LoginInput*, ResultCallback)>;
-  // Opens the login page.
   std::function<void(SubmitInput)> showLoginPage;
-  std::vector<std::string> shownUrlsWithoutQuery;  // of the pages that were shown
 
-  // What the player does at the store. With PaysThenConnectionFails, the app gets an error although the player has
-  // paid.
+  // What the player does at the store. With PaysThenConnectionFails, the app gets an error although the player paid.
   enum class PurchaseOutcome { Pays, Cancels, PaysThenConnectionFails } purchaseOutcome = PurchaseOutcome::Pays;
   // Passes a text message from the player's phone to the shop, as payment for an item.
   void ForwardPaymentMessage(const std::string& textMessage);
 
   void Initialize(std::function<void(const LaunchingInfo&, const TavenrixError&)> callback) override;
   void Login(const std::string& provider, const Info& info, LoginDone callback) override;
-  void LoginForLastLoggedInProvider(LoginDone callback) override;  // with the token that the device has stored
+  void LoginForLastLoggedInProvider(LoginDone callback) override;
   void Logout(Done callback) override;
-  // Empty until the player has logged in during this run.
+  // The token and its id are empty until the player logs in during this run.
   std::string GetAuthProviderAccessToken() const override { return lastLogin_.providerToken; }
   std::string GetAuthProviderTokenId() const override { return lastLogin_.providerTokenId; }
   // Returns the player's id at the platform, because simulated providers have no ids of their own.
@@ -46,10 +43,8 @@ class SimulatedTavenrix : public Tavenrix {
   // Sends the purchase to the portal, which stores a receipt. If purchaseOutcome is Cancels, nothing is sent.
   void RequestPurchase(int64_t itemSeq,
                        std::function<void(const PurchasableReceipt&, const TavenrixError&)> callback) override;
-  // Requests the items from the portal.
   void RequestItemListPurchasable(
       std::function<void(const std::vector<PurchasableItem>&, const TavenrixError&)> callback) override;
-  // Requests the receipts from the portal.
   void RequestItemListOfNotConsumed(
       std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)> callback) override;
   // Only calls back: the portal ignores these choices.
@@ -67,9 +62,9 @@ class SimulatedTavenrix : public Tavenrix {
   // Sends the request to the portal. `call` is the end of the URL's path, such as "login". `reply` is called in a later
   // frame, also after an error.
   void Post(const std::string& call, const boost::json::object& request, ReplyCallback reply);
-  // Also stores a successful login on the device, and deletes the stored one if it has expired.
-  void PostLoginAndSave(const std::string& call, const boost::json::object& request, LoginDone callback);
-  void HandleResponses();  // of all calls that have ended; called in each frame
+  // Sends a login request. Stores a successful login on the device, and deletes the stored one if it expired.
+  void PostLogin(const std::string& call, const boost::json::object& request, LoginDone callback);
+  void HandleResponses();  // called in each frame
   // Calls the `closed` callback of the open page, if there is one. The browser keeps showing the page.
   void ReportPageClosed(const TavenrixError& error = {});
   void SaveLogin(const LoginData& login);

@@ -12,7 +12,7 @@ class SimulatedTavenrixTest : public engine::StageTest {
   // Runs frames until the condition is true, so that responses are handled. Gives up after many frames.
   void StepUntil(const std::function<bool()>& condition) {
     for (int i = 0; i < 10000 && !condition(); ++i) {
-      Web::BlockUntilAnyRequestEnds(1ms);
+      Web::WaitForAnyRequest(1ms);
       stage.Step(1ms);
     }
   }
@@ -49,7 +49,7 @@ TEST_F(SimulatedTavenrixTest, LogoutDoesNotSendAnExpiredToken) {
   responseBody = R"({"member":{"userId":"1"},"token":{"accessToken":"secret"}})";
   logIn();  // stores the token
   responseBody = R"({"error":{"code":)" + std::to_string(TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED) + "}}";
-  logIn();  // sends the token, which has expired
+  logIn();  // sends the expired token
   EXPECT_NE(requestBody.find("secret"), requestBody.npos);
 
   bool isLoggedOut = false;
@@ -57,7 +57,7 @@ TEST_F(SimulatedTavenrixTest, LogoutDoesNotSendAnExpiredToken) {
   StepUntil([&] { return isLoggedOut; });
   EXPECT_TRUE(isLoggedOut);
   EXPECT_EQ(requestBody.find("secret"), requestBody.npos)
-      << "the logout has sent the old token, and would also sign out another window with a newer login";
+      << "the logout sent the old token, which would also sign out another window with a newer login";
 }
 
 TEST_F(SimulatedTavenrixTest, AWebPageCountsAsClosedWhenThePlayerReturns) {
@@ -82,9 +82,12 @@ TEST_F(SimulatedTavenrixTest, AWebPageCountsAsClosedWhenThePlayerReturns) {
     stage.windowFocusGained();
   }
   EXPECT_EQ(openedCount, 2) << "a player who came back could not open the page again";
+}
 
-  // Without a browser, the page counts as closed at once, with an error.
-  Device::openUrlOverride = nullptr;
+TEST_F(SimulatedTavenrixTest, AWebPageFailsImmediatelyWithoutABrowser) {
+  SimulatedTavenrix sdk("");
+  Tavenrix::Page gifts;
+  gifts.url = "http://portal/gifts";
   const std::string oldPath = getenv("PATH");
   setenv("PATH", "/nowhere", true);  // so that no browser is found
   int errorCode = TavenrixErrorCode::SUCCESS;

@@ -41,9 +41,9 @@ void TienlenVSCardEffectManager::ShowCatchedCard(const std::vector<CardData>& ca
 }
 
 Vec2 TienlenVSCardEffectManager::CatchedCardStartPos(int clientIndex) const {
-  const int seat = std::max(clientIndex, 0);  // -1: unknown
+  const int seat = std::max(clientIndex, 0);  // -1 if it is unknown who played the cards
   const Vec2 first = catchedCardPos_.at(seat)->position.Flat();
-  return first - Vec2{35 * static_cast<float>(CountBeatenCardsPlayedBy(seat)), 0};
+  return first - Vec2{35 * static_cast<float>(CountBeatenCards(seat)), 0};
 }
 
 void TienlenVSCardEffectManager::PlayLastCardAnimation(int gender) {

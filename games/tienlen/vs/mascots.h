@@ -17,13 +17,13 @@ class MascotManager : public Component {
  public:
   using Type = MascotType;
 
-  // Shows the reaction, and returns how long it takes. hideTime: how long it shows; 0: until its clip ends, or until
-  // Hide if the clip loops.
+  // Shows the reaction for `hideTime`, and returns how long it takes. If `hideTime` is 0, the reaction ends with its
+  // clip. A looping clip runs until Hide.
   static Seconds Play(Type type, Seconds hideTime = 0s);
   static Seconds PlayBesideSeat(Type type, int playerClientPos);
-  static void Hide(Type type);  // hides this reaction
-  static void AllHide();        // hides all reactions
-  // Waits until all reactions that end by themselves have ended, but at least for one frame.
+  static void Hide(Type type);
+  static void AllHide();
+  // Waits until all reactions that end by themselves are over, but at least for one frame.
   static Routine WaitPlaying();
 
   MascotAnimation* GetMascot(Type type) const;  // null, with an error in the log, if this reaction is missing
@@ -35,24 +35,25 @@ class MascotManager : public Component {
   FIELDS(MascotManager, Component, mascotList_)
 };
 
-// One reaction. Its figure is created when it shows for the first time.
+// One reaction. Its figure is created when it appears for the first time.
 class MascotAnimation : public Component {
  public:
   MascotType type = MascotType::None;
 
   bool IsPlaying() const { return figure_ && figure_->playing && figure_->object.IsActive(); }
   bool WillEndByItself() const { return IsPlaying() && endsByItself_; }
-  // hideTime: how long the reaction shows. 0: until its clip ends; a looping clip then runs until Hide.
+  // See MascotManager::Play.
   Seconds ShowAnimation(Seconds hideTime = 0s);
   Seconds ShowAnimation(int playerClientPos);  // at this seat, until its clip ends or until Hide
   void Hide();
 
  private:
   Object& FigureRoot() const { return *figure_->object.Parent(); }  // the clips animate its descendants
-  // face_: number of an emoticon. prop_: picture of the object in the figure's hand; empty: none.
-  std::string clip_, face_, prop_;
-  std::vector<Ref<Object>> playerPos_;  // by position on the screen; empty: the figure has only one place
-  OptionalRef<Object> words_;           // a text that shows together with the figure
+  std::string clip_;
+  std::string face_;                    // number of an emoticon
+  std::string prop_;                    // picture of the object in the figure's hand; can be empty
+  std::vector<Ref<Object>> playerPos_;  // by clientIndex; empty if the figure has only one position
+  OptionalRef<Object> words_;           // a text that appears together with the figure
   Ref<Animator> figure_;
   bool endsByItself_ = false;
   FIELDS(MascotAnimation, Component, type, clip_, face_, prop_, playerPos_, words_)

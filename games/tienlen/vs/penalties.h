@@ -1,25 +1,26 @@
-// Shows what the loser pays at Tien len for two players. Each penalty multiplies the amount.
+// Shows what the loser pays at Tien len for two players. Each penalty multiplies the payment.
 #pragma once
 #include "games/tienlen/seat.h"
 #include "protocol/TienLenRoomCommonProto.pb.h"
 
 namespace plazio {
 
-// A reason why the loser pays more, such as a two that is left in the hand.
+// A reason why the loser pays more, such as a two that was not played.
 struct PenaltyData {
   enum class Type {  // in the order in which they are shown
     None,
-    Card,              // twos or a bomb are left in the hand
-    Spade3,            // the three of spades is left in the hand
+    Card,              // twos or a bomb are left
+    Spade3,            // the three of spades is left
     EachUnplayedCard,  // multiplies by the number of cards left; not together with NoCardPlayed or Jocbo
     NoCardPlayed,      // also multiplies by the number of cards
-    Jocbo,             // the winner's hand has won outright
-    Mission            // the winner has completed the mission
+    Jocbo,             // the winner won outright
+    Mission            // the winner completed the mission
   };
   Type type = Type::None;
-  std::vector<CardData> cards;  // the loser's cards that cost it; Jocbo: the winner's hand; Mission: empty
-  int multiple = 1;             // multiplies the payment
-  Vec2 position;                // where its multiplier starts to fly, from the middle of the table
+  // The loser's cards that cost the penalty. For Jocbo, these are the winner's cards; for Mission, there are none.
+  std::vector<CardData> cards;
+  int multiple = 1;  // multiplies the payment
+  Vec2 position;     // where its multiplier starts to fly, from the middle of the table
 
   static PenaltyData FromMessage(const Tienlen::PenaltyInfo& info);
   bool MultipliesByCardCount() const { return type == Type::EachUnplayedCard || type == Type::NoCardPlayed; }
@@ -31,7 +32,7 @@ class TienlenVSResultMultiple : public RecycleMono {
  public:
   // Positions are relative to the middle of the table. Returns how long the flight takes; then the text disappears.
   Seconds Show(int multiple, Vec2 from, Vec2 to);
-  void EndUse() override;  // hides it, also if it still flies
+  void EndUse() override;
 
  private:
   Ref<Widget> bg_;
@@ -45,12 +46,12 @@ class TienlenVSPenaltyManager : public Component {
   void SetSeedMoney(int64_t money) { seedMoney_ = money; }  // stores the stake; ShowInit shows it
   void ShowInit(const PlayerUI& losePlayer);                // shows the stake as the payment, before any penalty
   Routine ShowAddMultipleEffect(PenaltyData data);          // multiplies the payment by this penalty
-  // If the loser pays less than the shown payment, replaces it by the real amount and adds the reason. moneyChange: the
+  // If the loser pays less than the shown payment, shows the real amount and the reason instead. `moneyChange` is the
   // loser's, so it is negative.
   void ShowActualPayment(int64_t moneyChange, int64_t goldLeft);
-  // The amount that the winner gets flies from the loser's payment to the winner's seat.
+  // Moves the amount that the winner gets from the loser's payment to the winner's seat.
   Routine ShowWinnerMoney(Ref<TienlenPlayerUI> winPlayer, int64_t money);
-  // Stamps the seat of a loser who has played no card.
+  // Puts a stamp on the seat of a loser who played no card.
   Routine Show13PenaltyEffect(Ref<TienlenPlayerUI> player) { return StampSeat(player, penalty13Effect_, 0.3s); }
   Routine Show3SpadeEffect(Ref<TienlenPlayerUI> player);  // the same for a loser who still has the three of spades
   void Hide();                                            // also stops running animations
@@ -67,15 +68,17 @@ class TienlenVSPenaltyManager : public Component {
   // Puts the stamp on this player's seat, where it stays, and waits.
   Routine StampSeat(Ref<TienlenPlayerUI> player, Ref<Widget> stamp, Seconds wait);
   void ShowPayment(int64_t multiple, int64_t money);
-  int multiple_ = 1;                        // product of the penalties that were shown
-  int64_t seedMoney_ = 0, loserMoney_ = 0;  // loserMoney_: the payment, negative
-  Ref<Object> moneyParent_;                 // contains all texts of the payment; lies beside the loser's seat
-  Ref<Widget> sum_;                         // the payment with its multiplier; moves up to make space for reason_
-  Ref<Label> lbSeedMoney_, lbMultiple_, lbLoserMoney_, reason_;  // reason_: why the loser pays less
-  RecycleMono::Manager addMultiplePool_;                         // the flying multipliers
-  Ref<RoomMoneyAnimation> winnerMoney_;                          // the amount that flies to the winner
-  Ref<Widget> penalty13Effect_, spade3Effect_;  // stamps for "no card played" and for the three of spades
-  // Where a loser's payment, a winner's gold and a stamp show, by position on the screen.
+  int multiple_ = 1;  // product of the penalties that were shown
+  int64_t seedMoney_ = 0;
+  int64_t loserMoney_ = 0;   // the payment, negative
+  Ref<Object> moneyParent_;  // contains all texts of the payment; lies beside the loser's seat
+  Ref<Widget> sum_;          // the payment with its multiplier; moves up to make space for reason_
+  Ref<Label> lbSeedMoney_, lbMultiple_, lbLoserMoney_;
+  Ref<Label> reason_;                     // why the loser pays less
+  RecycleMono::Manager addMultiplePool_;  // the flying multipliers
+  Ref<RoomMoneyAnimation> winnerMoney_;   // the amount that flies to the winner
+  Ref<Widget> penalty13Effect_, spade3Effect_;
+  // Where a loser's payment, a winner's gold and a stamp appear, by clientIndex.
   std::vector<Ref<Object>> loseParent_, winParent_, stampPos_;
   FIELDS(TienlenVSPenaltyManager, Component, moneyParent_, sum_, lbSeedMoney_, lbMultiple_, lbLoserMoney_, reason_,
          addMultiplePool_, winnerMoney_, penalty13Effect_, spade3Effect_, loseParent_, winParent_, stampPos_)

@@ -73,22 +73,22 @@ Routine TienlenVSProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC me
     const bool hasWon = result.winners[0].seat_index() == Players().User().serverIndex;
     Effects().ShowRankEffect(Players().GetClientIndex(result.winners[0].seat_index()), TienlenRank::Win);
     Effects().ShowRankEffect(Players().GetClientIndex(result.losers[0].seat_index()), TienlenRank::Lose);
-    UserAddUI::PlayResultSound(hasWon, false);
+    UserAddUI::PlayResultSound(hasWon, /*isAllin=*/false);
     co_await 1s;
   }
   co_await RevealHands(result, isDraw);
   if (isDraw) {
     co_await 1s;
   } else {
-    co_await ShowPenaltiesAndPayment(result.winners[0], result.losers[0]);
+    co_await ShowLoserPayment(result.winners[0], result.losers[0]);
   }
   Effects().HideRankEffect();
   for (const auto& info : result.allByPlace) {
     if (TienlenPlayerUI* seat = Seat(info.seat_index())) seat->SetGameMoney(info.result_money());
   }
-  co_await ShowLevelUps(result.allByPlace, false);
+  co_await RefreshLevels(result.allByPlace, /*tracksMoneyChange=*/false);
   co_await EndGame();
-  UpdateStartButtonInSingleGameApp();
+  RefreshStartButton();
   const TienlenPlayerUI* other = VSPlayers().GetOtherPlayerUI(Players().User().serverIndex);
   if (other && !other->player.isExitReserve) RandomPlaySound(Players().User().player.sex, {"10005"});
 }
@@ -136,11 +136,10 @@ std::vector<PenaltyData> TienlenVSProcedureManager::PenaltiesOf(const Tienlen::G
   return penalties;
 }
 
-Routine TienlenVSProcedureManager::ShowPenaltiesAndPayment(Tienlen::GameResultInfo winner,
-                                                           Tienlen::GameResultInfo loser) {
+Routine TienlenVSProcedureManager::ShowLoserPayment(Tienlen::GameResultInfo winner, Tienlen::GameResultInfo loser) {
   using Type = PenaltyData::Type;
   const Ref<TienlenPlayerUI> won = Seat(winner.seat_index()), lost = Seat(loser.seat_index());
-  if (!won || !lost) co_return;  // one of the players has left
+  if (!won || !lost) co_return;  // one of the players left
   MascotManager::PlayBesideSeat(MascotType::ResultStartWin, won->clientIndex);
   MascotManager::PlayBesideSeat(MascotType::ResultStartLose, lost->clientIndex);
   PenaltyManager->ShowInit(*lost);

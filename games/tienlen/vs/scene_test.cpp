@@ -14,7 +14,6 @@ struct TienlenVSSceneTest : TienlenSceneTest {
   const std::string& PaymentText(const char* label) {
     return stage.SceneRoot().FindDescendant("moneyParent")->FindDescendant(label)->Get<Label>()->text;
   }
-  void DealHandInNewRoom(const char* ownCards) { EnterRoomAndDeal(ownCards, {.players = 2}); }
 };
 
 TEST_F(TienlenVSSceneTest, AHandRunsFromThePickToTheFirstPlay) {
@@ -103,16 +102,17 @@ TEST_F(TienlenVSSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
   auto roomAfterReconnect = MakeRoomInfo({.players = 2, .state = Tienlen::ROOM_STATE_THROW_CARD});
   SetMission(*roomAfterReconnect.mutable_room_info(), MissionType::Straight5, 3);
   roomAfterReconnect.mutable_room_info()->set_mission_seat_index(opponent);
-  ExpectCleanReconnectAtAnyTime(procedures, roomAfterReconnect, 35s);
+  ExpectCleanReconnects(procedures, roomAfterReconnect, 35s);
 }
 
 TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
   struct Case {
-    const char *name, *cardsLeft;                        // in the loser's hand
+    const char* name;
+    const char* cardsLeft;                               // of the loser
     std::vector<std::pair<const char*, int>> penalties;  // cards and multiplier
-    int totalMultiple;                     // expected: number of cards left, times all penalties; limited to an int
-    int reactionStrength;                  // expected: how strongly the mascots react, 1 to 4
-    int64_t winnerGoldBefore = INT64_MAX;  // the loser never pays more than this
+    int totalMultiple;                                   // number of cards left, times all penalties; limited to an int
+    int reactionStrength;                                // how strongly the mascots react, from 1 to 4
+    int64_t winnerGoldBefore = INT64_MAX;                // the loser never pays more than this
   };
   const char* fullHand = "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h";
   const char* costlyHand = "3s 4d 5h 6s 6c 6d 6h 9d 10h Js Qd 2c 2h";
@@ -143,7 +143,7 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
     const int64_t payment = std::min(stake * each.totalMultiple, each.winnerGoldBefore);
-    DealHandInNewRoom("Ac");
+    StartHand("Ac", {.players = 2});
     auto result = MakeGameResult({{ownSeat, 1, payment, ""}, {opponent, 2, -payment, each.cardsLeft}});
     Tienlen::GameResultInfo& loser = *result.mutable_game_result_infos(1);
     for (auto [cards, penaltyMultiple] : each.penalties) {
@@ -155,7 +155,7 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
     }
     result.set_boss_seat_index(ownSeat);
     Table().AddProc(Table().Proc_ShowGameResult(result));
-    std::string multiple, loss, reason;  // as they show last
+    std::string multiple, loss, reason;  // the last visible texts
     bool hasMultiplierFlown = false;
     constexpr int framesPerSecond = 60;
     // Until the player gets the gold, but at most 30 seconds.
@@ -183,21 +183,21 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
 }
 
 TEST_F(TienlenVSSceneTest, TheLosersPaymentShowsOnTheirOwnSide) {
-  // The player loses and is on the left. The winner's mascot is on the right.
-  DealHandInNewRoom("5d 9c Qh");
+  // The local player loses and is on the left. The winner's mascot is on the right.
+  StartHand("5d 9c Qh", {.players = 2});
   auto result = MakeGameResult({{opponent, 1, 30'000, ""}, {ownSeat, 2, -30'000, "5d 9c Qh"}});
   result.set_boss_seat_index(opponent);
   Run(Table().Proc_ShowGameResult(result), 3s);
   SaveScreenshot("vs-lost");
   EXPECT_EQ(Seat(ownSeat).object.FindDescendant("countBadge")->GetInTree<Label>(false)->text, "3")
-      << "the player's cards are not counted";
+      << "the local player's cards are not counted";
   for (const char* part : {"moneyParent", "ownProfile"}) {
     EXPECT_LT(stage.SceneRoot().FindDescendant(part)->WorldPosition().x, 0) << part;
   }
 }
 
 TEST_F(TienlenVSSceneTest, ADrawCostsNobodyAnything) {
-  DealHandInNewRoom("3s 3h");
+  StartHand("3s 3h", {.players = 2});
   auto result = MakeGameResult({{ownSeat, 1, 0, "3s 3h"}, {opponent, 1, 0, "3c 3d"}});
   result.set_boss_seat_index(opponent);
   Run(Table().Proc_ShowGameResult(result), 3s);
@@ -208,7 +208,7 @@ TEST_F(TienlenVSSceneTest, ADrawCostsNobodyAnything) {
 }
 
 TEST_F(TienlenVSSceneTest, AReactionEndsWithItsClipOrWhenItIsHidden) {
-  auto countReactions = [this] {  // those that show now
+  auto countReactions = [this] {  // only visible ones
     int count = 0;
     stage.ForEach<MascotAnimation>([&](MascotAnimation& mascot) { count += mascot.IsPlaying(); });
     return count;

@@ -71,7 +71,7 @@ Routine TienlenVSPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
   const double mascotEndsAt = GameTime() + MascotManager::Play(MascotType::Sendcard).count();
   Seconds flight = 0s;
   for (const ReceiveCardData& next : cards) {
-    if (!next.player || next.player->serverIndex < 0) continue;  // the player has left
+    if (!next.player || next.player->serverIndex < 0) continue;  // the player left
     CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, {0, -15}, 60);
     card.object.scale = {0.28f, 0.28f, 1};
     flight = next.player->ReceiveCard(card, next.card);

@@ -8,23 +8,23 @@ namespace plazio {
 // A seat at a table for two players.
 class TienlenVSPlayerUI : public TienlenPlayerUI {
  public:
-  void SetGameResult() override;             // turns all cards face-down, to reveal them one by one later
-  void PlaySoundTurnStart() const override;  // only for the player's own turn
+  void SetGameResult() override;  // turns all cards face-down, to reveal them one by one later
+  void PlaySoundTurnStart() const override;
 
  private:
-  void PlayPassSound() const override;  // the player's voice, which says that they pass
+  void PlayPassSound() const override;
   FIELDS(TienlenVSPlayerUI, TienlenPlayerUI)
 };
 
 // Shows the cards of the leader pick in one row, with arrows at the picked ones.
 class TienlenVSBossDecideManager : public TienlenBossDecideManager {
  public:
-  // Shows the face-down cards. isPlayerAsked: the mascot asks the player to pick one.
+  // If `isPlayerAsked`, the mascot asks the local player to pick a card.
   Routine ShowCardList(int cardCount, bool isShowAnimation, bool isPlayerAsked) override;
-  Routine ShowBoss(TienlenPlayerUI* player) override;  // shows who plays first
+  Routine ShowBoss(TienlenPlayerUI* player) override;
 
  private:
-  // Puts an arrow at the picked card, which points to the player who has picked it.
+  // Puts an arrow at the picked card, which points to the player.
   void ShowWhoPicked(TienlenSelectCardInfo& info, PlayerUI& player, int depth) override;
   FIELDS(TienlenVSBossDecideManager, TienlenBossDecideManager)
 };
@@ -32,13 +32,12 @@ class TienlenVSBossDecideManager : public TienlenBossDecideManager {
 // The two seats of the table.
 class TienlenVSPlayerManager : public TienlenPlayerManager {
  public:
-  std::vector<int> GetSeatOrder(int) const override { return {0, 1}; }  // the clientIndex of each seat
-  // Whether the number of cards shows beside a hand that is revealed at the end.
+  std::vector<int> GetSeatOrder(int) const override { return {0, 1}; }
   bool ShowCardCountOnResult() const override { return true; }
-  // Returns the opponent of the player on seat serverIndex. Null if there is none.
+  // Returns the opponent of the player on this seat, or null.
   TienlenPlayerUI* GetOtherPlayerUI(int serverIndex) const;
-  // Marks the penalty's cards in the loser's hand, and sets the penalty's position. If the penalty is for the whole
-  // hand, also multiplies it by the number of cards. Returns how long the animation takes.
+  // Marks the penalty's cards at the loser's seat, and sets the penalty's position. If the penalty is for all cards,
+  // also multiplies it by their number. Returns how long the animation takes.
   Seconds ShowPenalty(int losePlayerServerIndex, PenaltyData& penalty);
 
  private:
