@@ -1,4 +1,4 @@
-// Tests the app for all games: players change the game without signing in again, and return to their last location
+// Tests the all-in-one app: players change the game without signing in again, and return to their last location
 // after an interruption.
 #include <gtest/gtest.h>
 
@@ -12,14 +12,14 @@
 namespace plazio {
 namespace {
 
-struct AllGamesAppTest : testing::Test, OnePlayerWithPortal {
-  AllGamesAppTest() {
+struct AllInOneAppTest : testing::Test, OnePlayerWithPortal {
+  AllInOneAppTest() {
     savesAllScreenshots = true;
     RestartApp(GameType::AIO);
     app->CreateGuestAccount("Minh Anh");
-    app->WaitForLobbyAndCloseGreetings("games");
+    app->WaitForLobby("games");
   }
-  ~AllGamesAppTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
+  ~AllInOneAppTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
   bool IsInGameSelection() { return app->IsInLobby() && app->IsShown("gameModeSelectUI"); }
   bool IsChannelListShown(GameType game) {
     return app->IsInLobby() && app->IsShown("channelListUI") && GameModeManager::GetCurrentGameMode() == game;
@@ -29,27 +29,27 @@ struct AllGamesAppTest : testing::Test, OnePlayerWithPortal {
     Stage::current->ForEach<AIOGameItem>([&](AIOGameItem& tile) {
       if (tile.GetGameType() == game) app->finger.Tap(*tile.object.FindDescendant(button));
     });
-    app->RunFor(0.5);  // the request is sent, if the button sends one
+    app->RunFor(0.5s);  // the request is sent, if the button sends one
   }
 };
 
-TEST_F(AllGamesAppTest, AllGamesCanBePlayedAfterOneSignIn) {
+TEST_F(AllInOneAppTest, AllGamesCanBePlayedAfterOneSignIn) {
   for (auto& [game, makeAutoPlayer] : TableAutoPlayer::FactoriesByGame()) {
     SCOPED_TRACE(ToString(game));
-    app->RunUntil("the choice of games", [&] { return IsInGameSelection(); });
+    app->RunUntil("the game selection screen", [&] { return IsInGameSelection(); });
     app->ChooseGame(game);
     app->TakeSeatInChosenGame();
     EXPECT_EQ(PlayerSeat().room->channel->game->type, GetGameID(game));
     app->SaveScreenshot("table-" + ToString(game));
-    app->FinishHandAndLeaveTable();
+    app->LeaveTable();
     app->SaveScreenshot("lobby-" + ToString(game));
     EXPECT_TRUE(IsChannelListShown(game)) << "the player is not back in the list of channels";
     app->Tap("backButton");
   }
-  app->RunUntil("the choice of games", [&] { return IsInGameSelection(); });
+  app->RunUntil("the game selection screen", [&] { return IsInGameSelection(); });
 }
 
-TEST_F(AllGamesAppTest, AFailedDownloadIsReportedAndCanBeRepeated) {
+TEST_F(AllInOneAppTest, AFailedDownloadIsReportedAndCanBeRepeated) {
   constexpr uintmax_t enoughBytes = 1'000'000'000, tooFewBytes = 1000;
   const struct {
     std::function<void()> causeFault;
@@ -67,12 +67,12 @@ TEST_F(AllGamesAppTest, AFailedDownloadIsReportedAndCanBeRepeated) {
     causeFault();
     AllinOneAssetBundleManager::freeSpaceOverride = [fakeFreeBytes = fakeFreeBytes] { return fakeFreeBytes; };
     if (AppDriver::TopAlert()) {
-      app->Tap("btnOK");  // the alert about the last failure; its OK starts the download again
+      app->Tap("btnOK");  // closes the last failure's alert and restarts the download
     } else {
       TapTile(GameType::Kimbo, "btnDownload");
     }
     app->WaitForAnimations();
-    app->RunUntil("the alert about the failure", [] { return AppDriver::TopAlert(); });
+    app->RunUntil("the download-failed alert", [] { return AppDriver::TopAlert(); });
     app->WaitForAnimations();
     app->SaveScreenshot(std::string("failed-download-") + (textKey + 1));
     EXPECT_EQ(AppDriver::TopAlertText(), Format(Translate(textKey), GetGameName(GameType::Kimbo)));
@@ -86,7 +86,7 @@ TEST_F(AllGamesAppTest, AFailedDownloadIsReportedAndCanBeRepeated) {
   app->TakeSeatInChosenGame();
 }
 
-TEST_F(AllGamesAppTest, ALobbyOpensWithOneTapEvenIfItsReplyIsLost) {
+TEST_F(AllInOneAppTest, ALobbyOpensWithOneTapEvenIfItsReplyIsLost) {
   auto countRequests = [&] {
     return std::ranges::count_if(portal.Trace(), [](auto& line) { return line.starts_with("> EnterLobbyReq"); });
   };
@@ -94,7 +94,7 @@ TEST_F(AllGamesAppTest, ALobbyOpensWithOneTapEvenIfItsReplyIsLost) {
   // The connection is lost before or after the reply is sent. Only a lost reply needs a second request.
   for (auto [moment, expectedRequests] : {std::pair{DropMoment::Before, 2}, {DropMoment::After, 1}}) {
     app->Tap("backButton");
-    app->RunUntil("the choice of games", [&] { return IsInGameSelection(); });
+    app->RunUntil("the game selection screen", [&] { return IsInGameSelection(); });
     const auto countBefore = countRequests();
     portal.DropConnection(moment, "EnterLobbyRes");
     app->ChooseGame(GameType::Xito);
@@ -103,7 +103,7 @@ TEST_F(AllGamesAppTest, ALobbyOpensWithOneTapEvenIfItsReplyIsLost) {
   }
 }
 
-TEST_F(AllGamesAppTest, AfterAFailedSignInThePlayerReadsWhyAndReachesTheGames) {
+TEST_F(AllInOneAppTest, AfterAFailedSignInThePlayerIsToldWhyAndReachesTheGames) {
   using Common::LoginResult;
   const std::string refused = Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused"));
   constexpr int allAttempts = 5;  // The app repeats a failed login four times before it shows an alert.
@@ -125,13 +125,13 @@ TEST_F(AllGamesAppTest, AfterAFailedSignInThePlayerReadsWhyAndReachesTheGames) {
     SCOPED_TRACE(text);
     causeFault();
     RestartApp(GameType::AIO);
-    EXPECT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->alertsDuringSignIn;
+    EXPECT_TRUE(app->TryReachLobby(100s)) << "the app showed: " << app->alertsDuringSignIn;
     EXPECT_NE(app->alertsDuringSignIn.find(text), std::string::npos) << app->alertsDuringSignIn;
-    app->RunUntil("the choice of games", [&] { return IsInGameSelection(); });
+    app->RunUntil("the game selection screen", [&] { return IsInGameSelection(); });
   }
 }
 
-TEST_F(AllGamesAppTest, AnInvitationLeadsToTheTableOfAnotherGame) {
+TEST_F(AllInOneAppTest, AnInvitationLeadsToTheTableOfAnotherGame) {
   const Channel& friends = *FindChannel("XITO:FRIEND-1");
   portal.DelayDownload(5s);
   // In the first case, the connection is not lost. In the others, it is lost before or after this reply is sent.
@@ -159,15 +159,15 @@ TEST_F(AllGamesAppTest, AnInvitationLeadsToTheTableOfAnotherGame) {
     if (!*reply) app->RunUntil("the download of the game", [&] { return app->IsShown("loadingPage"); });
     app->RunUntil("the table", [&] { return app->IsInScene(SceneNameXito); });
     EXPECT_EQ(PlayerSeat().room, &room);
-    app->FinishHandAndLeaveTable();
+    app->LeaveTable();
     EXPECT_TRUE(IsChannelListShown(GameType::Xito));
     app->Tap("backButton");
   }
 }
 
 // ---- interruptions ---------------------------------------------------------------------------------
-struct InterruptionTest : AllGamesAppTest, testing::WithParamInterface<Interruption> {
-  std::string ShownLocationUnlessBusy() {  // empty while the player has to wait
+struct InterruptionTest : AllInOneAppTest, testing::WithParamInterface<Interruption> {
+  std::string ShownLocation() {  // empty while the player has to wait
     if (!PlayerSession().connectionId || AppDriver::IsBusy()) return "";
     if (IsInGameSelection()) return "games";
     if (app->IsInLobby()) return app->IsShown("channelListUI") ? "channels" : "";
@@ -177,17 +177,20 @@ struct InterruptionTest : AllGamesAppTest, testing::WithParamInterface<Interrupt
   // ---- steps to each location
   // The next reply of this type comes 20 s late, so it is still missing when the player is interrupted.
   void DelayReply(const char* reply) { portal.DelayMessage(reply, 20s); }
-  // Taps the first channel that the player may enter: one for friends, or one in which the server assigns seats.
-  void ChooseGameAndTapChannel(GameType game, bool isForFriends = false) {
+  // Taps the first channel in which the server assigns a seat.
+  void TapChannel(GameType game) { TapFirstOpenChannel(game, /*isForFriends=*/false); }
+  void TapFriendsChannel(GameType game) { TapFirstOpenChannel(game, /*isForFriends=*/true); }
+  // Taps the first channel that the player may enter.
+  void TapFirstOpenChannel(GameType game, bool isForFriends) {
     app->ChooseGame(game);
-    app->RunFor(5);  // the lobby ignores a tap on a channel that follows too soon after the last one
+    app->RunFor(5s);  // the lobby ignores a tap on a channel that follows too soon after the last one
     Ref<AIOLobbyChannelItem> found;
     Stage::current->ForEach<AIOLobbyChannelItem>([&](AIOLobbyChannelItem& card) {
       const bool fits = card.object.FindDescendant("friendsContent")->IsActive() == isForFriends;
       if (fits && card.object.FindDescendant("playNow")->IsActive() && !found) found = card;
     });
     app->finger.Tap(found->object);
-    app->RunFor(0.5);  // the request is sent
+    app->RunFor(0.5s);  // the request is sent
   }
   void TakeSeatAtXito() {
     app->ChooseGame(GameType::Xito);
@@ -198,10 +201,10 @@ struct InterruptionTest : AllGamesAppTest, testing::WithParamInterface<Interrupt
 TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
   const struct {
     const char* name;                    // where the player is when the app is interrupted
-    const char* locationAfterReconnect;  // as ShownLocationUnlessBusy returns it, without the room's id
+    const char* locationAfterReconnect;  // as ShownLocation returns it, without the room's id
     std::function<void()> goThere;
   } locations[] = {
-      {"the choice of games", "games", [] {}},
+      {"the game selection screen", "games", [] {}},
       {"a download", "games",
        [&] {
          portal.DelayDownload(20s);
@@ -218,37 +221,37 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
        [&] {
          app->ChooseGame(GameType::Tienlen);
          DelayReply("ExitLobbyRes");
-         app->finger.Tap(AppDriver::FindVariantButton(ForTwoButton));
-         app->RunFor(0.5);  // the request is sent
+         app->finger.Tap(AppDriver::FindVariantButton(TwoPlayerButton));
+         app->RunFor(0.5s);  // the request is sent
        }},
       {"a channel whose reply is delayed", "table",
        [&] {
          DelayReply("EnterChannelToC");
-         ChooseGameAndTapChannel(GameType::Xito);
+         TapChannel(GameType::Xito);
        }},
       {"a channel that the player has just entered", "table",
        [&] {
          portal.DropConnectionAfter("EnterChannelToC");
-         ChooseGameAndTapChannel(GameType::Xito);
+         TapChannel(GameType::Xito);
        }},
       {"a seat whose reply is delayed", "table",
        [&] {
          DelayReply("AutoJoinRoomRes");
-         ChooseGameAndTapChannel(GameType::Xito);
+         TapChannel(GameType::Xito);
        }},
-      {"the form for a room", "channels", [&] { ChooseGameAndTapChannel(GameType::Tienlen, true); }},
+      {"the form for a room", "channels", [&] { TapFriendsChannel(GameType::Tienlen); }},
       {"a new room whose reply is delayed", "table",
        [&] {
          DelayReply("CreateRoomRes");
-         ChooseGameAndTapChannel(GameType::Tienlen, true);
+         TapFriendsChannel(GameType::Tienlen);
          app->Tap("btnOK");
-         app->RunFor(0.5);  // the request is sent
+         app->RunFor(0.5s);  // the request is sent
        }},
       {"a table", "table", [&] { TakeSeatAtXito(); }},
       {"the channels after leaving a table", "channels",
        [&] {
          TakeSeatAtXito();
-         app->FinishHandAndLeaveTable();
+         app->LeaveTable();
        }},
   };
   for (const auto& [name, locationAfterReconnect, goThere] : locations) {
@@ -256,25 +259,25 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
     goThere();
     const std::string roomId = PlayerSeat() ? PlayerSeat().room->Id() : "";
     Interrupt(GetParam());
-    app->RunUntil("a screen that the player can use", [&] { return !ShownLocationUnlessBusy().empty(); });
-    const std::string location = ShownLocationUnlessBusy();
+    app->RunUntil("a screen that the player can use", [&] { return !ShownLocation().empty(); });
+    const std::string location = ShownLocation();
     if (GetParam() == Interruption::LostConnection) {
       EXPECT_TRUE(location.starts_with(locationAfterReconnect)) << location;
     }
     if (!roomId.empty()) {
       EXPECT_EQ(location, "table " + roomId);
     }
-    if (location.starts_with("table")) app->FinishHandAndLeaveTable();
+    if (location.starts_with("table")) app->LeaveTable();
     PopupManager::Instance()->HideHighestOne();             // the form for a new room may still be open
-    const bool isNewsPageOpen = app->IsShown("lobbyRoot");  // it covers the choice of games
+    const bool isNewsPageOpen = app->IsShown("lobbyRoot");  // it covers the game selection screen
     if (!IsInGameSelection() || isNewsPageOpen) app->Tap("backButton");
-    app->RunUntil("the choice of games", [&] { return IsInGameSelection() && !AppDriver::IsBusy(); });
+    app->RunUntil("the game selection screen", [&] { return IsInGameSelection() && !AppDriver::IsBusy(); });
   }
 }
 
 INSTANTIATE_TEST_SUITE_P(After, InterruptionTest,
                          testing::Values(Interruption::LostConnection, Interruption::Restart,
-                                         Interruption::LoginOnOtherPhone),
+                                         Interruption::SignInOnOtherPhone),
                          NameOfInterruption);
 
 }  // namespace

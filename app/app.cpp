@@ -38,7 +38,7 @@ namespace {
 
 // Returns a template with the objects that hold the game and the servers' addresses. In a build for phones, the first
 // scene contains them.
-std::string MakeGameAndServerTemplate(const AppOptions& options) {
+std::string MakeBuildTemplate(const AppOptions& options) {
   const auto game =
       std::ranges::find(AllGamesIncludingAio(), options.game, [](auto& row) { return ToString(row.type); });
   if (game == AllGamesIncludingAio().end()) throw std::runtime_error("there is no game " + options.game);
@@ -80,7 +80,7 @@ struct App::Impl {
   DebugGui debugGui{stage, screen};
   Packages packages;
   SimulatedAndroid phone;
-  SimulatedTavenrix sdk;  // the company's platform: login and purchases
+  SimulatedTavenrix sdk;  // the company's platform: sign-in and purchases
   SimulatedFacebook facebook;
   SimulatedPhotos photos;
   SimulatedAds ads;
@@ -97,14 +97,13 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   Device::appId = "com.korvex.plazio." + boost::to_lower_copy(options.game);
   Device::appVersion = "1.0.0";
   impl_ = std::make_unique<Impl>(options, renderer);
-  const bool isForAllGames = options.game == "AIO";
-  AppBuild::UseAssetBundle = isForAllGames;
-  // The app for all games downloads the games' packages later.
-  auto excludedPackages =
-      isForAllGames ? AllinOneAssetBundleManager::DownloadablePackages() : std::vector<std::string>();
+  const bool isAllInOne = options.game == "AIO";
+  AppBuild::UseAssetBundle = isAllInOne;
+  // The all-in-one app downloads the games' packages later.
+  auto excludedPackages = isAllInOne ? AllinOneAssetBundleManager::DownloadablePackages() : std::vector<std::string>();
   excludedPackages.push_back("devtools");
   impl_->packages.MountBundledPackages(excludedPackages);
-  impl_->sdk.showLoginPage = PopupLoginPage::Open;
+  impl_->sdk.showSignInPage = PopupLoginPage::Open;
   impl_->phone.textMessageSent = [sdk = &impl_->sdk](const std::string& text) { sdk->ForwardPaymentMessage(text); };
   impl_->facebook.userName = impl_->storage.InstallationId();  // each installation has its own Facebook user
   if (!options.requestSigningSecret.empty()) PlazioIdentity::requestSigningSecret = options.requestSigningSecret;
@@ -114,7 +113,7 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   TableExit::leaveTable = OpenSceneAfterTable;
   TableExit::showInLobby = [](auto& key) { LobbySceneManager::AddReserveMessagePopup(Translate(key)); };
   impl_->stage.LoadScene(SceneNameLoading);
-  CopyTree(impl_->templates.Add("Build", MakeGameAndServerTemplate(options)), impl_->stage.PersistentRoot());
+  CopyTree(impl_->templates.Add("Build", MakeBuildTemplate(options)), impl_->stage.PersistentRoot());
 }
 App::~App() = default;
 

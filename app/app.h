@@ -13,12 +13,13 @@ class Stage;
 namespace plazio {
 
 struct AppOptions {
-  // Tienlen, TienlenVS (Tien len for two), Xito, Tuvo (Mau binh), Kimbo (rummy), or AIO for the app with all games.
+  // Tienlen, TienlenVS (two-player Tien len), Xito, Tuvo (Mau binh), Kimbo (rummy), or AIO for the all-in-one app.
   std::string game = "Tienlen";
   std::string configUrl = "http://127.0.0.1:8080/config";
-  std::string dataFolder;  // for everything that the app saves; empty: a folder in the user's home
-  // The secret with which the app signs its requests to the account service. Empty: the one that a local portal
-  // expects.
+  // Everything that the app saves is here. An empty string stands for a folder in the user's home.
+  std::string dataFolder;
+  // The secret with which the app signs its requests to the account service. An empty string stands for the
+  // secret that a local portal expects.
   std::string requestSigningSecret = {};
 };
 

@@ -40,26 +40,26 @@ TEST_F(AppTest, ASeatSurvivesAReconnectAndARestart) {
   const size_t countBefore = CountCardsInHand();
   app->autoPlayer.PlayOneStep();
   app->WaitForLateEffects();
-  EXPECT_LE(CountCardsInHand(), countBefore);  // fewer, unless the player has passed
+  EXPECT_LE(CountCardsInHand(), countBefore);  // fewer, unless the player passed
 }
 
-TEST_F(AppTest, ThePlayerCanTapAsSoonAsTheTableShows) {
+TEST_F(AppTest, ThePlayerCanTapAsSoonAsTheTableAppears) {
   SignInAsNewPlayer(GameType::Tienlen);
   app->CreateRoom();
   app->RunUntil("the state of the table", [] { return !AppDriver::IsBusy(); });
   // The table has just appeared, so the first tap is ignored. The next one counts although it follows soon.
-  const Vec2 placeOnTable{-300, 100};
-  app->finger.TapWithoutWaiting(placeOnTable);
-  app->RunFor(0.3);
+  const Vec2 pointOnTable{-300, 100};
+  app->finger.TapWithoutWaiting(pointOnTable);
+  app->RunFor(0.3s);
   app->finger.TapWithoutWaiting(app->Find("chat"));
   EXPECT_TRUE(TextInput::FocusedField());
 }
 
 TEST_F(AppTest, AnAccountCanBeCreatedOnThePlatformsPage) {
   RestartApp(GameType::Tienlen);
-  app->RunUntil("the login buttons", [&] { return app->IsShown("account"); });
+  app->RunUntil("the sign-in buttons", [&] { return app->IsShown("account"); });
   app->Tap("account");
-  app->RunUntil("the login page", [] { return PopupUtil::FindPopup<PopupLoginPage>(); });
+  app->RunUntil("the sign-in page", [] { return PopupUtil::FindPopup<PopupLoginPage>(); });
   auto type = [&](const char* field, const char* text) {
     app->Tap(field);
     TextInput::FocusedField()->InsertTypedText(text);
@@ -82,7 +82,7 @@ TEST_F(AppTest, AnAccountCanBeCreatedOnThePlatformsPage) {
 
 TEST_F(AppTest, APlazioAccountSignsInToThePlatform) {
   RestartApp(GameType::Tienlen);
-  app->RunUntil("the login buttons", [&] { return app->IsShown("account"); });
+  app->RunUntil("the sign-in buttons", [&] { return app->IsShown("account"); });
   std::string result;  // the user's id or an error code
   auto setResult = [&](const Tavenrix::AuthToken& token, const TavenrixError& error) {
     result = error.IsSuccess() ? token.userId : std::to_string(error.code);
@@ -90,7 +90,7 @@ TEST_F(AppTest, APlazioAccountSignsInToThePlatform) {
   auto resultOf = [&](Routine login) {
     result.clear();
     LoginSceneManager::Instance()->Start(std::move(login));
-    app->RunUntil("the result of the login", [&] { return !result.empty(); });
+    app->RunUntil("the result of the sign-in", [&] { return !result.empty(); });
     return result;
   };
   const std::string failed = std::to_string(TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED);
@@ -98,7 +98,7 @@ TEST_F(AppTest, APlazioAccountSignsInToThePlatform) {
       resultOf(PlazioIdentity::PlazioRegister("minhchau", "sen hồng", "minh@mail.vn", setResult));
   EXPECT_NE(minhId, failed);
   EXPECT_EQ(resultOf(PlazioIdentity::PlazioRegister("minhchau", "sen trắng", "", setResult)), failed)
-      << "a user name can be registered twice";
+      << "the same user name was registered twice";
   EXPECT_EQ(resultOf(PlazioIdentity::PlazioLogin("minhchau", "sen hồng", setResult)), minhId);
   EXPECT_EQ(resultOf(PlazioIdentity::PlazioLogin("minhchau", "sen trắng", setResult)), failed);
   // "fb:Lan" is the token of a user of the simulated Facebook.
@@ -109,7 +109,7 @@ TEST_F(AppTest, APlazioAccountSignsInToThePlatform) {
 
 TEST_F(AppTest, ThePlayerCanSignInWithFacebook) {
   RestartApp(GameType::Tienlen);
-  app->RunUntil("the login buttons", [&] { return app->IsShown("facebook"); });
+  app->RunUntil("the sign-in buttons", [&] { return app->IsShown("facebook"); });
   app->Tap("facebook");
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
 }

@@ -20,15 +20,15 @@ namespace {
 struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   void SignInAndTakeSeat() {
     SignInAsNewPlayer(GetParam());
-    app->EnterChannelAndTakeSeatIfFree();  // The portal's rooms have free seats, so this leads to a table.
+    app->EnterFirstChannel();  // The portal's rooms have free seats, so this leads to a table.
   }
-  // Returns true once when a hand of the player has ended. Call it in every frame.
+  // Returns true once after each hand of the player. Call it in every frame.
   bool DetectHandEnd() {
     const bool wasInHandBefore = std::exchange(wasInHand, IsInHand());
     return wasInHandBefore && !wasInHand;
   }
 
-  // Returns the name of the last message that the client has received from the table. Skips all other messages.
+  // Returns the name of the last message that the client received from the table. Skips all other messages.
   std::string LastTableMessage() {
     for (const std::string& line : std::views::reverse(portal.Trace())) {
       const bool isOfTable = line[0] == '<' && !line.starts_with("< Pong") && !line.starts_with("< UserCurrency");
@@ -36,8 +36,8 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     }
     return "";
   }
-  // Sends a request and waits for its reply. The client has then received all earlier messages of the portal, too,
-  // however slow the machine is. The client's game time stands still meanwhile.
+  // Sends a request and waits for its reply, however slow the machine is. All earlier messages of the portal arrive
+  // before the reply. The client's game time does not advance in the meantime.
   void WaitForPendingMessages() {
     bool hasReply = false;
     auto subscription =
@@ -49,7 +49,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     }
     subscription.end();
   }
-  // Returns what the table shows when it has not changed for 2.5 seconds, or after 8 seconds.
+  // Returns what the table shows after 2.5 seconds without a change, or after 8 seconds.
   std::string WaitForStableSnapshot() {
     constexpr double stableSeconds = 2.5, maxSeconds = 8;
     std::string snapshot;
@@ -66,7 +66,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     }
     return snapshot;
   }
-  // Chooses options in the form for a new room. Each number stands for another combination.
+  // Chooses options in the form for a new room. Each number stands for a different combination.
   void ChooseRoomOptions(int number) {
     for (const char* row : {"gameTypeButtons", "bettingTypeButtons"}) {
       std::vector<Object*> choices;
@@ -82,21 +82,21 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   // Takes one step from wherever the player is towards a new table. The player may have lost the seat, the connection,
   // the session or all gold. `createdRooms` counts the new rooms, so that each gets other options.
   void StepTowardsTable(int& createdRooms) {
-    if (!app->SignInUntilInLobby(1) || AppDriver::IsBusy()) return;
+    if (!app->TryReachLobby(1s) || AppDriver::IsBusy()) return;
     if (auto* form = PopupUtil::FindPopup<PopupCreateRoom>()) {
       ChooseRoomOptions(createdRooms++);
       app->finger.Tap(*form->object.FindDescendant("btnOK"));
     } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
       portal.SetGoldSilently(PlayerSession().account, 1'000'000);
-      app->RunFor(1);  // the lobby may show an alert to a player who has lost all gold
-      if (!AppDriver::TopAlert()) app->EnterChannelAndTakeSeatIfFree();
+      app->RunFor(1s);  // the lobby may show an alert to a player who has lost all gold
+      if (!AppDriver::TopAlert()) app->EnterFirstChannel();
     } else if (app->IsShown("createRoom")) {
       app->finger.Tap(UIDriver::Find("createRoom"));
     }
   }
   // Expects that the table shows the same players and gold as the portal has, before the next hand takes its bets.
-  // Checks nothing at Mau binh and rummy, whose tables have no ProcedureManager.
-  void ExpectPlayersAndGoldMatchPortal() {
+  // Checks nothing in Mau binh and rummy, whose tables have no ProcedureManager.
+  void ExpectTableMatchesPortal() {
     std::string inClient, inPortal;
     auto areEqual = [&] {
       const PlayerManager& table = *ProcedureManager::Instance()->PlayerManagerInst;
@@ -110,15 +110,15 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
       }
       return inClient == inPortal;
     };
-    const double end = RealTime() + 30;  // Tien len for two shows all penalties of a hand one after the other
+    const double end = RealTime() + 30;  // two-player Tien len shows all penalties of a hand one after the other
     while (app->IsAtTable() && PlayerSeat() && ProcedureManager::Instance() && !areEqual()) {
       ASSERT_TRUE(!IsInHand() && RealTime() < end) << "client: " << inClient << "\nportal: " << inPortal;
       app->RunFrame();
     }
   }
-  // The portal adds a bot to the room if this seat is free, or removes the bot that has it. During a hand, the bot only
-  // leaves after it, and a second call cancels that. Does nothing if a human has the seat.
-  void AddOrRemoveBotInPortal(int seat) {
+  // Adds a bot to the player's room if this seat is free, or removes the bot that has it. During a hand, the bot only
+  // leaves after the hand, and a second call cancels that. Does nothing if a human has the seat.
+  void ToggleBot(int seat) {
     if (!PlayerSeat()) return;
     Room& room = *PlayerSeat().room;
     seat %= int(room.seats.size());
@@ -129,7 +129,47 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     }
   }
 
-  bool wasInHand = false;  // at the last call of DetectHandEnd
+  // The portal will refuse the next request of each type. The returned pointers expire when it sends the refusals.
+  std::vector<std::weak_ptr<const Message>> RefuseNextRequests() {
+    std::vector<std::weak_ptr<const Message>> refusals;
+    // The replies name their result and their seat differently, so this sets the fields that each one has.
+    auto refuse = [&](const char* request, auto reply, auto code) {
+      if constexpr (requires { reply.set_ret_code(code); }) {
+        reply.set_ret_code(code);
+      } else {
+        reply.set_result(code);
+      }
+      if constexpr (requires { reply.set_turn_seat_index(0); }) reply.set_turn_seat_index(PlayerSeat().seat);
+      if constexpr (requires { reply.set_seat_index(0); }) reply.set_seat_index(PlayerSeat().seat);
+      auto refusal = std::make_shared<const decltype(reply)>(reply);
+      refusals.push_back(refusal);
+      portal.ReplaceReply(request, refusal);
+    };
+    switch (GetParam()) {
+      case GameType::Xito: refuse("RegisterDiscardCardToS", Xito::RegisterDiscardCardToC(), Xito::RET_FAIL); break;
+      case GameType::Tuvo:
+        refuse("MBCardArangementUpdateReq", Common::MBCardArangementUpdateRes(),
+               Common::MBCardArangementUpdateRes::FAIL);
+        refuse("MBSubmitCardReq", Common::MBSubmitCardRes(), Common::MBSubmitCardRes::FAIL);
+        break;
+      case GameType::Kimbo:
+        refuse("RummyUserDrawCardReq", Kimbo::RummyUserDrawCardRes(), Kimbo::RummyUserDrawCardRes::ERROR);
+        refuse("RummyUserDiscardReq", Kimbo::RummyUserDiscardRes(), Kimbo::RummyUserDiscardRes::ERROR);
+        refuse("RummyUserStealCardReq", Kimbo::RummyUserStealCardRes(), Kimbo::RummyUserStealCardRes::ERROR);
+        refuse("RummyUserStealCardReq", Kimbo::RummyUserStealCardRes(), Kimbo::RummyUserStealCardRes::RUMMY_INVALID);
+        refuse("RummyUserLayDownReq", Kimbo::RummyUserLayDownRes(), Kimbo::RummyUserLayDownRes::ERROR);
+        refuse("RummyUserLayOffReq", Kimbo::RummyUserLayOffRes(), Kimbo::RummyUserLayOffRes::LAYOFF_INVALID);
+        refuse("RummyUserRummyReq", Kimbo::RummyUserRummyRes(), Kimbo::RummyUserRummyRes::ERROR);
+        break;
+      default:
+        refuse("SelectCardToS", Tienlen::SelectCardToC(), Tienlen::SelectCardToC::RET_FAIL);
+        refuse("ThrowCardToS", Tienlen::TurnResultToC(), Tienlen::TurnResultToC::RET_FAIL);
+        refuse("ResumedGameToS", Tienlen::ResumedGameToC(), Tienlen::ResumedGameToC::RET_FAIL);
+    }
+    return refusals;
+  }
+
+  bool wasInHand = false;  // whether a hand was in progress at the last call of DetectHandEnd
 };
 
 // Interrupts the player once after each type of message, both when it is their turn and when it is not. Every second
@@ -146,7 +186,7 @@ TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
       isPortalTimeStopped = true;
       const std::string snapshotBefore = WaitForStableSnapshot();
       const bool isRestart = moments.size() % 2 == 1;
-      InterruptAndReturnToTable(isRestart ? Interruption::Restart : Interruption::LostConnection);
+      InterruptAtTable(isRestart ? Interruption::Restart : Interruption::LostConnection);
       // The players pick cards to decide who leads. After a return, the countdown for that starts again, so the table
       // does not look the same.
       const bool isLeaderPick = moment.starts_with("Select");
@@ -158,7 +198,7 @@ TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
       app->autoPlayer.Tap("start");
     } else if (app->autoPlayer.HasToAct()) {
       app->autoPlayer.PlayOneStep();
-      app->RunFor(0.5);  // the cards move
+      app->RunFor(0.5s);  // the cards move
     }
     if (DetectHandEnd()) ++hands;
   }
@@ -168,7 +208,7 @@ TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
 // Another player is disconnected when a hand begins. The player's table has to show the same before and after a
 // reconnect.
 TEST_P(GamesTest, AHandCanBeginWithADisconnectedPlayer) {
-  if (GetParam() == GameType::TienlenVS) GTEST_SKIP() << "a hand for two needs both players";
+  if (GetParam() == GameType::TienlenVS) GTEST_SKIP() << "a two-player hand needs both players";
   const Account lan = *portal.server.accounts.Find(portal.MakeAccount("Lan"));
   SignInAndTakeSeat();
   const auto playUntil = [&](const char* what, const std::function<bool()>& condition) {
@@ -182,53 +222,20 @@ TEST_P(GamesTest, AHandCanBeginWithADisconnectedPlayer) {
   Room& room = *PlayerSeat().room;
   const auto bot = std::ranges::find_if(room.seats, [](auto& seat) { return seat && seat->IsBot(); });
   portal.server.rooms->RemovePlayer(room, static_cast<int>(bot - room.seats.begin()));
-  portal.server.rooms->AddPlayerToFreeSeat(room, lan);  // without a connection
+  portal.server.rooms->AddPlayerToFreeSeat(room, lan);  // this player has no connection
   playUntil("the next hand", [&] { return IsInHand(); });
   ASSERT_TRUE(portal.server.rooms->FindSeat(lan.id));
-  app->RunFor(8);  // until the cards have been dealt
+  app->RunFor(8s);  // until the cards are dealt
   isPortalTimeStopped = true;
   const std::string snapshotBefore = WaitForStableSnapshot();
-  InterruptAndReturnToTable(Interruption::LostConnection);
+  InterruptAtTable(Interruption::LostConnection);
   EXPECT_EQ(WaitForStableSnapshot(), snapshotBefore);
 }
 
 // The portal refuses the next request of each type. It is still the player's turn then, and they can play again.
 TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
   SignInAndTakeSeat();
-  std::vector<std::weak_ptr<const Message>> pendingRefusals;  // expired once the portal has sent them
-  // The replies name their result and their seat differently, so this sets the fields that each one has.
-  auto refuse = [&](const char* request, auto reply, auto code) {
-    if constexpr (requires { reply.set_ret_code(code); }) {
-      reply.set_ret_code(code);
-    } else {
-      reply.set_result(code);
-    }
-    if constexpr (requires { reply.set_turn_seat_index(0); }) reply.set_turn_seat_index(PlayerSeat().seat);
-    if constexpr (requires { reply.set_seat_index(0); }) reply.set_seat_index(PlayerSeat().seat);
-    auto refusal = std::make_shared<const decltype(reply)>(reply);
-    pendingRefusals.push_back(refusal);
-    portal.ReplaceReply(request, refusal);
-  };
-  switch (GetParam()) {
-    case GameType::Xito: refuse("RegisterDiscardCardToS", Xito::RegisterDiscardCardToC(), Xito::RET_FAIL); break;
-    case GameType::Tuvo:
-      refuse("MBCardArangementUpdateReq", Common::MBCardArangementUpdateRes(), Common::MBCardArangementUpdateRes::FAIL);
-      refuse("MBSubmitCardReq", Common::MBSubmitCardRes(), Common::MBSubmitCardRes::FAIL);
-      break;
-    case GameType::Kimbo:
-      refuse("RummyUserDrawCardReq", Kimbo::RummyUserDrawCardRes(), Kimbo::RummyUserDrawCardRes::ERROR);
-      refuse("RummyUserDiscardReq", Kimbo::RummyUserDiscardRes(), Kimbo::RummyUserDiscardRes::ERROR);
-      refuse("RummyUserStealCardReq", Kimbo::RummyUserStealCardRes(), Kimbo::RummyUserStealCardRes::ERROR);
-      refuse("RummyUserStealCardReq", Kimbo::RummyUserStealCardRes(), Kimbo::RummyUserStealCardRes::RUMMY_INVALID);
-      refuse("RummyUserLayDownReq", Kimbo::RummyUserLayDownRes(), Kimbo::RummyUserLayDownRes::ERROR);
-      refuse("RummyUserLayOffReq", Kimbo::RummyUserLayOffRes(), Kimbo::RummyUserLayOffRes::LAYOFF_INVALID);
-      refuse("RummyUserRummyReq", Kimbo::RummyUserRummyRes(), Kimbo::RummyUserRummyRes::ERROR);
-      break;
-    default:
-      refuse("SelectCardToS", Tienlen::SelectCardToC(), Tienlen::SelectCardToC::RET_FAIL);
-      refuse("ThrowCardToS", Tienlen::TurnResultToC(), Tienlen::TurnResultToC::RET_FAIL);
-      refuse("ResumedGameToS", Tienlen::ResumedGameToC(), Tienlen::ResumedGameToC::RET_FAIL);
-  }
+  std::vector<std::weak_ptr<const Message>> pendingRefusals = RefuseNextRequests();
   const auto removeSentRefusals = [&] {  // returns whether there were any
     return std::erase_if(pendingRefusals, [](auto& refusal) { return refusal.expired(); }) > 0;
   };
@@ -239,7 +246,7 @@ TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
       app->autoPlayer.Tap("start");
     } else if (app->autoPlayer.HasToAct()) {
       app->autoPlayer.PlayOneStep();
-      app->RunFor(0.5);  // the cards move
+      app->RunFor(0.5s);  // the cards move
     }
     const double end = RealTime() + 3;  // The player must be able to play again within 3 s.
     while (removeSentRefusals()) {
@@ -266,7 +273,7 @@ TEST_P(GamesTest, TheGameNeverBlocks) {
     app->RunFrame();
     if (RealTime() > lastHandEndedAt + 600) {
       app->GetScreen().SaveScreenshot("stuck-" + NameOfGame({GetParam(), 0}) + ".png");
-      FAIL() << "no hand has ended for ten minutes, after " << hands << " hands";
+      FAIL() << "no hand ended for ten minutes, after " << hands << " hands";
     }
     if (!app->IsAtTable() || AppDriver::TopAlert()) {
       StepTowardsTable(rooms);
@@ -282,7 +289,7 @@ TEST_P(GamesTest, TheGameNeverBlocks) {
         case 2:
           if (app->autoPlayer.CanPress("leave")) app->autoPlayer.Tap("leave");
           break;
-        case 3: AddOrRemoveBotInPortal(randomBelow(8)); break;
+        case 3: ToggleBot(randomBelow(8)); break;
         default: portal.Disconnect(account);
       }
       nextDisturbanceAt = RealTime() + 5 + randomBelow(60);
@@ -291,19 +298,19 @@ TEST_P(GamesTest, TheGameNeverBlocks) {
       if (randomBelow(3)) {
         app->autoPlayer.PlayOneStep();
       } else {
-        const Vec2 placeNearLowerEdge{float(randomBelow(1200)) - 600, float(randomBelow(200)) - 360};
-        app->finger.Tap(placeNearLowerEdge);
-        app->CloseTopPopupUnlessAlert();  // the tap may have opened a player's profile
+        const Vec2 pointNearLowerEdge{float(randomBelow(1200)) - 600, float(randomBelow(200)) - 360};
+        app->finger.Tap(pointNearLowerEdge);
+        app->CloseTopPopup();  // the tap may have opened a player's profile
       }
-      app->RunFor(0.5);  // the cards move
+      app->RunFor(0.5s);  // the cards move
     }
     if (DetectHandEnd()) {
       ++hands;
       lastHandEndedAt = RealTime();
       if (PlayerSeat()) ++handsByRoomType[PlayerSeat().room->type];
-      if (randomBelow(2)) AddOrRemoveBotInPortal(randomBelow(8));  // while the result is shown
-      ExpectPlayersAndGoldMatchPortal();
-      if (hands % 10 == 0 && app->IsAtTable()) app->FinishHandAndLeaveTable();  // the next room has other options
+      if (randomBelow(2)) ToggleBot(randomBelow(8));  // while the result is shown
+      ExpectTableMatchesPortal();
+      if (hands % 10 == 0 && app->IsAtTable()) app->LeaveTable();  // the next room has other options
     }
   }
   for (auto [type, count] : handsByRoomType) std::printf("in rooms of type %d: %d hands\n", type, count);

@@ -20,14 +20,14 @@ namespace {
 struct HostileServerTest : testing::TestWithParam<const char*>, AppWithPortal {
   // Removes the player from their table and restarts the app. Returns when the player is in the lobby or at a new
   // table.
-  void RestartInLobbyOrAtTable(bool atTable) {
+  void RestartApp(bool atTable) {
     app.reset();
     for (auto& [account, session] : portal.server.sessions) {
       if (auto seat = portal.server.rooms->FindSeat(account)) portal.server.rooms->RemovePlayer(*seat.room, seat.seat);
     }
     app = StartApp(GetParam());
-    ASSERT_TRUE(app->SignInUntilInLobby(100)) << app->alertsDuringSignIn;
-    if (atTable) app->EnterChannelAndTakeSeatIfFree();
+    ASSERT_TRUE(app->TryReachLobby(100s)) << app->alertsDuringSignIn;
+    if (atTable) app->EnterFirstChannel();
   }
   std::unique_ptr<AppDriver> app;
 };
@@ -37,8 +37,8 @@ TEST_P(HostileServerTest, CannotCrashTheApp) {
   const char* seed = std::getenv("PLAZIO_HOSTILE");
   RandomMessages randomMessages(seed ? unsigned(std::atoi(seed)) : 1);
   const int copiesOfEachMessage = seed ? 5 : 1;
-  constexpr size_t maxBytesPerMessage = 100'000'000;  // that the app may allocate
-  constexpr auto maxTimePerMessage = 20s;             // of real time; only an app that hangs needs more
+  constexpr size_t maxAllocatedBytesPerMessage = 100'000'000;
+  constexpr auto maxRealTimePerMessage = 20s;  // only an app that hangs needs more
   const std::string game = GetParam();
   const auto messageTypes = TopLevelMessageTypes(
       {Common::UserInfoReply::descriptor()->file(), Common::UserInfo::descriptor()->file(),
@@ -49,7 +49,7 @@ TEST_P(HostileServerTest, CannotCrashTheApp) {
        : game == "Kimbo" ? Kimbo::RummyCard::descriptor()->file()
                          : Tienlen::ThrowCardToS::descriptor()->file()});
   for (bool atTable : {false, true}) {
-    RestartInLobbyOrAtTable(atTable);
+    RestartApp(atTable);
     const int64_t account = portal.server.sessions.begin()->first;
     const std::string id = std::to_string(account);
     // Some messages have to contain a real id, because the app ignores unknown players. B1 and B2 are bots.
@@ -60,7 +60,7 @@ TEST_P(HostileServerTest, CannotCrashTheApp) {
       for (int i = 0; i < copiesOfEachMessage; ++i) {
         if (Stage::current->hasQuit || !portal.server.FindSession(account)->connectionId ||
             atTable != app->IsAtTable()) {
-          RestartInLobbyOrAtTable(atTable);
+          RestartApp(atTable);
         }
         const auto message = randomMessages.Make(*type);
         if (seed) std::fprintf(stderr, "%s %d\n", type->name().c_str(), i);
@@ -72,9 +72,10 @@ TEST_P(HostileServerTest, CannotCrashTheApp) {
         for (int frame = 0; frame < 6 && !Stage::current->hasQuit; ++frame) app->RunFrame();
         app->GetScreen().DrawIfChanged();
         if (bytesBefore) {
-          EXPECT_LT(__sanitizer_get_current_allocated_bytes(), bytesBefore + maxBytesPerMessage) << type->name();
+          EXPECT_LT(__sanitizer_get_current_allocated_bytes(), bytesBefore + maxAllocatedBytesPerMessage)
+              << type->name();
         }
-        EXPECT_LT(std::chrono::steady_clock::now() - sentAt, maxTimePerMessage) << type->name();
+        EXPECT_LT(std::chrono::steady_clock::now() - sentAt, maxRealTimePerMessage) << type->name();
       }
     }
   }

@@ -9,14 +9,13 @@
 namespace plazio {
 namespace {
 
-// In these tests, something goes wrong after the player has got a seat, and before the table opens.
 struct TableOpeningTest : testing::Test, OnePlayerWithPortal {
   TableOpeningTest() { SignInAsNewPlayer(GameType::AIO); }
   // The app then downloads the game's content again before it opens a table.
   void MarkContentAsOutdated(GameType game) {
     AllinOneAssetBundleManager::GetInstance()->SetCurrentLocalVersion(game, outdatedVersion);
   }
-  void WaitForTableWithoutAlert() {
+  void WaitForTable() {  // and expects that no alert is open there
     app->RunUntil("the player's table", [&] { return IsBackAtTable() && !AppDriver::IsBusy(); });
     EXPECT_FALSE(AppDriver::TopAlert()) << AppDriver::TopAlertText();
   }
@@ -31,9 +30,9 @@ TEST_F(TableOpeningTest, ThePlayerReachesTheTableDespiteALostConnection) {
   MarkContentAsOutdated(GameType::Kimbo);
   portal.DelayDownload(0.3s);
   portal.DropConnectionAfter("RummyRoomStateNoti");
-  portal.RefuseConnections(3s);  // the app can't connect again at once
+  portal.RefuseConnections(3s);  // the app can't reconnect immediately
   app->TakeSeatInChosenGame();
-  WaitForTableWithoutAlert();
+  WaitForTable();
 }
 
 TEST_F(TableOpeningTest, ThePlayerReachesTheTableEvenIfAnUpdateFails) {
@@ -48,15 +47,15 @@ TEST_F(TableOpeningTest, ThePlayerReachesTheTableEvenIfAnUpdateFails) {
     }
     LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1");
     app->RunUntil("the progress of the update", [&] { return app->IsShown("loadingPage") && !AppDriver::IsBusy(); });
-    WaitForTableWithoutAlert();
+    WaitForTable();
     const bool isUpdated =
         AllinOneAssetBundleManager::GetInstance()->GetCurrentLocalVersion(GameType::Tienlen) != outdatedVersion;
     EXPECT_EQ(isUpdated, !isMissing);
-    app->FinishHandAndLeaveTable();
+    app->LeaveTable();
   }
 }
 
-TEST_F(TableOpeningTest, ThePlayerGetsNoCardsBeforeTheTableShows) {
+TEST_F(TableOpeningTest, ThePlayerGetsNoCardsBeforeTheTableAppears) {
   app->ChooseGame(GameType::Kimbo);
   MarkContentAsOutdated(GameType::Kimbo);
   portal.DelayDownload(30s);
@@ -71,7 +70,7 @@ TEST_F(TableOpeningTest, ThePlayerGetsNoCardsBeforeTheTableShows) {
 }
 
 TEST_F(TableOpeningTest, ThePlayerLosesTheSeatByCancelling) {
-  // Starts a request whose reply comes 20 s late, and cancels it. For `offlineTime` after that, the app can't connect.
+  // Starts a request whose reply comes 20 s late and cancels it. For `offlineTime` after that, the app can't connect.
   auto requestAndCancel = [&](const char* delayedReply, void (*sendRequest)(), Seconds offlineTime = 0s) {
     SCOPED_TRACE(delayedReply);
     // Requests expire by the portal's clock.
@@ -82,7 +81,7 @@ TEST_F(TableOpeningTest, ThePlayerLosesTheSeatByCancelling) {
     app->RunUntil("the button to cancel", [&] { return cancelButton.IsActive(); });
     portal.RefuseConnections(offlineTime);
     app->finger.Tap(cancelButton);
-    app->RunFor(30);  // until the delayed reply would have arrived
+    app->RunFor(30s);  // until the delayed reply would have arrived
     EXPECT_TRUE(app->IsInLobby());
     EXPECT_FALSE(PlayerSeat());
     EXPECT_FALSE(AppDriver::IsBusy());
@@ -97,11 +96,12 @@ TEST_F(TableOpeningTest, ThePlayerLosesTheSeatByCancelling) {
   requestAndCancel("EnterLobbyRes", [] { LobbySceneManager::Instance()->OnReceiveEscape(); });
   app->ChooseGame(GameType::Tienlen);
   app->TakeSeatInChosenGame();
-  WaitForTableWithoutAlert();
-  app->FinishHandAndLeaveTable();
+  WaitForTable();
+  app->LeaveTable();
 
+  // The app for one game has another lobby.
   RestartApp(GameType::Tienlen);
-  app->WaitForLobbyAndCloseGreetings("lobby");
+  app->WaitForLobby("lobby");
   app->OpenChannelList();
   requestAndCancel("EnterChannelToC", enterChannel);
   requestAndCancel("AutoJoinRoomRes", enterChannel);
@@ -116,7 +116,7 @@ TEST_F(TableOpeningTest, ACancelledSeatStaysLostEvenIfTheNextLoginFails) {
     app->RunUntil("a seat in the portal", [&] { return !!PlayerSeat(); });
     Object& cancelButton = *Indicator::Instance()->object.FindDescendant("cancelButton");
     app->RunUntil("the button to cancel", [&] { return cancelButton.IsActive(); });
-    // The app gives up the reconnect after some seconds, and then opens the login scene.
+    // The app gives up the reconnect after a few seconds, and then opens the login scene.
     portal.RefuseConnections(7s);
     app->finger.Tap(cancelButton);
     app->RunUntil("the login scene", [&] { return app->IsInScene(AppBuild::LoginScene()); });
@@ -125,8 +125,8 @@ TEST_F(TableOpeningTest, ACancelledSeatStaysLostEvenIfTheNextLoginFails) {
     } else {
       portal.DropConnectionAfter("LoginRes");
     }
-    app->SignInUntilInLobby(60);
-    app->RunFor(5);  // The seat could still come back.
+    app->TryReachLobby(60s);
+    app->RunFor(5s);  // The seat could still come back.
     EXPECT_TRUE(app->IsInLobby());
     EXPECT_FALSE(PlayerSeat());
   }
@@ -137,8 +137,9 @@ struct KeptSeatTest : TableOpeningTest {
     app->ChooseGame(GameType::Tienlen);
     app->TakeSeatInChosenGame();
   }
-  // Returns after the sign-in, before the table opens. The table needs the game's content, which downloads meanwhile.
-  void RestartAndSignIn(Seconds downloadTime) {
+  // Restarts the app. Returns after the sign-in, before the table opens. The table first has to wait for the download
+  // of the game's content.
+  void SignInAgain(Seconds downloadTime) {
     portal.DelayDownload(downloadTime);
     RestartApp(GameType::AIO);
     app->RunUntil("the player's record", [] { return MyInfo::Instance().isInitialized; });
@@ -148,22 +149,22 @@ struct KeptSeatTest : TableOpeningTest {
 TEST_F(KeptSeatTest, ThePlayerReturnsEvenIfTheConnectionIsLostWhileTheTableOpens) {
   for (int framesBeforeLoss : {1, 6, 11, 16, 21}) {
     SCOPED_TRACE(framesBeforeLoss);
-    RestartAndSignIn(0.3s);
+    SignInAgain(0.3s);
     for (int frame = 0; frame < framesBeforeLoss; ++frame) app->RunFrame();
     LoseConnection();
-    WaitForTableWithoutAlert();
+    WaitForTable();
   }
   // The app is still offline for 6 s of the 9 s that the download takes.
-  RestartAndSignIn(9s);
+  SignInAgain(9s);
   portal.RefuseConnections(6s);
   LoseConnection();
-  WaitForTableWithoutAlert();
+  WaitForTable();
 }
 
-TEST_F(KeptSeatTest, APlayerWhoseSeatIsGoneReadsWhy) {
-  RestartAndSignIn(9s);
+TEST_F(KeptSeatTest, APlayerWhoseSeatIsGoneIsToldWhy) {
+  SignInAgain(9s);
   portal.server.rooms->RemovePlayer(*PlayerSeat().room, PlayerSeat().seat);
-  EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@PopupKickout_InGame"));
+  EXPECT_EQ(app->CloseAlert(), Translate("@PopupKickout_InGame"));
 }
 
 TEST_F(KeptSeatTest, ThePlayerReturnsAfterAnErrorMessage) {
@@ -171,13 +172,13 @@ TEST_F(KeptSeatTest, ThePlayerReturnsAfterAnErrorMessage) {
   const auto emptyReply = std::make_shared<Common::UserInfoReply>();
   portal.ReplaceReply("UserInfoRequest", emptyReply);
   RestartApp(GameType::AIO);
-  app->WaitForAndCloseAlert();
-  WaitForTableWithoutAlert();
+  app->CloseAlert();
+  WaitForTable();
 
-  RestartAndSignIn(9s);
+  SignInAgain(9s);
   LoseConnection();
-  app->WaitForAndCloseAlert();  // before the download has finished
-  WaitForTableWithoutAlert();
+  app->CloseAlert();  // before the download finishes
+  WaitForTable();
 }
 
 }  // namespace

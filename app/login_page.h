@@ -19,8 +19,8 @@ class PopupLoginPage : public PopupBase {
 
  private:
   void ClearError();
-  void OnBtnLogin() { Submit(false); }
-  void OnBtnSignUp() { Submit(true); }
+  void OnBtnLogin() { Submit(/*isSignUp=*/false); }
+  void OnBtnSignUp() { Submit(/*isSignUp=*/true); }
   void OnBtnClose();           // does nothing while the portal checks the password
   void Submit(bool isSignUp);  // sends the input to the portal if it is valid; otherwise shows an error
   void ShowFieldError(const TextInput& field, std::string_view textKey);

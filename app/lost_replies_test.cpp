@@ -24,18 +24,17 @@ namespace {
 struct LostReplyTest : testing::Test, OnePlayerWithPortal {
   LostReplyTest() {
     SignInAsNewPlayer(GameType::Tienlen);
-    playerId = PlayerSession().account;
+    ownAccount = PlayerSession().account;
     OpenLobbyOfTienlen();
     app->WaitForAnimations();
   }
   // The app first shows the two variants of Tien len. Chooses the one for four players.
   void OpenLobbyOfTienlen() { app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play")); }
 
-  // The connection is lost before the reply to a request that changes the player's gold. Waits until the client shows
-  // the new balance.
-  void LoseReplyAndCheckGold(const std::string& reply, const std::function<void()>& sendRequest) {
+  // Loses the reply to a request that changes the player's gold. Waits until the client shows the new balance.
+  void LoseGoldReply(const std::string& reply, const std::function<void()>& sendRequest) {
     const int64_t goldBefore = PortalGold();
-    LoseReply(*app, portal, playerId, reply, sendRequest);
+    LoseReply(*app, portal, ownAccount, reply, sendRequest);
     EXPECT_NE(PortalGold(), goldBefore) << reply;
     app->RunUntil("the new balance", [&] { return MyInfo::Instance().GameMoney() == PortalGold(); });
     app->RunUntil("the reconnect", [] { return !AppDriver::IsBusy(); });
@@ -51,7 +50,7 @@ struct LostReplyTest : testing::Test, OnePlayerWithPortal {
     app->TapButtonThatCalls("OnBtnInvite");  // invites three friends
     app->WaitForAnimations();
     app->TapButtonThatCalls("OnBtnInvite");
-    app->RunFor(2);  // the portal counts the invited friends
+    app->RunFor(2s);  // the portal counts the invited friends
   }
   void BuyFirstPack() {  // opens the shop and confirms the purchase
     app->Tap("shop");
@@ -59,22 +58,22 @@ struct LostReplyTest : testing::Test, OnePlayerWithPortal {
     app->Tap("btnOK");
   }
 
-  int64_t playerId = 0;
+  int64_t ownAccount = 0;
 };
 
-TEST_F(LostReplyTest, RewardsShowAfterALostReply) {
-  LoseReplyAndCheckGold("FreeGoldToC", [&] { app->Tap("gameButton"); });
+TEST_F(LostReplyTest, RewardsAppearAfterALostReply) {
+  LoseGoldReply("FreeGoldToC", [&] { app->Tap("gameButton"); });
   app->RunUntil("the time until the next free gold", [&] { return app->IsShown("remainTimeText"); });
 
-  Mailboxes(portal.server).SendMail(playerId, {.gold = 5'000, .giftReasonTextKey = "VIDEO"});
+  Mailboxes(portal.server).SendMail(ownAccount, {.gold = 5'000, .giftReasonTextKey = "VIDEO"});
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
-  LoseReplyAndCheckGold("ReceiveMailItemReply", [&] { app->Tap("receive"); });
+  LoseGoldReply("ReceiveMailItemReply", [&] { app->Tap("receive"); });
   app->RunUntil("an empty gift box", [&] { return !app->IsShown("receive"); });
 
   constexpr int winsForReward = 5;
-  AddMissionProgress(portal.server, playerId, MissionGoal::WinAnyGame, winsForReward);
+  AddMissionProgress(portal.server, ownAccount, MissionGoal::WinAnyGame, winsForReward);
   app->Tap("mission");
-  LoseReplyAndCheckGold("ClaimMultiPlazioMissionBonusResponse", [&] { app->Tap("GoClaimAll"); });
+  LoseGoldReply("ClaimMultiPlazioMissionBonusResponse", [&] { app->Tap("GoClaimAll"); });
   app->RunUntil("the end of all rewards", [] { return !AppDriver::Find("GoClaimAll").Get<Button>()->enabled; });
   EXPECT_FALSE(AppDriver::TopAlert()) << "an alert is open although nothing has failed";
   PopupUtil::FindPopup<PopupMission>()->Hide();
@@ -83,11 +82,11 @@ TEST_F(LostReplyTest, RewardsShowAfterALostReply) {
   portal.DropConnectionBefore("ConsumeGachaReply");
   app->Tap("btnWatchButton");
   constexpr int maxVideosPerDay = 12;
-  app->RunUntil("one video less today", [] { return MyInfo::Instance().rewardAdsCount == maxVideosPerDay - 1; });
+  app->RunUntil("one fewer video left today", [] { return MyInfo::Instance().rewardAdsCount == maxVideosPerDay - 1; });
   PopupUtil::FindPopup<PopupAdvertisementReward>()->Hide();
 
   InviteSixFacebookFriends();
-  LoseReplyAndCheckGold("RecvFacebookFriendInvitationRewardReply", [&] { app->TapButtonThatCalls("OnBtnGetReward"); });
+  LoseGoldReply("RecvFacebookFriendInvitationRewardReply", [&] { app->TapButtonThatCalls("OnBtnGetReward"); });
   EXPECT_FALSE(PopupUtil::FindPopup<PopupInviteFacebookFriends>()) << "the popup still offers the collected reward";
 }
 
@@ -95,45 +94,46 @@ TEST_F(LostReplyTest, InvitationsCountEvenIfTheConnectionIsLostWhileTheFacebookA
   PopupInviteFacebookFriends::Open();
   app->RunUntil("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
   Stage::current->SetAppInBackground(true);
-  portal.Disconnect(playerId);
+  portal.Disconnect(ownAccount);
   PopupUtil::FindPopup<PopupInviteFacebookFriends>()->OnBtnInvite();  // invites three friends
   Stage::current->SetAppInBackground(false);
   app->RunUntil("three invitations in the portal", [&] {
-    return portal.server.database.QueryNumberOrZero("SELECT invited FROM invitations WHERE account = ?", playerId) == 3;
+    return portal.server.database.QueryNumberOrZero("SELECT invited FROM invitations WHERE account = ?", ownAccount) ==
+           3;
   });
 }
 
 TEST_F(LostReplyTest, AnOutdatedRecordDoesNotReduceTheBalance) {
-  portal.SetGoldSilently(playerId, 0);
-  // The player's record still says 0 gold. It arrives after the player has collected the free gold.
+  portal.SetGoldSilently(ownAccount, 0);
+  // The player's record still says 0 gold. It arrives after the player collects the free gold.
   portal.DelayMessage("UserInfoReply", 9s);
   RestartApp(GameType::Tienlen);
   app->RunUntil("the lobby", [&] { return app->IsInLobby(); });
   app->WaitForAnimations();
   OpenLobbyOfTienlen();
   app->Tap("gameButton");  // collects the free gold
-  app->WaitForAndCloseAlert();
-  EXPECT_FALSE(MyInfo::Instance().isInitialized) << "the record has arrived too early for this test";
+  app->CloseAlert();
+  EXPECT_FALSE(MyInfo::Instance().isInitialized) << "the record arrived too early for this test";
   app->RunUntil("the player's record", [] { return MyInfo::Instance().isInitialized; });
-  app->RunFor(1);  // The record could still change the balance.
+  app->RunFor(1s);  // The record could still change the balance.
   constexpr int64_t freeGold = 10'000;
   EXPECT_EQ(MyInfo::Instance().GameMoney(), freeGold);
 }
 
-TEST_F(LostReplyTest, ARewardShowsAfterThePlayerCancelsWaiting) {
+TEST_F(LostReplyTest, ARewardAppearsAfterThePlayerCancelsWaiting) {
   InviteSixFacebookFriends();
   const int64_t goldBefore = PortalGold();
   portal.DelayMessage("RecvFacebookFriendInvitationRewardReply", 15s);
   app->TapButtonThatCalls("OnBtnGetReward");
   app->Tap("cancelButton");
   EXPECT_GT(PortalGold(), goldBefore);
-  app->RunFor(10);  // The app connects again and requests the balance.
+  app->RunFor(10s);  // The app reconnects and requests the balance.
   EXPECT_EQ(MyInfo::Instance().GameMoney(), PortalGold());
 }
 
-TEST_F(LostReplyTest, MailsAndGiftsShowAfterAReconnect) {
-  Mailboxes(portal.server).SendMail(playerId, {.gold = 5'000, .giftReasonTextKey = "VIDEO"});
-  Mailboxes(portal.server).SendMail(playerId, {.category = Common::MailInfo::NOTICE, .text = "Chào bạn!"});
+TEST_F(LostReplyTest, MailsAndGiftsAppearAfterAReconnect) {
+  Mailboxes(portal.server).SendMail(ownAccount, {.gold = 5'000, .giftReasonTextKey = "VIDEO"});
+  Mailboxes(portal.server).SendMail(ownAccount, {.category = Common::MailInfo::NOTICE, .text = "Chào bạn!"});
   portal.DropConnectionBefore("MailBoxReply");
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   app->RunUntil("the gift", [&] { return app->IsShown("receive"); });
@@ -144,11 +144,11 @@ TEST_F(LostReplyTest, MailsAndGiftsShowAfterAReconnect) {
   app->RunUntil("the mail", [&] { return popup.messageUI->object.GetInTree<PopupFriend_MessageItem>(false); });
 
   portal.DelayMessage("MailBoxReply", 30s);
-  // Requests the messages again, and cancels waiting for them.
+  // Requests the messages again and cancels waiting for them.
   for (FriendsTab tab : {FriendListTab, MessagesTab}) OpenTab(popup, tab);
   app->Tap("cancelButton");
-  app->RunFor(1);  // the connection closes
-  EXPECT_FALSE(AppDriver::IsBusy()) << "the busy overlay stays although the player has cancelled waiting";
+  app->RunFor(1s);  // the connection closes
+  EXPECT_FALSE(AppDriver::IsBusy()) << "the busy overlay stays although the player cancelled waiting";
   EXPECT_TRUE(popup.messageUI->object.FindDescendant("loadErrorItem")->IsActive());
 }
 
@@ -169,7 +169,7 @@ TEST_F(LostReplyTest, AListThatFailedToLoadSaysSoUntilItIsRequestedAgain) {
   app->RunUntil("the error in the list", showsLoadError);
   EXPECT_FALSE(list.FindDescendant("emptyItem")->IsActive()) << "the list says that the player has no friends";
   isServiceDown = false;
-  app->RunFor(10);
+  app->RunFor(10s);
   EXPECT_TRUE(showsLoadError()) << "the list changed although it was not requested again";
   reopenList();
   app->RunUntil("the friend", showsFriend);
@@ -178,7 +178,7 @@ TEST_F(LostReplyTest, AListThatFailedToLoadSaysSoUntilItIsRequestedAgain) {
   reopenList();
   app->RunUntil("the error in the list", showsLoadError);
   isServiceDown = false;
-  portal.Disconnect(playerId);  // After the reconnect, the popup requests the list again.
+  portal.Disconnect(ownAccount);  // After the reconnect, the popup requests the list again.
   app->RunUntil("the friend", showsFriend);
   popup.Hide();
   app->RunUntil("the friend in the ranking", [] {
@@ -186,7 +186,7 @@ TEST_F(LostReplyTest, AListThatFailedToLoadSaysSoUntilItIsRequestedAgain) {
   });
 }
 
-TEST_F(LostReplyTest, TheResultOfAGiftShowsAfterThePlayerCancelsWaiting) {
+TEST_F(LostReplyTest, TheResultOfAGiftAppearsAfterThePlayerCancelsWaiting) {
   UserDetailInfo lan;
   lan.plazioId = portal.server.accounts.Find(portal.MakeAccount("Lan"))->plazioId;
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
@@ -197,16 +197,15 @@ TEST_F(LostReplyTest, TheResultOfAGiftShowsAfterThePlayerCancelsWaiting) {
   };
   sendGiftAndDelayReply(15s);
   app->Tap("cancelButton");
-  app->RunFor(10);
+  app->RunFor(10s);                  // the delayed reply arrives
   constexpr int minSenderLevel = 5;  // A new player's level is lower, so the portal refuses the gift.
-  EXPECT_EQ(app->WaitForAndCloseAlert(), Format(Translate("@Popup_SendGoldLevelLimit"), minSenderLevel))
-      << "the result of the gift does not show";
+  EXPECT_EQ(app->CloseAlert(), Format(Translate("@Popup_SendGoldLevelLimit"), minSenderLevel))
+      << "the result of the gift was not shown";
 
   sendGiftAndDelayReply(60s);
   app->Tap("cancelButton");
-  portal.Disconnect(playerId);
-  EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@Popup_LookAtWallet"))
-      << "the player does not read that the reply was lost";
+  portal.Disconnect(ownAccount);
+  EXPECT_EQ(app->CloseAlert(), Translate("@Popup_LookAtWallet")) << "the player was not told that the reply was lost";
 }
 
 TEST_F(LostReplyTest, SendingAMailDoesNotBlockTheTable) {
@@ -216,22 +215,22 @@ TEST_F(LostReplyTest, SendingAMailDoesNotBlockTheTable) {
   app->CreateRoom();
   portal.DelayMessage("SendMailReply", 5s);
   MailAndGiftRequests::ReqSendMail(lan, Common::MailInfo::SEND_MESSAGE, "Chào Lan!");
-  app->RunFor(1);  // less than the delay
+  app->RunFor(1s);  // less than the delay
   EXPECT_FALSE(AppDriver::IsBusy());
-  EXPECT_EQ(app->WaitForAndCloseAlert(), Format(Translate("@PopupSendMessage_SuccessSend"), lan.nickName));
+  EXPECT_EQ(app->CloseAlert(), Format(Translate("@PopupSendMessage_SuccessSend"), lan.nickName));
 }
 
 TEST_F(LostReplyTest, PaidPurchasesAreCreditedAtTheNextStart) {
   constexpr int goldPackForZirbel = 1101;  // the product's id; the shop's first pack costs real money
   constexpr int64_t priceInZirbel = 10;
   ASSERT_TRUE(portal.server.accounts.TransferFunds(
-      "card", {{playerId, priceInZirbel, BalanceKind::Zirbel}, {houseAccount, -priceInZirbel, BalanceKind::Zirbel}}));
+      "card", {{ownAccount, priceInZirbel, BalanceKind::Zirbel}, {houseAccount, -priceInZirbel, BalanceKind::Zirbel}}));
   dynamic_cast<SimulatedTavenrix&>(*Tavenrix::current).purchaseOutcome =
       SimulatedTavenrix::PurchaseOutcome::PaysThenConnectionFails;
   BuyFirstPack();
-  EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@PopupBuyGold_BuyFail"));
+  EXPECT_EQ(app->CloseAlert(), Translate("@PopupBuyGold_BuyFail"));
   PurchaseNetwork::Purchase(PurchaseNetwork::Of(ToProductInfo(*FindProduct(goldPackForZirbel))));
-  EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@PopupBuyGold_BuyFail"));
+  EXPECT_EQ(app->CloseAlert(), Translate("@PopupBuyGold_BuyFail"));
   auto countCredits = [&] {
     auto count = portal.server.database.Query("SELECT count(*) FROM ledger WHERE reason = 'shop'");
     count.executeStep();
@@ -240,7 +239,7 @@ TEST_F(LostReplyTest, PaidPurchasesAreCreditedAtTheNextStart) {
   // The first start credits both purchases. The second start must not credit them again.
   for (int start : {1, 2}) {
     RestartApp(GameType::Tienlen);
-    EXPECT_TRUE(app->SignInUntilInLobby(160)) << "start " << start;
+    EXPECT_TRUE(app->TryReachLobby(160s)) << "start " << start;
     app->RunUntil("both credits", [&] { return countCredits() > 1 && MyInfo::Instance().GameMoney() == PortalGold(); });
     app->WaitForLateEffects();
     EXPECT_EQ(countCredits(), 2) << "start " << start;
@@ -256,9 +255,16 @@ TEST_F(LostReplyTest, APurchaseByTextMessageIncreasesTheBalance) {
   app->RunUntil("the bought gold", [&] { return MyInfo::Instance().GameMoney() == goldBefore + pack.GoldWithBonus(); });
 }
 
-TEST_F(LostReplyTest, BalancesShowAfterALostReply) {
-  LoseReplyAndCheckGold("ConsumeReply", [&] { BuyFirstPack(); });
-  EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@PopupBuyGold_BuySuccess"));
+TEST_F(LostReplyTest, ABoughtPackIsCreditedDespiteALostReply) {
+  LoseGoldReply("ConsumeReply", [&] { BuyFirstPack(); });
+  EXPECT_EQ(app->CloseAlert(), Translate("@PopupBuyGold_BuySuccess"));
+}
+
+TEST_F(LostReplyTest, ATopUpCardIsCreditedDespiteLostReplies) {
+  app->Tap("shop");
+  app->RunUntil("the shop", [] { return PopupUtil::FindPopup<PopupShop>(); });
+  app->WaitForAnimations();
+  app->RunUntil("the products", [] { return !AppDriver::IsBusy(); });
   // The client sends the request up to three times, until it gets a reply. It gets one for the first card, but not for
   // the second.
   constexpr int64_t cardValue = 50;
@@ -268,7 +274,7 @@ TEST_F(LostReplyTest, BalancesShowAfterALostReply) {
   AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "42";
   AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
   PopupUtil::FindPopup<PopupShop>()->OnBtnBuy();
-  EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@PopupBuyZirbel_BuySuccess"));
+  EXPECT_EQ(app->CloseAlert(), Translate("@PopupBuyZirbel_BuySuccess"));
   EXPECT_EQ(MyInfo::Instance().Zirbel(), cardValue);
 
   portal.MakeTopUpCard("ZIRBEL", "43", "secret", cardValue);
@@ -276,10 +282,11 @@ TEST_F(LostReplyTest, BalancesShowAfterALostReply) {
   AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "43";
   AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
   PopupUtil::FindPopup<PopupShop>()->OnBtnBuy();
-  EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@Popup_LookAtWallet")) << "the client repeats the request forever";
+  EXPECT_EQ(app->CloseAlert(), Translate("@Popup_LookAtWallet")) << "the client repeats the request forever";
   EXPECT_EQ(MyInfo::Instance().Zirbel(), 2 * cardValue);
-  PopupUtil::FindPopup<PopupShop>()->Hide();
+}
 
+TEST_F(LostReplyTest, TheSafeCanBeUsedAfterALostReply) {
   portal.DropConnectionBefore("CreateSafeMoneyServicePasswordReply");
   // The first time, the player types a new password twice, and the reply is lost. The second time, the safe asks for
   // the password that was created.
@@ -294,7 +301,7 @@ TEST_F(LostReplyTest, BalancesShowAfterALostReply) {
     password.OnBtnOK();
     app->RunUntil("the reply or its loss", [] { return !PopupUtil::FindPopup<PopupSafePassword>(); });
     if (isNewPassword) {
-      EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@PopupSafe_PasswordMayBeNew"));
+      EXPECT_EQ(app->CloseAlert(), Translate("@PopupSafe_PasswordMayBeNew"));
     }
   }
   auto depositGold = [&] {
@@ -306,15 +313,15 @@ TEST_F(LostReplyTest, BalancesShowAfterALostReply) {
     app->WaitForAnimations();
     PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
   };
-  LoseReplyAndCheckGold("UpdateSafeMoneyReply", depositGold);
-  EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@Popup_LookAtWallet"));
+  LoseGoldReply("UpdateSafeMoneyReply", depositGold);
+  EXPECT_EQ(app->CloseAlert(), Translate("@Popup_LookAtWallet"));
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSafe>()) << "the safe still shows its old balances";
 }
 
 TEST_F(LostReplyTest, AFriendRequestIsHandledEvenIfTheReplyIsLost) {
   const int64_t lan = portal.MakeAccount("Lan"), tu = portal.MakeAccount("Tú");
   for (int64_t sender : {lan, tu}) {
-    Mailboxes(portal.server).SendMail(playerId, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = sender});
+    Mailboxes(portal.server).SendMail(ownAccount, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = sender});
   }
   app->Tap("friends");
   app->WaitForAnimations();
@@ -331,29 +338,29 @@ TEST_F(LostReplyTest, AFriendRequestIsHandledEvenIfTheReplyIsLost) {
     const int countBefore = countRows();
     portal.DropConnectionBefore(reply);
     app->TapButtonThatCalls(method);
-    app->RunUntil("one request less", [&] { return countRows() < countBefore; });
+    app->RunUntil("one fewer request", [&] { return countRows() < countBefore; });
     app->RunUntil("the reconnect", [] { return !AppDriver::IsBusy(); });
   }
-  EXPECT_EQ(Relationships(portal.server).ListPage(playerId, Relationships::Friend, 1, 20).total, 1);
+  EXPECT_EQ(Relationships(portal.server).ListPage(ownAccount, Relationships::Friend, 1, 20).total, 1);
 }
 
 TEST_F(LostReplyTest, MailCountAndCountdownAreUpToDateAfterAPause) {
   const int64_t lan = portal.MakeAccount("Lan");
   app->Tap("gameButton");  // collects the free gold; the next can be collected in 30 minutes
-  app->WaitForAndCloseAlert();
+  app->CloseAlert();
   app->RunUntil("a countdown from thirty minutes",
                 [&] { return AppDriver::Find("remainTimeText").Get<Label>()->text.starts_with("29:"); });
   for (bool losesConnection : {false, true}) {
     Stage::current->SetAppInBackground(true);
     if (losesConnection) {
-      portal.Disconnect(playerId);
+      portal.Disconnect(ownAccount);
       Mailboxes(portal.server)
-          .SendMail(playerId, {.category = Common::MailInfo::SEND_MESSAGE, .text = "Chào!", .sender = lan});
+          .SendMail(ownAccount, {.category = Common::MailInfo::SEND_MESSAGE, .text = "Chào!", .sender = lan});
     }
     portalTime += std::chrono::minutes(10);
     Stage::current->SetAppInBackground(false);
-    app->RunFor(3);  // the client requests what has changed
-    app->SignInUntilInLobby(10);
+    app->RunFor(3s);  // the client requests the changes
+    app->TryReachLobby(10s);
     // Each of the two pauses lasts ten minutes.
     const std::string timeLeft = AppDriver::Find("remainTimeText").Get<Label>()->text;
     EXPECT_TRUE(timeLeft.starts_with(losesConnection ? "09:" : "19:")) << timeLeft;

@@ -16,7 +16,8 @@ namespace plazio {
 namespace {
 
 struct MauBinhWithPortal : OnePlayerWithPortal {
-  void CreateRoom() {  // from the lobby or from a channel; also closes the help
+  // Creates a room from the lobby or from a channel, and closes the help.
+  void CreateRoom() {
     if (app->IsShown("createRoom")) {
       app->Tap("createRoom");
       app->Tap("btnOK");
@@ -29,16 +30,16 @@ struct MauBinhWithPortal : OnePlayerWithPortal {
   }
 
   // ---- the state of the portal and of the client, in the same format
-  std::string ServerSnapshot() {
+  std::string PortalSnapshot() {
     const auto room = dynamic_cast<MauBinhTable&>(*PlayerSeat().room->table).ToRoomInfo(PlayerSeat().seat);
     constexpr int dealing = 20, arranging = 50;  // states of the room
-    constexpr int inHand = 1;                    // the type of a player who has been dealt cards
+    constexpr int inHand = 1;                    // the type of a player who has cards
     const int state = room.room_info().room_state();
-    const bool isHandRunning = state == dealing || state == arranging;
+    const bool isHandInProgress = state == dealing || state == arranging;
     std::string text;
     for (const auto& player : room.room_player_infos()) {
       text += PlayerText(player.nickname()).EscapedForMarkup() + ", " + ToMoneyString(player.game_money());
-      if (isHandRunning && player.player_type() == inHand) {
+      if (isHandInProgress && player.player_type() == inHand) {
         const bool isOwn = player.seat_index() == PlayerSeat().seat;
         text += ", " + (isOwn ? CardsToText(MBCardArrangement(player.hand_cards()).GetListCard()) : "13 cards");
         if (player.is_submit()) text += ", done";
@@ -51,10 +52,10 @@ struct MauBinhWithPortal : OnePlayerWithPortal {
 };
 
 struct MauBinhInterruptionTest : testing::TestWithParam<Interruption>, MauBinhWithPortal {
-  void InterruptAndReturnToSeat() {
-    InterruptAndReturnToTable(GetParam());
+  void InterruptPlayer() {  // returns when the player is back in their seat
+    InterruptAtTable(GetParam());
     app->RunUntil("the player's seat", [] { return MBSeatManager::Instance()->GetMySeat(); });
-    app->RunFor(0.2);  // the help opens
+    app->RunFor(0.2s);  // the help opens
     if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) help->Hide();
   }
 };
@@ -75,7 +76,7 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
     app->RunUntil("the arranging", isArranging);
     while (app->autoPlayer.HasToAct()) {
       app->autoPlayer.PlayOneStep();
-      app->RunFor(0.5);  // the cards move
+      app->RunFor(0.5s);  // the cards move
     }
   };
   auto whenReceived = [this](const char* message) {
@@ -98,7 +99,7 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
       {"the arranging after a first exchange", isArranging, drag(3, 7)},
       {"the arranging after a second exchange", isArranging, arrange},
       {"the finished arrangement",
-       [&] { return (*PlayerSeat()).isInHand && ClientSnapshot().find("done") != std::string::npos; }},
+       [&] { return PlayerSeat()->isInHand && ClientSnapshot().find("done") != std::string::npos; }},
       {"the result", whenReceived("MBEndGameNoti")},
       {"the start of the next hand", [&] { return app->IsShown("start"); }, [&] { app->Tap("start"); }},
       {"the cards of the next hand", isArranging},
@@ -110,8 +111,8 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
     const bool isInterrupted = GetParam() != Interruption::Pause || IsInHand();
     if (isInterrupted) {
       isPortalTimeStopped = true;
-      InterruptAndReturnToSeat();
-      EXPECT_EQ(ClientSnapshot(), ServerSnapshot());
+      InterruptPlayer();
+      EXPECT_EQ(ClientSnapshot(), PortalSnapshot());
       isPortalTimeStopped = false;
     }
     continueHand();
@@ -129,14 +130,14 @@ struct MauBinhRandomPlayTest : testing::Test, MauBinhWithPortal {};
 TEST_F(MauBinhRandomPlayTest, TheGameNeverBlocks) {
   const int maxHands = IntFromEnvironment("PLAZIO_HANDS", 3);
   std::minstd_rand randomEngine(7);
-  auto randomPlace = [&] { return Vec2{float(randomEngine() % 1200) - 600, float(randomEngine() % 500) - 250}; };
+  auto randomPoint = [&] { return Vec2{float(randomEngine() % 1200) - 600, float(randomEngine() % 500) - 250}; };
   SignInAsNewPlayer(GameType::Tuvo);
   CreateRoom();
   int hands = 0;
   size_t readLines = 0;  // lines of the portal's trace that were searched for the end of a hand
   double lastHandEndedAt = RealTime(), nextDisconnectAt = lastHandEndedAt + 40;
-  for (; hands < maxHands; app->RunFor(0.1 * (randomEngine() % 10))) {
-    ASSERT_LT(RealTime(), lastHandEndedAt + 600) << "no hand has ended for ten minutes, after " << hands << " hands";
+  for (; hands < maxHands; app->RunFor(Seconds(0.1 * (randomEngine() % 10)))) {
+    ASSERT_LT(RealTime(), lastHandEndedAt + 600) << "no hand ended for ten minutes, after " << hands << " hands";
     for (; readLines < portal.Trace().size(); ++readLines) {
       if (!portal.Trace()[readLines].starts_with("< MBEndGameNoti")) continue;
       ++hands;
@@ -154,15 +155,15 @@ TEST_F(MauBinhRandomPlayTest, TheGameNeverBlocks) {
       nextDisconnectAt = RealTime() + 20 + randomEngine() % 60;
     }
     if (!app->IsInScene(SceneNameTuvo)) continue;
-    if (!MauBinhAutoPlayer::ReadyController() && PlayerSeat() && (*PlayerSeat()).hasTableOpen &&
-        !(*PlayerSeat()).isInHand && app->IsShown("start")) {
+    if (!MauBinhAutoPlayer::ReadyController() && PlayerSeat() && PlayerSeat()->hasTableOpen &&
+        !PlayerSeat()->isInHand && app->IsShown("start")) {
       // The client may still show the result of the last hand.
       app->RunUntil(
-          "the same state in the client as in the portal", [&] { return ClientSnapshot() == ServerSnapshot(); }, 5);
+          "the same state in the client as in the portal", [&] { return ClientSnapshot() == PortalSnapshot(); }, 5s);
     }
     switch (randomEngine() % 8) {
-      case 0: app->finger.Tap(randomPlace()); break;
-      case 1: app->finger.Drag({randomPlace(), randomPlace()}, 0.1s); break;
+      case 0: app->finger.Tap(randomPoint()); break;
+      case 1: app->finger.Drag({randomPoint(), randomPoint()}, 0.1s); break;
       case 2:
       case 3: break;
       default: app->autoPlayer.ContinueGame();

@@ -31,13 +31,13 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   void RestartApp() {
     app.reset();
     app = StartApp(GetParam());
-    RunFor(0.1);
+    RunFor(0.1s);
     // Requests expire by the portal's clock.
     BrovikCoreInspector::Instance()->connector.clock = [this] { return portalTime; };
   }
-  void RunFor(double seconds) {
-    playedSeconds += seconds;
-    const double end = RealTime() + seconds;
+  void RunFor(Seconds seconds) {
+    playedSeconds += seconds.count();
+    const double end = RealTime() + seconds.count();
     while (RealTime() < end && !Stage::current->hasQuit) {
       app->RunFrame();
       if (FrameNumber() % 10 == 0) app->GetScreen().DrawIfChanged();
@@ -45,15 +45,15 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   }
   void PressBack() {
     Input::current->KeyDown(SDLK_AC_BACK);
-    RunFor(0.05);
+    RunFor(0.05s);
     Input::current->KeyUp(SDLK_AC_BACK);
-    RunFor(0.1);
+    RunFor(0.1s);
   }
 
   // ---- what the player does
   int RandomInt(int min, int max) { return std::uniform_int_distribution(min, max)(randomEngine); }
   template <class T, size_t size> const T& RandomElement(const T (&all)[size]) { return all[RandomInt(0, size - 1)]; }
-  Vec2 RandomPlace() {
+  Vec2 RandomPoint() {
     const Vec2 half = app->GetScreen().VisibleSize() * 0.5f;
     return {float(RandomInt(-int(half.x), int(half.x))), float(RandomInt(-int(half.y), int(half.y)))};
   }
@@ -67,7 +67,8 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     return log;
   }
 
-  // Taps a random descendant of `ancestor` that reacts to taps and is not covered. Null: of any object.
+  // Taps a random descendant of `ancestor` that reacts to taps and is not covered. If `ancestor` is null, taps any such
+  // object.
   void TapRandomDescendant(const Object* ancestor) {
     std::vector<TouchArea*> areas;
     Stage::current->ForEach<TouchArea>([&](TouchArea& area) {
@@ -77,26 +78,26 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     });
     std::ranges::shuffle(areas, randomEngine);
     for (TouchArea* area : areas) {
-      const Vec2 place = TestFinger::MiddleOf(area->object);
-      if (Input::current->FindTopmostTouchable(place) != &area->object) continue;
+      const Vec2 point = TestFinger::CentreOf(area->object);
+      if (Input::current->FindTopmostTouchable(point) != &area->object) continue;
       LogAction("taps " + area->DebugName());
-      return app->finger.Tap(place);
+      return app->finger.Tap(point);
     }
   }
   void TapRandomObject() { TapRandomDescendant(nullptr); }
-  void TapRandomPlace() {
-    LogAction("taps a random place");
-    app->finger.Tap(RandomPlace());
+  void TapRandomPoint() {
+    LogAction("taps a random point");
+    app->finger.Tap(RandomPoint());
   }
   void DragRandomly() {
     LogAction("drags");
-    app->finger.Flick(RandomPlace(), RandomPlace(), Seconds(RandomInt(1, 30) * 0.02));
+    app->finger.Flick(RandomPoint(), RandomPoint(), Seconds(RandomInt(1, 30) * 0.02));
   }
   void DragWithSecondFingerDown() {  // the second finger does not move
     LogAction("drags with two fingers");
     TestFinger secondFinger(2, [this] { app->RunFrame(); });
-    secondFinger.Press(RandomPlace());
-    app->finger.Flick(RandomPlace(), RandomPlace(), 0.1s);
+    secondFinger.Press(RandomPoint());
+    app->finger.Flick(RandomPoint(), RandomPoint(), 0.1s);
     secondFinger.Release();
   }
   void TypeIntoFocusedField() {
@@ -105,7 +106,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     if (!TextInput::FocusedField()) return;
     LogAction("types");
     TextInput::FocusedField()->InsertTypedText(RandomElement(texts));
-    RunFor(0.1);
+    RunFor(0.1s);
     if (TextInput::FocusedField()) TextInput::FocusedField()->HandleKeyPress(RandomElement(keys), 0);
   }
   void GoBack() {
@@ -168,7 +169,8 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     LogAction(Format("{0} (message: {1}, seconds: {2})", fault.name, message, seconds));
     fault.cause();
   }
-  void PushRandomMessage() {  // from the portal to the client
+  // Sends a random message from the portal to the client.
+  void PushRandomMessage() {
     Common::DisconnectInfoReply missedHand;
     missedHand.set_change_money(RandomInt(-5000, 5000));
     Common::UpGradeVipReply upgrade;
@@ -186,7 +188,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     LogAction("receives " + WireName(message));
     for (auto& [account, session] : portal.server.sessions) portal.Push(account, message);
   }
-  void PauseAndResumeApp() {
+  void PauseApp() {
     const bool isShort = RandomInt(0, 3) > 0;
     const int seconds = isShort ? RandomInt(1, 20) : RandomInt(20, 900);
     LogAction(Format("pauses the app for {0} s", seconds));
@@ -204,8 +206,8 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     const Vec2 size = RandomElement(sizes);
     app->GetScreen().SetSize(int(size.x), int(size.y));
   }
-  // Restarts the app with more or less gold. Sometimes, the player has signed in on another phone meanwhile.
-  void RestartWithOtherGoldOrPhone() {
+  // Restarts the app with more or less gold. Sometimes, the player has signed in on another phone in the meantime.
+  void RestartWithOtherGold() {
     static constexpr int64_t amounts[] = {0, 300, 40'000, 30'000'000};
     const bool hasSignedInOnOtherPhone = RandomInt(0, 3) == 0;
     LogAction(hasSignedInOnOtherPhone ? "restarts, signed in on another phone" : "restarts");
@@ -223,12 +225,12 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     using Action = void (MonkeyTest::*)();
     static constexpr std::pair<int, Action> actions[] = {
         // the share of each action, out of 200
-        {110, &MonkeyTest::TapRandomObject},     {20, &MonkeyTest::TapRandomPlace},
+        {110, &MonkeyTest::TapRandomObject},     {20, &MonkeyTest::TapRandomPoint},
         {15, &MonkeyTest::DragRandomly},         {5, &MonkeyTest::DragWithSecondFingerDown},
         {15, &MonkeyTest::TypeIntoFocusedField}, {10, &MonkeyTest::GoBack},
         {15, &MonkeyTest::ContinueGame},         {4, &MonkeyTest::CauseRandomFault},
-        {2, &MonkeyTest::PushRandomMessage},     {2, &MonkeyTest::PauseAndResumeApp},
-        {1, &MonkeyTest::ChangeScreenSize},      {1, &MonkeyTest::RestartWithOtherGoldOrPhone}};
+        {2, &MonkeyTest::PushRandomMessage},     {2, &MonkeyTest::PauseApp},
+        {1, &MonkeyTest::ChangeScreenSize},      {1, &MonkeyTest::RestartWithOtherGold}};
     int number = RandomInt(0, 199);
     for (auto [share, action] : actions) {
       if (number < share) {
@@ -240,10 +242,10 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     auto* phone = dynamic_cast<SimulatedAndroid*>(Android::current);
     if (phone && !phone->textMessages.empty()) {
       phone->textMessages.clear();
-      PauseAndResumeApp();  // The player has sent a payment message in the phone's own app.
+      PauseApp();  // The player sent a payment message in the phone's own app.
     }
     const bool isQuick = RandomInt(0, 4) > 0;
-    RunFor(isQuick ? RandomInt(0, 10) * 0.05 : RandomInt(1, 6));
+    RunFor(Seconds(isQuick ? RandomInt(0, 10) * 0.05 : RandomInt(1, 6)));
     if (Stage::current->hasQuit) RestartApp();
   }
 
@@ -256,12 +258,12 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     return top;
   }
   // Returns whether the player is signed in at a lobby or a table that no popup or busy overlay covers.
-  bool CanUseLobbyOrTable() {
+  bool IsScreenUsable() {
     if (TopPopup() || AppDriver::IsBusy() || !Util::GetUser() || !Util::GetUser()->IsLogind()) return false;
     return app->IsInLobby() ? MyInfo::Instance().isInitialized : app->IsAtTable();
   }
-  bool RunUntil(const std::function<bool()>& condition, double seconds = 60) {  // Returns false after a timeout.
-    for (const double end = playedSeconds + seconds; playedSeconds < end; RunFor(0.1)) {
+  bool TryRunUntil(const std::function<bool()>& condition, Seconds seconds = 60s) {  // returns false after a timeout
+    for (const double end = playedSeconds + seconds.count(); playedSeconds < end; RunFor(0.1s)) {
       if (condition()) return true;
     }
     return false;
@@ -270,7 +272,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     const int seq = TopPopup()->seq;  // the popup's number, which no other popup has
     PressBack();
     PopupBase* popup = TopPopup();
-    if (!popup || popup->seq != seq) return;  // the back key has closed it
+    if (!popup || popup->seq != seq) return;  // the back key closed it
     if (auto* field = popup->object.GetInTree<TextInput>()) {
       app->finger.Tap(field->object);
       if (TextInput* name = TextInput::FocusedField()) {
@@ -280,23 +282,23 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     }
     TapRandomDescendant(&popup->object);
   }
-  bool ReturnToLobbyOrTable() {
+  bool ReachUsableScreen() {  // returns false after a timeout
     LogAction("returns to a lobby or a table");
-    return RunUntil(
+    return TryRunUntil(
         [this] {
-          if (CanUseLobbyOrTable()) return true;
+          if (IsScreenUsable()) return true;
           if (Stage::current->hasQuit) RestartApp();
           if (TopPopup()) {
             TryToClosePopup();
           } else if (AppDriver::IsBusy()) {
-            PressBack();  // a reply is lost; after some seconds, the back key stops waiting for it
+            PressBack();  // a reply is lost; after a few seconds, the back key stops waiting for it
           } else if (app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest")) {
             app->finger.Tap(app->Find("guest"));
           }
-          RunFor(0.4);
+          RunFor(0.4s);
           return false;
         },
-        240);
+        240s);
   }
   // Taps a button at the table, or presses the back key in the lobby, until something changes on the screen. Returns
   // false if nothing does.
@@ -304,7 +306,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     const auto stateBefore = LobbySceneManager::GetState();
     const bool wasAtTable = app->IsAtTable();
     const bool wasEmoticonPanelOpen = app->IsShown("emoticonMain");
-    return RunUntil([&] {
+    return TryRunUntil([&] {
       if (TopPopup() || app->IsAtTable() != wasAtTable || LobbySceneManager::GetState() != stateBefore) return true;
       if (wasAtTable) {
         app->finger.Tap(app->Find(app->IsShown("emote") ? "emote" : "help"));  // not every table has emoticons
@@ -315,8 +317,8 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     });
   }
   int64_t PortalGold() { return portal.GoldOf(std::stoll(MyInfo::Instance().UserID())); }
-  // At the tables of Mau binh and rummy, which have no ProcedureManager, returns the portal's value.
-  int64_t ShownGoldOrPortalGold() {
+  // The tables of Mau binh and rummy have no ProcedureManager. There, returns the portal's value.
+  int64_t ShownGold() {
     if (!app->IsAtTable()) return MyInfo::Instance().GameMoney();
     const auto table = ProcedureManager::Instance();
     return table ? table->PlayerManagerInst->User().player.gameMoney : PortalGold();
@@ -329,7 +331,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   Subscription loggedErrorCheck = LogLinePrinted().Add([this](const LogLine& line) {
     if (line.type == LogType::Warning || line.type == LogType::Log) return;
     // Expected errors: a lost connection, a reply that arrives during a pause, an action that came too late, or a bot
-    // that has just left. Of texts with a placeholder, only the beginning is compared.
+    // that just left. Of texts with a placeholder, only the beginning is compared.
     const std::string lostConnection = Translate("@PopupError_Connect_LostConnection");
     const std::string missingReply = Translate("@PopupError_Connect_ServerError");
     for (const std::string& expected : {std::string("Need Connection For Request."),
@@ -368,11 +370,11 @@ TEST_P(MonkeyTest, AlwaysReachesALobbyOrATable) {
     constexpr int actionsPerRound = 40;
     for (int i = 0; i < actionsPerRound; ++i) DoRandomAction();
     std::string problem;
-    if (!ReturnToLobbyOrTable()) {
+    if (!ReachUsableScreen()) {
       problem = "the player reaches neither a lobby nor a table";
-    } else if (!RunUntil([this] { return !CanUseLobbyOrTable() || ShownGoldOrPortalGold() == PortalGold(); })) {
-      problem = Format("the app shows {0} gold, but the portal has {1}", ShownGoldOrPortalGold(), PortalGold());
-    } else if (CanUseLobbyOrTable() && !ReactsToInput()) {
+    } else if (!TryRunUntil([this] { return !IsScreenUsable() || ShownGold() == PortalGold(); })) {
+      problem = Format("the app shows {0} gold, but the portal has {1}", ShownGold(), PortalGold());
+    } else if (IsScreenUsable() && !ReactsToInput()) {
       problem = "the app does not react to input";
     }
     if (!problem.empty()) {
@@ -380,7 +382,7 @@ TEST_P(MonkeyTest, AlwaysReachesALobbyOrATable) {
         app->GetScreen().SaveScreenshot(pictures + std::string("/monkey.png"));
       FAIL() << problem << ActionLog();
     }
-    app->GetScreen().painter.HandleLostTextures();  // as after a phone has discarded the textures of a paused app
+    app->GetScreen().painter.HandleLostTextures();  // as after a phone discards the textures of a paused app
     if (__sanitizer_get_current_allocated_bytes) {
       memoryByScene[Stage::current->SceneName()].push_back(__sanitizer_get_current_allocated_bytes());
     }

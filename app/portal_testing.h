@@ -29,8 +29,8 @@ template <class Poll> void PassMessagesThroughSockets(const Poll& poll) {
   while (std::chrono::steady_clock::now() < end) poll();
 }
 
-// Calls `sendRequest`, and closes the player's connection before the portal sends this reply. Returns when the
-// connection has ended.
+// Calls `sendRequest` and closes the player's connection before the portal sends this reply. Returns after the
+// connection closes.
 inline void LoseReply(AppDriver& app, Portal& portal, int64_t account, const std::string& reply,
                       const std::function<void()>& sendRequest) {
   portal.DropConnectionBefore(reply);
@@ -42,7 +42,7 @@ struct AppWithPortal {
   explicit AppWithPortal(PortalOptions options = {}) : portal(WithTestSettings(std::move(options))) {}
   ~AppWithPortal() { std::filesystem::remove_all(dataFolder); }
 
-  // Starts the app for `game` (see AppOptions::game) with the data that the last app has saved, so a player who was
+  // Starts the app for `game` (see AppOptions::game) with the data that the last app saved, so a player who was
   // signed in still is. A test can pass its own class derived from AppDriver.
   template <class Driver = AppDriver> std::unique_ptr<AppDriver> StartApp(const std::string& game = "Tienlen") {
     auto app =
@@ -63,7 +63,7 @@ struct AppWithPortal {
 
   std::chrono::steady_clock::time_point portalTime = std::chrono::steady_clock::now();
   bool isPortalTimeStopped = false;  // the client's clock continues
-  bool savesAllScreenshots = false;  // with PLAZIO_PICTURES=FOLDER; otherwise only the screenshot "stuck"
+  bool savesAllScreenshots = false;  // set by PLAZIO_PICTURES=FOLDER; otherwise, only "stuck" is saved
   Portal portal;
   const std::string dataFolder = testing::TempDir() + "plazio-app-" + std::to_string(getpid());
 
@@ -79,9 +79,9 @@ struct AppWithPortal {
 
 // What can interrupt a player. Also for parameters of a test suite:
 //   INSTANTIATE_TEST_SUITE_P(After, MyTest, testing::Values(Interruption::Restart), NameOfInterruption);
-enum class Interruption { LostConnection, Restart, Pause, LoginOnOtherPhone };
+enum class Interruption { LostConnection, Restart, Pause, SignInOnOtherPhone };
 inline std::string NameOfInterruption(const testing::TestParamInfo<Interruption>& test) {
-  constexpr const char* names[] = {"ALostConnection", "ARestart", "APause", "ALoginOnOtherPhone"};
+  constexpr const char* names[] = {"ALostConnection", "ARestart", "APause", "ASignInOnOtherPhone"};
   return names[static_cast<int>(test.param)];
 }
 
@@ -98,18 +98,18 @@ struct OnePlayerWithPortal : AppWithPortal {
   template <class Driver = AppDriver> void SignInAsNewPlayer(GameType game) {
     RestartApp<Driver>(game);
     app->CreateGuestAccount("Minh Anh");
-    app->WaitForLobbyAndCloseGreetings("lobby");
+    app->WaitForLobby("lobby");
   }
   Session& PlayerSession() { return portal.server.sessions.begin()->second; }
   Rooms::RoomSeat PlayerSeat() { return portal.server.rooms->FindSeat(PlayerSession().account); }
   bool IsInHand() { return PlayerSeat() && PlayerSeat().room->table->IsInHand(PlayerSeat().seat); }
   bool IsBackAtTable() {
-    return app->IsAtTable() && PlayerSession().connectionId && PlayerSeat() && (*PlayerSeat()).hasTableOpen;
+    return app->IsAtTable() && PlayerSession().connectionId && PlayerSeat() && PlayerSeat()->hasTableOpen;
   }
   int64_t PortalGold() { return portal.GoldOf(PlayerSession().account); }  // the player's gold in the portal
-  void ContinueGame() {                                                    // Also gives the cards time to move.
+  void ContinueGame() {                                                    // also gives the cards time to move
     app->autoPlayer.ContinueGame();
-    app->RunFor(0.3);
+    app->RunFor(0.3s);
   }
 
   // ---- interruptions
@@ -117,7 +117,8 @@ struct OnePlayerWithPortal : AppWithPortal {
     portal.Disconnect(PlayerSession().account);
     app->RunUntil("the end of the connection", [&] { return !PlayerSession().connectionId; });
   }
-  // Only sends the client the message about a login on another phone. The portal keeps the player's session and seat.
+  // Only sends the client the message that the player signed in on another phone. The portal keeps the player's session
+  // and seat.
   void PushLogoutByOtherPhone(const std::string& phone) {
     Common::LoginResult reason;
     reason.set_ret_code(Common::LoginResult::RET_DUPLICATED);
@@ -126,14 +127,15 @@ struct OnePlayerWithPortal : AppWithPortal {
     *logout.add_payload() = ToPayloadEntry(Packet(reason));
     portal.Push(PlayerSession().account, logout);
   }
-  // Returns when the player has read about the other phone and sees the login scene.
-  void GetLoggedOutByOtherPhone() {
+  // The player's own phone shows the forced-logout alert, and then the login scene.
+  void SignInOnOtherPhone() {
     app->RunUntil("the player's connection", [&] { return PlayerSession().connectionId; });
     PushLogoutByOtherPhone("Pixel");
-    EXPECT_EQ(app->WaitForAndCloseAlert(), Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Pixel")));
+    EXPECT_EQ(app->CloseAlert(), Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Pixel")));
     app->RunUntil("the login scene", [&] { return app->IsInScene(AppBuild::LoginScene()); });
   }
-  // After a login on another phone, the player signs in on this one again.
+  // Does not wait for the reconnect: see InterruptAtTable. After a sign-in on another phone, the player signs in on
+  // this one again.
   void Interrupt(Interruption interruption) {
     switch (interruption) {
       case Interruption::LostConnection: LoseConnection(); break;
@@ -141,12 +143,13 @@ struct OnePlayerWithPortal : AppWithPortal {
       case Interruption::Pause:  // as during a phone call
         Stage::current->SetAppInBackground(true);
         Stage::current->SetAppInBackground(false);
-        app->RunFor(0.2);
+        app->RunFor(0.2s);
         break;
-      case Interruption::LoginOnOtherPhone: GetLoggedOutByOtherPhone(); app->Tap("guest");
+      case Interruption::SignInOnOtherPhone: SignInOnOtherPhone(); app->Tap("guest");
     }
   }
-  void InterruptAndReturnToTable(Interruption interruption) {
+  // Returns when the player is back at the table.
+  void InterruptAtTable(Interruption interruption) {
     Interrupt(interruption);
     app->RunUntil("the table", [&] { return IsBackAtTable(); });
   }

@@ -1,5 +1,5 @@
-// The server refuses each request with each error code of its reply. Every time, the player reads a reason without
-// technical terms, has paid nothing, and can try again at once.
+// The server refuses each request with each error code of its reply. Every time, the player is told why without
+// technical terms, pays nothing and can try again immediately.
 #include <gtest/gtest.h>
 
 #include "app/portal_testing.h"
@@ -77,21 +77,21 @@ template <class M> Refusals RoomReplyRefusals(const Message& result, M roomReply
 }
 
 // Returns the refusal of a request about mails. Its reply has no result code, only a list of the handled mails. The
-// list is empty if the server has refused the request.
+// list is empty if the server refuses the request.
 template <class M> Refusals EmptyReply() { return {std::make_shared<M>()}; }
 
 struct RefusalTest : testing::Test, AppWithPortal {
   // The player gets gold, a friend (Lan) and the level that the tested requests need.
-  void SignInWithGoldLevelAndFriend(const std::string& game = "Tienlen") {
+  void SignInAsPreparedPlayer(const std::string& game = "Tienlen") {
     app = StartApp(game);
     app->CreateGuestAccount("Minh Anh");
-    playerId = Relationships(portal.server).FindByNickname("Minh Anh")->id;
-    Account account = portal.server.accounts.Find(playerId).value();
+    ownAccount = Relationships(portal.server).FindByNickname("Minh Anh")->id;
+    Account account = portal.server.accounts.Find(ownAccount).value();
     account.level = 12;
     portal.server.accounts.SaveExceptBalances(account);
-    portal.SetGoldSilently(playerId, 10'000'000);
-    Relationships(portal.server).AddOneWay(playerId, Relationships::Friend, lanId);
-    app->WaitForLobbyAndCloseGreetings("lobby");
+    portal.SetGoldSilently(ownAccount, 10'000'000);
+    Relationships(portal.server).AddOneWay(ownAccount, Relationships::Friend, lanAccount);
+    app->WaitForLobby("lobby");
   }
 
   static std::string ShownMessages() {  // the texts of all alerts and notices, one per line
@@ -109,18 +109,18 @@ struct RefusalTest : testing::Test, AppWithPortal {
     return int(std::ranges::count_if(portal.Trace(), [&](auto& line) { return line.starts_with(start); }));
   }
   // Calls `sendRequest` once for each refusal, which the client receives as the reply. Each time, expects that the
-  // player reads a reason, keeps all gold and can use the screen again. Closes the alerts.
+  // player is told why, keeps all gold and can use the screen again. Closes the alerts.
   void ExpectRefusalsExplained(const std::string& request, const Refusals& refusals,
                                const std::function<void()>& sendRequest) {
     for (auto& refusal : refusals) {
       SCOPED_TRACE(request + ": " + WireName(*refusal) + ' ' + ToLogText(*refusal));
-      const int64_t gold = portal.GoldOf(playerId);
+      const int64_t gold = portal.GoldOf(ownAccount);
       const int requestsBefore = CountRequests(request);
       portal.ReplaceReply(request, refusal);
       sendRequest();
       ASSERT_TRUE(app->TryRunUntil([&] { return CountRequests(request) > requestsBefore; }))
           << "the request was not sent";
-      EXPECT_TRUE(app->TryRunUntil([] { return !ShownMessages().empty(); }, 4)) << "the player is not told the reason";
+      EXPECT_TRUE(app->TryRunUntil([] { return !ShownMessages().empty(); }, 4s)) << "no reason was shown";
       app->WaitForAnimations();
       Stage::current->ForEach<Label>([](Label& label) { EXPECT_TRUE(IsReadableText(label.text)) << label.text; });
       while (AppDriver::TopAlert()) {
@@ -133,13 +133,16 @@ struct RefusalTest : testing::Test, AppWithPortal {
     }
   }
 
-  // Calls `open` if the popup is closed. Returns the popup when it has loaded and reacts to taps.
+  // Calls `open` if the popup is closed. Returns the popup when it is loaded and reacts to taps.
   template <class Popup> Popup& OpenPopup(const std::function<void()>& open) {
     if (!PopupUtil::FindPopup<Popup>()) open();
     app->RunUntil("a popup", [] { return PopupUtil::FindPopup<Popup>(); });
     app->WaitForAnimations();
     app->RunUntil("the popup's content", [] { return !AppDriver::IsBusy(); });
     return *PopupUtil::FindPopup<Popup>();
+  }
+  PopupFriend& OpenFriends() {
+    return OpenPopup<PopupFriend>([&] { app->Tap("friends"); });
   }
   void CloseAllPopups() {
     while (PopupUtil::FindPopup<PopupBase>()) {
@@ -150,7 +153,7 @@ struct RefusalTest : testing::Test, AppWithPortal {
   void Type(const std::string& text) {
     app->RunUntil("a focused text field", [] { return TextInput::FocusedField(); });
     TextInput::FocusedField()->InsertTypedText(text);
-    app->RunFor(0.2);
+    app->RunFor(0.2s);
   }
   // Types the safe's password, 123456. A new password has to be typed twice.
   static void TypePin(Component& popup, int times) {
@@ -158,12 +161,13 @@ struct RefusalTest : testing::Test, AppWithPortal {
     for (int i = 0; i < times * pinLength; ++i) popup.object.Get<PinPad>()->Press(i % pinLength + 1);
   }
 
-  int64_t lanId = portal.MakeAccount("Lan"), tuId = portal.MakeAccount("Tú"), playerId = 0;
+  int64_t lanAccount = portal.MakeAccount("Lan"), tuAccount = portal.MakeAccount("Tú");
+  int64_t ownAccount = 0;
   std::unique_ptr<AppDriver> app;
 };
 
 TEST_F(RefusalTest, EachRefusedRewardIsExplained) {
-  SignInWithGoldLevelAndFriend();
+  SignInAsPreparedPlayer();
   app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play"));  // one of the two variants of Tien len
   ExpectRefusalsExplained("FreeGoldToS", AllRefusals(Common::FreeGoldToC()), [&] { app->Tap("gameButton"); });
 
@@ -171,13 +175,13 @@ TEST_F(RefusalTest, EachRefusedRewardIsExplained) {
   gift.set_gift_type(1);  // the daily gift
   ExpectRefusalsExplained("SendGoldGiftRequest", AllRefusals(gift), [&] { app->TapButtonThatCalls("OnBtnSendGold"); });
 
-  Mailboxes(portal.server).SendMail(playerId, {.gold = 5'000, .giftReasonTextKey = "VIDEO"});
+  Mailboxes(portal.server).SendMail(ownAccount, {.gold = 5'000, .giftReasonTextKey = "VIDEO"});
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   ExpectRefusalsExplained("ReceiveMailItemRequest", EmptyReply<Common::ReceiveMailItemReply>(),
                           [&] { app->Tap("receive"); });
 
   constexpr int winsForReward = 5;
-  AddMissionProgress(portal.server, playerId, MissionGoal::WinAnyGame, winsForReward);
+  AddMissionProgress(portal.server, ownAccount, MissionGoal::WinAnyGame, winsForReward);
   auto openMissions = [&] { app->Tap("mission"); };
   ExpectRefusalsExplained("ClaimPlazioMissionBonusRequest", AllRefusals(Common::ClaimPlazioMissionBonusResponse()),
                           [&] {
@@ -193,7 +197,7 @@ TEST_F(RefusalTest, EachRefusedRewardIsExplained) {
 }
 
 TEST_F(RefusalTest, EachRefusalOfTheSafeIsExplained) {
-  SignInWithGoldLevelAndFriend();
+  SignInAsPreparedPlayer();
   auto openSafe = [&] { app->Tap("safe"); };
   ExpectRefusalsExplained("EnterSafeMoneyServiceRequest", AllRefusals(Common::EnterSafeMoneyServiceReply()), openSafe);
   auto createPassword = [&] {
@@ -204,7 +208,7 @@ TEST_F(RefusalTest, EachRefusalOfTheSafeIsExplained) {
   ExpectRefusalsExplained("CreateSafeMoneyServicePasswordRequest",
                           AllRefusals(Common::CreateSafeMoneyServicePasswordReply()), createPassword);
   createPassword();
-  app->RunUntil("the alert about the new password", [] { return AppDriver::TopAlert(); });
+  app->RunUntil("the password-created alert", [] { return AppDriver::TopAlert(); });
   app->Tap("btnOK");
 
   auto transferGold = [&] {
@@ -242,13 +246,11 @@ TEST_F(RefusalTest, EachRefusalOfTheSafeIsExplained) {
                           requestNewPassword);
 }
 
-TEST_F(RefusalTest, EachRefusalAboutFriendsIsExplained) {
-  SignInWithGoldLevelAndFriend();
-  Mailboxes(portal.server).SendMail(playerId, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = tuId});
-  auto openFriends = [&] { app->Tap("friends"); };
+TEST_F(RefusalTest, EachRefusalInTheListsOfFriendsIsExplained) {
+  SignInAsPreparedPlayer();
+  Mailboxes(portal.server).SendMail(ownAccount, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = tuAccount});
   auto openTab = [&](FriendsTab tab) {
-    auto& popup = OpenPopup<PopupFriend>(openFriends);
-    app->finger.Tap(*popup.object.FindDescendant("tabs")->Children()[tab]);
+    app->finger.Tap(*OpenFriends().object.FindDescendant("tabs")->Children()[tab]);
     app->WaitForAnimations();
   };
   ExpectRefusalsExplained("AddGameFriendRequest", AllRefusals(Common::AddGameFriendReply()), [&] {
@@ -262,9 +264,12 @@ TEST_F(RefusalTest, EachRefusalAboutFriendsIsExplained) {
     app->TapButtonThatCalls("OnBtnBlock");
     app->TapButtonThatCalls("OnBtnOK");
   });
+}
 
+TEST_F(RefusalTest, EachRefusalInAPlayersProfileIsExplained) {
+  SignInAsPreparedPlayer();
   auto openPlayerProfile = [&] {
-    OpenPopup<PopupFriend>(openFriends);
+    OpenFriends();
     app->TapButtonThatCalls("OnBtnFind");
     Type("Tú");
     app->TapButtonThatCalls("OnBtnFind");
@@ -292,10 +297,12 @@ TEST_F(RefusalTest, EachRefusalAboutFriendsIsExplained) {
     app->finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindDescendant("goldButtonList")->Children()[0]);
     app->TapButtonThatCalls("OnBtnSend");
   });
-  CloseAllPopups();
+}
 
+TEST_F(RefusalTest, EachRefusalOfFacebookInvitationsIsExplained) {
+  SignInAsPreparedPlayer();
   auto openInvitations = [&] {
-    OpenPopup<PopupFriend>(openFriends);
+    OpenFriends();
     app->TapButtonThatCalls("OnBtnInviteFacebookFriend");
   };
   ExpectRefusalsExplained("EnterFacebookFriendInvitationRequest",
@@ -313,7 +320,7 @@ TEST_F(RefusalTest, EachRefusalAboutFriendsIsExplained) {
 }
 
 TEST_F(RefusalTest, EachRefusalOfTheShopIsExplained) {
-  SignInWithGoldLevelAndFriend();
+  SignInAsPreparedPlayer();
   auto openShop = [&] { app->Tap("shop"); };
   ExpectRefusalsExplained("ConsumeRequest", AllRefusals(Common::ConsumeReply()), [&] {
     OpenPopup<PopupShop>(openShop);
@@ -330,7 +337,7 @@ TEST_F(RefusalTest, EachRefusalOfTheShopIsExplained) {
 }
 
 TEST_F(RefusalTest, EachRefusalOnTheWayToATableIsExplained) {
-  SignInWithGoldLevelAndFriend();
+  SignInAsPreparedPlayer();
   app->OpenChannelList();
   auto enterChannel = [&] {
     if (app->IsShown("createRoom")) app->Tap("backButton");
@@ -346,7 +353,7 @@ TEST_F(RefusalTest, EachRefusalOnTheWayToATableIsExplained) {
     app->Tap("btnOK");
   });
   CloseAllPopups();
-  const Channel& channel = *FindChannel(portal.server.FindSession(playerId)->location.channelId);
+  const Channel& channel = *FindChannel(portal.server.FindSession(ownAccount)->location.channelId);
   constexpr int roomType = 0, seats = 4;
   const Room& room = portal.server.rooms->CreateRoom(channel, roomType, channel.stakes.front(), seats, "");
   ExpectRefusalsExplained("JoinRoomReq", RoomReplyRefusals<Base::JoinRoomRes>(Common::JoinRoomResult()),
@@ -354,8 +361,8 @@ TEST_F(RefusalTest, EachRefusalOnTheWayToATableIsExplained) {
   ExpectRefusalsExplained("ExitChannelToS", AllRefusals(Common::ExitChannelToC()), [&] { app->Tap("backButton"); });
 }
 
-TEST_F(RefusalTest, EachRefusalInTheAppForAllGamesIsExplained) {
-  SignInWithGoldLevelAndFriend("AIO");
+TEST_F(RefusalTest, EachRefusalInTheAllInOneAppIsExplained) {
+  SignInAsPreparedPlayer("AIO");
   app->ChooseGame(GameType::Tienlen);  // downloads its content
   auto enterChannel = [&] {
     Object* openChannel = nullptr;
@@ -370,11 +377,11 @@ TEST_F(RefusalTest, EachRefusalInTheAppForAllGamesIsExplained) {
   };
   ExpectRefusalsExplained("EnterChannelToS", AllRefusals(Common::EnterChannelToC()), enterChannel);
   Base::AutoJoinRoomRes roomReply;
-  roomReply.set_resulttype(Base::JOIN);  // the server has found a room, but refuses the seat
+  roomReply.set_resulttype(Base::JOIN);  // the server finds a room but refuses the seat
   ExpectRefusalsExplained("AutoJoinRoomReq", RoomReplyRefusals(Common::JoinRoomResult(), roomReply), enterChannel);
   // Another variant of Tien len has another lobby.
   ExpectRefusalsExplained("ExitLobbyReq", AllRefusals(Common::ExitLobbyRes()),
-                          [&] { app->finger.Tap(AppDriver::FindVariantButton(ForTwoButton)); });
+                          [&] { app->finger.Tap(AppDriver::FindVariantButton(TwoPlayerButton)); });
   app->Tap("backButton");
   ExpectRefusalsExplained("EnterLobbyReq", AllRefusals(Common::EnterLobbyRes()), [&] {
     app->WaitForAnimations();

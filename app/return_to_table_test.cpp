@@ -15,7 +15,7 @@ namespace {
 
 struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPortal {
   // ---- the state of the portal and of the client, in the same format
-  Tienlen::RoomInfoReply ServerRoomInfo() {
+  Tienlen::RoomInfoReply PortalRoomInfo() {
     return dynamic_cast<TienlenTable&>(*PlayerSeat().room->table).ToRoomInfo(PlayerSeat().seat);
   }
   static std::string SortedCardsText(std::vector<CardData> cards) {
@@ -24,8 +24,8 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
     for (const CardData& card : cards) text += ' ' + CardPictureName(card).substr(5);
     return text;
   }
-  std::string ServerSnapshot() {
-    const auto table = ServerRoomInfo();
+  std::string PortalSnapshot() {
+    const auto table = PortalRoomInfo();
     std::string text = "to beat:" + SortedCardsText(CardData::ConvertCardList(table.room_info().bottom_cards())) + '\n';
     for (const auto& player : table.room_player_infos()) {
       const bool isOwn = player.seat_index() == PlayerSeat().seat;
@@ -33,7 +33,7 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
               (isOwn ? SortedCardsText(CardData::ConvertCardList(player.hand_cards()))
                      : std::to_string(player.hand_cards_size())) +
               (player.is_pass() ? ", has passed" : "") + (player.rank() ? ", is out" : "") +
-              (player.seat_index() == table.room_info().current_turn_index() ? ", is on turn" : "") + '\n';
+              (player.seat_index() == table.room_info().current_turn_index() ? ", is to act" : "") + '\n';
     }
     const auto& room = table.room_info();
     const auto isDealtIn = [](auto& player) { return player.hand_cards_size() > 0; };
@@ -56,7 +56,7 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
   std::string ClientSnapshot() {
     auto& table = *ProcedureManager::Instance<TienlenProcedureManager>();
     std::string text = "to beat:" + SortedCardsText(table.Players().CardsToBeat()) + '\n';
-    const bool isHandRunning = ServerRoomInfo().room_info().room_state() == Tienlen::ROOM_STATE_THROW_CARD;
+    const bool isHandInProgress = PortalRoomInfo().room_info().room_state() == Tienlen::ROOM_STATE_THROW_CARD;
     for (int index = 0; index < 4; ++index) {
       TienlenPlayerUI* seat = table.Players().GetPlayerUI(index);
       if (!seat) continue;
@@ -65,7 +65,7 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
               seat->object.FindDescendant("gold")->Get<Label>()->text + ", " +
               (seat->IsUser() ? SortedCardsText(seat->Cards()) : std::to_string(seat->CardList().size())) +
               (shows("passMark") ? ", has passed" : "") + (seat->player.state == PlayerState::DIE ? ", is out" : "") +
-              (isHandRunning && shows("timerGauge") ? ", is on turn" : "") + '\n';
+              (isHandInProgress && shows("timerGauge") ? ", is to act" : "") + '\n';
     }
     long bombedCards = 0, missionMarks = 0;
     Stage::current->ForEach<SmallCard>([&](SmallCard& card) { bombedCards += card.isUsed; });
@@ -82,8 +82,8 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
     }
     return false;
   }
-  // The player has created the room, and so has seat 0.
-  bool IsOnTurn(int seat) { return ServerRoomInfo().room_info().current_turn_index() == seat; }
+  // The player created the room, so their seat is 0.
+  bool IsPlayersTurn(int seat) { return PortalRoomInfo().room_info().current_turn_index() == seat; }
   void PickCardToDecideLeader() {  // before the first hand, each player picks a card to decide who leads
     ASSERT_TRUE(app->autoPlayer.HasToAct()) << "no card to pick";
     app->autoPlayer.PlayOneStep();
@@ -104,8 +104,8 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
   std::function<bool()> WhenLastMessageIs(const char* message) {
     return [this, message] { return WasLastReceived(message); };
   }
-  std::function<bool()> WhenOnTurn(int seat) {
-    return [this, seat] { return IsOnTurn(seat); };
+  std::function<bool()> WhenPlayersTurn(int seat) {
+    return [this, seat] { return IsPlayersTurn(seat); };
   }
   std::function<void()> ThenTap(const char* button) {
     return [this, button] { app->Tap(button); };
@@ -124,14 +124,14 @@ void ReturnToTableTest::InterruptAtEach(const std::vector<Moment>& moments) {
     SCOPED_TRACE(moment.name);
     app->RunUntil(moment.name, moment.hasCome);
     isPortalTimeStopped = true;
-    app->RunFor(0.5);  // messages that are on their way arrive
-    if (ServerRoomInfo().room_info().current_turn_index() >= 0) {
-      app->TryRunUntil([&] { return ClientSnapshot() == ServerSnapshot(); }, 3);  // the last messages arrive
-      EXPECT_EQ(ClientSnapshot(), ServerSnapshot()) << "the table differed from the portal before this interruption";
+    app->RunFor(0.5s);  // messages that are on their way arrive
+    if (PortalRoomInfo().room_info().current_turn_index() >= 0) {
+      app->TryRunUntil([&] { return ClientSnapshot() == PortalSnapshot(); }, 3s);  // the last messages arrive
+      EXPECT_EQ(ClientSnapshot(), PortalSnapshot()) << "the table differed from the portal before this interruption";
     }
-    InterruptAndReturnToTable(GetParam());
+    InterruptAtTable(GetParam());
     app->WaitForAnimations();
-    EXPECT_EQ(ClientSnapshot(), ServerSnapshot());
+    EXPECT_EQ(ClientSnapshot(), PortalSnapshot());
     moment.continueGame();
     isPortalTimeStopped = false;
   }
@@ -159,22 +159,22 @@ TEST_P(ReturnToTableTest, TheTableShowsTheSameHandAtEveryMoment) {
       {"the result of the pick", WhenLastMessageIs("SelectTurnCardResultToC"),
        [] { EXPECT_EQ(CountFaceUpCards(), 4); }},
       {"the deal", WhenLastMessageIs("StartGameToC")},
-      {"an opponent's turn", WhenOnTurn(2)},
-      {"the player's first turn", WhenOnTurn(0), ThenTap("pass")},
-      {"the turn after the player's pass", WhenOnTurn(1)},
+      {"an opponent's turn", WhenPlayersTurn(2)},
+      {"the player's first turn", WhenPlayersTurn(0), ThenTap("pass")},
+      {"the turn after the player's pass", WhenPlayersTurn(1)},
       {"the end of the round", WhenLastMessageIs("TurnResultToC")},
-      {"an opponent's lead", WhenOnTurn(2)},
-      {"the player's second turn", WhenOnTurn(0), playTurn},
-      {"the player's lead", [this] { return IsOnTurn(0) && !ServerRoomInfo().room_info().bottom_cards_size(); },
+      {"an opponent's lead", WhenPlayersTurn(2)},
+      {"the player's second turn", WhenPlayersTurn(0), playTurn},
+      {"the player's lead", [this] { return IsPlayersTurn(0) && !PortalRoomInfo().room_info().bottom_cards_size(); },
        playTurn},
-      {"the turn after the player's last card", WhenOnTurn(2)},
+      {"the turn after the player's last card", WhenPlayersTurn(2)},
       {"the result", WhenLastMessageIs("GameResultToC")},
       {"the start of the next hand", WhenLastMessageIs("AIOBossCanStartGameNoti"), ThenTap("start")},
       {"the cards of the next hand", WhenLastMessageIs("StartGameToC")},
   });
 }
 
-TEST_P(ReturnToTableTest, TheTableForTwoShowsTheSameHandAtEveryMoment) {
+TEST_P(ReturnToTableTest, ATwoPlayerTableShowsTheSameHandAtEveryMoment) {
   game = GameType::TienlenVS;
   SignInAsNewPlayer(game);
   app->CreateRoom();
@@ -193,13 +193,13 @@ TEST_P(ReturnToTableTest, TheTableForTwoShowsTheSameHandAtEveryMoment) {
       {"the result of the pick", WhenLastMessageIs("SelectTurnCardResultToC"),
        [] { EXPECT_EQ(CountFaceUpCards(), 2); }},
       {"the deal", WhenLastMessageIs("StartGameToC")},
-      {"the opponent's turn", WhenOnTurn(1)},
-      {"the player's turn, while the opponent has the mission", WhenOnTurn(0), playTurn},
-      {"the opponent's turn, while the player has the mission", WhenOnTurn(1)},
-      {"the player's turn after the bomb", WhenOnTurn(0), ThenTap("pass")},
+      {"the opponent's turn", WhenPlayersTurn(1)},
+      {"the player's turn, while the opponent has the mission", WhenPlayersTurn(0), playTurn},
+      {"the opponent's turn, while the player has the mission", WhenPlayersTurn(1)},
+      {"the player's turn after the bomb", WhenPlayersTurn(0), ThenTap("pass")},
       {"the payment for the bomb", WhenLastMessageIs("TurnResultToC")},
-      {"the opponent's lead", WhenOnTurn(1)},
-      {"the player's last turn", WhenOnTurn(0), playTurn},
+      {"the opponent's lead", WhenPlayersTurn(1)},
+      {"the player's last turn", WhenPlayersTurn(0), playTurn},
       {"the result", WhenLastMessageIs("GameResultToC")},
       {"the cards of the next hand, which the winner has started", WhenLastMessageIs("StartGameToC")},
   });
@@ -230,16 +230,16 @@ TEST_P(ReturnToTableTest, APlayerWhoHasLostTheSeatReachesTheLobby) {
       app.reset();
     }
     while (PlayerSession().connectionId) portal.Poll();  // until the portal notices the end of the connection
-    for (int seconds = 0; seconds < 100 && PlayerSeat(); ++seconds) {  // the client doesn't run meanwhile
-      portal.SkipTime(1);
+    for (int seconds = 0; seconds < 100 && PlayerSeat(); ++seconds) {  // the client isn't running
+      portal.SkipTime(1s);
       portal.Poll();
     }
     ASSERT_FALSE(PlayerSeat());
     if (GetParam() == Interruption::Restart) RestartApp(game);
-    app->WaitForLobbyAndCloseGreetings("lobby");
+    app->WaitForLobby("lobby");
     EXPECT_EQ(MyInfo::Instance().GameMoney(), PortalGold());
     EXPECT_EQ(AppDriver::TopAlert() != nullptr, isInHand || GetParam() == Interruption::LostConnection)
-        << "one alert should tell the result of the hand, or why the seat is lost";
+        << "the missed-hand or lost-seat alert is missing, or an alert opened without a reason";
     if (AppDriver::TopAlert()) app->Tap("btnOK");
     app->WaitForAnimations();
   }
@@ -257,14 +257,14 @@ TEST_F(AbruptRestartTest, ARestartDoesNotWaitForTheOldConnection) {
     RestartApp(game);
   };
   restartAbruptly();
-  app->WaitForLobbyAndCloseGreetings("lobby");
+  app->WaitForLobby("lobby");
   EXPECT_EQ(AppDriver::TopAlert(), nullptr) << "the player is asked about another phone";
   app->CreateRoom();
   app->RunUntil("a full table", [&] { return WasLastReceived("AIOBossCanStartGameNoti"); });
   app->Tap("start");
   app->RunUntil("a hand", [&] { return PlayerSeat().room->table->IsInHand(PlayerSeat().seat); });
   restartAbruptly();
-  app->RunUntil("the table", [&] { return app->IsInScene(SceneNameTienlen) && (*PlayerSeat()).hasTableOpen; });
+  app->RunUntil("the table", [&] { return app->IsInScene(SceneNameTienlen) && PlayerSeat()->hasTableOpen; });
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 

@@ -12,15 +12,15 @@ namespace plazio {
 namespace {
 
 struct ShortDisconnectTest : testing::Test, OnePlayerWithPortal {
-  void TapQuickly(Vec2 place) {
-    app->finger.TapWithoutWaiting(place, 0.08s);
-    app->RunFor(0.3);  // less than half a second between two taps
+  void TapQuickly(Vec2 point) {
+    app->finger.TapWithoutWaiting(point, 0.08s);
+    app->RunFor(0.3s);  // less than half a second between two taps
   }
   void WaitUntilBackAtTable() {
     app->RunUntil("the table", [&] { return IsBackAtTable() && !AppDriver::IsBusy(); });
     app->WaitForAnimations();
   }
-  static Vec2 MiddleOfButton(const char* name) { return TestFinger::MiddleOf(*TableAutoPlayer::Find(name)); }
+  static Vec2 CentreOfButton(const char* name) { return TestFinger::CentreOf(*TableAutoPlayer::Find(name)); }
 };
 
 TEST_F(ShortDisconnectTest, APairIsPlayedWholeOrNotAtAll) {
@@ -35,9 +35,9 @@ TEST_F(ShortDisconnectTest, APairIsPlayedWholeOrNotAtAll) {
   const auto ownSeat = []() -> auto& {
     return ProcedureManager::Instance<TienlenProcedureManager>()->Players().User();
   };
-  const auto placeOf = [&](const char* card) {
-    const Vec2 middle = ownSeat().GetCard(Cards(card).front())->object.position.Flat();
-    return middle - Vec2{50, 0};  // The next card covers the middle.
+  const auto pointOn = [&](const char* card) {
+    const Vec2 centre = ownSeat().GetCard(Cards(card).front())->object.position.Flat();
+    return centre - Vec2{50, 0};  // The next card covers the centre.
   };
   const auto countPlayedCards = [&] {
     return dynamic_cast<TienlenTable&>(*PlayerSeat().room->table)
@@ -45,10 +45,10 @@ TEST_F(ShortDisconnectTest, APairIsPlayedWholeOrNotAtAll) {
         .room_info()
         .bottom_cards_size();
   };
-  app->finger.Drag({placeOf("8h"), placeOf("7h")}, 0.3s);  // changes their order
+  app->finger.Drag({pointOn("8h"), pointOn("7h")}, 0.3s);  // changes their order
   app->WaitForAnimations();
   const auto cardsInOrder = ownSeat().Cards();
-  const Vec2 firstCard = placeOf("3h"), secondCard = placeOf("3d"), playButton = MiddleOfButton("throw");
+  const Vec2 firstCard = pointOn("3h"), secondCard = pointOn("3d"), playButton = CentreOfButton("throw");
   TapQuickly(firstCard);
   portal.Disconnect(PlayerSession().account);
   TapQuickly(secondCard);
@@ -75,11 +75,12 @@ TEST_F(ShortDisconnectTest, AnUnsentChatMessageStaysInItsField) {
 
 TEST_F(ShortDisconnectTest, OnlyTheSelectedCardIsDiscarded) {
   SignInAsNewPlayer(GameType::Kimbo);
-  app->EnterChannelAndTakeSeatIfFree();
+  app->EnterFirstChannel();
   const auto game = [&]() -> auto& { return dynamic_cast<RummyTable&>(*PlayerSeat().room->table).Game(); };
   const auto playUntilDiscard = [&] {
-    const bool isOnTurn = PlayerSeat().room->table->IsInHand(PlayerSeat().seat) && game().turnSeat == PlayerSeat().seat;
-    if (isOnTurn && app->autoPlayer.CanPress("discardButton")) return true;
+    const bool isPlayersTurn =
+        PlayerSeat().room->table->IsInHand(PlayerSeat().seat) && game().turnSeat == PlayerSeat().seat;
+    if (isPlayersTurn && app->autoPlayer.CanPress("discardButton")) return true;
     ContinueGame();
     return false;
   };
@@ -88,21 +89,21 @@ TEST_F(ShortDisconnectTest, OnlyTheSelectedCardIsDiscarded) {
   const auto& hand = RummyTableController::Share()->GetUserSeat().Hand();
   const RummyCards unmeldedCards = hand.GetUnmeldCardlist();
   const RummyCard lowestCard = *std::ranges::min_element(unmeldedCards, RummyCardComparer);
-  // The next card covers the middle.
-  const Vec2 cardPlace = TestFinger::MiddleOf(hand.FindCard(lowestCard.GetCardId())->object) - Vec2{45, 0};
+  // The next card covers the centre.
+  const Vec2 pointOnCard = TestFinger::CentreOf(hand.FindCard(lowestCard.GetCardId())->object) - Vec2{45, 0};
   const auto discards = [&]() -> auto& { return game().hands[PlayerSeat().seat].discards; };
   const size_t countBefore = discards().size();
-  const Vec2 discardButton = MiddleOfButton("discardButton");
+  const Vec2 discardButton = CentreOfButton("discardButton");
   portal.Disconnect(PlayerSession().account);
-  TapQuickly(cardPlace);
+  TapQuickly(pointOnCard);
   TapQuickly(discardButton);
   WaitUntilBackAtTable();
   EXPECT_EQ(discards().size(), countBefore) << "a card was discarded although none was selected";
   // A card that was selected just after a reconnect stays selected after the next one.
   LoseConnection();
   app->RunUntil("the table", [&] { return IsBackAtTable() && !AppDriver::IsBusy(); });
-  app->RunFor(0.1);
-  TapQuickly(cardPlace);
+  app->RunFor(0.1s);
+  TapQuickly(pointOnCard);
   LoseConnection();
   WaitUntilBackAtTable();
   app->Tap("discardButton");

@@ -16,7 +16,7 @@ namespace plazio {
 namespace {
 
 struct SignInFault {
-  std::string name;  // as a part of the test's name
+  std::string name;  // a part of the test's name
   std::function<void(Portal&)> cause;
 };
 void PrintTo(const SignInFault& fault, std::ostream* out) { *out << fault.name; }
@@ -24,14 +24,14 @@ void PrintTo(const SignInFault& fault, std::ostream* out) { *out << fault.name; 
 struct SignInTest : testing::TestWithParam<SignInFault>, AppWithPortal {
   // Returns false if the player does not reach the lobby within this time. Adds the texts of all alerts to
   // `shownMessages`.
-  bool StartAndReachLobby(double seconds) {
+  bool ReachLobby(Seconds seconds) {
     auto app = StartAppWithPortalClock();
-    const bool isInLobby = app->SignInUntilInLobby(seconds);
+    const bool isInLobby = app->TryReachLobby(seconds);
     shownMessages += app->alertsDuringSignIn;
     if (isInLobby || !Stage::current->hasQuit) return isInLobby;
-    // The app has shown the reason and quit. The player starts it again. The time gets shorter, so that the test ends.
+    // The app showed the reason and quit. The player starts it again. The time gets shorter, so that the test ends.
     app.reset();
-    return StartAndReachLobby(seconds / 2);
+    return ReachLobby(seconds / 2);
   }
   std::unique_ptr<AppDriver> StartAppWithPortalClock() {
     auto app = StartApp();
@@ -41,9 +41,9 @@ struct SignInTest : testing::TestWithParam<SignInFault>, AppWithPortal {
     BrovikCoreInspector::Instance()->connector.clock = [this] { return portalTime; };
     return app;
   }
-  std::unique_ptr<AppDriver> StartAndTapGuest() {
+  std::unique_ptr<AppDriver> StartAsGuest() {
     auto app = StartAppWithPortalClock();
-    app->RunUntil("the login buttons", [&] { return app->IsShown("guest"); });
+    app->RunUntil("the sign-in buttons", [&] { return app->IsShown("guest"); });
     app->WaitForAnimations();
     app->Tap("guest");
     return app;
@@ -53,113 +53,113 @@ struct SignInTest : testing::TestWithParam<SignInFault>, AppWithPortal {
 
 TEST_P(SignInTest, ThePlayerReachesTheLobbyDespiteTheFault) {
   GetParam().cause(portal);
-  EXPECT_TRUE(StartAndReachLobby(200)) << "the player has read: " << shownMessages;
+  EXPECT_TRUE(ReachLobby(200s)) << "the app showed: " << shownMessages;
   EXPECT_TRUE(IsReadableText(shownMessages)) << shownMessages;
 }
 
 using SignInAndReconnectTest = SignInTest;  // the same fixture, for tests without a parameter
 
 TEST_F(SignInAndReconnectTest, ANicknameThatGetsNoReplyDoesNotBlockTheSignIn) {
-  auto app = StartAndTapGuest();
+  auto app = StartAsGuest();
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
   portal.Disconnect(portal.server.sessions.begin()->first);
-  app->RunUntil("the alert about the connection", [&] { return app->TopAlert(); });
-  // The app connects again, but the portal does not reply to the nickname.
+  app->RunUntil("the connection-lost alert", [&] { return app->TopAlert(); });
+  // The app reconnects, but the portal does not reply to the nickname.
   portal.StopResponding(60s);
-  app->WaitForAndCloseAlert();
+  app->CloseAlert();
   app->RunUntil("the next connection", [] { return BrovikCoreInspector::Instance()->connector.IsConnected(); });
   app->finger.Tap(PopupUtil::FindPopup<PopupSetUserInfo>()->object.GetInTree<TextInput>()->object);
   TextInput::FocusedField()->InsertTypedText("Minh Anh");
   app->Tap("btnOK");
-  app->RunFor(0.5);  // an overlay would show by now
-  EXPECT_FALSE(AppDriver::IsBusy()) << "the overlay covers the alert about the missing reply";
-  EXPECT_TRUE(app->SignInUntilInLobby(200));
+  app->RunFor(0.5s);  // an overlay would be visible by now
+  EXPECT_FALSE(AppDriver::IsBusy()) << "the overlay covers the no-reply alert";
+  EXPECT_TRUE(app->TryReachLobby(200s));
 }
 
 TEST_F(SignInAndReconnectTest, ANewPlayerIsWelcomedDespiteALostReply) {
   portal.DropConnectionBefore("UpdateUserInfoToC");
   auto app = StartAppWithPortalClock();
-  EXPECT_TRUE(app->SignInUntilInLobby(100));
+  EXPECT_TRUE(app->TryReachLobby(100s));
   const std::string welcome = Translate("@PopupCongraturation_Desc2");
   const std::string firstLine = welcome.substr(0, welcome.find('\n'));
   EXPECT_NE(app->alertsDuringSignIn.find(firstLine), std::string::npos) << app->alertsDuringSignIn;
 }
 
 TEST_F(SignInAndReconnectTest, APlayerWithoutANameCanSignInAgain) {
-  auto app = StartAndTapGuest();
+  auto app = StartAsGuest();
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
-  // The stored login is refused, so the player has to tap a login button again.
+  // The stored login is refused, so the player has to tap a sign-in button again.
   portal.FailSdkCall("login/last", TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED);
   portal.Disconnect(portal.server.sessions.begin()->first);
-  app->RunUntil("the alert about the connection", [&] { return app->TopAlert(); });
-  EXPECT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->alertsDuringSignIn;
+  app->RunUntil("the connection-lost alert", [&] { return app->TopAlert(); });
+  EXPECT_TRUE(app->TryReachLobby(100s)) << "the app showed: " << app->alertsDuringSignIn;
 }
 
 TEST_F(SignInAndReconnectTest, ASingleFailureOfTheLoginServiceSignsNobodyOut) {
-  auto app = StartAndTapGuest();
-  EXPECT_TRUE(app->SignInUntilInLobby(100));
+  auto app = StartAsGuest();
+  EXPECT_TRUE(app->TryReachLobby(100s));
   app.reset();
   portal.FailSdkCall("login/last", TavenrixErrorCode::SOCKET_ERROR);
   app = StartAppWithPortalClock();
-  app->WaitForAndCloseAlert();
-  app->WaitForLobbyAndCloseGreetings("lobby");  // without a tap on a login button
+  app->CloseAlert();
+  app->WaitForLobby("lobby");  // without a tap on a sign-in button
 }
 
 struct GuestAccountTest : SignInTest {
   // Gives the guest account a user name and a password. Returns the text of the alert.
-  static std::string SetUserNameAndPassword(AppDriver& app) {
+  static std::string LinkAccount(AppDriver& app) {
     auto& options = *PopupUtil::ShowPopup<PopupOption>();
     options.OnBtnShowRegisterAccount();
     for (const char* field : {"idInput", "passwordInput", "confirmPasswordInput"}) {
       options.object.FindDescendant(field)->Get<TextInput>()->value = "minhchau";
     }
     options.OnBtnLinkPlazio();
-    return app.WaitForAndCloseAlert();
+    return app.CloseAlert();
   }
 };
 
 TEST_F(GuestAccountTest, AGuestWhoHasAnAccountCanSignInToIt) {
   portal.server.accounts.SignUp("minhchau", "");
-  auto app = StartAndTapGuest();
+  auto app = StartAsGuest();
   auto isAtLogin = [&] { return app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest"); };
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
   app->WaitForAnimations();
   app->finger.Tap(*PopupUtil::FindPopup<PopupSetUserInfo>()->object.FindDescendant("close"));
-  app->RunUntil("the login buttons", isAtLogin);
+  app->RunUntil("the sign-in buttons", isAtLogin);
 
-  ASSERT_TRUE(app->SignInUntilInLobby(100)) << "the guest account can't be used again";
+  ASSERT_TRUE(app->TryReachLobby(100s)) << "the guest account can't be used again";
   // The user name belongs to an account already. OK in this alert signs the guest out, so that they can sign in to it.
-  EXPECT_EQ(SetUserNameAndPassword(*app), Translate("@PopupGuest_UserNameAlreadyExist"));
-  app->RunUntil("the login buttons", isAtLogin);
+  EXPECT_EQ(LinkAccount(*app), Translate("@PopupGuest_UserNameAlreadyExist"));
+  app->RunUntil("the sign-in buttons", isAtLogin);
 }
 
 TEST_F(GuestAccountTest, AnAccountCanBeLinkedAgainAfterALostReply) {
-  auto app = StartAndTapGuest();
-  ASSERT_TRUE(app->SignInUntilInLobby(100));
+  auto app = StartAsGuest();
+  ASSERT_TRUE(app->TryReachLobby(100s));
   for (int attempt = 0; attempt < 2; ++attempt) {
     MyInfo::Instance().isGuestLogin = true;  // as if the reply had been lost
-    EXPECT_EQ(SetUserNameAndPassword(*app), Translate("@PopupGuest_LinkSuccess"));
+    EXPECT_EQ(LinkAccount(*app), Translate("@PopupGuest_LinkSuccess"));
     EXPECT_FALSE(MyInfo::Instance().isGuestLogin);
   }
 }
 
 // On a mobile network, the client asks after each login whether to load the players' photos.
 TEST_F(SignInAndReconnectTest, AQuestionIsAskedOnceForEachLogin) {
-  auto app = StartAndTapGuest();
+  auto app = StartAsGuest();
   Device::networkOverride = NetworkKind::Mobile;
   auto isQuestionShown = [&] { return app->TopAlertText() == Translate("@Popup_DownloadOption"); };
   app->RunUntil("the question about photos", isQuestionShown);
   portal.Disconnect(portal.server.sessions.begin()->first);
-  app->RunUntil("the alert about the connection", [&] { return app->TopAlert() && !isQuestionShown(); });
-  app->WaitForAndCloseAlert();
+  app->RunUntil("the connection-lost alert", [&] { return app->TopAlert() && !isQuestionShown(); });
+  app->CloseAlert();
   app->RunUntil("the question after the next login", isQuestionShown);
-  app->WaitForAndCloseAlert();
+  app->CloseAlert();
   EXPECT_FALSE(app->TopAlert());
 }
 
 TEST_F(SignInAndReconnectTest, ThePlayerIsStillInTheLobbyAfterAPause) {
   auto app = StartAppWithPortalClock();
-  ASSERT_TRUE(app->SignInUntilInLobby(60));
+  ASSERT_TRUE(app->TryReachLobby(60s));
   const int64_t account = portal.server.sessions.begin()->first;
   for (bool losesConnection : {false, true}) {
     SCOPED_TRACE(losesConnection ? "the connection is lost" : "the connection survives");
@@ -167,8 +167,8 @@ TEST_F(SignInAndReconnectTest, ThePlayerIsStillInTheLobbyAfterAPause) {
     portalTime += std::chrono::seconds(100);
     if (losesConnection) portal.Disconnect(account);
     Stage::current->SetAppInBackground(false);
-    app->RunFor(1);  // the client notices a lost connection
-    EXPECT_TRUE(app->SignInUntilInLobby(60)) << "the player has read: " << app->alertsDuringSignIn;
+    app->RunFor(1s);  // the client notices a lost connection
+    EXPECT_TRUE(app->TryReachLobby(60s)) << "the app showed: " << app->alertsDuringSignIn;
     app->WaitForLateEffects();
     EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.FindSession(account)->connectionId);
   }
@@ -176,13 +176,13 @@ TEST_F(SignInAndReconnectTest, ThePlayerIsStillInTheLobbyAfterAPause) {
 
 TEST_F(SignInAndReconnectTest, ALoginWithoutReplyIsRepeatedOnANewConnection) {
   auto app = StartAppWithPortalClock();
-  ASSERT_TRUE(app->SignInUntilInLobby(60));
+  ASSERT_TRUE(app->TryReachLobby(60s));
   portal.DelayMessage("LoginRes", 100s);
   Stage::current->SetAppInBackground(true);  // after a pause, the client logs in again
   Stage::current->SetAppInBackground(false);
-  app->RunFor(1);  // less than the timeout of the login
+  app->RunFor(1s);  // less than the timeout of the login
   EXPECT_FALSE(ReconnectManager::Instance()->IsRestoreComplete());
-  app->RunFor(20);  // The login times out, and the client repeats it.
+  app->RunFor(20s);  // The login times out, and the client repeats it.
   EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind());
   EXPECT_TRUE(app->IsInLobby());
 }
@@ -190,7 +190,7 @@ TEST_F(SignInAndReconnectTest, ALoginWithoutReplyIsRepeatedOnANewConnection) {
 // If the server refuses the login of a reconnect, an alert says why. Its OK logs in again or opens the login scene.
 TEST_F(SignInAndReconnectTest, TheLoginRefusedAlertClosesWhenTheConnectionIsLost) {
   auto app = StartAppWithPortalClock();
-  ASSERT_TRUE(app->SignInUntilInLobby(60));
+  ASSERT_TRUE(app->TryReachLobby(60s));
   using Common::LoginResult;
   for (int code : {LoginResult::RET_DUPLICATED, LoginResult::RET_PLAYING_GAME, LoginResult::RET_FAIL}) {
     // The client repeats a failed login four times before it shows the alert.
@@ -198,9 +198,9 @@ TEST_F(SignInAndReconnectTest, TheLoginRefusedAlertClosesWhenTheConnectionIsLost
     for (int i = 0; i < failedLogins; ++i) portal.RefuseLogin(code);
     Stage::current->SetAppInBackground(true);  // after a pause, the client logs in again
     Stage::current->SetAppInBackground(false);
-    app->RunUntil("the alert about the login", [] { return AppDriver::TopAlert(); });
+    app->RunUntil("the login-refused alert", [] { return AppDriver::TopAlert(); });
     portal.Disconnect(portal.server.sessions.begin()->first);
-    app->RunFor(4);  // the client logs in again
+    app->RunFor(4s);  // the client logs in again
     EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind()) << code;
     EXPECT_FALSE(AppDriver::TopAlert()) << code << ": the alert is still open, and its OK could sign the player out";
   }
@@ -208,15 +208,16 @@ TEST_F(SignInAndReconnectTest, TheLoginRefusedAlertClosesWhenTheConnectionIsLost
 
 TEST_F(SignInAndReconnectTest, TheAlertOfTheLastAttemptStaysOpen) {
   auto app = StartAppWithPortalClock();
-  ASSERT_TRUE(app->SignInUntilInLobby(60));
-  // The client tries to connect four times, once a second. Only the last attempt succeeds.
+  ASSERT_TRUE(app->TryReachLobby(60s));
+  // The client tries to connect four times, once a second. Only the last attempt connects, and
+  // its login is refused.
   portal.RefuseConnections(2.7s);
   portal.RefuseLogin(Common::LoginResult::RET_DUPLICATED);
   portal.Disconnect(portal.server.sessions.begin()->first);
-  app->RunUntil("the alert about the login", [] { return AppDriver::TopAlert(); });
-  app->RunFor(5);  // A later attempt could close the alert.
+  app->RunUntil("the login-refused alert", [] { return AppDriver::TopAlert(); });
+  app->RunFor(5s);  // longer than the time between two attempts
   ASSERT_TRUE(AppDriver::TopAlert() && app->IsInLobby());
-  app->WaitForAndCloseAlert();
+  app->CloseAlert();
   app->WaitForLateEffects();
   EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind() && app->IsInLobby());
 }
@@ -224,14 +225,14 @@ TEST_F(SignInAndReconnectTest, TheAlertOfTheLastAttemptStaysOpen) {
 // The player still has a seat at a table of Tien len, and opens the app for rummy.
 TEST_F(SignInAndReconnectTest, ASeatInAnotherAppIsReportedAndBlocksOnlyNewSeats) {
   auto app = StartAppWithPortalClock();
-  ASSERT_TRUE(app->SignInUntilInLobby(60));
+  ASSERT_TRUE(app->TryReachLobby(60s));
   app.reset();
   const int64_t account = portal.server.sessions.begin()->first;
   Rooms& rooms = *portal.server.rooms;
   Room& tienlenRoom = *rooms.Find("TIENLEN:FREE-1#2");
   rooms.AddPlayerToFreeSeat(tienlenRoom, *portal.server.accounts.Find(account));
   app = StartApp("Kimbo");
-  ASSERT_TRUE(app->SignInUntilInLobby(60)) << app->alertsDuringSignIn;
+  ASSERT_TRUE(app->TryReachLobby(60s)) << app->alertsDuringSignIn;
   const std::string alert = Format(Translate("@Login_SeatInOtherApp"), GetGameName(GameType::Tienlen));
   EXPECT_NE(app->alertsDuringSignIn.find(alert), std::string::npos) << app->alertsDuringSignIn;
   portal.Disconnect(account);
@@ -240,31 +241,31 @@ TEST_F(SignInAndReconnectTest, ASeatInAnotherAppIsReportedAndBlocksOnlyNewSeats)
   EXPECT_TRUE(app->IsInLobby());
   app->OpenChannelList();
   app->finger.Tap(app->FirstChannel()->object);
-  EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@Lobby_ALREADY_JOINED_ROOM"));
+  EXPECT_EQ(app->CloseAlert(), Translate("@Lobby_ALREADY_JOINED_ROOM"));
   rooms.RemoveAllHumans(tienlenRoom);
-  app->EnterChannelAndTakeSeatIfFree();
+  app->EnterFirstChannel();
   EXPECT_FALSE(*GameServerLogin::hasKeptSeat)
       << "the client still counts the seat in the other app, so the player can't cancel waiting for a table";
 }
 
 TEST_F(SignInAndReconnectTest, ALostConnectionLeadsBackToTheLobby) {
   auto app = StartAppWithPortalClock();
-  ASSERT_TRUE(app->SignInUntilInLobby(60));
+  ASSERT_TRUE(app->TryReachLobby(60s));
   const int64_t account = portal.server.sessions.begin()->first;
   for (Seconds offlineTime : {1s, 3s, 30s}) {
     SCOPED_TRACE(offlineTime.count());
     portal.RefuseConnections(offlineTime);
     portal.Disconnect(account);
-    app->RunFor(0.5);  // the client notices the lost connection
-    EXPECT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->alertsDuringSignIn;
+    app->RunFor(0.5s);  // the client notices the lost connection
+    EXPECT_TRUE(app->TryReachLobby(100s)) << "the app showed: " << app->alertsDuringSignIn;
     app->WaitForLateEffects();
     EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.FindSession(account)->connectionId);
   }
 }
 
-TEST_F(SignInAndReconnectTest, ANewSceneDoesNotStopTheReconnect) {  // as when the player has just left a table
+TEST_F(SignInAndReconnectTest, ANewSceneDoesNotStopTheReconnect) {  // as when the player just left a table
   auto app = StartAppWithPortalClock();
-  ASSERT_TRUE(app->SignInUntilInLobby(60));
+  ASSERT_TRUE(app->TryReachLobby(60s));
   // The scene opens soon after the loss. In the last case, it opens after 1.5 s. The reconnect is still running then,
   // because the portal refuses connections for 3 s.
   constexpr int manyFrames = 90;
@@ -273,35 +274,35 @@ TEST_F(SignInAndReconnectTest, ANewSceneDoesNotStopTheReconnect) {  // as when t
     portal.Disconnect(portal.server.sessions.begin()->first);
     for (int frame = 0; frame < framesBeforeScene; ++frame) app->RunFrame();
     Stage::current->LoadScene(SceneNameLobby);
-    app->RunFor(1);  // the scene starts
-    ASSERT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->alertsDuringSignIn;
+    app->RunFor(1s);  // the scene starts
+    ASSERT_TRUE(app->TryReachLobby(100s)) << "the app showed: " << app->alertsDuringSignIn;
   }
 }
 
 // The connection is lost while the player does nothing, and just before or after the portal replies to a tap.
 TEST_F(SignInAndReconnectTest, AReconnectKeepsThePlayersLocation) {
   auto app = StartAppWithPortalClock();
-  ASSERT_TRUE(app->SignInUntilInLobby(60));
+  ASSERT_TRUE(app->TryReachLobby(60s));
   const int64_t account = portal.server.sessions.begin()->first;
   auto isConnected = [&] { return Util::GetUser()->IsLogind() && ReconnectManager::Instance()->IsRestoreComplete(); };
   auto waitForReconnect = [&] {
     app->RunUntil("the end of the connection", [&] { return !isConnected(); });
     app->RunUntil("the reconnect", isConnected);
     app->WaitForLateEffects();
-    EXPECT_FALSE(AppDriver::TopAlert()) << "an alert shows although nothing has changed for the player";
+    EXPECT_FALSE(AppDriver::TopAlert()) << "an alert opened although nothing changed for the player";
   };
   auto loseConnection = [&] {
     portal.Disconnect(account);
     waitForReconnect();
   };
-  // Taps a button, and closes the connection before or after this reply is sent.
+  // Taps a button and closes the connection before or after this reply is sent.
   auto tapAndLoseConnection = [&](const char* button, const char* reply, DropMoment moment) {
     portal.DropConnection(moment, reply);
     app->Tap(button);
     waitForReconnect();
   };
   loseConnection();
-  EXPECT_TRUE(app->IsShown("tienlen")) << "the two variants of Tien len do not show";
+  EXPECT_TRUE(app->IsShown("tienlen")) << "the two variants of Tien len are not visible";
   app->finger.Tap(app->Find("tienlen1vs1").GetInTree<Button>()->object);
   loseConnection();
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::TienlenVS);
@@ -318,7 +319,7 @@ TEST_F(SignInAndReconnectTest, AReconnectKeepsThePlayersLocation) {
     if (app->IsShown("createRoom")) app->Tap("backButton");
     app->WaitForAnimations();
     tapAndLoseConnection("quickPlay", "EnterChannelToC", moment);
-    app->RunUntil("the table that the player has asked for", [&] { return app->IsAtTable(); });
+    app->RunUntil("the requested table", [&] { return app->IsAtTable(); });
     app->WaitForAnimations();
     app->ReturnToChannel();
   }
@@ -331,7 +332,7 @@ TEST_F(SignInAndReconnectTest, AReconnectKeepsThePlayersLocation) {
       << "client and portal disagree on the player's location";
   app->Tap("createRoom");
   tapAndLoseConnection("btnOK", "CreateRoomRes", DropMoment::Before);
-  app->RunUntil("the table that the player has created", [&] { return app->IsInScene(SceneNameTienlen); });
+  app->RunUntil("the created table", [&] { return app->IsInScene(SceneNameTienlen); });
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 

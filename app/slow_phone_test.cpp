@@ -1,5 +1,5 @@
-// Runs the client on a phone that draws eight frames a second. After each tap, a frame takes 0.8 s, and the player taps
-// the same place again. The server must receive the same messages as from a fast phone.
+// Runs the client on a phone that draws eight frames per second. After each tap, a frame takes 0.8 s, and the player
+// taps the same point again. The server must receive the same messages as from a fast phone.
 #include "app/portal_testing.h"
 #include "engine/run/frame_pacer.h"
 
@@ -12,33 +12,33 @@ class SlowPhoneWithDoubleTaps : public AppDriver {
       : AppDriver(options, std::move(beforeFrame)) {
     Stage::current->frameBegan.Add([this] {
       for (const Finger& finger : FingersThisFrame()) {
-        if (finger.began && finger.ended) placeTappedInThisFrame_ = finger.position;  // a tap
+        if (finger.began && finger.ended) tappedPoint_ = finger.position;  // a tap
       }
     });
   }
 
   void RunFrame() override {
     DrawFrameAfter(0.12);
-    if (!placeTappedInThisFrame_) return;
-    const Vec2 place = GetScreen().ToReal(*placeTappedInThisFrame_);
-    Input::current->Down(1, place, 0.4s);  // 0.4 s before the next frame
-    Input::current->Up(1, place, 0.35s);
+    if (!tappedPoint_) return;
+    const Vec2 point = GetScreen().ToReal(*tappedPoint_);
+    Input::current->Down(1, point, 0.4s);  // 0.4 s before the next frame
+    Input::current->Up(1, point, 0.35s);
     DrawFrameAfter(0.8);
-    placeTappedInThisFrame_.reset();
+    tappedPoint_.reset();
   }
 
  private:
   // Runs the portal for this time, and then the client's steps for it. Draws only the last one.
   void DrawFrameAfter(double seconds) {
-    for (const double end = time_ + seconds; time_ < end; time_ += 1 / 60.) beforeFrame_();
-    pacer_.BeginFrame(time_);
+    for (const double end = phoneSeconds_ + seconds; phoneSeconds_ < end; phoneSeconds_ += 1 / 60.) beforeFrame_();
+    pacer_.BeginFrame(phoneSeconds_);
     pacer_.RunSteps();
     GetScreen().DrawIfChanged();
   }
 
   FramePacer pacer_;
-  double time_ = 0;                             // of the phone's clock, in seconds
-  std::optional<Vec2> placeTappedInThisFrame_;  // design pixels
+  double phoneSeconds_ = 0;          // time of the phone's clock
+  std::optional<Vec2> tappedPoint_;  // the point tapped in this frame, in design pixels
 };
 
 // Returns the names and sequence numbers of all messages except pings, as in "> LoginReq 2".
@@ -57,7 +57,7 @@ TEST_P(SlowPhoneTest, EachMoveAtATableIsSent) {
   app->OpenChannelList();
   app->finger.Tap(AppDriver::FirstChannel()->object);
   app->RunUntil("a seat", [&] { return app->IsAtTable(); });
-  const Vec2 leave = app->GetScreen().ToReal(TestFinger::MiddleOf(*TableAutoPlayer::Find("leave")));
+  const Vec2 leave = app->GetScreen().ToReal(TestFinger::CentreOf(*TableAutoPlayer::Find("leave")));
   // A tap from before the table appeared, while the screen still showed the lobby. It must not leave the table.
   Input::current->Down(1, leave, 1s);
   Input::current->Up(1, leave, 0.9s);
@@ -69,7 +69,7 @@ TEST_P(SlowPhoneTest, EachMoveAtATableIsSent) {
     const bool closesHelp = !IsInHand();
     const size_t countBefore = MessagesFromClient(portal).size();
     app->autoPlayer.PlayOneStep();
-    app->RunFor(0.5);  // the move is sent
+    app->RunFor(0.5s);  // the move is sent
     if (closesHelp) continue;
     EXPECT_GT(MessagesFromClient(portal).size(), countBefore);
     ++moves;
@@ -78,7 +78,7 @@ TEST_P(SlowPhoneTest, EachMoveAtATableIsSent) {
 
 INSTANTIATE_TEST_SUITE_P(Of, SlowPhoneTest, AllTableGames(), NameOfGame);
 
-template <class Phone> std::vector<std::string> PlayDemosAndGetMessages() {
+template <class Phone> std::vector<std::string> RecordDemoMessages() {
   OnePlayerWithPortal player;
   player.SignInAsNewPlayer<Phone>(GameType::Tienlen);
   for (const char* demo : {"profile", "safe", "settings"}) Demo::AllByName().at(demo)(*player.app);
@@ -86,7 +86,7 @@ template <class Phone> std::vector<std::string> PlayDemosAndGetMessages() {
 }
 
 TEST(SlowPhone, SendsTheSameMessagesAsAFastPhone) {
-  EXPECT_EQ(PlayDemosAndGetMessages<SlowPhoneWithDoubleTaps>(), PlayDemosAndGetMessages<AppDriver>());
+  EXPECT_EQ(RecordDemoMessages<SlowPhoneWithDoubleTaps>(), RecordDemoMessages<AppDriver>());
 }
 
 }  // namespace

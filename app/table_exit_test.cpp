@@ -17,13 +17,13 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   void TakeSeat() {
     portal.SetGoldSilently(PlayerSession().account, 1'000'000);
     app->RunUntil("a seat", [&] {
-      if (app->IsAtTable()) return PlayerSeat() && (*PlayerSeat()).hasTableOpen;
-      app->RunFor(1);
+      if (app->IsAtTable()) return PlayerSeat() && PlayerSeat()->hasTableOpen;
+      app->RunFor(1s);
       if (!app->IsInLobby() || AppDriver::IsBusy()) return false;
       if (auto* form = PopupUtil::FindPopup<PopupCreateRoom>()) {
         app->finger.Tap(*form->object.FindDescendant("btnOK"));
       } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
-        app->EnterChannelAndTakeSeatIfFree();
+        app->EnterFirstChannel();
       } else if (app->IsShown("createRoom")) {
         app->finger.Tap(UIDriver::Find("createRoom"));
       }
@@ -41,7 +41,7 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
           if (!condition()) ContinueGame();
           return condition();
         },
-        600);
+        600s);
   }
   // Pauses the app for at least a second, as a phone does while the player uses another app. Meanwhile, calls
   // `condition` once for each second of the portal's clock.
@@ -51,16 +51,16 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     int seconds = 0;
     do {
       ASSERT_LT(seconds, 2000) << "the condition never holds";
-      portal.SkipTime(1);
+      portal.SkipTime(1s);
       RunPortalForOneFrame();
       ++seconds;
     } while (!condition());
     Stage::current->SetAppInBackground(false);
   }
-  // Waits for the lobby, and closes the alert there. Returns its text, or an empty text if no alert is open.
-  std::string WaitForLobbyAndCloseAlert() {
+  // Waits for the lobby and closes the alert there. Returns its text, or an empty string if no alert is open.
+  std::string ReadExitReason() {
     app->RunUntil(
-        "the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; }, 600);
+        "the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; }, 600s);
     app->WaitForLateEffects();
     const std::string text = AppDriver::TopAlertText();
     if (!text.empty()) app->Tap("btnOK");
@@ -70,12 +70,12 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   }
 };
 
-TEST_P(TableExitTest, ThePlayerReachesTheLobbyAndReadsTheReason) {
+TEST_P(TableExitTest, ThePlayerReachesTheLobbyAndIsToldWhy) {
   const struct {
     const char* name;
     bool isInHand;
     std::function<void()> causeExit;
-    const char* reasonKey;  // key of the alert's text; empty: no alert opens
+    const char* reasonKey;  // key of the alert's text, or an empty string if no alert opens
   } exits[] = {
       {"the player leaves", false, [&] { app->Tap("leave"); }, ""},
       {"the player leaves after the hand", true, [&] { app->Tap("leave"); }, ""},
@@ -89,7 +89,7 @@ TEST_P(TableExitTest, ThePlayerReachesTheLobbyAndReadsTheReason) {
          });
        },
        "@PopupMessage_AIOKickOutRoom"},
-      {"the player is AFK", true, [&] { (*PlayerSeat()).isAfk = true; }, "@PopupMessage_afk_30s"},
+      {"the player is AFK", true, [&] { PlayerSeat()->isAfk = true; }, "@PopupMessage_afk_30s"},
       {"the app is paused for too long", false, [&] { PauseUntil([&] { return !PlayerSeat(); }); },
        "@PopupMessage_afk_30s"},
       {"the server closes the room", true, [&] { portal.server.rooms->RemoveAllHumans(*PlayerSeat().room); }, ""},
@@ -119,21 +119,21 @@ TEST_P(TableExitTest, ThePlayerReachesTheLobbyAndReadsTheReason) {
     PlayUntil(isInHand ? "a hand" : "the end of the hand", [&, isInHand = isInHand] { return IsInHand() == isInHand; });
     causeExit();
     PlayUntil("the loss of the seat", [&] { return !PlayerSeat(); });
-    EXPECT_EQ(WaitForLobbyAndCloseAlert(), *reasonKey ? Translate(reasonKey) : "");
+    EXPECT_EQ(ReadExitReason(), *reasonKey ? Translate(reasonKey) : "");
   }
 }
 
-TEST_P(TableExitTest, ALoginOnAnotherDeviceEndsTheGame) {
+TEST_P(TableExitTest, ASignInOnAnotherDeviceEndsTheGame) {
   TakeSeat();
-  GetLoggedOutByOtherPhone();
+  SignInOnOtherPhone();
 }
 
-TEST_P(TableExitTest, AnIdlePlayerLosesTheSeatAndReadsWhy) {
+TEST_P(TableExitTest, AnIdlePlayerLosesTheSeatAndIsToldWhy) {
   TakeSeat();
   PlayUntil("a hand", [&] { return IsInHand(); });
   app->RunUntil(
-      "the loss of the seat", [&] { return !PlayerSeat(); }, 600);
-  EXPECT_EQ(WaitForLobbyAndCloseAlert(), Translate("@PopupMessage_afk_30s"));
+      "the loss of the seat", [&] { return !PlayerSeat(); }, 600s);
+  EXPECT_EQ(ReadExitReason(), Translate("@PopupMessage_afk_30s"));
 }
 
 TEST_P(TableExitTest, APlayerWhoStopsWaitingStillReturnsToTheHand) {
@@ -149,7 +149,7 @@ TEST_P(TableExitTest, APlayerWhoStopsWaitingStillReturnsToTheHand) {
                   [&] { return !AppDriver::IsBusy() && (IsBackAtTable() || app->IsInLobby()); });
     app->WaitForLateEffects();
     ASSERT_TRUE(IsBackAtTable());
-    EXPECT_FALSE((*PlayerSeat()).leavesAfterHand);
+    EXPECT_FALSE(PlayerSeat()->leavesAfterHand);
   }
 }
 

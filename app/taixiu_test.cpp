@@ -43,7 +43,7 @@ struct TaiXiuAppTest : testing::Test, OnePlayerWithPortal {
     TapInPopup(randomEngine() % 2 ? "tai" : "xiu");
   }
 
-  // Sums of all bets, and the player's own bets as text, or "-".
+  // `onTai` and `onXiu` are the sums of all players' bets. The player's own bets are texts, or "-" if there are none.
   static std::string SnapshotText(int64_t round, int64_t onTai, int64_t onXiu, const std::string& ownTai,
                                   const std::string& ownXiu, int64_t gold) {
     return "#" + ToCommaString(round) + ", Tai " + ToMoneyString(onTai) + " with own " + ownTai + ", Xiu " +
@@ -54,7 +54,7 @@ struct TaiXiuAppTest : testing::Test, OnePlayerWithPortal {
            ", Xiu " + Text("lbAllBetting", "xiu") + " with own " + Text("lbFinishBetting", "xiu") + ", gold " +
            Text("lbMyMoney");
   }
-  std::string ServerSnapshot() {
+  std::string PortalSnapshot() {
     std::optional<Overunder::CurrentBetListDetailRes> bets;
     auto subscription =
         Util::GetUser()->AddListener<Overunder::CurrentBetListDetailRes>([&](auto&, auto reply) { bets = reply; });
@@ -68,6 +68,7 @@ struct TaiXiuAppTest : testing::Test, OnePlayerWithPortal {
           QueryOwnRows("COALESCE(SUM(money), 0)", "taixiu_bets", "paid IS NULL AND side = " + std::to_string(side));
       return money ? ToMoneyString(money) : "-";
     };
+    // The current round follows the last finished one. Version 0 is the game that the popup shows.
     auto lastRound = portal.server.database.Query("SELECT MAX(number) FROM taixiu_rounds WHERE version = 0");
     lastRound.executeStep();
     return SnapshotText(lastRound.getColumn(0).getInt64() + 1, totals[Overunder::OVER], totals[Overunder::UNDER],
@@ -89,7 +90,7 @@ TEST_F(TaiXiuAppTest, ThePopupShowsTheBetsInThePortal) {
     app->RunFrame();
     if (PopupMessage* alert = AppDriver::TopAlert()) {
       app->finger.Tap(*alert->object.FindDescendant("btnOK"));
-      app->RunFor(0.5);  // the alert closes
+      app->RunFor(0.5s);  // the alert closes
     } else if (!Popup()) {
       if (IsConnected() && !AppDriver::IsBusy() && app->IsShown("btnTaiXiuVer01")) app->Tap("btnTaiXiuVer01");
     } else if (!IsConnected() || AppDriver::IsBusy()) {
@@ -106,11 +107,11 @@ TEST_F(TaiXiuAppTest, ThePopupShowsTheBetsInThePortal) {
     } else if (secondsLeft != "-" && RealTime() > nextComparisonAt) {
       nextComparisonAt = RealTime() + 5;
       isPortalTimeStopped = true;
-      app->RunFor(0.5);  // messages that are on their way arrive
+      app->RunFor(0.5s);  // messages that are on their way arrive
       if (Popup() && IsConnected() && !AppDriver::TopAlert() && Text("countDownTaiXiuLabel") != "-") {
-        const std::string serverSnapshot = ServerSnapshot();
-        app->TryRunUntil([&] { return ClientSnapshot() == serverSnapshot; }, 3);  // the last messages arrive
-        EXPECT_EQ(ClientSnapshot(), serverSnapshot);
+        const std::string portalSnapshot = PortalSnapshot();
+        app->TryRunUntil([&] { return ClientSnapshot() == portalSnapshot; }, 3s);  // the last messages arrive
+        EXPECT_EQ(ClientSnapshot(), portalSnapshot);
         ++comparisons;
       }
       isPortalTimeStopped = false;
@@ -128,15 +129,15 @@ TEST_F(TaiXiuAppTest, ABetReducesTheBalanceEvenIfThePopupCloses) {
   app->Tap("btnTaiXiuVer01");
   app->RunUntil("time to bet", [&] { return secondsLeft() > 15; });
   TapInPopup("close");
-  // Simulates a slow connection: the messages after this one are late, too.
+  // Simulates a slow connection: the messages after this one are also late.
   portal.DelayMessage("GameHistoryRes", 3s);
   app->Tap("btnTaiXiuVer01");
-  app->RunUntil("the running round", [&] { return secondsLeft() > 0 && !AppDriver::IsBusy(); });
+  app->RunUntil("the current round", [&] { return secondsLeft() > 0 && !AppDriver::IsBusy(); });
   PlaceRandomBet();
   TapInPopup("close");
-  app->RunFor(5);  // the bet reaches the portal, and its result the client
+  app->RunFor(5s);  // the bet reaches the portal, and its result the client
   const int64_t portalGold = PortalGold();
-  EXPECT_LT(portalGold, initialGold) << "the portal has not accepted the bet";
+  EXPECT_LT(portalGold, initialGold) << "the portal did not accept the bet";
   EXPECT_EQ(MyInfo::Instance().GameMoney(), portalGold);
 }
 

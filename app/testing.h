@@ -1,4 +1,4 @@
-// For tests and demonstrations: runs the whole client without a window, and taps its screen as a player would.
+// For tests and demonstrations: runs the whole client without a window and taps its screen as a player would.
 #pragma once
 #include <SDL_render.h>
 
@@ -26,8 +26,8 @@ namespace plazio {
 // The tabs of the friends popup, in their order.
 enum FriendsTab { FriendListTab, MessagesTab, BlockedPlayersTab };
 
-// The buttons in the lobby of Tien len that change its variant, in their order. Only the app for all games has them.
-enum TienlenVariantButton { PointsButton, WinnerTakesAllButton, ForTwoButton };
+// The buttons in the lobby of Tien len that change its variant, in their order. Only the all-in-one app has them.
+enum TienlenVariantButton { PointsButton, WinnerTakesAllButton, TwoPlayerButton };
 
 class AppDriver : public UIDriver {
  public:
@@ -52,24 +52,24 @@ class AppDriver : public UIDriver {
   bool IsAtTable() { return !IsInLobby() && IsInScene(GameModeManager::GetGameScene()); }
 
   // Runs frames until the condition holds. Returns false if it does not hold within this time.
-  bool TryRunUntil(const std::function<bool()>& condition, double maxSeconds = 8) {
-    for (const double end = RealTime() + maxSeconds; RealTime() < end; RunFrame()) {
+  bool TryRunUntil(const std::function<bool()>& condition, Seconds timeout = 8s) {
+    for (const double end = RealTime() + timeout.count(); RealTime() < end; RunFrame()) {
       if (condition()) return true;
     }
     return condition();
   }
-  void WaitForAnimations() { RunFor(1); }  // such as the opening of a popup
-  // Waits until everything has happened that the last steps have caused, such as a second alert after a reconnect.
-  void WaitForLateEffects() { RunFor(3); }
+  void WaitForAnimations() { RunFor(1s); }  // such as the opening of a popup
+  // Waits for everything that the last steps caused, such as a second alert after a reconnect.
+  void WaitForLateEffects() { RunFor(3s); }
 
   // ---- steps through the app
-  // Creates a guest account with this nickname. Returns when the welcome alert has closed, before the lobby opens.
+  // Creates a guest account with this nickname. Returns after the welcome alert closes, before the lobby opens.
   void CreateGuestAccount(const std::string& name) {
     RunFrame();
     RunFrame();
     SaveScreenshot("start");
     int framesWithButtons = 0;  // The app may hide the buttons again while it starts.
-    RunUntil("the login buttons", [&] {
+    RunUntil("the sign-in buttons", [&] {
       framesWithButtons = IsInScene(AppBuild::LoginScene()) && IsShown("guest") ? framesWithButtons + 1 : 0;
       return framesWithButtons > 10;
     });
@@ -89,9 +89,9 @@ class AppDriver : public UIDriver {
     Tap("btnOK");
   }
   // Also closes the popups that greet the player.
-  void WaitForLobbyAndCloseGreetings(const std::string& screenshotName) {
+  void WaitForLobby(const std::string& screenshotName) {
     RunUntil("the lobby", [&] { return IsInLobby() && MyInfo::Instance().isInitialized; });
-    RunFor(4);
+    RunFor(4s);
     while (PopupUtil::FindPopup<PopupTopPopup>() || PopupUtil::FindPopup<PopupSevenDayBonus>()) {
       SaveScreenshot("greeting");
       PopupManager::Instance()->HideHighestOne();
@@ -100,16 +100,16 @@ class AppDriver : public UIDriver {
     SaveScreenshot(screenshotName);
   }
   // Closes alerts, signs in and enters a name when asked, until the player is in the lobby with a working connection.
-  // Returns false if that takes longer, or if the app has quit. Does not leave a table: see FinishHandAndLeaveTable.
-  bool SignInUntilInLobby(double seconds) {
-    for (double end = RealTime() + seconds; RealTime() < end && !Stage::current->hasQuit; RunFor(0.5)) {
+  // Returns false if that takes longer than `seconds` or if the app quits. Does not leave a table: see LeaveTable.
+  bool TryReachLobby(Seconds seconds) {
+    for (double end = RealTime() + seconds.count(); RealTime() < end && !Stage::current->hasQuit; RunFor(0.5s)) {
       if (PopupMessage* alert = TopAlert()) {
         alertsDuringSignIn += TopAlertText() + '\n';
         finger.Tap(*alert->object.FindDescendant("btnOK"));
       } else if (Ref<PopupSetUserInfo> namePopup = PopupUtil::FindPopup<PopupSetUserInfo>()) {
         finger.Tap(namePopup->object.GetInTree<TextInput>()->object);
         if (TextInput::FocusedField()) TextInput::FocusedField()->InsertTypedText("Minh Anh");
-        // The popup has closed if the connection was lost meanwhile.
+        // The popup closes if the connection is lost in the meantime.
         if (namePopup) finger.Tap(*namePopup->object.FindDescendant("btnOK"));
       } else if (IsInScene(AppBuild::LoginScene()) && IsShown("guest")) {
         finger.Tap(Find("guest"));
@@ -119,20 +119,20 @@ class AppDriver : public UIDriver {
     }
     return false;
   }
-  std::string alertsDuringSignIn;  // texts of all alerts that SignInUntilInLobby has closed, one per line
+  std::string alertsDuringSignIn;  // texts of all alerts that TryReachLobby closed, one per line
 
   static Object& FindVariantButton(TienlenVariantButton button) {
     return *Find("gameTypeButtonsTienlen").Children()[button];
   }
-  // Only in the app for all games: taps the game's tile until its lobby is open. The first time, this downloads the
+  // Only in the all-in-one app: taps the game's tile until its lobby is open. The first time, this downloads the
   // game.
   void ChooseGame(GameType game) {
-    const GameType tile = BaseGameOf(game);  // Tien len and Tien len for two share a tile
+    const GameType tile = BaseGameOf(game);  // both kinds of Tien len share a tile
     RunUntil("the game's lobby", [&] {
-      RunFor(1);
+      RunFor(1s);
       if (IsShown("channelListUI")) {
         const GameType current = GameModeManager::GetCurrentGameMode();
-        if (current != game) finger.Tap(FindVariantButton(game == tile ? WinnerTakesAllButton : ForTwoButton));
+        if (current != game) finger.Tap(FindVariantButton(game == tile ? WinnerTakesAllButton : TwoPlayerButton));
         return current == game;
       }
       Stage::current->ForEach<AIOGameItem>([&](AIOGameItem& item) {
@@ -144,7 +144,7 @@ class AppDriver : public UIDriver {
       return false;
     });
   }
-  // Only in the app for all games, after ChooseGame: enters the first channel that the player may enter. The server
+  // Only in the all-in-one app, after ChooseGame: enters the first channel that the player may enter. The server
   // gives the player a seat there.
   void TakeSeatInChosenGame() {
     auto findOpenChannel = [] {
@@ -167,21 +167,21 @@ class AppDriver : public UIDriver {
     });
     WaitForAnimations();
   }
-  void CloseTopPopupUnlessAlert() {  // closes the help or a player's profile, for example
+  void CloseTopPopup() {  // such as the help or a player's profile; an alert stays open
     if (!TopAlert()) PopupManager::Instance()->HideHighestOne();
   }
   // Returns to the lobby. During a hand, plays it to its end first.
-  void FinishHandAndLeaveTable() {
-    CloseTopPopupUnlessAlert();  // the help opens by itself at a player's first table
-    RunFor(0.5);
+  void LeaveTable() {
+    CloseTopPopup();  // the help opens by itself at a player's first table
+    RunFor(0.5s);
     RunUntil("the end of the table's requests", [] { return !IsBusy(); });
     if (IsAtTable()) autoPlayer.Tap("leave");  // the server may have sent the player to the lobby already
-    auto playUntilLobby = [&] {                // The player can only leave after the running hand.
+    auto playUntilLobby = [&] {                // The player can only leave after the current hand.
       if (!IsInLobby() && autoPlayer.HasToAct()) autoPlayer.PlayOneStep();
       return IsInLobby();
     };
-    RunUntil("the lobby", playUntilLobby, 1500);
-    RunFor(2);
+    RunUntil("the lobby", playUntilLobby, 1500s);
+    RunFor(2s);
   }
 
   static LobbyChannelItem* FirstChannel() { return Find("channelListUI").GetInTree<LobbyChannelItem>(false); }
@@ -197,9 +197,9 @@ class AppDriver : public UIDriver {
     RunUntil("the channels", FirstChannel);
     WaitForAnimations();
   }
-  // From the lobby of a game, except in the app for all games. Enters the first channel, where the server gives the
+  // From the lobby of a game, except in the all-in-one app. Enters the first channel, where the server gives the
   // player a free seat. If there is none, the form for a new room opens.
-  void EnterChannelAndTakeSeatIfFree() {
+  void EnterFirstChannel() {
     OpenChannelList();
     SaveScreenshot("channels");
     finger.Tap(FirstChannel()->object);
@@ -208,13 +208,13 @@ class AppDriver : public UIDriver {
     WaitForAnimations();
   }
   void ReturnToChannel() {  // leaves the table, or closes the form for a new room
-    if (IsAtTable()) return FinishHandAndLeaveTable();
+    if (IsAtTable()) return LeaveTable();
     PopupUtil::FindPopup<PopupCreateRoom>()->Hide();
   }
   // From the lobby of a game. The player becomes the room's boss, who starts the hands.
   void CreateRoom() {
-    EnterChannelAndTakeSeatIfFree();
-    if (IsAtTable()) {  // The server has given the player a seat in a room that existed already.
+    EnterFirstChannel();
+    if (IsAtTable()) {  // The server gave the player a seat in an existing room.
       ReturnToChannel();
       RunUntil("the form for a new room", [&] {
         if (PopupMessage* alert = TopAlert()) {  // for example about a daily gift
@@ -222,7 +222,7 @@ class AppDriver : public UIDriver {
         } else if (!PopupUtil::FindPopup<PopupCreateRoom>()) {
           Tap("createRoom");
         }
-        RunFor(1);
+        RunFor(1s);
         return PopupUtil::FindPopup<PopupCreateRoom>() && !TopAlert();
       });
     }
@@ -231,7 +231,7 @@ class AppDriver : public UIDriver {
     RunUntil("the table", [&] { return IsAtTable(); });
   }
 
-  static bool IsBusy() {  // Whether the busy overlay covers the screen, because a request is pending.
+  static bool IsBusy() {  // whether the busy overlay covers the screen because a request is pending
     auto overlay = Indicator::Instance();
     return overlay && overlay->object.GetInTree<TouchArea>()->IsTouchable();
   }
@@ -245,16 +245,16 @@ class AppDriver : public UIDriver {
   static std::string TopAlertText() {  // empty without an alert
     return TopAlert() ? TopAlert()->object.FindDescendant("message")->Get<Label>()->text : "";
   }
-  std::string WaitForAndCloseAlert() {  // waits for an alert, taps OK and returns the text
+  std::string CloseAlert() {  // waits for an alert, taps OK and returns the text
     RunUntil("an alert", [] { return TopAlert(); });
-    RunFor(0.5);
+    RunFor(0.5s);
     const std::string text = TopAlertText();
     finger.Tap(*TopAlert()->object.FindDescendant("btnOK"));
-    RunFor(0.5);
+    RunFor(0.5s);
     return text;
   }
 
-  AnyGameAutoPlayer autoPlayer{finger, [this](double seconds) { RunFor(seconds); }};
+  AnyGameAutoPlayer autoPlayer{finger, [this](Seconds seconds) { RunFor(seconds); }};
 
  protected:
   const std::function<void()> beforeFrame_;

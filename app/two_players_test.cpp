@@ -1,5 +1,5 @@
 // Runs the whole client, in which Minh Anh is signed in, and a second player, Lan, who only exchanges messages with the
-// portal. Each sees at once what the other does.
+// portal. Each sees immediately what the other does.
 #include <gmock/gmock.h>
 
 #include <filesystem>
@@ -25,23 +25,23 @@ using Common::SendMailReply;
 
 struct TwoPlayersTest : PortalTest {
   TwoPlayersTest() {
-    GiveLevelAndGold(lanId);
-    lanClient.SignIn(lanId);
+    PrepareAccount(lanAccount);
+    lanClient.SignIn(lanAccount);
     app.CreateGuestAccount("Minh Anh");
-    playerId = Relationships(portal.server).FindByNickname("Minh Anh")->id;
-    GiveLevelAndGold(playerId);  // before the lobby requests the player's record
-    app.WaitForLobbyAndCloseGreetings("lobby");
+    ownAccount = Relationships(portal.server).FindByNickname("Minh Anh")->id;
+    PrepareAccount(ownAccount);  // before the lobby requests the player's record
+    app.WaitForLobby("lobby");
   }
   ~TwoPlayersTest() override { std::filesystem::remove_all(folder); }
 
-  void GiveLevelAndGold(int64_t id) {
+  void PrepareAccount(int64_t id) {  // the account's numeric id
     Account account = portal.server.accounts.Find(id).value();
     account.level = 12;  // high enough for gifts
     portal.server.accounts.SaveExceptBalances(account);
     portal.SetGoldSilently(id, initialGold);
   }
-  void RunPortalAndLanForOneFrame() {  // called before each frame of the client
-    AdvanceClock(1 / 60.);
+  void RunPortalForOneFrame() {  // called before each frame of the client; also runs Lan's client
+    AdvanceClock(1s / 60.);
     PassMessagesThroughSockets([this] { RunFrame(); });
   }
   std::string PlazioId(int64_t account) { return portal.server.accounts.Find(account)->plazioId; }
@@ -49,9 +49,10 @@ struct TwoPlayersTest : PortalTest {
   void Type(const std::string& text) {
     app.RunUntil("a focused text field", [] { return TextInput::FocusedField(); });
     TextInput::FocusedField()->InsertTypedText(text);
-    app.RunFor(0.2);
+    app.RunFor(0.2s);
   }
-  void SelectFriendsTab(FriendsTab tab) {  // in the popup, which is open
+  // Taps the tab in the friends popup, which must be open.
+  void SelectFriendsTab(FriendsTab tab) {
     app.WaitForAnimations();
     app.finger.Tap(*PopupUtil::FindPopup<PopupFriend>()->object.FindDescendant("tabs")->Children()[tab]);
   }
@@ -77,8 +78,16 @@ struct TwoPlayersTest : PortalTest {
     app.WaitForAnimations();
     PopupUtil::FindPopup<PopupCreateRoom>()->Hide();
     Common::EnterChannelToS enter;
-    enter.set_channel_id(portal.server.FindSession(playerId)->location.channelId);
+    enter.set_channel_id(portal.server.FindSession(ownAccount)->location.channelId);
     EXPECT_EQ(lanClient.Ask<Common::EnterChannelToC>(enter).ret_code(), Common::EnterChannelToC::RET_OK);
+  }
+  void OpenChannelPanel() {  // the panel with the channel's players and chat
+    app.TapButtonThatCalls("OnBtnOpen");
+    app.RunUntil("Lan among the players of the channel", [] {
+      bool isShown = false;
+      Stage::current->ForEach<LobbyUserBubble>([&](auto& bubble) { isShown |= bubble.IsMe("Lan"); });
+      return isShown;
+    });
   }
   void CreateRoomAsLan() {
     Common::JoinRoomInfo roomOptions;  // stake, seats and password
@@ -86,26 +95,26 @@ struct TwoPlayersTest : PortalTest {
     roomOptions.set_max_user(4);
     roomOptions.set_password("sen");
     lanClient.user->CreateRoom(Payload().Add(roomOptions));
-    EXPECT_TRUE(WaitUntil([&] { return bool(portal.server.rooms->FindSeat(lanId)); }));
+    EXPECT_TRUE(WaitUntil([&] { return bool(portal.server.rooms->FindSeat(lanAccount)); }));
     lanClient.user->Send(Aiocommon::AIOReadyGameToS());  // otherwise Lan would lose her seat after a while
-    EXPECT_TRUE(WaitUntil([&] { return (*portal.server.rooms->FindSeat(lanId)).isReady; }));
+    EXPECT_TRUE(WaitUntil([&] { return portal.server.rooms->FindSeat(lanAccount)->isReady; }));
   }
-  enum InvitationResult { Delivered = 0, Failed = 1 };  // the protocol's codes
+  enum InvitationResult { Delivered = 0, Failed = 1 };  // protocol values
   InvitationResult InviteAsLan() {                      // Lan invites Minh Anh.
-    AdvanceClock(61);                                   // The same player can be invited again after 60 s.
+    AdvanceClock(61s);                                  // The same player can be invited again after 60 s.
     Common::PlayerInviteToS request;
-    request.set_other_plazio_id(PlazioId(playerId));
+    request.set_other_plazio_id(PlazioId(ownAccount));
     return static_cast<InvitationResult>(lanClient.Ask<Common::PlayerInviteResultToC>(request).ret_code());
   }
   void LoseReplyAndReconnect(const char* reply, const std::function<void()>& sendRequest) {
-    LoseReply(app, portal, playerId, reply, sendRequest);
-    app.RunUntil("the reconnect", [&] { return portal.server.FindSession(playerId)->connectionId != 0; });
+    LoseReply(app, portal, ownAccount, reply, sendRequest);
+    app.RunUntil("the reconnect", [&] { return portal.server.FindSession(ownAccount)->connectionId != 0; });
     app.WaitForLateEffects();
   }
   // Lan sends a mail to Minh Anh.
   SendMailReply::eRetCode SendMailAsLan(MailInfo::eMailCategory category, const std::string& text = "") {
     Common::SendMailRequest request;
-    request.set_receiver_id(PlazioId(playerId));
+    request.set_receiver_id(PlazioId(ownAccount));
     request.set_mail_category(category);
     request.set_mail_message(text);
     return lanClient.Ask<SendMailReply>(request).ret_code();
@@ -113,10 +122,10 @@ struct TwoPlayersTest : PortalTest {
 
   static constexpr int64_t initialGold = 10'000'000;
   const std::string folder = testing::TempDir() + "plazio-two-players-" + std::to_string(getpid());
-  int64_t lanId = portal.MakeAccount("Lan"), playerId = 0;
+  int64_t lanAccount = portal.MakeAccount("Lan");
+  int64_t ownAccount = 0;
   TestClient lanClient{*this, "lan"};
-  AppDriver app{AppOptions{.configUrl = portal.ConfigUrl(), .dataFolder = folder},
-                [this] { RunPortalAndLanForOneFrame(); }};
+  AppDriver app{AppOptions{.configUrl = portal.ConfigUrl(), .dataFolder = folder}, [this] { RunPortalForOneFrame(); }};
 };
 
 constexpr int64_t smallestGift = 1'000'000;  // the first amount in the popup for gifts
@@ -128,46 +137,47 @@ TEST_F(TwoPlayersTest, APlayerCanSendAFriendMailsAndGoldAndBlockThem) {
   app.Tap("friends");
   SelectFriendsTab(MessagesTab);
   app.TapButtonThatCalls("OnBtnAccept");
-  EXPECT_EQ(app.WaitForAndCloseAlert(), Translate("@PopupFriend_AcceptFriend"));
-  EXPECT_TRUE(friends.Has(lanId, Relationships::Friend, playerId) &&
-              friends.Has(playerId, Relationships::Friend, lanId));
+  EXPECT_EQ(app.CloseAlert(), Translate("@PopupFriend_AcceptFriend"));
+  EXPECT_TRUE(friends.Has(lanAccount, Relationships::Friend, ownAccount) &&
+              friends.Has(ownAccount, Relationships::Friend, lanAccount));
 
   SelectFriendsTab(FriendListTab);
   app.RunUntil("Lan in the list of friends", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
   app.TapButtonThatCalls("OnBtnPhoto");
   app.TapButtonThatCalls("OnBtnUpdateUserLike");
-  app.RunUntil("the like", [&] { return friends.CountReceivedLikes(lanId) == 1; });
+  app.RunUntil("the like", [&] { return friends.CountReceivedLikes(lanAccount) == 1; });
 
   app.TapButtonThatCalls("OnBtnMessage");
   Type("[b]Chào Lan");
   app.TapButtonThatCalls("OnBtnSend");
-  EXPECT_EQ(app.WaitForAndCloseAlert(), Format(Translate("@PopupSendMessage_SuccessSend"), PlayerText("Lan")));
-  EXPECT_EQ(Mailboxes(portal.server).OpenBox(lanId, Mailboxes::Messages).mail_infos(0).mail_title(), "[b]Chào Lan");
+  EXPECT_EQ(app.CloseAlert(), Format(Translate("@PopupSendMessage_SuccessSend"), PlayerText("Lan")));
+  EXPECT_EQ(Mailboxes(portal.server).OpenBox(lanAccount, Mailboxes::Messages).mail_infos(0).mail_title(),
+            "[b]Chào Lan");
 
   app.TapButtonThatCalls("OnBtnGift");
   app.WaitForAnimations();
   app.finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindDescendant("goldButtonList")->Children()[0]);
   app.TapButtonThatCalls("OnBtnSend");
-  EXPECT_EQ(app.WaitForAndCloseAlert(), Format(Translate("@Popup_SuccessSendGold"), "1,000K", PlayerText("Lan")));
+  EXPECT_EQ(app.CloseAlert(), Format(Translate("@Popup_SuccessSendGold"), "1,000K", PlayerText("Lan")));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), initialGold - smallestGift);
-  EXPECT_EQ(Mailboxes(portal.server).OpenBox(lanId, Mailboxes::Gifts).mail_infos_size(), 1);
+  EXPECT_EQ(Mailboxes(portal.server).OpenBox(lanAccount, Mailboxes::Gifts).mail_infos_size(), 1);
   PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
 
   app.TapButtonThatCalls("OnBtnBlock");
   app.TapButtonThatCalls("OnBtnOK");
-  EXPECT_EQ(app.WaitForAndCloseAlert(), Format(Translate("@PopupFriend_NotifyBlock"), PlayerText("Lan")));
+  EXPECT_EQ(app.CloseAlert(), Format(Translate("@PopupFriend_NotifyBlock"), PlayerText("Lan")));
   app.RunUntil("an empty list of friends", [&] { return CountRows<PopupFriend_FriendListItem>() == 0; });
   EXPECT_EQ(SendMailAsLan(MailInfo::SEND_MESSAGE, "Minh?"), SendMailReply::RET_BLOCK);
   SelectFriendsTab(BlockedPlayersTab);
   app.TapButtonThatCalls("OnBtnUnblock");
-  EXPECT_EQ(app.WaitForAndCloseAlert(), Translate("@PopupFriend_NotifyUnblock"));
-  EXPECT_FALSE(friends.HasBlockBetween(lanId, playerId));
+  EXPECT_EQ(app.CloseAlert(), Translate("@PopupFriend_NotifyUnblock"));
+  EXPECT_FALSE(friends.HasBlockBetween(lanAccount, ownAccount));
 }
 
-TEST_F(TwoPlayersTest, AnotherPlayersActionsShowAtOnce) {
+TEST_F(TwoPlayersTest, AnotherPlayersActionsAppearImmediately) {
   Common::SendGoldGiftRequest gift;
   gift.set_gift_type(2);  // an amount that the sender chooses
-  gift.set_receiver_id(PlazioId(playerId));
+  gift.set_receiver_id(PlazioId(ownAccount));
   gift.set_gift_gold(smallestGift);
   EXPECT_EQ(lanClient.Ask<Common::SendGoldGiftReply>(gift).ret_code(), Common::SendGoldGiftReply::RET_OK);
   app.RunUntil("the new gift", [] { return MyInfo::Instance().newGiftBoxCount == 1; });
@@ -177,12 +187,12 @@ TEST_F(TwoPlayersTest, AnotherPlayersActionsShowAtOnce) {
   Type("Lan");
   app.TapButtonThatCalls("OnBtnFind");
   LoseReplyAndReconnect("SendMailReply", [&] { app.TapButtonThatCalls("OnBtnAddFriend"); });
-  EXPECT_EQ(app.WaitForAndCloseAlert(), Translate("@PopupSendMessage_MayBeLost"));
+  EXPECT_EQ(app.CloseAlert(), Translate("@PopupSendMessage_MayBeLost"));
   app.TapButtonThatCalls("OnBtnAddFriend");
-  EXPECT_EQ(app.WaitForAndCloseAlert(), Translate("@PopupSendMessage_AlreadyFriendRequest"))
+  EXPECT_EQ(app.CloseAlert(), Translate("@PopupSendMessage_AlreadyFriendRequest"))
       << "the first request did not arrive";
   Common::AddGameFriendRequest accept;
-  accept.set_mail_sid(Mailboxes(portal.server).OpenBox(lanId, Mailboxes::Messages).mail_infos(0).mail_sid());
+  accept.set_mail_sid(Mailboxes(portal.server).OpenBox(lanAccount, Mailboxes::Messages).mail_infos(0).mail_sid());
   EXPECT_EQ(lanClient.Ask<Common::AddGameFriendReply>(accept).ret_code(), Common::AddGameFriendReply::RET_OK);
 
   LoseReplyAndReconnect("SendGoldGiftReply", [&] {
@@ -191,18 +201,18 @@ TEST_F(TwoPlayersTest, AnotherPlayersActionsShowAtOnce) {
     app.finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindDescendant("goldButtonList")->Children()[0]);
     app.TapButtonThatCalls("OnBtnSend");
   });
-  EXPECT_EQ(app.WaitForAndCloseAlert(), Translate("@Popup_LookAtWallet"));
-  EXPECT_EQ(MyInfo::Instance().GameMoney(), initialGold - smallestGift) << "the new balance does not show";
+  EXPECT_EQ(app.CloseAlert(), Translate("@Popup_LookAtWallet"));
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), initialGold - smallestGift) << "the app still shows the old balance";
 
   Common::UpdateFriendBlockStateRequest block;
-  block.set_friend_plazio_id(PlazioId(playerId));
+  block.set_friend_plazio_id(PlazioId(ownAccount));
   block.set_isblock(true);
   EXPECT_EQ(lanClient.Ask<Common::UpdateFriendBlockStateReply>(block).ret_code(),
             Common::UpdateFriendBlockStateReply::RET_OK);
   app.TapButtonThatCalls("OnBtnMessage");
   Type("Lan ơi?");
   app.TapButtonThatCalls("OnBtnSend");
-  EXPECT_EQ(app.WaitForAndCloseAlert(), Translate("@PopupSendMessage_BlockMe"));
+  EXPECT_EQ(app.CloseAlert(), Translate("@PopupSendMessage_BlockMe"));
   PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
   PopupUtil::FindPopup<PopupFindFriend>()->Hide();
 
@@ -216,14 +226,9 @@ TEST_F(TwoPlayersTest, AnotherPlayersActionsShowAtOnce) {
   app.RunUntil("Lan in the list of blocked players", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
 }
 
-TEST_F(TwoPlayersTest, PlayersInAChannelCanChatAndReportEachOther) {
+TEST_F(TwoPlayersTest, PlayersInAChannelCanChat) {
   EnterFriendsChannelWithLan();
-  app.TapButtonThatCalls("OnBtnOpen");  // opens the panel with the channel's players and chat
-  app.RunUntil("Lan among the players of the channel", [] {
-    bool isShown = false;
-    Stage::current->ForEach<LobbyUserBubble>([&](auto& bubble) { isShown |= bubble.IsMe("Lan"); });
-    return isShown;
-  });
+  OpenChannelPanel();
   Common::ChannelChatMessageToS chatMessage;
   chatMessage.set_message("[ff0000]Chào cả nhà");
   lanClient.user->Send(chatMessage);
@@ -241,8 +246,12 @@ TEST_F(TwoPlayersTest, PlayersInAChannelCanChatAndReportEachOther) {
   Type("Chào Lan");
   app.TapButtonThatCalls("OnBtnSend");
   app.RunUntil("the reply at Lan's phone", [&] { return received == "Minh Anh: Chào Lan"; });
-  PopupUtil::FindPopup<PopupChatting>()->Hide();
+  subscription.end();
+}
 
+TEST_F(TwoPlayersTest, APlayerInTheChannelCanBeReported) {
+  EnterFriendsChannelWithLan();
+  OpenChannelPanel();
   app.TapButtonThatCalls("OnBtnAllUsers");
   app.RunUntil("the list of both players", [&] { return CountRows<PopupUserItem>() == 2; });
   app.WaitForAnimations();
@@ -256,7 +265,7 @@ TEST_F(TwoPlayersTest, PlayersInAChannelCanChatAndReportEachOther) {
   app.Tap("FarmGold");
   app.RunUntil("the report in the database", [&] {
     constexpr int reason = Common::ReportUserRequest::FARM_GOLD;
-    return portal.server.database.Query("SELECT 1 FROM reports WHERE target = ? AND reason = ?", lanId, reason)
+    return portal.server.database.Query("SELECT 1 FROM reports WHERE target = ? AND reason = ?", lanAccount, reason)
         .executeStep();
   });
 }
@@ -269,23 +278,23 @@ TEST_F(TwoPlayersTest, AnInvitationLeadsToTheTable) {
   EXPECT_EQ(InviteAsLan(), Delivered);
   app.RunUntil("the second invitation", [] { return PopupUtil::FindPopup<PopupInviteGame>(); });
   PopupManager::Instance()->HideHighestOne();  // as the back key does
-  EXPECT_FALSE(portal.server.rooms->FindSeat(playerId));
+  EXPECT_FALSE(portal.server.rooms->FindSeat(ownAccount));
   app.TapButtonThatCalls("OnBtnOpen");  // opens the panel with the channel's players and chat
   for (bool allowsInvitations : {false, true}) {
     app.TapButtonThatCalls("OnBtnInvite");  // here, it switches invitations off or on
     app.RunUntil("the saved setting",
-                 [&] { return portal.server.accounts.Find(playerId)->allowsInvitations == allowsInvitations; });
+                 [&] { return portal.server.accounts.Find(ownAccount)->allowsInvitations == allowsInvitations; });
     EXPECT_EQ(InviteAsLan(), allowsInvitations ? Delivered : Failed);
   }
   portal.DropConnectionBefore("JoinRoomRes");
   app.TapButtonThatCalls("OnBtnOK");  // accepts the last invitation
   app.RunUntil("Lan's table", [&] { return app.IsAtTable(); });
-  EXPECT_EQ(portal.server.rooms->FindSeat(playerId).room, portal.server.rooms->FindSeat(lanId).room);
+  EXPECT_EQ(portal.server.rooms->FindSeat(ownAccount).room, portal.server.rooms->FindSeat(lanAccount).room);
 
   lanClient.user->Send(Common::ExitRoomToS());
-  app.RunUntil("Lan's exit", [&] { return !portal.server.rooms->FindSeat(lanId); });
-  // Now the player invites Lan, who accepts at once.
-  auto subscription = lanClient.user->AddListener<Common::PlayerInviteToC>([&](auto&, auto invitation) {
+  app.RunUntil("Lan's exit", [&] { return !portal.server.rooms->FindSeat(lanAccount); });
+  // Now the player invites Lan, who accepts immediately.
+  lanClient.user->AddListener<Common::PlayerInviteToC>([&](auto&, auto invitation) {
     Common::JoinRoomInfo joinInfo;
     joinInfo.set_password(invitation.password());
     lanClient.user->JoinRoom(invitation.room_id(), Payload().Add(joinInfo));
@@ -293,8 +302,8 @@ TEST_F(TwoPlayersTest, AnInvitationLeadsToTheTable) {
   app.Tap("inviteButton");
   app.TapButtonThatCalls("OnBtnItem");  // selects Lan
   app.TapButtonThatCalls("OnBtnInvite");
-  EXPECT_EQ(app.WaitForAndCloseAlert(), Format(Translate("@popup_Message_InviteSuccess"), PlayerText("Lan")));
-  app.RunUntil("Lan at the table", [&] { return bool(portal.server.rooms->FindSeat(lanId)); });
+  EXPECT_EQ(app.CloseAlert(), Format(Translate("@popup_Message_InviteSuccess"), PlayerText("Lan")));
+  app.RunUntil("Lan at the table", [&] { return bool(portal.server.rooms->FindSeat(lanAccount)); });
 }
 
 }  // namespace

@@ -3,7 +3,7 @@
 #include <cstdlib>
 #include <new>
 
-inline thread_local size_t allocations = 0;  // since the thread has started
+inline thread_local size_t allocations = 0;  // since the thread started
 
 #pragma GCC diagnostic ignored "-Wmismatched-new-delete"  // new and delete are both replaced here
 void* operator new(size_t size) {

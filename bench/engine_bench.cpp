@@ -1,6 +1,6 @@
 // Measures a frame up to the list of quads, without drawing them. A phone's core can be ten times slower than a
-// developer's machine. Times are only reported. The run fails if there are too many allocations or batches, or if the
-// engine draws although nothing has changed.
+// developer's machine. Times are only reported. A benchmark prints an error instead of its time if there are too many
+// allocations or batches, or if the engine draws although nothing changed. The program still exits with 0.
 #include <benchmark/benchmark.h>
 
 #include "bench/allocations.h"
@@ -47,7 +47,7 @@ struct Table {  // 52 cards of four sprites each and 80 labels
       label->text = text;
     }
   }
-  bool RunFrame() {  // Returns false if nothing has changed, so that nothing was drawn.
+  bool RunFrame() {  // Returns false if nothing changed and so nothing was drawn.
     stage.Step();
     return screen.DrawIfChanged();
   }
@@ -69,7 +69,7 @@ void FailUnless(benchmark::State& state, bool condition, const char* error) {
   if (!condition) state.SkipWithError(error);
 }
 
-// All cards move and all labels change in each frame. The target is 100 µs.
+// All cards move and all labels change in each frame. The target is 100 µs per frame.
 void MovingTable(benchmark::State& state) {
   Table table;
   table.StartCardTweens();
@@ -93,7 +93,8 @@ void MovingTable(benchmark::State& state) {
 }
 BENCHMARK(MovingTable)->Unit(benchmark::kMicrosecond);
 
-void IdleTable(benchmark::State& state) {  // target: 50 µs
+// The target is 50 µs per frame.
+void IdleTable(benchmark::State& state) {
   Table table;
   for (int i = 0; i < 9; ++i) table.RunFrame();  // until nothing changes any more
   size_t maxAllocations = 0;
@@ -108,7 +109,8 @@ void IdleTable(benchmark::State& state) {  // target: 50 µs
 }
 BENCHMARK(IdleTable)->Unit(benchmark::kMicrosecond);
 
-void CopyAndRemove52Cards(benchmark::State& state) {  // target: 300 µs
+// Copies 52 cards from their template and destroys them. The target is 300 µs.
+void CardCopies(benchmark::State& state) {
   Table table;
   for (auto _ : state) {
     Object& holder = NewObject(table.stage.SceneRoot());
@@ -117,12 +119,13 @@ void CopyAndRemove52Cards(benchmark::State& state) {  // target: 300 µs
     table.stage.Step();
   }
 }
-BENCHMARK(CopyAndRemove52Cards)->Unit(benchmark::kMicrosecond);
+BENCHMARK(CardCopies)->Unit(benchmark::kMicrosecond);
 
-void CreateTableAndFirstFrame(benchmark::State& state) {  // target: 200 ms
+// Creates the table and runs its first frame. The target is 200 ms.
+void TableStart(benchmark::State& state) {
   for (auto _ : state) Table().RunFrame();
 }
-BENCHMARK(CreateTableAndFirstFrame)->Unit(benchmark::kMillisecond);
+BENCHMARK(TableStart)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace plazio

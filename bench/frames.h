@@ -26,8 +26,8 @@ inline double ThreadSeconds() {
   return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }
 
-// Measures RunFrame, and reports the slowest one as "slowest_ms". Before each frame, calls `sendMessages` with the
-// frame's number. That call is not measured. The benchmark needs UseManualTime.
+// Measures RunFrame and reports the slowest frame as "slowest_ms". `sendMessages` is called before each frame with the
+// frame's number and is not measured. The benchmark needs UseManualTime.
 template <class SendMessages>
 void MeasureFrames(benchmark::State& state, BenchScene& scene, SendMessages sendMessages) {
   scene.RunFrame();  // The first frame loads the pictures.

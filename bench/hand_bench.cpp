@@ -43,23 +43,23 @@ void TienlenHand(benchmark::State& state) {
     AppWithPortal environment;
     TimedAppDriver app(environment);
     app.CreateGuestAccount("Minh Anh");
-    app.WaitForLobbyAndCloseGreetings(/*screenshotName=*/"");
+    app.WaitForLobby(/*screenshotName=*/"");
     app.CreateRoom();
     bool isOver = false;
     auto subscription = Util::GetUser()->AddListener<Tienlen::GameResultToC>([&](auto&&...) { isOver = true; });
-    app.RunFor(3);
+    app.RunFor(3s);
     app.slowestFrameSeconds = 0;  // The frames that open the table don't count.
-    auto playAndCheckForResult = [&] {
+    auto playStep = [&] {         // Returns true when the hand is over.
       if (app.autoPlayer.CanPress("start")) app.autoPlayer.Tap("start");
       if (app.autoPlayer.HasToAct()) {
-        // the memory at the player's first turn
+        // The memory is measured at the player's first turn.
         if (!state.counters.contains("turn_MB")) state.counters["turn_MB"] = ResidentMegabytes();
         app.autoPlayer.PlayOneStep();
       }
       return isOver;
     };
-    app.RunUntil("the result", playAndCheckForResult, /*timeoutSeconds=*/1500);
-    app.RunFor(8);  // The frames that show the result are measured, too.
+    app.RunUntil("the result", playStep, /*timeout=*/1500s);
+    app.RunFor(8s);  // The frames that show the result also count.
     subscription.end();
     state.counters["after_MB"] = ResidentMegabytes();
     state.counters["slowest_ms"] = app.slowestFrameSeconds * 1000;

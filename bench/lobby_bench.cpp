@@ -1,4 +1,4 @@
-// Measures the lobby while it shows a channel with 500 rooms, each of which changes ten times a second.
+// Measures the lobby while it shows a channel with 500 rooms, each of which changes ten times per second.
 #include "bench/frames.h"
 #include "lobby/testing.h"
 
@@ -31,9 +31,9 @@ void SendChangedRooms(ScriptedLobbyServer& lobby, int frame) {
   }
 }
 
-// The server sends a list of the rooms ten times a second, and nothing in the frames between. Each list lacks every
-// twentieth room, and the next list lacks other rooms. So the lobby also has to remove and add rooms.
-void SendRoomListPeriodically(ScriptedLobbyServer& lobby, int frame) {
+// The server sends a list of the rooms ten times per second and nothing in the frames between. Each list omits a
+// different twentieth of the rooms, so the lobby also has to remove and add rooms.
+void SendRoomList(ScriptedLobbyServer& lobby, int frame) {
   constexpr int framesPerChange = framesPerSecond / changesPerRoomPerSecond;
   if (frame % framesPerChange) return;
   Common::RoomListToC list;
@@ -57,7 +57,7 @@ template <auto SendUpdates> void ChangingRooms(benchmark::State& state) {
   scene.TearDown();  // reports errors that were logged
 }
 BENCHMARK(ChangingRooms<SendChangedRooms>)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
-BENCHMARK(ChangingRooms<SendRoomListPeriodically>)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ChangingRooms<SendRoomList>)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace plazio

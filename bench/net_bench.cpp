@@ -87,7 +87,7 @@ struct LibraryClient {
     session->Request(Base::AuthenticationReq());
     while (replies == repliesBefore) connector.Update();
   }
-  // Sends a "Ping", and waits until all messages of the stream have been handled. They must have the type M.
+  // Sends a "Ping" and waits until all messages of the stream are handled. They must have the type M.
   template <class M> void ReceiveStream() {
     int missingMessages = framesPerStream;
     const Subscription subscription = session->AddListener<M>([&missingMessages](SessionAgent&, const M& message) {
@@ -128,7 +128,7 @@ class MinimalClient {
     Base::Header header;
     header.set_msg_name(name);
     header.set_seq(seq);
-    std::string frame(1, static_cast<char>(header.ByteSizeLong()));
+    std::string frame(1, static_cast<char>(header.ByteSizeLong()));  // begins with the header's size in one byte
     header.AppendToString(&frame);
     asio::write(socket_, asio::buffer(frame));
   }
@@ -140,7 +140,7 @@ class MinimalClient {
       benchmark::DoNotOptimize(message.ByteSizeLong());
     };
   }
-  // Waits for this number of frames, and calls the handler of each message.
+  // Waits for this number of frames and calls the handler of each message.
   void HandleFrames(int frames) {
     size_t size = 0;
     while (frames > 0) {

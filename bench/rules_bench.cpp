@@ -1,5 +1,6 @@
-// Measures the game rules. Bots use them, and so do the hints whenever the player touches a card. The targets are 1 µs
-// for a Tien len check, 1 ms for all melds of a rummy hand, and 1 ms for arranging thirteen cards.
+// Measures the game rules. Bots use them, and the client runs them whenever the local player touches a card. The
+// targets are 1 µs for a Tien len check, 1 ms for splitting ten rummy cards into melds, and 1 ms for arranging thirteen
+// cards.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -21,7 +22,7 @@ void TienLenCheck(benchmark::State& state) {
 }
 BENCHMARK(TienLenCheck);
 
-// Returns a thousand hands, because a single one could be unusually fast.
+// Returns the cards of a thousand players, because a single player's could be unusually fast to check.
 std::vector<CardList> RandomHands(size_t cardsPerHand) {
   CardList deck;
   for (int card = 0; card < 52; ++card) deck.push_back(CardFromEnumOrder(card));
@@ -55,7 +56,7 @@ void MauBinhArrangement(benchmark::State& state) {
 }
 BENCHMARK(MauBinhArrangement);
 
-// Looks for a natural: thirteen cards that win without a comparison of the three hands.
+// Looks for a natural: thirteen cards that win without comparing the three rows.
 void MauBinhNatural(benchmark::State& state) {
   const auto hands = RandomHands(13);
   size_t i = 0;

@@ -1,5 +1,5 @@
-// Measures how long the app takes to start: to the loading scene, and to the login scene. The targets are 350 and 460
-// ms of the main thread's processor time, including libraries and the window. Without a display, no window opens.
+// Measures how long the app takes to reach the loading scene and the login scene. The targets are 350 and 460 ms of the
+// main thread's processor time, including libraries and the window. Without a display, no window opens.
 #include <benchmark/benchmark.h>
 
 #include <filesystem>
@@ -14,6 +14,7 @@
 namespace plazio {
 namespace {
 
+// The results are the counters. They measure from the start of the program, not of this function.
 void AppStart(benchmark::State& state) {
   const std::string folder = std::filesystem::temp_directory_path() / "plazio-start-bench";
   std::optional<Window> window;

@@ -1,5 +1,5 @@
-// Measures a busy Tien len table: four players, thirteen moving cards, and a running timer. A frame
-// runs the table's procedures and ends with the list of quads. It should take less than 0.3 ms.
+// Measures a busy Tien len table with four players, thirteen moving cards and a running timer. A frame runs the table's
+// procedures and ends with the list of quads. It should take less than 0.3 ms.
 #include "bench/frames.h"
 #include "core/my_info.h"
 #include "games/tienlen/procedures.h"
@@ -34,7 +34,8 @@ struct FullTable : BenchScene {
       player.set_game_money(1'284'000);
       player.set_sex(1 + seat % 2);
       const bool isOwnSeat = seat == 0;
-      for (int card = 0; card < 13; ++card) player.add_hand_cards(isOwnSeat ? card * 3 : -1);  // -1: hidden
+      constexpr int hiddenCard = -1;
+      for (int card = 0; card < 13; ++card) player.add_hand_cards(isOwnSeat ? card * 3 : hiddenCard);
     }
     return info;
   }
@@ -46,7 +47,7 @@ void MovingCards(benchmark::State& state) {
   int frame = 0;
   state.counters["cards"] = static_cast<double>(own.CardList().size());
   for (auto _ : state) {
-    if (frame % 6 == 0) own.SwitchSortCard();  // sorts them again before they have stopped, so they always move
+    if (frame % 6 == 0) own.SwitchSortCard();  // before they stop, so that they always move
     table.RunFrame();
     ++frame;
   }

@@ -1,4 +1,4 @@
-// Measures the dice game's popup while other players place twenty bets a second. Each bet moves to its field, and is
+// Measures the dice game's popup while other players place twenty bets per second. Each bet moves to its field and is
 // added to the list.
 #include "bench/frames.h"
 #include "games/taixiu/testing.h"

@@ -1,5 +1,5 @@
-// Measures a list of 10,000 rooms while it scrolls, while it is idle, and while its rows are filled again. The target
-// for a frame of the scrolling list, up to the list of quads, is 0.1 ms and no allocation.
+// Measures a list of 10,000 rooms while it scrolls, is idle, or has its rows refilled. A frame of the scrolling list,
+// up to the list of quads, should take 0.1 ms and allocate nothing.
 #include "bench/allocations.h"
 #include "bench/frames.h"
 #include "widgets/infinite_list.h"
@@ -49,8 +49,8 @@ struct RoomListScene : BenchScene {
     list->InitTableView(numbers);
     for (int i = 0; i < 100; ++i) RunFrame();  // until the list is at rest
   }
-  // Measures the time and the allocations of `makeChange` and the frame after it, again and again.
-  void MeasureChangeAndFrame(benchmark::State& state, const std::function<void()>& makeChange) {
+  // Calls `makeChange` before each frame. Its time and allocations also count.
+  void Measure(benchmark::State& state, const std::function<void()>& makeChange) {
     size_t totalAllocations = 0;
     for (auto _ : state) {
       const size_t allocationsBefore = allocations;
@@ -67,12 +67,12 @@ struct RoomListScene : BenchScene {
   Ref<Scroll> scroll;
 };
 
-// The list scrolls to its end and back, again and again.
+// The list keeps scrolling to its end and back.
 void FlickedList(benchmark::State& state) {
   RoomListScene rooms;
   constexpr float flickSpeed = 6000;  // design pixels per second
   float speed = flickSpeed;
-  rooms.MeasureChangeAndFrame(state, [&] {
+  rooms.Measure(state, [&] {
     if (rooms.scroll->NormalizedPosition() > 0.9f) speed = -flickSpeed;
     if (rooms.scroll->NormalizedPosition() < 0.1f) speed = flickSpeed;
     rooms.scroll->speedTowardsEnd = speed;
@@ -82,13 +82,14 @@ BENCHMARK(FlickedList)->Unit(benchmark::kMicrosecond);
 
 void IdleList(benchmark::State& state) {
   RoomListScene rooms;
-  rooms.MeasureChangeAndFrame(state, [] {});
+  rooms.Measure(state, [] {});
 }
 BENCHMARK(IdleList)->Unit(benchmark::kMicrosecond);
 
-void RefilledList(benchmark::State& state) {  // fills all rows again in each frame, as after choosing a filter
+// Refills all rows in each frame, as after choosing a filter.
+void RefilledList(benchmark::State& state) {
   RoomListScene rooms;
-  rooms.MeasureChangeAndFrame(state, [&] { rooms.list->InitTableView(rooms.numbers); });
+  rooms.Measure(state, [&] { rooms.list->InitTableView(rooms.numbers); });
 }
 BENCHMARK(RefilledList)->Unit(benchmark::kMicrosecond);
 

@@ -7,12 +7,11 @@ namespace plazio {
 
 bool AppBuild::CanOpenTableScene() {
   if (GameModeManager::GetCurrentGameMode() == GameType::AIO) return false;
-  return IsForAllGames() ||
-         !Packages::current->ReadIfExists("scenes/" + GameModeManager::GetGameScene() + ".xml").empty();
+  return IsAllInOne() || !Packages::current->ReadIfExists("scenes/" + GameModeManager::GetGameScene() + ".xml").empty();
 }
 
 void AppBuild::OpenTableScene(std::function<void()> failed) {
-  if (IsForAllGames()) {
+  if (IsAllInOne()) {
     AllinOneAssetBundleManager::GetInstance()->LoadGameScene(GameModeManager::GetCurrentGameMode(),
                                                              /*isAdditive=*/false, std::move(failed));
   } else if (failed && !CanOpenTableScene()) {  // without `failed`, LoadScene logs the missing scene

@@ -1,4 +1,4 @@
-// The two builds of the app: one for a single game, and one for all games, which downloads each game on demand. They
+// The two builds of the app: one for a single game, and the all-in-one app, which downloads each game on demand. They
 // have different login and lobby scenes, and open tables in different ways.
 #pragma once
 #include <functional>
@@ -9,14 +9,14 @@
 namespace plazio {
 
 struct AppBuild {
-  static inline engine::PerRun<bool> UseAssetBundle;  // use IsForAllGames to read it
-  static bool IsForAllGames() { return UseAssetBundle; }
-  static const char* LoginScene() { return IsForAllGames() ? SceneNameAIOLogin : SceneNameLogin; }
-  static const char* LobbyScene() { return IsForAllGames() ? SceneNameAIOLobby : SceneNameLobby; }
+  static inline engine::PerRun<bool> UseAssetBundle;  // use IsAllInOne to read it
+  static bool IsAllInOne() { return UseAssetBundle; }
+  static const char* LoginScene() { return IsAllInOne() ? SceneNameAIOLogin : SceneNameLogin; }
+  static const char* LobbyScene() { return IsAllInOne() ? SceneNameAIOLobby : SceneNameLobby; }
 
   // Returns whether the current game's table is on the device or can be downloaded.
   static bool CanOpenTableScene();
-  // Opens the current game's table. The app for all games downloads the game first if necessary. Calls `failed` if the
+  // Opens the current game's table. The all-in-one app downloads the game first if necessary. Calls `failed` if the
   // table cannot be opened. Without `failed`, only an error is logged.
   static void OpenTableScene(std::function<void()> failed = {});
 };

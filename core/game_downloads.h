@@ -1,4 +1,4 @@
-// Downloads and opens games in the app for all games. A game's content is downloaded when the player first chooses it.
+// Downloads and opens games in the all-in-one app. A game's content is downloaded when the player first chooses it.
 //
 //   auto bundles = AllinOneAssetBundleManager::GetInstance();
 //   bundles->DownloadGameScene(type, [=](float fraction) { … }, [=](bool isComplete) { … });
@@ -14,9 +14,9 @@
 
 namespace plazio {
 
-class AllinOneAssetBundleManager : public Component {  // created by the first scene of the app for all games
+class AllinOneAssetBundleManager : public Component {  // created by the first scene of the all-in-one app
  public:
-  // Returns the packages that are downloaded on demand. The app for all games mounts all others when it starts.
+  // Returns the packages that are downloaded on demand. The all-in-one app mounts all others when it starts.
   static std::vector<std::string> DownloadablePackages();
   // Returns null until the first scene creates the manager.
   static Ref<AllinOneAssetBundleManager> GetInstance() { return instance_; }
@@ -49,7 +49,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   // Returns whether the stored version is not 0, so also true for a game that was never downloaded. Always true with
   // forceDownload.
   bool DidDownloadAssetBundle(GameType gameType) const;
-  int GetCurrentLocalVersion(GameType gameType) const;
+  int GetCurrentLocalVersion(GameType gameType) const;          // defaultAssetBundleVersion if nothing is downloaded
   void SetCurrentLocalVersion(GameType gameType, int version);  // only stores the number
   // Returns the server's version, or an assumed one until the server replies. Returns 0 for AIO.
   int GetAssetBundleVersionFromGameType(GameType gameType) const;
@@ -78,7 +78,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
  private:
   // A game's downloadable content. The two Tien len games share one.
   struct Bundle {
-    std::string name;                    // on the server
+    std::string name;                    // the bundle's name on the server
     std::string package;                 // its name in the app
     int version = 0;                     // the server's version
     size_t size = 0;                     // bytes
@@ -124,7 +124,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   std::map<GameType, std::function<void(float)>> progress_;
   std::map<GameType, std::function<void(bool)>> finishedCallbacks_;
   std::vector<GameType> downloadingGames_;
-  enum class VersionState {  // of the server's versions
+  enum class VersionState {  // whether the server's versions are known
     NotRequested,
     NoReply,  // the last request failed, or the first one is still running
     Known

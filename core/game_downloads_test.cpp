@@ -212,7 +212,7 @@ TEST_F(GameDownloadsTest, ATableOpensIfTheContentServerDoesNotReply) {
 TEST_F(GameDownloadsTest, VersionsAreMatchedToGamesByName) {
   const struct {
     const char* file;           // what the server sends as version.txt
-    std::vector<int> versions;  // of Xi to, Tien len, Mau binh and rummy
+    std::vector<int> versions;  // one for each game: Xi to, Tien len, Mau binh and rummy
   } cases[] = {{"kimbo\t21\nchess\t30\r\nxito\t18\ntienlen\t 19\ntuvo\t20\n", {18, 19, 20, 21}},
                {"tienlen\t29\ntuvo\t30\n", {17, 29, 30, 17}},
                {"a\t18\n\r\nb\t19\nkimbo\t21\nc\t20\nd\t22", {18, 19, 17, 21}},

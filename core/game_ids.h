@@ -15,7 +15,7 @@ enum GameType : int;
 namespace plazio {
 
 // The app's own numbers. The protocol's Common::GameType has others, see GetGameID. Players know Tuvo as Mau binh and
-// Kimbo as rummy. AIO is not a game. It stands for the app for all games.
+// Kimbo as rummy. AIO is not a game. It stands for the all-in-one app.
 enum class GameType { None = -1, Xito, Tienlen, TienlenVS, Tuvo, Kimbo, AIO };
 BOOST_DESCRIBE_ENUM(GameType, None, Xito, Tienlen, TienlenVS, Tuvo, Kimbo, AIO)
 
@@ -31,7 +31,7 @@ struct GameDefinition {
   GameType type;
   const char* nameTextKey;
   const char* emblemPicture;
-  const char* tilePicture;     // the button for the game's lobby in the app for all games
+  const char* tilePicture;     // the button for the game's lobby in the all-in-one app
   const char* scene;           // the scene of the game's table
   const char* package;         // contains the scene
   const char* serviceName;     // the server's name for the game's build of the app and for its download
@@ -55,7 +55,7 @@ inline const char* GetShopType(GameType type) { return GameOf(type).shopType; }
 inline const char* GetChannelIDPrefix(GameType type) { return GameOf(type).channelIDPrefix; }
 // Returns the game's name in requests to join a room and in keys of the remote configuration.
 inline const char* GetGameIDString(GameType type) { return GameOf(type).requestName; }
-// Returns the protocol's number, or XITO if the protocol does not have the game.
+// Returns the protocol value, or XITO if the protocol does not have the game.
 inline Common::GameType GetGameID(GameType type) { return GameOf(type).id; }
 // Returns the game whose channelIDPrefix appears anywhere in the text, in upper or lower case. Returns None if there is
 // no such game.
@@ -75,10 +75,10 @@ enum class PlayerState {
   WAITER  // waits for the next hand
 };
 
-// These functions convert the server's numbers. Unknown numbers become None, except in ParseBettingRule.
+// These functions convert protocol values. Unknown values become None, except in ParseBettingRule.
 ChannelType ParseChannelType(int channelType);
 RoomType ParseRoomType(int roomType, GameType game);  // for Xito and Tienlen; logs an error for other games
-PlayerState ParsePlayerState(int state);              // the server has other numbers: 2 is WAITER
+PlayerState ParsePlayerState(int state);              // protocol value 2 is WAITER
 constexpr BettingRule ParseBettingRule(int rule) { return rule ? BettingRule::Auto : BettingRule::Free; }
 
 constexpr bool IsWoman(int gender) { return gender == 2; }

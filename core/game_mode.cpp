@@ -18,7 +18,7 @@ void GameModeManager::SetGameType(GameType gameType) {
 }
 
 bool GameModeManager::UseableGame(GameType targetGameType) const {
-  return AppBuild::IsForAllGames() || BaseGameOf(targetGameType) == BaseGameOf(currentGameType);
+  return AppBuild::IsAllInOne() || BaseGameOf(targetGameType) == BaseGameOf(currentGameType);
 }
 
 void GameModeManager::SetGameTypeOnLogin(const std::string& channelID) {

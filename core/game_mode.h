@@ -14,7 +14,7 @@ class GameModeManager : public SingletonDontDestroy<GameModeManager> {
  public:
   enum class SceneMode { Loading, Login, Lobby, Room };  // Room: any other scene, such as a game's table
 
-  GameType currentGameType = GameType::None;  // in the app for all games, AIO until the player chooses a game
+  GameType currentGameType = GameType::None;  // in the all-in-one app, AIO until the player chooses a game
   std::string currentGameScene;               // name of the scene with the current game's table; for AIO, of the lobby
 
   void SetGameType(GameType gameType);  // also sets currentGameScene, but does not open the scene

@@ -49,7 +49,7 @@ TEST_F(GameModeTest, TheLoginChannelSelectsAGameThatTheBuildSupports) {
   EXPECT_STREQ(manager.GetShopType(), "");
 }
 
-TEST(GameIds, AreConvertedToAndFromTheServersNumbers) {
+TEST(GameIds, AreConvertedToAndFromProtocolValues) {
   using enum GameType;
   const std::pair<GameType, Common::GameType> games[] = {{None, Common::XITO},
                                                          {Xito, Common::XITO},

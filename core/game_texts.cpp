@@ -22,7 +22,7 @@ template <class Type, size_t count> std::string TranslateEnumValue(Type value, c
 std::string GetGameName(GameType type) { return Translate(GameOf(type).nameTextKey); }
 
 std::string GetString(ChannelType type) {
-  if (AppBuild::IsForAllGames()) return Translate(type == ChannelType::Friend ? "@Friend" : "@Public");
+  if (AppBuild::IsAllInOne()) return Translate(type == ChannelType::Friend ? "@Friend" : "@Public");
   return TranslateEnumValue(type, {"@Xito_ChannelType_Street", "@Xito_ChannelType_Free", "@Xito_ChannelType_Ama",
                                    "@Xito_ChannelType_Pro", "@Xito_ChannelType_Open", "@Xito_ChannelType_NoIpLimit",
                                    "@Xito_ChannelType_Pro", "@Xito_ChannelType_Friend"});
@@ -80,7 +80,7 @@ std::vector<std::string> LocationParts(const std::string& sessionState, const st
   std::vector<std::string> parts;
   if (sessionState == "1") {
     const std::string game = GetGameName(FindGameType(sessionData));
-    if (!game.empty()) parts.push_back(game);  // empty in the app for all games until the player chooses a game
+    if (!game.empty()) parts.push_back(game);  // empty in the all-in-one app until the player chooses a game
     parts.push_back(Translate("@Popup_LocationLobby"));
     return parts;
   }

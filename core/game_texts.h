@@ -13,7 +13,7 @@ class LocationInfo;
 namespace plazio {
 
 std::string GetGameName(GameType type);
-std::string GetString(ChannelType type);  // in the app for all games only "public" or "friends"
+std::string GetString(ChannelType type);  // in the all-in-one app only "public" or "friends"
 std::string GetRoomText(GameType game, int roomType);
 std::string GetString(RoomType type);
 std::string GetString(TuvoRoomType type);
@@ -21,25 +21,25 @@ std::string GetString(RummyRoomType type);
 std::string GetString(BettingRule rule);
 std::string GetBettingSting(BettingType type);  // name of the player's action ("Sting" means string)
 
-// ---- A player's location. The portal's web API sends it as two strings. The session state is "0" if the player is
-// logged out, "1" in the lobby, "2" in a channel and "3" in a room. The session data is "xito:2:5:12" for room 12 in Xi
+// ---- A player's location. The server's web API sends it as two strings. The session state is "0" if the player is
+// signed out, "1" in the lobby, "2" in a channel and "3" in a room. The session data is "xito:2:5:12" for room 12 in Xi
 // to channel 5, which is of type 2.
 
 // Returns "No.204" for a player in room 204. Otherwise, names only the kind of location, such as the lobby.
 std::string ExtendedToString(const Common::LocationInfo& location);
 // Returns "Xi to / amateur / 12", for example.
 std::string ConvertLCSInfo2LocationString(const std::string& sessionState, const std::string& sessionData);
-// Returns the same as a list, from the game to the room's number. The list is empty if the player is logged out or the
-// portal's data is incomplete.
+// Returns the same as a list, from the game to the room's number. The list is empty if the player is signed out or the
+// server's data is incomplete.
 std::vector<std::string> LocationParts(const std::string& sessionState, const std::string& sessionData);
-// For the app for all games. Names only the lobby and the game.
+// For the all-in-one app. Names only the lobby and the game.
 std::string ConvertAIOLCSInfo2LocationString(const std::string& sessionState, const std::string& channelID);
 
 // Returns "Unknown", not translated, if the data contains no game.
 std::string ParseSessionData2GameName(const std::string& sessionData);
 
 struct SessionLocation {
-  int channelType, channelNo;  // channelType is the server's number, see ParseChannelType
+  int channelType, channelNo;  // channelType is the protocol value, see ParseChannelType
   std::optional<int> roomNo;   // empty if the player is not in a room
 };
 // Returns nothing if the data has fewer than three fields.

@@ -42,7 +42,7 @@ TEST_F(GameTextsTest, ALocationNamesGameChannelAndRoom) {
   EXPECT_EQ(ExtendedToString(info), "No.204");
 }
 
-TEST_F(GameTextsTest, TheAppForAllGamesDistinguishesOnlyPublicAndFriendsChannels) {
+TEST_F(GameTextsTest, TheAllInOneAppDistinguishesOnlyPublicAndFriendsChannels) {
   EXPECT_EQ(GetString(ChannelType::Max), Translate("@Xito_ChannelType_Pro"));
   EXPECT_EQ(GetString(ChannelType::Lobby), "");
   AppBuild::UseAssetBundle = true;

@@ -17,13 +17,13 @@ std::string GetLevelIcon(float level);                          // picture of th
 int WholeLevel(float level);
 
 struct ClassInfo {
-  int id = 0;                        // id of the portal's record; not used by the app
-  int classNumber = 0;               // from 1
+  int id = 0;                        // id of the server's record; not used by the app
+  int classNumber = 0;               // the lowest class is 1
   std::string className;             // not shown; the app has its own names
   int64_t minGold = 0, maxGold = 0;  // both inclusive
 };
 BOOST_DESCRIBE_STRUCT(ClassInfo, (), (id, classNumber, className, minGold, maxGold))
-// Empty until the portal sends it, when the app starts.
+// Empty until the server sends it, when the app starts.
 inline engine::PerRun<std::vector<ClassInfo>> listClassInfo;
 
 // In these names, "class level" and "class type" mean the class's number. 0 is no class.

@@ -9,7 +9,9 @@ namespace plazio {
 // `type` itself.
 GameType GetGuiStyle(GameType type, bool forced = false);
 
-class IChangeGameTypeReceiver {  // for components that look different in each game
+// For components that look different in each game. UILableStyleManager::NotifyChange calls only the active ones, so
+// each component must also apply the style when it becomes active.
+class IChangeGameTypeReceiver {
  public:
   virtual void ChangeGameType(GameType type) = 0;
 

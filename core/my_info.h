@@ -37,7 +37,7 @@ class MyInfo {
   Common::UserInfo* GetUserInfo() { return userInfo_ ? &*userInfo_ : nullptr; }
   // Identifies the player at the tables.
   std::string UserID() const { return userInfo_ ? userInfo_->user_id() : "Player"; }
-  // Id of the portal account. Friends, mail and invitations use it.
+  // Id of the player's account. Friends, mail and invitations use it.
   std::string PlazioID() const { return userInfo_ ? userInfo_->plazio_id() : "PlazioId"; }
   engine::PlayerText NIckname() const { return userInfo_ ? userInfo_->nickname() : "hahaha"; }
   // The text in the player's profile.

@@ -35,7 +35,7 @@ TEST_SCENE(APopupClosesBeforeItsCallbackRuns) {
 
   Object& ok = *showMessage()->object.FindDescendant("btnOK");
   EXPECT_EQ(ok.FindDescendant("caption")->Get<Label>()->text, "Đồng ý") << "the button lost its own caption";
-  EXPECT_EQ(ok.WorldPosition().x, 0) << "the only button is not in the middle";
+  EXPECT_EQ(ok.WorldPosition().x, 0) << "the only button is not centred";
   Step("the back key, with one button", pressBack);
   EXPECT_EQ(result, "ok");
   result.clear();

@@ -33,7 +33,7 @@ struct PopupUtil {
   using Action = PopupSimple::Action;
   // All texts must be translated already.
   static void ShowAlert(const std::string& text, Action onOK = {});
-  static void ShowErrorAlert(Action onOK = {});  // with a general error message
+  static void ShowErrorAlert(Action onOK = {});  // shows a general error message
   static void AskToQuit();                       // quits the app if the player agrees
   // These two show a message with an OK button. If a caption is empty, the button keeps its own.
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message, Action onOK);

@@ -14,11 +14,11 @@ class QuenvarConfigData {
   static QuenvarConfigData& Instance();
 
   std::vector<ChannelData> channelList;        // the channels of all games
-  std::vector<AIOChannelData> channelListAIO;  // the same channels, with more data for the app for all games
+  std::vector<AIOChannelData> channelListAIO;  // the same channels, with more data for the all-in-one app
   std::vector<GameInfo> gameInfoList;          // not used by the app
 
   void LoadData();  // reads the document that ConfigLoader loaded
-  // Whether there are channels and settings. The player cannot log in without them.
+  // Whether there are channels and settings. The client cannot log in without them.
   bool IsComplete() const { return !channelList.empty() && clientSetting_; }
 
   // These return a member of "client_setting", or `defaultValue` if it is missing or has another type.
@@ -35,16 +35,16 @@ class QuenvarConfigData {
   void RefreshChannelList(const std::string& channelIDPrefix, Callback<ChannelData> callback);
   void RefreshChannelListAIO(const std::string& channelIDPrefix, Callback<AIOChannelData> callback);
 
-  std::string GetAIOChannelID() const;                // the channel to log in with in the app for all games
+  std::string GetAIOChannelID() const;                // the channel to log in with in the all-in-one app
   std::string GetRandomChannelID() const;             // a random channel of the current game, for the other apps
-  std::vector<GameType> GetListGameLobbyAIO() const;  // the games that the lobby for all games offers
+  std::vector<GameType> GetListGameLobbyAIO() const;  // the games that the all-in-one app offers
 
   std::string CheckForbiddenWords(std::string_view text) const;  // replaces each character of a forbidden word by "*"
 
  private:
   template <class Channel>
   void Refresh(std::vector<Channel>& list, const std::string& prefix, Callback<Channel> callback);
-  // Shared, because another document may be loaded while this one is in use.
+  // A copy, which stays if ConfigLoader later fails to load another document. Null if there are no settings.
   std::shared_ptr<const boost::json::value> clientSetting_;
   // Each word is a list of characters in lower case. Longer words come first.
   std::vector<std::vector<std::string>> forbiddenWords_;

@@ -45,7 +45,7 @@ TEST_F(RemoteConfigTest, AFailedLoadKeepsTheKnownServers) {
     const char* name;
     std::function<void()> cause;
     LoadResult result;
-    size_t serverCount;       // after the load
+    size_t serverCount;       // number of servers after the load
     const char* loggedError;  // an empty string if nothing is logged
   } faults[] = {
       {"404", [&] { portal.FailConfiguration(404); }, LoadResult::LoadError, 1, loadFailed},

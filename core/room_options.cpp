@@ -11,8 +11,8 @@ const RoomKind* RoomOptions::FindKind(int roomType) const {
 
 int RoomOptions::RoomTypeOf(size_t kindIndex, bool hasExtraRule) const {
   if (kindIndex >= kinds.size()) return defaultRoomType;
-  const bool isFrom2 = extraRuleTextKey && hasExtraRule == extraRuleAddsTwo;
-  return kinds[kindIndex].type + (isFrom2 ? 2 : 0);
+  const bool addsTwo = extraRuleTextKey && hasExtraRule == extraRuleAddsTwo;
+  return kinds[kindIndex].type + (addsTwo ? 2 : 0);
 }
 
 int RoomOptions::KindIndexOf(int roomType) const {

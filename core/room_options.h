@@ -1,5 +1,5 @@
 // The kinds of rooms that a game has, and the options for creating a room, for quick play and for filtering the list.
-// A room type is the server's number. Each game has its own numbers.
+// A room type is a protocol value. Each game has its own values.
 #pragma once
 #include <boost/describe/enum.hpp>
 #include <vector>
@@ -18,7 +18,7 @@ enum class TuvoRoomType { Tradition, Normal, CardPenatly };
 enum class RummyRoomType { MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHAIN, UNIMSSION_UNCHAIN };
 
 struct RoomKind {
-  int type;  // the lowest room type of this kind
+  int type;  // if the game has an extra rule, the lower of this kind's two room types
   const char* nameTextKey;
   char symbol;                           // the letter in the list of rooms
   RoomType parsedType = RoomType::NONE;  // only for games whose tables use RoomType
@@ -38,7 +38,7 @@ struct RoomOptions {
   bool extraRuleAddsTwo = true;
   int defaultRoomType = 0;
   int defaultBettingRule = 0;
-  int defaultAioRoomType = 0;         // in the app for all games
+  int defaultAioRoomType = 0;         // in the all-in-one app
   bool hasBettingRule = false;        // the player can choose between the values of BettingRule
   std::vector<int> seatChoices = {};  // numbers of seats that the player can choose; the first one is the default
   // Whether the player can select fewer seats than minSeats after choosing a kind.

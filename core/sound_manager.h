@@ -50,7 +50,7 @@ class SoundManager : public MonoSingleton<SoundManager> {
   void PlayAll(std::vector<std::string> keys);
   // Categories whose stored volumes are applied when the app starts.
   std::vector<std::string> _categoryList{std::string(DefaultCategory)};
-  std::vector<SoundTypeData> _dataList;  // further clips; the key of each is its file name
+  std::vector<SoundTypeData> _dataList;  // more clips; the key of each is its file name
   // By key. A key without an entry plays the clip of the same name.
   std::map<std::string, SoundData, std::less<>> _audioDataList;
   double nextQueuedAt_ = 0;  // game seconds
@@ -60,7 +60,7 @@ class SoundManager : public MonoSingleton<SoundManager> {
 // Replaces sounds until the app ends. With "tet/e_win" in one of the lists, the key "e_win" plays that clip.
 class AddSoundData : public Component {
  public:
-  std::string _addKey;          // of several components with the same key, only the first one adds its sounds
+  std::string _addKey;          // if several components have the same key, only the first one adds its sounds
   bool _bAddEveryTime = false;  // ignores _addKey
   std::vector<std::string> _addList, _addListAOS;  // clips that replace sounds; both lists are used
   void SetData();

@@ -26,9 +26,9 @@ TEST_SCENE(ASoundKeyCanGetAnotherClip) {
   sounds.ReplaceClip("gong", "e_click");  // ignored, because the key is unknown
   EXPECT_EQ(SoundManager::PlaySound("bell"), SoundManager::PlaySound("e_click"));
   EXPECT_TRUE(sounds.Contains("e_win") && !sounds.Contains("gong"));
-  // Replaces the clip of "e_click" with the same clip. The key now counts as changed.
+  // Gives "e_click" the clip that it already has. The key now counts as changed, so ClearClipCachingData silences it.
   Show(R"(<AddSoundData _addKey="tet" _addList="e_click"/>)");
-  sounds.ClearClipCachingData();  // silences all keys whose clip was changed
+  sounds.ClearClipCachingData();
   EXPECT_EQ(SoundManager::PlaySound("bell"), 0);
   EXPECT_EQ(SoundManager::PlaySound("e_click"), 0) << "AddSoundData did not set the clip of its sound";
 }

@@ -22,12 +22,11 @@ class StateButton : public Button {
  protected:
   struct Look {
     std::string picture = {};  // the button's picture; empty for its normal one
-    // Colour of the widgets on the button. If it is not set, each widget keeps its own colour, multiplied by
-    // colourFactor.
+    // Colour of the widgets on the button. If `multipliesStyleColour` is true, it is not set, and each widget keeps its
+    // own colour, multiplied by colourFactor.
     Colour contentColour = {.multipliesStyleColour = true};
     Colour colourFactor = {};
   };
-  // Here, multipliesStyleColour means that no colour was chosen.
   static bool IsSet(const Colour& colour) { return !colour.multipliesStyleColour; }
   void ApplyLook(const Look& look);  // changes colours only after StoreColours
   // Stores the current colours of the button and its widgets, unless colours are stored already.

@@ -1,4 +1,4 @@
-// Dates and times of the portal, which uses the time zone of Vietnam.
+// Dates and times of the server, which uses the time zone of Vietnam.
 #pragma once
 #include <chrono>
 #include <optional>

@@ -8,13 +8,10 @@ namespace {
 using namespace std::chrono_literals;
 
 TEST(Times, AreShownInTheTimeZoneOfVietnam) {
-  auto timeAfter = [](auto hours, auto minutes, auto seconds) {  // after the beginning of 1970, UTC
-    // In spite of its name, the function takes milliseconds.
-    return ConvertHourFromSeconds(std::chrono::milliseconds(hours + minutes + seconds).count());
-  };
-  EXPECT_EQ(ConvertHourFromSeconds(0), "07:00:00");
-  EXPECT_EQ(timeAfter(17h, 30min, 5s), "00:30:05");
-  EXPECT_EQ(timeAfter(24h * 20000 + 18h, 0min, 0s), "01:00:00");  // in 2024
+  auto shownTime = [](std::chrono::milliseconds since1970) { return ConvertHourFromSeconds(since1970.count()); };
+  EXPECT_EQ(shownTime(0h), "07:00:00");
+  EXPECT_EQ(shownTime(17h + 30min + 5s), "00:30:05");
+  EXPECT_EQ(shownTime(24h * 20000 + 18h), "01:00:00");  // in 2024
   EXPECT_EQ(MakeDateTime(0, vietnamOffsetHours), DateTime(7h));
   // Times after the year 9999 count as the beginning of its last day, UTC.
   EXPECT_EQ(FormatDateTime(MakeDateTime(std::numeric_limits<int64_t>::max(), vietnamOffsetHours)),
@@ -26,7 +23,7 @@ TEST(Times, DurationsAreShownWithoutTheirHours) {
   EXPECT_EQ(ConvertTimeFromSecond(3725), "02 : 05");
 }
 
-TEST(Times, DatesFromThePortalAreReadAndFormatted) {
+TEST(Times, DatesFromTheServerAreReadAndFormatted) {
   EXPECT_EQ(FormatDateTime(ParseIsoDateTime("2020-05-26 21:40:07").value()), "26 - 05 - 2020  21:40");
   EXPECT_EQ(FormatDateTime(ParseIsoDateTime("2020-05-26").value()), "26 - 05 - 2020  00:00");
   for (const char* text : {"", "yesterday", "2020-13-01 10:00:00", "2021-02-29"})

@@ -6,77 +6,106 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(DebugSettingsAreStoredForEachApp) {
-  SimulatedAndroid phone;
-  phone.installedPackages.insert("com.korvex.plazio");
-  auto stored = [](const std::string& key) { return AndroidPreference().GetString(key, "none"); };
-  auto value = [&](const char* field) -> std::string& { return stage.Find(field).Get<TextInput>()->value; };
-  auto type = [&](const Object& field, const char* text) {  // adds the text at the end of the field
+// What is stored for an app before the developer adds settings, without the closing bracket.
+constexpr const char* defaultSettings =
+    R"({"Environment":"dev","ServerIp":"0.0.0.0","ServerPort":"12000","UIConsoleMode":"0","DebugInfoMode":"0")";
+
+struct ConfigAppTest : SceneTest {
+  ConfigAppTest() {
+    phone.installedPackages.insert("com.korvex.plazio");
+    stage.LoadScene("ConfigScene");
+    stage.Advance(0.1s);
+  }
+  std::string Stored(const std::string& key) { return AndroidPreference().GetString(key, "none"); }
+  void Press(const char* name) { finger.Tap(stage.Find(name).GetInTree<Button>()->object); }
+  void Type(const Object& field, const char* text) {  // adds the text at the end of the field
     field.Get<TextInput>()->Focus();
     stage.Step();
     field.Get<TextInput>()->InsertTypedText(text);
     stage.Step();
-  };
-  auto press = [&](const char* name) { finger.Tap(stage.Find(name).GetInTree<Button>()->object); };
-  stage.LoadScene("ConfigScene");
-  stage.Advance(0.1s);
-  EXPECT_EQ(value("inputServerIp"), "0.0.0.0");
-  EXPECT_EQ(value("inputServerPort"), "12000");
-  EXPECT_EQ(stored("BrovikAPP_dev"), "none") << "nothing has been changed yet";
-
-  press("buttonObjUIConsole");  // from "Off" to "On", which is stored as 1
-  press("buttonObjDebugInfo");  // from "Off" to "1"
-  press("buttonObjDebugInfo");  // from "1" to "2"
-  const std::string settings =  // without the closing bracket
-      R"({"Environment":"dev","ServerIp":"0.0.0.0","ServerPort":"12000","UIConsoleMode":"1","DebugInfoMode":"2")";
-  EXPECT_EQ(stored("BrovikAPP_dev"), settings + "}");
-
-  Object& form = stage.Find("inputForm");
-  auto addSetting = [&](const char* key, const char* text) {
+  }
+  void AddSetting(const char* name, const char* value) {
+    Object& form = stage.Find("inputForm");
     const CustomField& field = *form.Get<CustomField>();
     field.inputKey->value = "";
     field.inputValue->value = "";
-    type(field.inputKey->object, key);
-    type(field.inputValue->object, text);
+    Type(field.inputKey->object, name);
+    Type(field.inputValue->object, value);
     finger.Tap(form.GetInTree<Button>()->object);
-  };
-  addSetting("a", "1");
-  addSetting("b", "say \"2\"");
-  addSetting("a", "3");  // ignored, because "a" exists already
+  }
+  void ChooseApp(int index) {
+    stage.Find("popuplistApp").Get<DropDown>()->Select(index);
+    stage.Step();
+  }
+  const std::string& NetworkLogLevel() { return stage.Find("buttonObjDebugInfo").GetInTree<Label>()->text; }
+
+  SimulatedAndroid phone;
+};
+
+TEST_F(ConfigAppTest, ChangedSettingsAreStored) {
+  EXPECT_EQ(stage.Find("inputServerIp").Get<TextInput>()->value, "0.0.0.0");
+  EXPECT_EQ(stage.Find("inputServerPort").Get<TextInput>()->value, "12000");
+  EXPECT_EQ(Stored("BrovikAPP_dev"), "none") << "settings were stored before the first change";
+  Press("buttonObjUIConsole");  // from "Off" to "On", which is stored as 1
+  Press("buttonObjDebugInfo");  // from "Off" to "1"
+  Press("buttonObjDebugInfo");  // from "1" to "2"
+  const char* changedSettings =
+      R"({"Environment":"dev","ServerIp":"0.0.0.0","ServerPort":"12000","UIConsoleMode":"1","DebugInfoMode":"2"})";
+  EXPECT_EQ(Stored("BrovikAPP_dev"), changedSettings);
+}
+
+TEST_F(ConfigAppTest, DevelopersCanAddAndRemoveSettings) {
+  AddSetting("a", "1");
+  AddSetting("b", "say \"2\"");
+  AddSetting("a", "3");  // ignored, because "a" exists already
   const std::string addedSettings = R"(,"CustomField":[{"KEY":"a","VALUE":"1"},{"KEY":"b","VALUE":"say \"2\""}]})";
-  EXPECT_EQ(stored("BrovikAPP_dev"), settings + addedSettings);
+  EXPECT_EQ(Stored("BrovikAPP_dev"), defaultSettings + addedSettings);
   SaveScreenshot("test-config");
 
-  const int brovikApp = 0, tienlen = 1;  // places in the list of apps
-  auto chooseApp = [&](int app) {
-    stage.Find("popuplistApp").Get<DropDown>()->Select(app);
-    stage.Step();
-  };
   const Object& rows = stage.Find("rows");
-  chooseApp(tienlen);
-  EXPECT_TRUE(rows.Children().empty()) << "the other app's settings must not be shown";
-  type(stage.Find("inputServerIp"), "7");
-  EXPECT_NE(stored("tienlen_dev").find(R"("ServerIp":"0.0.0.07")"), std::string::npos);
-  chooseApp(brovikApp);
-  EXPECT_EQ(rows.Children().size(), 2u);
-  EXPECT_EQ(stored("BrovikAPP_dev"), settings + addedSettings);
-  EXPECT_EQ(stage.Find("buttonObjDebugInfo").GetInTree<Label>()->text, "2");
-
   auto removeFirstRow = [&] { finger.Tap(rows.Children()[0]->GetInTree<Button>()->object); };
   removeFirstRow();
   removeFirstRow();
   finger.Tap(stage.Find("launch"));  // also stores that no added setting is left
-  EXPECT_EQ(stored("BrovikAPP_dev"), settings + R"(,"CustomField":[]})");
-  EXPECT_EQ(stored("LASTEST_SELECTED_ENV"), "dev");
-  EXPECT_EQ(phone.openedPackages, std::vector<std::string>{"com.korvex.plazio"});
+  EXPECT_EQ(Stored("BrovikAPP_dev"), std::string(defaultSettings) + R"(,"CustomField":[]})");
+}
 
+TEST_F(ConfigAppTest, TheLaunchButtonStoresTheSelectionAndStartsTheGame) {
+  finger.Tap(stage.Find("launch"));
+  EXPECT_EQ(Stored("LASTEST_SELECTED_ENV"), "dev");
+  EXPECT_EQ(phone.openedPackages, std::vector<std::string>{"com.korvex.plazio"});
+}
+
+TEST_F(ConfigAppTest, EachAppHasItsOwnSettings) {
+  const int brovikApp = 0, tienlen = 1;  // indices in the list of apps
+  Press("buttonObjDebugInfo");
+  AddSetting("a", "1");
+  const std::string brovikSettings = Stored("BrovikAPP_dev");
+
+  ChooseApp(tienlen);
+  const Object& rows = stage.Find("rows");
+  EXPECT_TRUE(rows.Children().empty()) << "the other app's settings are still shown";
+  Type(stage.Find("inputServerIp"), "7");
+  EXPECT_NE(Stored("tienlen_dev").find(R"("ServerIp":"0.0.0.07")"), std::string::npos);
+
+  ChooseApp(brovikApp);
+  EXPECT_EQ(rows.Children().size(), 1u);
+  EXPECT_EQ(Stored("BrovikAPP_dev"), brovikSettings);
+  EXPECT_EQ(NetworkLogLevel(), "1");
+}
+
+TEST_F(ConfigAppTest, RemoveDeletesOneAppsSettingsAndClearDeletesAll) {
+  const int brovikApp = 0, tienlen = 1;  // indices in the list of apps
+  Press("buttonObjDebugInfo");
+  ChooseApp(tienlen);
+  ChooseApp(brovikApp);  // stores the settings of the other app
   auto& screen = *stage.Find("ConfigController").Get<ConfigApp>();
   screen.Remove("BrovikAPP_dev");
-  EXPECT_EQ(stored("BrovikAPP_dev"), "none");
-  EXPECT_NE(stored("tienlen_dev"), "none");
-  EXPECT_EQ(stage.Find("buttonObjDebugInfo").GetInTree<Label>()->text, "2") << "Remove must not change the screen";
+  EXPECT_EQ(Stored("BrovikAPP_dev"), "none");
+  EXPECT_NE(Stored("tienlen_dev"), "none");
+  EXPECT_EQ(NetworkLogLevel(), "1") << "Remove changed the screen";
   screen.Clear();
-  EXPECT_EQ(stored("tienlen_dev"), "none");
+  EXPECT_EQ(Stored("tienlen_dev"), "none");
 }
 
 }  // namespace

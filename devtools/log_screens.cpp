@@ -59,13 +59,21 @@ void VelkstromSample::OnCreated() {
   service->crashSentDelegate.push_back(WhileAlive([this](auto&) { AddDebugLog("Crash_Send_Complete_Callback"); }));
 }
 
-void VelkstromSample::StartService(bool sendsHost, bool isSendingDelayed) {
+void VelkstromSample::StartService() {
   AddDebugLog("Velkstrom.Initialize");
   Velkstrom* service = Velkstrom::current;
   if (!service) return;
-  service->SetEnableHost(sendsHost);
-  service->Initialize("http://localhost", "sample", "1.0.0", 80, isSendingDelayed);
-  if (isSendingDelayed) service->SetUserId("delayUser");
+  service->SetEnableHost(true);
+  service->Initialize("http://localhost", "sample", "1.0.0", 80);
+}
+
+void VelkstromSample::StartDelayedService() {
+  AddDebugLog("Velkstrom.Initialize");
+  Velkstrom* service = Velkstrom::current;
+  if (!service) return;
+  service->SetEnableHost(false);
+  service->Initialize("http://localhost", "sample", "1.0.0", 80, /*enableSyncStart=*/true);
+  service->SetUserId("delayUser");
 }
 
 void VelkstromSample::Send(Velkstrom::Level level, const std::string& message, const std::string& cause) {
@@ -82,7 +90,7 @@ void VelkstromSample::SendRepeat() {
                            Format("SendRepeat INFO MESSAGE : {0} {1}", FormatDateTime(now), timeOfDay.count()));
 }
 
-// Ten rows of buttons on the left and on the right, and their output in the middle.
+// Ten rows of buttons on the left and on the right, and their output between them.
 void VelkstromSample::OnDebugGui() {
   const Vec2 cell{DebugGui::ScreenSize().x * 0.25f, DebugGui::ScreenSize().y * 0.1f};
   DebugGui::Box({cell.x, 0, 2 * cell.x, 8 * cell.y});
@@ -110,8 +118,8 @@ void VelkstromSample::ShowServiceButtons() {
     AddDebugLog("Velkstrom.SetDeduplicate : " + ToString(deduplicates_));
   }
   if (GridButton(0, 9, "Clear")) debugText_.clear();
-  if (GridButton(1, 9, "Init_With_Start")) StartService(true, false);
-  if (GridButton(2, 9, "Init_With_Delay")) StartService(false, true);
+  if (GridButton(1, 9, "Init_With_Start")) StartService();
+  if (GridButton(2, 9, "Init_With_Delay")) StartDelayedService();
   if (GridButton(2, 8, "StartSendThread")) {
     if (service) service->StartSendThread();
     AddDebugLog("Velkstrom.StartSendThread");

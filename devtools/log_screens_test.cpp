@@ -18,16 +18,16 @@ TEST_SCENE(TheLogScreenSendsMessagesOfEachKind) {
     stage.Step();
   };
   press("SendInfo");
-  EXPECT_TRUE(service.lines.empty()) << "the service has not started yet";
+  EXPECT_TRUE(service.lines.empty()) << "the service sent a line before it started";
   Device::appVersion = "1.0.0";  // The service only starts with a version.
   press("Asset Init");
   press("SendError");
   press("Handled Warn");
   ExpectError("OnDebugGui");
   press("IndexOut");     // throws an exception, which is logged
-  press("Send Repeat");  // from now on, sends a message every 0.1 s
+  press("Send Repeat");  // sends a message every 0.1 s
   stage.Advance(1s);
-  press("Send Repeat");  // sends no more
+  press("Send Repeat");  // stops
   SaveScreenshot("test-log-screen");
   const auto repeatedMessages = std::ranges::count_if(
       service.lines, [](const std::string& line) { return line.starts_with("Info: SendRepeat"); });
@@ -51,7 +51,7 @@ TEST_SCENE(TheNewestTextIsShownAboveTheOthers) {
 
 TEST_SCENE(EachLineOfTheLogIsSentAsACrashReport) {
   SimulatedLogService service;
-  service.Initialize("address", "key", "version", 443, false);
+  service.Initialize("address", "key", "version", 443, /*enableSyncStart=*/false);
   NewObject(stage.SceneRoot()).Add<DebugHanlder>();
   Print(LogType::Log, "a line");
   EXPECT_EQ(service.lines, std::vector<std::string>{"Fatal: a line"});

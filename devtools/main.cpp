@@ -32,15 +32,15 @@ namespace plazio {
 namespace {
 
 // Starts or joins a table without a tap.
-class StartOrJoinTable : public Component {
+class AutoStart : public Component {
  public:
-  std::string playerName;            // empty: no table is started or joined
-  std::optional<int> serverTcpPort;  // empty: ServerController's default
+  std::string playerName;            // If it is empty, the user has to tap.
+  std::optional<int> serverTcpPort;  // replaces the default of ServerController, also for tables started by a tap
 
  private:
   void OnFrame() override {
     if (auto server = ServerController::Instance()) {
-      if (serverTcpPort) server->serverTcpPort = *serverTcpPort;  // also for tables that are started by a tap
+      if (serverTcpPort) server->serverTcpPort = *serverTcpPort;
       const std::string hostName = std::exchange(playerName, {});
       if (!hostName.empty()) server->StartServer(hostName);
     } else if (auto client = ClientConnect::Instance(); client && !playerName.empty()) {
@@ -77,33 +77,42 @@ class DesktopPhone : public SimulatedAndroid {
   std::string dataFolder_;
 };
 
-int RunDevtool(int argc, char** argv) {
+struct Options {
   std::string scene, playerName, dataFolder;
   std::optional<int> serverTcpPort;
+};
+
+// Stores the options of the local network directly in LanLobbyClient.
+Options ParseOptions(int argc, char** argv) {
+  Options options;
   for (int i = 1; i < argc; ++i) {
     const std::string argument = argv[i];
     if (argument == "--network") {
       LanLobbyClient::reachesOtherMachines = true;
     } else if (argument == "--ports" && i + 2 < argc) {
-      serverTcpPort = std::stoi(argv[i + 1]);
+      options.serverTcpPort = std::stoi(argv[i + 1]);
       LanLobbyClient::searchPort = std::stoi(argv[i + 2]);
       i += 2;
     } else if (argument == "--folder" && i + 1 < argc) {
-      dataFolder = argv[i + 1];
+      options.dataFolder = argv[i + 1];
       ++i;
     } else if (argument.starts_with("--")) {
       throw std::runtime_error("unknown option, or its value is missing: " + argument);
-    } else if (scene.empty()) {
-      scene = argument;
+    } else if (options.scene.empty()) {
+      options.scene = argument;
     } else {
-      playerName = argument;
+      options.playerName = argument;
     }
   }
-  if (scene.empty()) throw std::runtime_error("the name of a scene is missing");
-  if (dataFolder.empty()) dataFolder = Storage::AppDataFolder("Korvex", "Plazio devtools");  // also creates the folder
+  if (options.scene.empty()) throw std::runtime_error("the name of a scene is missing");
+  if (options.dataFolder.empty()) options.dataFolder = Storage::AppDataFolder("Korvex", "Plazio devtools");
+  return options;
+}
 
-  Window window("Plazio, " + scene);
-  Storage storage(dataFolder);
+int RunDevtool(int argc, char** argv) {
+  const Options options = ParseOptions(argc, argv);
+  Window window("Plazio, " + options.scene);
+  Storage storage(options.dataFolder);
   Sound sound;
   Web web;
   Texts texts;
@@ -113,19 +122,19 @@ int RunDevtool(int argc, char** argv) {
   Input input(stage, screen);
   DebugGui panels(stage, screen);
   Packages packages;
-  DesktopPhone phone(dataFolder);
+  DesktopPhone phone(options.dataFolder);
   SimulatedAds ads;
   SimulatedIAPPlugin purchases;
   SimulatedLogService logService;
   logService.devtoolsSettings = {"https://localhost", "sample", "1.0.0", Velkstrom::BuildType::Development};
   packages.MountBundledPackages();
-  AddMenuAndConsole(scene);
-  stage.LoadScene(scene);
-  ClickStartServer::name = playerName;
-  ClickConnect::nickname = playerName;
-  auto& starter = NewObject(stage.PersistentRoot()).Add<StartOrJoinTable>();
-  starter.playerName = playerName;
-  starter.serverTcpPort = serverTcpPort;
+  AddOverlays(options.scene);
+  stage.LoadScene(options.scene);
+  ClickStartServer::name = options.playerName;
+  ClickConnect::nickname = options.playerName;
+  auto& starter = NewObject(stage.PersistentRoot()).Add<AutoStart>();
+  starter.playerName = options.playerName;
+  starter.serverTcpPort = options.serverTcpPort;
   window.RunUntilQuit();
   return 0;
 }

@@ -1,26 +1,26 @@
-// Reports when the device gains or loses its network, and sets the pings of the connection to the game server.
+// Watches the device's network and the connection to the game server.
 #pragma once
 #include "toolkit/singleton.h"
 
 namespace plazio {
 
-// Checks the network once a second while there are listeners.
+// Tells its listeners when the device gains or loses its network. Checks once a second.
 class NetworkCheck : public MonoSingleton<NetworkCheck> {
  public:
-  // From now on, calls OnNetworkConnect and OnNetworkDisconnect of all components on the object that have such a
-  // method, whenever the network is back or lost. An object that was added twice is called twice.
+  // Calls OnNetworkConnect and OnNetworkDisconnect of the object's components, if they have such methods. An object
+  // that is added twice is called twice and has to be removed twice.
   void AddNetworkConnectHandler(Ref<Object> obj);
-  void RemoveNetworkConnectHandler(Ref<Object> obj);  // An object that was added twice has to be removed twice.
+  void RemoveNetworkConnectHandler(Ref<Object> obj);
 
  private:
-  void CheckNetwork();  // notifies the listeners if the network was lost or is back
+  void CheckNetwork();
   void NotifyListeners(bool hasNetwork);
   std::vector<Ref<Object>> listener_;
   NetworkKind status_ = NetworkKind::None;  // at the last check
   FIELDS(NetworkCheck, Component)
 };
 
-// When this component becomes active, it sets the ping interval and the timeouts of the connection to the game server.
+// Sets the ping interval and the timeouts of the connection to the game server when it becomes active.
 class HeartBeat : public MonoSingleton<HeartBeat> {
  public:
   void OnActive() override;

@@ -17,7 +17,7 @@ COMPONENT(PopupManagerTest)
 COMPONENT(BackToMenu)
 COMPONENT(OpenConsole)
 
-static void AddConsole() {  // It opens with three fingers or the middle mouse button.
+static void AddConsole() {  // Three fingers or the middle mouse button open it.
   if (!BrovikCoreInspector::HasInstance()) {
     auto& core = NewObject(Stage::current->PersistentRoot(), "BrovikCoreInspector").Add<BrovikCoreInspector>();
     core.consoleObject.prototype = Templates::current->Get("UIConsole");
@@ -26,7 +26,7 @@ static void AddConsole() {  // It opens with three fingers or the middle mouse b
   BrovikCoreInspector::Instance()->SetUIConsoleMode(1);
 }
 
-void AddMenuAndConsole(const std::string& firstInMenu) {
+void AddOverlays(const std::string& firstInMenu) {
   auto& scenes = Packages::current->devtoolsScenes = {firstInMenu};
   for (const std::filesystem::path path : Packages::current->FilePathsIn("devtools")) {
     if (path.parent_path() == "scenes" && path.stem() != firstInMenu) scenes.push_back(path.stem());
@@ -39,26 +39,26 @@ void JumpScene::OnDebugGui() {
   if (!isShow) return;
   const auto& scenes = Packages::current->devtoolsScenes;
   for (size_t i = 0; i < scenes.size(); ++i) {
-    const DebugGui::Rect place{DebugGui::ScreenSize().x / 2 - 200, 30.f * i, 400, 30};
-    if (DebugGui::Button(place, Format("[{0} : {1}]", i, scenes[i]))) LoadSceneWithNewManagers(scenes[i]);
+    const DebugGui::Rect area{DebugGui::ScreenSize().x / 2 - 200, 30.f * i, 400, 30};
+    if (DebugGui::Button(area, Format("[{0} : {1}]", i, scenes[i]))) OpenScene(scenes[i]);
   }
 }
 
-void JumpScene::LoadSceneWithNewManagers(const std::string& scene) {
+void JumpScene::OpenScene(const std::string& scene) {
   auto remove = [](Component& manager) {
     Logger::Info("Removed [" + manager.object.name + "]");
     manager.object.DestroyAtFrameEnd();
   };
   if (Packages::current->CurrentDevtoolsSceneIndex() != 0) {
-    Stage::current->ForEach<BrovikCoreInspector>(remove, true);
-    Stage::current->ForEach<PopupManager>(remove, true);
+    Stage::current->ForEach<BrovikCoreInspector>(remove, /*includeInactive=*/true);
+    Stage::current->ForEach<PopupManager>(remove, /*includeInactive=*/true);
   }
   Stage::current->LoadScene(scene);
 }
 
 void BackToMenu::OnFrame() {
   const bool hasPopup = PopupManager::HasInstance() && !PopupManager::Instance()->Showing().empty();
-  if (Keys::WasBackReleased() && !hasPopup) JumpScene::LoadSceneWithNewManagers("MenuScene");
+  if (Keys::WasBackReleased() && !hasPopup) JumpScene::OpenScene("MenuScene");
 }
 
 void OpenConsole::OnFirstFrame() { UIConsole::Instance()->visible = true; }
@@ -74,7 +74,7 @@ void PopupManagerTest::OnDebugGui() {
     DebugGui::Text({10, y, 400, height}, text, style);
     y += height;
   };
-  auto showButton = [&](const char* caption) {  // Returns whether it was pressed.
+  auto showButton = [&](const char* caption) {  // returns true if it was pressed
     const bool wasPressed = DebugGui::Button({10, y, 400, 40}, caption);
     y += 44;
     return wasPressed;

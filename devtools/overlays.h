@@ -4,26 +4,25 @@
 
 namespace plazio {
 
-// Adds the console to every scene, and lets the back key open the menu. Lists all scenes for the menu, beginning with
-// `firstInMenu`, but opens none of them.
-void AddMenuAndConsole(const std::string& firstInMenu);
+// Adds the console to every scene and opens the menu of scenes on the back key. The menu begins with `firstInMenu`.
+void AddOverlays(const std::string& firstInMenu);
 
 class JumpScene : public Component {  // the menu of scenes
  public:
-  bool isShow = false;  // whether the menu is visible
-  // Also removes the popup manager and the console, so that the next scene creates its own. They stay only if the
-  // current scene is the first one in the menu.
-  static void LoadSceneWithNewManagers(const std::string& scene);
+  bool isShow = false;
+  // Also removes the popup manager and the console, so that the new scene creates its own. They stay if the current
+  // scene is the first one in the menu.
+  static void OpenScene(const std::string& scene);
 
  private:
   void OnDebugGui() override;
   FIELDS(JumpScene, Component, isShow)
 };
 
-// Shows the memory in use, the popups that are open or waiting, and buttons that open and close sample popups.
+// Shows the used memory, the open and waiting popups, and buttons that open and close sample popups.
 class PopupManagerTest : public Component {
  public:
-  bool isEnableGUI = false;  // false: shows nothing
+  bool isEnableGUI = false;  // whether the overlay is visible
 
  private:
   void OnDebugGui() override;
@@ -36,8 +35,8 @@ class BackToMenu : public Component {  // opens the menu with the back key, unle
 };
 
 class OpenConsole : public Component {  // keeps the console open in scenes that show their results in the log
-  void OnFirstFrame() override;         // opens the console
-  void OnInactive() override;           // closes the console
+  void OnFirstFrame() override;
+  void OnInactive() override;
   FIELDS(OpenConsole, Component)
 };
 

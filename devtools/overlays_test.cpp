@@ -17,20 +17,20 @@ namespace {
 TEST_SCENE(TheMenuOpensAnyScene) {
   packages.devtoolsScenes = {"MenuScene", "DiceTestScene"};
   NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();
-  PopupManager::Instance();  // creates the manager
+  PopupManager::Instance();  // creates it
   stage.LoadScene("MenuScene");
   stage.Advance(0.1s);
   gui.Tap("[1 : DiceTestScene]");
   stage.Advance(0.1s);
   EXPECT_EQ(stage.SceneName(), "DiceTestScene");
-  EXPECT_TRUE(BrovikCoreInspector::HasInstance()) << "leaving the menu's first scene keeps the managers";
+  EXPECT_TRUE(BrovikCoreInspector::HasInstance()) << "leaving the menu's first scene removed the managers";
   NewObject(stage.SceneRoot()).Add<JumpScene>().isShow = true;
   stage.Step();
   gui.Tap("[0 : MenuScene]");
   stage.Advance(0.1s);
   EXPECT_EQ(stage.SceneName(), "MenuScene");
   EXPECT_FALSE(BrovikCoreInspector::HasInstance() || PopupManager::HasInstance())
-      << "leaving any other scene removes the managers";
+      << "leaving another scene kept the managers";
 }
 
 TEST_SCENE(EveryToolOpensAndLeadsBackToTheMenu) {
@@ -38,7 +38,7 @@ TEST_SCENE(EveryToolOpensAndLeadsBackToTheMenu) {
   SimulatedAds ads;
   SimulatedIAPPlugin purchases;
   SimulatedLogService logService;
-  AddMenuAndConsole("MenuScene");
+  AddOverlays("MenuScene");
   ExpectError("Load json from web failed");  // The test has no network.
   for (const std::string& scene : packages.devtoolsScenes) {
     SCOPED_TRACE(scene);
@@ -65,12 +65,13 @@ TEST_SCENE(TheTestScreenShowsAndHidesPopups) {
   press("show popup - Sample");
   press("reserve Popup - SamplePopup");
   EXPECT_TRUE(manager.Showing().size() == 1 && manager.Waiting().size() == 1)
-      << "a reserved popup waits while another one is open";
+      << "the reserved popup did not wait for the open one";
   SaveScreenshot("test-popups");
   ExpectError("Not Found popup prefab");
   press("show popup - select not exist file");
   press("hide popup");
-  EXPECT_TRUE(manager.Showing().size() == 1 && manager.Waiting().empty()) << "now the reserved popup is open";
+  EXPECT_TRUE(manager.Showing().size() == 1 && manager.Waiting().empty())
+      << "the reserved popup did not open after the other one closed";
 }
 
 class Listener : public Component {
@@ -98,16 +99,16 @@ TEST_SCENE(ListenersAreNotifiedOfNetworkChanges) {
   check.AddNetworkConnectHandler(listener.object);
   check.AddNetworkConnectHandler(destroyedListener.object);
   changeNetwork(NetworkKind::WifiOrCable);
-  EXPECT_EQ(listener.events, "") << "another kind of network is no disconnect";
+  EXPECT_EQ(listener.events, "") << "a change to another kind of network was reported";
   changeNetwork(NetworkKind::None);
-  EXPECT_EQ(listener.events, "--") << "the listener was added twice";
+  EXPECT_EQ(listener.events, "--") << "a listener that was added twice was not called twice";
   destroyedListener.object.DestroyNow();
   check.RemoveNetworkConnectHandler(listener.object);
   changeNetwork(NetworkKind::WifiOrCable);
-  EXPECT_EQ(listener.events, "--+") << "the listener was removed once";
+  EXPECT_EQ(listener.events, "--+") << "a listener that was added twice and removed once was not called once";
   check.RemoveNetworkConnectHandler(listener.object);
   changeNetwork(NetworkKind::None);
-  EXPECT_EQ(listener.events, "--+") << "the listener was removed completely";
+  EXPECT_EQ(listener.events, "--+") << "a removed listener was called";
 }
 
 TEST_SCENE(TheHeartBeatSetsThePingsAndTimeouts) {

@@ -68,7 +68,7 @@ void LobbyBannerUI::ShowFirstBanner() {
   if (bannerInfoList_.empty()) return;
   bannerRoot_->object.position = {};
   const int count = static_cast<int>(bannerItemList_.size());
-  for (int i = -(count / 2); i <= count / 2; ++i) {  // the first banner in the middle, the others around it
+  for (int i = -(count / 2); i <= count / 2; ++i) {  // the first banner in the centre, the others around it
     if (i && bannerInfoList_.size() < 2) continue;   // a single banner has no neighbours
     LobbyBannerItem& item = *bannerItemList_[Wrap(i, bannerItemList_.size())];
     item.object.position = {BANNER_WIDTH * float(i), 0, 0};
@@ -89,7 +89,7 @@ void LobbyBannerUI::UpdateDots() {
 void LobbyBannerUI::Move(int direction) {
   if (isMove_ || bannerInfoList_.size() < 2) return;
   const int itemCount = static_cast<int>(bannerItemList_.size());
-  const int itemsPerSide = itemCount / 2;  // left and right of the middle one
+  const int itemsPerSide = itemCount / 2;  // left and right of the central one
   const size_t reusedIndex = Wrap(currentItemIndex_ - direction * itemsPerSide, bannerItemList_.size());
   const size_t newInfoIndex = Wrap(currentInfoIndex_ + direction * (itemsPerSide + 1), bannerInfoList_.size());
   LobbyBannerItem& reusedItem = *bannerItemList_[reusedIndex];
@@ -187,8 +187,8 @@ void LobbyAppIconUI::Move(int direction) {
   constexpr int visibleIcons = 3;
   const int lastIndex = std::max(static_cast<int>(appIconList_.size()) - visibleIcons, 0);
   curIndex_ = std::clamp(curIndex_ + direction, 0, lastIndex);
-  const int middleIndex = curIndex_ + 1;  // of the three visible icons
-  iconParent_->MoveTo({-ICON_GAP * float(middleIndex), iconParent_->object.position.y, 0}, MOVE_TIME);
+  const int centreIndex = curIndex_ + 1;  // the second of the three visible icons
+  iconParent_->MoveTo({-ICON_GAP * float(centreIndex), iconParent_->object.position.y, 0}, MOVE_TIME);
 }
 
 void EventPanel::OnActive() {

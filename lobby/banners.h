@@ -1,4 +1,4 @@
-// The portal's advertising in the lobby: sliding banners, events of the month, and the maker's other apps.
+// The server's advertising in the lobby: sliding banners, events of the month, and the maker's other apps.
 #pragma once
 #include "core/localizing.h"
 #include "lobby/lobby_bars.h"
@@ -32,7 +32,7 @@ class LobbyBannerUI : public TouchArea {
   void MovePrevious() { Move(-1); }
 
   bool HandlesPresses() const override { return true; }                             // so that OnRelease() is called
-  void OnRelease(const Finger& finger, bool click) override;                        // a click opens the middle banner
+  void OnRelease(const Finger& finger, bool click) override;                        // a click opens the central banner
   float DistanceDraggedBy(Vec2 movement) override { return std::abs(movement.x); }  // only sideways
   void OnDragEnded(const Finger& finger, bool lifted) override;  // a swipe shows the next or the previous banner
   void OnActive() override;                                      // loads the banners, or shows the first one again
@@ -45,13 +45,13 @@ class LobbyBannerUI : public TouchArea {
   }
   void ShowFirstBanner();    // hides the area if there are no banners
   void Move(int direction);  // 1: to the next banner; -1: to the previous one
-  void UpdateDots();         // highlights the dot of the middle banner
+  void UpdateDots();         // highlights the dot of the central banner
 
   std::vector<BannerInfoJson> bannerInfoList_;
   bool isInitialized_ = false;                        // there are banners
   bool isMove_ = false;                               // the banners are sliding
-  int currentItemIndex_ = 0;                          // of the middle banner in bannerItemList_
-  int currentInfoIndex_ = 0;                          // of the middle banner in bannerInfoList_
+  int currentItemIndex_ = 0;                          // the central banner's index in bannerItemList_
+  int currentInfoIndex_ = 0;                          // the central banner's index in bannerInfoList_
   std::vector<Ref<LobbyBannerItem>> bannerItemList_;  // five objects that are reused in turn
   std::vector<Ref<Sprite>> dots_;
   Ref<Widget> bannerRoot_;  // holds the banners and slides with them
@@ -67,7 +67,8 @@ class LobbyMonthlyEvent : public LobbyEventUI, public ILocalize {
   void OnActive() override { Start(RotateLight()); }
 
  private:
-  Routine RotateLight();  // for ten seconds when the icon appears, and again after any touch of the screen
+  // Rotates the light for ten seconds when the icon appears, and again after any touch of the screen.
+  Routine RotateLight();
   LobbyEventIconInfo event_;
   WebImage webImage_;
   Ref<Photo> iconImage_;
@@ -99,16 +100,16 @@ class LobbyAppIconItem : public Component {
 // The row with the icons of the maker's other apps. Three are visible at a time.
 class LobbyAppIconUI : public Component {
  public:
-  static constexpr float ICON_GAP = 88;  // from the middle of an icon to the middle of the next one
+  static constexpr float ICON_GAP = 88;  // distance between the centres of neighbouring icons
   static constexpr Seconds MOVE_TIME = 200ms;
-  static std::vector<LobbyAppIconInfo> OtherApps();  // from the configuration, without this app
+  static std::vector<LobbyAppIconInfo> OtherApps();  // returns the configured apps except this one
   void OnBtnLeft() { Move(-1); }
   void OnBtnRight() { Move(1); }
   void OnFirstFrame() override;
 
  private:
   void Move(int direction);                         // 1: shows the next app; -1: the previous one
-  int curIndex_ = 0;                                // of the leftmost visible icon
+  int curIndex_ = 0;                                // the leftmost visible icon
   std::vector<Ref<LobbyAppIconItem>> appIconList_;  // one for each of OtherApps()
   Ref<Widget> iconParent_;                          // holds the icons and slides with them
   FIELDS(LobbyAppIconUI, Component, iconParent_, OnBtnLeft, OnBtnRight)

@@ -26,7 +26,7 @@ class ChannelConfigLoader : public MonoSingleton<ChannelConfigLoader> {
   FIELDS(ChannelConfigLoader, Component, sortOrders)
 };
 
-// A channel in the list. Base class of the rows in a game's own lobby, and of the cards in the app for all games.
+// A channel in the list. Base class of the rows in a game's own lobby, and of the cards in the all-in-one app.
 class ChannelRow : public Component, public ILocalizeLanguageReceiver {
  public:
   // Subclasses also show the channel. `index` is its position in the list.
@@ -88,7 +88,7 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
   void OnBtnPurchaseGoldBox();   // opens the popup in which the player can buy the saved gold
   void ShowCurrentChannel();     // highlights the row and scrolls to it
   int latestRequest_ = 0;        // the number of the last request for the channels; replies to earlier ones are ignored
-  int currentChannelType_ = -1;  // of the highlighted channel, or -1
+  int currentChannelType_ = -1;  // the highlighted channel's type, or -1
   int currentChannelNo_ = 0;
   Ref<Button> goldBox_;  // shows the saved gold, which is not the gold in the player's safe
   Ref<Label> gameName_, savedGoldText_;

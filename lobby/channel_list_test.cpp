@@ -62,12 +62,12 @@ TEST_SCENE(ATapEntersTheChannelThatThePlayerSaw) {
   };
   lobby.RunUntil([&] { return row("tienlen:AMA-1"); });
   stage.Advance(1s);
-  const Vec2 position = TestFinger::MiddleOf(row("tienlen:AMA-1")->object);
+  const Vec2 position = TestFinger::CentreOf(row("tienlen:AMA-1")->object);
   Common::UserCurrencyInfoReply balances;
   balances.mutable_user_currency_info()->set_game_money(6'000'000);  // the high stakes now come first
   lobby.Push(balances);
   list.SetInfo();
-  lobby.RunUntil([&] { return TestFinger::MiddleOf(row("tienlen:AMA-1")->object) != position; });
+  lobby.RunUntil([&] { return TestFinger::CentreOf(row("tienlen:AMA-1")->object) != position; });
   finger.TapWithoutWaiting(position);
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tienlen:AMA-1");
 }
@@ -125,8 +125,8 @@ TEST_SCENE(TheSavedGoldIsShownAboveTheChannels) {
   EXPECT_TRUE(stage.Find("goldBox").IsActive());
   EXPECT_EQ(stage.Find("savedGoldText").Get<Label>()->text, "200,000K") << "more than the maximum is shown";
   stage.Advance(0.2s);
-  EXPECT_GT(finger.MiddleOf(stage.Find("goldBox")).y,
-            finger.MiddleOf(stage.SceneRoot().GetInTree<LobbyChannelItem>()->object).y)
+  EXPECT_GT(finger.CentreOf(stage.Find("goldBox")).y,
+            finger.CentreOf(stage.SceneRoot().GetInTree<LobbyChannelItem>()->object).y)
       << "the saved gold is not above the first channel";
 }
 

@@ -111,7 +111,7 @@ void LobbyChannelUserListUI::AddUserBubble(const User& info) {
 }
 
 void LobbyChannelUserListUI::SortBubbleDepth() {
-  int depth = 5;  // of the oldest bubble
+  int depth = 5;  // the oldest bubble's depth
   for (auto& bubble : activeBubbleList_) bubble->SetDepth(depth++);
 }
 

@@ -35,7 +35,7 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   BOOST_DESCRIBE_NESTED_ENUM(State, None, RequestChannelUserList, RequestAllUserList)
   static constexpr int MAX_BUBBLE = 6;
   static constexpr int MAX_SKIP_COUNT = 3;     // see TryBeginRequest()
-  static constexpr auto refreshInterval = 2s;  // from a reply to the next request for the list of players
+  static constexpr auto refreshInterval = 2s;  // time between a reply and the next request for the list of players
   using User = Common::ChannelUserInfo;
 
   // ---- bubbles
@@ -47,7 +47,7 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   void RemoveUser(const User& user);  // also hides the player's bubble
   // Replaces the list of players. Those who are still in the channel keep their bubbles.
   void RefreshUserList(const Common::ChannelUserListToC& page);
-  void FillFreeBubbles();  // with random players of the channel
+  void FillFreeBubbles();  // shows random players of the channel
   void SortBubbleDepth();  // newer bubbles are in front of older ones
 
   // ---- requests, one at a time
@@ -82,7 +82,7 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
          OnBtnClose, userBubbleList_, usersPanel_, mauBinhHelpButton_, inviteButton_, chatMessage_, chatPreview_)
 };
 
-// The chat without the players, for the app for all games.
+// The chat without the players, for the all-in-one app.
 class LobbyChatManager : public Component, public ILocalizeLanguageReceiver {
  public:
   void ClearChatMessage();  // called when the player enters a lobby

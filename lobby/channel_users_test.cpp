@@ -53,7 +53,7 @@ TEST_SCENE(BubblesShowTheOtherUsersOfTheChannel) {
   panel.OnBtnOpen();
   stage.Advance(1.5s);
   EXPECT_EQ(CountBubbles(), 5);
-  const Object* touched = input.FindTopmostTouchable(TestFinger::MiddleOf(stage.Find("ground")) + Vec2{0, -90});
+  const Object* touched = input.FindTopmostTouchable(TestFinger::CentreOf(stage.Find("ground")) + Vec2{0, -90});
   EXPECT_EQ(touched, &stage.Find("ground")) << "a tap beside the bubbles goes through the panel";
 }
 
@@ -159,7 +159,7 @@ TEST_SCENE(ANewInvitationReplacesThePreviousOne) {
   int count = 0;
   stage.ForEach<PopupInviteGame>([&](auto&) { ++count; });
   EXPECT_EQ(count, 1) << "the second invitation did not replace the first";
-  stage.Advance(0.4s);  // the popup opens; this fails if its template or a text has an error
+  stage.Advance(0.4s);  // the popup opens; this fails if its template or its text has an error
 }
 
 }  // namespace

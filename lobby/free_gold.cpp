@@ -59,8 +59,8 @@ Routine LobbyFreeGoldComponent::UpdateRemainTime() {
 
 static const char* FreeGoldErrorTextKey(int code) {
   constexpr int unavailable = 1, tooEarly = 3;
-  constexpr int tooEarlyAllInOne = 2, hasOpenDiceBet = 6;  // only from the server of the app for all games
-  const bool isAllInOne = AppBuild::IsForAllGames();
+  constexpr int tooEarlyAllInOne = 2, hasOpenDiceBet = 6;  // only from the server of the all-in-one app
+  const bool isAllInOne = AppBuild::IsAllInOne();
   if (code == unavailable) return "@Popup_FailFreeGold";
   if (code == tooEarly || (code == tooEarlyAllInOne && isAllInOne)) return "@Popup_WaitFreeGold";
   if (code == hasOpenDiceBet && isAllInOne) return "@Popup_TaiXiuFreeGold";

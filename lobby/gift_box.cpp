@@ -21,10 +21,10 @@ using Common::MailInfo;
 // ---- row -------------------------------------------------------------------------------------------
 void LobbyGiftBoxItem::Set(const GiftBoxItemInfo& info) {
   info_ = info;
-  const bool isFromPortal = info.nickname.empty();
-  plazioImage_->SetActive(isFromPortal);
-  profilePhoto_->object.SetActive(!isFromPortal);
-  if (isFromPortal) {
+  const bool isFromServer = info.nickname.empty();
+  plazioImage_->SetActive(isFromServer);
+  profilePhoto_->object.SetActive(!isFromServer);
+  if (isFromServer) {
     profilePhoto_->Reset();
   } else {
     profilePhoto_->SetInfo(info.photoInfo);

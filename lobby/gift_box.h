@@ -13,11 +13,11 @@ namespace plazio {
 // A gift in the list.
 struct GiftBoxItemInfo {
   int64_t mailSid = 0;   // the server's id of the mail
-  std::string plazioID;  // of the sender, like the nickname and the photo
-  PlayerText nickname;   // empty if the gift is from the portal
+  std::string plazioID;  // the sender's id; the nickname and the photo are also the sender's
+  PlayerText nickname;   // empty if the gift is from the server
   ProfilePhotoInfo photoInfo;
-  PlayerText message;  // the portal's text; if it is empty, `reason` decides the text
-  std::string reason;  // why the portal sent the gift, such as "VIDEO"; part of a text's key
+  PlayerText message;  // the server's text; if it is empty, `reason` decides the text
+  std::string reason;  // why the server sent the gift, such as "VIDEO"; part of a text's key
   int64_t money = 0;   // gold
 };
 
@@ -39,7 +39,7 @@ class LobbyGiftBoxItem : public InfiniteItem<GiftBoxItemInfo>, public ILocalizeL
  private:
   GiftBoxItemInfo info_;
   Ref<ProfilePhotoComponent> profilePhoto_;
-  Ref<Object> plazioImage_;  // replaces the photo if the gift is from the portal
+  Ref<Object> plazioImage_;  // replaces the photo if the gift is from the server
   Ref<Label> titleText_, goldText_;
   FIELDS(LobbyGiftBoxItem, InfiniteItemBehavior, profilePhoto_, plazioImage_, titleText_, goldText_, OnBtnPlayerInfo,
          OnBtnReceiveGold)
@@ -63,7 +63,7 @@ class LobbyGiftBoxUI : public Singleton<LobbyGiftBoxUI> {
   void RcvMailBox(const Common::MailBoxReply& box);
   Routine Receive(int64_t mailSid);
   std::vector<GiftBoxItemInfo> giftBoxItemList_;
-  int lastGiftCount_ = 0;            // for CheckForNewGifts()
+  int lastGiftCount_ = 0;            // the number at the last call of CheckForNewGifts()
   bool isGiftCountCurrent_ = false;  // whether the server sent a new count after the last gift was collected
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<Object> emptyItem_;  // visible if there are no gifts

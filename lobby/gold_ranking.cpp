@@ -230,7 +230,8 @@ void PopupRankingChange::SetPopupInfo(int prevRank, int nextRank, const ProfileP
 
 Routine PopupRankingChange::Play() {
   co_await 0.8s;
-  Widget &upper = *rows_[0]->GetInTree<Widget>(), &lower = *rows_[1]->GetInTree<Widget>();
+  Widget& upper = *rows_[0]->GetInTree<Widget>();
+  Widget& lower = *rows_[1]->GetInTree<Widget>();
   const Vec3 upperPosition = rows_[0]->position, lowerPosition = rows_[1]->position;
   upper.MoveTo(lowerPosition, 0.5s);
   lower.MoveTo(upperPosition, 0.5s);

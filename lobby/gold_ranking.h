@@ -20,7 +20,7 @@ struct GoldRankingItemInfo {  // a row of the ranking: a friend, or the player
   std::string plazioID;
   PlayerText nickname;
   int64_t money = 0;                            // gold
-  std::optional<DateTime> lastGiftDate;         // of the player's last gift to this friend
+  std::optional<DateTime> lastGiftDate;         // when the player last sent this friend a gift
   int vipType = 0;                              // VIP level
   std::string Key() const { return plazioID; }  // identifies the row, so that a late tap can't affect another friend
   bool CanSendGold(DateTime now) const;         // one gift per friend and day

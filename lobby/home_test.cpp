@@ -49,9 +49,9 @@ TEST_SCENE(BannersRotateAndCanBeSwiped) {
   stage.Advance(LobbyBannerUI::AUTO_MOVE_TIME + 0.1s);
   EXPECT_EQ(currentBanner(), 1);
   stage.Advance(LobbyBannerUI::MOVE_TIME);
-  const Vec2 middle = TestFinger::MiddleOf(banners.object);
+  const Vec2 centre = TestFinger::CentreOf(banners.object);
   auto swipe = [&](Vec2 movement) {  // returns the index of the banner that is shown afterwards
-    finger.Flick(middle, middle + movement, 0.1s);
+    finger.Flick(centre, centre + movement, 0.1s);
     stage.Advance(LobbyBannerUI::MOVE_TIME + 0.1s);
     return currentBanner();
   };
@@ -171,7 +171,7 @@ TEST_SCENE(PromotionsWaitForOtherPopupsAndForTheLobby) {
   PopupUtil::ShowAlert("the gift of the day");  // stays open until the next scene
   promotions.OpenedItems(ShowAllTogether({itemWithPicture}));
   stage.Advance(1s);
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupTopPopup>()) << "a promotion appeared over the alert about a gift";
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupTopPopup>()) << "a promotion appeared over the gift alert";
   ExpectError("LoadImage fail URL");
   ExpectError("Top popup Image Download fail");
   ExpectError("a table scene: no scene");
@@ -227,7 +227,7 @@ struct GiftBoxTest {  // the gift box is open and waits for its gifts
     home.test.stage.ForEach<LobbyGiftBoxItem>([&](LobbyGiftBoxItem& row) { rows.push_back(&row); });
     return rows;
   }
-  // Shows a gift of 5,000 gold and collects it. The alert about it stays open.
+  // Shows a gift of 5,000 gold and collects it. The gift-received alert stays open.
   void CollectGift() {
     AddMail(1, MailInfo::GACHA, "", 5'000);
     home.lobby.Reply(box);
@@ -243,6 +243,7 @@ TEST_SCENE(TheGiftBoxShowsOnlyGifts) {
   GiftBoxTest gifts(*this);
   EXPECT_EQ(stage.Find("giftsTabBadge").GetInTree<Label>()->text, "99+");
   gifts.box.add_mail_infos()->set_mail_category(MailInfo::NOTICE);
+  gifts.box.add_mail_infos()->set_mail_category(MailInfo::FRIEND_ACCEPT);
   gifts.home.lobby.Reply(gifts.box);
   // If the gift box had handled this reply, it would show that there are no gifts.
   EXPECT_FALSE(LobbyGiftBoxUI::Instance()->object.FindDescendant("emptyItem")->IsActive())
@@ -343,17 +344,17 @@ TEST_SCENE(AGiftGoesToTheFriendThePlayerSaw) {
   lan.plazioId = "P3";
   LobbyFriends::rankingLoaded({thu, lan});
   stage.Advance(1s);
-  const Vec2 firstButton = TestFinger::MiddleOf(*stage.Find("item00000").FindDescendant("sendGold"));
+  const Vec2 firstButton = TestFinger::CentreOf(*stage.Find("item00000").FindDescendant("sendGold"));
   LobbyFriends::rankingLoaded({lan, thu});  // the two friends change places
   finger.TapWithoutWaiting(firstButton);    // ignored, because the player still saw Thu there
   finger.Tap(*stage.Find("item00001").FindDescendant("sendGold"));
   EXPECT_EQ(home.lobby.ExpectMessage<Common::SendGoldGiftRequest>().receiver_id(), thu.plazioId);
 }
 
-TEST_SCENE(ThePlayerReadsWhyAGiftWasRefused) {
+TEST_SCENE(ThePlayerIsToldWhyAGiftWasRefused) {
   using Reply = Common::SendGoldGiftReply;
   LobbyHomeTest home(*this);
-  auto errorFor = [&](Reply::eRetCode code) {  // returns the text that the player reads
+  auto errorFor = [&](Reply::eRetCode code) {  // returns the message that the player sees
     LobbyGoldRankingUI::Instance()->ReqSendGoldGift({});
     home.lobby.ExpectMessage<Common::SendGoldGiftRequest>();
     Reply refusal;
@@ -420,7 +421,7 @@ TEST_SCENE(FreeGoldDoesNotReplaceANewerBalance) {
   FreeGoldTest test(*this);
   test.SendClaim();
   test.home.lobby.Reply(test.paid);
-  Common::UserCurrencyInfoReply won;  // the player wins at the dice game while the alert is open
+  Common::UserCurrencyInfoReply won;  // the player wins in the dice game while the alert is open
   won.mutable_user_currency_info()->set_game_money(1'500'000);
   test.home.lobby.Push(won);
   ReadAndCloseMessage(finger);
@@ -428,7 +429,7 @@ TEST_SCENE(FreeGoldDoesNotReplaceANewerBalance) {
   test.home.lobby.ExpectMessage<Common::UserInfoRefreshRequest>();  // the client asks for the exact balance
 }
 
-TEST_SCENE(ThePlayerReadsWhyFreeGoldWasRefused) {
+TEST_SCENE(ThePlayerIsToldWhyFreeGoldWasRefused) {
   FreeGoldTest test(*this);
   constexpr int failed = 1, tooEarly = 3, unknownCode = 4;
   ExpectError("FreeGoldToC RetCode = 4");

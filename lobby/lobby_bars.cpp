@@ -33,7 +33,7 @@ SpreadRow::LineOptions SpreadRow::GetLineOptions() const {
 
 void SpreadRow::OnActive() {
   Layout::OnActive();
-  CallEachFrameEndWhileActive(*this, &SpreadRow::ExtendTouchAreas);
+  CallEachFrameEnd(*this, &SpreadRow::ExtendTouchAreas);
 }
 
 void SpreadRow::ExtendTouchAreas() {

@@ -14,7 +14,7 @@ struct LobbyEventIconInfo {  // an event of this month; the members are named as
   std::string eventName;
   std::string isEnableEvent;  // the games with this event, such as "xito,tuvo"
   std::string imageEventUrl;
-  std::string eventTime;                 // a text such as "every week"
+  std::string eventTime;                 // such as "every week"
   std::string eventUrl;                  // a web page
   std::string eventNameEn, eventTimeEn;  // English texts; if they are empty, the texts above are used
 };
@@ -74,7 +74,7 @@ class LobbyTopBottomUI : public Component {
   // ---- badges
   void CheckSafeEffect();                 // shows whether the player's safe contains gold, and its tier
   void SetFriendMessageCount(int count);  // shows the number at the button "friends"; 0 hides the badge
-  void UpdateMailBadges();                // for new messages at the button "friends", and for new gifts
+  void UpdateMailBadges();                // shows the numbers of new messages and of new gifts
   void SetInfoMissionIcon();              // shows whether the gold of a mission can be claimed
   // Shows the button for videos that earn gold, with a countdown if the player has to wait. `waitTime` is in seconds.
   // `canViewVideo` says whether the player may watch a video after that time. `maxView` is true if the player watched
@@ -99,7 +99,7 @@ class LobbyTopBottomUI : public Component {
   OptionalRef<Label> adsRemainTime_;  // the time until the next video
   bool canWatchVideo_ = false;        // true even if no video is loaded yet
   bool keepsCountdown_ = false;       // the countdown's label stays visible until a video is loaded
-  int countdownId_ = -1;              // in CountdownTimer; -1 if no countdown is running
+  int countdownId_ = -1;              // the countdown to the next video, in CountdownTimer; -1 if none is running
   FIELDS(LobbyTopBottomUI, Component, OnBtnShop, OnBtnNews, OnBtnLeaderboard, OnBtnMonthlyEvent, OnBtnEventAndGiftCode,
          OnBtnFriends, OnBtnSetting, OnBtnLinkFacebook, OnBtnVIPInfo, OnBtnSevenBonus, OnBtnMissionInfo,
          OnBtnAdvertisement, OnBtnSafe, safeEffect_, sevenDaysButton_, friendsBadge_, giftsBadge_, missionBadge_,

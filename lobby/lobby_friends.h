@@ -18,7 +18,7 @@ class LobbyFriends : public Singleton<LobbyFriends> {
   // ---- popups of other modules, which set these functions
   // Opens a player's profile. `profile` is a photo of this player that is already on the screen, or null.
   static inline Hook<void(const std::string& plazioID, ProfilePhotoComponent* profile)> showPlayerInfo;
-  static inline Hook<void()> inviteFriends;  // on Facebook; the player gets gold for it
+  static inline Hook<void()> inviteFriends;  // invites friends on Facebook, for which the player gets gold
 
   void RequestGameFriend();  // loads the ranking again
   void OnActive() override;  // does not load the ranking; the lobby requests it

@@ -81,7 +81,7 @@ void LobbySceneManager::CheckGuestNoti() { Logger::Info("CheckGuestNoti" + ToStr
 
 void LobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) {
   Logger::Info("UpdateUserCurrencyInfo " +
-               (AppBuild::IsForAllGames() ? plazio::ToLogText(currency) : std::to_string(currency.game_money())));
+               (AppBuild::IsAllInOne() ? plazio::ToLogText(currency) : std::to_string(currency.game_money())));
   goldInLastCurrencyUpdate = currency.game_money();
   MyInfo::Instance().UpdateUserCurrencyInfo(currency);
 }

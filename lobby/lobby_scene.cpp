@@ -35,11 +35,11 @@ void LobbySceneManager::SetState(int state) {
 }
 
 void LobbySceneManager::SetStateAfterLogin(bool logsAsLoginReply) {
-  // Tien len begins with the choice of its mode. The app for all games has to send EnterAppReq before it enters a
+  // Tien len begins with the mode selection screen. The all-in-one app has to send EnterAppReq before it enters a
   // lobby.
   if (BaseGameOf(GameModeManager::GetCurrentGameMode()) == GameType::Tienlen) {
     SetState(eLobbyState::Space, logsAsLoginReply ? "RcvLogin_AIO_Space_Tienlen" : "Login_Tienlen");
-  } else if (AppBuild::IsForAllGames()) {
+  } else if (AppBuild::IsAllInOne()) {
     SetState(eLobbyState::Space, logsAsLoginReply ? "RcvLoginAIO_Space_UseAssetBundle" : "Login_UseAssetBundle");
   } else {
     SetState(eLobbyState::InLobby, logsAsLoginReply ? "RcvLoginAIO_InLobby" : "Login_Default");
@@ -88,7 +88,7 @@ void LobbySceneManager::OnActive() {
 
 void LobbySceneManager::OnInactive() { SoundManager::Stop("LobbyBGM"); }
 
-void LobbySceneManager::OnDestroyed() { Downloads::StopAllRequest(); }  // of photos that are no longer needed
+void LobbySceneManager::OnDestroyed() { Downloads::StopAllRequest(); }  // the photos are no longer needed
 
 void LobbySceneManager::OnFirstFrame() {
   lobbyOpened();
@@ -107,9 +107,11 @@ void LobbySceneManager::OnReceiveEscape() {
     case eLobbyState::InGame: return;
     case eLobbyState::InLobby:
       if (game == GameType::None) return;
-      if (game != GameType::AIO) break;
-      SetState(eLobbyState::Space, "OnReceiveEscape");
-      return ShowGameModeUI();
+      if (game == GameType::AIO) {
+        SetState(eLobbyState::Space, "OnReceiveEscape");
+        return ShowGameModeUI();
+      }
+      break;
     case eLobbyState::Space: break;
   }
   ShowGameEndPopup();

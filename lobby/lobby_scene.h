@@ -1,6 +1,6 @@
 // Base class of the two lobbies: GameLobbySceneManager for the apps with a single game, and AllInOneLobbySceneManager
-// for the app for all games. It takes the player from the login into a channel and to a table, and back there after a
-// lost connection. The subclasses decide what is shown. The lobby's state is kept while the player is at a table, so
+// for the all-in-one app. It takes the player from the login scene into a channel and to a table, and back there after
+// a lost connection. The subclasses decide what is shown. The lobby's state is kept while the player is at a table, so
 // that they return to the same channel.
 #pragma once
 #include "core/game_ids.h"
@@ -40,7 +40,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
 
   // ---- events for panels of higher layers, which may be absent
   static inline Event<> lobbyOpened;  // also after a table
-  // With the channel's users and stakes. The app for all games never raises this event.
+  // With the channel's users and stakes. The all-in-one app never raises this event.
   static inline Event<const Common::EnterChannelToC&> channelEntered;
   static inline Event<> friendRankingReloadRequested;
   bool isSkipRankChangePopup = false;  // skips the next popup about a new rank, because another popup is open
@@ -53,7 +53,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   using EnteredCallback = std::function<void(const Common::EnterChannelToC&)>;
   void ReqEnterChannel(const std::string& channelID, EnteredCallback onEntered = {});
   void ReqExitChannel();  // the reply shows the lobby
-  // Joins the room. The app for all games enters the invitation's channel first.
+  // Joins the room. The all-in-one app enters the invitation's channel first.
   virtual void AcceptInvitation(const Common::PlayerInviteToC& invitation) = 0;
   // These request a room in the current channel. The reply opens the table, or an alert says why the player can't join.
   void ReqCreateRoom(int64_t stake, int roomType, int bettingRule, int maxUser, const std::string& password);
@@ -61,8 +61,8 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void ReqAutoJoinRoom(int64_t stake, int roomType, int bettingRule);
 
   // ---- requests of panels, popups and tables
-  virtual void ReqEnterLobby(GameType game);  // AIO and None mean the lobby of the app for all games
-  virtual void ReqChangeTienlenGameType();    // switches to the other lobby of Tien len; only in the app for all games
+  virtual void ReqEnterLobby(GameType game);  // AIO and None mean the lobby of the all-in-one app
+  virtual void ReqChangeTienlenGameType();    // switches to the other lobby of Tien len; only in the all-in-one app
   void ReqUserInfo();                         // requests the player's own record; the reply updates MyInfo
   // Requests the player's balances, their results in a game, or both. `gameID` is the game's name, such as "xito".
   void ReqUserInfoRefresh(Common::UserInfoRefreshRequest::eRefreshCode type, const std::string& gameID);
@@ -76,8 +76,8 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void TryResumConnect();  // enters the lobby if the player is in none; called before requests that need a lobby
   int GetCurrentChannelID() const { return currentChannelId_; }  // the type of the last channel that was entered
   virtual void OnBtnGiftBoxTab();       // shows the player's gifts; called by code, not by the tab's button
-  virtual void OnBtnChannelUserList();  // only the app for all games has this list
-  virtual void CheckGuestNoti();  // shows guests the button for linking their account; only in the app for all games
+  virtual void OnBtnChannelUserList();  // only the all-in-one app has this list
+  virtual void CheckGuestNoti();        // shows guests the button for linking their account; only in the all-in-one app
   virtual void OnNetworkDisconnect(const std::string& reason);  // not used yet
   // Makes this the current game and shows its lobby, but does not ask the server to let the player in.
   void SwitchGame(GameType game);
@@ -105,7 +105,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   // ---- entering the app and a lobby
   void ReqEnterApp();  // makes the server send the player's record and the lobby's data
   virtual void RcvEnterApp(const Common::EnterAppRes& reply);
-  virtual void GetTopPopup();  // requests the portal's advertising popups
+  virtual void GetTopPopup();  // requests the server's advertising popups
   virtual void RcvEnterLobby(const Common::EnterLobbyRes& reply);
   // Returns the player to their table, channel or lobby. If the reconnect failed, opens the login scene.
   virtual void OnReconnect(ConnectResult result);
@@ -140,8 +140,8 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void RcvUserInfo(const Common::UserInfoReply& reply) = 0;  // MyInfo already contains the record
 
   // Shows the busy overlay with its Cancel button. Cancelling closes the connection, so that no reply to an earlier
-  // request can arrive. After the reconnect, the player leaves any room that they joined meanwhile, and the lobby is
-  // loaded again.
+  // request can arrive. After the reconnect, the player leaves any room that they have joined in the meantime, and the
+  // lobby is loaded again.
   void BeginCancellableWait(BusyIndicator& busy);
   // Opens the table, or shows why the player could not join. `messageName` is for the log.
   void HandleJoinResult(const Payload& payload, const char* messageName);
@@ -181,7 +181,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void RcvDailyVipBonus(const Common::DailyVipBonusReply& reply);
 
   static inline PerRun<eLobbyState> lobbyState_;
-  static inline PerRun<std::vector<std::string>> reservePopupMessages_;  // from AddReserveMessagePopup()
+  static inline PerRun<std::vector<std::string>> reservePopupMessages_;  // added by AddReserveMessagePopup()
   struct ChannelRequest {
     std::string channelID;      // empty to return to the channel in which the server still has the player
     EnteredCallback onEntered;  // requests a room; may be empty

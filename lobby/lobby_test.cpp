@@ -46,6 +46,7 @@ TEST_SCENE(APlayerEntersAChannelAndComesBack) {
   const auto request = lobby.ExpectMessage<Base::AutoJoinRoomReq>();
   const auto room = ToPayload(request.payload()).Read<Common::JoinRoomInfo>();
   EXPECT_EQ(room->seed_money(), 1000) << "the request was not for the channel's lowest stake";
+  // GameLobbySceneManager::JoinAnyRoom() requests this type for every game.
   EXPECT_EQ(room->room_type(), 3) << "quick play requested another type of room";
   Base::AutoJoinRoomRes noRoomFound;
   noRoomFound.set_resulttype(Base::NOT_FOUND);
@@ -69,7 +70,7 @@ TEST_SCENE(APlayerEntersAChannelAndComesBack) {
   stage.Advance(0.3s);
   Step("change the game", [&] { finger.Tap(stage.Find("changeMode")); });
   lobby.RunUntil([] { return !IsBusy(); });
-  Step("choose the game for two", [&] { finger.Tap(*stage.Find("tienlen1vs1").FindDescendant("play")); });
+  Step("choose two-player Tien len", [&] { finger.Tap(*stage.Find("tienlen1vs1").FindDescendant("play")); });
   EXPECT_FALSE(stage.Find("channelListUI").GetInTree<LobbyChannelItem>())
       << "the channels of the game for four are still listed";
 }
@@ -243,7 +244,7 @@ TEST_SCENE(AChannelThatRefusesThePlayerSaysWhy) {
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
 }
 
-TEST_SCENE(AReturningPlayerReadsHowMuchTheirChannelNeeds) {
+TEST_SCENE(AReturningPlayerIsToldHowMuchGoldTheirChannelNeeds) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   lobby.WaitForChannelList();
@@ -256,7 +257,7 @@ TEST_SCENE(AReturningPlayerReadsHowMuchTheirChannelNeeds) {
   lobby.ExpectMessage<Common::EnterChannelToS>();
   lobby.Push(refused);
   ReadAndCloseMessage(finger);
-  stage.LoadScene(SceneNameLobby);  // from a table
+  stage.LoadScene(SceneNameLobby);  // the player returns from a table
   stage.Step();
   lobby.ExpectMessage<Common::EnterChannelToS>();
   lobby.Push(refused);
@@ -265,7 +266,7 @@ TEST_SCENE(AReturningPlayerReadsHowMuchTheirChannelNeeds) {
 }
 
 TEST_SCENE(TheNeededGoldIsAlsoShownAfterARestart) {
-  LastChannelId.Set("tienlen:AMA-1");  // from before the restart of the app
+  LastChannelId.Set("tienlen:AMA-1");  // stored before the restart
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   lobby.WaitForChannelList();
@@ -400,8 +401,8 @@ TEST_SCENE(CancellingAWaitKeepsThePlayerInPlace) {
     ReconnectManager::Instance()->SetEnable(false);  // the test restores the connection itself
     ExpectError("CLOSE_SOCKET: GIVEN_UP");
     CancelBusyOverlay(*this);
-    EXPECT_FALSE(Util::GetUser()->IsLogind()) << "the client is still signed in, so a late reply could move the player";
-    lobby.SignIn();
+    EXPECT_FALSE(Util::GetUser()->IsLogind()) << "the client is still logged in, so a late reply could move the player";
+    lobby.LogIn();
     ReconnectManager::Instance()->onConnectResult(result);
     ReconnectManager::lobbyEntryNeeded();  // must not be followed, because the new scene enters the lobby itself
     if (result == ConnectResult::ReconnectRoom) lobby.ExpectMessage<Common::ExitRoomToS>();
@@ -426,7 +427,7 @@ TEST_SCENE(CancellingAWaitKeepsThePlayerInPlace) {
   EXPECT_FALSE(IsBusy());
 }
 
-TEST_SCENE(AnAfkPlayerReadsOnlyTheAfkAlert) {
+TEST_SCENE(AnAfkPlayerSeesOnlyTheAfkAlert) {
   ScriptedLobbyServer lobby(*this);
   LobbySceneManager::AddReserveMessagePopup(Translate("@PopupMessage_afk_30s"));
   LobbySceneManager::SetState(eLobbyState::InChannel, "test");

@@ -12,7 +12,7 @@ namespace plazio {
 // ---- stored on the device
 // The game or mode that the player last chose, as returned by GetChannelIDPrefix(), such as "tienlen".
 inline constexpr TextSetting LastGameChannelPrefix{"Last_GameType"};
-inline constexpr TextSetting LastChannelId{"Last_Channel"};  // of the last channel that the player entered
+inline constexpr TextSetting LastChannelId{"Last_Channel"};  // the channel that the player entered last
 
 class IGameSelectMode {  // the screen on which the player chooses a game before entering its lobby
  public:

@@ -104,16 +104,18 @@ TEST_SCENE(EachButtonRequestsTheDataOfItsPanel) {
 
 TEST_SCENE(TwoQuickTapsMoveTheAppListByTwo) {
   ScriptedLobbyServer lobby(*this);
-  Configure(lobby, R"({"appIconInfoList":[{},{},{},{},{},{},{}]})");  // one is this app, which is left out
+  // Seven apps without an id. The first one counts as this app, which has no id in tests, so the list shows six.
+  Configure(lobby, R"({"appIconInfoList":[{},{},{},{},{},{},{}]})");
   Object& apps = Show("<LobbyAppIconUI/>");
   stage.Advance(0.3s);
   const Vec3& position = apps.FindDescendant("iconParent")->position;
   const float firstX = position.x;
   Object& nextArrow = *apps.Children().back();
-  for (int firstVisibleIcon : {2, 3}) {  // 3: the last three of the six icons are visible
+  // The first two taps move the list by two icons. The next two move it by only one, to its end.
+  for (int hiddenIconsOnTheLeft : {2, 3}) {
     for (int tap = 0; tap < 2; ++tap) finger.TapWithoutWaiting(nextArrow);
     stage.Advance(0.3s);
-    EXPECT_FLOAT_EQ(position.x, firstX - LobbyAppIconUI::ICON_GAP * float(firstVisibleIcon));
+    EXPECT_FLOAT_EQ(position.x, firstX - LobbyAppIconUI::ICON_GAP * float(hiddenIconsOnTheLeft));
   }
 }
 
@@ -182,13 +184,15 @@ TEST_SCENE(EventsOfThisGameFillTheIconsInTheirOrder) {
   Configure(lobby, R"({"eventMonthlyInfo":[
     {"eventName":"cards","isEnableEvent":"xito,tuvo"}, {"eventName":"moon","isEnableEvent":"tienlen"},
     {"isEnableEvent":"kimbo"}, {"eventName":"race","isEnableEvent":"tienlenvs"}, {"eventName":"late","isEnableEvent":"tienlen"}]})");
-  auto shownNames = [&] {  // "-": the icon is hidden
+  // The names in the two icons. "-" means that the icon is hidden.
+  auto shownNames = [&] {
     std::vector<std::string> names;
     Object& bars = Show(barsWithAllButtons);
     bars.ForEachInTree<TestEventIcon>([&](auto& icon) { names.push_back(icon.IsActive() ? icon.shownName : "-"); });
     bars.DestroyNow();
     return names;
   };
+  // In Tien len, events of two-player Tien len are also shown. No icon is left for the third event.
   EXPECT_EQ(shownNames(), (std::vector<std::string>{"moon", "race"}));
   GameModeManager::Instance()->SetGameType(GameType::Xito);
   EXPECT_EQ(shownNames(), (std::vector<std::string>{"cards", "-"}));
@@ -245,7 +249,7 @@ TEST_SCENE(WebPagesOpenWithThePlayersIdAndLanguage) {
   EXPECT_EQ(open("event"), "https://portal/event") << "the page received player data below the required level";
   openedUrl = "";
   stage.Advance(1s);
-  finger.Tap(TestFinger::MiddleOf(stage.Find("event")) + Vec2{64, 0});
+  finger.Tap(TestFinger::CentreOf(stage.Find("event")) + Vec2{64, 0});
   EXPECT_EQ(openedUrl, "https://portal/event") << "the tap beside the button was lost";
   Configure(lobby, R"({"monthlyeventWepURL":"https://events/{2}/{1}/{0}?{3}"})");
   EXPECT_EQ(open("monthlyEvent"), "https://events/mobile/vi/a%26b?{3}");
@@ -257,7 +261,8 @@ TEST_SCENE(PassingAFriendIsAnnouncedAfterOtherPopupsClose) {
         {"plazioId":"P1","nickName":"Lan","gold":2000000},{"plazioId":"P2","nickName":"Thu","gold":1000000}]}})");
   });
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});  // to a channel: the change is announced there, too, although the ranking is hidden
+  // Returns to a channel. The change is also announced there, although the ranking is hidden.
+  lobby.ReturnFromTable({});
   Configure(lobby, R"({"wepApiURL":")" + web.url + R"("})");
   SignedInTavenrix sdk("token");
   const char* rankKey = "GlodRank_a&b";  // the player's rank among the friends when it was last loaded
@@ -275,7 +280,7 @@ TEST_SCENE(PassingAFriendIsAnnouncedAfterOtherPopupsClose) {
   EXPECT_EQ(PlayerPrefs::GetInt(rankKey), 2);
 }
 
-TEST_SCENE(ThePlayerReadsAboutAChangedVipLevel) {
+TEST_SCENE(ThePlayerIsToldAboutAChangedVipLevel) {
   using Bars = LobbyTopBottomUI;
   constexpr int64_t gold = 50'000;
   ScriptedLobbyServer lobby(*this);
@@ -332,13 +337,13 @@ TEST_SCENE(TheClockOpensABubbleWithTheRemainingPlayTime) {
   Configure(lobby, R"({"eventEnable1":true})");
   MyInfo::Instance().SetUserInfo(ScriptedLobbyServer::TestPlayer());  // shows the premium currency, moving the clock
   stage.Step();
-  stage.Advance(0.3s);  // from now on, taps count at the clock's new position
+  stage.Advance(0.3s);  // taps now count at the clock's new position
   auto tapClock = [&] { finger.TapWithoutWaiting(stage.Find("playTimeButton")); };
   tapClock();
   tapClock();
   EXPECT_TRUE(IsShown("remainTimeBubble")) << "the second of two quick taps closed the bubble";
   const Object& bubble = stage.Find("remainTimeBubble");
-  EXPECT_TRUE(Input::current->FindTopmostTouchable(finger.MiddleOf(bubble))->IsSameOrDescendantOf(bubble))
+  EXPECT_TRUE(Input::current->FindTopmostTouchable(finger.CentreOf(bubble))->IsSameOrDescendantOf(bubble))
       << "the tap reached the advertisement below";
   stage.Advance(0.4s);
   tapClock();

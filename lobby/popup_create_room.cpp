@@ -26,7 +26,7 @@ static int HighestAffordableStakeIndex(const ChannelStakes& channel) {
 void PopupCreateRoom::SetPopupInfo(const ChannelStakes& channel) {
   const GameType game = GameModeManager::GetCurrentGameMode();
   const RoomOptions& options = GameOf(game).roomOptions;
-  const bool isForBeginners = game == GameType::Xito && channel.channelType == 0;
+  const bool isForBeginners = game == GameType::Xito && channel.channelType == int(ChannelType::Street);
   ShowOptions(channel, isForBeginners ? 0 : HighestAffordableStakeIndex(channel), options.defaultRoomType,
               options.defaultBettingRule);
 }
@@ -48,7 +48,7 @@ void PopupCreateRoom::ShowOptions(const ChannelStakes& channel, int stakeIndex, 
   seedMoneyButtons_->OnBtnClick(stakeIndex);
 
   seatRow_->SetActive(isCreateRoom_ && roomOptions_.seatChoices.size() > 1);
-  ChangeMaxUser(0);
+  ChangeMaxUser(0);  // the highest number of seats
   UpdateHint();
   const float heightWithoutRows = tipText_->text.empty() ? 264 : 312;  // the hint needs more space
   FitHeightToRows(heightWithoutRows);
@@ -58,7 +58,7 @@ void PopupCreateRoom::UpdateHint() {
   const GameType game = GameModeManager::GetCurrentGameMode();
   tipText_->text = "";
   if (game == GameType::Xito) {
-    const bool isForBeginners = channel_.channelType == 0;
+    const bool isForBeginners = channel_.channelType == int(ChannelType::Street);
     const std::string channelPart = isForBeginners ? "1_" : "2_";
     const bool hasSevenCards = SelectedRoomType() % 2 != 0;  // otherwise five
     const std::string cardsPart = hasSevenCards ? "2" : "1";

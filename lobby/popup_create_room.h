@@ -8,13 +8,13 @@ namespace plazio {
 
 class PopupCreateRoom : public RoomOptionsPopup {
  public:
-  void SetPopupInfo(const ChannelStakes& channel);  // for a new room
+  void SetPopupInfo(const ChannelStakes& channel);  // shows the options of a new room
   void SetQuickPlayInfo(const ChannelStakes& channel);
 
  private:
   // Shows all options of the channel and the game, with the given ones selected.
   void ShowOptions(const ChannelStakes& channel, int stakeIndex, int roomType, int bettingRule);
-  void UpdateHint();               // about the channel and the room type; only some games have a hint
+  void UpdateHint();               // shows the hint about the channel and the room type, which only some games have
   void ChangeGameType(int index);  // called when the player selects a room type
   void OnBtnMaxUser();             // opens the list of possible numbers of seats
   void ChangeMaxUser(int index);   // selects the number of seats by its index in RoomOptions::seatChoices
@@ -22,9 +22,9 @@ class PopupCreateRoom : public RoomOptionsPopup {
 
   bool isCreateRoom_ = true;  // false if the popup shows the options of quick play
   ChannelStakes channel_;
-  int maxUserIndex_ = 0;  // in RoomOptions::seatChoices
+  int maxUserIndex_ = 0;  // index in RoomOptions::seatChoices
   Ref<Sprite> comboBoxArrow_;
-  Ref<Object> seatRow_;                          // hidden if there is no choice of the number of seats
+  Ref<Object> seatRow_;                          // hidden if the number of seats is fixed
   Ref<RidioButtonController> seedMoneyButtons_;  // one button for each stake
   Ref<Label> title_, tipText_;
   Ref<Label> maxUserText_;  // the selected number of seats

@@ -34,7 +34,7 @@ RoomItemInfo ConvertRoomInfo(const Common::ChannelRoomInfo& info);
 // The options selected above the room list. Each one counts from 1 in its button's list, and 0 means any.
 struct RoomFilter {
   int stakeOption = 0;
-  int roomTypeOption = 0;  // in SelectableRoomTypes()
+  int roomTypeOption = 0;  // position in SelectableRoomTypes()
   int playerCountOption = 0;
   int discardOption = 0;  // only for Xi to: 1 for rooms without a discard, 2 for rooms with it
 

@@ -85,7 +85,7 @@ void LobbyChannelTopUI::SetInfo(int channelType) {
   const bool hasSymbols = *symbolsTextKey;
   channelName_->text = GetString(ParseChannelType(channelType));
   channelName_->object.position.y = hasSymbols ? 12 : 0;
-  // At Xi to, a fourth filter button leaves less width for the name.
+  // In Xi to, a fourth filter button leaves less width for the name.
   channelName_->size = game == GameType::Xito ? Vec2{140, 60} : Vec2{212, 30};
   gameModeDesciription_->object.SetActive(hasSymbols);
   gameModeDesciription_->text = Translate(symbolsTextKey);

@@ -9,14 +9,14 @@
 namespace plazio {
 
 struct ChannelStakes {
-  int channelType = 0;  // the server's number, see ParseChannelType()
+  int channelType = 0;  // the protocol value, see ParseChannelType()
   std::vector<int64_t> stakes;
   std::vector<int64_t> minGoldToCreateRoom;  // for each of `stakes`
 };
 
 // The options of the rooms that quick play looks for. They last until the app ends.
 struct QuickPlaySetting {
-  int stakeIndex = 0;  // in the channel's stakes
+  int stakeIndex = 0;  // index in the channel's stakes
   int64_t stake = 0;
   int roomType = 1;     // its meaning depends on the game, see core/room_options.h
   int bettingRule = 1;  // a BettingRule

@@ -132,11 +132,11 @@ TEST_SCENE(ARoomThatMovesUnderTheFingerIsNotJoined) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({{3, winnerRoom, 1000, 2}, {5, winnerRoom, 1000, 2}, {7, winnerRoom, 10'000, 3}});
   const Object& join = *RowAt(1).FindDescendant("join");
-  const Vec2 oldPosition = TestFinger::MiddleOf(join);
+  const Vec2 oldPosition = TestFinger::CentreOf(join);
   lobby.Push(MakeRoomUpdate(Removed, {.number = 3}));  // room 7 moves to where room 5 was
   finger.TapWithoutWaiting(oldPosition);
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{5, 7}));
-  finger.Tap(TestFinger::MiddleOf(join));
+  finger.Tap(TestFinger::CentreOf(join));
   EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({.number = 5}).room_id())
       << "the player joined another room than the one under the finger";
 }
@@ -164,7 +164,7 @@ TEST_SCENE(ASecondTapKeepsThePlayersOfARoomOpen) {
   stage.Advance(0.2s);
 }
 
-TEST_SCENE(RoomsForTwoShowWhetherTheyAreFull) {
+TEST_SCENE(TwoPlayerRoomsShowWhetherTheyAreFull) {
   ScriptedLobbyServer lobby(*this, GameType::TienlenVS);
   lobby.ReturnFromTable({{12, 3, 5000, 1, 2}, {13, 3, 2000, 2, 2}});
   EXPECT_EQ(RowAt(0).FindDescendant("versusIcon")->Get<Sprite>()->picture, "Icon_VS_Off");
@@ -217,7 +217,7 @@ TEST_SCENE(TheFormStartsWithTheHighestAffordableStake) {
            {GameType::Kimbo, amateurs, 100'000, 1, ""},
            {GameType::Tuvo, beginners, 1'000'000, 2, ""},
            {GameType::Xito, amateurs, 500'000, 2, Translate("@PopupQuickPlaySetting_Tip_2_2")},
-           // At Xi to, beginners start with the lowest stake.
+           // In Xi to, beginners start with the lowest stake.
            {GameType::Xito, beginners, 500'000, 0, Translate("@PopupQuickPlaySetting_Tip_1_2")}}) {
     GameModeManager::Instance()->SetGameType(c.game);
     Common::UserInfo player;

@@ -17,7 +17,7 @@ static constexpr int RoomFilter::*filterFields[] = {&RoomFilter::stakeOption, &R
                                                     &RoomFilter::playerCountOption, &RoomFilter::discardOption};
 
 void LobbyRoomOptionFilter::OnActive() {
-  CallEachFrameEndWhileActive(*this, &LobbyRoomOptionFilter::FitButtonsToScreenWidth);
+  CallEachFrameEnd(*this, &LobbyRoomOptionFilter::FitButtonsToScreenWidth);
   for (size_t button = 0; button < buttons_.size(); ++button) {
     ListenUntilInactive(buttons_[button]->clicked.Add([this, button] { Next(button); }));
   }

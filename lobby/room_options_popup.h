@@ -17,11 +17,11 @@ class RoomOptionsPopup : public PopupBase {
   int SelectedBettingRule() const { return roomOptions_.hasBettingRule ? bettingTypeButtons_->GetSelectIndex() : 0; }
 
   static constexpr float rowWidth = 706;
-  // Shows one button for each text. `totalWidth` includes the gaps between them.
+  // Shows one button for each of `texts`. `totalWidth` includes the gaps between them.
   static void SetChoices(RidioButtonController& group, const std::vector<std::string>& texts,
                          float totalWidth = rowWidth);
 
-  RoomOptions roomOptions_;  // of the current game
+  RoomOptions roomOptions_;  // what the current game offers
   Ref<Sprite> background_;
   Ref<Object> head_, foot_, roomTypeRow_, bettingRuleRow_;
   Ref<Rows> rows_;

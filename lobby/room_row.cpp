@@ -99,7 +99,7 @@ void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& row) {
   // The position of the list is that of its upper edge, which is level with the row's upper edge. If the list opens
   // upwards, the lower edges are level instead.
   const bool opensUpwards = rowY <= lowestRowY;
-  const float upperEdge = opensUpwards ? background_->size.y - halfRowHeight : halfRowHeight;  // above the row's middle
+  const float upperEdge = opensUpwards ? background_->size.y - halfRowHeight : halfRowHeight;  // above the row's centre
   object.position.y += upperEdge;
   arrow_->position.y = -upperEdge;
   object.SetActive(true);

@@ -1,4 +1,4 @@
-// The login bonus: gold for each of seven days in a row on which the player logs in.
+// The login bonus: gold for each of seven days in a row on which the player signs in.
 #pragma once
 #include "protocol/PlazioCommonProto.pb.h"
 #include "protocol/names.h"

@@ -1,4 +1,4 @@
-// Helpers for tests of the lobby: a scripted game server to which the player is signed in.
+// Helpers for tests of the lobby: a scripted game server to which the client is logged in.
 #pragma once
 #include "core/game_mode.h"
 #include "core/my_info.h"
@@ -83,7 +83,7 @@ class ScriptedLobbyServer : public ScriptedServer {
     auto core = BrovikCoreInspector::Instance();
     core->localServer.configUrl = configServer_.url + "/config";
     LobbySceneManager::SetStateAfterLogin(false);
-    SignIn();
+    LogIn();
   }
 
   void OpenLobby(const Common::UserInfo& player) {
@@ -106,7 +106,7 @@ class ScriptedLobbyServer : public ScriptedServer {
     *record.mutable_user_info() = TestPlayer();
     Reply(record);
     Push(MakeEnterChannelReply(rooms));
-    test_.stage.Advance(0.5s);  // from now on, taps count
+    test_.stage.Advance(0.5s);  // taps count after this time
   }
   void WaitForChannelList() {
     constexpr int channelCount = 6;  // see ConfigResponse()

@@ -53,7 +53,7 @@ std::string FormatIsoDateTime(DateTime time) {
                 TwoDigits(clock.seconds().count()));
 }
 
-// Returns whether the popup is active today in the current game.
+// Returns whether the popup is active now, for the current game and platform.
 bool IsScheduledNow(const ToppopupItemData& item) {
   if (VisibilityKeys(item).empty()) return false;
   if (item.active != 1) {

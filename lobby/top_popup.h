@@ -33,8 +33,8 @@ class TopPopupManager : public MonoSingleton<TopPopupManager> {
   void ResetQueue();                        // lets all popups appear again, after a pause that begins now
   std::string Key(const char* name) const;  // returns the key of a preference that each window target has
 
-  EWindowTarget currentWindowTarget_ = EWindowTarget::Home;  // of the popups that were loaded last
-  std::deque<ToppopupItemData> waitingPopups_;               // until no other popup is open
+  EWindowTarget currentWindowTarget_ = EWindowTarget::Home;  // the screen whose popups were loaded last
+  std::deque<ToppopupItemData> waitingPopups_;               // shown when no other popup is open
   FIELDS(TopPopupManager, Component)
 };
 

@@ -72,7 +72,8 @@ void LobbyUserInfoUI::OnBtnTime() {
 
 void LobbyUserInfoUI::HidePlayTime() { remainTimeBubble_->SetActive(false); }
 
-Routine LobbyUserInfoUI::PlaySparkles() {  // on a random icon, every few seconds
+// Shows sparkles on a random icon every few seconds.
+Routine LobbyUserInfoUI::PlaySparkles() {
   while (!iconEffectList_.empty()) {
     co_await Seconds(RandomBetween(2.f, 4.f));
     Animator& effect = *iconEffectList_[RandomBetween<size_t>(0, iconEffectList_.size() - 1)];

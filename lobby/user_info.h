@@ -14,7 +14,7 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   void OnFirstFrame() override { Start(PlaySparkles()); }
 
  private:
-  void Refresh();            // from MyInfo
+  void Refresh();            // shows the values of MyInfo
   void OnBtnProfilePhoto();  // opens PopupMyInfo
   void OnBtnPlayerInfo();    // opens the popup that other players see about this player
   void HideCoinEffect() { coinEffect_->object.SetActive(false); }

@@ -10,7 +10,7 @@
 namespace plazio {
 
 struct ChannelUserListInfo {  // a player in PopupChannel_UserList
-  int index = 0;              // in the reply; decides the row's background, also after sorting
+  int index = 0;              // position in the reply; decides the row's background, also after sorting
   Common::ChannelUserInfo channelUserInfo;
 };
 
@@ -46,7 +46,7 @@ class PopupChannel_UserList : public PopupBase {
 };
 
 struct UserListInfo {  // a player in PopupUserList
-  int index = 0;       // in the list; decides the row's background
+  int index = 0;       // position in the list; decides the row's background
   std::string plazioID;
   PlayerText nickname;
   std::string location;  // such as "No.204" for a room; empty if unknown

@@ -44,7 +44,8 @@ std::string VipTimeLeftText(const Common::UserVipInfoReply& reply) {
   add(reply.remain_hour(), "@Vip_Hour");
   return time;
 }
-std::string Percent(double fraction) {  // with up to two decimals
+// Returns the percentage with up to two decimals.
+std::string Percent(double fraction) {
   char text[16];
   std::snprintf(text, sizeof text, "%g%%", std::round(fraction * 10'000) / 100);
   return text;

@@ -17,8 +17,8 @@ class PopupVipInfo : public PopupBase {
   Ref<Object> firstLevelHint_;  // explains how to reach the first VIP level
   Ref<Label> TxtCurrentVIP_, TxtNextVIP_, TxtVIPPoint_;
   Ref<Label> TxtTimeVIP_;                 // the time until the current level ends
-  Ref<Label> TxtTip_;                     // the total points that the next level needs before the current one ends
-  Ref<Label> TxtRemainVIPPoint_;          // how many of these points are missing
+  Ref<Label> TxtTip_;                     // the total points for the next level, to be reached before this level ends
+  Ref<Label> TxtRemainVIPPoint_;          // how many points are missing for the next level
   Ref<Gauge> ProcessVip_;                 // the progress to the next level
   Ref<Label> TxtProcess_;                 // the same in percent
   std::vector<Ref<Object>> BenefitList_;  // one for each kind of benefit; its label "value" shows the amount

@@ -22,7 +22,7 @@ void OpenPage(const std::string& url, Tavenrix::Done onClosed = {}) {
   TavenrixManager::ShowWebview(url, std::move(onClosed));
 }
 
-// Opens the URL from this setting of the configuration. Without the setting, opens `defaultPath` on the portal's web
+// Opens the URL from this setting of the configuration. Without the setting, opens `defaultPath` on the server's web
 // server.
 void OpenConfiguredPage(const char* urlSetting, const char* defaultPath) {
   const auto& config = QuenvarConfigData::Instance();
@@ -43,7 +43,7 @@ void OpenPageWithPlayerId(const std::string& urlPattern) {
 
 PopupBase* OpenShopPopup() {
   const char* shop = Device::Platform() == "iOS" ? "PopupShop_IOS" : "PopupShop";
-  if (AppBuild::IsForAllGames()) shop = "PopupShopAIO";
+  if (AppBuild::IsAllInOne()) shop = "PopupShopAIO";
   if (!Templates::current->FindOrLoad(shop)) {  // this app has no shop
     PopupUtil::ShowAlert(Translate("@Shop_Update_Mess"));
     return nullptr;

@@ -1,4 +1,4 @@
-// Opens the shop's popup and the portal's web pages from the lobby. A page whose URL contains one of the player's
+// Opens the shop's popup and the server's web pages from the lobby. A page whose URL contains one of the player's
 // tokens opens only with an encrypted connection.
 #pragma once
 #include <string>

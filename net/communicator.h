@@ -31,14 +31,14 @@ class Communicator : public LogHooks {
   // a Base.InternalSocketClose for the session.
   std::function<void(const std::string& reason)> onDisconnect = [this](auto& reason) { DefaultDisconnect(reason); };
   void DefaultDisconnect(const std::string& reason);
-  void Clear();  // disconnects and drops all queued and pending requests
+  void Clear();  // calls Disconnect, and drops all queued and pending requests
 
   // Returns whether an internal message belongs to the last Connect.
   bool IsFromLastConnect(const Base::Header& internalHeader) const { return internalHeader.seq() == lastConnectId_; }
 
   // The steps of Connector::Update, in this order.
   void Sender();        // sends the next request of each agent that is not waiting for a reply
-  void Receiver();      // reads newly arrived bytes
+  void Receiver();      // stores newly arrived bytes, and queues the result of a successful connect
   void Dispatcher();    // passes the received messages to the agents, then handles the end of the connection
   void TimeoutCheck();  // handles expired requests, pings and connection attempts; may close the connection
   void SendPing();      // only if a ping is due
@@ -57,7 +57,7 @@ class Communicator : public LogHooks {
 
   IoThread ioThread_;
   std::optional<NexlowSocket> socket_;  // exists as soon as Connect starts an attempt
-  Clock::time_point connectStartedAt_;  // for the time limit
+  Clock::time_point connectStartedAt_;  // used for the time limit
   // Identifies the last call of Connect; each call decreases it. Internal messages have it as their sequence number. It
   // is negative, so that no message from the server is mistaken for an internal one.
   int lastConnectId_ = -1;

@@ -19,7 +19,7 @@ class Connector : public LogHooks {
   int defaultReqestTimeout = 15;  // seconds; also the limit for a connect
   int defaultRetryCount = 0;      // how often a request without a reply is sent again
   int pingInterval = 3;           // seconds; 0 turns pings off
-  int pingDisconnectCount = 5;    // with more unanswered pings, the connection is closed
+  int pingDisconnectCount = 5;    // after more unanswered pings than this, the connection is closed
   std::function<Clock::time_point()> clock = Clock::now;
   Event<UserAgent&> registerUser;  // called for each new user agent
 
@@ -30,7 +30,8 @@ class Connector : public LogHooks {
 
   bool IsConnected() const { return communicator_ && communicator_->IsConnected(); }
   bool IsAuthenticated() const { return IsConnected() && communicator_->isAuthenticated; }
-  void CloseSocket();  // if there was a connection, the next Update calls onDisconnectListeners
+  // If there was a connection, the next Update calls onDisconnectListeners. A connection attempt ends without a report.
+  void CloseSocket();
   // Null before Init. Apps can replace its onDisconnect.
   Communicator* GetCommunicator() const { return communicator_.get(); }
 

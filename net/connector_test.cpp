@@ -85,7 +85,7 @@ TEST_F(ConnectorTest, DropsMessagesThatAreNotAllowedYet) {
 }
 
 TEST_F(ConnectorTest, SendsMoreDataThanTheSocketTakesAtOnce) {
-  client.SignIn(server);
+  client.LogIn(server);
   std::vector<std::string> megabytes;
   for (char letter = 'a'; letter <= 't'; ++letter) megabytes.emplace_back(1 << 20, letter);
   for (const std::string& body : megabytes) client.user->Send({"Large", body});
@@ -93,7 +93,7 @@ TEST_F(ConnectorTest, SendsMoreDataThanTheSocketTakesAtOnce) {
 }
 
 TEST_F(ConnectorTest, SendsOneRequestAtATime) {
-  client.SignIn(server);
+  client.LogIn(server);
   client.user->Request(Base::CreateRoomReq());
   client.user->Request(Base::JoinRoomReq());
   client.session->Request(Base::GetChannelListReq());  // a request of another agent does not wait
@@ -103,7 +103,7 @@ TEST_F(ConnectorTest, SendsOneRequestAtATime) {
   server.Read<Base::LeaveRoomReq>();
   server.Read<Base::GetChannelListReq>();
   server.Read<Base::CreateRoomReq>();
-  const int pendingSeq = 3;  // of the CreateRoomReq, after the two requests of SignIn
+  const int pendingSeq = 3;  // the CreateRoomReq's number, because LogIn sends two requests before it
   for (int wrongSeq : {-pendingSeq, pendingSeq - 1, pendingSeq + 1}) {
     Base::Header header = FakeServer::MakeHeader();
     header.set_seq(wrongSeq);
@@ -118,7 +118,7 @@ TEST_F(ConnectorTest, SendsOneRequestAtATime) {
 }
 
 TEST_F(ConnectorTest, RequestsFailAfterTheirTimeout) {
-  client.SignIn(server);
+  client.LogIn(server);
   client.pingInterval = 0;  // so that the server reads only the requests
   // 0 means the default, 15 s. The last two timeouts are in milliseconds, as some callers pass them. Then the client
   // waits at least for the default time.
@@ -143,7 +143,7 @@ TEST_F(ConnectorTest, RequestsFailAfterTheirTimeout) {
 }
 
 TEST_F(ConnectorTest, RepeatsARequestAsOftenAsAllowed) {
-  client.SignIn(server);
+  client.LogIn(server);
   client.pingInterval = 0;
   client.defaultRetryCount = 2;
   const std::chrono::seconds timeout = 12s;
@@ -165,7 +165,7 @@ TEST_F(ConnectorTest, RepeatsARequestAsOftenAsAllowed) {
 TEST_F(ConnectorTest, DisconnectsAfterSeveralUnansweredPings) {
   client.pingDisconnectCount = 2;
   const std::chrono::seconds pingInterval(client.pingInterval);
-  client.SignIn(server);                                     // this has read the first ping
+  client.LogIn(server);                                      // this has read the first ping
   const int answeredPings = client.pingDisconnectCount + 3;  // do not count, however many there are
   for (int i = 0; i < answeredPings; ++i) {
     client.now += pingInterval - 1ms;
@@ -191,7 +191,7 @@ TEST_F(ConnectorTest, DisconnectsAfterSeveralUnansweredPings) {
 }
 
 TEST_F(ConnectorTest, DeliversMessagesThatArrivedBeforeADisconnect) {
-  client.SignIn(server);
+  client.LogIn(server);
   client.user->Request(Base::SnapshotReq());  // gets no reply; its timeout must not be reported after the disconnect
   client.Update();
   Base::ForceLogoutNoti logout;
@@ -200,14 +200,14 @@ TEST_F(ConnectorTest, DeliversMessagesThatArrivedBeforeADisconnect) {
   server.HalfCloseConnection();
   client.ExpectEvents({"force logout {LoginResult:elsewhere}", "disconnect Disconnected"});
   EXPECT_FALSE(client.user->IsLogind());
-  client.SignIn(server);
+  client.LogIn(server);
   client.now += 60s;  // longer than the timeout of the SnapshotReq
   client.Update();
   client.ExpectEvents({});
 }
 
 TEST_F(ConnectorTest, AnOldConnectionDoesNotEndTheNewOne) {
-  client.SignIn(server);
+  client.LogIn(server);
   client.CloseSocket();
   client.session->FlushQueue();  // does not drop the report of the disconnect
   client.session->Connect("localhost", server.Port());
@@ -227,7 +227,7 @@ TEST_F(ConnectorTest, AListenerMayConnectAgainAfterADisconnect) {
 }
 
 TEST_F(ConnectorTest, AnAppCanReplaceTheHandlingOfADisconnect) {
-  client.SignIn(server);
+  client.LogIn(server);
   client.GetCommunicator()->onDisconnect = [&](const std::string& reason) { client.RecordEvent("replaced", reason); };
   server.HalfCloseConnection();
   client.ExpectEvents({"replaced Disconnected"});
@@ -246,7 +246,7 @@ TEST_F(ConnectorTest, ReportsAConnectionOnceWhenConnectIsCalledTwice) {
 }
 
 TEST_F(ConnectorTest, FlushQueueDropsReceivedMessages) {
-  client.SignIn(server);
+  client.LogIn(server);
   client.user->onLeaveRoomListeners.Add([](UserAgent& user, auto&&...) { user.FlushQueue(); });
   Base::Header header = FakeServer::MakeHeader();
   header.set_msg_name(WireName<Base::LeaveRoomRes>());
@@ -259,7 +259,7 @@ TEST_F(ConnectorTest, FlushQueueDropsReceivedMessages) {
 
 TEST_F(ConnectorTest, LogsWhyAConnectionFailed) {
   client.session->Connect("ws://127.0.0.1", server.Port());
-  server.Accept();  // but the server never replies to the WebSocket handshake
+  server.Accept();  // the server never replies to the WebSocket handshake
   client.Update();
   client.now += std::chrono::seconds(client.defaultReqestTimeout + 1);
   client.ExpectEvents({"connect 0"});
@@ -289,7 +289,7 @@ TEST_F(ConnectorTest, ASilentNameServerDoesNotBlockOtherConnections) {
 }
 
 TEST_F(ConnectorTest, AnUnreadableFrameEndsTheConnection) {
-  client.SignIn(server);
+  client.LogIn(server);
   server.Push(Base::LeaveRoomRes());
   const std::string unreadableFrame = "\x02\xff\xff";  // a header of two bytes that are no valid message
   server.Write(unreadableFrame);
@@ -297,7 +297,7 @@ TEST_F(ConnectorTest, AnUnreadableFrameEndsTheConnection) {
 }
 
 TEST_F(ConnectorTest, DisconnectsWhenTooMuchDataIsUnread) {
-  client.SignIn(server);
+  client.LogIn(server);
   const std::string megabyte = EncodeFrame(NexlowPacket(Base::Pong()).header, std::string(1 << 20, ' '));
   // The client's limit is 64 MB. The test sends more, because the system buffers a part of it.
   for (int i = 0; i < 80; ++i) server.Write(megabyte);
@@ -307,8 +307,8 @@ TEST_F(ConnectorTest, DisconnectsWhenTooMuchDataIsUnread) {
 TEST_F(ConnectorTest, SeveralConnectorsWorkInOneProcess) {
   FakeServer otherServer;
   RecordingClient other;
-  client.SignIn(server);
-  other.SignIn(otherServer);
+  client.LogIn(server);
+  other.LogIn(otherServer);
   otherServer.Push(Base::LeaveRoomRes());
   other.ExpectEvents({"leave 1  {}"});
   otherServer.HalfCloseConnection();

@@ -1,4 +1,5 @@
-// A serialized message with its sending options, and lists of such messages. The library's own messages contain them.
+// A serialized message with its sending options, and lists of such messages. The library's own messages can contain
+// such a list as their payload.
 #pragma once
 #include <functional>
 #include <map>
@@ -57,7 +58,7 @@ class Payload {
 
  private:
   std::vector<Packet> packets_;
-  // A map is fast enough for payloads with thousands of entries.
+  // Positions in packets_. Without this map, adding thousands of packets would be slow.
   std::map<std::string, size_t, std::less<>> indexByName_;
 };
 

@@ -20,13 +20,13 @@ template <class TAgent> class PacketDispatcher {
   // The listener stays until RemoveListener or the subscription's `end` is called. Destroying the subscription does not
   // remove it.
   //
-  // Messages of two packages can have the same wire name. Only one of these classes can have listeners at a time.
-  // AddListener throws std::logic_error for the other one.
+  // Message classes of two packages can have the same wire name. Only one of the two can have listeners at a time.
+  // AddListener and RemoveListener throw std::logic_error for the other one.
   template <class T, class C, class M> Subscription AddListener(T* target, void (C::*method)(TAgent&, M)) {
     using Type = std::remove_cvref_t<M>;
-    return LogWhenEnded<Type>(
-        ListenersFor<Type>("AddListener")
-            .Add(HandlerKey::Of(target, method), WrapListener<Type>(engine::Bind(target, method))));
+    Listeners& listeners = ListenersFor<Type>("AddListener");
+    auto listener = WrapListener<Type>(engine::Bind(target, method));
+    return LogWhenEnded<Type>(listeners.Add(HandlerKey::Of(target, method), std::move(listener)));
   }
   // The same for a function. Only the subscription's `end` can remove it.
   template <class M, class F> Subscription AddListener(F listener) {
@@ -47,8 +47,8 @@ template <class TAgent> class PacketDispatcher {
       handler(frame.header, Parse<M>(frame.packet.buf));
     };
   }
-  // Sets the library's own handler for the reply to `request`, a message of class M. If the reply's result is ERROR,
-  // the agent's onErrorCommandListeners are called instead of the handler.
+  // Sets the library's own handler for replies of class M. If a reply's result is ERROR, the agent's
+  // onErrorCommandListeners are called with `request` instead.
   template <class M, class Command, class F>
   void SetLibraryReplyHandler(const char* logName, Command request, F handler) {
     SetLibraryHandler<M>(logName, [this, request, handler](const Base::Header& header, const M& reply) {
@@ -78,7 +78,7 @@ template <class TAgent> class PacketDispatcher {
     std::function<void(const NexlowPacket&)> libraryHandler;  // may be empty
   };
 
-  // Listeners of Packet get the messages whose wire name is "Packet", without parsing.
+  // A listener that takes a Packet gets only the messages whose wire name is "Packet". They are not parsed.
   template <class M> static std::string MessageName() {
     if constexpr (std::is_same_v<M, Packet>) {
       return "Packet";
@@ -128,7 +128,8 @@ template <class TAgent> class PacketDispatcher {
   }
 
   const LogHooks& log_;
-  const std::shared_ptr<const LogHooks> aliveToken_;  // expires with the dispatcher; subscriptions may outlive it
+  // Points to log_ without owning it, and expires with the dispatcher. A subscription that ends later logs nothing.
+  const std::shared_ptr<const LogHooks> aliveToken_;
   std::unordered_map<std::string, MessageHandlers> handlersByName_;  // by wire name
 };
 

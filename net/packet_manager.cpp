@@ -17,6 +17,7 @@ std::ostream& operator<<(std::ostream& out, CurrentTimeOfDay) {
   return out << std::put_time(&local, "%T");
 }
 
+// Packet::reqTimeout explains the two units of the timeout, here and in ReplyTimeout.
 std::string MakeFrame(const Packet& packet, int seq, int timeoutSecondsOrMs) {
   Base::Header header;
   header.set_msg_name(packet.command);
@@ -28,7 +29,7 @@ std::string MakeFrame(const Packet& packet, int seq, int timeoutSecondsOrMs) {
   return EncodeFrame(std::move(header), packet.buf);
 }
 
-// Returns how long the client waits for a reply. Packet::reqTimeout explains the two units.
+// Returns how long the client waits for a reply.
 std::chrono::seconds ReplyTimeout(int secondsOrMs, int defaultSeconds) {
   if (secondsOrMs <= defaultSeconds) return std::chrono::seconds(secondsOrMs);
   return std::chrono::seconds(std::max(defaultSeconds, secondsOrMs / 1000));

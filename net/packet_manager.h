@@ -17,7 +17,7 @@ using Clock = std::chrono::steady_clock;
 // The session or a user. Each one has a PacketManager, which calls these methods.
 class IAgent {
  public:
-  virtual void OnDispatch(NexlowPacket& frame) = 0;  // called for each received frame
+  virtual void OnDispatch(NexlowPacket& frame) = 0;  // called for each received frame, except late replies
   // Called if a request times out after its last retry or gets an unreadable reply.
   virtual void OnTimeout(const std::string& msgName, int seq) = 0;
 

@@ -42,10 +42,10 @@ NexlowSocket::NexlowSocket(boost::asio::io_context& io, const std::string& ip, i
 
 bool NexlowSocket::Poll() {
   if (!events_->hasUnreadEvents_) return false;
-  events_->hasUnreadEvents_ = false;
   receiveBuffer_.clear();
   {
     const std::lock_guard lock(events_->mutex_);
+    events_->hasUnreadEvents_ = false;
     receiveBuffer_.swap(events_->unreadBytes_);
     wasEverConnected = events_->wasEverConnected_;
     endReason = events_->endReason_;

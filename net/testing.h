@@ -26,7 +26,8 @@ inline Base::Payload MakeEntry(const std::string& command, const std::string& da
   return entry;
 }
 
-// Serves one connection at a time. Each call blocks until it is done. The client's I/O thread continues to run.
+// Serves one connection at a time. Each call blocks until it is done. Meanwhile, only the client's I/O thread runs. So
+// call the client's Update before Read, because Update sends the queued requests.
 class FakeServer {
  public:
   int Port() const { return acceptor_.local_endpoint().port(); }
@@ -85,8 +86,8 @@ class FakeServer {
   NexlowPacket lastFrame_;
 };
 
-// Records each callback as a text: its name and the values that it gets. "leave 1 7 {}" means: leaving succeeded, room
-// id "7", an empty payload. In "leave 1  {}", the room id is empty, so there are two spaces.
+// Records each callback as a string with its name and arguments. "leave 1 7 {}" means: leaving succeeded, room id "7",
+// an empty payload. In "leave 1  {}", the room id is empty, so there are two spaces.
 class RecordingClient : public Connector {
  public:
   RecordingClient() {
@@ -127,7 +128,7 @@ class RecordingClient : public Connector {
     ExpectEvents({"connect 1"});
   }
   // Connects, authenticates and logs in. Also advances `now` by a minute, and reads the ping that is due then.
-  void SignIn(FakeServer& server) {
+  void LogIn(FakeServer& server) {
     now += 1min;
     Connect(server);
     session->Authenticate("device", "account", "token");

@@ -22,7 +22,7 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   int Request(Packet packet);
   void Send(Packet packet);  // sends immediately; no reply is expected
   // Drops all pending and queued requests, and the received messages that the current Update has not handled yet. Sends
-  // nothing.
+  // nothing. If a listener calls this during a batch, the rest of the batch still arrives.
   void FlushQueue() { packetManager_.FlushQueue(); }
 
   // Listeners call this to find out whether the message that they received is the reply to the request with the
@@ -37,7 +37,7 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
 
   // The result arrives in onLoginListeners or onReloginListeners. Before the login, all other messages are dropped.
   void Login(const Payload& payload, const std::string& channelId, const std::string& lobbyId);
-  bool IsLogind() const { return isLogin_; }  // after LOGIN_SUCCESS, even if the reply's payload refuses the player
+  bool IsLogind() const { return isLogin_; }  // true after LOGIN_SUCCESS, even if the payload refuses the player
 
   // Creates a room and joins it. The result arrives in onCreateRoomListeners. `gameId` is the agent's own service by
   // default, also in the methods below.
@@ -99,8 +99,8 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   const std::string serviceId_;
   const std::string subId_;
   bool isLogin_ = false;         // the last login had LOGIN_SUCCESS, and no logout or disconnect followed
-  int dispatchedSeq_ = 0;        // of the message that is being dispatched, or of the request that failed; 0 if none
-  bool isReplyClaimed_ = false;  // by a listener of the message that is being dispatched
+  int dispatchedSeq_ = 0;        // number of the dispatched message or the failed request; 0 if there is none
+  bool isReplyClaimed_ = false;  // whether a listener has claimed the message that is being dispatched
   bool isReplyClaimedByCancelledRequest_ = false;
 };
 

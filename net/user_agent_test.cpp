@@ -13,7 +13,7 @@ namespace {
 
 class UserAgentTest : public testing::Test {
  protected:
-  UserAgentTest() { client.SignIn(server); }
+  UserAgentTest() { client.LogIn(server); }
 
   // Sends this reply with each result: success, refused and error. Expects one event for each. `failedCommand` is the
   // request that the error event names. If the reply has these fields, its room id is "7" and its payload is {R:x}.

@@ -30,7 +30,7 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
 
   // `ip` is a URL without port and path, such as "ws://example.com".
   void Connect(const std::string& ip, int port) override {
-    const std::string host = ip.substr(ip.find("://") + 3);  // with an IPv6 address in brackets, as in a URL: [::1]
+    const std::string host = ip.substr(ip.find("://") + 3);  // an IPv6 address is in brackets, as in a URL: [::1]
     boost::asio::co_spawn(io_, Run(this->shared_from_this(), host, std::to_string(port)), boost::asio::detached);
   }
 
@@ -62,7 +62,7 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
       const std::string hostOrIp = isInBrackets ? host.substr(1, host.find(']') - 1) : host;
       const auto addresses = co_await ResolveHost(hostOrIp, port);
       if (self->wasCloseCalled_) co_return;
-      auto& stream = self->stream_.emplace(LowerLayer::Make(self->io_));
+      auto& stream = self->stream_.emplace(LowerLayer::MakeStream(self->io_));
       co_await boost::asio::async_connect(get_lowest_layer(stream), addresses, use_awaitable);
       get_lowest_layer(stream).set_option(boost::asio::ip::tcp::no_delay(true));
       co_await LowerLayer::Handshake(stream.next_layer(), host);
@@ -99,14 +99,14 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
   SocketEventsPtr events_;
   // The members below are used by the I/O thread only.
   std::optional<boost::beast::websocket::stream<typename LowerLayer::Stream>> stream_;
-  std::deque<std::string> unsent_;
-  bool isOpen_ = false;  // true from the WebSocket handshake until the connection ends
+  std::deque<std::string> unsent_;  // the first frame is being written
+  bool isOpen_ = false;             // true from the WebSocket handshake until the connection ends
   bool wasCloseCalled_ = false;
 };
 
 struct TcpLayer {
   using Stream = boost::asio::ip::tcp::socket;
-  static Stream Make(boost::asio::io_context& io) { return Stream(io); }
+  static Stream MakeStream(boost::asio::io_context& io) { return Stream(io); }
   static boost::asio::awaitable<void> Handshake(Stream&, const std::string&) { co_return; }
 };
 
@@ -125,7 +125,7 @@ ssl::context& TlsContext() {
 
 struct TlsLayer {
   using Stream = ssl::stream<boost::asio::ip::tcp::socket>;
-  static Stream Make(boost::asio::io_context& io) { return Stream(io, TlsContext()); }
+  static Stream MakeStream(boost::asio::io_context& io) { return Stream(io, TlsContext()); }
   static boost::asio::awaitable<void> Handshake(Stream& stream, const std::string& host) {
     SSL_set_tlsext_host_name(stream.native_handle(), host.c_str());  // several hosts may share the address
     stream.set_verify_callback(ssl::host_name_verification(host));

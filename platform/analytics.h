@@ -38,21 +38,21 @@ class Velkstrom {
   struct DevtoolsSettings {  // only for the log samples in devtools; Initialize does not read them
     std::string address;     // the service's URL
     std::string appKey;      // identifies the app at the service
-    std::string version;     // of the app
+    std::string version;     // the app's version
     BuildType buildType = BuildType::Development;
   } devtoolsSettings;
   // With enableSyncStart, lines are queued until StartSendThread is called. If the address, the key or the version is
   // empty, nothing is ever sent.
   virtual void Initialize(const std::string& address, const std::string& appKey, const std::string& version,
                           int port = 443, bool enableSyncStart = false) = 0;
-  virtual void StartSendThread() = 0;                     // sends the queued lines, and from now on each new line
-  virtual void SetUserId(const std::string& userId) = 0;  // ignored before Initialize
+  virtual void StartSendThread() = 0;                              // only needed with enableSyncStart
+  virtual void SetUserId(const std::string& userId) = 0;           // ignored before Initialize
   virtual void Send(Level level, const std::string& message) = 0;  // lines before Initialize are dropped
   virtual void SetLogType(const std::string& type) = 0;            // for example, "Android-client-log"
   virtual void SetDeduplicate(bool on) = 0;                        // whether identical lines are sent only once
   virtual void SendCrash(const std::string& message, const std::string& trace) = 0;
   virtual void SetCrashHanlder(bool on) = 0;  // whether the service reports crashes by itself (the SDK's spelling)
-  virtual void SetEnableHost(bool on) = 0;    // whether the device's host name is sent, too
+  virtual void SetEnableHost(bool on) = 0;    // whether the device's host name is also sent
 
   // Called after a crash report was sent.
   std::vector<std::function<void(const std::string& message)>> crashSentDelegate;

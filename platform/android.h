@@ -33,7 +33,7 @@ class Android {
 
   // Opens the message. The player decides whether to send it.
   virtual void OpenSMS(const std::string& phoneNumber, const std::string& text) = 0;
-  virtual std::string GetUserAgent() const = 0;  // of the phone's web view
+  virtual std::string GetUserAgent() const = 0;  // identifies the phone's web view to web servers
   virtual void EnableWifi(bool enable) = 0;      // the app never calls this
 
   // Asks the player for the permissions that were neither granted nor refused yet. The callback gets a result for each

@@ -1,4 +1,4 @@
-// Facebook: login, invitations and app events.
+// Facebook: sign-in, invitations and app events.
 #pragma once
 #include <functional>
 #include <map>
@@ -14,7 +14,7 @@ struct FacebookSettings {
   std::string clienttoken;  // the key with which the SDK identifies the app
   // Options of Facebook's SDK. The app itself does not use them.
   bool cookie = true, logging = true, status = true, xfbml = false, frictionlessRequests = true;
-  std::string authResponse = {};     // data of an earlier login; the app leaves it empty
+  std::string authResponse = {};     // data of an earlier sign-in; the app leaves it empty
   std::string pageLocale = "en_US";  // language of Facebook's pages
 };
 
@@ -30,10 +30,10 @@ class Facebook {
   // Called with false when a Facebook page covers the app, and with true when the page closes.
   std::function<void(bool isGameShown)> onGameVisibilityChanged;
   virtual bool IsInitialized() const = 0;       // still false if Initialize failed
-  virtual std::string AccessToken() const = 0;  // empty if no user is logged in
+  virtual std::string AccessToken() const = 0;  // empty if no user is signed in
   // The callback gets an empty string if this fails.
   virtual void RefreshAccessToken(std::function<void(const std::string& expirationTime)> callback) = 0;
-  // Asks the player to log in. `toPublish` says whether one of the permissions allows the app to publish something. If
+  // Asks the player to sign in. `toPublish` says whether one of the permissions allows the app to publish something. If
   // both token and error are empty, the player cancelled.
   virtual void LogIn(const std::vector<std::string>& permissions, bool toPublish,
                      std::function<void(const std::string& token, const std::string& error)> callback) = 0;

@@ -1,5 +1,5 @@
-// The company's platform SDK: login, purchases, and web pages above the app. Each callback is called once, on the main
-// thread.
+// The company's platform SDK: sign-in, purchases, and web pages above the app. Each callback is called once, on the
+// main thread.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -40,7 +40,7 @@ struct TavenrixLaunchingStatus {  // whether the service is available to this ve
     BLOCKED_USER = 301,
     TERMINATED_SERVICE = 302,       // closed for good
     INSPECTING_SERVICE = 303,       // down for maintenance
-    INSPECTING_ALL_SERVICES = 304,  // the company's other services are down, too
+    INSPECTING_ALL_SERVICES = 304,  // the company's other services are also down
     INTERNAL_SERVER_ERROR = 500
   };
 };
@@ -58,7 +58,7 @@ class Tavenrix {
     std::string message;                 // for the player: why an update is recommended or required
     std::string maintenance;             // for the player, while the service is down for maintenance
     std::string installUrl;              // page with the update
-    std::string facebookPermissionJson;  // permissions for the Facebook login: {"facebook_permission": ["email"]}
+    std::string facebookPermissionJson;  // for signing in with Facebook: {"facebook_permission": ["email"]}
   };
   // Starts the SDK and asks whether the service is available to this version of the app.
   virtual void Initialize(std::function<void(const LaunchingInfo&, const TavenrixError&)> callback) = 0;
@@ -66,21 +66,21 @@ class Tavenrix {
   struct AuthToken {          // the result of a login; empty if it failed
     std::string userId;       // the player's id at the platform
     std::string accessToken;  // the game server checks it
-    std::string provider;     // the account's first login provider, such as "guest"; empty if it has none
+    std::string provider;     // the account's first sign-in provider, such as "guest"; empty if it has none
   };
   using LoginDone = std::function<void(const AuthToken&, const TavenrixError&)>;
   using Texts = std::map<std::string, std::string>;  // a group of strings, by name
   // Data for a login, by name. Each value is a string, such as the user name, or a group of strings.
   using Info = std::map<std::string, std::variant<std::string, Texts>>;
 
-  // Logs in with this data. If `info` has "login_webview_params", the SDK's login page asks the player for the data.
+  // Logs in with this data. If `info` has "login_webview_params", the SDK's sign-in page asks the player for the data.
   virtual void Login(const std::string& provider, const Info& info, LoginDone callback) = 0;
   // Repeats the last login with the token that is stored on the device. The player enters nothing.
   virtual void LoginForLastLoggedInProvider(LoginDone callback) = 0;
   // Also deletes the stored token.
   virtual void Logout(Done callback) = 0;
 
-  // Data that the login provider, such as Facebook, returned for the current login. The token id is only passed on to
+  // Data that the sign-in provider, such as Facebook, returned for the current login. The token id is only passed on to
   // the page where the player changes their password.
   virtual std::string GetAuthProviderAccessToken() const = 0;
   virtual std::string GetAuthProviderTokenId() const = 0;
@@ -93,7 +93,7 @@ class Tavenrix {
     std::string itemName;
     std::string marketItemId;  // the store's id for the item; only logged
   };
-  struct PurchasableReceipt {  // of a payment; empty if the purchase failed
+  struct PurchasableReceipt {  // confirms a payment; empty if the purchase failed
     int64_t itemSeq = 0;       // as in PurchasableItem
     double price = 0;
     std::string currency;

@@ -124,7 +124,8 @@ HttpResponse SaveEmail(Server& server, const HttpRequest& request, int64_t accou
 
 HttpResponse ChangeEmail(Server& server, const HttpRequest& request, int64_t account) {
   auto form = ParseUrlEncoded(request.body);
-  const std::string &address = form["email"], &password = form["password"];
+  const std::string& address = form["email"];
+  const std::string& password = form["password"];
   if (!IsEmailAddress(address)) return RedirectToForm(request, "invalid-address", "email", address);
   if (!EmailChangeNeedsSafePassword(server, account)) return SaveEmail(server, request, account, address);
   auto isMatch = std::make_shared<bool>();

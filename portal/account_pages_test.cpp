@@ -68,7 +68,7 @@ TEST_F(AccountPagesTest, ANewPasswordNeedsTheOldAndEndsAllSessions) {
     thief->Connect();
     thief->Authenticate(account, loginToken);
   }
-  phone.Login();  // The tablet has only authenticated. It must be disconnected, too.
+  phone.Login();  // The tablet has only authenticated. It must also be disconnected.
   const std::string form = "name=Minh99&next=cavang8&again=cavang8&password=";
   EXPECT_FALSE(SubmitFormAndFind("password", form + "guessed", passwordChanged));
   const std::string tooShort = "name=minh99&next=ca&again=ca&password=cavang7";

@@ -270,7 +270,7 @@ std::string Accounts::IssueToken(int64_t account, TokenKind kind, std::string_vi
 }
 
 std::optional<int64_t> Accounts::EndLogin(std::string_view loginToken) {
-  // Earlier builds stored no origin, so the digest is compared, too.
+  // Earlier builds stored no origin, so the digest is also compared.
   auto deleted =
       database_.Query("DELETE FROM tokens WHERE kind = ? AND (digest = ? OR origin = ?) RETURNING account",
                       TokenKind::Login, Blake2bHexDigest(loginToken), Blake2bHexDigest(TokenFamilyPrefix(loginToken)));

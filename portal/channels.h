@@ -12,18 +12,18 @@
 
 namespace plazio {
 
-inline constexpr const char *allGamesAppLoginName = "aio", *allGamesLobbyPrefix = "AIO";
+inline constexpr const char *allInOneLoginName = "aio", *allInOneLobbyPrefix = "AIO";
 // Client settings with this value turn a feature on in every app.
 inline constexpr const char* allAppIds = "tienlen,tienlenvs,xito,tuvo,kimbo,aio";
 
 struct Game {
-  std::string ownAppLoginName;  // of the app that offers only this game and its variants
-  std::string channelPrefix;    // of its channels' ids
+  std::string ownAppLoginName;  // identifies the app that offers only this game and its variants
+  std::string channelPrefix;    // its channels' ids begin with this
   Common::GameType type;
-  // The game's download in the app for all games. Empty if another game's download contains it.
+  // The game's download in the all-in-one app. Empty if another game's download contains it.
   std::string packageName;
   bool IsOfferedByApp(std::string_view appLoginName) const {
-    return appLoginName == ownAppLoginName || appLoginName == allGamesAppLoginName;
+    return appLoginName == ownAppLoginName || appLoginName == allInOneLoginName;
   }
 };
 
@@ -31,7 +31,7 @@ struct Channel {
   std::string id;              // "TIENLEN:FREE-1"
   const Game* game = nullptr;  // never null in Channels()
   int type = Common::ChannelInfo::CHANNEL_FREE;
-  int indexWithinType = 1;  // from 1, for each game separately
+  int indexWithinType = 1;  // starts at 1 in each game
   std::vector<int> stakes;
   int64_t minGoldToEnter = 0;  // covers the highest stake; also needed to join or create a room
   int64_t maxGoldToEnter = std::numeric_limits<int64_t>::max();

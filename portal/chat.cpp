@@ -1,4 +1,4 @@
-// Chat in channels and at tables, and its rate limit. The sender receives the message, too.
+// Chat in channels and at tables, and its rate limit. The sender also receives the message.
 #include "portal/player_text.h"
 #include "portal/rooms.h"
 #include "protocol/PlazioGameProto.pb.h"
@@ -26,7 +26,7 @@ std::optional<std::string> Call::AcceptChatLine(const std::string& input) {
   const std::string line = NormalizeUnicode(input);
   const int length = CountCharacters(line);
   if (length == 0 || length > maxPublicChatCharacters || HasControlCharacter(line)) return {};
-  if (CallerAccount(*this).level <= maxLevelMutedInPublicChat || !AllowMessageToPlayers()) return {};
+  if (CallerAccount(*this).level <= maxMutedLevel || !AllowMessageToPlayers()) return {};
   return line;
 }
 

@@ -37,12 +37,12 @@ json::array ChannelList(const Server& server) {
          {"isLobby", false},
          {"capacity", players * 100 / channel.maxPlayersAndBots}});
   }
-  // The app for all games needs an entry for each game that it offers. It logs in to the last entry.
+  // The all-in-one app needs an entry for each game that it offers. It logs in to the last entry.
   for (const Game& game : Games()) {
     if (TableKind::Find(game))
-      list.push_back({{"channelID", allGamesLobbyPrefix + (':' + game.channelPrefix)}, {"isLobby", true}});
+      list.push_back({{"channelID", allInOneLobbyPrefix + (':' + game.channelPrefix)}, {"isLobby", true}});
   }
-  list.push_back({{"channelID", allGamesLobbyPrefix + std::string(":SPACE")}, {"isLobby", true}});
+  list.push_back({{"channelID", allInOneLobbyPrefix + std::string(":SPACE")}, {"isLobby", true}});
   return list;
 }
 

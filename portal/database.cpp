@@ -21,8 +21,8 @@ Database::Database(const std::string& file) : sqlite_(file, SQLite::OPEN_READWRI
   sqlite_.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL");
 }
 
-// The whole server waits for the lock, so the command fails after 500 ms. For the next second, further commands fail
-// immediately. Otherwise, the server would wait again for each message.
+// The whole server waits for the lock, so the command fails after 500 ms. For the next second, commands that find the
+// database locked fail immediately. Otherwise, the server would wait again for each message.
 bool Database::WaitForLock(bool isFirstCall) {
   const auto now = std::chrono::steady_clock::now();
   if (isFirstCall && now >= failWithoutWaitingUntil_) retryUntil_ = now + 500ms;

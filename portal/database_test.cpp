@@ -8,7 +8,7 @@ namespace plazio {
 namespace {
 
 struct RecordedQuery {
-  int steps = 0;  // of SQLite's virtual machine
+  int steps = 0;  // instructions that SQLite's virtual machine ran
   std::string sql;
 };
 
@@ -76,6 +76,7 @@ TEST(DatabaseFileTest, ALockedFileDelaysAtMostOneMessagePerSecond) {
   const auto startedAt = std::chrono::steady_clock::now();
   otherProgram.exec("BEGIN IMMEDIATE");
   // Like 20 messages that the server handles while the file is locked. Only the first waits for it, for 0.5 s.
+  // If each of them waited, that would take 10 s.
   for (int i = 0; i < 20; ++i) EXPECT_THROW(database.Run("INSERT INTO notes VALUES('!')"), SQLite::Exception);
   EXPECT_LT(std::chrono::steady_clock::now() - startedAt, std::chrono::seconds(4))
       << "the server waited for the lock more than once per second";

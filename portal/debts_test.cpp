@@ -32,7 +32,7 @@ TEST(DebtsTest, APlayerWithTooLittleGoldPaysAShareOfEachDebt) {
   }
 }
 
-TEST(DebtsTest, NoBalanceIsNegativeAndDebtorsKeepNoGold) {
+TEST(DebtsTest, APlayerWithUnpaidDebtsEndsWithZeroGold) {
   std::mt19937 random(7);
   const auto randomUpTo = [&](int64_t max) { return std::uniform_int_distribution<int64_t>(0, max)(random); };
   for (int hand = 0; hand < 2000; ++hand) {

@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-// Further fields are ignored, because all clients wait while a form is parsed. Real forms have far fewer.
+// Fields beyond this limit are ignored, because all clients wait while a form is parsed. Real forms have far fewer.
 static constexpr int maxParsedFormFields = 50;
 
 std::map<std::string, std::string> ParseUrlEncoded(std::string_view text) {
@@ -20,7 +20,7 @@ std::map<std::string, std::string> ParseUrlEncoded(std::string_view text) {
 }
 
 std::map<std::string, std::string> ParseMultipartForm(const HttpRequest& request) {
-  constexpr size_t maxBoundaryCharacters = 70;  // by the format's definition
+  constexpr size_t maxBoundaryCharacters = 70;  // the limit that the format defines
   std::map<std::string, std::string> fields;
   const std::string type = request.Header("Content-Type"), parameter = "boundary=";
   const size_t found = type.find(parameter);

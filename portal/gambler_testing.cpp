@@ -4,8 +4,8 @@
 
 namespace plazio {
 
-Gambler::Gambler(PortalTest& test, int64_t account, const std::string& appRunId, Common::GameType game)
-    : TestClient(test, appRunId, game), account(account) {
+Gambler::Gambler(PortalTest& test, int64_t account, const std::string& clientRunId, Common::GameType game)
+    : TestClient(test, clientRunId, game), account(account) {
   user->onCreateRoomListeners.Add([this](auto&, bool ok, const std::string& room, const Payload& payload) {
     AddJoinEvent<Common::CreateRoomResult>(ok, room, payload);
   });
@@ -58,7 +58,7 @@ bool TableTest::ReturnToTable(Gambler& player, Gambler& other, const Common::Joi
     if (!hasJoined) player.CreateRoom(joinInfo);
     return true;
   }
-  if (!(*seat).hasTableOpen) {
+  if (!seat->hasTableOpen) {
     if (RandomInt(0, 30) == 0) player.SendTableOpened();  // a phone needs a moment for that
     return true;
   }
@@ -92,7 +92,7 @@ bool TableTest::DisruptAtRandom(Gambler& player) {
     return true;
   }
   if (event == SwitchesDevice) {
-    TestClient tablet(*this, "tablet of " + player.appRunId, player.game);
+    TestClient tablet(*this, "tablet of " + player.clientRunId, player.game);
     tablet.Connect();
     tablet.Authenticate(player.account, portal.IssueLoginToken(player.account));
     tablet.Login(true);
@@ -127,7 +127,7 @@ void TableTest::PlayWithDisruptions(Gambler& one, Gambler& two, const Common::Jo
     PlayDisruptedStep(one, two, joinInfo);
     PlayDisruptedStep(two, one, joinInfo);
     if (HasFatalFailure()) return;
-    RunFor(0.1);
+    RunFor(0.1s);
     one.events.clear();
     two.events.clear();
     secondsWithoutResult = receivedHandResults() == handsBefore ? secondsWithoutResult + 0.1 : 0;

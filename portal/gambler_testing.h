@@ -24,7 +24,7 @@ using JoinResultText = std::string;
 
 class Gambler : public TestClient {
  public:
-  Gambler(PortalTest& test, int64_t account, const std::string& appRunId, Common::GameType game = Common::TIENLEN);
+  Gambler(PortalTest& test, int64_t account, const std::string& clientRunId, Common::GameType game = Common::TIENLEN);
 
   // With an empty name, the player enters the last channel again.
   Common::EnterChannelToC EnterChannel(const std::string& channel = "FREE-1") {
@@ -100,19 +100,19 @@ struct TableTest : PortalTest {
 
   // Lets the game's time pass in steps of 0.1 s until the condition holds, and delivers all messages in each step.
   // Returns whether the condition holds.
-  bool RunUntil(const std::function<bool()>& condition, double maxGameSeconds = 2000) {
-    for (double seconds = 0; seconds < maxGameSeconds && !condition(); seconds += 0.1) {
+  bool TryRunUntil(const std::function<bool()>& condition, Seconds maxGameTime = 2000s) {
+    for (double seconds = 0; seconds < maxGameTime.count() && !condition(); seconds += 0.1) {
       DeliverAllMessages();
-      AdvanceClock(0.1);
+      AdvanceClock(0.1s);
     }
     return condition();
   }
-  void RunFor(double gameSeconds) {
-    RunUntil([] { return false; }, gameSeconds);
+  void RunFor(Seconds gameTime) {
+    TryRunUntil([] { return false; }, gameTime);
   }
 
   // Two players play in a room of their own, with bots, until one of them received the results of `totalHands` hands.
-  // Hands of earlier calls in the same test count, too. At random, the players lose the connection, pause the app, sign
+  // Hands of earlier calls in the same test also count. At random, the players lose the connection, pause the app, sign
   // in on another device, try to bet all gold in the dice game, leave and return. The table must continue, the sum of
   // gold must stay the same, and the clients must show the same hand as the server.
   void PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& joinInfo, int totalHands);
@@ -137,7 +137,7 @@ struct LockedDatabaseTest : TemporaryDatabaseFile, TableTest {
   void LockDatabaseUntilError() {
     SQLite::Database other(portal.server.options.databaseFile, SQLite::OPEN_READWRITE);
     other.exec("BEGIN EXCLUSIVE");
-    EXPECT_TRUE(RunUntil([&] { return !portal.Errors().empty(); }));
+    EXPECT_TRUE(TryRunUntil([&] { return !portal.Errors().empty(); }));
     portal.Errors().clear();
   }
 };

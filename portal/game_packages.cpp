@@ -1,4 +1,4 @@
-// Serves what "the app for all games" downloads: one package with the content of each game, and a list of the packages'
+// Serves what the all-in-one app downloads: one package with the content of each game, and a list of the packages'
 // versions.
 #include <ranges>
 

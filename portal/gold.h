@@ -35,7 +35,7 @@ struct Product {
   Goods goods = Gold;
   int64_t baseGold = 0;  // without the bonus; for the gold jar, the size of the full jar
   int bonusPercent = 0;
-  int imageId = 0;  // of the client's picture
+  int imageId = 0;  // the client's number for the picture
   const char *vietnameseName = "", *englishName = "";
   int shopRowType = 1;      // how the shop's list shows the product: 1 pack, 2 subscription, 3 ticket
   bool isFeatured = false;  // in the list of featured packs, with the text "Best value"

@@ -12,7 +12,7 @@ namespace plazio {
 namespace {
 
 constexpr int daySeconds = 86400;
-constexpr int videoPauseSeconds = 61;  // The portal counts at most one video per minute.
+constexpr Seconds videoPause = 61s;  // The portal counts at most one video per minute.
 
 struct GoldTest : PortalTest {
   GoldTest() { phone.SignIn(minh); }
@@ -108,8 +108,8 @@ TEST_F(GoldTest, SafePasswordsAreHashedAndWrongOnesAreLimited) {
   EXPECT_EQ(ChangeSafePassword("123456", "111111", "111111"), "RetOk");
   for (int i = 0; i < 5; ++i) EXPECT_EQ(UnlockSafe(phone, "00000" + std::to_string(i)), "Fail");
   EXPECT_EQ(UnlockSafe(phone, "111111"), "Fail") << "five wrong passwords did not block the safe";
-  constexpr int safeLockSeconds = 600;
-  AdvanceClock(safeLockSeconds + 1);
+  constexpr Seconds safeLockTime = 600s;
+  AdvanceClock(safeLockTime + 1s);
   EXPECT_EQ(UnlockSafe(phone, "111111"), "Success");
   EXPECT_EQ(QueryNumberOrZero("SELECT count(*) FROM safes WHERE password LIKE '%111111%'"), 0)
       << "the database contains the password itself";
@@ -167,11 +167,11 @@ TEST_F(GoldTest, WhenATierOfTheSafeEndsThePlayerGetsTheGoldBack) {
   phone.user->AddListener<Common::WarningSafeMoneyServiceExpiredToC>([&](auto&, auto notice) { expired = notice; });
   Location& location = portal.server.FindSession(minh)->location;
   location.state = Common::LocationInfo::LOCATION_GAME;
-  AdvanceClock(31 * daySeconds);
+  AdvanceClock(31 * 24h);
   DeliverAllMessages();
   EXPECT_FALSE(expired) << "a player at a table was interrupted";
   location.state = Common::LocationInfo::LOCATION_CHANNEL;
-  AdvanceClock(61);  // The portal checks all safes once a minute.
+  AdvanceClock(61s);  // The portal checks all safes once a minute.
   EXPECT_TRUE(WaitUntil([&] { return expired.has_value(); }));
   EXPECT_EQ(expired->withdraw_gold(), 49'500'000) << "the player did not get back the deposit minus its fee of 1 %";
   EXPECT_EQ(expired->pre_safe_type(), Common::SafeMoneyInfo::SILVER);
@@ -222,13 +222,13 @@ TEST_F(GoldTest, ATextMessageBuysTheProductThatItNames) {
   int64_t shown = 0;
   phone.user->AddListener<Common::UserCurrencyInfoReply>(
       [&](auto&, const auto& message) { shown = message.user_currency_info().game_money(); });
-  // A valid text contains the product's id twice, then the player. Product 1001 is not sold by text message.
+  // A valid message contains the product's id twice, then the player. Product 1001 is not sold by text message.
   const std::string player = " Korvex." + MinhAccount().plazioId, refused = std::to_string(SdkError::ItemNotAvailable);
   for (const char* text : {"DT 1001 1001", "DT 1201 1202", "1201", ""}) {
     EXPECT_NE(send(text + player).find(refused), std::string::npos) << text;
   }
   EXPECT_NE(send("DT 1201 1201 Korvex.G1").find(refused), std::string::npos)
-      << "a text that names another player was accepted";
+      << "a message that names another player was accepted";
   EXPECT_EQ(MinhAccount().gold, welcomeGold);
   EXPECT_EQ(send("DT 1201 1201" + player), R"({"error":null})");
   EXPECT_TRUE(WaitUntil([&] { return shown == welcomeGold + 400'000; })) << "the app did not get the new balance";
@@ -291,7 +291,7 @@ TEST_F(GoldTest, AMissionPaysOnceForEachLevel) {
   EXPECT_EQ(firstLevel.next_mission().progress(), 12);
   EXPECT_EQ(firstLevel.currency_info().user_currency_info().game_money(), welcomeGold + 100'000)
       << "the two rewards of 50,000 were not both paid";
-  AdvanceClock(daySeconds);
+  AdvanceClock(24h);
   EXPECT_EQ(claim(dailyMission).result(), Common::RET_NOT_COMPLETED) << "the daily mission did not start again";
   EXPECT_EQ(claim(longTermMission).result(), Common::RET_NOT_COMPLETED);
 }
@@ -325,13 +325,13 @@ TEST_F(GoldTest, TheLobbyShowsNewMissionsAndFreeGoldAtOnce) {
   phone.Ask<Common::FreeGoldToC>(Common::FreeGoldToS());
   for (int i = 0; i < 2; ++i) {  // the mission asks for two videos
     phone.Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest());
-    AdvanceClock(videoPauseSeconds);
+    AdvanceClock(videoPause);
   }
   EXPECT_TRUE(WaitUntil([&] { return dailyMissions == 1; }));
   EXPECT_TRUE(portal.server.accounts.TransferFunds("dice", {{minh, 1'000'000}, {houseAccount, -1'000'000}}));
   EXPECT_TRUE(WaitUntil([&] { return longTermMissions == 1; }))
       << "the mission for owning a million gold was not completed";
-  AdvanceClock(daySeconds);
+  AdvanceClock(24h);
   EXPECT_TRUE(WaitUntil([&] { return dailyMissions == 0 && freeGoldLeft == 3 && sentGifts == 0; }))
       << "the lobby still shows the previous day";
 }
@@ -344,9 +344,9 @@ TEST_F(GoldTest, FreeGoldAndVideosCannotBeClaimedTooSoon) {
   const auto video = [&] { return phone.Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest()); };
   EXPECT_EQ(video().currentview(), 1);
   EXPECT_EQ(video().currentview(), 1) << "a video within the same minute was counted";
-  AdvanceClock(videoPauseSeconds);
+  AdvanceClock(videoPause);
   video();
-  AdvanceClock(videoPauseSeconds);
+  AdvanceClock(videoPause);
   const auto rewarded = video();
   EXPECT_EQ(rewarded.currentview(), rewarded.viewrequire());
   EXPECT_EQ(rewarded.goldreward(), 5'000);
@@ -372,9 +372,9 @@ TEST_F(GoldTest, TheLoginBonusIsPaidOncePerDay) {
   EXPECT_TRUE(enterApp().show_popup());
   EXPECT_TRUE(enterApp().is_received());
   EXPECT_EQ(MinhAccount().gold, welcomeGold + 10'000);
-  AdvanceClock(3 * daySeconds);
+  AdvanceClock(3 * 24h);
   EXPECT_EQ(enterApp().last_login_day(), 2);
-  AdvanceClock(daySeconds);
+  AdvanceClock(24h);
   phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   EXPECT_TRUE(WaitUntil([&] { return notices.back().last_login_day() == 3; }))
       << "a phone that was paused at midnight did not get the new day's bonus";
@@ -391,7 +391,7 @@ TEST_F(GoldTest, DaysPassWhileTheMachineIsSuspended) {
   phone.user->AddListener<Common::FreeGoldInfoReply>([&](auto&, const auto&) { ++updates; });
   const double suspendedSeconds = MachineSuspendedSeconds() + daySeconds;
   portal.server.options.machineSuspendedSeconds = [=] { return suspendedSeconds; };
-  AdvanceClock(61);  // The portal notices a new day within a minute.
+  AdvanceClock(61s);  // The portal notices a new day within a minute.
   EXPECT_TRUE(WaitUntil([&] { return updates > 0; })) << "the lobby did not get the new day's free gold";
   EXPECT_EQ(getLoginDay(), first + 1);
 }
@@ -400,7 +400,7 @@ TEST_F(GoldTest, PastDaysShowTheBonusThatWasPaid) {
   const auto login = [&] { return phone.Ask<Common::EventLoginBonusNoti>(Common::GetEventLoginBonusInfoReq()); };
   login();
   AddVipPoints(portal.server, minh, 1'000);  // VIP level 1, which adds 50,000 to each login bonus
-  AdvanceClock(daySeconds);
+  AdvanceClock(24h);
   const auto days = login();
   EXPECT_EQ(std::vector<int64_t>(days.rewards().begin(), days.rewards().begin() + 3),
             (std::vector<int64_t>{10'000, 20'000 + 50'000, 30'000 + 50'000}))
@@ -470,7 +470,7 @@ void LedgerTest::ExpectLedgerMatchesTables(int64_t mailedGold) {
 }
 
 // Two devices of one player claim, buy, give and move gold at random. Connections are lost before, during and after
-// replies, and each login on one device signs the other one out. Every change of gold must still be in the ledger.
+// replies, and each sign-in on one device signs the other one out. Every change of gold must still be in the ledger.
 TEST_F(LedgerTest, EveryCoinIsAccountedFor) {
   std::mt19937 random(7);
   const auto randomBelow = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
@@ -507,7 +507,7 @@ TEST_F(LedgerTest, EveryCoinIsAccountedFor) {
   for (int i = 0; i < 250; ++i) {
     TestClient& player = randomBelow(3) ? phone : tablet;
     if (!player.events.empty()) signIn(player);
-    AdvanceClock(randomBelow(20) ? 31 : 40'000);  // Now and then, half a day passes.
+    AdvanceClock(randomBelow(20) ? 31s : 40'000s);  // Now and then, half a day passes.
     switch (randomBelow(9)) {
       case 0: PayFor(1001 + randomBelow(7)); [[fallthrough]];  // one of the seven packs of gold
       case 1: {
@@ -557,7 +557,7 @@ TEST_F(LedgerTest, EveryCoinIsAccountedFor) {
   }
   signIn(phone);
   DeliverPurchases();
-  portal.Errors().clear();  // from a device that sent something after it was signed out
+  portal.Errors().clear();  // a device sent something after it was signed out
   ExpectLedgerMatchesTables(giftMails * 1'000);
 }
 

@@ -132,13 +132,13 @@ TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
 
   const char* seconds = std::getenv("PLAZIO_UNRULY");
   for (double time = seconds ? std::atof(seconds) : 1000; time > 0; time -= 0.1) {
-    RunFor(0.1);
+    RunFor(0.1s);
     SendRandomMessage(hostile, room);
     hostile.events.clear();
     if (!RandomInt(0, 300)) two.Reconnect();
     if (auto seat = portal.server.rooms->FindSeat(lan); !seat) {
       JoinTable(two, room);
-    } else if (!(*seat).hasTableOpen) {
+    } else if (!seat->hasTableOpen) {
       two.SendTableOpened();
     }
     if (!RandomInt(0, 20)) {
@@ -201,7 +201,7 @@ TEST_F(HostileClientTest, ChatMessagesSentTooFastAreDropped) {
   sendMany();
   EXPECT_EQ(received, 5) << "not exactly five of the fast messages arrived";
   EXPECT_EQ(warnings, 1);
-  AdvanceClock(1);
+  AdvanceClock(1s);
   sendMany();
   EXPECT_EQ(received, 5 + 1);
   EXPECT_EQ(warnings, 1) << "the player was warned again before they slowed down";
@@ -210,7 +210,7 @@ TEST_F(HostileClientTest, ChatMessagesSentTooFastAreDropped) {
 TEST_F(HostileClientTest, AChatMessageIsAlwaysOneLine) {
   TienlenGambler one(*this, minh, "phone"), hostile(*this, tu, "hostile");
   Account account = portal.server.accounts.Find(tu).value();
-  account.level = maxLevelMutedInPublicChat + 1;
+  account.level = maxMutedLevel + 1;
   portal.server.accounts.SaveExceptBalances(account);
   std::vector<std::string> received;
   const auto listen = [&](auto&, const auto& line) { received.push_back(line.message()); };
@@ -265,7 +265,7 @@ TEST_F(HostileClientTest, RequestsForSeatsAreLimited) {
     hostile.user->Send(Common::ExitRoomToS());
     return hasJoined;
   };
-  // Five requests for seats are allowed together, and then one per second. Those with a wrong password count, too.
+  // Five requests for seats are allowed together, and then one per second. Those with a wrong password also count.
   for (int i = 0; i < 3; ++i) EXPECT_EQ(hostile.JoinRoom(room, "1234"), "stands RetPasswordWrong");
   for (int i = 0; i < 2; ++i) EXPECT_TRUE(joinAndLeave());
   EXPECT_FALSE(joinAndLeave());
@@ -273,7 +273,7 @@ TEST_F(HostileClientTest, RequestsForSeatsAreLimited) {
   hostile.Reconnect();
   hostile.EnterChannel();
   EXPECT_FALSE(joinAndLeave()) << "a new connection reset the limit";
-  AdvanceClock(1);
+  AdvanceClock(1s);
   EXPECT_TRUE(joinAndLeave());
 }
 
@@ -313,12 +313,12 @@ TEST_F(ManyConnectionsTest, ManyConnectionsOfOneAddressDelayNoOtherClient) {
 }
 
 TEST_F(ManyConnectionsTest, OneAddressCannotUseUpAllConnections) {
-  constexpr int maxConnections = 300, tooMany = 20;  // of one address
-  for (int i = 0; i < (maxConnections + tooMany) / 2; ++i) {
+  constexpr int maxConnectionsPerAddress = 300, extraConnections = 20;
+  for (int i = 0; i < (maxConnectionsPerAddress + extraConnections) / 2; ++i) {
     OpenConnection(portal.GamePort());
     OpenConnection(portal.HttpPort());
   }
-  EXPECT_TRUE(WaitUntil([this] { return CountClosed() == tooMany; }));
+  EXPECT_TRUE(WaitUntil([this] { return CountClosed() == extraConnections; }));
   TestClient one(*this, "phone");
   one.SignIn(minh);
 }

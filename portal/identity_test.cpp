@@ -53,7 +53,7 @@ TEST_F(IdentityTest, ADeviceAlwaysSignsInAsTheSameGuest) {
   EXPECT_NE(StringAt(first, "/member/userId"), StringAt(other, "/member/userId"));
   EXPECT_EQ(StringAt(first, "/member/authList/0/idPCode"), "guest");
   EXPECT_EQ(SignInGuest("device-1", "guessed").at("Status"), "fail");
-  portal.SendUnusualGuestResponse(UnusualGuestResponse::NumberAsId);  // the next InitId is a number, not a text
+  portal.SendUnusualGuestResponse(UnusualGuestResponse::NumberAsId);  // the next InitId is a number, not a string
   EXPECT_EQ(SignInGuest("device-1").at("Status"), "success");
 
   const auto signInAgain = [&](const json::object& login) {
@@ -76,7 +76,7 @@ TEST_F(IdentityTest, ADeviceAlwaysSignsInAsTheSameGuest) {
   EXPECT_EQ(ErrorCode(signInAgain(again)), SdkError::LoginEnded);
 }
 
-TEST_F(IdentityTest, LoggingOutEndsAllTokensOfThatLogin) {
+TEST_F(IdentityTest, SigningOutEndsAllTokensOfThatLogin) {
   auto login = [&](const json::value& ticket) {
     return CallSdk("login", {{"provider", "guest"}, {"info", {{"plazio_access_token", ticket}}}});
   };
@@ -113,9 +113,9 @@ TEST_F(IdentityTest, WrongPasswordsBlockOnlyTheAddressThatSendsThem) {
   for (int i = 0; i < 5; ++i) EXPECT_FALSE(trySignIn("login", {{"user_name", "Minh99"}, {"password", "guessed"}}));
   EXPECT_FALSE(trySignIn("login", minh)) << "the sixth attempt was not refused";
   httpClientAddress = "127.0.0.1";
-  EXPECT_TRUE(trySignIn("login", minh)) << "the owner was blocked at another address, too";
+  EXPECT_TRUE(trySignIn("login", minh)) << "the owner was also blocked at another address";
   httpClientAddress = "127.0.0.2";
-  AdvanceClock(11);
+  AdvanceClock(11s);
   EXPECT_TRUE(trySignIn("login", minh)) << "the first block lasted longer than ten seconds";
 }
 

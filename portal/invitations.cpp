@@ -37,12 +37,12 @@ class InvitationLimiter {
   std::vector<Invitation> recentInvitations_;
 };
 
-// Returns whether the player is connected, not at a table, and in an app that can open a room of this game. The app for
-// all games always can. Other apps have to be in one of the game's channels.
+// Returns whether the player is connected, not at a table, and in an app that can open a room of this game. The
+// all-in-one app always can. Other apps have to be in one of the game's channels.
 bool IsFreeToJoin(const Session& session, const Game& game) {
   if (!session.connectionId || session.location.IsAtTable()) return false;
   const Channel* channel = FindChannel(session.location.channelId);
-  return session.appLoginName == allGamesAppLoginName || (channel && channel->game == &game);
+  return session.appLoginName == allInOneLoginName || (channel && channel->game == &game);
 }
 
 // Sends the invitation and tells the inviter whether it was delivered. A kicked player whom the owner invites may
@@ -75,8 +75,8 @@ void Invite(Call& call, InvitationLimiter& limiter, const Common::PlayerInviteTo
     limiter.RecordInvitation(inviterAccount, invitee->id, isFromFriend, call.server.Now());
     room.kickedAccounts.erase(invitee->id);
     Common::PlayerInviteToC invitation;
-    invitation.set_reqeust_plazio_id((*inviter).player.plazioId);
-    invitation.set_reqeust_nickname((*inviter).player.nickname);
+    invitation.set_reqeust_plazio_id(inviter->player.plazioId);
+    invitation.set_reqeust_nickname(inviter->player.nickname);
     invitation.set_room_id(room.Id());
     invitation.set_seed_money(room.stake);
     invitation.set_room_type(room.type);

@@ -34,14 +34,14 @@ TEST_F(InvitationTest, AnInvitationLeadsAFreePlayerToTheTable) {
   EXPECT_EQ(Invite(inviter, minh), NotAvailable) << "a player invited themselves";
   const int64_t unknownAccount = minh + 1000;
   EXPECT_EQ(Invite(inviter, unknownAccount), NotAvailable);
-  portal.server.FindSession(other.account)->appLoginName = allGamesAppLoginName;
-  EXPECT_EQ(Invite(inviter, other.account), Delivered) << "the app for all games got no invitation outside a channel";
+  portal.server.FindSession(other.account)->appLoginName = allInOneLoginName;
+  EXPECT_EQ(Invite(inviter, other.account), Delivered) << "the all-in-one app got no invitation outside a channel";
   guest.EnterChannel("AMA-1");
   const auto users = inviter.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS());
   ASSERT_EQ(users.user_infos_size(), 1) << "a player in another channel of the game is not listed";
   EXPECT_EQ(users.user_infos(0).plazio_id(), "G" + std::to_string(lan));
   EXPECT_EQ(Invite(inviter, lan), Delivered);
-  EXPECT_TRUE(RunUntil([&] { return !room.empty(); }, 5));
+  EXPECT_TRUE(TryRunUntil([&] { return !room.empty(); }, 5s));
   EXPECT_EQ(guest.JoinRoom(room, password), "sits TIENLEN:FRIEND-1#1 RetOk");
   guest.user->Send(Common::ExitRoomToS());
   guest.Ask<Common::ExitChannelToC>(Common::ExitChannelToS());
@@ -52,11 +52,11 @@ TEST_F(InvitationTest, AnInvitationLeadsAFreePlayerToTheTable) {
 TEST_F(InvitationTest, AnInvitationNeverLeadsToANewerRoom) {
   const auto createAnotherRoom = [&] {
     inviter.user->Send(Common::ExitRoomToS());
-    EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }, 5));
+    EXPECT_TRUE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(minh); }, 5s));
     return inviter.CreateRoom(MakeJoinInfo(highStake, pointRoom, 4, "secret"));
   };
   EXPECT_EQ(createAnotherRoom(), "sits TIENLEN:FRIEND-1#2 RetOk") << "an old invitation now leads to the new room";
-  AdvanceClock(60 * 60 + 1);
+  AdvanceClock(1h + 1s);
   EXPECT_EQ(createAnotherRoom(), "sits TIENLEN:FRIEND-1#1 RetOk") << "the number was still reserved after an hour";
 }
 
@@ -66,7 +66,7 @@ TEST_F(InvitationTest, APlayerGetsOnlyAFewInvitationsPerMinute) {
   EXPECT_EQ(Invite(inviter, lan), Delivered);
   EXPECT_EQ(Invite(inviter, lan), TooMany) << "the same player was invited twice in a minute";
   Relationships(portal.server).AddOneWay(lan, Relationships::Friend, minh);
-  AdvanceClock(61);
+  AdvanceClock(61s);
   std::vector<int> results;
   for (const char* name : {"An", "Tú", "Hà", "Vy"}) {
     TienlenGambler stranger(*this, portal.MakeAccount(name), name);

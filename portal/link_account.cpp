@@ -49,7 +49,8 @@ HttpResponse LinkResponse(int error) {
 void RegisterGuestAccountLinking(Server& server, const std::shared_ptr<SignIn>& signIn) {
   server.AddHttpHandler("POST", "/server/api/v3/user/ExternalLogin", [&server, signIn](const HttpRequest& request) {
     auto form = ParseUrlEncoded(request.body);
-    const std::string &name = form["UserName"], &password = form["Password"];
+    const std::string& name = form["UserName"];
+    const std::string& password = form["Password"];
     if (const int error = CheckCredentialsFormat(name, password)) return LinkResponse(error);
     const auto account = BearerAccountWithSession(server, request);
     if (!account) return LinkResponse(AccountNotFound);

@@ -43,10 +43,10 @@ void PushLobbyData(Call& call) {
   settings.mutable_setting_info()->set_is_message_receive(account.allowsMessages);
   settings.mutable_setting_info()->set_is_game_invite(account.allowsInvitations);
   call.server.Push(call.connection, settings);
-  const std::optional<int64_t> goldWon = std::exchange(call.session().unseenHandGoldChange, std::nullopt);
-  if (goldWon) {
+  const std::optional<int64_t> goldChange = std::exchange(call.session().unseenHandGoldChange, std::nullopt);
+  if (goldChange) {
     Common::DisconnectInfoReply notice;
-    notice.set_change_money(*goldWon);
+    notice.set_change_money(*goldChange);
     call.server.Push(call.connection, notice);
   }
   for (auto& sendLobbyData : call.server.lobbyDataSenders) sendLobbyData(call.connection.account);
@@ -66,13 +66,13 @@ void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
   Common::EnterLobbyRes reply;
   const Game* game = FindGame(request.game_type());
   const bool isAllGamesLobby =
-      request.game_type() == Common::NO_GAME && call.connection.loginService == allGamesAppLoginName;
+      request.game_type() == Common::NO_GAME && call.connection.loginService == allInOneLoginName;
   const bool isGameLobby = game && game->IsOfferedByApp(call.connection.loginService);
   if (!isAllGamesLobby && !isGameLobby) {
     reply.set_result(Common::EnterLobbyRes::UNKNOWN_GAME_TYPE);
     return call.Reply(reply);
   }
-  reply.set_lobby_id((isAllGamesLobby ? allGamesLobbyPrefix : game->channelPrefix) + ":LOBBY");
+  reply.set_lobby_id((isAllGamesLobby ? allInOneLobbyPrefix : game->channelPrefix) + ":LOBBY");
   Location& location = call.session().location;
   // A player with a seat keeps that location and may return to the table.
   if (!location.IsAtTable()) location = {Common::LocationInfo::LOCATION_LOBBY, reply.lobby_id()};
@@ -146,7 +146,7 @@ void RegisterLobby(Server& server) {
         call.Reply(reply);
       });
   server.AddHandler<Common::UserInfoRequest>(Needs::Nickname, [](Call& call, const Common::UserInfoRequest&) {
-    // An app that was paused at a table sends this request, too.
+    // An app that was paused at a table also sends this request.
     if (!call.session().location.IsAtTable()) RunLobbyEnteredHandlers(call);
     call.Reply(ToOwnUserInfoReply(call.server, call.connection.account));
     PushLobbyData(call);
@@ -170,7 +170,7 @@ Common::UserCurrencyInfo ToCurrencyInfo(const Account& account) {
 
 void Server::PushLobbyAfterTable(int64_t account) {
   const Session* session = FindSession(account);
-  if (!session || session->appLoginName != allGamesAppLoginName) return;
+  if (!session || session->appLoginName != allInOneLoginName) return;
   Push(account, ToOwnUserInfoReply(*this, account));
   for (auto& sendLobbyData : lobbyDataSenders) sendLobbyData(account);
 }

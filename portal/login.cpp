@@ -45,7 +45,7 @@ void AuthenticateByLoginToken(Call& call, const Base::AuthenticationReq& request
   }
   const auto owner = call.server.accounts.Authenticate(request.password(), Accounts::TokenKind::Login);
   Session* previous = call.server.FindSession(call.connection.account);
-  // If a player is logged in on this connection, the new authentication ends that.
+  // If the client is logged in on this connection, the new authentication ends that.
   if (previous && previous->connectionId == call.connection.id) call.server.DisconnectSession(*previous);
   if (owner && std::to_string(*owner) == request.account_id()) {
     call.connection.account = *owner;
@@ -68,8 +68,8 @@ Base::ResultCodeLogin CheckLoginRequest(const Call& call, const Base::LoginReq& 
   const Game* game = info ? FindGame(info->game_type()) : nullptr;
   const std::string prefix = ChannelPrefixOf(request.channel_id());
   bool isChannelOfService = game && game->channelPrefix == prefix;
-  if (service == allGamesAppLoginName) {  // this app sends the last channel, which may be one of any game
-    isChannelOfService = prefix == allGamesLobbyPrefix || std::ranges::count(Games(), prefix, &Game::channelPrefix);
+  if (service == allInOneLoginName) {  // this app sends the last channel, which may be one of any game
+    isChannelOfService = prefix == allInOneLobbyPrefix || std::ranges::count(Games(), prefix, &Game::channelPrefix);
   }
   const bool isValid = game && game->IsOfferedByApp(service) && isChannelOfService &&
                        request.id() == call.header.subid() && request.id() == call.connection.clientRunId &&
@@ -119,7 +119,7 @@ Session NewSession(const Call& call, const std::string& clientRunId) {
   return session;
 }
 
-// Decides whether the player may log in. If so, starts a session on the caller's connection. Refuses banned players.
+// Decides whether to accept the login. If so, starts a session on the caller's connection. Refuses banned players.
 // Also refuses players who are active on another device, unless they ask to sign out that device and are in no hand.
 // The session takes over the player's location if the player has a seat at a table, or if the same run of the app has
 // only lost its connection.
@@ -134,7 +134,7 @@ LoginResult TryStartSession(Call& call, const Base::LoginReq& request, const Com
   }
   Session* old = server.FindSession(account.id);
   if (old && IsActiveOnOtherDevice(call, *old, request.id())) {
-    const bool isInHand = server.rooms->IsInHand(account.id);  // another device can't take over a running hand
+    const bool isInHand = server.rooms->IsInHand(account.id);  // another device can't take over a hand in progress
     if (isInHand || !info.kick_out_duplicate()) {
       result.set_ret_code(isInHand ? LoginResult::RET_PLAYING_GAME : LoginResult::RET_DUPLICATED);
       result.set_reason(server.FindConnection(old->connectionId)->deviceType);
@@ -172,7 +172,7 @@ bool IsRefusal(const LoginResult& result) {  // RET_UNDER_AGE and all codes afte
 }
 
 // The reply has two results: login_code says whether the request is valid, the LoginResult in the payload whether the
-// player may log in.
+// portal accepts the player.
 void Login(Call& call, const Base::LoginReq& request) {
   const auto info = ToPayload(request.payload()).Read<Common::UserLoginInfo>();
   Base::LoginRes reply;

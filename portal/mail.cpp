@@ -15,7 +15,7 @@ namespace {
 // categories are gifts.
 const std::string messageSqlCondition = " category IN (2, 3, 6, 10) ";
 
-enum NotificationType { FriendRequest = 1, MessageOrAcceptance = 2, Gold = 3 };  // the protocol's numbers
+enum NotificationType { FriendRequest = 1, MessageOrAcceptance = 2, Gold = 3 };  // protocol values
 
 NotificationType NotificationTypeOf(MailInfo::eMailCategory category) {
   if (category == MailInfo::FRIEND_REQUEST) return FriendRequest;
@@ -40,7 +40,7 @@ bool Mailboxes::SendMail(int64_t receiver, const NewMail& mail) {
   const int64_t id = server_.database.LastInsertedRowId();
   TrimMessages(receiver);
   if (!server_.database.QueryNumberOrZero("SELECT 1 FROM mails WHERE id = ?", id)) return false;
-  // The first message from a stranger shows a notice on the receiver's screen. Until it is read, further messages only
+  // The first message from a stranger shows a notice on the receiver's screen. Until it is read, later messages only
   // change the number of new mails. Otherwise a stranger could fill the screen with notices.
   const bool hasUnreadFromStranger =
       mail.category == MailInfo::SEND_MESSAGE &&
@@ -62,9 +62,10 @@ bool Mailboxes::SendMail(int64_t receiver, const NewMail& mail) {
   return true;
 }
 
-// If the box has too many messages, deletes strangers' messages first, then friend requests, then friends' messages. In
-// each group, deletes read messages first, then the oldest. So a friend's message is never deleted to make space for a
-// stranger's. The table `ties` has the Relationships.
+// Keeps the most important messages, and of equally important ones the newest. The CASE returns the importance: 5 for a
+// friend's unread message, 4 for a friend's read one, 3 for a friend request, 2 for any other unread message, and 1 for
+// any other read one. So a friend's message is never deleted to make space for a stranger's. The table `ties` has the
+// Relationships.
 void Mailboxes::TrimMessages(int64_t receiver) {
   server_.database.Run(
       "DELETE FROM mails WHERE id IN (SELECT id FROM mails "

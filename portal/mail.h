@@ -18,8 +18,8 @@ struct NewMail {
 
 class Mailboxes {
  public:
-  enum Box { Gifts = 1, Messages = 2 };  // the protocol's numbers
-  // The client gets only the newest mails, up to this number. Further messages are deleted, further gifts are kept.
+  enum Box { Gifts = 1, Messages = 2 };  // protocol values
+  // The client gets only the newest mails, up to this number. Excess messages are deleted, excess gifts are kept.
   static constexpr int maxShownMailsPerBox = 200;
 
   explicit Mailboxes(Server& server) : server_(server) {}
@@ -27,7 +27,7 @@ class Mailboxes {
   // Stores the mail and notifies the receiver. Returns false if the mail was not stored, because the box is full of
   // more important messages.
   bool SendMail(int64_t receiver, const NewMail& mail);
-  void PushMailCounts(int64_t account);  // of unread messages and of gifts
+  void PushMailCounts(int64_t account);  // sends the numbers of unread messages and of gifts
 
   // Returns the newest mails of the box and marks messages as read. Gifts count as new until the player takes them.
   Common::MailBoxReply OpenBox(int64_t account, Box box);
@@ -41,7 +41,7 @@ class Mailboxes {
   std::optional<int64_t> RemoveGift(int64_t receiver, int64_t mailId);
 
  private:
-  void TrimMessages(int64_t receiver);
+  void TrimMessages(int64_t receiver);  // deletes the least important messages above the limit
   Server& server_;
 };
 

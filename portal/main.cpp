@@ -45,8 +45,9 @@ PortalOptions DefaultOptions(const std::filesystem::path& program) {
   return options;
 }
 
-// Runs until a signal stops the process, or until all windows are closed and no hand is running. It waits for running
-// hands so that players who restart the app soon find their seat again, and nobody avoids a loss by closing the window.
+// Runs until a signal stops the process, or until all windows are closed and no hand is in progress. It waits for
+// the end of hands so that players who restart the app soon find their seat again, and nobody avoids a loss by closing
+// the window.
 void RunUntilStopped(Portal& portal, std::optional<FileLock>& windowsLock) {
   const auto isInHand = [&](const auto& session) { return portal.server.rooms->IsInHand(session.first); };
   const auto tryLockWindows = [&] {

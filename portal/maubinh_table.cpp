@@ -20,6 +20,7 @@ Common::MBRoomPlayerInfo MauBinhTable::ToPlayerInfo(int seat) const {
   constexpr int plays = 1, watches = 2;  // the values of the protocol
   Common::MBRoomPlayerInfo info;
   FillPlayerInfo(info, seat);
+  // FillPlayerInfo marks everybody as playing between hands. Mau binh's client expects that only during a hand.
   info.set_player_type(IsInHand(seat) ? plays : watches);
   info.set_is_submit(IsInHand(seat) && arrangements_[seat].isSubmitted);
   return info;
@@ -57,7 +58,7 @@ void MauBinhTable::SendCurrentStep(int seat) {
 
 // ---- a hand ---------------------------------------------------------------------------------------
 void MauBinhTable::StartHand() {
-  constexpr double secondsBetweenCards = 0.025, lastCardSeconds = 0.3;  // of the clients' animation
+  constexpr double secondsBetweenCards = 0.025, lastCardSeconds = 0.3;  // durations of the clients' animation
   constexpr size_t cardsInHand = 13;
   state_ = Dealing;
   ++handNumberForTimers_;

@@ -13,7 +13,7 @@ class MauBinhTable : public Table {
   void ReplyWithTableState(int seat) override { Reply(ToRoomInfo(seat)); }
   void SendCurrentStep(int seat) override;  // sends the time left for arranging, if players are arranging
   void StartHand() override;
-  Common::RoomInfoReply ToRoomInfo(int viewerSeat) const;  // as the player at this seat may see it
+  Common::RoomInfoReply ToRoomInfo(int viewerSeat) const;  // hides what the player at this seat may not see
   // Stores the order of the player's cards, which counts if they submit none. Allows a foul.
   void UpdateArrangement(int seat, const Common::MBCardArangementUpdateReq& request);
   void SubmitCards(int seat, const Common::MBSubmitCardReq& request);  // refuses a foul

@@ -9,8 +9,8 @@ namespace {
 // A player who swaps some cards at random, and sometimes misses the time limit.
 class MauBinhGambler : public Gambler {
  public:
-  MauBinhGambler(PortalTest& test, int64_t account, const std::string& appRunId)
-      : Gambler(test, account, appRunId, Common::TUVO), random(static_cast<unsigned>(account)) {
+  MauBinhGambler(PortalTest& test, int64_t account, const std::string& clientRunId)
+      : Gambler(test, account, clientRunId, Common::TUVO), random(static_cast<unsigned>(account)) {
     user->AddListener<Common::RoomInfoReply>(
         [this](auto&, Common::RoomInfoReply info) { ReadOwnSeat(info, seat, hand); });
     user->AddListener<Common::StartGameToC>([this](auto&, Common::StartGameToC start) {
@@ -18,7 +18,7 @@ class MauBinhGambler : public Gambler {
       hand = isPlaying ? start.playercards() : Common::MBCardArrangement();
     });
     user->AddListener<Common::MBRemainTimeNoti>([this](auto&, Common::MBRemainTimeNoti notice) {
-      remainingMs = notice.remaintime();
+      remainingArrangingMs = notice.remaintime();
       if (!isPlayedByTest && !hand.GetListCard().empty()) SwapRandomCards();
     });
     user->AddListener<Common::MBCardArangementUpdateRes>([this](auto&, Common::MBCardArangementUpdateRes reply) {
@@ -83,7 +83,7 @@ class MauBinhGambler : public Gambler {
 
   std::mt19937 random;
   int RandomBelow(int below) { return std::uniform_int_distribution(0, below - 1)(random); }
-  int remainingMs = 0;     // of the time for arranging
+  int remainingArrangingMs = 0;
   int submittedCount = 0;  // players who submitted their cards
   std::string replyCodes;  // for each reply: "+" or "-" to a changed arrangement, "y" or "n" to a submitted one
   MBCardArrangement hand;  // the last order that the table accepted
@@ -107,7 +107,7 @@ TEST_F(TableTest, AMauBinhTableContinuesThroughAllDisruptions) {
   MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two");
   constexpr int roomTypes = 3, handsPerType = 12;
   for (int type = 0; type < roomTypes; ++type) {
-    const int totalHands = handsPerType * (type + 1);  // with those of the earlier room types
+    const int totalHands = handsPerType * (type + 1);  // includes those of the earlier room types
     PlayWithDisruptions(one, two, MakeJoinInfo(stake, type), totalHands);
   }
 }
@@ -119,7 +119,7 @@ void QueueDeal(Portal& portal, std::initializer_list<const char*> hands) {
     std::vector<int>& numbers = numbersByPlayer.emplace_back();
     for (const Card& card : ReadCards(cards)) numbers.push_back((card.cardSuit - 1) * 13 + card.cardRank - 1);
   }
-  constexpr int unusedLeaderSeat = 0;  // at Mau binh, all players act at the same time
+  constexpr int unusedLeaderSeat = 0;  // in Mau binh, all players act at the same time
   portal.QueuePresetDeal(numbersByPlayer, unusedLeaderSeat);
 }
 
@@ -133,7 +133,7 @@ TEST_F(TableTest, MauBinhPaysByTheCardsThatPlayersSubmitted) {
   two.JoinRoom(one.RoomId());
   two.SendTableOpened();
   QueueDeal(portal, {"Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s", "9s 8h 7d 6c 5s As Ad 4c 4d Jc Qh 2c 3d"});
-  ASSERT_TRUE(RunUntil([&] { return one.remainingMs && two.remainingMs; }));
+  ASSERT_TRUE(TryRunUntil([&] { return one.remainingArrangingMs && two.remainingArrangingMs; }));
   EXPECT_EQ(CardsToText(one.hand.GetListCard()), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s");
 
   // The player does not hold the ace of spades.
@@ -141,12 +141,13 @@ TEST_F(TableTest, MauBinhPaysByTheCardsThatPlayersSubmitted) {
   one.SubmitCards(MBCardArrangement(ReadCards("Kc Kd 6s 8s 8d Ah 10h 7h 5h 3h Qs Qd Qc")));  // the wrong order
   one.SubmitCards(one.hand);
   one.SwapCards(0, 1);  // too late
-  ASSERT_TRUE(RunUntil([&] { return one.replyCodes.size() == 4 && two.submittedCount; }, 5));
+  ASSERT_TRUE(TryRunUntil([&] { return one.replyCodes.size() == 4 && two.submittedCount; }, 5s));
   EXPECT_EQ(one.replyCodes, "nny-");
   EXPECT_EQ(two.submittedCount, 1);
   EXPECT_TRUE(one.results.empty()) << "the hand ended while the other player still had time";
-  ASSERT_TRUE(RunUntil([&] { return !one.results.empty(); }, 70));  // when the minute for arranging is over
+  ASSERT_TRUE(TryRunUntil([&] { return !one.results.empty(); }, 70s));  // when the minute for arranging is over
   const auto& result = one.results[0].playerresult(0);
+  // Each of the three rows is worth two stakes, because the same player wins all of them.
   EXPECT_EQ(result.changeamount(), 6 * stake) << "the player was not paid for all three rows";
   EXPECT_EQ(result.remainstack(), portal.GoldOf(minh));
   EXPECT_EQ(result.cardarrangement().bottomhand().handranking(), Common::FULL_HOUSE);
@@ -170,11 +171,11 @@ TEST_F(TableTest, AMauBinhFoulIsCorrectedForADisconnectedPlayer) {
   const char* const foulOfLate = "Jc 9c 7s 5d 3s 10s 10h 6d 4h 2c Ac Jd 8h";
   QueueDeal(portal, {foulOfPresent, foulOfGone, foulOfLate});
   for (MauBinhGambler* player : {&present, &gone, &late}) player->SendTableOpened();
-  ASSERT_TRUE(RunUntil([&] { return present.remainingMs && gone.remainingMs; }));
+  ASSERT_TRUE(TryRunUntil([&] { return present.remainingArrangingMs && gone.remainingArrangingMs; }));
   gone.CloseSocket();
-  EXPECT_FALSE(RunUntil([&] { return present.receivedHandResults > 0; }, 57));
+  EXPECT_FALSE(TryRunUntil([&] { return present.receivedHandResults > 0; }, 57s));
   late.CloseSocket();
-  ASSERT_TRUE(RunUntil([&] { return present.receivedHandResults > 0; }, 10));
+  ASSERT_TRUE(TryRunUntil([&] { return present.receivedHandResults > 0; }, 10s));
   const char* const correctedCards = "Qs Qd Qc 8s 8d Ks Kh 9d 4c 2h Ah 5h 3h";
   const char* const expected[] = {foulOfPresent, correctedCards, foulOfLate};
   for (int seat : {0, 1, 2}) {
@@ -194,9 +195,9 @@ TEST_F(TableTest, TheLastMauBinhPlayerKeepsTheSeat) {
   one.SendTableOpened();
   two.JoinRoom(one.RoomId());
   two.SendTableOpened();
-  ASSERT_TRUE(RunUntil([&] { return one.receivedHandResults == 1; }));
+  ASSERT_TRUE(TryRunUntil([&] { return one.receivedHandResults == 1; }));
   two.user->Send(Common::ExitRoomToS());
-  EXPECT_FALSE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }, 300));
+  EXPECT_FALSE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(minh); }, 300s));
   EXPECT_FALSE(portal.server.rooms->FindSeat(lan));
 }
 
@@ -217,7 +218,7 @@ TEST_F(TableTest, EachPairOfMauBinhPlayersSettlesSeparately) {
   QueueDeal(portal, {"7s 7h Kd Jd 5d 3s 3h Qd Js 5s Jh 5h 4d", "10s 10h 9s 9h Ks 8s 8h Qs 4s 2s 6s 6h As",
                      "10c 10d 9c 9d Kc 8c 8d Qc 4c 2c 6c 6d Ac"});
   for (MauBinhGambler* player : {&one, &two, &three}) player->SendTableOpened();
-  ASSERT_TRUE(RunUntil([&] { return one.receivedHandResults == 1; }));
+  ASSERT_TRUE(TryRunUntil([&] { return one.receivedHandResults == 1; }));
   std::vector<int64_t> won;
   for (auto& result : one.results[0].playerresult()) won.push_back(result.changeamount());
   EXPECT_EQ(won, (std::vector<int64_t>{-notEnoughGold, notEnoughGold / 2, notEnoughGold / 2}));

@@ -145,8 +145,8 @@ void HandleReceivedGold(Server& server, int64_t account, int64_t receivedGold) {
 struct ClaimResult {
   Common::eClaimPlazioMissionBonusRetCode result = Common::RET_MISSION_INVALID;
   PlazioMissionInfo missionAfterClaim;  // unchanged if the claim was refused; empty if there is no such mission
-  PlazioMissionInfo nextLevel;          // of the same mission; its id is 0 if there is none
-  int64_t gold = 0;                     // that was paid
+  PlazioMissionInfo nextLevel;          // the same mission's next level; its id is 0 if there is none
+  int64_t paidGold = 0;
 };
 
 ClaimResult ClaimMissionReward(Server& server, int64_t account, int id) {
@@ -160,11 +160,11 @@ ClaimResult ClaimMissionReward(Server& server, int64_t account, int id) {
     return claim;
   }
   claim.result = Common::RET_OK;
-  claim.gold = claim.missionAfterClaim.reward_gold();
+  claim.paidGold = claim.missionAfterClaim.reward_gold();
   server.database.InTransaction([&] {
     server.database.Run("INSERT INTO claims VALUES(?, ?, ?, ?)", account, id, claim.missionAfterClaim.level(),
                         MissionDay(server, *mission));
-    GrantGoldSilently(server, account, claim.gold, "mission " + std::to_string(id));
+    GrantGoldSilently(server, account, claim.paidGold, "mission " + std::to_string(id));
   });
   claim.missionAfterClaim.set_status(Claimed);
   const PlazioMissionInfo next = ToMissionInfo(server, account, *mission);
@@ -202,7 +202,7 @@ const ServiceRegistration missionsService([](Server& server) {
     reply.set_result(claim.result);
     *reply.mutable_claimed_mission() = claim.missionAfterClaim;
     if (claim.nextLevel.id()) *reply.mutable_next_mission() = claim.nextLevel;
-    reply.set_received_gold(claim.gold);
+    reply.set_received_gold(claim.paidGold);
     *reply.mutable_currency_info()->mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
     call.Reply(reply);
   });
@@ -216,7 +216,7 @@ const ServiceRegistration missionsService([](Server& server) {
       reply.add_ids(id);
       *reply.add_claimed_missions() = claim.missionAfterClaim;
       *reply.add_next_missions() = claim.nextLevel;
-      gold += claim.gold;
+      gold += claim.paidGold;
     }
     reply.set_received_gold(gold);
     *reply.mutable_currency_info()->mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));

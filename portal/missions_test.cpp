@@ -8,7 +8,7 @@ namespace plazio {
 namespace {
 
 struct MissionsTest : TableTest {
-  std::map<int, int64_t> progress;  // of all missions that belong to one game, by MissionGoal
+  std::map<int, int64_t> progress;  // by MissionGoal; only has missions that belong to one game
   void AddProgressOf(Gambler& player) {
     Common::LoadPlazioMissionRequest request;
     request.set_load_mission_daily(true);
@@ -27,13 +27,13 @@ struct MissionsTest : TableTest {
     player.EnterChannel();
     player.CreateRoom(joinInfo);
     player.SendTableOpened();
-    EXPECT_TRUE(RunUntil([&] {
+    EXPECT_TRUE(TryRunUntil([&] {
       return portal.server.database.QueryNumberOrZero("SELECT 1 FROM deeds WHERE account = ? AND deed = ?",
                                                       player.account, MissionGoal::WinAnyGame) != 0;
     }));
     AddProgressOf(player);
     player.user->Send(Common::ExitRoomToS());  // The next preset deal is not for this player.
-    EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(player.account); }));
+    EXPECT_TRUE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(player.account); }));
   }
 };
 
@@ -60,7 +60,7 @@ TEST_F(MissionsTest, EveryMissionForAGameIsCountedAtItsTable) {
                          0);
   PlayAndWin(maubinhPlayer, MakeJoinInfo(stake, maubinhTradition, 2));
 
-  // At Tien len, a player bombs the opponent's two with four cards of a rank, and then wins.
+  // In Tien len, a player bombs the opponent's two with four cards of a rank, and then wins.
   TienlenGambler opponent(*this, minh, "four"), bomber(*this, lan, "five");
   opponent.isPlayedByTest = bomber.isPlayedByTest = true;
   opponent.EnterChannel();
@@ -74,12 +74,12 @@ TEST_F(MissionsTest, EveryMissionForAGameIsCountedAtItsTable) {
   bomber.JoinRoom(opponent.RoomId());
   opponent.SendTableOpened();
   bomber.SendTableOpened();
-  ASSERT_TRUE(RunUntil([&] { return opponent.turnSeat == opponent.seat; }));
+  ASSERT_TRUE(TryRunUntil([&] { return opponent.turnSeat == opponent.seat; }));
   opponent.ThrowCards({twoOfSpades});
-  ASSERT_TRUE(RunUntil([&] { return bomber.turnSeat == bomber.seat; }));
+  ASSERT_TRUE(TryRunUntil([&] { return bomber.turnSeat == bomber.seat; }));
   bomber.ThrowCards(fourFours);
   // The table plays the bomber's last card.
-  ASSERT_TRUE(RunUntil([&] { return bomber.receivedHandResults == 1; }));
+  ASSERT_TRUE(TryRunUntil([&] { return bomber.receivedHandResults == 1; }));
   AddProgressOf(bomber);
 
   EXPECT_FALSE(progress.empty());

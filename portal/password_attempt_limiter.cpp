@@ -18,7 +18,7 @@ bool PasswordAttemptLimiter::AllowAttempt(const std::string& address, const std:
   if (attempts.count < attemptsBeforePause) {
     attempts.blockedUntil = now;  // no pause yet; the entry is kept for an hour from now
   } else {
-    const int doublings = std::min(attempts.count - attemptsBeforePause, 10);
+    const int doublings = attempts.count - attemptsBeforePause;
     attempts.blockedUntil = now + std::min(firstPauseSeconds * std::exp2(doublings), maxPauseSeconds);
   }
   return true;

@@ -43,7 +43,7 @@ UChar32 ToLookalikeVietnameseMark(UChar32 mark, UChar32 markedLetter) {
   }
 }
 
-// Applies ToLookalikeVietnameseMark to a text in which marks are separate characters.
+// Applies ToLookalikeVietnameseMark to text in which marks are separate characters.
 icu::UnicodeString ReplaceMarksByVietnameseLookalikes(const icu::UnicodeString& text) {
   icu::UnicodeString replaced;
   UChar32 letter = 0;
@@ -68,7 +68,7 @@ template <class Predicate> bool HasCharacter(std::string_view utf8, Predicate pr
 // Returns whether names may have the character: the app can draw it, and Vietnamese players use it. Other characters
 // would appear as a box, or look like a supported one, as Ƙ looks like K.
 bool IsSupportedInNames(UChar32 character) {
-  constexpr UChar32 firstSymbol = 0x2190;  // of the characters from here on, the app can draw only emoji
+  constexpr UChar32 firstSymbol = 0x2190;  // from here on, the app can draw only emoji
   constexpr std::pair<UChar32, UChar32> supportedRanges[] = {
       {0, 0x17f},     {0x1a0, 0x1a1},   {0x1af, 0x1b0},   {0x250, 0x2ff},   {0x384, 0x3ce},
       {0x400, 0x45f}, {0x1ea0, 0x1ef9}, {0x2000, 0x2022}, {0x2026, 0x2026}, {0x20a0, 0x20b5}};

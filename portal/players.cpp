@@ -122,7 +122,7 @@ LikeReply::eRetCode UpdateBotLike(std::set<int64_t>& likedBy, int64_t account, b
 
 // Notifies the other player when the caller likes them for the first time.
 LikeReply::eRetCode UpdatePlayerLike(Call& call, const Account& other, bool isLiked) {
-  constexpr int likeNotification = 4;  // the protocol's number
+  constexpr int likeNotification = 4;  // protocol value
   Relationships relationships(call.server);
   const Account caller = CallerAccount(call);
   if (other.id == caller.id) return LikeReply::RET_FAIL;
@@ -148,7 +148,7 @@ LikeReply::eRetCode UpdatePlayerLike(Call& call, const Account& other, bool isLi
 void UpdateLike(Call& call, const Common::UpdateFriendLikeStateRequest& request) {
   auto code = LikeReply::RET_FAIL;
   if (const Rooms::RoomSeat bot = call.server.rooms->FindBot(request.friend_plazio_id())) {
-    code = UpdateBotLike((*bot).botLikedBy, call.connection.account, request.islike());
+    code = UpdateBotLike(bot->botLikedBy, call.connection.account, request.islike());
   } else if (const auto other = Relationships(call.server).FindByPlazioId(request.friend_plazio_id())) {
     code = UpdatePlayerLike(call, *other, request.islike());
   }

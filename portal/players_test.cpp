@@ -71,8 +71,8 @@ struct PlayersTest : PortalTest {
     return PascalCaseEnumName(player.Ask<Common::UpdateFriendBlockStateReply>(request).ret_code());
   }
   static constexpr int64_t goldOfLan = 10'000'000, minLargeGift = 1'000'000;
-  static constexpr int dailyGift = 1, largeGift = 2;                                 // the protocol's numbers
-  enum Notification { FriendRequestNotice = 1, MessageNotice = 2, LikeNotice = 4 };  // the protocol's numbers
+  static constexpr int dailyGift = 1, largeGift = 2;                                 // protocol values
+  enum Notification { FriendRequestNotice = 1, MessageNotice = 2, LikeNotice = 4 };  // protocol values
   Common::SendGoldGiftReply SendGift(TestClient& player, int64_t to, int type, int64_t gold = 0) {
     Common::SendGoldGiftRequest request;
     request.set_gift_type(type);
@@ -246,7 +246,7 @@ TEST_F(PlayersTest, AGiftOfGoldIsPaidOnceAndReceivedOnce) {
   for (int sent = 1; sent < maxLargeGiftsPerDay; ++sent)
     EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Reply::RET_OK);
   EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Reply::RET_MAX_COUNT);
-  AdvanceClock(24 * 60 * 60);
+  AdvanceClock(24h);
   lanApp.SignIn(lan);
   EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Reply::RET_OK)
       << "yesterday's gifts counted towards today's limit";
@@ -332,7 +332,7 @@ constexpr int accountNotFound = 404, signInTaken = 409, alreadyLinked = 434;
 
 TEST_F(PlayersWebTest, ATokenAddsNoPasswordWhileThePlayerIsOffline) {
   DisconnectLan();
-  AdvanceClock(301);  // The session ends after 300 s.
+  AdvanceClock(301s);  // The session ends after 300 s.
   RunFrame();
   EXPECT_THAT(AddPassword("UserName=lanlan&Password=sen123"), HasError(accountNotFound))
       << "a copied token was enough to add a password while the player was offline";

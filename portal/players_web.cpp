@@ -135,8 +135,8 @@ HttpResponse ServeOnlineFriends(Server& server, const Account& caller, const Htt
 HttpResponse ServePlayerByIdOrNickname(Server& server, const Account&, const HttpRequest& request) {
   const std::string id = request.Header("plazioId"), name = FromBase64OrEmpty(request.Header("plazioNickName"));
   if (const Rooms::RoomSeat bot = server.rooms->FindBot(id)) {
-    json::object profile = ToPlayerJsonWithStats(server, (*bot).player);
-    profile["likeCount"] = (*bot).botLikedBy.size();
+    json::object profile = ToPlayerJsonWithStats(server, bot->player);
+    profile["likeCount"] = bot->botLikedBy.size();
     return DataResponse(profile);
   }
   const auto player =

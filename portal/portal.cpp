@@ -8,7 +8,7 @@ namespace plazio {
 
 namespace {
 
-// Returns the name of a message. Throws if no message has it. An empty name is allowed, and stands for all messages.
+// Returns the name of a message. Throws if no message has it. An empty name is allowed, and stands for any message.
 std::string RequireMessageName(const std::string& name) {
   const auto isInPackage = [&](const std::string& package) {
     return google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName(package + '.' + name);
@@ -100,10 +100,10 @@ HttpResponse Portal::CauseRequestedFault(const HttpRequest& request) {
   const boost::json::object fields = boost::json::parse(request.body).as_object();
   for (const auto& [field, value] : fields) {
     if (field == "switch") {
-      kind.insert(0, std::string(value.as_string()));
-    } else if (field == "when" || field == "how") {  // "when" for the fault "drop", "how" for all others
+      kind.insert(0, std::string(value.as_string()));  // "when" or "how" may have come before
+    } else if (field == "when" || field == "how") {    // "when" for the fault "drop", "how" for all others
       kind += ' ' + std::string(value.as_string());
-    } else if (field == "name") {  // of the message or the SDK call
+    } else if (field == "name") {  // names the message or the SDK call
       name = value.as_string();
     } else if (field == "text") {
       text = value.as_string();

@@ -1,9 +1,11 @@
-// A local replacement for all servers of the apps, for tests and for the program `portal`. All functions must be called
-// on the same thread.
+// A local replacement for all servers of the apps. Adds to Server what tests and the program `portal` need to control
+// it, such as simulated faults. All functions must be called on the same thread.
 #pragma once
 #include "portal/server.h"
 
 namespace plazio {
+
+using Seconds = std::chrono::duration<double>;  // written as 0.3s, 250ms or Seconds(number)
 
 class Portal {
  public:
@@ -12,7 +14,7 @@ class Portal {
   // Handles received messages and due timers. Call it between the client's frames.
   void Poll() { server.Poll(); }
   // Sets the server's clock forward. Timers that are due then run in the next Poll.
-  void SkipTime(double seconds) { server.testState.skippedSeconds += seconds; }
+  void SkipTime(Seconds seconds) { server.testState.skippedSeconds += seconds.count(); }
   std::string ConfigUrl() const { return server.WebUrl() + "/config"; }
   int GamePort() const { return server.sockets.GamePort(); }
   int HttpPort() const { return server.sockets.HttpPort(); }
@@ -29,10 +31,10 @@ class Portal {
   void MakeTopUpCard(const std::string& kind, const std::string& serial, const std::string& code, int64_t zirbel);
   void Ban(int64_t account, const std::string& reason);  // a running session continues
   void Disconnect(int64_t account);
-  // Sets the cards of the next hand of Tien len, Mau binh or Xi to, at any table. Further calls set the cards of the
+  // Sets the cards of the next hand of Tien len, Mau binh or Xi to, at any table. Later calls set the cards of the
   // hands after it. `hands` has the protocol's card numbers for each player in the hand, in the order of their seats.
   // Only Tien len uses the other two. `leaderSeat` plays first, without the card pick that usually decides this; -1 is
-  // the player with the lowest card. `handMission` is the protocol's number of the hand's extra task; -1 is none.
+  // the player with the lowest card. `handMission` is the protocol value of the hand's extra task; -1 is none.
   void QueuePresetDeal(std::vector<std::vector<int>> hands, int leaderSeat, int handMission = -1) {
     server.testState.presetDeals.push_back({std::move(hands), leaderSeat, handMission});
   }
@@ -42,11 +44,9 @@ class Portal {
   // Each call causes one fault, at the next opportunity; two calls cause it twice. `message` and `request` are names of
   // messages, such as "LoginRes". The functions throw std::invalid_argument if no message has this name. An empty name
   // stands for the next message of any name.
-  using Seconds = std::chrono::duration<double>;  // written as 0.3s, 250ms or Seconds(number)
-
   void DisconnectAll();
-  void RefuseConnections(Seconds duration);  // from now on; running connections stay
-  void StopResponding(Seconds duration);     // from now on, handles and sends no messages, not even pings
+  void RefuseConnections(Seconds duration);  // starts now; open connections stay
+  void StopResponding(Seconds duration);     // starts now; handles and sends no messages, not even pings
   // The server does not notice that the next connection closes, as when a phone's battery is empty.
   void MissNextDisconnect() { Faults().unnoticedDisconnects.Add(); }
   void DropConnection(DropMoment moment, const std::string& message);  // before, while or after the message is sent
@@ -80,7 +80,8 @@ class Portal {
   void SetNextLoginCode(int loginCode) { Faults().loginCodes.Add(loginCode); }  // a Base::ResultCodeLogin
   // `retCode` is a LoginResult::eRetCode.
   void RefuseLogin(int retCode, const std::string& reason = "") { Faults().refusedLogins.Add({retCode, reason}); }
-  void OmitLoginResult() { Faults().missingLoginResults.Add(); }  // from the reply to a login that succeeds
+  // The reply to the next successful login has no login result.
+  void OmitLoginResult() { Faults().missingLoginResults.Add(); }
   void RefuseNickname(int retCode) { Faults().refusedNicknames.Add(retCode); }  // an UpdateUserInfoToC::eRetCode
 
   // Causes the fault in the body of an HTTP request, such as {"switch":"drop","name":"RoomInfoReply","when":"before"}.

@@ -39,9 +39,9 @@ TEST_F(PortalClientTest, APlayerEntersTheLobbyOverTcpAndWebSocket) {
     lobby.set_game_type(Common::XITO);
     EXPECT_EQ(player.Ask<Common::EnterLobbyRes>(lobby).result(), Common::EnterLobbyRes::UNKNOWN_GAME_TYPE);
     // Pings keep an idle connection open. Each second of the test's clock takes 2 ms of real time, so that they arrive.
-    AdvanceClock(400);
+    AdvanceClock(400s);
     for (int second = 0; second < 20; ++second) {
-      AdvanceClock(1);
+      AdvanceClock(1s);
       const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(2);
       while (std::chrono::steady_clock::now() < end) RunFrame();
     }
@@ -107,10 +107,10 @@ TEST_F(PortalClientTest, SigningOutAlsoEndsACopiedLogin) {
   EXPECT_EQ(thiefTablet.Login(), "login 0 RetOk");
   SendHttpRequest("POST", "/sdk/logout", "{\"accessToken\":\"" + copiedToken + "\"}");
   EXPECT_EQ(thief.Login(), loginRequestInvalid);
-  AdvanceClock(5);  // The server closes the connections after 6 s, so that the owner's app can still receive its reply.
+  AdvanceClock(5s);  // The server closes the connections after 6 s, so the owner's app can still receive its reply.
   DeliverAllMessages();
   EXPECT_TRUE(thiefTablet.events.empty());
-  AdvanceClock(2);
+  AdvanceClock(2s);
   for (TestClient* client : {&thief, &thiefTablet}) client->ExpectNextEvent("lost");
   EXPECT_EQ(ownTablet.Login(), "login 0 RetOk") << "signing out on one device ended the login of another";
 }
@@ -161,7 +161,7 @@ TEST_F(PortalClientTest, ASessionEndsWhenThePlayerStaysDisconnected) {
   phone.SignIn(minh);
   portal.Disconnect(minh);
   phone.ExpectNextEvent("lost");
-  AdvanceClock(301);  // The session ends after 300 s.
+  AdvanceClock(301s);  // The session ends after 300 s.
   RunFrame();
   EXPECT_EQ(portal.server.FindSession(minh), nullptr);
 }
@@ -268,19 +268,19 @@ TEST_F(PortalClientTest, TheClientRecoversFromEverySimulatedConnectionFault) {
   portal.DelayMessage("UserInfoReply", 2s);
   bool hasReply = false;
   auto subscription = phone.user->AddListener<Common::UserInfoReply>([&](auto&, const auto&) { hasReply = true; });
-  phone.Ask<Common::SettingInfoReply>(Common::UserInfoRequest());  // which the server sends after the UserInfoReply
+  phone.Ask<Common::SettingInfoReply>(Common::UserInfoRequest());  // the server sends this after the UserInfoReply
   EXPECT_FALSE(hasReply);
-  AdvanceClock(3);
+  AdvanceClock(3s);
   EXPECT_TRUE(WaitUntil([&] { return hasReply; }));
   subscription.end();
 
   portal.StopResponding(60s);  // The client gets no Pong either, so it closes the connection.
   EXPECT_TRUE(WaitUntil([&] {
-    AdvanceClock(0.1);
+    AdvanceClock(0.1s);
     return std::ranges::count(phone.events, "lost") > 0;
   }));
   phone.events.clear();  // also removes the errors of requests whose connection was lost before the reply
-  AdvanceClock(60);
+  AdvanceClock(60s);
   reconnect();
   portal.RefuseConnections(3s);
   portal.Disconnect(minh);
@@ -288,7 +288,7 @@ TEST_F(PortalClientTest, TheClientRecoversFromEverySimulatedConnectionFault) {
   phone.session->Connect("127.0.0.1", portal.GamePort());
   // The system may accept the connection before the server closes it.
   if (phone.WaitForEvent() == "connect 1") phone.ExpectNextEvent("lost");
-  AdvanceClock(3);
+  AdvanceClock(3s);
   reconnect();
 }
 

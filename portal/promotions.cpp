@@ -107,7 +107,7 @@ const ServiceRegistration promotionsService([](Server& server) {
   for (const Game& game : Games()) {
     if (!game.packageName.empty()) addApp(game.ownAppLoginName);
   }
-  addApp(allGamesAppLoginName);
+  addApp(allInOneLoginName);
   server.clientSettings["appIconInfoList"] = apps;
   server.AddHttpHandler("GET", "/api/v1/getBannerAds", [webUrl](const HttpRequest&) {
     return JsonResponse({{"Status", "success"}, {"data", Banners(webUrl)}});

@@ -11,7 +11,8 @@
 namespace plazio {
 namespace {
 
-std::vector<const Descriptor*> AllRequestTypes() {  // of all games and services
+// Returns the requests of all games and services.
+std::vector<const Descriptor*> AllRequestTypes() {
   using google::protobuf::DescriptorPool;
   std::vector<std::string> files;
   DescriptorPool::internal_generated_database()->FindAllFileNames(&files);
@@ -73,9 +74,9 @@ TEST_F(TableTest, RandomMessagesCauseNoErrorAndLoseNoGold) {
       senders.back()->SignIn(player.id);
     }
   }
-  constexpr double stepSeconds = 0.2;
-  const double testSeconds = 60 * engine::IntFromEnvironment("PLAZIO_UNRULY", 1);
-  for (double remaining = testSeconds; remaining > 0; remaining -= stepSeconds) {
+  constexpr Seconds step = 0.2s;
+  const Seconds testTime = 60s * engine::IntFromEnvironment("PLAZIO_UNRULY", 1);
+  for (Seconds remaining = testTime; remaining > 0s; remaining -= step) {
     for (auto& sender : senders) {
       if (!sender->user->IsLogind()) sender->Reconnect();
       const bool joinsTable = RandomInt(0, 50) == 0;
@@ -88,7 +89,7 @@ TEST_F(TableTest, RandomMessagesCauseNoErrorAndLoseNoGold) {
       if (sendsRandomMessage) sender->user->Send(*values.Make(*values.PickFrom(requests)));
     }
     DeliverAllMessages();
-    AdvanceClock(stepSeconds);
+    AdvanceClock(step);
   }
   // The server logs these errors whenever it refuses a message. All others are faults.
   std::erase_if(portal.Errors(), [](const std::string& error) {

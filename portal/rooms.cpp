@@ -11,7 +11,7 @@ namespace {
 constexpr double unreadySeatTimeoutSeconds = 60;       // for players who are not ready and in no hand
 constexpr int maxMissedHands = 3;                      // players who always get ready too late lose their seat
 constexpr double secondsBeforeRoomNumberReuse = 3600;  // after a room was deleted; there may still be invitations to it
-constexpr double reconnectGraceSeconds = 10;           // in which a phone may reconnect
+constexpr double reconnectGraceSeconds = 10;           // a disconnected phone may reconnect within this time
 constexpr int64_t botGoldInStakes = 300;
 constexpr const char* botNames[] = {"Anh Tú",  "Hoa Sen", "Tí Quậy", "Cô Ba",   "Bảy Đờn", "Mai Ly",
                                     "Bác Năm", "Thu Hà",  "Út Hên",  "Lan Chi", "Tám Vui", "Cô Tư"};
@@ -185,7 +185,7 @@ void Rooms::RemovePlayer(Room& room, int seat, ExitType type, bool isKicked) {
   Seat& player = *room.seats[seat];
   const int64_t account = player.player.id;
   Session* session = server.FindSession(account);
-  // A player whose app is paused gets the exit notice, too, and sees the reason later. If they missed a hand's result,
+  // A player whose app is paused also gets the exit notice, and sees the reason later. If they missed a hand's result,
   // the lobby shows that instead.
   if (player.isAppPaused && session && !session->unseenHandGoldChange.value_or(0)) player.hasTableOpen = true;
   if (room.ownerSeat == seat) {
@@ -238,13 +238,13 @@ void Rooms::RequestLeave(RoomSeat player) {
 }
 
 void Rooms::Kick(RoomSeat player) {
-  if ((*player).isKicked) return;  // each further message would open another alert in the player's lobby
-  player.room->kickedAccounts.insert((*player).player.id);
-  server.Push((*player).player.id, Aiocommon::AIOKickOutToC());
+  if (player->isKicked) return;  // each repeated message would open another alert in the player's lobby
+  player.room->kickedAccounts.insert(player->player.id);
+  server.Push(player->player.id, Aiocommon::AIOKickOutToC());
   if (!player.room->table->IsInHand(player.seat))
     return RemovePlayer(*player.room, player.seat, Immediate, /*isKicked=*/true);
-  (*player).isKicked = true;
-  (*player).leavesAfterHand = true;
+  player->isKicked = true;
+  player->leavesAfterHand = true;
   TellAllExitStatus(*player.room, player.seat, AfterHand);
 }
 
@@ -288,7 +288,7 @@ void Rooms::RemoveAfkPlayers(Room& room) {
 }
 
 void Rooms::HandleAppPause(RoomSeat player) {
-  (*player).isAppPaused = true;  // stays true if the paused app also loses the connection
+  player->isAppPaused = true;  // stays true if the paused app also loses the connection
   HandleDisconnect(player);
 }
 
@@ -316,8 +316,8 @@ void Rooms::StartSeatTimeout(RoomSeat player) {
   seat.seatTimeoutStartedAt = server.Now();
   server.RunAfter(unreadySeatTimeoutSeconds, [this, account = seat.player.id, startedAt = seat.seatTimeoutStartedAt] {
     const RoomSeat player = FindSeat(account);
-    if (!player || (*player).seatTimeoutStartedAt != startedAt || player.room->table->IsInHand(player.seat)) return;
-    (*player).isAfk = true;
+    if (!player || player->seatTimeoutStartedAt != startedAt || player.room->table->IsInHand(player.seat)) return;
+    player->isAfk = true;
     RemovePlayer(*player.room, player.seat);
   });
 }

@@ -19,7 +19,7 @@ struct Seat {
   bool isLoadingHand = false;  // the table was opened during a hand, and the app can't show the hand yet
   bool isInHand = false;
   bool leavesAfterHand = false;
-  bool isKicked = false;  // by the room's owner, so the player can't cancel leaving
+  bool isKicked = false;  // the room's owner removed the player, who can't cancel leaving
   bool isAfk = false;     // reported by the player's app; also set before a player is removed for not getting ready
   bool isDisconnectedOrPaused = false;  // stays true until the player opens the table again
   bool isAppPaused = false;             // the app is in the background; its connection may still be open
@@ -36,14 +36,14 @@ struct Seat {
 struct Room {
   const Channel* channel = nullptr;
   int number = 0;  // unique in the channel
-  int type = 0;    // the protocol's number; its meaning depends on the game
+  int type = 0;    // protocol value; its meaning depends on the game
   int64_t stake = 0;
   bool hasAutomaticFirstBets = false;  // the table places the bets of the first round (Xi to)
   std::string password;
   int initialBots = 0;  // 0 if a player created the room; it is then deleted when its last player leaves
   std::vector<std::optional<Seat>> seats;
-  int ownerSeat = -1;                 // of the player who may kick others
-  int bossSeat = -1;                  // of the player who may start the next hand
+  int ownerSeat = -1;                 // the player who may kick others
+  int bossSeat = -1;                  // the player who may start the next hand
   bool isAnnouncedInChannel = false;  // the room was sent to the players in the channel
   std::set<int64_t> kickedAccounts;   // can't come back until the owner leaves or invites them
   std::unique_ptr<Table> table;
@@ -71,6 +71,7 @@ class Rooms {
     int seat = -1;
     explicit operator bool() const { return room; }
     Seat& operator*() const { return *room->seats[seat]; }
+    Seat* operator->() const { return &*room->seats[seat]; }
   };
   RoomSeat FindSeat(int64_t account);
   bool IsInHand(int64_t account);
@@ -110,7 +111,7 @@ class Rooms {
   void TellAll(Room& room, const Message& message, int exceptSeat = -1);
   void TellOne(Room& room, int seat, const Message& message);
   std::vector<const Room*> RoomsIn(const Channel& channel) const;
-  int PlayerCount(const Channel& channel) const;  // with and without a seat; includes bots
+  int PlayerCount(const Channel& channel) const;  // counts players with and without a seat, and bots
   Server& server;
 
  private:

@@ -92,7 +92,7 @@ void ListPlayers(Call& call, int maxPlayers) {
   const Channel* channel = FindCallerChannel(call);
   const bool isSeated = !!FindCallerSeat(call);
   const bool listsAllChannels = !channel || (isSeated && channel->IsForFriends());
-  const std::string& locationId = call.session().location.channelId;  // of a channel or a lobby
+  const std::string& locationId = call.session().location.channelId;  // a channel or a lobby
   PlayerList players(call.server, maxPlayers > 0 ? maxPlayers : std::numeric_limits<int>::max());
   if (!channel) {
     Channel lobby;
@@ -310,7 +310,7 @@ void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
     if (acceptsAnyType) joinInfo->set_room_type(kind.roomTypes.front());
     TryCreateRoom(call, joinInfo, reply);
   } else {
-    ReplyWithRoomResult(call, reply, result, nullptr);
+    ReplyWithRoomResult(call, reply, result, nullptr);  // without an error code; the result type is NOT_FOUND
   }
 }
 

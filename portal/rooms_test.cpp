@@ -48,7 +48,7 @@ TEST_F(RoomsTest, AChannelChecksGoldAndListsItsRooms) {
   EXPECT_EQ(player.EnterChannel("PRO-1").ret_code(), EnterChannelToC::RET_NO_MONEY);
   const EnterChannelToC channel = player.EnterChannel();
   EXPECT_EQ(channel.channel_room_infos_size(), 7);
-  const int bots = 1 + 2 + 3 + 1 + 2 + 3 + 1;  // in the seven rooms
+  const int bots = 1 + 2 + 3 + 1 + 2 + 3 + 1;  // the bots of all seven rooms
   EXPECT_EQ(channel.user_infos_size(), 1 + bots);
   for (auto& room : channel.channel_room_infos()) EXPECT_NE(room.password(), "1234") << "the list shows the password";
   EXPECT_EQ(player.EnterChannel("").channel_no(), 1) << "the player did not return to the last channel";
@@ -62,7 +62,7 @@ TEST_F(RoomsTest, CreatingARoomChecksGoldAndSettings) {
   const struct {
     Common::JoinRoomInfo joinInfo;
     JoinResultText expectedResult;
-  } cases[] = {{MakeJoinInfo(stake, int(Duel)), "stands RetInvalidRoom"},  // only the game for two has this type
+  } cases[] = {{MakeJoinInfo(stake, int(Duel)), "stands RetInvalidRoom"},  // only two-player Tien len has this type
                {MakeJoinInfo(stake + 1, int(Ranking)), "stands RetInvalidBetValue"},
                {MakeJoinInfo(stake, int(Ranking), 4, std::string(21, 'x')), "stands RetPasswordWrong"},  // too long
                {MakeJoinInfo(stake, int(Ranking), 2, "secret"), "sits " + createdRoom + " RetOk"}};
@@ -168,21 +168,21 @@ TEST_F(RoomsTest, PlayersInTheChannelSeeRoomsOpenFillAndClose) {
   });
   player.CreateRoom(RoomWithSeats(4));
   player.SendTableOpened();
-  EXPECT_TRUE(RunUntil([&] { return updates == "0111"; }))
+  EXPECT_TRUE(TryRunUntil([&] { return updates == "0111"; }))
       << "the channel did not see the room open and three bots join";
   player.user->Send(Common::ExitRoomToS());
-  EXPECT_TRUE(RunUntil([&] { return updates.ends_with("2"); })) << "the room stayed open without humans";
+  EXPECT_TRUE(TryRunUntil([&] { return updates.ends_with("2"); })) << "the room stayed open without humans";
   updates.clear();
   player.startsHandsAutomatically = true;
   player.JoinRoom("TIENLEN:FREE-1#1");
   player.SendTableOpened();
-  EXPECT_TRUE(RunUntil([&] { return updates.starts_with("0"); }))
+  EXPECT_TRUE(TryRunUntil([&] { return updates.starts_with("0"); }))
       << "no other room opened when a permanent one was full";
-  EXPECT_TRUE(RunUntil([&] { return player.receivedHandResults == 1; }));
+  EXPECT_TRUE(TryRunUntil([&] { return player.receivedHandResults == 1; }));
   DeliverAllMessages();
   EXPECT_EQ(gold, portal.GoldOf(minh));
   player.user->Send(Common::ExitRoomToS());
-  EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
+  EXPECT_TRUE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
   EXPECT_EQ(player.Ask<Common::ExitChannelToC>(Common::ExitChannelToS()).ret_code(), 0);
 }
 
@@ -209,9 +209,9 @@ TEST_F(RoomsTest, APlayerLeavesTheTableOnlyAfterTheHand) {
     portal.QueuePresetDeal(deal, botSeat);
     player.CreateRoom(MakeJoinInfo(stake, int(Point), 2));
     player.SendTableOpened();
-    ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
+    ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
     for (int i = 0; i < test.leaveRequests; ++i) player.user->Send(Common::ExitRoomToS());
-    ASSERT_TRUE(RunUntil([&] { return player.receivedExits.size() == test.expectedExits.size(); }));
+    ASSERT_TRUE(TryRunUntil([&] { return player.receivedExits.size() == test.expectedExits.size(); }));
     EXPECT_EQ(player.receivedExits, test.expectedExits);
     EXPECT_EQ(player.results.size(), 1u);
     EXPECT_EQ(portal.GoldOf(minh), test.goldAfter);
@@ -227,9 +227,9 @@ TEST_F(RoomsTest, ASecondDeviceCannotTakeOverDuringAHand) {
   tablet.Connect();
   tablet.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(tablet.Login(), "login 0 RetDuplicated");
-  ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
+  ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
   EXPECT_EQ(tablet.Login(endOtherSession), "login 0 RetPlayingGame");
-  ASSERT_TRUE(RunUntil([&] { return !player.results.empty(); }));
+  ASSERT_TRUE(TryRunUntil([&] { return !player.results.empty(); }));
   EXPECT_EQ(tablet.Login(endOtherSession), loginAtCreatedRoom);
   player.ExpectNextEvent("forced out 0 RetDuplicated");
 }
@@ -250,14 +250,14 @@ TEST_F(RoomsTest, ASeatIsKeptForAShortDisconnectOnly) {
   player.EnterChannel();
   player.CreateRoom(RoomWithSeats(4));
   player.SendTableOpened();
-  ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
+  ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
   portal.Disconnect(minh);
   EXPECT_EQ(signInAgain(), loginAtCreatedRoom) << "the player lost the seat during the hand";
   player.SendTableOpened();
   EXPECT_FALSE(player.hand.empty());
 
   portal.Disconnect(minh);
-  ASSERT_TRUE(RunUntil([&] {
+  ASSERT_TRUE(TryRunUntil([&] {
     // As if the connection had been lost just before the end of the hand.
     portal.server.FindSession(minh)->reconnectTimeoutStartedAt = portal.server.Now();
     return !portal.server.rooms->IsInHand(minh);
@@ -266,17 +266,17 @@ TEST_F(RoomsTest, ASeatIsKeptForAShortDisconnectOnly) {
 
   const int64_t gold = portal.GoldOf(minh);
   player.SendTableOpened();
-  ASSERT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }));
+  ASSERT_TRUE(TryRunUntil([&] { return portal.server.rooms->IsInHand(minh); }));
   portal.Disconnect(minh);
-  ASSERT_TRUE(RunUntil([&] { return !portal.server.FindSession(minh)->connectionId; }));
+  ASSERT_TRUE(TryRunUntil([&] { return !portal.server.FindSession(minh)->connectionId; }));
   portal.server.FindSession(minh)->reconnectTimeoutStartedAt -= 300;  // as if the hand had lasted five minutes
-  EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
+  EXPECT_TRUE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
   EXPECT_EQ(signInAgain(), "relogin 0 RetReloginLobby") << "the player kept the seat too long";
   int64_t reportedChange = 0;
   player.user->AddListener<Common::DisconnectInfoReply>(
       [&](auto&, auto info) { reportedChange = info.change_money(); });
   const auto userInfo = player.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
-  EXPECT_TRUE(RunUntil([&] { return reportedChange != 0; }, 5));
+  EXPECT_TRUE(TryRunUntil([&] { return reportedChange != 0; }, 5s));
   EXPECT_EQ(userInfo.user_info().currency_info().game_money(), gold + reportedChange);
 }
 
@@ -291,14 +291,14 @@ struct TwoAtATable : TableTest {
     other.JoinRoom(createdRoom);
     one.SendTableOpened();
     other.SendTableOpened();
-    ASSERT_TRUE(RunUntil([&] { return one.turnSeat == one.seat && other.turnSeat == one.seat; }));
+    ASSERT_TRUE(TryRunUntil([&] { return one.turnSeat == one.seat && other.turnSeat == one.seat; }));
   }
 
-  // Enough cards for several turns: `one` leads a card, and the other player passes when their time is over.
+  // Enough cards for several turns: `one` leads a card, and the other player passes when time runs out.
   const std::vector<std::vector<int>> cardsForSeveralTurns = {
       {ThreeOfHearts, FourOfHearts, FiveOfHearts, SixOfHearts, SevenOfHearts},
       {ThreeOfDiamonds, FourOfDiamonds, FiveOfDiamonds, SixOfDiamonds}};
-  static constexpr double fullTurnSeconds = 20;
+  static constexpr Seconds fullTurn = 20s;
   static constexpr double maxShortTurnSeconds = 6;  // the turn of a player who stays away lasts about 3 s
 };
 
@@ -306,7 +306,7 @@ TEST_F(TwoAtATable, AReturningPlayerSeesTheTimeOfTheRunningTurn) {
   TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
   StartHand(one, two, cardsForSeveralTurns);
   constexpr int elapsedSeconds = 7;
-  AdvanceClock(elapsedSeconds);
+  AdvanceClock(Seconds(elapsedSeconds));
   int shownElapsedSeconds = -1;
   for (TienlenGambler* player : {&one, &two}) {
     portal.Disconnect(player->account);
@@ -330,15 +330,15 @@ TEST_F(TwoAtATable, ADisconnectedPlayerGetsFullTimeForOneTurnOnly) {
   portal.Disconnect(lan);
   const auto leadAndPassTurn = [&](int card) {
     one.ThrowCards({card});
-    ASSERT_TRUE(RunUntil([&] { return one.turnSeat == gone.seat; }));
+    ASSERT_TRUE(TryRunUntil([&] { return one.turnSeat == gone.seat; }));
   };
   const auto secondsUntilPass = [&] {  // waits until the disconnected player passes
     const double startedAt = portal.server.Now();
-    EXPECT_TRUE(RunUntil([&] { return one.turnSeat == one.seat; }));
+    EXPECT_TRUE(TryRunUntil([&] { return one.turnSeat == one.seat; }));
     return portal.server.Now() - startedAt;
   };
   leadAndPassTurn(ThreeOfHearts);
-  EXPECT_GT(secondsUntilPass(), fullTurnSeconds) << "the first turn was shortened";
+  EXPECT_GT(secondsUntilPass(), fullTurn.count()) << "the first turn was shortened";
   for (int card : {FourOfHearts, FiveOfHearts}) {
     leadAndPassTurn(card);
     EXPECT_LT(secondsUntilPass(), maxShortTurnSeconds);
@@ -346,7 +346,7 @@ TEST_F(TwoAtATable, ADisconnectedPlayerGetsFullTimeForOneTurnOnly) {
   leadAndPassTurn(SixOfHearts);
   gone.Reconnect();
   gone.SendTableOpened();
-  EXPECT_GT(secondsUntilPass(), fullTurnSeconds) << "the turn of a player who is back was shortened";
+  EXPECT_GT(secondsUntilPass(), fullTurn.count()) << "the turn of a player who is back was shortened";
 }
 
 TEST_F(TwoAtATable, APlayerInAnotherAppDelaysOneTurnOnly) {
@@ -360,11 +360,11 @@ TEST_F(TwoAtATable, APlayerInAnotherAppDelaysOneTurnOnly) {
   const auto hasPassed = [&] { return one.turnSeat == one.seat; };
   for (bool isFirstTurn : {true, false}) {
     one.ThrowCards({isFirstTurn ? ThreeOfHearts : FourOfHearts});
-    ASSERT_TRUE(RunUntil([&] { return one.turnSeat == gone.seat; }));
-    const bool passesSoon = RunUntil(hasPassed, fullTurnSeconds / 2);
+    ASSERT_TRUE(TryRunUntil([&] { return one.turnSeat == gone.seat; }));
+    const bool passesSoon = TryRunUntil(hasPassed, fullTurn / 2);
     EXPECT_EQ(passesSoon, !isFirstTurn) << (isFirstTurn ? "the first turn was shortened"
                                                         : "the second turn was not shortened");
-    ASSERT_TRUE(RunUntil(hasPassed, 15));
+    ASSERT_TRUE(TryRunUntil(hasPassed, 15s));
   }
 }
 
@@ -383,7 +383,8 @@ TEST_F(TwoAtATable, APlayerInAnotherAppSeesTheCostOfTheHand) {
         shownGold = info.user_currency_info().game_money();
       });
   one.ThrowCards({ThreeOfHearts});  // the last card, so the other player loses
-  EXPECT_TRUE(RunUntil([&] { return shownGold < goldBefore; }, 10));
+  EXPECT_TRUE(TryRunUntil([&] { return shownGold < goldBefore; }, 10s));
+  subscription.end();
   EXPECT_EQ(shownGold, portal.GoldOf(lan));
 }
 
@@ -394,16 +395,16 @@ TEST_F(TwoAtATable, DisconnectingDuringATurnDoesNotShortenTheNextOne) {
   const auto hasPassed = [&] { return one.turnSeat == one.seat; };
   portal.Disconnect(lan);
   one.ThrowCards({ThreeOfHearts});
-  ASSERT_TRUE(RunUntil(isTurnOfGone));
+  ASSERT_TRUE(TryRunUntil(isTurnOfGone));
   gone.Reconnect();
   gone.SendTableOpened();
-  EXPECT_FALSE(RunUntil(hasPassed, fullTurnSeconds - 1));
+  EXPECT_FALSE(TryRunUntil(hasPassed, fullTurn - 1s));
   portal.Disconnect(lan);  // again, near the end of the turn
-  ASSERT_TRUE(RunUntil(hasPassed, 5));
-  RunFor(11);  // longer than an ordinary reconnect takes
+  ASSERT_TRUE(TryRunUntil(hasPassed, 5s));
+  RunFor(11s);  // longer than an ordinary reconnect takes
   one.ThrowCards({FourOfHearts});
-  ASSERT_TRUE(RunUntil(isTurnOfGone));
-  EXPECT_FALSE(RunUntil(hasPassed, fullTurnSeconds - 1)) << "the next turn was shortened";
+  ASSERT_TRUE(TryRunUntil(isTurnOfGone));
+  EXPECT_FALSE(TryRunUntil(hasPassed, fullTurn - 1s)) << "the next turn was shortened";
 }
 
 TEST_F(TwoAtATable, ReturningFromAfkRepeatedlyDoesNotExtendTheTurn) {
@@ -413,14 +414,14 @@ TEST_F(TwoAtATable, ReturningFromAfkRepeatedlyDoesNotExtendTheTurn) {
   afk.set_istimeoutexit(true);
   other.user->Send(afk);
   one.ThrowCards({ThreeOfHearts});
-  ASSERT_TRUE(RunUntil([&] { return one.turnSeat == other.seat; }));
+  ASSERT_TRUE(TryRunUntil([&] { return one.turnSeat == other.seat; }));
   const auto toggleAfkAndCheckPass = [&] {
     other.user->Send(afk);
     other.user->Send(back);
     return one.turnSeat == one.seat;
   };
-  EXPECT_FALSE(RunUntil(toggleAfkAndCheckPass, fullTurnSeconds - 1)) << "AFK reports shortened the turn";
-  EXPECT_TRUE(RunUntil(toggleAfkAndCheckPass, 6)) << "AFK reports extended the turn";
+  EXPECT_FALSE(TryRunUntil(toggleAfkAndCheckPass, fullTurn - 1s)) << "AFK reports shortened the turn";
+  EXPECT_TRUE(TryRunUntil(toggleAfkAndCheckPass, 6s)) << "AFK reports extended the turn";
 }
 
 TEST_F(RoomsTest, PausingTheAppRepeatedlyDoesNotKeepTheSeat) {
@@ -435,8 +436,8 @@ TEST_F(RoomsTest, PausingTheAppRepeatedlyDoesNotKeepTheSeat) {
     return !portal.server.rooms->FindSeat(lan);
   };
   // Six pauses are a little longer than the 60 s for which a player who is not ready keeps the seat.
-  constexpr double pauseSeconds = 10.5;
-  for (int i = 0; i < 6 && !RunUntil(pauseAndCheckLeft, pauseSeconds); ++i) {
+  constexpr Seconds pause = 10.5s;
+  for (int i = 0; i < 6 && !TryRunUntil(pauseAndCheckLeft, pause); ++i) {
     other.Reconnect();
     // After every second pause, the player opens the table, but does not get ready.
     if (i % 2) other.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
@@ -449,7 +450,7 @@ TEST_F(RoomsTest, AReconnectingPlayerKeepsTheSeat) {
   player.EnterChannel();
   player.CreateRoom(RoomWithSeats(4));
   player.SendTableOpened();
-  ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
+  ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
   // Neither of the next two messages may cost the player the seat: a late one from before the app opened the table, and
   // the report that the player is AFK.
   Common::EnterLobbyReq lobby;
@@ -464,10 +465,10 @@ TEST_F(RoomsTest, AReconnectingPlayerKeepsTheSeat) {
   player.Connect();
   player.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(player.Login(), loginAtCreatedRoom);
-  ASSERT_TRUE(RunUntil([&] { return !portal.server.rooms->IsInHand(minh); }));  // while the phone opens the table
+  ASSERT_TRUE(TryRunUntil([&] { return !portal.server.rooms->IsInHand(minh); }));  // while the phone opens the table
   ASSERT_TRUE(portal.server.rooms->FindSeat(minh));
   player.SendTableOpened();
-  EXPECT_TRUE(RunUntil([&] { return !player.hand.empty(); }, 100));
+  EXPECT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }, 100s));
 }
 
 TEST_F(RoomsTest, APlayerWhoNeverOpensTheTableLosesTheSeat) {
@@ -476,10 +477,10 @@ TEST_F(RoomsTest, APlayerWhoNeverOpensTheTableLosesTheSeat) {
   other.EnterChannel();
   player.CreateRoom(RoomWithSeats(2));
   player.SendTableOpened();
-  other.JoinRoom(createdRoom);  // but never opens the table
-  EXPECT_FALSE(RunUntil([&] { return !portal.server.rooms->FindSeat(lan); }, 55))
+  other.JoinRoom(createdRoom);  // this player never opens the table
+  EXPECT_FALSE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(lan); }, 55s))
       << "the player lost the seat before the 60 s were over";
-  EXPECT_TRUE(RunUntil([&] { return !player.hand.empty(); }, 60)) << "no bot took the free seat";
+  EXPECT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }, 60s)) << "no bot took the free seat";
   EXPECT_TRUE(portal.server.rooms->FindSeat(minh));
 }
 
@@ -488,9 +489,9 @@ TEST_F(RoomsTest, APlayerWhoseConnectionIsUsedByAnotherAccountLosesTheSeat) {
   player.EnterChannel();
   player.CreateRoom(RoomWithSeats(2));
   player.SendTableOpened();
-  ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
+  ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
   player.Authenticate(lan, portal.IssueLoginToken(lan));
-  EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
+  EXPECT_TRUE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
 }
 
 TEST_F(RoomsTest, AnUnreadableRoomRequestGetsItsOwnErrorCode) {
@@ -526,7 +527,7 @@ TEST_F(RoomsTest, OnlyTheOwnerCanKickPlayers) {
   guest.user->AddListener<Aiocommon::AIOKickOutToC>([&](auto&, auto) { hasNotice = true; });
   guest.user->Send(MakeKickRequest(minh));
   owner.user->Send(MakeKickRequest(lan));
-  EXPECT_TRUE(RunUntil([&] { return hasNotice && !portal.server.rooms->FindSeat(lan); }, 5));
+  EXPECT_TRUE(TryRunUntil([&] { return hasNotice && !portal.server.rooms->FindSeat(lan); }, 5s));
   EXPECT_TRUE(portal.server.rooms->FindSeat(minh));
 }
 
@@ -540,7 +541,7 @@ TEST_F(RoomsTest, AKickedPlayerReturnsOnlyByTheOwnersInvitation) {
   const auto joinAndGetKicked = [&] {
     EXPECT_EQ(guest.JoinRoom(room), success);
     owner.user->Send(MakeKickRequest(lan));
-    EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(lan); }, 5));
+    EXPECT_TRUE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(lan); }, 5s));
     EXPECT_EQ(guest.JoinRoom(room), "stands RetInvalidRoom");
   };
   joinAndGetKicked();
@@ -552,7 +553,7 @@ TEST_F(RoomsTest, AKickedPlayerReturnsOnlyByTheOwnersInvitation) {
   owner.Ask<Common::PlayerInviteResultToC>(invitation);
   joinAndGetKicked();
   owner.user->Send(Common::ExitRoomToS());
-  ASSERT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }, 5));
+  ASSERT_TRUE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(minh); }, 5s));
   EXPECT_EQ(guest.JoinRoom(room), success) << "the kick still counted after the owner left";
 }
 
@@ -564,10 +565,10 @@ TEST_F(LockedDatabaseTest, TheResultOfAHandWaitsForTheDatabase) {
   portal.QueuePresetDeal({{ThreeOfHearts}, {FourOfHearts, FourOfDiamonds}}, 0);
   player.CreateRoom(RoomWithSeats(2));
   player.SendTableOpened();
-  ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
+  ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
   LockDatabaseUntilError();
   EXPECT_EQ(player.receivedHandResults, 0);
-  EXPECT_TRUE(RunUntil([&] { return player.receivedHandResults == 1; }));
+  EXPECT_TRUE(TryRunUntil([&] { return player.receivedHandResults == 1; }));
   EXPECT_EQ(portal.GoldOf(minh), welcomeGold + stake);
   portal.Errors().clear();
 }

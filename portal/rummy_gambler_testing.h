@@ -8,8 +8,8 @@ namespace plazio {
 
 class RummyGambler : public Gambler {
  public:
-  RummyGambler(PortalTest& test, int64_t account, const std::string& appRunId)
-      : Gambler(test, account, appRunId, Common::KIMBO) {
+  RummyGambler(PortalTest& test, int64_t account, const std::string& clientRunId)
+      : Gambler(test, account, clientRunId, Common::KIMBO) {
     using namespace Kimbo;
     user->AddListener<RummyRoomStateNoti>([this](auto&, RummyRoomStateNoti state) {
       ResetToRoomState(state.roominfo());
@@ -83,7 +83,7 @@ class RummyGambler : public Gambler {
   std::string TableHandSnapshot(Table& anyTable) override {
     auto& table = dynamic_cast<RummyTable&>(anyTable);
     if (!table.IsInHand(seat)) return SnapshotText(turnPlazioId, {}, drawPileSize);
-    return SnapshotText(table.PlazioIdOnTurn(), table.Game().hands[seat], int(table.Game().drawPile.size()));
+    return SnapshotText(table.CurrentPlayerPlazioId(), table.Game().hands[seat], int(table.Game().drawPile.size()));
   }
 
   std::string ownPlazioId, turnPlazioId;

@@ -98,8 +98,8 @@ void RummyTable::HandleRoomStateRequest(int seat, const Kimbo::RummyGetRoomState
   HandleRoomInfoRequest(seat);
 }
 
-// Only players who just received the room's state need to be told whose turn it is. The function is called for the
-// others, too, because their apps report during the hand that they are ready for the next one.
+// Only players who just received the room's state need to be told whose turn it is. The function is also called for
+// the others, because their apps report during the hand that they are ready for the next one.
 void RummyTable::SendCurrentStep(int seat) {
   if (seatsAwaitingTurnNotice_.erase(seat) && game_.step != RummyGame::Step::Over) TellOne(seat, ToTurnNotice());
 }
@@ -167,7 +167,7 @@ void RummyTable::StartTurnStep(double delaySeconds) {
 void RummyTable::PlayAutomatically() {
   const bool isBot = room_.seats[game_.turnSeat]->IsBot();
   const RummyGame::Hand& hand = game_.hands[game_.turnSeat];
-  // A player who can declare rummy does so even if their time is over.
+  // A player who can declare rummy does so even after time runs out.
   auto rummy = FindRummy(hand.cards, hand.stolenMelds, game_.allowsLayoffs);
   if (rummy && game_.DeclareRummy(*rummy)) return EndHandByRummy(*rummy);
   if (game_.step == RummyGame::Step::Draw) {
@@ -207,14 +207,14 @@ void RummyTable::DrawCard() {
 }
 
 void RummyTable::HandleDrawRequest(int seat, const Kimbo::RummyUserDrawCardReq&) {
-  const bool isAllowed = IsOnTurn(seat) && game_.step == RummyGame::Step::Draw;
+  const bool isAllowed = IsPlayersTurn(seat) && game_.step == RummyGame::Step::Draw;
   ReplyWithResult<Kimbo::RummyUserDrawCardRes>(seat, isAllowed);
   if (isAllowed) DrawCard();
 }
 
 void RummyTable::HandleStealRequest(int seat, const Kimbo::RummyUserStealCardReq& request) {
   const int discarderSeat = game_.stealableDiscardSeat;
-  const auto stolen = IsOnTurn(seat) ? game_.Steal(ToRummyCards(request.listcardtobemeld())) : std::nullopt;
+  const auto stolen = IsPlayersTurn(seat) ? game_.Steal(ToRummyCards(request.listcardtobemeld())) : std::nullopt;
   ReplyWithResult<Kimbo::RummyUserStealCardRes>(seat, stolen.has_value());
   if (stolen) FinishSteal(*stolen, discarderSeat);
 }
@@ -247,7 +247,7 @@ void RummyTable::ContinueHand() {
 }
 
 void RummyTable::HandleDiscardRequest(int seat, const Kimbo::RummyUserDiscardReq& request) {
-  const bool isAllowed = IsOnTurn(seat) && game_.CanDiscard(request.card());
+  const bool isAllowed = IsPlayersTurn(seat) && game_.CanDiscard(request.card());
   ReplyWithResult<Kimbo::RummyUserDiscardRes>(seat, isAllowed);
   if (isAllowed) Discard(RummyCard(request.card()));
 }
@@ -262,7 +262,7 @@ void RummyTable::TellNewMelds(const std::vector<RummyMeld>& melds) {
 
 void RummyTable::HandleLayDownRequest(int seat, const Kimbo::RummyUserLayDownReq& request) {
   std::vector<RummyMeld> melds(request.melds().begin(), request.melds().end());
-  const bool isAllowed = IsOnTurn(seat) && game_.LayDown(melds);
+  const bool isAllowed = IsPlayersTurn(seat) && game_.LayDown(melds);
   ReplyWithResult<Kimbo::RummyUserLayDownRes>(seat, isAllowed);
   if (!isAllowed) return;
   TellNewMelds(melds);
@@ -271,7 +271,7 @@ void RummyTable::HandleLayDownRequest(int seat, const Kimbo::RummyUserLayDownReq
 
 void RummyTable::HandleLayOffRequest(int seat, const Kimbo::RummyUserLayOffReq& request) {
   RummyCards cards = ToRummyCards(request.cards());
-  const bool isAllowed = IsOnTurn(seat) && game_.LayOff(cards);
+  const bool isAllowed = IsPlayersTurn(seat) && game_.LayOff(cards);
   ReplyWithResult<Kimbo::RummyUserLayOffRes>(seat, isAllowed);
   if (!isAllowed) return;
   TellNewLayoffs(cards);
@@ -285,7 +285,7 @@ void RummyTable::TellNewLayoffs(const RummyCards& cards) {
 }
 
 void RummyTable::EndTurnIfNoCards(int seat) {
-  if (!IsOnTurn(seat) || !game_.hands[seat].cards.empty()) return;
+  if (!IsPlayersTurn(seat) || !game_.hands[seat].cards.empty()) return;
   game_.EndTurn();
   ContinueHand();
 }
@@ -293,7 +293,7 @@ void RummyTable::EndTurnIfNoCards(int seat) {
 void RummyTable::HandleRummyDeclaration(int seat, const Kimbo::RummyUserRummyReq& request) {
   RummyDeclaration rummy{{request.rummycheck().begin(), request.rummycheck().end()},
                          ToRummyCards(request.cardslayoff())};
-  const bool isAllowed = IsOnTurn(seat) && game_.DeclareRummy(rummy);
+  const bool isAllowed = IsPlayersTurn(seat) && game_.DeclareRummy(rummy);
   ReplyWithResult<Kimbo::RummyUserRummyRes>(seat, isAllowed);
   if (isAllowed) EndHandByRummy(rummy);
 }
@@ -308,7 +308,7 @@ void RummyTable::EndHandByRummy(const RummyDeclaration& rummy) {
 }
 
 void RummyTable::ReplaceStealPartners(int seat, const Kimbo::RummyEditMeldReq& request) {
-  const auto stolen = IsOnTurn(seat) ? game_.EditMeld(ToRummyCards(request.cards())) : std::nullopt;
+  const auto stolen = IsPlayersTurn(seat) ? game_.EditMeld(ToRummyCards(request.cards())) : std::nullopt;
   Kimbo::RummyEditMeldRes reply;
   reply.set_result(stolen ? Kimbo::RummyEditMeldRes::SUCCESS : Kimbo::RummyEditMeldRes::ERROR);
   if (stolen) *reply.mutable_cardchange() = *stolen;

@@ -29,7 +29,7 @@ class RummyTable : public Table {
   Kimbo::RummyGetRoomStateRes ToRoomInfo(int viewerSeat) const;
   const RummyGame& Game() const { return game_; }
   // Call it only during a hand.
-  std::string PlazioIdOnTurn() const { return PlazioIdOf(game_.turnSeat); }
+  std::string CurrentPlayerPlazioId() const { return PlazioIdOf(game_.turnSeat); }
 
   // Also marks the table as open. From then on, the player receives its messages.
   void HandleRoomStateRequest(int seat, const Kimbo::RummyGetRoomStateReq&);
@@ -46,7 +46,9 @@ class RummyTable : public Table {
  private:
   static constexpr double dealAnimationSeconds = 3, maxDrawSeconds = 15, maxDiscardSeconds = 20;
 
-  bool IsOnTurn(int seat) const { return IsPlaying() && game_.step != RummyGame::Step::Over && seat == game_.turnSeat; }
+  bool IsPlayersTurn(int seat) const {
+    return IsPlaying() && game_.step != RummyGame::Step::Over && seat == game_.turnSeat;
+  }
   // Returns an empty string for seat -1. Any other seat must be taken.
   std::string PlazioIdOf(int seat) const { return seat < 0 ? "" : room_.seats[seat]->player.plazioId; }
   Kimbo::RummyPlayerInfo ToPlayerInfo(int seatIndex) const;
@@ -56,9 +58,9 @@ class RummyTable : public Table {
   Kimbo::RummyPlayerNextTurnNoti ToTurnNotice() const;
   // A turn has two steps with a time limit each: the player draws or steals a card, then discards one.
   void StartTurnStep(double delaySeconds = 0);
-  void PlayAutomatically();  // plays one step, for a bot or a player whose time is over
+  void PlayAutomatically();  // plays one step, for a bot or a player whose time is up
   void DrawCard();           // starts the second step
-  // The player on turn stole the last discard of `discarderSeat`. Records that this completes the mission. Starts
+  // The current player stole the last discard of `discarderSeat`. Records that this completes the mission. Starts
   // the second step.
   void FinishSteal(const RummyCard& card, int discarderSeat);
   void TellNewMelds(const std::vector<RummyMeld>& melds);
@@ -74,7 +76,7 @@ class RummyTable : public Table {
   int missionMultiplier_ = 1;  // 1 in rooms without missions
   int missionCompleterSeat_ = -1;
   int lastWinnerSeat_ = -1;                       // starts the next hand; -1 if a new player has that seat
-  std::vector<ReachedMissionGoal> reachedGoals_;  // in the running hand, for the missions that the lobby shows
+  std::vector<ReachedMissionGoal> reachedGoals_;  // in the current hand, for the missions that the lobby shows
   std::set<int> seatsAwaitingTurnNotice_;         // they received the room's state, but not whose turn it is
 };
 

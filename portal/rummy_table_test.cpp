@@ -10,7 +10,7 @@ constexpr int missionsAndLayoffs = 0;  // type of a room; types 1 to 3 have only
 
 TEST_F(TableTest, ARummyTableContinuesThroughAllDisruptions) {
   RummyGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
-  int stolen = 0, laidOff = 0, rummies = 0;  // by bots; the test's players never lay off or declare rummy
+  int stolen = 0, laidOff = 0, rummies = 0;  // only by bots; the test's players never lay off or declare rummy
   one.user->AddListener<Kimbo::RummyPlayerStealCardNoti>(
       [&](auto&, auto notice) { stolen += notice.thiefid().starts_with('B'); });
   one.user->AddListener<Kimbo::RummyPlayerLayOffNoti>([&](auto&, auto) { ++laidOff; });
@@ -41,11 +41,11 @@ TEST_F(TableTest, ARummyPlayerWhoMissesTheDealAppearsAfterwards) {
   late.JoinRoom(room);
   late.CloseSocket();
   two.JoinRoom(room);
-  ASSERT_TRUE(RunUntil([&] { return !one.hand.cards.empty() && !two.hand.cards.empty(); }, 60));
-  constexpr int drawPileForTwo = 2 * 4 - 1;  // four draws for each player; the first one is already dealt
-  EXPECT_EQ(one.drawPileSize, drawPileForTwo);
-  EXPECT_EQ(two.drawPileSize, drawPileForTwo);
-  EXPECT_TRUE(RunUntil([&] { return one.takenSeats == std::set{0, 1, 2}; }, 1)) << "the late player did not appear";
+  ASSERT_TRUE(TryRunUntil([&] { return !one.hand.cards.empty() && !two.hand.cards.empty(); }, 60s));
+  constexpr int twoPlayerDrawPileSize = 2 * 4 - 1;  // four draws for each player; the first one is already dealt
+  EXPECT_EQ(one.drawPileSize, twoPlayerDrawPileSize);
+  EXPECT_EQ(two.drawPileSize, twoPlayerDrawPileSize);
+  EXPECT_TRUE(TryRunUntil([&] { return one.takenSeats == std::set{0, 1, 2}; }, 1s)) << "the late player did not appear";
 }
 
 TEST_F(TableTest, TheFirstRummyHandWaitsForInvitedPlayers) {
@@ -59,19 +59,19 @@ TEST_F(TableTest, TheFirstRummyHandWaitsForInvitedPlayers) {
     one.CreateRoom(MakeJoinInfo(stake, missionsAndLayoffs, 4, password));
     const std::string room = one.RoomId();
     two.JoinRoom(room, password);
-    EXPECT_FALSE(RunUntil([&] { return portal.server.rooms->IsInHand(one.account); }, 15))
+    EXPECT_FALSE(TryRunUntil([&] { return portal.server.rooms->IsInHand(one.account); }, 15s))
         << "the hand started before the invited player came";
     three.JoinRoom(room, password);
     DeliverAllMessages();
     one.user->Send(Kimbo::RummyStartGameReq());
-    EXPECT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(three.account); }, 5))
+    EXPECT_TRUE(TryRunUntil([&] { return portal.server.rooms->IsInHand(three.account); }, 5s))
         << "the boss could not start the hand earlier";
   }
 }
 
 // Two players who only do what the test tells them.
-struct RummyForTwo : TableTest {
-  RummyForTwo() {
+struct TwoPlayerRummyTest : TableTest {
+  TwoPlayerRummyTest() {
     one.isPlayedByTest = two.isPlayedByTest = true;
     one.EnterChannel("FRIEND-1");
     two.EnterChannel("FRIEND-1");
@@ -79,8 +79,9 @@ struct RummyForTwo : TableTest {
     two.JoinRoom(one.RoomId());
   }
   bool HasHandStarted() const { return !one.turnPlazioId.empty() && !two.turnPlazioId.empty(); }
-  // Only valid when HasHandStarted returns true.
-  RummyGambler& PlayerOnTurn() { return one.turnPlazioId == one.ownPlazioId ? one : two; }
+  // These two are only valid when HasHandStarted returns true.
+  RummyGambler& CurrentPlayer() { return one.turnPlazioId == one.ownPlazioId ? one : two; }
+  RummyGambler& OtherPlayer() { return &CurrentPlayer() == &one ? two : one; }
   RummyTable& TableOfBoth() { return dynamic_cast<RummyTable&>(*portal.server.rooms->FindSeat(minh).room->table); }
   static void DiscardFirstCard(RummyGambler& player) {
     Kimbo::RummyUserDiscardReq discard;
@@ -90,97 +91,101 @@ struct RummyForTwo : TableTest {
 
   // A turn has two steps: the player draws or steals a card, then discards one. The first turn of a hand only has the
   // second step.
-  static constexpr int drawSeconds = 15, discardSeconds = 20;
-  static constexpr int absentPlayerStepSeconds = 3;
+  static constexpr Seconds drawTime = 15s, discardTime = 20s;
+  static constexpr Seconds absentPlayerStepTime = 3s;
 
   RummyGambler one{*this, minh, "one"}, two{*this, lan, "two"};
 };
 
-TEST_F(RummyForTwo, ARequestOutOfTurnOnlyAffectsItsSender) {
+TEST_F(TwoPlayerRummyTest, ARequestOutOfTurnOnlyAffectsItsSender) {
   const auto sendReadyAndCheckStart = [&] {  // the player repeatedly reports that they are ready
     two.user->Send(Aiocommon::AIOReadyGameToS());
     return HasHandStarted();
   };
-  ASSERT_TRUE(RunUntil(sendReadyAndCheckStart, 8));
-  RummyGambler &first = PlayerOnTurn(), &other = &first == &one ? two : one;
+  ASSERT_TRUE(TryRunUntil(sendReadyAndCheckStart, 8s));
+  RummyGambler& first = CurrentPlayer();
+  RummyGambler& other = OtherPlayer();
   int notices = 0;
   first.user->AddListener<Kimbo::RummyPlayerNextTurnNoti>([&](auto&, auto) { ++notices; });
   other.turnPlazioId.clear();
   other.user->Send(Kimbo::RummyUserDrawCardReq());
-  EXPECT_TRUE(RunUntil([&] { return other.turnPlazioId == first.ownPlazioId; }, 1))
+  EXPECT_TRUE(TryRunUntil([&] { return other.turnPlazioId == first.ownPlazioId; }, 1s))
       << "the sender was not told whose turn it is";
   EXPECT_EQ(notices, 0);
 }
 
-TEST_F(RummyForTwo, RummyIsDeclaredEvenIfTheTurnTimesOut) {
-  ASSERT_TRUE(RunUntil([&] { return HasHandStarted(); }, 60));
+TEST_F(TwoPlayerRummyTest, RummyIsDeclaredEvenIfTheTurnTimesOut) {
+  ASSERT_TRUE(TryRunUntil([&] { return HasHandStarted(); }, 60s));
   auto& game = const_cast<RummyGame&>(TableOfBoth().Game());
   const int seat = game.turnSeat;
   const auto cards = ReadCards("2c 3c 4c 7d 7h 7s Jc Qc Kc 9h");  // a rummy: three melds, and a card to discard
   game.hands[seat].cards = {cards.begin(), cards.end()};
-  EXPECT_TRUE(RunUntil([&] { return game.rummySeat == seat; }, 30)) << "the rummy was not declared";
+  EXPECT_TRUE(TryRunUntil([&] { return game.rummySeat == seat; }, 30s)) << "the rummy was not declared";
 }
 
-TEST_F(RummyForTwo, AnAbsentPlayerGetsFullTimeForOneTurnOnly) {
-  ASSERT_TRUE(RunUntil([&] { return HasHandStarted(); }, 60));
-  RummyGambler &first = PlayerOnTurn(), &gone = &first == &one ? two : one;
+TEST_F(TwoPlayerRummyTest, AnAbsentPlayerGetsFullTimeForOneTurnOnly) {
+  ASSERT_TRUE(TryRunUntil([&] { return HasHandStarted(); }, 60s));
+  RummyGambler& first = CurrentPlayer();
+  RummyGambler& gone = OtherPlayer();
   const RummyTable& table = TableOfBoth();
-  const auto isFirstOnTurn = [&] { return table.PlazioIdOnTurn() == first.ownPlazioId; };
-  gone.PauseApp();  // but keeps the connection
+  const auto isFirstPlayersTurn = [&] { return table.CurrentPlayerPlazioId() == first.ownPlazioId; };
+  gone.PauseApp();  // the connection stays open
   DiscardFirstCard(first);
-  ASSERT_TRUE(RunUntil([&] { return !isFirstOnTurn(); }, 1));
-  EXPECT_FALSE(RunUntil(isFirstOnTurn, drawSeconds - 1)) << "the first step was shortened";
-  EXPECT_TRUE(RunUntil(isFirstOnTurn, 1 + absentPlayerStepSeconds + 1)) << "the second step was not shortened";
+  ASSERT_TRUE(TryRunUntil([&] { return !isFirstPlayersTurn(); }, 1s));
+  EXPECT_FALSE(TryRunUntil(isFirstPlayersTurn, drawTime - 1s)) << "the first step was shortened";
+  EXPECT_TRUE(TryRunUntil(isFirstPlayersTurn, 1s + absentPlayerStepTime + 1s)) << "the second step was not shortened";
   // The first player does nothing, so their turn lasts as long as possible.
-  ASSERT_TRUE(RunUntil([&] { return !isFirstOnTurn(); }, drawSeconds + discardSeconds + 5));
-  portal.Disconnect(gone.account);  // a paused app loses its connection after some time
-  EXPECT_TRUE(RunUntil(isFirstOnTurn, 2 * absentPlayerStepSeconds + 1))
+  ASSERT_TRUE(TryRunUntil([&] { return !isFirstPlayersTurn(); }, drawTime + discardTime + 5s));
+  portal.Disconnect(gone.account);  // a paused app loses its connection after a while
+  EXPECT_TRUE(TryRunUntil(isFirstPlayersTurn, 2 * absentPlayerStepTime + 1s))
       << "the table waited for a paused app to reconnect";
   first.CloseSocket();
-  EXPECT_FALSE(RunUntil([&] { return !isFirstOnTurn(); }, drawSeconds + discardSeconds - 5))
+  EXPECT_FALSE(TryRunUntil([&] { return !isFirstPlayersTurn(); }, drawTime + discardTime - 5s))
       << "disconnecting during the turn shortened it";
 }
 
-TEST_F(RummyForTwo, TheClockShowsTheTimeLeftInTheTurn) {
+TEST_F(TwoPlayerRummyTest, TheClockShowsTheTimeLeftInTheTurn) {
   int remainingMs = 0;
   one.user->AddListener<Kimbo::RummyPlayerNextTurnNoti>(
       [&](auto&, auto notice) { remainingMs = notice.remainturnduration(); });
-  const auto waitForClock = [&](int seconds) {
-    return RunUntil([&] { return std::abs(remainingMs - 1000 * seconds) < 200; }, 1);
+  const auto waitForClock = [&](Seconds seconds) {
+    return TryRunUntil([&] { return std::abs(remainingMs - 1000 * seconds.count()) < 200; }, 1s);
   };
-  ASSERT_TRUE(RunUntil([&] { return HasHandStarted(); }, 60));
-  constexpr int dealAnimationSeconds = 3;
-  EXPECT_TRUE(waitForClock(dealAnimationSeconds + discardSeconds)) << remainingMs;
-  RummyGambler &first = PlayerOnTurn(), &other = &first == &one ? two : one;
+  ASSERT_TRUE(TryRunUntil([&] { return HasHandStarted(); }, 60s));
+  constexpr Seconds dealAnimationTime = 3s;
+  EXPECT_TRUE(waitForClock(dealAnimationTime + discardTime)) << remainingMs;
+  RummyGambler& first = CurrentPlayer();
+  RummyGambler& other = OtherPlayer();
   Kimbo::KimboTimeOutExitToS afk, back;
   afk.set_istimeoutexit(true);
   other.user->Send(afk);
   DiscardFirstCard(first);
-  EXPECT_TRUE(waitForClock(absentPlayerStepSeconds)) << remainingMs << ": wrong time for an AFK player";
+  EXPECT_TRUE(waitForClock(absentPlayerStepTime)) << remainingMs << ": wrong time for an AFK player";
   other.user->Send(back);
-  EXPECT_TRUE(waitForClock(drawSeconds)) << remainingMs;
+  EXPECT_TRUE(waitForClock(drawTime)) << remainingMs;
   other.user->Send(Kimbo::RummyUserDrawCardReq());
-  EXPECT_TRUE(waitForClock(discardSeconds)) << remainingMs;
+  EXPECT_TRUE(waitForClock(discardTime)) << remainingMs;
 }
 
-TEST_F(RummyForTwo, APlayerWhoReturnedAndDisconnectsAgainHasFullTime) {
-  ASSERT_TRUE(RunUntil([&] { return HasHandStarted(); }, 60));
-  RummyGambler &first = PlayerOnTurn(), &gone = &first == &one ? two : one;
+TEST_F(TwoPlayerRummyTest, APlayerWhoReturnedAndDisconnectsAgainHasFullTime) {
+  ASSERT_TRUE(TryRunUntil([&] { return HasHandStarted(); }, 60s));
+  RummyGambler& first = CurrentPlayer();
+  RummyGambler& gone = OtherPlayer();
   const RummyTable& table = TableOfBoth();
-  const auto isFirstOnTurn = [&] { return table.PlazioIdOnTurn() == first.ownPlazioId; };
+  const auto isFirstPlayersTurn = [&] { return table.CurrentPlayerPlazioId() == first.ownPlazioId; };
   portal.Disconnect(gone.account);
   DiscardFirstCard(first);
-  ASSERT_TRUE(RunUntil([&] { return !isFirstOnTurn(); }, 1));
+  ASSERT_TRUE(TryRunUntil([&] { return !isFirstPlayersTurn(); }, 1s));
   gone.Reconnect();
   gone.SendTableOpened();
-  RunFor(5);
+  RunFor(5s);
   gone.user->Send(Kimbo::RummyUserDrawCardReq());  // starts the second step of the turn
-  constexpr int connectedSeconds = 8;              // in this step
-  RunFor(connectedSeconds);
+  constexpr Seconds connectedTime = 8s;            // before the player disconnects
+  RunFor(connectedTime);
   portal.Disconnect(gone.account);
-  EXPECT_FALSE(RunUntil(isFirstOnTurn, discardSeconds - connectedSeconds - 1))
-      << "the table discarded a card before the player's time was over";
-  EXPECT_TRUE(RunUntil(isFirstOnTurn, 2));
+  EXPECT_FALSE(TryRunUntil(isFirstPlayersTurn, discardTime - connectedTime - 1s))
+      << "the table discarded a card before the player's time was up";
+  EXPECT_TRUE(TryRunUntil(isFirstPlayersTurn, 2s));
 }
 
 }  // namespace

@@ -19,8 +19,8 @@ struct TierTerms {
   int64_t capacity;        // in gold
   int durationDays;        // after each purchase; 0 if unlimited
   int transfersPerDay;     // in and out together
-  int transferFeePercent;  // of the moved gold
-  int monthlyFeePercent;   // of all gold in the safe
+  int transferFeePercent;  // share of the moved gold
+  int monthlyFeePercent;   // share of all gold in the safe
 };
 constexpr TierTerms tierTerms[] = {{SafeInfo::FREE, 20'000'000, 0, 5, 2, 1},
                                    {SafeInfo::SILVER, 100'000'000, 30, 20, 1, 0},
@@ -270,7 +270,7 @@ void ResetSafePassword(Call& call, const Common::FindSafeMoneyPasswordRequest& r
 UpdateSafeMoneyReply::eRetCode TransferSafeGold(Call& call, const Common::UpdateSafeMoneyRequest& request) {
   Server& server = call.server;
   const int64_t account = call.connection.account, gold = request.change_money();
-  const bool isWithdrawal = request.safe_type();  // from the safe to the player's balance
+  const bool isWithdrawal = request.safe_type();  // true: from the safe to the player's balance
   Safe safe = LoadSafe(server, account);
   if (!IsUnlocked(call, safe) || gold < 1 || call.session().location.IsAtTable()) return UpdateSafeMoneyReply::RET_FAIL;
   const Account owner = *server.accounts.Find(account);

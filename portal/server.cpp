@@ -11,11 +11,13 @@ namespace plazio {
 
 namespace {
 
-constexpr double connectionTimeoutSeconds = 15;  // of real time, without any data from the client
-constexpr double missedPingSeconds = 6;          // of real time, without any data; clients ping every 4 s
+// Real time without any data from the client. Clients ping every 4 s.
+constexpr double connectionTimeoutSeconds = 15;
+constexpr double missedPingSeconds = 6;
+
 constexpr double disconnectedSessionTimeoutSeconds = 300;
 
-// Returns seconds of real time, which tests can't skip. Data on sockets needs real time, too.
+// Returns seconds of real time, which tests can't skip. Data on sockets also needs real time.
 double RealNow() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
 double ReadClockSeconds(clockid_t clock) {
@@ -158,7 +160,7 @@ void Server::HandleReceivedBytes(SocketServer::ConnectionId connectionId, std::s
     while (connection->parser.GetMessage(frame)) {
       if (frame.packet.unCompressSize) throw FrameError("a compressed body");
       const std::string& name = frame.header.msg_name();
-      if (!options.echoesUnneededSequenceNumbers && !AwaitsPreviousReplyByDefault(name) && !IsBaseProtocolMessage(name))
+      if (!options.echoesUnneededSequenceNumbers && !IsQueuedByDefault(name) && !IsBaseProtocolMessage(name))
         frame.header.clear_seq();
       // Slows down a client that sends too fast, because its messages reach other players.
       if (options.limitsRequestRate) {

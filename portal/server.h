@@ -37,7 +37,7 @@ struct PortalOptions {
   std::function<void(const std::string&)> log = {};  // receives each log line; none contains a secret
   std::function<void(const std::string& address, const std::string& text)> sendEmail = [](auto&, auto&) {};
   std::string promotionPictureFolder = {};  // images for banners and popups
-  std::string packageFolder = {};           // zip files with the games' content, served to the app for all games
+  std::string packageFolder = {};           // zip files with the games' content, served to the all-in-one app
   // Whether players get their daily gold when they enter the app, with popups for it and for offers. Off in tests.
   bool hasDailyGoldAndPopups = false;
   // Some versions of the app put a sequence number on messages that need none. If this is true, the replies to these
@@ -203,7 +203,8 @@ class Server {
     std::function<void(Call&, const std::string& bytes)> handle;
   };
   enum class MessageKind { Reply, Push };
-  struct OutgoingMessage {  // to a client; EncodeFrame joins header and body when it is sent
+  // A message for a client. EncodeFrame joins header and body when it is sent.
+  struct OutgoingMessage {
     Base::Header header;
     std::string body;
     MessageKind kind;
@@ -227,9 +228,9 @@ class Server {
   const double startedAt_;                // Now() at the server's start
   const double suspendedSecondsAtStart_;  // options.machineSuspendedSeconds() at the server's start
   std::map<SocketServer::ConnectionId, Connection> connections_;
-  std::map<std::string, Handler, std::less<>> messageHandlers_;   // by the message's name
+  std::map<std::string, Handler, std::less<>> messageHandlers_;   // by message name
   std::map<std::string, HttpHandler, std::less<>> httpHandlers_;  // by method and path, such as "GET /config"
-  std::multimap<double, std::function<void()>> timers_;           // by the time when they are due
+  std::multimap<double, std::function<void()>> timers_;           // by due time
   SocketServer::ConnectionId currentConnectionId_ = 0;            // the one whose request is being handled, or 0
   std::vector<OutgoingMessage> queuedMessages_;                   // sent to that connection after its request
 };

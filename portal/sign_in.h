@@ -29,7 +29,7 @@ class SignIn {
 
 // Adds the web page on which players change the password of their account.
 void RegisterPasswordChangePage(Server& server, const std::shared_ptr<SignIn>& signIn);
-// Lets guests add a user name and password, or a Facebook login, to their account.
+// Lets guests add a user name and password, or a Facebook account, to their account.
 void RegisterGuestAccountLinking(Server& server, const std::shared_ptr<SignIn>& signIn);
 
 }  // namespace plazio

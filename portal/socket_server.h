@@ -31,7 +31,7 @@ struct HttpResponse {
 
 class SocketServer {
  public:
-  using ConnectionId = uint64_t;                                        // of a game connection; never reused
+  using ConnectionId = uint64_t;                                        // identifies a game connection; never reused
   using SendHttpResponse = std::function<void(HttpResponse response)>;  // call it once, now or later
 
   // Port 0 picks a free port. httpPort may be noPort. All callbacks are called within Poll and HandleNextEvent.
@@ -43,7 +43,8 @@ class SocketServer {
 
   std::function<void(ConnectionId)> onConnectionOpened;
   std::function<void(ConnectionId, std::string_view bytes)> onBytesReceived;
-  std::function<void(ConnectionId)> onConnectionClosed;  // by the client, by CloseAfterSending or because of an error
+  // Called when the client or CloseAfterSending has closed the connection, or after an error.
+  std::function<void(ConnectionId)> onConnectionClosed;
   std::function<void(const HttpRequest&, SendHttpResponse)> onHttpRequest;
 
   void Poll();  // handles waiting events, for a few ms at most

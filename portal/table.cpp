@@ -241,7 +241,7 @@ void Table::StartTurnTimer(int seat, double delaySeconds) {
   player.hadTurnWhileDisconnected = player.isDisconnectedOrPaused;  // reset if the player comes back during this turn
   const bool isShort = isGone || player.isAfk;
   const double shownSeconds = isShort ? absentPlayerTurnSeconds : ShownTurnSeconds();
-  // The action of a connected player may still be on its way when the shown time is over.
+  // The action of a connected player may still be on its way when the shown time runs out.
   const double networkDelaySeconds = isGone ? 0 : kind.turnSeconds - kind.shownTurnSeconds;
   // Clients show a short turn as partly over.
   shownPhaseStartedAt_ = server_.Now() + delaySeconds - (ShownTurnSeconds() - shownSeconds);

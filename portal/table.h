@@ -19,7 +19,7 @@ struct TableKind {
   using MessageHandler = std::function<void(Table&, int seat, const std::string& bytes)>;
   Common::GameType game;
   int maxPlayers = 4;
-  std::vector<int> roomTypes = {0, 1, 2};  // the protocol's numbers
+  std::vector<int> roomTypes = {0, 1, 2};  // protocol values
   bool HasRoomType(int type) const { return std::ranges::count(roomTypes, type) > 0; }
   bool needsReadyMessage = true;   // if false, a player is ready for each hand while the table is open in their app
   bool hasBossStartButton = true;  // if false, or if the boss is a bot, hands start by themselves
@@ -53,26 +53,28 @@ class Table {
   // Sends the table's state to a player who just sat down. Most clients ask for it themselves.
   virtual void SendInitialState(int /*seat*/) {}
   virtual void AnnounceNewPlayer(int seat) = 0;
-  virtual void ReplyWithTableState(int seat) = 0;  // without the cards that this player may not see
-  // Called when a player's app finishes loading a running hand. Sends what the hand is waiting for, such as a turn.
+  virtual void ReplyWithTableState(int seat) = 0;  // leaves out the cards that this player may not see
+  // Called when a player's app finishes loading a hand in progress. Sends what the hand is waiting for, such as a turn.
   virtual void SendCurrentStep(int /*seat*/) {}
   // Starts a hand with the players in SeatsInHand. The game has to call EndHand when the hand is over.
   virtual void StartHand() = 0;
   virtual int MinPlayers() const { return 2; }
-  virtual double ShownTurnSeconds() const { return kind.shownTurnSeconds; }  // of the current turn
+  // Returns how long clients show the current turn.
+  virtual double ShownTurnSeconds() const { return kind.shownTurnSeconds; }
   virtual void TellTurn() {}       // tells all players whose turn it is and how long it has lasted
   virtual void OnTurnTimeout() {}  // plays for the player whose turn timed out
   virtual void TellBossCanStart(int seat);
 
  protected:
   // ---- messages
-  void Reply(const Message& message);  // to the message that is being handled
+  void Reply(const Message& message);  // answers the message that is being handled
   // These two send nothing to players whose app does not show the table.
   void TellAll(const Message& message, int exceptSeat = -1) { rooms_.TellAll(room_, message, exceptSeat); }
   void TellOne(int seat, const Message& message) { rooms_.TellOne(room_, seat, message); }
   template <class Info> void FillPlayerInfo(Info& info, int seatIndex) const;  // the fields that all games have
   template <class Info> void FillRoomInfo(Info& info) const;
-  // Apps send this request when they open the table. If the game has no ready message, the player is then ready too.
+  // Apps send this request when they open the table. In games without a ready message, it also means that the player
+  // is ready.
   void HandleRoomInfoRequest(int seat);
   // Records that the player's app shows the table. From now on, the player gets the table's messages. If the player was
   // disconnected, the others are told that the player is back.
@@ -136,7 +138,7 @@ class Table {
 
  private:
   template <class M> static void HandleAfkMessage(Table& table, int seat, const std::string& bytes);
-  void RestartShortenedTurn(int seat);  // with its full time, because the player is back
+  void RestartShortenedTurn(int seat);  // gives a player who has returned the full time
   void MarkReady(int seat);
   void RescheduleNextHand();
   // Called when too few players are ready for a hand. Cancels the boss's start request and the latest start, unless a
@@ -157,14 +159,14 @@ class Table {
 
   // Number of the last step that was scheduled. Timers of older steps do nothing. Expires with the table.
   std::shared_ptr<int> lastStepNumber_ = std::make_shared<int>(0);
-  int stepFailuresInRow_ = 0;  // of the same step
+  int stepFailuresInRow_ = 0;  // how often the same step has failed
   struct {
     int seat = -1;
-    int timeoutStepNumber = 0;  // of the step that ends the turn
+    int timeoutStepNumber = 0;  // the step that ends the turn
   } shortenedTurn_;             // the last turn that was short because its player was away
   Call* currentCall_ = nullptr;
-  bool isPlaying_ = false;       // a hand is running
-  double resultShownUntil_ = 0;  // by clients; 0 until the first hand ends
+  bool isPlaying_ = false;       // a hand is in progress
+  double resultShownUntil_ = 0;  // when clients stop showing the result; 0 until the first hand ends
   static constexpr double never = std::numeric_limits<double>::infinity();
   struct {
     double latestStart = never;  // the hand starts then, even if some players are not ready

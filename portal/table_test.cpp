@@ -45,12 +45,12 @@ TEST_F(AnyTable, APlayerInAHandCannotMoveGoldAway) {
   // The bot at seat 1 leads its only card and wins. The player is left with two threes, and owes six stakes.
   portal.QueuePresetDeal({CardNumbers("3h 3d"), CardNumbers("4h")}, 1);
   OpenRoom(MakeJoinInfo(stake, pointRoom, 2));
-  ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
+  ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
   EXPECT_EQ(BetAllGoldOnDice(), Overunder::FAIL);
   EXPECT_FALSE(portal.server.accounts.TransferFunds("gift", {{minh, -1}, {houseAccount, 1}}));
   EXPECT_TRUE(portal.server.accounts.TransferFunds("gift", {{minh, 1}, {houseAccount, -1}}))
       << "the player could not receive gold";
-  ASSERT_TRUE(RunUntil([&] { return player.receivedHandResults == 1; }));
+  ASSERT_TRUE(TryRunUntil([&] { return player.receivedHandResults == 1; }));
   EXPECT_EQ(portal.GoldOf(minh), welcomeGold + 1 - 6 * stake);
   EXPECT_EQ(BetAllGoldOnDice(), Overunder::FAIL) << "the player bet gold that the next hand may cost";
   EXPECT_EQ(PutAllGoldInSafe(), Common::UpdateSafeMoneyReply::RET_FAIL);
@@ -64,7 +64,7 @@ TEST_F(AnyTable, APlayerCannotWinMoreThanTheyCouldLose) {
   portal.QueuePresetDeal({CardNumbers("4h"), CardNumbers("3h 3d")}, 0);  // The opponent owes six stakes.
   player.startsHandsAutomatically = true;
   OpenRoom(MakeJoinInfo(stake, pointRoom, 2));
-  ASSERT_TRUE(RunUntil([&] { return player.receivedHandResults == 1; }));
+  ASSERT_TRUE(TryRunUntil([&] { return player.receivedHandResults == 1; }));
   EXPECT_EQ(portal.GoldOf(minh), 2 * ownGold);
 
   portal.SetGoldSilently(minh, ownGold);
@@ -73,7 +73,7 @@ TEST_F(AnyTable, APlayerCannotWinMoreThanTheyCouldLose) {
   portal.QueuePresetDeal({CardNumbers("Kh 4h 4d 4c 4s"), CardNumbers("5h 6h 2s")}, 1);
   bool hasBombed = false;
   player.user->AddListener<Tienlen::TurnResultToC>([&](auto&, auto turn) { hasBombed |= turn.has_bomb_info(); });
-  ASSERT_TRUE(RunUntil([&] { return player.receivedHandResults == 2; }));
+  ASSERT_TRUE(TryRunUntil([&] { return player.receivedHandResults == 2; }));
   EXPECT_TRUE(hasBombed);
   EXPECT_EQ(portal.GoldOf(minh), 2 * ownGold) << "the player won more with the bomb and the hand than they had";
 }
@@ -84,16 +84,16 @@ TEST_F(AnyTable, AKickedPlayerCannotCancelLeaving) {
   guest.EnterChannel();
   guest.JoinRoom(player.RoomId());
   guest.SendTableOpened();
-  ASSERT_TRUE(RunUntil([&] { return !guest.hand.empty(); }));
+  ASSERT_TRUE(TryRunUntil([&] { return !guest.hand.empty(); }));
   int notices = 0;
   guest.user->AddListener<Aiocommon::AIOKickOutToC>([&](auto&, auto) { ++notices; });
   Aiocommon::AIOKickOutToS kick;
   kick.set_plazio_id_target("G" + std::to_string(lan));
   for (int i = 0; i < 3; ++i) player.user->Send(kick);
-  ASSERT_TRUE(RunUntil([&] { return !guest.receivedExits.empty(); }));
+  ASSERT_TRUE(TryRunUntil([&] { return !guest.receivedExits.empty(); }));
   EXPECT_EQ(notices, 1) << "repeated kicks opened more alerts";
   guest.user->Send(Common::ExitRoomToS());
-  EXPECT_TRUE(RunUntil([&] { return guest.receivedHandResults == 1 && !HasSeat(lan); }));
+  EXPECT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1 && !HasSeat(lan); }));
 }
 
 TEST_F(AnyTable, APlayerWhoIsNeverReadyLosesTheSeat) {
@@ -106,7 +106,7 @@ TEST_F(AnyTable, APlayerWhoIsNeverReadyLosesTheSeat) {
   silent.EnterChannel();
   silent.JoinRoom(player.RoomId());
   player.SendTableOpened();
-  EXPECT_TRUE(RunUntil([&] { return !HasSeat(lan); }, 70));
+  EXPECT_TRUE(TryRunUntil([&] { return !HasSeat(lan); }, 70s));
   EXPECT_GT(player.receivedHandResults, 1);
 
   silent.JoinRoom(player.RoomId());
@@ -119,7 +119,7 @@ TEST_F(AnyTable, APlayerWhoIsNeverReadyLosesTheSeat) {
     }
     return !HasSeat(lan);
   };
-  EXPECT_TRUE(RunUntil(getReadyTooLateAndCheckSeat, 70)) << "a player who was always ready too late kept the seat";
+  EXPECT_TRUE(TryRunUntil(getReadyTooLateAndCheckSeat, 70s)) << "a player who was always ready too late kept the seat";
 }
 
 TEST_F(AnyTable, StrangersWhoAreNeverReadyCannotBlockAHand) {
@@ -135,7 +135,7 @@ TEST_F(AnyTable, StrangersWhoAreNeverReadyCannotBlockAHand) {
     }
     return IsInHand(minh);
   };
-  EXPECT_TRUE(RunUntil(rejoinAndCheckHand, 100));
+  EXPECT_TRUE(TryRunUntil(rejoinAndCheckHand, 100s));
 }
 
 struct AfkTest : AnyTable {
@@ -157,19 +157,19 @@ struct AfkTest : AnyTable {
     guest.SendTableOpened();
     player.SendTableOpened();
     player.user->Send(Aiocommon::AIOStartGameToS());
-    ASSERT_TRUE(RunUntil([&] { return IsInHand(minh) && IsInHand(lan); }));
+    ASSERT_TRUE(TryRunUntil([&] { return IsInHand(minh) && IsInHand(lan); }));
   }
 };
 
 TEST_F(AfkTest, APlayerBackBeforeTheNextHandPlaysIt) {
   StartOneHand("FRIEND-1");
   GoAfk(guest);
-  ASSERT_TRUE(RunUntil([&] { return guest.receivedHandResults == 1; }));
+  ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));
   EXPECT_TRUE(HasSeat(lan));
   ReturnFromAfk(guest);
   for (TienlenGambler* gambler : {&player, &guest}) gambler->user->Send(Aiocommon::AIOReadyGameToS());
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_TRUE(RunUntil([&] { return IsInHand(lan); }, 5));
+  EXPECT_TRUE(TryRunUntil([&] { return IsInHand(lan); }, 5s));
 }
 
 TEST_F(AfkTest, TheNextHandStartsWithoutAnAfkBoss) {
@@ -179,10 +179,10 @@ TEST_F(AfkTest, TheNextHandStartsWithoutAnAfkBoss) {
   third.JoinRoom(player.RoomId());
   third.SendTableOpened();
   GoAfk(player);  // the boss
-  ASSERT_TRUE(RunUntil([&] { return guest.receivedHandResults == 1; }));
+  ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));
   third.startsHandsAutomatically = guest.startsHandsAutomatically = true;
   for (TienlenGambler* gambler : {&player, &guest, &third}) gambler->user->Send(Aiocommon::AIOReadyGameToS());
-  EXPECT_TRUE(RunUntil([&] { return IsInHand(lan); }, 8));
+  EXPECT_TRUE(TryRunUntil([&] { return IsInHand(lan); }, 8s));
   EXPECT_FALSE(HasSeat(minh));
 }
 
@@ -193,7 +193,7 @@ TEST_F(AfkTest, AnAfkNewcomerDoesNotDelayTheHand) {
   guest.EnterChannel();
   guest.JoinRoom(player.RoomId());
   GoAfk(guest);
-  ASSERT_TRUE(RunUntil([&] { return !HasSeat(lan); }, 40));
+  ASSERT_TRUE(TryRunUntil([&] { return !HasSeat(lan); }, 40s));
   EXPECT_TRUE(IsInHand(minh)) << "the hand did not start without the AFK newcomer";
 }
 
@@ -201,10 +201,10 @@ TEST_F(AfkTest, AnAfkPlayerKeepsTheSeatForAMinute) {
   StartOneHand("FRIEND-1");
   GoAfk(guest);
   player.user->Send(Common::ExitRoomToS());
-  ASSERT_TRUE(RunUntil([&] { return guest.receivedHandResults == 1; }));
+  ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));
   guest.user->Send(Aiocommon::AIOReadyGameToS());
-  EXPECT_FALSE(RunUntil([&] { return !HasSeat(lan); }, 55));
-  EXPECT_TRUE(RunUntil([&] { return !HasSeat(lan); }, 6));
+  EXPECT_FALSE(TryRunUntil([&] { return !HasSeat(lan); }, 55s));
+  EXPECT_TRUE(TryRunUntil([&] { return !HasSeat(lan); }, 6s));
 }
 
 // A player at a table of any game who never plays a card.
@@ -228,23 +228,23 @@ TEST_F(TableTest, PausingTheAppRepeatedlyCannotBlockAHand) {
         PassivePlayer& player = players.emplace_back(*this, portal.MakeAccount(name), name, kind.game);
         player.EnterChannel("FRIEND-1");
         if (i == 0) {
-          const int roomTypeForTwo = kind.roomTypes.back();  // some other types need three players
-          player.CreateRoom(MakeJoinInfo(100, roomTypeForTwo, pausingPlayers + 1));
+          const int twoPlayerRoomType = kind.roomTypes.back();  // some other types need three players
+          player.CreateRoom(MakeJoinInfo(100, twoPlayerRoomType, pausingPlayers + 1));
         } else {
           player.JoinRoom(portal.server.rooms->FindSeat(players[0].account).room->Id());
         }
       }
       players.back().SendTableOpened();
       const auto isInHand = [&] { return portal.server.rooms->IsInHand(players.back().account); };
-      constexpr double momentSeconds = 0.4;
+      constexpr Seconds moment = 0.4s;
       for (int i = 0; i < 100 && !isInHand(); ++i) {
         PassivePlayer& player = players[i % pausingPlayers];
         player.SendTableOpened();
         // A single player pauses immediately. Two players keep the table open for a moment.
-        if (pausingPlayers == 1 || !RunUntil(isInHand, momentSeconds)) player.PauseApp();
-        RunUntil(isInHand, momentSeconds);
+        if (pausingPlayers == 1 || !TryRunUntil(isInHand, moment)) player.PauseApp();
+        TryRunUntil(isInHand, moment);
       }
-      EXPECT_TRUE(isInHand()) << players.back().appRunId;
+      EXPECT_TRUE(isInHand()) << players.back().clientRunId;
     }
   }
 }
@@ -256,21 +256,21 @@ TEST_F(AnyTable, LeavingAndReturningRepeatedlyCannotBlockAHand) {
   const std::string room = player.RoomId();
   const auto isInHand = [&] { return IsInHand(minh); };
   rival.JoinRoom(room);
-  for (int i = 0; i < 3 && !RunUntil(isInHand, 25); ++i) {
+  for (int i = 0; i < 3 && !TryRunUntil(isInHand, 25s); ++i) {
     rival.SendTableOpened();
     rival.user->Send(Common::ExitRoomToS());
     rival.JoinRoom(room);
   }
-  EXPECT_TRUE(RunUntil(isInHand, 10));
+  EXPECT_TRUE(TryRunUntil(isInHand, 10s));
 }
 
 TEST_F(AnyTable, AReturningPlayerAmongBotsDecidesWhenToStart) {
   OpenRoom(MakeJoinInfo(100, rankingRoom));
-  RunFor(10);  // Bots join, and wait for the player to start.
+  RunFor(10s);  // Bots join, and wait for the player to start.
   player.PauseApp();
-  RunFor(40);  // With the player at the table, the hand would start in this time.
+  RunFor(40s);  // With the player at the table, the hand would start in this time.
   player.SendTableOpened();
-  EXPECT_FALSE(RunUntil([&] { return IsInHand(minh); }, 20))
+  EXPECT_FALSE(TryRunUntil([&] { return IsInHand(minh); }, 20s))
       << "the hand started by itself although no other player waits";
 }
 
@@ -280,15 +280,15 @@ TEST_F(AnyTable, APlayerLeftAloneDecidesWhenToStart) {
   guest.EnterChannel();
   guest.JoinRoom(player.RoomId());
   guest.SendTableOpened();
-  ASSERT_FALSE(RunUntil([&] { return IsInHand(lan); }, 25)) << "the hand did not wait for the boss";
+  ASSERT_FALSE(TryRunUntil([&] { return IsInHand(lan); }, 25s)) << "the hand did not wait for the boss";
   player.user->Send(Common::ExitRoomToS());
-  EXPECT_FALSE(RunUntil([&] { return IsInHand(lan); }, 20)) << "the hand did not wait for the remaining player";
+  EXPECT_FALSE(TryRunUntil([&] { return IsInHand(lan); }, 20s)) << "the hand did not wait for the remaining player";
 }
 
 TEST_F(AnyTable, AHandThatFailsToStartIsStartedAgain) {
   portal.QueuePresetDeal({CardNumbers("3h 3d")}, 0);  // cards for one player only, although two play
   OpenRoom(MakeJoinInfo(100, pointRoom, 2));
-  EXPECT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
+  EXPECT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
   expectedErrors = portal.Errors();
   EXPECT_EQ(expectedErrors.size(), 1);
 }
@@ -302,13 +302,13 @@ TEST_F(AnyTable, StartingAHandAlsoMakesTheBossReady) {
   guest.SendTableOpened();
   player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // The boss is not ready yet.
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_TRUE(RunUntil([&] { return IsInHand(minh) && IsInHand(lan); }, 1));
+  EXPECT_TRUE(TryRunUntil([&] { return IsInHand(minh) && IsInHand(lan); }, 1s));
 }
 
 TEST_F(AnyTable, AStartRequestWaitsUntilBotsHaveJoined) {
   OpenRoom(MakeJoinInfo(100, rankingRoom));
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_TRUE(RunUntil([&] { return IsInHand(minh); }, 1));
+  EXPECT_TRUE(TryRunUntil([&] { return IsInHand(minh); }, 1s));
   EXPECT_TRUE(portal.server.rooms->FindSeat(minh).room->IsFull());
 }
 
@@ -320,22 +320,22 @@ TEST_F(AnyTable, AStartRequestWaitsUntilEveryoneHasOpenedTheTable) {
   guest.EnterChannel("FRIEND-1");
   guest.JoinRoom(player.RoomId());
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_FALSE(RunUntil([&] { return IsInHand(minh); }, 5));
+  EXPECT_FALSE(TryRunUntil([&] { return IsInHand(minh); }, 5s));
   guest.SendTableOpened();
-  EXPECT_TRUE(RunUntil([&] { return IsInHand(minh) && IsInHand(lan); }, 0.5));
+  EXPECT_TRUE(TryRunUntil([&] { return IsInHand(minh) && IsInHand(lan); }, 0.5s));
 }
 
 TEST_F(AnyTable, AReturningPlayerIsReadyOnlyAfterSeeingTheResult) {
   player.isPlayedByTest = true;
   portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, 1);
   OpenRoom(MakeJoinInfo(100, pointRoom, 2));
-  ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
+  ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
   player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // The app opens the table again during the hand.
-  ASSERT_TRUE(RunUntil([&] { return player.receivedHandResults == 1; }));
+  ASSERT_TRUE(TryRunUntil([&] { return player.receivedHandResults == 1; }));
   for (bool isReady : {false, true}) {  // The first message only confirms that the app loaded that hand.
     player.user->Send(Aiocommon::AIOReadyGameToS());
     DeliverAllMessages();
-    EXPECT_EQ((*portal.server.rooms->FindSeat(minh)).isReady, isReady);
+    EXPECT_EQ(portal.server.rooms->FindSeat(minh)->isReady, isReady);
   }
 }
 
@@ -349,9 +349,9 @@ TEST_F(AnyTable, AStartRequestWaitsUntilASlowPlayerIsReady) {
   guest.SendTableOpened();
   slow.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // opens the table but is not ready
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_FALSE(RunUntil([&] { return IsInHand(minh); }, 1));
+  EXPECT_FALSE(TryRunUntil([&] { return IsInHand(minh); }, 1s));
   slow.user->Send(Aiocommon::AIOReadyGameToS());
-  EXPECT_TRUE(RunUntil([&] { return IsInHand(minh); }, 0.5));
+  EXPECT_TRUE(TryRunUntil([&] { return IsInHand(minh); }, 0.5s));
   EXPECT_TRUE(IsInHand(slow.account));
 }
 
@@ -359,16 +359,16 @@ TEST_F(AnyTable, AQuickStartWaitsForPlayersStillReadingTheResult) {
   TienlenGambler reader(*this, lan, "tablet");
   portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h"), CardNumbers("5h")}, 0);
   player.EnterChannel();
-  player.CreateRoom(MakeJoinInfo(100, rankingRoom, 3));  // with a bot, which is always ready
+  player.CreateRoom(MakeJoinInfo(100, rankingRoom, 3));  // has a bot, which is always ready
   reader.EnterChannel();
   reader.JoinRoom(player.RoomId());
   player.SendTableOpened();
   reader.SendTableOpened();
-  ASSERT_TRUE(RunUntil([&] { return reader.receivedHandResults == 1; }));
+  ASSERT_TRUE(TryRunUntil([&] { return reader.receivedHandResults == 1; }));
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_FALSE(RunUntil([&] { return IsInHand(minh); }, 6));
+  EXPECT_FALSE(TryRunUntil([&] { return IsInHand(minh); }, 6s));
   reader.user->Send(Aiocommon::AIOReadyGameToS());
-  ASSERT_TRUE(RunUntil([&] { return IsInHand(minh); }, 1));
+  ASSERT_TRUE(TryRunUntil([&] { return IsInHand(minh); }, 1s));
   EXPECT_TRUE(IsInHand(lan));
 }
 
@@ -382,10 +382,10 @@ TEST_F(AnyTable, AReturningPlayerDoesNotPickACardAgain) {
   });
   player.user->AddListener<Tienlen::SelectTurnCardResultToC>([&](auto&, auto) { isOver = true; });
   OpenRoom(MakeJoinInfo(100, rankingRoom));
-  ASSERT_TRUE(RunUntil([&] { return isOver; }));
+  ASSERT_TRUE(TryRunUntil([&] { return isOver; }));
   player.Reconnect();
   player.SendTableOpened();
-  ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
+  ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
   EXPECT_EQ(picks, 1);
 }
 

@@ -22,10 +22,10 @@ struct ClientTableTest : SceneTest {
   }
 
   // Fails if the condition does not hold within this time. `awaited` names what the test waits for, such as "the room".
-  void RunUntil(const char* awaited, const std::function<bool()>& condition, double maxGameSeconds = 60) {
+  void RunUntil(const char* awaited, const std::function<bool()>& condition, Seconds maxGameTime = 60s) {
     // On a busy machine, the connection's thread may have to wait. So this also takes at least 5 s of real time.
     const auto realEnd = std::chrono::steady_clock::now() + 5s;
-    const double end = GameTime() + maxGameSeconds;
+    const double end = GameTime() + maxGameTime.count();
     const auto hasTimeLeft = [&] { return GameTime() < end || std::chrono::steady_clock::now() < realEnd; };
     while (!condition() && hasTimeLeft()) stage.Step();
     ASSERT_TRUE(condition()) << "timed out while waiting for " << awaited;

@@ -103,6 +103,7 @@ class TaiXiuGame {
   void Bet(Call& call, const Overunder::MyBettingToS& request) {
     const Account player = CallerAccount(call);
     const TaiXiuBet bet{player.id, player.nickname, request.choose(), request.bet_money(), UnixMilliseconds(server_)};
+    // Players at a table can't bet, because a hand may cost them this gold.
     auto status =
         call.session().location.IsAtTable() ? Overunder::FAIL : round_.CheckBet(bet.account, bet.side, bet.money);
     if (status == Overunder::OK && !records_.PlaceBet(version_, round_.number, bet))
@@ -276,7 +277,7 @@ class TaiXiuScheduler {
  public:
   explicit TaiXiuScheduler(Server& server) : server_(server), records_(server) {}
 
-  // Starts a round of both versions if none is running.
+  // Starts a round of both versions if none is in progress.
   TaiXiuGame& EnsureRunning(MiniGameType version) {
     if (!MiniGameType_IsValid(version)) throw std::invalid_argument("there is no such dice game");
     if (!isRoundRunning_) StartRounds();

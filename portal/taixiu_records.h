@@ -13,7 +13,8 @@ class TaiXiuRecords {
 
   // Takes the gold and stores the bet. Returns false if the player has too little gold.
   bool PlaceBet(Version version, int64_t round, const TaiXiuBet& bet);
-  struct PlayerResultMessages {  // for a player with a bet in the round
+  // The messages for a player who has bet in the round.
+  struct PlayerResultMessages {
     int64_t account;
     Overunder::OverUnderResult result;
     Overunder::WinStreakToC streak;
@@ -22,7 +23,7 @@ class TaiXiuRecords {
   std::vector<PlayerResultMessages> SettleRound(Version version, const TaiXiuRound& round);
 
   int64_t LastUsedRoundNumber(Version version);  // also counts rounds that never ended; 0 if there are none
-  void AddRoundToHistory(Version version, const TaiXiuRound& round);  // without paying
+  void AddRoundToHistory(Version version, const TaiXiuRound& round);  // pays nobody
   // Both histories contain at most 50 rounds and end with `lastRound`.
   Overunder::GameHistoryRes LoadRoundHistory(Version version, int64_t lastRound);
   Overunder::MyHistoryBetToC LoadBetHistory(Version version, int64_t account, int64_t lastRound);

@@ -20,8 +20,8 @@ struct Bettor : TestClient {
   std::vector<BettingStatus> betReplies;
   std::vector<OverUnderResult> results;
 
-  Bettor(PortalTest& test, int64_t account, const std::string& appRunId)
-      : TestClient(test, appRunId), account(account) {
+  Bettor(PortalTest& test, int64_t account, const std::string& clientRunId)
+      : TestClient(test, clientRunId), account(account) {
     user->AddListener<GameInfoToC>([this](auto&, GameInfoToC info) { UpdateRound(info); });
     user->AddListener<GameInfoReply>([this](auto&, GameInfoReply info) { UpdateRound(info); });
     user->AddListener<OverUnderResult>([this](auto&, OverUnderResult result) { results.push_back(result); });
@@ -85,7 +85,7 @@ struct TaiXiuTest : TableTest {
 
 TEST_F(TaiXiuTest, TheListOfBetsKeepsTheNewestThousand) {
   Bettor player(*this, minh, "phone");
-  ASSERT_TRUE(RunUntil([&] { return player.state == bettingState; }));
+  ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }));
   constexpr int maxListedBets = 1000, firstBets = 1100, betsSentTogether = 50;
   for (int i = 1; i <= firstBets; ++i) {
     player.Bet(OVER, 1);
@@ -103,7 +103,7 @@ TEST_F(TaiXiuTest, TheListOfBetsKeepsTheNewestThousand) {
 TEST_F(TaiXiuTest, OnlyValidBetsAreTakenFromTheBalance) {
   portal.SetGoldSilently(minh, 1'000'000);
   Bettor player(*this, minh, "phone"), other(*this, lan, "tablet");
-  ASSERT_TRUE(RunUntil([&] { return player.state == bettingState; }));
+  ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }));
   struct {
     BettingType side;
     int64_t money;
@@ -130,10 +130,10 @@ TEST_F(TaiXiuTest, OnlyValidBetsAreTakenFromTheBalance) {
 TEST_F(TaiXiuTest, BetsArePaidAfterTheRound) {
   portal.SetGoldSilently(minh, 1'000'000);
   Bettor player(*this, minh, "phone");
-  ASSERT_TRUE(RunUntil([&] { return player.state == bettingState; }));
+  ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }));
   player.Bet(OVER, 600'000);
   ASSERT_TRUE(WaitUntil([&] { return !player.unansweredBets; }));
-  ASSERT_TRUE(RunUntil([&] { return !player.results.empty(); }, 32));
+  ASSERT_TRUE(TryRunUntil([&] { return !player.results.empty(); }, 32s));
   const auto& result = player.results[0];
   const int64_t net = result.total_win_lose_money();
   EXPECT_EQ(std::abs(net), 600'000);
@@ -142,7 +142,7 @@ TEST_F(TaiXiuTest, BetsArePaidAfterTheRound) {
   player.Bet(OVER, 100'000);
   ASSERT_TRUE(WaitUntil([&] { return !player.unansweredBets; }));
   EXPECT_EQ(player.betReplies.back(), FAIL) << "a bet was accepted after the dice were thrown";
-  RunFor(4.5);  // of the 10 s that the result is shown
+  RunFor(4.5s);  // the result is shown for 10 s
   EXPECT_EQ(player.Ask<GameInfoReply>(GameInfoToS()).time_count(), 6)
       << "clients would move the round into the history too early";
 
@@ -151,9 +151,10 @@ TEST_F(TaiXiuTest, BetsArePaidAfterTheRound) {
   int64_t shownGold = 0;
   auto subscription = player.user->AddListener<Common::UserCurrencyInfoReply>(
       [&](auto&, const auto& info) { shownGold = info.user_currency_info().game_money(); });
-  ASSERT_TRUE(RunUntil([&] { return player.state == bettingState; }, 12));
+  ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }, 12s));
   EXPECT_TRUE(WaitUntil([&] { return shownGold == portal.GoldOf(minh); }))
       << "the balance was not sent to other screens";
+  subscription.end();
   const auto rounds = player.Ask<MyHistoryBetToC>(MyHistoryBetToS());
   ASSERT_EQ(rounds.historylist_size(), 1);
   EXPECT_EQ(rounds.historylist(0).total_win_lose(), net);
@@ -172,10 +173,10 @@ TEST_F(TaiXiuTest, NoGoldIsLostWhenPlayersDisconnectDuringBets) {
     portal.SetGoldSilently(account, initialGold);
     players.push_back(std::make_unique<Bettor>(*this, account, "phone" + std::to_string(i)));
   }
-  ASSERT_TRUE(RunUntil([&] { return players[0]->round > 0; }));
+  ASSERT_TRUE(TryRunUntil([&] { return players[0]->round > 0; }));
   const int64_t lastRound = players[0]->round + rounds;
-  constexpr double maxRoundSeconds = 45;
-  const bool areRoundsOver = RunUntil(
+  constexpr Seconds maxRoundTime = 45s;
+  const bool areRoundsOver = TryRunUntil(
       [&] {
         for (auto& player : players) {
           if (happensOnceIn(40)) player->Bet(happensOnceIn(2) ? OVER : UNDER, 50'000 * (1 + random() % 100));
@@ -183,11 +184,11 @@ TEST_F(TaiXiuTest, NoGoldIsLostWhenPlayersDisconnectDuringBets) {
         }
         return players[0]->round >= lastRound;
       },
-      rounds * maxRoundSeconds);
+      rounds * maxRoundTime);
   EXPECT_TRUE(areRoundsOver);
   // The last round also has to end, so that its bets are paid.
-  ASSERT_TRUE(RunUntil([&] { return players[0]->state == resultState; }, 40));
-  ASSERT_TRUE(RunUntil([&] { return players[0]->state == bettingState; }, 12));
+  ASSERT_TRUE(TryRunUntil([&] { return players[0]->state == resultState; }, 40s));
+  ASSERT_TRUE(TryRunUntil([&] { return players[0]->state == bettingState; }, 12s));
 
   EXPECT_EQ(portal.server.database.QueryNumberOrZero(
                 "SELECT COUNT(*) FROM taixiu_bets JOIN taixiu_rounds ON number = round AND "
@@ -220,25 +221,25 @@ TEST_F(TaiXiuTest, ARestartDuringARoundReturnsAllBets) {
 
 TEST_F(LockedDatabaseTest, TheDiceAreThrownWhenWinsCanBeStored) {
   Bettor player(*this, minh, "phone");
-  ASSERT_TRUE(RunUntil([&] { return player.state == bettingState; }));
+  ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }));
   player.Bet(OVER, 1000);
   ASSERT_TRUE(WaitUntil([&] { return !player.unansweredBets; }));
   LockDatabaseUntilError();
   EXPECT_TRUE(player.results.empty());
-  EXPECT_TRUE(RunUntil([&] { return player.results.size() == 1; }, 5));
-  EXPECT_TRUE(RunUntil([&] { return player.state == bettingState; }, 12)) << "the next round did not start";
+  EXPECT_TRUE(TryRunUntil([&] { return player.results.size() == 1; }, 5s));
+  EXPECT_TRUE(TryRunUntil([&] { return player.state == bettingState; }, 12s)) << "the next round did not start";
 }
 
 TEST_F(LockedDatabaseTest, TheFirstRoundStartsWhenItCanBeStored) {
   Bettor player(*this, minh, "phone");  // already requested the game
   LockDatabaseUntilError();
   player.user->Send(GameInfoToS());
-  EXPECT_TRUE(RunUntil([&] { return player.state == resultState; }, 32)) << "the dice were not thrown";
+  EXPECT_TRUE(TryRunUntil([&] { return player.state == resultState; }, 32s)) << "the dice were not thrown";
 }
 
 TEST_F(TaiXiuTest, TodaysRankingHasDataFromTheFirstRequest) {
   Bettor player(*this, minh, "phone");
-  ASSERT_TRUE(RunUntil([&] { return player.state == resultState; }, 40));
+  ASSERT_TRUE(TryRunUntil([&] { return player.state == resultState; }, 40s));
   EXPECT_EQ(player.Ask<TopRankToC>(TopRankToS()).status(), HAS_DATA);
 }
 

@@ -85,7 +85,7 @@ struct SimulatedFaults {
 struct PresetDeal {
   std::vector<std::vector<int>> hands;  // card numbers of the protocol, for each player in the order of their seats
   int leaderSeat = 0;                   // only for Tien len; -1: the player with the lowest card leads
-  int handMission = -1;                 // only for Tien len: the protocol's number of the hand's extra task; -1: none
+  int handMission = -1;                 // only for Tien len: the protocol value of the hand's extra task; -1: none
 };
 
 // What tests have changed about the server, and what the server has recorded for them.
@@ -94,7 +94,7 @@ struct ServerStateForTests {
   double refuseConnectionsUntil = 0;      // a time of Server::Now, in seconds
   double silentUntil = 0;                 // the same; until then, the server handles and sends no messages
   std::deque<PresetDeal> presetDeals;     // for the next hands; when empty, cards are shuffled
-  std::vector<std::string> messageTrace;  // with sequence numbers: "> LoginReq 2" received, "< LoginRes 2" sent
+  std::vector<std::string> messageTrace;  // has sequence numbers: "> LoginReq 2" received, "< LoginRes 2" sent
   std::vector<std::string> errors;        // messages of LogError
 };
 

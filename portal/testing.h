@@ -45,7 +45,7 @@ class PortalTest : public testing::Test {
   std::vector<std::pair<std::string, std::string>> FetchProfileCookieHeader(const std::string& bearerToken);
   // The address from which SendHttpRequest connects. Tests can set another one of this machine, such as 127.0.0.2.
   std::string httpClientAddress = "127.0.0.1";
-  void AdvanceClock(double seconds) { now += std::chrono::microseconds(int64_t(seconds * 1e6)); }
+  void AdvanceClock(Seconds seconds) { now += std::chrono::microseconds(int64_t(seconds.count() * 1e6)); }
 
   std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
   Portal portal;
@@ -57,12 +57,12 @@ class PortalTest : public testing::Test {
 // restart of the app, create a new object.
 class TestClient : public Connector {
  public:
-  TestClient(PortalTest& test, std::string appRunId, Common::GameType game = Common::TIENLEN)
-      : appRunId(std::move(appRunId)), game(game), test_(test) {
+  TestClient(PortalTest& test, std::string clientRunId, Common::GameType game = Common::TIENLEN)
+      : clientRunId(std::move(clientRunId)), game(game), test_(test) {
     clock = [&test] { return test.now; };
     Init();
     session = GetSession();
-    user = CreateUser(FindGame(game)->ownAppLoginName, this->appRunId);
+    user = CreateUser(FindGame(game)->ownAppLoginName, this->clientRunId);
     user->AddListener<Common::ChannelListToC>([this](auto&, auto) { isWaitingForEcho_ = false; });
     session->onConnectListeners.Add([this](SessionAgent&, bool ok) { RecordEvent("connect", ok); });
     session->onAuthenticationListeners.Add([this](SessionAgent&, bool ok, const Payload&) { RecordEvent("auth", ok); });
@@ -88,7 +88,7 @@ class TestClient : public Connector {
     ExpectNextEvent("connect 1");
   }
   void Authenticate(int64_t account, const std::string& token) {
-    session->Authenticate(appRunId, std::to_string(account), token);
+    session->Authenticate(clientRunId, std::to_string(account), token);
     ExpectNextEvent("auth 1");
   }
   LoginResultText Login(Common::GameType game, const std::string& channel, bool endOtherSession = false) {
@@ -143,9 +143,9 @@ class TestClient : public Connector {
 
   SessionAgent* session = nullptr;
   UserAgent* user = nullptr;
-  // Sent as the device's id. A client with a different appRunId is another device, or the same device after a restart
+  // Sent as the device's id. A different clientRunId stands for another device, or for the same device after a restart
   // of the app.
-  std::string appRunId;
+  std::string clientRunId;
   const Common::GameType game;
   std::vector<std::string> events;  // such as "connect 1" or "lost"; WaitForEvent removes them
 

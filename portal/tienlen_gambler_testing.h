@@ -8,9 +8,9 @@ namespace plazio {
 
 class TienlenGambler : public Gambler {
  public:
-  TienlenGambler(PortalTest& test, int64_t account, const std::string& appRunId,
+  TienlenGambler(PortalTest& test, int64_t account, const std::string& clientRunId,
                  Common::GameType game = Common::TIENLEN)
-      : Gambler(test, account, appRunId, game) {
+      : Gambler(test, account, clientRunId, game) {
     user->AddListener<Tienlen::RoomInfoReply>([this](auto&, Tienlen::RoomInfoReply info) {
       for (auto& player : info.room_player_infos()) {
         if (player.user_id() != std::to_string(this->account)) continue;

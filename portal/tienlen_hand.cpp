@@ -7,7 +7,7 @@ namespace plazio {
 namespace {
 
 constexpr int cardsInHand = 13;
-constexpr int threeOfSpadesNumber = 41;   // the lowest card; at a table for two, it costs extra if it is left over
+constexpr int threeOfSpadesNumber = 41;   // the lowest card; at a two-player table, it costs extra if left over
 constexpr int spadeThreePenaltyCode = 3;  // in messages; clients do not show its card at the seat
 using enum TienlenRoomType;
 constexpr MissionType possibleHandMissions[] = {MissionType::Win,       MissionType::OnePair,   MissionType::Triple,
@@ -62,7 +62,7 @@ void TienlenTable::DealCards(int leaderSeat) {
   TellDeal();
   ApplyOutrightWin();
   double seconds = dealAnimationSeconds;
-  if (IsForTwo()) seconds += handMission_ == MissionType::None ? 2 : 4;  // clients show more at a table for two
+  if (IsTwoPlayerTable()) seconds += handMission_ == MissionType::None ? 2 : 4;  // clients show more there
   SetNextStep(seconds, [this, leaderSeat] {
     if (!outrightWin_) return StartTurn(leaderSeat);
     hands_[lastWinnerSeat_].finishingRank = 1;
@@ -136,8 +136,8 @@ void TienlenTable::ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown) {
 }
 
 void TienlenTable::ReturnToRound(int seat, const Tienlen::ResumedGameToS&) {
-  const bool canReturn = !IsForTwo() && (state_ == State::Turn || state_ == State::Animating) && !isRoundOver_ &&
-                         hands_[seat].hasPassed && GetStraight4Pair(hands_[seat].cards);
+  const bool canReturn = !IsTwoPlayerTable() && (state_ == State::Turn || state_ == State::Animating) &&
+                         !isRoundOver_ && hands_[seat].hasPassed && GetStraight4Pair(hands_[seat].cards);
   if (!canReturn) return;
   hands_[seat].hasPassed = false;
   Tienlen::ResumedGameToC message;
@@ -282,16 +282,16 @@ std::vector<Tienlen::PenaltyInfo> TienlenTable::PenaltiesOf(int seat) const {
   };
   const std::vector<CardData>& hand = hands_[seat].cards;
   if (outrightWin_) {
-    if (IsForTwo()) add(outrightWin_->cards, outrightWin_->PaymentInStakes(), outrightWin_->code);
+    if (IsTwoPlayerTable()) add(outrightWin_->cards, outrightWin_->PaymentInStakes(), outrightWin_->code);
     return penalties;
   }
   if (Type() == Point || hand.empty()) return penalties;  // in Point rooms, players pay for each card instead
   if (hand.size() == cardsInHand) add(hand, 2);           // the player played no card
-  // At a table for two, penalties are factors. Each is one higher there, because a factor of 1 would change nothing.
-  const int addition = IsForTwo() ? 1 : 0;
+  // At a two-player table, penalties are factors. Each is one higher there, because a factor of 1 would change nothing.
+  const int addition = IsTwoPlayerTable() ? 1 : 0;
   for (auto& set : FindPenaltySets(hand)) add(set, PenaltyInStakes(set) + addition);
   const CardData threeOfSpades(threeOfSpadesNumber);
-  if (IsForTwo() && std::ranges::count(hand, threeOfSpades)) add({threeOfSpades}, 2, spadeThreePenaltyCode);
+  if (IsTwoPlayerTable() && std::ranges::count(hand, threeOfSpades)) add({threeOfSpades}, 2, spadeThreePenaltyCode);
   return penalties;
 }
 

@@ -9,7 +9,7 @@ void TienlenTable::StartLeaderPick() {
   state_ = State::LeaderPick;
   shownPhaseStartedAt_ = server_.Now();
   const std::vector<int> deck = ShuffledDeck();
-  const int count = IsForTwo() ? 6 : 10;  // as many as clients can show
+  const int count = IsTwoPlayerTable() ? 6 : 10;  // as many as clients can show
   pickableCards_.assign(deck.begin(), deck.begin() + count);
   pickerSeatByCardIndex_.assign(count, -1);
   TellAll(ToLeaderPickInfo());

@@ -11,7 +11,7 @@ static TableRegistration<TienlenTable> RegisterTables(TableKind kind) {
                                          &TienlenTable::ThrowCards, &TienlenTable::ReturnToRound);
 }
 const auto tienlenRegistration = RegisterTables({.game = Common::TIENLEN}),
-           tienlenForTwoRegistration = RegisterTables({.game = Common::TIENLEN_1_1, .maxPlayers = 2, .roomTypes = {3}});
+           duelRegistration = RegisterTables({.game = Common::TIENLEN_1_1, .maxPlayers = 2, .roomTypes = {3}});
 
 void TienlenTable::AnnounceNewPlayer(int seat) {
   Tienlen::AddRoomPlayerInfoToC notice;

@@ -18,7 +18,7 @@ class TienlenTable : public Table {
   void TellTurn() override { TellAll(ToTurnNotice()); }
   void OnTurnTimeout() override { PlayDefaultMove(); }
 
-  Tienlen::RoomInfoReply ToRoomInfo(int ownSeat) const;  // as the player at this seat may see it
+  Tienlen::RoomInfoReply ToRoomInfo(int ownSeat) const;  // hides what the player at this seat may not see
   template <class M> void HandleLeaderPick(int seat, const M& pick) { TryLeaderPick(seat, pick.card_index()); }
   void ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown);  // without cards, calls PlayDefaultMove
   // Lets a player who passed return to the round if they have four consecutive pairs.
@@ -53,7 +53,7 @@ class TienlenTable : public Table {
   // Refuses the pick if another player already has that card. `cardIndex` is an index of pickableCards_.
   void TryLeaderPick(int seat, int cardIndex);
   void EndLeaderPick();
-  void ApplyLeaderPick(int seat, int cardIndex);  // without checks
+  void ApplyLeaderPick(int seat, int cardIndex);  // the caller has checked the pick
   Tienlen::SelectTurnCardToC ToLeaderPickInfo() const;
   void DealCards(int leaderSeat);  // -1 if the player with the lowest card leads
   void TellDeal();
@@ -63,23 +63,23 @@ class TienlenTable : public Table {
   void StartTurn(int seat);
   Tienlen::MissionInfo ToHandMissionInfo() const;
   Tienlen::NoticeTurnToC ToTurnNotice() const;
-  void PlayOrPass(std::vector<CardData> cards);  // the player on turn passes if there are no cards
+  void PlayOrPass(std::vector<CardData> cards);  // the current player passes if there are no cards
   void PlayDefaultMove();                        // a pass, or the lowest card if the player leads the round
-  // Moves the cards from the player on turn to the table and adds them to `result`. Also handles a bomb or a completed
+  // Moves the cards from the current player to the table and adds them to `result`. Also handles a bomb or a completed
   // mission, and ranks a player who has no cards left.
   void ApplyPlay(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result);
   void ClearRound();
   void StartNextTurn();
-  // Called when the player on turn throws a bomb. Adds the bomb to `result`.
+  // Called when the current player throws a bomb. Adds the bomb to `result`.
   void SetPendingBomb(Tienlen::TurnResultToC& result);
   // Called when a round ends. If a bomb is pending, moves it to bombDebts_ and adds the payment to `result`.
   void AddPendingBombToDebts(Tienlen::TurnResultToC& result);
   int64_t GoldAfterBombDebts(int seat) const;  // the player's gold as if the bombs of this hand were paid already
   bool HasCards(int seat) const { return IsInHand(seat) && !hands_[seat].finishingRank; }
-  // In the running round. False for the last player who played cards, because theirs are the cards to beat.
+  // In the current round. False for the last player who played cards, because theirs are the cards to beat.
   bool CanTakeNextTurn(int seat) const { return HasCards(seat) && !hands_[seat].hasPassed && seat != lastPlaySeat_; }
   int CountPlayersWithCards() const;
-  bool IsForTwo() const { return kind.game == Common::TIENLEN_1_1; }
+  bool IsTwoPlayerTable() const { return kind.game == Common::TIENLEN_1_1; }
   TienlenRoomType Type() const { return static_cast<TienlenRoomType>(room_.type); }
   void SettleHand();
   void ResetHand();
@@ -94,7 +94,7 @@ class TienlenTable : public Table {
   std::vector<CardData> cardsToBeat_;  // in ascending order
   int turnSeat_ = -1;
   int lastPlaySeat_ = -1;  // the last player who played cards in this round; -1 if nobody did
-  // The winner of the last hand, or of the running hand if it was won outright. -1 if that player left the seat.
+  // The winner of the last hand, or of the current hand if it was won outright. -1 if that player left the seat.
   int lastWinnerSeat_ = -1;
   bool isRoundOver_ = false;
   bool hasStartedFirstHand_ = false;
@@ -103,9 +103,9 @@ class TienlenTable : public Table {
   int missionCompleterSeat_ = -1;
   Bomb pendingBomb_;
   std::vector<Debt> bombDebts_;                   // paid at the end of the hand
-  std::vector<ReachedMissionGoal> reachedGoals_;  // in the running hand
-  std::optional<OutrightWin> outrightWin_;        // of `lastWinnerSeat_`, with the cards that were dealt
-  std::vector<int> pickableCards_;                // from which players pick one to decide who leads
+  std::vector<ReachedMissionGoal> reachedGoals_;  // in the current hand
+  std::optional<OutrightWin> outrightWin_;        // how `lastWinnerSeat_` won with the dealt cards
+  std::vector<int> pickableCards_;                // each player picks one to decide who leads
   std::vector<int> pickerSeatByCardIndex_;        // for each of pickableCards_; -1 if nobody picked it
 };
 

@@ -18,7 +18,7 @@ TEST_F(TienlenHandTest, HandsOfAllTypesKeepTheSumOfGold) {
     two.JoinRoom(one.RoomId());
     two.SendTableOpened();
     for (size_t hands = 1; hands <= 4; ++hands) {
-      ASSERT_TRUE(RunUntil([&] { return one.results.size() == hands && two.results.size() == hands; })) << int(type);
+      ASSERT_TRUE(TryRunUntil([&] { return one.results.size() == hands && two.results.size() == hands; })) << int(type);
       int64_t sum = 0;
       for (auto& result : one.results.back().game_result_infos()) {
         sum += result.change_money();
@@ -32,7 +32,7 @@ TEST_F(TienlenHandTest, HandsOfAllTypesKeepTheSumOfGold) {
     }
     one.user->Send(Common::ExitRoomToS());
     two.user->Send(Common::ExitRoomToS());
-    EXPECT_TRUE(RunUntil([&] {
+    EXPECT_TRUE(TryRunUntil([&] {
       return !portal.server.FindSession(minh)->location.roomNo && !portal.server.FindSession(lan)->location.roomNo;
     }));
   }
@@ -63,7 +63,7 @@ TEST_F(TienlenHandTest, TheHighestPickedCardLeadsTheFirstHand) {
       [&](auto&, auto result) { leader = result.boss_seat_index(); });
   player.CreateRoom(MakeJoinInfo(100, int(Ranking)));
   player.SendTableOpened();
-  ASSERT_TRUE(RunUntil([&] { return leader >= 0; }));
+  ASSERT_TRUE(TryRunUntil([&] { return leader >= 0; }));
   EXPECT_EQ(hiddenCards, 10) << "the players could not pick from ten cards";
   EXPECT_TRUE(isRefused);
   ASSERT_EQ(pickedCards.size(), 4u);  // The server picked for the player.
@@ -84,7 +84,7 @@ TEST_F(TienlenHandTest, OnlyAllowedCardsCanBePlayed) {
   portal.QueuePresetDeal({CardNumbers("3h 3d 5c"), CardNumbers("4h 6s")}, 0);
   player.CreateRoom(MakeJoinInfo(100, int(Point), 2));
   player.SendTableOpened();
-  ASSERT_TRUE(RunUntil([&] { return turnNotices == 1; }));
+  ASSERT_TRUE(TryRunUntil([&] { return turnNotices == 1; }));
   // The server refuses each of these plays, and sends the turn notice again.
   const std::vector<int> unknownCard{99}, hiddenCard{-1};
   const std::vector<int> sameCardTwice = CardNumbers("3h 3h"), opponentsCard = CardNumbers("6s");
@@ -92,14 +92,14 @@ TEST_F(TienlenHandTest, OnlyAllowedCardsCanBePlayed) {
   for (auto& cards : {unknownCard, hiddenCard, sameCardTwice, opponentsCard, noPair, pairAndFive}) {
     const int before = turnNotices;
     player.ThrowCards(cards);
-    EXPECT_TRUE(RunUntil([&] { return turnNotices == before + 1; }, 5));
+    EXPECT_TRUE(TryRunUntil([&] { return turnNotices == before + 1; }, 5s));
   }
   EXPECT_EQ(player.hand.size(), 3u);
   const int before = turnNotices;
   player.ThrowCards(CardNumbers("5c"));
-  ASSERT_TRUE(RunUntil([&] { return turnNotices > before; }));  // The opponent played the six.
+  ASSERT_TRUE(TryRunUntil([&] { return turnNotices > before; }));  // The opponent played the six.
   player.ThrowCards({});  // The player passes, and the opponent plays the last card.
-  ASSERT_TRUE(RunUntil([&] { return !player.results.empty(); }));
+  ASSERT_TRUE(TryRunUntil([&] { return !player.results.empty(); }));
   // The player is left with the two threes, and pays three stakes for each.
   EXPECT_EQ(portal.GoldOf(minh), welcomeGold - 100 * (3 + 3));
 }
@@ -116,13 +116,14 @@ TEST_F(TienlenHandTest, APlayerWhoPassedMayReturnWithFourConsecutivePairs) {
       {CardNumbers("3h 3d 4h 4d 5h 5d 6h 6d 7h"), CardNumbers("8h 10h Qh 9d"), CardNumbers("9h Jh Kh 10d")}, 0);
   player.CreateRoom(MakeJoinInfo(100, int(Winner), 3));
   player.SendTableOpened();
-  ASSERT_TRUE(RunUntil([&] { return turns == "0"; }));
+  ASSERT_TRUE(TryRunUntil([&] { return turns == "0"; }));
   player.ThrowCards(CardNumbers("7h"));
-  ASSERT_TRUE(RunUntil([&] { return turns == "0120"; }));
+  ASSERT_TRUE(TryRunUntil([&] { return turns == "0120"; }));
   player.ThrowCards({});  // The player passes.
-  ASSERT_TRUE(RunUntil([&] { return turns == "01201"; }));
+  ASSERT_TRUE(TryRunUntil([&] { return turns == "01201"; }));
   player.user->Send(Tienlen::ResumedGameToS());
-  EXPECT_TRUE(RunUntil([&] { return turns == "01201!20"; })) << turns;
+  // It is still the turn of seat 1. After seat 2, the player gets a turn again.
+  EXPECT_TRUE(TryRunUntil([&] { return turns == "01201!20"; })) << turns;
 }
 
 // ---- what players pay for a hand -------------------------------------------------------------------
@@ -161,22 +162,22 @@ struct PriceTest : TableTest {
     one.SendTableOpened();
     two.SendTableOpened();
     for (const std::string& cards : plays) {
-      TienlenGambler* playerOnTurn = nullptr;
-      EXPECT_TRUE(RunUntil([&] {
+      TienlenGambler* currentPlayer = nullptr;
+      EXPECT_TRUE(TryRunUntil([&] {
         for (TienlenGambler* each : {&one, &two}) {
-          if (each->turnSeat >= 0 && each->turnSeat == each->seat) playerOnTurn = each;
+          if (each->turnSeat >= 0 && each->turnSeat == each->seat) currentPlayer = each;
         }
-        return playerOnTurn != nullptr;
+        return currentPlayer != nullptr;
       })) << report;
-      if (playerOnTurn) playerOnTurn->ThrowCards(CardNumbers(cards));
+      if (currentPlayer) currentPlayer->ThrowCards(CardNumbers(cards));
       one.turnSeat = two.turnSeat = -1;  // until the next turn notice comes
     }
-    EXPECT_TRUE(RunUntil([&] { return one.receivedHandResults == 1; })) << report;
+    EXPECT_TRUE(TryRunUntil([&] { return one.receivedHandResults == 1; })) << report;
     const auto won = portal.GoldOf(minh) - goldBefore;
     EXPECT_EQ(portal.GoldOf(lan), goldBefore - won);
     for (TienlenGambler* player : {&one, &two}) player->user->Send(Common::ExitRoomToS());
     EXPECT_TRUE(
-        RunUntil([&] { return !portal.server.rooms->FindSeat(minh) && !portal.server.rooms->FindSeat(lan); }, 60));
+        TryRunUntil([&] { return !portal.server.rooms->FindSeat(minh) && !portal.server.rooms->FindSeat(lan); }, 60s));
     return report + std::to_string(won / stake);
   }
 };
@@ -191,20 +192,21 @@ TEST_F(PriceTest, ABombCostsExtraAndTheLastBomberIsPaidForAll) {
 }
 
 TEST_F(PriceTest, RemainingCardsAndMissionsChangeThePrice) {
-  EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"3h", "4h 2h 2d"}, {"3h"}), "5");  // two red twos
+  // One stake for the hand, and two for each red two that is left over.
+  EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"3h", "4h 2h 2d"}, {"3h"}), "5");
   EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"3h 3d", "4h 5h"}, {"3h 3d"}, MissionType::OnePair), "mission 0, 2");
   EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {"3h", "4h 5h 6h"}, {"3h"}),
             "3");  // one stake for each remaining card
   // The loser has four cards left, among them the lowest card and a two. Each of these two doubles the price, and so
   // does the winner's mission.
   EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {"3h", "4h 5h 3s 2s"}, {"3h"}, MissionType::Win), "32");
-  // The loser played no card. A table for two doubles the price of the 13 cards: 13 * 2. Other tables add a penalty
+  // The loser played no card. A two-player table doubles the price of the 13 cards: 13 * 2. Other tables add a penalty
   // of two stakes: 1 + 2.
   const std::string unplayedHand = "4h 5h 6h 7h 8h 9h 4d 8d 10d Qd 4c 8c 10c";
   EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {"3h", unplayedHand}, {"3h"}), "26");
   EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"3h", unplayedHand}, {"3h"}), "3");
-  // The loser also has two red twos. A table for two multiplies the penalties: 13 * 2 * 5. Other
-  // tables add them: 1 + 2 + 4.
+  // The loser also has two red twos, for which other tables add four stakes: 1 + 2 + 4. A two-player table multiplies
+  // by one more than that: 13 * 2 * 5.
   const std::string unplayedWithTwos = "2h 2d 6h 7h 8h 9h 4d 8d 10d Qd 4c 8c 10c";
   EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {"3h", unplayedWithTwos}, {"3h"}), "130");
   EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"3h", unplayedWithTwos}, {"3h"}), "7");
@@ -214,7 +216,7 @@ TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
   const struct {
     TienlenRoomType type;
     std::string secondHand;               // the other players hold one card each, in rising order
-    std::vector<int64_t> changeInStakes;  // by rank, the winner's first
+    std::vector<int64_t> changeInStakes;  // the winner's first, then in order of rank
   } cases[] = {{Ranking, "4h", {2, 1, -1, -2}},
                {Winner, "4h", {3, -1, -1, -1}},
                // Each card costs its rank, and a two 15. So the second hand costs 4 + 12 + 15 = 31.
@@ -227,17 +229,17 @@ TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
     portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers(secondHand), CardNumbers("5h"), CardNumbers("6h")}, 0);
     player.CreateRoom(MakeJoinInfo(stake, int(type)));
     player.SendTableOpened();
-    ASSERT_TRUE(RunUntil([&] { return !player.results.empty(); }));
+    ASSERT_TRUE(TryRunUntil([&] { return !player.results.empty(); }));
     std::vector<int64_t> won;
     for (auto& info : player.results[0].game_result_infos()) won.push_back(info.change_money() / stake);
     EXPECT_EQ(won, changeInStakes) << int(type);
     player.user->Send(Common::ExitRoomToS());
-    ASSERT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
+    ASSERT_TRUE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
   }
 }
 
 TEST_F(PriceTest, SomeHandsWinOutright) {
-  // A dragon has all thirteen ranks. The other hand has a run of twelve, which is worth less.
+  // A dragon has all thirteen ranks and wins 26 stakes. The other hand has a run of twelve, which is worth less.
   const std::string dragon = "3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh Ah 2h",
                     runOfTwelve = "3d 4d 5d 6d 7d 8d 9d 10d Jd Qd Kd Ad Ac";
   for (auto [game, type] : {std::pair{Common::TIENLEN, Point}, std::pair{Common::TIENLEN_1_1, Duel}}) {
@@ -248,7 +250,7 @@ TEST_F(PriceTest, SomeHandsWinOutright) {
   portal.QueuePresetDeal({CardNumbers(dragon), CardNumbers(runOfTwelve)}, 0);
   player.CreateRoom(MakeJoinInfo(100, int(Point), 2));
   player.SendTableOpened();
-  ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
+  ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
   const auto table = player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
   for (auto& seat : table.room_player_infos()) EXPECT_EQ(seat.rank(), 0) << "a player had a rank before the result";
 }

@@ -135,7 +135,7 @@ const ServiceRegistration vipService([](Server& server) {
     call.Reply(reply);
   });
   server.onAppOrLobbyEntered.push_back(LowerExpiredVipLevel);
-  server.onAppOrLobbyEntered.push_back(PayDailyVipGold);  // by the new level
+  server.onAppOrLobbyEntered.push_back(PayDailyVipGold);  // depends on the new level
 });
 
 }  // namespace

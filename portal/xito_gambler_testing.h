@@ -9,8 +9,8 @@ namespace plazio {
 
 class XitoGambler : public Gambler {
  public:
-  XitoGambler(PortalTest& test, int64_t account, const std::string& appRunId)
-      : Gambler(test, account, appRunId, Common::XITO), random_(static_cast<unsigned>(account)) {
+  XitoGambler(PortalTest& test, int64_t account, const std::string& clientRunId)
+      : Gambler(test, account, clientRunId, Common::XITO), random_(static_cast<unsigned>(account)) {
     user->AddListener<Xito::RoomInfoReply>([this](auto&, Xito::RoomInfoReply info) {
       ReadRoomInfo(info);
       clientHandState_ = ToHandState(info);
@@ -107,8 +107,9 @@ class XitoGambler : public Gambler {
   bool mustDiscard = false;
   int hiddenCardsPerPlayer = 1;  // after all players choose a card to reveal
   int refusedSelections = 0, automaticBettingRounds = 0;
-  std::vector<CardData> offeredCards;      // from which the player chooses
-  Xito::PrepareBettingToC lastTurnNotice;  // of any player; contains possible bets only if it is this player's turn
+  std::vector<CardData> offeredCards;  // the player chooses one of these
+  // The last message about any player's turn. It contains possible bets only if it is this player's turn.
+  Xito::PrepareBettingToC lastTurnNotice;
   std::vector<Xito::GameResultToC> results;
 
  private:

@@ -33,6 +33,7 @@ Xito::RoomInfoReply XitoTable::ToRoomInfo(int ownSeat) const {
   info.set_pot_money(game_.bets.pot);
   info.set_current_betting_index(state_ == State::Turn ? game_.turnSeat : -1);
   if (game_.turnSeat >= 0) info.set_call_money(game_.bets.AmountToCall(game_.turnSeat));
+  // During a hand, clients read the round's leader from this field.
   if (state_ != State::WaitingForHand) info.set_boss_seat_index(announcedLeaderSeat_);
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (!room_.seats[seat]) continue;

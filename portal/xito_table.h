@@ -20,7 +20,7 @@ class XitoTable : public Table {
   void OnTurnTimeout() override;
   int MinPlayers() const override { return XitoMode{room_.type}.HasSevenCards() ? 2 : 3; }
 
-  Xito::RoomInfoReply ToRoomInfo(int ownSeat) const;  // as the player at this seat may see it
+  Xito::RoomInfoReply ToRoomInfo(int ownSeat) const;  // hides what the player at this seat may not see
   void SelectCard(int seat, const Xito::SelectCardToS& choice);
   // Marks a card or removes the mark. The marked card is discarded if the player's time to choose runs out.
   void MarkDiscard(int seat, const Xito::RegisterDiscardCardToS& mark);
@@ -39,7 +39,7 @@ class XitoTable : public Table {
   };
   bool IsCardVisibleToOthers(int seat, int cardIndex) const;
   bool IsActive(int seat) const { return game_.bets.seats[seat].isActivePlayer; }  // in the hand and not folded
-  Common::HandStrengthInfo HandStrengthOf(int seat) const;                         // with the face-down cards
+  Common::HandStrengthInfo HandStrengthOf(int seat) const;                         // includes the face-down cards
 
   void StartCardSelection();
   Xito::OpenCardToC ToCardChoices(int seat) const;  // without cards if the player already chose
@@ -47,11 +47,12 @@ class XitoTable : public Table {
   static Xito::SelectCardToC ToSelectionNotice(int seat);
   void EndCardSelection();                                       // reveals the selected cards and the leader
   void StartRound();                                             // deals a card to each player before the bets
-  void ContinueHand();                                           // with the next bet, the next card or the result
-  Xito::PrepareBettingToC ToTurnNotice(int receiverSeat) const;  // only the player on turn gets the possible bets
+  void ContinueHand();                                           // starts the next turn or round, or ends the hand
+  Xito::PrepareBettingToC ToTurnNotice(int receiverSeat) const;  // only the current player gets the possible bets
   void BetAsBot();
-  void PlaceBet(XitoBet bet);  // of the player on turn, who can choose again if the bet is not possible
-  // Applies the bet of the player on turn and fills `result`. Returns false if the bet is not possible.
+  // Places the current player's bet. If it is not possible, the player can choose again.
+  void PlaceBet(XitoBet bet);
+  // Applies the bet of the current player and fills `result`. Returns false if the bet is not possible.
   template <class M> bool TryBet(XitoBet bet, M& result);
   void PlaceAutomaticFirstBets();
   // Returns what each seat won or lost. `rankedSeats` begins with the winner.

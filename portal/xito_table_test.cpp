@@ -65,14 +65,14 @@ TEST_F(XitoTableTest, TheFirstRoundBetsAutomaticallyIfTheRoomSaysSo) {
     one.isPlayedByTest = isPlayedByTest;
     one.automaticBettingRounds = 0;
     one.lastTurnNotice.Clear();
-    ASSERT_TRUE(RunUntil([&] { return one.automaticBettingRounds > 0; }));
+    ASSERT_TRUE(TryRunUntil([&] { return one.automaticBettingRounds > 0; }));
     EXPECT_TRUE(one.lastTurnNotice.betting_infos().empty()) << "a player was asked for a bet";
     EXPECT_TRUE(one.ClientHandSnapshot().starts_with("pot 400,"))
         << "the pot is not the sum of the stakes and equal automatic bets: " << one.ClientHandSnapshot();
     EXPECT_EQ(one.ClientHandSnapshot(), one.TableHandSnapshot(*portal.server.rooms->FindSeat(minh).room->table))
         << "a returning player would see another state";
     const size_t earlierResults = one.results.size();
-    ASSERT_TRUE(RunUntil([&] { return one.results.size() > earlierResults; }));
+    ASSERT_TRUE(TryRunUntil([&] { return one.results.size() > earlierResults; }));
   }
 }
 
@@ -83,10 +83,10 @@ TEST_F(XitoTableTest, TheCardChoiceEndsWhenAllPlayersHaveChosen) {
   one.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, fiveCardRoom, 5));
   one.SendTableOpened();
-  ASSERT_TRUE(RunUntil([&] { return !one.offeredCards.empty(); }));
-  EXPECT_FALSE(RunUntil([&] { return isChoiceOver; }, 20)) << "a new player had too little time to read the cards";
+  ASSERT_TRUE(TryRunUntil([&] { return !one.offeredCards.empty(); }));
+  EXPECT_FALSE(TryRunUntil([&] { return isChoiceOver; }, 20s)) << "a new player had too little time to read the cards";
   one.SendCardSelection(one.offeredCards[0], {});
-  EXPECT_TRUE(RunUntil([&] { return isChoiceOver; }, 0.5));
+  EXPECT_TRUE(TryRunUntil([&] { return isChoiceOver; }, 0.5s));
 }
 
 TEST_F(XitoTableTest, AMarkedCardIsDiscardedEvenWithoutThePlayer) {
@@ -100,18 +100,18 @@ TEST_F(XitoTableTest, AMarkedCardIsDiscardedEvenWithoutThePlayer) {
   one.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, fiveCardRoomWithDiscard, 5));
   one.SendTableOpened();
-  ASSERT_TRUE(RunUntil([&] { return !one.offeredCards.empty(); }));
+  ASSERT_TRUE(TryRunUntil([&] { return !one.offeredCards.empty(); }));
   const int card = one.offeredCards[0].GetServerData();
   Xito::RegisterDiscardCardToS mark;
   mark.set_card_number(card);
   one.user->Send(mark);
-  ASSERT_TRUE(RunUntil([&] { return marks.size() == 1; }));
+  ASSERT_TRUE(TryRunUntil([&] { return marks.size() == 1; }));
   one.SendTableOpened();  // The player opens the table again.
-  ASSERT_TRUE(RunUntil([&] { return marks.size() == 2; })) << "a returning player did not see the mark";
+  ASSERT_TRUE(TryRunUntil([&] { return marks.size() == 2; })) << "a returning player did not see the mark";
   const auto& table = dynamic_cast<XitoTable&>(*portal.server.rooms->FindSeat(minh).room->table);
   EXPECT_FALSE(table.ToRoomInfo(one.seat).room_player_infos(one.seat).has_handstrength_info())
       << "the player saw a strength that the discard can still change";
-  ASSERT_TRUE(RunUntil([&] { return discarded >= 0; }));
+  ASSERT_TRUE(TryRunUntil([&] { return discarded >= 0; }));
   EXPECT_EQ(discarded, card);
 }
 
@@ -120,25 +120,25 @@ TEST_F(XitoTableTest, AForbiddenChoiceOrBetIsRefusedAndChangesNothing) {
   one.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, fiveCardRoomWithDiscard, 5));
   one.SendTableOpened();
-  ASSERT_TRUE(RunUntil([&] { return !one.offeredCards.empty(); }));
+  ASSERT_TRUE(TryRunUntil([&] { return !one.offeredCards.empty(); }));
   const auto cards = std::exchange(one.offeredCards, {});
   one.SendCardSelection(cards[0], cards[0]);  // The same card can't be shown and discarded.
-  ASSERT_TRUE(RunUntil([&] { return one.refusedSelections == 1 && one.offeredCards == cards; }))
+  ASSERT_TRUE(TryRunUntil([&] { return one.refusedSelections == 1 && one.offeredCards == cards; }))
       << "the player could not choose again";
   one.SendCardSelection(cards[0], cards[1]);
-  ASSERT_TRUE(RunUntil(
+  ASSERT_TRUE(TryRunUntil(
       [&] { return one.lastTurnNotice.seat_index() == one.seat && !one.lastTurnNotice.betting_infos().empty(); }));
   one.lastTurnNotice.Clear();
   const int forbiddenBets[] = {int(XitoBet::Die) | int(XitoBet::Check), int(XitoBet::Double), 0,
                                int(XitoBet::Check) | int(XitoBet::Call)};
   for (int bet : forbiddenBets) {
     one.SendBet(bet);
-    ASSERT_TRUE(RunUntil([&] { return !one.lastTurnNotice.betting_infos().empty(); }))
-        << bet << ": the app did not get the choice of bets again";
+    ASSERT_TRUE(TryRunUntil([&] { return !one.lastTurnNotice.betting_infos().empty(); }))
+        << bet << ": the app did not get the possible bets again";
     one.lastTurnNotice.Clear();
   }
   one.SendBet(int(XitoBet::Die));
-  ASSERT_TRUE(RunUntil([&] { return !one.results.empty(); }));
+  ASSERT_TRUE(TryRunUntil([&] { return !one.results.empty(); }));
   const auto& infos = one.results[0].game_result_infos();
   const auto own = std::ranges::find(infos, one.seat, &Common::GameResultInfo::seat_index);
   EXPECT_TRUE(own->is_die());
@@ -147,32 +147,32 @@ TEST_F(XitoTableTest, AForbiddenChoiceOrBetIsRefusedAndChangesNothing) {
 }
 
 TEST_F(SilentPlayers, StayInTheHandWhenThatCostsNothing) {
-  ASSERT_TRUE(RunUntil([&] { return IsAskedForBet(one) || IsAskedForBet(two); }));
-  AdvanceClock(shownTurnSeconds);
+  ASSERT_TRUE(TryRunUntil([&] { return IsAskedForBet(one) || IsAskedForBet(two); }));
+  AdvanceClock(Seconds(shownTurnSeconds));
   for (XitoGambler* player : {&one, &two}) SendTurnTimeout(*player);
-  ASSERT_TRUE(RunUntil([&] { return betCount == 1; }, 1));
-  EXPECT_FALSE(RunUntil([&] { return betCount == 2; }, 14)) << "the other player had less than the full time";
+  ASSERT_TRUE(TryRunUntil([&] { return betCount == 1; }, 1s));
+  EXPECT_FALSE(TryRunUntil([&] { return betCount == 2; }, 14s)) << "the other player had less than the full time";
   for (XitoGambler* player : {&one, &two}) GoAfk(*player);
-  ASSERT_TRUE(RunUntil([&] { return !one.results.empty(); }, 60)) << "the table waited too long for AFK players";
+  ASSERT_TRUE(TryRunUntil([&] { return !one.results.empty(); }, 60s)) << "the table waited too long for AFK players";
   EXPECT_FALSE(one.results[0].is_give_up());
 }
 
 TEST_F(SilentPlayers, HaveLessTimeUntilTheyTouchTheScreen) {
-  ASSERT_TRUE(RunUntil([&] { return !two.offeredCards.empty(); }));
+  ASSERT_TRUE(TryRunUntil([&] { return !two.offeredCards.empty(); }));
   for (XitoGambler* player : {&one, &two}) GoAfk(*player);
-  ASSERT_TRUE(RunUntil([&] { return IsAskedForBet(one) || IsAskedForBet(two); }));
+  ASSERT_TRUE(TryRunUntil([&] { return IsAskedForBet(one) || IsAskedForBet(two); }));
   XitoGambler& player = IsAskedForBet(one) ? one : two;
   constexpr int shortTurnSeconds = 3;
   EXPECT_EQ(player.lastTurnNotice.timer_count(), shownTurnSeconds - shortTurnSeconds)
       << "the clock does not show the short turn";
-  EXPECT_FALSE(RunUntil([&] { return betCount > 0; }, 4)) << "a touch over a slow connection would come too late";
+  EXPECT_FALSE(TryRunUntil([&] { return betCount > 0; }, 4s)) << "a touch over a slow connection would come too late";
   ReturnFromAfk(player);
   SendTurnTimeout(player);  // before the app learns that there is more time
   DeliverAllMessages();
   EXPECT_TRUE(IsAskedForBet(player));
   for (XitoGambler* each : {&one, &two}) EXPECT_EQ(each->lastTurnNotice.timer_count(), 0);
-  EXPECT_FALSE(RunUntil([&] { return betCount > 0; }, 14));
-  EXPECT_TRUE(RunUntil([&] { return betCount == 1; }, 1.5));
+  EXPECT_FALSE(TryRunUntil([&] { return betCount > 0; }, 14s));
+  EXPECT_TRUE(TryRunUntil([&] { return betCount == 1; }, 1.5s));
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
-// The playing card of the protocol. Mau binh and rummy send it, and poker hands are rated with it.
+// The playing card of Mau binh and rummy. It is also used to rate poker combinations.
 //
-// Tien len and Xi to use another type, CardData, which has other numbers for suits and ranks.
+// Tien len and Xi to use CardData, which numbers suits and ranks differently.
 #pragma once
 #include <string>
 
@@ -19,16 +19,17 @@ struct Card {
              Common::CardSuit_IsValid(card.cardsuit()) ? card.cardsuit() : Common::NONE_CARDSUIT, card.isfacedown()) {}
   operator Common::Card() const;
 
-  constexpr bool operator==(const Card&) const = default;  // compares isFaceDown, too
+  constexpr bool operator==(const Card&) const = default;  // also compares isFaceDown
 
   // "ace_spades", "ten_heart", or "folded_card" if face down. The card's picture has the same name.
   std::string GetName() const;
   // 0 to 51: club, diamond, heart, spades, each from ace to king. Negative if the card has no suit.
   constexpr int GetCardIndexInDeck() const;
 
-  Common::CardRank cardRank = Common::NONE_CARDRANK;  // NONE_CARDRANK if the server hides the card
-  Common::CardSuit cardSuit = Common::NONE_CARDSUIT;  // NONE_CARDSUIT if the server hides the card
-  bool isFaceDown = false;                            // the card's back is shown, even if rank and suit are known
+  // Both keep their default value if the server hides the card.
+  Common::CardRank cardRank = Common::NONE_CARDRANK;
+  Common::CardSuit cardSuit = Common::NONE_CARDSUIT;
+  bool isFaceDown = false;  // shows its back, even if rank and suit are known
 };
 
 // Returns the card with this index, 0 to 51, in the order of the enum CardSuit: spades, club, diamond, heart, each from
@@ -38,19 +39,21 @@ constexpr Card CardFromEnumOrder(int index) {
   return {Common::CardRank(index % 13 + 1), Common::CardSuit(index / 13 + 1)};
 }
 
-// Sorts cards by rank, then by suit, lowest first. A missing rank or suit has the order -1. Whether a card is face down
-// does not matter. GetCardRankOrder also helps to find straights, because consecutive ranks differ by 1.
+// Sorts cards by rank, then by suit, lowest first. Ignores whether a card is face down. A missing rank or suit has the
+// order -1.
 struct CardComparer {
-  constexpr int GetCardRankOrder(Common::CardRank rank) const {  // 0 (lowest) to 12, or -1
+  // Returns 0 to 12. Consecutive ranks differ by 1, which helps to find straights.
+  constexpr int GetCardRankOrder(Common::CardRank rank) const {
     if (rank < Common::ACE || rank > Common::KING) return -1;
     return isAceHigh ? (rank - Common::TWO + 13) % 13 : rank - Common::ACE;
   }
-  constexpr int GetCardRankOrder(const Card& card) const { return GetCardRankOrder(card.cardRank); }  // 0 to 12, or -1
-  constexpr int GetCardSuitOrder(Common::CardSuit suit) const {  // club 0, diamond 1, heart 2, spades 3, or -1
+  constexpr int GetCardRankOrder(const Card& card) const { return GetCardRankOrder(card.cardRank); }
+
+  constexpr int GetCardSuitOrder(Common::CardSuit suit) const {  // club 0, diamond 1, heart 2, spades 3
     if (suit == Common::SPADES) return 3;
     return suit < Common::CLUB || suit > Common::HEART ? -1 : suit - Common::CLUB;
   }
-  constexpr int GetCardSuitOrder(const Card& card) const { return GetCardSuitOrder(card.cardSuit); }  // 0 to 3, or -1
+  constexpr int GetCardSuitOrder(const Card& card) const { return GetCardSuitOrder(card.cardSuit); }
 
   // Negative if a comes first, 0 if both cards have the same rank and suit.
   constexpr int Compare(const Card& a, const Card& b) const {
@@ -69,7 +72,7 @@ inline constexpr auto cardShapeComparer = [](const Card& a, const Card& b) {
   return a.GetCardIndexInDeck() < b.GetCardIndexInDeck();
 };
 
-constexpr int Card::GetCardIndexInDeck() const {  // club, diamond, heart, spades; each from ace to king
+constexpr int Card::GetCardIndexInDeck() const {
   return basicCardComparer.GetCardRankOrder(*this) + 13 * basicCardComparer.GetCardSuitOrder(*this);
 }
 

@@ -18,7 +18,7 @@ TEST(Card, HasTheNameOfItsPicture) {
   const std::pair<Card, const char*> cases[] = {
       {{ACE, SPADES}, "ace_spades"},
       {{TEN, HEART}, "ten_heart"},
-      {{KING, DIAMOND, true}, "folded_card"},
+      {{KING, DIAMOND, /*faceDown=*/true}, "folded_card"},
       {{}, "nonecardrank_nonecardsuit"},
       {{static_cast<CardRank>(14), SPADES}, "14_spades"},
   };
@@ -26,13 +26,13 @@ TEST(Card, HasTheNameOfItsPicture) {
 }
 
 TEST(Card, CanBeSentAsAMessage) {
-  const Card card(QUEEN, CLUB, true);
+  const Card card(QUEEN, CLUB, /*faceDown=*/true);
   const Common::Card message = card;
   EXPECT_EQ(message.cardrank(), QUEEN);
   EXPECT_EQ(Card(message), card);
   EXPECT_NE(Card(message), Card(QUEEN, CLUB));
 
-  Common::Card unknownCard;  // from a server with other ranks and suits
+  Common::Card unknownCard;  // a server may send unknown ranks and suits
   unknownCard.set_cardrank(CardRank(INT32_MAX));
   unknownCard.set_cardsuit(CardSuit(-1));
   EXPECT_EQ(Card(unknownCard), Card());

@@ -7,7 +7,7 @@ namespace {
 
 using google::protobuf::internal::WireFormatLite;
 
-// Returns the number at `position`, and moves `position` behind it.
+// Returns the number at `position` and moves `position` behind it.
 uint64_t ReadVarint(const char*& position) {
   uint64_t value = 0;
   for (int shift = 0;; shift += 7) {

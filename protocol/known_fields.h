@@ -1,4 +1,4 @@
-// Finds out whether a serialized message has fields that its class does not know.
+// Checks whether a serialized message has fields that its class does not know.
 //
 // Protobuf keeps unknown fields, and searching a parsed message for them takes as long as parsing it. Searching the
 // serialized bytes is fast. Unknown fields are rare, because client and server usually have the same schema.
@@ -14,20 +14,20 @@ namespace plazio {
 class KnownFields {
  public:
   explicit KnownFields(const google::protobuf::Descriptor& type) : fields_(FieldsOf(type)) {}
-  // Returns whether all fields in the serialized message are known. Only call this for bytes that protobuf has parsed
-  // without an error, because there are no bounds checks.
+  // Returns whether all fields in the serialized message are known. There are no bounds checks, so call this only after
+  // protobuf parsed the same bytes without an error.
   bool ContainsAllOf(std::string_view validBytes) const;
 
  private:
   struct Field {
     int wireType = -1;                                 // -1 if the message type has no field with this number
-    const std::vector<Field>* nestedFields = nullptr;  // of a nested message; null for any other field
+    const std::vector<Field>* nestedFields = nullptr;  // fields of the nested message; null for any other field
   };
   using Fields = std::vector<Field>;  // indexed by field number
 
   // Returns the fields of `type`. The first call for a type collects them, and those of all its nested messages.
   const Fields& FieldsOf(const google::protobuf::Descriptor& type);
-  static bool ContainsAllOf(const Fields& fields, const char* position, const char* end);  // no bounds checks
+  static bool ContainsAllOf(const Fields& fields, const char* position, const char* end);
 
   std::unordered_map<const google::protobuf::Descriptor*, Fields> fieldsByType_;
   const Fields& fields_;

@@ -10,6 +10,6 @@ constexpr int64_t maxPhotoBytes = 512 << 10;  // size of its PNG file
 
 // Players up to this level can read the chat in channels and in the dice game, but not write there. The chat at tables
 // is open to all levels.
-constexpr int maxLevelMutedInPublicChat = 10;
+constexpr int maxMutedLevel = 10;
 
 }  // namespace plazio

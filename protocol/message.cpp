@@ -12,7 +12,7 @@ namespace {
 
 using google::protobuf::FieldDescriptor;
 
-// Returns whether logs must hide the field's value. This is so for all raw bytes, because they may contain a secret.
+// Returns whether logs must hide the field's value. All raw bytes are hidden, because they may contain a secret.
 bool IsSecret(const FieldDescriptor& field) {
   static constexpr std::string_view names[] = {"password",    "CurrentPassword", "newPassword", "newPassword_check",
                                                "card_serial", "card_pin_code",   "auth_info",   "photo_auth"};
@@ -38,7 +38,7 @@ std::string Quoted(std::string_view text) {
   return result + '"';
 }
 
-// index is the position in a repeated field, or -1 for any other field.
+// `index` is the position in a repeated field, or -1 for any other field.
 std::string ToLogValue(const Message& message, const FieldDescriptor* field, int index) {
   const auto& reflection = *message.GetReflection();
   if (IsSecret(*field)) return "\"***\"";
@@ -74,7 +74,7 @@ size_t EnumPrefixLength(std::string_view value, std::string_view type) {
 
 }  // namespace
 
-void ParseAndDropUnknownFields(Message& message, std::string_view bytes, const KnownFields& known) {
+void ParseInto(Message& message, std::string_view bytes, const KnownFields& known) {
   if (!message.ParseFromArray(bytes.data(), static_cast<int>(bytes.size()))) {
     throw ParseError("unreadable " + WireName(message));
   }

@@ -22,17 +22,17 @@ struct ParseError : std::runtime_error {  // The bytes are not a valid message.
 inline const std::string& WireName(const Message& message) { return message.GetDescriptor()->name(); }
 template <class M> const std::string& WireName() { return M::descriptor()->name(); }
 
-// Both functions parse a message and remove unknown fields. They throw ParseError if the bytes are invalid. `known`
-// must have been created for the message's class.
-void ParseAndDropUnknownFields(Message& message, std::string_view bytes, const KnownFields& known);
+// Both functions parse a message without its unknown fields. They throw ParseError if the bytes are invalid. `known`
+// must belong to the message's class.
+void ParseInto(Message& message, std::string_view bytes, const KnownFields& known);
 template <class M> M Parse(std::string_view bytes) {
   static const KnownFields known(*M::descriptor());
   M message;
-  ParseAndDropUnknownFields(message, bytes, known);
+  ParseInto(message, bytes, known);
   return message;
 }
 
-// Returns whether both messages have the same class and equal fields. A missing nested message does not equal an empty
+// Returns whether both messages have the same class and equal fields. A missing nested message differs from an empty
 // one.
 bool Equals(const Message& a, const Message& b);
 

@@ -99,7 +99,7 @@ TEST(Message, ParsingDropsUnknownFieldsAndRejectsInvalidMessages) {
   const std::string bytes = header.SerializeAsString();
   const std::string unknownField = "\xa0\x06\x01";  // field 100 with the value 1
   EXPECT_EQ(Parse<Base::Header>(bytes + unknownField).SerializeAsString(), bytes);
-  const std::string textAsBodySize = "\x0a\x01x";  // The field body_size is a number.
+  const std::string textAsBodySize = "\x0a\x01x";  // The field body_size is a number, so text in it counts as unknown.
   EXPECT_EQ(Parse<Base::Header>(bytes + textAsBodySize).SerializeAsString(), bytes);
 
   // The unknown field can also be at the end of a nested message, which begins with 0x0a and its length.

@@ -11,7 +11,7 @@
 
 namespace plazio {
 
-// Returns nothing unless the whole text is a number in range.
+// Returns nothing unless the whole text is a number in the range of the type.
 template <std::integral Number = int64_t> std::optional<Number> ParseInteger(std::string_view text) {
   Number number = 0;
   const char* end = text.data() + text.size();

@@ -1,4 +1,4 @@
-// For tests: random messages, as a broken or hostile program may send them. Fields have extreme values, or are missing.
+// For tests: random messages, as a broken or hostile program may send them. Fields are missing or have extreme values.
 #pragma once
 #include <google/protobuf/dynamic_message.h>
 
@@ -50,7 +50,7 @@ class RandomMessages {
     static const std::vector<double> all{0, 0.5, 3, -1, 1e300, Limits::infinity(), Limits::quiet_NaN()};
     return PickFrom(all);
   }
-  // depth is 0 for the message that Make returns, 1 for the messages nested in it, and so on.
+  // `depth` is 0 for the message that Make returns, 1 for the messages nested in it, and so on.
   void FillRandomFields(Message& message, int depth) {
     const auto& type = *message.GetDescriptor();
     for (int i = 0; i < type.field_count(); ++i) {
@@ -61,16 +61,17 @@ class RandomMessages {
       } else if (RandomInt(0, 3) > 0) {  // one field in four is missing
         count = 1;
       }
-      for (int added = 0; added < count; ++added) SetOrAddRandomValue(message, field, depth);
+      for (int added = 0; added < count; ++added) AddRandomValue(message, field, depth);
     }
   }
   // Returns how many elements a repeated field gets. Usually these are few, but one field in ten gets as many as a
-  // hostile program might send.
+  // hostile program might send. Deeper fields get fewer, so that the whole message doesn't become too large.
   int RandomElementCount(int depth) {
     if (RandomInt(0, 9) == 0) return 200 / (1 + depth * 20);
     return RandomInt(0, depth < 2 ? 5 : 1);
   }
-  void SetOrAddRandomValue(Message& message, const FieldDescriptor& field, int depth) {
+  // Sets the field, or adds an element to a repeated one.
+  void AddRandomValue(Message& message, const FieldDescriptor& field, int depth) {
     const auto& fields = *message.GetReflection();
     auto setOrAdd = [&](auto set, auto add, auto value) {
       if (field.is_repeated()) {

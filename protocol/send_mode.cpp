@@ -17,9 +17,9 @@ template <class... Types> const auto& DescriptorsOf() {
   return all;
 }
 
-// Returns the message types that wait for the previous reply by default. Only add a type if its reply is known to
-// repeat the sequence number. Without that number, the next queued message would wait until the request times out.
-const auto& TypesAwaitingPreviousReply() {
+// Returns the message types that wait for the previous reply by default. Only add a type if its reply repeats the
+// sequence number. Otherwise, the next queued message would wait until the request times out.
+const auto& QueuedTypes() {
   return DescriptorsOf<
       // The lobby
       Common::EnterAppReq, Common::EnterLobbyReq, Common::ExitLobbyReq, Common::UserInfoRequest,
@@ -42,12 +42,12 @@ const auto& TypesAwaitingPreviousReply() {
 }  // namespace
 
 SendMode DefaultSendMode(const Message& message) {
-  return std::ranges::count(TypesAwaitingPreviousReply(), message.GetDescriptor()) ? SendMode::AfterPreviousReply
-                                                                                   : SendMode::Immediate;
+  return std::ranges::count(QueuedTypes(), message.GetDescriptor()) ? SendMode::AfterPreviousReply
+                                                                    : SendMode::Immediate;
 }
 
-bool AwaitsPreviousReplyByDefault(std::string_view wireName) {
-  return std::ranges::any_of(TypesAwaitingPreviousReply(), [&](auto* type) { return type->name() == wireName; });
+bool IsQueuedByDefault(std::string_view wireName) {
+  return std::ranges::any_of(QueuedTypes(), [&](auto* type) { return type->name() == wireName; });
 }
 
 }  // namespace plazio

@@ -33,8 +33,8 @@ void PopupTermOfServices::SetButton() {
   const bool isNewPlayer = me.NIckname().empty() || !me.isInitialized;
   const bool canDisagree = isNewPlayer && !isTouchedTerm_;
   disagreeButon_->object.SetActive(canDisagree);
-  constexpr float middle = 0, rightOfDisagreeButton = 150;
-  agreeButton_->object.position.x = canDisagree ? rightOfDisagreeButton : middle;
+  constexpr float centre = 0, rightOfDisagreeButton = 150;
+  agreeButton_->object.position.x = canDisagree ? rightOfDisagreeButton : centre;
 }
 
 void PopupTermOfServices::OnBtnAgree() {
@@ -63,7 +63,7 @@ void OpenAccountEditWebPage() {
                                       EncodeQuery(MyInfo::Instance().PlazioID())));
 }
 
-// ---- login form for computers -------------------------------------------------------------------
+// ---- sign-in form for computers -----------------------------------------------------------------
 void PopupLoginPC::OnActive() {
   ShowMessage("");
   ShowLogin();

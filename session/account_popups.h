@@ -1,4 +1,4 @@
-// Popups about the player's account: the terms of service, a reminder to complete the account's data, and a login form.
+// Popups about the player's account: the terms of service, a reminder to complete its data, and a sign-in form.
 #pragma once
 #include "core/popup_button.h"
 #include "engine/widgets/text_input.h"
@@ -8,6 +8,7 @@
 
 namespace plazio {
 
+// Players cannot open this popup yet, because its button in the login scene is hidden.
 class PopupTermOfServices : public PopupBase {
  public:
   // If `isEnable` is true, the player can only read the terms and close the popup. If it is false, players without a
@@ -46,7 +47,7 @@ class PopupUnverifiedAccount : public PopupBase {
   FIELDS(PopupUnverifiedAccount, PopupBase, OnBtnReply)
 };
 
-// A login form for computers. It is not used yet: no code opens it, and it only checks the input and sends nothing.
+// A sign-in form for computers. It is not used yet: no code opens it, and it only checks the input and sends nothing.
 class PopupLoginPC : public PopupBase {
  public:
   void OnActive() override;
@@ -56,7 +57,7 @@ class PopupLoginPC : public PopupBase {
   void ShowLogin() { ShowPanel(loginPanel_); }
   void OnBtnSignUp() { ShowPanel(signupPanel_); }
   void OnBtnForgotPassword() { ShowPanel(forgotPasswordPanel_); }
-  void OnBtnLogin();                             // shows a message and clears the fields
+  void OnBtnLogin();                             // does not sign in; shows a message and clears the fields
   void OnBtnSendRegister();                      // clears the fields
   void ShowMessage(const std::string& message);  // an empty string hides the label
 

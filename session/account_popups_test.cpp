@@ -56,7 +56,7 @@ TEST(PopupUnverifiedAccount, IsShownOnTheFirstLoginOfADay) {
   using namespace std::chrono;
   const struct {
     const char *email, *phone;  // "N": not verified
-    const char* lastDate;       // of the last login
+    const char* lastDate;       // when the player last logged in
     bool isDue;
   } cases[] = {{"N", "N", "2026-03-09 23:59:59", true},  {"N", "N", "2026-03-10 00:00:00", false},
                {"N", "", "2026-03-09 10:00:00", false},  {"N", "Y", "2026-03-09 10:00:00", false},
@@ -82,7 +82,7 @@ TEST_SCENE(TheBackKeyDoesNotCloseTheReminderForUnverifiedAccounts) {
   EXPECT_TRUE(PopupUtil::FindPopup<PopupUnverifiedAccount>());
 }
 
-TEST_SCENE(TheLoginFormForPCsNeedsNameAndPassword) {
+TEST_SCENE(TheSignInFormForPCsNeedsNameAndPassword) {
   Show("<EscapeSignalSender/>");
   Object& form = PopupUtil::ShowPopup<PopupLoginPC>()->object;
   stage.Advance(0.5s);

@@ -17,7 +17,8 @@ class GameAnalyticsManager : public SingletonDontDestroy<GameAnalyticsManager> {
   void OnPause(bool isPaused) override;
 
  private:
-  // After a successful initialization, reports that the app was opened, and the Facebook link that led to its download.
+  // After a successful initialization, reports that the app was opened. If Facebook's SDK is initialized already, also
+  // reports the Facebook link that led to the app's download.
   void Init();
   bool isInit_ = false;
   int countRetry_ = 0;

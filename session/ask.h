@@ -1,8 +1,8 @@
 // Sends a request and lets a routine wait for the reply, while the busy overlay shows:
 //   auto safe = co_await Ask<Common::EnterSafeMoneyServiceReply>(request);
-//   if (!safe) co_return;  // the connection was lost or the player cancelled; no further message is needed
+//   if (!safe) co_return;  // the connection was lost or the player cancelled; no other message is needed
 // When the routine's component is destroyed, the request and the overlay end. Other listeners for the reply's type
-// receive it, too. Each reply belongs to one request: the one with the same number or, without a number, the oldest.
+// also receive it. Each reply belongs to one request: the one with the same number or, without a number, the oldest.
 #pragma once
 #include "session/network.h"
 #include "session/reconnect_manager.h"
@@ -130,11 +130,11 @@ template <class Reply> void SendWithBusyOverlay(Component& host, const Message& 
   host.Start(DiscardReply(Ask<Reply>(request)));
 }
 
-// Also returns true while the player is being logged in again. If a request got no reply and this is false, the player
+// Also returns true while the client is logging in again. If a request got no reply and this is false, the player
 // cancelled the request.
 inline bool IsOffline() { return !ReconnectManager::Instance()->IsRestoreComplete() || !Util::GetUser()->IsLogind(); }
 
-// Waits until the player is logged in again. Then the caller can check what the server did with a request whose reply
+// Waits until the client is logged in again. Then the caller can check what the server did with a request whose reply
 // was lost.
 inline Routine WaitUntilReconnected() {
   while (IsOffline()) co_await 0.3s;

@@ -5,7 +5,7 @@
 namespace plazio {
 namespace {
 
-constexpr int giftBox = 1, messageBox = 2;  // the protocol's numbers of a player's two mailboxes
+constexpr int giftBox = 1, messageBox = 2;  // protocol values of a player's two mailboxes
 
 class MailLoader : public Component {  // requests a mailbox and remembers what it gets
  public:
@@ -34,7 +34,7 @@ Common::MailBoxReply MakeReply(const std::string& mailTitle) {
 struct AskTest : SceneTest {
   AskTest() {
     Show(R"(<BrovikCoreInspector serviceId="game"/>)");
-    server.SignIn();
+    server.LogIn();
   }
   void RequestAndCancel(int mailBox) {
     mailLoader.Load(mailBox, SendMode::Immediate);
@@ -79,7 +79,7 @@ TEST_F(AskTest, ALateReplyDoesNotGoToTheNextRequest) {
   EXPECT_EQ(mailLoader.results, (std::vector<std::string>{"messages: nothing", "gifts: a rose"}));
 }
 
-TEST_F(AskTest, ACancelledRequestWithoutAReplyDoesNotTakeTheNextOne) {
+TEST_F(AskTest, ARequestAfterAnUnansweredOneGetsItsReply) {
   RequestAndCancel(messageBox);  // the server never replies to this request
   const auto loadGifts = [&](const char* title) {
     mailLoader.Load(giftBox, SendMode::Immediate);
@@ -87,7 +87,7 @@ TEST_F(AskTest, ACancelledRequestWithoutAReplyDoesNotTakeTheNextOne) {
     stage.Step();
   };
   loadGifts("a rose");
-  stage.Advance(1s);  // for this time, the client waits for a second reply, because the first may be the late one
+  stage.Advance(1s);  // the client waits this long for a second reply, because the first may be the late one
   loadGifts("a cake");
   EXPECT_EQ(mailLoader.results, (std::vector<std::string>{"messages: nothing", "gifts: a rose", "gifts: a cake"}));
 }

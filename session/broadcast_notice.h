@@ -1,4 +1,4 @@
-// Shows the server's messages for all players as a text that runs across the screen. Messages that arrive in the
+// Shows the server's messages for all players in a line that scrolls across the screen. Messages that arrive in the
 // loading scene or in the login scene of a single-game app are dropped. The component is created in the loading scene.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"

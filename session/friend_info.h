@@ -1,16 +1,16 @@
-// A friend's profile and location in one object. Screens do not use it for friends yet, because they read
-// GameFriendInfo directly.
+// A player's profile and location in one object. So far, it is only used for the local player, because screens read
+// the data of friends directly from GameFriendInfo.
 #pragma once
 #include "core/my_info.h"
 #include "session/web_api.h"
 
 namespace plazio {
 
-class FriendInfo {  // used only for the local player; unknown texts are empty
+class FriendInfo {  // unknown texts are empty
  public:
   void SetGameFriendInfo(const GameFriendInfo& info) { friendInfo_ = info; }
   const std::optional<GameFriendInfo>& GetGameFriendInfo() const { return friendInfo_; }
-  void SetLCSInfo(const UserLCSInfo& info) { lcsInfo_ = info; }  // the friend's location
+  void SetLCSInfo(const UserLCSInfo& info) { lcsInfo_ = info; }  // the player's location
 
   std::string PlazioID() const { return Of(&GameFriendInfo::plazioId); }
   // "nickname" if unknown
@@ -20,10 +20,11 @@ class FriendInfo {  // used only for the local player; unknown texts are empty
   int64_t Gold() const { return friendInfo_ ? friendInfo_->gold : -1; }  // -1 if unknown
   // Date of the local player's last gift to this friend, or an empty string.
   std::string LastGiftDate() const { return Of(&GameFriendInfo::lastGiftDate); }
+  // In Vietnam's time, such as "2025-01-01 10:00:00".
   std::string LastLoginDate() const { return Of(&GameFriendInfo::lastLoginDate); }
   std::string VipType() const { return Of(&GameFriendInfo::vipType); }           // the VIP level, as a number
   std::string ChannelID() const { return lcsInfo_ ? lcsInfo_->channelId : ""; }  // the friend's lobby or channel
-  // "0": logged out, "1": in a lobby, "2": in a channel, "3": in a room
+  // "0": signed out, "1": in a lobby, "2": in a channel, "3": in a room
   std::string SessionState() const { return lcsInfo_ ? lcsInfo_->sessionState : ""; }
   // the location, as "game:type:channel:room"
   std::string SessionData() const { return lcsInfo_ ? lcsInfo_->sessionData : ""; }
@@ -41,7 +42,7 @@ FriendInfo MakeFriendInfo();  // returns the local player's data, for lists that
 struct MyInfoController {  // not used yet; MyInfo has the same methods
   // Identifies the player at the tables.
   static std::string UserID() { return MyInfo::Instance().UserID(); }
-  // Id of the portal account. Friends, mail and invitations use it.
+  // Id of the player's account. Friends, mail and invitations use it.
   static std::string PlazioID() { return MyInfo::Instance().PlazioID(); }
 };
 

@@ -85,7 +85,7 @@ void GameServerLogin::ReqLogin(bool isForceKickOut, std::string channelId) {
   if (channelId.empty()) channelId = config.GetAIOChannelID();
   Logger::Info("ReqLogin---LoginSceneManager" + channelId);
   Logger::Info("UserLoginInfo---" + plazio::ToLogText(info));
-  if (AppBuild::IsForAllGames()) {
+  if (AppBuild::IsAllInOne()) {
     Logger::Info("ReqLogin-------------------- CHANEL: " + channelId);
     BrovikCoreInspector::Instance()->channelId = channelId;
   } else {

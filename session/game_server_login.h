@@ -11,16 +11,16 @@ class GameServerLogin {
  public:
   // Starts connecting to one of the configuration's servers. Returns false if the configuration has none.
   static bool StartConnecting();
-  // Whether the server kept the player's seat at a table, where a hand may be running. Set at each login and reset when
-  // the player enters a channel, because the server lets nobody with a seat into a channel.
+  // Whether the server kept the player's seat at a table, where a hand may be in progress. Set at each login and reset
+  // when the player enters a channel, because the server lets nobody with a seat into a channel.
   static inline PerRun<bool> hasKeptSeat;
 
  protected:
   ~GameServerLogin() = default;
   static Connector& GetConnector() { return BrovikCoreInspector::Instance()->connector; }
   static void Authenticate();
-  // If `isForceKickOut` is true, the player's session on another device ends. Only the app for all games uses
-  // `channelId`; an empty string means the channel for all games. A single-game app logs in to any of its own channels.
+  // If `isForceKickOut` is true, the player's session on another device ends. Only the all-in-one app uses
+  // `channelId`; an empty string means GetAIOChannelID(). A single-game app logs in to any of its own channels.
   static void ReqLogin(bool isForceKickOut, std::string channelId = "");
 
   // Returns whether the server kept a seat in a game that this app does not have.

@@ -108,7 +108,7 @@ std::string PlazioIdentity::GetURL(PLAZIOURL_EDITOR endpoint) {
   return url;
 }
 
-// ---- login with name and password, or with Facebook ----------------------------------------------
+// ---- sign-in with name and password, or with Facebook --------------------------------------------
 Routine PlazioIdentity::PlazioLogin(std::string uid, std::string pwd, LoginDone callback) {
   const WebResponse response = co_await Web::PostForm(GetURL(URL_PlazioLogin), LoginForm(uid, pwd), identityTimeout);
   const json::object account = ParseIfSuccessful(response, "Status", "access_token");
@@ -145,7 +145,7 @@ Routine PlazioIdentity::PlazioLoginWithFBTokenOnEditor(std::string facebookAcces
   TavenrixManager::PlazioLoginWithTokenID(tokenId, callback, "facebook");
 }
 
-// ---- guest login ---------------------------------------------------------------------------------
+// ---- guest sign-in -------------------------------------------------------------------------------
 Routine PlazioIdentity::PlazioGuestLogin(LoginDone callback) {
   const WebResponse signUpResponse =
       co_await Web::PostForm(GetURL(URL_PlazioSignupAppInit), GuestSignUpForm(), identityTimeout);

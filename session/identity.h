@@ -1,5 +1,5 @@
-// Requests to the portal's account service. The platform SDK then logs the player in with the token that this service
-// returns.
+// Requests to the server's account service. The client then logs in to the platform SDK with the token that
+// this service returns.
 #pragma once
 #include "engine/engine.h"
 #include "session/tavenrix_manager.h"
@@ -12,8 +12,8 @@ enum PLAZIOURL_EDITOR {
   URL_PlazioLoginWithFBTokenOnEditor,  // checks a token from Facebook
   URL_PlazioLogin,
   URL_PlazioRegister,
-  URL_PlazioSignupAppInit,     // first request of a guest login
-  URL_PlazioSignupAppConfirm,  // second request of a guest login
+  URL_PlazioSignupAppInit,     // first request of a guest sign-in
+  URL_PlazioSignupAppConfirm,  // second request of a guest sign-in
   URL_SyncAccountPlazio,       // adds a user name and password to a guest's account
   URL_SyncAccountFacebook,     // connects a guest's account with Facebook
   URL_ChangeAvatar             // uploads the player's photo
@@ -22,18 +22,18 @@ enum PLAZIOURL_EDITOR {
 struct PlazioIdentity {
   // The secret with which requests are signed. It must never be sent, shown or logged.
   static inline PerRun<std::string> requestSigningSecret{"portal"};
-  static inline PerRun<std::string> access_token;  // of the last login with this service
+  static inline PerRun<std::string> access_token;  // received at the last sign-in with this service
 
   // ---- routines that the caller has to start; each calls `callback` once
   using LoginDone = TavenrixManager::LoginDone;
   static Routine PlazioGuestLogin(LoginDone callback);
-  static Routine PlazioLogin(std::string uid, std::string pwd, LoginDone callback);
-  // Creates an account and logs in with it.
+  static Routine PlazioLogin(std::string uid, std::string pwd, LoginDone callback);  // not used yet
+  // Creates an account and signs in with it. Not used yet.
   static Routine PlazioRegister(std::string uid, std::string pwd, std::string email, LoginDone callback);
-  // Logs in with Facebook's token. The login buttons do not use this: they give that token to the platform SDK.
+  // Signs in with Facebook's token. The sign-in buttons do not use this: they give that token to the platform SDK.
   static Routine PlazioLoginWithFBTokenOnEditor(std::string facebookAccessToken, LoginDone callback);
 
-  static std::string GetURL(PLAZIOURL_EDITOR endpoint);  // in the live or the test environment, as the app is set
+  static std::string GetURL(PLAZIOURL_EDITOR endpoint);  // depends on whether the app uses the test environment
 };
 
 }  // namespace plazio

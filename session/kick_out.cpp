@@ -17,7 +17,7 @@ COMPONENT(ForceKickoutComponent)
 COMPONENT(WebGLVisibilityChangeEvent)
 
 bool HandleForceLogout(const Payload& payload, std::function<void()> openNextScene) {
-  if (ForceKickoutComponent::IsBanAlertOpen()) return true;  // that alert already says why the session ended
+  if (ForceKickoutComponent::IsBanAlertOpen()) return true;  // the ban alert already says why the session ended
   DisableReconnect();  // otherwise this device would take the session back while the player reads the popup
   Indicator::Instance()->RemoveAllWaits();
   const auto result = ReadPayload<Common::LoginResult>(payload);

@@ -1,4 +1,4 @@
-// Popups that say why the player was signed out or missed a hand: a ban, a login on another device, a lost
+// Popups that say why the player was signed out or missed a hand: a ban, a sign-in on another device, a lost
 // connection.
 #pragma once
 #include "net/packet.h"
@@ -11,7 +11,7 @@ namespace plazio {
 
 // Disables the reconnect, deletes the stored login, and shows which other device took over the session. When the
 // player closes the popup, they are signed out, and `openNextScene` is called. If the payload does not name the reason,
-// this only disables the reconnect and returns false. If an alert about a ban is open, that alert is enough, and this
+// this only disables the reconnect and returns false. If the ban alert is already open, this changes nothing and
 // returns true.
 bool HandleForceLogout(const Payload& payload, std::function<void()> openNextScene);
 
@@ -35,7 +35,7 @@ class WebGLVisibilityChangeEvent : public SingletonDontDestroy<WebGLVisibilityCh
  public:
   // The alert opens later, in the lobby, after the next user record. Until then, MyInfo::isInitialized is false.
   void ShowPopupKickOut();
-  void OnFirstFrame() override;    // from now on, the result of the missed hand cancels the alert
+  void OnFirstFrame() override;    // starts to listen for the missed hand's result, which cancels the alert
   Event<bool> onVisibilytyChange;  // never raised yet; the value would be whether the app has the focus
 
  private:

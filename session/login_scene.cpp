@@ -23,7 +23,7 @@ COMPONENT(LoginSceneManager)
 COMPONENT(LoginSwitchLanguageManager)
 
 namespace {
-PerRun<bool> wasManualLogin;  // the player chose how to log in; reported when the login is complete
+PerRun<bool> wasManualLogin;  // the player chose how to sign in; reported when the login is complete
 
 // The signal that ends each waiting state.
 const std::map<LoginState, const char*> waitSignals{{LoginState::WaitForLoadConfig, "LoadConfigSuccess"},
@@ -202,7 +202,7 @@ void LoginSceneManager::OnTXLogin(const TavenrixError& error) {
   } else if (isAutoLogin_) {
     StartStateTavenrixManualLogin();
   } else if (error.code == TavenrixErrorCode::AUTH_USER_CANCELED) {
-    ShowMessage("");  // shows the login buttons again
+    ShowMessage("");  // shows the sign-in buttons again
   } else if (error.code == TavenrixErrorCode::AUTH_NOT_PLAYABLE) {
     PopupUtil::ShowAlert(Format(Translate("@PopupError_ConfigLoad"), error.code), [] { Stage::current->Quit(); });
   } else {
@@ -253,9 +253,9 @@ void LoginSceneManager::ShowMessage(std::string_view textKey) {
   const bool allowsGuests = QuenvarConfigData::Instance().GetClientFlag("guestLoginAOS", true);
   guest_->object.SetActive(allowsGuests);
   // Without the guest button, the other two are closer together.
-  const float middle = guest_->object.position.y, distance = allowsGuests ? 96 : 48;
-  account_->object.position.y = middle + distance;
-  facebook_->object.position.y = middle - distance;
+  const float centreY = guest_->object.position.y, distance = allowsGuests ? 96 : 48;
+  account_->object.position.y = centreY + distance;
+  facebook_->object.position.y = centreY - distance;
 }
 
 void LoginSceneManager::ShowErrorPopupTryState(const std::string& message, LoginState state) {

@@ -17,7 +17,7 @@ enum class LoginState {  // TX: the platform SDK, Tavenrix
   WaitForLoadConfig,
   TXInit,
   WaitForTXInit,
-  TXLogin,  // repeats the last login, or shows the login buttons if there is none
+  TXLogin,  // repeats the last login, or shows the sign-in buttons if there is none
   WaitForTXLogin,
   ServerLogin,  // connects to the game server and logs in
   WaitForServerLogin,
@@ -46,8 +46,8 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void OnDestroyed() override;
   void OnReceiveEscape() override;  // asks whether to quit the app
 
- protected:  // the app for all games overrides these
-  // Continues to the lobby, the kept seat or the choice of a name, or shows why the server refused the login.
+ protected:  // the all-in-one app overrides these
+  // Continues to the lobby, the kept seat or the name popup, or shows why the server refused the login.
   virtual void HandleLoginResult(const Common::LoginResult& result);
   // Closes the connection and offers to start the login again.
   virtual void AbortLogin(const std::string& reasonForLog);
@@ -69,21 +69,21 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void OnConfigLoad(ConfigLoaderResult result);  // continues or offers to try again
   // Continues, or shows that the app needs an update or cannot be used now.
   void OnTXInitialize(const Tavenrix::LaunchingInfo& info, const TavenrixError& error);
-  void OnTXLogin(const TavenrixError& error);  // continues or offers to log in again
+  void OnTXLogin(const TavenrixError& error);  // continues or offers to sign in again
 
   // ---- the player's choice
-  void OnBtnLogin();  // with a Plazio account
+  void OnBtnLogin();  // signs in with a Plazio account
   void OnBtnGuestLogin();
   void OnBtnFacebook();
-  // Shows the progress of a login that the player chose and returns the callback for its end.
+  // Shows the progress of a sign-in that the player chose and returns the callback for its end.
   Tavenrix::LoginDone BeginManualLogin();
   // Signs the player out and starts again with this step. `reason` is only logged.
   void RestartLogin(const char* reason, LoginState next);
-  // Signs the player out and shows the login buttons.
+  // Signs the player out and shows the sign-in buttons.
   void StartStateTavenrixManualLogin(const char* reason = "USER_RELOGIN_FAIL") {
     RestartLogin(reason, LoginState::TXLogin);
   }
-  void ReloadStateScene() { ShowMessage(""); }  // reloads nothing, only shows the login buttons again
+  void ReloadStateScene() { ShowMessage(""); }  // reloads nothing, only shows the sign-in buttons again
   void OnClickPopupTermOfServices();            // shows the terms only for reading
 
   // ---- game server
@@ -92,8 +92,8 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void RcvAuthentication(bool isSuccessful) override;
   void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* result) override;
   // On mobile data, asks whether photos may be loaded. Calls `next` in any case.
-  void AskAboutMobileData(std::function<void()> next);
-  void AskForName();  // for a new account
+  void AskToLoadPhotos(std::function<void()> next);
+  void AskForName();  // opens the popup in which a new player chooses a name
   // The reply to the name that a new player chose. If the server accepts it, the welcome popup opens.
   void RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply);
   void ShowWelcomePopup();  // the login continues when the player closes it
@@ -107,7 +107,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void FailConnect(const std::string& error, LoginState retryState);
 
   // ---- display
-  // Shows a text in place of the login buttons. An empty key shows the buttons again.
+  // Shows a message in place of the sign-in buttons. An empty key shows the buttons again.
   void ShowMessage(std::string_view textKey);
   void ShowErrorPopupTryState(const std::string& message, LoginState state);  // offers to begin again with this state
   void ShowErrorPopup(const std::string& message);  // when it closes, signs out and starts again
@@ -115,13 +115,13 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   static inline PerRun<LoginState> startState_;  // the next login scene's first step; None means LoadConfig
   Ref<SynchronizedFunc> loginProcedure_;         // runs the steps
   LoginState state_ = LoginState::None;          // the step that began last; never a WaitFor… state
-  bool isAutoLogin_ = false;         // the stored login is repeated; the player did not choose how to log in
+  bool isAutoLogin_ = false;         // the stored login is repeated; the player did not choose how to sign in
   bool isReturningToTable_ = false;  // see ReturnToTable()
-  int retryConnect_ = 0;             // how often the game server's login was repeated
+  int retryConnect_ = 0;             // how often the login was repeated; does not count connections
   Ref<PopupBase> errorPopup_, welcomePopup_;
   Ref<Object> loginButtons_;
-  Ref<Panel> progress_;  // shown while the login buttons are hidden
-  Ref<Button> account_;  // logs in with a Plazio account
+  Ref<Panel> progress_;  // shown while the sign-in buttons are hidden
+  Ref<Button> account_;  // signs in with a Plazio account
   Ref<Button> guest_, facebook_;
   Ref<Label> info_;  // what the login is doing
   Ref<Label> version_;

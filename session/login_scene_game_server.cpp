@@ -51,7 +51,7 @@ void LoginSceneManager::RcvAuthentication(bool isSuccessful) {
 }
 
 void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const Common::LoginResult* result) {
-  const bool isAllInOne = AppBuild::IsForAllGames();
+  const bool isAllInOne = AppBuild::IsAllInOne();
   if (type != LoginResultType::LOGIN_SUCCESS) {
     if (retryConnect_ < maxLoginRetries) {
       Logger::Log((isAllInOne ? "Reconnect Login AIOLobby count : " : "Reconnect Login002 count : ") +
@@ -91,12 +91,12 @@ void LoginSceneManager::HandleLoginResult(const Common::LoginResult& result) {
       // If this popup is still open, the server saved the name, but its reply was lost.
       if (PopupUtil::FindPopup<PopupSetUserInfo>()) return ShowWelcomePopup();
       if (welcomePopup_) return;  // a second reply, while the popup is open
-      return AskAboutMobileData(WhileAlive([this] { FinishWaiting(LoginState::WaitForServerLogin); }));
+      return AskToLoadPhotos(WhileAlive([this] { FinishWaiting(LoginState::WaitForServerLogin); }));
     case Common::LoginResult::RET_RELOGIN_ROOM:
       if (!MustGiveUpSeat()) return ReturnToTable();
       BrovikNetworkSender::Send(Common::ExitRoomToS());
       return FinishWaiting(LoginState::WaitForServerLogin);
-    case Common::LoginResult::RET_CREATE: return AskAboutMobileData(WhileAlive([this] { AskForName(); }));
+    case Common::LoginResult::RET_CREATE: return AskToLoadPhotos(WhileAlive([this] { AskForName(); }));
     case Common::LoginResult::RET_DUPLICATED:
       PopupUtil::ShowMessagePopup(
           Translate("@Popup_Notice"), Format(Translate("@PopupError_LoginDuplicate"), PlayerText(result.reason())),
@@ -108,7 +108,7 @@ void LoginSceneManager::HandleLoginResult(const Common::LoginResult& result) {
       PopupUtil::ShowMessagePopup(
           Translate("@Popup_Notice"), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(result.reason())),
           Translate("@Login_Retry"), WhileAlive([this] {
-            StartStateLoadConfig(AppBuild::IsForAllGames() ? "STATE_LOADCONFIG" : "RELOGIN_RETPLAYINGGAME");
+            StartStateLoadConfig(AppBuild::IsAllInOne() ? "STATE_LOADCONFIG" : "RELOGIN_RETPLAYINGGAME");
           }));
       return;
     case Common::LoginResult::RET_BANNED:
@@ -124,7 +124,7 @@ void LoginSceneManager::AbortLogin(const std::string& reasonForLog) {
   ShowErrorPopup(Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")));
 }
 
-void LoginSceneManager::AskAboutMobileData(std::function<void()> next) {
+void LoginSceneManager::AskToLoadPhotos(std::function<void()> next) {
   if (Device::Network() == NetworkKind::WifiOrCable || !photosOnMobileDataOption.IsOn()) return next();
   PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@Popup_DownloadOption"), next, [next] {
     photosOnMobileDataOption.Set(false);
@@ -144,7 +144,7 @@ void LoginSceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
   if (!isReturningToTable_) return;
   if (!reply.has_user_info()) return OnError(ErrorCode::UNKNOWN, WireName(reply));
   auto onTableFailed = WhileAlive([this] {
-    if (errorPopup_) return;  // the connection is lost, too, and this popup offers to start again
+    if (errorPopup_) return;  // the connection is also lost, and this popup offers to start again
     isReturningToTable_ = false;
     BrovikNetworkSender::Send(Common::ExitRoomToS());
     PopupUtil::ShowAlert(Translate("@Lobby_RoomJoinFail"),
@@ -167,8 +167,8 @@ void LoginSceneManager::RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply
   const bool isNameRefused =
       code == Reply::RET_INVALID_NICKNAME || code == Reply::RET_ALREADY_NICKNAME || code == Reply::RET_SAME_ID_NICKNAME;
   if (!isSuccessful && !isNameRefused) Logger::Error("UpdateUserInfoToC RetCode = " + PascalCaseEnumName(code));
-  const std::string result =
-      isSuccessful ? "CreatedNicknameSuccess" : PascalCaseEnumName(isNameRefused ? code : Reply::RET_NOT_FOUND_USER);
+  const auto reportedError = isNameRefused ? code : Reply::RET_NOT_FOUND_USER;  // the same for all other errors
+  const std::string result = isSuccessful ? "CreatedNicknameSuccess" : PascalCaseEnumName(reportedError);
   FacebookTrackingManager::LogCreateNickName(MyInfo::Instance().NIckname().raw, result, isSuccessful);
   if (isSuccessful) ShowWelcomePopup();  // if not, PopupSetUserInfo shows the reason
 }
@@ -177,7 +177,8 @@ void LoginSceneManager::ShowWelcomePopup() {
   // The popup for the name is still open if the player cancelled waiting for the reply.
   if (auto* namePopup = PopupUtil::FindPopup<PopupSetUserInfo>()) namePopup->Hide();
   const std::string gold = QuenvarConfigData::Instance().GetClientText("sendgoldnewUser", "100,000");
-  auto onClosed = WhileAlive([this] {  // if the connection was lost, the login started again
+  auto onClosed = WhileAlive([this] {
+    // If the connection was lost, this login cannot continue. A new one begins instead.
     if (Util::GetUser()->IsLogind()) FinishWaiting(LoginState::WaitForServerLogin);
   });
   auto* popup = PopupUtil::ShowPopup<PopupMessage>("PopupCongraturation");

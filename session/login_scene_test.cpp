@@ -16,13 +16,13 @@
 namespace plazio {
 namespace {
 
-struct LoginTest : SceneTest {
+struct LoginTest : SceneTest {  // has a web server and the platform SDK, but no game server; see GameServerTest
   LoginTest() {
     Show("<LocalizingStringManager/>");
     Show(R"(<BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>)");
     BrovikCoreInspector::Instance()->localServer.configUrl = portal.url + "/config";
   }
-  void OpenLoginButtons() {
+  void OpenSignInButtons() {
     stage.LoadScene("LoginScene");
     stage.Step();
     WaitUntilButtonsTakeTaps();
@@ -67,16 +67,16 @@ struct LoginTest : SceneTest {
   SimulatedFacebook facebook;
 };
 
-TEST_F(LoginTest, TheLoginButtonsLeaveNoGapWithoutGuestLogin) {
+TEST_F(LoginTest, TheSignInButtonsLeaveNoGapWithoutGuestSignIn) {
   const auto distanceBetweenOuterButtons = [&] {
     return stage.Find("account").position.y - stage.Find("facebook").position.y;
   };
   const float distanceBetweenNeighbours = 96;
-  OpenLoginButtons();
+  OpenSignInButtons();
   SaveScreenshot("login");
-  EXPECT_EQ(distanceBetweenOuterButtons(), 2 * distanceBetweenNeighbours) << "the guest button is not in the middle";
+  EXPECT_EQ(distanceBetweenOuterButtons(), 2 * distanceBetweenNeighbours) << "the guest button is not in the centre";
   clientSettings = R"("guestLoginAOS":false)";
-  OpenLoginButtons();
+  OpenSignInButtons();
   SaveScreenshot("login-without-guests");
   EXPECT_FALSE(stage.Find("guest").IsActive());
   EXPECT_EQ(distanceBetweenOuterButtons(), distanceBetweenNeighbours);
@@ -85,7 +85,7 @@ TEST_F(LoginTest, TheLoginButtonsLeaveNoGapWithoutGuestLogin) {
 TEST_F(LoginTest, AnIncompleteConfigurationIsLoadedAgain) {
   isConfigIncomplete = true;
   ExpectError("channelList");  // for the channels of single-game apps
-  ExpectError("channelList");  // for the channels of the app for all games
+  ExpectError("channelList");  // for the channels of the all-in-one app
   ExpectError(Translate("@PopupError_Connect_LoadConfig"));
   stage.LoadScene("LoginScene");
   RunUntil([] { return PopupUtil::FindPopup<PopupMessage>(); });
@@ -94,9 +94,9 @@ TEST_F(LoginTest, AnIncompleteConfigurationIsLoadedAgain) {
   WaitUntilButtonsTakeTaps();
 }
 
-TEST_F(LoginTest, TheLoginButtonsReturnAfterAFailedLogin) {
-  OpenLoginButtons();
-  sdk.showLoginPage = [&](auto callback) {
+TEST_F(LoginTest, TheSignInButtonsReturnAfterAClosedSignInPage) {
+  OpenSignInButtons();
+  sdk.showSignInPage = [&](auto callback) {
     EXPECT_FALSE(stage.Find("loginButtons").IsActive());
     callback(nullptr, {});  // the player closes the page
     EXPECT_TRUE(stage.Find("loginButtons").IsActive());
@@ -105,35 +105,35 @@ TEST_F(LoginTest, TheLoginButtonsReturnAfterAFailedLogin) {
 }
 
 TEST_F(LoginTest, TheLoginDoesNotWaitForALogoutReply) {
-  struct SilentSdk : SimulatedTavenrix {  // its logout never calls back, and each login fails with `errorCode`
+  struct FailingSdk : SimulatedTavenrix {  // its logout never calls back, and each login fails with `errorCode`
     using SimulatedTavenrix::SimulatedTavenrix;
     void Login(const std::string&, const Info&, LoginDone callback) override { callback({}, {errorCode}); }
     void Logout(Done) override { ++logoutCount; }
     int errorCode = TavenrixErrorCode::AUTH_USER_CANCELED, logoutCount = 0;
-  } silent{portal.url};
-  OpenLoginButtons();
+  } failingSdk{portal.url};
+  OpenSignInButtons();
   finger.Tap(stage.Find("account"));
   EXPECT_TRUE(stage.Find("loginButtons").IsActive());
-  EXPECT_EQ(silent.logoutCount, 0) << "closing the login page caused a logout";
+  EXPECT_EQ(failingSdk.logoutCount, 0) << "closing the sign-in page caused a logout";
   WaitUntilButtonsTakeTaps();
-  silent.errorCode = TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED;
+  failingSdk.errorCode = TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED;
   finger.Tap(stage.Find("account"));
   EXPECT_NE(ReadAndCloseMessage(finger), "");
-  EXPECT_EQ(silent.logoutCount, 1);
+  EXPECT_EQ(failingSdk.logoutCount, 1);
   EXPECT_TRUE(stage.Find("loginButtons").IsActive());
 }
 
-TEST_F(LoginTest, TheLoginButtonsIgnoreTapsWhileTheyAppear) {
-  OpenLoginButtons();
+TEST_F(LoginTest, TheSignInButtonsIgnoreTapsWhileTheyAppear) {
+  OpenSignInButtons();
   stage.Advance(0.5s);
   int openedPages = 0;
-  sdk.showLoginPage = [&](auto) { ++openedPages; };
+  sdk.showSignInPage = [&](auto) { ++openedPages; };
   stage.Find("loginButtons").SetActive(false);  // as after a change of scenes
   stage.Advance(timeToSeeChange);
   LoginSceneManager::Instance()->StartState(LoginState::TXLogin);
   WaitUntilButtonsAppear();
   finger.TapWithoutWaiting(stage.Find("account"));
-  EXPECT_EQ(openedPages, 0) << "a tap for the previous scene opened the login page";
+  EXPECT_EQ(openedPages, 0) << "a tap for the previous scene opened the sign-in page";
   stage.Advance(timeToSeeChange);
   finger.TapWithoutWaiting(stage.Find("account"));
   EXPECT_EQ(openedPages, 1);
@@ -142,7 +142,7 @@ TEST_F(LoginTest, TheLoginButtonsIgnoreTapsWhileTheyAppear) {
 TEST_F(LoginTest, AGuestWithoutBothTokensIsNotSignedIn) {
   // The addresses of the account service in the live and in the test environment.
   clientSettings = Format(R"("wepApiURL_VN":"{0}","wepApiURL_VN_DEV":"{0}")", portal.url);
-  OpenLoginButtons();
+  OpenSignInButtons();
   for (const char* confirmation :
        {R"({"Status":"success","AccessToken":"a"})", R"({"Status":"success","TokenId":"t"})"}) {
     guestConfirmation = confirmation;
@@ -157,7 +157,7 @@ TEST_F(LoginTest, AGuestWithoutBothTokensIsNotSignedIn) {
 struct GameServerTest : LoginTest {  // begins when the game server receives the client's authentication
   GameServerTest() {
     Show(R"(<GameModeManager currentGameType="Tienlen"/>)");
-    OpenLoginButtons();
+    OpenSignInButtons();
     BrovikServerInfo::Clear();
     BrovikServerInfo::AddIPandPort("127.0.0.1", "", server.Port());
     LoginSceneManager::Instance()->StartState(LoginState::ServerLogin);
@@ -175,7 +175,7 @@ struct GameServerTest : LoginTest {  // begins when the game server receives the
   Connector& connector = BrovikCoreInspector::Instance()->connector;
 };
 
-TEST_F(GameServerTest, ThePlayerReadsWhyTheLoginWasRefusedAlthoughTheConnectionCloses) {
+TEST_F(GameServerTest, ThePlayerIsToldWhyTheLoginWasRefusedAlthoughTheConnectionCloses) {
   ExpectError("RcvAuthentication Fail");
   Base::AuthenticationRes refused;
   refused.set_result_code(Base::FALSE);
@@ -185,7 +185,7 @@ TEST_F(GameServerTest, ThePlayerReadsWhyTheLoginWasRefusedAlthoughTheConnectionC
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")));
 }
 
-TEST_F(GameServerTest, ThePlayerReadsThatAnotherDeviceIsPlayingAlthoughTheConnectionCloses) {
+TEST_F(GameServerTest, ThePlayerIsToldThatAnotherDeviceIsPlayingAlthoughTheConnectionCloses) {
   server.Reply(Base::AuthenticationRes());
   RunUntil([&] { return connector.IsAuthenticated(); });
   stage.Step();
@@ -224,7 +224,7 @@ TEST_F(GameServerTest, ANameThatIsAcceptedLateIsNotRequestedAgain) {
 TEST_F(LoginTest, TheConfigurationSetsHowLongAMailIsNew) {
   Show("<FriendRequestGiftBoxChecker/>");  // created in the first scene, long before the configuration is loaded
   clientSettings = R"("requestMailInterval":60)";
-  OpenLoginButtons();
+  OpenSignInButtons();
   Common::MailInfo mail;
   mail.set_mail_category(Common::MailInfo::GIFT);
   mail.mutable_sender()->set_nickname("Thu Hà");
@@ -245,7 +245,7 @@ TEST_F(LoginTest, LoginTextsFitInBothLanguages) {
       root.ForEachInTree<Label>([&](Label& label) { EXPECT_TRUE(TextFits(label)) << name << ": " << label.text; });
       SaveScreenshot(name + (language == Language::English ? "-en" : "-vi"));
     };
-    OpenLoginButtons();
+    OpenSignInButtons();
     checkTexts("login", stage.SceneRoot());
     for (const char* name : {"PopupTermOfServices", "PopupSetUserInfo", "PopupUnverifiedAccount", "PopupLoginPC"}) {
       auto& popup = *PopupUtil::ShowPopup<PopupBase>(name);

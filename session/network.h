@@ -19,15 +19,15 @@ class BrovikNetworkSender {
   static constexpr int defaultTimeoutMilliseconds = 2000;
   static constexpr int roomInfoTimeoutMilliseconds = 20000;
 
-  // If the player is not logged in, the message is dropped and a reconnect starts. Returns the request's number, with
-  // which Ask() finds the reply, or 0 if the request has none. Handlers for the reply's type receive the reply, too.
+  // If the client is not logged in, the message is dropped and a reconnect starts. Returns the request's number, with
+  // which Ask() finds the reply, or 0 if the request has none. Handlers for the reply's type also receive the reply.
   static int Send(const Message& message) { return Send(message, DefaultSendMode(message)); }
   static int Send(const Message& message, SendMode sendMode);  // for types that are sent in both modes
   // Sends in queued mode, whatever the mode of the message's type. Returns the request's number.
   // `timeoutMilliseconds` is only sent in the header. The client itself waits at least 12 seconds.
   static int Request(const Message& message, int timeoutMilliseconds = defaultTimeoutMilliseconds);
 
-  // For requests that have a method of their own in UserAgent. If the player is not logged in, returns null and starts
+  // For requests that have a method of their own in UserAgent. If the client is not logged in, returns null and starts
   // a reconnect. In test mode, only returns null. `message` and `callName` are for the log.
   static UserAgent* GetUserOrReconnect(const Message& message, const char* callName = " Request");
 
@@ -48,7 +48,7 @@ struct IClient {
 // Several components can listen for the same message. It is logged once. If a handler throws, that is logged, and the
 // other handlers still receive the message.
 struct ClientNetwork {
-  // ---- filled by the open table on the local network
+  // ---- filled by the open table on the local network; no code calls these two yet
   static inline Hook<IClient*()> GameClient;  // returns the table's client
   // Leaves the table and drops the actions that still wait to be shown there.
   static inline Hook<void()> Disconnect;
@@ -80,7 +80,7 @@ template <class M> std::optional<M> ReadPayload(const Payload& payload) {
   return message;
 }
 
-void RequestEnterLobby(GameType game);  // AIO and None mean the lobby of the app for all games
+void RequestEnterLobby(GameType game);  // AIO and None mean the lobby of the all-in-one app
 
 Payload GetDevicePayload();  // describes this device; sent with the authentication
 

@@ -21,7 +21,7 @@ void FriendRequestGiftBoxChecker::OnFirstFrame() {
 }
 
 void FriendRequestGiftBoxChecker::RcvOnlineUser(const Common::NewMailAlarmToC& alarm) {
-  constexpr int friendRequest = 1, message = 2, gold = 3, like = 4;  // the protocol's numbers
+  constexpr int friendRequest = 1, message = 2, gold = 3, like = 4;  // protocol values
   Logger::Info("RcvOnlineUser");
   MyInfo& me = MyInfo::Instance();
   switch (alarm.notification_type()) {

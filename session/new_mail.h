@@ -10,7 +10,7 @@ namespace plazio {
 
 class FriendRequestGiftBoxChecker : public SingletonDontDestroy<FriendRequestGiftBoxChecker> {
  public:
-  void OnFirstFrame() override;
+  void OnFirstFrame() override;  // starts to handle the server's messages about new mail
 
   // Returns true if the mail is a friend request or a gift from a player, and only a few seconds old. The configuration
   // can set another age with requestMailInterval.

@@ -53,7 +53,7 @@ Routine PopupSetUserInfo::Send() {
   using Reply = Common::UpdateUserInfoToC;
   Common::UpdateUserInfoToS request;
   request.set_nickname(name_->value);
-  constexpr int man = 1, woman = 2;  // the protocol's numbers
+  constexpr int man = 1, woman = 2;  // protocol values
   request.set_sex(isWoman_ ? woman : man);
   const auto reply = co_await Ask<Reply>(request);
   if (!reply) co_return;

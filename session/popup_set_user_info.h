@@ -8,7 +8,7 @@ namespace plazio {
 
 class PopupSetUserInfo : public PopupBase {
  public:
-  // Also stores in the preferences that a new player logged in on this device. Nothing reads that yet.
+  // Also stores in the preferences that a new player signed in on this device. Nothing reads that yet.
   void OnActive() override;
   void OnReceiveEscape() override {}  // the back key does not close it; the close button signs the player out
 
@@ -18,7 +18,7 @@ class PopupSetUserInfo : public PopupBase {
   void Choose(bool isWoman);
   void OnNameChanged();  // hides the last error and allows OK if the name is neither too short nor too long
   void OnBtnClose();     // signs the player out; for players who already have another account
-  void OnBtnOK();        // sends the name, or connects again if the connection was lost
+  void OnBtnOK();        // sends the name, or reconnects if the connection was lost
   Routine Send();        // closes the popup if the server accepts the name; if not, shows the reason
 
   bool isWoman_ = false;

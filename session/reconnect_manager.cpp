@@ -154,7 +154,7 @@ void ReconnectManager::HandleLoginResult(const Common::LoginResult& result, cons
 }
 
 void ReconnectManager::PauseWhileOpen(PopupBase* popup) {
-  CloseLoginRefusedPopup();  // of an earlier login
+  CloseLoginRefusedPopup();  // an earlier login may have opened one
   loginRefusedPopup_ = popup;
   retryCount_ = 0;
   Indicator::Instance()->SetSuspended(true);

@@ -34,7 +34,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
     Restore,  // an attempt is running
     Stop      // the last attempt failed
   };
-  NetworkState GetNetWorkState() const;
+  NetworkState GetNetWorkState() const;  // not used yet
 
   // ---- events for the lobby, if it is open
   static inline Event<> lobbyEntryNeeded;  // the player is in no lobby on the server and has to enter one again
@@ -67,14 +67,15 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void CallResultFail();                  // closes the connection and reports the failure of the last step
   // Starts a reconnect if any request timed out. During a reconnect, an error leads to the next attempt.
   void OnError(ErrorCode code, const std::string& failedRequest) override;
-  void OnJoinRoomError(ErrorCode code) override;          // raises roomRequestFailed with the reason
+  void OnJoinRoomError(ErrorCode code) override;          // the lobby then shows why the player cannot join the room
   void OnDisconnect(const std::string& reason) override;  // starts a reconnect, or the next attempt of a running one
 
   bool isRestoreComplete_ = true;
-  bool isAttemptRunning_ = false;     // an attempt to connect, authenticate and log in is running
-  Step lastStep_ = Step::None;        // the step that began last; it decides which failure is reported
-  int retryCount_ = 0;                // attempts since the reconnect began or the last loginRefusedPopup_ opened
-  int refusedLoginCount_ = 0;         // since the player was last logged in
+  bool isAttemptRunning_ = false;  // an attempt to connect, authenticate and log in is running
+  Step lastStep_ = Step::None;     // the step that began last; it decides which failure is reported
+  // Attempts since the reconnect began or the last loginRefusedPopup_ opened. After too many, the reconnect fails.
+  int retryCount_ = 0;
+  int refusedLoginCount_ = 0;         // since the client was last logged in
   BusyIndicator restoring_;           // if the player cancels it, the reconnect fails
   Ref<PopupBase> loginRefusedPopup_;  // shows why the last login was refused; the next attempt closes it
   FIELDS(ReconnectManager, Component)

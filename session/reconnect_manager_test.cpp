@@ -10,7 +10,7 @@ TEST_F(SceneTest, AFailedRoomRequestRaisesAnEventWithTheReason) {
   Show(R"(<BrovikCoreInspector serviceId="game"/>)");
   Show("<ReconnectManager/>");
   ScriptedServer server{*this};
-  server.SignIn();
+  server.LogIn();
   ReconnectManager::Instance()->SetEnable(true);
   std::string shownReason;
   const Subscription subscription =

@@ -63,7 +63,8 @@ class SynchronizedFunc : public Component {
   // ---- routines by name
   // Starts a routine that BindCoroutine() added. The chain waits for it if funcType is SYNC_ENUMERATOR.
   RunningRoutine StartCustomCoroutine(const std::string& name, FuncType funcType);
-  void StopCustomCoroutine(const std::string& name, FuncType funcType);  // with the same funcType as at its start
+  // Stops the routine. `funcType` must be the same as at its start.
+  void StopCustomCoroutine(const std::string& name, FuncType funcType);
   bool IsCustomCoroutineRunning(FuncType funcType);  // whether any routine runs that was started with this funcType
   // Returns false for routines that were started as ASYNC_ENUMERATOR.
   bool IsCustomCoroutineRunning(const std::string& name) { return IsRunning(name, FuncType::SYNC_ENUMERATOR); }

@@ -23,7 +23,7 @@ struct FacebookPermission {  // read from a JSON text of the platform SDK
 BOOST_DESCRIBE_STRUCT(FacebookPermission, (), (facebook_permission))
 
 PerRun<Tavenrix::AuthToken> authToken;                // empty if nobody is signed in
-PerRun<std::vector<std::string>> facebookPermission;  // requested at a Facebook login; if empty, Facebook chooses
+PerRun<std::vector<std::string>> facebookPermission;  // requested from Facebook; if empty, Facebook chooses
 
 constexpr const char* KEY_ADDITIONAL_FACEBOOK_ACCESS_TOKEN = "facebook_access_token";
 
@@ -133,7 +133,7 @@ void TavenrixManager::LoginForLastLoggedInProvider(LoginDone callback) {
   };
   if (LastAuthProvider.Get() != "facebook" || Facebook::current->IsInitialized()) return login();
   Facebook::current->Initialize([login, callback] {
-    // Calls `callback` directly, which keeps the stored login. The next start of the app tries it again.
+    // The callback of MakeLoginCallback() would delete the stored login. The next start of the app needs it.
     if (Facebook::current->AccessToken().empty()) return callback({}, LoginFailedError());
     login();
   });
@@ -283,7 +283,7 @@ static bool ContainsToken(const std::string& url) {
   });
 }
 
-static bool IsLocalUrl(const std::string& url) {  // true for a portal that runs on this device
+static bool IsLocalUrl(const std::string& url) {  // true for a server that runs on this device
   const auto parsed = boost::urls::parse_uri(url);
   return parsed && (parsed->host() == "127.0.0.1" || parsed->host() == "localhost");
 }

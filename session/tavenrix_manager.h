@@ -1,4 +1,4 @@
-// Tavenrix, the platform SDK: login, purchases, push messages, web pages, and the signed-in player's id
+// Tavenrix, the platform SDK: sign-in, purchases, push messages, web pages, and the signed-in player's id
 // and tokens. There are three tokens. The Tavenrix token authenticates the player at the game server. The access token
 // is for the web API, and the token id for the URLs of web pages.
 #pragma once
@@ -10,13 +10,14 @@ namespace plazio {
 
 class TavenrixManager {
  public:
-  // A text that is stored on the device. Setting an empty string deletes it.
+  // A string that is stored on the device. Setting an empty string deletes it.
   struct StoredText {
     const char* key;
     std::string Get() const { return PlayerPrefs::GetString(key); }
     void Set(std::string_view value) const;
   };
-  // ---- The stored login. After a login with Facebook, LastLoginType is "facebook", but LastAuthProvider is "plazio".
+  // ---- The stored login
+  // After a sign-in with Facebook, LastLoginType is "facebook", but LastAuthProvider is "plazio".
   static constexpr StoredText LastLoginType{"TavenrixLoginType"};    // "guest", "plazio" or "facebook"
   static constexpr StoredText LastAuthProvider{"LastAuthProvider"};  // the SDK's provider; empty if nobody is signed in
   static constexpr StoredText LastTavenrixId{"LastTavenrixId"};  // the player's id on all servers; deleted at sign-out
@@ -40,18 +41,18 @@ class TavenrixManager {
   static bool LoginByHistory(LoginDone callback);
   static bool IsValidLastLogin();                                          // whether a login is stored
   static void LoginForLastLoggedInProvider(LoginDone callback);            // repeats the stored login, which must exist
-  static void Login(const std::string& providerName, LoginDone callback);  // "plazio": opens the SDK's login page
-  // Logs in with further data for the SDK and stores the login as one with Facebook. Not used yet.
+  static void Login(const std::string& providerName, LoginDone callback);  // "plazio": opens the SDK's sign-in page
+  // Logs in with additional data for the SDK and stores the login as one with Facebook. Not used yet.
   static void LoginWithAdditionalInfo(const std::string& providerName, const Tavenrix::Info& additionalInfo);
-  static void PlazioLoginByFacebook(LoginDone callback);  // opens Facebook's login if the player is not logged in there
+  static void PlazioLoginByFacebook(LoginDone callback);  // opens Facebook's sign-in page if necessary
   // `tokenID` is the access token or the token id of a Plazio account. `lastLoginType` is "plazio" or "facebook".
   static void PlazioLoginWithTokenID(const std::string& tokenID, LoginDone callback, const std::string& lastLoginType);
-  // Logs a guest in, with both tokens of the guest's account.
+  // Signs a guest in, with both tokens of the guest's account.
   static void PlazioLoginWithGuestTokenID(const std::string& accessToken, const std::string& tokenId,
                                           LoginDone callback);
   // Signs the player out without waiting for the platform's reply, which may never arrive, or only after the next
-  // login. The app does not log in automatically when it starts again. If `clearAutoLogin` is true, the player's id
-  // and tokens are deleted, too.
+  // login. The app does not log in automatically when it starts again. If `clearAutoLogin` is true, this also
+  // deletes the player's id and tokens.
   static void Logout(Tavenrix::Done callback = {}, bool clearAutoLogin = true);
   // Deletes the stored login and the tokens of the signed-in player. `where` names the caller in the log.
   static void ClearLoginHistory(std::string_view where);
@@ -62,12 +63,13 @@ class TavenrixManager {
   static const std::vector<std::string>& FacebookLoginPermissions();  // if empty, Facebook chooses them
   // If both strings are empty, the player cancelled.
   using FacebookLoginDone = std::function<void(const std::string& token, const std::string& error)>;
-  // Opens Facebook's login, which asks the player for these permissions.
+  // Opens Facebook's sign-in page, which asks the player for these permissions.
   using FacebookLoginFunction = std::function<void(const std::vector<std::string>& permissions, FacebookLoginDone)>;
-  // Returns the function that logs in at Facebook. It depends on whether the app requests a permission to publish.
+  // Returns the function that signs the player in to Facebook. It depends on whether the app requests a permission to
+  // publish.
   static FacebookLoginFunction ChooseFacebookLogin();
 
-  // Fires when Login() or the player's login at Facebook fails or is cancelled, but not for guests and stored logins.
+  // Fires when Login() or the player's sign-in to Facebook fails or is cancelled, but not for guests and stored logins.
   // The login scene then shows its buttons again.
   static inline Event<> loginPageFailed;
 
@@ -88,7 +90,7 @@ class TavenrixManager {
   // Only takes the payment. The player gets the item after the app sends a ConsumeRequest to the game server.
   static void Purchase(int64_t itemNo,
                        std::function<void(const Tavenrix::PurchasableReceipt&, const TavenrixError&)> callback);
-  // Returns whether the portal sells in the currency of the device's store; also true while CurrencyStore is empty.
+  // Returns whether the server sells in the currency of the device's store; also true while CurrencyStore is empty.
   static bool CheckPurchaseCurrency();
   // Tells the platform whether it may send push messages, advertising, and advertising at night.
   static void RegisterPush(bool pushEnabled, bool adAgreement, bool adAgreementNight, Tavenrix::Done callback = {});
@@ -112,9 +114,9 @@ class TavenrixManager {
   static LoginDone MakeLoginCallback(const std::string& loginType, LoginDone callback);
   // Keeps the token for GetTavenrixToken() and stores the login on the device if the token names a provider.
   static void OnLoginSuccess(const Tavenrix::AuthToken& authToken, const std::string& lastLoginType);
-  // Logs in to the Plazio account that belongs to this Facebook login.
+  // Logs in to the Plazio account that belongs to this Facebook account.
   static void PlazioLoginWithFacebookToken(const std::string& token, LoginDone callback);
-  static void OnInitFacebook(LoginDone callback);  // opens Facebook's login, if its SDK is initialized
+  static void OnInitFacebook(LoginDone callback);  // opens Facebook's sign-in page, if its SDK is initialized
 };
 
 }  // namespace plazio

@@ -30,7 +30,7 @@ TEST_F(SceneTest, TheLoginTokenIsNotSentUnencryptedToOtherHosts) {
   }
 }
 
-// On a slow connection, the reply to a logout may arrive when the player has logged in again.
+// On a slow connection, the reply to a logout may arrive when the player has signed in again.
 TEST_F(SceneTest, ALateLogoutReplyDoesNotEndTheNextLogin) {
   struct SlowSdk : SimulatedTavenrix {  // the test calls the logout's callback
     using SimulatedTavenrix::SimulatedTavenrix;

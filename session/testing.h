@@ -33,7 +33,8 @@ class ScriptedServer {
     EXPECT_EQ(packet->command, expectedName);
     return Parse<M>(packet->buf);
   }
-  template <class M> void Reply(const M& message) {  // to the message that was read last
+  // Replies to the message that was read last.
+  template <class M> void Reply(const M& message) {
     WaitForDelivery<M>([&] { server_.Reply(message); });
   }
   // Sends a message that is not a reply and waits until the client handles it.
@@ -59,7 +60,7 @@ class ScriptedServer {
   }
 
   // Connects the client and logs it in. Afterwards, no request times out, because the connector's clock stands still.
-  void SignIn() {
+  void LogIn() {
     Connector& connector = BrovikCoreInspector::Instance()->connector;
     // Closes an earlier connection. The client may not have noticed yet that its server was stopped.
     connector.CloseSocket();

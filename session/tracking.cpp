@@ -103,15 +103,17 @@ void FacebookTrackingManager::LogCompleteJoinRoomEvent(const std::string& roomIn
                     {descriptionKey, roomInfo}});
 }
 
-void FacebookTrackingManager::LogPurchasedSuccess(int numItems, const std::string& type, const std::string& id,
-                                                  const std::string& currency, double price) {
-  PrintToLog(Format("FB=>LogPurchasedSuccess {0}--{1}--{2}--{3}", numItems, type, id, currency));
-  LogFacebookEvent("LogPurchasedSuccess", price, ItemDetails(numItems, type, id, currency));
+void FacebookTrackingManager::LogPurchasedSuccess(int numItems, const std::string& contentType,
+                                                  const std::string& contentId, const std::string& currency,
+                                                  double price) {
+  PrintToLog(Format("FB=>LogPurchasedSuccess {0}--{1}--{2}--{3}", numItems, contentType, contentId, currency));
+  LogFacebookEvent("LogPurchasedSuccess", price, ItemDetails(numItems, contentType, contentId, currency));
 }
-void FacebookTrackingManager::LogPurchasedCancelled(int numItems, const std::string& type, const std::string& id,
-                                                    const std::string& currency, double price) {
-  PrintToLog(Format("FB=>LogPurchasedCancelled: {0}--{1}--{2}--{3}", numItems, type, id, currency));
-  LogFacebookEvent("LogPurchasedCancelled", price, ItemDetails(numItems, type, id, currency));
+void FacebookTrackingManager::LogPurchasedCancelled(int numItems, const std::string& contentType,
+                                                    const std::string& contentId, const std::string& currency,
+                                                    double price) {
+  PrintToLog(Format("FB=>LogPurchasedCancelled: {0}--{1}--{2}--{3}", numItems, contentType, contentId, currency));
+  LogFacebookEvent("LogPurchasedCancelled", price, ItemDetails(numItems, contentType, contentId, currency));
 }
 void FacebookTrackingManager::LogPurchased(int numItems, const std::string& userId, const std::string& itemSeq,
                                            const std::string& currency, double price) {

@@ -1,4 +1,4 @@
-// Reports what players do to Facebook, as app events. Created in the loading scene, so that no early event is missing.
+// Reports to Facebook what players do, as app events. Created in the loading scene, so that no early event is missing.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -14,27 +14,30 @@ std::string PlainNumber(double number);  // returns the number without an expone
 
 class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingManager> {
  public:
-  // For the SDK, if it cannot be initialized with the build's own settings. Logins with Facebook always send the appid.
+  // The SDK gets these settings if it cannot be initialized with the build's own.
+  // Sign-ins with Facebook always send the appid.
   FacebookSettings settings;
 
   // Initializes the SDK and reports that the app is in use. From then on, time stops while a Facebook page is open.
   void AwakeEx() override;
   void OnPause(bool isPaused) override;  // when the player returns to the app, reports that it is in use
 
-  // Reports each login on Facebook's page, not only the first one. `method` is the provider's name, never a token.
+  // Reports each sign-in on Facebook's page, not only the first one. `method` is the provider's name, never a token.
   static void LogCompletedRegistrationEvent(const std::string& method);
   // Reports the server's reply to the name that a new player chose. `result` is the name of the reply's code.
   static void LogCreateNickName(const std::string& nickname, const std::string& result, bool isSuccess);
-  // `loginType` is the provider, or the player's id after a login with Facebook.
+  // `loginType` is the provider, or the player's id after a sign-in with Facebook.
   static void LogSuccessLogin(const std::string& loginType, const std::string& loginAction, bool isSuccess);
-  // For events of any screen, such as "Enter Lobby", "OpenShop" or "OutofGold".
+  // For events of any screen, such as "Enter Lobby", "OpenShop" or "OutofGold". `changeValue` is an amount, usually of
+  // gold. Facebook adds it up over all events with the same name.
   static void LogPlazioEvent(const std::string& eventName, const std::string& detail, int64_t changeValue = 0,
                              bool isSuccess = true);
-  // Reports a request for a room. `result` is "Success" even before the player joins, or the reason why a channel
-  // refused them.
+  // Reports that the player requested a room, or that a channel refused the player. `result` is "Success" for each
+  // request, even if the server refuses it later. If a channel refused the player, `result` is the reason.
   static void LogCompleteJoinRoomEvent(const std::string& roomInfo, const std::string& result, bool isFriendChannel);
 
-  // Reports a purchase without revenue. Call LogPurchased(), too. The shop passes the item's number as `numItems`.
+  // ---- Purchases. The shop passes the product's id as `numItems`, not a quantity.
+  // Reports a purchase without revenue. Also call LogPurchased().
   static void LogPurchasedSuccess(int numItems, const std::string& contentType, const std::string& contentId,
                                   const std::string& currency, double price);
   // Reports a purchase that failed or that the player cancelled.

@@ -88,7 +88,7 @@ std::string CurrentChannelPrefix() { return std::string(GetChannelIDPrefix(GameM
 
 struct WebAPIManager::ApiRequest {
   const ApiFormat& format;
-  std::string url;  // with the query; begins with "/" if the configuration names no server
+  std::string url;  // includes the query; begins with "/" if the configuration names no server
   Headers headers;
   std::function<void(const json::value*)> onResponse;  // gets null if the request failed
 };
@@ -195,6 +195,8 @@ void WebAPIManager::GetFriendStatusList(const std::string& plazioID, Callback<Fr
         MakeReader("data", callback)});
 }
 
+// The responses to these two requests have a member "status", which RunRequest() checks, and a member "Status", which
+// the callback gets.
 void WebAPIManager::CheckUserFriend(const std::string& friendPlazioID, Callback<std::string> callback) {
   Send({friendCheckApi,
         WebApiUrl() + "/api/v3.0/aio/user/CheckUserFriend",

@@ -1,4 +1,4 @@
-// Requests to the portal's web API: friends, profiles, classes of players, advertising. Each request calls its callback
+// Requests to the server's web API: friends, profiles, classes of players, advertising. Each request calls its callback
 // once, with the data or, if it failed, with null. A change of scene cancels running requests. Their callbacks are
 // not called.
 #pragma once
@@ -20,9 +20,9 @@ struct GameFriendInfo {  // a friend, or a player whom the local player blocked
   int sex = 0;  // 1: man, 2: woman
   int64_t gold = 0;
   std::string lastLoginDate;  // date and time in Vietnam
-  std::string lastGiftDate;   // of the local player's last gift to this friend; can be empty
-  std::string channelId;      // of the lobby or channel where the player is; can be empty
-  std::string sessionState;   // "0" logged out, "1" in a lobby, "2" in a channel, "3" in a room
+  std::string lastGiftDate;   // when the local player last sent this friend a gift; can be empty
+  std::string channelId;      // the lobby or channel where the player is; can be empty
+  std::string sessionState;   // "0" signed out, "1" in a lobby, "2" in a channel, "3" in a room
   std::string sessionData;    // the location, as "game:type:channel:room"
   std::string vipType;        // the VIP level, as a number
 };
@@ -30,7 +30,7 @@ BOOST_DESCRIBE_STRUCT(GameFriendInfo, (),
                       (plazioId, nickName, photoUrl, sex, gold, lastLoginDate, lastGiftDate, channelId, sessionState,
                        sessionData, vipType))
 struct GameFriendList {
-  int totalFriendCount = 0;                // on all pages
+  int totalFriendCount = 0;                // counts the friends on all pages
   std::vector<GameFriendInfo> friendList;  // one page
 };
 BOOST_DESCRIBE_STRUCT(GameFriendList, (), (totalFriendCount, friendList))
@@ -154,15 +154,15 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {  // sends the client
   // Reports that the player tapped an advertising popup.
   void CountClickTopPopUp(const std::string& popupID, Callback<TopPopupJson> callback = {});
 
-  void SetAccessTokenV3();  // from now on, requests use the token of the player who is signed in now
+  void SetAccessTokenV3();  // lets later requests use the signed-in player's token
 
-  void OnActive() override;  // from now on, each loaded scene cancels the running requests
+  void OnActive() override;  // makes each scene that loads later cancel the running requests
 
  private:
   struct ApiRequest;
-  Routine RunRequest(ApiRequest apiRequest);
-  void Send(ApiRequest request);   // returns immediately; RunRequest() then waits for the response
-  std::string GetAccessTokenV3();  // returns the value of the Authorization header
+  Routine RunRequest(ApiRequest apiRequest);  // does not repeat a failed request
+  void Send(ApiRequest request);              // returns immediately; RunRequest() then waits for the response
+  std::string GetAccessTokenV3();             // returns the value of the Authorization header
   // Cancels the running requests. If the classes of players are still missing, requests them again.
   void OnSceneLoaded(const std::string& /*sceneName*/);
   std::string accessToken_;  // while it is empty, GetAccessTokenV3() gets it from the platform SDK

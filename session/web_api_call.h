@@ -2,7 +2,7 @@
 //   const auto list = co_await WebApiCall<GameFriendList>([=](auto callback) {
 //     web->GetGameFriendList(id, 1, 20, callback);
 //   });
-// If a new scene cancels the request, the routine never continues.
+// Unlike Ask(), this shows no busy overlay. If a new scene cancels the request, the routine never continues.
 #pragma once
 #include "session/web_api.h"
 

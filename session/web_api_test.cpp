@@ -43,7 +43,7 @@ struct WebApiTest : SceneTest {
   }
 
   SignedInTavenrix sdk{"token"};
-  std::string response;  // to each request except the one for the configuration
+  std::string response;  // sent for each request except the one for the configuration
   TestWebServer server{[this](const TestRequest& request) {
     if (!request.path.starts_with("/config")) return TestWebServer::MakeResponse(response);
     const std::string settings = R"({"wepApiURL":")" + server.url + R"("})";

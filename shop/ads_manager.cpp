@@ -16,12 +16,13 @@ namespace {
 constexpr const char* defaultAndroidAppId = "ca-app-pub-0000000000000000~0000000000";
 constexpr const char* iosAppId = "ca-app-pub-0000000000000002~0000000002";
 constexpr const char* iosAdUnitId = "ca-app-pub-0000000000000002/0000000002";
+// Used instead if AdvertisementManager::isTestAds is set.
 constexpr const char* testAppId = "ca-app-pub-0000000000000001~0000000001";
 constexpr const char* testAdUnitId = "ca-app-pub-0000000000000001/0000000001";
 const std::vector<std::string> testDeviceIds{"SIMULATOR", "0123456789ABCDEF"};
 
-// Returns the remote setting whose key is `keyPrefix` and the current game's name. The app for all games uses Xito's
-// settings until the player has chosen a game.
+// Returns the remote setting whose key is `keyPrefix` and the current game's name. The all-in-one app uses Xito's
+// settings until the player chooses a game.
 std::string GetRemoteGameSetting(const std::string& keyPrefix, const std::string& defaultValue) {
   const std::string game = GetGameIDString(BaseGameOf(GameModeManager::GetCurrentGameMode()));
   return QuenvarConfigData::Instance().GetClientText(keyPrefix + (game.empty() ? "Xito" : game), defaultValue);

@@ -11,19 +11,19 @@
 namespace plazio {
 namespace {
 
-template <class T> void OpenAndCapturePopup(UIDriver& driver, const char* button) {
+template <class T> void CapturePopup(UIDriver& driver, const char* button) {
   driver.Tap(button);
   driver.RunUntil(button, [] { return PopupUtil::FindPopup<T>(); });
-  driver.RunFor(1);
+  driver.RunFor(1s);
   driver.SaveScreenshot(std::string(NameOf(T::Class())));
 }
 template <class T> void ClosePopup(UIDriver& driver) {
   PopupUtil::FindPopup<T>()->Hide();
-  driver.RunFor(1);
+  driver.RunFor(1s);
 }
 
 const Demo claimMissions("missions", [](UIDriver& driver) {
-  OpenAndCapturePopup<PopupMission>(driver, "mission");
+  CapturePopup<PopupMission>(driver, "mission");
   if (LobbyMission::Instance()->CountClaimable(PopupMission::Daily)) {
     driver.Tap("GoClaimAll");
     CloseNextMessage(driver, "mission-paid");
@@ -32,53 +32,53 @@ const Demo claimMissions("missions", [](UIDriver& driver) {
 });
 
 const Demo vip("vip", [](UIDriver& driver) {
-  OpenAndCapturePopup<PopupVipInfo>(driver, "vip");
+  CapturePopup<PopupVipInfo>(driver, "vip");
   ClosePopup<PopupVipInfo>(driver);
 });
 
-void ChooseTienlenVariantIfAsked(UIDriver& driver) {
+void ChooseTienlenVariant(UIDriver& driver) {  // if the lobby asks for it
   const char* variant = GameModeManager::GetCurrentGameMode() == GameType::TienlenVS ? "tienlen1vs1" : "tienlen";
   if (!driver.IsShown(variant)) return;
   driver.finger.Tap(*driver.Find(variant).FindDescendant("play"));
-  driver.RunFor(1);
+  driver.RunFor(1s);
 }
 
 const Demo collectFreeGold("free-gold", [](UIDriver& driver) {
-  ChooseTienlenVariantIfAsked(driver);
+  ChooseTienlenVariant(driver);
   driver.SaveScreenshot("home");
   driver.Tap("gameButton");  // claims the free gold
   CloseNextMessage(driver, "free-gold-paid");
 });
 
 const Demo buyFirstPack("shop", [](UIDriver& driver) {
-  OpenAndCapturePopup<PopupShop>(driver, "shop");
+  CapturePopup<PopupShop>(driver, "shop");
   driver.Tap("priceButton");
   CloseNextMessage(driver, "shop-confirmation");
   auto isResultShown = [] { return PopupUtil::FindPopup<PopupMessage>() || PopupUtil::FindPopup<PopupVipLevelUp>(); };
   driver.RunUntil("the result of the purchase", isResultShown);
-  driver.RunFor(3);
+  driver.RunFor(3s);
   while (isResultShown()) {
     driver.SaveScreenshot("shop-paid");
     PopupManager::Instance()->HideHighestOne();
-    driver.RunFor(1);
+    driver.RunFor(1s);
   }
   ClosePopup<PopupShop>(driver);
 });
 
-const Demo watchVideosAndCollectReward("video", [](UIDriver& driver) {
-  OpenAndCapturePopup<PopupAdvertisementReward>(driver, "adsButton");
+const Demo collectVideoReward("video", [](UIDriver& driver) {
+  CapturePopup<PopupAdvertisementReward>(driver, "adsButton");
   while (!driver.IsShown("btnClaimButton")) {
     driver.Tap("btnWatchButton");
-    // After a video, the player has to wait for the next one, or gets a reward. In both cases, the button disappears.
+    // After a video, the player must wait for the next one or gets a reward. In both cases, the button disappears.
     driver.RunUntil("the end of the video", [&] { return !driver.IsShown("btnWatchButton"); });
   }
   driver.SaveScreenshot("video-watched");
   driver.Tap("btnClaimButton");
   driver.RunUntil("the reward", [] { return PopupUtil::FindPopup<PopupClaimVideoReward>(); });
-  driver.RunFor(1);
+  driver.RunFor(1s);
   driver.SaveScreenshot("video-paid");
   PopupUtil::FindPopup<PopupClaimVideoReward>()->OnBtnHome();
-  ChooseTienlenVariantIfAsked(driver);
+  ChooseTienlenVariant(driver);
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   driver.Tap("receive");
   CloseNextMessage(driver, "gift");

@@ -1,19 +1,19 @@
-// A popup for players who have run out of gold. It leads to every way to get gold for free, and to the shop.
 #pragma once
 #include "core/popup_button.h"
 #include "toolkit/popup_base.h"
 
 namespace plazio {
 
-// Offers every way to get gold. Each of its buttons also closes the popup.
+// A popup for players without gold. It leads to every way to get gold for free, and to the shop. Each button also
+// closes the popup.
 class PopupGetFreeGold : public PopupBase {
  public:
-  void BtnGetFreeGold();      // closes the popup, and claims the free gold that players get a few times a day
-  void BtnWatchVideo();       // closes the popup, and opens the one with the reward videos
-  void BtnCheckoutMission();  // closes the popup, and opens the missions
-  void BtnGiftBox();          // closes the popup, and shows the gift box in the lobby
-  void BtnGotoShop();         // closes the popup, and opens the shop with its advertising popups
-  void OnActive() override;   // shows what is available today
+  void BtnGetFreeGold();      // claims the free gold that players get a few times a day
+  void BtnWatchVideo();       // opens the popup with the reward videos
+  void BtnCheckoutMission();  // opens the missions
+  void BtnGiftBox();          // shows the gift box in the lobby
+  void BtnGotoShop();         // opens the shop with its advertising popups
+  void OnActive() override;
 
  private:
   Ref<Label> freeGoldText_, watchVideoText_;  // how often the player can still get gold this way today

@@ -23,7 +23,8 @@ using Shop = Common::ShopEnum;
 namespace {
 
 struct TopUpCardType {
-  const char *name, *code;  // shown to the player; sent to the server
+  const char* name;  // the text in the list, and the end of a text key, `@Shop_Notice_…`
+  const char* code;  // the card type that the server expects
 };
 constexpr TopUpCardType topUpCardTypes[] = {{"Zirbel", "ZIRBEL"}, {"GATE", "GATECARD"}, {"VCOIN", "VCOIN"}};
 
@@ -53,7 +54,7 @@ void PopupShop::OnActive() {
 
 Routine PopupShop::ReqEnterShop() {
   FacebookTrackingManager::LogPlazioEvent("OpenShop", MyInfo::Instance().PlazioID());
-  // Payments that are credited now are announced, because the player might pay a second time otherwise.
+  // An alert announces payments that are credited now. Otherwise, the player might pay a second time.
   if (auto purchases = PurchaseNetworkUtil::Instance()) {
     purchases->RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD, "@PopupBuyGold_Credited");
   }
@@ -63,7 +64,7 @@ Routine PopupShop::ReqEnterShop() {
   isEntered_ = reply.has_value();
 }
 
-void PopupShop::OnReconnect(ConnectResult result) {  // The message with the products may have been lost.
+void PopupShop::OnReconnect(ConnectResult result) {  // the message with the products may be lost
   if (isEntered_ && productList_.empty() && IsReconnected(result)) Start(ReqEnterShop());
 }
 
@@ -123,8 +124,10 @@ void PopupShop::OnBtnCardType() {
   auto* list = PopupUtil::ShowPopup<PopupComboBox>();
   if (!list) return;
   comboBoxArrow_->upsideDown = true;
-  const Vec2 below = cardType_->object.ToWorld() * Vec2{0, -40};
-  list->SetPopupInfo(names, cardTypeIndex_, {480, 70}, below, {0, 0.5f}, {-210, 0},
+  const Vec2 rowSize{480, 70};
+  const Vec2 belowField = cardType_->object.ToWorld() * Vec2{0, -40};
+  const Vec2 textPivot{0, 0.5f}, textPosition{-210, 0};  // at the left edge of the row
+  list->SetPopupInfo(names, cardTypeIndex_, rowSize, belowField, textPivot, textPosition,
                      WhileAlive([this](int i) { ChangeCardType(i); }), WhileAlive([this] { HideComboBox(); }));
 }
 
@@ -152,13 +155,13 @@ Routine PopupShop::ChargeZirbel(std::string serial, std::string code) {
   constexpr int maxAttempts = 3;
   for (int attempt = 1; attempt <= maxAttempts; ++attempt) {
     const auto handleReply = [=](const Reply& reply) {
-      // If the balance has grown since the first attempt, an earlier attempt has credited the card.
+      // If the balance grew since the first attempt, an earlier attempt credited the card.
       const bool wasAlreadyCredited = attempt > 1 && reply.user_currency_info().zirbel() > zirbelBefore;
       HandleTopUpReply(reply, wasAlreadyCredited);
     };
     const auto reply = co_await Ask<Reply>(request).OnLateReply(handleReply);
     if (reply) co_return handleReply(*reply);
-    // If the connection exists, the player has stopped waiting. OnLateReply shows the result.
+    // If the client is online, the player stopped waiting. OnLateReply shows the result.
     if (!IsOffline()) co_return;
     co_await WaitUntilReconnected();
     RequestCurrencyRefresh();

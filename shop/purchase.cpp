@@ -23,12 +23,12 @@ using Shop = Common::ShopEnum;
 namespace {
 
 // Shows an alert. Also reports the failed purchase to the usage statistics, unless the player has too little Zirbel.
-void ShowAndTrackPurchaseError(const PurchaseNetwork::PurchaseOrder& order, int64_t item, const TavenrixError& error) {
+void HandlePurchaseError(const PurchaseNetwork::PurchaseOrder& order, int64_t item, const TavenrixError& error) {
   Logger::Info("purchase failed, code " + std::to_string(error.code));
   if (error.code == TavenrixErrorCode::PURCHASE_NOT_ENOUGH_CASH) {
     return PopupUtil::ShowAlert(Translate("@PopupBuyZirbel_NotEnoughZirbel"));
   }
-  const double price = double(order.productPrice) / 100;  // from hundredths of a VND
+  const double price = double(order.productPrice) / 100;  // in VND; the order has hundredths
   FacebookTrackingManager::LogPurchasedCancelled(int(item), MyInfo::Instance().PlazioID(), PlainNumber(price), "VND",
                                                  price);
   PopupUtil::ShowAlert(Translate("@PopupBuyGold_BuyFail"));
@@ -45,7 +45,7 @@ std::string PurchaseNetwork::GetStoreCodeTavenrix(int payType) {
   }
 }
 
-bool PurchaseNetwork::IsZirbelPaymentEnabled() {  // "eventEnable1" is the remote setting that allows Zirbel
+bool PurchaseNetwork::IsZirbelPaymentEnabled() {  // the setting "eventEnable1" allows Zirbel
   return QuenvarConfigData::Instance().GetClientFlag("eventEnable1") && !MyInfo::Instance().IsHideZirbel();
 }
 
@@ -82,11 +82,11 @@ void PurchaseNetwork::Purchase(PurchaseOrder order) {
   purchases->paymentIndicator.Begin();
   TavenrixManager::Purchase(item, [order, item, store](const Tavenrix::PurchasableReceipt&,
                                                        const TavenrixError& error) {
-    auto purchases = PurchaseNetworkUtil::Instance();  // null if the player has left the lobby
+    auto purchases = PurchaseNetworkUtil::Instance();  // null if the player left the lobby
     if (purchases) purchases->paymentIndicator.End();
-    if (!error.IsSuccess()) return ShowAndTrackPurchaseError(order, item, error);
+    if (!error.IsSuccess()) return HandlePurchaseError(order, item, error);
     if (order.payType == Shop::ePayType_DOLLAR_CARD) {
-      const double price = double(order.productPrice) / 100;  // from hundredths of a VND
+      const double price = double(order.productPrice) / 100;  // in VND; the order has hundredths
       FacebookTrackingManager::LogPurchasedSuccess(int(item), MyInfo::Instance().UserID(), order.productName, "VND",
                                                    price);
       FacebookTrackingManager::LogPurchased(int(item), MyInfo::Instance().PlazioID(), order.productName, "VND", price);
@@ -105,7 +105,7 @@ void PurchaseNetworkUtil::BuyWithoutConfirmation(const Common::ShopProductInfo& 
 // ---- crediting -------------------------------------------------------------------------------------
 void PurchaseNetworkUtil::OnActive() {
   ListenUntilInactive(ClientNetwork::AddHandler(this, &PurchaseNetworkUtil::RecoverPurchases));
-  RequestItemListPurchasableTavenrix(Shop::ePayType_DOLLAR_CARD);
+  RequestItemListPurchasableTavenrix(Shop::ePayType_DOLLAR_CARD);  // CheckPurchaseCurrency needs the store's currency
 }
 
 void PurchaseNetworkUtil::RecoverPurchases(const Common::UserInfoReply&) {
@@ -146,15 +146,15 @@ void PurchaseNetworkUtil::RequestItemListPurchasableTavenrix(int payType,
   });
 }
 
-Routine PurchaseNetworkUtil::RequestCreditAndShowResult(std::string storeCode, std::string successTextKey) {
+Routine PurchaseNetworkUtil::RequestCredit(std::string storeCode, std::string successTextKey) {
   Common::ConsumeRequest request;
   request.set_storetype(storeCode);
   const auto reply = co_await Ask<Common::ConsumeReply>(request);
-  if (!reply) {  // The server may have credited the payment already.
+  if (!reply) {  // The server may already have credited the payment.
     co_await WaitUntilReconnected();
     RequestCurrencyRefresh();
     CreditPaidPurchases(storeCode, successTextKey, [successTextKey](bool hadNothingToCredit) {
-      // If nothing is left to credit, the server has credited the payment, and only its reply was lost.
+      // If nothing is left to credit, the server credited the payment, and only its reply was lost.
       if (hadNothingToCredit && !successTextKey.empty()) PopupUtil::ShowAlert(Translate(successTextKey));
     });
     co_return;

@@ -18,8 +18,9 @@ struct PurchaseNetwork {                       // starts purchases; PurchaseNetw
     std::string productName;  // only for the usage statistics
     // In VND for text messages, in hundredths of a VND for the phone's store, otherwise in Zirbel.
     int64_t productPrice = 0;
-    std::function<void()> onPaid = {};  // called after the payment, before the server has confirmed the credit
-    std::string successTextKey = "@PopupBuyGold_BuySuccess";  // shown once it is credited; empty: no alert
+    std::function<void()> onPaid = {};  // called after the payment, before the server credits it
+    // Key of the alert after the payment is credited. An empty key shows no alert.
+    std::string successTextKey = "@PopupBuyGold_BuySuccess";
   };
   static PurchaseOrder Of(const Common::ShopProductInfo& product);  // without onPaid
   // Starts the payment. For text messages, only opens the phone's own app with the text filled in. All other payments
@@ -46,26 +47,25 @@ class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurch
   // Credits payments of this type that were not credited yet. If there are any, shows the text with this key. An empty
   // key shows no alert.
   void RequestItemListOfNotConsumed(int payType, const std::string& successTextKey = "");
-  // Requests what the store of this payment type sells, and remembers the store's currency. The text for `fail` is
-  // English, for the log.
+  // Requests what the store of this payment type sells and remembers its currency. `fail` gets an English text for the
+  // log.
   void RequestItemListPurchasableTavenrix(int payType, std::function<void(const PurchasableItems&)> success = {},
                                           std::function<void(const std::string& error)> fail = {});
   // Lets the server credit everything that was paid in this store. Then shows the text with this key, or an error. An
   // empty key shows no alert.
   void Consume(const std::string& storeCode, const std::string& successTextKey) {
-    Start(RequestCreditAndShowResult(storeCode, successTextKey));
+    Start(RequestCredit(storeCode, successTextKey));
   }
-  void OnActive() override;        // subscribes to the player's record, and requests the currency of the phone's store
+  void OnActive() override;
   BusyIndicator paymentIndicator;  // covers the app while the player pays; they can dismiss it
 
  private:
   void RecoverPurchases(const Common::UserInfoReply&);
-  // Looks for payments that were not credited yet, and lets the server credit them. `onLookupDone` is called
-  // after the search, before the server has credited them. Its argument is true only if the search has succeeded and
-  // found no such payment.
+  // Looks for payments that were not credited yet and lets the server credit them. `onLookupDone` is called after the
+  // search, before the server credits them. Its argument is true only if the search succeeded and found no payment.
   void CreditPaidPurchases(const std::string& storeCode, const std::string& successTextKey,
                            std::function<void(bool hadNothingToCredit)> onLookupDone = {});
-  Routine RequestCreditAndShowResult(std::string storeCode, std::string successTextKey);
+  Routine RequestCredit(std::string storeCode, std::string successTextKey);
   FIELDS(PurchaseNetworkUtil, Component)
 };
 

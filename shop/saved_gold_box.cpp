@@ -36,7 +36,7 @@ void PopupSavedGoldBox::SetPopupInfo() {
   fourTimeImage_->picture = LocalizingStringManager::IsEnglish() ? "Img_4Times" : "Img_4Times_VI";
 }
 
-Routine PopupSavedGoldBox::ConfirmAndBuyJar(int payType) {
+Routine PopupSavedGoldBox::BuyJar(int payType) {
   const auto reply = co_await Ask<Common::EnterSaveGoldBoxReply>(Common::EnterSaveGoldBoxRequest());
   if (!reply) co_return;
   const MyInfo& me = MyInfo::Instance();

@@ -15,7 +15,7 @@ namespace {
 
 using Shop = Common::ShopEnum;
 
-// `price`: in hundredths of a VND for the phone's store, in VND for text messages. `gold`: without the bonus.
+// `price` is in hundredths of a VND for the phone's store, and in VND for text messages. `gold` is without the bonus.
 Common::ShopProductInfo MakePack(int id, int payType, int64_t price, int64_t gold, int bonusPercent, int imageId,
                                  int order, const char* name, bool isFeatured = false) {
   Common::ShopProductInfo product;
@@ -32,8 +32,8 @@ Common::ShopProductInfo MakePack(int id, int payType, int64_t price, int64_t gol
 
 ShopProducts MakePacks() {
   constexpr int store = Shop::ePayType_DOLLAR_CARD;
-  // id, payment, price, gold, bonus in percent, picture, place in the list, name, whether it is featured
-  return {MakePack(1007, store, 50'000'000, 100'000'000, 50, 2, 9, "Đại gia", true),
+  // id, payment, price, gold, bonus in percent, picture, position in the list, name
+  return {MakePack(1007, store, 50'000'000, 100'000'000, 50, 2, 9, "Đại gia", /*isFeatured=*/true),
           MakePack(1002, store, 2'000'000, 2'000'000, 10, 6, 2, "Khá giả"),
           MakePack(1001, store, 1'000'000, 1'000'000, 0, 8, 1, "Bình dân"),
           MakePack(1003, store, 5'000'000, 5'000'000, 20, 5, 3, "Đầu tư"),
@@ -50,7 +50,7 @@ struct EmptyStore {  // has no products and no uncredited payments
   SimulatedTavenrix sdk{web.url};
 };
 
-// Opens the shop in the lobby. The server has not sent the products yet.
+// Opens the shop in the lobby, still without products.
 PopupShop& EnterShop(ScriptedLobbyServer& lobby, const char* templateName = "") {
   lobby.ReturnFromTable({});
   PopupShop& shop = *PopupUtil::ShowPopup<PopupShop>(templateName);
@@ -74,7 +74,7 @@ TEST_SCENE(TheShopListsPacksInTheServersOrder) {
   EXPECT_EQ(names, (std::vector<std::string>{"Đại gia", "Bình dân", "Khá giả", "Đầu tư", "Làm giàu", "Gói tháng",
                                              "Nhà giàu"}));
   EXPECT_FALSE(stage.Find("tabs").Children().back()->IsActive())
-      << "the tab for Zirbel should be hidden, because the configuration doesn't allow Zirbel";
+      << "the tab for Zirbel is visible although the configuration doesn't allow Zirbel";
 }
 
 TEST_SCENE(TheShopForIosListsThePacks) {
@@ -98,7 +98,7 @@ TEST_SCENE(TheShopRequestsLostProductsAgain) {
   stage.Step();
   lobby.ExpectMessage<Common::EnterShopRequest>();
   lobby.Reply(Common::EnterShopReply());
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);  // before the products have arrived
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);  // before the products arrive
   lobby.ExpectMessage<Common::EnterShopRequest>();
   lobby.Reply(Common::EnterShopReply());
   Common::ProductListInfoReply list;
@@ -132,7 +132,7 @@ TEST_SCENE(EachResultOfATopUpCardHasItsText) {
     EXPECT_EQ(lobby.ExpectMessage<Common::ChargeZirbelRequest>().card_type(), "GATECARD");
     Reply reply;
     reply.set_res(Reply::eRes(result));
-    reply.mutable_user_currency_info()->set_zirbel(7);  // from another payment, not from this card
+    reply.mutable_user_currency_info()->set_zirbel(7);  // another payment added these, not this card
     lobby.Reply(reply);
     EXPECT_EQ(ReadAndCloseMessage(finger), Translate(textKey));
   }
@@ -215,7 +215,7 @@ TEST_SCENE(UncreditedPaymentsAreCreditedAndAnnounced) {
     using SimulatedTavenrix::SimulatedTavenrix;
     using Callback = std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)>;
     void RequestItemListOfNotConsumed(Callback callback) override { pendingCallback = std::move(callback); }
-    void ReplyWithOneReceipt() {  // to the last request
+    void ReplyWithOneReceipt() {  // answers the last request
       const Callback callback = std::exchange(pendingCallback, {});
       callback({{}}, {});
     }
@@ -287,7 +287,7 @@ TEST_SCENE(AWatchedVideoCompletesAStepAndPaysItsReward) {
   AdvertisementManager::Instance()->RequestRewardBasedVideo();
   stage.Advance(1.1s);                                                         // until the video is loaded
   for (int tap = 0; tap < 2; ++tap) finger.Tap(stage.Find("btnWatchButton"));  // the second tap hits the video
-  stage.Advance(4s);                                                           // until the video has ended
+  stage.Advance(4s);                                                           // until the video ends
   lobby.ExpectMessage<Common::ConsumeGachaRequest>();
   Common::ConsumeGachaReply reply;
   reply.set_currentview(3);  // the step is complete
@@ -304,10 +304,10 @@ TEST_SCENE(AWatchedVideoCompletesAStepAndPaysItsReward) {
 
   state.reason = Common::GetAdsRewardListReply::END_EVENT;
   popup.SetData(state, {});
-  EXPECT_FALSE(stage.Find("btnWatchButton").IsActive()) << "the player can watch a video without a reward";
+  EXPECT_FALSE(stage.Find("btnWatchButton").IsActive()) << "the button offers a video without a reward";
   stage.Find("btnWatchButton").SetActive(true);  // so that the next check can fail
   popup.SetData({.currentView = 2, .viewRequire = 3, .currentViewToday = 12, .maxViewToday = 12}, {});
-  EXPECT_FALSE(stage.Find("btnWatchButton").IsActive()) << "the player can watch although no video is left today";
+  EXPECT_FALSE(stage.Find("btnWatchButton").IsActive()) << "the button offers a video above the daily limit";
 }
 
 TEST_SCENE(OnlyAvailableSourcesOfFreeGoldAreEnabled) {

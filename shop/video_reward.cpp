@@ -31,15 +31,15 @@ std::string TranslateWithValue(const char* textKey, const char* placeholder, con
   return boost::replace_all_copy(Translate(textKey), placeholder, value);
 }
 
-// Updates the lobby's button for videos. waitTime: seconds until the next video; -1 if the player can't watch another.
-// canViewVideo: whether the player may watch one, now or after waitTime.
+// Updates the lobby's button for videos. `waitTime` is in seconds, or -1 if the player can't watch another video.
+// `canViewVideo` is true if the player may watch one now or after `waitTime`.
 void UpdateAdsUI(int waitTime, bool canViewVideo, bool isLimitReached) {
   Stage::current->ForEach<LobbyTopBottomUI>(
       [&](LobbyTopBottomUI& bars) { bars.UpdateAdsRemainTime(waitTime, canViewVideo, isLimitReached); });
 }
 
-// Returns the key of a text that says why the player can't watch another video today. Null if they can, now or after
-// waitTime.
+// Returns the key of the message that says why the player can't watch another video today. Returns null if the player
+// can watch one now or after the waiting time.
 const char* VideoLimitTextKey(const VideoState& state) {
   switch (state.reason) {
     case LimitReason::MAX_VIEW_ACCOUNT_PER_DAY: return "@Ads_AccountLimitWatching";
@@ -92,7 +92,7 @@ void LobbyRewardVideos::RcvAdvertisementAvailableInfo(const Common::Advertisemen
 
 void LobbyRewardVideos::RcvAdvertisementUpdateLobbyNotify(const Common::AdvertisementAvailableReply& reply) {
   Logger::Info("canViewVideo " + ToString(reply.canviewvideo()));
-  constexpr int assumedVideosLeft = 5;  // until the server has sent how many are left
+  constexpr int assumedVideosLeft = 5;  // until the server sends the number
   UpdateAdsUI(reply.waittime(), reply.canviewvideo(), /*isLimitReached=*/false);
   int& videosLeft = MyInfo::Instance().rewardAdsCount;
   if (reply.canviewvideo() && !videosLeft) videosLeft = assumedVideosLeft;
@@ -108,7 +108,7 @@ void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int6
   StopCountdown();
   btnClaimButton_->object.SetActive(false);
   const char* limitTextKey = VideoLimitTextKey(state);
-  if (state.waitTime > 0 || state.reason != LimitReason::NONE || limitTextKey) btnWatchButton_->object.SetActive(false);
+  if (state.waitTime > 0 || limitTextKey) btnWatchButton_->object.SetActive(false);
   std::ranges::sort(stepRewards);
   for (size_t i = 0; i < std::min(stepRewards.size(), adsRewardItemUIArray_.size()); ++i) {
     adsRewardItemUIArray_[i]->FindDescendant("caption")->Get<Label>()->text = Format(Translate("@Ui_VideoStep"), i + 1);
@@ -141,7 +141,6 @@ void PopupAdvertisementReward::ShowVideoAvailable() {
   PositionStatusText();
 }
 
-// Shows the text above the button. If no button is shown, the text takes its place.
 void PopupAdvertisementReward::PositionStatusText() {
   const bool hasButton = btnWatchButton_->object.IsActiveSelf() || btnClaimButton_->object.IsActiveSelf();
   txtNextWatchRemain_->pivot.x = hasButton ? 1 : 0.5f;
@@ -172,11 +171,11 @@ void PopupAdvertisementReward::OnVideoCompleted() {
 Routine PopupAdvertisementReward::ReqConsumeGacha() {
   Logger::Info("ReqConsumeGacha-VideoPlayComplete");
   co_await 0.5s;
-  co_await WaitUntilReconnected();  // the connection may have been lost during the video
+  co_await WaitUntilReconnected();  // the connection may be lost during the video
   if (auto lobby = LobbySceneManager::Instance()) lobby->TryResumConnect();
   Logger::Info("ReqConsumeGacha----->");
   const auto reply = co_await Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest());
-  if (!reply) {  // The server may have counted the video, so the progress is requested again.
+  if (!reply) {  // The server may have counted the video, so request the progress again.
     co_await WaitUntilReconnected();
     if (auto videos = LobbyRewardVideos::Instance()) videos->ReqAdvertisementVideoReward();
     co_return;
@@ -202,15 +201,14 @@ void PopupAdvertisementReward::OnBtnGetReward() {
   FacebookTrackingManager::LogPlazioEvent("Get-AdsReward", "", goldReward_);
   auto* popup = PopupUtil::ShowPopup<PopupClaimVideoReward>();
   if (!popup) return;
-  popup->SetData(
-      goldReward_,
-      [self = Ref(*this)] {
-        if (auto videos = LobbyRewardVideos::Instance()) videos->ReqAdvertisementAvailable();
-        if (self) self->Hide();
-      },
-      [] {
-        if (auto videos = LobbyRewardVideos::Instance()) videos->ReqAdvertisementVideoReward();
-      });
+  auto returnToLobby = [self = Ref(*this)] {
+    if (auto videos = LobbyRewardVideos::Instance()) videos->ReqAdvertisementAvailable();
+    if (self) self->Hide();
+  };
+  auto returnToVideos = [] {
+    if (auto videos = LobbyRewardVideos::Instance()) videos->ReqAdvertisementVideoReward();
+  };
+  popup->SetData(goldReward_, returnToLobby, returnToVideos);
 }
 
 void PopupAdvertisementReward::OnBtnClose() {

@@ -16,7 +16,7 @@ const Demo ownProfile("profile", [](UIDriver& driver) {
   driver.RunUntil("the player's profile", [] { return PopupUtil::FindPopup<PopupMyInfo>(); });
   driver.finger.Tap(PopupUtil::FindPopup<PopupMyInfo>()->object.GetInTree<TextInput>()->object);
   TextInput::FocusedField()->value = "Tối nào cũng có mặt ở phòng 128";
-  driver.RunFor(0.5);
+  driver.RunFor(0.5s);
   driver.SaveScreenshot("my-info");
   driver.TapButtonThatCalls("OnBtnSave");
 });
@@ -25,24 +25,24 @@ const Demo friends("friends", [](UIDriver& driver) {
   constexpr int friendsTab = 0, messagesTab = 1, blockedPlayersTab = 2;
   driver.Tap("friends");
   driver.RunUntil("the friends popup", [] { return PopupUtil::FindPopup<PopupFriend>(); });
-  driver.RunFor(1);
+  driver.RunFor(1s);
   auto openTab = [&](int tab) {
     driver.RunUntil("the end of the last requests",
                     [] { return !Indicator::Instance()->object.GetInTree<TouchArea>()->IsTouchable(); });
     driver.finger.Tap(*PopupUtil::FindPopup<PopupFriend>()->object.FindDescendant("tabs")->Children()[tab]);
-    driver.RunFor(1);
+    driver.RunFor(1s);
   };
   auto type = [&](const char* text) {
     driver.RunUntil("a focused text field", [] { return TextInput::FocusedField(); });
     TextInput::FocusedField()->InsertTypedText(text);
-    driver.RunFor(0.5);
+    driver.RunFor(0.5s);
   };
   openTab(messagesTab);
   driver.SaveScreenshot("messages");
   driver.TapButtonThatCalls("OnBtnAccept");
   CloseNextMessage(driver);
   driver.TapButtonThatCalls("OnBtnMessage");
-  driver.RunFor(1);
+  driver.RunFor(1s);
   driver.SaveScreenshot("message");
   driver.TapButtonThatCalls("OnBtnReply");
   type("Hẹn bạn ở phòng 128!");
@@ -55,10 +55,10 @@ const Demo friends("friends", [](UIDriver& driver) {
   type("Thu Hà");
   driver.TapButtonThatCalls("OnBtnFind");
   driver.TapButtonThatCalls("OnBtnUpdateUserLike");
-  driver.RunFor(1);
+  driver.RunFor(1s);
   driver.SaveScreenshot("player-info");
   driver.TapButtonThatCalls("OnBtnReportPlayer");
-  driver.RunFor(0.5);
+  driver.RunFor(0.5s);
   driver.SaveScreenshot("report");
   driver.Tap("Other");
   PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
@@ -67,7 +67,7 @@ const Demo friends("friends", [](UIDriver& driver) {
   openTab(friendsTab);
   driver.SaveScreenshot("friends");
   driver.TapButtonThatCalls("OnBtnBlock");
-  driver.RunFor(0.5);
+  driver.RunFor(0.5s);
   driver.SaveScreenshot("block");
   driver.TapButtonThatCalls("OnBtnOK");
   CloseNextMessage(driver);
@@ -99,7 +99,7 @@ const Demo settings("settings", [](UIDriver& driver) {
   driver.Tap("settings");
   driver.RunUntil("the settings", [] { return PopupUtil::FindPopup<PopupOption>(); });
   driver.Tap("gameInviteToggleButton");
-  driver.RunFor(0.5);
+  driver.RunFor(0.5s);
   driver.SaveScreenshot("settings");
   PopupUtil::FindPopup<PopupOption>()->Hide();
 });

@@ -6,17 +6,17 @@
 namespace plazio {
 
 struct FacebookManager {
-  static void Init();                // also refreshes the access token if the player is logged in to Facebook
-  static void RefreshAccessToken();  // only call this while the player is logged in to Facebook
-  static void ConnectFacebook(std::function<void(FacebookLoginState)> callback);  // logs in, but links no account
+  static void Init();                // also refreshes the access token if the player is signed in to Facebook
+  static void RefreshAccessToken();  // only call this while the player is signed in to Facebook
+  static void ConnectFacebook(std::function<void(FacebookLoginState)> callback);  // signs in, but links no account
   // `token` is empty if the player cancelled or an error occurred.
   using LoginCallback = std::function<void(const std::string& token)>;
-  // Passes the access token to the callback, but links no account yet. If the player isn't logged in to Facebook, they
-  // log in first, with only the permissions that identify them.
+  // Passes the access token to the callback, but links no account yet. If the player isn't signed in to Facebook, they
+  // sign in first, with only the permissions that identify them.
   static void GetTokenForLinking(LoginCallback callback);
   // `recipients` is empty if the player cancelled or an error occurred.
   using InvitationCallback = std::function<void(const std::vector<std::string>& recipients, const std::string& error)>;
-  // Opens Facebook's own window for invitations. The callback is not called if the player doesn't log in to Facebook.
+  // Opens Facebook's own window for invitations. The callback is not called if the player doesn't sign in to Facebook.
   static void InviteFriends(InvitationCallback callback);
 };
 

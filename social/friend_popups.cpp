@@ -37,7 +37,8 @@ void PopupDetailMessage::SetPopupInfo(const MessageItemInfo& message, bool isSys
 }
 
 void PopupDetailMessage::SortButton() {
-  const auto &giftButton = buttons_[0], &giftRequestButton = buttons_[1];
+  const auto& giftButton = buttons_[0];
+  const auto& giftRequestButton = buttons_[1];
   giftButton->SetVisible(MailAndGiftRequests::HasLevelToSendGold());
   giftRequestButton->SetVisible(MailAndGiftRequests::HasLevelToSendGold());
   if (userInfo_.plazioId.empty() || userInfo_.plazioId == MyInfo::Instance().PlazioID()) return;

@@ -52,8 +52,9 @@ void PopupFriend_FriendListItem::Set(const FriendListItemInfo& info) {
 }
 
 void PopupFriend_FriendListItem::OnBtnPhoto() {
-  // Without a photo, as for blocked players, the profile opens only after its details arrive.
-  PopupPlayerInfo::RequestUserDetailInfo(info_.plazioID, locationText_ ? profilePhoto_.Get() : nullptr);
+  const bool isBlocked = !locationText_;  // only rows of friends have a location
+  // The profile of a blocked player opens only after its details arrive.
+  PopupPlayerInfo::RequestUserDetailInfo(info_.plazioID, isBlocked ? nullptr : profilePhoto_.Get());
 }
 
 void PopupFriend_FriendListItem::OnBtnBlock() {

@@ -250,7 +250,7 @@ Routine PopupFriend_MessageUI::Load() {
   constexpr int messageBox = 2;
   Common::MailBoxRequest request;
   request.set_mail_box_type(messageBox);
-  const auto box = co_await Ask<Common::MailBoxReply>(request);  // SetInfo handles the reply, too
+  const auto box = co_await Ask<Common::MailBoxReply>(request);  // SetInfo also handles the reply
   if ((!box || IsGiftBox(*box)) && infiniteList_->dataList.empty()) ShowLoadError();
 }
 

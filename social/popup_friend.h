@@ -18,7 +18,7 @@ struct FriendListItemInfo {  // a friend or a blocked player
   PlayerText nickname;
   // The player's location. All three are empty if it is unknown.
   std::string channelId = {};
-  std::string sessionState = {};  // "0" logged out, "1" lobby, "2" channel, "3" room
+  std::string sessionState = {};  // "0" signed out, "1" lobby, "2" channel, "3" room
   std::string sessionData = {};   // "game:type:channel:room"
   std::string lastDate;           // time of the last login, formatted for the row
   int vipType = 0;                // VIP level; 0 until the server sends it
@@ -58,7 +58,7 @@ class PopupFriend_FriendListItem : public InfiniteItem<FriendListItemInfo> {  //
   // These three are null for blocked players.
   OptionalRef<Label> locationText_;  // the location, or the last login of a friend who is offline
   OptionalRef<Sprite> online_;       // a dot
-  OptionalRef<Sprite> emblem_;       // of the game that the friend plays
+  OptionalRef<Sprite> emblem_;       // emblem of the game that the friend plays
   FIELDS(PopupFriend_FriendListItem, InfiniteItemBehavior, profilePhoto_, nicknameText_, locationText_, online_,
          emblem_, frame_, vipSprite_, OnBtnPhoto, OnBtnBlock, OnBtnUnblock)
 };
@@ -169,7 +169,7 @@ class PopupFriend_MessageUI : public PopupFriendTab {
 // Sends the requests of the friends popup and handles the replies. It is on the same object as PopupFriend.
 class FriendNetworkReceiver : public MailAndGiftRequests {
  public:
-  void ReqDeleteMail(int64_t mailSid) { Start(DeleteMail(mailSid)); }  // at the server, and then in the list
+  void ReqDeleteMail(int64_t mailSid) { Start(DeleteMail(mailSid)); }  // deletes it at the server, then in the list
   // Accepts the friend request in this mail.
   void ReqAddGameFriend(int64_t mailSid) { Start(AcceptFriendRequest(mailSid)); }
   // Blocks the player, or unblocks them if `isBlock` is false. Also shows an alert.

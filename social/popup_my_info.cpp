@@ -74,7 +74,7 @@ void PopupMyInfo::ChoosePhoto() {
   }
 }
 
-// Returns the middle square of the photo in the size for the portal. Without the crop, faces would look squeezed.
+// Returns the central square of the photo in the size for the server. Without the crop, faces would look squeezed.
 static Image CropAndScale(const Image& photo) {
   const int width = photo.Width(), height = photo.Height(), side = std::min(width, height);
   return photo.Crop((width - side) / 2, (height - side) / 2, side, side).Scaled(pickSize, pickSize);

@@ -99,7 +99,7 @@ void PopupOption::OnVolumeChange(float volume) { SoundManager::SetVolume(volume)
 void PopupOption::OnBtnChangePassword() { OpenChangePasswordPage(); }
 void PopupOption::OnBtnPolicyFB() { OpenPolicyPage(); }
 void PopupOption::OnBtnTermOfServices() {
-  constexpr bool isReadOnly = false;  // lets a new player, who has no name yet, disagree with the terms
+  constexpr bool isReadOnly = false;  // players without a name can also disagree with the terms
   PopupUtil::ShowPopup<PopupTermOfServices>()->Setting(isReadOnly);
 }
 void PopupOption::OnBtnSupportPage() { OpenSupportPage(); }
@@ -111,7 +111,7 @@ void PopupOption::OnBtnTutorial() {
 void PopupOption::OnBtnLogOut() {
   SaveOption();
   SignOut("USER_LOGOUT", [] {
-    if (AppBuild::IsForAllGames()) LobbySceneManager::SetState(eLobbyState::Space, "USER_LOGOUT");
+    if (AppBuild::IsAllInOne()) LobbySceneManager::SetState(eLobbyState::Space, "USER_LOGOUT");
     OpenLoginScene();
   });
 }
@@ -146,7 +146,7 @@ Routine PopupOption::LinkAccount(LinkTarget target, std::string userNameOrToken,
   busy.End();
   if (result.textKey.empty()) co_return;  // The response is missing or unreadable. The player can try again.
   if (result.isAccountTaken) {
-    // The other account may be the player's own. They can log out here and sign in to it.
+    // The other account may be the player's own. They can sign out here and sign in to it.
     PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate(result.textKey), Translate("@Ui_LogOut"),
                                 Translate("@Ui_Close"), WhileAlive([this] { OnBtnLogOut(); }), nullptr);
   } else {

@@ -27,9 +27,9 @@ class PopupOption : public PopupBase {
 
  private:
   void UpdateAccountSection();        // guests get other buttons than players with a permanent account
-  void SaveOption();                  // on this device, and at the server if its settings have changed
+  void SaveOption();                  // saves on this device, and also at the server if its settings have changed
   void ChangeLanguage(int index);     // 0 Vietnamese, 1 English
-  void OnVolumeChange(float volume);  // from 0 to 1
+  void OnVolumeChange(float volume);  // the volume is from 0 to 1
   Routine LinkAccount(LinkTarget target, std::string userNameOrToken, std::string password);
 
   Ref<RidioButtonController> languageButtons_;
@@ -41,7 +41,7 @@ class PopupOption : public PopupBase {
   Ref<Label> lbVersion_, nickname_;
   Ref<Label> accountText_;                                         // whether the player is a guest
   Ref<Label> accountHint_;                                         // what they can do with the account
-  Ref<PopupButton> changePasswordBtn_;                             // disabled for players who log in with Facebook
+  Ref<PopupButton> changePasswordBtn_;                             // disabled for players who sign in with Facebook
   Ref<Object> guest_, notGuest_;                                   // the buttons for guests and for all other players
   Ref<Object> resgisterAccount_;                                   // the form for a user name and a password
   Ref<TextInput> idInput_, passwordInput_, confirmPasswordInput_;  // a guest's new user name and password

@@ -81,7 +81,7 @@ void PopupPlayerInfo::RequestUserDetailInfo(const std::string& plazioID, Profile
       if (popup) popup->Hide();
       return;
     }
-    // If the popup opened before the reply, the local player may have closed it meanwhile. Then it stays closed.
+    // If the popup opened before the reply, the local player may have closed it since. Then it stays closed.
     auto* profilePopup = opensWithDetails ? PopupUtil::ShowPopup<PopupPlayerInfo>() : popup.Get();
     if (profilePopup) profilePopup->SetPopupInfo(*info, isAtSameTable);
   });
@@ -113,8 +113,8 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   LobbyVIP::SetPhotoFrame(*frame_, vipLevel);
   lbWinCount_->text = ToCommaString(info.win);
   lbLoseCount_->text = ToCommaString(info.lose);
-  lbLocation_->text = AppBuild::IsForAllGames() ? ConvertAIOLCSInfo2LocationString(info.sessionState, info.channelId)
-                                                : ConvertLCSInfo2LocationString(info.sessionState, info.sessionData);
+  lbLocation_->text = AppBuild::IsAllInOne() ? ConvertAIOLCSInfo2LocationString(info.sessionState, info.channelId)
+                                             : ConvertLCSInfo2LocationString(info.sessionState, info.sessionData);
   profilePhoto_->SetInfo(ProfilePhotoInfo{info.sex, info.photoUrl});
   ShowTableActions(isShowEmotion);
 
@@ -130,7 +130,7 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
 }
 
 WebAPIManager::Callback<std::string> PopupPlayerInfo::DisableIfYes(GameButton& button) {
-  return WhileAlive([&button](const std::string* response) {  // null if the answer is no
+  return WhileAlive([&button](const std::string* response) {  // null if the response is no
     if (response) button.SetState(State::Disable);
   });
 }

@@ -58,18 +58,18 @@ class PopupPlayerInfo : public PopupBase {
   void OnActive() override;
 
   static void ReqReportUser(const std::string& targetReportId, Common::ReportUserRequest::report_type reportType);
-  static void ReqKickOutUser(const std::string& targetId);  // out of the room
+  static void ReqKickOutUser(const std::string& targetId);  // asks the server to remove this player from the room
 
  private:
   using State = GameButton::State;
-  void ShowTableActions(bool isShown);                // to throw something at the player's seat, or kick them
+  void ShowTableActions(bool isShown);                // buttons to throw something at the player's seat, or kick them
   void ShowLevelAndGold(float level, int64_t money);  // also shows the class, which depends on the gold
   // Sets the state of the buttons to add a friend, to send a message, and to give or ask for gold. Also hides the last
   // two if the player's level is too low.
   void UpdateContactButtons(State state);
   void UpdateAddFriendButton();  // disables it if the server replies that the player is a friend
   void HandleNewMail(const Common::NewMailAlarmToC& alarm);
-  // Returns a callback for a request that asks the web API something. It disables the button if the answer is yes.
+  // Returns a callback for a yes/no request to the web API. It disables the button if the response is yes.
   WebAPIManager::Callback<std::string> DisableIfYes(GameButton& button);
   void SendReportMessage(const std::string& option);  // `option` is the name of the button for this reason
   void OpenMailForm(const char* defaultMessageKey);
@@ -86,7 +86,7 @@ class PopupPlayerInfo : public PopupBase {
       giftRequestButton_;
   Ref<Label> lbLikeCount_, lbLevel_, lbNickName_, lbWinCount_, lbLoseCount_, lbMoney_;
   Ref<Label> lbMessage_;   // what the player wrote about themselves
-  Ref<Label> lbLocation_;  // where the player is in the portal
+  Ref<Label> lbLocation_;  // the player's location
   Ref<Sprite> grade_;      // depends on the level
   Ref<Label> className_;   // depends on the gold
   Ref<Sprite> classIcon_;  // depends on the gold

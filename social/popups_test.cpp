@@ -1,4 +1,4 @@
-// Tests each popup without a portal, with names and texts as long as they can be. Tests whose names end in Preview only
+// Tests each popup without a server, with names and texts as long as they can be. Tests whose names end in Preview only
 // save a screenshot, which shows whether everything fits.
 #include "core/grades.h"
 #include "core/my_info.h"
@@ -20,7 +20,7 @@ namespace {
 constexpr const char* longName = "Nguyễn Phượng";
 
 constexpr bool atSameTable = true, notAtSameTable = false;  // for PopupPlayerInfo::SetPopupInfo
-constexpr int messagesTab = 1;                              // of PopupFriend
+constexpr int messagesTab = 1;                              // index of PopupFriend's tab
 constexpr int man = 1, woman = 2;                           // values of `sex`
 
 // These tests have no token for the web API, so requests that need one fail and log this error.
@@ -28,7 +28,7 @@ void ExpectFailedWebApiRequests(SceneTest& test, int requests) {
   for (int i = 0; i < requests; ++i) test.ExpectError("Authorization is null");
 }
 
-// Signs a player in without a portal.
+// Signs a player in without a server.
 void SetUpOwnPlayer(SceneTest& test) {
   test.Show(R"(<Sprite picture="painting"> <EscapeSignalSender/> <LocalizingStringManager/> </Sprite>)");
   listClassInfo = {{1, 1, "", 0, 999'999}, {2, 2, "", 1'000'000, 900'000'000'000}};
@@ -216,12 +216,12 @@ TEST_SCENE(ANewPhotoIsScaledAndAMissingFileIsReported) {
   popup.NativeFileCallback("/nowhere.png");
   EXPECT_FALSE(photo) << "a missing file counts as a photo";
   auto* alert = PopupUtil::FindPopup<PopupMessage>();
-  ASSERT_TRUE(alert) << "there is no alert about the missing file";
+  ASSERT_TRUE(alert) << "the missing-file alert is not shown";
   alert->Hide();
   storage.files.Write("camera.png", Image(2000, 1500).EncodePng());
   popup.NativeFileCallback(storage.files.path + "/camera.png");
-  constexpr int portalPhotoWidth = 300;
-  EXPECT_EQ(photo.Width(), portalPhotoWidth) << "the photo was not reduced to the size that the portal accepts";
+  constexpr int serverPhotoWidth = 300;
+  EXPECT_EQ(photo.Width(), serverPhotoWidth) << "the photo was not reduced to the size that the server accepts";
   stage.Advance(0.3s);
 }
 
@@ -367,7 +367,7 @@ PopupFriend_MessageUI& OpenMessages(SceneTest& test) {
   SetUpOwnPlayer(test);
   ExpectFailedWebApiRequests(test, 1);
   test.ExpectError("ReceiveFriendList fail");
-  test.ExpectError("plazio::BrovikCoreInspector");  // from the request for the mails
+  test.ExpectError("plazio::BrovikCoreInspector");  // the request for the mails fails
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   test.stage.Advance(0.5s);
   test.Step("open the messages",
@@ -440,7 +440,7 @@ TEST_SCENE(OnlyMailsThatThePlayerOpenedCountAsRead) {
 TEST_SCENE(AnAlertConfirmsADeletedMail) {
   MessagesFixture fixture(*this);
   fixture.messages.DeleteMessage(std::vector<int64_t>{2});
-  ASSERT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "there is no alert about the deleted mail";
+  ASSERT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "the deleted-mail alert is not shown";
   Step("OK", [&] { PopupUtil::FindPopup<PopupMessage>()->OnBtnOK(); });
   stage.Advance(0.6s);
 }
@@ -506,7 +506,7 @@ TEST_SCENE(ATapRefusesTheRequestThatThePlayerSaw) {
   lobby.Reply(box);
   stage.Advance(0.5s);
   auto refuseButtonOf = [&](const char* row) {
-    return TestFinger::MiddleOf(*popup.object.FindDescendant(row)->FindDescendant("addFriend")->Children()[0]);
+    return TestFinger::CentreOf(*popup.object.FindDescendant(row)->FindDescendant("addFriend")->Children()[0]);
   };
   const Vec2 oldPosition = refuseButtonOf("item00000");
   box.Clear();

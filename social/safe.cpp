@@ -257,7 +257,8 @@ Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
 }
 
 void PopupSafe::UpdateSafeMoneyInfo(int type, int64_t changeMoney, const SafeInfo& info) {
-  safeMoneyInfo_.set_safemoney(info.safemoney());  // the other fields stay; the reply may lack them
+  // Only these three fields change, because the reply may lack the tiers and products.
+  safeMoneyInfo_.set_safemoney(info.safemoney());
   safeMoneyInfo_.set_today_max_count(info.today_max_count());
   safeMoneyInfo_.set_today_use_count(info.today_use_count());
   RefreshSafeInfo();

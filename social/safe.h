@@ -38,7 +38,7 @@ class PopupSafe : public PopupBase {
  public:
   // Also stores the safe's balance in MyInfo.
   void SetPopupInfo(const Common::SafeMoneyInfo& info);
-  // Shows an alert about a successful transfer, then animates the balances. `type` is 0 for a deposit, 1 for a
+  // Shows the alert that a transfer succeeded, then animates the balances. `type` is 0 for a deposit, 1 for a
   // withdrawal.
   void UpdateSafeMoneyInfo(int type, int64_t changeMoney, const Common::SafeMoneyInfo& info);
 
@@ -79,15 +79,15 @@ class PopupSafe : public PopupBase {
 
   Common::SafeMoneyInfo safeMoneyInfo_;  // tier, limits, fees and products, from the server
   bool isDeposit_ = true;
-  bool isPlaying_ = false;    // during a transfer, from the request to the end of the animation
+  bool isPlaying_ = false;    // true during a transfer, from the request to the end of the animation
   int64_t fundMoney_ = 0;     // the player's balance outside the safe
   int64_t depositMoney_ = 0;  // gold in the safe
   int64_t currentMoney_ = 0;  // the selected amount
 
   Ref<PopupButton> depositTab_, withdrawalTab_;
-  Ref<PopupButton> btnMoney_;     // deposits or withdraws the selected amount
-  Ref<PopupButton> btnMoneyAll_;  // deposits or withdraws all gold
-  Ref<PopupButton> btnCancle_;
+  Ref<PopupButton> btnMoney_;                // deposits or withdraws the selected amount
+  Ref<PopupButton> btnMoneyAll_;             // deposits or withdraws all gold
+  Ref<PopupButton> btnCancle_;               // deselects the amount
   Ref<Label> lbFund_, lbDeposit_, lbMoney_;  // show fundMoney_, depositMoney_ and currentMoney_
   Ref<Label> lbRemainCount_;                 // deposits and withdrawals left today
   Ref<Label> lbGoldBalanceAllowed_;          // how much gold the safe can contain

@@ -10,17 +10,17 @@ const Demo safe("safe", [](UIDriver& driver) {
   driver.Tap("safe");
   driver.RunUntil("the password popup", [] { return PopupUtil::FindPopup<PopupSafePassword>(); });
   auto& password = *PopupUtil::FindPopup<PopupSafePassword>();
-  driver.RunFor(1);
+  driver.RunFor(1s);
   for (int key : {1, 2, 3, 4, 5, 6, 1, 2, 3, 4, 5, 6}) password.object.Get<PinPad>()->Press(key);  // the password twice
   driver.SaveScreenshot("safe-password");
   password.OnBtnOK();
   CloseNextMessage(driver, "safe-created");
   driver.RunUntil("the safe", [] { return PopupUtil::FindPopup<PopupSafe>(); });
-  driver.RunFor(1);
+  driver.RunFor(1s);
   driver.finger.Tap(*PopupUtil::FindPopup<PopupSafe>()->object.FindDescendant("items")->Children().front());
   driver.Tap("btnMoney");
   driver.RunUntil("the confirmation", [] { return PopupUtil::FindPopup<PopupSafeConfirm>(); });
-  driver.RunFor(1);
+  driver.RunFor(1s);
   driver.SaveScreenshot("safe-confirmation");
   driver.finger.Tap(*PopupUtil::FindPopup<PopupSafeConfirm>()->object.FindDescendant("btnOK"));
   CloseNextMessage(driver, "safe-deposited");

@@ -78,7 +78,7 @@ std::function<void()> LobbySafe::MessageAfterReconnect(const char* textKey) {
 }
 
 void LobbySafe::RcvUserInfo(const Common::UserInfoReply&) {
-  // Another player may have signed in meanwhile. The messages for the first one wait until they sign in again.
+  // Another player may have signed in since. The messages for the first one wait until they sign in again.
   std::erase_if(*delayedMessages_, [](const DelayedMessage& message) {
     const bool isForThisPlayer = message.playerId == MyInfo::Instance().PlazioID();
     if (isForThisPlayer) PopupUtil::ShowAlert(Translate(message.textKey));

@@ -21,7 +21,7 @@ class PinField : public Component {  // <PinField name="input" caption.text="@Ui
 // Types digits into the focused field, and into the next one when it is full. Its object contains the fields and keys.
 class PinPad : public Component {
  public:
-  void Press(int key);
+  void Press(int key);  // a digit from 0 to 9, PinKey::erase or PinKey::clear
   void FocusField(const PinField& field);
   void Clear();  // empties all visible fields, and focuses the first one
   void OnActive() override { Clear(); }

@@ -290,7 +290,7 @@ TEST_SCENE(ALostReplyIsReportedOnlyToThePlayerWhoSentTheRequest) {
   *record.mutable_user_info() = ScriptedLobbyServer::TestPlayer();
   lobby.Push(record);
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Popup_LookAtWallet"))
-      << "the alert was lost when another player signed in meanwhile";
+      << "the alert was lost when another player signed in before it was shown";
   reportLostReply();
   LobbySafe::MessageAfterReconnect("@PopupSendMessage_MayBeLost")();
   lobby.Push(record);
@@ -304,7 +304,7 @@ TEST_SCENE(TheSafeAsksBeforeItMovesGold) {
   EXPECT_TRUE(PopupUtil::FindPopup<PopupSafeConfirm>());
 }
 
-TEST_SCENE(SafeFeeNoticePreview) {  // with numbers as long as they can be
+TEST_SCENE(SafeFeeNoticePreview) {  // has the longest possible numbers
   Common::NoticeSafeMoneyUpdateToC notice;
   *notice.mutable_info() = MakeSafeInfo(SafeInfo::FREE, 999'999'000'000);
   notice.set_maintain_fee_gold(1'234'567'000);

@@ -34,7 +34,7 @@ TEST_F(ActionQueueTest, ActionsWaitForEachOther) {
   finishA();
   stage.Advance(1.5s);
   EXPECT_EQ(log, "ab");
-  stage.Advance(1s);  // now the timeout of two seconds is over
+  stage.Advance(1s);  // now the timeout of two seconds has passed
   EXPECT_EQ(log, "abcd");
 }
 

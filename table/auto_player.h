@@ -11,7 +11,7 @@ namespace plazio {
 
 class TableAutoPlayer {
  public:
-  using WaitFunction = std::function<void(double seconds)>;  // lets this much time pass
+  using WaitFunction = std::function<void(Seconds seconds)>;  // lets this much time pass
   TableAutoPlayer(TestFinger& finger, WaitFunction wait) : finger_(finger), wait_(std::move(wait)) {}
   virtual ~TableAutoPlayer() = default;
 

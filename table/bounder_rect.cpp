@@ -13,9 +13,9 @@ static BounderRect::Box BoxOf(Widget& widget, Vec2 origin) {
 }
 
 // Shortens the range from `low` to `high` at one end, so that it doesn't overlap the range from `otherLow` to
-// `otherHigh`. `originalMiddle` is the middle of the first range before any call shortened it.
-static void CutOffOverlap(float originalMiddle, float& low, float& high, float otherLow, float otherHigh) {
-  if (originalMiddle > (otherLow + otherHigh) / 2) {
+// `otherHigh`. `originalCentre` is the centre of the first range before any call shortened it.
+static void CutOffOverlap(float originalCentre, float& low, float& high, float otherLow, float otherHigh) {
+  if (originalCentre > (otherLow + otherHigh) / 2) {
     low = std::min(high, std::max(low, otherHigh));
   } else {
     high = std::max(low, std::min(high, otherLow));
@@ -23,9 +23,9 @@ static void CutOffOverlap(float originalMiddle, float& low, float& high, float o
 }
 
 void BounderRect::SetFrame(const Box& box) {
-  const Vec2 middle = box.Middle() + object.position.Flat();
-  bounder_->object.position = {middle.x + (bounder_->pivot.x - 0.5f) * box.Size().x,
-                               middle.y + (bounder_->pivot.y - 0.5f) * box.Size().y};
+  const Vec2 centre = box.Middle() + object.position.Flat();
+  bounder_->object.position = {centre.x + (bounder_->pivot.x - 0.5f) * box.Size().x,
+                               centre.y + (bounder_->pivot.y - 0.5f) * box.Size().y};
   bounder_->size = box.Size();
 }
 
@@ -37,11 +37,11 @@ BounderRect::Box BounderRect::SetPadding() {
     box = {{std::min(box.low.x, added.low.x), std::min(box.low.y, added.low.y)},
            {std::max(box.high.x, added.high.x), std::max(box.high.y, added.high.y)}};
   }
-  const Vec2 middle = box.Middle();
+  const Vec2 centre = box.Middle();
   for (auto& outside : outSidesObject) {
     const Box other = BoxOf(*outside, ownPosition);
-    if (isHorizontal) CutOffOverlap(middle.x, box.low.x, box.high.x, other.low.x, other.high.x);
-    if (isVertical) CutOffOverlap(middle.y, box.low.y, box.high.y, other.low.y, other.high.y);
+    if (isHorizontal) CutOffOverlap(centre.x, box.low.x, box.high.x, other.low.x, other.high.x);
+    if (isVertical) CutOffOverlap(centre.y, box.low.y, box.high.y, other.low.y, other.high.y);
   }
   SetFrame(box);
   return box;

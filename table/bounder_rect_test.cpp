@@ -8,7 +8,7 @@ namespace {
 TEST_SCENE(AFrameEnclosesAGroupAndKeepsClearOfOthers) {
   const struct {
     const char* attributes;
-    Vec2 middle, size;
+    Vec2 centre, size;
   } cases[] = {
       {R"(childs="one")", {10, 0}, {100, 50}},
       {R"(childs="one two")", {75, 0}, {230, 50}},
@@ -19,7 +19,7 @@ TEST_SCENE(AFrameEnclosesAGroupAndKeepsClearOfOthers) {
       {R"(childs="wide" outSidesObject="above" isVertical="true")", {0, -2.5f}, {200, 45}},
       {R"(childs="two" outSidesObject="all" isHorizontal="true")", {190, 0}, {0, 25}},
   };
-  for (const auto& [attributes, middle, size] : cases) {
+  for (const auto& [attributes, centre, size] : cases) {
     Object& group = Show(Format(R"(
       <Object>
         <Widget name="frame" pivot="0 0.5"/> <BounderRect name="rule" at="5 -7" bounder="frame" {0}/>
@@ -33,9 +33,9 @@ TEST_SCENE(AFrameEnclosesAGroupAndKeepsClearOfOthers) {
     const Widget& frame = *group.FindDescendant("frame")->Get<Widget>();
     EXPECT_EQ(frame.size, size) << attributes;
     // The frame's pivot is at its left edge.
-    EXPECT_EQ(frame.object.position.Flat(), (Vec2{middle.x - size.x / 2, middle.y})) << attributes;
+    EXPECT_EQ(frame.object.position.Flat(), (Vec2{centre.x - size.x / 2, centre.y})) << attributes;
     // The returned rectangle is relative to "rule".
-    EXPECT_EQ(box.Middle(), (Vec2{middle.x - 5, middle.y + 7})) << attributes;
+    EXPECT_EQ(box.Middle(), (Vec2{centre.x - 5, centre.y + 7})) << attributes;
     group.DestroyNow();
   }
 }

@@ -32,8 +32,8 @@ void WriteInBubble(const std::string& message, Label& text, Sprite& bubble) {
   text.text = message.empty() ? "..." : PlayerText(message).EscapedForMarkup();
   const Vec2 textSize = text.MeasureText();
   bubble.size = {std::max(textSize.x + 28, minWidth), textSize.y + 15};
-  const Vec2 toMiddle = Vec2{0.5f, 0.5f} - bubble.pivot;
-  text.object.position = {toMiddle.x * bubble.size.x, toMiddle.y * bubble.size.y + 1};
+  const Vec2 toCentre = Vec2{0.5f, 0.5f} - bubble.pivot;
+  text.object.position = {toCentre.x * bubble.size.x, toCentre.y * bubble.size.y + 1};
 }
 
 void Bubble_TalkMessage::Show(const std::string& message) {

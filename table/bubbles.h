@@ -4,7 +4,7 @@
 
 namespace plazio {
 
-// A bubble that a tap hides.
+// Base class of the bubbles. A tap hides them.
 class BubbleParent : public Component {
  public:
   virtual void Hide();
@@ -25,7 +25,7 @@ void WriteInBubble(const std::string& message, Label& text, Sprite& bubble);
 class Bubble_TalkMessage : public BubbleParent {
  public:
   void Show(const std::string& message);  // also plays a sound
-  void MoveBesideAvatar(Vec2 avatar);     // to the side that faces the middle of the table
+  void MoveBesideAvatar(Vec2 avatar);     // moves to the avatar's side that faces the table's centre
 
  private:
   Routine HideAfterDelay();

@@ -55,6 +55,7 @@ void CardUI::PlayPingPong(Vec2 target, Seconds playTime, Seconds delay, Seconds 
   const Vec2 offset = target - object.position.Flat();
   MoveAnimation(target, playTime / 2, delay).Then([=, this] {
     if (atTarget) atTarget(*this);
+    // The card may have moved with its seat, so it can't return to its old position.
     MoveAnimation(object.position.Flat() - offset, playTime / 2, restTime).Then([=, this] {
       if (atEnd) atEnd(*this);
     });

@@ -92,6 +92,6 @@ class CardManager : public Singleton<CardManager> {
   FIELDS(CardManager, Component, pool_)
 };
 
-std::string CardPictureName(const CardData& card);  // of the whole card; of its back if it is face-down
+std::string CardPictureName(const CardData& card);  // name of the whole card's picture, or of its back
 
 }  // namespace plazio

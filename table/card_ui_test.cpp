@@ -20,7 +20,7 @@ TEST_F(CardTest, ACardShowsItsFaceFromTheMiddleOfAFlip) {
   int shownFaces = 0;
   constexpr Seconds delay = 0.5s;
   EXPECT_EQ(card.OpenFlip(Cards("Qs")[0], delay, [&](CardUI&) { ++shownFaces; }), delay + CardUI::flipTime);
-  stage.Advance(delay + CardUI::flipTime / 2 - 0.03s);  // just before the middle of the flip
+  stage.Advance(delay + CardUI::flipTime / 2 - 0.03s);  // just before the flip is half done
   EXPECT_EQ(ShownPicture(card), "card-back");
   stage.Advance(0.06s);  // just after it
   EXPECT_EQ(ShownPicture(card), "card-q-spade");
@@ -41,7 +41,8 @@ TEST_F(CardTest, ACardsFlipEndsWithItsUse) {
 }
 
 TEST_F(CardTest, ACardTakenAgainIsTheSameObject) {
-  CardUI &seven = GetFreeCard("7h"), &queen = GetFreeCard("Qs");
+  CardUI& seven = GetFreeCard("7h");
+  CardUI& queen = GetFreeCard("Qs");
   seven.EndUse();
   queen.EndUse();
   EXPECT_EQ(&GetFreeCard("Qs"), &queen)

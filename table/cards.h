@@ -65,12 +65,13 @@ struct CardData {
   bool IsBlack() const { return type > CardShape::Dia; }          // also true for a face-down card
   bool operator==(const CardData&) const = default;
 
-  // Only for face-up cards. For a face-down card, the result is wrong: 52, or 51, which is the king of spades.
+  // Only for face-up cards. The result for CardData() is 51, which means the king of spades. For DefaultCard it is 52,
+  // which means no card.
   int32_t GetServerData() const { return int32_t(type) * 13 + int32_t(number); }
   static int32_t GetServerData(const CardData* card) { return card ? card->GetServerData() : -1; }  // -1 for null
 
   // Names of the pictures on a card's face: its rank (red, tinted black for black suits), its small suit, and its
-  // middle.
+  // centre.
   std::string RedRankSprite() const;
   std::string SuitSprite() const;
   std::string CentreSprite() const;

@@ -1,4 +1,4 @@
-// Reads cards from a text, for tests and templates.
+// Reads cards from a string, for tests and templates.
 #pragma once
 #include <sstream>
 #include <stdexcept>

@@ -31,7 +31,7 @@ void ChatBubbleItem::RemoveFromBubble() {
 }
 
 void ChatBubbleView::MoveBesideAvatar(Vec2 avatar) {
-  // An avatar at least this far from the middle has cards or a timer beside it, so its bubble opens upwards.
+  // An avatar at least this far from the table's centre has cards or a timer beside it, so its bubble opens upwards.
   constexpr float sideSeatDistance = 400;
   const Vec2 position = Stage::current->SceneRoot().ToWorld().Inverse() * avatar;
   const bool isBelow = position.y >= 0 && std::abs(position.x) < sideSeatDistance;

@@ -1,5 +1,5 @@
-// Chat bubbles beside the avatars, and thrown emoticons, for tables that have no PlayerManager. All seat numbers are
-// the server's. A message has type 0 if it is a text, or 1 to 12 if it is an emoticon.
+// Chat bubbles beside the avatars, and thrown emoticons, for tables that have no PlayerManager. All seats are
+// seat indexes. A message has type 0 if it is text, or 1 to 12 if it is an emoticon.
 #pragma once
 #include <array>
 
@@ -18,7 +18,7 @@ class IChatSeat {
   ~IChatSeat() = default;
 };
 
-// A text or an animated emoticon in a bubble, shown for five seconds.
+// A message or an animated emoticon in a bubble, shown for five seconds.
 class ChatBubbleItem : public RecycleMono {
  public:
   void ShowMessage(const std::string& text, int type);
@@ -33,10 +33,10 @@ class ChatBubbleItem : public RecycleMono {
 // The bubble of one seat, with one or more texts or an emoticon.
 class ChatBubbleView : public Component {
  public:
-  // Moves the bubble to the side of the avatar that faces the middle of the table. The bubble is mirrored for this, but
+  // Moves the bubble to the side of the avatar that faces the centre of the table. The bubble is mirrored for this, but
   // not its content. `avatar` is in world coordinates.
   void MoveBesideAvatar(Vec2 avatar);
-  // Adds a text, or replaces all texts by an emoticon.
+  // Adds a message, or replaces all messages by an emoticon.
   void UpdateInfoChatBubble(const std::string& content, int typeChat);
   // Fits the bubble to its messages, or hides it if there are none. If the bubble would be too tall, removes the oldest
   // messages, but never the newest one.

@@ -23,7 +23,7 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   Ref<ChatBubbleManager> BubbleChat;
 
   // The following functions show messages from the server.
-  void ShowChatMessage(const std::string& name, const std::string& message);  // in the log
+  void ShowChatMessage(const std::string& name, const std::string& message);  // adds it to the log
   void ShowBubbleChat(const std::string& message, int seatIndex) { BubbleChat->ShowChatBubble(seatIndex, message, 0); }
   void ShowBubbleEmoticon(int type, int seatIndex);  // `type` is 1 to 12
   // Throws an emoticon from one player to another. feelings.h lists them.

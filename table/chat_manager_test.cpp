@@ -98,7 +98,7 @@ TEST_F(ChatManagerTest, ATapWhileAPanelClosesDoesNotReopenIt) {
 }
 
 TEST_F(ChatManagerTest, CardsTakeTapsAsSoonAsThePanelCloses) {
-  const Vec2 besidePanel{-600, 300}, underPanel = finger.MiddleOf(stage.Find("emoticonPannel"));
+  const Vec2 besidePanel{-600, 300}, underPanel = finger.CentreOf(stage.Find("emoticonPannel"));
   int taps = 0;
   for (const Vec2 cardPosition : {besidePanel, underPanel}) {
     Object& card = Show(R"(<Widget.Button size="100 100"/>)");
@@ -115,7 +115,7 @@ TEST_F(ChatManagerTest, CardsTakeTapsAsSoonAsThePanelCloses) {
 
 TEST_F(ChatManagerTest, ADoubleTapOnAnEmoticonSelectsNoCard) {
   finger.Tap(stage.Find("btnShowEmoticon"));
-  const Vec2 position = finger.MiddleOf(*stage.Find("btnEmoticon").Children()[4]);
+  const Vec2 position = finger.CentreOf(*stage.Find("btnEmoticon").Children()[4]);
   Object& card = Show(R"(<Widget.Button size="100 100"/>)");
   card.position = {position.x, position.y, 0};
   int taps = 0;
@@ -193,7 +193,7 @@ TEST_F(ChatManagerTest, ABubbleHoldsThreeLinesAtMost) {
       << "a bubble below an avatar has more than two lines";
 }
 
-TEST_F(ChatManagerTest, BubblesOpenTowardsTheMiddleAndStayReadable) {
+TEST_F(ChatManagerTest, BubblesOpenTowardsTheCentreAndStayReadable) {
   for (int seat = 0; seat < 4; ++seat) {
     chat.ShowBubbleChat("Một câu dài hơn một chút để thử bong bóng", seat);
     Object& bubble = *chat.BubbleChat->object.Children().back();
@@ -217,7 +217,7 @@ TEST_F(ChatManagerTest, AThrownEmoticonFliesAndThenPlaysOnce) {
   EXPECT_EQ(icon()->picture, "ani_mo02_01");
   EXPECT_EQ(icon()->object.WorldPosition(), FakeTable::avatarPositions[0]);
   stage.Advance(0.55s);                        // the flight takes half a second
-  constexpr float maxDistanceFromAvatar = 30;  // the hammer lands beside the avatar's middle
+  constexpr float maxDistanceFromAvatar = 30;  // the hammer lands beside the avatar's centre
   EXPECT_LT((icon()->object.WorldPosition() - FakeTable::avatarPositions[1]).Length(), maxDistanceFromAvatar);
   stage.Advance(0.8s);  // long enough for the hammer's four blows
   EXPECT_EQ(icon()->picture, "ani_mo02_04");

@@ -12,8 +12,8 @@ COMPONENT(ChipUI)
 COMPONENT(StageChipSet)
 COMPONENT(ChipManager)
 
-constexpr int flyingChipExtraDepth = 600;  // so that it flies in front of all others
-constexpr int maxChipsPerStack = 20;       // also the number of depths that are reserved for each stack
+constexpr int upperPlayerAddDepthValue = 600;  // so that it flies in front of all others
+constexpr int maxChipsPerStack = 20;           // also the number of depths that are reserved for each stack
 
 // Returns "img_chip_" if the number is not a unit.
 static std::string ChipPictureName(int64_t unit) {
@@ -37,7 +37,7 @@ void ChipUI::Show(int64_t unit, int baseDepth) {
   Show();
 }
 
-void ChipUI::BringToFront() { Face().depth = maxDepth + flyingChipExtraDepth; }
+void ChipUI::BringToFront() { Face().depth = maxDepth + upperPlayerAddDepthValue; }
 
 void ChipUI::SetAlpha(float alpha) {
   tweenSet_.Stop();
@@ -163,7 +163,7 @@ ChipManager::ChipCount ChipManager::GetChipCount(int64_t money) {
   for (int64_t unit = MaxChipMoney; unit; unit /= 10) {
     // Only the largest unit can reach the limit.
     const int count = static_cast<int>(std::min<int64_t>(money / unit, maxChipsPerStack));
-    // After the two largest units, each further one is shown only if it needs few chips.
+    // After the two largest units, each smaller one is shown only if it needs few chips.
     if (counts.size() > 1 && counts.size() + count > 5) break;
     if (count > 0) counts.emplace_back(unit, count);
     money %= unit;
@@ -222,7 +222,7 @@ void ChipManager::ShowChipSet(int64_t money, bool isShowAnimation) {
   Vec2 position = GetTargetPos() - Vec2{stackSpace_ * static_cast<float>(counts.size() - 1) / 2, 0};
   for (auto& stack : chipSetList_) {
     auto shown = std::ranges::find(counts, stack->Money(), &ChipCount::value_type::first);
-    if (shown != counts.end()) {  // visible stacks stand side by side in the middle
+    if (shown != counts.end()) {  // visible stacks stand side by side in the centre
       stack->MoveStackTo(position, stack->ShownCount() && isShowAnimation ? 0.2f : 0);
       position.x += stackSpace_;
     }

@@ -1,4 +1,4 @@
-// Betting chips: those that players throw into the middle, and the stacks that show the total.
+// Betting chips: those that players throw into the pot, and the stacks that show the total.
 #pragma once
 #include "toolkit/singleton.h"
 #include "widgets/small_effects.h"
@@ -42,7 +42,7 @@ class StageChipSet : public Component {
   struct Data {
     int64_t money = 1;  // the chips' unit
     Vec2 position;
-    int baseDepth = 0;  // of the lowest chip
+    int baseDepth = 0;  // depth of the lowest chip
   };
 
   void Set(const Data& data);                    // call it before ShowChipSet, since existing chips keep their unit
@@ -61,13 +61,13 @@ class StageChipSet : public Component {
   ChipUI& Chip(int index);  // creates the chip if necessary
   Data data_;
   int currShowCount_ = 0;
-  std::vector<Ref<ChipUI>> chipList_;  // from bottom to top
+  std::vector<Ref<ChipUI>> chipList_;  // the lowest chip is first
   ManagedTween tweenSet_;
   Ref<Widget> shadow_;
   FIELDS(StageChipSet, Component, shadow_)
 };
 
-// The chips in the middle of the table. Seats are numbered by their position on the screen.
+// The chips in the centre of the table. Seats are numbered by seat position.
 class ChipManager : public Singleton<ChipManager> {
  public:
   static constexpr int64_t MaxChipMoney = 100'000'000'000'000;  // the largest unit
@@ -79,14 +79,14 @@ class ChipManager : public Singleton<ChipManager> {
 
   void Initialize();  // removes all chips
   void SetGameStart() { Initialize(); }
-  // Throws chips for this amount into the middle and adds it to TotalMoney.
+  // Throws chips for this amount into the pot and adds it to TotalMoney.
   void ThrowBettingChip(int64_t money, int playerIndex, bool showAnimation);
   void RefreshChip(bool isShowAnimation);                 // replaces the thrown chips by stacks
   void ShowChipSet(int64_t money, bool isShowAnimation);  // sets TotalMoney and shows it as stacks
   void AllChipToPlayer(int playerClientIndex);            // moves the stacks to the winner; TotalMoney stays the same
   int64_t TotalMoney() const { return totalMoney_; }
   Vec2 GetPlayerPos(int index) const { return PositionOf(*chipPlayerPos_.at(index)); }  // position of a seat's chips
-  Vec2 GetTargetPos() const { return PositionOf(*centerPos_); }                         // middle of the pot
+  Vec2 GetTargetPos() const { return PositionOf(*centerPos_); }                         // centre of the pot
   void AwakeEx() override;
 
  private:
@@ -94,7 +94,7 @@ class ChipManager : public Singleton<ChipManager> {
   Vec2 PositionOf(const Object& anchor) const;  // relative to this object
   int64_t totalMoney_ = 0;
   float stackSpace_ = 80;
-  RecycleMono::Manager objectPool_;         // of thrown chips; the stacks create their own
+  RecycleMono::Manager objectPool_;         // recycles thrown chips; the stacks create their own
   std::vector<Ref<Object>> chipPlayerPos_;  // by seat: where bets start and winnings end
   Ref<Object> centerPos_;
   std::vector<Ref<ChipUI>> chipThrowList_;      // thrown since the last RefreshChip

@@ -10,7 +10,7 @@ constexpr const char* table = R"(
     <Object name="centerPos" at="0 100"/> <Object name="chipPlayerPos"> <Object at="-500 -200"/> <Object at="400 50"/> </Object>
   </Panel.ChipManager>)";
 constexpr int leftSeat = 0, rightSeat = 1;                         // in chipPlayerPos
-constexpr Vec2 potMiddle{0, 100}, maxDistanceFromMiddle{125, 44};  // where thrown chips land
+constexpr Vec2 potCentre{0, 100}, maxDistanceFromCentre{125, 44};  // where thrown chips land
 constexpr int minFlyingDepth = 600;
 
 TEST(ChipTest, GoldIsSplitIntoFewKindsOfChips) {
@@ -72,8 +72,8 @@ TEST_SCENE(ChipsGoIntoThePotAndToTheWinner) {
   stage.ForEach<ChipUI>([&](ChipUI& chip) {
     if (!isThrown(chip)) return;
     EXPECT_LT(chip.object.Get<Widget>()->depth, minFlyingDepth);
-    EXPECT_LE(std::abs(chip.object.position.x - potMiddle.x), maxDistanceFromMiddle.x);
-    EXPECT_LE(std::abs(chip.object.position.y - potMiddle.y), maxDistanceFromMiddle.y);
+    EXPECT_LE(std::abs(chip.object.position.x - potCentre.x), maxDistanceFromCentre.x);
+    EXPECT_LE(std::abs(chip.object.position.y - potCentre.y), maxDistanceFromCentre.y);
   });
   chips.ThrowBettingChip(2'000, leftSeat, /*showAnimation=*/false);
   chips.RefreshChip(/*isShowAnimation=*/true);

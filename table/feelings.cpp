@@ -11,7 +11,7 @@ struct FeelData {
   int frames, loops;
   Seconds frameTime;
   const char* loopSound;
-  Vec2 offset;  // from the avatar at which it was thrown
+  Vec2 offset;  // position relative to the avatar at which it was thrown
 };
 // Begins with emoticon 1.
 constexpr FeelData feelDataList[] = {{7, 1, 0.07s, "emo_Heart", {0, 0}}, {4, 4, 0.05s, "emo_hammer", {20, 0}},

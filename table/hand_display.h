@@ -10,7 +10,7 @@ BOOST_DESCRIBE_ENUM(JocboType, Rotiple, Stiple, Fourcard, Fullhouse, Flush, Moun
 
 int HandEffectLevel(JocboType jocbo);  // strength of the effects: 3 for the best combinations, 0 for ordinary ones
 
-// Announces a strong combination in the middle of the table.
+// Announces a strong combination in the centre of the table.
 class SpecialJocbo : public Component {
  public:
   // Returns how long the announcement takes, or 0 if this combination is not announced. `cardList` must begin with the
@@ -21,7 +21,7 @@ class SpecialJocbo : public Component {
   std::vector<JocboType> containJocbo_;  // the combinations that are announced
   Ref<Label> jocboText_;
   std::vector<Ref<CardUI>> cardList_;
-  Ref<Animator> animator_;  // of the text and its effects
+  Ref<Animator> animator_;  // animates the text and its effects
   Ref<Animator> cardAnimator_;
   FIELDS(SpecialJocbo, Component, containJocbo_, jocboText_, cardList_, animator_, cardAnimator_)
 };

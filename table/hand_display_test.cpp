@@ -59,7 +59,8 @@ TEST_SCENE(TheListOfHandsHighlightsThePlayersHand) {
   EXPECT_TRUE(highlight(JocboType::Flush));
   stage.Advance(0.5s);
   EXPECT_EQ(highlightedNumbers(), "5.");  // the flush
-  const Object &fullHouseRow = *rows[3], &flushRow = *rows[4];
+  const Object& fullHouseRow = *rows[3];
+  const Object& flushRow = *rows[4];
   EXPECT_EQ(fullHouseRow.scale, Vec3(1, 1, 1));
   EXPECT_NEAR(flushRow.scale.x, 1.1f, 0.001f);
   EXPECT_FALSE(list.SetJocbo(JocboType::None, /*isShowAnimation=*/false));

@@ -4,7 +4,7 @@
 
 namespace plazio {
 
-JocboType ParseJocboType(int code);               // converts the server's number; None if it is unknown
+JocboType ParseJocboType(int code);               // converts the protocol value; None if it is unknown
 std::string GetJocboString(JocboType jocbo);      // the translated name; empty for None
 std::string GetCardNumString(CardNumber number);  // "A", "10", "K"
 

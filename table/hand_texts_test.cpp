@@ -8,7 +8,7 @@ namespace {
 
 TEST_SCENE(AHandIsDescribedByItsRanks) {
   const struct {
-    int code;  // the server's number of the combination
+    int code;  // the protocol value of the combination
     const char *cards, *detail, *nameKey;
   } cases[] = {
       {0, "Ah Kh Qh Jh 10h", "[A, K, Q, J, 10]", "@Xito_Pow_Rotiple"},

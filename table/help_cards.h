@@ -1,4 +1,4 @@
-// A row of cards as a picture on a help page. The object's position is the middle of the row's lower edge. The template
+// A row of cards as a picture on a help page. The object's position is the centre of the row's lower edge. The template
 // HelpSet.xml adds a caption below the row.
 #pragma once
 #include "engine/engine.h"

@@ -8,7 +8,8 @@ namespace plazio {
 
 class HelpPopup : public PopupBase {
  public:
-  // `notShowKey` is the preference that is 1 if the popup must not open by itself, or null if it never does.
+  // `notShowKey` names the preference that is 1 after the player turned off automatic opening. It is null if the popup
+  // never opens by itself.
   explicit HelpPopup(const char* notShowKey = nullptr) : notShowKey_(notShowKey) {}
   static bool IsAutoOpenEnabled(const char* notShowKey) { return PlayerPrefs::GetInt(notShowKey) != 1; }
 

@@ -1,4 +1,4 @@
-// The buttons and panels for chat and emoticons, and the button that starts a hand, at Tien len and Xi to. Each game's
+// The buttons and panels for chat and emoticons, and the button that starts a hand, in Tien len and Xi to. Each game's
 // own buttons are in UserAddUI.
 #pragma once
 #include "core/popup_button.h"
@@ -8,7 +8,7 @@ namespace plazio {
 
 class InputManager : public Component {
  public:
-  // None and Jocbo both close all panels. At Xi to, the list of combinations (JocboRankUI) then appears instead.
+  // None and Jocbo both close all panels. In Xi to, the list of combinations (JocboRankUI) then appears instead.
   enum class ShowType { None, Chat, Jocbo, Emoticon };
 
   // Fires for each chat message at the table, including the local player's. The chat log listens to it.

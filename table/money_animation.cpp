@@ -9,7 +9,7 @@ namespace plazio {
 COMPONENT(RoomMoneyAnimation)
 COMPONENT(PlayerUIResultInfo)
 
-static constexpr float digitOverlap = 4;  // of neighbouring digits, in design pixels
+static constexpr float digitOverlap = 4;  // neighbouring digits overlap by this, in design pixels
 
 std::string WhyPaidLess(int64_t paid, int64_t owed, int64_t goldLeft) {
   if (paid >= owed) return "";
@@ -64,7 +64,7 @@ void RoomMoneyAnimation::Animation() {
 void RoomMoneyAnimation::ShowWhyPaidLess(const std::string& reason) {
   constexpr float gap = 10;
   const float pivot = object.Get<Widget>()->pivot.x;
-  if (isReasonBehind_) {  // to the right of the digits
+  if (isReasonBehind_) {  // the reason is to the right of the digits
     reason_->pivot.x = 0;
     reason_->object.position.x = width_ * (1 - pivot) + gap;
   } else {  // below the digits, and aligned like them

@@ -6,7 +6,7 @@
 namespace plazio {
 
 // A loser never pays more than the loser's own gold, or than the winner's gold before the hand. If `paid` is less than
-// `owed`, returns a short text that says which of the two limits applied, otherwise an empty string. All amounts are
+// `owed`, returns a short message that says which of the two limits applied, otherwise an empty string. All amounts are
 // the loser's and not negative.
 std::string WhyPaidLess(int64_t paid, int64_t owed, int64_t goldLeft);
 
@@ -18,10 +18,10 @@ class RoomMoneyAnimation : public RecycleMono {
     Animation();
   }
   void Show(int64_t money);                          // without the animation
-  void Show(const std::string& amount, bool isWon);  // `amount` is a text such as "+1,500K"
+  void Show(const std::string& amount, bool isWon);  // `amount` is a string such as "+1,500K"
   void Animation();                                  // makes the digits hop, one after the other
   void ShowWhyPaidLess(const std::string& reason);   // stays until the next amount
-  float Width() const { return width_; }             // of all digits, in design pixels
+  float Width() const { return width_; }             // width of all digits, in design pixels
   void EndUse() override;                            // removes the digits and hides the object
 
  private:

@@ -23,7 +23,7 @@ void PlayerCanvasUI::Reset() {
   ExitReservePlayer(false);
   SetPlayerIsHost(false);
   SetPlayerIsBoss(false);
-  SetIsOnTurn(false);
+  SetIsPlayersTurn(false);
   ShowWait(false);
   StopTimer();
 }
@@ -91,14 +91,14 @@ void PlayerCanvasUI::StopTimer() {
   timer_.Stop();
   timerEndsAt_ = 0;
   Show(timerGauge_, false);
-  const bool wasOnTurn = std::exchange(isOnTurn_, false);
-  if (wasOnTurn && turnPlate_) turnPlate_->Hide();
+  const bool wasPlayersTurn = std::exchange(isPlayersTurn_, false);
+  if (wasPlayersTurn && turnPlate_) turnPlate_->Hide();
 }
 
-void PlayerCanvasUI::SetIsOnTurn(bool isOnTurn) {
-  Show(turnNotice_, isOnTurn);
-  isOnTurn_ = isOnTurn;
-  if (!isOnTurn && turnPlate_) turnPlate_->Hide();
+void PlayerCanvasUI::SetIsPlayersTurn(bool isPlayersTurn) {
+  Show(turnNotice_, isPlayersTurn);
+  isPlayersTurn_ = isPlayersTurn;
+  if (!isPlayersTurn && turnPlate_) turnPlate_->Hide();
 }
 
 Routine PlayerCanvasUI::RunTimer(float maxTime, float flowTime, std::function<void()> endCallback) {
@@ -110,7 +110,7 @@ Routine PlayerCanvasUI::RunTimer(float maxTime, float flowTime, std::function<vo
     const int left = SaturatingCast(std::ceil(maxTime - passed));
     timerGauge_->amount = static_cast<float>(1 - passed / maxTime);
     timerGauge_->picture = left > LastSecondsTicker::tickingSeconds ? "turn-arc" : "turn-arc-late";
-    if (turnPlate_ && isOnTurn_ && shownSeconds != left) {
+    if (turnPlate_ && isPlayersTurn_ && shownSeconds != left) {
       shownSeconds = left;
       turnPlate_->ShowTurn(left);
     }

@@ -12,7 +12,7 @@ namespace plazio {
 class PlayerCanvasUI : public Component {
  public:
   struct Data {
-    int seatIndex = -1;    // the server's number of the seat
+    int seatIndex = -1;
     std::string userId;    // only used to find the local player's seat
     std::string plazioId;  // identifies the player in requests
     PlayerText nickname;
@@ -31,8 +31,8 @@ class PlayerCanvasUI : public Component {
     static Data FromMessage(const PlayerInfo& info);  // accepts the player info of any game's messages
   };
 
-  int clientIndex = 0;   // position on the screen: 0 is the local player's, the others follow counter-clockwise
-  int serverIndex = -1;  // the server's number of this seat; -1 if it is free
+  int clientIndex = 0;   // seat position: 0 is the local player's, the others follow counter-clockwise
+  int serverIndex = -1;  // seat index; -1 if the seat is free
   Data player;
   // False while the seat still shows an old state, because its player left or the client reconnected.
   bool isUpToDate = true;
@@ -55,13 +55,13 @@ class PlayerCanvasUI : public Component {
   void ExitReservePlayer(bool isReserve);  // marks a player who leaves after this hand
   void SetPlayerIsHost(bool isHost) { Show(hostMark_, isHost); }  // marks the room's owner
   void SetPlayerIsBoss(bool isBoss) { Show(bossMark_, isBoss); }  // marks who may start the next hand
-  void SetIsOnTurn(bool isOnTurn);                                // shows or hides the turn mark, not the timer
+  void SetIsPlayersTurn(bool isPlayersTurn);                      // shows or hides the turn mark, not the timer
   void ShowWait(bool isShow) { Show(waiting_, isShow); }          // marks a player who waits for the next hand
   void PlayBettingSound(BettingType betting) const;  // in a man's or a woman's voice, depending on player.sex
   // Moves the progress bar. If the player reached a new whole level, also updates the level and returns true.
   virtual bool RefreshLevel(float newLevel, bool isShowAnimation);
   Vec2 AvatarPositionOnTable() const { return PositionOnTable(avatar_->object); }
-  static Vec2 PositionOnTable(const Object& part);  // relative to the middle of the table
+  static Vec2 PositionOnTable(const Object& part);  // relative to the centre of the table
 
   // Starts the turn timer, a ring that runs empty. The last five seconds tick. `flowTime` is the number of seconds that
   // already passed. At the local player's seat, this also closes the chat, the help and similar popups, and starts the
@@ -85,9 +85,9 @@ class PlayerCanvasUI : public Component {
   void ShowLevel();
   Routine RunTimer(float maxTime, float flowTime, std::function<void()> endCallback);
   RunningRoutine timer_;
-  double timerEndsAt_ = 0;  // in GameTime
-  bool isOnTurn_ = false;   // turnPlate_ shows the remaining seconds
-  Ref<Object> group_;       // hidden while the seat is free
+  double timerEndsAt_ = 0;      // in GameTime
+  bool isPlayersTurn_ = false;  // turnPlate_ shows the remaining seconds
+  Ref<Object> group_;           // hidden while the seat is free
   Ref<Label> nickname_;
   OptionalRef<Label> lbLevel_;
   Ref<RoomAvatar> avatar_;

@@ -99,7 +99,7 @@ void PlayerManager::StartTurn(int serverIndex, float maxTime, float flowTime) {
   flowTime = std::min(flowTime, std::max(0.f, maxTime - minShownSeconds));
   ForEachPlayer([&](PlayerCanvasUI& seat) {
     if (seat.serverIndex != serverIndex) return seat.StopTimer();
-    seat.SetIsOnTurn(true);
+    seat.SetIsPlayersTurn(true);
     seat.StartTimer(maxTime, flowTime, [this, isUser = seat.IsUser()] {
       const auto* network = RoomNetworkManager::Instance();
       if (isUser && !(network && network->WasJustAfk())) SendMoveOnTimeOut();

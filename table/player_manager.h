@@ -1,6 +1,6 @@
-// The seats of a table and their players. PlayerManager converts the server's seat numbers, which begin at 0, to
-// positions on the screen. The local player always sits at position 0, at the bottom. The positions of the others
-// depend on the game and on the number of seats. Games derive from GamePlayerManager, below.
+// The seats of a table and their players. PlayerManager converts seat indexes to seat positions. The local
+// player always sits at position 0, at the bottom. The positions of the others depend on the game and on the number of
+// seats. Games derive from GamePlayerManager, below.
 #pragma once
 #include "table/player_canvas_ui.h"
 
@@ -19,11 +19,11 @@ class PlayerManager : public Component {
   virtual void SetBoss(int bossIndex);  // the boss may start the next hand; ignored if below 0
 
   void SetRoomType(int playerMaxCount, RoomType roomType);  // arranges the seats, and frees them all
-  // Sets the server's number of the local player's seat. Call this before the first JoinPlayer, since the other
-  // players' positions on the screen depend on it.
+  // Sets the local player's seat index. Call this before the first JoinPlayer, since the other players' seat positions
+  // depend on it.
   void SetUserSeat(int serverIndex) { User().serverIndex = serverIndex; }
-  // Adds a player, or replaces the one with the same seat number. Returns false if this seat number has no free
-  // position on the screen. `isRoomStateWait` says that no hand is running.
+  // Adds a player, or replaces the one with the same seat index. Returns false if there is no free seat position
+  // for it. `isRoomStateWait` says that no hand is in progress.
   bool JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomStateWait);
   void LeavePlayer(int serverIndex);  // frees the seat
 
@@ -52,7 +52,7 @@ class PlayerManager : public Component {
     ForEachPlayer([](PlayerCanvasUI& seat) { seat.SetPlayerIsBoss(false); });
   }
   void AllHideTurnNotice() {  // hides the marks of whose turn it is, but not the timers
-    ForEachPlayer([](PlayerCanvasUI& seat) { seat.SetIsOnTurn(false); });
+    ForEachPlayer([](PlayerCanvasUI& seat) { seat.SetIsPlayersTurn(false); });
   }
   void AllStopTimer() {  // also hides the timers
     ForEachPlayer([](PlayerCanvasUI& seat) { seat.StopTimer(); });
@@ -73,7 +73,7 @@ class PlayerManager : public Component {
   PlayerCanvasUI* SeatUIFor(int serverIndex) const;  // the object that shows this seat, also if it is free
   int bossServerIndex_ = -1;
   std::vector<int> playerSeatIndex_;            // the result of GetSeatOrder for this room
-  std::vector<Ref<PlayerCanvasUI>> playersUI_;  // by position on the screen
+  std::vector<Ref<PlayerCanvasUI>> playersUI_;  // by seat position
   BOOST_DESCRIBE_CLASS(PlayerManager, (Component), (), (), (playersUI_))
 };
 

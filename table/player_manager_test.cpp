@@ -16,7 +16,7 @@ class FourSeats : public GamePlayerManager<PlayerUI> {
 COMPONENT(FourSeats)
 
 struct SeatsTest : SceneTest {
-  static constexpr int ownSeat = 2;  // the server's number
+  static constexpr int ownSeat = 2;  // seat index
   SeatsTest() {
     seats.SetRoomType(/*playerMaxCount=*/4, RoomType::NONE);
     seats.SetUserSeat(ownSeat);
@@ -58,7 +58,7 @@ TEST_F(SeatsTest, TheLocalPlayerSitsAtTheBottom) {
 }
 
 TEST_F(SeatsTest, TheBossMayStartWithEnoughPlayers) {
-  auto seatsWithMark = [&](const char* name) {  // the server's numbers, such as "03"
+  auto seatsWithMark = [&](const char* name) {  // seat indexes, such as "03"
     std::string marked;
     for (int seat = 0; seat < 4; ++seat) {
       PlayerUI* player = seats.GetPlayerUI(seat);

@@ -9,19 +9,19 @@ COMPONENT(PlayerUI)
 
 Vec2 CardSpaceInfo::GetCardPosition(int card, bool isDie, int count) const {
   const float space = isDie ? dieSpace : normalSpace;
-  const float distance = space * static_cast<float>(card);  // from the first card
+  const float distanceFromFirstCard = space * static_cast<float>(card);
   switch (pivot) {
-    case Pivot::Left: return firstCardPos + Vec2{distance, 0};
-    case Pivot::Right: return firstCardPos - Vec2{distance, 0};
-    case Pivot::Top: return firstCardPos - Vec2{0, distance};
-    case Pivot::Bottom: return firstCardPos + Vec2{0, distance};
-    case Pivot::Middle: return firstCardPos + Vec2{distance - space * (count - 1) / 2, 0};
+    case Pivot::Left: return firstCardPos + Vec2{distanceFromFirstCard, 0};
+    case Pivot::Right: return firstCardPos - Vec2{distanceFromFirstCard, 0};
+    case Pivot::Top: return firstCardPos - Vec2{0, distanceFromFirstCard};
+    case Pivot::Bottom: return firstCardPos + Vec2{0, distanceFromFirstCard};
+    case Pivot::Middle: return firstCardPos + Vec2{distanceFromFirstCard - space * (count - 1) / 2, 0};
   }
   return {};
 }
 
 // ---- the player ---------------------------------------------------------------------------------
-void PlayerUI::OnActive() { CallEachFrameEndWhileActive(*this, &PlayerUI::MoveCardsWithSeat); }
+void PlayerUI::OnActive() { CallEachFrameEnd(*this, &PlayerUI::MoveCardsWithSeat); }
 
 void PlayerUI::MoveCardsWithSeat() {
   const Object& at = cardGroupPos_ ? *cardGroupPos_ : object;

@@ -13,12 +13,13 @@ BOOST_DEFINE_ENUM_CLASS(Pivot, Left, Right, Top, Bottom, Middle)
 struct CardSpaceInfo {
   RoomType roomType = RoomType::NONE;  // NONE means all rooms
   Pivot pivot = Pivot::Left;
-  Vec2 firstCardPos;  // with Pivot::Middle: the middle of the row
+  Vec2 firstCardPos;  // the row's centre if the pivot is Pivot::Middle
   float cardScale = 1;
   float normalSpace = 0;  // distance between two cards
   float dieSpace = 0;     // the same for folded or revealed cards
 
-  // `card` is an index in a row of `count` cards. `isDie` selects dieSpace.
+  // Returns a position relative to PlayerUI::CardGroupPos. `card` is an index in a row of `count` cards. `isDie`
+  // selects dieSpace.
   Vec2 GetCardPosition(int card, bool isDie, int count) const;
 };
 RECORD(CardSpaceInfo, roomType, pivot, firstCardPos, cardScale, normalSpace, dieSpace)
@@ -30,7 +31,7 @@ class PlayerUI : public PlayerCanvasUI {
   void SetGameStart() override;                      // removes cards that are left
   void SetGameResult() override;                     // the cards stay, without animations and touch input
   void SetGameResultEnd() override;                  // removes the cards
-  virtual void ThrowDiscardCard() {}                 // only at Xi to: throws the discarded card off the table
+  virtual void ThrowDiscardCard() {}                 // only in Xi to: throws the discarded card off the table
   bool RefreshLevel(float newLevel, bool isShowAnimation) override;
 
   // ---- cards
@@ -40,7 +41,7 @@ class PlayerUI : public PlayerCanvasUI {
   void ClearCards();
   size_t IndexOf(const CardUI& card) const;  // the number of cards if the player doesn't have this one
   int GetUpperCardDepth() const;             // the highest depth of the cards; lowestCardDepth - 1 if there are none
-  // Returns where the card with this index belongs, relative to the middle of the table.
+  // Returns where the card with this index belongs, relative to the centre of the table.
   Vec2 GetCardPosition(int card, bool isDie = false) const;
   float GetCardRotation() const;  // degrees; only cards in a column are turned
   // Changes all cards. `isSetDefault` turns them face-down. `isDiePos` moves them together, see
@@ -52,11 +53,11 @@ class PlayerUI : public PlayerCanvasUI {
   // Turns the face-down cards over. `resultCard` has all cards of the player, also those that are already face-up.
   void SetResultCard(std::vector<CardData> resultCard);
   void PlayJocboSound(JocboType jocbo) const;  // a man's or a woman's voice, like the player
-  void OnActive() override;                    // from now on, the cards move with the seat
+  void OnActive() override;                    // makes the cards move with the seat
 
  protected:
   static constexpr int lowestCardDepth = 10;
-  // Returns the origin of the positions in CardSpaceInfo, relative to the middle of the table.
+  // Returns the origin of the positions in CardSpaceInfo, relative to the centre of the table.
   Vec2 CardGroupPos() const { return PositionOnTable(cardGroupPos_ ? *cardGroupPos_ : object); }
   std::vector<Ref<CardUI>> cardList_;
   CardSpaceInfo cardSpaceInfo_;       // for this room's type

@@ -56,7 +56,7 @@ TEST(PokerHands, ARoyalFlushNormallyCountsAsAStraightFlush) {
 TEST(PokerHands, TheHighestOfSeveralHandsIsFound) {
   std::vector<CardList> hands{ReadCards("Kh 9h 8h"), ReadCards("Ks 9s 7s")};
   EXPECT_EQ(CardsToText(*FindHighestList(hands)), "Kh 9h 8h");  // the eight beats the seven
-  EXPECT_EQ(CardsToText(*FindHighestList(hands, /*compareFirstCardsOnly=*/true)), "Ks 9s 7s");  // by suit
+  EXPECT_EQ(CardsToText(*FindHighestList(hands, /*compareFirstCardsOnly=*/true)), "Ks 9s 7s");  // the suit decides
   EXPECT_EQ(CardsToText(*FindHighestList(hands, /*compareFirstCardsOnly=*/false, /*truncateHighestTo=*/2)), "Kh 9h");
   const auto straightFlushes = GetAllStraightFlush(ReadCards("9h 8h 7h 6h 5h 9s 8s 7s 6s 5s"), pokerCardComparer, 5);
   EXPECT_EQ(straightFlushes.size(), 2);  // one of each suit

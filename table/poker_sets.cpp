@@ -20,7 +20,7 @@ CardList GetStraight(const CardList& cards, const CardComparer& comparer, size_t
   CardList run;
   for (const Card& card : SortDescending(cards, comparer)) {
     const int step = run.empty() ? 0 : comparer.GetCardRankOrder(run.back()) - comparer.GetCardRankOrder(card);
-    if (!run.empty() && step == 0) continue;  // of each rank, only the card of the highest suit counts
+    if (!run.empty() && step == 0) continue;  // only the highest suit of each rank counts
     if (step != 1) run.clear();
     run.push_back(card);
     if (run.size() == straightCount) return run;

@@ -22,7 +22,7 @@ std::string GetChatMessageColor(const PlayerText& nickname) {
 
 void ChatLine::Set(const ChattingInfo& line) {
   constexpr float gap = 14, verticalPadding = 12;
-  constexpr float minHeight = 45;  // of a message with one line of text
+  constexpr float minHeight = 45;  // height of a message with one line
   constexpr Colour ownColour{0xf7, 0xdf, 0xa8}, resultColour{0xEF, 0xF2, 0x00, 255};
   nickname_->text = line.nickname.EscapedForMarkup();
   message_->text = line.message.EscapedForMarkup();
@@ -41,8 +41,8 @@ void ChatLine::Set(const ChattingInfo& line) {
 
 void PopupChatting::OnActive() {
   PopupBase::OnActive();
-  if (MyInfo::Instance().Level() <= maxLevelMutedInPublicChat) {  // such a player's messages are not sent
-    hint_->text = Format(Translate("@PopupChatting_SilentLevel"), maxLevelMutedInPublicChat);
+  if (MyInfo::Instance().Level() <= maxMutedLevel) {  // such a player's messages are not sent
+    hint_->text = Format(Translate("@PopupChatting_SilentLevel"), maxMutedLevel);
   }
   ListenUntilInactive(input_->changedByPlayer, &PopupChatting::TextChanged);
   ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupChatting::RcvChatMessage));
@@ -61,7 +61,7 @@ void PopupChatting::OnBtnSend() {
   Logger::Info(Format("OnBtnSend: {0}", IsCanSend() ? "true" : "false"));
   if (input_->value.empty()) return;
   const std::string message = QuenvarConfigData::Instance().CheckForbiddenWords(input_->value);
-  if (MyInfo::Instance().Level() > maxLevelMutedInPublicChat) {
+  if (MyInfo::Instance().Level() > maxMutedLevel) {
     if (sendMessage) {
       sendMessage(message);
     } else {

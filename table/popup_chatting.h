@@ -1,4 +1,4 @@
-// The chat of the local player's channel. Other chats use this popup, too: they set `sendMessage` and add the messages
+// The chat of the local player's channel. Other chats also use this popup: they set `sendMessage` and add the messages
 // that they receive.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
@@ -9,7 +9,7 @@
 
 namespace plazio {
 
-// A message and its sender. Results of the dice game are messages, too: their nickname contains "RESULT#".
+// A message and its sender. Results of the dice game are also messages: their nickname contains "RESULT#".
 struct ChattingInfo {
   PlayerText nickname, message;
 };
@@ -35,12 +35,12 @@ class PopupChatting : public PopupBase {
   void AddResultTaiXiu(const PlayerText& nickname, const PlayerText& message) { Add({nickname, message}); }
   // Sends the typed text. If this is not set, the text goes to the channel.
   std::function<void(const std::string& message)> sendMessage;
-  void OnBtnSend();  // sends nothing for levels up to maxLevelMutedInPublicChat
+  void OnBtnSend();  // sends nothing for levels up to maxMutedLevel
   void OnActive() override;
 
  private:
   void Add(const ChattingInfo& line) { textList_->Add<ChatLine>(line); }
-  void TextChanged();  // enables the send button if there is a text
+  void TextChanged();  // enables the send button unless the text is empty
   // Returns whether the last call was at least three seconds ago. Only the log uses the result.
   static bool IsCanSend();
   void ReqChatMessage(const std::string& message);

@@ -38,7 +38,7 @@ static void ShowInvitePopup(std::vector<Common::ChannelUserInfo> users) {
 }
 
 Routine PopupRoomInvite::Open() {
-  if (!AppBuild::IsForAllGames()) {
+  if (!AppBuild::IsAllInOne()) {
     const auto users = co_await Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS(), SendMode::Immediate);
     if (!users) co_return;
     Logger::Info("AIO Recv_ChannelUserList " + std::to_string(users->user_infos_size()));
@@ -74,9 +74,9 @@ void PopupRoomInvite::SetData(std::vector<Common::ChannelUserInfo> playerDataLis
   infiniteList_->InitTableView(playerDataList_);
   empty_->SetActive(playerDataList_.empty());
   std::string& hint = empty_->FindDescendant("hint")->Get<Label>()->text;
-  hint = AppBuild::IsForAllGames() ? Translate("@PopupRoomInvite_NoFriends")
-                                   : Format(Translate("@PopupRoomInvite_NobodyInChannel"),
-                                            GetGameName(GameModeManager::GetCurrentGameMode()));
+  hint = AppBuild::IsAllInOne() ? Translate("@PopupRoomInvite_NoFriends")
+                                : Format(Translate("@PopupRoomInvite_NobodyInChannel"),
+                                         GetGameName(GameModeManager::GetCurrentGameMode()));
   if (isXito) hint += "\n" + Format(Translate("@PopupRoomInvite_FromLevel"), minXitoLevel);
 }
 

@@ -25,7 +25,7 @@ class PopupRoomInvite_Player : public InfiniteItem<Common::ChannelUserInfo> {
 
 class PopupRoomInvite : public PopupBase {
  public:
-  // Requests the players of the channel and opens the popup with them. In the app for all games, it shows the friends
+  // Requests the players of the channel and opens the popup with them. In the all-in-one app, it shows the friends
   // who are online instead.
   static Routine Open();
   static void CloseIfOpen();                                          // when the table is full, nobody can be invited

@@ -41,7 +41,7 @@ class ProcedureManager : public Component, public IRoom {
     currentProcedure_ = {};
   }
   PlayerCanvasUI* GetPlayerUI(int seat) const override { return PlayerManagerInst->GetPlayerUI(seat); }
-  // Whether no hand is running and no result is visible. There may still be too few players to start.
+  // Whether no hand is in progress and no result is visible. There may still be too few players to start.
   bool IsRoomStartable() const { return roomState_ == Common::ROOM_STATE_WAITING; }
   void CancleTimer() { PlayerManagerInst->User().StopTimer(); }  // only at the local player's seat
 
@@ -77,8 +77,8 @@ class ProcedureManager : public Component, public IRoom {
     int number = 0;
     int state = 0;  // see roomState_
     int maxPlayerCount = 0;
-    int ownerIndex = -1;    // the server's seat number; -1 if there is no owner
-    int bossIndex = -1;     // the server's seat number; -1 if there is no boss
+    int ownerIndex = -1;    // seat index; -1 if there is no owner
+    int bossIndex = -1;     // seat index; -1 if there is no boss
     std::string password;   // empty if the room has none
     int64_t seedMoney = 0;  // the stake
   };
@@ -90,7 +90,7 @@ class ProcedureManager : public Component, public IRoom {
 
   // Sets up the whole table. If the local player is not among `players`, leaves the table and returns false.
   bool SetUpTable(const Room& room, const std::vector<PlayerCanvasUI::Data>& players);
-  // Adds a player who comes to the open table. Returns false if there is no free position on the screen.
+  // Adds a player who comes to the open table. Returns false if there is no free seat position.
   virtual bool Join(const PlayerCanvasUI::Data& player);
 
   // ---- phases of a hand. All parts of the table have functions with the same names.
@@ -100,12 +100,12 @@ class ProcedureManager : public Component, public IRoom {
   // Updates the players' levels. If somebody reaches a new one, shows an effect and waits for it. `tracksMoneyChange`
   // also sends analytics the gold that the local player won or lost.
   Routine RefreshLevels(std::vector<SeatResult> results, bool tracksMoneyChange);
-  // Shows the result for some more seconds and then clears the table. Meanwhile, calls SendReady.
+  // Shows the result for a few more seconds and then clears the table. Meanwhile, calls SendReady.
   Routine EndGame();
   virtual void SendReady();  // the local player is ready for the next hand
   void UpdateStartButton();  // also updates the text that says what the table waits for
 
-  // Returns how many seconds of a turn have passed. `elapsedSecondsWhenSent` is the server's number; this function adds
+  // Returns how many seconds of a turn have passed. `elapsedSecondsWhenSent` comes from the message; this function adds
   // the time that the running procedure waited in the queue.
   float ElapsedTurnSeconds(int elapsedSecondsWhenSent) const {
     return static_cast<float>(elapsedSecondsWhenSent) + procedureQueuedSeconds_;
@@ -120,7 +120,7 @@ class ProcedureManager : public Component, public IRoom {
   // A procedure outside the queue, which waits until its players are seated.
   struct Prce_ReserveInfo {
     Routine procedure;
-    std::vector<int> seats;  // the server's numbers
+    std::vector<int> seats;  // seat indexes
   };
   struct QueuedProcedure {
     Routine procedure;
@@ -130,8 +130,8 @@ class ProcedureManager : public Component, public IRoom {
   // Shows the invite button only in a room for friends that has a free seat. Closes the invite popup when the table is
   // full.
   void UpdateInvitations();
-  // Returns a text that says what the table waits for before the next hand. It is empty if the local player won't play
-  // that hand, or if the boss leaves.
+  // Returns a message that says what the table waits for before the next hand. It is empty if the local player won't
+  // play that hand, or if the boss leaves.
   std::string StatusText() const;
   // ---- procedures that the public functions with the same names start
   Routine Proc_BossCanStartGame();
@@ -145,7 +145,7 @@ class ProcedureManager : public Component, public IRoom {
   static inline Ref<ProcedureManager> instance_;
   std::deque<QueuedProcedure> listProcData_;   // the queue, without the running procedure
   std::vector<Prce_ReserveInfo> reserveProc_;  // outside the queue
-  RunningRoutine currentProcedure_;            // from the queue
+  RunningRoutine currentProcedure_;            // the procedure that the queue started last
   float procedureQueuedSeconds_ = 0;           // how long the running procedure was in the queue
   FIELDS(ProcedureManager, Component, TableManagerInst, PlayerManagerInst, InputManagerInst, BubbleManagerInst,
          EffectManagerInst)

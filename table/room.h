@@ -1,4 +1,4 @@
-// The interface of a table for RoomNetworkManager. Seat numbers are the server's.
+// The interface of a table for RoomNetworkManager. All seats are seat indexes.
 #pragma once
 #include "table/player_canvas_ui.h"
 

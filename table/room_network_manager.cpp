@@ -80,8 +80,7 @@ void RoomNetworkManager::OnActive() {
 // ---- room information ---------------------------------------------------------------------------
 void RoomNetworkManager::ReqRoomInfo() {
   enteringOverlay_.Begin([this] {
-    // The local player may be in a running hand, which nobody can leave. So the client reconnects and requests the room
-    // again.
+    // The local player may be in a hand, which nobody can leave. So the client reconnects and requests the room again.
     if (*GameServerLogin::hasKeptSeat) return CloseNexlowSocket(/*isShowPopup=*/false, "GIVEN_UP");
     SendExitRoom(/*isPause=*/false);  // a player with a seat can't enter any channel
     ForceLeaveRoom(/*isForceLogout=*/false);

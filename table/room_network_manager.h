@@ -16,11 +16,11 @@ namespace plazio {
 
 class RoomNetworkManager : public Component {
  public:
-  static RoomNetworkManager* Instance() { return instance_.Get(); }  // of the current table; can be null
+  static RoomNetworkManager* Instance() { return instance_.Get(); }  // belongs to the current table; can be null
 
   void SendMessage(const Message& message);      // dropped until the room's information arrives
   static void SendMove(const Message& message);  // also stops the local player's timer
-  // Asks to leave the table. During a hand, the local player leaves at its end, and the next call cancels that. Further
+  // Asks to leave the table. During a hand, the local player leaves at its end, and the next call cancels that. More
   // calls are ignored until the server replies, or for 10 seconds. If the seat is already lost, leaves immediately.
   // `isPause` only tells the server that the app goes to the background; the player keeps the seat.
   static void SendExitRoom(bool isPause);
@@ -35,13 +35,13 @@ class RoomNetworkManager : public Component {
   static void Leave(ExitDestination destination);
   void ExitRoom(const Common::ExitRoomToC& exit);  // handles this message, see ExitType
   // Leaves the table after the procedures in the queue, or immediately if the room's information is still missing.
-  // `isForceLogout` shows an alert immediately and then opens the login.
+  // `isForceLogout` shows an alert immediately and then opens the login scene.
   void ForceLeaveRoom(bool isForceLogout);
   // Whether the server removed the local player, who still sees the result before the table closes.
   bool HasLostSeat() const { return exitAfterResult_.has_value(); }
 
   // ---- AFK
-  // The local player becomes AFK if they touch nothing for InputCheckTime after their turn begins. Further turns don't
+  // The local player becomes AFK if they touch nothing for InputCheckTime after their turn begins. Later turns don't
   // extend the time. The next touch only ends the AFK state. Players who only watch others are never AFK.
   void StartCheckInputTime();       // when the local player's turn begins; also closes the chat
   void StopCheckInputTime();        // a player who is already AFK stays AFK
@@ -86,7 +86,7 @@ class RoomNetworkManager : public Component {
     AddRoomInfoHandler<M>([procedure](const M& message) { QueueProcedure(procedure, message); });
   }
   virtual void ReqRoomInfo();  // shows the busy overlay; games also send the request
-  void OnRoomInfoReceived();   // from now on, all messages are handled
+  void OnRoomInfoReceived();   // all messages are handled after this call
   // Call this when the local player leaves the room, or when its information is out of date after a lost connection.
   // Stops the procedures and drops all messages until the next room's information arrives.
   void ResetRoom();
@@ -135,7 +135,7 @@ class RoomNetworkManager : public Component {
   BOOST_DESCRIBE_CLASS(RoomNetworkManager, (Component), (), (), ())
 };
 
-// RoomNetworkManager with the messages of one game. The app for all games sends other messages to request the room's
+// RoomNetworkManager with the messages of one game. The all-in-one app sends other messages to request the room's
 // information and to start a hand. Their names begin with AIO.
 template <class RoomInfoRequest, class StartGameToS, class TimeOutExitToS>
 class GameNetworkManager : public RoomNetworkManager {
@@ -143,10 +143,10 @@ class GameNetworkManager : public RoomNetworkManager {
   void SendStartGame() override { SendForBuild(Aiocommon::AIOStartGameToS(), StartGameToS()); }
 
  protected:
-  // Sends the first message in the app for all games, and the second one in the game's own app.
+  // Sends the first message in the all-in-one app, and the second one in the game's own app.
   template <class AllGamesMessage, class OwnMessage>
   void SendForBuild(const AllGamesMessage& allGamesMessage, const OwnMessage& ownMessage) {
-    if (AppBuild::IsForAllGames()) {
+    if (AppBuild::IsAllInOne()) {
       SendMessage(allGamesMessage);
     } else {
       SendMessage(ownMessage);
@@ -154,7 +154,7 @@ class GameNetworkManager : public RoomNetworkManager {
   }
   void ReqRoomInfo() override {
     RoomNetworkManager::ReqRoomInfo();
-    // The request of the app for all games is sent the same way as the game's own.
+    // The request of the all-in-one app is sent the same way as the game's own.
     const auto send = [](const Message& request) {
       using Sender = BrovikNetworkSender;
       if (DefaultSendMode(RoomInfoRequest()) == SendMode::AfterPreviousReply) {
@@ -163,7 +163,7 @@ class GameNetworkManager : public RoomNetworkManager {
         Sender::Send(request, SendMode::Immediate);
       }
     };
-    if (AppBuild::IsForAllGames()) {
+    if (AppBuild::IsAllInOne()) {
       send(Aiocommon::AIORoomInfoRequest());
     } else {
       send(RoomInfoRequest());

@@ -14,7 +14,7 @@
 namespace plazio {
 namespace {
 
-constexpr int ownSeat = 2;  // the local player's seat, by the server's number
+constexpr int ownSeat = 2;  // seat index of the local player
 constexpr float turnSeconds = 10;
 
 class TestSeats : public GamePlayerManager<PlayerUI> {
@@ -101,7 +101,7 @@ struct TableTest : SceneTest {
     Show(
         R"(<Object> <BrovikCoreInspector serviceId="PLAZIO"/> <LocalizingStringManager/> <ReconnectManager/>
                  <ForceKickoutComponent/> <WebGLVisibilityChangeEvent/> </Object>)");
-    server.SignIn();
+    server.LogIn();
     Common::UserInfo me;
     me.set_user_id(std::to_string(ownSeat));  // in these tests, a player's id is their seat
     MyInfo::Instance().SetUserInfo(me);
@@ -387,6 +387,7 @@ TEST_F(TableTest, ChatWaitsOnlyUntilItsPlayersAreSeated) {
   Object& chatPanel = stage.Find("chatMain");
   EXPECT_EQ(chatPanel.FindDescendant("view")->Get<Panel>()->depth, chatPanel.Get<Panel>()->depth)
       << "the typed text is behind the chat";
+  subscription.end();
 }
 
 TEST_F(TableTest, AMessageFromANewPlayerWaitsUntilTheySit) {
@@ -404,6 +405,7 @@ TEST_F(TableTest, AMessageFromANewPlayerWaitsUntilTheySit) {
   EXPECT_EQ(lines, "") << "the message appeared beside the player who left";
   stage.Advance(1.1s);
   EXPECT_EQ(lines, "[Bảo] Chào");
+  subscription.end();
 
   // After a reconnect, a message about a player must wait until the table shows the new room info, which is older.
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
@@ -481,7 +483,7 @@ TEST_F(TableTest, EmoticonsAreDroppedUntilTheRoomInfoArrives) {
   emoticon.set_seat_index(ownSeat);
   emoticon.set_emoticon_type(3);
   Push(emoticon);
-  RoomNetworkManager::SendEmoticon(1);  // is dropped, too
+  RoomNetworkManager::SendEmoticon(1);  // is also dropped
   constexpr int toSeat = 1, feelingType = 2;
   RoomNetworkManager::SendExpressFeeling(toSeat, feelingType);
   ReplyWithRoomInfo();

@@ -11,7 +11,7 @@ namespace plazio {
 class UserAddUI : public Component {
  public:
   virtual void OnCreate(RoomType) {}  // is called for each room, when its type is known
-  virtual void SetRoomInfo() {}       // only at Tien len, when the room's information arrives
+  virtual void SetRoomInfo() {}       // only in Tien len, when the room's information arrives
   // ---- phases of a hand; see ProcedureManager
   virtual void SetGameStart() {}
   virtual void SetGameResult() {}
@@ -19,7 +19,8 @@ class UserAddUI : public Component {
 
   // Shows the progress to the next level. It is the fraction of `levelValue`, such as 12.4.
   void ShowLevelGauge(float levelValue);
-  void ShowLevelGauge(float levelValue, float newLevelValue, bool isShowAnimation);  // from the old to the new level
+  // The progress moves from the old to the new level.
+  void ShowLevelGauge(float levelValue, float newLevelValue, bool isShowAnimation);
   static void PlayResultSound(bool isWin, bool isAllin);  // `isAllin` means that all gold was lost
 
   // Makes a button normal or grey. A grey button still accepts taps, so that CheckAllowed can show the reason.

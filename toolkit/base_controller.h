@@ -35,7 +35,7 @@ class BaseController : public Component {
   OptionalRef<Object> viewGameObject;  // the object with the view's component
 
  private:
-  CallBack callBackDismiss_;  // from the last call of Show or Hide
+  CallBack callBackDismiss_;  // set by the last call of Show or Hide
   FIELDS(BaseController, Component, viewGameObject)
 };
 

@@ -21,7 +21,8 @@ class TestController : public BaseControllerSingleTon<TestController> {
 };
 
 TEST_SCENE(TheCallbackRunsAfterTheAnimation) {
-  Object &controllerObject = NewObject(stage.SceneRoot()), &viewObject = NewObject(stage.SceneRoot());
+  Object& controllerObject = NewObject(stage.SceneRoot());
+  Object& viewObject = NewObject(stage.SceneRoot());
   auto& view = viewObject.Add<FakeView>();
   controllerObject.SetActive(false);
   auto& controller = controllerObject.Add<TestController>();

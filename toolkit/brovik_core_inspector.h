@@ -1,5 +1,4 @@
-// Owns the connection to the game server and updates it once per frame. Also has the addresses of the configuration
-// servers and the settings for developers. The first scene creates this object, and it lives as long as the app.
+// The connection to the game server, the addresses of the configuration servers, and the settings for developers.
 #pragma once
 #include "net/connector.h"
 #include "toolkit/singleton.h"
@@ -8,16 +7,18 @@ namespace plazio {
 
 BOOST_DEFINE_ENUM_CLASS(TargetServer, DEV, ALPHA, BETA, REAL, LOCAL)
 
-struct TargetServerData {  // of a configuration server, not of a game server
+struct TargetServerData {  // describes a configuration server, not a game server
   std::string configUrl;   // URL of the remote configuration; empty if there is none
 };
 RECORD(TargetServerData, configUrl)
 
+// Owns the connection to the game server and updates it once per frame. The first scene creates this object, and it
+// lives as long as the app.
 class BrovikCoreInspector : public SingletonDontDestroy<BrovikCoreInspector> {
  public:
   Connector connector;
   std::string serviceId;          // the game server's name for this game
-  std::string channelId;          // the channel of the last login; only set in the app for all games
+  std::string channelId;          // the channel of the last login; only set in the all-in-one app
   std::string brovikUserSubID;    // identifies the device during this run
   int networkLogLevel = 0;        // 1 to 4: how much is logged about the connection; 0 for nothing
   bool isShowHandlerLog = false;  // whether Util::ShowAssignedDelegateList logs the handlers of events

@@ -69,7 +69,7 @@ TEST_F(CoreTest, NetworkMessagesAreLoggedUpToTheChosenLevel) {
 
 TEST_F(CoreTest, IdleManagersAllocateNoMemory) {
   PopupManager::Instance();
-  Indicator::Instance()->object.Add<EscapeSignalReceiver>();
+  Indicator::Instance()->object.Add<EscapeSignalReceiver>();  // so that the back key is checked in each frame
   stage.Advance(1s);
   EXPECT_EQ(CountAllocations([&] { stage.Advance(0.5s); }), 0u);
 }

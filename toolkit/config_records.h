@@ -18,7 +18,7 @@ struct ChannelData {                              // a channel of a game, in whi
   int userMaxCnt = 0;
   int userCurrentCnt = 0;
   int lobbyUserCurrentCnt = 0;  // players in the channel's lobby
-  // If true, this is not a channel to play in. The app for all games then offers the game that channelID names.
+  // If true, this is not a channel to play in. The all-in-one app then offers the game that channelID names.
   bool isLobby = false;
   int capacity = 0;  // how full the channel is, in percent
 };
@@ -27,7 +27,7 @@ BOOST_DESCRIBE_STRUCT(ChannelData, (),
                        channelEnterLimitMoney, channelEnterMinMoney, userMaxCnt, userCurrentCnt, lobbyUserCurrentCnt,
                        isLobby, capacity))
 
-struct AIOChannelData : ChannelData {  // for the lobby of the app for all games
+struct AIOChannelData : ChannelData {  // for the lobby of the all-in-one app
   std::vector<int> levels;             // player levels; not used
   std::string channelName;
   int64_t minRangeMoney = 0, maxRangeMoney = 0;  // not used

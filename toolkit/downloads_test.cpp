@@ -39,7 +39,9 @@ struct WebImagesTest : DownloadsTest {
 
 TEST_F(WebImagesTest, OneDownloadServesAllRequestsForThePicture) {
   SetPage("/photo.png", MakePng(40));
-  WebImageComponent &first = NewComponent(), &second = NewComponent(), &destroyed = NewComponent();
+  WebImageComponent& first = NewComponent();
+  WebImageComponent& second = NewComponent();
+  WebImageComponent& destroyed = NewComponent();
   int callbackCount = 0;
   for (WebImageComponent* component : {&first, &second, &destroyed, &second}) {
     component->LoadImage(server->url + "/photo.png", [&](const Image&) { ++callbackCount; });
@@ -54,7 +56,8 @@ TEST_F(WebImagesTest, OneDownloadServesAllRequestsForThePicture) {
 
 TEST_F(WebImagesTest, AStoppedDownloadCanBeStartedAgain) {
   NeverRespondTo("/photo.png");
-  WebImageComponent &stopped = NewComponent(), &restarted = NewComponent();
+  WebImageComponent& stopped = NewComponent();
+  WebImageComponent& restarted = NewComponent();
   std::vector<int> widths;
   auto recordWidth = [&](const Image& image) { widths.push_back(image.Width()); };
   stopped.LoadImage(server->url + "/photo.png", recordWidth);

@@ -37,7 +37,7 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
   void Hide(const std::string& call);
   // Blocks only the back key and shows nothing. Ends after `timeout` seconds, or with UnBlockUI if that is 0.
   void BlockUI(float timeout = 0);
-  void UnBlockUI();                             // ends BlockUI; the back key stays blocked while the overlay is shown
+  void UnBlockUI();                             // lets the back key work again, unless the overlay is shown
   Event<> onIndicatorShowed, onIndicatorHided;  // also called by BlockUI and UnBlockUI
   // Ends all waits without their callbacks, because nothing will arrive any more. The caller decides what happens next.
   void RemoveAllWaits();

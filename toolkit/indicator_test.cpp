@@ -155,7 +155,8 @@ struct BackKeyTest : IndicatorTest {
 };
 
 TEST_F(BackKeyTest, OnlyTheNewestReceiverGetsAKeyPress) {
-  KeyCounter &lobby = AddPermanentReceiver(), &popup = AddReceiver();
+  KeyCounter& lobby = AddPermanentReceiver();
+  KeyCounter& popup = AddReceiver();
   PressBack(0.05s);
   EXPECT_EQ(popup.pressCount, 1);
   PressBack();

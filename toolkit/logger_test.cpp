@@ -78,7 +78,7 @@ TEST(LoggerData, ShowsOnlyTheCategoriesOfItsMask) {
   data.currentCategoryMask = 0b01;  // EngineConsole
   EXPECT_EQ(data.GetMaskedLogMessages().size(), 2u) << "the 33rd category does not share the bit of the first";
   data.currentCategoryMask = 0b10;  // "category 1"
-  EXPECT_EQ(data.CountShownByType(), (std::array{1, 0, 0, 1, 0})) << "the two lines were not counted by type";
+  EXPECT_EQ(data.CountShownByType(), (std::array{1, 0, 0, 1, 0})) << "not one error and one normal line";
   data.currentCategoryMask = 0;
   EXPECT_TRUE(data.GetMaskedLogMessages().empty());
 

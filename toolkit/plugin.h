@@ -23,7 +23,7 @@ class Plugin {
   static bool IsInstalled(const std::string& bundleId);
   // Opens the phone's message app with this text. The player decides whether to send it.
   static void OpenSMS(const std::string& phoneNumber, const std::string& textBody);
-  static std::string GetUserAgent();                 // of the phone's browser
+  static std::string GetUserAgent();                 // identifies the phone's browser to web servers
   static void EnableWifi(bool enable);               // not used by the app; switches the phone's Wi-Fi on or off
   static float GetSignalStrength() { return 0.7f; }  // phones do not provide this; the value means a good connection
 

@@ -89,7 +89,8 @@ PopupBase* PopupManager::InstantiatePopup(const Object& prefab) {
   if (!popup->object.Get<EscapeSignalReceiver>()) {  // so that only the topmost popup gets the back key
     popup->object.Add<EscapeSignalReceiver>().isUnremovable = true;
   }
-  // Popups that were closed below others count, too, so that the new popup's depth is the greatest.
+  // Also counts the popups that were closed while another one was above them. Otherwise, the new popup could get the
+  // depth of an open one.
   const int level = static_cast<int>(showingPopups_.size()) + forceRemovedPopupCount_;
   popup->SetDepth(startIndexForPopupPanel + level * DEPTH_GAP_PER_POPUP);
   showingPopups_.push_back(popup);
@@ -157,8 +158,8 @@ void PopupManager::AdjustDimPanel() {
   // The panel stops blocking touches as soon as it begins to fade out.
   dimPanel->object.ForEachInTree<TouchArea>([&](TouchArea& area) { area.enabled = isShown; });
   if (useMotion) {
-    dimPanel->alpha = std::max(dimPanel->alpha, isShown ? minTouchableAlpha : 0);
     if (isShown) {
+      dimPanel->alpha = std::max(dimPanel->alpha, minTouchableAlpha);
       dimPanel->FadeTo(1, openTime).With(OutQuad);
     } else {
       dimPanel->FadeTo(0, closeTime).With(InQuad);

@@ -69,7 +69,7 @@ TEST_SCENE(APopupBlocksWhatItCoversAndCanBeAcceptedOnce) {
   finger.Tap(play);
   EXPECT_EQ(playCount, 0);
 
-  Vec2 ok = TestFinger::MiddleOf(*popup->object.FindDescendant("ok"));
+  Vec2 ok = TestFinger::CentreOf(*popup->object.FindDescendant("ok"));
   Step("tap OK", [&] { finger.Tap(ok); });
   EXPECT_EQ(acceptCount, 1);
   EXPECT_FALSE(popup) << "the closed popup still exists";
@@ -165,7 +165,7 @@ TEST_SCENE(TheSecondOfTwoQuickTapsIsIgnoredAtAnyFrameRate) {
     const double firstTapAt = now + frameSeconds - 0.01;
     for (const double tapAt : {firstTapAt, firstTapAt + 0.15}) {
       while (now + frameSeconds < tapAt) runFrame();
-      const Seconds ago{now + frameSeconds - tapAt};  // from the tap to the frame that handles it
+      const Seconds ago{now + frameSeconds - tapAt};  // time between the tap and the frame that handles it
       const Vec2 position = Screen::current->ToReal({0, 0});
       Input::current->Down(1, position, ago);
       Input::current->Up(1, position, ago);

@@ -45,7 +45,8 @@ TEST_SCENE(TheConsoleShowsAndFiltersPrintedLines) {
   UIConsole::UnsetCategory();
   UIConsole::Log("a trace", "where it began", ConsoleMessageType::Trace);
   ASSERT_EQ(console.Entries().size(), 5u);  // the first line reports that the console was created
-  const ConsoleMessage &plainLine = console.Entries()[1], &error = console.Entries()[3];
+  const ConsoleMessage& plainLine = console.Entries()[1];
+  const ConsoleMessage& error = console.Entries()[3];
   stage.Step();
   auto press = [&](const std::string& button) {
     gui.Tap(button);

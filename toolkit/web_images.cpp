@@ -35,7 +35,7 @@ void MarkUsed(const fs::path& file) {
 }
 
 void TrimCache(const fs::path& folder) {  // deletes the images that were not used for the longest time
-  std::vector<std::pair<fs::file_time_type, fs::path>> files;  // with the time when each was last used
+  std::vector<std::pair<fs::file_time_type, fs::path>> files;  // the time when each file was last used, and its path
   uintmax_t totalBytes = 0;
   std::error_code ignored;
   for (fs::recursive_directory_iterator file(folder, ignored), end; file != end; file.increment(ignored)) {

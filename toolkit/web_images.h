@@ -75,7 +75,7 @@ class WebImageLoader : public MonoSingleton<WebImageLoader> {
 // An image from the network, as a member of a screen's class.
 struct WebImage {
   Ref<Photo> image;      // null if images are only downloaded
-  std::string imageURL;  // of the last LoadImage, even if it failed; empty after Clear
+  std::string imageURL;  // set by the last LoadImage, even if it failed; empty after Clear
   using Done = std::function<void(bool isLoaded)>;
   // Does nothing if the URL is empty or the current one. With makePixelPerfect, the Photo gets the size of the image.
   void LoadImage(const std::string& url, bool makePixelPerfect, bool alwaysRefresh, bool saveFile, Done callback = {});
@@ -97,7 +97,7 @@ class WebImageComponent : public Component {  // shows an image in the Photo of 
   // before this image arrives.
   void LoadImage(const std::string& url, ImageLoader::Callback callback = {});
   void Clear();          // removes the image; a running LoadImage no longer shows its image
-  std::string imageUrl;  // of the last LoadImage, even if it failed; empty after Clear
+  std::string imageUrl;  // set by the last LoadImage, even if it failed; empty after Clear
 
  private:
   FIELDS(WebImageComponent, Component)

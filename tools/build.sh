@@ -1,11 +1,11 @@
-# Functions for ./play, ./test and the scripts in tools/dev/, which install missing packages and build programs.
-# PLAZIO_OUT is the build folder, and PLAZIO_JOBS the number of parallel compilers.
+# Functions for ./play, ./test and the scripts in tools/dev/. PLAZIO_OUT is the build folder, and PLAZIO_JOBS the number
+# of parallel compilers.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 out=${PLAZIO_OUT:-$PWD/out}
 jobs=${PLAZIO_JOBS:-$(nproc)}
 
-quietly() {  # command…   prints the last lines of its output, and only if it fails
+quietly() {  # command…   prints the last lines of its output if it fails
   local lines
   lines=$("$@" 2>&1) || { tail -n 20 <<< "$lines"; return 1; }
 }
@@ -45,7 +45,7 @@ build() {  # preset target…
   install_missing $(cat tools/packages.txt)
   export CXX=${CXX:-$(command -v clang++-16 clang++-19 | head -n 1)}  # compiles in a third of g++'s time
   if [ ! -f "$folder/build.ninja" ]; then
-    echo "The first build takes about $((25 / jobs + 1)) minutes on this machine, later ones some seconds."
+    echo "The first build takes about $((25 / jobs + 1)) minutes on this machine, later ones a few seconds."
     quietly cmake --preset "$preset" -B "$folder"
   fi
   cmake --build "$folder" -j "$jobs" --target "$@" || {

@@ -17,7 +17,6 @@ static std::string ReadFile(const fs::path& file) {
   return text.str();
 }
 
-// Adds the definitions of kit-popups.svg to the drawing, and saves it as a PNG file.
 static void DrawToPng(const fs::path& svg, const fs::path& png, int width) {
   const std::string kit = ReadFile(svg.parent_path() / "kit-popups.svg");
   const std::string titleEnd = "</title>", definitionsEnd = "</defs>";

@@ -1,5 +1,5 @@
 // pack_content sprites|files ROOT OUT LAYER…: builds the content packages of the repository ROOT in the folder OUT,
-// either their sprites or all other files. Each LAYER is a list of its modules' folders, separated by blanks. The
+// either their sprites or all other files. Each LAYER is a list of its modules' folders, separated by spaces. The
 // lowest layer comes first.
 #include <algorithm>
 #include <iostream>

@@ -29,89 +29,105 @@ class PackingTest : public testing::Test {
     return {std::istreambuf_iterator<char>(in), {}};
   }
 
+  struct Case {
+    std::string rows;
+    std::string mistake;  // the line in the list and how the message begins; empty if the list is correct
+  };
+  // Checks the mistakes that `read` reports for a list with the rows of each case.
+  void CheckMistakes(const std::function<void(const fs::path&)>& read, const std::vector<Case>& cases) {
+    for (const auto& [rows, mistake] : cases) {
+      SCOPED_TRACE(rows);
+      mistakes.clear();
+      Write("list", rows);
+      read(root / "list");
+      if (mistake.empty()) {
+        EXPECT_THAT(mistakes, IsEmpty());
+      } else {
+        EXPECT_THAT(mistakes, ElementsAre(testing::StartsWith((root / "list").string() + ":" + mistake)));
+      }
+    }
+  }
+
   const fs::path root = fs::path(testing::TempDir()) / ("packing" + std::to_string(getpid()));
   const std::vector<Package> packages = ListPackages(root, {"core", "lobby", "games/tienlen games/xito"});
   Mistakes mistakes;
 };
 
-TEST_F(PackingTest, MistakesNameTheirFileAndLine) {
+TEST_F(PackingTest, MistakesInTheListOfSpritesAreReported) {
   Write("kit.svg", R"(<svg xmlns="http://www.w3.org/2000/svg"><defs><g id="coin"/><g id="card"/></defs></svg>)");
-  Write("broken.svg", "<svg>\n<g id='coin'>\n</svg>");
-  Write("click.ogg", "");
-  Write("fonts/lato/Lato-Bold.ttf", "");
-  auto readSprites = [&](const fs::path& list) { ReadSprites(list, packages, mistakes); };
-  auto readSounds = [&](const fs::path& list) { ReadSoundFiles(list, packages, mistakes); };
-  auto readTexts = [&](const fs::path& list) { CheckTexts(list, mistakes); };
-  auto readFonts = [&](const fs::path& list) { ReadFonts(list, root / "fonts", mistakes); };
-  struct Case {
-    std::function<void(const fs::path&)> read;
-    std::string rows;
-    std::string mistake;  // the line in the list, and how the message begins; empty if the list is correct
-  };
-  // Correct lists with one row. Most cases add a second row, which has a mistake.
-  const std::string oneSprite = "# name...\ncoin\tkit.svg\tcoin\t0 0 48 48\t\tcore\n";
-  const std::string oneSound = "# key...\nclick\tclick.ogg\teffect\tcore\t0.07\ta fingertip\n";
-  const std::string oneText = "# key...\n@Gold\t{0} vàng\t{0} gold\t{0} amount\tsafe\n";
-  const std::string oneFont = "# style...\nlabel  Lato-Bold.ttf  24  f7ecd6  1.35\n";
-  for (auto& [read, rows, mistake] : std::vector<Case>{
-           {readSprites, oneSprite, ""},
-           {readSprites, oneSprite + "card\tkit.svg\tcard\t0 0 48 48\tcore\n", "3: 5 columns instead of 6: name, "},
-           {readSprites, oneSprite + "card kit.svg card 0 0 48 48  core\n", "3: 1 columns"},
-           {readSprites, oneSprite + "\ncoin\tkit.svg\tcoin\t0 0 48 48\t\tcore\n",
-            "4: \"core/coin\" is already in line 2"},
-           {readSprites, oneSprite + "my coin\tkit.svg\tcoin\t0 0 48 48\t\tcore\n", "3: a name is one word"},
-           {readSprites, oneSprite + "card\tkit.svg\tcrad\t0 0 48 48\t\tcore\n", "3: kit.svg has no drawing \"crad\""},
-           {readSprites, oneSprite + "card\tkid.svg\tcard\t0 0 48 48\t\tcore\n", "3: there is no file \"kid.svg\""},
-           {readSprites, oneSprite + "card\tkit.svg\tcard\t0 0 48\t\tcore\n", "3: a box is x, y, width and height"},
-           {readSprites, oneSprite + "card\tkit.svg\tcard\t0 0 48 0\t\tcore\n", "3: a box is"},
-           {readSprites, oneSprite + "card\tkit.svg\tcard\t0,0,48,48\t\tcore\n", "3: a box is"},
-           {readSprites, oneSprite + "card\tkit.svg\tcard\t0 0 48 48\t30 20 0 0\tcore\n", "3: borders are"},
-           {readSprites, oneSprite + "card\tkit.svg\tcard\t0 0 48 48\t\ttienlne\n",
-            "3: there is no package \"tienlne\""},
-           {readSprites, oneSprite + "coin\tkit.svg\tcard\t0 0 48 48\t\txito\n",
-            "3: \"coin\" looks different in core, line 2"},
-           {readSprites, "coin\tkit.svg\tcoin\t0 0 48 48\t\tcore\r\n", "1: has Windows line ends"},
-           {readSounds, oneSound, ""},
-           {readSounds, oneSound + "click\tclick.ogg\teffect\tcore\t0.07\ttwice\n",
-            "3: \"click\" is already in line 2"},
-           {readSounds, oneSound + "clack\tclack.ogg\teffect\tcore\t0.07\tgone\n", "3: there is no file \"clack.ogg\""},
-           {readSounds, oneSound + "clack\tclick.ogg\teffects\tcore\t0.07\ttypo\n",
-            "3: a sound is an effect, a voice or music"},
-           {readSounds, oneSound + "clack\tclick.ogg\teffect\t0.07\tno package\n", "3: 5 columns"},
-           {readSounds, oneSound + "clack\tclick.ogg\teffect\tcore\tshort\ttypo\n", "3: \"short\" is not a number"},
-           {readTexts, oneText, ""},
-           {readTexts, oneText + "@Ok\tĐồng ý\t\t\tbutton\n", "3: \"@Ok\" has no English text"},
-           {readTexts, oneText + "@Ok\t\tOK\t\tbutton\n", "3: \"@Ok\" has no Vietnamese text"},
-           {readTexts, oneText + "@Gold\tvàng\tgold\t\tagain\n", "3: \"@Gold\" is already in line 2"},
-           {readTexts, oneText + "@Win\t{0} thắng {1}\t{0} wins\t\t\n", "3: \"@Win\" has different placeholders"},
-           {readTexts, oneText + "@Win\t{name} thắng\t{nmae} wins\t\t\n", "3: \"@Win\" has different placeholders"},
-           {readTexts, oneText + "@Win\t{0} thắng\t{0 wins\t\t\n", "3: \"@Win\" has different placeholders"},
-           {readFonts, oneFont, ""},
-           {readFonts, oneFont + "head Lato-Blak.ttf 26 f7ecd6 1.35\n", "3: there is no font \"Lato-Blak.ttf\""},
-           {readFonts, oneFont + "head Lato-Bold.ttf 26 #f7ecd6 1.35\n", "3: a colour is"},
-           {readFonts, oneFont + "head Lato-Bold.ttf 26px f7ecd6 1.35\n", "3: \"26px\" is not a number"},
-       }) {
-    SCOPED_TRACE(rows);
-    mistakes.clear();
-    Write("list", rows);
-    read(root / "list");
-    if (mistake.empty()) {
-      EXPECT_THAT(mistakes, IsEmpty());
-    } else {
-      EXPECT_THAT(mistakes, ElementsAre(testing::StartsWith((root / "list").string() + ":" + mistake)));
-    }
-  }
+  const std::string correct = "# name...\ncoin\tkit.svg\tcoin\t0 0 48 48\t\tcore\n";
+  auto read = [&](const fs::path& list) { ReadSprites(list, packages, mistakes); };
+  CheckMistakes(
+      read, {
+                {correct, ""},
+                {correct + "card\tkit.svg\tcard\t0 0 48 48\tcore\n", "3: 5 columns instead of 6: name, "},
+                {correct + "card kit.svg card 0 0 48 48  core\n", "3: 1 columns"},
+                {correct + "\ncoin\tkit.svg\tcoin\t0 0 48 48\t\tcore\n", "4: \"core/coin\" is already in line 2"},
+                {correct + "my coin\tkit.svg\tcoin\t0 0 48 48\t\tcore\n", "3: a name is one word"},
+                {correct + "card\tkit.svg\tcrad\t0 0 48 48\t\tcore\n", "3: kit.svg has no drawing \"crad\""},
+                {correct + "card\tkid.svg\tcard\t0 0 48 48\t\tcore\n", "3: there is no file \"kid.svg\""},
+                {correct + "card\tkit.svg\tcard\t0 0 48\t\tcore\n", "3: a box is x, y, width and height"},
+                {correct + "card\tkit.svg\tcard\t0 0 48 0\t\tcore\n", "3: a box is"},
+                {correct + "card\tkit.svg\tcard\t0,0,48,48\t\tcore\n", "3: a box is"},
+                {correct + "card\tkit.svg\tcard\t0 0 48 48\t30 20 0 0\tcore\n", "3: borders are"},
+                {correct + "card\tkit.svg\tcard\t0 0 48 48\t\ttienlne\n", "3: there is no package \"tienlne\""},
+                {correct + "coin\tkit.svg\tcard\t0 0 48 48\t\txito\n", "3: \"coin\" looks different in core, line 2"},
+                {"coin\tkit.svg\tcoin\t0 0 48 48\t\tcore\r\n", "1: has Windows line ends"},
+            });
+}
 
-  // A mistake in a drawing names the SVG file and its line.
-  mistakes.clear();
+TEST_F(PackingTest, MistakesInDrawingsAreReportedWithTheirLine) {
+  Write("broken.svg", "<svg>\n<g id='coin'>\n</svg>");
   Write("list", "coin\tbroken.svg\tcoin\t0 0 48 48\t\tcore\n");
-  readSprites(root / "list");
+  ReadSprites(root / "list", packages, mistakes);
   EXPECT_THAT(mistakes, ElementsAre(testing::StartsWith((root / "broken.svg").string() + ":3: ")));
 }
 
+TEST_F(PackingTest, MistakesInTheListOfSoundsAreReported) {
+  Write("click.ogg", "");
+  const std::string correct = "# key...\nclick\tclick.ogg\teffect\tcore\t0.07\ta fingertip\n";
+  auto read = [&](const fs::path& list) { ReadSoundFiles(list, packages, mistakes); };
+  CheckMistakes(
+      read,
+      {
+          {correct, ""},
+          {correct + "click\tclick.ogg\teffect\tcore\t0.07\ttwice\n", "3: \"click\" is already in line 2"},
+          {correct + "clack\tclack.ogg\teffect\tcore\t0.07\tgone\n", "3: there is no file \"clack.ogg\""},
+          {correct + "clack\tclick.ogg\teffects\tcore\t0.07\ttypo\n", "3: a sound is an effect, a voice or music"},
+          {correct + "clack\tclick.ogg\teffect\t0.07\tno package\n", "3: 5 columns"},
+          {correct + "clack\tclick.ogg\teffect\tcore\tshort\ttypo\n", "3: \"short\" is not a number"},
+      });
+}
+
+TEST_F(PackingTest, MistakesInTheListOfTextsAreReported) {
+  const std::string correct = "# key...\n@Gold\t{0} vàng\t{0} gold\t{0} amount\tsafe\n";
+  auto read = [&](const fs::path& list) { CheckTexts(list, mistakes); };
+  CheckMistakes(read, {
+                          {correct, ""},
+                          {correct + "@Ok\tĐồng ý\t\t\tbutton\n", "3: \"@Ok\" has no English text"},
+                          {correct + "@Ok\t\tOK\t\tbutton\n", "3: \"@Ok\" has no Vietnamese text"},
+                          {correct + "@Gold\tvàng\tgold\t\tagain\n", "3: \"@Gold\" is already in line 2"},
+                          {correct + "@Win\t{0} thắng {1}\t{0} wins\t\t\n", "3: \"@Win\" has different placeholders"},
+                          {correct + "@Win\t{name} thắng\t{nmae} wins\t\t\n", "3: \"@Win\" has different placeholders"},
+                          {correct + "@Win\t{0} thắng\t{0 wins\t\t\n", "3: \"@Win\" has different placeholders"},
+                      });
+}
+
+TEST_F(PackingTest, MistakesInTheListOfFontsAreReported) {
+  Write("fonts/lato/Lato-Bold.ttf", "");
+  const std::string correct = "# style...\nlabel  Lato-Bold.ttf  24  f7ecd6  1.35\n";
+  auto read = [&](const fs::path& list) { ReadFonts(list, root / "fonts", mistakes); };
+  CheckMistakes(read, {
+                          {correct, ""},
+                          {correct + "head Lato-Blak.ttf 26 f7ecd6 1.35\n", "3: there is no font \"Lato-Blak.ttf\""},
+                          {correct + "head Lato-Bold.ttf 26 #f7ecd6 1.35\n", "3: a colour is"},
+                          {correct + "head Lato-Bold.ttf 26px f7ecd6 1.35\n", "3: \"26px\" is not a number"},
+                      });
+}
+
 // The first sprite in a package's index, decompressed in the same way as in the app.
-struct FirstSpriteInPackage {
-  explicit FirstSpriteInPackage(const fs::path& package) {
+struct FirstSprite {
+  explicit FirstSprite(const fs::path& package) {
     const std::string packageName = package.filename();
     std::ifstream index(package / (packageName + ".txt")), file(package / (packageName + ".lz4"), std::ios::binary);
     std::string spriteName, fileName;
@@ -134,7 +150,7 @@ struct FirstSpriteInPackage {
 };
 
 TEST_F(PackingTest, SpritesLookLikeTheirDrawings) {
-  // "half" has its middle at 0 0, an opacity, and a transparent quarter at the lower right. "wall" is wider than a
+  // "half" has its centre at 0 0, an opacity, and a transparent quarter at the lower right. "wall" is wider than a
   // canvas. The blue rectangle is not in <defs>, so no sprite may show it. "other" and "mine" are second names for the
   // drawing of "half", in its own package and in another one.
   Write("art/kit.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" color="#E8C07A" viewBox="0 0 100 900">
@@ -150,7 +166,7 @@ TEST_F(PackingTest, SpritesLookLikeTheirDrawings) {
         "icon\tkit.svg\ticon\t0 0 20 10\t2 2 3 3\txito\n");
   Write("out/core/core-gone.lz4", "of an earlier list");
   const fs::path list = root / "art/sprites.tsv";
-  auto sprites = ReadSprites(list, packages, mistakes);
+  const auto sprites = ReadSprites(list, packages, mistakes);
   PackSprites(list, sprites, packages, root / "out", mistakes);
   ASSERT_THAT(mistakes, IsEmpty());
 
@@ -160,10 +176,10 @@ TEST_F(PackingTest, SpritesLookLikeTheirDrawings) {
   EXPECT_THAT(Read("out/tienlen/tienlen.txt"),
               MatchesRegex("icon tienlen.lz4 0 [0-9]+ 30 15 20 10 2 2 3 3\nmine = half\n"));
   EXPECT_THAT(Read("out/xito/xito.txt"), MatchesRegex("icon xito.lz4 0 [0-9]+ 30 15 20 10 2 2 3 3\n"))
-      << "a game must not use the drawings of another game, which may not be installed";
+      << "a game uses the drawings of another game, which may not be installed";
   EXPECT_FALSE(fs::exists(root / "out/core/core-gone.lz4"));
 
-  const FirstSpriteInPackage half(root / "out/core"), icon(root / "out/tienlen");
+  const FirstSprite half(root / "out/core"), icon(root / "out/tienlen");
   ASSERT_TRUE(half.isComplete && icon.isComplete);
   const auto redPixel = half.PixelAt(4, 4), transparentBesideRed = half.PixelAt(15, 15);
   const auto transparentFarFromRed = half.PixelAt(24, 24);
@@ -171,11 +187,15 @@ TEST_F(PackingTest, SpritesLookLikeTheirDrawings) {
   EXPECT_THAT(transparentBesideRed, ElementsAre(255, 0, 0, 0)) << "rotated sprites would have dark edges";
   EXPECT_THAT(transparentFarFromRed, ElementsAre(0, 0, 0, 0));
   EXPECT_THAT(icon.PixelAt(14, 7), ElementsAre(255, 255, 255, 255))
-      << "currentColor is white, because the app multiplies it by the sprite's colour";
+      << "currentColor is not white, so the app can't give the sprite another colour";
+}
 
-  sprites[0].box = {50, 50, 20, 20};  // Nothing of "half" is there.
-  PackSprites(list, sprites, packages, root / "out", mistakes);
-  EXPECT_THAT(mistakes, ElementsAre(list.string() + ":1: the box of \"half\" is completely transparent"));
+TEST_F(PackingTest, ACompletelyTransparentSpriteIsAMistake) {
+  Write("kit.svg", R"(<svg xmlns="http://www.w3.org/2000/svg"><rect id="coin" width="9" height="9"/></svg>)");
+  Write("list", "coin\tkit.svg\tcoin\t50 50 20 20\t\tcore\n");
+  const auto sprites = ReadSprites(root / "list", packages, mistakes);
+  PackSprites(root / "list", sprites, packages, root / "out", mistakes);
+  EXPECT_THAT(mistakes, ElementsAre((root / "list").string() + ":1: the box of \"coin\" is completely transparent"));
 }
 
 TEST_F(PackingTest, PackageFoldersFollowChangesInTheModules) {
@@ -199,7 +219,7 @@ TEST_F(PackingTest, PackageFoldersFollowChangesInTheModules) {
   EXPECT_EQ(Read("out/core/fonts/Lato-Bold.ttf"), "letters");
 
   Write("lobby/content/templates/RoomRow.xml", "<RoomRow wide='1'/>");
-  EXPECT_EQ(Read("out/lobby/templates/RoomRow.xml"), "<RoomRow wide='1'/>") << "a change needs no build";
+  EXPECT_EQ(Read("out/lobby/templates/RoomRow.xml"), "<RoomRow wide='1'/>") << "a changed template needs a build";
 
   fs::remove(root / "lobby/content/templates/RoomRow.xml");
   Write("lobby/content/templates/Tab.xml", "<Tab/>");
@@ -209,11 +229,14 @@ TEST_F(PackingTest, PackageFoldersFollowChangesInTheModules) {
   EXPECT_EQ(Read("out/lobby/templates/Tab.xml"), "<Tab/>");
   EXPECT_FALSE(fs::exists(root / "out/xito/sounds/chip.ogg"));
   EXPECT_EQ(Read("out/tienlen/sounds/chip.ogg"), "chip");
-  EXPECT_EQ(Read("out/lobby/lobby.lz4"), "sprites") << "only outdated links may be deleted";
+  EXPECT_EQ(Read("out/lobby/lobby.lz4"), "sprites") << "a file that is not a link was changed";
   EXPECT_THAT(mistakes, IsEmpty());
+}
 
+TEST_F(PackingTest, TwoFilesWithTheSamePathInAPackageAreAMistake) {
+  Write("content/texts.tsv", "texts");
   Write("core/content/texts.tsv", "more texts");
-  updateLinks();
+  UpdatePackageLinks(root / "content", packages, {}, {}, root / "out", mistakes);
   EXPECT_THAT(mistakes, ElementsAre(testing::HasSubstr("core/content/texts.tsv: the package already has this file")));
 }
 

@@ -16,11 +16,11 @@ void AddMistake(Mistakes& mistakes, const fs::path& file, long line, const std::
   mistakes.push_back(file.string() + ":" + std::to_string(line) + ": " + description);
 }
 
-std::vector<Package> ListPackages(const fs::path& root, const std::vector<std::string>& modulesOfEachLayer) {
+std::vector<Package> ListPackages(const fs::path& root, const std::vector<std::string>& layers) {
   std::vector<Package> packages;
-  for (size_t layer = 0; layer < modulesOfEachLayer.size(); ++layer) {
-    std::istringstream modules(modulesOfEachLayer[layer]);
-    const bool isOnlyModule = modulesOfEachLayer[layer].find(' ') == std::string::npos;
+  for (size_t layer = 0; layer < layers.size(); ++layer) {
+    std::istringstream modules(layers[layer]);
+    const bool isOnlyModule = layers[layer].find(' ') == std::string::npos;
     for (std::string module; modules >> module;) {
       packages.push_back(
           {fs::path(module).filename(), root / module / "content", static_cast<int>(layer), isOnlyModule});
@@ -34,8 +34,10 @@ namespace {
 std::string Quoted(const std::string& text) { return "\"" + text + "\""; }
 const std::regex numberPattern("[0-9]+(\\.[0-9]+)?");
 
-// A list file as a table. Its columns are separated by tabs, or with `isSeparatedByBlanks` by any blanks. Lines that
-// begin with # are comments. A row with a wrong number of columns is a mistake, and is left out.
+enum class Separator { Tab, Spaces };
+
+// A list file as a table. Lines that begin with # are comments. A row with a wrong number of columns is reported and
+// left out.
 class Table {
  public:
   struct Row {
@@ -45,7 +47,7 @@ class Table {
   std::vector<Row> rows;
 
   Table(const fs::path& list, const std::vector<std::string>& columns, Mistakes& mistakes,
-        bool isSeparatedByBlanks = false)
+        Separator separator = Separator::Tab)
       : list_(list), mistakes_(mistakes) {
     std::ifstream in(list);
     if (!in) mistakes.push_back(list.string() + ": cannot be read");
@@ -60,7 +62,7 @@ class Table {
       Row row{number, {}};
       std::istringstream cells(line + '\t');  // without this tab, an empty last cell would not be read
       auto readCell = [&](std::string& cell) {
-        return isSeparatedByBlanks ? bool(cells >> cell) : bool(std::getline(cells, cell, '\t'));
+        return separator == Separator::Spaces ? bool(cells >> cell) : bool(std::getline(cells, cell, '\t'));
       };
       for (std::string cell; readCell(cell);) row.cells.push_back(cell);
       if (row.cells.size() == columns.size()) {
@@ -76,8 +78,8 @@ class Table {
 
   void ReportMistake(int line, const std::string& description) { AddMistake(mistakes_, list_, line, description); }
 
-  // Reports a mistake if an earlier call had the same name. Call it once for each row.
-  void ReportIfDuplicate(int line, const std::string& name) {
+  // Reports a mistake if an earlier call had the same name.
+  void CheckUnique(int line, const std::string& name) {
     auto [first, isNew] = lineOfName_.try_emplace(name, line);
     if (!isNew) ReportMistake(line, Quoted(name) + " is already in line " + std::to_string(first->second));
   }
@@ -93,6 +95,7 @@ const Package* FindPackage(const std::vector<Package>& packages, const std::stri
   return found == packages.end() ? nullptr : &*found;
 }
 
+// The numbers are separated by spaces, and can be negative.
 std::optional<std::array<double, 4>> ParseFourNumbers(const std::string& text) {
   std::array<double, 4> numbers;
   std::istringstream in(text);
@@ -101,7 +104,6 @@ std::optional<std::array<double, 4>> ParseFourNumbers(const std::string& text) {
   return numbers;
 }
 
-// Returns true also if there are no borders.
 bool BordersFit(const std::array<double, 4>& box, const std::string& borders) {
   if (borders.empty()) return true;
   const auto widths = ParseFourNumbers(borders);
@@ -111,7 +113,8 @@ bool BordersFit(const std::array<double, 4>& box, const std::string& borders) {
   return left + right <= width && top + bottom <= height;
 }
 
-// Returns all ids in an SVG file. If the file is not valid XML, adds a mistake and returns no ids.
+// Returns all ids in an SVG file, and "" for elements without an id. If the file is not valid XML, adds a mistake and
+// returns an empty set.
 std::set<std::string> ReadSvgIds(const fs::path& file, Mistakes& mistakes) {
   std::ifstream in(file);
   std::string text{std::istreambuf_iterator<char>(in), {}};
@@ -137,6 +140,24 @@ std::set<std::string> FindPlaceholders(const std::string& text) {  // such as {0
   return placeholders;
 }
 
+// Every package can show the sprites of packages that are always installed. So another package must not have a
+// different picture with the name of such a sprite.
+void CheckCommonSprites(const std::vector<Sprite>& sprites, const std::vector<Package>& packages, Table& table) {
+  std::map<std::string, const Sprite*> commonSprites;
+  for (auto& sprite : sprites) {
+    const Package* package = FindPackage(packages, sprite.package);
+    if (package && package->isAlwaysInstalled) commonSprites.try_emplace(sprite.name, &sprite);
+  }
+  for (auto& sprite : sprites) {
+    auto found = commonSprites.find(sprite.name);
+    if (found == commonSprites.end()) continue;
+    const Sprite& common = *found->second;
+    if (common.Appearance() == sprite.Appearance()) continue;
+    table.ReportMistake(sprite.line, Quoted(sprite.name) + " looks different in " + common.package + ", line " +
+                                         std::to_string(common.line));
+  }
+}
+
 }  // namespace
 
 std::vector<Sprite> ReadSprites(const fs::path& list, const std::vector<Package>& packages, Mistakes& mistakes) {
@@ -145,7 +166,7 @@ std::vector<Sprite> ReadSprites(const fs::path& list, const std::vector<Package>
   std::map<std::string, std::set<std::string>> idsByFile;  // ids of the drawings in each SVG file
   for (auto& row : table.rows) {
     Sprite sprite{row.line, row.cells[0], row.cells[1], row.cells[2], {}, row.cells[4], row.cells[5]};
-    table.ReportIfDuplicate(row.line, sprite.package + "/" + sprite.name);
+    table.CheckUnique(row.line, sprite.package + "/" + sprite.name);
     if (sprite.name.empty() || sprite.name.find(' ') != std::string::npos) {
       table.ReportMistake(row.line, "a name is one word without spaces, not " + Quoted(sprite.name));
     }
@@ -170,29 +191,14 @@ std::vector<Sprite> ReadSprites(const fs::path& list, const std::vector<Package>
     } else {
       if (!idsByFile.contains(sprite.file)) idsByFile[sprite.file] = ReadSvgIds(file, mistakes);
       auto& ids = idsByFile[sprite.file];
-      const bool isValidSvg = !ids.empty();  // ReadSvgIds has reported an invalid file
+      const bool isValidSvg = !ids.empty();  // ReadSvgIds has already reported an invalid file.
       if (isValidSvg && !ids.contains(sprite.id)) {
         table.ReportMistake(row.line, sprite.file + " has no drawing " + Quoted(sprite.id));
       }
     }
     sprites.push_back(sprite);
   }
-
-  // Every package can show the sprites of packages that are always installed. So another package must not have a
-  // different picture with the name of such a sprite.
-  std::map<std::string, const Sprite*> commonSprites;
-  for (auto& sprite : sprites) {
-    const Package* package = FindPackage(packages, sprite.package);
-    if (package && package->isAlwaysInstalled) commonSprites.try_emplace(sprite.name, &sprite);
-  }
-  for (auto& sprite : sprites) {
-    auto found = commonSprites.find(sprite.name);
-    if (found == commonSprites.end()) continue;
-    const Sprite& common = *found->second;
-    if (common.Appearance() == sprite.Appearance()) continue;
-    table.ReportMistake(sprite.line, Quoted(sprite.name) + " looks different in " + common.package + ", line " +
-                                         std::to_string(common.line));
-  }
+  CheckCommonSprites(sprites, packages, table);
   return sprites;
 }
 
@@ -200,9 +206,12 @@ std::set<SoundFile> ReadSoundFiles(const fs::path& list, const std::vector<Packa
   Table table(list, {"key", "file", "category", "package", "length", "what it says"}, mistakes);
   std::set<SoundFile> files;
   for (auto& row : table.rows) {
-    const std::string &key = row.cells[0], &file = row.cells[1], &category = row.cells[2], &package = row.cells[3];
+    const std::string& key = row.cells[0];
+    const std::string& file = row.cells[1];
+    const std::string& category = row.cells[2];
+    const std::string& package = row.cells[3];
     const std::string& seconds = row.cells[4];
-    table.ReportIfDuplicate(row.line, key);
+    table.CheckUnique(row.line, key);
     if (!fs::is_regular_file(list.parent_path() / file))
       table.ReportMistake(row.line, "there is no file " + Quoted(file));
     if (category != "effect" && category != "voice" && category != "music") {
@@ -218,8 +227,10 @@ std::set<SoundFile> ReadSoundFiles(const fs::path& list, const std::vector<Packa
 void CheckTexts(const fs::path& list, Mistakes& mistakes) {
   Table table(list, {"key", "vi", "en", "placeholders", "where"}, mistakes);
   for (auto& row : table.rows) {
-    const std::string &key = row.cells[0], &vietnamese = row.cells[1], &english = row.cells[2];
-    table.ReportIfDuplicate(row.line, key);
+    const std::string& key = row.cells[0];
+    const std::string& vietnamese = row.cells[1];
+    const std::string& english = row.cells[2];
+    table.CheckUnique(row.line, key);
     if (vietnamese.empty() || english.empty()) {
       table.ReportMistake(row.line,
                           Quoted(key) + " has no " + (vietnamese.empty() ? "Vietnamese" : "English") + " text");
@@ -234,10 +245,10 @@ std::set<fs::path> ReadFonts(const fs::path& list, const fs::path& fonts, Mistak
   std::map<std::string, fs::path> installed;
   for (auto& entry : fs::recursive_directory_iterator(fonts)) installed[entry.path().filename()] = entry.path();
   static const std::regex colour("[0-9a-f]{6}");
-  Table table(list, {"style", "file", "size", "colour", "line"}, mistakes, /*isSeparatedByBlanks=*/true);
+  Table table(list, {"style", "file", "size", "colour", "line"}, mistakes, Separator::Spaces);
   std::set<fs::path> files;
   for (auto& row : table.rows) {
-    table.ReportIfDuplicate(row.line, row.cells[0]);
+    table.CheckUnique(row.line, row.cells[0]);
     auto file = installed.find(row.cells[1]);
     if (file == installed.end()) {
       table.ReportMistake(row.line, "there is no font " + Quoted(row.cells[1]) + " in " + fonts.string());

@@ -1,4 +1,4 @@
-// Reads the lists in content/, and collects all mistakes in them, each with its file and line.
+// Reads the lists in content/ and collects the mistakes in them.
 #pragma once
 #include <array>
 #include <filesystem>
@@ -13,25 +13,24 @@ using Mistakes = std::vector<std::string>;  // messages such as "content/texts.t
 void AddMistake(Mistakes& mistakes, const std::filesystem::path& file, long line, const std::string& description);
 
 struct Package {
-  std::string name;               // of the module's folder: "tienlen" for games/tienlen
+  std::string name;               // the module's folder: "tienlen" for games/tienlen
   std::filesystem::path content;  // scenes, templates and clips of the module, if it has any
-  int layer;                      // 0: the lowest
-  // True if the module is the only one of its layer. Modules that share a layer are games, which the app may not have
-  // downloaded yet.
+  int layer;                      // the lowest layer is 0
+  // True if the module is the only one of its layer. Of a layer with several modules, such as the games, the app may
+  // not have downloaded all.
   bool isAlwaysInstalled;
 };
-// Returns the packages of all modules, also of those without content. Each string in `modulesOfEachLayer` lists the
-// module folders of one layer, separated by blanks, as in "games/tienlen games/xito". The lowest layer comes first.
-std::vector<Package> ListPackages(const std::filesystem::path& root,
-                                  const std::vector<std::string>& modulesOfEachLayer);
+// Returns the packages of all modules, also of those without content. Each string in `layers` lists the module
+// folders of one layer, separated by spaces, as in "games/tienlen games/xito". The lowest layer comes first.
+std::vector<Package> ListPackages(const std::filesystem::path& root, const std::vector<std::string>& layers);
 
 struct Sprite {
-  int line;                   // in the list
+  int line;                   // line number in the list
   std::string name;           // as in templates; other packages can have a sprite with the same name
   std::string file;           // SVG file with the drawing, in the folder of the list
-  std::string id;             // of the drawing in this file
-  std::array<double, 4> box;  // x y width height, in design pixels (the drawing's units)
-  std::string borders;        // left right top bottom: parts that are not stretched; may be empty
+  std::string id;             // the drawing's id in this file
+  std::array<double, 4> box;  // x, y, width and height in design pixels, the units of the drawing
+  std::string borders;        // "left right top bottom", the parts that are not stretched; may be empty
   std::string package;
   // Returns references to all members that decide how the sprite looks. They are valid while the sprite exists.
   auto Appearance() const { return std::tie(file, id, box, borders); }
@@ -44,7 +43,7 @@ struct SoundFile {  // a file that a package needs; several sounds can use it
   std::string fileName, package;
   auto operator<=>(const SoundFile&) const = default;
 };
-// Checks the list of sounds, and returns the files in it.
+// Checks the list of sounds and returns the files in it.
 std::set<SoundFile> ReadSoundFiles(const std::filesystem::path& list, const std::vector<Package>& packages,
                                    Mistakes& mistakes);
 

@@ -34,7 +34,7 @@ struct PlacedSprite {
   int left = 0, top = 0;  // position on the canvas, in pixels
 };
 
-// Sprites that are drawn together. Afterwards, each is cut out and compressed separately.
+// Sprites that are drawn together. Each is then cut out and compressed separately.
 struct Canvas {
   int width = 0, height = 0;
   std::vector<PlacedSprite> sprites = {};
@@ -54,7 +54,7 @@ class SpriteDeduplicator {
   const Sprite& DrawnSprite(const Sprite& sprite) const {
     const Package* own = packagesByName_.at(sprite.package);
     const Sprite* drawnSprite = &sprite;
-    int lowestLayer = own->layer + 1;  // + 1, so that a drawing of the own package is found, too
+    int lowestLayer = own->layer + 1;  // + 1, so that drawings of the own package are also found
     for (const Sprite* other : spritesByAppearance_.at(sprite.Appearance())) {
       const Package* package = packagesByName_.at(other->package);
       const bool canBeUsed = package == own || (package->isAlwaysInstalled && package->layer < own->layer);
@@ -87,8 +87,7 @@ bool TryToPlace(std::span<PlacedSprite> sprites) {
   return true;
 }
 
-// Puts the sprites on canvases in the order of the list, and starts a new canvas when the last one is full. Each very
-// large sprite gets its own canvas.
+// Puts the sprites on canvases in the order of the list. Each very large sprite gets its own canvas.
 std::vector<Canvas> ArrangeOnCanvases(const std::vector<const Sprite*>& sprites) {
   std::vector<Canvas> canvases;
   std::vector<PlacedSprite> sharing;  // sprites that share a canvas
@@ -118,8 +117,8 @@ std::vector<Canvas> ArrangeOnCanvases(const std::vector<const Sprite*>& sprites)
   return canvases;
 }
 
-// Returns an SVG that shows the canvas's sprites whose drawings are in `file`. Each sprite has an
-// inner <svg> that shows only the sprite's box. The <use> in it keeps the drawing's position, size and opacity.
+// Returns an SVG that shows the canvas's sprites whose drawings are in `file`. Each sprite has an inner <svg> that
+// shows only the sprite's box. The <use> in it keeps the drawing's position, size and opacity.
 std::string MakeCanvasSvg(const fs::path& file, const Canvas& canvas) {
   pugi::xml_document document;
   document.load_file(file.c_str(), pugi::parse_default | pugi::parse_ws_pcdata);
@@ -169,7 +168,7 @@ void DrawFile(const fs::path& file, cairo_t* paint, const Canvas& canvas) {
 }
 
 // Converts cairo's pixels to RGBA. In cairo, blue comes first, and the colours are multiplied by their opacity.
-void ConvertCairoPixelsToRgba(std::span<uint32_t> pixels) {
+void ConvertToRgba(std::span<uint32_t> pixels) {
   for (uint32_t& pixel : pixels) {
     uint32_t opacity = pixel >> 24;
     auto part = [&](int shift) {
@@ -197,9 +196,9 @@ void SpreadColours(std::span<uint32_t> pixels, int width, int height) {
   }
 }
 
-// Compresses the pixels with LZ4. The result begins with the length of the compressed data: 4 bytes, the lowest one
-// first.
-std::string CompressWithLength(std::span<const uint32_t> pixels) {
+// Compresses the pixels with LZ4. The result begins with the length of the compressed data, as 4 bytes in little-endian
+// order.
+std::string CompressBlock(std::span<const uint32_t> pixels) {
   constexpr size_t headerSize = 4;
   const int size = static_cast<int>(pixels.size_bytes());
   std::string packed(headerSize + LZ4_compressBound(size), 0);
@@ -210,10 +209,10 @@ std::string CompressWithLength(std::span<const uint32_t> pixels) {
   return packed;
 }
 
-// Draws a canvas, and returns the compressed pixels of each of its sprites. They are compressed separately, so that the
+// Draws a canvas and returns the compressed pixels of each of its sprites. They are compressed separately, so that the
 // app decompresses only what it shows. A sprite is compressed a few rows at a time, so that the app never has a large
 // picture twice in memory, decompressed and as a texture. A completely transparent sprite has an empty result.
-std::vector<std::string> DrawAndCompressSprites(const Canvas& canvas, const fs::path& art) {
+std::vector<std::string> DrawCompressedSprites(const Canvas& canvas, const fs::path& art) {
   std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)> surface(
       cairo_image_surface_create(CAIRO_FORMAT_ARGB32, canvas.width, canvas.height), cairo_surface_destroy);
   std::unique_ptr<cairo_t, decltype(&cairo_destroy)> paint(cairo_create(surface.get()), cairo_destroy);
@@ -224,11 +223,11 @@ std::vector<std::string> DrawAndCompressSprites(const Canvas& canvas, const fs::
 
   std::span pixels(reinterpret_cast<uint32_t*>(cairo_image_surface_get_data(surface.get())),
                    size_t(canvas.width) * canvas.height);
-  ConvertCairoPixelsToRgba(pixels);
+  ConvertToRgba(pixels);
   SpreadColours(pixels, canvas.width, canvas.height);
-  std::vector<std::string> packedSprites;
+  std::vector<std::string> compressedSprites;
   for (auto& placed : canvas.sprites) {
-    std::string& packed = packedSprites.emplace_back();
+    std::string& packed = compressedSprites.emplace_back();
     bool isVisible = false;
     const int rows = std::max(1, maxBlockPixels / placed.width);
     for (int top = 0; top < placed.height; top += rows) {
@@ -238,11 +237,21 @@ std::vector<std::string> DrawAndCompressSprites(const Canvas& canvas, const fs::
         block.insert(block.end(), row.begin(), row.end());
       }
       isVisible |= std::ranges::any_of(block, [](uint32_t pixel) { return pixel >> 24; });
-      packed += CompressWithLength(block);
+      packed += CompressBlock(block);
     }
     if (!isVisible) packed.clear();
   }
-  return packedSprites;
+  return compressedSprites;
+}
+
+// Deletes the files of earlier builds, but no links and no subfolders.
+void DeleteOldFiles(const std::vector<Package>& packages, const fs::path& out) {
+  for (auto& package : packages) {
+    if (!fs::is_directory(out / package.name)) continue;
+    for (auto& entry : fs::directory_iterator(out / package.name)) {
+      if (fs::is_regular_file(entry.symlink_status())) fs::remove(entry);
+    }
+  }
 }
 
 }  // namespace
@@ -250,30 +259,25 @@ std::vector<std::string> DrawAndCompressSprites(const Canvas& canvas, const fs::
 void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const std::vector<Package>& packages,
                  const fs::path& out, Mistakes& mistakes) {
   const SpriteDeduplicator deduplicator(sprites, packages);
-  // By package: the sprites with a drawing of their own. Empty for a package that only uses the drawings of others.
+  // The sprites of each package that have their own drawing. The list is empty if a package only uses those of others.
   std::map<std::string, std::vector<const Sprite*>> drawnSprites;
   for (auto& sprite : sprites) {
     auto& packageSprites = drawnSprites[sprite.package];
     if (&deduplicator.DrawnSprite(sprite) == &sprite) packageSprites.push_back(&sprite);
   }
 
-  for (auto& package : packages) {  // removes the files of earlier builds
-    if (!fs::is_directory(out / package.name)) continue;
-    for (auto& entry : fs::directory_iterator(out / package.name)) {
-      if (fs::is_regular_file(entry.symlink_status())) fs::remove(entry);
-    }
-  }
+  DeleteOldFiles(packages, out);
 
   struct CanvasJob {  // a canvas that another thread is drawing
     std::string package;
     Canvas canvas;
-    std::future<std::vector<std::string>> packedSprites;
+    std::future<std::vector<std::string>> compressedSprites;
   };
   std::vector<CanvasJob> jobs;
   for (auto& [package, packageSprites] : drawnSprites) {
     for (auto& canvas : ArrangeOnCanvases(packageSprites)) {
       jobs.push_back(
-          {package, canvas, std::async(std::launch::async, DrawAndCompressSprites, canvas, list.parent_path())});
+          {package, canvas, std::async(std::launch::async, DrawCompressedSprites, canvas, list.parent_path())});
     }
   }
 
@@ -281,19 +285,19 @@ void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const
   std::map<std::string, std::string> packedBytes;     // by package
   for (CanvasJob& job : jobs) {
     std::string& bytes = packedBytes[job.package];
-    const std::vector<std::string> packedSprites = job.packedSprites.get();
-    for (size_t i = 0; i < packedSprites.size(); ++i) {
+    const std::vector<std::string> compressedSprites = job.compressedSprites.get();
+    for (size_t i = 0; i < compressedSprites.size(); ++i) {
       const PlacedSprite& placed = job.canvas.sprites[i];
       const Sprite& sprite = *placed.sprite;
-      if (packedSprites[i].empty()) {
+      if (compressedSprites[i].empty()) {
         AddMistake(mistakes, list, sprite.line, "the box of \"" + sprite.id + "\" is completely transparent");
       }
       std::ostringstream entry;
-      entry << job.package << ".lz4 " << bytes.size() << ' ' << packedSprites[i].size() << ' ' << placed.width << ' '
-            << placed.height << ' ' << sprite.box[2] << ' ' << sprite.box[3];
+      entry << job.package << ".lz4 " << bytes.size() << ' ' << compressedSprites[i].size() << ' ' << placed.width
+            << ' ' << placed.height << ' ' << sprite.box[2] << ' ' << sprite.box[3];
       if (!sprite.borders.empty()) entry << ' ' << sprite.borders;
       indexEntries[&sprite] = entry.str();
-      bytes += packedSprites[i];
+      bytes += compressedSprites[i];
     }
   }
 

@@ -1,4 +1,4 @@
-// Draws all sprites of a package into one file, and writes an index with the position of each sprite in it.
+// Packs the sprites of each package into one file and writes an index of it.
 #pragma once
 #include "tools/pack_lists.h"
 

@@ -1,4 +1,4 @@
-// record_throws SEED NUMBER…: throws one die for each number, and prints the throw as a clip that ends with these
+// record_throws SEED NUMBER…: throws one die for each number and prints the throw as a clip that ends with these
 // numbers on top. The clip moves the objects die1, die2 and so on in a DiceView. Another SEED gives another throw.
 #include <algorithm>
 #include <cstdio>
@@ -14,10 +14,10 @@ namespace {
 
 constexpr int recordIntervalSteps = 16;  // simulation steps between two recorded transforms
 constexpr float maxThrowSeconds = 2.2f;
-constexpr int minStepsAtRest = 48;             // A throw ends when all dice have been at rest for so many steps.
-constexpr float maxDistanceFromMiddle = 1.4f;  // of a resting die from the middle of the dish, in side lengths of a die
+constexpr int minStepsAtRest = 48;             // A throw ends after all dice are at rest for this many steps.
+constexpr float maxDistanceFromCentre = 1.4f;  // limit for resting dice in the dish, in side lengths of a die
 
-struct Transform {  // where a die is, and how it is turned
+struct Transform {
   Vec3 place;
   Quaternion pose;
 };
@@ -58,15 +58,26 @@ Quaternion RotationBetweenAxes(Vec3 from, Vec3 to) {  // Both are directions alo
   const float cosine = Dot(from, to);
   const bool isSameDirection = cosine > 0.5f;
   if (isSameDirection) return {};
-  // For opposite directions, any axis that is perpendicular to `from` will do.
+  // For opposite directions, any axis perpendicular to `from` works.
   if (cosine < -0.5f) return Quaternion::FromAxisAngle({from.y, from.z, from.x}, 180);
   return Quaternion::FromAxisAngle(Cross(from, to), 90);
+}
+
+// Turns a resting die so that it is completely level. Returns false if it stands on an edge.
+bool LevelDie(DiceBody& die) {
+  const Vec3 topFace = die.pose * NearestAxis(die.pose.Inverse() * Vec3(0, 1, 0));
+  if (topFace.y < 0.999f) return false;
+  const Vec3 axis = Cross(topFace, {0, 1, 0});
+  const float tiltSine = Length(axis);
+  if (tiltSine > 1e-5f) die.pose = Quaternion::FromAxisAngle(axis, std::asin(tiltSine) / radiansPerDegree) * die.pose;
+  die.place.y = 0.5f;  // half a side length, so the die lies on the table
+  return true;
 }
 
 // The transforms of each die, one every recordIntervalSteps steps.
 using RecordedThrow = std::vector<std::vector<Transform>>;
 
-// Simulates a throw. Returns false if dice overlap, stand on an edge, or end too far from the middle, or if the throw
+// Simulates a throw. Returns false if dice overlap, stand on an edge or end too far from the centre, or if the throw
 // takes longer than maxThrowSeconds. Dice can overlap at their corners, because DiceBody::Collide treats them as balls.
 bool RecordThrow(uint32_t seed, size_t count, RecordedThrow& recorded) {
   std::mt19937 randomEngine(seed);
@@ -98,16 +109,9 @@ bool RecordThrow(uint32_t seed, size_t count, RecordedThrow& recorded) {
     const bool areAtRest = std::ranges::all_of(dice, &DiceBody::IsAtRest);
     stepsAtRest = areAtRest ? stepsAtRest + 1 : 0;
     if (stepsAtRest < minStepsAtRest) continue;
-    for (size_t i = 0; i < count; ++i) {  // turns each die so that it is completely level at the end
+    for (size_t i = 0; i < count; ++i) {
       DiceBody& die = dice[i];
-      // The direction of the die's top face. It is not vertical if the die stands on an edge.
-      Vec3 topFace = die.pose * NearestAxis(die.pose.Inverse() * Vec3(0, 1, 0));
-      if (topFace.y < 0.999f || Vec2(die.place.x, die.place.z).Length() > maxDistanceFromMiddle) return false;
-      Vec3 axis = Cross(topFace, {0, 1, 0});
-      const float tiltSine = Length(axis);
-      if (tiltSine > 1e-5f)
-        die.pose = Quaternion::FromAxisAngle(axis, std::asin(tiltSine) / radiansPerDegree) * die.pose;
-      die.place.y = 0.5f;  // half a side length, so the die lies on the table
+      if (Vec2(die.place.x, die.place.z).Length() > maxDistanceFromCentre || !LevelDie(die)) return false;
       recorded[i].push_back({die.place, die.pose});
     }
     return true;
@@ -116,10 +120,10 @@ bool RecordThrow(uint32_t seed, size_t count, RecordedThrow& recorded) {
 }
 
 // ---- output as a clip -----------------------------------------------------------------------------
-using KeyValues = std::array<float, 4>;  // of one key of the clip: a place (x y z) or a pose (w x y z)
+using KeyValues = std::array<float, 4>;  // one key of the clip: a position (x y z) or a rotation (w x y z)
 
-// Chooses the recorded values that become keys of the clip, and appends their indexes. `from` must be a key already,
-// and `to` always becomes one. The straight lines between the keys differ from all recorded values by at most
+// Chooses the recorded values that become keys of the clip and appends their indexes. `from` must already be a key, and
+// `to` always becomes one. The straight lines between the keys differ from all recorded values by at most
 // `maxError`.
 void AppendKeys(const std::vector<KeyValues>& values, size_t from, size_t to, float maxError,
                 std::vector<size_t>& keys) {
@@ -156,13 +160,12 @@ void PrintAttribute(const char* field, const std::vector<KeyValues>& values, siz
   std::printf("\"");
 }
 
-// Prints the element of the clip that moves this die. The die is turned so that it ends with `topNumber` on top. The
-// first die has the dieNumber 1.
-void PrintDieElement(const std::vector<Transform>& transforms, int topNumber, int dieNumber) {
+// Prints the element of the clip that moves this die. The die is turned before the throw, so that it ends with
+// `topNumber` on top. `dieNumber` counts from 1.
+void PrintDie(const std::vector<Transform>& transforms, int topNumber, int dieNumber) {
   // The directions of the faces 1 to 6.
   static const Vec3 faces[] = {{0, 0, 1}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, -1}};
   const Vec3 top = NearestAxis(transforms.back().pose.Inverse() * Vec3(0, 1, 0));
-  // Turns the die before the throw, so that it ends with this number on top.
   const Quaternion firstRotation = RotationBetweenAxes(faces[topNumber - 1], top);
   std::vector<KeyValues> places, poses;
   for (const Transform& transform : transforms) {
@@ -170,9 +173,12 @@ void PrintDieElement(const std::vector<Transform>& transforms, int topNumber, in
     const Quaternion pose = transform.pose * firstRotation;
     KeyValues values{pose.w, pose.x, pose.y, pose.z};
     // With the opposite sign, a quaternion is the same pose, but a tween to it would spin the die.
+    const KeyValues previous = poses.empty() ? values : poses.back();
     float dotProduct = 0;
-    for (int k = 0; k < 4 && !poses.empty(); ++k) dotProduct += values[k] * poses.back()[k];
-    for (float& value : values) value = dotProduct < 0 ? -value : value;
+    for (int k = 0; k < 4; ++k) dotProduct += values[k] * previous[k];
+    if (dotProduct < 0) {
+      for (float& value : values) value = -value;
+    }
     poses.push_back(values);
   }
   std::printf("  <die%d", dieNumber);
@@ -200,7 +206,7 @@ int main(int argc, char** argv) {
   std::printf(" -->\n");
   for (size_t die = 0; die < diceCount; ++die) {
     const int topNumber = std::atoi(argv[2 + die]);
-    PrintDieElement(recorded[die], topNumber, static_cast<int>(die) + 1);
+    PrintDie(recorded[die], topNumber, static_cast<int>(die) + 1);
   }
   std::printf("</Clip>\n");
 }

@@ -8,21 +8,21 @@ rm -rf "$logs"
 mkdir -p "$logs"
 
 tests_with_status() { grep -aoE "\[ +($1) +\] [^ ]+\.[^ ]+" "$2" | sed 's/.* //'; }  # STATUS LOG
-# LOG   prints the tests that have started, but not passed. Their names follow only RUN in the log, those of the others
-# also OK or SKIPPED.
+# LOG   prints the tests that started but neither passed nor were skipped. Their names occur only once, for RUN. All
+# other names occur a second time, for OK or SKIPPED.
 not_passed() { tests_with_status 'RUN|OK|SKIPPED' "$1" | sort | uniq -u; }
 
-# program log test…   runs these tests. After a crash or a timeout, the running test has failed, and the program starts
-# again with the remaining ones.
+# program log test…   runs these tests. After a crash or a timeout, the running test counts as failed, and the
+# program starts again with the remaining ones.
 run() {
   local program=$1 log=$2 before
   shift 2
   while true; do
     { timeout -v -k 5 300 "$program" "--gtest_filter=$(IFS=:; echo "$*")"; } >> "$log" 2>&1 || echo $? > "$log.failed"
     before=$#
-    set -- $(printf '%s\n' "$@" | grep -vxFf <(tests_with_status RUN "$log"))  # the tests that have not started yet
+    set -- $(printf '%s\n' "$@" | grep -vxFf <(tests_with_status RUN "$log"))  # the remaining tests
     [ $# -gt 0 ] || return 0
-    [ $# -lt "$before" ] || return 0  # No further test has started.
+    [ $# -lt "$before" ] || return 0  # No further test started.
   done
 }
 run_part() {  # program part   runs every sixth test, beginning with the one that has the part's number
@@ -39,24 +39,24 @@ for ((part = 0; part < parts; ++part)); do sed -n "s|/${3:-.*}_test$|& $part|p" 
 # Tests of connections and clocks may fail on a busy machine. Failed tests run once more, without others in parallel.
 # Their names are printed in any case.
 cd "$folder"
-for part in "$logs"/*.failed; do
-  [ -f "$part" ] || continue
-  log=${part%.failed} name=$(basename "${part%.*.failed}")
+for exit_code_file in "$logs"/*.failed; do
+  [ -f "$exit_code_file" ] || continue
+  log=${exit_code_file%.failed} program=$(basename "${exit_code_file%.*.failed}")
   tests=$(not_passed "$log")
   [ -n "$tests" ] || continue  # All tests passed, but the program failed at its end, for example because of a leak.
   echo "${log##*/} failed at first:" $tests
   mv "$log" "$log-first"
-  rm "$part"
-  run "$(grep "/$name$" tests.txt)" "$log" $tests
+  rm "$exit_code_file"
+  run "$(grep "/$program$" tests.txt)" "$log" $tests
 done
 
 passed=$(cat "$logs"/* | grep -acE '\[ +OK +\] ')
 failed=0
-for part in "$logs"/*.failed; do
-  [ -f "$part" ] || continue
-  log=${part%.failed}
+for exit_code_file in "$logs"/*.failed; do
+  [ -f "$exit_code_file" ] || continue
+  log=${exit_code_file%.failed}
   tests=$(not_passed "$log")
-  echo "---- ${log##*/} ended with exit code $(cat "$part"):" $tests
+  echo "---- ${log##*/} ended with exit code $(cat "$exit_code_file"):" $tests
   grep -avE '^(\[ +(OK|RUN) |\[-|Note: )' "$log" | tail -n 60
   failed=$((failed + $(wc -w <<< "${tests:-one}")))  # a program that fails without a failed test counts as one
 done

@@ -6,7 +6,7 @@ COMPONENT(AspectRatioSwitch)
 
 void AspectRatioSwitch::OnActive() {
   ShowFittingChild();
-  CallEachFrameEndWhileActive(*this, &AspectRatioSwitch::ShowFittingChild);
+  CallEachFrameEnd(*this, &AspectRatioSwitch::ShowFittingChild);
 }
 
 void AspectRatioSwitch::ShowFittingChild() {

@@ -14,7 +14,7 @@ void PopupComboBox::SetPopupInfo(const std::vector<std::string>& list, int selec
   if (auto& dim = PopupManager::Instance()->dimPanel) dim->depth = GetDepth() - PopupManager::DEPTH_GAP_PER_POPUP - 1;
   constexpr float OFFSET = 5;         // between the rows and the list's edge
   constexpr float ITEM_GAP = 2;       // between two rows
-  constexpr float minRowHeight = 72;  // with the gap; lower rows are hard to touch
+  constexpr float minRowHeight = 72;  // includes the gap; lower rows are hard to touch
   constexpr float minDistanceToScreenEdge = 8;
   itemSize.y = std::max(itemSize.y, minRowHeight - ITEM_GAP);
   const float rowHeight = itemSize.y + ITEM_GAP;
@@ -47,7 +47,7 @@ void PopupComboBox::Open(Button& field, Sprite& arrow, const std::vector<std::st
   const Vec2 fieldSize = MainWidgetInTree(field.object)->Extent();
   const Vec2 rowSize{fieldSize.x - 8, 70};  // a little narrower than the field, because the list has a border
   const Vec2 belowField = field.object.ToWorld() * Vec2{0, -fieldSize.y / 2 - 4};
-  const Vec2 textPivot{0.5f, 0.5f}, textPosition{0, 0};  // in the middle of the row
+  const Vec2 textPivot{0.5f, 0.5f}, textPosition{0, 0};  // centred in the row
   auto onChosen = [field = Ref(field), callback = std::move(callback)](int index) {
     if (field) callback(index);
   };

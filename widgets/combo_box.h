@@ -7,7 +7,7 @@ namespace plazio {
 
 class PopupComboBox : public PopupBase {
  public:
-  // Fills the list. Must be called right after opening the popup. `popupPos` is the middle of the list's upper edge in
+  // Fills the list. Must be called right after opening the popup. `popupPos` is the centre of the list's upper edge in
   // world coordinates. The list moves up if it would leave the screen. Rows are at least 70 design pixels high.
   // `textPivot` and `textPos` place the text in its row. `callback` gets the selected index, and is also called
   // immediately with selectIndex. `cancel` is called when the list closes for any reason.

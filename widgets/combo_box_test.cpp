@@ -100,9 +100,9 @@ TEST_SCENE(AComboBoxReportsTheSelectionAndCloses) {
   EXPECT_TRUE(room.popup) << "the back key also closed the popup below the list";
 
   open(0);
-  const Vec2 middleOfLastRow = TestFinger::MiddleOf(row(3));
+  const Vec2 centreOfLastRow = TestFinger::CentreOf(row(3));
   constexpr float halfRowHeight = 35, lowerScreenEdge = -360;
-  EXPECT_GT(middleOfLastRow.y, lowerScreenEdge + halfRowHeight) << "the list goes beyond the edge of the screen";
+  EXPECT_GT(centreOfLastRow.y, lowerScreenEdge + halfRowHeight) << "the list goes beyond the edge of the screen";
 }
 
 }  // namespace

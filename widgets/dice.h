@@ -16,7 +16,7 @@ enum class DiceState {
 class Dice3D : public Component {
  public:
   int value = 0;                   // result of the last roll; 0 if no face is up
-  Vec3 localHitNormalized;         // from the die's centre to the point hit by a ray from above, on the die's own axes
+  Vec3 localHitNormalized;         // where a ray from above hits the die, seen from its centre on its own axes
   float validMargin = 0.45f;       // tolerance on each axis for isValid
   Vec3 velocity, angularVelocity;  // set by the code that moves the die; only used to find out when it rests
 

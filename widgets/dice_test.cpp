@@ -48,8 +48,8 @@ TEST_F(DiceTest, ADieHasAValueWhenItIsAtRest) {
 
   cube.pose = {};  // the 5 is on top
   EXPECT_EQ(die.GetNumber(towardsCorner, maxDegrees), -1) << "the corner of a die has a number";
-  const Vec3 nearMiddleOfFive{0.05f, 0.98f, 0.1f}, nearEdge{0.5f, 0.7f, 0};
-  die.localHitNormalized = nearMiddleOfFive;
+  const Vec3 nearCentreOfFive{0.05f, 0.98f, 0.1f}, nearEdge{0.5f, 0.7f, 0};
+  die.localHitNormalized = nearCentreOfFive;
   die.getValue();
   EXPECT_EQ(die.value, 5);
   die.localHitNormalized = nearEdge;

@@ -14,7 +14,7 @@ void BaseDynamicScrollView::OnActive() {
   };
   listenTo(moveNext, &BaseDynamicScrollView::OnMoveNext);
   listenTo(movePrevious, &BaseDynamicScrollView::OnMovePrevious);
-  CallEachFrameEndWhileActive(*this, &BaseDynamicScrollView::UpdateArrows);
+  CallEachFrameEnd(*this, &BaseDynamicScrollView::UpdateArrows);
 }
 
 void BaseDynamicScrollView::Show() {
@@ -29,7 +29,7 @@ void BaseDynamicScrollView::Hide() {
   object.SetActive(false);
 }
 
-float BaseDynamicScrollView::Width() const { return Ref(dynamic_cast<Grid*>(uiScrollView->content.Get()))->cell.x; }
+float BaseDynamicScrollView::ItemWidth() const { return Ref(dynamic_cast<Grid*>(uiScrollView->content.Get()))->cell.x; }
 
 int BaseDynamicScrollView::ActiveItemCount() const {
   return static_cast<int>(
@@ -41,7 +41,7 @@ void BaseDynamicScrollView::ApplyMinItemWidth() {
   const float viewWidth = uiScrollView->object.Get<Panel>()->size.x;
   fitItem = std::max(1, static_cast<int>(viewWidth / minItemWidth));
   const float width = viewWidth / static_cast<float>(std::clamp(ActiveItemCount(), 1, fitItem));
-  if (width == Width()) return;
+  if (width == ItemWidth()) return;
   const int index = FirstVisibleIndex();
   dynamic_cast<Grid&>(*uiScrollView->content).cell.x = width;
   uiScrollView->SetPosition(static_cast<float>(index) * width);
@@ -49,13 +49,13 @@ void BaseDynamicScrollView::ApplyMinItemWidth() {
 
 int BaseDynamicScrollView::FirstVisibleIndex() const {
   // Halfway between two items, lrint returns the even index.
-  return static_cast<int>(std::lrint(uiScrollView->ExpectedStopPosition() / Width()));
+  return static_cast<int>(std::lrint(uiScrollView->ExpectedStopPosition() / ItemWidth()));
 }
 
 void BaseDynamicScrollView::ScrollToItem(int index) {
   constexpr float springStrength = 8;
   ApplyMinItemWidth();
-  const float position = static_cast<float>(std::clamp(index, 0, MaxFirstIndex())) * Width();
+  const float position = static_cast<float>(std::clamp(index, 0, MaxFirstIndex())) * ItemWidth();
   uiScrollView->SpringTo(position, springStrength);
 }
 

@@ -35,7 +35,7 @@ class BaseDynamicScrollView : public Component {
   void OnActive() override;
 
  private:
-  float Width() const;  // of one item
+  float ItemWidth() const;
   void ApplyMinItemWidth();
   int ActiveItemCount() const;
   int MaxFirstIndex() const { return std::max(0, ActiveItemCount() - fitItem); }

@@ -22,7 +22,7 @@ constexpr auto ordinary = "", subscription = R"({"product_type":2,"order":1})", 
 
 constexpr float listWidth = 660, itemWidth = listWidth / 3;
 
-struct OfferList {  // the shop of the app for all games
+struct OfferList {  // the shop of the all-in-one app
   explicit OfferList(SceneTest& scene) : scene(scene) {
     auto& templates = scene.templates;
     templates.Add("Offer", R"(
@@ -52,7 +52,7 @@ struct OfferList {  // the shop of the app for all games
     list->SetData(products);
     scene.stage.Step();
   }
-  // Returns the index of the first visible item after the list stops.
+  // Waits until the list stops, and returns the index of its first visible item.
   float IndexAtRest() {
     scene.stage.Advance(1.5s);
     return list->uiScrollView->Position() / itemWidth;
@@ -107,10 +107,10 @@ TEST_SCENE(AListOfOffersStopsAtWholeItems) {
     offers.list->FinishDrag();
     EXPECT_EQ(offers.IndexAtRest(), nearest) << draggedTo;
   }
-  finger.Flick({-50, 100}, {50, 100}, 0.1s);
+  finger.Flick({-50, 100}, {50, 100}, 0.1s);  // returns from item 1 to item 0
   EXPECT_EQ(offers.IndexAtRest(), 0);
   input.Wheel(screen.ToReal({0, 0}), {0, -1});
-  EXPECT_EQ(offers.IndexAtRest(), 0) << "the list stayed between two items after less than half an item";
+  EXPECT_EQ(offers.IndexAtRest(), 0) << "the list stayed between two items after the mouse wheel moved it";
 }
 
 TEST_SCENE(OffersShareTheWidthOfTheirList) {

@@ -12,7 +12,7 @@ void EqualWidths::FillRow() {
   for (auto& child : object.Children()) {
     if (isVisible(child)) MainWidgetInTree(*child)->size.x = width;
   }
-  row.ArrangeChildrenIfChanged();
+  row.ArrangeChildren();
 }
 
 }  // namespace plazio

@@ -58,7 +58,7 @@ TEST_SCENE(AllWidgetsReactToTouches) {
   finger.Tap(music);
   EXPECT_TRUE(music.Get<Toggle>()->on);
   Slider& volume = *shown.FindDescendant("volume")->Get<Slider>();
-  finger.Drag({TestFinger::MiddleOf(volume.object), TestFinger::MiddleOf(volume.object) + Vec2{400, 0}}, 0.2s);
+  finger.Drag({TestFinger::CentreOf(volume.object), TestFinger::CentreOf(volume.object) + Vec2{400, 0}}, 0.2s);
   EXPECT_EQ(volume.value, 1);
   finger.Tap(*shown.FindDescendant("name"));
   TextInput::FocusedField()->InsertTypedText("Hồng Hạnh");

@@ -25,7 +25,7 @@ void GameButton::OnPress(const Finger& finger) {
 }
 
 void GameButton::OnRelease(const Finger& finger, bool click) {
-  // In another state, the button was changed by other code while it was pressed.
+  // Other code may have changed the state while the button was pressed. That state stays.
   if (GetState() == State::Select) SetState(State::Normal);
   Button::OnRelease(finger, click);
 }

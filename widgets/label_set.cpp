@@ -11,7 +11,7 @@ void WidgetLabelSet::PlaceWidget() {
 
 void WidgetLabelSet::SortPosition(Widget& moveWidget, Widget& label, float padding, Direction direction) {
   constexpr Side sides[] = {Side::Middle, Side::Left, Side::Right};  // in the order of Direction
-  PlaceLeftOrRightOf(moveWidget.object, label, sides[static_cast<int>(direction)], padding);
+  PlaceBeside(moveWidget.object, label, sides[static_cast<int>(direction)], padding);
 }
 
 }  // namespace plazio

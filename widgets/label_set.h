@@ -20,7 +20,7 @@ class WidgetLabelSet : public Component {
   // Does the same for any widget and label.
   static void SortPosition(Widget& moveWidget, Widget& label, float padding, Direction direction);
 
-  void OnActive() override { CallEachFrameEndWhileActive(*this, &WidgetLabelSet::PlaceWidget); }
+  void OnActive() override { CallEachFrameEnd(*this, &WidgetLabelSet::PlaceWidget); }
 
  private:
   void PlaceWidget();

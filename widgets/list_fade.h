@@ -7,7 +7,7 @@ namespace plazio {
 
 class ListFade : public Component {
  public:
-  void OnActive() override { CallEachFrameEndWhileActive(*this, &ListFade::UpdateEdges); }
+  void OnActive() override { CallEachFrameEnd(*this, &ListFade::UpdateEdges); }
 
  private:
   void UpdateEdges();

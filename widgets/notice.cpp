@@ -13,7 +13,7 @@ namespace {
 constexpr Seconds ShowAnimationTime = 0.3s;  // also the time in which a notice disappears
 constexpr Seconds displayTime = 3s;
 constexpr float edgeDistance = 18;          // distance to the screen's edge, in design pixels
-constexpr float maxTextWidth = 1000;        // of a short notice; a longer text is made smaller
+constexpr float maxTextWidth = 1000;        // a short notice shrinks longer text to this width
 constexpr Vec2 extraBoxSize{130, 34.25f};   // the box is this much larger than its text; it also contains a star
 constexpr float PaddingBG = 10;             // the running text starts and ends this far outside the bar
 constexpr Seconds FlowTimePerCoord{0.005};  // time in which the running text moves by one design pixel

@@ -7,7 +7,7 @@
 
 namespace plazio {
 
-class NoticeZelto : public RecycleMono {  // a short text that drops in and disappears by itself or after a tap
+class NoticeZelto : public RecycleMono {  // a short message that drops in and disappears by itself or after a tap
  public:
   // Called by NoticeManager. The notice is drawn over all widgets with a depth below baseDepth.
   virtual void Show(const std::string& text, int baseDepth);
@@ -31,9 +31,9 @@ class NoticeZelto : public RecycleMono {  // a short text that drops in and disa
   FIELDS(NoticeZelto, RecycleMono, bg_, text_, collider_, isAtBottom_)
 };
 
-class NoticeFlow : public NoticeZelto {  // a bar with a text that runs through it once
+class NoticeFlow : public NoticeZelto {  // a bar whose text runs through it once
  public:
-  void Show(const std::string& text, int baseDepth) override;  // replaces a text that is still running
+  void Show(const std::string& text, int baseDepth) override;  // replaces text that is still running
   void OnFrame() override;  // moves the bar when a popup opens or the last one closes
 
  protected:
@@ -48,10 +48,10 @@ class NoticeFlow : public NoticeZelto {  // a bar with a text that runs through 
   FIELDS(NoticeFlow, NoticeZelto, textClippingPanel_)
 };
 
-// Shows each notice immediately, in front of those that are still visible. A new running text replaces the last one.
 class NoticeManager : public MonoSingleton<NoticeManager> {
  public:
-  // T is NoticeZelto for a short text or NoticeFlow for a running text.
+  // Shows the notice immediately, in front of those that are still visible. T is NoticeZelto for a short message,
+  // or NoticeFlow for running text. New running text replaces the last one.
   template <class T> static void ShowNotice(const std::string& text) {
     auto manager = Instance();
     if (!manager) return;  // the app is ending

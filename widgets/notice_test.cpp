@@ -73,12 +73,12 @@ TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
   const float textWidth = stage.Find("text").Get<Label>()->MeasureText().x;
   const Seconds duration{(barWidth + 2 * paddingBeyondBar + textWidth) / speed};
   stage.Advance(duration / 2);
-  EXPECT_NEAR(textX(), -textWidth / 2, 4) << "the text is not in the middle of the bar after half of its time";
+  EXPECT_NEAR(textX(), -textWidth / 2, 4) << "the text is not centred in the bar after half of its time";
 
   NoticeManager::ShowNotice<NoticeFlow>(longText);
-  EXPECT_EQ(textX(), startX) << "a new text did not begin immediately";
+  EXPECT_EQ(textX(), startX) << "the new text did not begin immediately";
   stage.Advance(duration);
-  EXPECT_TRUE(stage.Find("text").IsActive()) << "a longer text disappeared as early as the short one";
+  EXPECT_TRUE(stage.Find("text").IsActive()) << "the longer text disappeared as early as the short one";
   stage.Advance(3s);
   EXPECT_TRUE(VisibleNotices().empty());
 }

@@ -50,8 +50,8 @@ class PageButtonController : public Component {
 
   void OnBtnPrevPage() { GoToPage(selectPage_ - 1); }
   void OnBtnNextPage() { GoToPage(selectPage_ + 1); }
-  void OnBtnPrevPage_Big() { GoToPage(FirstPageOfGroup() - 1); }          // to the last page of the previous group
-  void OnBtnNextPage_Big() { GoToPage(FirstPageOfGroup() + pageCount); }  // to the first page of the next group
+  void OnBtnPrevPage_Big() { GoToPage(FirstPageOfGroup() - 1); }          // opens the last page of the previous group
+  void OnBtnNextPage_Big() { GoToPage(FirstPageOfGroup() + pageCount); }  // opens the first page of the next group
   void OnActive() override;
 
  private:

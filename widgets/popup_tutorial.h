@@ -1,5 +1,5 @@
-// Explains the portal and its games. Pages 1 to 20 are the tutorial, with arrows to the next and previous page. Each
-// further page is a help page without arrows. Its template belongs to the module that opens it.
+// Explains the app and its games. Pages 1 to 20 are the tutorial, with arrows to the next and previous page. Later
+// pages are help pages without arrows. Their templates belong to the modules that open them.
 #pragma once
 #include "toolkit/popup_base.h"
 #include "toolkit/preferences.h"
@@ -17,7 +17,7 @@ class PopupTutorial : public PopupBase {
   void CheckAvailableArrow();             // disables the arrow that leads to no page
   static void CheckTutorialID(int page);  // stores on the device that the page was shown
 
-  static std::string TutorialForUser();  // a text that is stored on the device; the app does not use it yet
+  static std::string TutorialForUser();  // a value that is stored on the device; the app does not use it yet
   static void SetTutorialForUser(const std::string& value);  // an empty value deletes it
 
  private:

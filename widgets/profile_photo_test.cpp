@@ -25,7 +25,7 @@ TEST_SCENE(PlayersPhotosHaveRoundCorners) {
   stage.Step();
   screen.DrawIfChanged();
   const Image picture = screen.TakeScreenshot();
-  constexpr int centreX = 640 - 180, centreY = 360;  // of the man's photo
+  constexpr int centreX = 640 - 180, centreY = 360;  // the man's photo
   constexpr int nearEdge = 57, beyondEdge = 65;      // distances from the centre; the photo has a radius of 60
   const auto background = picture.At(centreX - beyondEdge, centreY - nearEdge);
   EXPECT_EQ(picture.At(centreX - nearEdge, centreY - nearEdge), background) << "the corner of the photo is not cut off";
@@ -47,7 +47,7 @@ TEST(ProfilePhoto, AUrlWithADoubleSlashIsCorrected) {
 }
 
 struct ProfilePhotoTest : SceneTest {
-  static constexpr int normalWidth = 30, wideWidth = 60;  // of the server's photos; "/wide…" are the wide ones
+  static constexpr int normalWidth = 30, wideWidth = 60;  // widths of the server's photos; those at "/wide…" are wide
   TestWebServer server{[this](const TestRequest& request) {
     if (request.path == "/none.png") return TestWebServer::MakeResponse("", "404 Not Found");
     const int width = request.path.starts_with("/wide") ? wideWidth : normalWidth;
@@ -67,7 +67,8 @@ struct ProfilePhotoTest : SceneTest {
 };
 
 TEST_F(ProfilePhotoTest, ShowsThePhotoOfItsCurrentPlayer) {
-  ProfilePhotoComponent &photo = NewPhoto(), &copy = NewPhoto();
+  ProfilePhotoComponent& photo = NewPhoto();
+  ProfilePhotoComponent& copy = NewPhoto();
   photo.SetInfo(ProfilePhotoInfo{woman, server.url + "/photo.png"});
   EXPECT_EQ(PhotoOf(photo).picture, "avatar-unknown");
   photo.SetInfo(ProfilePhotoInfo{woman, server.url + "/wide.png"});
@@ -82,7 +83,8 @@ TEST_F(ProfilePhotoTest, ShowsThePhotoOfItsCurrentPlayer) {
 }
 
 TEST_F(ProfilePhotoTest, ADownloadDoesNotReplaceAChosenPhoto) {
-  ProfilePhotoComponent &photo = NewPhoto(), &copy = NewPhoto();
+  ProfilePhotoComponent& photo = NewPhoto();
+  ProfilePhotoComponent& copy = NewPhoto();
   photo.SetInfo(ProfilePhotoInfo{woman, server.url + "/other.png"});
   copy.CopyProfile(photo);
   constexpr int chosenWidth = 90;
@@ -102,7 +104,9 @@ TEST_F(ProfilePhotoTest, WithoutAPhotoABuiltInPictureAppears) {
 }
 
 TEST_F(ProfilePhotoTest, ALatePhotoDoesNotReplaceANewerOne) {
-  ProfilePhotoComponent &row = NewPhoto(), &copy = NewPhoto(), &hiddenCopy = NewPhoto();
+  ProfilePhotoComponent& row = NewPhoto();
+  ProfilePhotoComponent& copy = NewPhoto();
+  ProfilePhotoComponent& hiddenCopy = NewPhoto();
   row.SetInfo(ProfilePhotoInfo{woman, server.url + "/ha.png"});
   copy.CopyProfile(row);
   hiddenCopy.CopyProfile(row);
@@ -122,7 +126,8 @@ TEST_F(ProfilePhotoTest, ALatePhotoDoesNotReplaceANewerOne) {
 }
 
 TEST_F(ProfilePhotoTest, APhotoIsDownloadedAgainAfterAllDownloadsWereCancelled) {
-  ProfilePhotoComponent &own = NewPhoto(), &row = NewPhoto();
+  ProfilePhotoComponent& own = NewPhoto();
+  ProfilePhotoComponent& row = NewPhoto();
   own.SetInfo(ProfilePhotoInfo{woman, server.url + "/wide.png"});
   row.SetInfo(ProfilePhotoInfo{man, server.url + "/row.png"});
   Downloads::StopAllRequest();

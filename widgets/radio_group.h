@@ -36,7 +36,7 @@ class RidioButtonController : public Component {  // the group; selects one butt
   int selectIndex = -1;                                // -1 if no button is selected
 
   void AddButton(RidionButtonComponent& button);              // its index is the number of buttons before it
-  void SetButtonText(const std::vector<std::string>& texts);  // buttons without a text are hidden
+  void SetButtonText(const std::vector<std::string>& texts);  // buttons without text are hidden
   // `change` is also called when code selects a button.
   void RegisterCallback(std::function<void(int index)> change) { callback_ = std::move(change); }
   // Selects the button as if it were pressed. Also calls the callback if the button is selected already.

@@ -26,10 +26,12 @@ TEST_SCENE(APoolReusesFreeObjectsBeforeItGrows) {
     </ChipPool>)")
                         .Get<ChipPool>();
   auto& chips = pool.chips;
-  Object &table = NewObject(stage.SceneRoot()), &seat = NewObject(stage.SceneRoot());
+  Object& table = NewObject(stage.SceneRoot());
+  Object& seat = NewObject(stage.SceneRoot());
   seat.position = {100, 0};
   Chip& single = chips.CreateObject<Chip>(table);
-  Chip &first = chips.GetFreeObject<Chip>(table), &second = chips.GetFreeObject<Chip>(table);
+  Chip& first = chips.GetFreeObject<Chip>(table);
+  Chip& second = chips.GetFreeObject<Chip>(table);
   EXPECT_EQ(first.object.position, (Vec3{10, 20}));
   EXPECT_NE(&first, &second);
   EXPECT_EQ(chips.GetUpperDepth(&second), 0) << "MinDepth was returned although the first chip is in use";

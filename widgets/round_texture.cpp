@@ -7,7 +7,8 @@ COMPONENT(UIRoundTexture)
 void UIRoundTexture::AppendQuadVertices(std::vector<Vertex>& corners, Colour colour) {
   if (round <= 0) return Photo::AppendQuadVertices(corners, colour);
   const Vec2 low = LowerLeft(), high = low + Extent();
-  const float textureRadius = round * (to.x - from.x) / (high.x - low.x);  // in texture coordinates, for both axes
+  // In texture coordinates. The photo is shown as a square, so the radius is the same on both axes.
+  const float textureRadius = round * (to.x - from.x) / (high.x - low.x);
   const int steps = std::min(20, static_cast<int>(std::ceil(round * 0.5f)));
 
   // An inset is the distance of a point on a round corner from the photo's edges, as a multiple of the radius.
@@ -25,7 +26,7 @@ void UIRoundTexture::AppendQuadVertices(std::vector<Vertex>& corners, Colour col
     corners.push_back({position, texturePosition, colour});
   };
   constexpr bool left = true, right = false, top = true, bottom = false;
-  auto addSide = [&](bool isLeft) {  // vertical strips, as wide as the round corners
+  auto addSide = [&](bool isLeft) {  // vertical strips; together they are as wide as a round corner
     for (int i = 0; i < steps; ++i) {
       add(isLeft, bottom, insetAt(i));
       add(isLeft, top, insetAt(i));

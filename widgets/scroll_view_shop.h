@@ -1,4 +1,4 @@
-// The list of offers in the shop of the app for all games.
+// The list of offers in the shop of the all-in-one app.
 #pragma once
 #include "protocol/names.h"
 #include "widgets/dynamic_scroll_view.h"

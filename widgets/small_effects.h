@@ -52,7 +52,7 @@ class ManagedTween {
   Tween Scale(Object& obj, Vec2 targetScale, float time, float delay = 0, std::function<void()> endCallback = {});
   Tween Alpha(Object& obj, float targetAlpha, float time, float delay = 0, std::function<void()> endCallback = {});
   Tween Width(Widget& widget, float targetWidth, float time, float delay = 0, std::function<void()> endCallback = {});
-  void Stop();
+  void Stop();  // stops all of these tweens, without calling their endCallback
 
  private:
   Tween Add(Tween tween, float delay, std::function<void()> endCallback);

@@ -65,7 +65,7 @@ TEST_SCENE(ALevelUpEffectStartsAgainWhenItIsShownAgain) {
 TEST_SCENE(ASecondShakeCanOnlyLengthenTheFirst) {
   auto& shake = *Show(R"(<Sprite.CameraShake at="10 20" picture="avatar-man"/>)").Get<CameraShake>();
   const Vec3 restPosition{10, 20};
-  constexpr float maxDistance = 45;  // of a shake with strength 1
+  constexpr float maxDistance = 45;  // how far a shake with strength 1 moves the object
   shake.Action(1, 0.3f);
   stage.Advance(0.1s);
   shake.Action(1, 0.3f);  // so the shake lasts 0.4 s

@@ -1,4 +1,4 @@
-// Limits requests to a server: after a tap, further taps are ignored for some time, even on other buttons that share
+// Limits requests to a server: after a tap, more taps are ignored for a while, even on other buttons that share
 // the same TapLimiter.
 #pragma once
 #include "engine/stage/stage.h"

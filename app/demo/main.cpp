@@ -1,8 +1,8 @@
-// plazio_demo FOLDER GAME…: runs the whole client without a window, and taps its screen as a player would. Signs in,
-// runs all demos in the lobby, and plays two hands against bots. Deletes the old content of FOLDER, and saves
-// screenshots there.
+// plazio_demo FOLDER GAME…: runs the whole client without a window and taps its screen as a player would. Signs in,
+// runs all demos in the lobby and plays two hands against bots. Deletes the old content of FOLDER and saves screenshots
+// there.
 //
-// Each GAME starts its own app on the same device. AIO is the app for all games, in which one hand of each is played.
+// Each GAME starts its own app on the same device. AIO is the all-in-one app, in which one hand of each is played.
 // The portal runs in the same process. Its clock advances with the client's frames, so the result doesn't depend on how
 // busy the machine is.
 #include <cstdio>
@@ -33,8 +33,9 @@ Subscription CountHands(const std::string& game, int& hands) {
   return user.AddListener<Tienlen::GameResultToC>(count);
 }
 
-// Starts at a table. Saves screenshots of the player's second turn, of each result, and of the lobby afterwards.
-void PlayHandsAndLeave(AppDriver& driver, const std::string& game, int maxHands) {
+// Starts at a table and leaves it afterwards. Saves screenshots of the player's second turn, of each result and of the
+// lobby.
+void PlayHands(AppDriver& driver, const std::string& game, int maxHands) {
   int finishedHands = 0, shownResults = 0, turns = 0;
   const Subscription counting = CountHands(game, finishedHands);
   auto playUntilLastResult = [&] {
@@ -44,32 +45,32 @@ void PlayHandsAndLeave(AppDriver& driver, const std::string& game, int maxHands)
       driver.autoPlayer.PlayOneStep();
     }
     if (shownResults < finishedHands) {
-      driver.RunFor(3);  // Each result is shown for at least 5 seconds.
+      driver.RunFor(3s);  // Each result is shown for at least 5 seconds.
       driver.SaveScreenshot(game + "-result");
       ++shownResults;
     }
     return shownResults == maxHands;
   };
-  driver.RunUntil("the last result", playUntilLastResult, 1500);
+  driver.RunUntil("the last result", playUntilLastResult, 1500s);
   counting.end();
-  driver.FinishHandAndLeaveTable();
-  driver.RunFor(2);
+  driver.LeaveTable();
+  driver.RunFor(2s);
   driver.SaveScreenshot(game + "-channel");
 }
 
-// Plays one hand of each game in the app for all games.
+// Plays one hand of each game in the all-in-one app.
 void PlayEveryGame(AppDriver& driver) {
   for (auto& [type, makeAutoPlayer] : TableAutoPlayer::FactoriesByGame()) {
     const std::string game = ToString(type);
     driver.ChooseGame(type);
-    driver.RunFor(2);
+    driver.RunFor(2s);
     driver.SaveScreenshot("all-" + game);
     driver.TakeSeatInChosenGame();
-    PlayHandsAndLeave(driver, game, 1);
+    PlayHands(driver, game, 1);
     driver.Tap("backButton");
-    driver.RunUntil("the choice of games", [&] { return driver.IsShown("gameModeSelectUI"); });
+    driver.RunUntil("the game selection screen", [&] { return driver.IsShown("gameModeSelectUI"); });
   }
-  driver.RunFor(2);
+  driver.RunFor(2s);
   driver.SaveScreenshot("all-games");
 }
 
@@ -82,8 +83,7 @@ void SendMailsTo(Portal& portal, const std::string& name) {
                 {.category = Common::MailInfo::SEND_MESSAGE, .text = "Tối nay chơi tiếp nhé!", .sender = sender});
 }
 
-// Deletes the old content of `folder`, and saves the screenshots there.
-int ClearFolderAndRunDemos(const fs::path& folder, const std::vector<std::string>& games) {
+int RunDemos(const fs::path& folder, const std::vector<std::string>& games) {
   fs::remove_all(folder);
   fs::create_directories(folder);
   AppWithPortal environment({.promotionPictureFolder = Packages::FindBundledPackagesFolder() + "/../pictures",
@@ -104,10 +104,10 @@ int ClearFolderAndRunDemos(const fs::path& folder, const std::vector<std::string
       driver.CreateGuestAccount(name);  // the next apps sign in by themselves
       SendMailsTo(environment.portal, name);
     }
-    driver.WaitForLobbyAndCloseGreetings(game + "-lobby");
+    driver.WaitForLobby(game + "-lobby");
     if (MyInfo::Instance().NIckname() != name) throw std::runtime_error("another player is signed in");
     auto closeAlerts = [&] {  // daily gifts, new levels
-      for (driver.RunFor(1); AppDriver::TopAlert(); driver.RunFor(1)) {
+      for (driver.RunFor(1s); AppDriver::TopAlert(); driver.RunFor(1s)) {
         driver.finger.Tap(*AppDriver::TopAlert()->object.FindDescendant("btnOK"));
       }
     };
@@ -124,7 +124,7 @@ int ClearFolderAndRunDemos(const fs::path& folder, const std::vector<std::string
       PlayEveryGame(driver);
     } else {
       driver.CreateRoom();
-      PlayHandsAndLeave(driver, game, 2);
+      PlayHands(driver, game, 2);
     }
     const int64_t change = MyInfo::Instance().GameMoney() - goldBefore;
     std::printf("%s: %s gold %s\n", game.c_str(), ToCommaString(std::abs(change)).c_str(), change < 0 ? "lost" : "won");
@@ -141,6 +141,6 @@ int ClearFolderAndRunDemos(const fs::path& folder, const std::vector<std::string
 int main(int argc, char** argv) {
   return engine::RunMain("demo", [&] {
     if (argc < 3) throw std::runtime_error("usage: plazio_demo FOLDER GAME...");
-    return plazio::ClearFolderAndRunDemos(argv[1], {argv + 2, argv + argc});
+    return plazio::RunDemos(argv[1], {argv + 2, argv + argc});
   });
 }

@@ -6,21 +6,20 @@ namespace plazio::Brovik {
 
 namespace {
 
-// Runs the routine's next step. Returns false if it has ended. A routine that throws counts as ended, so that the
-// actions behind it still run.
-bool ResumeOrLog(Routine& routine) {
+// Returns false if the routine ended. A routine that throws counts as ended, so that the actions after it still run.
+bool RunNextStep(Routine& routine) {
   bool isRunning = false;
   TryOrLog("ActionItem", "routine", [&] { isRunning = routine.RunToNextWait(); });
   return isRunning;
 }
 
-// Waits until the routine can take its next step. Also ends if the routine can never continue, for example because its
-// component was destroyed.
+// Waits until the routine can continue. Also ends if it never can, for example because its component was destroyed.
 auto UntilResumable(const Routine& routine) {
   return Until([&routine] { return !routine.CanEverResume() || !routine.IsWaiting(); });
 }
 
-template <class T> Routine RunAndKeepAlive(std::shared_ptr<T> running) { co_await running->Execute(); }
+// The routine owns the action, which therefore lives until its end.
+template <class T> Routine RunToEnd(std::shared_ptr<T> running) { co_await running->Execute(); }
 
 }  // namespace
 
@@ -33,7 +32,7 @@ void ActionQueue::Enqueue(std::shared_ptr<IActionItem> item) {
 std::shared_ptr<IActionItem> ActionQueue::Dequeue() {
   auto item = items_.at(0);
   items_.pop_front();
-  RemoveUnfinished(item);
+  RemoveFromUnfinished(item);
   return item;
 }
 
@@ -41,17 +40,17 @@ Routine ActionQueue::Execute() {
   for (size_t turn = 0; !unfinished_.empty();) {
     const auto item = unfinished_[turn % unfinished_.size()];
     Routine step = item->Execute();  // continues where the item's last step ended
-    if (ResumeOrLog(step)) {
+    if (RunNextStep(step)) {
       if (takesTurns_) ++turn;
       co_await UntilResumable(step);
     } else {
-      RemoveUnfinished(item);
+      RemoveFromUnfinished(item);
     }
   }
   Finish();
 }
 
-void ActionQueue::ExecuteStart() { EngineBase::Instance()->Start(RunAndKeepAlive(shared_from_this())); }
+void ActionQueue::ExecuteStart() { EngineBase::Instance()->Start(RunToEnd(shared_from_this())); }
 
 void ActionQueue::Pause(std::function<bool()> pauseDelegate) {
   if (auto* first = First()) first->Pause(std::move(pauseDelegate));
@@ -67,7 +66,7 @@ IActionControl* ActionQueue::First() const {
   return unfinished_.empty() ? nullptr : &dynamic_cast<IActionControl&>(*unfinished_.front());
 }
 
-void ActionQueue::RemoveUnfinished(const std::shared_ptr<IActionItem>& item) {
+void ActionQueue::RemoveFromUnfinished(const std::shared_ptr<IActionItem>& item) {
   const auto found = std::ranges::find(unfinished_, item);
   if (found != unfinished_.end()) unfinished_.erase(found);
 }
@@ -84,21 +83,21 @@ void ActionItem::AddChild(std::shared_ptr<IActionItem> child, ActionType type) {
 
 Routine ActionItem::Execute(Callback callback) {
   std::vector<Routine*> routines{&routine_};
-  co_await TakeTurnsUnlessPaused(std::move(routines));
+  co_await RunInTurns(std::move(routines));
   Routine concurrent = concurrent_.Execute(), sequential = sequential_.Execute();
   routines = {&concurrent, &sequential};
-  co_await TakeTurnsUnlessPaused(std::move(routines));
+  co_await RunInTurns(std::move(routines));
   Finish(std::move(callback));
 }
 
-Routine ActionItem::TakeTurnsUnlessPaused(std::vector<Routine*> routines) {
+Routine ActionItem::RunInTurns(std::vector<Routine*> routines) {
   for (size_t turn = 0; !routines.empty();) {
     if ((*isPaused_)()) {
       co_await NextFrame();
       continue;
     }
     const size_t index = turn % routines.size();
-    if (ResumeOrLog(*routines[index])) {
+    if (RunNextStep(*routines[index])) {
       ++turn;
       co_await UntilResumable(*routines[index]);
     } else {
@@ -107,7 +106,7 @@ Routine ActionItem::TakeTurnsUnlessPaused(std::vector<Routine*> routines) {
   }
 }
 
-void ActionItem::ExecuteStart() { EngineBase::Instance()->Start(RunAndKeepAlive(shared_from_this())); }
+void ActionItem::ExecuteStart() { EngineBase::Instance()->Start(RunToEnd(shared_from_this())); }
 
 void ActionItem::Finish(Callback callback) {
   if (callback) finished_.Add(std::move(callback));

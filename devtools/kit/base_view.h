@@ -5,16 +5,16 @@
 
 namespace plazio {
 
-class BaseView : public Component, public IBaseView {  // fades in and out with the Panel of its object
+class BaseView : public Component, public IBaseView {
  public:
   Ref<Object> gameObjectView;  // active while the view is visible
 
-  void SetController(BaseController& controller) override { controller_ = controller; }  // called by the controller
+  void SetController(BaseController& controller) override { controller_ = controller; }
   // Returns null if there is no controller, or it is not a T.
   template <class T> T* Controller() const { return dynamic_cast<T*>(controller_.Get()); }
 
-  // The view always fades, whatever `animated` is, unless a subclass overrides DoShow and DoHide. A call during the
-  // opposite fade reverses it. If a call changes nothing, its callback is not called.
+  // `animated` has no effect unless a subclass overrides DoShow and DoHide: the view always fades. A call during the
+  // opposite fade reverses it. If the view is already shown or hidden, the callback is not called.
   void Show(std::function<void()> callBackFinishedShow, bool animated) override;
   void Hide(std::function<void()> callBackFinishedHide, bool animated) override;
   bool IsVisible() const { return gameObjectView && gameObjectView->IsActive(); }  // also true during a fade
@@ -22,8 +22,9 @@ class BaseView : public Component, public IBaseView {  // fades in and out with 
  protected:
   virtual void DoShow(bool animated);  // calls callBackFinishedShow_ at its end
   virtual void DoHide(bool animated);  // calls DeActive at its end
-  void DeActive();                     // hides the view at once, and calls callBackFinishedHide_
-  std::function<void()> callBackFinishedShow_, callBackFinishedHide_;  // from the last Show and Hide; may be empty
+  void DeActive();                     // hides the view immediately and calls callBackFinishedHide_
+  // The callbacks that the last Show and Hide received. They may be empty.
+  std::function<void()> callBackFinishedShow_, callBackFinishedHide_;
 
  private:
   Ref<BaseController> controller_;

@@ -16,14 +16,15 @@ TEST_SCENE(AViewFadesAndCallsBackWhenDone) {
   Panel& panel = *shown.Get<Panel>();
   auto& controller = NewObject(stage.SceneRoot()).Add<BaseController>();
   controller.viewGameObject = shown;
-  controller.OnCreated();  // connects the view, which the controller did not have when it was created
+  controller.OnCreated();  // again, because the controller had no view when it was created
   EXPECT_EQ(view.Controller<BaseController>(), &controller);
-  EXPECT_EQ(view.Controller<BaseControllerSingleTon<BaseController>>(), nullptr) << "it has another class";
+  EXPECT_EQ(view.Controller<BaseControllerSingleTon<BaseController>>(), nullptr)
+      << "a controller of another class was returned";
 
   std::string calls;
   auto addCall = [&](const char* name) { return [&calls, name] { calls += name; }; };
-  controller.Hide(addCall("never "), true);  // already hidden, so the callback must not run
-  controller.Show(addCall("shown "), true);
+  controller.Hide(addCall("never "), /*animated=*/true);  // already hidden
+  controller.Show(addCall("shown "), /*animated=*/true);
   EXPECT_TRUE(view.IsVisible());
   EXPECT_EQ(panel.alpha, 0);
   stage.Advance(middleOfFade);
@@ -31,24 +32,24 @@ TEST_SCENE(AViewFadesAndCallsBackWhenDone) {
   EXPECT_EQ(calls, "");
   stage.Advance(endOfFade - middleOfFade);
   EXPECT_EQ(calls, "shown ");
-  view.Show(addCall("never "), true);  // already shown
+  view.Show(addCall("never "), /*animated=*/true);  // already shown
 
-  controller.Hide(addCall("hidden "), true);
+  controller.Hide(addCall("hidden "), /*animated=*/true);
   stage.Advance(middleOfFade);
   EXPECT_TRUE(view.IsVisible());
   stage.Advance(endOfFade - middleOfFade);
   EXPECT_FALSE(view.IsVisible());
   EXPECT_EQ(calls, "shown hidden ");
 
-  view.Show(nullptr, true);
+  view.Show(nullptr, /*animated=*/true);
   stage.Advance(endOfFade);
-  view.Hide(addCall("never "), true);
+  view.Hide(addCall("never "), /*animated=*/true);
   stage.Advance(middleOfFade);
   const float alphaBeforeShow = panel.alpha;
-  view.Show(addCall("back "), true);
-  EXPECT_EQ(panel.alpha, alphaBeforeShow) << "the view must fade in from where it was";
+  view.Show(addCall("back "), /*animated=*/true);
+  EXPECT_EQ(panel.alpha, alphaBeforeShow) << "the second fade did not continue from the first one";
   stage.Advance(1s);
-  EXPECT_TRUE(view.IsVisible()) << "the last call decides";
+  EXPECT_TRUE(view.IsVisible()) << "the earlier Hide still hid the view";
   EXPECT_EQ(calls, "shown hidden back ");
 }
 

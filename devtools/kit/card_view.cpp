@@ -92,7 +92,7 @@ void CardController::DeadlCardToSeat(int seat, const std::string& cardId) {
 
 void CardController::HideAll() {
   for (auto& card : listCard_) {
-    card->StopObjectTweens();  // otherwise a moving card would show itself again when it arrives
+    card->StopObjectTweens();  // otherwise a moving card would appear again when it arrives
     card->object.SetActive(false);
   }
 }

@@ -1,4 +1,4 @@
-// Detects a player who has touched nothing for a minute.
+// Detects that nobody touched the screen for a minute.
 #pragma once
 #include "engine/engine.h"
 
@@ -7,26 +7,26 @@ namespace plazio {
 // Receives the reports of a CheckNoInput.
 class IRequestNoInput {
  public:
-  // true: the player has touched nothing for a minute; false: the check has been started again after that
+  // `isNoInput` is true after a minute without a touch, and false when the check then starts again.
   virtual void RequestNoInput(bool isNoInput) = 0;
 
  protected:
   ~IRequestNoInput() = default;
 };
 
-// Not used by the app. Reports once that the player has touched nothing for a minute. The check then stops until it is
-// started again.
+// Not used by the app. After its report, the check stops until it is started again.
 class CheckNoInput : public Component {
  public:
   static constexpr double InputCheckTime = 60;  // seconds
 
-  Ref<IRequestNoInput> requestNoInput;  // receives the reports; set it before the check starts
+  Ref<IRequestNoInput> requestNoInput;  // set it before the check starts
 
-  void StartCheckInputTime();    // starts the minute again; if the player was reported as AFK, reports the return
-  void RefreshCheckInputTime();  // has the same effect
-  void StopCheckInputTime();     // ends the check without a report
+  // These two have the same effect: the minute starts again. After an AFK report, they also report the return.
+  void StartCheckInputTime();
+  void RefreshCheckInputTime();
+  void StopCheckInputTime();
 
-  void OnFrame() override;  // reports the player when the minute is over
+  void OnFrame() override;
 
  private:
   bool isChecking_ = false, isAfkReported_ = false;

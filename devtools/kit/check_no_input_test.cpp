@@ -21,7 +21,7 @@ TEST_SCENE(APlayerWithoutInputIsReportedAsAfk) {
   CheckNoInput& check = *table.Get<CheckNoInput>();
   check.requestNoInput = &listener;
   stage.Advance(moreThanAMinute);
-  EXPECT_EQ(listener.reported, "") << "the check has not been started";
+  EXPECT_EQ(listener.reported, "") << "a report came before the check was started";
 
   check.StartCheckInputTime();
   stage.Advance(almostAMinute);
@@ -31,17 +31,17 @@ TEST_SCENE(APlayerWithoutInputIsReportedAsAfk) {
   stage.Advance(moreThanAMinute);
   finger.Release();
   stage.Advance(almostAMinute);
-  EXPECT_EQ(listener.reported, "") << "a finger that stays on the screen is an input, too";
+  EXPECT_EQ(listener.reported, "") << "a finger that stayed on the screen did not count as input";
   stage.Advance(moreThanAMinute);
   EXPECT_EQ(listener.reported, "AFK ");
 
   check.StopCheckInputTime();
   check.StartCheckInputTime();
-  EXPECT_EQ(listener.reported, "AFK back ") << "a new start reports the return, also after a stop";
+  EXPECT_EQ(listener.reported, "AFK back ") << "the return was not reported after a stop";
   stage.Advance(almostAMinute);
   check.StopCheckInputTime();
   stage.Advance(moreThanAMinute);
-  EXPECT_EQ(listener.reported, "AFK back ") << "the check has been stopped";
+  EXPECT_EQ(listener.reported, "AFK back ") << "a stopped check sent a report";
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
-// An overlay for downloads of many steps, shown above every scene.
+// An overlay with a label, a bar and a number, for downloads of many steps. It stays when another scene opens. The app
+// does not use it. Its functions do nothing until its template is added to a scene.
 //   AllinOneDownloadIndicator::Show(Translate("@Ui_Downloading"));
 //   AllinOneDownloadIndicator::SetTotalStep(4);
 //   AllinOneDownloadIndicator::IncCurrent();
@@ -7,8 +8,6 @@
 
 namespace plazio {
 
-// Not used by the app. An overlay with a text, a bar and a number. Its functions do nothing until its template has been
-// added to a scene.
 class AllinOneDownloadIndicator : public Component {
  public:
   static void Show(const std::string& message);      // hides the number until the next progress
@@ -16,7 +15,7 @@ class AllinOneDownloadIndicator : public Component {
   static void ShowDownloadProgress(float progress);  // as a number, such as 0.25; the bar stays as it is
   static void SetActiveProgressBar(bool isActive);   // shows or hides the bar
 
-  // These count the steps of the download. They also update the bar, and show the part that is done as a number.
+  // These count the steps of the download. They also update the bar and the number.
   static void IncTotal();
   static void SetTotalStep(float total);
   static void IncCurrent();
@@ -26,11 +25,12 @@ class AllinOneDownloadIndicator : public Component {
   void OnCreated() override;  // replaces the earlier indicator
 
  private:
-  static void UpdateProgress(float total, float current);  // counts of steps: all, and those that are done
+  static void UpdateProgress(float total, float current);
   static inline Ref<AllinOneDownloadIndicator> instance_;  // null if there is no indicator
-  float totalStep_ = 0, currentStep_ = 0;                  // number of all steps, and of those that are done
-  Ref<Label> text_, downloadProgressText_;                 // the message, and the progress as a number
-  Ref<Panel> panel_;                                       // contains all parts; inactive while the indicator is hidden
+  float totalStep_ = 0;
+  float currentStep_ = 0;  // number of finished steps
+  Ref<Label> text_, downloadProgressText_;
+  Ref<Panel> panel_;  // contains all parts; inactive while the indicator is hidden
   Ref<Gauge> progressSlider_;
   FIELDS(AllinOneDownloadIndicator, Component, text_, downloadProgressText_, panel_, progressSlider_)
 };

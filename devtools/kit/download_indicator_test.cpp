@@ -11,7 +11,7 @@ TEST_SCENE(TheIndicatorCountsSteps) {
   AllinOneDownloadIndicator::SetTotalStep(4);
   AllinOneDownloadIndicator::IncCurrent();
   stage.Step();
-  EXPECT_EQ(stage.Find("progressSlider").Get<Gauge>()->value, 0.25f) << "one of four steps is done";
+  EXPECT_EQ(stage.Find("progressSlider").Get<Gauge>()->value, 0.25f) << "the bar does not show one of four steps";
   EXPECT_EQ(stage.Find("downloadProgressText").Get<Label>()->text, "0.25");
   AllinOneDownloadIndicator::Hide();
   EXPECT_FALSE(stage.Find("panel").IsActive());

@@ -27,7 +27,7 @@ void ImageNumber::SetNumber(int num) {
   _spNumber->size = {};  // as large as the picture
 }
 
-void BonusTagEffectComponent::HideSpritesAndRestart() {
+void BonusTagEffectComponent::Restart() {
   object.Get<Animator>()->Stop();
   object.ForEachInTree<Sprite>([](Sprite& sprite) { sprite.object.SetActive(false); });
   run_.Stop();

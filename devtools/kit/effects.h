@@ -11,8 +11,8 @@ class NodeLedAnim : public Component {
  public:
   Ref<Object> ledOn;
   LEDNODE nodeIndex = LEDNODE::ONE;
-  float ledSpeed = 0.3f;     // seconds for which the light stays on, and then off
-  void OnActive() override;  // starts to blink
+  float ledSpeed = 0.3f;  // seconds between switching on and off
+  void OnActive() override;
 
  private:
   Routine Blink();
@@ -29,23 +29,24 @@ class ImageNumber : public Component {  // shows a number as a picture
 
 class BonusTagEffectComponent : public Component {  // plays the clip BonusTag_Effect01 again and again
  public:
-  float startDelay = 0, nextPlayDelay = 3;  // seconds before the first start, and between two starts
-  void OnActive() override { HideSpritesAndRestart(); }
+  float startDelay = 0;     // seconds
+  float nextPlayDelay = 3;  // seconds between two starts of the clip
+  void OnActive() override { Restart(); }
   void OnPause(bool isPaused) override {
-    if (!isPaused) HideSpritesAndRestart();
+    if (!isPaused) Restart();
   }
 
  private:
-  void HideSpritesAndRestart();  // the clip shows the sprites again
-  Routine Repeat();              // waits for `startDelay`, then plays the clip every `nextPlayDelay` seconds
+  void Restart();  // hides the sprites until the clip shows them again
+  Routine Repeat();
   RunningRoutine run_;
   FIELDS(BonusTagEffectComponent, Component, startDelay, nextPlayDelay)
 };
 
 class CountDownAnimation : public Component {  // a label that counts whole seconds down and hides at the end
  public:
-  void StartCountDown(int milliseconds);       // shows the label; a running countdown is replaced
-  void Dismiss() { object.SetActive(false); }  // hides the label, which also stops the countdown
+  void StartCountDown(int milliseconds);       // replaces a running countdown
+  void Dismiss() { object.SetActive(false); }  // also stops the countdown
 
  private:
   Routine Count(float seconds);
@@ -63,8 +64,8 @@ RECORD(ColorData, type, color)
 class UIWidgetColor : public Component, public IChangeGameTypeReceiver {
  public:
   std::vector<ColorData> colorList;
-  void ChangeGameType(GameType type) override;  // shows the colour of this game
-  void OnActive() override;                     // shows the colour of the current game
+  void ChangeGameType(GameType type) override;
+  void OnActive() override;
   FIELDS(UIWidgetColor, Component, colorList)
 };
 

@@ -10,12 +10,12 @@ TEST_SCENE(ACountdownShowsWholeSecondsAndHides) {
       *Show(R"(<CountDownAnimation> <Label name="countText"/> </CountDownAnimation>)").Get<CountDownAnimation>();
   const std::string& text = stage.Find("countText").Get<Label>()->text;
   count.StartCountDown(2400);  // milliseconds
-  EXPECT_EQ(text, "2") << "seconds are rounded";
+  EXPECT_EQ(text, "2") << "the seconds were not rounded";
   stage.Advance(1s);
   EXPECT_EQ(text, "1");
   count.StartCountDown(3000);  // replaces the running countdown
   stage.Advance(2.4s);
-  EXPECT_EQ(text, "1") << "0.6 s are left";
+  EXPECT_EQ(text, "1") << "0.6 s were not rounded to 1";
   stage.Advance(0.7s);
   EXPECT_FALSE(count.object.IsActive());
 }
@@ -40,10 +40,10 @@ TEST_SCENE(NumbersLightsAndColoursFollowTheTemplate) {
     shown.ForEachInTree<NodeLedAnim>([&](NodeLedAnim& led) { lights += led.ledOn->IsActive() ? '*' : '.'; });
     stage.Advance(0.3s);
   }
-  EXPECT_EQ(lights, ".**..**.") << "the lights take turns";
+  EXPECT_EQ(lights, ".**..**.") << "the lights did not take turns";
 
   const Colour& lineColour = shown.FindDescendant("line")->Get<Sprite>()->colour;
-  EXPECT_EQ(lineColour, Colour{}) << "white, because the template has no colour for Tienlen";
+  EXPECT_EQ(lineColour, Colour{}) << "not white, although the template has no colour for Tienlen";
   UILableStyleManager::Instance()->gameType = GameType::Tuvo;
   UILableStyleManager::Instance()->NotifyChange();
   EXPECT_EQ(lineColour, (Colour{255, 0, 0}));

@@ -9,16 +9,15 @@ namespace plazio {
 class EngineBase : public MonoSingleton<EngineBase> {
  public:
   // Not used by the app. Calls the target's life-cycle functions together with those of the EngineBase, until the
-  // target is destroyed. These calls are in addition to the engine's own, so an active target gets OnFrame twice in
-  // each frame.
+  // target is destroyed. The engine also calls them, so an active target gets OnFrame twice in each frame.
   static void BindEngineLifeCycleFunc(Component& target);
 
-  // Raised by the functions below. onAwake and the first onEnable come before a handler can be added.
+  // onAwake and the first onEnable are raised before a handler can be added.
   Event<> onAwake, onStart, onUpdate, onEnable, onDisable, onApplicationQuit;
-  Event<bool> onApplicationPause;  // true: the app is paused; false: it continues
+  Event<bool> onApplicationPause;  // false when the app continues
 
   void AwakeEx() override { onAwake(); }
-  void OnFirstFrame() override { onStart(); }  // only raises the event; the engine already runs
+  void OnFirstFrame() override { onStart(); }
   void OnFrame() override { onUpdate(); }
   void OnActive() override { onEnable(); }
   void OnInactive() override { onDisable(); }

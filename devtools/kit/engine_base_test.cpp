@@ -21,8 +21,9 @@ TEST_SCENE(AnInactiveComponentCanStillGetFrames) {
   EXPECT_GT(counter.frames, 0);
 
   counter.object.DestroyNow();
-  stage.Advance(1s);  // time to clean up after the counter
-  EXPECT_EQ(CountAllocations([&] { stage.Advance(0.5s); }), 0u) << "frames without a handler must not allocate memory";
+  stage.Advance(1s);  // The first frames after the destruction may allocate memory.
+  EXPECT_EQ(CountAllocations([&] { stage.Advance(0.5s); }), 0u)
+      << "the handler of the destroyed counter allocated memory in each frame";
 }
 
 }  // namespace

@@ -20,7 +20,7 @@ void ImageLocalize::Localize() {
   Sprite& image = *object.Get<Sprite>();
   auto found = std::ranges::find(sprites, LocalizingStringManager::GetLanguageSetting(), &SpriteLocalize::language);
   if (found != sprites.end()) image.picture = found->sprite;
-  image.size = {};
+  image.size = {};  // as large as the picture
 }
 
 void LocalizeGameObject::OnActive() {

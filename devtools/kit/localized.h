@@ -11,15 +11,15 @@ namespace plazio {
 
 class TMPLocalize : public Component, public ILocalize {  // on a label: <Label.TMPLocalize key="@Tuvo_Flush"/>
  public:
-  void SetKey(std::string key);  // also updates the label; a key without '@' leaves its text unchanged
-  void Localize() override;      // shows the text of the key, if it begins with '@'
+  void SetKey(std::string key);  // also updates the label
+  void Localize() override;      // leaves the label as it is if the key does not begin with '@'
 
  private:
   std::string key_;  // such as "@Ui_Ok"
   FIELDS(TMPLocalize, Component, key_)
 };
 
-struct SpriteLocalize {  // the picture for one language
+struct SpriteLocalize {
   Language language;
   std::string sprite;  // name of the picture
 };
@@ -28,7 +28,7 @@ RECORD(SpriteLocalize, language, sprite)
 // Shows a sprite's picture for the current language, in the picture's own size.
 class ImageLocalize : public Component, public ILocalize {
  public:
-  std::vector<SpriteLocalize> sprites;  // in a language that is missing here, the picture does not change
+  std::vector<SpriteLocalize> sprites;  // for a language that is missing here, the picture does not change
   void OnActive() override { Localize(); }
   void Localize() override;
   FIELDS(ImageLocalize, Component, sprites)
@@ -39,7 +39,7 @@ class LocalizeGameObject : public Component {  // shows its object "VN" or "EN";
   void OnActive() override;
 
  private:
-  Ref<Object> VN_, EN_;  // shown in Vietnamese, and in English; if one is missing, the other stays as it is
+  Ref<Object> VN_, EN_;  // if one is missing, the other stays as it is
   FIELDS(LocalizeGameObject, Component, VN_, EN_)
 };
 
@@ -57,12 +57,12 @@ RECORD(SequenceText, text)
 class LabelAutoChanger : public Component {  // shows several texts on a label, one after the other
  public:
   std::vector<SequenceText> text_seq;  // The first change shows the second text. Give the label the first one.
-  float refreshTime = 0;               // seconds for which each text is shown
-  void OnFirstFrame() override;        // starts the changes
+  float refreshTime = 0;               // how long each string is shown, in seconds
+  void OnFirstFrame() override;
 
  private:
-  void RefreshText();  // shows the next text; after the last one, the first
-  size_t index_ = 0;   // of the text that is shown
+  void RefreshText();  // shows the next text, and the first one after the last
+  size_t index_ = 0;
   FIELDS(LabelAutoChanger, Component, text_seq, refreshTime)
 };
 

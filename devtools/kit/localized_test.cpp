@@ -25,11 +25,11 @@ TEST_SCENE(TextsAndPicturesFollowTheLanguage) {
   LocalizingStringManager::ChangeLanguage(Language::English);
   LocalizingStringManager::Localize();
   EXPECT_EQ(text("key"), "OK");
-  EXPECT_EQ(text("once"), "Hủy") << "TextTranslate must only translate at the start";
+  EXPECT_EQ(text("once"), "Hủy") << "TextTranslate translated again";
   Sprite& flag = *shown.FindDescendant("flag")->Get<Sprite>();
   EXPECT_EQ(flag.picture, "drum");
   const float drumWidth = 196;
-  EXPECT_EQ(flag.Extent().x, drumWidth) << "the picture's own size replaces that of the template";
+  EXPECT_EQ(flag.Extent().x, drumWidth) << "the sprite kept the size from the template";
 
   std::string tips;
   for (int change = 0; change < 4; ++change) {

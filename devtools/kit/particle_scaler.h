@@ -1,12 +1,11 @@
 // Scales particles whose numbers were made for a screen of another height:
 //   <Particles.PartilceScalerForUI activeHeight="960" … />
-// Nothing else has to be adapted, because the engine draws particles in design pixels and in the order of their panel.
 #pragma once
 #include "engine/engine.h"
 
 namespace plazio {
 
-class PartilceScalerForUI : public Component {  // scales the Particles of its object once, at creation
+class PartilceScalerForUI : public Component {
  public:
   float activeHeight = Screen::designSize.y;  // height of the screen for which the numbers were made
   void OnCreated() override;                  // scales sizes, heights and gravity, but not the speed

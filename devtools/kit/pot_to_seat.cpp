@@ -35,7 +35,7 @@ Routine XitoPotMoneyAnimController::AnimateMoneyToSeat(int64_t money, int seatPo
   item_->UpdateMoneyText(money);
   potViewTextController_->Show(remainingPot);
   co_await MoveChipsOutOfPot(item_, money);
-  chipInPotController_->UpdateChipInPot(remainingPot, false);
+  chipInPotController_->UpdateChipInPot(remainingPot, /*doAnimation=*/false);
   item_->UpdateChip(money);
   co_await 1s;
   co_await item_->MoveToWorld(seats_.at(seatPos)->WorldPosition(), Seconds(timeItemMoveFromPotToSeat_));
@@ -61,7 +61,7 @@ Routine XitoPotMoneyAnimController::MoveChipsOutOfPot(Ref<XitoPotMoneyAnimItem> 
         chip.object.SetActive(false);
       });
     }
-    chipInPotController_->UpdateChipInPot(potMoney - movedMoney_, false);
+    chipInPotController_->UpdateChipInPot(potMoney - movedMoney_, /*doAnimation=*/false);
     co_await NextFrame();
   }
 }

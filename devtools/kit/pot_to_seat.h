@@ -1,4 +1,5 @@
-// Moves gold from the pot to a seat. The chips first leave the pot one by one, and then move to the seat together.
+// Shows how gold moves from the pot to a seat. The chips leave the pot one by one and then move to the seat together.
+// The app does not use this.
 #pragma once
 #include "table/pot_money.h"
 
@@ -6,26 +7,25 @@ namespace plazio {
 
 class XitoPotMoneyAnimItem : public Component {  // the moving chips, and their amount
  public:
-  void UpdateChip(int64_t money) { chipController->UpdateChipInPot(money, false); }  // shows chips of this amount
-  void UpdateMoneyText(int64_t money);  // counts up to the amount, while the text moves down and fades in
+  void UpdateChip(int64_t money) { chipController->UpdateChipInPot(money, /*doAnimation=*/false); }
+  void UpdateMoneyText(int64_t money);  // counts up to the amount while the text moves down and fades in
   Ref<XitoChipController> chipController;
 
  private:
   Ref<Label> moneyText_;
-  Ref<XitoMoneyRunAnimation> moneyAnim_;  // counts up to the amount
+  Ref<XitoMoneyRunAnimation> moneyAnim_;
   FIELDS(XitoPotMoneyAnimItem, Component, chipController, moneyText_, moneyAnim_)
 };
 
-// Not used by the app. Shows how gold moves from the pot to a seat.
 class XitoPotMoneyAnimController : public Singleton<XitoPotMoneyAnimController> {
  public:
-  float timeItemMoveFromSeatToPot = 1;  // seconds; nothing uses it yet
+  float timeItemMoveFromSeatToPot = 1;  // seconds; has no effect yet
 
-  void SetSpeed(float potToSeatSeconds, float seatToPotSeconds) {  // the second one has no effect yet
+  void SetSpeed(float potToSeatSeconds, float seatToPotSeconds) {
     timeItemMoveFromPotToSeat_ = potToSeatSeconds;
     timeItemMoveFromSeatToPot = seatToPotSeconds;
   }
-  // Stops an animation that is still running. `seatPos` is an index of `seats_`.
+  // Replaces a running animation. `seatPos` is an index of `seats_`.
   void MoveMoneyFromPotToSeat(int64_t money, int seatPos);
   void DismissAll();  // stops the animation and removes its chips
 
@@ -33,12 +33,12 @@ class XitoPotMoneyAnimController : public Singleton<XitoPotMoneyAnimController> 
   Routine AnimateMoneyToSeat(int64_t money, int seatPos);
   // Moves the chips from the pot to the item, one by one, within a second.
   Routine MoveChipsOutOfPot(Ref<XitoPotMoneyAnimItem> item, int64_t money);
-  Ref<XitoChipController> chipInPotController_;       // the chips in the pot
-  Ref<XitoPotViewController> potViewTextController_;  // the pot's amount, as a number
+  Ref<XitoChipController> chipInPotController_;
+  Ref<XitoPotViewController> potViewTextController_;  // the pot's amount as a number
   std::vector<Ref<Object>> seats_;                    // positions to which the chips move
   float timeItemMoveFromPotToSeat_ = 1;               // seconds
   Ref<XitoPotMoneyAnimItem> item_;                    // the chips that are moving
-  int64_t movedMoney_ = 0;                            // gold that has left the pot so far
+  int64_t movedMoney_ = 0;                            // gold that already left the pot
   RunningRoutine move_;
   FIELDS(XitoPotMoneyAnimController, Component, chipInPotController_, potViewTextController_, seats_,
          timeItemMoveFromPotToSeat_)

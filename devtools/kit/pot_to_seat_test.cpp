@@ -17,11 +17,11 @@ TEST_SCENE(MoneyMovesFromThePotToASeat) {
   auto& animation = *shown.Get<XitoPotMoneyAnimController>();
   const int64_t potMoney = 3'250, wonMoney = 250;
   const int winnerSeat = 1;
-  shown.FindDescendant("pot")->Get<XitoChipController>()->UpdateChipInPot(potMoney, false);
+  shown.FindDescendant("pot")->Get<XitoChipController>()->UpdateChipInPot(potMoney, /*doAnimation=*/false);
   animation.MoveMoneyFromPotToSeat(wonMoney, winnerSeat);
   stage.Advance(0.6s);
   animation.MoveMoneyFromPotToSeat(wonMoney, winnerSeat);  // replaces the running animation
-  stage.Advance(1.4s);  // The chips have left the pot after a second. They wait for another one before they move on.
+  stage.Advance(1.4s);  // The chips leave the pot within a second and then wait for another one.
   auto* item = shown.GetInTree<XitoPotMoneyAnimItem>();
   ASSERT_TRUE(item);
   EXPECT_EQ(item->chipController->currentMoney, wonMoney);

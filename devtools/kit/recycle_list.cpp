@@ -30,14 +30,14 @@ RecycleItem& RecycleList::CreateCell(const Object& cell) {
   return *Clone(cell, &View().content->object).Get<RecycleItem>();
 }
 
-void RecycleList::MoveToAvailableCells(size_t index) {
+void RecycleList::ReleaseCell(size_t index) {
   RecycleItem& item = *cells_[index].item;
   availableCells_[item.cellIdentifier].push_back(item);
   cells_.erase(cells_.begin() + static_cast<int>(index));
 }
 
 void RecycleList::ClearList() {
-  while (!cells_.empty()) MoveToAvailableCells(0);
+  while (!cells_.empty()) ReleaseCell(0);
   for (auto& [cellIdentifier, cells] : availableCells_) {
     for (auto& cell : cells) cell->object.DestroyNow();
   }
@@ -89,7 +89,7 @@ void RecycleList::OnScrollViewValueChanged() {
 void RecycleList::ShowRows(int first) {
   int end = std::min(first + visibleCellCount_, dataSource->NumberOfRow(*this));
   for (size_t i = cells_.size(); i-- > 0;) {  // backwards, because the loop removes cells
-    if (cells_[i].row < first || cells_[i].row >= end) MoveToAvailableCells(i);
+    if (cells_[i].row < first || cells_[i].row >= end) ReleaseCell(i);
   }
   const int oldFirst = std::exchange(top_, first);
   const int oldEnd = std::exchange(bottom_, end);
@@ -128,7 +128,7 @@ void RecycleList::DeleteAtIndex(int index) {
   isDeleteAnimating_ = true;
   Vec3 gap = cells_[index].item->object.position;  // the next cell moves here
   cells_[index].item->object.SetActive(false);
-  MoveToAvailableCells(index);
+  ReleaseCell(index);
   for (size_t i = index; i < cells_.size(); ++i) {
     RecycleItem& item = *cells_[i].item;
     Vec3 oldPosition = item.object.position;

@@ -1,5 +1,5 @@
-// A vertical or horizontal list of cells of equal size. It gets its cells from a data source, and reuses those that
-// have left the view. It needs a Scroll on the same object, whose content is an empty Widget.
+// A vertical or horizontal list of cells of equal size. It gets its cells from a data source, and reuses those that are
+// no longer visible. It needs a Scroll on the same object, whose content is an empty Widget.
 #pragma once
 #include <map>
 
@@ -11,72 +11,72 @@ class RecycleList;
 
 class RecycleItem : public Component {  // a cell of a RecycleList
  public:
-  std::function<void(RecycleItem&)> onItemSelected = [](RecycleItem&) {};  // the player has tapped the cell
+  std::function<void(RecycleItem&)> onItemSelected = [](RecycleItem&) {};  // called for a tap on the cell
   std::string cellIdentifier = "defaultCellIdentifier";  // a cell is only reused for rows with the same identifier
 
-  virtual void OnCellSelected();                          // calls `onItemSelected`
+  virtual void OnCellSelected();
   virtual Object* GetShakingObject() { return nullptr; }  // nothing uses it yet
-  void OnActive() override;                               // a tap on its Button, if it has one, selects it
+  void OnActive() override;                               // a tap is only reported if the cell has a Button
   FIELDS(RecycleItem, Component, cellIdentifier)
 };
 
-class IRecycleListDataSource {  // tells a RecycleList how many rows it has, and creates their cells
+class IRecycleListDataSource {
  public:
   virtual int NumberOfRow(RecycleList& list) = 0;
   // All rows have the same size. Vertical lists use the height, horizontal ones the width.
   virtual float HeightForRow(RecycleList& list) = 0;
   virtual float WidthForRow(RecycleList& list) = 0;
-  virtual RecycleItem* CellForRowAtIndex(RecycleList& list, int index) = 0;  // null: the row stays empty
+  virtual RecycleItem* CellForRowAtIndex(RecycleList& list, int index) = 0;  // null leaves the row empty
 
  protected:
   ~IRecycleListDataSource() = default;
 };
 
-class RecycleList : public Component {  // shows the rows of `dataSource`
+class RecycleList : public Component {
  public:
   static constexpr int EXTRA_ROW = 1;  // cells in addition to those that fit
 
   Ref<IRecycleListDataSource> dataSource;   // Set it, then call ReloadData. Until then, the list is empty.
   float cellMargin = 0;                     // space before the first cell and between cells
   float timeAnimateDeleteInsert = 0.3f;     // seconds in which the gap of a deleted cell closes
-  bool canLoadMore = true;                  // false from the call of OnEndOfScrollView until ReInitScrollView
+  bool canLoadMore = true;                  // false after OnEndOfScrollView was called, until ReInitScrollView
   bool isShiftingPage = false;              // while true, scrolling does not update the cells
   std::function<void()> OnEndOfScrollView;  // called when the list reaches its end and `canLoadMore` is true
   std::function<void()> onSetupCompleted;   // called at the end of ReloadData
 
-  void ReloadData();        // scrolls to the start, and creates all cells again
-  void ReInitScrollView();  // Updates the list's length. Call it if only rows after the visible ones have changed.
-  void ScrollToIndex(int index, std::function<void()> onFinishCallBack = {});  // scrolls the row to the middle
+  void ReloadData();        // scrolls to the start and creates all cells again
+  void ReInitScrollView();  // Updates the list's length. This is enough if only rows after the visible ones changed.
+  void ScrollToIndex(int index, std::function<void()> onFinishCallBack = {});  // scrolls the row to the list's centre
   // Removes the cell with this index in Cells(), which is not its row. The cells after it close the gap. The caller
   // must remove the row from the data, and call ReloadData afterwards. Does nothing while another gap closes.
   void DeleteAtIndex(int index);
   void ClearList();  // removes all cells; the list stays empty until ReloadData
 
   // ---- for the data source
-  RecycleItem* GetReuseCell(const std::string& cellIdentifier);  // null: there is no unused cell
+  RecycleItem* GetReuseCell(const std::string& cellIdentifier);  // null if there is no unused cell
   RecycleItem& CreateCell(const Object& cell);                   // adds a copy of `cell` to the list
 
-  struct Cell {  // a cell, and the row that it shows
-    int row;     // index in the data source
+  struct Cell {
+    int row;  // index in the data source
     Ref<RecycleItem> item;
   };
   const std::vector<Cell>& Cells() const { return cells_; }  // visible cells, in the order of their rows
-  void OnActive() override;                                  // from now on, scrolling updates the cells
+  void OnActive() override;
 
  private:
-  Scroll& View() const { return *object.Get<Scroll>(); }  // the Scroll of the same object
-  float Middle(int row) const;                            // distance from the list's start to the middle of the row
-  void OnScrollViewValueChanged();          // updates the cells; at the list's end, calls OnEndOfScrollView
-  void ShowRows(int first);                 // Rows from `first` on get the cells, as many as fill the view.
-  void MoveToAvailableCells(size_t index);  // `index` in `cells_`; does not hide the cell
-  void OnDeleteAnimationEnded() { isDeleteAnimating_ = false; }  // scrolling updates the cells again
+  Scroll& View() const { return *object.Get<Scroll>(); }
+  float Middle(int row) const;  // distance from the list's start to the centre of the row
+  void OnScrollViewValueChanged();
+  void ShowRows(int first);        // gives cells to as many rows as fill the view, beginning with `first`
+  void ReleaseCell(size_t index);  // `index` in `cells_`; does not hide the cell
+  void OnDeleteAnimationEnded() { isDeleteAnimating_ = false; }
 
   float length_ = 0;          // length of a cell
   int visibleCellCount_ = 0;  // cells that are needed to fill the view
-  std::vector<Cell> cells_;   // see Cells()
+  std::vector<Cell> cells_;
   int top_ = 0, bottom_ = 0;  // the first row with a cell, and the one after the last
   std::map<std::string, std::vector<Ref<RecycleItem>>> availableCells_;  // unused cells, by their identifiers
-  bool isDeleteAnimating_ = false;  // a gap is closing; scrolling does not update the cells meanwhile
+  bool isDeleteAnimating_ = false;  // while a gap closes; scrolling then does not update the cells
   Tween moveAction_;                // scrolls to a row
   FIELDS(RecycleList, Component, cellMargin, timeAnimateDeleteInsert)
 };
@@ -84,18 +84,16 @@ class RecycleList : public Component {  // shows the rows of `dataSource`
 // A data source with one kind of cells.
 class RecycleListController : public Component, public IRecycleListDataSource {
  public:
-  TemplateRef cell;  // of all cells; has a RecycleItem
+  TemplateRef cell;  // all cells are copies of this template, which has a RecycleItem
   Ref<RecycleList> list;
 
   void EnableLoadMore() { list->canLoadMore = true; }  // OnEndOfScrollView will be called again at the end
-  virtual void OnEndOfScrollView() {}                  // the list has reached its end; override it to load more rows
-  virtual void OnClickCell(RecycleItem&) {}            // the player has tapped this cell
+  virtual void OnEndOfScrollView() {}                  // override it to load more rows
+  virtual void OnClickCell(RecycleItem&) {}
   virtual void SetDataAtIndex(int index, RecycleItem& recycleItem) = 0;  // shows the row's data in this cell
-  // These return the size of the template `cell`.
   float HeightForRow(RecycleList&) override { return MainWidgetInTree(*cell.prototype)->Extent().y; }
   float WidthForRow(RecycleList&) override { return MainWidgetInTree(*cell.prototype)->Extent().x; }
 
-  // Takes an unused cell or creates one, and calls SetDataAtIndex for it.
   RecycleItem* CellForRowAtIndex(RecycleList& list, int index) override;
   void OnCreated() override;  // becomes the list's data source; the list stays empty until ReloadData
 

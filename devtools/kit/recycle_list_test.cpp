@@ -11,7 +11,7 @@ constexpr float viewWidth = 600, viewHeight = 480;
 constexpr float cellWidth = 600, cellHeight = 100, cellMargin = 10;
 constexpr float rowDistance = cellHeight + cellMargin, columnDistance = cellWidth + cellMargin;
 
-// Returns where the middle of a row's cell must be, from the top of the list. It is negative, as y points upwards.
+// Returns the expected position of a row's cell, from the top of the list. It is negative because y points upwards.
 float RowY(int row) { return -(cellMargin + static_cast<float>(row) * rowDistance + cellHeight / 2); }
 
 class RecyleItemDemo : public RecycleItem {
@@ -25,7 +25,7 @@ class RecyleItemDemo : public RecycleItem {
 };
 COMPONENT(RecyleItemDemo)
 
-// A sample list with numbered rows. Two seconds after its end was reached, it adds more rows.
+// A sample list with numbered rows. It adds more rows two seconds after the player scrolls to its end.
 class RecycleListDemo : public RecycleListController {
  public:
   void OnFirstFrame() override {
@@ -84,7 +84,7 @@ struct NumberedList {
     scroll = list->object.Get<Scroll>();
     test.stage.Step();
   }
-  // Returns the texts of all cells, and checks that each cell is in the place of its row.
+  // Returns the texts of all cells, and checks the position of each cell.
   std::string Texts() {
     std::string texts;
     for (auto& cell : list->Cells()) {
@@ -110,30 +110,34 @@ TEST_SCENE(SixCellsServeAllRows) {
   EXPECT_EQ(numbers.Texts(), "7 8 9 10 11 12 ");
   numbers.ScrollTo(4.5f);
   EXPECT_EQ(numbers.Texts(), "4 5 6 7 8 9 ");
-  EXPECT_EQ(scroll->content->object.Children().size(), 6u) << "scrolling must not create more cells";
+  EXPECT_EQ(scroll->content->object.Children().size(), 6u) << "scrolling created more cells";
   finger.Tap(list->Cells()[2].item);
   EXPECT_EQ(demo->clicked, "6");
+}
 
+TEST_SCENE(AListScrollsARowToTheCentre) {
+  NumberedList numbers(*this);
+  auto& list = numbers.list;
   const int middleRow = 10, lastRow = rowCount - 1;
   int finishedScrolls = 0;
   list->ScrollToIndex(middleRow, [&] { ++finishedScrolls; });
   stage.Advance(2s);
   EXPECT_EQ(finishedScrolls, 1);
   EXPECT_EQ(numbers.Texts(), "8 9 10 11 12 13 ");
-  EXPECT_NEAR(list->Cells()[2].item->object.WorldPosition().y, 0, 1) << "row 10 must be in the middle of the screen";
+  EXPECT_NEAR(list->Cells()[2].item->object.WorldPosition().y, 0, 1) << "row 10 is not in the centre of the screen";
 
   list->ScrollToIndex(lastRow, {});
   list->ScrollToIndex(middleRow, [&] { ++finishedScrolls; });
-  EXPECT_EQ(finishedScrolls, 2) << "the list is there already, so the callback runs at once";
+  EXPECT_EQ(finishedScrolls, 2) << "the callback did not run immediately, although the list was already there";
   stage.Advance(1s);
-  EXPECT_EQ(numbers.Texts(), "8 9 10 11 12 13 ") << "the earlier scroll must not continue";
+  EXPECT_EQ(numbers.Texts(), "8 9 10 11 12 13 ") << "the earlier scroll continued";
 
   list->ScrollToIndex(lastRow, [&] { ++finishedScrolls; });
   stage.Advance(0.5s);
   list->ReloadData();
   stage.Advance(1s);
   EXPECT_EQ(numbers.Texts(), "0 1 2 3 4 5 ");
-  EXPECT_EQ(finishedScrolls, 2) << "ReloadData stops the scroll, so its callback must not run";
+  EXPECT_EQ(finishedScrolls, 2) << "the callback of a stopped scroll ran";
 }
 
 TEST_SCENE(AListCanScrollSideways) {
@@ -142,7 +146,7 @@ TEST_SCENE(AListCanScrollSideways) {
   auto& list = numbers.list;
   auto& scroll = numbers.scroll;
   scroll->axis = Axis::Horizontal;
-  scroll->content->object.position = {};  // the vertical list has moved it
+  scroll->content->object.position = {};  // the vertical list moved it
   demo->list->ReloadData();
   EXPECT_EQ(scroll->content->size, (Vec2{cellMargin + rowCount * columnDistance, viewHeight}));
   const float position = 700;  // in row 1, so that the view also shows the first part of row 2
@@ -150,9 +154,9 @@ TEST_SCENE(AListCanScrollSideways) {
   ASSERT_EQ(list->Cells().size(), 2u);
   EXPECT_EQ(list->Cells()[1].row, 2);
   // Both are distances from the start of the list.
-  const float middleOfRow = cellMargin + 2 * columnDistance + cellWidth / 2;
-  const float middleOfView = position + viewWidth / 2;
-  EXPECT_EQ(list->Cells()[1].item->object.WorldPosition(), (Vec2{middleOfRow - middleOfView, 0}));
+  const float centreOfRow = cellMargin + 2 * columnDistance + cellWidth / 2;
+  const float centreOfView = position + viewWidth / 2;
+  EXPECT_EQ(list->Cells()[1].item->object.WorldPosition(), (Vec2{centreOfRow - centreOfView, 0}));
 }
 
 TEST_SCENE(TheEndOfAListIsReportedOncePerReload) {
@@ -174,7 +178,6 @@ TEST_SCENE(CellsCloseTheGapOfADeletedRow) {
   NumberedList numbers(*this);
   auto& demo = numbers.demo;
   auto& list = numbers.list;
-  auto& scroll = numbers.scroll;
   list->DeleteAtIndex(1);
   list->DeleteAtIndex(1);  // ignored, because the gap of the first deleted row is still closing
   stage.Advance(0.15s);    // half of the animation
@@ -183,16 +186,22 @@ TEST_SCENE(CellsCloseTheGapOfADeletedRow) {
   EXPECT_TRUE(nextCellY < RowY(1) && nextCellY > RowY(2)) << nextCellY;
   stage.Advance(0.3s);
   EXPECT_EQ(nextCellY, RowY(1));
-  demo->RemoveAtIndex(1);  // DeleteAtIndex has only removed the cell, not the data
+  demo->RemoveAtIndex(1);  // DeleteAtIndex only removes the cell, not the data
   EXPECT_EQ(numbers.Texts(), "0 2 3 4 5 6 ");
+}
 
-  demo->data.resize(3);
-  demo->InsertAtIndex(0, "new");
-  scroll->SetPosition(100);
-  EXPECT_EQ(numbers.Texts(), "new 0 2 3 ") << "all rows fit, so scrolling must not remove any";
+TEST_SCENE(AShortListAlwaysShowsAllRows) {
+  NumberedList numbers(*this);
+  numbers.demo->data.resize(3);
+  numbers.demo->InsertAtIndex(0, "new");
+  numbers.scroll->SetPosition(100);
+  EXPECT_EQ(numbers.Texts(), "new 0 1 2 ") << "scrolling removed rows that fit into the view";
+}
 
-  list->dataSource = nullptr;
-  EXPECT_THROW(list->ReloadData(), std::invalid_argument);
+TEST_SCENE(AListNeedsADataSource) {
+  NumberedList numbers(*this);
+  numbers.list->dataSource = nullptr;
+  EXPECT_THROW(numbers.list->ReloadData(), std::invalid_argument);
 }
 
 }  // namespace

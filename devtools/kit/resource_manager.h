@@ -17,14 +17,14 @@ struct ResourceInfo {           // a file in the catalogue
 };
 
 struct Metadata {  // the catalogue
-  // Reads a catalogue; empty if it is invalid:
+  // Returns nothing if the text is invalid. This is a valid catalogue:
   //   {"cdnUrl": "https://…", "resources": [{"name": "a.png", "category": "logo", "version": 3, "type": "image",
   //     "urlResourcePath": "img", "localization": ["en", "ko"]}, …]}
-  // "urlResourcePath" and "localization" may be missing. An entry with languages stands for one file per language, each
-  // in a category of its own.
+  // "urlResourcePath" and "localization" may be missing. An entry with languages lists one file per language, each in a
+  // category of its own, such as "logo/en".
   static std::optional<Metadata> Parse(std::string_view text);
 
-  std::string cdnUrl;                                                  // address of the server that has the files
+  std::string cdnUrl;                                                  // address of the server with the files
   std::vector<ResourceInfo> resources;                                 // in the document's order
   std::map<std::string, std::vector<const ResourceInfo*>> byCategory;  // only entries with a name
   const ResourceInfo* Find(const std::string& name, const std::string& category) const;
@@ -34,24 +34,27 @@ struct Metadata {  // the catalogue
   Metadata& operator=(Metadata&&) = default;
 };
 
-// Removed: not in the catalogue. WillDownload: the next request for the file downloads it.
-enum class VersionResult { Removed, WillDownload, UseCachedFile };
-enum class LocalizationCode { EN, KO };  // the language of a picture
+enum class VersionResult {
+  Removed,       // the catalogue does not list the file
+  WillDownload,  // the next request for the file downloads it
+  UseCachedFile
+};
+enum class LocalizationCode { EN, KO };
 
-class ResourceManager : public MonoSingleton<ResourceManager> {  // downloads and caches the catalogue's files
+class ResourceManager : public MonoSingleton<ResourceManager> {
  public:
-  // Downloads the catalogue. The callback gets true if that succeeded, even if the catalogue is invalid. After false,
-  // the earlier catalogue stays.
+  // Downloads the catalogue. The callback gets true if the download succeeded, even if the catalogue is invalid. If the
+  // download failed, the earlier catalogue stays.
   void LoadAsync(const std::string& metadataUrl, std::function<void(bool)> callback);
 
   // These two throw std::out_of_range for a category that is not in the catalogue. Without a valid catalogue, they
   // return an empty list.
   std::vector<ResourceInfo> GetResourceList(const std::string& category) const;
   std::vector<std::string> GetFileNameList(const std::string& category) const;
-  std::vector<ResourceInfo> GetResourceListWithType(const std::string& type) const;  // of all categories
+  std::vector<ResourceInfo> GetResourceListWithType(const std::string& type) const;  // searches all categories
 
   // These pass the file to the callback, from the cache or after a download. The result is empty if the download fails
-  // or the catalogue does not have the file. They throw std::logic_error before the first catalogue has arrived, and
+  // or the catalogue does not list the file. They throw std::logic_error until the first catalogue arrives, and
   // std::out_of_range for an unknown file if the cache has no earlier catalogue.
   void GetFileAsync(const std::string& name, const std::string& category, Downloads::Callback callback);
   void GetTextureAsync(const std::string& name, const std::string& category, std::function<void(Image)> callback);
@@ -61,16 +64,16 @@ class ResourceManager : public MonoSingleton<ResourceManager> {  // downloads an
   void CleanUpUnnecessaryFiles() const;  // deletes files of categories that the catalogue no longer has
 
   static bool ExistsInCache(const std::string& name, const std::string& category);  // in any version
-  // Returns whether the file is in the cache in its newest version, has to be downloaded, or is not in the catalogue.
   VersionResult IsExpired(const std::string& name, const std::string& category) const;
 
  private:
-  using Check = std::function<bool(const std::string&)>;  // files for which it returns false are not cached or returned
+  // Checks a file's content. Files for which it returns false are not cached or returned.
+  using Check = std::function<bool(const std::string&)>;
   void GetVerifiedFile(const std::string& name, const std::string& category, Check isValid,
                        Downloads::Callback callback);
-  void UpdateCatalogueAndCache(const std::string& document);  // deletes cached files that have a newer version now
-  bool hasDownloadedCatalogue_ = false;                       // also true if the catalogue was invalid
-  std::optional<Metadata> previous_, current_;  // the catalogue for which the cache was filled, and the new one
+  void ApplyCatalogue(const std::string& document);  // also deletes cached files that are out of date
+  bool hasDownloadedCatalogue_ = false;              // also true if the catalogue was invalid
+  std::optional<Metadata> previous_, current_;       // the catalogue for which the cache was filled, and the new one
   FIELDS(ResourceManager, Component)
 };
 

@@ -6,7 +6,7 @@ namespace plazio {
 namespace {
 
 struct ResourceManagerTest : DownloadsTest {
-  // The catalogue has these entries. Slashes at the end of its "cdnUrl" must be ignored.
+  // The "cdnUrl" ends with slashes, which the client must ignore.
   bool LoadCatalogue(const std::string& entries) {
     SetPage("/catalogue", R"({"cdnUrl": ")" + server->url + R"(//", "resources": [)" + entries + "]}");
     std::optional<bool> isLoaded;
@@ -27,13 +27,13 @@ TEST_F(ResourceManagerTest, FilesAreKeptUntilTheirVersionRises) {
   auto entry = [](int version) {
     return R"({"name": "a.txt", "category": "logo", "type": "text", "version": )" + std::to_string(version) + "}";
   };
-  EXPECT_THROW(GetFile("a.txt", "logo"), std::logic_error) << "no catalogue has been loaded yet";
+  EXPECT_THROW(GetFile("a.txt", "logo"), std::logic_error) << "a file was requested without a catalogue";
   SetPage("/a.txt", "one");
   ASSERT_TRUE(LoadCatalogue(entry(1)));
   EXPECT_EQ(GetFile("a.txt", "logo"), "one");
   SetPage("/a.txt", "two");
   LoadCatalogue(entry(1));
-  EXPECT_EQ(GetFile("a.txt", "logo"), "one") << "the version is the same";
+  EXPECT_EQ(GetFile("a.txt", "logo"), "one") << "the file was downloaded again, although its version is the same";
   // The version rises with the first of these loads. The second one must not make the old file count as current.
   LoadCatalogue(entry(2));
   LoadCatalogue(entry(2));
@@ -66,15 +66,15 @@ TEST_F(ResourceManagerTest, AnInvalidCatalogueListsNoFiles) {
   } const cases[] = {
       {"a version with a fraction", R"({"name": "a", "category": "c", "type": "t", "version": 1.0})"},
       {"a version above the range of int", R"({"name": "a", "category": "c", "type": "t", "version": 3000000000})"},
-      {"a path that is no text",
+      {"a path that is not a string",
        R"({"name": "a", "category": "c", "type": "t", "version": 1, "urlResourcePath": null})"},
       {"two entries for one file",
        R"({"name": "a", "category": "c", "type": "t", "version": 1},
           {"name": "a", "category": "c", "type": "u", "version": 2})"},
-      {"an entry that is no object", R"("a")"}};
+      {"an entry that is not an object", R"("a")"}};
   for (const auto& [fault, entries] : cases) {
     ExpectError("Failed to parse a metadata");
-    EXPECT_TRUE(LoadCatalogue(entries)) << fault;  // The download itself has succeeded.
+    EXPECT_TRUE(LoadCatalogue(entries)) << fault;  // The download itself succeeds.
     EXPECT_TRUE(ResourceManager::Instance()->GetFileNameList("c").empty()) << fault;
   }
 }

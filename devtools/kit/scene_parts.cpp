@@ -26,7 +26,7 @@ void LoadSceneOnClick::OnClickLoadScene() { Stage::current->LoadScene(sceneName)
 void ZeltoAnalyticsManager::OnFirstFrame() {
   if (!GameAnalytics::current) return;
   constexpr const char* companyId = "Wb4rJ9pQ";
-  const int result = GameAnalytics::current->InitializeSdk(appKey_, companyId, version_, false);
+  const int result = GameAnalytics::current->InitializeSdk(appKey_, companyId, version_, /*useLoggingUserId=*/false);
   if (result) Logger::Error("GameAnalytics.initializeSdk fail error = " + std::to_string(result));
 }
 

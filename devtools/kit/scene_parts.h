@@ -14,7 +14,7 @@ class ChildPrefab : public Component {  // adds a copy of its template as a chil
 class OnClickEvent : public Component {  // reports clicks on the Button of the same object
  public:
   Event<> onClickDelegate;
-  void OnClick() { onClickDelegate(); }  // the button has been clicked
+  void OnClick() { onClickDelegate(); }
   void OnActive() override { ListenUntilInactive(object.Get<Button>()->clicked, &OnClickEvent::OnClick); }
   FIELDS(OnClickEvent, Component)
 };
@@ -32,23 +32,21 @@ class LoadSceneOnClick : public Component {
 
 class UICenterOnChildExtend : public CenterOnChild {  // can also move to the next child and back
  public:
-  // These need a `targetChild`. If the player has not scrolled yet, call CenterChildNearestToStop first.
-  bool IsCanMoveNext() const { return targetChild->SiblingIndex() + 1 < Count(); }
+  // These need a `targetChild`. If the player has not scrolled yet, call CenterNearestChild first.
+  bool IsCanMoveNext() const { return targetChild->SiblingIndex() + 1 < ChildCount(); }
   bool IsCanMovePrevious() const { return targetChild->SiblingIndex() > 0; }
 
-  void MoveNext() { Move(1); }       // only call it if IsCanMoveNext()
-  void MovePrevious() { Move(-1); }  // only call it if IsCanMovePrevious()
+  // Call these only if the next or previous child exists.
+  void MoveNext() { Move(1); }
+  void MovePrevious() { Move(-1); }
 
  private:
-  // The number of children, also inactive ones.
-  int Count() const { return static_cast<int>(object.Children().size()); }
-  // Moves to the child that is `offset` places after `targetChild`.
+  int ChildCount() const { return static_cast<int>(object.Children().size()); }
   void Move(int offset) { CenterOn(*object.Children()[targetChild->SiblingIndex() + offset]); }
   FIELDS(UICenterOnChildExtend, CenterOnChild)
 };
 
-// Not used by the app. Starts the analytics service with the key and version from the scene, and reports pauses of the
-// app to it.
+// Starts the analytics service with the key and version from the scene, and reports the app's pauses to it.
 class ZeltoAnalyticsManager : public Component {
  public:
   void OnFirstFrame() override;
@@ -59,18 +57,19 @@ class ZeltoAnalyticsManager : public Component {
   FIELDS(ZeltoAnalyticsManager, Component, appKey_, version_)
 };
 
-class AdsManager : public SingletonDontDestroy<AdsManager> {  // does nothing; only marks an object
+// The following components do nothing. They only mark an object.
+class AdsManager : public SingletonDontDestroy<AdsManager> {
   FIELDS(AdsManager, Component)
 };
-class AnimatorController : public Component {  // does nothing; only marks an object
+class AnimatorController : public Component {
  public:
-  void TestAnimate() {}  // does nothing
+  void TestAnimate() {}
   FIELDS(AnimatorController, Component)
 };
-class BasicScrollview : public Component {  // does nothing; only marks an object
+class BasicScrollview : public Component {
   FIELDS(BasicScrollview, Component)
 };
-class RoomCommonData : public Component {  // does nothing; only marks an object
+class RoomCommonData : public Component {
   FIELDS(RoomCommonData, Component)
 };
 

@@ -56,14 +56,14 @@ TEST_SCENE(CentringMovesFromOneChildToTheNext) {
       </Grid.UICenterOnChildExtend>
     </Panel.Scroll>)");
   auto& center = *shown.GetInTree<UICenterOnChildExtend>();
-  center.CenterChildNearestToStop();
+  center.CenterNearestChild();
   EXPECT_TRUE(center.IsCanMoveNext() && !center.IsCanMovePrevious());
   center.MoveNext();
   center.MoveNext();
   EXPECT_TRUE(!center.IsCanMoveNext() && center.IsCanMovePrevious());
   stage.Advance(2s);
   const float childWidth = 200;
-  EXPECT_EQ(shown.Get<Scroll>()->Position(), 2 * childWidth) << "the third child must be in the middle";
+  EXPECT_EQ(shown.Get<Scroll>()->Position(), 2 * childWidth) << "the third child is not centred";
   center.MovePrevious();
   EXPECT_EQ(center.targetChild->SiblingIndex(), 1);
 }
@@ -91,14 +91,14 @@ TEST_SCENE(SignalStrengthShowsAsBarsAndPictures) {
     return text + " " + picture.targetImage->picture;
   };
   stage.Step();
-  EXPECT_EQ(display(), "|||. place-3") << "an unknown signal counts as a good one";
+  EXPECT_EQ(display(), "|||. place-3") << "an unknown signal was not shown as a good one";
   for (auto [strength, expected] : {std::pair{0.f, "|... place-1"}, {0.3f, "||.. place-2"}, {1.f, "|||| place-4"}}) {
     bars.Show(strength);
     picture.Show(strength);
     EXPECT_EQ(display(), expected);
   }
   stage.Advance(3.1s);
-  EXPECT_EQ(display(), "|||. place-3") << "the device's signal must be shown again after three seconds";
+  EXPECT_EQ(display(), "|||. place-3") << "the device's signal was not shown again after three seconds";
 }
 
 }  // namespace

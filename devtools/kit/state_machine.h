@@ -1,13 +1,13 @@
 // Two small state machines.
 //
-// One is a component with methods that are named after its states. Methods that do not exist are skipped:
+// StateMachine_InheritType is a component with methods that are named after its states. Missing methods are skipped:
 //   BOOST_DEFINE_ENUM_CLASS(DoorState, Open, Shut)
 //   class Door : public StateMachine_InheritType<DoorState> {
 //     void Open_Enter();
 //     void Shut_Tick();
 //     FIELDS(Door, Component, Open_Enter, Shut_Tick)
 //   };
-// The other one switches between state objects, one of each class, that share a context. Its owner calls update().
+// StateMachine_InstanceType switches between state objects, one of each class. Its owner calls update() in each frame.
 #pragma once
 #include <map>
 #include <typeindex>
@@ -17,8 +17,7 @@
 
 namespace plazio::Brovik::FSM {
 
-// Calls methods of its subclass that are named after the states in the enum `T`, such as Open_Enter, Open_Tick and
-// Open_Exit. FIELDS must list these methods.
+// `T` is the enum of the states. Each state can have the methods _Enter, _Tick and _Exit, which FIELDS must list.
 template <class T> class StateMachine_InheritType : public Component {
   static_assert(std::is_enum_v<T>, "Check declaring enum type.");
 
@@ -27,17 +26,17 @@ template <class T> class StateMachine_InheritType : public Component {
   T previousState{};             // the first value of `T` until the state changes
   float elapsedTimeInState = 0;  // seconds
 
-  void OnFrame() override {  // calls the Tick method of the current state
+  void OnFrame() override {
     elapsedTimeInState += DeltaTime();
     Run(methods_.tick);
   }
 
  protected:
-  void SetInitialState(T state) {  // also calls its Enter method; call it before the first frame
+  void SetInitialState(T state) {  // call it before the first frame
     currentState_ = state;
     Enter();
   }
-  void SetCurrentState(T state) {  // CurrentState() is already the new one when the old one's Exit method runs
+  void SetCurrentState(T state) {  // CurrentState() already returns the new state when the old one's Exit method runs
     if (state == currentState_) return;
     previousState = std::exchange(currentState_, state);
     Run(methods_.exit);
@@ -46,7 +45,7 @@ template <class T> class StateMachine_InheritType : public Component {
   }
 
  private:
-  struct StateMethodSet {  // null: the state has no such method
+  struct StateMethodSet {  // null if the state has no such method
     const Method *enter = nullptr, *tick = nullptr, *exit = nullptr;
   };
   const Method* FindMethod(const char* step) const {
@@ -55,15 +54,15 @@ template <class T> class StateMachine_InheritType : public Component {
     const auto found = std::ranges::find(all, name, &Method::name);
     return found == all.end() ? nullptr : &*found;
   }
-  void Run(const Method* method) {  // does nothing for null
+  void Run(const Method* method) {
     if (method) method->call(*this);
   }
-  void Enter() {  // finds the methods of the current state, and calls its Enter method
+  void Enter() {
     methods_ = {FindMethod("_Enter"), FindMethod("_Tick"), FindMethod("_Exit")};
     Run(methods_.enter);
   }
   T currentState_{};
-  StateMethodSet methods_;  // of the current state
+  StateMethodSet methods_;  // what the current state runs
 };
 
 template <class T> class StateMachine_InstanceType;
@@ -76,17 +75,17 @@ template <class T> class State {
     context_ = &context;
     onInitialized();
   }
-  virtual void onInitialized() {}          // called once `machine_` and `context_` are set
+  virtual void onInitialized() {}          // called when `machine_` and `context_` are set
   virtual void Enter() = 0;                // the machine's elapsedTimeInState is only reset after this call
   virtual void Tick(float deltaTime) = 0;  // seconds since the last frame
   virtual void Exit() = 0;
 
  protected:
-  StateMachine_InstanceType<T>* machine_ = nullptr;  // null until addState
-  T* context_ = nullptr;  // an object that all states of the machine share; null until addState
+  // Null until addState.
+  StateMachine_InstanceType<T>* machine_ = nullptr;
+  T* context_ = nullptr;  // shared by all states of the machine
 };
 
-// Switches between state objects, one of each class, that share a context. Its owner calls update() in each frame.
 template <class T> class StateMachine_InstanceType {
  public:
   StateMachine_InstanceType(T& context, std::shared_ptr<State<T>> initialState)
@@ -101,11 +100,11 @@ template <class T> class StateMachine_InstanceType {
     const State<T>& object = *state;  // typeid of a reference to a base class gives the derived class
     states_[typeid(object)] = std::move(state);
   }
-  void update(float deltaTime) {  // seconds since the last frame
+  void update(float deltaTime) {
     elapsedTimeInState += deltaTime;
     currentState_->Tick(deltaTime);
   }
-  template <class R> R& changeState() {  // `R` must have been added; does nothing if it is the current state
+  template <class R> R& changeState() {  // `R` must be the class of an added state
     const State<T>& current = *currentState_;
     if (typeid(current) != typeid(R)) {
       auto next = states_.at(typeid(R));
@@ -124,7 +123,7 @@ template <class T> class StateMachine_InstanceType {
   Event<> onStateChanged;                   // raised after the Enter of the new state
 
  private:
-  T& context_;                                                   // shared by the states
+  T& context_;
   std::map<std::type_index, std::shared_ptr<State<T>>> states_;  // by their class
   std::shared_ptr<State<T>> currentState_;
 };

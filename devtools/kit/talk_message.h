@@ -1,18 +1,19 @@
-// An older chat bubble, without a sound. Show and Hide switch its children on and off, not the object itself.
+// An older chat bubble without a sound. The game shows Bubble_TalkMessage instead. Show and Hide switch the bubble's
+// children on and off, not the object itself.
 #pragma once
 #include "engine/engine.h"
 
 namespace plazio {
 
-class TalkMessage : public Component {  // an older speech bubble; the game shows Bubble_TalkMessage instead
+class TalkMessage : public Component {
  public:
-  void Show(const std::string& message);  // hides it again after three seconds
+  void Show(const std::string& message);  // for three seconds
   void Hide();
   void OnCreated() override { Hide(); }
-  void OnActive() override;  // from now on, a tap on the bubble hides it
+  void OnActive() override;  // a tap also hides the bubble
 
  protected:
-  virtual void SetUI(const std::string& message);  // writes the text, and fits the bubble to it
+  virtual void SetUI(const std::string& message);  // fits the bubble to the text
   Ref<Sprite> bubbleBG_;
   Ref<Label> text_;
   FIELDS(TalkMessage, Component, bubbleBG_, text_)

@@ -17,11 +17,11 @@ TEST_SCENE(ASpeechBubbleHidesAfterAFewSeconds) {
   stage.Advance(2s);
   bubble.Show("Chào nhé");
   stage.Advance(2s);
-  EXPECT_TRUE(isShown()) << "each text must be shown for three seconds";
+  EXPECT_TRUE(isShown()) << "the second text was hidden with the first one";
   stage.Advance(1.1s);
   EXPECT_FALSE(isShown());
 
-  bubble.Show("");
+  bubble.Show("Chào");
   finger.Tap(stage.Find("bubbleBG"));
   EXPECT_FALSE(isShown());
 }

@@ -1,5 +1,5 @@
-// Shows the strength of the device's wireless signal, from 0 to 1. Updated every three seconds. No phone reports it so
-// far, so the shown value is always 0.7.
+// Shows the strength of the device's wireless signal and updates it every three seconds. Phones do not report the
+// signal yet, so the strength is always 0.7.
 #pragma once
 #include "engine/engine.h"
 
@@ -8,7 +8,7 @@ namespace plazio {
 class SignalStrengthDisplay : public Component {
  public:
   virtual void Show(float strength) = 0;  // 0 to 1
-  void OnFirstFrame() override;           // shows the strength at once, and again every three seconds
+  void OnFirstFrame() override;
 
  private:
   void Refresh();
@@ -18,7 +18,7 @@ class SignalStrengthDisplay : public Component {
 class UIWifiStrength : public SignalStrengthDisplay {  // shows the signal strength as bars
  public:
   std::vector<Ref<Sprite>> sprite;     // the bars, beginning with the one for the weakest signal
-  void Show(float strength) override;  // 0 to 1; bars above this strength are faded
+  void Show(float strength) override;  // fades the bars above this strength
   FIELDS(UIWifiStrength, SignalStrengthDisplay, sprite)
 };
 
@@ -26,7 +26,7 @@ class WifiStrength : public SignalStrengthDisplay {  // shows the signal strengt
  public:
   std::vector<std::string> listsprite;  // names of the pictures, beginning with the weakest signal
   Ref<Sprite> targetImage;
-  void Show(float strength) override;  // 0 to 1
+  void Show(float strength) override;
   FIELDS(WifiStrength, SignalStrengthDisplay, listsprite, targetImage)
 };
 

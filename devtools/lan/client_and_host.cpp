@@ -45,7 +45,7 @@ void Client::OnInactive() {
   if (!LanNetwork::HasInstance()) return;
   Network().callHandlers.erase(hostCallName);
   Network().callHandlers.erase(clientCallName);
-  Disconnect();  // the player has left the table's scene
+  Disconnect();  // the table's scene closes
 }
 
 void Client::SendPacket(const Message& message) {
@@ -72,7 +72,8 @@ void Host::Initialize(Client& client) {
   ListenUntilInactive(Network().onPlayerJoin, &Host::HandlePlayerJoin);
   ListenUntilInactive(Network().onPlayerLeave, &Host::HandlePlayerLeave);
   ListenUntilInactive(Network().onJoinChannel, &Host::LogJoinFailure);
-  const auto players = Network().Players(lanTableChannel);  // the host is the first
+  const auto players = Network().Players(lanTableChannel);
+  // The host is the first player. Init and SetupCallBack can already find them in networkPlayers.
   if (!players.empty()) networkPlayers[PermanentPlayerId(players[0])] = players[0];
   Init();
   SetupCallBack();
@@ -80,13 +81,13 @@ void Host::Initialize(Client& client) {
 }
 
 void Host::HandlePlayerJoin(int channelID, const lan::LanPlayer& player) {
-  // The player's old connection may not have timed out yet. Then this replaces its entry.
+  // If the player reconnects before the old connection times out, this replaces its entry.
   if (channelID == lanTableChannel) networkPlayers[PermanentPlayerId(player)] = player;
   OnPlayerJoin(channelID, player);
 }
 
 void Host::HandlePlayerLeave(int channelID, const lan::LanPlayer& player) {
-  // A player who has already reconnected has another id in the network, and stays.
+  // A player who already reconnected has another id in the network, and stays.
   const auto found = networkPlayers.find(PermanentPlayerId(player));
   const bool isCurrentConnection = found != networkPlayers.end() && found->second.id() == player.id();
   if (channelID == lanTableChannel && isCurrentConnection) networkPlayers.erase(found);

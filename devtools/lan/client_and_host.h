@@ -10,34 +10,33 @@ constexpr int lanTableChannel = 10;  // id of the channel in which all players o
 
 class Client : public Component, public IClient {  // a player's side of a table on the local network
  public:
-  static Ref<Client> Instance() { return instance_; }
+  static Ref<Client> Instance() { return instance_; }      // null if no table is open
   Event<const PacketData&> EventHostRecvPacketFromClient;  // on the host's device only
 
-  virtual void SendPacket(const Message& message);  // to the host
+  virtual void SendPacket(const Message& message);  // sends it to the host
   void Disconnect() override;                       // also stops the server, if it runs here
-  // This becomes the Instance(). From now on, ClientNetwork::Disconnect leaves this table.
-  void OnCreated() override;
-  void OnActive() override;    // starts to receive messages
-  void OnInactive() override;  // The table's scene closes, so this also disconnects.
+  void OnCreated() override;                        // also lets ClientNetwork::Disconnect leave this table
+  void OnActive() override;
+  void OnInactive() override;  // also disconnects, because the table's scene closes
 
  protected:
-  virtual void ClientRecvPacketFromHost(const PacketData& packet);  // here only logs the message
+  virtual void ClientRecvPacketFromHost(const PacketData& packet);  // only logs the message; override it to handle it
 
  private:
   static inline Ref<Client> instance_;
   FIELDS(Client, Component)
 };
 
-// Runs the game on the first player's device. It handles the messages of all clients, and sends them the game's events.
+// Runs the game: handles the messages of all clients and sends them the game's events.
 class Host : public Component {
  public:
-  // Starts to handle the messages of all clients. Call it once, with the client on this device.
+  // Starts to handle the messages. Call it once, with the client on this device.
   void Initialize(Client& client);
-  static std::string HostPlayerID();  // Returns the id of this device's player, who need not be the host.
-  // The host's own client gets the message, too.
+  static std::string HostPlayerID();  // id of the local player, who need not be the host
+  // The host's own client also gets the message.
   void HostSendPacketToAll(const Message& message);
   void HostSendPacketToAll(const PacketData& packet);
-  // Only logs a warning if the player has left.
+  // Only logs a warning if the player is no longer at the table.
   void HostSendPacketToPlayer(const std::string& playerID, const Message& message);
   void HostSendPacketToPlayer(const std::string& playerID, const PacketData& packet);
 
@@ -49,10 +48,9 @@ class Host : public Component {
   virtual void ProcessPacket(const PacketData& packet);  // calls the message's handler in `cache`
   // Also called by Initialize, for each player who is already there.
   virtual void OnPlayerJoin(int /*channelID*/, const lan::LanPlayer&) {}
-  // Also called if a player reconnects, and the old connection is lost later. Then the player is still in
-  // networkPlayers.
+  // Also called if a player reconnects before the old connection is lost. Then the player is still in networkPlayers.
   virtual void OnPlayerLeave(int /*channelID*/, const lan::LanPlayer&) {}
-  // A player wants to take part. Only called if the subclass has added it to `cache`.
+  // A player wants to take part. Only called if the subclass adds it to `cache`.
   virtual void OnBuyIn(const PacketData&) {}
   std::map<std::string, std::function<void(const PacketData&)>> cache;  // handlers by the message's name
 
@@ -60,7 +58,7 @@ class Host : public Component {
   void HandlePlayerJoin(int channelID, const lan::LanPlayer& player);
   void HandlePlayerLeave(int channelID, const lan::LanPlayer& player);
   void LogJoinFailure(int channelID, bool success, const std::string& message);
-  Ref<Client> client_;  // the one on this device; nothing reads it yet
+  Ref<Client> client_;  // the client on this device; not used yet
   FIELDS(Host, Component)
 };
 

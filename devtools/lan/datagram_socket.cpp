@@ -26,8 +26,7 @@ DatagramSocket::~DatagramSocket() = default;
 
 int DatagramSocket::Port() const { return impl_->socket.local_endpoint().port(); }
 
-// Each datagram starts with the message's name, so that data from other programs on this port is not taken for a
-// message.
+// Each datagram starts with the message's name, so that data from other programs is not mistaken for a message.
 void DatagramSocket::Send(const Message& message, const Address& to) {
   error_code error;
   const auto host = boost::asio::ip::make_address_v4(to.host, error);
@@ -45,7 +44,7 @@ bool DatagramSocket::Receive(Message& message, Address& from) {
     error_code error;
     const size_t size = impl_->socket.receive_from(boost::asio::buffer(bytes), sender, 0, error);
     if (error == boost::asio::error::would_block) return false;
-    if (error) continue;  // reports that an earlier datagram was sent to a closed port
+    if (error) continue;  // an earlier datagram was sent to a closed port
     const std::string_view text(bytes.data(), size);
     if (!text.starts_with(prefix)) continue;
     if (!message.ParseFromArray(text.data() + prefix.size(), static_cast<int>(size - prefix.size()))) continue;

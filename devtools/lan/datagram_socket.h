@@ -10,18 +10,17 @@ namespace plazio {
 class DatagramSocket {
  public:
   struct Address {
-    std::string host;  // an IPv4 address; nothing is sent to a host name
+    std::string host;  // an IPv4 address, not a host name
     int port = 0;
   };
-  // Port 0 chooses a free one. Throws if the port is in use. Only programs on this machine are reached unless
-  // `reachesOtherMachines` is set.
+  // Port 0 chooses a free port. Throws if the port is in use. Without `reachesOtherMachines`, the socket only reaches
+  // programs on this machine.
   explicit DatagramSocket(int port = 0, bool reachesOtherMachines = false);
   ~DatagramSocket();
   int Port() const;
 
   void Send(const Message& message, const Address& to);  // "255.255.255.255" sends to all machines on the network
-  // Reads the next datagram that has the type of `message`, and drops those of other types before it. Returns false if
-  // there is none.
+  // Reads the next message of this type and drops others before it. Returns false if there is none.
   bool Receive(Message& message, Address& from);
 
  private:

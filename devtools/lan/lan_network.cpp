@@ -20,18 +20,25 @@ void LanNetwork::Connect(const std::string& host, int port) {
 }
 
 void LanNetwork::Disconnect() {
-  if (connection_) CloseConnection(false, "");
+  if (!connection_) return;
+  CloseConnection();
+  onDisconnect();
 }
 
-void LanNetwork::CloseConnection(bool isConnectFailure, const std::string& reason) {
+void LanNetwork::CloseConnection() {
   connection_.reset();
   pulseSocket_.reset();
   playerId_ = 0;
   channels_.clear();
-  if (isConnectFailure) {
-    onConnect(false, reason);
-  } else {
+}
+
+void LanNetwork::HandleConnectionLoss(const std::string& reason) {
+  const bool wasAccepted = playerId_ != 0;
+  CloseConnection();
+  if (wasAccepted) {
     onDisconnect();
+  } else {
+    onConnect(false, reason);
   }
 }
 
@@ -50,9 +57,12 @@ void LanNetwork::OnFrame() {
     NexlowPacket frame;
     while (connection_ && connection_->parser.GetMessage(frame)) HandleServerMessage(frame.packet);
   } catch (const std::runtime_error& error) {
-    return CloseConnection(!playerId_, error.what());
+    return HandleConnectionLoss(error.what());
   }
-  if (connection_ && connection_->endReason) return CloseConnection(!playerId_, *connection_->endReason);
+  if (connection_ && connection_->endReason) {
+    const std::string reason = *connection_->endReason;  // a copy, because the connection is destroyed
+    return HandleConnectionLoss(reason);
+  }
   if (pulseSocket_) ExchangePulses();
 }
 
@@ -117,7 +127,7 @@ void LanNetwork::ExchangePulses() {
   lan::LanPulse pulse;
   DatagramSocket::Address from;
   while (pulseSocket_->Receive(pulse, from)) pulseReceivedAt_ = RealTime();
-  if (pulseReceivedAt_ && RealTime() - pulseReceivedAt_ > timeoutSeconds) return CloseConnection(false, "");
+  if (pulseReceivedAt_ && RealTime() - pulseReceivedAt_ > timeoutSeconds) return Disconnect();
   if (RealTime() - pulseSentAt_ < 1) return;
   pulseSentAt_ = RealTime();
   pulse.set_player_id(playerId_);

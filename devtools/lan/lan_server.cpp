@@ -95,7 +95,7 @@ void LanServer::HandleMessage(SocketServer::ConnectionId connection, const Packe
   } else if (packet.command == WireName<lan::LanLeaveChannel>()) {
     LeaveChannel(connection, Parse<lan::LanLeaveChannel>(packet.buf).channel_id());
   } else if (packet.command == WireName<lan::LanCall>()) {
-    ForwardCallWithSender(connection, Parse<lan::LanCall>(packet.buf));
+    ForwardCall(connection, Parse<lan::LanCall>(packet.buf));
   }
 }
 
@@ -145,7 +145,7 @@ void LanServer::LeaveChannel(SocketServer::ConnectionId connection, int channelI
   if (channel->second.connectionIds.empty() && !channel->second.rules.persistent()) channels_.erase(channel);
 }
 
-void LanServer::ForwardCallWithSender(SocketServer::ConnectionId connection, lan::LanCall call) {
+void LanServer::ForwardCall(SocketServer::ConnectionId connection, lan::LanCall call) {
   const auto channel = channels_.find(call.channel_id());
   if (channel == channels_.end() || !std::ranges::count(channel->second.connectionIds, connection)) return;
   const lan::LanPlayer& caller = connections_[connection].player;

@@ -1,5 +1,5 @@
-// A server for programs on one local network: the players, their channels, and calls between them. It runs inside the
-// program of the player who has started it.
+// A server for programs on one local network. It manages players and their channels, and forwards calls between them.
+// It runs in the program of the player who starts it.
 #pragma once
 #include <map>
 #include <optional>
@@ -15,23 +15,23 @@ class LanServer {
  public:
   struct Settings {
     std::string name;      // shown in other players' lists
-    int tcpPort = 0;       // 0: a free one
-    int pulsePort = 0;     // UDP; 0: a free one
-    int searchPort = 0;    // UDP port that replies to searches for servers; 0: searches don't find this server
-    std::string saveFile;  // keeps the persistent channels between runs; empty: nothing is saved
-    // False: only programs on this machine can join. A router is never asked to open a port.
+    int tcpPort = 0;       // 0 chooses a free port
+    int pulsePort = 0;     // UDP; 0 chooses a free port
+    int searchPort = 0;    // UDP port for searches; with 0, searches don't find this server
+    std::string saveFile;  // keeps the persistent channels between runs; if empty, nothing is saved
+    // If false, only programs on this machine can join. The server never asks a router to open a port.
     bool reachesOtherMachines = false;
   };
   explicit LanServer(Settings settings);  // throws if a port is in use
-  // Handles all messages that have arrived, and disconnects players whose pulses have stopped. `now` is in seconds.
+  // Handles the received messages and disconnects players who send no more pulses. `now` is in seconds.
   void Poll(double now);
   int Port() const { return sockets_.GamePort(); }
 
  private:
   struct Connection {
     PacketParser parser;
-    lan::LanPlayer player;              // id 0 until the player has sent LanEnter
-    std::optional<double> lastPulseAt;  // time of the last pulse
+    lan::LanPlayer player;              // has the id 0 until the player sends LanEnter
+    std::optional<double> lastPulseAt;  // seconds, see Poll
   };
   struct Channel {
     lan::LanJoinChannel rules;  // player limit and scene, from the first request that sets them
@@ -41,14 +41,14 @@ class LanServer {
   void HandleMessage(SocketServer::ConnectionId connection, const Packet& packet);
   // Creates the channel if it does not exist. Replies with an error if it is full.
   void JoinChannel(SocketServer::ConnectionId connection, const lan::LanJoinChannel& request);
-  // Also deletes the channel if it is empty now and not persistent.
+  // Also deletes the channel if it becomes empty and is not persistent.
   void LeaveChannel(SocketServer::ConnectionId connection, int channelId);
-  // Fills in the sender's ids, and sends the call to its targets.
-  void ForwardCallWithSender(SocketServer::ConnectionId connection, lan::LanCall call);
+  // Also fills in the sender's ids.
+  void ForwardCall(SocketServer::ConnectionId connection, lan::LanCall call);
   void Send(SocketServer::ConnectionId connection, const Message& message);
   void SavePersistentChannels() const;
-  void ReplyToSearches();         // stays silent until the host has joined
-  void HandlePulses(double now);  // replies to them, and disconnects players whose pulses have stopped
+  void ReplyToSearches();  // only after the host joins
+  void HandlePulses(double now);
 
   const Settings settings_;
   SocketServer sockets_;

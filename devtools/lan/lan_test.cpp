@@ -1,5 +1,4 @@
-// Two programs play at one table: this one, and a second one that the test starts. Only the second one runs in real
-// time.
+// This program plays at one table with a second program, which the test starts. Only the second one runs in real time.
 #include <spawn.h>
 #include <sys/wait.h>
 
@@ -14,7 +13,7 @@
 namespace plazio {
 namespace {
 
-// Returns the text as a label stores what players have typed.
+// Returns the text as labels store it if a player typed it.
 std::string EscapedForLabel(const char* text) { return PlayerText(text).EscapedForMarkup(); }
 
 class OtherProgram {
@@ -60,7 +59,7 @@ struct LanTest : SceneTest {
     }
     ASSERT_TRUE(condition()) << "did not happen within 30 seconds: " << event;
   }
-  void OpenSceneAndTypeName(const char* scene, const char* name) {
+  void OpenSceneAs(const char* scene, const char* name) {
     stage.LoadScene(scene);
     stage.Advance(0.1s);
     if (auto server = ServerController::Instance()) server->serverTcpPort = 0;  // a free port
@@ -69,7 +68,7 @@ struct LanTest : SceneTest {
     stage.Step();
   }
   void StartServerAs(const char* playerName) {
-    OpenSceneAndTypeName("LanServerScene", playerName);
+    OpenSceneAs("LanServerScene", playerName);
     finger.Tap(*stage.SceneRoot().GetInTree<PopupButton>());
   }
   std::string NewsText() { return stage.Find("news").Get<Label>()->text; }
@@ -79,17 +78,19 @@ struct LanTest : SceneTest {
   }
 };
 
-constexpr size_t cardsPerHand = 5;
+constexpr size_t cardsPerPlayer = 5;
 
 TEST_F(LanTest, APlayerJoinsATableAndSeesItsHostLeave) {
   OtherProgram host("LanServerScene", "An");
-  OpenSceneAndTypeName("LanClientScene", "Binh");
-  WaitInRealTime("the table in the list", [&] { return stage.SceneRoot().GetInTree<HostListItem>(false); });
+  OpenSceneAs("LanClientScene", "Binh");
+  auto listedTable = [&] { return stage.SceneRoot().GetInTree<HostListItem>(/*includeInactive=*/false); };
+  WaitInRealTime("the table in the list", listedTable);
   SaveScreenshot("test-lan-list");
-  finger.Tap(*stage.SceneRoot().GetInTree<HostListItem>(false));
-  WaitInRealTime("the deal", [&] { return CountChildren("ownHand") == cardsPerHand; });
-  EXPECT_FALSE(stage.SceneRoot().GetInTree<ServerToolActivator>(false)) << "only the host has these tools";
-  WaitInRealTime("the revealed hands", [&] { return CountChildren("results") == 2; });
+  finger.Tap(*listedTable());
+  WaitInRealTime("the deal", [&] { return CountChildren("ownHand") == cardsPerPlayer; });
+  EXPECT_FALSE(stage.SceneRoot().GetInTree<ServerToolActivator>(/*includeInactive=*/false))
+      << "a player who is not the host has the host's tools";
+  WaitInRealTime("the revealed cards", [&] { return CountChildren("results") == 2; });
   EXPECT_TRUE(NewsText() == EscapedForLabel("An wins") || NewsText() == EscapedForLabel("Binh wins")) << NewsText();
 
   SaveScreenshot("test-lan-round");
@@ -100,14 +101,14 @@ TEST_F(LanTest, APlayerJoinsATableAndSeesItsHostLeave) {
 }
 
 TEST_F(LanTest, AHostSeesThatAPlayerHasLeft) {
-  stage.LoadScene("LanClientScene");  // A player who has searched for other tables can still become a host.
+  stage.LoadScene("LanClientScene");  // A player who searched for other tables can still become a host.
   stage.Advance(0.1s);
   ExpectError("username can not be null");
   StartServerAs("");
   StartServerAs("An");
   WaitInRealTime("the table", [&] { return stage.SceneName() == "Poker"; });
   OtherProgram player("LanClientScene", "Binh");
-  WaitInRealTime("the revealed hands", [&] { return CountChildren("results") == 2; });
+  WaitInRealTime("the revealed cards", [&] { return CountChildren("results") == 2; });
   EXPECT_EQ(stage.Find("players").Get<Label>()->text, EscapedForLabel("An, Binh"));
 
   player.Kill();
@@ -121,15 +122,22 @@ TEST_F(LanTest, AHostSeesThatAPlayerHasLeft) {
   frozenPlayer.Freeze();
   stage.Advance(Seconds(LanNetwork::timeoutSeconds) + 2s);
   EXPECT_EQ(NewsText(), EscapedForLabel("Chi has left"));
+}
 
-  // The host has a button that opens the test table.
+TEST_F(LanTest, AHostCanOpenTheTestTable) {
+  StartServerAs("An");
+  WaitInRealTime("the table", [&] { return stage.SceneName() == "Poker"; });
   finger.Tap(*stage.SceneRoot().GetInTree<ServerToolActivator>()->object.GetInTree<Button>());
   stage.Advance(0.5s);
   EXPECT_TRUE(TestPoker::TestTableController::Share()->View<TestTableView>()->IsVisible());
+}
 
+TEST_F(LanTest, ATableClosesWhenItsHostLeaves) {
+  StartServerAs("An");
+  WaitInRealTime("the table", [&] { return stage.SceneName() == "Poker"; });
   stage.LoadScene("MenuScene");
   stage.Advance(0.1s);
-  EXPECT_FALSE(LanNetwork::Instance()->HasServer()) << "the table must close when its host leaves";
+  EXPECT_FALSE(LanNetwork::Instance()->HasServer()) << "the table stayed open after its host left";
 }
 
 struct Tank : Component, DemoVehicle {
@@ -139,7 +147,7 @@ struct Tank : Component, DemoVehicle {
 
 TEST_SCENE(TheFirstVehicleOfTheSceneFires) {
   auto& button = NewObject(stage.SceneRoot()).Add<CarUIController>();
-  button.OnClickFire();  // does nothing, because there is no vehicle yet
+  button.OnClickFire();  // there is no vehicle yet
   auto& first = NewObject(stage.SceneRoot()).Add<Tank>();
   auto& second = NewObject(stage.SceneRoot()).Add<Tank>();
   button.OnClickFire();

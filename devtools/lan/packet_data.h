@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-struct PacketData {  // a message of the game, with its sender
+struct PacketData {
   PacketData() = default;
   PacketData(int playerNetWorkID, std::string playerID, const Message& data)
       : playerID(std::move(playerID)),
@@ -14,8 +14,9 @@ struct PacketData {  // a message of the game, with its sender
         command(WireName(data)),
         bytes(data.SerializeAsString()) {}
 
-  std::string playerID;     // the sender's id, which stays the same after a reconnect; filled in by the server
-  int playerNetWorkID = 0;  // id of the sender's connection; filled in by the server
+  // The server fills in these two.
+  std::string playerID;     // the sender's id, which stays the same after a reconnect
+  int playerNetWorkID = 0;  // id of the sender's connection
   std::string command;      // the message's name
   std::string bytes;        // the serialized message
 };

@@ -9,9 +9,9 @@ namespace plazio {
 COMPONENT(RoundClient)
 COMPONENT(RoundHost)
 
-constexpr size_t cardsPerHand = 5;
+constexpr size_t cardsPerPlayer = 5;
 
-static std::string NameOf(const std::string& playerID) {  // empty: the player has left
+static std::string PlayerName(const std::string& playerID) {  // empty if the player left
   for (auto& player : LanNetwork::Instance()->Players(lanTableChannel)) {
     if (PermanentPlayerId(player) == playerID) return player.name();
   }
@@ -59,24 +59,30 @@ void RoundClient::AddCards(Object& holder, const lan::LanHand& hand) {
 void RoundClient::ClientRecvPacketFromHost(const PacketData& packet) {
   Client::ClientRecvPacketFromHost(packet);
   if (packet.command == WireName<lan::LanHand>()) {
-    const auto hand = Parse<lan::LanHand>(packet.bytes);
-    ownHand_->DestroyChildrenNow();
-    results_->DestroyChildrenNow();
-    AddCards(*ownHand_, hand);
-    news_->text = hand.ranking();
+    ShowOwnCards(Parse<lan::LanHand>(packet.bytes));
   } else if (packet.command == WireName<lan::LanRoundResult>()) {
-    const auto result = Parse<lan::LanRoundResult>(packet.bytes);
-    results_->DestroyChildrenNow();
-    for (auto& hand : result.hands()) {
-      Object& row = CopyTree(*result_.prototype, *results_);
-      row.FindDescendant("name")->Get<Label>()->text = PlayerText(NameOf(hand.player_id())).EscapedForMarkup();
-      row.FindDescendant("ranking")->Get<Label>()->text = hand.ranking();
-      AddCards(*row.FindDescendant("cards"), hand);
-    }
-    const std::string winner = result.hands().empty() ? "" : NameOf(result.hands(0).player_id());
-    Print(LogType::Log, winner + " wins");
-    news_->text = PlayerText(winner + " wins").EscapedForMarkup();
+    ShowResult(Parse<lan::LanRoundResult>(packet.bytes));
   }
+}
+
+void RoundClient::ShowOwnCards(const lan::LanHand& hand) {
+  ownHand_->DestroyChildrenNow();
+  results_->DestroyChildrenNow();
+  AddCards(*ownHand_, hand);
+  news_->text = hand.ranking();
+}
+
+void RoundClient::ShowResult(const lan::LanRoundResult& result) {
+  results_->DestroyChildrenNow();
+  for (auto& hand : result.hands()) {
+    Object& row = CopyTree(*result_.prototype, *results_);
+    row.FindDescendant("name")->Get<Label>()->text = PlayerText(PlayerName(hand.player_id())).EscapedForMarkup();
+    row.FindDescendant("ranking")->Get<Label>()->text = hand.ranking();
+    AddCards(*row.FindDescendant("cards"), hand);
+  }
+  const std::string winner = result.hands().empty() ? "" : PlayerName(result.hands(0).player_id());
+  Print(LogType::Log, winner + " wins");
+  news_->text = PlayerText(winner + " wins").EscapedForMarkup();
 }
 
 // ---- the host -------------------------------------------------------------------------------------
@@ -102,16 +108,16 @@ void RoundHost::Deal() {
 Routine RoundHost::PlayHand() {
   isHandRunning_ = true;
   struct Hand {
-    lan::LanHand message;  // sent to the player at once, and to all players at the end
+    lan::LanHand message;  // sent to its player after the deal, and to all players at the end
     CardRanking ranking;
   };
   std::vector<Hand> hands;
   Casino::Deck deck(Common::ACE, Common::KING);
   deck.Shuffle();
   for (auto& playerId : boughtInPlayerIds_) {
-    if (deck.remainCards.size() < cardsPerHand) break;  // the remaining players wait for the next hand
+    if (deck.remainCards.size() < cardsPerPlayer) break;  // the remaining players wait for the next hand
     CardList cards;
-    while (cards.size() < cardsPerHand) cards.push_back(*deck.GetLastCard());
+    while (cards.size() < cardsPerPlayer) cards.push_back(*deck.GetLastCard());
     Hand hand{{}, GetCardRank(cards)};
     hand.message.set_player_id(playerId);
     hand.message.set_ranking(PascalCaseEnumName(hand.ranking.handRanking));

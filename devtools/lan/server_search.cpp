@@ -22,7 +22,8 @@ constexpr int minPulsePort = 10000, maxPulsePortOfServer = 39999, maxPulsePortOf
 
 void LogEvent(const std::string& text) { Print(LogType::Log, text); }
 
-bool SetPlayerNameAndId(const std::string& name) {
+// Returns false if the name is empty.
+bool SetLocalPlayer(const std::string& name) {
   if (name.empty()) {
     Logger::Error("username can not be null");
     return false;
@@ -80,7 +81,7 @@ void LanLobbyClient::OnFrame() {
 void ServerController::AwakeEx() { serverSceneName = Stage::current->SceneName(); }
 
 void ServerController::StartServer(const std::string& userName) {
-  if (!SetPlayerNameAndId(userName)) return;
+  if (!SetLocalPlayer(userName)) return;
   LanNetwork& network = *LanNetwork::Instance();
   LanServer::Settings settings{.name = userName, .tcpPort = serverTcpPort, .saveFile = "server.dat"};
   settings.pulsePort = RandomBetween(minPulsePort, maxPulsePortOfServer);
@@ -135,7 +136,7 @@ void ClientConnect::OnFrame() {
 }
 
 void ClientConnect::Connect(const LanServerEntry& entry) {
-  if (!SetPlayerNameAndId(ClickConnect::nickname)) return;
+  if (!SetLocalPlayer(ClickConnect::nickname)) return;
   const size_t colon = entry.addressWithPort.find(':');
   LanNetwork::Instance()->Connect(entry.addressWithPort.substr(0, colon),
                                   std::stoi(entry.addressWithPort.substr(colon + 1)));

@@ -13,7 +13,7 @@ void ServerToolActivator::CheckToAbleTool() { object.SetActive(LanNetwork::Insta
 
 void ServerToolActivator::OnTouchShowXitoCardTool() {
   Log(this, "Onclick open tool");
-  TestPoker::TestTableController::Share()->Show({}, false);
+  TestPoker::TestTableController::Share()->Show({}, /*animated=*/false);
 }
 
 void ServerToolActivator::OnTouchDontAuto() {

@@ -1,4 +1,4 @@
-// The host's tool bar at a table on the local network, and the fire button for demo vehicles.
+// Buttons for tables on the local network.
 #pragma once
 #include "engine/engine.h"
 
@@ -6,18 +6,18 @@ namespace plazio {
 
 class ServerToolActivator : public Component {  // the host's tool bar at a table; hidden on other devices
  public:
-  void CheckToAbleTool();          // shows this tool bar on the host's device, and hides it on others
+  void CheckToAbleTool();
   void OnTouchShowXitoCardTool();  // opens the poker test table
-  void OnTouchDontAuto();          // only shows `dontAutoButtonHolder` in place of `dontAutoButton`
+  void OnTouchDontAuto();          // replaces the button by its holder, without any other effect
   void OnFirstFrame() override { CheckToAbleTool(); }
 
  private:
-  OptionalRef<Object> dontAutoButton_, dontAutoButtonHolder_;  // a tap on the first one replaces it by the second
+  OptionalRef<Object> dontAutoButton_, dontAutoButtonHolder_;
   FIELDS(ServerToolActivator, Component, OnTouchShowXitoCardTool, OnTouchDontAuto, dontAutoButton_,
          dontAutoButtonHolder_)
 };
 
-class DemoVehicle {  // interface of components that can fire; no scene has one yet
+class DemoVehicle {  // No scene has one yet.
  public:
   virtual void FireBullet() = 0;
 
@@ -27,7 +27,7 @@ class DemoVehicle {  // interface of components that can fire; no scene has one 
 
 class CarUIController : public Component {  // the fire button for demo vehicles
  public:
-  void OnClickFire();  // lets the first vehicle of the scene fire, if there is one
+  void OnClickFire();  // fires from the scene's first vehicle, if there is one
   FIELDS(CarUIController, Component, OnClickFire)
 };
 

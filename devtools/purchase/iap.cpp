@@ -22,7 +22,6 @@ std::string ReadAsText(const json::object& object, const char* key) {  // The va
   return value->is_string() ? std::string(value->as_string()) : serialize(*value);
 }
 
-// Without a native library, the callback is never called.
 void SendRequest(const char* nameInLog, IAPEvent event, OnResponsePurchase callback, json::object members = {}) {
   const int id = IAPCallbackHandler::Instance().AddCallback(std::move(callback));
   const std::string request = MakeRequest(std::move(members), id, event);

@@ -1,5 +1,5 @@
-// An older purchase SDK, which only its sample screens in iap_views.h use. Each request to the native library has an
-// id, and the reply has the same one.
+// An older purchase SDK, which only the sample screens in iap_views.h use. Each reply of the native library has the id
+// of its request.
 #pragma once
 #include <boost/describe/class.hpp>
 #include <boost/json/object.hpp>
@@ -12,7 +12,7 @@
 namespace plazio::iap {
 
 enum IAPErrorType {  // result codes of the native library
-  SUCCESS = 0,       // the same as API_SUCCESS_CODE
+  SUCCESS = 0,       // also API_SUCCESS_CODE
   NETWORK_TIMEOUT_ERROR = 100,
   AUTHORIZATION_ERRROR,
   UNSUPPORTED_DEVICE_ERROR,
@@ -32,7 +32,7 @@ enum IAPErrorType {  // result codes of the native library
   INAPP_APPLE_CLEAR_PAYMENT_QUEUE
 };
 
-struct PluginVersion {                                   // of the purchase SDK
+struct PluginVersion {                                   // the purchase SDK's version
   static constexpr int VersionInt = 273;                 // not used
   static constexpr const char* VersionString = "1.1.1";  // shown on the sample screen
 };
@@ -44,7 +44,7 @@ struct Result {
   std::string ToString() const;
 };
 BOOST_DESCRIBE_STRUCT(Result, (), (isSuccessful, resultCode, resultString))
-// Receives the reply to a request. `data` is its result as JSON text, and empty after an error.
+// Receives the reply to a request. `data` is JSON text, or empty after an error.
 using OnResponsePurchase = std::function<void(const Result& result, const std::string& data)>;
 
 enum class IAPEvent { REQUEST_PURCHASE, QUERY_PURCHASES, QUERY_ITEMS, PROCESSES_INCOMPLETE_PURCHASES };
@@ -53,29 +53,29 @@ class IAPCallbackHandler {  // keeps the callback of each request until its repl
  public:
   static IAPCallbackHandler& Instance();
   int AddCallback(OnResponsePurchase callback);          // returns the id for the request
-  OnResponsePurchase GetCallback(int id) const;          // does not remove it; empty: unknown id
-  void RemoveCallback(int id) { callbacks_.erase(id); }  // the reply to this request will be ignored
-  // Calls and removes the callback to which the JSON response belongs. An invalid response is only logged.
+  OnResponsePurchase GetCallback(int id) const;          // returns an empty function for an unknown id
+  void RemoveCallback(int id) { callbacks_.erase(id); }  // The reply to this request is then ignored.
+  // Calls and removes the callback of the request that this JSON text answers. Only logs an error if it is invalid.
   void HandleCallback(const std::string& response);
 
  private:
-  int eventId_ = 0;                              // for the next request
+  int eventId_ = 0;                              // the next request's id
   std::map<int, OnResponsePurchase> callbacks_;  // by the request's id
 };
 
 std::string MakeRequest(boost::json::object members, int eventId, IAPEvent event);  // writes all values as strings
 
-// The SDK's functions. Each Async… function sends a request to the native library, and returns at once. The callback
-// gets the reply.
+// The SDK's functions. The callbacks of the Async… functions receive the reply of the native library. If the platform
+// has no such library, they are never called.
 struct InAppPurchase {
   static constexpr int API_SUCCESS_CODE = 0;
-  static Result Init();                         // Call it first. Without it, no callback is called.
-  static void SetDebugMode(bool isDebuggable);  // of the native library; does not change DebugUtil::EnableDebug
-  static Result RegisterUserId(const std::string& userId);  // fails without a native library, or if it refuses the id
+  static Result Init();                         // Must be called first. Otherwise, no callback is ever called.
+  static void SetDebugMode(bool isDebuggable);  // only in the native library; see also DebugUtil::EnableDebug
+  static Result RegisterUserId(const std::string& userId);  // fails if the native library is missing or refuses
   static void AsyncRequestPurchase(int64_t itemId, OnResponsePurchase callback);
   static void AsyncQueryPurchases(OnResponsePurchase callback);  // the user's purchases
   static void AsyncQueryItems(OnResponsePurchase callback);      // the items that the app sells
-  // Finishes purchases that were interrupted.
+  // Finishes interrupted purchases.
   static void AsyncProcessesIncompletePurchases(OnResponsePurchase callback);
 };
 
@@ -86,7 +86,7 @@ struct DebugUtil {  // the SDK's log
     return afterLogLinsteners.Add(std::move(listener));
   }
   static void RemoveAfterLogListener(const engine::Subscription& listener) { listener.end(); }
-  static void Log(const std::string& msg);  // does nothing unless EnableDebug is set
+  static void Log(const std::string& msg);  // only if EnableDebug is set
 };
 
 }  // namespace plazio::iap

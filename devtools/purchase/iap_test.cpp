@@ -28,7 +28,7 @@ TEST(OldPurchases, EachResultGoesToItsOwnCallback) {
   };
   reply(secondId, R"("isSuccess":"TRUE","result":[1])");
   reply(firstId, R"("isSuccess":false,"code":104,"message":"gone")");
-  reply(firstId, R"("isSuccess":true)");  // is ignored, because this request has its reply already
+  reply(firstId, R"("isSuccess":true)");  // is ignored, because this request already has a reply
   EXPECT_EQ(results,
             "second isSuccessful=True, resultCode=0, resultString=[1]\n"
             "first isSuccessful=False, resultCode=104, resultString=gone\n");
@@ -40,10 +40,10 @@ TEST_SCENE(TheOldPurchaseConsoleKeepsItsLog) {
   stage.Step();
   gui.Tap("Request Purchase");
   stage.Step();
-  console.DestroyNow();  // The log must still be there when the console opens again.
+  console.DestroyNow();
   EXPECT_NE(ZeltoIAPConsoleView::Log().find("IAP] RequestPurchaseCallback.OnCallback():{\"paymentSeq\""),
             std::string::npos);
-  EXPECT_TRUE(ZeltoIAPConsoleView::Log().starts_with("IAP] RequestPurchaseCallback")) << "the newest line first";
+  EXPECT_TRUE(ZeltoIAPConsoleView::Log().starts_with("IAP] RequestPurchaseCallback")) << "the newest line is not first";
 }
 
 TEST_SCENE(TheOldPurchaseSampleLogsNoTokens) {
@@ -53,8 +53,8 @@ TEST_SCENE(TheOldPurchaseSampleLogsNoTokens) {
   sample.QueryItemList();
   EXPECT_TRUE(sample.Log().starts_with(" [0001] ## QueryItemList\n"));
   EXPECT_NE(sample.Log().find("## Response-Data : [{"), std::string::npos);
-  const std::string startOfToken = "Rm4Wc7Yz";  // of the purchases in the simulated library
-  EXPECT_EQ(sample.Log().find(startOfToken), std::string::npos) << "the log must not contain a token";
+  const std::string startOfToken = "Rm4Wc7Yz";  // the simulated library's tokens begin with this
+  EXPECT_EQ(sample.Log().find(startOfToken), std::string::npos) << "the log contains a purchase token";
 }
 
 TEST_SCENE(TheOldPurchaseSampleShortensALongLog) {

@@ -15,11 +15,11 @@ using iap::DebugUtil;
 using iap::InAppPurchase;
 using iap::Result;
 
-static void QuitByAndroidBackKey() {
+static void QuitOnBackKey() {  // only on Android
   if (Device::Platform() == "Android" && Keys::WasBackReleased()) Stage::current->Quit();
 }
 
-// Returns the JSON text without the purchase's token, because somebody who reads the log could use it.
+// Hides the purchase's token in the JSON text, because somebody who reads the log could use it.
 static std::string MaskPurchaseToken(const std::string& data) {
   static const std::regex token(R"re("purchaseToken":"[^"]*")re");
   return std::regex_replace(data, token, R"("purchaseToken":"***")");
@@ -31,7 +31,7 @@ void ZeltoIAPConsoleView::OnFirstFrame() {
   InAppPurchase::SetDebugMode(false);
 }
 
-void ZeltoIAPConsoleView::OnFrame() { QuitByAndroidBackKey(); }
+void ZeltoIAPConsoleView::OnFrame() { QuitOnBackKey(); }
 
 void ZeltoIAPConsoleView::PrintLog(const std::string& text) {
   sdkLog_ = "IAP] " + text + "\n" + *sdkLog_;
@@ -92,7 +92,7 @@ void ZeltoIAPSampleView::OnFirstFrame() {
   ListenUntilInactive(DebugUtil::AddAfterLogListener([this](const std::string& message) { PrintLog(message); }));
 }
 
-void ZeltoIAPSampleView::OnFrame() { QuitByAndroidBackKey(); }
+void ZeltoIAPSampleView::OnFrame() { QuitOnBackKey(); }
 
 void ZeltoIAPSampleView::PrintLog(const std::string& message) {
   constexpr size_t maxSize = 10'000, sizeAfterCut = 8'000;

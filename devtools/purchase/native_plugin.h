@@ -5,15 +5,15 @@
 
 namespace plazio {
 
-class IAPNativePlugin {  // only for the older SDK; the shop does not use it
+class IAPNativePlugin {  // The shop does not use it.
  public:
   IAPNativePlugin() { current = this; }
   IAPNativePlugin(const IAPNativePlugin&) = delete;
   virtual ~IAPNativePlugin() { current = nullptr; }
-  static inline IAPNativePlugin* current = nullptr;  // the library of this platform; null if there is none
+  static inline IAPNativePlugin* current = nullptr;  // null if this platform has no library
 
-  std::function<void(const std::string& json)> onReply;         // called on the main thread
-  virtual void SetDebugMode(bool isOn) = 0;                     // turns the library's own debug mode on or off
+  std::function<void(const std::string& json)> onReply;  // called on the main thread
+  virtual void SetDebugMode(bool isOn) = 0;
   virtual bool RegisterUserId(const std::string& userId) = 0;   // returns false if it fails
   virtual void RequestAsyncEvent(const std::string& json) = 0;  // sends a request; `onReply` gets the reply
 };

@@ -1,4 +1,4 @@
-// A simulated native library. It replies to each request at once, and always with the same purchase.
+// A simulated native library. It replies to each request immediately, always with the same purchase.
 #pragma once
 #include <boost/json.hpp>
 
@@ -8,9 +8,9 @@ namespace plazio {
 
 class SimulatedIAPPlugin : public IAPNativePlugin {
  public:
-  void SetDebugMode(bool) override {}                                // has no effect here
-  bool RegisterUserId(const std::string&) override { return true; }  // accepts every id
-  void RequestAsyncEvent(const std::string& request) override {      // replies at once with a sample purchase
+  void SetDebugMode(bool) override {}
+  bool RegisterUserId(const std::string&) override { return true; }
+  void RequestAsyncEvent(const std::string& request) override {
     const boost::json::object requestJson = boost::json::parse(request).as_object();
     const boost::json::object purchase{
         {"paymentSeq", "2014092310000073"},

@@ -15,15 +15,15 @@ void AndroidBuildSample::OnFirstFrame() {
   Velkstrom* service = Velkstrom::current;
   if (!service) return;
   switch (service->devtoolsSettings.buildType) {
-    case Velkstrom::BuildType::Real: SetAndShowBuild("real", "1.2.0"); break;
-    case Velkstrom::BuildType::Alpha: SetAndShowBuild("alpha", "1.1.0"); break;
+    case Velkstrom::BuildType::Real: SetBuild("real", "1.2.0"); break;
+    case Velkstrom::BuildType::Alpha: SetBuild("alpha", "1.1.0"); break;
     default: Print(LogType::Log, "Default Type");
   }
   service->SetEnableHost(true);
   service->Initialize(url_, appkey_, version, port_);
 }
 
-void AndroidBuildSample::SetAndShowBuild(const std::string& buildType, const std::string& buildVersion) {
+void AndroidBuildSample::SetBuild(const std::string& buildType, const std::string& buildVersion) {
   type = buildType;
   version = buildVersion;
   target_->text = "BuildTarget " + *type + *version;
@@ -52,7 +52,7 @@ void MultihandlerSample::OnDebugGui() {
 // ---- resources ----------------------------------------------------------------------------------
 namespace {
 
-class ImageWait : public Wait {  // ends when its callback has received an image, or an empty one after a failure
+class ImageWait : public Wait {  // waits until its callback receives an image, which is empty after a failure
  public:
   std::function<void(Image)> Callback() const {
     return [result = image_](Image image) { *result = std::move(image); };
@@ -110,7 +110,7 @@ Routine DRMSample::LoadResourceWithLocalization(LocalizationCode code) {
 }
 
 void DRMSample::OnClickFromUrlBtn() {
-  ImageLoader::Instance()->LoadImage(pictureUrl, false, true, *this,
+  ImageLoader::Instance()->LoadImage(pictureUrl, /*alwaysRefresh=*/false, /*saveFile=*/true, *this,
                                      [this](const Image& image) { InvalidateImage(image); });
 }
 

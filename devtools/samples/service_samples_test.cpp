@@ -16,12 +16,18 @@ TEST_SCENE(TheBuildTypeDecidesHowTheLogServiceStarts) {
     stage.Advance(0.1s);
     return stage.Find("target").Get<Label>()->text;
   };
-  EXPECT_EQ(openSceneAndReadTarget(), "BuildTarget") << "a beta build keeps the template's text";
+  EXPECT_EQ(openSceneAndReadTarget(), "BuildTarget") << "a beta build changed the template's text";
   EXPECT_EQ(*AndroidBuildSample::version, "1.0.0");
   service.devtoolsSettings.buildType = Velkstrom::BuildType::Real;
   EXPECT_EQ(openSceneAndReadTarget(), "BuildTarget real1.2.0");
   EXPECT_TRUE(service.isHostNameRequested && !service.isCrashHandlerRequested);
+}
 
+TEST_SCENE(TheLogServiceReportsEachException) {
+  SimulatedLogService service;
+  service.devtoolsSettings = {"https://localhost", "key", "1.0.0", Velkstrom::BuildType::Real};
+  stage.LoadScene("LogServiceScene");
+  stage.Advance(0.1s);
   auto& sample = *stage.SceneRoot().GetInTree<MultihandlerSample>();
   // Each exception adds two lines: the service's HTTP response, and the exception's text.
   for (int i = 1; i <= 2; ++i) {
@@ -35,7 +41,7 @@ TEST_SCENE(TheBuildTypeDecidesHowTheLogServiceStarts) {
 }
 
 TEST_SCENE(PicturesOfTheCatalogueAreDownloadedAndShown) {
-  // Each picture has another width, so that the test can see which one is shown.
+  // The test recognises each picture by its width.
   constexpr int widthOfA = 30, widthOfC = 50, widthOfEnglishPicture = 60, widthOfPictureOutsideCatalogue = 70;
   auto pictureResponse = [](int width) { return TestWebServer::MakeResponse(Image(width, 20).EncodePng()); };
   std::map<std::string, std::string> pages{{"/a.png", pictureResponse(widthOfA)},
@@ -76,9 +82,9 @@ TEST_SCENE(PicturesOfTheCatalogueAreDownloadedAndShown) {
   EXPECT_TRUE(pictureAppears(widthOfEnglishPicture));
   press("OnClickIterateForImagesBtn");
   EXPECT_TRUE(pictureAppears(widthOfA));
-  EXPECT_FALSE(pictureAppears(widthOfC)) << "b.png is missing, so this loop ends before c.png";
+  EXPECT_FALSE(pictureAppears(widthOfC)) << "the loop did not end at the missing b.png";
   press("OnClickIterateBtn");
-  EXPECT_TRUE(pictureAppears(widthOfC)) << "this loop skips missing pictures";
+  EXPECT_TRUE(pictureAppears(widthOfC)) << "the loop did not skip the missing b.png";
   press("OnClickFromUrlBtn");
   EXPECT_TRUE(pictureAppears(widthOfPictureOutsideCatalogue));
   SaveScreenshot("test-resources");

@@ -12,7 +12,7 @@ COMPONENT(FSM_Test_Instance)
 // ---- actions ------------------------------------------------------------------------------------
 namespace {
 
-Tween TintFromWhiteIn3Seconds(Sprite& sprite, Colour to) {
+Tween TintFromWhite(Sprite& sprite, Colour to) {
   sprite.colour = {};
   auto mix = [to](Colour from, float part) { return from.Mix(to, part); };
   return StartCustomTween(sprite, sprite.colour, mix, 3s).With(Linear);
@@ -83,26 +83,26 @@ Routine ActionQueueTest::Count(int actionNumber) {
 Routine ActionQueueTest::FuncSpr1() {
   Logger::Info("Spr1 TweenColor Started");
   auto isFinished = std::make_shared<bool>(false);
-  TintFromWhiteIn3Seconds(*spr1_, {255, 0, 0}).After(3s).Then([isFinished] { *isFinished = true; });
+  TintFromWhite(*spr1_, {255, 0, 0}).After(3s).Then([isFinished] { *isFinished = true; });
   const Until end([isFinished] { return *isFinished; });
   co_await end;
 }
 
 Routine ActionQueueTest::FuncSpr2() {
   Logger::Info("Spr2 TweenAlpha Started");
-  Tween tween = TintFromWhiteIn3Seconds(*spr2_, {255, 235, 4});
+  Tween tween = TintFromWhite(*spr2_, {255, 235, 4});
   while (!tween.IsOver()) co_await NextFrame();
 }
 
 Routine ActionQueueTest::FuncSpr3() {
   Logger::Info("Spr3 TweenAlpha Started");
-  co_await TintFromWhiteIn3Seconds(*spr3_, {0, 0, 255});
+  co_await TintFromWhite(*spr3_, {0, 0, 255});
 }
 
 Routine ActionQueueTest::FuncSpr4() {
   Logger::Info("Spr4 TweenAlpha Started");
   isFinishedFuncSpr4_ = false;
-  TintFromWhiteIn3Seconds(*spr4_, {0, 0, 0}).Then([self = Ref(*this)] { self->isFinishedFuncSpr4_ = true; });
+  TintFromWhite(*spr4_, {0, 0, 0}).Then([self = Ref(*this)] { self->isFinishedFuncSpr4_ = true; });
   while (!isFinishedFuncSpr4_) co_await NextFrame();
 }
 

@@ -1,5 +1,5 @@
-// Samples for the action queues and state machines of devtools/kit. They log each step, and the order of the lines
-// shows whether they work.
+// Samples for the action queues and state machines of devtools/kit. They log each step, so the order of the lines shows
+// whether they work.
 #pragma once
 #include "devtools/kit/action_queue.h"
 #include "devtools/kit/state_machine.h"
@@ -8,31 +8,31 @@ namespace plazio::Brovik::FSM {
 
 BOOST_DEFINE_ENUM_CLASS(TestType, SeqQueue, ConQueue, SeqTree, ConTree, MixTree, AnimControl1, AnimControl2)
 
-// Runs a queue or tree of actions that log their steps.
+// Runs a queue or a tree of actions.
 class ActionQueueTest : public SingletonLazyLoad<ActionQueueTest> {
  public:
-  TestType selectedType = TestType::SeqQueue;  // the trial that OnFirstFrame starts
-  int loopCount = 50;                          // number of lines that each counting action logs, one per frame
-  void OnFirstFrame() override;                // starts the selected trial
+  TestType selectedType = TestType::SeqQueue;  // started by OnFirstFrame
+  int loopCount = 50;                          // frames for which each counting action runs
+  void OnFirstFrame() override;
 
  private:
-  void OnDebugGui() override;  // has buttons that pause and resume the actions
+  void OnDebugGui() override;
   std::shared_ptr<ActionItem> MakeCountingAction(int actionNumber);
   // The routine tints the sprite. The number is only for the log.
   std::shared_ptr<ActionItem> MakeTintAction(int spriteNumber, Routine routine);
   template <class Queue> void StartQueue(std::vector<std::shared_ptr<ActionItem>> items);
   void StartTree(std::shared_ptr<ActionItem> root, std::vector<std::shared_ptr<ActionItem>> children, ActionType type);
-  Routine Count(int actionNumber);  // logs `loopCount` lines with the action's number, one per frame
-  // Each of these tints one sprite within 3 seconds. They use four different ways to wait for the end of the tween.
-  // FuncSpr1 begins after 3 more seconds.
+  Routine Count(int actionNumber);  // logs one line per frame
+  // Each of these tints one sprite for 3 seconds and waits for the end of the tween in its own way. FuncSpr1 begins
+  // with a pause of 3 seconds.
   Routine FuncSpr1();
   Routine FuncSpr2();
   Routine FuncSpr3();
   Routine FuncSpr4();
 
   std::shared_ptr<IActionControl> currentAction_;  // the queue or tree that the buttons pause and resume
-  Ref<Sprite> spr1_, spr2_, spr3_, spr4_;          // tinted by FuncSpr1 to FuncSpr4
-  bool isFinishedFuncSpr4_ = false;                // whether the tween of FuncSpr4 has ended
+  Ref<Sprite> spr1_, spr2_, spr3_, spr4_;
+  bool isFinishedFuncSpr4_ = false;
   FIELDS(ActionQueueTest, Component, selectedType, loopCount, spr1_, spr2_, spr3_, spr4_)
 };
 
@@ -41,10 +41,10 @@ BOOST_DEFINE_ENUM_CLASS(fsmTestEnum, Idle, Action)
 // Tries out a state machine whose states are methods.
 class FSM_Test_Inherit : public StateMachine_InheritType<fsmTestEnum> {
  public:
-  void OnFirstFrame() override;  // enters Idle, and starts ChangeStateAuto
+  void OnFirstFrame() override;
 
  private:
-  // The state machine calls these by their names. They only log.
+  // The state machine calls these by their names.
   void Idle_Enter();
   void Idle_Tick();
   void Idle_Exit();
@@ -58,7 +58,7 @@ class FSM_Test_Inherit : public StateMachine_InheritType<fsmTestEnum> {
 
 class FSM_Test_Instance : public Component {  // tries out a state machine whose states are objects
  public:
-  void OnCreated() override;  // creates the state machine, which enters Idle
+  void OnCreated() override;
   void OnFirstFrame() override { Start(ChangeStateAuto()); }
   void OnFrame() override { machine_->update(DeltaTime()); }
 

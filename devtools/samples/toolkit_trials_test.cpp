@@ -22,7 +22,7 @@ struct ToolkitTrialsTest : SceneTest {
     loggedLines += line.text;
   });
 
-  // Destroys the last trial. The new one begins in the next frame. `loopCount` only matters for counting actions.
+  // Destroys the previous trial. The new one begins in the next frame. Only counting actions use `loopCount`.
   ActionQueueTest& StartTrial(TestType type, int loopCount = 50) {
     if (ActionQueueTest::HasInstance()) ActionQueueTest::Instance()->object.DestroyNow();
     auto& test = stage.Create<ActionQueueTest>();
@@ -77,7 +77,7 @@ TEST_F(ToolkitTrialsTest, AWaitingActionDelaysTheWholeQueue) {
 
   StartTrial(TestType::AnimControl2);  // The actions take turns.
   stage.Advance(5.9s);
-  EXPECT_EQ(TakeLines(), "Spr1 TweenColor Started") << "no other action has a turn while the first one waits";
+  EXPECT_EQ(TakeLines(), "Spr1 TweenColor Started") << "another action ran while the first one waited";
   stage.Advance(7s);
   EXPECT_EQ(TakeLines(),
             "Spr2 TweenAlpha Started | Spr3 TweenAlpha Started | Spr4 TweenAlpha Started | "
@@ -105,7 +105,7 @@ TEST_F(ToolkitTrialsTest, PausingOneActionPausesAll) {
   for (const char* line : {"Func1:1", "Func3:2", "Func5 Finished", "other"}) {
     EXPECT_NE(lines.find(line), std::string::npos) << line << " in " << lines;
   }
-  press("pause");  // has no effect, because all actions of the queue have ended
+  press("pause");  // has no effect after the end of the queue
   actionOutsideQueue->ExecuteStart();
   EXPECT_EQ(TakeLines(), "Click Pause GUI Button, other");
 }
@@ -129,12 +129,12 @@ TEST_F(ToolkitTrialsTest, QueuesCanBeChangedWhileTheyRun) {
   EXPECT_EQ(queue->Dequeue(), first);
   ExpectError("broken step");
   stage.Advance(1.1s);
-  EXPECT_EQ(TakeLines(), "second") << "the first action was removed, and the second one ends although it fails";
+  EXPECT_EQ(TakeLines(), "second") << "the removed action ran, or the failed one did not end";
   std::weak_ptr weakQueue = queue;
   queue.reset();
   stage.Advance(1.1s);
-  EXPECT_EQ(TakeLines(), "third, end") << "a running queue needs no owner";
-  EXPECT_TRUE(weakQueue.expired()) << "a queue that has ended is destroyed";
+  EXPECT_EQ(TakeLines(), "third, end") << "the running queue stopped without an owner";
+  EXPECT_TRUE(weakQueue.expired()) << "the finished queue was not destroyed";
 }
 
 TEST_F(ToolkitTrialsTest, TheCallbacksOfAnActionCanBeCalledBeforeItsEnd) {
@@ -143,7 +143,7 @@ TEST_F(ToolkitTrialsTest, TheCallbacksOfAnActionCanBeCalledBeforeItsEnd) {
   EXPECT_EQ(TakeLines(), "first callback, second callback");
   action->Escape();
   EXPECT_EQ(TakeLines(), "first callback, second callback");
-  EXPECT_THROW(SequentialActionQueue().Escape(), std::logic_error) << "only a single action can be escaped";
+  EXPECT_THROW(SequentialActionQueue().Escape(), std::logic_error) << "a queue accepted Escape";
 }
 
 // Both state machines begin with Idle, and change their state every 3 seconds.

@@ -27,8 +27,9 @@ TEST(DevSchemas, KeepTheirBinaryFormat) {
   BJPlayerNextTurnNoti turn;
   turn.add_possibleactions(HIT);
   turn.add_possibleactions(STAND);
-  EXPECT_EQ(turn.SerializeAsString(), "\x12\x02\x01\x06") << "a list of enum values is written as one field";
-  EXPECT_TRUE(Equals(Parse<BJPlayerNextTurnNoti>("\x10\x01\x10\x06"), turn)) << "one field for each value, as well";
+  EXPECT_EQ(turn.SerializeAsString(), "\x12\x02\x01\x06") << "a list of enum values was not written as one field";
+  EXPECT_TRUE(Equals(Parse<BJPlayerNextTurnNoti>("\x10\x01\x10\x06"), turn))
+      << "a list with one field for each value was not read";
 
   Card closed;
   closed.set_isfacedown(true);

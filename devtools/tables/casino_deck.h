@@ -1,5 +1,4 @@
-// A deck of protocol cards with a range of ranks, drawn from the top. The order of `cards` never changes. `remainCards`
-// has the indexes of the cards that can still be drawn.
+// A deck of cards with a range of ranks.
 #pragma once
 #include <optional>
 #include <vector>
@@ -8,22 +7,22 @@
 
 namespace plazio::Casino {
 
-class Deck {  // No card can be drawn before the first Shuffle.
+class Deck {
  public:
-  // Has spades, clubs, diamonds and hearts, each from the first rank to the last. Shuffle before drawing.
+  // Has all four suits, each from the first rank to the last. No card can be drawn before the first Shuffle.
   Deck(Common::CardRank firstRank, Common::CardRank lastRank);
   void Shuffle();                     // also puts back all cards that were drawn or removed
-  std::optional<Card> GetLastCard();  // removes and returns the top card; empty if no card is left
+  std::optional<Card> GetLastCard();  // draws the top card; empty if no card is left
 
-  int IndexOf(const Card& card) const;  // index in `cards`; -1: not in this deck
+  int IndexOf(const Card& card) const;  // index in `cards`, or -1
   bool CanBeDrawn(const Card& card) const;
-  void RemoveCard(const Card& card);    // from any position; afterwards it can't be drawn
+  void RemoveCard(const Card& card);    // The card can no longer be drawn.
   void PutBackOnTop(const Card& card);  // does nothing if the card can still be drawn
-  // Exchanges the places of these cards in the order of drawing, if both can still be drawn.
+  // Exchanges these two cards in the order of drawing, if both can still be drawn.
   void Swap(const Card& a, const Card& b);
 
-  std::vector<Card> cards;       // all cards, also those that were drawn
-  std::vector<int> remainCards;  // indexes in `cards`; the last one is drawn next
+  std::vector<Card> cards;       // all cards in a fixed order, also those that were drawn
+  std::vector<int> remainCards;  // indexes in `cards` of those that can be drawn, the top card last
 
  private:
   std::vector<int>::iterator FindRemaining(const Card& card);

@@ -17,7 +17,7 @@ CardView& TestCards::Add(const Card& card, bool isTurning) {
 
 void TestCards::Show(const CardList& cards) {
   Clear();
-  for (const Card& card : cards) Add(card, true);
+  for (const Card& card : cards) Add(card, /*isTurning=*/true);
 }
 
 void TestCards::Remove(const Card& card) {

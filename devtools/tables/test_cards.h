@@ -12,30 +12,30 @@ class TestCards : public Component {
  public:
   Event<CardView&> touched;
 
-  CardView& Add(const Card& card, bool isTurning = false);  // isTurning: shows an animation that turns the card face up
-  void Show(const CardList& cards);                         // replaces all cards; the new ones turn over
+  CardView& Add(const Card& card, bool isTurning = false);  // With `isTurning`, an animation turns the card face up.
+  void Show(const CardList& cards);                         // replaces all cards; the new ones turn face up
   void Remove(const Card& card);
   void Clear();
 
  private:
   void UpdateSpacing();
   TemplateRef prefab_;
-  float maxWidth_ = 0;  // width of the row, 0: unlimited; if the cards do not fit, they move closer together
+  float maxWidth_ = 0;  // the row's maximum width; 0 means unlimited. Cards that do not fit overlap.
   FIELDS(TestCards, Component, prefab_, maxWidth_)
 };
 
 class DropDown : public Component {
  public:
-  Event<int> chosen;  // with the option's index; also called by Select
+  Event<int> chosen;  // the argument is the option's index
 
   void SetOptions(const std::vector<std::string>& options);  // the selected index stays the same
-  void Select(int index);                                    // selects the option and calls `chosen`, like a tap
+  void Select(int index);                                    // has the same effect as a tap
   void Open() { list_->SetActive(!list_->IsActiveSelf()); }  // opens the list, or closes it
 
  private:
   void OnChosen(int index);
-  TemplateRef item_;                    // template for the button of an option
-  Ref<Object> list_;                    // has the options; hidden while the list is closed
+  TemplateRef item_;                    // the button of an option
+  Ref<Object> list_;                    // inactive while the list is closed
   Ref<Label> value_;                    // shows the selected option
   Ref<RidioButtonController> buttons_;  // one for each option
   std::vector<std::string> options_;

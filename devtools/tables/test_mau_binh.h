@@ -6,39 +6,41 @@
 
 namespace plazio::TestMauBinh {
 
-// One of the three hands of a seat, which are called chi. Here it is a row of any number of cards, with their ranking.
+// One of a seat's three rows, which are called chi, with its ranking. Here a row can have any number of cards.
 class ChiView : public Component {
  public:
-  void AddNewCard(const Card& card);  // only to this row; the deck stays the same
-  void RemoveCard(const Card& card);  // only from this row, if the row has it; the deck stays the same
-  void Reset();                       // removes all cards, but does not put them back into the deck
-  void OnTouchOpenDeck();             // opens the picker; the tapped cards are added to this row
+  // These three do not change the deck.
+  void AddNewCard(const Card& card);
+  void RemoveCard(const Card& card);  // does nothing if the card is in another row
+  void Reset();
+
+  void OnTouchOpenDeck();  // opens the picker, which adds the tapped cards to this row
   void OnActive() override { ListenUntilInactive(cards_->touched, &ChiView::OnTouchCard); }
 
   CardList cardList;
-  size_t cardCount = 5;  // cards of this row in the real game; here it can have more
+  size_t cardCount = 5;  // cards of this row in the real game
 
  private:
   void OnTouchCard(CardView& card);  // puts the card back into the deck
   Ref<TestCards> cards_;
-  Ref<Label> cardRanking_;  // shows the name of the row's best poker hand
+  Ref<Label> cardRanking_;  // name of the row's combination
   FIELDS(ChiView, Component, OnTouchOpenDeck, cardCount, cards_, cardRanking_)
 };
 
-class TestSeatView : public TestSeatViewBase {  // shows the seat's three rows, and its natural
+class TestSeatView : public TestSeatViewBase {  // shows the seat's three rows and its natural
  public:
-  // Adds the card to the selected row. If none is selected, adds it to the lowest row with space, or else to the top.
+  // Adds the card to the selected row. If none is selected, adds it to the lowest row with space, or to the top row.
   void AddNewCard(const Card& card) override;
-  void RemoveCard(const Card& card) override;        // from its row
-  void Reset() override;                             // empties all rows, and selects none
-  void OnTouchOpenDeck(ChiView& row);                // selects the row, and opens the picker for it
-  void SetNaturalRanking(const MBNatural& natural);  // only shows it
+  void RemoveCard(const Card& card) override;
+  void Reset() override;
+  void OnTouchOpenDeck(ChiView& row);  // selects the row and opens the picker
+  void SetNaturalRanking(const MBNatural& natural);
 
  private:
   Ref<ChiView> top_, middle_, bottom_;
-  Ref<ChiView> currentChi_;                                 // the selected row; null if there is none
-  Ref<TestCards> resultTop_, resultMiddle_, resultBottom_;  // the hands of the natural; empty if there is none
-  Ref<Label> textNatural_;                                  // shows the name of the natural
+  Ref<ChiView> currentChi_;                                 // the selected row, or null
+  Ref<TestCards> resultTop_, resultMiddle_, resultBottom_;  // the rows of the natural
+  Ref<Label> textNatural_;
   FIELDS(TestSeatView, TestSeatViewBase, top_, middle_, bottom_, resultTop_, resultMiddle_, resultBottom_, textNatural_)
 };
 
@@ -49,7 +51,7 @@ class TestSeatController : public TestSeat {
 
 class TestTableController : public TestTableOf<TestTableController> {
  public:
-  void CalculateSeatRanking();  // Only logs, because there is no rule for comparing two seats.
+  void CalculateSeatRanking();  // only logs, because no rule compares two seats
   FIELDS(TestTableController, TestTable, CalculateSeatRanking)
 };
 

@@ -1,5 +1,5 @@
-// The poker test table. Each seat can have any number of cards. The table shows the best hand of each seat, and the
-// order of the seats by their hands.
+// The poker test table. Each seat can have any number of cards. The table shows the best combination of each seat and
+// ranks the seats.
 #pragma once
 #include "devtools/tables/test_table.h"
 
@@ -7,47 +7,46 @@ namespace plazio::TestPoker {
 
 class TestSeatController : public TestSeat {
  public:
-  // Returns the seat's best hand, which is found again after each change of its cards.
   CardRanking GetCurrentCardranking() const override { return currentHandRanking_.value_or(CardRanking()); }
-  void CalculateHandranking();  // finds and shows the best hand of the seat's cards
-  void Reset() override;        // removes all cards, but does not put them back into the deck
+  void CalculateHandranking();  // finds and shows the seat's best combination
+  void Reset() override;
 
  private:
   void UpdateRanking() override { CalculateHandranking(); }
-  std::optional<CardRanking> currentHandRanking_;  // the best hand; empty after Reset
+  std::optional<CardRanking> currentHandRanking_;  // the best combination
   FIELDS(TestSeatController, TestSeat, OpenDeck)
 };
 
-class TestSeatView : public TestSeatViewBase {  // shows the seat's cards, and its best hand
+class TestSeatView : public TestSeatViewBase {  // shows the seat's cards and its best combination
  public:
-  void AddNewCard(const Card& card) override { cardHolderTransform_->Add(card); }     // only shows it
-  void RemoveCard(const Card& card) override { cardHolderTransform_->Remove(card); }  // only hides it
-  void Reset() override;                                                              // only clears the view
-  void ShowHandranking(const CardRanking& ranking);  // shows the cards and the name of the best hand
+  void AddNewCard(const Card& card) override { cardHolderTransform_->Add(card); }
+  void RemoveCard(const Card& card) override { cardHolderTransform_->Remove(card); }
+  void Reset() override;
+  void ShowHandranking(const CardRanking& ranking);
   void OnActive() override { ListenUntilInactive(cardHolderTransform_->touched, &TestSeatView::OnTouchCard); }
 
  private:
   // Puts the card back into the deck.
   void OnTouchCard(CardView& card) { object.Get<TestSeat>()->RemoveCard(*card.Model); }
-  Ref<TestCards> cardHolderTransform_, bestCardHodlerTransform_;  // all cards of the seat, and its best hand
-  OptionalRef<Label> handrankingText_;                            // shows the name of the best hand
+  Ref<TestCards> cardHolderTransform_, bestCardHodlerTransform_;  // all cards; the best combination
+  OptionalRef<Label> handrankingText_;
   FIELDS(TestSeatView, TestSeatViewBase, cardHolderTransform_, bestCardHodlerTransform_, handrankingText_)
 };
 
-class TestSeatRankingView : public Component {  // shows the seats' colours in the order of their hands, the best first
+class TestSeatRankingView : public Component {  // shows the seats' colours, the best seat first
  public:
-  void CreateRankingWithList(const std::vector<TestSeat*>& seats);  // keeps the order of `seats`
+  void CreateRankingWithList(const std::vector<TestSeat*>& seats);  // `seats` must be sorted.
 
  private:
-  TemplateRef colorPrefab_;       // template for the colour of one seat
-  Ref<Object> rankingTransform_;  // has the colours as children
+  TemplateRef colorPrefab_;  // the colour of one seat
+  Ref<Object> rankingTransform_;
   FIELDS(TestSeatRankingView, Component, colorPrefab_, rankingTransform_)
 };
 
 class TestTableController : public TestTableOf<TestTableController> {
  public:
-  void CalculateHandranking();  // shows the best hand of each seat; not used, because the seats do it after each change
-  void CalculateSeatRanking();  // shows the order of the seats
+  void CalculateHandranking();  // not used, because each seat updates its own ranking
+  void CalculateSeatRanking();
 
  private:
   Ref<TestSeatRankingView> ranking_;

@@ -8,12 +8,12 @@ namespace plazio {
 COMPONENT(TestRummyHand)
 
 void TestRummyHand::OnActive() {
-  ListenUntilInactive(TestPoker::TestTableController::OnChangePlayerCardList, &TestRummyHand::ShowFirstHand);
+  ListenUntilInactive(TestPoker::TestTableController::OnChangePlayerCardList, &TestRummyHand::ShowFirstSeat);
 }
 
-void TestRummyHand::OnBtnTable() { TestPoker::TestTableController::Share()->Show({}, false); }
+void TestRummyHand::OnBtnTable() { TestPoker::TestTableController::Share()->Show({}, /*animated=*/false); }
 
-void TestRummyHand::ShowFirstHand(const LiveHands& hands) {
+void TestRummyHand::ShowFirstSeat(const LiveHands& hands) {
   RummySeatCardsUI& hand = *object.GetInTree<RummySeatCardsUI>();
   hand.Reset();
   if (hands->empty()) return;
@@ -24,7 +24,7 @@ void TestRummyHand::ShowFirstHand(const LiveHands& hands) {
     cardUI.FaceUp(true);
     hand.AddCard(cardUI);
   }
-  hand.SetCardList(cards, false, true);  // sorted, without animation
+  hand.SetCardList(cards, /*isHaveAnimate=*/false, /*isSort=*/true);
 }
 
 }  // namespace plazio

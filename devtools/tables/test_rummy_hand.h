@@ -1,17 +1,16 @@
-// Shows the cards of the poker test table's first seat as a rummy hand.
+// Shows the cards of the poker test table's first seat as rummy cards, in a RummySeatCardsUI below its object.
 #pragma once
 #include "devtools/tables/test_table.h"
 
 namespace plazio {
 
-// Shows the first seat of the poker test table as a rummy hand. For an ancestor of a RummySeatCardsUI.
 class TestRummyHand : public Component {
  public:
-  void OnBtnTable();         // opens the table, to choose other cards
-  void OnActive() override;  // subscribes to the hands of the poker test table
+  void OnBtnTable();  // opens the poker test table
+  void OnActive() override;
 
  private:
-  void ShowFirstHand(const LiveHands& hands);
+  void ShowFirstSeat(const LiveHands& hands);
   FIELDS(TestRummyHand, Component, OnBtnTable)
 };
 

@@ -18,7 +18,7 @@ TestTable& TableOf(const Component& part) { return *Ref(part.object.GetInSelfOrA
 
 void LogText(std::string_view text) { Print(LogType::Log, text); }
 
-std::vector<std::string> RankNamesUpToKing(Common::CardRank lowest) {
+std::vector<std::string> RankNamesFrom(Common::CardRank lowest) {
   std::vector<std::string> names;
   for (int rank = lowest; rank <= Common::KING; ++rank) names.push_back(PascalCaseEnumName(Common::CardRank(rank)));
   return names;
@@ -65,7 +65,7 @@ void TestDeckController::UpdateDeck(const SharedDeck& deck) { View<TestDeckView>
 void TestDeckController::OpenDeckFromSeat(TestSeat& seat) {
   currentActiveDeckSeat_ = seat;
   View<TestDeckView>()->SetCloseButtonColor(seat.GetColor());
-  Show({}, false);
+  Show({}, /*animated=*/false);
 }
 
 void TestDeckController::SelectCard(Card card) {
@@ -91,7 +91,7 @@ void TestDeckView::OnActive() {
 }
 
 void TestDeckView::OnFirstFrame() {
-  fromCardRankDropdown_->SetOptions(RankNamesUpToKing(Common::NONE_CARDRANK));
+  fromCardRankDropdown_->SetOptions(RankNamesFrom(Common::NONE_CARDRANK));
   fromCardRankDropdown_->Select(Common::ACE);
   toCardRankDropdown_->Select(Common::KING - Common::ACE);
 }
@@ -100,7 +100,7 @@ void TestDeckView::OnPickFromCardRank(int index) {
   Log(this, "On change from card rank: " + std::to_string(index));
   fromCardRank_ = Common::CardRank(index);
   Controller<TestDeckController>()->RequestRecreateDeck(fromCardRank_, toCardRank_);
-  toCardRankDropdown_->SetOptions(RankNamesUpToKing(fromCardRank_));
+  toCardRankDropdown_->SetOptions(RankNamesFrom(fromCardRank_));
 }
 
 void TestDeckView::OnPickToCardRank(int index) {
@@ -131,11 +131,11 @@ void TestDeckView::OnTouchCard(CardView& cardView) {
   picker.SelectCard(*cardView.Model);
 }
 
-void TestDeckView::OnTouchBackground() { Controller<TestDeckController>()->Hide({}, false); }
+void TestDeckView::OnTouchBackground() { Controller<TestDeckController>()->Hide({}, /*animated=*/false); }
 
 void TestDeckView::DoShow(bool) {
   gameObjectView->SetActive(true);
-  for (auto& card : cardViews_) card->ShowCard(false);
+  for (auto& card : cardViews_) card->ShowCard(/*doAnimate=*/false);
 }
 void TestDeckView::DoHide(bool) { gameObjectView->SetActive(false); }
 
@@ -257,7 +257,7 @@ void TestTable::AddBackCardToDeck(const Card& card) {
 std::vector<TestSeat*> TestTable::CompareHandRankingAllSeats() const {
   std::vector<TestSeat*> unsorted, sorted;
   for (auto& seat : seats) unsorted.push_back(seat.Get());
-  // std::sort can't be used, because the comparison of hands with many cards may not be a consistent order.
+  // Not std::sort, because comparing seats with many cards may not give a consistent order.
   while (!unsorted.empty()) {
     auto best = unsorted.begin();
     for (auto seat = best; seat != unsorted.end(); ++seat) {
@@ -280,6 +280,6 @@ void TestTableView::SetSeatsNumber(int count) {
 }
 
 void TestTableView::OnTouchAddSeat() { TableOf(*this).AddSeat(); }
-void TestTableView::OnTouchHide() { TableOf(*this).Hide({}, false); }
+void TestTableView::OnTouchHide() { TableOf(*this).Hide({}, /*animated=*/false); }
 
 }  // namespace plazio

@@ -10,10 +10,10 @@ namespace {
 
 TEST(CasinoDeck, HasARangeOfRanksAndIsEmptyUntilItIsShuffled) {
   EXPECT_EQ(CardsToText(Casino::Deck(Common::QUEEN, Common::KING).cards), "Qs Ks Qc Kc Qd Kd Qh Kh");
-  EXPECT_EQ(CardsToText(Casino::Deck(Common::FIVE, Common::THREE).cards), "") << "no rank is in this range";
+  EXPECT_EQ(CardsToText(Casino::Deck(Common::FIVE, Common::THREE).cards), "") << "an empty range of ranks has cards";
   Casino::Deck deck(Common::NONE_CARDRANK, Common::KING);
-  EXPECT_EQ(deck.cards, Casino::Deck(Common::ACE, Common::KING).cards) << "the ace is the lowest rank";
-  EXPECT_FALSE(deck.GetLastCard()) << "it has to be shuffled first";
+  EXPECT_EQ(deck.cards, Casino::Deck(Common::ACE, Common::KING).cards) << "the ace is not the lowest rank";
+  EXPECT_FALSE(deck.GetLastCard()) << "a card was drawn before the first shuffle";
   deck.Shuffle();
   std::set<std::string> drawn;
   while (auto card = deck.GetLastCard()) drawn.insert(card->GetName());
@@ -32,12 +32,12 @@ TEST_SCENE(ACasinoCardTurns) {
   stage.Advance(0.1s);
   EXPECT_EQ(picture.picture, "ace_spades");
   card.HideCard(false);
-  EXPECT_EQ(picture.picture, "ace_spades") << "without animation, the face stays visible";
-  stage.Advance(0.3s);  // until the card has turned completely
+  EXPECT_EQ(picture.picture, "ace_spades") << "the face was hidden without animation";
+  stage.Advance(0.3s);  // until the card lies face up
   card.HideCard(true);
   stage.Advance(0.6s);
   card.ShowCard(false);
-  EXPECT_FALSE(picture.IsEnabled()) << "nothing enables the picture again";
+  EXPECT_FALSE(picture.IsEnabled()) << "the picture was enabled again";
 }
 
 struct TestTablesTest : SceneTest {
@@ -63,7 +63,7 @@ struct TestTablesTest : SceneTest {
     ASSERT_TRUE(found) << method;
     finger.Tap(found);
   }
-  // For each card: opens the picker with the button that calls `openMethod`, and taps the card there.
+  // Opens the picker for each card with the button that calls `openMethod`, and taps the card there.
   void PickCards(const Object& seat, std::string_view openMethod, const std::string& cards) {
     for (const Card& card : ReadCards(cards)) {
       TapButton(seat, openMethod);
@@ -75,18 +75,23 @@ struct TestTablesTest : SceneTest {
       finger.Tap(stage.Find("closeButton"));
     }
   }
-  void PutFirstCardBack(const TestSeat& seat) {  // with a tap on the seat's first card
+  void PutFirstCardBack(const TestSeat& seat) {  // taps the seat's first card
     finger.Tap(*seat.object.FindDescendant("cardHolderTransform")->GetInTree<CardView>());
   }
 };
 
-TEST_F(TestTablesTest, PokerHandsAreDealtAndRanked) {
-  std::vector<LiveHands> published;
+struct PokerTableTest : TestTablesTest {
+  ~PokerTableTest() override { subscription.end(); }
+
+  std::vector<LiveHands> published;  // all lists that the table passed to its listeners
   Subscription subscription = TestPoker::TestTableController::OnChangePlayerCardList.Add(
-      [&](const LiveHands& hands) { published.push_back(hands); });
+      [this](const LiveHands& hands) { published.push_back(hands); });
+};
+
+TEST_F(PokerTableTest, ARandomDealGivesEachSeatTwoCards) {
   OpenScene("PokerTestScene");
   auto& table = *TestPoker::TestTableController::Share();
-  EXPECT_TRUE(published.size() == 1 && published[0]->empty()) << "a new table publishes an empty list of hands";
+  EXPECT_TRUE(published.size() == 1 && published[0]->empty()) << "the new table did not publish an empty list";
   EXPECT_EQ(CardsTextOf(stage.Find("heartDeckTransform")), "Ah 2h 3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh");
   TapButton(stage.SceneRoot(), "OnTouchAddSeat");
   TapButton(stage.SceneRoot(), "OnTouchAddSeat");
@@ -99,10 +104,17 @@ TEST_F(TestTablesTest, PokerHandsAreDealtAndRanked) {
   EXPECT_EQ(*table.seats[1]->currentCardList, (CardList{deck[2], deck[3]}));
   EXPECT_EQ(RemainingCards().size(), deck.size() - 4);
   ASSERT_EQ(published.size(), 2u);
-  EXPECT_EQ(published[1]->at(0), table.seats[0]->currentCardList) << "listeners share the seat's own list";
+  EXPECT_EQ(published[1]->at(0), table.seats[0]->currentCardList) << "the listeners do not share the seat's list";
 
   TapButton(stage.SceneRoot(), "ResetTable");
-  EXPECT_TRUE(published[1]->empty()) << "the list that the listeners have must be empty now";
+  EXPECT_TRUE(published[1]->empty()) << "the reset did not empty the listeners' list";
+}
+
+TEST_F(TestTablesTest, SeatsAreRankedByTheirBestCombination) {
+  OpenScene("PokerTestScene");
+  auto& table = *TestPoker::TestTableController::Share();
+  TapButton(stage.SceneRoot(), "OnTouchAddSeat");
+  TapButton(stage.SceneRoot(), "OnTouchAddSeat");
   PickCards(table.seats[0]->object, "OpenDeck", "Ah 9h");
   PickCards(table.seats[1]->object, "OpenDeck", "5s 5c 2d");
   auto shownRanking = [&](int seat) {
@@ -114,19 +126,31 @@ TEST_F(TestTablesTest, PokerHandsAreDealtAndRanked) {
   TapButton(stage.SceneRoot(), "CalculateSeatRanking");
   const auto& seatColours = stage.Find("rankingTransform").Children();
   ASSERT_EQ(seatColours.size(), 2u);
-  EXPECT_EQ(seatColours[0]->Get<Sprite>()->colour, table.seats[1]->GetColor()) << "the best hand comes first";
+  EXPECT_EQ(seatColours[0]->Get<Sprite>()->colour, table.seats[1]->GetColor()) << "the best seat is not first";
   stage.Advance(1s);
   SaveScreenshot("test-poker");
+}
 
+TEST_F(TestTablesTest, AReturnedCardIsDrawnNext) {
+  OpenScene("PokerTestScene");
+  auto& table = *TestPoker::TestTableController::Share();
+  TapButton(stage.SceneRoot(), "OnTouchAddSeat");
+  PickCards(table.seats[0]->object, "OpenDeck", "Ah 9h");
   PutFirstCardBack(*table.seats[0]);
   EXPECT_EQ(CardsToText(*table.seats[0]->currentCardList), "9h");
-  EXPECT_EQ(CardsToText({RemainingCards().front()}), "Ah") << "a returned card is drawn next";
+  EXPECT_EQ(CardsToText({RemainingCards().front()}), "Ah");
+}
+
+TEST_F(PokerTableTest, ClosingTheTablePublishesTheCardsAgain) {
+  OpenScene("PokerTestScene");
+  auto& table = *TestPoker::TestTableController::Share();
+  TapButton(stage.SceneRoot(), "OnTouchAddSeat");
+  TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");
   const LiveHands lastPublished = published.back();
   published.clear();
-  table.Hide({}, false);
+  table.Hide({}, /*animated=*/false);
   stage.Advance(1s);
-  EXPECT_EQ(published, std::vector{lastPublished}) << "the hands are published once more when the table closes";
-  subscription.end();
+  EXPECT_EQ(published, std::vector{lastPublished});
 }
 
 TEST_F(TestTablesTest, RummyShowsTheCardsOfTheFirstSeat) {
@@ -149,16 +173,18 @@ TEST_F(TestTablesTest, RummyShowsTheCardsOfTheFirstSeat) {
   EXPECT_EQ(hand.GetNumberOfCardsInHand(), 0);
 }
 
-TEST_F(TestTablesTest, TheDecksOrderAndRangeOfRanksCanBeChanged) {
+TEST_F(TestTablesTest, TwoTappedCardsOfTheDeckChangePlaces) {
   OpenScene("PokerTestScene");
-  auto& table = *TestPoker::TestTableController::Share();
   const CardList before = RemainingCards();
   finger.Tap(*stage.Find("cardHolder").Children()[0]);
   finger.Tap(*stage.Find("cardHolder").Children()[2]);
   const CardList after = RemainingCards();
-  EXPECT_TRUE(after[0] == before[2] && after[2] == before[0] && after[1] == before[1])
-      << "the two tapped cards change places";
+  EXPECT_TRUE(after[0] == before[2] && after[2] == before[0] && after[1] == before[1]);
+}
 
+TEST_F(TestTablesTest, TheRangeOfRanksCanBeChangedBeforeADeal) {
+  OpenScene("PokerTestScene");
+  auto& table = *TestPoker::TestTableController::Share();
   TapButton(stage.SceneRoot(), "OnTouchAddSeat");
   TapButton(stage.SceneRoot(), "OpenDeck");
   SaveScreenshot("test-deck");
@@ -176,28 +202,29 @@ TEST_F(TestTablesTest, TheDecksOrderAndRangeOfRanksCanBeChanged) {
   table.firstDealCardNumbers = cardsFromJack - 1;
   TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");
   EXPECT_EQ(table.seats[0]->currentCardList->size(), cardsFromJack - 1);
-  EXPECT_TRUE(table.seats[1]->currentCardList->empty()) << "the last card stays in the deck";
+  EXPECT_TRUE(table.seats[1]->currentCardList->empty()) << "the deck's last card was dealt";
   lowestRank.Select(Common::TWO);
-  EXPECT_EQ(table.Deck().cards.size(), cardsFromJack) << "the range cannot change once cards have been dealt";
+  EXPECT_EQ(table.Deck().cards.size(), cardsFromJack) << "the range changed after a deal";
 
   Object& seatWithCards = table.seats[0]->object;
   finger.Tap(*seatWithCards.FindDescendant("minusButton"));
   finger.Tap(*seatWithCards.FindDescendant("confirmButton"));
   EXPECT_EQ(table.seats.size(), 1u);
-  EXPECT_EQ(RemainingCards().size(), 1u) << "the cards of a removed seat do not return to the deck";
+  EXPECT_EQ(RemainingCards().size(), 1u) << "the cards of the removed seat returned to the deck";
   lowestRank.Select(Common::TWO);
-  EXPECT_EQ(table.Deck().cards.size(), cardsFromJack) << "removing the seat does not undo the deal";
+  EXPECT_EQ(table.Deck().cards.size(), cardsFromJack) << "the range changed after the seat with cards was removed";
   TapButton(stage.SceneRoot(), "ResetTable");
   lowestRank.Select(Common::TWO);
   EXPECT_EQ(table.Deck().cards.size(), cardsFromTwo);
 }
 
-TEST_F(TestTablesTest, MauBinhRowsShowTheirHandsAndTheNatural) {
+TEST_F(TestTablesTest, MauBinhRowsShowTheirCombinationsAndTheNatural) {
   OpenScene("MauBinhTestScene");
   auto& table = *TestMauBinh::TestTableController::Share();
   TapButton(stage.SceneRoot(), "OnTouchAddSeat");
   Object& seat = table.seats[0]->object;
-  Object &top = *seat.FindDescendant("top"), &middle = *seat.FindDescendant("middle");
+  Object& top = *seat.FindDescendant("top");
+  Object& middle = *seat.FindDescendant("middle");
   Object& bottom = *seat.FindDescendant("bottom");
   auto shownRanking = [](const Object& row) { return row.FindDescendant("cardRanking")->Get<Label>()->text; };
   const std::string& shownNatural = seat.FindDescendant("textNatural")->Get<Label>()->text;
@@ -213,13 +240,18 @@ TEST_F(TestTablesTest, MauBinhRowsShowTheirHandsAndTheNatural) {
   stage.Advance(1s);
   SaveScreenshot("test-maubinh");
   PickCards(top, "OnTouchOpenDeck", "6c 7c");
-  EXPECT_NE(shownNatural, "ThreeFlushes") << "three flushes need a top row of three cards";
+  EXPECT_NE(shownNatural, "ThreeFlushes") << "a top row of five cards counted for three flushes";
 
   TapButton(stage.SceneRoot(), "ResetTable");
   EXPECT_EQ(shownRanking(bottom), "Empty");
+}
+
+TEST_F(TestTablesTest, AMauBinhDealFillsAllThreeRows) {
+  OpenScene("MauBinhTestScene");
   TapButton(stage.SceneRoot(), "OnTouchAddSeat");
-  TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");  // thirteen cards for each seat
-  EXPECT_EQ(top.FindDescendant("cards")->Children().size(), 3u) << "the other rows have five cards each";
+  TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");  // thirteen cards
+  const Object& top = *TestMauBinh::TestTableController::Share()->seats.at(0)->object.FindDescendant("top");
+  EXPECT_EQ(top.FindDescendant("cards")->Children().size(), 3u);
   stage.Advance(1s);
 }
 

@@ -36,7 +36,7 @@ Routine TexasCardView::TurnFaceUp() {
   object.rotation = {0, -180, 0};
   co_await NextFrame();
   RotateTo({}, turnTime).With(Linear);
-  co_await (turnTime / 2);  // half of the turn: the card is seen from its edge
+  co_await (turnTime / 2);  // until only the card's edge is visible
   SetSpriteCard(CardID);
 }
 

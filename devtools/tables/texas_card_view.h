@@ -1,31 +1,31 @@
-// A card of the casino's schema, shown as one picture that turns over.
+// A card of the casino's schema, shown as one picture that turns over. The test tables use CardView.
 #pragma once
 #include "devtools/schemas/GameProto.pb.h"
 #include "engine/engine.h"
 
 namespace plazio {
 
-class TexasCardView : public Component {  // only for the casino's schema; the test tables use CardView
+class TexasCardView : public Component {
  public:
-  com::korvex::vn::casino::protocol::Card Model;  // not used here; the picture only depends on CardID
+  com::korvex::vn::casino::protocol::Card Model;  // not used; CardID decides which picture appears
   std::string CardID;                             // name of the face's picture
 
-  void SetSpriteCard(const std::string& cardId);  // changes CardID, and shows its face without animation
-  void ShowCard(bool doAnimate);                  // turns the card face up
-  // With animation, the card turns over and its picture stays disabled. Without animation, the face is shown.
+  void SetSpriteCard(const std::string& cardId);  // also changes CardID
+  void ShowCard(bool doAnimate);
+  // Without animation, this shows the face. After the animation, the picture stays disabled.
   void HideCard(bool doAnimate);
 
-  void DoHightLightEffect();  // shows the highlight; the card is no longer dark
-  void DoBlackoutEffect();    // makes the card darker, and hides the highlight
-  void SetCardSize(float scale) { cardSprite_->object.scale = {scale, scale, scale}; }  // 1: normal
-  void OnCreated() override;                                                            // shows the card's back
+  void DoHightLightEffect();  // ends DoBlackoutEffect
+  void DoBlackoutEffect();    // darkens the card; ends DoHightLightEffect
+  void SetCardSize(float scale) { cardSprite_->object.scale = {scale, scale, scale}; }
+  void OnCreated() override;
 
  private:
   Routine TurnFaceUp();
   Routine TurnAndHide();
-  void Mark(bool isHighlighted);         // highlights or darkens the card
-  Ref<Sprite> cardSprite_;               // shows the face or the back
-  OptionalRef<Sprite> hightLightImage_;  // only visible while the card is highlighted
+  void Mark(bool isHighlighted);  // highlights or darkens the card
+  Ref<Sprite> cardSprite_;        // shows the face or the back
+  OptionalRef<Sprite> hightLightImage_;
   FIELDS(TexasCardView, Component, cardSprite_, hightLightImage_)
 };
 

@@ -11,7 +11,7 @@ COMPONENT(TestAIO)
 
 namespace {
 
-GameType GameOfButton(int index) {  // returns GameType::AIO for an unknown index
+GameType GameOfButton(int index) {  // AIO for an unknown index
   constexpr GameType games[] = {GameType::Xito, GameType::Tienlen, GameType::Tuvo, GameType::Kimbo};
   return index >= 0 && index < std::ssize(games) ? games[index] : GameType::AIO;
 }
@@ -52,7 +52,7 @@ void TestAIO::OnClickDownload(int index) {
 }
 
 void TestAIO::OnClickLoadGame(int index) {
-  AllinOneAssetBundleManager::GetInstance()->LoadGameScene(GameOfButton(index), false);
+  AllinOneAssetBundleManager::GetInstance()->LoadGameScene(GameOfButton(index), /*isAdditive=*/false);
 }
 
 }  // namespace plazio

@@ -1,17 +1,17 @@
-// Downloads a game in the same way as the app with all games, and opens it without a server.
+// Buttons that download a game in the same way as the all-in-one app, and open it without a server.
 #pragma once
 #include "core/game_ids.h"
 #include "engine/engine.h"
 
 namespace plazio {
 
-// Has buttons that download and open the games. `index` of a game: 0 Xi to, 1 Tien len, 2 Mau binh, 3 rummy.
 class TestAIO : public Component {
  public:
-  void OnClickDownload(int index);  // downloads the game, and then unloads the content of all others
-  void OnClickLoadGame(int index);  // opens the game, and downloads it first if necessary
-  void OnActive() override;         // connects the buttons
-  void OnFirstFrame() override;     // loads the configuration, which has the address of the games' content
+  // The games are Xi to, Tien len, Mau binh and rummy, in this order.
+  void OnClickDownload(int index);  // also unloads the content of all other games
+  void OnClickLoadGame(int index);  // downloads the game first if necessary
+  void OnActive() override;
+  void OnFirstFrame() override;  // loads the configuration, which has the address of the downloads
 
  private:
   std::vector<Ref<Button>> downloads_, loads_;  // one button for each game

@@ -1,5 +1,4 @@
-// Simulates a die as a solid body on a table: it falls, bounces and slides. Its sides have the length 1, like those of
-// a Cube.
+// Simulates how a die falls, bounces and slides on a table. Its sides have the length 1, like those of a Cube.
 #pragma once
 #include <algorithm>
 #include <cmath>
@@ -14,14 +13,14 @@ inline float Length(Vec3 a) { return std::sqrt(Dot(a, a)); }
 
 struct DiceBody {
   static constexpr float stepSeconds = 1 / 960.f;
-  static constexpr float inertia = 1 / 6.f;  // of a cube of mass 1, about any axis
+  static constexpr float inertia = 1 / 6.f;  // a cube of mass 1 has this inertia about any axis
   static constexpr float dishRadius = 1.7f;  // the dice can't leave this dish
 
-  Vec3 place;       // of the centre; the table is at y = 0
+  Vec3 place;       // position of the centre; the table is at y = 0
   Quaternion pose;  // the rotation
   Vec3 velocity;    // side lengths per second
-  Vec3 spin;        // the axis, with a length in radians per second
-  // Side lengths per second, per second. It is high, so that the dice look small.
+  Vec3 spin;        // along the axis; its length is in radians per second
+  // Side lengths per second². It is high, so that the dice look small.
   float gravity = 34;
 
   // In these functions, `arm` is a point of the die, relative to its centre.
@@ -45,9 +44,9 @@ struct DiceBody {
     float scale = 1 / std::sqrt(pose.w * pose.w + pose.x * pose.x + pose.y * pose.y + pose.z * pose.z);
     pose = {pose.w * scale, pose.x * scale, pose.y * scale, pose.z * scale};
   }
-  void CollideWithTable() {  // collision of the corners with the table
+  void CollideWithTable() {
     constexpr float bounce = 0.42f, friction = 0.4f;
-    for (int i = 0; i < 8; ++i) {  // each bit of i is one coordinate of the corner
+    for (int i = 0; i < 8; ++i) {  // Each bit of i is one coordinate of the corner.
       Vec3 arm = pose * Vec3(i & 1 ? 0.5f : -0.5f, i & 2 ? 0.5f : -0.5f, i & 4 ? 0.5f : -0.5f);
       float depth = -(place.y + arm.y);
       if (depth <= 0) continue;
@@ -68,11 +67,11 @@ struct DiceBody {
       place.y += depth * 0.2f;  // lifts the die out of the table over several steps
     }
   }
-  void BounceOffDishEdge() {  // At the dish's edge, a die bounces back with half its outward speed.
+  void BounceOffDishEdge() {  // the die keeps half of its outward speed
     constexpr float edgeHeight = 1.5f;
-    Vec3 fromMiddle{place.x, 0, place.z};
-    if (Length(fromMiddle) > dishRadius && Dot(fromMiddle, velocity) > 0 && place.y < edgeHeight) {
-      velocity = velocity - fromMiddle * (1.5f * Dot(fromMiddle, velocity) / Dot(fromMiddle, fromMiddle));
+    Vec3 fromCentre{place.x, 0, place.z};
+    if (Length(fromCentre) > dishRadius && Dot(fromCentre, velocity) > 0 && place.y < edgeHeight) {
+      velocity = velocity - fromCentre * (1.5f * Dot(fromCentre, velocity) / Dot(fromCentre, fromCentre));
     }
   }
   bool IsAtRest() const { return Length(velocity) < 0.15f && Length(spin) < 0.3f; }

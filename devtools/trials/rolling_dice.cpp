@@ -9,8 +9,8 @@ COMPONENT(TestRollingDice)
 
 // Only for the push at the start of a throw. With this mass, a die flies up to about four times its own height.
 constexpr float throwMass = 2.4f;
-constexpr float pushSeconds = 0.02f;  // seconds for which the force acts
-constexpr float maxSpinAtStart = 20;  // limit of the spin at the start of a throw, in radians per second
+constexpr float pushSeconds = 0.02f;  // duration of the push
+constexpr float maxSpinAtStart = 20;  // radians per second
 // Share of the spin that is lost per second. Without it, a die could keep spinning on its corner.
 constexpr float spinDamping = 1;
 
@@ -35,7 +35,7 @@ void TestRollingDice::OnFrame() {
     isRolling_ = true;
   }
   if (isRollingEnd && std::ranges::all_of(simulatedDice_, [](Die& die) { return die.body.IsAtRest(); })) return;
-  for (int i = 0; i < numberOfDices; ++i) TurnWhileInAir(simulatedDice_.at(i));
+  for (int i = 0; i < numberOfDices; ++i) TurnInAir(simulatedDice_.at(i));
   for (float time = 0; time < DeltaTime(); time += DiceBody::stepSeconds) {
     for (Die& die : simulatedDice_) {
       die.body.MoveOneStep();
@@ -58,7 +58,7 @@ void TestRollingDice::OnFrame() {
   ReadResult();
 }
 
-void TestRollingDice::TurnWhileInAir(Die& die) {
+void TestRollingDice::TurnInAir(Die& die) {
   constexpr float minHeight = 1.2f;
   const float height = die.body.place.y;
   if (height <= minHeight) return;
@@ -89,7 +89,8 @@ void TestRollingDice::onLeftClickMouseDown() {
     // Each die starts with a random rotation, as if it came out of a hand.
     body.pose =
         body.pose * Quaternion::FromAxisAngle({randomPart(), randomPart(), randomPart()}, RandomBetween(0.f, 360.f));
-    const Vec3 arm{-RandomBetween(0.9f, 0.99f), -RandomBetween(0.9f, 0.99f), 0};  // from the die's centre
+    // Where the push acts, relative to the die's centre.
+    const Vec3 arm{-RandomBetween(0.9f, 0.99f), -RandomBetween(0.9f, 0.99f), 0};
     body.ApplyImpulse(arm, force * (pushSeconds / throwMass));
     body.spin = body.spin * std::min(1.f, maxSpinAtStart / Length(body.spin));
     body.gravity = DiceBody().gravity;

@@ -67,8 +67,8 @@ void MovePlayers::OnFirstFrame() {
 void MovePlayers::OnFrame() {
   direction = jsMovement->unitDirection;
   if (direction == Vec3()) return;
-  const Vec3 place = object.position + direction * moveSpeed;
-  object.position = {std::clamp(place.x, xMin, xMax), std::clamp(place.y, yMin, yMax), 0};
+  const Vec3 target = object.position + direction * moveSpeed;
+  object.position = {std::clamp(target.x, xMin, xMax), std::clamp(target.y, yMin, yMax), 0};
 }
 
 // ---- text in browsers -----------------------------------------------------------------------------

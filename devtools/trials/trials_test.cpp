@@ -17,13 +17,13 @@ TEST_SCENE(DiceAreThrownOnce) {
   std::vector<Cube*> dice;
   test.object.ForEachInTree<Cube>([&](Cube& cube) { dice.push_back(&cube); });
   ASSERT_EQ(dice.size(), 3u);
-  constexpr float heightOnTable = 0.5f;  // of a die's centre; its sides have the length 1
+  constexpr float heightOnTable = 0.5f;  // height of a die's centre; the sides have the length 1
   EXPECT_NEAR(dice[0]->place.y, heightOnTable, 0.01f);
   finger.Tap(Vec2{});
   stage.Advance(0.4s);
-  EXPECT_GT(dice[0]->place.y, 2 * heightOnTable) << "the die is in the air";
+  EXPECT_GT(dice[0]->place.y, 2 * heightOnTable) << "the die did not fly up";
   SaveScreenshot("test-dice-fly");
-  EXPECT_TRUE(test.isRollingEnd) << "the dice are only read from half a second after the throw";
+  EXPECT_TRUE(test.isRollingEnd) << "the dice were read too early";
   stage.Advance(0.3s);
   EXPECT_FALSE(test.isRollingEnd);
   ExpectSoon("the numbers of all dice", [&] { return test.isRollingEnd; });
@@ -31,7 +31,7 @@ TEST_SCENE(DiceAreThrownOnce) {
   const float heightAfterThrow = dice[0]->place.y;
   finger.Tap(Vec2{});
   stage.Advance(0.5s);
-  EXPECT_NEAR(dice[0]->place.y, heightAfterThrow, 0.05f) << "a second tap must not throw the dice again";
+  EXPECT_NEAR(dice[0]->place.y, heightAfterThrow, 0.05f) << "a second tap threw the dice again";
 }
 
 TEST_SCENE(DiceShowEveryNumber) {
@@ -52,11 +52,10 @@ TEST_SCENE(DiceShowEveryNumber) {
   }
 }
 
-TEST_SCENE(ABallBouncesAndAJoystickMovesAWalker) {
+TEST_SCENE(ABallBounces) {
   SimulatedAds ads;
   stage.LoadScene("TrialsScene");
   stage.Advance(0.1s);
-
   float lowest = 0, highest = 0;
   Object& ball = stage.SceneRoot().GetInTree<pingpong>()->object;
   stage.afterFrame = [&, previousHook = stage.afterFrame] {
@@ -67,22 +66,32 @@ TEST_SCENE(ABallBouncesAndAJoystickMovesAWalker) {
   stage.Advance(2s);
   // The ball turns round at 2 and -2, in the first frame that is beyond.
   EXPECT_TRUE(highest >= 2 && highest < 2.1f && lowest <= -2 && lowest > -2.1f) << lowest << " to " << highest;
+}
 
+TEST_SCENE(AJoystickMovesAWalker) {
+  SimulatedAds ads;
+  stage.LoadScene("TrialsScene");
+  stage.Advance(0.1s);
   Object& walker = stage.Find("walker");
   const Vec3 start{300, 300, 7};  // Any movement would set z to 0.
   walker.position = start;
   stage.Step();
-  EXPECT_EQ(walker.position, start) << "a joystick at rest must not move the walker";
+  EXPECT_EQ(walker.position, start) << "a joystick at rest moved the walker";
   finger.Press(stage.Find("joystick"));
   const Vec2 upwards{0, 80};
-  finger.MoveTo(TestFinger::MiddleOf(stage.Find("joystick")) + upwards, 0.1s);
+  finger.MoveTo(TestFinger::CentreOf(stage.Find("joystick")) + upwards, 0.1s);
   stage.Advance(3s);
   constexpr float margin = 50;
   EXPECT_EQ(walker.position, Vec3(start.x, screen.VisibleSize().y - margin, 0))
-      << "the walker stops before the screen's edge";
+      << "the walker did not stop before the screen's edge";
   finger.Release();
+}
 
-  EXPECT_TRUE(stage.Find("field").Get<TextInput>()->enabled) << "outside a browser, the text field works as usual";
+TEST_SCENE(ATextFieldWorksOutsideABrowser) {
+  SimulatedAds ads;
+  stage.LoadScene("TrialsScene");
+  stage.Advance(0.1s);
+  EXPECT_TRUE(stage.Find("field").Get<TextInput>()->enabled) << "the text field was disabled outside a browser";
 }
 
 TEST_SCENE(ABrowserDialogEditsATextField) {
@@ -100,13 +109,13 @@ TEST_SCENE(ABrowserDialogEditsATextField) {
   auto& field = *shown.GetInTree<TextInput>();
   broker.Set("title", [&] { ++callbackCount; });
   stage.Step();
-  EXPECT_FALSE(field.enabled) << "the dialog replaces the field";
+  EXPECT_FALSE(field.enabled) << "the field was still enabled";
   const Finger press;
   broker.OnPress(press);
   broker.OnPress(press);
   EXPECT_EQ(field.value, "old title");
-  EXPECT_EQ(dialogCount, 1) << "a second press directly after the dialog is ignored";
-  EXPECT_EQ(callbackCount, 0) << "the callback comes a moment later";
+  EXPECT_EQ(dialogCount, 1) << "a second press directly after the dialog opened it again";
+  EXPECT_EQ(callbackCount, 0) << "the callback was called too early";
   stage.Advance(0.05s);
   EXPECT_EQ(callbackCount, 1);
   broker.OnPress(press);

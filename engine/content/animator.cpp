@@ -123,7 +123,8 @@ void Animator::ApplyTracks() {
       continue;
     }
     next = std::min(next, keys.size() - 1);
-    const NumberKey &from = bound.numberKeys[previous], &to = bound.numberKeys[next];
+    const NumberKey& from = bound.numberKeys[previous];
+    const NumberKey& to = bound.numberKeys[next];
     float seconds = keys[next].time - keys[previous].time;  // 0 before the first key and after the last one
     float progress = seconds > 0 ? to.ease((time - keys[previous].time) / seconds) : 0;
     for (size_t k = 0; k < bound.fieldNumbers.size(); ++k) {
@@ -178,7 +179,7 @@ Seconds Animator::ClipDuration(std::string_view name) {
 void Animator::OnActive() {
   lastStepGameTime_ = GameTime();  // the clip does not advance while the animator is inactive
   if (!playing || boundClip_) return;
-  const float startTime = time;  // from the template; Play begins at 0
+  const float startTime = time;  // the template's start time; Play begins at 0
   Play();
   time = startTime;
 }

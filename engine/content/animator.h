@@ -35,7 +35,7 @@ class Animator : public Component {
  private:
   struct NumberKey {  // a key of a field that changes gradually
     float numbers[4];
-    Ease ease;  // from the previous key to this one
+    Ease ease;  // how the value changes from the previous key to this one
   };
   struct BoundTrack {  // a track with the field that it changes
     const Clip::Track* track;
@@ -46,7 +46,7 @@ class Animator : public Component {
     std::span<float> fieldNumbers;      // the field's own numbers, if it changes gradually
     std::vector<NumberKey> numberKeys;  // the track's keys for it
     // The last applied key of a field that does not change gradually; at first, the number of keys. Each key is applied
-    // only once, so that code can change the field, too.
+    // only once, so that code can also change the field.
     size_t appliedKeyIndex;
   };
   bool BindClip();  // finds the fields that `clip` changes; returns false if there is no such clip

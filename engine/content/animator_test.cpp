@@ -127,7 +127,7 @@ TEST_SCENE(LoopsCanBeSynchronizedByTheirTime) {
 }
 
 TEST_SCENE(AClipPausesWhileItsObjectIsInactive) {
-  // The sun turns by 90 degrees a second. Its template starts the clip at 1 s.
+  // The sun turns by 90 degrees per second. Its template starts the clip at 1 s.
   templates.clips.readXmlFile = [](std::string_view name) {
     return name == "Turn" ? R"(<Clip loop="true"><self turn="0: 0; 4: 360" scale="0: 1; 1: 2 OutQuad"/></Clip>)" : "";
   };

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-struct BadValue : std::runtime_error {  // a text in a template or clip that cannot be read
+struct BadValue : std::runtime_error {  // an unreadable value in a template or clip
   using std::runtime_error::runtime_error;
 };
 
@@ -31,7 +31,7 @@ struct TemplateRef {
 
 // An element that fills a record: <styles type="Xito" style="blue"/>
 struct RecordElement {
-  std::string_view name;                                                  // of the field that it fills
+  std::string_view name;                                                  // the field that the element fills
   std::vector<std::pair<std::string_view, std::string_view>> attributes;  // names and values
 };
 
@@ -111,7 +111,7 @@ template <class T> void FillRecord(const RecordElement& element, T& record, cons
 
 // ---- copying fields -----------------------------------------------------------------------------
 template <class T> void CopyValue(T& to, const T& from) { to = from; }  // for values without references
-// If the target is copied, too, the new reference points to its copy.
+// If the target is also copied, the new reference points to its copy.
 template <class T> void CopyValue(Ref<T>& to, const Ref<T>& from) {
   const T* target = from.Get();
   const Entity* copy = nullptr;

@@ -66,10 +66,10 @@ constexpr int64_t maxPackageMemoryBytes = 256 << 20;  // our largest game has a 
 // Returns how much memory the files of this folder need, or nothing if the archive is damaged. The archive states
 // their sizes; no more than that is ever unpacked.
 std::optional<int64_t> EstimateMemoryUse(const std::string& mountedFolder) {
-  constexpr size_t maxPathLength = 255;  // six times our longest; each further level of folders takes more time
+  constexpr size_t maxPathLength = 255;  // six times our longest; each additional level of folders takes more time
   constexpr std::string_view textFileTypes[] = {".xml", ".txt", ".tsv"};
   constexpr int loadedBytesPerTextByte = 100;            // for the objects or names that a text file describes
-  constexpr int64_t loadedBytesPerTextFile = 1'000'000;  // for the templates that it contains
+  constexpr int64_t loadedBytesPerTextFile = 1'000'000;  // for the copies of other templates in it
   if (mountedFolder.size() > maxPathLength) return {};
   int64_t size = 0;
   std::unique_ptr<char*, decltype(&PHYSFS_freeList)> names(PHYSFS_enumerateFiles(mountedFolder.c_str()),
@@ -237,7 +237,7 @@ void Packages::Unmount(const std::string& name) {
   // Finds the outermost objects that came from this package. Their descendants are destroyed with them.
   auto search = [&](auto& self, Object& object) -> void {
     auto isSource = [&](const RetiredTemplate& retired) {
-      return retired.package == name && object.sourceTemplate == retired.container.get();
+      return retired.package == name && object.templateContainer == retired.container.get();
     };
     if (std::ranges::any_of(retiredTemplates_, isSource)) {
       objects.push_back(object);

@@ -20,8 +20,8 @@ class Packages {
   // Returns the path of packages/ beside the program, or in a folder above. Throws if there is none.
   static std::string FindBundledPackagesFolder();
 
-  // Calls Mount for the packages that order.txt lists, in this order. Mount prefers a package's download, if there is
-  // one. Lower layers come first, because a package can give further names to the pictures of the packages before it.
+  // Calls Mount for the packages that order.txt lists, in this order. Lower layers come first, because a package can
+  // add names for the pictures of the packages before it.
   void MountBundledPackages(const std::vector<std::string>& excluded = {});
   // Mounts the downloaded package if there is one, or else the bundled one. Throws if there is neither. Does nothing if
   // the package is mounted.
@@ -63,9 +63,9 @@ class Packages {
   void BuildScene(const std::string& name, Object& root);  // copies the scene's template into `root`
   // If an XML file changed, all templates are read again, so that developers see the change when they reopen a scene.
   void RefreshTemplates();
-  void RetireTemplates(std::string_view package);  // all templates if `package` is empty
+  void RetireTemplates(std::string_view package);  // also unloads its clips; an empty `package` means all packages
 
-  std::string bundledPackagesFolder_;  // of the packages that came with the app; downloads are in another folder
+  std::string bundledPackagesFolder_;  // downloaded packages are in another folder
   std::vector<MountedPackage> mounted_;
   std::map<std::string, File, std::less<>> filesByPath_;
   // Unloaded templates, whose files will be read again. Objects on the stage may still copy parts of them.

@@ -117,7 +117,7 @@ TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
       {"half of the zip", zip.substr(0, zip.size() / 2)},
       {"a zip without its last byte", zip.substr(0, zip.size() - 1)},
       {"a file of 512 MB", WithFileSize(zip, {"\0\0\0\x20", 4})},
-      {"a text of 3 MB, whose objects could need 300 MB", WithFileSize(zip, {"\0\0\x30\0", 4})},
+      {"3 MB of text, whose objects could need 300 MB", WithFileSize(zip, {"\0\0\x30\0", 4})},
       {"a path that is too long", WithNestedFolders(zip, 1000)},
       {"too many folders", WithNestedFolders(zip, 30000)},
       {"a web page", "<html>Sign in to this network</html>"},

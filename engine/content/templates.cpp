@@ -50,7 +50,7 @@ class TemplateBuilder {
   }
 
  private:
-  struct Element {
+  struct Element {  // an XML element and the object that was created for it
     pugi::xml_node node;
     Object* object;
   };
@@ -72,7 +72,7 @@ class TemplateBuilder {
     WithErrorPrefix(node, [&] { object = &CreateObject(node.name(), parent, depth); });
     if (auto nameAttribute = node.attribute("name")) object->name = nameAttribute.value();
     elements_.push_back({node, object});
-    if (!object->sourceTemplate) object->sourceTemplate = container_;
+    if (!object->templateContainer) object->templateContainer = container_;
     for (auto& child : node.children()) {
       if (child.type() != pugi::node_element) {
         ThrowBadFile(node.offset_debug(), "\"" + std::string(child.value()) + "\" is outside of attributes");
@@ -165,7 +165,7 @@ class TemplateBuilder {
 
   Templates& templates_;
   std::string_view file_, xml_;
-  Object& container_;  // becomes the sourceTemplate of all its objects
+  Object& container_;  // becomes the templateContainer of all its objects
   std::vector<Element> elements_;
   int objectCount_ = 0;
 };
@@ -222,7 +222,7 @@ Object& CopyTree(const Object& from, Object& parent, std::string name) {
     copiedObject.active_ = false;  // the copy becomes active when it is complete
     copiedObject.activeSelf_ = original.activeSelf_;
     copiedObject.tag = original.tag;
-    copiedObject.sourceTemplate = original.sourceTemplate;
+    copiedObject.templateContainer = original.templateContainer;
     copiedObject.position = original.position;
     copiedObject.rotation = original.rotation;
     copiedObject.scale = original.scale;

@@ -53,7 +53,7 @@ class Single : public Component {  // destroys every instance but the first
   static inline Ref<Single> only;
   FIELDS(Single, Component)
 };
-class Unlisted : public Shelf {};  // lacks FIELDS and COMPONENT, so it cannot be copied
+class Unlisted : public Shelf {};  // lacks FIELDS and COMPONENT, so it cannot be copied, and the log calls it Shelf
 COMPONENT(Shelf)
 COMPONENT(Shop)
 COMPONENT(Ware)

@@ -32,9 +32,10 @@ std::string Format(std::string_view text, std::initializer_list<NamedValue> valu
 
 inline std::string ToText(std::string_view value) { return std::string(value); }
 inline std::string ToText(std::integral auto value) { return std::to_string(value); }
-// The same for numbered placeholders: Format("{0} / {1}", 3, "13")
+// Replaces numbered placeholders: Format("{0} / {1}", 3, "13")
 template <class... Values> std::string Format(std::string_view text, const Values&... values) {
   static constexpr std::string_view names[] = {"0", "1", "2", "3", "4", "5", "6", "7", "8", "9"};
+  static_assert(sizeof...(values) <= std::size(names));
   size_t count = 0;
   const auto withNextName = [&](const std::string& value) {
     const std::string_view name = names[count];
@@ -44,7 +45,8 @@ template <class... Values> std::string Format(std::string_view text, const Value
   return Format(text, {withNextName(ToText(values))...});
 }
 
-std::string NormalizeUnicode(std::string_view text);  // to NFC: a separate diacritic is joined with its character
+// Converts the text to NFC, in which separate diacritics are joined with their characters.
+std::string NormalizeUnicode(std::string_view text);
 std::string LowerCase(std::string_view text);
 // Returns a negative number if `left` comes first in a Vietnamese dictionary, and a positive one if `right` does.
 int CompareAlphabetically(std::string_view left, std::string_view right);

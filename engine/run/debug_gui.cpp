@@ -185,7 +185,8 @@ void DebugGui::RunPanels() {
 void DebugGui::Draw() {
   Painter& painter = screen_.painter;
   for (const Element& element : elements_) {
-    const Rect &p = element.rect, &clip = element.clip;
+    const Rect& p = element.rect;
+    const Rect& clip = element.clip;
     if (clip.w <= 0 || clip.h <= 0) continue;
     SDL_Rect wholePixels{static_cast<int>(clip.x), static_cast<int>(clip.y), static_cast<int>(std::ceil(clip.w)),
                          static_cast<int>(std::ceil(clip.h))};

@@ -81,16 +81,16 @@ class DebugGui {
   Screen& screen_;
   Subscription frameSubscription_, drawSubscription_;
   std::vector<Element> elements_;
-  Object labelOwner_;  // each frame reuses its labels, so that a text is laid out only after a change
+  Object labelOwner_;  // each frame reuses its labels, so that text is laid out only after a change
   std::vector<Label*> labels_;
   size_t usedLabelCount_ = 0;
   ElementId lastAddedId_;
   ElementId pressedId_, clickedId_, focusedId_;
   ElementId scrolledAreaId_;  // the area that `pendingScrollPixels_` is for
-  // The finger that presses the element `pressedId_`. The panels ignore other fingers meanwhile.
+  // The finger that presses the element `pressedId_`. Until it lifts, the panels ignore other fingers.
   int64_t pressingFinger_ = 0;
   Vec2 fingerStart_, fingerPosition_;
-  float pendingScrollPixels_ = 0;  // by the finger or wheel; the next frame applies them
+  float pendingScrollPixels_ = 0;  // scrolled by the finger or wheel; the next frame applies them
   bool areNextElementsInFront_ = false, isScrolling_ = false;
   std::string typedText_;
 };

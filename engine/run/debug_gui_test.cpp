@@ -75,9 +75,9 @@ TEST_SCENE(AConsoleCanBeScrolledAndTypedInto) {
 }
 
 TEST_SCENE(APanelTakesTouchesFromTheGameBelowIt) {
-  auto tap = [&](Vec2 place) {  // Returns false if the touch went to the game.
-    const bool isTakenByPanel = gui.HandleFingerDown(1, place);
-    gui.HandleFingerUp(1, place);
+  auto tap = [&](Vec2 point) {  // Returns false if the touch went to the game.
+    const bool isTakenByPanel = gui.HandleFingerDown(1, point);
+    gui.HandleFingerUp(1, point);
     stage.Step();
     return isTakenByPanel;
   };

@@ -7,7 +7,7 @@ namespace engine {
 namespace {
 
 constexpr int maxPixelShift = 1;
-constexpr int maxColourDifference = 16;  // of 255
+constexpr int maxColourDifference = 16;  // in each channel, whose values are 0 to 255
 
 uint8_t* PixelAt(const SDL_Surface& picture, int x, int y) {
   return static_cast<uint8_t*>(picture.pixels) + y * picture.pitch + x * 4;
@@ -40,7 +40,8 @@ double ShareOfDifferentPixels(const Image& picture, const Image& expected, Image
   int width = picture.Width(), height = picture.Height(), count = 0;
   if (differencePicture) *differencePicture = Image(width, height);
   if (expected.Width() != width || expected.Height() != height) return 1;
-  const SDL_Surface &first = *picture.Surface(), &second = *expected.Surface();
+  const SDL_Surface& first = *picture.Surface();
+  const SDL_Surface& second = *expected.Surface();
   for (int y = 0; y < height; ++y) {
     for (int x = 0; x < width; ++x) {
       bool differs =

@@ -7,7 +7,7 @@ namespace engine {
 
 class FramePacer {  // all times are real seconds, counted from any fixed moment
  public:
-  static constexpr int idleFrameRate = 20, hiddenFrameRate = 5;  // frames a second
+  static constexpr int idleFrameRate = 20, hiddenFrameRate = 5;  // frames per second
   static constexpr double idleAfterSeconds = 0.5;                // without a change on the screen or a touch
   // A late frame runs several steps of at most this length. In a single long step, a routine that waits for a moment
   // would wait for the whole step.

@@ -19,12 +19,12 @@ struct InputDispatchTest : SceneTest {
     return event;
   }
   void Click(const Component& component) {
-    const Vec2 place = screen.ToReal(TestFinger::MiddleOf(component.object));
+    const Vec2 point = screen.ToReal(TestFinger::CentreOf(component.object));
     for (const uint32_t type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP}) {
       SDL_MouseButtonEvent& button = AddEvent(type).button;
       button.button = SDL_BUTTON_LEFT;
-      button.x = static_cast<int>(place.x);
-      button.y = static_cast<int>(place.y);
+      button.x = static_cast<int>(point.x);
+      button.y = static_cast<int>(point.y);
     }
   }
   void Type(std::string_view text) {  // including control keys such as \b
@@ -61,7 +61,8 @@ TEST_F(InputDispatchTest, TypedTextReachesTheFieldThatWasTappedBefore) {
       <Sprite.TextInput name="password" at="0 0" picture="input" size="300 68"/>
       <Sprite.Button name="join" at="0 -200" picture="input" size="300 68"/>
     </Object>)");
-  TextInput &account = *stage.Find("account").Get<TextInput>(), &password = *stage.Find("password").Get<TextInput>();
+  TextInput& account = *stage.Find("account").Get<TextInput>();
+  TextInput& password = *stage.Find("password").Get<TextInput>();
   Button& join = *stage.Find("join").Get<Button>();
   std::string sent;
   join.clicked.Add([&] { sent = std::exchange(account.value, "") + '/' + std::exchange(password.value, ""); });
@@ -84,7 +85,8 @@ TEST_F(InputDispatchTest, TwoQuickTapsReachTwoNeighbouringButtons) {
       <Sprite.Button name="card" at="-16 0" picture="input" size="30 90"/>
       <Sprite.Button name="partner" at="16 0" picture="input" size="30 90"/>
     </Object>)");
-  Button &card = *stage.Find("card").Get<Button>(), &partner = *stage.Find("partner").Get<Button>();
+  Button& card = *stage.Find("card").Get<Button>();
+  Button& partner = *stage.Find("partner").Get<Button>();
   std::string clicked;
   card.clicked.Add([&] { clicked += "card "; });
   partner.clicked.Add([&] { clicked += "partner "; });

@@ -9,74 +9,74 @@ constexpr double frameRate = 60;
 // A test may touch an object before the first frame, when the layouts have not positioned it yet.
 static void UpdateLayouts() { Stage::current->frameEnds(); }
 
-Vec2 TestFinger::MiddleOf(const Object& object) {
+Vec2 TestFinger::CentreOf(const Object& object) {
   UpdateLayouts();
   Widget* widget = MainWidgetInTree(object);
   if (!widget) throw std::runtime_error(object.name + " shows nothing that could be touched");
   Vec2 extent = widget->Extent(), pivot = widget->pivot;
-  Vec2 middle{extent.x * (0.5f - pivot.x), extent.y * (0.5f - pivot.y)};
-  return widget->object.ToWorld() * middle * (1 / Stage::current->WorldUnitsPerDesignPixel());
+  Vec2 centre{extent.x * (0.5f - pivot.x), extent.y * (0.5f - pivot.y)};
+  return widget->object.ToWorld() * centre * (1 / Stage::current->WorldUnitsPerDesignPixel());
 }
 
-void TestFinger::SendEvent(void (Input::*event)(int64_t finger, Vec2 place, Seconds beforeFrame), Vec2 place) {
-  place_ = place;
-  (Input::current->*event)(number_, Screen::current->ToReal(place), 0s);
+void TestFinger::SendEvent(void (Input::*event)(int64_t finger, Vec2 point, Seconds beforeFrame), Vec2 point) {
+  position_ = point;
+  (Input::current->*event)(number_, Screen::current->ToReal(point), 0s);
 }
 
-void TestFinger::WaitUntilTapAccepted(Vec2 place) {
-  while (!Input::current->WouldAcceptTapAt(place)) runFrame_();
+void TestFinger::WaitUntilTapAccepted(Vec2 point) {
+  while (!Input::current->WouldAcceptTapAt(point)) runFrame_();
 }
 
-void TestFinger::Tap(Vec2 place) {
-  WaitUntilTapAccepted(place);
-  TapWithoutWaiting(place);
+void TestFinger::Tap(Vec2 point) {
+  WaitUntilTapAccepted(point);
+  TapWithoutWaiting(point);
 }
 
 void TestFinger::Tap(const Object& object) {
   const Ref target(object);
-  while (target && !Input::current->WouldAcceptTapAt(MiddleOf(*target))) runFrame_();
+  while (target && !Input::current->WouldAcceptTapAt(CentreOf(*target))) runFrame_();
   if (target) TapWithoutWaiting(*target);  // otherwise it was destroyed, perhaps with its scene
 }
 
-void TestFinger::TapWithoutWaiting(Vec2 place, Seconds holdTime) {
+void TestFinger::TapWithoutWaiting(Vec2 point, Seconds holdTime) {
   UpdateLayouts();
-  SendEvent(&Input::Down, place);
+  SendEvent(&Input::Down, point);
   for (double frames = std::round(holdTime.count() * frameRate); frames > 0; --frames) runFrame_();
-  SendEvent(&Input::Up, place);
+  SendEvent(&Input::Up, point);
   runFrame_();
 }
 
-void TestFinger::Press(Vec2 place) {
-  WaitUntilTapAccepted(place);
-  PressWithoutWaiting(place);
+void TestFinger::Press(Vec2 point) {
+  WaitUntilTapAccepted(point);
+  PressWithoutWaiting(point);
 }
 
-void TestFinger::PressWithoutWaiting(Vec2 place) {
+void TestFinger::PressWithoutWaiting(Vec2 point) {
   UpdateLayouts();
-  SendEvent(&Input::Down, place);
+  SendEvent(&Input::Down, point);
   runFrame_();
 }
 
-void TestFinger::MoveTo(Vec2 place, Seconds time) {
+void TestFinger::MoveTo(Vec2 point, Seconds time) {
   int frames = std::max(1, static_cast<int>(std::lround(time.count() * frameRate)));
-  Vec2 from = place_;
+  Vec2 from = position_;
   for (int i = 1; i <= frames; ++i) {
-    SendEvent(&Input::Move, from + (place - from) * (static_cast<float>(i) / static_cast<float>(frames)));
+    SendEvent(&Input::Move, from + (point - from) * (static_cast<float>(i) / static_cast<float>(frames)));
     runFrame_();
   }
 }
 
 void TestFinger::Release() {
-  SendEvent(&Input::Up, place_);
+  SendEvent(&Input::Up, position_);
   runFrame_();
 }
 
 void TestFinger::Drag(std::initializer_list<Vec2> path, Seconds time) {
   PressWithoutWaiting(*path.begin());
-  for (auto place = path.begin() + 1; place != path.end(); ++place) {
-    MoveTo(*place, time / static_cast<double>(path.size() - 1));
+  for (auto point = path.begin() + 1; point != path.end(); ++point) {
+    MoveTo(*point, time / static_cast<double>(path.size() - 1));
   }
-  MoveTo(place_, 0.1s);  // the finger rests, so the dragged object gets no speed
+  MoveTo(position_, 0.1s);  // the finger rests, so the dragged object gets no speed
   Release();
 }
 

@@ -10,32 +10,32 @@ class TestFinger {  // each call runs the frames that it takes
  public:
   TestFinger(int64_t number, std::function<void()> runFrame) : number_(number), runFrame_(std::move(runFrame)) {}
 
-  // Positions are in design pixels from the middle of the screen. Tap and Press first run frames until a tap there
+  // Positions are in design pixels from the centre of the screen. Tap and Press first run frames until a tap there
   // counts, like a player who looks at the screen before tapping; see TapResolver.
-  void Tap(Vec2 place);
+  void Tap(Vec2 point);
   void Tap(const Object& object);
   void Tap(const Component& component) { Tap(component.object); }
   template <class T> void Tap(const Ref<T>& target) { Tap(*target); }
   // Taps immediately, even if the tap will be ignored. Runs frames for `holdTime` while the finger is down, and one
   // frame after it is lifted.
-  void TapWithoutWaiting(Vec2 place, Seconds holdTime = 0s);
-  void TapWithoutWaiting(const Object& object, Seconds holdTime = 0s) { TapWithoutWaiting(MiddleOf(object), holdTime); }
-  void Press(Vec2 place);
-  void Press(const Object& object) { Press(MiddleOf(object)); }
-  void MoveTo(Vec2 place, Seconds time = 0s);
+  void TapWithoutWaiting(Vec2 point, Seconds holdTime = 0s);
+  void TapWithoutWaiting(const Object& object, Seconds holdTime = 0s) { TapWithoutWaiting(CentreOf(object), holdTime); }
+  void Press(Vec2 point);
+  void Press(const Object& object) { Press(CentreOf(object)); }
+  void MoveTo(Vec2 point, Seconds time = 0s);
   void Release();
   void Drag(std::initializer_list<Vec2> path, Seconds time);  // rests at the end before the finger is lifted
   void Flick(Vec2 from, Vec2 to, Seconds time);               // lifts the finger at full speed
 
-  static Vec2 MiddleOf(const Object& object);
+  static Vec2 CentreOf(const Object& object);
 
  private:
-  void SendEvent(void (Input::*event)(int64_t finger, Vec2 place, Seconds beforeFrame), Vec2 place);
-  void WaitUntilTapAccepted(Vec2 place);
-  void PressWithoutWaiting(Vec2 place);
+  void SendEvent(void (Input::*event)(int64_t finger, Vec2 point, Seconds beforeFrame), Vec2 point);
+  void WaitUntilTapAccepted(Vec2 point);
+  void PressWithoutWaiting(Vec2 point);
   int64_t number_;
   std::function<void()> runFrame_;
-  Vec2 place_;
+  Vec2 position_;
 };
 
 }  // namespace engine

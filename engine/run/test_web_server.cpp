@@ -26,7 +26,7 @@ std::shared_ptr<SSL_CTX> MakeSelfSignedTlsContext() {
   return context;
 }
 
-constexpr std::string_view emptyLine = "\r\n\r\n";  // between the headers and the body
+constexpr std::string_view emptyLine = "\r\n\r\n";  // separates the headers from the body
 
 // `headLength` does not include the empty line after the headers.
 TestRequest ParseRequest(const std::string& bytes, size_t headLength) {
@@ -50,7 +50,7 @@ struct TestWebServer::Impl {
   Handler handler;
   std::shared_ptr<SSL_CTX> tlsContext;  // null without TLS
   int listeningSocket = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-  std::mutex handlerMutex;
+  std::mutex handlerMutex;  // locked while `handler` runs, so that its calls never overlap
   std::vector<int> connectionSockets;
   std::vector<std::thread> connectionThreads;
   std::thread acceptThread;
@@ -103,9 +103,9 @@ struct TestWebServer::Impl {
   static void ShutDownConnection(int client) { shutdown(client, SHUT_RDWR); }
 };
 
-TestWebServer::TestWebServer(Handler handler, Kind kind) : impl_(std::make_unique<Impl>()) {
+TestWebServer::TestWebServer(Handler handler, Protocol protocol) : impl_(std::make_unique<Impl>()) {
   impl_->handler = std::move(handler);
-  if (kind == UntrustedHttps) impl_->tlsContext = MakeSelfSignedTlsContext();
+  if (protocol == UntrustedHttps) impl_->tlsContext = MakeSelfSignedTlsContext();
   sockaddr_in socketAddress{};
   socketAddress.sin_family = AF_INET;
   socketAddress.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
@@ -115,7 +115,7 @@ TestWebServer::TestWebServer(Handler handler, Kind kind) : impl_(std::make_uniqu
       getsockname(impl_->listeningSocket, address, &size)) {
     throw std::runtime_error("the test server finds no port");
   }
-  const std::string scheme = kind == UntrustedHttps ? "https" : "http";
+  const std::string scheme = protocol == UntrustedHttps ? "https" : "http";
   url = scheme + "://127.0.0.1:" + std::to_string(ntohs(socketAddress.sin_port));
   impl_->acceptThread = std::thread([server = impl_.get()] { server->AcceptConnections(); });
 }

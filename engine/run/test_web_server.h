@@ -19,8 +19,8 @@ class TestWebServer {
   // nothing more is sent. Called on the server's threads, for one request at a time.
   using Handler = std::function<std::string(const TestRequest&)>;
   static constexpr std::string_view keepOpenSuffix = "\xff\xff";
-  enum Kind { Http, UntrustedHttps };  // UntrustedHttps: no client trusts the certificate
-  explicit TestWebServer(Handler handler, Kind kind = Http);
+  enum Protocol { Http, UntrustedHttps };  // UntrustedHttps: no client trusts the certificate
+  explicit TestWebServer(Handler handler, Protocol protocol = Http);
   ~TestWebServer();
 
   std::string url;  // "http://127.0.0.1:43210", to be followed by a path

@@ -29,7 +29,7 @@ StageTest::StageTest() {
 void StageTest::TemporaryFolder::Remove() const { std::filesystem::remove_all(path); }
 
 void StageTest::TearDown() {
-  stage.SceneRoot().DestroyNow();  // errors while objects are destroyed count, too
+  stage.SceneRoot().DestroyNow();  // errors while objects are destroyed also count
   stage.PersistentRoot().DestroyNow();
   for (auto& error : unexpectedErrors_) ADD_FAILURE() << error;
   for (auto& part : pendingExpectedErrors_) ADD_FAILURE() << "the expected error was not logged: \"" << part << "\"";

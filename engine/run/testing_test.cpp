@@ -13,7 +13,8 @@ TEST_SCENE(ACoveredButtonGetsNoTaps) {
     area.depth = depth;
     return object.Add<Button>();
   };
-  Button &below = add(0), &above = add(1);  // in the same place
+  Button& below = add(0);
+  Button& above = add(1);  // in the same place
   int clicksBelow = 0, clicksAbove = 0;
   below.clicked.Add([&] { ++clicksBelow; });
   above.clicked.Add([&] { ++clicksAbove; });
@@ -26,15 +27,16 @@ TEST_SCENE(ACoveredButtonGetsNoTaps) {
 }
 
 TEST_SCENE(PicturesDifferOnlyIfAPersonWouldSeeIt) {
-  auto add = [&](Vec3 place, Vec2 size) -> PlainRectangle& {
+  auto add = [&](Vec3 position, Vec2 size) -> PlainRectangle& {
     PlainRectangle& rectangle = NewObject(stage.SceneRoot()).Add<PlainRectangle>();
-    rectangle.object.position = place;
+    rectangle.object.position = position;
     rectangle.size = size;
     return rectangle;
   };
   PlainRectangle& background = add({0, 0}, {400, 300});
   background.colour = {30, 90, 70, 255};
-  PlainRectangle &button = add({0, -50}, {200, 60}), &text = add({0, -50}, {120, 3});
+  PlainRectangle& button = add({0, -50}, {200, 60});
+  PlainRectangle& text = add({0, -50}, {120, 3});
   button.colour = {200, 160, 80, 255};
   text.colour = {20, 10, 10, 255};
   Image before = screen.TakeScreenshot();

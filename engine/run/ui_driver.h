@@ -30,8 +30,8 @@ class UIDriver {
   virtual void RunFrame() = 0;
 
   // Runs frames until the condition holds. After the timeout, saves the screenshot "stuck" and throws.
-  void RunUntil(const char* what, const std::function<bool()>& condition, double timeoutSeconds = 160) {
-    for (double end = RealTime() + timeoutSeconds; !condition();) {
+  void RunUntil(const char* what, const std::function<bool()>& condition, Seconds timeout = 160s) {
+    for (double end = RealTime() + timeout.count(); !condition();) {
       if (RealTime() > end) {
         SaveScreenshot("stuck");
         throw std::runtime_error(std::string("timed out: ") + what);
@@ -39,8 +39,8 @@ class UIDriver {
       RunFrame();
     }
   }
-  void RunFor(double seconds) {
-    for (double end = RealTime() + seconds; RealTime() < end;) RunFrame();
+  void RunFor(Seconds seconds) {
+    for (double end = RealTime() + seconds.count(); RealTime() < end;) RunFrame();
   }
   void SaveScreenshot(const std::string& name) {
     if (saveScreenshot) saveScreenshot(name);
@@ -56,7 +56,7 @@ class UIDriver {
   static bool IsInScene(std::string_view sceneName) { return Stage::current->SceneName() == sceneName; }
   void Tap(const char* objectName) {  // waits until the object is shown
     RunUntil(objectName, [&] { return IsShown(objectName); });
-    RunFor(1);  // lets animations end, such as the opening of a popup
+    RunFor(1s);  // lets animations end, such as the opening of a popup
     finger.Tap(Find(objectName));
   }
   // Waits for a usable button that calls this method, then taps it. If there are several, taps the topmost one.
@@ -70,7 +70,7 @@ class UIDriver {
       return !!found;
     };
     RunUntil(method.c_str(), isThere);
-    RunFor(0.6);  // lets animations end
+    RunFor(0.6s);  // lets animations end
     finger.Tap(found->object);
   }
 

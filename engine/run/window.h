@@ -24,11 +24,11 @@ class Window {
   ~Window();
   SDL_Renderer* Renderer() const { return renderer_.get(); }
 
-  // Runs only a few frames a second while the window is hidden. When a phone puts the app into the background, all
+  // Runs only a few frames per second while the window is hidden. When a phone puts the app into the background, all
   // components get OnPause, and nothing runs until the app is back.
   void RunUntilQuit();
   // For code that calls Stage::Step itself instead of RunUntilQuit. Draws the screen, waits until the next frame is due
-  // (60 a second) and sends the input received meanwhile to the game.
+  // (60 per second) and sends the input received in the meantime to the game.
   void FinishFrame();
   void FitScreenToWindow();  // RunUntilQuit does it automatically
   void MoveMousePointer(Vec2 realPlace);
@@ -36,7 +36,7 @@ class Window {
 
  private:
   void DrawIfChanged();     // does nothing if the window is hidden
-  void WaitForNextFrame();  // handles events meanwhile, and collects the input
+  void WaitForNextFrame();  // handles events while it waits, and collects the input
   void RecordFrameStart();
   void RunFrame();                           // sends the pending input to the game; a late frame has several steps
   void HandleEvent(const SDL_Event& event);  // all but touches, keys and mouse buttons

@@ -101,9 +101,9 @@ TEST_F(WindowTest, AfterALateFrameChangedButtonsIgnoreQuickTaps) {
     screen.DrawIfChanged();
   };
   const auto countClicks = [&](double tappedAt, double now) {  // taps, and runs the next frame
-    const Vec2 middle = screen.ToReal({0, 0});
-    input.Down(1, middle, Seconds(now - tappedAt));
-    input.Up(1, middle, Seconds(now - tappedAt));
+    const Vec2 centre = screen.ToReal({0, 0});
+    input.Down(1, centre, Seconds(now - tappedAt));
+    input.Up(1, centre, Seconds(now - tappedAt));
     frame(now);
     return std::exchange(clicks, 0);
   };
@@ -126,7 +126,8 @@ TEST_F(WindowTest, TapsDuringAFreezeReachOnlyWhatThePlayerSaw) {
     return object;
   };
   std::string clicks;
-  Object &table = add(0), &popup = add(1);  // the popup covers the table's button
+  Object& table = add(0);
+  Object& popup = add(1);  // the popup covers the table's button
   table.Add<Button>().clicked.Add([&] { clicks += "table "; });
   popup.Add<Button>().clicked.Add([&] {
     clicks += "popup ";
@@ -149,14 +150,14 @@ TEST_F(WindowTest, TapsDuringAFreezeReachOnlyWhatThePlayerSaw) {
     screen.DrawIfChanged();
     return std::exchange(clicks, {});
   };
-  const float middle = 0, elsewhere = 100;  // both are on both buttons; a tap elsewhere is no double tap
+  const float centre = 0, elsewhere = 100;  // both are on both buttons; a tap elsewhere is no double tap
   runFrame(0.1, {});
   // The first tap closes the popup. The player still sees it during the other taps, because no frame is drawn.
-  EXPECT_EQ(runFrame(1.5, {{0.3, middle}, {0.8, middle}, {1.2, elsewhere}}), "popup ");
+  EXPECT_EQ(runFrame(1.5, {{0.3, centre}, {0.8, centre}, {1.2, elsewhere}}), "popup ");
   // Drawing the table without the popup takes until 2.5.
-  EXPECT_EQ(runFrame(2.5, {{1.7, middle}, {1.9, elsewhere}}), "") << "a tap was counted before the frame was drawn";
-  EXPECT_EQ(runFrame(2.8, {{2.7, middle}}), "") << "a tap was counted too soon after the frame was drawn";
-  EXPECT_EQ(runFrame(2.9, {{2.85, middle}}), "table ");
+  EXPECT_EQ(runFrame(2.5, {{1.7, centre}, {1.9, elsewhere}}), "") << "a tap was counted before the frame was drawn";
+  EXPECT_EQ(runFrame(2.8, {{2.7, centre}}), "") << "a tap was counted too soon after the frame was drawn";
+  EXPECT_EQ(runFrame(2.9, {{2.85, centre}}), "table ");
 }
 
 TEST_F(WindowTest, AFlickKeepsTheFingersSpeedInALateFrame) {
@@ -170,7 +171,7 @@ TEST_F(WindowTest, AFlickKeepsTheFingersSpeedInALateFrame) {
   List& list = object.Add<List>();
   FramePacer pacer;
   pacer.SkipTimeSinceLastFrame(0);
-  // All times are in milliseconds. The finger moves by one pixel in each, so its place is also the time.
+  // All times are in milliseconds. The finger moves by one pixel in each, so its position is also the time.
   const int downAt = 50, upAt = 170;
   int eventAt = downAt;
   for (const int frameAt : {100, 116, 250}) {  // the last frame is late
@@ -178,8 +179,8 @@ TEST_F(WindowTest, AFlickKeepsTheFingersSpeedInALateFrame) {
       auto sendEvent = &Input::Move;
       if (eventAt == downAt) sendEvent = &Input::Down;
       if (eventAt == upAt) sendEvent = &Input::Up;
-      const Vec2 place{static_cast<float>(eventAt), 0};
-      (input.*sendEvent)(1, screen.ToReal(place), Seconds((frameAt - eventAt) / 1000.));
+      const Vec2 point{static_cast<float>(eventAt), 0};
+      (input.*sendEvent)(1, screen.ToReal(point), Seconds((frameAt - eventAt) / 1000.));
     }
     pacer.BeginFrame(frameAt / 1000.);
     pacer.RunSteps();
@@ -237,7 +238,7 @@ TEST_F(WindowTest, TheScreenResizesWithTheWindow) {
 }
 
 TEST_F(WindowTest, ClicksAndTouchesReachTheGame) {
-  // The button is in the middle of the window's upper right quarter. The window has 1280 x 720 pixels.
+  // The button is at the centre of the window's upper right quarter. The window has 1280 x 720 pixels.
   const auto pushMouse = [](uint32_t type) {
     SDL_Event event{};
     event.type = type;
@@ -250,12 +251,12 @@ TEST_F(WindowTest, ClicksAndTouchesReachTheGame) {
     SDL_Event event{};
     event.type = type;
     event.tfinger.fingerId = 7;
-    event.tfinger.x = 0.75f;  // the same place, as a share of the window's size
+    event.tfinger.x = 0.75f;  // the same point, as a share of the window's size
     event.tfinger.y = 0.25f;
     SDL_PushEvent(&event);
   };
   Object& object = NewObject(stage.SceneRoot());
-  object.position = {320, 180};  // from the middle of the screen; y goes up
+  object.position = {320, 180};  // the screen's centre is at 0, and y goes up
   object.Add<Widget>().size = {100, 100};
   int clicks = 0;
   Button& button = object.Add<Button>();

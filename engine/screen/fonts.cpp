@@ -19,7 +19,7 @@ namespace {
 
 constexpr int glyphLoadFlags = FT_LOAD_NO_HINTING;  // hinting would flatten the accents of ỹ and ặ
 constexpr float freeTypeUnitsPerPixel = 64;         // FreeType measures glyphs in 1/64 of a pixel
-constexpr int dotsPerInch = 72;                     // with this value, a font's size is in pixels
+constexpr int dotsPerInch = 72;                     // at this resolution, a font's size is in pixels
 
 FT_Library FreeTypeLibrary() {
   static FT_Library library = [] {
@@ -62,7 +62,7 @@ class GlyphCopy {
   FT_Glyph glyph_ = nullptr;
 };
 
-constexpr int glyphBorder = 1;  // transparent pixels that keep edges smooth when a text moves or rotates
+constexpr int glyphBorder = 1;  // transparent pixels that keep edges smooth when text moves or rotates
 
 // Returns a white picture that has the bitmap as its alpha channel, with a border around it.
 auto MakeGlyphPicture(const FT_Bitmap& bitmap) {

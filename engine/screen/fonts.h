@@ -49,7 +49,7 @@ class FontFile {  // a loaded font file, for text of any size
 
 struct GlyphStyle {
   float sizeInRealPixels = 0;
-  float outlineInRealPixels = 0;  // by which the glyph grows on every side
+  float outlineInRealPixels = 0;  // the glyph grows by this much on every side
   bool bold = false;              // heavier than in the file
   auto operator<=>(const GlyphStyle&) const = default;
 };

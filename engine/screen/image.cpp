@@ -145,14 +145,14 @@ struct SourcePixelWeights {
 std::vector<SourcePixelWeights> CalculateResampleWeights(int oldSize, int newSize) {
   std::vector<SourcePixelWeights> all;
   const float step = static_cast<float>(oldSize) / newSize;  // old pixels per new one
-  const float reach = std::max(step, 1.f);  // old pixels farther from the middle than this have no weight
+  const float reach = std::max(step, 1.f);  // old pixels farther from the centre than this have no weight
   for (int i = 0; i < newSize; ++i) {
-    float middle = (i + 0.5f) * step, sum = 0;
-    int from = std::max(0, static_cast<int>(middle - reach)),
-        to = std::min(oldSize, static_cast<int>(middle + reach) + 1);
+    float centre = (i + 0.5f) * step, sum = 0;
+    int from = std::max(0, static_cast<int>(centre - reach)),
+        to = std::min(oldSize, static_cast<int>(centre + reach) + 1);
     SourcePixelWeights pixel{from, {}};
     for (int k = from; k < to; ++k) {
-      pixel.weights.push_back(std::max(0.f, 1 - std::abs(k + 0.5f - middle) / reach));
+      pixel.weights.push_back(std::max(0.f, 1 - std::abs(k + 0.5f - centre) / reach));
       sum += pixel.weights.back();
     }
     for (float& weight : pixel.weights) weight /= sum;
@@ -261,7 +261,10 @@ Image Image::Halved() const {
     const Pixel *upper = &At(0, 2 * y), *lower = &At(0, 2 * y + toBelow);
     Pixel* to = &half.At(0, y);
     for (int x = 0; x < half.Width(); ++x, upper += 2, lower += 2) {
-      const Pixel &a = upper[0], &b = upper[toRight], &c = lower[0], &d = lower[toRight];
+      const Pixel& a = upper[0];
+      const Pixel& b = upper[toRight];
+      const Pixel& c = lower[0];
+      const Pixel& d = lower[toRight];
       const int alpha = a.a + b.a + c.a + d.a;
       auto mean = [&](uint8_t Pixel::*channel) {  // transparent pixels add no colour
         if (alpha == 4 * 255) return static_cast<uint8_t>((a.*channel + b.*channel + c.*channel + d.*channel + 2) / 4);

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-struct Pixel {  // in the order of its bytes in memory
+struct Pixel {  // its members are in the order of the bytes in memory
   uint8_t r, g, b, a;
   Pixel(uint8_t r, uint8_t g, uint8_t b, uint8_t a) : r(r), g(g), b(b), a(a) {}
   Pixel(Colour c) : Pixel(c.r, c.g, c.b, c.a) {}
@@ -33,7 +33,7 @@ class Image {  // copies share their pixels, so a change to one changes all
   bool operator==(const Image&) const = default;  // whether both are copies of one image; does not compare pixels
   int Width() const { return surface_ ? surface_->w : 0; }
   int Height() const { return surface_ ? surface_->h : 0; }
-  Pixel& At(int x, int y) const;                           // from the upper left corner
+  Pixel& At(int x, int y) const;                           // the upper left corner is at 0, 0
   SDL_Surface* Surface() const { return surface_.get(); }  // RGBA32
 
   Image Scaled(int width, int height) const;  // stretched, bilinear

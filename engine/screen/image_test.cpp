@@ -110,7 +110,7 @@ TEST(Image, OnlyTheNecessaryPngDataIsDecoded) {
   // An unknown chunk that is marked as critical would make the decoder fail. It is removed first.
   EXPECT_TRUE(Image::Decode(std::string(png).insert(pngHeaderEnd, "\0\0\0\4NOTEabcd\0\0\0\0"s)));
 
-  // Data after the last pixel would be decompressed, too, and could be gigabytes.
+  // Data after the last pixel would also be decompressed, and could be gigabytes.
   std::string withExtraPixels = Image(512, 512).EncodePng();
   withExtraPixels.replace(pngSizeAt, 8, "\0\0\0\x40\0\0\0\x40"s);  // the header now says 64 x 64 pixels
   withExtraPixels.replace(pngHeaderChecksumAt, 4, "\xaa\x69\x71\xde"s);

@@ -69,7 +69,7 @@ void Input::BeginFrame() {
   newlyReleasedKeys_.clear();
   for (size_t i = 0; i < queuedEvents_.size(); ++i) {
     QueuedEvent event = queuedEvents_[i];
-    event.place = screen_.ToDesign(event.place);
+    event.point = screen_.ToDesign(event.point);
     TryOrLog("input", "event", [&] { (this->*event.handle)(event); });
   }
   queuedEvents_.clear();
@@ -91,16 +91,16 @@ void Input::HandleDown(const QueuedEvent& event) {
   if (FindFingerOnScreen(event.fingerOrKey) || (isAnotherDown && !isMultiTouchAllowed)) return;
   Finger& finger = fingersThisFrame_.emplace_back();
   finger.number = event.fingerOrKey;
-  finger.position = finger.start = event.place;
+  finger.position = finger.start = event.point;
   finger.began = true;
   finger.downAt = event.HappenedAt();
-  finger.recentSamples_.push_back({finger.downAt, event.place});
+  finger.recentSamples_.push_back({finger.downAt, event.point});
   if (event.fingerOrKey == middleButton || event.fingerOrKey == rightButton) return;
 
-  finger.intendedTapTarget_ = tapResolver_->ResolveTouch(event.place, finger.downAt);
+  finger.intendedTapTarget_ = tapResolver_->ResolveTouch(event.point, finger.downAt);
   Object* tapTarget = finger.intendedTapTarget_.object.Get();
   // Without a target, the finger presses nothing, but it can drag the object that is there now.
-  Object* touched = tapTarget ? tapTarget : FindTopmostTouchable(event.place);
+  Object* touched = tapTarget ? tapTarget : FindTopmostTouchable(event.point);
   const bool hitsNothing = !touched;
   finger.isTapAccepted = tapTarget ? IsPauseAfterMissedTapOver(finger.downAt) : hitsNothing;
   finger.innermostDragCandidate_ = touched;
@@ -110,7 +110,7 @@ void Input::HandleDown(const QueuedEvent& event) {
   VisitTouchAreas(touched, [&](TouchArea& area) {
     const bool isOnTouchedObject = &area.object == touched;
     if (isOnTouchedObject) finger.maxPressMovement_ = std::max(finger.maxPressMovement_, area.MaxPressMovement());
-    if (IsDragged(area)) {  // by another finger, so this one has no effect
+    if (IsDragged(area)) {  // another finger drags it, so this one has no effect
       finger.innermostDragCandidate_ = nullptr;
       areaToPress = nullptr;
       return true;
@@ -130,11 +130,11 @@ void Input::HandleDown(const QueuedEvent& event) {
 
 void Input::HandleMove(const QueuedEvent& event) {
   Finger* finger = FindFingerOnScreen(event.fingerOrKey);
-  if (!finger || finger->position == event.place) return;
-  finger->position = event.place;
+  if (!finger || finger->position == event.point) return;
+  finger->position = event.point;
   finger->moved = true;
   auto& trail = finger->recentSamples_;
-  trail.push_back({event.HappenedAt(), event.place});
+  trail.push_back({event.HappenedAt(), event.point});
   while (trail.size() > 2 && trail.back().time - trail.front().time > speedMeasurementSeconds)
     trail.erase(trail.begin());
 }
@@ -185,9 +185,10 @@ bool Input::IsDragged(const TouchArea& area) const {
   return std::ranges::any_of(fingersThisFrame_, [&](const Finger& finger) { return finger.draggedArea_ == &area; });
 }
 
-// Runs once a frame, and before the finger is lifted.
+// Runs once per frame, and before the finger is lifted.
 void Input::UpdateFinger(Finger& finger, double now) {
-  const auto &first = finger.recentSamples_.front(), &last = finger.recentSamples_.back();
+  const auto& first = finger.recentSamples_.front();
+  const auto& last = finger.recentSamples_.back();
   const bool isResting = now - last.time > zeroSpeedAfterRestSeconds || last.time <= first.time;
   finger.speed =
       isResting ? Vec2{} : (last.position - first.position) * static_cast<float>(1 / (last.time - first.time));
@@ -269,8 +270,8 @@ void Input::AcceptTapsOnNewTargets() {
 
 void Input::AcceptTapsAtNewPositions(double forSeconds) { tapResolver_->AcceptTapsAtNewPositions(forSeconds); }
 void Input::RequirePauseAfterMissedTap() { tapsRestoredAt_ = RealTime(); }
-Object* Input::FindTopmostTouchable(Vec2 place, const Object* ignored) {
-  return tapResolver_->FindTopmostTouchable(place, ignored);
+Object* Input::FindTopmostTouchable(Vec2 point, const Object* ignored) {
+  return tapResolver_->FindTopmostTouchable(point, ignored);
 }
 
 bool Input::IsPauseAfterMissedTapOver(double time) const {
@@ -281,17 +282,17 @@ bool Input::IsPauseAfterMissedTapOver(double time) const {
   return time >= std::min(pauseBeganAt + pauseAfterMissedTapSeconds, tapsRestoredAt_ + maxSecondsIgnoringTaps);
 }
 
-bool Input::WouldAcceptTapAt(Vec2 place) {
-  const Object* touchable = FindTopmostTouchable(place);
+bool Input::WouldAcceptTapAt(Vec2 point) {
+  const Object* touchable = FindTopmostTouchable(point);
   if (!touchable) return true;
   return IsPauseAfterMissedTapOver(RealTime()) &&
-         tapResolver_->FindIntendedTarget(place, RealTime()).object == touchable;
+         tapResolver_->FindIntendedTarget(point, RealTime()).object == touchable;
 }
 
 // ---- the mouse, with no button pressed ----------------------------------------------------------
 void Input::HandleHover(const QueuedEvent& event) {
   TouchArea* area = nullptr;
-  VisitTouchAreas(FindTopmostTouchable(event.place), [&](TouchArea& candidate) {
+  VisitTouchAreas(FindTopmostTouchable(event.point), [&](TouchArea& candidate) {
     if (candidate.HandlesPresses()) area = &candidate;
     return area != nullptr;
   });
@@ -304,7 +305,7 @@ void Input::HandleHover(const QueuedEvent& event) {
 
 // ---- the wheel and keys -------------------------------------------------------------------------
 void Input::HandleWheel(const QueuedEvent& event) {
-  Object* touchable = FindTopmostTouchable(event.place);
+  Object* touchable = FindTopmostTouchable(event.point);
   const auto scroll = [&](Vec2 steps) {  // returns whether an area used the steps
     bool isUsed = false;
     VisitTouchAreas(touchable, [&](TouchArea& area) {

@@ -17,7 +17,7 @@ class Input {
   // ---- events from the window; the next frame begins by handling them
   // Positions are in real pixels from the upper left corner. `timeBeforeFrame` is the time from the event to that
   // frame; the speed of a flick depends on it. Mouse buttons count as fingers with the numbers below, and only the left
-  // one touches things. SDL must not report fingers as mouse events, too.
+  // one touches things. SDL must not also report fingers as mouse events.
   static constexpr int64_t leftButton = -1, middleButton = -2, rightButton = -3;
   void Down(int64_t finger, Vec2 realPlace, Seconds timeBeforeFrame = 0s);
   void Move(int64_t finger, Vec2 realPlace, Seconds timeBeforeFrame = 0s);  // ignored if this finger is not down
@@ -59,7 +59,7 @@ class Input {
   // in this frame and for `forSeconds` after it.
   void AcceptTapsAtNewPositions(double forSeconds = 0);
   // Call when taps have an effect again, for example after a reconnect. If the player's last tap did nothing, the next
-  // taps are ignored, too, until the player pauses for 0.6 s, but for 2 s at most. Otherwise the tap on a card could be
+  // taps are also ignored until the player pauses for 0.6 s, but for 2 s at most. Otherwise the tap on a card could be
   // lost, and the next one, on "play", could count without it.
   void RequirePauseAfterMissedTap();
   // Whether a tap at this position would count now. True if nothing can be touched there.
@@ -72,7 +72,7 @@ class Input {
   struct QueuedEvent {
     void (Input::*handle)(const QueuedEvent&);
     int64_t fingerOrKey;     // the finger's number, or the key code
-    Vec2 place, wheelSteps;  // `place`: real pixels in the queue, design pixels in the handlers
+    Vec2 point, wheelSteps;  // `point`: real pixels in the queue, design pixels in the handlers
     double secondsBeforeFrame;
     double HappenedAt() const;  // real time; can be later than RealTime() in the first steps of a late frame
   };

@@ -36,7 +36,7 @@ TEST_SCENE(TheTopmostButtonUnderAFingerIsPressed) {
   ClickRecorder ground(*stage.Find("ground").Get<Button>());
   struct {
     const char* name;
-    Vec2 place;
+    Vec2 point;
     bool isPressed;  // otherwise "ground" behind it is
   } cases[] = {
       {"small", {-348, 0}, true},  // its touch area is wider than its picture, not higher
@@ -45,10 +45,10 @@ TEST_SCENE(TheTopmostButtonUnderAFingerIsPressed) {
       {"tilted", {333, 33}, true},                             // only a corner of it is visible
       {"row", {540, 40}, true},                                // through the row's background
   };
-  for (auto& [name, place, isPressed] : cases) {
-    SCOPED_TRACE(testing::Message() << name << " at " << place.x);
+  for (auto& [name, point, isPressed] : cases) {
+    SCOPED_TRACE(testing::Message() << name << " at " << point.x);
     ClickRecorder events(*stage.Find(name).Get<Button>());
-    finger.Tap(place);
+    finger.Tap(point);
     EXPECT_EQ(events.TakeEvents(), isPressed ? "prc" : "");
     EXPECT_EQ(ground.TakeEvents(), isPressed ? "" : "prc");
   }
@@ -65,8 +65,8 @@ TEST_SCENE(AMouseThatHoversIsNotATouch) {
         [&hoverEvents, name](bool isOver) { hoverEvents += (isOver ? "+" : "-") + name + " "; });
   }
   const Vec2 onLeft{-100, 0}, alsoOnLeft{-90, 0}, onRight{100, 0}, between{0, 0};
-  for (Vec2 place : {onLeft, alsoOnLeft, onRight, between}) {
-    input.Hover(screen.ToReal(place));
+  for (Vec2 point : {onLeft, alsoOnLeft, onRight, between}) {
+    input.Hover(screen.ToReal(point));
     stage.Step();
     EXPECT_FALSE(input.HasInput());
   }
@@ -361,7 +361,7 @@ TEST_SCENE(AChangedButtonIgnoresTapsEvenAfterATapElsewhere) {
 TEST_SCENE(AButtonDestroyedDuringTheWaitIsNotTapped) {
   const Ref button = Show(R"(<Widget.Button size="100 100"/>)");
   RejectStaleTaps(*button);
-  auto subscription = stage.frameBegan.Add([=] { button->DestroyAtFrameEnd(); });
+  stage.frameBegan.Add([=] { button->DestroyAtFrameEnd(); });
   finger.Tap(*button);
   EXPECT_FALSE(button);
 }
@@ -406,12 +406,12 @@ TEST_SCENE(EachFingerPressesItsOwnButton) {
 
 TEST_SCENE(TheRightMouseButtonPressesNothing) {
   ClickRecorder events(*Show(R"(<Widget.Button size="100 100"/>)").Get<Button>());
-  const Vec2 middle = screen.ToReal({0, 0});
-  input.Down(Input::rightButton, middle);
+  const Vec2 centre = screen.ToReal({0, 0});
+  input.Down(Input::rightButton, centre);
   stage.Step();
   EXPECT_TRUE(HasInput());
   EXPECT_EQ(events.TakeEvents(), "") << "the right mouse button pressed something";
-  input.Up(Input::rightButton, middle);
+  input.Up(Input::rightButton, centre);
   stage.Step();
   EXPECT_TRUE(HasInput()) << "the frame in which the button was released does not count";
   stage.Step();

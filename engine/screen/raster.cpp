@@ -11,7 +11,7 @@ namespace engine {
 namespace {
 
 struct TexturePixels {        // the part of a texture that is drawn
-  int width = 0, height = 0;  // of the whole texture
+  int width = 0, height = 0;  // size of the whole texture
   SDL_Rect usedRect{};        // the part that `bytes` contains
   std::unique_ptr<uint8_t[]> bytes;
   const uint8_t* At(int x, int y) const {
@@ -139,7 +139,7 @@ void DrawTriangle(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c,
   int top = std::max(clip.y, std::min({cornerA.y, cornerB.y, cornerC.y}) >> subpixelBits),
       bottom = std::min(clip.y + clip.h, (std::max({cornerA.y, cornerB.y, cornerC.y}) >> subpixelBits) + 1);
   constexpr int halfPixel = subpixelsPerPixel / 2;
-  SDL_Point firstPixel{left * subpixelsPerPixel + halfPixel, top * subpixelsPerPixel + halfPixel};  // its middle
+  SDL_Point firstPixel{left * subpixelsPerPixel + halfPixel, top * subpixelsPerPixel + halfPixel};  // its centre
   EdgeFunction edges[] = {
       {cornerA, cornerB, firstPixel}, {cornerB, cornerC, firstPixel}, {cornerC, cornerA, firstPixel}};
   TexturedTriangle triangle(pixels, a, b, c);

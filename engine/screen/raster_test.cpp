@@ -38,14 +38,14 @@ TEST_SCENE(AClippingPanelHidesWhatIsOutsideIt) {
   panel.size = {50, 100};
   AddHalfTransparentSquare(panel.object, 200);  // larger than the panel
   Image picture = screen.TakeScreenshot();
-  const int middleX = 640, middleY = 360;  // of the screen and the panel
-  const int panelLeft = middleX - 25, panelTop = middleY - 50;
-  EXPECT_EQ(picture.At(panelLeft, middleY).r, halfWhite);
-  EXPECT_EQ(picture.At(panelLeft - 1, middleY).r, 0);
-  EXPECT_EQ(picture.At(middleX, panelTop).r, halfWhite);
-  EXPECT_EQ(picture.At(middleX, panelTop - 1).r, 0);
+  const int centreX = 640, centreY = 360;  // the screen and the panel have the same centre
+  const int panelLeft = centreX - 25, panelTop = centreY - 50;
+  EXPECT_EQ(picture.At(panelLeft, centreY).r, halfWhite);
+  EXPECT_EQ(picture.At(panelLeft - 1, centreY).r, 0);
+  EXPECT_EQ(picture.At(centreX, panelTop).r, halfWhite);
+  EXPECT_EQ(picture.At(centreX, panelTop - 1).r, 0);
   panel.size.x = 0;  // a panel without width hides its content, like a banner before it opens
-  EXPECT_EQ(screen.TakeScreenshot().At(middleX, middleY).r, 0);
+  EXPECT_EQ(screen.TakeScreenshot().At(centreX, centreY).r, 0);
 }
 
 }  // namespace

@@ -63,12 +63,12 @@ constexpr float pressedDarkening = 0.2f;  // how much darker a pressed widget is
 bool IsOutsideClip(Widget& widget, const Matrix& transform, const SDL_Rect& clip) {
   Vec2 extent;
   if (!TryOrLog(widget, "Extent", [&] { extent = widget.Extent() * 0.5f; }) || extent == Vec2{}) return false;
-  Vec2 middle = transform * Vec2{extent.x * (1 - 2 * widget.pivot.x), extent.y * (1 - 2 * widget.pivot.y)};
+  Vec2 centre = transform * Vec2{extent.x * (1 - 2 * widget.pivot.x), extent.y * (1 - 2 * widget.pivot.y)};
   constexpr float margin = 16;
   float halfWidth = std::abs(transform.xAxisX) * extent.x + std::abs(transform.yAxisX) * extent.y + margin;
   float halfHeight = std::abs(transform.xAxisY) * extent.x + std::abs(transform.yAxisY) * extent.y + margin;
-  return middle.x + halfWidth < clip.x || middle.x - halfWidth > clip.x + clip.w || middle.y + halfHeight < clip.y ||
-         middle.y - halfHeight > clip.y + clip.h;
+  return centre.x + halfWidth < clip.x || centre.x - halfWidth > clip.x + clip.w || centre.y + halfHeight < clip.y ||
+         centre.y - halfHeight > clip.y + clip.h;
 }
 }  // namespace
 
@@ -80,7 +80,7 @@ void Screen::CollectWidgetsOf(Object& object, InheritedState inherited) {
     Widget* widget = component->asWidget;
     if (!widget || !widget->IsActive()) continue;
     if (widget->isPanel) ApplyPanel(static_cast<Panel&>(*widget), inherited);
-    if (widget->LooksPressedItself()) {
+    if (widget->LooksPressedNow()) {
       pressOffset = widget->ContentPressOffset();
       if (pressOffset == 0) inherited.brightness = Colour::ToByte(inherited.brightness * (1 - pressedDarkening));
     }

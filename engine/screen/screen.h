@@ -27,25 +27,25 @@ class Screen {
   bool DrawIfChanged();
   // Draws panels of a smaller depth blurred until the next call. Without a depth, no panel is blurred.
   void BlurPanelsBelow(std::optional<int> depth) { blurBelowDepth_ = depth; }
-  Image TakeScreenshot();                        // of the scene as it is now, not as last drawn; takes about 0.1 s
+  Image TakeScreenshot();                        // shows the scene as it is now, not as last drawn; takes about 0.1 s
   void SaveScreenshot(const std::string& file);  // as a PNG file
 
-  // Convert between real pixels from the upper left corner and design pixels from the middle of the screen.
+  // Convert between real pixels from the upper left corner and design pixels from the centre of the screen.
   Vec2 ToDesign(Vec2 realPoint) const;
   Vec2 ToReal(Vec2 designPoint) const;
 
   struct VisibleWidget {
     Widget* widget;
-    Matrix transform;  // to real pixels
-    Colour tint;       // with the alpha and darkening of its ancestors
+    Matrix transform;  // converts to real pixels
+    Colour tint;       // includes the alpha and darkening of its ancestors
     SDL_Rect clip;     // real pixels; nothing is clipped if it has no width
   };
-  enum WidgetSet {
+  enum WidgetSnapshot {
     Current,
-    LastDrawn,  // as DrawIfChanged drew them; only the first visit after it gets these, later ones get the current ones
+    LastDrawn,  // as DrawIfChanged drew them, in the first visit after a draw; later visits get the current ones
   };
   // Calls f for each visible widget, the topmost one first, until f returns true.
-  template <class F> void VisitWidgets(F&& f, WidgetSet widgets = Current) {
+  template <class F> void VisitWidgets(F&& f, WidgetSnapshot widgets = Current) {
     const bool isListFromLastDraw = std::exchange(isListFromLastDraw_, false);
     if (widgets == Current || !isListFromLastDraw) CollectVisibleWidgets();
     for (size_t i = drawOrder_.size(); i-- > 0;) {
@@ -63,10 +63,10 @@ class Screen {
 
  private:
   struct InheritedState {   // what an object passes on to its descendants
-    Matrix transform;       // to real pixels
+    Matrix transform;       // converts to real pixels
     float alpha;            // 0 to 1
     uint8_t brightness;     // 255, or less if an ancestor is pressed
-    uint64_t panelSortKey;  // by the depth of the panel, then its order in the tree
+    uint64_t panelSortKey;  // sorts by the panel's depth, then by its order in the tree
     SDL_Rect clip;          // as in VisibleWidget
   };
   void CollectVisibleWidgets();
@@ -75,7 +75,7 @@ class Screen {
 
   std::vector<VisibleWidget> visibleWidgets_;
   std::vector<std::pair<uint64_t, uint32_t>> drawOrder_;  // sort keys, and indices in `visibleWidgets_`
-  bool isListFromLastDraw_ = false;                       // only until the first visit after a draw; see WidgetSet
+  bool isListFromLastDraw_ = false;                       // only until the first visit after a draw; see WidgetSnapshot
   uint32_t lastPanelOrder_ = 0;
   std::optional<int> blurBelowDepth_;
   int realWidth_ = 1280, realHeight_ = 720;

@@ -35,8 +35,8 @@ TEST_SCENE(BlurredTablePreview) {
 class BlurTest : public SceneTest {
  protected:
   static constexpr int popupDepth = 500;
-  // Design pixels from the middle of the screen.
-  static constexpr int squareSide = 200, tableMiddle = -200, tableRightEdge = -100, popupLeftEdge = 100;
+  // Design pixels from the centre of the screen.
+  static constexpr int squareSide = 200, tableCentreX = -200, tableRightEdge = -100, popupLeftEdge = 100;
 
   Object& AddPanelWithSquare(int depth, Vec2 position, Colour colour) {
     Object& panel = NewObject(stage.SceneRoot());
@@ -63,7 +63,7 @@ class BlurTest : public SceneTest {
 TEST_F(BlurTest, OnlyPanelsBelowTheDepthAreBlurred) {
   EXPECT_EQ(ColourAt(tableRightEdge - 1, 0), green);
   screen.BlurPanelsBelow(popupDepth);
-  EXPECT_EQ(ColourAt(tableMiddle, 0), green);
+  EXPECT_EQ(ColourAt(tableCentreX, 0), green);
   EXPECT_NE(ColourAt(tableRightEdge - 2, 0), green) << "the table's edge is sharp";
   EXPECT_NE(ColourAt(tableRightEdge + 3, 0), background) << "the table's edge is sharp";
   EXPECT_EQ(ColourAt(popupLeftEdge + 2, 0), red) << "the popup is blurred";
@@ -75,14 +75,14 @@ TEST_F(BlurTest, OnlyPanelsBelowTheDepthAreBlurred) {
 
 TEST_F(BlurTest, PanelsCanMoveWhileSomeAreBlurred) {
   screen.BlurPanelsBelow(popupDepth);
-  EXPECT_EQ(ColourAt(tableMiddle, 0), green);
+  EXPECT_EQ(ColourAt(tableCentreX, 0), green);
   popup.position.x += 40;
   EXPECT_EQ(ColourAt(popupLeftEdge + 40 + 2, 0), red);
-  EXPECT_EQ(ColourAt(tableMiddle, 0), green);
+  EXPECT_EQ(ColourAt(tableCentreX, 0), green);
   const int newTableY = 300;
   table.position.y = newTableY;
-  EXPECT_EQ(ColourAt(tableMiddle, 0), background);
-  EXPECT_EQ(ColourAt(tableMiddle, newTableY), green);
+  EXPECT_EQ(ColourAt(tableCentreX, 0), background);
+  EXPECT_EQ(ColourAt(tableCentreX, newTableY), green);
 }
 
 TEST_F(BlurTest, AllPanelsCanBeBlurred) {
@@ -90,7 +90,7 @@ TEST_F(BlurTest, AllPanelsCanBeBlurred) {
   screen.BlurPanelsBelow(popupDepth);
   EXPECT_NE(ColourAt(tableRightEdge - 2, 0), green);
   table.SetActive(false);
-  EXPECT_EQ(ColourAt(tableMiddle, 0), background);
+  EXPECT_EQ(ColourAt(tableCentreX, 0), background);
 }
 
 }  // namespace

@@ -31,7 +31,7 @@ bool TouchTarget::Covers(Vec2 realPoint) const {
   if (isClipped) return false;
   const float determinant = transform.xAxisX * transform.yAxisY - transform.xAxisY * transform.yAxisX;
   if (std::abs(determinant) < 1e-5f) return false;  // rotated or scaled so that nothing of it is visible
-  const Vec2 distance = transform.Inverse() * realPoint - middle;
+  const Vec2 distance = transform.Inverse() * realPoint - centre;
   return std::abs(distance.x) < size.x / 2 && std::abs(distance.y) < size.y / 2;
 }
 
@@ -50,13 +50,13 @@ const TouchTarget* TapResolver::TargetSnapshot::FindSame(const TouchTarget& targ
   return found == targetsFromTop.end() ? nullptr : &*found;
 }
 
-bool TapResolver::TargetSnapshot::IsTouchableAtMiddle(const TouchTarget& target) const {
+bool TapResolver::TargetSnapshot::IsTouchableAtCentre(const TouchTarget& target) const {
   const TouchTarget* same = FindSame(target);
-  const TouchTarget* top = same ? TopmostAt(same->transform * same->middle) : nullptr;
+  const TouchTarget* top = same ? TopmostAt(same->transform * same->centre) : nullptr;
   return top && top->IsSameAs(target);
 }
 
-const TapResolver::TargetSnapshot& TapResolver::UpdateCurrentSnapshot(Screen::WidgetSet widgets) {
+const TapResolver::TargetSnapshot& TapResolver::UpdateCurrentSnapshot(Screen::WidgetSnapshot widgets) {
   currentSnapshot_.actionVersion = actionVersion_;
   currentSnapshot_.targetsFromTop.clear();
   screen_.VisitWidgets(
@@ -69,10 +69,10 @@ const TapResolver::TargetSnapshot& TapResolver::UpdateCurrentSnapshot(Screen::Wi
             const TouchArea* area = component->asTouchArea;
             if (!area || !area->IsTouchable()) continue;
             const Vec2 extent = widget.Extent();
-            const Vec2 middle{extent.x * (0.5f - widget.pivot.x), extent.y * (0.5f - widget.pivot.y)};
+            const Vec2 centre{extent.x * (0.5f - widget.pivot.x), extent.y * (0.5f - widget.pivot.y)};
             const Vec2 size{area->area.x ? area->area.x : extent.x, area->area.y ? area->area.y : extent.y};
             currentSnapshot_.targetsFromTop.push_back(
-                {object, area->actionVersion, area->repeats, visible.transform, middle, size, visible.clip});
+                {object, area->actionVersion, area->repeats, visible.transform, centre, size, visible.clip});
           }
         }
         return false;
@@ -130,10 +130,10 @@ void TapResolver::AcceptTapsAfterReply() {
 
 void TapResolver::AddExpectedTargets(const TargetSnapshot& before) {
   for (const TouchTarget& target : UpdateCurrentSnapshot().targetsFromTop) {
-    if (target.actionVersion > before.actionVersion || before.IsTouchableAtMiddle(target)) continue;
+    if (target.actionVersion > before.actionVersion || before.IsTouchableAtCentre(target)) continue;
     // New objects count even if they are covered: they may lie on top of each other until the frame's end, when layouts
     // put them in their places.
-    if (!before.FindSame(target) || currentSnapshot_.IsTouchableAtMiddle(target))
+    if (!before.FindSame(target) || currentSnapshot_.IsTouchableAtCentre(target))
       expectedTargets_.push_back({target, never});
   }
 }

@@ -40,20 +40,20 @@ class TapResolver {  // points are in design pixels; `downAt` is the real time a
 
  private:
   struct TargetSnapshot {  // everything that could be touched in one frame
-    double shownAt = 0;
+    double shownAt = 0;    // real time
     uint32_t actionVersion = 0;
     std::vector<TouchTarget> targetsFromTop;
     const TouchTarget* TopmostAt(Vec2 realPoint) const;
     // Returns the same object in this snapshot, or null if it is missing or a tap on it does something else.
     const TouchTarget* FindSame(const TouchTarget& target) const;
-    bool IsTouchableAtMiddle(const TouchTarget& target) const;
+    bool IsTouchableAtCentre(const TouchTarget& target) const;
   };
   struct ExpectedTarget {  // a target that appeared because of the player's own tap or key
     TouchTarget target;
     double shownAt;  // real time; infinite until the target is drawn
   };
   // Fills and returns `currentSnapshot_`. The next call overwrites it.
-  const TargetSnapshot& UpdateCurrentSnapshot(Screen::WidgetSet widgets = Screen::Current);
+  const TargetSnapshot& UpdateCurrentSnapshot(Screen::WidgetSnapshot widgets = Screen::Current);
   const TargetSnapshot& SnapshotShownAt(double time) const;
   bool IsHit(const TargetSnapshot& now, const TouchTarget& target, Vec2 point) const;
   // Remembers the targets that can be touched now, but could not be in `before`.
@@ -61,7 +61,7 @@ class TapResolver {  // points are in design pixels; `downAt` is the real time a
   bool IsNearLastTap(Vec2 point) const;
 
   Screen& screen_;
-  std::vector<TargetSnapshot> recentSnapshots_;  // of about the last half second, the newest one last
+  std::vector<TargetSnapshot> recentSnapshots_;  // cover about the last half second, the newest one last
   TargetSnapshot currentSnapshot_, snapshotBeforeTap_;
   std::vector<ExpectedTarget> expectedTargets_;
   Vec2 lastTapPosition_;

@@ -77,7 +77,7 @@ AtlasRegion TextureAtlas::WhiteRegion() {
   SDL_FillRect(dot, nullptr, 0xffffffff);
   whiteRegion_ = Add(dot);
   SDL_FreeSurface(dot);
-  // Only the middle is used, so that the border is not visible in a large area.
+  // Only the centre is used, so that the border is not visible in a large area.
   whiteRegion_.u0 = whiteRegion_.u1 = (whiteRegion_.u0 + whiteRegion_.u1) / 2;
   whiteRegion_.v0 = whiteRegion_.v1 = (whiteRegion_.v0 + whiteRegion_.v1) / 2;
   return whiteRegion_;

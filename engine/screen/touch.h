@@ -8,17 +8,17 @@ namespace engine {
 
 struct TouchTarget {  // an object that can be touched, and where it was on the screen
   Ref<Object> object;
-  uint32_t actionVersion = 0;      // of its TouchArea, at that time
+  uint32_t actionVersion = 0;      // its TouchArea's version at that time
   bool acceptsDoubleTaps = false;  // `repeats` of its TouchArea
-  Matrix transform;                // from the widget's coordinates to real pixels
-  Vec2 middle, size;               // of the touchable area, in the widget's coordinates
+  Matrix transform;                // converts the widget's coordinates to real pixels
+  Vec2 centre, size;               // the touchable area, in the widget's coordinates
   SDL_Rect clip{};                 // real pixels; touches outside it don't count, unless its width is 0
   // Whether both are the same object and a tap on it does the same. The object may have moved.
   bool IsSameAs(const TouchTarget& other) const {
     return object == other.object && actionVersion == other.actionVersion;
   }
   bool operator==(const TouchTarget& other) const {
-    return IsSameAs(other) && transform == other.transform && middle == other.middle && size == other.size &&
+    return IsSameAs(other) && transform == other.transform && centre == other.centre && size == other.size &&
            SDL_RectEquals(&clip, &other.clip);
   }
   // Whether a touch at this point would hit the target if nothing lay on top of it.
@@ -27,7 +27,7 @@ struct TouchTarget {  // an object that can be touched, and where it was on the 
 
 struct Finger {
   int64_t number = 0;  // given by the system; mouse buttons have negative numbers, see Input
-  Vec2 position;       // design pixels from the middle of the screen
+  Vec2 position;       // design pixels from the centre of the screen
   Vec2 start;          // the position where it came down
   Vec2 speed;          // design pixels per second, over the last 80 ms; 0 while the finger rests
   bool began = false, moved = false, ended = false;  // in this frame; a quick tap can set all three
@@ -40,7 +40,7 @@ struct Finger {
     double time;    // real time
     Vec2 position;  // design pixels
   };
-  std::vector<Sample> recentSamples_;  // to measure its speed
+  std::vector<Sample> recentSamples_;  // used to measure the finger's speed
   // The object that the finger touched when it came down. The finger can drag this object or one of its ancestors. Null
   // if the finger can't drag anything any more.
   Ref<Object> innermostDragCandidate_;
@@ -58,7 +58,7 @@ class TouchArea : public Component {
   static constexpr float defaultMaxPressMovement = 14;
   virtual float MaxPressMovement() const { return defaultMaxPressMovement; }
 
-  // Size of the touchable area in design pixels, around the middle of the main widget. If x or y is 0, the widget's
+  // Size of the touchable area in design pixels, around the centre of the main widget. If x or y is 0, the widget's
   // width or height is used.
   Vec2 area;
   bool enabled = true;   // touches on a disabled area go to what is behind it
@@ -81,7 +81,7 @@ class TouchArea : public Component {
   // ancestors, a moving finger drags the one with the largest part, until it is lifted.
   virtual float DistanceDraggedBy(Vec2 /*movement*/) { return 0; }
   virtual void OnDragBegan(const Finger&) {}
-  virtual void OnDragFrame(const Finger&) {}                   // once a frame, also while the finger rests
+  virtual void OnDragFrame(const Finger&) {}                   // called in each frame, also while the finger rests
   virtual void OnDragEnded(const Finger&, bool /*lifted*/) {}  // if it was not lifted, the drag was cancelled
   // Whether a touch starts a drag immediately and presses nothing, as on a list that is still moving.
   virtual bool StartsDragOnTouch() { return false; }

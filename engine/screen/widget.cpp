@@ -20,7 +20,7 @@ Tween Widget::TintTo(Colour goal, Seconds time) {
   return StartCustomTween(*this, colour, valueAt, time);
 }
 
-bool Widget::LooksPressedItself() const { return looksPressedUntil > 0 && looksPressedUntil > RealTime(); }
+bool Widget::LooksPressedNow() const { return looksPressedUntil > 0 && looksPressedUntil > RealTime(); }
 
 bool Panel::Overlaps(Widget& other) const {
   const Matrix toPanel = object.ToWorld().Inverse() * other.object.ToWorld();

@@ -1,4 +1,4 @@
-// Base class of everything that is drawn, such as a picture or a text. Panels group widgets.
+// Base class of everything that is drawn, such as a picture or a label. Panels group widgets.
 #pragma once
 #include "engine/stage/component.h"
 
@@ -18,7 +18,7 @@ class Widget : public Component {
   // Real time. Until then, the object's children are drawn lower by ContentPressOffset. If that is 0, the widget and
   // its descendants are drawn darker instead. No object's position changes, and copies of the object don't keep this.
   double looksPressedUntil = 0;
-  bool LooksPressedItself() const;  // false for descendants of a pressed widget, although they look pressed, too
+  bool LooksPressedNow() const;  // false for descendants of a pressed widget, although they also look pressed
   // Design pixels. Above 0 while the widget shows a picture of its pressed state, in which the content is lower.
   virtual float ContentPressOffset() { return 0; }
 

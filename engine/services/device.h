@@ -14,7 +14,7 @@ enum class NetworkKind { None, Mobile, WifiOrCable };
 struct Device {
   // The program must set these before it calls anything else.
   static inline std::string appName, appVersion;
-  static inline std::string appId;  // in the stores, such as "com.example.game"
+  static inline std::string appId;  // the app's id in the stores, such as "com.example.game"
 
   static std::string Platform();  // "Linux", "Android", "iOS"
   static bool IsDebugBuild();

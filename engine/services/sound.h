@@ -69,7 +69,7 @@ class Sound {
     float volume;
     bool loop;
     double endsAt;             // real time; infinite for a loop
-    int channel = noChannel_;  // of the mixer
+    int channel = noChannel_;  // the mixer's channel
   };
   static constexpr int noChannel_ = -1, musicChannel_ = -2;
 

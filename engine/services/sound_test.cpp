@@ -27,7 +27,7 @@ class SoundTest : public SceneTest {
     packages->MountBundledPackages();
   }
   bool IsDeviceOpen() { return Mix_QuerySpec(nullptr, nullptr, nullptr); }
-  int HeardSoundCount() { return Mix_Playing(-1); }  // without music
+  int HeardSoundCount() { return Mix_Playing(-1); }  // music is not counted
   // The time of repeatLimitClock. While it stands still, a short sound is heard only once.
   Sound::Clock::time_point now{1h};
   std::unique_ptr<Sound> sound;

@@ -47,7 +47,7 @@ struct WebTransfer {
     if (hasBegun) --runningTransferCount;
     transferEnded.notify_all();
   }
-  void Stop() {
+  void Stop() {  // code that waits for the response gets an error
     Finish({.transferError = "stopped"});
     shouldContinue = false;
   }
@@ -78,7 +78,7 @@ class Web::NetworkThread {
     Wake();
   }
   void Wake() { curl_multi_wakeup(multi_); }
-  void StopAll() {
+  void StopAll() {  // makes each request fail
     for (auto& sent : sentTransfers_) {
       if (auto transfer = sent.lock()) transfer->Stop();
     }
@@ -125,7 +125,7 @@ class Web::NetworkThread {
     }
     set(CURLOPT_TIMEOUT_MS, static_cast<long>(transfer->timeout.count() * 1000));
     set(CURLOPT_CONNECTTIMEOUT, 15L);
-    set(CURLOPT_LOW_SPEED_LIMIT, 1L);  // bytes a second; a transfer that is slower for 30 s ends with an error
+    set(CURLOPT_LOW_SPEED_LIMIT, 1L);  // bytes per second; a transfer that is slower for 30 s fails
     set(CURLOPT_LOW_SPEED_TIME, 30L);
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_QUICK_EXIT, 1L);  // quitting the app does not wait for DNS

@@ -40,7 +40,7 @@ class WebRequest : public Wait {  // destroying it cancels the request; so does 
   WebRequest(WebRequest&&) = default;
   ~WebRequest() override;
 
-  // If the header contains control characters, the request ends with an error and is not sent.
+  // If the header contains control characters, the request fails and is not sent.
   WebRequest&& Header(const std::string& name, const std::string& value);
   WebRequest&& MaxResponseBytes(size_t bytes);  // the default is 16 MB
 
@@ -48,7 +48,7 @@ class WebRequest : public Wait {  // destroying it cancels the request; so does 
   bool IsOver() override;
   WebResponse Result();            // call it once, when the request is over
   float DownloadProgress() const;  // 0 to 1; stays 0 if the server does not report the size
-  void Stop();                     // cancels the request, which then ends with an error
+  void Stop();                     // cancels the request, which then fails
 
  private:
   std::shared_ptr<WebTransfer> transfer_;
@@ -69,7 +69,7 @@ class Web {
   static WebRequest PostForm(const std::string& url, const FormFields& fields, Seconds totalTimeout = 0s);
   static WebRequest PostMultipartForm(const std::string& url, const std::vector<FormPart>& parts,
                                       Seconds totalTimeout = 0s);
-  static void StopAll();  // cancels the running requests; each ends with an error
+  static void StopAll();  // cancels the running requests, which then fail
 
   // For tests, whose frames take no real time. Blocks until one of the running requests ends, if there are any.
   static void WaitForAnyRequest(Seconds timeout);

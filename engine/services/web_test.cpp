@@ -28,7 +28,7 @@ class WebTest : public SceneTest {
   }
   void StartEndlessRequest() { requester->Start(requester->SendRequest(Web::Get(server.url + "/silent"))); }
   void WaitUntil(const std::function<bool()>& condition) {
-    constexpr int maxFrames = 100;  // of 0.1 s at most, so this waits for up to 10 s
+    constexpr int maxFrames = 100;  // each takes at most 0.1 s, so this waits for up to 10 s
     for (int frame = 0; frame < maxFrames && !condition(); ++frame) {
       Web::WaitForAnyRequest(0.1s);
       stage.Step();
@@ -77,7 +77,7 @@ TEST_F(WebTest, EachRequestReportsItsStatusBodyAndError) {
            {"/nonsense", 0, "", "Unsupported protocol"},
            {"/large", 200, "", "more than 99999 bytes"},
        }) {
-    constexpr size_t maxBytes = 99'999;  // one byte less than "/large" sends
+    constexpr size_t maxBytes = 99'999;  // "/large" sends one more byte
     WebResponse response = SendRequest(Web::Get(server.url + path, 0.2s).MaxResponseBytes(maxBytes));
     EXPECT_EQ(response.status, status) << path;
     EXPECT_THAT(response.body, StartsWith(body)) << path;

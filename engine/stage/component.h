@@ -43,11 +43,11 @@ class Component : public Entity {
   Tween ScaleTo(Vec3 scale, Seconds time);
   Tween ScaleTo(float scale, Seconds time) { return ScaleTo({scale, scale, 1}, time); }
   Tween JumpTo(Vec3 localPosition, float arcHeight, Seconds time);
-  Tween PunchScale(Vec2 addedScale, Seconds time);  // for a moment
+  Tween PunchScale(Vec2 addedScale, Seconds time);  // changes the scale for a moment
   Tween Shake(float maxDistance, Seconds time);     // gets weaker and ends where it began
   Tween ShakeRotation(float maxDegrees, Seconds time);
 
-  void StopObjectTweens() { engine::StopObjectTweens(object); }  // of the object and all its components
+  void StopObjectTweens() { engine::StopObjectTweens(object); }  // including those of all its components
 
   // Immediately runs a routine to its first wait. The routine stops when the object becomes inactive, but not when only
   // this component is disabled. If the object is already inactive, the routine does not run and a warning is logged.

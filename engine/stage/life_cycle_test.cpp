@@ -112,7 +112,9 @@ TEST_F(LifeCycle, AnInactiveObjectGetsNoEventsAndRunsNoRoutines) {
 }
 
 TEST_F(LifeCycle, AnObjectIsDestroyedAtTheRequestedTime) {
-  RecordingComponent &now = Add("now"), &end = Add("end"), &later = Add("later");
+  RecordingComponent& now = Add("now");
+  RecordingComponent& end = Add("end");
+  RecordingComponent& later = Add("later");
   Add("child", &now.object);
   Add("off", &now.object).object.SetActive(false);
   Object& inactive = NewObject(now.object);
@@ -235,8 +237,9 @@ class LifeCycleActions : public LifeCycle {
     otherParent = &NewObject(stage.PersistentRoot(), "otherParent");
     Object& root = NewObject(stage.SceneRoot(), "root");
     root.SetActive(false);
-    RecordingComponent &parent = Add("parent", &root), &middle = Add("middle", &parent.object),
-                       &child = Add("child", &middle.object);
+    RecordingComponent& parent = Add("parent", &root);
+    RecordingComponent& middle = Add("middle", &parent.object);
+    RecordingComponent& child = Add("child", &middle.object);
     Add("sibling", &middle.object);
     for (RecordingComponent* component : {&parent, &middle, &child}) {
       if (component->object.name != objectName) continue;

@@ -11,7 +11,7 @@ enum class LogType { Error, Assert, Warning, Log, Exception };
 
 struct LogLine {
   std::string text;        // without the "error: " that the terminal shows before it
-  std::string stackTrace;  // of the call to Print; only for errors, asserts and exceptions
+  std::string stackTrace;  // shows where Print was called; only for errors, asserts and exceptions
   LogType type;
 };
 

@@ -56,7 +56,7 @@ constexpr float radiansPerDegree = 3.14159265f / 180;
 // rotation about the x axis makes it lower.
 struct Matrix {
   float xAxisX = 1, xAxisY = 0;  // the movement for one unit along the object's x axis
-  float yAxisX = 0, yAxisY = 1;  // the same along its y axis
+  float yAxisX = 0, yAxisY = 1;  // the movement for one unit along its y axis
   float x = 0, y = 0;            // position of the object's origin
   bool operator==(const Matrix&) const = default;
 

@@ -39,7 +39,7 @@ bool Object::IsSameOrDescendantOf(const Object& other) const {
   return ancestor;
 }
 
-void Object::SetParent(Object& to, TransformRule rule) {
+void Object::SetParent(Object& to, ReparentRule rule) {
   if (!parent_) throw std::logic_error("\"" + name + "\" is the root of a scene and cannot have a parent");
   if (to.IsSameOrDescendantOf(*this)) throw std::logic_error("\"" + name + "\" cannot be its own descendant");
   if (parent_ == &to) return;

@@ -20,20 +20,20 @@ class Component;
 
 // What stays the same when an object gets another parent: its position, rotation and scale relative to the parent, or
 // those on the screen.
-enum TransformRule { KeepLocalTransform, KeepWorldTransform };
+enum ReparentRule { KeepLocalTransform, KeepWorldTransform };
 
 // A node in the tree of a scene. It has a name, a position, a parent and children. Its components define its behaviour.
 class Object final : public Entity {
  public:
   std::string name, tag;                    // need not be unique; for Stage::Find and Stage::FindActiveByTag
   Vec3 position, rotation, scale{1, 1, 1};  // design pixels and degrees, relative to the parent
-  Ref<Object> sourceTemplate;               // the loaded template that the object was read or copied from, if any
+  Ref<Object> templateContainer;            // contains the loaded template from which this object comes; or null
 
   ~Object() override;
   Object* Parent() const { return parent_; }
-  // Makes this the last child of `to`, unless it is a child of `to` already. If `to` is inactive, the object becomes
-  // inactive, too.
-  void SetParent(Object& to, TransformRule rule = KeepLocalTransform);
+  // Makes this the last child of `to`, unless it is a child of `to` already. If `to` is inactive, the object also
+  // becomes inactive.
+  void SetParent(Object& to, ReparentRule rule = KeepLocalTransform);
   bool IsSameOrDescendantOf(const Object& other) const;
   std::span<const std::unique_ptr<Object>> Children() const { return children_; }
   int SiblingIndex() const;
@@ -41,7 +41,7 @@ class Object final : public Entity {
 
   void SetActive(bool on);
   bool IsActiveSelf() const { return activeSelf_; }
-  bool IsActive() const { return active_; }  // only if all its ancestors are, too
+  bool IsActive() const { return active_; }  // true only if all its ancestors are also active
 
   // T is a component class or an interface. The searches for a T begin with this object itself. They include inactive
   // objects unless the argument is false.

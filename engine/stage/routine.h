@@ -15,7 +15,7 @@ class Wait {  // what a routine can await
  public:
   virtual ~Wait() = default;
   virtual void Begin() {}     // called when a routine begins to wait
-  virtual bool IsOver() = 0;  // called once a frame, from the next frame on
+  virtual bool IsOver() = 0;  // called once per frame, from the next frame on
 };
 
 class [[nodiscard]] Routine {
@@ -34,7 +34,7 @@ class [[nodiscard]] Routine {
   // Resumes the routine, even if its current wait is not over. Returns false if the routine ended, or if a component
   // whose method it runs is destroyed. Usually, only the stage calls this.
   bool RunToNextWait() { return RunToNextWait(handle_); }
-  static bool RunToNextWait(Handle handle);  // for a routine whose Routine object may move or be destroyed meanwhile
+  static bool RunToNextWait(Handle handle);  // for a Routine that may move or be destroyed while it runs
 
   bool HasEnded() const { return !handle_ || handle_.done(); }
   // False if the routine ended, or if a component whose method it runs is destroyed.

@@ -157,7 +157,7 @@ void Stage::DestroyDueObjects() {
 }
 
 void Stage::DeleteDestroyedObjects() {
-  // Destructors may destroy further objects.
+  // Destructors may destroy more objects.
   while (!destroyedObjects_.empty() || !destroyedComponents_.empty()) {
     auto objects = std::exchange(destroyedObjects_, {});
     auto components = std::exchange(destroyedComponents_, {});  // freed before the objects that they refer to

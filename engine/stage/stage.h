@@ -9,7 +9,7 @@
 namespace engine {
 
 double GameTime();  // game seconds since the start, as of this frame
-double RealTime();  // the same without the time scale
+double RealTime();  // real seconds since the start, as of this frame
 float DeltaTime();  // game seconds since the last frame
 uint64_t FrameNumber();
 constexpr double clockTolerance = 1e-6;  // seconds; the sum of many frame times has rounding errors
@@ -28,7 +28,7 @@ struct RealTimeDelay : Wait {  // also ends while the game time is stopped
   bool IsOver() override { return RealTime() + clockTolerance >= end; }
   double end;
 };
-template <std::predicate Condition> struct Until : Wait {  // checks the condition once a frame
+template <std::predicate Condition> struct Until : Wait {  // checks the condition once per frame
   explicit Until(Condition condition) : condition(std::move(condition)) {}
   bool IsOver() override { return condition(); }
   Condition condition;
@@ -54,7 +54,7 @@ class Stage {
   // At the end of this frame, builds the new scene, destroys the old one and activates the new one. If the new one
   // cannot be built, the old one stays. Only the last call in a frame counts.
   void LoadScene(std::string name);
-  Event<const std::string&> onSceneLoaded;  // after OnCreated of all components, before OnActive
+  Event<const std::string&> onSceneLoaded;  // fires after OnCreated of all components, before OnActive
   std::function<void(const std::string& name, Object& root)> buildScene;  // fills the root of a new scene
   const std::string& SceneName() const { return sceneRoot_->name; }
   // This is the scale of both roots. Each new scene begins with 1.
@@ -66,7 +66,7 @@ class Stage {
   void Quit();                                   // calls OnQuit of active components; they get no more frames
   bool hasQuit = false;                          // set by Quit; the window closes then
   double timeScale = 1;                          // game seconds in a real second; 0 stops the game time
-  int maxFrameRate = 60;                         // frames a second; the window runs fewer while nothing moves
+  int maxFrameRate = 60;                         // frames per second; the window runs fewer while nothing moves
 
   Object& SceneRoot() { return *sceneRoot_; }
   Object& PersistentRoot() { return *persistentRoot_; }  // its objects stay when the scene changes
@@ -104,7 +104,7 @@ class Stage {
     bool stopped = false;
   };
   struct DelayedCall {
-    HandlerKey key;  // of the method to call; Component::CancelCalls finds the call by it
+    HandlerKey key;  // identifies the method to call; Component::CancelCalls finds the call by it
     Ref<Component> owner;
     double dueAtGameTime;
     double secondsBetweenCalls;  // 0 for a single call

@@ -154,7 +154,8 @@ void TweenRunner::Stop(RunningTween& tween) {
 void TweenRunner::StopReplacedTweens(size_t index) {
   if (tweens_[index].keepsEarlierTweens) return;
   for (size_t i = 0; i < index; ++i) {
-    const RunningTween &newTween = tweens_[index], &tween = tweens_[i];
+    const RunningTween& newTween = tweens_[index];
+    const RunningTween& tween = tweens_[i];
     if (tween.target != newTween.target || tween.owner != newTween.owner) continue;
     const double endAtGameTime = tween.startAtGameTime + tween.durationSeconds;
     const bool endsBeforeNewTween =

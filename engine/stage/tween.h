@@ -58,7 +58,7 @@ void StopObjectTweens(Object& object);  // also those of its components
 // Moves an object immediately, and shifts its MoveTo tweens by the same offset, in the parent's coordinates.
 void ShiftObject(Object& object, Vec2 offset);
 
-class TweenRunner {  // holds all running tweens; the stage calls Step once a frame
+class TweenRunner {  // holds all running tweens; the stage calls Step once per frame
  public:
   void Step(double gameTime);
 
@@ -77,7 +77,7 @@ class TweenRunner {  // holds all running tweens; the stage calls Step once a fr
     std::span<float> values;    // the numbers that change; empty if `onUpdate` does the work
     float from[4], to[4];       // for `values`; `from` is set when the tween begins
     std::function<void(float)> onUpdate;
-    double startAtGameTime;  // after the delay
+    double startAtGameTime;  // includes the delay
     double durationSeconds;
     Ease ease;
     std::function<void()> onEnd;

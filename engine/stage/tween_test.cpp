@@ -61,7 +61,8 @@ TEST_SCENE(SimultaneousTweensAllCallBack) {
 }
 
 TEST_SCENE(ACallbackCanStartOrStopTweensAndDestroyObjects) {
-  Mover &mover = NewMover(), &other = NewMover();
+  Mover& mover = NewMover();
+  Mover& other = NewMover();
   std::string calls;
   Tween stopped = other.MoveTo({9, 9}, 1s).Then([&] { calls += "never "; });
   mover.MoveTo({10, 0}, 0.1s).Then([&] {
@@ -112,7 +113,8 @@ TEST_SCENE(AStoppedShakeReturnsTheObjectToItsPlace) {
 }
 
 TEST_SCENE(AFailingCallbackDoesNotStopOtherTweens) {
-  Mover &mover = NewMover(), &broken = NewMover();
+  Mover& mover = NewMover();
+  Mover& broken = NewMover();
   mover.RotateTo({0, 0, 360}, 0.4s).With(Linear).Loop();
   ExpectError("mover end of a tween: too late");
   broken.MoveTo({1, 0}, 0.1s).Then([] { throw std::runtime_error("too late"); });

@@ -12,7 +12,7 @@ COMPONENT(Slider)
 // ---- toggles ------------------------------------------------------------------------------------
 void Toggle::OnActive() {
   UpdatePicture();
-  CallEachFrameEndWhileActive(*this, &Toggle::UpdatePicture);
+  CallEachFrameEnd(*this, &Toggle::UpdatePicture);
 }
 
 void Toggle::UpdatePicture() {
@@ -53,11 +53,11 @@ FillableRange UpdateFillSprite(const Object& object, Sprite* fill, float value) 
 
 }  // namespace
 
-void Gauge::OnActive() { CallEachFrameEndWhileActive(*this, &Gauge::UpdateFill); }
+void Gauge::OnActive() { CallEachFrameEnd(*this, &Gauge::UpdateFill); }
 void Gauge::UpdateFill() { UpdateFillSprite(object, fill_.Get(), value); }
 Tween Gauge::FillTo(float newValue, Seconds time) { return StartTween(*this, {&value, 1}, {&newValue, 1}, time); }
 
-void Slider::OnActive() { CallEachFrameEndWhileActive(*this, &Slider::UpdateSprites); }
+void Slider::OnActive() { CallEachFrameEnd(*this, &Slider::UpdateSprites); }
 
 void Slider::UpdateSprites() {
   FillableRange range = UpdateFillSprite(object, fill_.Get(), value);

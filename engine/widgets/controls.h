@@ -9,7 +9,7 @@ namespace engine {
 class Toggle : public Button {
  public:
   bool on = false;              // can be set; the picture follows
-  Event<bool> changedByPlayer;  // after `clicked`
+  Event<bool> changedByPlayer;  // fires after `clicked`
   std::string onPicture;        // if empty, `offPicture` is used
   std::string offPicture;       // if empty, the sprite's first picture is used
 

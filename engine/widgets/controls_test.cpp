@@ -48,7 +48,7 @@ TEST_SCENE(ASliderFollowsTheFinger) {
   finger.Tap(Vec2{55, -230});  // below the bar, but in its touch area
   EXPECT_EQ(reported, std::vector{0.75f});
   EXPECT_EQ(knob.position.x, 55);
-  finger.Drag({{65, -200}, {0, -180}}, 0.2s);  // holds the knob 10 pixels to the right of its middle
+  finger.Drag({{65, -200}, {0, -180}}, 0.2s);  // holds the knob 10 pixels to the right of its centre
   EXPECT_NEAR(knob.position.x, -10, 0.01) << "the knob jumped when the finger took hold of it";
   finger.Drag({{60, -200}, {500, -200}}, 0.2s);  // begins beside the knob, so the knob jumps to the finger
   EXPECT_EQ(reported.back(), 1);

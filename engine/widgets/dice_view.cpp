@@ -48,7 +48,7 @@ Polygon ConvexHull(Polygon input) {
   std::span points(input.points, input.count);
   std::ranges::sort(points, [](Vec2 a, Vec2 b) { return a.x != b.x ? a.x < b.x : a.y < b.y; });
   Polygon hull;
-  for (int pass = 0; pass < 2; ++pass) {  // from left to right along one side, then back along the other
+  for (int pass = 0; pass < 2; ++pass) {  // first along one side from left to right, then back along the other
     int begin = hull.count;
     for (Vec2 point : points) {
       while (hull.count >= begin + 2 && Cross(hull.AtWrapped(-1) - hull.AtWrapped(-2), point - hull.AtWrapped(-1)) <= 0)
@@ -103,13 +103,13 @@ void FillPolygon(Painter& painter, const Polygon& shape, Colour colour, float so
 
 // ---- the view -------------------------------------------------------------------------------------
 struct DiceView::Camera {
-  Matrix transform;  // from the view's design pixels to real pixels
+  Matrix transform;  // converts the view's design pixels to real pixels
   Quaternion rotation;
-  float side, distance;  // of the DiceView
+  float side, distance;  // as in DiceView
   Colour tint;
   float sidePixels = Vec2(transform.xAxisX, transform.xAxisY).Length() * side;  // a die's side in real pixels
 
-  Vec2 ProjectPoint(Vec3 point) const {  // from sides of a die to real pixels
+  Vec2 ProjectPoint(Vec3 point) const {  // `point` is in sides of a die, the result in real pixels
     Vec3 fromCamera = rotation * point;
     return transform * (fromCamera.Flat() * (side * distance / (distance - fromCamera.z)));
   }
@@ -189,9 +189,9 @@ void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube)
   std::ranges::sort(faces, {}, &Face::light);  // the lightest face is drawn last, over the edges of the others
   for (const Face& face : faces) {
     Vec3 normal = camera.rotation * (cube.pose * face.normal);
-    Vec3 middle = camera.rotation * cube.place + normal * 0.5f;
+    Vec3 centre = camera.rotation * cube.place + normal * 0.5f;
     // Skips a face that is turned away from the camera.
-    if (normal.z * camera.distance <= normal.x * middle.x + normal.y * middle.y + normal.z * middle.z) continue;
+    if (normal.z * camera.distance <= normal.x * centre.x + normal.y * centre.y + normal.z * centre.z) continue;
     auto pointOnFace = [&](float x, float y) { return project((face.normal + face.right * x + face.up * y) * 0.5f); };
     Polygon shape;
     for (auto [x, y] : {std::pair(-1, -1), {1, -1}, {1, 1}, {-1, 1}}) shape.Add(pointOnFace(x, y));

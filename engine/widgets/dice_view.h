@@ -32,12 +32,12 @@ class Cube : public Component {
 class DiceView : public Widget {
  public:
   std::string pips = "pips-";  // pictures of a face's dots: "pips-1" to "pips-6"
-  float side = 58;             // of a die in the middle of the table, in design pixels
-  float tilt = 55;             // of the camera, in degrees: 0 looks along the table, 90 from above
-  float distance = 14;         // of the camera, in sides of a die
-  Colour lit{255, 251, 241};   // of faces in full light
-  Colour dark{217, 196, 160};  // of faces in shadow
-  Colour rim{43, 21, 18};      // of the edges
+  float side = 58;             // length of a die's side at the centre of the table, in design pixels
+  float tilt = 55;             // the camera's angle in degrees: 0 looks along the table, 90 from above
+  float distance = 14;         // the camera's distance from the table, in sides of a die
+  Colour lit{255, 251, 241};   // colour of faces in full light
+  Colour dark{217, 196, 160};  // colour of faces in shadow
+  Colour rim{43, 21, 18};      // colour of the edges
 
   void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
 

@@ -16,11 +16,11 @@ namespace {
 constexpr uint32_t ellipsis = 0x2026;  // …
 constexpr float unlimitedWidth = std::numeric_limits<float>::max();
 
-// The text of the label that is being laid out. All labels share it, so that a changing text allocates no memory.
-TextLines sharedLayoutBuffer;
+// The text of the label that is being laid out. All labels share this buffer, so a changing text allocates no memory.
+TextLines layoutBuffer;
 
-// Whether this neither turns, mirrors nor distorts a label. `yAxisY` is negative, since y goes down on the screen.
-bool IsUprightAndUndistorted(const Matrix& transform) {
+// Whether the label is neither rotated, mirrored nor distorted. `yAxisY` is negative, since y goes down on the screen.
+bool IsUpright(const Matrix& transform) {
   return transform.xAxisY == 0 && transform.yAxisX == 0 && transform.xAxisX > 0 &&
          std::abs(transform.xAxisX + transform.yAxisY) < 1e-3f * transform.xAxisX;
 }
@@ -40,10 +40,10 @@ Vec2 Label::Extent() {
 
 float Label::WidthInOneLine(std::string_view plainText) {
   UpdateFont();
-  FillSharedLayoutBuffer(plainText, Markup::Off);
+  FillLayoutBuffer(plainText, Markup::Off);
   float width = 0;
-  // Spaces at the end count, too, since the cursor can be after them.
-  for (const CharacterOrPicture& item : sharedLayoutBuffer.items) width += item.advance;
+  // Includes spaces at the end, since the cursor can be after them.
+  for (const TextItem& item : layoutBuffer.items) width += item.advance;
   return width / glyphPixelsPerDesignPixel_;
 }
 
@@ -90,13 +90,13 @@ void Label::UpdateLayout() {
   UpdateFont();
   LayoutSettings settings{fontSize, lineHeight, spacing, outline, size, pivot, align, fit, maxLines, markup};
   if (isLaidOut_ && laidOutSettings_ == settings && laidOutText_ == text) return;
-  isLaidOut_ = false;  // stays so if an exception is thrown below
+  isLaidOut_ = false;  // in case an exception is thrown below
   laidOutSettings_ = settings;
   laidOutText_ = text;
   if (text.find('\xcc') != text.npos || text.find('\xcd') != text.npos) {  // has diacritics as separate characters
-    FillSharedLayoutBuffer(NormalizeUnicode(text), markup);
+    FillLayoutBuffer(NormalizeUnicode(text), markup);
   } else {
-    FillSharedLayoutBuffer(text, markup);
+    FillLayoutBuffer(text, markup);
   }
 
   const float lineSpacing = LineHeightInRealPixels();
@@ -112,12 +112,12 @@ void Label::UpdateLayout() {
           static_cast<size_t>(size.y * glyphPixelsPerDesignPixel_ / (lineSpacing * scale) + 0.01f);
       maxLineCount = std::min(maxLineCount, std::max<size_t>(1, linesInHeight));
     }
-    sharedLayoutBuffer.BreakLines(fit == TextFit::Wrap ? maxWidth / scale : unlimitedWidth);
-    const bool fits = fit == TextFit::Free || sharedLayoutBuffer.Fits(maxWidth / scale, maxLineCount);
+    layoutBuffer.BreakLines(fit == TextFit::Wrap ? maxWidth / scale : unlimitedWidth);
+    const bool fits = fit == TextFit::Free || layoutBuffer.Fits(maxWidth / scale, maxLineCount);
     const bool isSmallest = scale < minScale + 0.05f;
     if (!fits && !isSmallest) continue;
-    if (!fits) sharedLayoutBuffer.Truncate(maxWidth / scale, maxLineCount, loadedFont_->Get(ellipsis).advance);
-    MeasureAndPlaceText(scale);
+    if (!fits) layoutBuffer.Truncate(maxWidth / scale, maxLineCount, loadedFont_->Get(ellipsis).advance);
+    PlaceText(scale);
     isLaidOut_ = true;
     return;
   }
@@ -128,16 +128,16 @@ float Label::LineHeightInRealPixels() const {
   return loadedFont_->glyphStyle.sizeInRealPixels * factor;
 }
 
-void Label::FillSharedLayoutBuffer(std::string_view text, Markup markup) {
+void Label::FillLayoutBuffer(std::string_view text, Markup markup) {
   Screen& screen = *Screen::current;
   float extraAdvance = spacing * glyphPixelsPerDesignPixel_;
   Font* boldFont = nullptr;
-  sharedLayoutBuffer.items.clear();
-  for (MarkupReader reader(text, markup); reader.ReadCharacterOrPicture();) {
+  layoutBuffer.items.clear();
+  for (MarkupReader reader(text, markup); reader.ReadNext();) {
     if (Emoji::IsJoinerOrModifier(reader.code)) continue;
     // Filled in place, since this is the hottest loop of a frame.
-    CharacterOrPicture& item = sharedLayoutBuffer.items.emplace_back();
-    CharacterOrPicture* before = sharedLayoutBuffer.items.size() > 1 ? &item - 1 : nullptr;
+    TextItem& item = layoutBuffer.items.emplace_back();
+    TextItem* before = layoutBuffer.items.size() > 1 ? &item - 1 : nullptr;
     item.code = reader.code;
     item.colour = reader.colour;
     item.bold = reader.bold;
@@ -145,7 +145,7 @@ void Label::FillSharedLayoutBuffer(std::string_view text, Markup markup) {
     constexpr uint32_t firstSymbol = 0x2190;
     if (!reader.picture.empty()) item.picture = &screen.pictures.Get(std::string(reader.picture));
     if (item.code >= firstSymbol && !loadedFont_->file.Has(item.code)) item.picture = screen.emoji.Find(item.code);
-    if (item.picture) {  // as high as the font size
+    if (item.picture) {  // a picture is as high as the font size
       item.advance += item.picture->size.x * loadedFont_->glyphStyle.sizeInRealPixels / item.picture->size.y;
     } else if (item.code != '\n') {
       if (item.bold && !boldFont)
@@ -158,39 +158,39 @@ void Label::FillSharedLayoutBuffer(std::string_view text, Markup markup) {
   }
 }
 
-void Label::MeasureAndPlaceText(float shrinkFactor) {
+void Label::PlaceText(float shrinkFactor) {
   float widest = 0;
-  for (auto& line : sharedLayoutBuffer.lines) widest = std::max(widest, line.width * shrinkFactor);
-  const float height = LineHeightInRealPixels() * shrinkFactor * static_cast<float>(sharedLayoutBuffer.lines.size());
+  for (auto& line : layoutBuffer.lines) widest = std::max(widest, line.width * shrinkFactor);
+  const float height = LineHeightInRealPixels() * shrinkFactor * static_cast<float>(layoutBuffer.lines.size());
   measuredTextSize_ = {widest / glyphPixelsPerDesignPixel_, height / glyphPixelsPerDesignPixel_};
   capitalHeightInRealPixels_ = loadedFont_->capitalHeightInPixels * shrinkFactor;
-  outlinesThenGlyphs_.clear();
-  if (outline > 0) AppendGlyphsOrOutlines(shrinkFactor, outline * glyphPixelsPerDesignPixel_);
-  outlineGlyphCount_ = outlinesThenGlyphs_.size();
-  AppendGlyphsOrOutlines(shrinkFactor, 0);
+  glyphs_.clear();
+  if (outline > 0) AppendGlyphs(shrinkFactor, outline * glyphPixelsPerDesignPixel_);
+  outlineGlyphCount_ = glyphs_.size();
+  AppendGlyphs(shrinkFactor, 0);
 }
 
-void Label::AppendGlyphsOrOutlines(float shrinkFactor, float outlineWidth) {
+void Label::AppendGlyphs(float shrinkFactor, float outlineWidth) {
   Screen& screen = *Screen::current;
   float fontPixels = loadedFont_->glyphStyle.sizeInRealPixels * shrinkFactor,
         lineSpacing = LineHeightInRealPixels() * shrinkFactor;
   auto getFont = [&](bool bold) { return &screen.fonts.Get(style_->file, {fontPixels, outlineWidth, bold}); };
-  Font* plainFont = shrinkFactor == 1 && outlineWidth == 0 ? loadedFont_ : getFont(false);
-  Font* boldFont = nullptr;                          // is loaded when the first bold character needs it
-  const float alignments[] = {pivot.x, 0, 0.5f, 1};  // for each TextAlign: how much of the free width is on the left
+  Font* plainFont = shrinkFactor == 1 && outlineWidth == 0 ? loadedFont_ : getFont(/*bold=*/false);
+  Font* boldFont = nullptr;                          // loaded for the first bold character
+  const float alignments[] = {pivot.x, 0, 0.5f, 1};  // part of the free width on the left, for each TextAlign
   const float alignment = alignments[static_cast<int>(align)];
   const float width = (size.x > 0 ? size.x : measuredTextSize_.x) * glyphPixelsPerDesignPixel_;
-  // The middle of the current line, and of its capital letters.
-  float lineMiddle = measuredTextSize_.y * glyphPixelsPerDesignPixel_ * (1 - pivot.y) - lineSpacing / 2;
+  // The centre of the current line, and of its capital letters.
+  float lineCentre = measuredTextSize_.y * glyphPixelsPerDesignPixel_ * (1 - pivot.y) - lineSpacing / 2;
 
-  for (const TextLines::Line& line : sharedLayoutBuffer.lines) {
+  for (const TextLines::Line& line : layoutBuffer.lines) {
     float x = (width - line.width * shrinkFactor) * alignment - width * pivot.x;
-    float baseline = std::round(lineMiddle - plainFont->capitalHeightInPixels / 2);
-    lineMiddle -= lineSpacing;
+    float baseline = std::round(lineCentre - plainFont->capitalHeightInPixels / 2);
+    lineCentre -= lineSpacing;
     auto placeRegion = [&](const AtlasRegion& region, float left, float top, float width, float height,
                            const Colour& colour) {
       if (region.page < 0) return;
-      GlyphInRealPixels& placed = outlinesThenGlyphs_.emplace_back();
+      PlacedGlyph& placed = glyphs_.emplace_back();
       placed.region = &region;
       placed.left = std::round(x) + left;
       placed.right = placed.left + width;
@@ -199,25 +199,24 @@ void Label::AppendGlyphsOrOutlines(float shrinkFactor, float outlineWidth) {
       placed.baseline = baseline;
       placed.colour = colour;
     };
-    auto placeGlyph = [&](uint32_t code, const CharacterOrPicture& item) {
-      if (item.bold && !boldFont) boldFont = getFont(true);
+    auto placeGlyph = [&](uint32_t code, const TextItem& item) {
+      if (item.bold && !boldFont) boldFont = getFont(/*bold=*/true);
       const Glyph& glyph = (item.bold ? boldFont : plainFont)->Get(code);
       const auto width = static_cast<float>(glyph.region.width), height = static_cast<float>(glyph.region.height);
       placeRegion(glyph.region, glyph.bearingX, glyph.bearingY, width, height, item.colour);
     };
     for (size_t i = line.begin; i < line.end; ++i) {
-      const CharacterOrPicture& item = sharedLayoutBuffer.items[i];
+      const TextItem& item = layoutBuffer.items[i];
       if (!item.picture) {
         placeGlyph(item.code, item);
-      } else if (outlineWidth == 0) {  // centred like the capitals; has no outline
+      } else if (outlineWidth == 0) {  // centred like the capitals, without an outline
         Vec2 natural = item.picture->size;
         float top = std::round((plainFont->capitalHeightInPixels + fontPixels) / 2);
         placeRegion(item.picture->region, 0, top, natural.x * fontPixels / natural.y, fontPixels, Colour{});
       }
       x += item.advance * shrinkFactor;
     }
-    if (line.hasEllipsis)
-      placeGlyph(ellipsis, line.end > line.begin ? sharedLayoutBuffer.items[line.end - 1] : CharacterOrPicture{});
+    if (line.hasEllipsis) placeGlyph(ellipsis, line.end > line.begin ? layoutBuffer.items[line.end - 1] : TextItem{});
   }
 }
 
@@ -225,21 +224,21 @@ bool Label::GlyphsHaveScaleOf(const Matrix& transform) const {
   return std::abs(transform.xAxisX / glyphPixelsPerDesignPixel_ - 1) < 1e-3f;
 }
 
-// Renders the glyphs again, at the size of the label on the screen, after that has stayed the same for some frames.
-void Label::RerenderGlyphsOnceScaleIsSteady(const Painter& painter, const Matrix& transform) {
+// Renders the glyphs again for the label's scale on the screen, once that is steady for some frames.
+void Label::UpdateGlyphScale(const Painter& painter, const Matrix& transform) {
   constexpr int restFrames = 6;
   constexpr float maxGlyphScale = 2;  // larger glyphs would fill the texture atlas
   framesAtSameScale_ = transform.xAxisX == lastFrameTransform_.xAxisX ? framesAtSameScale_ + 1 : 0;
   if (framesAtSameScale_ < restFrames || transform.xAxisX >= maxGlyphScale * painter.pixelScale) return;
-  if (!IsUprightAndUndistorted(transform) || GlyphsHaveScaleOf(transform)) return;
+  if (!IsUpright(transform) || GlyphsHaveScaleOf(transform)) return;
   renderedLabelScale_ = transform.xAxisX / painter.pixelScale;
   UpdateLayout();
 }
 
-// Returns the matrix for the glyphs, which are laid out in real pixels. The position is rounded to whole pixels, which
-// keeps the glyphs sharp. During a sideways movement it is not rounded, since the movement would be uneven.
+// Converts from the coordinates of PlacedGlyph. Upright text is aligned to whole pixels, which keeps it sharp. During a
+// sideways movement it is not aligned horizontally, since the movement would be uneven.
 Matrix Label::GlyphToScreenTransform(const Matrix& transform) const {
-  if (IsUprightAndUndistorted(transform) && GlyphsHaveScaleOf(transform)) {
+  if (IsUpright(transform) && GlyphsHaveScaleOf(transform)) {
     const bool isMoving = transform.x != lastFrameTransform_.x && lastFrameTransform_.xAxisX != 0;
     return {1, 0, 0, -1, isMoving ? transform.x : std::round(transform.x), std::round(transform.y)};
   }
@@ -254,7 +253,7 @@ Matrix Label::GlyphToScreenTransform(const Matrix& transform) const {
 
 void Label::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   UpdateLayout();
-  RerenderGlyphsOnceScaleIsSteady(painter, transform);
+  UpdateGlyphScale(painter, transform);
   const Matrix glyphTransform = GlyphToScreenTransform(transform);
   lastFrameTransform_ = transform;
   // Colours from markup, pictures, outline and shadow are multiplied by `otherTint`. If the label has a colour of its
@@ -263,14 +262,14 @@ void Label::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   const Colour textColour = colour.multipliesStyleColour ? style_->colour * tint : tint;
   const Colour outlineColour = edgeColour * otherTint;
   const Colour bottomColour = lowerColour * otherTint;
-  std::span outlines(outlinesThenGlyphs_.data(), outlineGlyphCount_),
-      glyphs(outlinesThenGlyphs_.data() + outlineGlyphCount_, outlinesThenGlyphs_.size() - outlineGlyphCount_);
+  std::span outlines(glyphs_.data(), outlineGlyphCount_),
+      glyphs(glyphs_.data() + outlineGlyphCount_, glyphs_.size() - outlineGlyphCount_);
   if (shadow != Vec2{}) {
     Matrix shadowTransform = glyphTransform;
-    Vec2 place = glyphTransform * Vec2{std::round(shadow.x * glyphPixelsPerDesignPixel_),
-                                       std::round(shadow.y * glyphPixelsPerDesignPixel_)};
-    shadowTransform.x = place.x;
-    shadowTransform.y = place.y;
+    Vec2 position = glyphTransform * Vec2{std::round(shadow.x * glyphPixelsPerDesignPixel_),
+                                          std::round(shadow.y * glyphPixelsPerDesignPixel_)};
+    shadowTransform.x = position.x;
+    shadowTransform.y = position.y;
     DrawGlyphs(painter, shadowTransform, glyphs, outlineColour, nullptr, nullptr);
   }
   DrawGlyphs(painter, glyphTransform, outlines, outlineColour, nullptr, nullptr);
@@ -281,14 +280,14 @@ void Label::Draw(Painter& painter, const Matrix& transform, Colour tint) {
 // If `bottomColour` is given, glyphs change gradually to it, from `topColour` at the height of capitals to the
 // baseline. If `markupTint` is given, glyphs with a colour from markup have that colour instead, multiplied by
 // `markupTint`.
-void Label::DrawGlyphs(Painter& painter, const Matrix& transform, std::span<const GlyphInRealPixels> glyphs,
+void Label::DrawGlyphs(Painter& painter, const Matrix& transform, std::span<const PlacedGlyph> glyphs,
                        const Colour& topColour, const Colour* bottomColour, const Colour* markupTint) {
   for (size_t i = 0; i < glyphs.size();) {  // draws successive glyphs of the same atlas page together
     size_t end = i + 1;
     while (end < glyphs.size() && glyphs[end].region->page == glyphs[i].region->page) ++end;
     SDL_Vertex* out = painter.AllocateAtlasQuads(glyphs[i].region->page, static_cast<int>(end - i));
     for (; i < end; ++i, out += 4) {
-      const GlyphInRealPixels& glyph = glyphs[i];
+      const PlacedGlyph& glyph = glyphs[i];
       const Colour *top = &topColour, *bottom = &topColour;
       Colour markupColour, gradient[2];
       if (markupTint && !glyph.colour.multipliesStyleColour) {

@@ -1,4 +1,4 @@
-// Shows text in a style of fonts.txt. The text can contain markup. It is laid out again only after a change.
+// Shows text in a style of fonts.txt. The text can contain markup.
 #pragma once
 #include "engine/screen/widget.h"
 #include "engine/widgets/markup.h"
@@ -9,44 +9,44 @@ class Font;
 struct AtlasRegion;
 struct TextStyle;
 
-// What happens to a text that is larger than `size`:
+// What happens to text that is larger than `size`:
 //   Shrink: It shrinks down to 80 %, then ends with "…". An amount shrinks down to 40 %, since its last digits matter.
 //   Wrap: It is broken into lines. If there are too many, it shrinks.
-//   Cut: It ends with "…" at once.
+//   Cut: It ends with "…" and does not shrink.
 //   Free: It extends beyond `size`.
 BOOST_DEFINE_ENUM_CLASS(TextFit, Shrink, Wrap, Cut, Free)
 BOOST_DEFINE_ENUM_CLASS(TextAlign, Pivot, Left, Middle, Right)
 
 class Label : public Widget {
  public:
-  Label() { colour.multipliesStyleColour = true; }  // until `colour` is set, the text has its style's colour
+  Label() { colour.multipliesStyleColour = true; }  // the text has its style's colour until `colour` is set
 
-  std::string text;  // with markup. Only templates may use a key such as "@Ui_Ok"; code sets the translated text.
+  std::string text;                    // only templates may use a key such as "@Ui_Ok"; code sets the translation
   std::string font = "label";          // name of a style in fonts.txt
-  float fontSize = 0;                  // design pixels; 0: as in the style
-  float lineHeight = 0;                // a multiple of the font size; 0: as in the style
-  float spacing = 0;                   // added after each character, in design pixels
-  TextAlign align = TextAlign::Pivot;  // of the lines; Pivot: as `pivot.x` says
-  TextFit fit = TextFit::Shrink;       // what happens to a text that is larger than `size`; see TextFit
-  int maxLines = 0;                    // 0: as many as fit into the height, if that is set
-  Markup markup = Markup::Brackets;    // notation of colours and pictures in `text`
+  float fontSize = 0;                  // design pixels; 0 for the style's size
+  float lineHeight = 0;                // a multiple of the font size; 0 for the style's line height
+  float spacing = 0;                   // design pixels after each character
+  TextAlign align = TextAlign::Pivot;  // Pivot aligns the lines by `pivot.x`
+  TextFit fit = TextFit::Shrink;
+  int maxLines = 0;  // 0 for as many as fit into the height, if that is set
+  Markup markup = Markup::Brackets;
 
-  // At the bottom of the characters, for a gradient from `colour` at the top. Not set: no gradient.
+  // If this is set, the characters have a gradient from `colour` at the top to this colour at the bottom.
   Colour lowerColour{.multipliesStyleColour = true};
   float outline = 0;                // width in design pixels
-  Vec2 shadow;                      // offset in design pixels; 0: no shadow
-  Colour edgeColour{0, 0, 0, 255};  // of the outline and the shadow
+  Vec2 shadow;                      // offset in design pixels; 0 for no shadow
+  Colour edgeColour{0, 0, 0, 255};  // colour of the outline and the shadow
 
   Vec2 MeasureText();                                // in design pixels
-  float WidthInOneLine(std::string_view plainText);  // in the style of this label; markup counts as text
-  void CopyStyle(const Label& from);                 // copies font, colours, align, maxLines and markup; not `fit`
+  float WidthInOneLine(std::string_view plainText);  // in design pixels; markup counts as text
+  void CopyStyle(const Label& from);                 // also copies `align`, `maxLines` and `markup`, but not `fit`
 
   void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
   Vec2 Extent() override;
   Colour DrawnColour(Colour tint) override;
 
  private:
-  struct LayoutSettings {  // everything that the layout depends on, besides text and font name
+  struct LayoutSettings {  // copies of the fields above that the layout depends on, besides `text` and `font`
     float fontSize, lineHeight, spacing, outline;
     Vec2 size, pivot;
     TextAlign align;
@@ -55,36 +55,35 @@ class Label : public Widget {
     Markup markup;
     bool operator==(const LayoutSettings&) const = default;
   };
-  struct GlyphInRealPixels {  // in real pixels from the label's position; y goes up
+  struct PlacedGlyph {  // real pixels from the label's position; y goes up
     const AtlasRegion* region = nullptr;
     float left = 0, bottom = 0, right = 0, top = 0;
     float baseline = 0;
-    Colour colour;  // if multipliesStyleColour is true, the label's colour is used instead
+    Colour colour;  // if `multipliesStyleColour` is true, the label's colour is used instead
   };
-  void UpdateFont();  // also discards the layout if the font has changed
+  void UpdateFont();  // also discards the layout if the font changed
   float LineHeightInRealPixels() const;
-  void UpdateLayout();  // does nothing if neither the text nor a setting has changed
-  void FillSharedLayoutBuffer(std::string_view text, Markup markup);
-  void MeasureAndPlaceText(float shrinkFactor);
-  // `outlineWidth`: in real pixels. 0: appends the glyphs; otherwise only their outlines.
-  void AppendGlyphsOrOutlines(float shrinkFactor, float outlineWidth);
+  void UpdateLayout();  // does nothing if the text and the settings are unchanged
+  void FillLayoutBuffer(std::string_view text, Markup markup);
+  void PlaceText(float shrinkFactor);
+  // Appends the glyphs themselves if `outlineWidth` is 0, otherwise their outlines. The width is in real pixels.
+  void AppendGlyphs(float shrinkFactor, float outlineWidth);
   bool GlyphsHaveScaleOf(const Matrix& transform) const;
-  void RerenderGlyphsOnceScaleIsSteady(const Painter& painter, const Matrix& transform);
-  // Converts GlyphInRealPixels coordinates to the screen. Aligns upright text to whole pixels, so that it is sharp.
+  void UpdateGlyphScale(const Painter& painter, const Matrix& transform);
   Matrix GlyphToScreenTransform(const Matrix& transform) const;
-  void DrawGlyphs(Painter& painter, const Matrix& transform, std::span<const GlyphInRealPixels> glyphs,
+  void DrawGlyphs(Painter& painter, const Matrix& transform, std::span<const PlacedGlyph> glyphs,
                   const Colour& topColour, const Colour* bottomColour, const Colour* markupTint);
 
   bool isLaidOut_ = false;
   LayoutSettings laidOutSettings_{};
   std::string laidOutText_, laidOutFont_;
   uint32_t lastSeenAtlasClearId_ = 0;
-  float renderedLabelScale_ = 1;         // scale of the label on the screen, for which its glyphs are rendered
+  float renderedLabelScale_ = 1;         // the label's scale on the screen for which the glyphs are rendered
   float glyphPixelsPerDesignPixel_ = 0;  // real pixels per design pixel, multiplied by `renderedLabelScale_`
   const TextStyle* style_ = nullptr;
   Font* loadedFont_ = nullptr;
-  std::vector<GlyphInRealPixels> outlinesThenGlyphs_;
-  size_t outlineGlyphCount_ = 0;  // how many of them are outlines
+  std::vector<PlacedGlyph> glyphs_;  // begins with the outlines
+  size_t outlineGlyphCount_ = 0;
   float capitalHeightInRealPixels_ = 0;
   Vec2 measuredTextSize_;
   Matrix lastFrameTransform_{.xAxisX = 0};

@@ -13,31 +13,31 @@ struct LabelTest : SceneTest {
     label.text = std::move(text);
     return label;
   }
-  Colour ColourInTheMiddle() { return screen.TakeScreenshot().At(640, 360); }
+  Colour ColourAtCentre() { return screen.TakeScreenshot().At(640, 360); }
 };
 
 TEST_F(LabelTest, StyleGivesTheColourUntilTheLabelHasOne) {
   Label& label = Add("I");
-  label.fontSize = 200;  // so large that the "I" covers the middle of the screen
-  EXPECT_EQ(ColourInTheMiddle(), (Colour{0xff, 0x80, 0x40}));
+  label.fontSize = 200;  // so large that the "I" covers the centre of the screen
+  EXPECT_EQ(ColourAtCentre(), (Colour{0xff, 0x80, 0x40}));
   label.font = "num";
-  EXPECT_EQ(ColourInTheMiddle(), (Colour{0x40, 0xff, 0x80}));
+  EXPECT_EQ(ColourAtCentre(), (Colour{0x40, 0xff, 0x80}));
   label.text = "[0000ff]I";
-  EXPECT_EQ(ColourInTheMiddle(), (Colour{0, 0, 0xff}));
+  EXPECT_EQ(ColourAtCentre(), (Colour{0, 0, 0xff}));
 
   const Colour unsetColour = label.colour, darkening{128, 128, 128};
   label.colour = unsetColour * darkening;  // as a disabled button darkens its label
-  EXPECT_EQ(ColourInTheMiddle(), (Colour{0, 0, 0x80}));
+  EXPECT_EQ(ColourAtCentre(), (Colour{0, 0, 0x80}));
   label.text = "I";
-  EXPECT_EQ(ColourInTheMiddle(), (Colour{0x20, 0x80, 0x40}));
+  EXPECT_EQ(ColourAtCentre(), (Colour{0x20, 0x80, 0x40}));
   label.colour = unsetColour;
-  EXPECT_EQ(ColourInTheMiddle(), (Colour{0x40, 0xff, 0x80}));
+  EXPECT_EQ(ColourAtCentre(), (Colour{0x40, 0xff, 0x80}));
 
   label.colour = {255, 255, 255};
-  EXPECT_EQ(ColourInTheMiddle(), (Colour{255, 255, 255}));
+  EXPECT_EQ(ColourAtCentre(), (Colour{255, 255, 255}));
   label.text = "[0000ff]I";
   label.colour = {0, 0, 0};  // does not darken colours from markup
-  EXPECT_EQ(ColourInTheMiddle(), (Colour{0, 0, 0xff}));
+  EXPECT_EQ(ColourAtCentre(), (Colour{0, 0, 0xff}));
 }
 
 TEST_F(LabelTest, CharactersThatNoFontHasShareOneGlyph) {
@@ -52,21 +52,21 @@ TEST_F(LabelTest, CharactersThatNoFontHasShareOneGlyph) {
 
 TEST_F(LabelTest, TintBeginsAtTheStylesColour) {
   Label& label = Add("I");
-  label.fontSize = 200;  // so large that the "I" covers the middle of the screen
+  label.fontSize = 200;  // so large that the "I" covers the centre of the screen
   label.TintTo({0, 0, 0}, 1s);
   stage.Advance(0.1s);
-  const Colour early = ColourInTheMiddle();  // still close to the style's ff8040
+  const Colour early = ColourAtCentre();  // still close to the style's ff8040
   EXPECT_GT(early.r, 0xe0);
   EXPECT_LT(early.b, 0x48);
   stage.Advance(1s);
-  EXPECT_EQ(ColourInTheMiddle(), (Colour{0, 0, 0}));
+  EXPECT_EQ(ColourAtCentre(), (Colour{0, 0, 0}));
 }
 
 TEST_F(LabelTest, LongTextShrinksAndThenEndsInDots) {
   Label& label = Add("Nguyễn Thị Hoàng Phương");
   const Vec2 natural = label.MeasureText();
   EXPECT_FLOAT_EQ(natural.y, 20 * TextStyle().lineHeight);
-  auto drawInWidth = [&](float width) {  // returns the size of the text, and how many characters are drawn
+  auto drawInWidth = [&](float width) {  // returns the text's size and the number of drawn characters
     label.size.x = width;
     screen.DrawIfChanged();
     return std::pair(label.MeasureText(), screen.painter.QuadCount());
@@ -86,9 +86,9 @@ TEST_F(LabelTest, LongTextShrinksAndThenEndsInDots) {
 
   label.fit = TextFit::Shrink;
   label.text = "9,000,000K";
-  auto [amountSize, digitCount] = drawInWidth(0);  // 0: no limit
+  auto [amountSize, digitCount] = drawInWidth(0);  // no limit
   EXPECT_EQ(drawInWidth(amountSize.x * 0.55f).second, digitCount)
-      << "digits were cut off, which makes it another amount";
+      << "digits were cut off, so the label shows a wrong amount";
 }
 
 TEST_F(LabelTest, OnlyWordsLongerThanALineAreBroken) {
@@ -127,7 +127,7 @@ TEST_F(LabelTest, EmojiInATextAreDrawnAsPictures) {
   label.text = "a\U0001f600";
   const float widthWithEmoji = label.MeasureText().x;
   EXPECT_GT(widthWithEmoji, widthOfLetter + 10);
-  label.text = "a\U0001f600\ufe0f\U0001f3fd";  // with a variation selector and a skin tone
+  label.text = "a\U0001f600\ufe0f\U0001f3fd";  // the emoji has a variation selector and a skin tone
   EXPECT_EQ(label.MeasureText().x, widthWithEmoji) << "a modifier that only colours the emoji takes space";
 }
 
@@ -135,8 +135,7 @@ TEST_F(LabelTest, FontsHaveEveryCharacterOfTheTexts) {
   std::map<uint32_t, std::string> characters;  // each with the first text that needs it
   for (auto& [key, translations] : texts.textsByKey) {
     for (auto& text : translations) {
-      for (MarkupReader reader(text, Markup::Off); reader.ReadCharacterOrPicture();)
-        characters.emplace(reader.code, key);
+      for (MarkupReader reader(text, Markup::Off); reader.ReadNext();) characters.emplace(reader.code, key);
     }
   }
   EXPECT_GT(characters.size(), 130u) << "the Vietnamese texts were not loaded";

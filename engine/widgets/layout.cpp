@@ -42,8 +42,8 @@ struct Bounds {
   Vec2 Size() const { return upperRight - lowerLeft; }
 };
 
-// Returns a widget's rectangle in the coordinates of `object`, which is the widget's own object or an ancestor. The
-// scale of `object` itself is ignored. Otherwise a button that grows under the finger would push its neighbours away.
+// Returns a widget's rectangle in the coordinates of `object`, which is the widget's own object or an ancestor. Ignores
+// the scale of `object` itself. Otherwise, a button that grows under the finger would push its neighbours away.
 Bounds BoundsIn(const Object& object, Widget& widget) {
   const Vec2 extent = widget.Extent();
   const Vec2 lowerLeft{-extent.x * widget.pivot.x, -extent.y * widget.pivot.y};
@@ -55,7 +55,8 @@ Bounds BoundsIn(const Object& object, Widget& widget) {
   return bounds;
 }
 
-float LeftFractionOfFreeSpace(Side side) {
+// Returns which part of the free space is on the left.
+float AlignmentFactor(Side side) {
   if (side == Side::Left) return 0;
   if (side == Side::Right) return 1;
   return 0.5f;
@@ -64,11 +65,11 @@ float LeftFractionOfFreeSpace(Side side) {
 }  // namespace
 
 // ---- rows and grids -----------------------------------------------------------------------------
-void Layout::OnActive() { CallEachFrameEndWhileActive(*this, &Layout::ArrangeChildrenIfChanged); }
+void Layout::OnActive() { CallEachFrameEnd(*this, &Layout::ArrangeChildren); }
 
 Vec2 Layout::Extent() {
-  ArrangeChildrenIfChanged();
-  return {size.x ? size.x : neededSizeWithPadding_.x, size.y ? size.y : neededSizeWithPadding_.y};
+  ArrangeChildren();
+  return {size.x ? size.x : neededSize_.x, size.y ? size.y : neededSize_.y};
 }
 
 void Layout::MeasureChildren(const LineOptions& options) {
@@ -84,20 +85,25 @@ void Layout::MeasureChildren(const LineOptions& options) {
   }
 }
 
-void Layout::ArrangeChildrenIfChanged() {
-  LineOptions options = GetLineOptions();
-  MeasureChildren(options);
+uint64_t Layout::HashInputs(const LineOptions& options) const {
   NumberHash hash;
-  hash.Add({padding.left, padding.right, padding.top, padding.bottom, LeftFractionOfFreeSpace(align), size.x, size.y,
-            pivot.x, pivot.y});
+  hash.Add({padding.left, padding.right, padding.top, padding.bottom, AlignmentFactor(align), size.x, size.y, pivot.x,
+            pivot.y});
   hash.Add({options.gap.x, options.gap.y, options.upwards ? 1.f : 0.f});
   hash.Add(static_cast<uint32_t>(options.maxChildrenPerLine));
-  for (Item& item : items_) {
+  for (const Item& item : items_) {
     hash.Add(item.object->Id());
     hash.Add({item.lowerLeft.x, item.lowerLeft.y, item.upperRight.x, item.upperRight.y});
   }
-  if (lastLayoutInputsHash_ == hash.value) return;
-  lastLayoutInputsHash_ = hash.value;
+  return hash.value;
+}
+
+void Layout::ArrangeChildren() {
+  const LineOptions options = GetLineOptions();
+  MeasureChildren(options);
+  const uint64_t inputsHash = HashInputs(options);
+  if (lastInputsHash_ == inputsHash) return;
+  lastInputsHash_ = inputsHash;
 
   const size_t maxPerLine =
       options.maxChildrenPerLine > 0 ? options.maxChildrenPerLine : std::max<size_t>(1, items_.size());
@@ -112,23 +118,23 @@ void Layout::ArrangeChildrenIfChanged() {
       handleLine(line, lineSize);
     }
   };
-  Vec2 contentSize{0, items_.empty() ? 0 : -options.gap.y};  // there is one gap less than lines
+  Vec2 contentSize{0, items_.empty() ? 0 : -options.gap.y};  // there is one fewer gap than lines
   forEachLine([&](auto, Vec2 lineSize) {
     contentSize = {std::max(contentSize.x, lineSize.x), contentSize.y + lineSize.y + options.gap.y};
   });
-  neededSizeWithPadding_ = contentSize + Vec2{padding.left + padding.right, padding.top + padding.bottom};
+  neededSize_ = contentSize + Vec2{padding.left + padding.right, padding.top + padding.bottom};
 
-  Vec2 extent{size.x ? size.x : neededSizeWithPadding_.x, size.y ? size.y : neededSizeWithPadding_.y};
+  Vec2 extent{size.x ? size.x : neededSize_.x, size.y ? size.y : neededSize_.y};
   const float left = -extent.x * pivot.x + padding.left;
   const float availableWidth = extent.x - padding.left - padding.right;
   float y = options.upwards ? -extent.y * pivot.y + padding.bottom : extent.y * (1 - pivot.y) - padding.top;
   const float direction = options.upwards ? -1.f : 1.f;
   forEachLine([&](std::span<Item> line, Vec2 lineSize) {
-    float x = left + (availableWidth - lineSize.x) * LeftFractionOfFreeSpace(align);
-    const float middle = y - direction * lineSize.y / 2;
+    float x = left + (availableWidth - lineSize.x) * AlignmentFactor(align);
+    const float centre = y - direction * lineSize.y / 2;
     for (Item& item : line) {
       item.object->position.x = x - item.lowerLeft.x;
-      item.object->position.y = middle - (item.lowerLeft.y + item.upperRight.y) / 2;
+      item.object->position.y = centre - (item.lowerLeft.y + item.upperRight.y) / 2;
       x += item.upperRight.x - item.lowerLeft.x + options.gap.x;
     }
     y -= direction * (lineSize.y + options.gap.y);
@@ -136,11 +142,11 @@ void Layout::ArrangeChildrenIfChanged() {
 }
 
 // ---- single objects -----------------------------------------------------------------------------
-void Beside::OnActive() { CallEachFrameEndWhileActive(*this, &Beside::MoveBesideLabel); }
+void Beside::OnActive() { CallEachFrameEnd(*this, &Beside::MoveBesideLabel); }
 
 void Beside::MoveBesideLabel() {
   if (!label) return;
-  PlaceLeftOrRightOf(object, *label, side, gap);
+  PlaceBeside(object, *label, side, gap);
   auto* textLabel = dynamic_cast<Label*>(label.Get());
   // The label can be wider than its text.
   const float emptyWidth = textLabel ? textLabel->Extent().x - textLabel->MeasureText().x : 0;
@@ -148,7 +154,7 @@ void Beside::MoveBesideLabel() {
   if (side == Side::Left) object.position.x += emptyWidth * label->pivot.x;
 }
 
-void PlaceLeftOrRightOf(Object& object, Widget& sibling, Side side, float gap) {
+void PlaceBeside(Object& object, Widget& sibling, Side side, float gap) {
   Widget* widget = MainWidgetInTree(object);
   if (!widget || side == Side::Middle) return;
   const Bounds bounds = BoundsIn(object, *widget);
@@ -161,9 +167,9 @@ void PlaceLeftOrRightOf(Object& object, Widget& sibling, Side side, float gap) {
   }
 }
 
-void Stretch::OnActive() { CallEachFrameEndWhileActive(*this, &Stretch::StretchToParentOrScreen); }
+void Stretch::OnActive() { CallEachFrameEnd(*this, &Stretch::StretchWidget); }
 
-void Stretch::StretchToParentOrScreen() {
+void Stretch::StretchWidget() {
   const Object& parent = *object.Parent();
   Widget *widget = object.Get<Widget>(), *parentWidget = screen ? nullptr : MainWidgetInTree(parent);
   if (!widget || widget == parentWidget || (!screen && !parentWidget)) return;
@@ -186,7 +192,7 @@ void Stretch::StretchToParentOrScreen() {
   }
 }
 
-void AtEdge::OnActive() { CallEachFrameEndWhileActive(*this, &AtEdge::MoveWithScreenEdges); }
+void AtEdge::OnActive() { CallEachFrameEnd(*this, &AtEdge::MoveWithScreenEdges); }
 
 void AtEdge::MoveWithScreenEdges() {
   Vec2 extraSpace = (Screen::current->VisibleSize() - Screen::designSize) * 0.5f, offset;

@@ -1,12 +1,12 @@
-// Layouts place objects at the end of every frame in which something has changed.
+// Components that place objects relative to each other or to the screen. They do so at the end of every frame.
 #pragma once
 #include "engine/screen/widget.h"
 #include "engine/stage/stage.h"
 
 namespace engine {
 
-// Calls the method after all other changes of a frame.
-template <class C> void CallEachFrameEndWhileActive(C& component, void (C::*method)()) {
+// Calls the method at the end of every frame, after all other changes, until the component becomes inactive.
+template <class C> void CallEachFrameEnd(C& component, void (C::*method)()) {
   component.ListenUntilInactive(Stage::current->frameEnds.Add([self = Ref<C>(component), method] {
     if (C* alive = self.Get()) TryOrLog(*alive, "layout", [&] { (alive->*method)(); });
   }));
@@ -25,30 +25,31 @@ void Read(std::string_view text, EdgeInsets& value, const struct ReadContext& co
 class Layout : public Widget {
  public:
   EdgeInsets padding;
-  Side align = Side::Middle;  // horizontal place of lines that are narrower than the layout
+  Side align = Side::Middle;  // aligns lines that are narrower than the layout
 
-  void ArrangeChildrenIfChanged();  // does nothing if all sizes and settings are the same as the last time
+  void ArrangeChildren();  // does nothing if all sizes and settings are unchanged
   Vec2 Extent() override;
 
  protected:
   struct LineOptions {
-    size_t maxChildrenPerLine;  // 0: all children in one line
-    Vec2 gap;                   // x: between neighbours; y: between lines
-    Vec2 cell;                  // 0: each child takes the space that it needs
+    size_t maxChildrenPerLine;  // 0 for no limit
+    Vec2 gap;                   // horizontal between neighbours, vertical between lines
+    Vec2 cell;                  // size of all cells; 0 if each child takes the space that it needs
     bool upwards;               // the first line is the lowest
   };
   virtual LineOptions GetLineOptions() const = 0;
-  void OnActive() override;  // from now on, ArrangeChildrenIfChanged is called at the end of every frame
+  void OnActive() override;
 
  private:
   struct Item {
     Object* object;
-    Vec2 lowerLeft, upperRight;  // of the child's rectangle, from its position
+    Vec2 lowerLeft, upperRight;  // corners of the child's rectangle, relative to its position
   };
   void MeasureChildren(const LineOptions& options);
-  uint64_t lastLayoutInputsHash_ = 0;
+  uint64_t HashInputs(const LineOptions& options) const;  // covers everything that the arrangement depends on
+  uint64_t lastInputsHash_ = 0;
   std::vector<Item> items_;
-  Vec2 neededSizeWithPadding_;
+  Vec2 neededSize_;  // includes the padding
   BOOST_DESCRIBE_CLASS(Layout, (Widget), (padding, align), (), ())
 };
 
@@ -60,15 +61,19 @@ class Rows : public Layout {  // places children of any size below or beside eac
   float spacing = 0;  // between neighbours, in design pixels
 
  private:
-  LineOptions GetLineOptions() const override { return {flow == Flow::Down ? 1u : 0u, {spacing, spacing}, {}, false}; }
+  LineOptions GetLineOptions() const override {
+    const size_t maxChildrenPerLine = flow == Flow::Down ? 1 : 0;
+    return {maxChildrenPerLine, {spacing, spacing}, /*cell=*/{}, /*upwards=*/false};
+  }
   FIELDS(Rows, Layout, flow, spacing)
 };
 
-class Grid : public Layout {  // places each child in the middle of a cell; all cells have the same size
+class Grid : public Layout {  // centres each child in a cell; all cells have the same size
  public:
   Grid() { align = Side::Left; }
-  Vec2 cell, spacing;    // size of a cell; distance between cells
-  int columns = 0;       // 0: one line
+  Vec2 cell;             // size of a cell, in design pixels
+  Vec2 spacing;          // between cells, in design pixels
+  int columns = 0;       // 0 for a single line
   bool upwards = false;  // the first line is the lowest
 
  private:
@@ -78,44 +83,44 @@ class Grid : public Layout {  // places each child in the middle of a cell; all 
   FIELDS(Grid, Layout, cell, spacing, columns, upwards)
 };
 
-// Moves `object` only horizontally. Does nothing for Side::Middle.
-void PlaceLeftOrRightOf(Object& object, Widget& sibling, Side side, float gap);
+// Moves `object` horizontally to this side of `sibling`. Does nothing for Side::Middle.
+void PlaceBeside(Object& object, Widget& sibling, Side side, float gap);
 
 // Keeps its object beside a label's text, also when the text changes:
 //   <Sprite.Beside label="stake" side="Left" gap="8"/>
 class Beside : public Component {
  public:
   Ref<Widget> label;        // the object stays beside its text, even if the label is wider
-  Side side = Side::Right;  // Middle: the object is not moved
-  float gap = 0;
+  Side side = Side::Right;  // Middle does not move the object
+  float gap = 0;            // design pixels
   void MoveBesideLabel();
-  void OnActive() override;  // from now on, MoveBesideLabel is called at the end of every frame
+  void OnActive() override;
   FIELDS(Beside, Component, label, side, gap)
 };
 
-// Gives the widget on this object the size and place of its parent's main widget, or of the whole screen.
+// Gives the widget on this object the size and position of its parent's main widget, or of the whole screen.
 class Stretch : public Component {
  public:
-  bool screen = false;               // the whole screen, not the parent
-  EdgeInsets margin;                 // free space between the widget and the edges of its parent or the screen
-  bool width = true, height = true;  // false: keeps its own size and place in this direction
-  void StretchToParentOrScreen();
-  void OnActive() override;  // from now on, StretchToParentOrScreen is called at the end of every frame
+  bool screen = false;               // whether the widget fills the screen instead of its parent
+  EdgeInsets margin;                 // between the widget and the edges of its parent or the screen
+  bool width = true, height = true;  // directions in which the widget is stretched and moved
+  void StretchWidget();
+  void OnActive() override;
   FIELDS(Stretch, Component, screen, margin, width, height)
 };
 
 BOOST_DEFINE_ENUM_CLASS(Edge, Left, Right, Top, Bottom)
 
-// Keeps the object as far from one or two edges of the screen as its template places it, also on screens with other
-// proportions: edge="Left Top".
+// Keeps the distance between the object and one or two edges of the screen, also on screens with other proportions:
+//   <Sprite.AtEdge picture="i-back" at="-592 316" edge="Left Top"/>
 class AtEdge : public Component {
  public:
-  std::vector<Edge> edge;  // the edges to which the distance stays the same
+  std::vector<Edge> edge;
   void MoveWithScreenEdges();
-  void OnActive() override;  // from now on, MoveWithScreenEdges is called at the end of every frame
+  void OnActive() override;
 
  private:
-  Vec2 appliedOffset_;  // how far this component has moved the object
+  Vec2 appliedOffset_;  // how far this component moved the object
   FIELDS(AtEdge, Component, edge, appliedOffset_)
 };
 

@@ -5,12 +5,12 @@
 namespace engine {
 
 std::vector<Vec2> PositionsOfChildren(const Object& object) {
-  std::vector<Vec2> places;
-  for (auto& child : object.Children()) places.push_back(child->position.Flat());
-  return places;
+  std::vector<Vec2> positions;
+  for (auto& child : object.Children()) positions.push_back(child->position.Flat());
+  return positions;
 }
-// GoogleTest prints places with this function when a comparison fails.
-void PrintTo(Vec2 place, std::ostream* out) { *out << place.x << ' ' << place.y; }
+// Called by GoogleTest when a comparison fails.
+void PrintTo(Vec2 position, std::ostream* out) { *out << position.x << ' ' << position.y; }
 
 TEST_SCENE(RowsAreArrangedAgainOnlyAfterAChange) {
   Object& list = Show(R"(
@@ -22,18 +22,18 @@ TEST_SCENE(RowsAreArrangedAgainOnlyAfterAChange) {
   Rows& rows = *list.Get<Rows>();
   auto children = list.Children();
   stage.Step();
-  // The first position is the middle of its child: 5 + 100 / 2 from the left edge, 20 + 40 / 2 from the top. The second
-  // is 7 below the middle, because the widget is 7 above its object. The third is in the middle of the left side.
+  // The first position is the centre of its child: 5 + 100 / 2 from the left edge, 20 + 40 / 2 from the top. The second
+  // is 7 below the centre, because the widget is 7 above its object. The third is at the centre of the left side.
   EXPECT_EQ(PositionsOfChildren(list), (std::vector<Vec2>{{55, -40}, {35, -87}, {5, -115}}));
   EXPECT_EQ(rows.Extent(), (Vec2{110, 150}));
 
   children[2]->position.y = 500;         // a new layout would undo this
-  children[0]->scale = {1.2f, 1.2f, 1};  // needs no new layout: a button that grows must not move its neighbours
+  children[0]->scale = {1.2f, 1.2f, 1};  // a button that grows must not move its neighbours
   stage.Step();
-  EXPECT_EQ(children[2]->position.y, 500) << "the rows were laid out again without need";
+  EXPECT_EQ(children[2]->position.y, 500) << "a growing button caused a new layout";
 
   children[1]->SetActive(false);
-  EXPECT_EQ(rows.Extent(), (Vec2{110, 120})) << "the extent is out of date within the frame";
+  EXPECT_EQ(rows.Extent(), (Vec2{110, 120})) << "the extent still includes the inactive child";
   EXPECT_EQ(children[2]->position.Flat(), (Vec2{5, -85}));
 
   children[1]->SetActive(true);
@@ -45,23 +45,23 @@ TEST_SCENE(RowsAreArrangedAgainOnlyAfterAChange) {
 
 TEST_SCENE(AGridArrangesItsActiveChildrenInLines) {
   // Three active children are in the first line, and the last one is alone in the second. So the grid is 34 wide and 44
-  // high, and its middle is at {0, 0}.
+  // high, and its centre is at {0, 0}.
   Object& grid = Show(R"(
     <Grid cell="10 20" spacing="2 4" columns="3">
       <Object/> <Object/> <Object/> <Object active="false"/> <Object/>
     </Grid>)");
   Grid& layout = *grid.Get<Grid>();
-  auto lastChildPlaceAfterStep = [&] {
+  auto lastPositionAfterStep = [&] {
     stage.Step();
     return grid.Children().back()->position.Flat();
   };
-  EXPECT_EQ(lastChildPlaceAfterStep(), (Vec2{-12, -12}));
+  EXPECT_EQ(lastPositionAfterStep(), (Vec2{-12, -12}));
   layout.align = Side::Middle;
-  EXPECT_EQ(lastChildPlaceAfterStep(), (Vec2{0, -12}));
+  EXPECT_EQ(lastPositionAfterStep(), (Vec2{0, -12}));
   layout.upwards = true;
-  EXPECT_EQ(lastChildPlaceAfterStep(), (Vec2{0, 12}));
+  EXPECT_EQ(lastPositionAfterStep(), (Vec2{0, 12}));
   layout.columns = 0;  // all in one line
-  EXPECT_EQ(lastChildPlaceAfterStep(), (Vec2{18, 0}));
+  EXPECT_EQ(lastPositionAfterStep(), (Vec2{18, 0}));
   for (auto& child : grid.Children()) child->SetActive(false);
   EXPECT_EQ(layout.Extent(), (Vec2{0, 0}));
 }
@@ -130,7 +130,7 @@ TEST_SCENE(WidgetsStretchAndMoveWithTheScreenSize) {
   Object& copy = CopyTree(widget("back").object, scene);
   screen.SetSize(2340, 1080);
   stage.Step();
-  EXPECT_EQ(copy.position, widget("back").object.position) << "the copy has another distance to the edges";
+  EXPECT_EQ(copy.position, widget("back").object.position) << "the copy does not keep its distance from the edges";
 }
 
 }  // namespace engine

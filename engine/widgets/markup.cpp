@@ -6,7 +6,7 @@ namespace engine {
 
 namespace {
 
-constexpr std::string_view zeroWidthSpace = "\u200b";  // has no width, and is never part of markup
+constexpr std::string_view zeroWidthSpace = "\u200b";  // is never part of markup
 
 // "ffcc00" or "ffcc0080"
 bool ReadHexColour(std::string_view text, Colour& colour) {
@@ -30,7 +30,7 @@ bool IsInvisible(uint32_t code) {
 uint32_t TakeFirstCodePoint(std::string_view& text) {
   auto byte = [&](size_t i) { return i < text.size() ? static_cast<uint8_t>(text[i]) : uint8_t(0); };
   uint32_t code = byte(0);
-  size_t length = 1;  // in bytes, as the first byte says
+  size_t length = 1;  // bytes
   if (code >= 0xc0) ++length;
   if (code >= 0xe0) ++length;
   if (code >= 0xf0) ++length;
@@ -51,7 +51,7 @@ std::string PlayerText::EscapedForMarkup() const {
   return safe;
 }
 
-bool MarkupReader::ReadCharacterOrPicture() {
+bool MarkupReader::ReadNext() {
   while (!unreadText_.empty()) {
     picture = {};
     if (notation_ != Markup::Off && (unreadText_[0] == '[' || unreadText_[0] == '<') && TryReadMarkup()) {

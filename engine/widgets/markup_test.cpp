@@ -4,12 +4,12 @@
 
 namespace engine {
 
-// Returns what is drawn: characters, "(ff0000)" where the colour changes, "*" before bold characters, "{w1}" for
-// pictures.
+// Returns the drawn characters, with "(ff0000ff)" where the colour changes, "*" before bold characters, and "{w1}" for
+// a picture.
 std::string DrawnText(std::string_view text, Markup markup) {
   std::string seen;
   Colour last{.multipliesStyleColour = true};
-  for (MarkupReader reader(text, markup); reader.ReadCharacterOrPicture();) {
+  for (MarkupReader reader(text, markup); reader.ReadNext();) {
     if (reader.colour != last) {
       char name[16];
       std::snprintf(name, sizeof name, "(%02x%02x%02x%02x)", reader.colour.r, reader.colour.g, reader.colour.b,

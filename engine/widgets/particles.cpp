@@ -16,9 +16,9 @@ COMPONENT(Particles)
 
 void Particles::Play() {
   playing = true;
-  startedAtGameTime_ = GameTime();
-  nextEmitAtGameTime_ = startedAtGameTime_;
-  for (int i = 0; i < burst; ++i) EmitParticle(startedAtGameTime_);
+  startedAt_ = GameTime();
+  nextEmitAt_ = startedAt_;
+  for (int i = 0; i < burst; ++i) EmitParticle(startedAt_);
 }
 
 void Particles::OnActive() {
@@ -26,25 +26,25 @@ void Particles::OnActive() {
   if (playing) Play();
 }
 
-void Particles::EmitParticle(double bornAtGameTime) {
+void Particles::EmitParticle(double bornAt) {
   float angle = RandomIn(direction) * radiansPerDegree;
   Vec2 start{RandomIn({-size.x * pivot.x, size.x * (1 - pivot.x)}),
              RandomIn({-size.y * pivot.y, size.y * (1 - pivot.y)})};
-  particles_.push_back({bornAtGameTime, RandomIn(life), RandomIn(height), RandomIn(turn), RandomIn(spin), start,
+  particles_.push_back({bornAt, RandomIn(life), RandomIn(height), RandomIn(turn), RandomIn(spin), start,
                         Vec2(std::cos(angle), std::sin(angle)) * RandomIn(speed)});
 }
 
 void Particles::OnFrame() {
   const double now = GameTime();
-  const double emitUntil = seconds > 0 ? std::min(now, startedAtGameTime_ + seconds) : now;
-  std::erase_if(particles_, [&](const Particle& particle) { return now - particle.bornAtGameTime >= particle.life; });
+  const double emitUntil = seconds > 0 ? std::min(now, startedAt_ + seconds) : now;
+  std::erase_if(particles_, [&](const Particle& particle) { return now - particle.bornAt >= particle.life; });
   if (!playing) return;
-  while (rate > 0 && nextEmitAtGameTime_ <= emitUntil) {
-    const bool canStillLive = now - nextEmitAtGameTime_ < life.high;  // false after a long pause
-    if (canStillLive) EmitParticle(nextEmitAtGameTime_);
-    nextEmitAtGameTime_ += 1 / rate;
+  while (rate > 0 && nextEmitAt_ <= emitUntil) {
+    const bool canStillLive = now - nextEmitAt_ < life.high;  // false after a long pause
+    if (canStillLive) EmitParticle(nextEmitAt_);
+    nextEmitAt_ += 1 / rate;
   }
-  if (seconds > 0 && now >= startedAtGameTime_ + seconds) playing = false;
+  if (seconds > 0 && now >= startedAt_ + seconds) playing = false;
 }
 
 void Particles::Draw(Painter& painter, const Matrix& transform, Colour tint) {
@@ -58,9 +58,9 @@ void Particles::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   }
   SDL_Vertex* out = painter.AllocateAtlasQuads(region.page, static_cast<int>(particles_.size()));
   for (const Particle& particle : particles_) {
-    const auto age = static_cast<float>(GameTime() - particle.bornAtGameTime);
+    const auto age = static_cast<float>(GameTime() - particle.bornAt);
     const float ageFraction = std::clamp(age / particle.life, 0.f, 1.f);  // 0 at birth, 1 at the end
-    Vec2 place = particle.startPlace + particle.speed * age + gravity * (age * age / 2);
+    Vec2 position = particle.start + particle.speed * age + gravity * (age * age / 2);
     const float halfHeight = particle.height / 2 * (heightFactorOverLife ? heightFactorOverLife(ageFraction) : 1);
     const float halfWidth = halfHeight * aspectRatio;
     Colour colour = tint;
@@ -71,7 +71,7 @@ void Particles::Draw(Painter& painter, const Matrix& transform, Colour tint) {
       colour = colours[first].Mix(colours[second], colourPosition - static_cast<float>(first)) * tint;
     }
     Matrix particleTransform =
-        transform * Matrix::Of(place, {0, 0, particle.startRotation + particle.rotationSpeed * age}, {1, 1, 1});
+        transform * Matrix::Of(position, {0, 0, particle.startRotation + particle.rotationSpeed * age}, {1, 1, 1});
     Painter::WriteQuad(out, particleTransform, -halfWidth, -halfHeight, halfWidth, halfHeight, region.u0, region.v0,
                        region.u1, region.v1, colour, colour);
     out += 4;

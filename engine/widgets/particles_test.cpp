@@ -11,7 +11,7 @@ TEST_SCENE(ParticlesFlyAndThenDisappear) {
   Particles& particles = stage.Create<Particles>();
   EXPECT_EQ(particles.Count(), 5u);  // the burst
   stage.Advance(0.25s);
-  EXPECT_EQ(particles.Count(), 5u + 3u);  // and those that appeared after 0, 0.1 and 0.2 s
+  EXPECT_EQ(particles.Count(), 5u + 3u);  // the burst, and those that appeared after 0, 0.1 and 0.2 s
   stage.Advance(0.5s);
   EXPECT_EQ(particles.Count(), 5u);  // those of the last half second; the burst is gone
   stage.Advance(1s);

@@ -41,7 +41,7 @@ void Photo::Draw(Painter& painter, const Matrix& transform, Colour tint) {
     const Vec2 shownPart = to - from;
     const float imagePixelsPerRealPixelX = image.Width() * shownPart.x / realPixels.x;
     const float imagePixelsPerRealPixelY = image.Height() * shownPart.y / realPixels.y;
-    int halvings = 0;  // how often the image can be halved and still has a pixel for each real one
+    int halvings = 0;  // how often the image can be halved and still has one pixel for each real pixel
     float ratio = std::min(imagePixelsPerRealPixelX, imagePixelsPerRealPixelY);
     while (ratio >= 2 && halvings < 12) {
       ratio /= 2;
@@ -59,11 +59,11 @@ void Photo::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   if (editVertices) editVertices(*this, vertices);
   SDL_Vertex* out = painter.AllocateAtlasQuads(region.page, static_cast<int>(vertices.size() / 4));
   for (size_t i = 0; i < vertices.size() / 4 * 4; ++i) {
-    auto& [place, placeInPicture, colour] = vertices[i];
-    const Vec2 realPlace = transform * place;
-    const float u = region.u0 + (region.u1 - region.u0) * placeInPicture.x;
-    const float v = region.v1 + (region.v0 - region.v1) * placeInPicture.y;
-    out[i] = {{realPlace.x, realPlace.y}, {colour.r, colour.g, colour.b, colour.a}, {u, v}};
+    auto& [position, positionInPicture, colour] = vertices[i];
+    const Vec2 realPosition = transform * position;
+    const float u = region.u0 + (region.u1 - region.u0) * positionInPicture.x;
+    const float v = region.v1 + (region.v0 - region.v1) * positionInPicture.y;
+    out[i] = {{realPosition.x, realPosition.y}, {colour.r, colour.g, colour.b, colour.a}, {u, v}};
   }
 }
 

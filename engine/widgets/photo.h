@@ -1,4 +1,4 @@
-// Shows an image from memory, or a picture by its name. Its vertices can be changed, to draw round corners or a disc.
+// Shows an image from memory, or a picture by its name. Its vertices can be changed to draw round corners or a disc.
 #pragma once
 #include "engine/screen/image.h"
 #include "engine/screen/widget.h"
@@ -8,24 +8,24 @@ namespace engine {
 // How the widget gets its size:
 //   None: It has `size`, even if that distorts the picture, or the picture's own size if `size` is not set.
 //   WidthControlsHeight, HeightControlsWidth: One side is that of `size`, the other keeps the picture's proportions.
-//   FitInParent: The whole picture fits exactly into the parent widget.
-//   EnvelopeParent: The picture covers the whole parent widget, and is no larger than that needs.
+//   FitInParent: It is as large as possible inside the parent widget.
+//   EnvelopeParent: It is as small as possible, but covers the whole parent widget.
 BOOST_DEFINE_ENUM_CLASS(PhotoFit, None, WidthControlsHeight, HeightControlsWidth, FitInParent, EnvelopeParent)
 
 class Photo : public Widget {
  public:
-  Image image;                    // copies of an Image share their place in the texture atlas
-  std::string picture;            // name of a picture, shown if there is no image
-  PhotoFit fit = PhotoFit::None;  // how the widget's size follows from the picture
-  // Lower left and upper right corner of the part of the picture that is shown. {1, 1} is the picture's upper right.
+  Image image;          // copies of an Image share their space in the texture atlas
+  std::string picture;  // name of a picture, shown if there is no image
+  PhotoFit fit = PhotoFit::None;
+  // Lower left and upper right corner of the visible part of the picture. {1, 1} is the picture's upper right corner.
   Vec2 from{0, 0}, to{1, 1};
 
   struct Vertex {
-    Vec2 place;           // design pixels from the object's position
-    Vec2 placeInPicture;  // 0 to 1, from the lower left corner
+    Vec2 position;           // design pixels from the object's position
+    Vec2 positionInPicture;  // 0 to 1, from the lower left corner
     Colour colour;
   };
-  // Called each time the photo is drawn, with the vertices from AppendQuadVertices. It may change, add and remove some.
+  // Called each time the photo is drawn. This may change, add and remove vertices. Every four are a quad.
   std::function<void(Photo&, std::vector<Vertex>&)> editVertices;
 
   Vec2 LowerLeft() { return {-Extent().x * pivot.x, -Extent().y * pivot.y}; }  // corner of the widget's rectangle

@@ -27,26 +27,27 @@ TEST_SCENE(HundredsOfPhotosShareOneTexture) {
   EXPECT_LE(screen.photoCache.SlotCount(), 32u);  // although the photos have many sizes
 }
 
-TEST_SCENE(ANewPhotoInTheSamePlaceIsDrawn) {
-  Photo &photo = stage.Create<Photo>(), &twin = stage.Create<Photo>();
+TEST_SCENE(ANewPhotoInTheSameSlotIsDrawn) {
+  Photo& photo = stage.Create<Photo>();
+  Photo& twin = stage.Create<Photo>();
   const Colour red{255, 0, 0, 255}, green{0, 255, 0, 255}, blue{0, 0, 255, 255};
-  auto drawnInTheMiddle = [&] {
+  auto colourAtCentre = [&] {
     screen.DrawIfChanged();
     return screen.TakeScreenshot().At(640, 360);
   };
   photo.image = twin.image = PlainImage(64, 64, red);
-  EXPECT_EQ(drawnInTheMiddle(), red);
+  EXPECT_EQ(colourAtCentre(), red);
   EXPECT_EQ(screen.photoCache.SlotCount(), 1u);  // both widgets share one slot
   EXPECT_FALSE(screen.DrawIfChanged()) << "the same photo was drawn again";
   photo.image = twin.image = {};
   screen.DrawIfChanged();
   // The blue photo takes the slot of the red one, so the list of quads does not change.
   photo.image = PlainImage(64, 64, blue);
-  EXPECT_EQ(drawnInTheMiddle(), blue);
+  EXPECT_EQ(colourAtCentre(), blue);
 
   photo.image = PlainImage(2000, 1500, green);
   photo.size = {1280, 720};
-  EXPECT_EQ(drawnInTheMiddle(), green);
+  EXPECT_EQ(colourAtCentre(), green);
   EXPECT_EQ(screen.painter.atlas.PageCount(), 2u);  // a large photo has a texture of its own
   photo.image = {};
   screen.DrawIfChanged();
@@ -60,7 +61,7 @@ TEST_SCENE(EachFitGivesThePhotoItsSize) {
   frame.Add<Panel>().size = {300, 100};
   Photo& photo = NewObject(NewObject(frame)).Add<Photo>();
   photo.image = PlainImage(40, 20, {});
-  EXPECT_EQ(photo.Extent(), Vec2(40, 20));  // no `size` yet, so it is the image's
+  EXPECT_EQ(photo.Extent(), Vec2(40, 20));  // the image's own size, since `size` is not set
   photo.size = {100, 90};
   std::pair<PhotoFit, Vec2> cases[] = {{PhotoFit::None, {100, 90}},
                                        {PhotoFit::WidthControlsHeight, {100, 50}},
@@ -114,9 +115,9 @@ TEST_SCENE(AvatarsFillTheirRoundFrames) {
   Step("a photo arrives", [&] { photo.image = striped; });
   screen.DrawIfChanged();
   const Image seen = screen.TakeScreenshot();
-  const int photoX = 640 + 60, photoY = 360;  // its middle on the screen
+  const int photoX = 640 + 60, photoY = 360;  // its centre on the screen
   const Colour background = seen.At(10, 10);
-  EXPECT_EQ(seen.At(photoX + 25, photoY - 10), red);  // in the third stripe
+  EXPECT_EQ(seen.At(photoX + 25, photoY - 10), red);  // this point is in the third stripe
   EXPECT_EQ(seen.At(photoX - 42, photoY - 42), background) << "the photo's corner was not cut off";
 }
 

@@ -16,9 +16,9 @@ namespace {
 constexpr float frictionPerSecond = 2;  // a flung list keeps 0.998 of its speed each millisecond
 constexpr float maxSpeed = 8000;        // at this speed, single rows can still be seen
 constexpr float stopBelowSpeed = 20;
-constexpr float minNoticeableSpeed = 60;   // a slower list seems to rest, so a release stops it and a tap hits an item
+constexpr float minNoticeableSpeed = 60;   // a slower list seems to rest, so a release stops it, and a tap hits an item
 constexpr float overscrollFactor = 0.55f;  // beyond its end, a list follows the finger at most by this factor
-constexpr float endSpringRate = 16;        // of the spring that brings a list back to its end
+constexpr float endSpringRate = 16;        // stiffness of the spring that brings a list back to its end
 constexpr float maxSpeedPastEnd = 1200;    // so that a flung list passes its end by at most 4 % of the screen
 constexpr float pixelsPerWheelStep = 90, wheelSpringStrength = 16;
 
@@ -51,20 +51,20 @@ void Scroll::PlaceContent() {
   const Panel& panel = Viewport();
   float pixels = Screen::current->painter.pixelScale;
   float shown = std::round(position_ * pixels) / pixels;  // whole pixels keep the text sharp
-  Vec3& place = content->object.position;
+  Vec3& contentPosition = content->object.position;
   if (axis == Axis::Vertical) {
-    place.y = panel.size.y * (1 - panel.pivot.y) - measuredContentSize_.y * (1 - content->pivot.y) + shown;
+    contentPosition.y = panel.size.y * (1 - panel.pivot.y) - measuredContentSize_.y * (1 - content->pivot.y) + shown;
   } else {
-    place.x = measuredContentSize_.x * content->pivot.x - panel.size.x * panel.pivot.x - shown;
+    contentPosition.x = measuredContentSize_.x * content->pivot.x - panel.size.x * panel.pivot.x - shown;
   }
 }
 
-void Scroll::MeasureAndPlaceContent() {
+void Scroll::LayOutContent() {
   MeasureMaxPosition();
   PlaceContent();
 }
 
-void Scroll::MoveToAndRaiseMoved(float position) {
+void Scroll::ChangePosition(float position) {
   if (position == position_) return;
   position_ = position;
   PlaceContent();
@@ -75,20 +75,20 @@ void Scroll::SetPosition(float position) {
   CancelTouch();
   spring_.reset();
   speedTowardsEnd = 0;
-  MoveToAndRaiseMoved(std::clamp(position, 0.f, MeasureMaxPosition()));
+  ChangePosition(std::clamp(position, 0.f, MeasureMaxPosition()));
 }
 
-void Scroll::KeepViewAfterGrowth(float growthBeforeView) {
+void Scroll::KeepViewAfterGrowth(float growth) {
   MeasureMaxPosition();
-  positionMinusFingerPlace_ += growthBeforeView;
-  if (spring_) spring_->goal += growthBeforeView;
-  MoveToAndRaiseMoved(position_ + growthBeforeView);
+  dragOffset_ += growth;
+  if (spring_) spring_->goal += growth;
+  ChangePosition(position_ + growth);
 }
 
 void Scroll::SpringTo(float position, float strength, std::function<void()> onArrived) {
   CancelTouch();
   float goal = std::clamp(position, 0.f, MeasureMaxPosition());
-  float rate = 1.4f * strength;  // a spring starts slowly, which this factor makes up for
+  float rate = 1.4f * strength;  // this factor makes up for the slow start of a spring
   float maxSpeedWithoutOvershoot = rate * std::abs(goal - position_);
   speedTowardsEnd = std::clamp(speedTowardsEnd, -maxSpeedWithoutOvershoot,
                                maxSpeedWithoutOvershoot);  // a faster list would go beyond its goal and come back
@@ -113,7 +113,7 @@ float Scroll::DistanceDraggedBy(Vec2 movement) { return maxPosition_ > 0 ? std::
 
 bool Scroll::StartsDragOnTouch() {
   if (std::abs(speedTowardsEnd) >= minNoticeableSpeed) return true;
-  if (!spring_) speedTowardsEnd = 0;  // a touch stops a list that moves too slowly to notice
+  if (!spring_) speedTowardsEnd = 0;
   return false;
 }
 
@@ -121,20 +121,20 @@ void Scroll::OnDragBegan(const Finger& finger) {
   isDragged_ = true;
   spring_.reset();
   speedTowardsEnd = 0;
-  // The list ignores the movement that was needed to begin the drag. Otherwise it would begin with a jump.
+  // The list ignores the movement that began the drag. Otherwise, it would jump.
   const float movement = MovementTowardsEnd(finger.position - finger.start);
   const float ignoredMovement = std::clamp(movement, -defaultMaxPressMovement, defaultMaxPressMovement);
-  // The list may still be beyond its end. Then the drag continues as if the finger had pulled it there.
+  // If the list is still beyond its end, the drag continues as if the finger had pulled it there.
   const float overscroll = Overscroll();
   const float pulledPosition = position_ - overscroll + PullFromOverscroll(overscroll, ViewportLength());
-  positionMinusFingerPlace_ = pulledPosition - MovementTowardsEnd(ToLocal(finger.start)) - ignoredMovement;
+  dragOffset_ = pulledPosition - MovementTowardsEnd(ToLocal(finger.start)) - ignoredMovement;
 }
 
 void Scroll::OnDragFrame(const Finger& finger) {
-  const float pulledPosition = positionMinusFingerPlace_ + MovementTowardsEnd(ToLocal(finger.position));
+  const float pulledPosition = dragOffset_ + MovementTowardsEnd(ToLocal(finger.position));
   const float positionInside = std::clamp(pulledPosition, 0.f, maxPosition_);
   speedTowardsEnd = std::clamp(MovementTowardsEnd(finger.speed), -maxSpeed, maxSpeed);
-  MoveToAndRaiseMoved(positionInside + OverscrollFromPull(pulledPosition - positionInside, ViewportLength()));
+  ChangePosition(positionInside + OverscrollFromPull(pulledPosition - positionInside, ViewportLength()));
 }
 
 void Scroll::OnDragEnded(const Finger&, bool lifted) {
@@ -158,7 +158,7 @@ void Scroll::OnActive() {
   if (!content || !object.Get<Panel>()) {
     throw std::logic_error("a Scroll needs a Panel on the same object, and a descendant widget called \"content\"");
   }
-  CallEachFrameEndWhileActive(*this, &Scroll::MeasureAndPlaceContent);
+  CallEachFrameEnd(*this, &Scroll::LayOutContent);
 }
 
 void Scroll::OnFrame() {
@@ -173,9 +173,9 @@ void Scroll::OnFrame() {
   } else if (!isDragged_) {
     StepMomentum(DeltaTime());
   }
-  const bool wasDraggedOrMoving = isDraggedOrMoving_;
-  isDraggedOrMoving_ = isDragged_ || spring_ || speedTowardsEnd != 0 || Overscroll() != 0;
-  if (wasDraggedOrMoving && !isDraggedOrMoving_) rested();
+  const bool wasInMotion = isInMotion_;
+  isInMotion_ = isDragged_ || spring_ || speedTowardsEnd != 0 || Overscroll() != 0;
+  if (wasInMotion && !isInMotion_) rested();
 }
 
 void Scroll::OnInactive() {
@@ -187,17 +187,17 @@ void Scroll::OnInactive() {
 void Scroll::StepMomentum(float seconds) {
   float from = position_;
   const float overscroll = Overscroll();
-  // Whether the list comes back from beyond its end, faster than the spring there would move it.
+  // Whether the list comes back from beyond its end faster than the spring would move it.
   bool returnsFast =
       speedTowardsEnd * overscroll < 0 && std::abs(speedTowardsEnd) > endSpringRate * std::abs(overscroll);
   if (overscroll == 0 || returnsFast) {
-    const float remaining = std::exp(-frictionPerSecond * seconds);  // part of the speed that is left after this frame
+    const float remaining = std::exp(-frictionPerSecond * seconds);  // part of the speed after this frame
     const float movement = speedTowardsEnd * (1 - remaining) / frictionPerSecond;
     const float end = speedTowardsEnd > 0 ? maxPosition_ : 0;
     if (returnsFast || std::abs(movement) <= std::abs(end - from)) {
       speedTowardsEnd *= remaining;
       if (std::abs(speedTowardsEnd) < stopBelowSpeed) speedTowardsEnd = 0;
-      return MoveToAndRaiseMoved(from + movement);
+      return ChangePosition(from + movement);
     }
     // The list reaches its end within this frame.
     float timeToEnd = -std::log(1 - frictionPerSecond * (end - from) / speedTowardsEnd) / frictionPerSecond;
@@ -220,17 +220,15 @@ void Scroll::StepSpring(float from, float goal, float rate, float seconds) {
     distance = 0;
     speedTowardsEnd = 0;
   }
-  MoveToAndRaiseMoved(goal + distance);
+  ChangePosition(goal + distance);
 }
 
 // ---- centring -----------------------------------------------------------------------------------
-void CenterOnChild::OnActive() {
-  ListenUntilInactive(ParentScroll().dragEnded, &CenterOnChild::CenterChildNearestToStop);
-}
+void CenterOnChild::OnActive() { ListenUntilInactive(ParentScroll().dragEnded, &CenterOnChild::CenterNearestChild); }
 
 Scroll& CenterOnChild::ParentScroll() const { return *Ref<Scroll>(object.GetInSelfOrAncestors<Scroll>()); }
 
-void CenterOnChild::CenterChildNearestToStop() {
+void CenterOnChild::CenterNearestChild() {
   Scroll& scroll = ParentScroll();
   const float destination = scroll.ExpectedStopPosition();
   float nearestDistance = 0;

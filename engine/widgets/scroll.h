@@ -1,4 +1,4 @@
-// A list that follows the finger, and keeps moving for a while after a flick, as lists on phones do:
+// A list that follows the finger and keeps moving for a while after a flick:
 //   <Panel.Scroll name="rooms" size="856 410" clip="true"> <Rows name="content" spacing="6"> … </Rows> </Panel.Scroll>
 // The rows or columns are in the descendant "content". It begins at the panel's upper or left edge.
 #pragma once
@@ -14,29 +14,29 @@ class Scroll : public TouchArea {
  public:
   Axis axis = Axis::Vertical;
   Ref<Widget> content;        // the descendant "content", which is moved
-  float speedTowardsEnd = 0;  // design pixels a second; can be set to push the list
+  float speedTowardsEnd = 0;  // design pixels per second; can be set to push the list
 
-  Event<> moved;      // the position has changed, by the player or by code
-  Event<> dragEnded;  // the finger has left; the list may still be moving
-  Event<> rested;     // the list has come to a stop
+  Event<> moved;      // the player or code changed the position
+  Event<> dragEnded;  // the list may still be moving
+  Event<> rested;     // the list came to a stop
 
   // Positions are design pixels from the start of the list. A finger can pull the list beyond its ends.
   float Position() const { return position_; }
   float MeasureMaxPosition();        // 0 if everything fits
-  void SetPosition(float position);  // at once; ends every other movement
+  void SetPosition(float position);  // jumps there and ends every other movement
   // 0 at the start of the list, 1 at its end.
   float NormalizedPosition() { return MeasureMaxPosition() > 0 ? position_ / maxPosition_ : 0; }
   void SetNormalizedPosition(float amount) { SetPosition(amount * MeasureMaxPosition()); }
 
-  // Call this when the content before the visible part has grown by this many design pixels, or has shrunk by a
-  // negative number. The visible part stays where it is, and a list that is moving keeps moving.
-  void KeepViewAfterGrowth(float growthBeforeView);
+  // Call this after the content before the visible part grew by `growth` design pixels (negative if it shrank). The
+  // visible part stays where it is, and a moving list keeps moving.
+  void KeepViewAfterGrowth(float growth);
 
-  // Moves the list gradually, and ends the player's drag. With strength 8 the movement takes almost a second, with 16
-  // half of that. `onArrived` is not called if another movement replaces this one, or the list becomes inactive.
+  // Moves the list gradually and ends the player's drag. With strength 8 the movement takes almost a second, with 16
+  // half of that. `onArrived` is not called if another movement replaces this one or the list becomes inactive.
   void SpringTo(float position, float strength = 8, std::function<void()> onArrived = {});
-  float ExpectedStopPosition();                 // where the present movement will end, if nothing disturbs it
-  float PositionToCenter(const Object& child);  // the position with this child of the content in the middle
+  float ExpectedStopPosition();                 // where the current movement ends if nothing disturbs it
+  float PositionToCenter(const Object& child);  // where this child of the content is centred
 
   float DistanceDraggedBy(Vec2 movement) override;
   bool StartsDragOnTouch() override;  // also stops a list that moves too slowly to notice
@@ -45,13 +45,14 @@ class Scroll : public TouchArea {
   void OnDragFrame(const Finger& finger) override;
   void OnDragEnded(const Finger& finger, bool lifted) override;
   bool OnWheel(Vec2 steps) override;
-  void OnActive() override;    // from now on, the content is measured and placed at the end of every frame
+  void OnActive() override;
   void OnFrame() override;     // moves the list while no finger drags it
-  void OnInactive() override;  // a movement begun by SpringTo jumps to its goal
+  void OnInactive() override;  // completes a movement that SpringTo began
 
  private:
   struct Spring {
-    float goal, rate;  // the position to reach; how fast the list gets there, per second
+    float goal;  // position
+    float rate;  // stiffness, per second
     std::function<void()> onArrived;
   };
   // Positive towards the end of the list.
@@ -61,28 +62,29 @@ class Scroll : public TouchArea {
   float Overscroll() const { return position_ - std::clamp(position_, 0.f, maxPosition_); }
   void StepMomentum(float seconds);  // after a flick; also brings the list back from beyond its end
   void StepSpring(float from, float goal, float rate, float seconds);
-  void MoveToAndRaiseMoved(float position);
+  void ChangePosition(float position);  // raises `moved` if the position is new
   void PlaceContent();
-  void MeasureAndPlaceContent();
+  void LayOutContent();  // also measures it
 
   float position_ = 0, maxPosition_ = 0;
   Vec2 measuredContentSize_;
   std::optional<Spring> spring_;
-  bool isDragged_ = false, isDraggedOrMoving_ = false;
-  float positionMinusFingerPlace_ = 0;  // along the axis, during a drag
+  bool isDragged_ = false;
+  bool isInMotion_ = false;  // also during a drag
+  float dragOffset_ = 0;     // during a drag, the list's position minus that of the finger along the axis
   FIELDS(Scroll, TouchArea, axis, content)
 };
 
-// A component for the content of a Scroll. After a drag, the list stops with a child in the middle.
+// A component for the content of a Scroll. After each drag, the list stops with a child in its centre.
 class CenterOnChild : public Component {
  public:
-  float strength = 8;       // of the movement; see Scroll::SpringTo
-  Ref<Object> targetChild;  // the child that is in the middle, or on its way there
-  Event<> childCentered;    // `targetChild` has reached the middle
+  float strength = 8;       // as in Scroll::SpringTo
+  Ref<Object> targetChild;  // the child that is centred, or on its way there
+  Event<> childCentered;    // `targetChild` reached the centre
 
-  void CenterChildNearestToStop();  // the child that would be nearest to the middle when the list stops
-  void CenterOn(Object& child);     // moves the list gradually
-  void OnActive() override;         // from now on, each drag ends with CenterChildNearestToStop
+  void CenterNearestChild();     // the one that would be nearest to the centre when the list stops
+  void CenterOn(Object& child);  // moves the list gradually
+  void OnActive() override;
 
  private:
   Scroll& ParentScroll() const;

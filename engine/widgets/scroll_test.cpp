@@ -9,7 +9,7 @@ namespace engine {
 // A list with 1,000 rows. Its visible part begins at the top of the screen.
 struct ScrollListTest : SceneTest {
   static constexpr int rowCount = 1000;
-  static constexpr float spacing = 10, rowDistance = 80 + spacing;  // from one row to the next
+  static constexpr float spacing = 10, rowDistance = 80 + spacing;  // each row is 80 high
   static constexpr float visibleHeight = 400, contentHeight = rowCount * rowDistance - spacing;
   ScrollListTest() {
     Object& row = templates.Add("Row", R"(<Widget.Button size="600 80"/>)");
@@ -37,7 +37,8 @@ TEST_F(ScrollListTest, FollowsTheFingerExactly) {
   screen.VisitWidgets([&](auto&) { return ++drawnCount > 100; });
   EXPECT_LT(drawnCount, 10) << "rows outside the view are drawn";
   finger.Press({0, 0});
-  EXPECT_EQ(currentlyPressedRows, 0) << "a row reacted at once, so each flick would highlight the row where it begins";
+  EXPECT_EQ(currentlyPressedRows, 0)
+      << "a row reacted immediately, so each flick would highlight the row where it begins";
   finger.MoveTo({0, 10}, 0.1s);
   EXPECT_EQ(currentlyPressedRows, 1);
   EXPECT_EQ(scroll.Position(), 0) << "a finger that moved a little scrolled the list";
@@ -49,8 +50,8 @@ TEST_F(ScrollListTest, FollowsTheFingerExactly) {
   for (float y : {51.f, 170.f, 90.f, 95.f}) {
     finger.MoveTo({200, y});
     EXPECT_NEAR(scroll.Position(), positionAtDragStart + (y - 50), 0.01);
-    const float contentMiddleAtStart = visibleHeight / 2 - contentHeight / 2;
-    EXPECT_NEAR(scroll.content->object.position.y, contentMiddleAtStart + scroll.Position(), 0.5);
+    const float contentCentreAtStart = visibleHeight / 2 - contentHeight / 2;
+    EXPECT_NEAR(scroll.content->object.position.y, contentCentreAtStart + scroll.Position(), 0.5);
   }
   EXPECT_EQ(moveCount, 5);
   secondFinger.Drag({{100, 0}, {100, 150}}, 0.1s);
@@ -68,7 +69,7 @@ TEST_F(ScrollListTest, FollowsTheFingerExactly) {
 TEST_F(ScrollListTest, KeepsTheSpeedOfTheFingerAfterAFlick) {
   // The finger moves slowly, then fast. Only its last speed counts, and the result does not depend on the frame rate.
   const double slowSpeed = 100, flickSpeed = 1500, flickBeginsAt = 0.3, liftedAt = 0.45;  // design pixels and seconds
-  const double friction = 2;                                                              // a second; as in scroll.cpp
+  const double friction = 2;  // per second; as in scroll.cpp
   for (double frame : {1 / 60., 1 / 20., 1 / 144.}) {
     scroll.SetPosition(0);
     const double start = RealTime();
@@ -150,7 +151,7 @@ TEST_F(ScrollListTest, CanBePulledPastItsEndsAndSpringsBack) {
   }
 }
 
-TEST_F(ScrollListTest, CanBeScrolledByCodeAndMouseWheel) {
+TEST_F(ScrollListTest, FollowsTheNumberOfItsRows) {
   Object& extra = CopyTree(templates.Get("Row"), scroll.content->object);
   scroll.SetNormalizedPosition(1);
   EXPECT_EQ(scroll.Position(), contentHeight + rowDistance - visibleHeight)
@@ -158,8 +159,9 @@ TEST_F(ScrollListTest, CanBeScrolledByCodeAndMouseWheel) {
   extra.SetActive(false);
   stage.Advance(1s);
   EXPECT_EQ(scroll.Position(), scroll.MeasureMaxPosition()) << "the list did not move when it became shorter";
+}
 
-  scroll.SetPosition(0);
+TEST_F(ScrollListTest, EachStepOfTheMouseWheelScrollsByTheSameDistance) {
   input.Wheel(screen.ToReal({0, 0}), {0, -1});
   stage.Advance(1s);
   const float wheelStep = scroll.Position();
@@ -168,15 +170,18 @@ TEST_F(ScrollListTest, CanBeScrolledByCodeAndMouseWheel) {
   input.Wheel(screen.ToReal({0, 0}), {0, -1});
   stage.Advance(1s);
   EXPECT_EQ(scroll.Position(), 3 * wheelStep);
+}
 
+TEST_F(ScrollListTest, DoesNotScrollWhileDisabled) {
+  stage.Advance(0.5s);
   scroll.enabled = false;
   finger.Flick({0, -25}, {0, 0}, 0.1s);
-  EXPECT_EQ(scroll.Position(), 3 * wheelStep);
+  EXPECT_EQ(scroll.Position(), 0);
   EXPECT_EQ(clickedRows.size(), 1u) << "a flick that stays within a row of a disabled list did not click it";
 }
 
 TEST_F(ScrollListTest, ATapAfterScrollingHitsTheVisibleRow) {
-  // A tap usually goes to what was in its place 0.25 s ago. In a list that has just moved, that would be another row.
+  // A tap usually goes to what was at this point 0.25 s ago. After a list moved, that would be another row.
   const auto expectTapHitsVisibleRow = [&] {
     const auto visibleRow = input.FindTopmostTouchable({0, 0})->SiblingIndex();
     finger.TapWithoutWaiting({0, 0});
@@ -217,7 +222,7 @@ TEST_F(ScrollListTest, KeepsItsViewWhenRowsAreInsertedAbove) {
   rowY = row.WorldPosition().y;
   insertRowAbove();
   finger.MoveTo({0, 60});
-  EXPECT_NEAR(row.WorldPosition().y, rowY + 10, 0.01) << "the finger no longer holds the same place";
+  EXPECT_NEAR(row.WorldPosition().y, rowY + 10, 0.01) << "the row does not follow the finger after an insertion";
   finger.MoveTo({0, 200}, 0.1s);
   finger.Release();
   const float speedBefore = scroll.speedTowardsEnd;
@@ -239,7 +244,8 @@ struct CardStripTest : SceneTest {
         <Widget size="600 600"/>
       </Rows>
     </Panel.Scroll>)");
-  Scroll &pageScroll = *page.Get<Scroll>(), &strip = *page.FindDescendant("strip")->Get<Scroll>();
+  Scroll& pageScroll = *page.Get<Scroll>();
+  Scroll& strip = *page.FindDescendant("strip")->Get<Scroll>();
   CenterOnChild& centre = *strip.content->object.Get<CenterOnChild>();
   Slider& slider = *page.FindDescendant("slider")->Get<Slider>();
 };
@@ -280,7 +286,10 @@ TEST_F(CardStripTest, ComesToRestOnAWholeCard) {
   finger.Flick({0, 100}, {60, 100}, 0.1s);
   stage.Advance(1s);
   EXPECT_EQ(restPositions.back(), 0) << "a short flick moved the strip no further than the finger";
+}
 
+TEST_F(CardStripTest, SpringsToThePositionThatCodeAsksFor) {
+  stage.Step();
   int replacedArrivals = 0, arrivals = 0;
   strip.SpringTo(200, 8, [&] { ++replacedArrivals; });
   stage.Step();

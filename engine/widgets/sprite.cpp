@@ -7,10 +7,10 @@ namespace engine {
 
 COMPONENT(Sprite)
 
-const Picture& Sprite::FindNormalOrPressedPicture() {
+const Picture& Sprite::FindShownPicture() {
   Screen& screen = *Screen::current;
   uint32_t atlasClearId = screen.painter.atlas.LastClearId();
-  bool isPressed = LooksPressedItself();
+  bool isPressed = LooksPressedNow();
   if (!foundPicture_ || lastSeenAtlasClearId_ != atlasClearId || foundForName_ != picture ||
       foundWhilePressed_ != isPressed) {
     std::string pressedPicture = isPressed ? picture + "-pressed" : "";
@@ -25,13 +25,13 @@ const Picture& Sprite::FindNormalOrPressedPicture() {
 
 Vec2 Sprite::Extent() {
   if (size.x && size.y) return size;
-  return picture.empty() ? size : FindNormalOrPressedPicture().size;
+  return picture.empty() ? size : FindShownPicture().size;
 }
 
 float Sprite::ContentPressOffset() {
   constexpr float pressOffset = 5;  // as in the pictures of pressed buttons
   if (picture.empty()) return 0;
-  FindNormalOrPressedPicture();
+  FindShownPicture();
   return showsPressedPicture_ ? pressOffset : 0;
 }
 
@@ -45,7 +45,7 @@ struct NineSliceAxis {
   int pieceCount;
   float borders[4], textureBorders[4];
 
-  // firstLength, lastLength: of the outer pieces in the picture, in design pixels.
+  // `firstLength` and `lastLength` are the lengths of the outer pieces in the picture, in design pixels.
   NineSliceAxis(float low, float length, float naturalLength, float firstLength, float lastLength, float textureLow,
                 float textureHigh)
       : pieceCount(1), borders{low, low + length}, textureBorders{textureLow, textureHigh} {
@@ -61,7 +61,7 @@ struct NineSliceAxis {
     std::ranges::copy(newBorders, borders);
     std::ranges::copy(newTextureBorders, textureBorders);
   }
-  void CutOffBeyond(float limit, float texelSize) {  // texelSize: in texture coordinates
+  void CutOffBeyond(float limit, float texelSize) {  // `texelSize` is in texture coordinates
     while (pieceCount > 1 && borders[pieceCount - 1] >= limit) --pieceCount;
     const int end = pieceCount, start = end - 1;  // the borders of the last piece
     float remaining =
@@ -76,7 +76,7 @@ struct NineSliceAxis {
 
 void Sprite::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   if (picture.empty()) return;
-  const Picture& shownPicture = FindNormalOrPressedPicture();
+  const Picture& shownPicture = FindShownPicture();
   const AtlasRegion& region = shownPicture.region;
   Vec2 extent = Extent(), low{-extent.x * pivot.x, -extent.y * pivot.y};
   float shownPart = std::min(amount, 1.f);  // eases may overshoot
@@ -108,22 +108,22 @@ void Sprite::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   }
 }
 
-// Draws up to four quads: from the middle of the rectangle to its edge, around a corner, and back. No quad has two
-// vertices in one place, since software renderers would draw it as a rectangle.
+// Draws up to four quads: from the centre of the rectangle to its edge, around a corner, and back. No quad has two
+// equal vertices, since software renderers would draw it as a rectangle.
 void Sprite::DrawRadialFill(Painter& painter, const Matrix& transform, Colour tint, const Picture& shownPicture,
                             Vec2 low, Vec2 extent) {
   const AtlasRegion& region = shownPicture.region;
-  // A point on the edge of the unit square. `turnPart`: 0 to 1, clockwise from the top.
+  // Returns a point on the edge of the unit square. `turnPart` is from 0 to 1, clockwise from the top.
   auto edgePoint = [](float turnPart) {
     float angle = turnPart * 360 * radiansPerDegree, x = std::sin(angle), y = std::cos(angle);
-    float distance = 0.5f / std::max(std::abs(x), std::abs(y));  // from the middle
-    return Vec2{0.5f + x * distance, 0.5f + y * distance};
+    float distanceFromCentre = 0.5f / std::max(std::abs(x), std::abs(y));
+    return Vec2{0.5f + x * distanceFromCentre, 0.5f + y * distanceFromCentre};
   };
   SDL_Color colour{tint.r, tint.g, tint.b, tint.a};
   auto vertex = [&](Vec2 p) {
-    Vec2 place = transform * Vec2{low.x + extent.x * p.x, low.y + extent.y * p.y};
+    Vec2 position = transform * Vec2{low.x + extent.x * p.x, low.y + extent.y * p.y};
     float fromLeft = mirror ? 1 - p.x : p.x, fromTop = upsideDown ? p.y : 1 - p.y;
-    return SDL_Vertex{{place.x, place.y},
+    return SDL_Vertex{{position.x, position.y},
                       colour,
                       {region.u0 + (region.u1 - region.u0) * fromLeft, region.v0 + (region.v1 - region.v0) * fromTop}};
   };

@@ -6,26 +6,27 @@ namespace engine {
 
 struct Picture;
 
-BOOST_DEFINE_ENUM_CLASS(Fill, None, Right, Up, Round)  // Round: clockwise from the top
+BOOST_DEFINE_ENUM_CLASS(Fill, None, Right, Up, Round)  // Round is clockwise from the top
 
 class Sprite : public Widget {
  public:
   std::string picture;
-  bool mirror = false, upsideDown = false;  // mirror: left and right change places
-  Fill fill = Fill::None;                   // direction in which a part of the picture is shown; None: all of it
-  float amount = 1;                         // part of the picture that `fill` shows, 0 to 1
+  bool mirror = false;      // swaps left and right
+  bool upsideDown = false;  // swaps top and bottom
+  Fill fill = Fill::None;   // direction in which `amount` fills the sprite; None always shows the whole picture
+  float amount = 1;         // visible part of the picture, 0 to 1
 
   void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
   Vec2 Extent() override;
-  // 0 if the picture has no pressed version. The pressed version of "btn-icon" is the picture "btn-icon-pressed".
+  // Returns 0 if the picture has no pressed version. That of "btn-icon" is the picture "btn-icon-pressed".
   float ContentPressOffset() override;
   Tween FillTo(float newAmount, Seconds time);
 
  private:
-  const Picture& FindNormalOrPressedPicture();
+  const Picture& FindShownPicture();  // the pressed version if the sprite looks pressed and has one
   void DrawRadialFill(Painter& painter, const Matrix& transform, Colour tint, const Picture& shownPicture, Vec2 low,
                       Vec2 extent);
-  // The last result of FindNormalOrPressedPicture, and what it depended on.
+  // The last result of FindShownPicture, and what it depended on.
   const Picture* foundPicture_ = nullptr;
   std::string foundForName_;
   bool foundWhilePressed_ = false, showsPressedPicture_ = false;

@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-// Checks nothing. It shows all ways to draw a sprite, to be looked at in a preview.
+// Checks nothing. Its preview shows all ways to draw a sprite.
 TEST_SCENE(PreviewOfSprites) {
   auto add = [&](std::string_view lines) {
     static int number = 0;
@@ -56,7 +56,7 @@ TEST_SCENE(AFilledSpriteShowsOnlyTheGivenPart) {
   struct {
     Fill fill;
     float amount;
-    const char* quarters;  // clockwise from the upper left one: 1 if something is drawn in its middle
+    const char* quarters;  // clockwise from the upper left; 1 if something is drawn at the centre of the quarter
   } cases[] = {{Fill::None, 0, "1111"},     {Fill::Right, 0.5f, "1001"}, {Fill::Up, 0.5f, "0011"},
                {Fill::Round, 0.5f, "0110"}, {Fill::Round, 0.2f, "0100"}, {Fill::Round, 0.8f, "0111"},
                {Fill::Round, 1.1f, "1111"}, {Fill::Right, 0, "0000"},    {Fill::Up, 1.2f, "1111"}};
@@ -80,23 +80,23 @@ TEST_SCENE(AMirroredSpriteShowsItsPictureReversed) {
   sprite.size = {200, 200};
   screen.DrawIfChanged();
   const Image plain = screen.TakeScreenshot();
-  // Compares 18 * 18 places of the sprite with their mirrored places in `plain`.
-  const auto countEqualPlaces = [&](bool mirror, bool upsideDown) {
+  // Compares 18 * 18 pixels of the sprite with those in the mirrored positions of `plain`.
+  const auto countEqualPixels = [&](bool mirror) {
     sprite.mirror = mirror;
-    sprite.upsideDown = upsideDown;
+    sprite.upsideDown = !mirror;
     screen.DrawIfChanged();
     const Image seen = screen.TakeScreenshot();
     int equal = 0;
     for (int y = 270; y < 450; y += 10) {
       for (int x = 550; x < 730; x += 10) {
-        equal += seen.At(mirror ? 1279 - x : x, upsideDown ? 719 - y : y) == plain.At(x, y);
+        equal += seen.At(mirror ? 1279 - x : x, mirror ? y : 719 - y) == plain.At(x, y);
       }
     }
     return equal;
   };
   const int nearlyAll = 300;  // scaling can change a few
-  EXPECT_GT(countEqualPlaces(true, false), nearlyAll);
-  EXPECT_GT(countEqualPlaces(false, true), nearlyAll);
+  EXPECT_GT(countEqualPixels(/*mirror=*/true), nearlyAll);
+  EXPECT_GT(countEqualPixels(/*mirror=*/false), nearlyAll);
 }
 
 }  // namespace

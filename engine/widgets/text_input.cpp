@@ -14,11 +14,11 @@ COMPONENT(TextInput)
 
 namespace {
 
-// The text of a composition that the app has ended, for example after a tap on another field. Some keyboards send this
-// text once more, as soon as a field accepts text and before any new text. Then it is ignored.
+// The text of a composition that the app ended, for example after a tap on another field. Some keyboards send this text
+// again as soon as a field accepts text. It must be ignored then.
 struct LeftoverComposition {
   std::string text;
-  double ignoringStartedAtRealTime = -1;  // real time; after a second, the keyboard no longer sends the text
+  double ignoredFrom = -1;  // real time; a second later, the keyboard no longer sends the text
 };
 PerRun<LeftoverComposition> leftoverComposition;
 
@@ -41,13 +41,13 @@ void TextInput::Focus() {
   lastFocusCallFrame_ = FrameNumber();
   if (FocusedField() == this || !IsActive()) return;
   if (TextInput* other = FocusedField()) other->Unfocus();
-  if (!IsActive()) return;  // a handler of the other field's focusLost may have closed this one
+  if (!IsActive()) return;  // a handler of the other field's `focusLost` can close this one
   focused_ = this;
   if (auto* sprite = object.Get<Sprite>(); sprite && !focusPicture.empty()) {
     unfocusedPicture_ = std::exchange(sprite->picture, focusPicture);
   }
   if (!readOnly) SDL_StartTextInput();
-  leftoverComposition->ignoringStartedAtRealTime = RealTime();
+  leftoverComposition->ignoredFrom = RealTime();
   UpdateView();
 }
 
@@ -70,14 +70,13 @@ void TextInput::Unfocus() {
 void TextInput::FocusNextField(bool backwards) {
   for (Object* ancestor = object.Parent(); ancestor; ancestor = ancestor->Parent()) {
     std::vector<TextInput*> fields;
-    ancestor->ForEachInTree<TextInput>([&](TextInput& field) { fields.push_back(&field); }, false);
+    ancestor->ForEachInTree<TextInput>([&](TextInput& field) { fields.push_back(&field); }, /*includeInactive=*/false);
     if (fields.size() > 1) {
       size_t index = std::ranges::find(fields, this) - fields.begin();
       TextInput& next = *fields[(index + (backwards ? fields.size() - 1 : 1)) % fields.size()];
       next.Focus();
       if (FocusedField() != &next) return;
-      next.selectionAnchor_ = 0;
-      return next.MoveCursor(next.value.size(), true);
+      return next.SelectAll();
     }
     if (ancestor->Get<Panel>()) return;  // fields outside this panel may be covered by it
   }
@@ -91,7 +90,7 @@ void TextInput::HandleValueSetByCode() {
   UpdateView();
 }
 
-// The composed text stays in the field. The keyboard begins a new composition with the next character.
+// The keyboard begins a new composition with the next character.
 void TextInput::CommitComposition() {
   if (!composition_) return;
   leftoverComposition = {composition_->text, RealTime()};
@@ -102,12 +101,12 @@ void TextInput::CommitComposition() {
 
 void TextInput::InsertTypedText(std::string_view text) {
   HandleValueSetByCode();
-  if (!composition_ && !text.empty() && RealTime() - leftoverComposition->ignoringStartedAtRealTime < 1 &&
+  if (!composition_ && !text.empty() && RealTime() - leftoverComposition->ignoredFrom < 1 &&
       leftoverComposition->text.starts_with(text)) {
     leftoverComposition->text.erase(0, text.size());  // a long text arrives in parts
     return;
   }
-  ReplaceSelectionOrComposition(text, true);
+  ReplaceSelection(text);
 }
 
 void TextInput::SetComposition(std::string_view text) {
@@ -115,10 +114,11 @@ void TextInput::SetComposition(std::string_view text) {
   if (text.empty() && !composition_) return;
   // Some keyboards first show the old text as a composition again. Any other text is new.
   if (!composition_ && text != leftoverComposition->text) leftoverComposition->text.clear();
-  ReplaceSelectionOrComposition(text, text.empty());
+  const bool isComposing = !text.empty();
+  ReplaceSelection(text, isComposing);
 }
 
-void TextInput::ReplaceSelectionOrComposition(std::string_view text, bool endsComposition) {
+void TextInput::ReplaceSelection(std::string_view text, bool isComposing) {
   if (readOnly) return;
   const auto [from, to] = Selection();
   const std::string before = composition_ ? composition_->before : value.substr(0, from);
@@ -135,7 +135,7 @@ void TextInput::ReplaceSelectionOrComposition(std::string_view text, bool endsCo
     }
   }
   cursor_ = selectionAnchor_ = newBefore.size();
-  composition_ = endsComposition ? std::nullopt : std::optional(Composition{before, after, std::string(text)});
+  composition_ = isComposing ? std::optional(Composition{before, after, std::string(text)}) : std::nullopt;
   value = newBefore + after;
   cursorMovedAt_ = RealTime();
   if (value != lastHandledValue_) {
@@ -143,7 +143,7 @@ void TextInput::ReplaceSelectionOrComposition(std::string_view text, bool endsCo
     changedByPlayer();
     if (!IsAlive()) return;
   }
-  if (value != lastHandledValue_) {  // changed by a handler: the cursor keeps its distance from the end
+  if (value != lastHandledValue_) {  // a handler changed it; the cursor keeps its distance from the end
     size_t fromEnd = lastHandledValue_.size() - cursor_;
     lastHandledValue_ = value;
     cursor_ = value.size() - std::min(fromEnd, value.size());
@@ -154,69 +154,62 @@ void TextInput::ReplaceSelectionOrComposition(std::string_view text, bool endsCo
   UpdateView();
 }
 
-// Deletes the selection, or without one the text up to `to`.
-void TextInput::EraseSelectionOrUpTo(size_t to) {
+void TextInput::EraseTo(size_t to) {
   CommitComposition();
   if (cursor_ == selectionAnchor_) selectionAnchor_ = to;
   const size_t otherEnd = selectionAnchor_;
   const std::string oldValue = value;
-  ReplaceSelectionOrComposition("", true);
+  ReplaceSelection("");
   // The cursor moves past a character that a handler restores, such as a comma.
-  if (IsAlive() && value == oldValue) MoveCursor(otherEnd, false);
+  if (IsAlive() && value == oldValue) MoveCursor(otherEnd);
 }
 
 bool TextInput::HandleKeyPress(int key, int modifiers) {
   HandleValueSetByCode();
   const bool shift = modifiers & KMOD_SHIFT;
   const bool control = modifiers & (KMOD_CTRL | KMOD_GUI) && !(modifiers & KMOD_RALT);  // AltGr can also set KMOD_CTRL
-  auto [from, to] = Selection();
-  bool hasSelection = from < to;
+  const auto [from, to] = Selection();
+  const bool leavesSelection = from < to && !shift;  // an arrow key moves the cursor to the selection's end
   switch (key) {
-    case SDLK_LEFT:
-    case SDLK_RIGHT: {
-      bool right = key == SDLK_RIGHT;
-      if (hasSelection && !shift) {
-        MoveCursor(right ? to : from, false);
-      } else {
-        MoveCursor(NextCursorPosition(cursor_, right, control), shift);
-      }
-      return true;
-    }
+    case SDLK_LEFT: MoveCursor(leavesSelection ? from : PreviousPosition(control), shift); return true;
+    case SDLK_RIGHT: MoveCursor(leavesSelection ? to : NextPosition(control), shift); return true;
     case SDLK_HOME:
     case SDLK_UP: MoveCursor(0, shift); return true;
     case SDLK_END:
     case SDLK_DOWN: MoveCursor(value.size(), shift); return true;
-    case SDLK_BACKSPACE: EraseSelectionOrUpTo(NextCursorPosition(cursor_, false, control)); return true;
-    case SDLK_DELETE: EraseSelectionOrUpTo(NextCursorPosition(cursor_, true, control)); return true;
+    case SDLK_BACKSPACE: EraseTo(PreviousPosition(control)); return true;
+    case SDLK_DELETE: EraseTo(NextPosition(control)); return true;
     case SDLK_TAB: FocusNextField(shift); return true;
     case SDLK_RETURN:
-    case SDLK_KP_ENTER: {
-      CommitComposition();
-      UpdateView();
-      if (SDL_HasScreenKeyboardSupport()) Unfocus();  // closes the keyboard, which covers half of the screen
-      if (IsCovered()) return true;                   // by a popup, or because the app waits for a reply
-      Ref<TextInput> self(*this);
-      submitted();
-      if (self) CallNearestMethod(object, calls);
-      return true;
-    }
+    case SDLK_KP_ENTER: Submit(); return true;
   }
-  if (!control) return false;
+  return control && HandleShortcut(key);
+}
+
+void TextInput::Submit() {
+  CommitComposition();
+  UpdateView();
+  if (SDL_HasScreenKeyboardSupport()) Unfocus();  // closes the keyboard, which covers half of the screen
+  if (IsCovered()) return;                        // a popup covers the field, or the app waits for a reply
+  Ref<TextInput> self(*this);
+  submitted();
+  if (self) CallNearestMethod(object, calls);
+}
+
+bool TextInput::HandleShortcut(int key) {
+  const auto [from, to] = Selection();
   switch (key) {
-    case SDLK_a:
-      selectionAnchor_ = 0;
-      MoveCursor(value.size(), true);
-      return true;
+    case SDLK_a: SelectAll(); return true;
     case SDLK_c:
     case SDLK_x:
-      if (!hasSelection || hidden) return true;
+      if (from == to || hidden) return true;
       SDL_SetClipboardText(value.substr(from, to - from).c_str());
-      if (key == SDLK_x) EraseSelectionOrUpTo(to);
+      if (key == SDLK_x) EraseTo(to);
       return true;
     case SDLK_v: {
       std::unique_ptr<char, decltype(&SDL_free)> clipboard(SDL_GetClipboardText(), SDL_free);
       CommitComposition();
-      if (clipboard && *clipboard) ReplaceSelectionOrComposition(clipboard.get(), true);
+      if (clipboard && *clipboard) ReplaceSelection(clipboard.get());
       return true;
     }
   }
@@ -224,23 +217,37 @@ bool TextInput::HandleKeyPress(int key, int modifiers) {
 }
 
 void TextInput::MoveCursor(size_t to, bool extendsSelection) {
+  if (!extendsSelection) selectionAnchor_ = to;
+  SelectTo(to);
+}
+
+void TextInput::SelectTo(size_t to) {
   CommitComposition();
   cursor_ = to;
-  if (!extendsSelection) selectionAnchor_ = to;
   cursorMovedAt_ = RealTime();
   UpdateView();
 }
 
-size_t TextInput::NextCursorPosition(size_t from, bool toRight, bool byWord) const {
-  if (byWord && hidden) return toRight ? value.size() : 0;
-  if (byWord && toRight) return std::min(value.find(' ', value.find_first_not_of(' ', from)), value.size());
+void TextInput::SelectAll() {
+  selectionAnchor_ = 0;
+  SelectTo(value.size());
+}
+
+size_t TextInput::PreviousPosition(bool byWord) const {
+  if (byWord && hidden) return 0;
   if (byWord) {
-    size_t end = from > 0 ? value.find_last_not_of(' ', from - 1) : value.npos;
+    const size_t end = cursor_ > 0 ? value.find_last_not_of(' ', cursor_ - 1) : value.npos;
     return end == value.npos ? 0 : value.rfind(' ', end) + 1;
   }
-  auto characters = SplitCharacters(std::string_view(value).substr(toRight ? from : 0, toRight ? value.npos : from));
-  if (characters.empty()) return from;
-  return toRight ? from + characters.front().size() : from - characters.back().size();
+  const auto characters = SplitCharacters(std::string_view(value).substr(0, cursor_));
+  return characters.empty() ? cursor_ : cursor_ - characters.back().size();
+}
+
+size_t TextInput::NextPosition(bool byWord) const {
+  if (byWord && hidden) return value.size();
+  if (byWord) return std::min(value.find(' ', value.find_first_not_of(' ', cursor_)), value.size());
+  const auto characters = SplitCharacters(std::string_view(value).substr(cursor_));
+  return characters.empty() ? cursor_ : cursor_ + characters.front().size();
 }
 
 }  // namespace engine

@@ -41,7 +41,8 @@ TEST_F(TextInputTest, VietnameseLettersAreComposedFromAnyKeyboard) {
 
 TEST_F(TextInputTest, AWordBeingComposedIsNeverInsertedTwice) {
   const struct {
-    const char *keys, *value;  // keys: pressed before the keyboard has sent the finished word "lờn"
+    const char* keys;  // pressed before the keyboard sends the finished word "lờn"
+    const char* value;
   } cases[] = {{"Left", "trả lờin"}, {"Home", "itrả lờn"}, {"Delete", "trả lờni"}, {"Backspace", "trả lời"}};
   for (auto& [keys, value] : cases) {  // after the keys, the keyboard composes the next word, "i"
     field.value = "trả ";
@@ -62,12 +63,21 @@ TEST_F(TextInputTest, AWordBeingComposedIsNeverInsertedTwice) {
   field.Focus();
   field.InsertTypedText("1");
   EXPECT_EQ(field.value, "1") << "the finished word was inserted again because it came after the next focus";
+  field.value = "";
+  field.SetComposition("b");
+  field.SetComposition("bạn");
+  field.InsertTypedText("bạn");
+  field.SetComposition("");  // as some keyboards end each word
+  EXPECT_EQ(field.value, "bạn");
+}
+
+TEST_F(TextInputTest, TheSameWordCanBeTypedAgainAfterAFocusChange) {
   field.SetComposition("2");
   field.Unfocus();
   field.Focus();
   stage.Advance(2s);
   field.InsertTypedText("2");
-  EXPECT_EQ(field.value, "122") << "a digit was ignored although the keyboard no longer composes";
+  EXPECT_EQ(field.value, "22") << "a digit was ignored although the keyboard no longer composes";
   field.value = "";
   field.SetComposition("lan");
   field.Unfocus();
@@ -75,12 +85,6 @@ TEST_F(TextInputTest, AWordBeingComposedIsNeverInsertedTwice) {
   for (auto* text : {"l", "la", "lan", ""}) field.SetComposition(text);
   field.InsertTypedText("lan");
   EXPECT_EQ(field.value, "lanlan") << "the same word was ignored when it was typed again";
-  field.value = "";
-  field.SetComposition("b");
-  field.SetComposition("bạn");
-  field.InsertTypedText("bạn");
-  field.SetComposition("");  // as some keyboards end each word
-  EXPECT_EQ(field.value, "bạn");
 }
 
 TEST_F(TextInputTest, AKeyTakesEffectAfterTheWordThatItEnds) {
@@ -212,22 +216,22 @@ TEST_F(TextInputTest, AHandlerCanReformatTheValue) {
 TEST_F(TextInputTest, TapsSetTheCursorOrSelectAWordOrEverything) {
   field.InsertTypedText("một hai ba");
   Label& text = *field.object.FindDescendant("text")->Get<Label>();
-  auto placeAfter = [&](std::string_view before) {  // on the screen, just after this part of the text
+  auto pointAfter = [&](std::string_view before) {  // on the screen, just after this part of the text
     return text.object.ToWorld() * Vec2{text.WidthInOneLine(before) + 1, 0};
   };
-  finger.Tap(placeAfter("một"));
+  finger.Tap(pointAfter("một"));
   field.InsertTypedText("!");
   EXPECT_EQ(field.value, "một! hai ba");
   stage.Advance(1s);  // so that the next tap does not continue the last one
-  finger.Tap(placeAfter("một! h"));
-  finger.Tap(placeAfter("một! h"));
+  finger.Tap(pointAfter("một! h"));
+  finger.Tap(pointAfter("một! h"));
   field.InsertTypedText("2");
   EXPECT_EQ(field.value, "một! 2 ba");
-  finger.Drag({placeAfter("một"), placeAfter("một! 2 ")}, 0.2s);
+  finger.Drag({pointAfter("một"), pointAfter("một! 2 ")}, 0.2s);
   field.InsertTypedText("");  // deletes the selection
   EXPECT_EQ(field.value, "mộtba");
   stage.Advance(1s);
-  for (int i = 0; i < 3; ++i) finger.Tap(placeAfter(""));
+  for (int i = 0; i < 3; ++i) finger.Tap(pointAfter(""));
   field.InsertTypedText("x");
   EXPECT_EQ(field.value, "x");
 }
@@ -236,7 +240,7 @@ TEST_F(TextInputTest, ATapElsewhereRemovesTheFocus) {
   int focusLostCount = 0;
   field.focusLost.Add([&] { ++focusLostCount; });
   Button& send = *Show("<Sprite.Button picture='input' at='0 -200' size='100 68'/>").Get<Button>();
-  Subscription refocus = send.clicked.Add([&] { field.Focus(); });  // as a chat does after it has sent a line
+  Subscription refocus = send.clicked.Add([&] { field.Focus(); });  // as a chat does after it sends a line
   finger.Tap(send);
   EXPECT_EQ(TextInput::FocusedField(), &field);
   refocus.end();
@@ -246,15 +250,16 @@ TEST_F(TextInputTest, ATapElsewhereRemovesTheFocus) {
 }
 
 TEST_F(TextInputTest, TabMovesTheFocusToTheNextVisibleField) {
-  TextInput &second = Add("focusPicture='input-focus' hidden='true' value='ab'"), &third = Add("active='false'");
+  TextInput& second = Add("focusPicture='input-focus' hidden='true' value='ab'");
+  TextInput& third = Add("active='false'");
   int focusLostCount = 0;
   field.focusLost.Add([&] { ++focusLostCount; });
   Press("Tab");
   EXPECT_EQ(TextInput::FocusedField(), &second);
   EXPECT_EQ(second.object.Get<Sprite>()->picture, "input-focus");
   EXPECT_EQ(focusLostCount, 1);
-  second.HandleKeyPress(SDLK_c, KMOD_CTRL);  // does nothing, since the text is hidden
-  second.InsertTypedText("ỗo");              // replaces "ab", which Tab has selected
+  second.HandleKeyPress(SDLK_c, KMOD_CTRL);  // must not copy the hidden text
+  second.InsertTypedText("ỗo");              // replaces "ab", which Tab selected
   EXPECT_EQ(second.object.FindDescendant("text")->Get<Label>()->text, "••");
   second.HandleKeyPress(SDLK_TAB, 0);
   EXPECT_EQ(TextInput::FocusedField(), &field);
@@ -270,7 +275,7 @@ TEST_F(TextInputTest, TheCursorStaysVisibleInLongText) {
   Object& text = *field.object.FindDescendant("text");
   Label& hint = *field.hint;
   EXPECT_TRUE(hint.object.IsActive());
-  const float left = text.position.x, right = -left;  // of the visible part, whose middle is at 0
+  const float left = text.position.x, right = -left;  // edges of the visible part, whose centre is at 0
   const float cursorSpace = 4;
   field.value = "một câu dài hơn ô chữ này rất nhiều, và còn dài nữa";
   stage.Advance(0.1s);

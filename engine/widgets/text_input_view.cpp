@@ -19,7 +19,7 @@ constexpr float underlineHeight = 2;                      // design pixels; of t
 
 class TextInputOverlay : public Widget {
  public:
-  float cursorX = 0;  // all positions are in design pixels from the left edge
+  float cursorX = 0;  // this and the spans are in design pixels from the left edge
   bool isCursorVisible = false;
   struct Span {
     float from = 0, to = 0;
@@ -65,7 +65,7 @@ class TextInputOverlay : public Widget {
 COMPONENT(TextInputOverlay)
 
 void TextInput::OnCreated() {
-  if (Object* copiedView = object.FindDescendant("view")) {  // this is a copy of a field that was in use
+  if (Object* copiedView = object.FindDescendant("view")) {  // this field is a copy of a complete one
     view_ = copiedView->Get<Panel>();
     cursorOverlay_ = copiedView->GetInTree<TextInputOverlay>();
   } else {
@@ -91,7 +91,7 @@ void TextInput::OnFrame() {
   HandleValueSetByCode();
   Widget* field = object.Get<Widget>();
   if (field && field->Extent().x != view_->size.x + 2 * margin) UpdateView();
-  if (FocusedField() == this && WasTappedElsewhereThisFrame()) Unfocus();
+  if (FocusedField() == this && WasTappedElsewhere()) Unfocus();
   const double sinceCursorMoved = RealTime() - cursorMovedAt_;
   const bool isBlinkOn = sinceCursorMoved - std::floor(sinceCursorMoved) < 0.5;  // the cursor blinks once a second
   cursorOverlay_->isCursorVisible = FocusedField() == this && !readOnly && cursor_ == selectionAnchor_ && isBlinkOn;
@@ -108,23 +108,23 @@ void TextInput::OnRelease(const Finger& finger, bool click) {
   successiveTapCount_ = continuesTaps ? successiveTapCount_ + 1 : 1;
   lastTappedAt_ = finger.downAt;
   if (successiveTapCount_ == 1) return MoveCursor(position, SDL_GetModState() & KMOD_SHIFT);
-  bool selectsAll = successiveTapCount_ > 2 || hidden;
-  selectionAnchor_ = selectsAll || position == 0 ? 0 : value.rfind(' ', position - 1) + 1;
-  MoveCursor(selectsAll ? value.size() : std::min(value.find(' ', position), value.size()), true);
+  if (successiveTapCount_ > 2 || hidden) return SelectAll();
+  selectionAnchor_ = position == 0 ? 0 : value.rfind(' ', position - 1) + 1;
+  SelectTo(std::min(value.find(' ', position), value.size()));
 }
 
 void TextInput::OnDragBegan(const Finger& finger) {
   HandleValueSetByCode();
   Focus();
-  MoveCursor(CursorPositionAt(finger.start), false);
+  MoveCursor(CursorPositionAt(finger.start));
 }
 
 void TextInput::OnDragFrame(const Finger& finger) {
-  if (size_t position = CursorPositionAt(finger.position); position != cursor_) MoveCursor(position, true);
+  if (size_t position = CursorPositionAt(finger.position); position != cursor_) SelectTo(position);
 }
 
-size_t TextInput::CursorPositionAt(Vec2 fingerPlace) {
-  float x = ToLocal(fingerPlace).x - view_->object.position.x - text_->object.position.x, widthBefore = 0;
+size_t TextInput::CursorPositionAt(Vec2 fingerPosition) {
+  float x = ToLocal(fingerPosition).x - view_->object.position.x - text_->object.position.x, widthBefore = 0;
   size_t position = 0;
   for (auto character : SplitCharacters(value)) {
     float widthAfter = text_->WidthInOneLine(DisplayTextUpTo(position + character.size()));
@@ -135,9 +135,9 @@ size_t TextInput::CursorPositionAt(Vec2 fingerPlace) {
   return position;
 }
 
-// Whether a finger was lifted outside the field in this frame. A tap that has just called Focus does not count.
-bool TextInput::WasTappedElsewhereThisFrame() const {
-  if (lastFocusCallFrame_ == FrameNumber() || !Input::current) return false;
+bool TextInput::WasTappedElsewhere() const {
+  if (lastFocusCallFrame_ == FrameNumber()) return false;  // the tap was on a button that focuses this field
+  if (!Input::current) return false;
   return std::ranges::any_of(FingersThisFrame(), [&](const Finger& finger) {
     Vec2 distance = ToLocal(finger.start) - view_->object.position.Flat();
     bool isOnField = std::abs(distance.x) < view_->size.x / 2 + margin && std::abs(distance.y) < view_->size.y / 2;
@@ -145,9 +145,9 @@ bool TextInput::WasTappedElsewhereThisFrame() const {
   });
 }
 
-bool TextInput::IsCovered() const {  // whether a tap on the middle of the field would touch something else
-  const Vec2 middle = view_->object.ToWorld() * Vec2() * (1 / Stage::current->WorldUnitsPerDesignPixel());
-  const Object* top = Input::current->FindTopmostTouchable(middle);
+bool TextInput::IsCovered() const {
+  const Vec2 centre = view_->object.ToWorld() * Vec2() * (1 / Stage::current->WorldUnitsPerDesignPixel());
+  const Object* top = Input::current->FindTopmostTouchable(centre);
   return top && top != &object;
 }
 
@@ -176,7 +176,7 @@ void TextInput::UpdateView() {
   auto widthUpTo = [&](size_t end) { return text_->WidthInOneLine(DisplayTextUpTo(end)); };
   cursorOverlay_->hasFocus = FocusedField() == this;
   float cursor = widthUpTo(cursor_), textWidth = widthUpTo(value.size()) + cursorWidthWithGap;
-  // Scrolls only as far as the cursor needs, and leaves no space after the text.
+  // Scrolls only as far as the cursor needs and leaves no space after the text.
   scrollOffset_ = std::clamp(scrollOffset_, cursor + cursorWidthWithGap - viewWidth, cursor);
   scrollOffset_ = cursorOverlay_->hasFocus ? std::clamp(scrollOffset_, 0.f, std::max(textWidth - viewWidth, 0.f)) : 0;
   text_->object.position = {-viewWidth / 2 - scrollOffset_, 0};
@@ -188,7 +188,7 @@ void TextInput::UpdateView() {
       cursorOverlay_->hasFocus ? TextInputOverlay::Span{widthUpTo(from) - scrollOffset_, widthUpTo(to) - scrollOffset_}
                                : TextInputOverlay::Span{};
   cursorOverlay_->composition = {};
-  // No line is drawn if a handler has changed the value.
+  // The composition is not underlined if a handler changed the value.
   if (composition_ && value.starts_with(composition_->before) && value.ends_with(composition_->after)) {
     cursorOverlay_->composition = {widthUpTo(composition_->before.size()) - scrollOffset_,
                                    widthUpTo(value.size() - composition_->after.size()) - scrollOffset_};

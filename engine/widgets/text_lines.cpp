@@ -4,7 +4,7 @@
 
 namespace engine {
 
-TextLines::Line TextLines::MakeLineWithoutTrailingSpaces(size_t begin, size_t end) const {
+TextLines::Line TextLines::MakeLine(size_t begin, size_t end) const {
   while (end > begin && items[end - 1].code == ' ') --end;
   float width = 0;
   for (size_t i = begin; i < end; ++i) width += items[i].advance;
@@ -13,26 +13,26 @@ TextLines::Line TextLines::MakeLineWithoutTrailingSpaces(size_t begin, size_t en
 
 void TextLines::BreakLines(float maxWidth) {
   lines.clear();
-  size_t begin = 0, wordBegin = 0;  // of the current line and the current word
+  size_t begin = 0, wordBegin = 0;  // where the current line and the current word begin
   float x = 0;
   for (size_t i = 0; i < items.size(); ++i) {
-    const CharacterOrPicture& item = items[i];
+    const TextItem& item = items[i];
     x += item.advance;
     if (item.code == ' ') {
       wordBegin = i + 1;
     } else if (item.code == '\n') {
-      lines.push_back(MakeLineWithoutTrailingSpaces(begin, i));
+      lines.push_back(MakeLine(begin, i));
       begin = wordBegin = i + 1;
       x = 0;
     } else if (x > maxWidth && i > begin) {
       size_t end = wordBegin > begin ? wordBegin : i;
-      lines.push_back(MakeLineWithoutTrailingSpaces(begin, end));
+      lines.push_back(MakeLine(begin, end));
       begin = wordBegin = end;
       x = 0;
       i = end - 1;
     }
   }
-  lines.push_back(MakeLineWithoutTrailingSpaces(begin, items.size()));
+  lines.push_back(MakeLine(begin, items.size()));
 }
 
 bool TextLines::Fits(float maxWidth, size_t maxLines) const {
@@ -46,8 +46,7 @@ void TextLines::Truncate(float maxWidth, size_t maxLines, float ellipsisWidth) {
   }
   for (Line& line : lines) {
     if (line.width <= maxWidth && !line.hasEllipsis) continue;
-    while (line.end > line.begin && line.width + ellipsisWidth > maxWidth)
-      line = MakeLineWithoutTrailingSpaces(line.begin, line.end - 1);
+    while (line.end > line.begin && line.width + ellipsisWidth > maxWidth) line = MakeLine(line.begin, line.end - 1);
     line.width += ellipsisWidth;
     line.hasEllipsis = true;
   }

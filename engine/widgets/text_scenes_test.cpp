@@ -1,4 +1,4 @@
-// Labels and text inputs in the style of the app, to be looked at in a preview. What can be measured is checked.
+// Labels and text inputs in the style of the app. These tests also serve as previews.
 #include <SDL_keycode.h>
 
 #include "engine/run/testing.h"
@@ -58,7 +58,8 @@ TEST_SCENE(TheFocusedTextInputIsHighlighted) {
       <Sprite.TextInput name="amount" at="-210 -80" picture="input" focusPicture="input-focus" size="376 68"
                         digitsOnly="true"/>
     </Sprite>)");
-  TextInput &name = *stage.Find("name").Get<TextInput>(), &password = *stage.Find("password").Get<TextInput>();
+  TextInput& name = *stage.Find("name").Get<TextInput>();
+  TextInput& password = *stage.Find("password").Get<TextInput>();
   finger.Tap(name);
   Step("type a name", [&] {
     name.InsertTypedText("Minh ");

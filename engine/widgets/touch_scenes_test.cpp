@@ -1,4 +1,4 @@
-// Lists and controls in the style of the app, to be tried out in a preview. What can be measured is checked.
+// Lists and controls in the style of the app. These tests also serve as previews.
 #include "engine/run/testing.h"
 #include "engine/widgets/controls.h"
 #include "engine/widgets/label.h"
@@ -31,7 +31,8 @@ TEST_SCENE(AListOfAThousandRoomsScrolls) {
   Scroll& scroll = *list.GetInTree<Scroll>();
   constexpr int firstRoom = 126;
   constexpr float rowDistance = 76 + 7;  // height of a row, and the space below it
-  int joinedRoom = 0, shownRoom = 0;     // by a tap on the button, by a tap on the rest of the row
+  int joinedRoom = 0;                    // set by a tap on the button
+  int shownRoom = 0;                     // set by a tap on the rest of the row
   for (int i = 0; i < 1000; ++i) {
     Object& room = CopyTree(row, scroll.content->object);
     room.FindDescendant("number")->Get<Label>()->text = std::to_string(firstRoom + i);
@@ -89,7 +90,7 @@ TEST_SCENE(ThePlayerCanUseSwitchesAndSliders) {
   Slider& volume = *options.FindDescendant("volume")->Get<Slider>();
   Toggle& photos = *options.FindDescendant("photos")->GetInTree<Toggle>();
   Step("a little louder", [&] {
-    Vec2 knob = TestFinger::MiddleOf(*volume.object.FindDescendant("knob"));
+    Vec2 knob = TestFinger::CentreOf(*volume.object.FindDescendant("knob"));
     finger.Drag({knob, knob + Vec2{72, 5}}, 0.4s);
   });
   EXPECT_NEAR(volume.value, 0.7f, 0.01f);
@@ -105,7 +106,7 @@ TEST_SCENE(ATouchedButtonLooksPressed) {
       <Sprite.Button name="play" at="-150 0" picture="btn-primary"> <Label at="0 3" font="head" text="Chơi"/> </Sprite.Button>
       <Sprite.Button name="row" at="150 0" picture="row" size="280 72"> <Label font="head" text="128"/> </Sprite.Button>
     </Object>)");
-  auto labelLooks = [&] {  // returns the height of both labels on the screen, and how bright they are
+  auto labelLooks = [&] {  // returns the vertical position and the brightness of both labels
     std::vector<std::pair<float, int>> seen;
     screen.VisitWidgets([&](auto& shown) {
       if (dynamic_cast<Label*>(shown.widget))
@@ -130,7 +131,7 @@ TEST_SCENE(ATouchedButtonLooksPressed) {
   EXPECT_EQ(labelLooks(), unpressed);
 }
 
-TEST_SCENE(TheListOfGamesStopsWithOneInTheMiddle) {
+TEST_SCENE(TheListOfGamesStopsWithAGameCentred) {
   Object& games = Show(R"(
     <Panel.Scroll axis="Horizontal" size="660 200" clip="true">
       <Grid.CenterOnChild name="content" cell="220 200">
@@ -140,7 +141,7 @@ TEST_SCENE(TheListOfGamesStopsWithOneInTheMiddle) {
     </Panel.Scroll>)");
   auto& centre = *games.GetInTree<CenterOnChild>();
   Step("push them to the left", [&] { finger.Flick({100, 0}, {0, 10}, 0.15s); });
-  ExpectSoon("a game stands in the middle",
+  ExpectSoon("a game is centred",
              [&] { return centre.targetChild && std::abs(centre.targetChild->WorldPosition().x) < 0.01f; });
   EXPECT_EQ(centre.targetChild->Get<Sprite>()->picture, "emblem-rummy");
 }

@@ -28,7 +28,7 @@ bool MBArrangeCardController::ShowPanelArrangement(int time, int totalTime) {
   isOpeningQueued_ = true;
   ActionQueue::AddAction(WhileAlive([this, time, totalTime, receivedAt = GameTime()](auto finished) {
     const bool wasOpening = std::exchange(isOpeningQueued_, false);
-    if (!wasOpening) return finished();  // the game is already over
+    if (!wasOpening) return finished();  // the hand is already over
     isArrangging_ = true;
     // The action may wait in the queue while the previous result is shown.
     const int waitedMilliseconds = static_cast<int>((GameTime() - receivedAt) * 1000);
@@ -166,7 +166,7 @@ void MBArrangeCardController::OnChangeArrangementSuccess(MBCardView& card1, MBCa
   for (auto [card, slot] : {std::pair{&card1, slot2}, {&card2, slot1}}) {
     const Vec2 from = card->VisibleWorldPosition();
     MySeat().PutIntoSlot(*card, slot, KeepWorldTransform);
-    if (draggedCard_ == card) {  // dragged again meanwhile, so it stays under the finger
+    if (draggedCard_ == card) {  // dragged again by now, so it stays under the finger
       card->SetDepth(draggedCardDepth);
       continue;
     }

@@ -7,7 +7,7 @@
 namespace plazio {
 
 // Lets the local player arrange thirteen cards into three rows. A drag or two taps exchange two cards. The cards change
-// places only after the server confirms the exchange, so the server always has the same order as the screen. Further
+// places only after the server confirms the exchange, so the server always has the same order as the screen. More
 // exchanges are queued until the reply. If the server refuses one, the queue is cleared.
 class MBArrangeCardController : public Singleton<MBArrangeCardController> {
  public:
@@ -20,7 +20,7 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   // already open or queued, only updates its timer and returns false.
   bool ShowPanelArrangement(int time, int totalTime);
 
-  // True from the opening of the panel until the server accepts the cards or the time is over.
+  // True from the opening of the panel until the server accepts the cards or time runs out.
   bool IsArrangging() const { return isArrangging_; }
   bool IsDone() const { return isDone_; }  // Done was pressed; the cards stay locked until the reply
   bool IsWaitingForReply() const { return !pendingExchanges_.empty() || isDone_; }
@@ -33,8 +33,8 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   // Also cancels the request that waits for a reply. Returns the cards to their slots and unselects the selected card.
   // Does nothing if no request is pending.
   void CancelPendingRequests();
-  // Closes the panel with the cards in their current order. Called when the server accepts the cards, and when the time
-  // is over.
+  // Closes the panel with the cards in their current order. Called when the server accepts the cards, and when time
+  // runs out.
   void OnCardSubmited();
   void ShowCardReview(const MBCardArrangement& cards);  // closes the panel with the cards in this order
 

@@ -35,8 +35,9 @@ struct MauBinhArrangeTest : SceneTest {
   }
   void OpenPanel() {
     controller.ShowPanelArrangement(arrangeTime, arrangeTime);
-    stage.Advance(0.7s);
+    WaitUntilPanelIsOpen();
   }
+  void WaitUntilPanelIsOpen() { stage.Advance(0.7s); }
   void ExchangeByTaps(int slot1, int slot2) {
     finger.Tap(PositionOfSlot(slot1));
     finger.Tap(PositionOfSlot(slot2));
@@ -48,7 +49,7 @@ struct MauBinhArrangeTest : SceneTest {
     return CardsToText(cards);
   }
   MBCardView& CardAt(int slot) { return *own.GetCard(slot); }
-  Vec2 PositionOfSlot(int slot) { return TestFinger::MiddleOf(own.GetCardTransform(slot)); }
+  Vec2 PositionOfSlot(int slot) { return TestFinger::CentreOf(own.GetCardTransform(slot)); }
   bool IsInItsSlot(int slot) { return CardAt(slot).object.position.Flat().Length() < 0.01f; }
   bool IsDoneEnabled() { return panel.doneBtn->GetState() == PopupButton::State::Normal; }
   // Returns "123" if the rows are in a valid order. A row in the wrong order has an 's' in place of its number.
@@ -80,10 +81,6 @@ TEST_F(MauBinhArrangeTest, TwoTapsExchangeTwoCards) {
   OpenPanel();
   EXPECT_EQ(HandOrderMarks(), "123");
   EXPECT_TRUE(IsDoneEnabled());
-  finger.Tap(PositionOfSlot(12));
-  finger.Tap(PositionOfSlot(12));
-  stage.Advance(0.2s);
-  EXPECT_TRUE(requests.empty() && IsInItsSlot(12)) << "the second tap on a card did not unselect it";
   ExchangeByTaps(12, 3);
   EXPECT_EQ(requests, std::vector<std::string>{"Qs Qd Qc 6s 8d Ah 10h 7h 5h 3h Kc Kd 8s"});
   EXPECT_EQ(CardsInSlots(), requests.back());
@@ -91,6 +88,14 @@ TEST_F(MauBinhArrangeTest, TwoTapsExchangeTwoCards) {
   EXPECT_FALSE(IsDoneEnabled());
   WaitUntilCardsStop();
   EXPECT_TRUE(IsInItsSlot(3) && IsInItsSlot(12));
+}
+
+TEST_F(MauBinhArrangeTest, ASecondTapUnselectsTheCard) {
+  OpenPanel();
+  finger.Tap(PositionOfSlot(12));
+  finger.Tap(PositionOfSlot(12));
+  WaitUntilCardsStop();
+  EXPECT_TRUE(requests.empty() && IsInItsSlot(12));
 }
 
 TEST_F(MauBinhArrangeTest, ADoubleTapSelectsTheCard) {
@@ -109,7 +114,7 @@ TEST_F(MauBinhArrangeTest, ATapIgnoresCardsThatMovePast) {
     const MBCardView& cardBetween = CardAt(6);
     ExchangeByTaps(6, 9);
     EXPECT_EQ(&CardAt(9), &cardBetween) << "another card was exchanged after " << delay.count() << " s";
-    stage.Advance(1s);
+    WaitUntilCardsStop();
   }
 }
 
@@ -122,7 +127,7 @@ TEST_F(MauBinhArrangeTest, ATapAfterAnExchangeSelectsTheNewCard) {
     finger.TapWithoutWaiting(PositionOfSlot(12));  // a player expects the new card there
     finger.Tap(PositionOfSlot(0));
     EXPECT_EQ(&CardAt(0), &newCard) << "another card was exchanged after " << delay.count() << " s";
-    stage.Advance(1s);
+    WaitUntilCardsStop();
   }
 }
 
@@ -144,18 +149,22 @@ TEST_F(MauBinhArrangeTest, ADragExchangesWithTheCardUnderTheFinger) {
   const Vec2 edgeOfTarget = PositionOfSlot(5) + Vec2{40, 10};
   finger.Press(PositionOfSlot(10));
   finger.MoveTo(edgeOfTarget, 0.2s);
-  EXPECT_LT((TestFinger::MiddleOf(CardAt(10).object) - edgeOfTarget).Length(), 2)
+  EXPECT_LT((TestFinger::CentreOf(CardAt(10).object) - edgeOfTarget).Length(), 2)
       << "the card does not follow the finger";
   EXPECT_TRUE(IsInItsSlot(0)) << "the selected card did not go back";
   finger.Release();
   EXPECT_EQ(CardsInSlots(), "Qs Qd Qc 8s 8d Kc 10h 7h 5h 3h Ah Kd 6s");
   EXPECT_EQ(requests.size(), 1);
   WaitUntilCardsStop();
+  EXPECT_TRUE(IsInItsSlot(5) && IsInItsSlot(10));
+}
+
+TEST_F(MauBinhArrangeTest, ADragToAnEmptyPositionExchangesNothing) {
+  OpenPanel();
   const Vec2 emptyPosition{-560, 200};
   finger.Drag({PositionOfSlot(7), emptyPosition}, 0.2s);
-  EXPECT_EQ(requests.size(), 1) << "a drag to an empty position exchanged something";
   WaitUntilCardsStop();
-  EXPECT_TRUE(IsInItsSlot(5) && IsInItsSlot(7) && IsInItsSlot(10));
+  EXPECT_TRUE(requests.empty() && IsInItsSlot(7));
 }
 
 TEST_F(MauBinhArrangeTest, AShortDragCountsAsATap) {
@@ -181,7 +190,7 @@ TEST_F(MauBinhArrangeTest, OnlyTheSecondOfTwoFingersDrags) {
   secondFinger.MoveTo(PositionOfSlot(0), 0.2s);
   secondFinger.Release();
   EXPECT_EQ(CardsInSlots(), "8s Qd Qc Qs 8d Ah 10h 7h 5h 3h Kc Kd 6s");
-  stage.Advance(0.5s);
+  WaitUntilCardsStop();
   for (int slot = 0; slot < MBSeatView::cardCount; ++slot) EXPECT_TRUE(IsInItsSlot(slot)) << slot;
 }
 
@@ -241,7 +250,7 @@ TEST_F(MauBinhArrangeTest, DragsDuringARequestAreSentInOrder) {
   finger.MoveTo(PositionOfSlot(2), 0.2s);
   controller.ApplyExchange();
   stage.Advance(0.1s);
-  EXPECT_LT((TestFinger::MiddleOf(CardAt(3).object) - PositionOfSlot(2)).Length(), 2)
+  EXPECT_LT((TestFinger::CentreOf(CardAt(3).object) - PositionOfSlot(2)).Length(), 2)
       << "the reply took the card away from the finger";
   finger.Release();
   finger.Tap(panel.doneBtn);
@@ -284,7 +293,7 @@ TEST_F(MauBinhArrangeTest, DoneWaitsForAPendingExchange) {
     controller.ApplyExchange();
     EXPECT_EQ(requests.back() == "done", isSubmitted) << slot;
     controller.CancelPendingRequests();
-    stage.Advance(1s);
+    WaitUntilCardsStop();
     EXPECT_TRUE(IsInItsSlot(0)) << "a card was selected after Done";
   }
 }
@@ -303,12 +312,12 @@ TEST_F(MauBinhArrangeTest, DoneCanBeTappedAsSoonAsItIsEnabled) {
   EXPECT_EQ(requests.back(), "done");
 }
 
-TEST_F(MauBinhArrangeTest, TheEndOfTheGameEndsEveryDrag) {
+TEST_F(MauBinhArrangeTest, TheEndOfTheHandEndsEveryDrag) {
   OpenPanel();
   finger.Press(PositionOfSlot(12));
   secondFinger.Press(PositionOfSlot(2));
   finger.MoveTo({-500, 100}, 0.2s);  // only the first finger drags its card
-  EXPECT_TRUE(MainWidgetInTree(CardAt(2).object)->LooksPressedItself());
+  EXPECT_TRUE(MainWidgetInTree(CardAt(2).object)->LooksPressedNow());
   controller.OnCardSubmited();
   finger.MoveTo(PositionOfSlot(0), 0.1s);
   finger.Release();
@@ -316,7 +325,7 @@ TEST_F(MauBinhArrangeTest, TheEndOfTheGameEndsEveryDrag) {
   stage.Advance(1s);
   EXPECT_EQ(CardsInSlots(), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kd Kc 6s") << "a row is not sorted by its ranking";
   for (int slot = 0; slot < MBSeatView::cardCount; ++slot) EXPECT_TRUE(IsInItsSlot(slot)) << slot;
-  EXPECT_FALSE(MainWidgetInTree(CardAt(2).object)->LooksPressedItself())
+  EXPECT_FALSE(MainWidgetInTree(CardAt(2).object)->LooksPressedNow())
       << "the card under the second finger still looks pressed";
   EXPECT_FALSE(panel.doneBtn->object.IsActive());
   finger.Tap(PositionOfSlot(0));
@@ -327,25 +336,32 @@ TEST_F(MauBinhArrangeTest, TheEndOfTheGameEndsEveryDrag) {
 TEST_F(MauBinhArrangeTest, ASecondMessageAboutTheTimeOnlySetsTheClock) {
   controller.ShowPanelArrangement(arrangeTime, arrangeTime);
   controller.ShowPanelArrangement(50'000, arrangeTime);  // before the panel is open
-  stage.Advance(0.7s);
+  WaitUntilPanelIsOpen();
   controller.ShowPanelArrangement(arrangeTime / 2, arrangeTime);
   EXPECT_FLOAT_EQ(stage.Find("timerFill").Get<Sprite>()->amount, 0.5f);
   finger.Tap(PositionOfSlot(2));
   stage.Advance(0.2s);
   EXPECT_FALSE(IsInItsSlot(2)) << "the tap counted twice, so the card is no longer selected";
-  controller.ShowPanelArrangement(5'500, arrangeTime);
-  stage.Advance(1.6s);  // 3.9 s are left
-  EXPECT_EQ(stage.Find("secondsLeft").Get<Label>()->text, "4") << "the last seconds are not counted";
 }
 
-TEST_F(MauBinhArrangeTest, NoPanelOpensAfterTheEndOfTheGame) {
+TEST_F(MauBinhArrangeTest, TheLastSecondsAreCounted) {
+  OpenPanel();
+  controller.ShowPanelArrangement(5'500, arrangeTime);
+  stage.Advance(1.6s);  // 3.9 s are left
+  EXPECT_EQ(stage.Find("secondsLeft").Get<Label>()->text, "4");
+}
+
+TEST_F(MauBinhArrangeTest, NoPanelOpensAfterTheEndOfTheHand) {
   controller.ShowPanelArrangement(arrangeTime, arrangeTime);
   controller.OnCardSubmited();  // the messages arrived in the same frame
   stage.Advance(1s);
   EXPECT_FALSE(controller.IsArrangging() || stage.Find("backGround").IsActive());
+}
+
+TEST_F(MauBinhArrangeTest, AnOpeningPanelClosesAtTheEndOfTheHand) {
   controller.ShowPanelArrangement(arrangeTime, arrangeTime);
-  stage.Advance(0.3s);
-  controller.HideTimer();  // while the panel opens
+  stage.Advance(0.3s);  // the panel is still opening
+  controller.HideTimer();
   controller.OnCardSubmited();
   stage.Advance(2s);
   EXPECT_FALSE(stage.Find("backGround").IsActive() || stage.Find("timer").IsActive());

@@ -19,7 +19,7 @@ void MBArrangeCardView::ShowPanelArrangement(int time, int totalTime, std::funct
 }
 
 Routine MBArrangeCardView::Open(int time, int totalTime, std::function<void()> done) {
-  // Called before the animation. If the game ended during the animation, a later call would show the timer again.
+  // Called before the animation. If the hand ended during the animation, a later call would show the timer again.
   UpdateTimer(time, totalTime);
   for (auto& moving : listChangePosition_) moving->SetChangePos();
   co_await ScaleGridTo(arrangeSpacing_, arrangePadding_);
@@ -51,7 +51,7 @@ EdgeInsets AddRectOffset(const EdgeInsets& rect1, const EdgeInsets& rect2, float
           mix(rect1.bottom, rect2.bottom)};
 }
 
-// The padding starts in the middle between the old and the new one, so the cards jump to half of the distance first.
+// The padding starts halfway between the old and the new one, so the cards jump to half of the distance first.
 Routine MBArrangeCardView::ScaleGridTo(Vec2 spacing, EdgeInsets padding) {
   Grid& grid = *mySeat->object.GetInTree<Grid>();
   const Vec2 fromSpacing = grid.spacing;
@@ -105,11 +105,11 @@ void MBArrangeCardView::HideTimer() {
 }
 
 // ---- the rankings -------------------------------------------------------------------------------
-void MBHandRankingView::SetSpriteColor(MBHandPosition hand, bool isHighLigh) {
+void MBHandRankingView::SetSpriteColor(MBHandPosition row, bool isHighLigh) {
   const auto setColour = [&](Ref<Sprite>& lantern, Colour colour) {
     lantern->colour = isHighLigh ? colour : normalColor_;
   };
-  switch (hand) {
+  switch (row) {
     case TopHand: setColour(top_, topColor_); break;
     case MiddleHand: setColour(mid_, midColor_); break;
     case BottomHand: setColour(bot_, botColor_); break;
@@ -122,10 +122,10 @@ void MBHandRankingView::HighLight(bool isHighLigh) {
   highLightText_->SetActive(isHighLigh);
 }
 
-void MBArrangeCardView::SetHandRank(const CardRanking& cardRanking, MBHandPosition hand) {
+void MBArrangeCardView::SetHandRank(const CardRanking& cardRanking, MBHandPosition row) {
   int shownRanking = Common::STRAIGHT_FLUSH;  // the first in the list
   for (auto& view : ranking_) {
-    view->SetSpriteColor(hand, cardRanking.handRanking == shownRanking);
+    view->SetSpriteColor(row, cardRanking.handRanking == shownRanking);
     --shownRanking;
   }
 }

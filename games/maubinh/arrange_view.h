@@ -11,12 +11,12 @@ class MBHandRankingView : public Component {
  public:
   void ResetHandRank() { HighLight(false); }
   // Lights or turns off the lantern of this row. If `isHighLigh` is true, also highlights the name of the ranking.
-  void SetSpriteColor(MBHandPosition hand, bool isHighLigh);
+  void SetSpriteColor(MBHandPosition row, bool isHighLigh);
 
  private:
   void HighLight(bool isHighLigh);         // the name of the ranking, not the lanterns
-  Colour normalColor_;                     // of a lantern that is not lit
-  Colour topColor_, midColor_, botColor_;  // of a lit lantern
+  Colour normalColor_;                     // colour of an unlit lantern
+  Colour topColor_, midColor_, botColor_;  // colours of the rows' lit lanterns
   Ref<Sprite> top_, mid_, bot_;            // the lanterns
   Ref<Object> text_, highLightText_;       // the name of the ranking; only one of them is visible
   FIELDS(MBHandRankingView, Component, normalColor_, topColor_, midColor_, botColor_, top_, mid_, bot_, text_,
@@ -26,8 +26,8 @@ class MBHandRankingView : public Component {
 // An object that has one position on the table and another one on the open panel.
 class MBUpdatePosition : public Component {
  public:
-  void SetDefaultPos() { object.SetParent(*listTransform_.at(0)); }
-  void SetChangePos() { object.SetParent(*listTransform_.at(1)); }
+  void SetDefaultPos() { object.SetParent(*listTransform_.at(0)); }  // moves the object to the table
+  void SetChangePos() { object.SetParent(*listTransform_.at(1)); }   // moves the object to the panel
 
  private:
   std::vector<Ref<Object>> listTransform_;  // two parents: on the table, and on the panel
@@ -58,7 +58,7 @@ class MBArrangeCardView : public Component {
   Routine Close();  // the timer stays visible
   Routine ScaleGridTo(Vec2 spacing, EdgeInsets padding);
   void ShowControls(bool isShown);  // the Done button and the background with the rankings
-  void SetHandRank(const CardRanking& cardRanking, MBHandPosition hand);
+  void SetHandRank(const CardRanking& cardRanking, MBHandPosition row);
   void ShowSecondsLeft(int seconds);                  // 0 shows the clock instead
   Routine WarnInLastSeconds(float remainingSeconds);  // waits until the last seconds begin
   RunningRoutine lastSecondsRoutine_;
@@ -70,13 +70,13 @@ class MBArrangeCardView : public Component {
   Vec2 arrangeSpacing_;
   EdgeInsets arrangePadding_;
 
-  Ref<Widget> backGround_;  // of the open panel, with the list of rankings
+  Ref<Widget> backGround_;  // the open panel's background, with the list of rankings
   Ref<Label> maubinh_;      // name of the natural that the cards make, such as "six pairs"
   Ref<Object> timer_;
   Ref<Sprite> timerFill_;                        // the arc that shows the remaining time
   Ref<Sprite> clock_;                            // the picture inside the arc
   Ref<Label> secondsLeft_;                       // the last seconds, shown in place of the clock
-  std::vector<Ref<MBHandRankingView>> ranking_;  // from the straight flush down to the high card
+  std::vector<Ref<MBHandRankingView>> ranking_;  // one for each ranking, from the straight flush down to the high card
   Ref<Sprite> missetHandTopImage_, missetHandMidImage_, missetHandBotImage_;  // the marks next to the rows
   std::string missetHandSprite_;                                              // mark of a row in the wrong order
   std::string validCardtopSprite_, validCardmidSprite_, validCardbotSprite_;  // marks of valid rows

@@ -19,14 +19,14 @@ class MauBinhAutoPlayer : public TableAutoPlayer {
     return canAct ? controller.Get() : nullptr;
   }
   static Vec2 PositionOfSlot(int slot) {
-    return TestFinger::MiddleOf(MBArrangeCardController::Instance()->view->mySeat->GetCard(slot)->object);
+    return TestFinger::CentreOf(MBArrangeCardController::Instance()->view->mySeat->GetCard(slot)->object);
   }
 
   bool HasToAct() const override { return ReadyController(); }
   void PlayOneStep() override {  // exchanges two cards or presses Done
     if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) {
       finger_.Tap(*help->object.FindDescendant("close"));
-      return wait_(0.5);
+      return wait_(0.5s);
     }
     const CardList cards = ReadyController()->GetCardArranged().GetListCard(),
                    wanted = ArrangeAsBot(cards).GetListCard();

@@ -77,7 +77,7 @@ std::vector<Ref<MBCardView>> MBSeatView::GetCards() const {
   return cards;
 }
 
-void MBSeatView::PutIntoSlot(MBCardView& card, int slot, TransformRule rule) {
+void MBSeatView::PutIntoSlot(MBCardView& card, int slot, ReparentRule rule) {
   card.object.SetParent(GetCardTransform(slot), rule);
   int depth = depth_;
   if (slot < 10) ++depth;  // the middle and the bottom row

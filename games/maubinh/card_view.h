@@ -56,7 +56,7 @@ class MBSeatView : public Component {
   Object& GetCardTransform(int slot) const { return *listCardTransform_.at(static_cast<size_t>(slot)); }
   MBCardView* GetCard(int slot) const { return GetCardTransform(slot).GetInTree<MBCardView>(); }  // null if empty
   std::vector<Ref<MBCardView>> GetCards() const;  // all thirteen, or none if a slot is empty
-  void PutIntoSlot(MBCardView& card, int slot, TransformRule rule);
+  void PutIntoSlot(MBCardView& card, int slot, ReparentRule rule);
   void Clear();
   void ShowArranged(bool isArranged) {  // a mark for "finished arranging"
     if (arrangeObj_) arrangeObj_->SetActive(isArranged);
@@ -69,7 +69,7 @@ class MBSeatView : public Component {
   void SimulatorMove();                         // exchanges two hidden cards on the screen
   std::vector<Ref<Object>> listCardTransform_;  // the slots
   OptionalRef<Object> arrangeObj_;              // the mark of ShowArranged
-  int depth_ = 0;                               // of the top row; the other rows are drawn above it
+  int depth_ = 0;                               // depth of the top row; the other rows are drawn above it
   FIELDS(MBSeatView, Component, listCardTransform_, arrangeObj_, depth_)
 };
 

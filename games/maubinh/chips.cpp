@@ -19,7 +19,8 @@ void MBChipBotView::AddChipIntoPot(int64_t money) {
   int64_t unit = 1;  // value of the first digit of `money`
   while (money / unit >= 10) unit *= 10;
   const Vec2 top = CreatChipItem(static_cast<int>(money / unit), unit, {});
-  if (unit >= 10) CreatChipItem(static_cast<int>(money / (unit / 10) % 10), unit / 10, top);
+  const int64_t nextUnit = unit / 10;  // value of the second digit; 0 if there is none
+  if (nextUnit) CreatChipItem(static_cast<int>(money / nextUnit % 10), nextUnit, top);
 }
 
 Vec2 MBChipBotView::CreatChipItem(int count, int64_t chipValue, Vec2 top) {

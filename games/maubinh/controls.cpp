@@ -23,7 +23,7 @@ void MBUIController::SetSeedMoney(int64_t money) { seedMoney_->text = MakeString
 
 void MBUIController::ShowInviteButton(bool isShow) {
   inviteButton_->Enable(isShow);
-  if (AppBuild::IsForAllGames()) inviteButton_->SetVisible(isShow);
+  if (AppBuild::IsAllInOne()) inviteButton_->SetVisible(isShow);
 }
 
 void MBUIController::OnClickStart() {

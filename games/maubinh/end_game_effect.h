@@ -7,17 +7,17 @@ namespace plazio {
 // chi is one of the three rows.
 class MBEndGameEffect : public Singleton<MBEndGameEffect> {
  public:
-  static constexpr int result = 3;  // ShowBanner(result) announces the result of the game
+  static constexpr int result = 3;  // ShowBanner(result) announces the result of the hand
 
   // Effects at a seat.
   TemplateRef winframe;     // the winner
   TemplateRef levelup_eff;  // a new level
   TemplateRef sap3chi_eff;  // all three rows lost
 
-  // Announces the row that is compared now. `hand` is an MBHandPosition or `result`.
-  void ShowBanner(int hand) { Start(ShowEffect(rounds_.at(static_cast<size_t>(hand)))); }
+  // Announces the row that is compared now. `row` is an MBHandPosition or `result`.
+  void ShowBanner(int row) { Start(ShowEffect(rounds_.at(static_cast<size_t>(row)))); }
 
-  // Shows "won", "lost" or "drawn" by the sign of `amount`, for a row or the whole game.
+  // Shows "won", "lost" or "drawn" by the sign of `amount`, for a row or the whole hand.
   void ShowChiResult(Object& parent, int64_t amount, Seconds time) const;
   void ShowMoneyResult(Object& parent, int64_t amount, Seconds time) const;
   void ShowWhyPaidLess(Object& parent, const std::string& reason, Seconds time) const;  // see WhyPaidLess

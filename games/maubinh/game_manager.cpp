@@ -83,7 +83,7 @@ void MBGameManager::PlayGreeting() {
 }
 
 void MBGameManager::OpenHelpAutomatically() {
-  // After a restart of the app, the local player may return to a running game. The help would cover the cards.
+  // After a restart of the app, the local player may return to a hand in progress. The help would cover the cards.
   const bool isInGame = IsRoomPlaying() && seatManager_->GetMySeat()->IsPlaying();
   if (!isInGame && HelpPopup::IsAutoOpenEnabled(HELP_POPUP_NOT_SHOW_KEY)) PopupUtil::ShowPopup<PopupTuvoHelp>();
 }
@@ -178,7 +178,7 @@ void MBGameManager::LeaveRoom() {
   isInitScene = true;
 }
 
-// ---- a game -------------------------------------------------------------------------------------
+// ---- a hand -------------------------------------------------------------------------------------
 void MBGameManager::StartGame(const Common::StartGameToC& start) {
   seatManager_->UpdatePlayerState(start);
   const MBSeatController* own = seatManager_->GetMySeat();

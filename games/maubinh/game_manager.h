@@ -9,7 +9,7 @@
 
 namespace plazio {
 
-// Controls the Mau binh table. Handles players who join and leave, and each game from the deal to the result.
+// Controls the Mau binh table. Handles players who join and leave, and each hand from the deal to the result.
 class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
  public:
   // Preference. If it is 1, the help no longer opens by itself.
@@ -40,7 +40,7 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   void LeaveRoom() override;                  // removes all queued actions; sends nothing
   // `bossIndex` and `hostIndex` are the seats of the new boss and the new owner.
   Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
-  void ExitReservePlayer(int seat, bool isReserve) override;  // marks a player who leaves after this game
+  void ExitReservePlayer(int seat, bool isReserve) override;  // marks a player who leaves after this hand
   void Disconnect(int seat, bool isDisconnect) override;
   void BossCanStartGame() override { controls_->ShowStartButton(true); }
 
@@ -51,12 +51,12 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
 
   // ---- requests to the server
   void RequestStartGame();
-  // During a game, the local player leaves only after it, and a second request cancels that. `isPause` is true if the
+  // During a hand, the local player leaves only after it, and a second request cancels that. `isPause` is true if the
   // app goes to the background.
   void RequestExitGame(bool isPause);
 
   void OnActive() override;
-  void OnFirstFrame() override;
+  void OnFirstFrame() override;  // turns off multi-touch until OnInactive
   void OnInactive() override;
   void OnPause(bool isPaused) override;  // leaves the table when the app goes to the background
 
@@ -65,15 +65,15 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   void OnReconnect(ConnectResult result);
   void CheckAbleToStart();         // can only hide the start button, not show it
   void CheckAbleToInvite();        // also closes the invitation popup if the table is full
-  bool IsRoomPlaying() const;      // stays true after the end of a game
+  bool IsRoomPlaying() const;      // stays true after the end of a hand
   bool AreCardsOnTable() const;    // also while the result is shown
   std::string StatusText() const;  // see ShowStatus
   void PlayGreeting();
-  void OpenHelpAutomatically();                             // unless turned off, or during a game
-  void RestoreCards();                                      // shows the cards of a game that is already running
+  void OpenHelpAutomatically();                             // unless turned off, or during a hand
+  void RestoreCards();                                      // shows the cards of a hand in progress
   void RequestSubmitCards(const MBCardArrangement& cards);  // also ends the AFK check
 
-  // Not updated at the end of a game, so room_state() keeps its old value.
+  // Not updated at the end of a hand, so room_state() keeps its old value.
   Common::MBRoomInfo roomInfo_;
 
   Ref<MBSeatManager> seatManager_;

@@ -22,7 +22,7 @@ struct MBUtil {
   static std::string GetString(MaubinhChi2 chi2);
   static std::string GetString(Common::HandRanking ranking);
 
-  // These play a man's or a woman's voice that says the name. There are other recordings for a win.
+  // These play a man's or a woman's voice that says the name. `isWin` selects another recording.
   static void PlaySoundMaubinh(Common::MBNaturalRanking natural, bool isWoman);
   static void PlaySoundRanking(Common::HandRanking handRank, bool isWin, bool isWoman);
 };

@@ -13,7 +13,7 @@ PopupTuvoHelp::PopupTuvoHelp() : HelpPopup(MBGameManager::HELP_POPUP_NOT_SHOW_KE
 // ---- in the lobby -------------------------------------------------------------------------------
 void PopupMauBinhHelpUI::OnCreated() {
   // A quick second tap on an arrow turns another page. Not set in the template, because older apps that don't know
-  // `repeats` download it, too.
+  // `repeats` also download it.
   left_->repeats = right_->repeats = true;
   for (const Language language : {Language::English, Language::Vietnamese}) {
     langObj_.at(language == Language::Vietnamese)->ForEachInTree<Label>([language](Label& label) {

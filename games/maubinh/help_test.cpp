@@ -30,6 +30,13 @@ struct MauBinhHelpTest : SceneTest {
     MBGameManager::Instance()->UpdateRoomInfo(room);
     stage.Advance(0.2s);
   }
+  void TurnOffAutomaticHelp() { PlayerPrefs::Set(MBGameManager::HELP_POPUP_NOT_SHOW_KEY, 1); }
+  void StartHand() {
+    MBSimulation server;
+    for (int seat : {0, 1}) server.playerPlaying.push_back(MauBinhSceneTest::PlazioIdOf(seat));
+    server.Test_Recv_StartGame();
+  }
+  void StartTimeToArrange() { MBSimulation().Test_Recv_RemainTime(); }         // a minute
   PopupTuvoHelp* FindHelp() { return PopupUtil::FindPopup<PopupTuvoHelp>(); }  // null if it is closed
   void PressBack() {
     input.KeyDown(SDLK_ESCAPE);
@@ -50,28 +57,39 @@ TEST_F(MauBinhHelpTest, OpensByItselfUntilTurnedOff) {
   PressBack();
   EnterTable();
   EXPECT_FALSE(FindHelp());
+}
+
+TEST_F(MauBinhHelpTest, OpensByItselfAgainIfTurnedOn) {
+  TurnOffAutomaticHelp();
+  EnterTable();
   finger.Tap(stage.Find("help"));
-  stage.Advance(0.3s);
   ASSERT_TRUE(FindHelp());
   EXPECT_TRUE(stage.Find("dontShowAgainToggle").Get<Toggle>()->on);
   finger.Tap(stage.Find("dontShowAgainToggle"));
   finger.Tap(stage.Find("close"));
-  stage.Advance(0.3s);
   EnterTable();
   EXPECT_TRUE(FindHelp());
+}
+
+TEST_F(MauBinhHelpTest, DoesNotOpenByItselfDuringAHand) {
   ReturnToRunningGame();
-  EXPECT_FALSE(FindHelp()) << "the help covers the cards of the running game";
+  EXPECT_FALSE(FindHelp()) << "the help covers the cards of the current hand";
 }
 
 TEST_F(MauBinhHelpTest, ClosesWhenTheTimeToArrangeBegins) {
   EnterTable();
   ASSERT_TRUE(FindHelp());
-  MBSimulation server;
-  for (int seat : {0, 1}) server.playerPlaying.push_back(MauBinhSceneTest::PlazioIdOf(seat));
-  server.Test_Recv_StartGame();
+  StartHand();
   EXPECT_TRUE(FindHelp());
-  server.Test_Recv_RemainTime();
+  StartTimeToArrange();
   EXPECT_FALSE(FindHelp());
+}
+
+TEST_F(MauBinhHelpTest, ClosesInTheLastSecondsIfThePlayerOpenedIt) {
+  TurnOffAutomaticHelp();
+  EnterTable();
+  StartHand();
+  StartTimeToArrange();
   stage.Advance(3s);
   finger.Tap(stage.Find("help"));
   stage.Advance(48s);  // about 9 s of the minute are left
@@ -80,32 +98,41 @@ TEST_F(MauBinhHelpTest, ClosesWhenTheTimeToArrangeBegins) {
   EXPECT_FALSE(FindHelp()) << "the help still covers the cards in the last seconds";
 }
 
-TEST_F(MauBinhHelpTest, PagesTurnOneByOneAndStopAtTheEnds) {
-  deviceLanguageCodeOverride = "en";  // the device's language; the app's is Vietnamese
-  auto& popup = *PopupUtil::ShowPopup<PopupMauBinhHelpUI>();
-  stage.Advance(0.3s);
-  auto visiblePage = [&] {
+struct MauBinhLobbyHelpTest : SceneTest {
+  MauBinhLobbyHelpTest() {
+    Show("<LocalizingStringManager/>");
+    deviceLanguageCodeOverride = "en";  // the app's language is Vietnamese
+  }
+  int VisiblePage() {
     int visible = -1;
-    const auto pages = popup.object.FindDescendant("arrayPage")->Children();
+    const auto pages = stage.Find("arrayPage").Children();
     for (size_t i = 0; i < pages.size(); ++i) {
       if (!pages[i]->IsActive()) continue;
       EXPECT_EQ(visible, -1) << "two pages are visible";
       visible = static_cast<int>(i);
     }
     return visible;
-  };
+  }
+};
+
+TEST_F(MauBinhLobbyHelpTest, PagesTurnOneByOneAndStopAtTheEnds) {
+  PopupUtil::ShowPopup<PopupMauBinhHelpUI>();
   finger.Tap(stage.Find("left"));
-  EXPECT_EQ(visiblePage(), 0);
+  EXPECT_EQ(VisiblePage(), 0);
   constexpr int lastPage = 4;
   for (int turn = 1; turn <= lastPage + 2; ++turn) {
     finger.TapWithoutWaiting(stage.Find("right"));
-    EXPECT_EQ(visiblePage(), std::min(turn, lastPage));
+    EXPECT_EQ(VisiblePage(), std::min(turn, lastPage));
     SaveScreenshot("lobby-help-" + std::to_string(turn));
   }
+}
+
+TEST_F(MauBinhLobbyHelpTest, APageWithTwoVersionsFollowsTheDevicesLanguage) {
+  PopupUtil::ShowPopup<PopupMauBinhHelpUI>();
   constexpr int pageInTwoLanguages = 3;
   finger.Tap(*stage.Find("arrayToggle").Children()[pageInTwoLanguages]);
-  EXPECT_EQ(visiblePage(), pageInTwoLanguages);
-  const auto versions = popup.object.FindDescendant("langObj")->Children();
+  EXPECT_EQ(VisiblePage(), pageInTwoLanguages);
+  const auto versions = stage.Find("langObj").Children();
   const Object &english = *versions[0], &vietnamese = *versions[1];
   EXPECT_TRUE(english.IsActive() && !vietnamese.IsActive());
   EXPECT_EQ(english.FindDescendant("words")->Get<Label>()->text,

@@ -203,7 +203,7 @@ MBCardArrangement CorrectFoul(const MBCardArrangement& foul) {
   std::vector<MBCardArrangement> candidates{foul};  // all after the same number of exchanges
   for (size_t exchanges = 0; exchanges <= topHandSize; ++exchanges) {
     std::optional<MBCardArrangement> best;
-    std::vector<MBCardArrangement> nextCandidates;  // with one exchange more
+    std::vector<MBCardArrangement> nextCandidates;  // each has one more exchange than a candidate
     for (MBCardArrangement& candidate : candidates) {
       if (CompareHoldemCardRanking(GetCardRank(candidate.middleHand), GetCardRank(candidate.bottomHand)) > 0) {
         std::swap(candidate.middleHand, candidate.bottomHand);
@@ -212,7 +212,7 @@ MBCardArrangement CorrectFoul(const MBCardArrangement& foul) {
         return !best || CompareHoldemCardRanking(GetCardRank(candidate.middleHand), GetCardRank(best->middleHand)) < 0;
       };
       if (IsLegal(candidate) && isWeakerThanBest()) best = candidate;
-      if (best) continue;  // no further exchange is needed
+      if (best) continue;  // no more exchanges are needed
       for (size_t middle = 0; middle < largeHandSize; ++middle) {
         for (size_t top = 0; top < topHandSize; ++top) {
           MBCardArrangement& next = nextCandidates.emplace_back(candidate);

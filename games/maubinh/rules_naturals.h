@@ -22,7 +22,7 @@ struct MBCardArrangement {
   MBCardArrangement(const Common::MBCardArrangement& message);
   operator Common::MBCardArrangement() const;
 
-  CardList GetListCard() const;  // from the bottom row to the top
+  CardList GetListCard() const;  // the bottom row is first
   int CountCards() const { return static_cast<int>(bottomHand.size() + middleHand.size() + topHand.size()); }
 };
 

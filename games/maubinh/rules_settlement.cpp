@@ -14,7 +14,7 @@ constexpr int rowCount = 3;
 
 // The rankings of a player's cards and the gold that they won. Negative gold is a loss.
 struct RatedPlayer {
-  std::array<CardRanking, rowCount> hands;
+  std::array<CardRanking, rowCount> rankings;
   MBNaturalRanking natural;
   bool isFoul;
   int aceCount;
@@ -58,10 +58,10 @@ void SettlePair(RatedPlayer& a, RatedPlayer& b, const MBRoomRules& rules) {
     // Two fouls are a draw.
     const bool hasFoul = a.isFoul || b.isFoul;
     const int comparison =
-        hasFoul ? b.isFoul - a.isFoul : CompareHoldemCardRanking(a.hands[position], b.hands[position]);
+        hasFoul ? b.isFoul - a.isFoul : CompareHoldemCardRanking(a.rankings[position], b.rankings[position]);
     const int sign = (comparison > 0) - (comparison < 0);
     const RatedPlayer& winner = sign > 0 ? a : b;
-    stakes[position] = sign * RowMultiplier(position, winner.hands[position].handRanking, rules);
+    stakes[position] = sign * RowMultiplier(position, winner.rankings[position].handRanking, rules);
     winDifference += sign;
   }
   const int multiplier = std::abs(winDifference) == rowCount ? 2 : 1;
@@ -90,9 +90,9 @@ std::vector<MBPlayerResult> Settle(const std::vector<plazio::MBCardArrangement>&
     const RatedPlayer& own = ratedPlayers[i];
     MBPlayerResult& result = results[i];
     *result.mutable_cardarrangement() = players[i];
-    SetRanking(*result.mutable_cardarrangement()->mutable_bottomhand(), own.hands[BottomHand]);
-    SetRanking(*result.mutable_cardarrangement()->mutable_middlehand(), own.hands[MiddleHand]);
-    SetRanking(*result.mutable_cardarrangement()->mutable_tophand(), own.hands[TopHand]);
+    SetRanking(*result.mutable_cardarrangement()->mutable_bottomhand(), own.rankings[BottomHand]);
+    SetRanking(*result.mutable_cardarrangement()->mutable_middlehand(), own.rankings[MiddleHand]);
+    SetRanking(*result.mutable_cardarrangement()->mutable_tophand(), own.rankings[TopHand]);
     result.set_bottomhand(own.goldFromRows[BottomHand]);
     result.set_middlehand(own.goldFromRows[MiddleHand]);
     result.set_tophand(own.goldFromRows[TopHand]);

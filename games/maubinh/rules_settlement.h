@@ -1,4 +1,4 @@
-// Calculates what each player wins or loses in a game of Mau binh.
+// Calculates what each player wins or loses in a hand of Mau binh.
 #pragma once
 #include "games/maubinh/rules_naturals.h"
 

@@ -73,9 +73,9 @@ TEST(MauBinhSettlement, LossesAndWinningsAddUpToZero) {
   std::mt19937 random(7);
   CardList deck;
   for (int card = 0; card < 52; ++card) deck.push_back(CardFromEnumOrder(card));
-  for (int game = 0; game < 500; ++game) {
-    const int playerCount = 2 + game % 3;
-    const auto roomType = static_cast<TuvoRoomType>(game % 3);
+  for (int hand = 0; hand < 500; ++hand) {
+    const int playerCount = 2 + hand % 3;
+    const auto roomType = static_cast<TuvoRoomType>(hand % 3);
     std::ranges::shuffle(deck, random);
     std::vector<MBCardArrangement> players;
     for (int player = 0; player < playerCount; ++player) {
@@ -87,7 +87,7 @@ TEST(MauBinhSettlement, LossesAndWinningsAddUpToZero) {
     }
     int64_t sum = 0;
     for (const auto& result : Settle(players, RulesOf(roomType))) sum += result.changeamount();
-    EXPECT_EQ(sum, 0) << "game " << game;
+    EXPECT_EQ(sum, 0) << "hand " << hand;
   }
 }
 

@@ -1,6 +1,5 @@
 #include "core/popup_util.h"
 #include "games/maubinh/chips.h"
-#include "games/maubinh/network.h"
 #include "games/maubinh/scene_testing.h"
 #include "session/testing.h"
 #include "table/popup_room_invite.h"
@@ -29,6 +28,12 @@ std::string SeatCardsToText(const MBSeatController& seat) {
   return text;
 }
 constexpr const char* hiddenCards = "#############";
+
+// Returns an empty string if the seat shows no reason.
+std::string ReasonOfReducedPayment(const MBSeatController& seat) {
+  const Label* reason = seat.object.FindDescendant("whyLess")->GetInTree<Label>();
+  return reason ? reason->text : "";
+}
 
 TEST_F(MauBinhSceneTest, TheLocalPlayerAlwaysSitsAtTheBottom) {
   Common::RoomInfoReply room = MakeRoomInfo(4);
@@ -66,7 +71,7 @@ TEST_F(MauBinhSceneTest, ThePlayerLeavesARoomWithInvalidInfo) {
             (std::vector<std::string>{"@Lobby_CommonErrorMessage", "left", "@Lobby_CommonErrorMessage", "left"}));
 }
 
-TEST_F(MauBinhSceneTest, AReturningPlayerSeesTheRunningGame) {
+TEST_F(MauBinhSceneTest, AReturningPlayerSeesTheCurrentHand) {
   Common::RoomInfoReply room = MakeRoomInfo(3, arranging);
   for (int seat : {0, 1}) room.mutable_room_player_infos(seat)->set_player_type(playing);
   *room.mutable_room_player_infos(0)->mutable_hand_cards() = MBCardArrangement(ReadCards(ownCards));
@@ -79,18 +84,21 @@ TEST_F(MauBinhSceneTest, AReturningPlayerSeesTheRunningGame) {
   stage.ForEach<MBCardView>([&](MBCardView&) { ++cards; });
   EXPECT_EQ(cards, 2 * 13) << "the second room info dealt the cards again";
   EXPECT_TRUE(Seat(1).object.FindDescendant("arrangeObj")->IsActive());
-  const auto sendRemainingTime = [&] {
-    Common::MBRemainTimeNoti time;
-    time.set_remaintime(30'000);
-    Game().ReMainTimeNoti(time);
-    stage.Advance(0.7s);
-  };
-  finger.Tap(stage.Find("btnShowChat"));
-  sendRemainingTime();
+  SendTimeToArrange();
+  stage.Advance(0.1s);
   EXPECT_TRUE(MBArrangeCardController::Instance()->IsArrangging());
+}
+
+TEST_F(MauBinhSceneTest, TheChatClosesOnlyWhenTheTimeToArrangeBegins) {
+  SendRoomInfo(2);
+  SendHandStart(2, ownCards);
+  WaitUntilCardsAreDealt();
+  finger.Tap(stage.Find("btnShowChat"));
+  EXPECT_TRUE(stage.Find("chatArena").IsActive());
+  SendTimeToArrange();
   EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat covers the cards when the time to arrange begins";
   finger.Tap(stage.Find("btnShowChat"));
-  sendRemainingTime();
+  SendTimeToArrange();
   EXPECT_TRUE(stage.Find("chatArena").IsActive()) << "a later message about the time closed the chat";
 }
 
@@ -98,54 +106,48 @@ TEST_F(MauBinhSceneTest, OnlyPlayersNamedByTheServerGetCards) {
   SendRoomInfo(4);
   StartArranging(4, ownCards);
   SendGameResult({ownCards, rightCards, topCards, leftCards});
-  stage.Advance(15s);  // until the table is cleared
-  EXPECT_EQ(SeatCardsToText(Seat(0)) + SeatCardsToText(Seat(3)), "")
-      << "cards of the previous game are still on the table";
+  WaitUntilTableIsCleared();
   MBSeatManager::Instance()->RemovePlayer(2);
-  Common::AddRoomPlayerInfoToC joining;  // on a slow connection, the new player and the start arrive together
-  *joining.mutable_room_player_info() = MakePlayer(2);
-  Game().AddPlayerToRoom(joining);
+  SendJoin(MakePlayer(2));  // on a slow connection, the new player and the start arrive together
   Common::StartGameToC start;
   *start.mutable_playercards() = MBCardArrangement(ReadCards(ownCards));
   for (int seat : {0, 2}) start.add_playingplayers(PlazioIdOf(seat));
   Game().StartGame(start);
   stage.Advance(0.1s);
   EXPECT_EQ(SeatCardsToText(Seat(0)), "") << "the cards are dealt before all players are seated";
-  stage.Advance(1.5s);
+  WaitUntilCardsAreDealt();
   EXPECT_EQ(SeatCardsToText(Seat(0)), ownCards + std::string(" "));
   EXPECT_EQ(SeatCardsToText(Seat(2)), hiddenCards);
   EXPECT_EQ(SeatCardsToText(Seat(1)) + SeatCardsToText(Seat(3)), "");
 }
 
-TEST_F(MauBinhSceneTest, MessagesDuringTheResultApplyToTheNextGame) {
+TEST_F(MauBinhSceneTest, MessagesDuringTheResultApplyToTheNextHand) {
   SendRoomInfo(3);
   StartArranging(3, ownCards);
   SendGameResult({ownCards, rightCards, topCards});
-  stage.Advance(5s);  // while the cards are revealed
-  Common::AddRoomPlayerInfoToC joining;
-  *joining.mutable_room_player_info() = MakePlayer(3);
-  Game().AddPlayerToRoom(joining);
+  WaitUntilRowIsRevealed(MiddleHand);
+  SendJoin(MakePlayer(3));
   Game().Disconnect(3, /*isDisconnect=*/true);
-  MBSimulation server;
-  for (int seat = 0; seat < 4; ++seat) server.playerPlaying.push_back(PlazioIdOf(seat));
-  server.StartGame(MBCardArrangement(ReadCards(ownCards)));
+  SendHandStart(4, ownCards);
   for (int seat : {1, 3}) {  // these players already arranged their new cards
     Common::MBSubmitCardUpdateNoti done;
     done.set_plazioid(PlazioIdOf(seat));
     Game().SubmitCardUpdateNoti(done);
   }
-  stage.Advance(15s);
+  WaitUntilTableIsCleared();
+  WaitUntilCardsAreDealt();
   EXPECT_TRUE(Seat(3).object.FindDescendant("disconnect")->IsActive());
   for (int seat : {1, 2, 3}) EXPECT_EQ(Seat(seat).IsSubmit(), seat != 2) << seat;
 }
 
-TEST_F(MauBinhSceneTest, AGameStartedDuringAResultGetsNoExtraTime) {  // happens if the connection stalled
+TEST_F(MauBinhSceneTest, AHandStartedDuringAResultGetsNoExtraTime) {  // happens if the connection stalled
   SendRoomInfo(2);
   StartArranging(2, ownCards);
   SendGameResult({ownCards, rightCards});
-  stage.Advance(9s);  // the result is shown for some more seconds
-  StartArranging(2, ownCards);
-  stage.Advance(57s);  // the time to arrange began 61 s ago, and lasts 60 s
+  WaitUntilResultIsShown();
+  SendHandStart(2, ownCards);  // the cards are dealt after the result
+  SendTimeToArrange();
+  stage.Advance(61s);  // the time to arrange lasts 60 s
   EXPECT_TRUE(stage.Find("doneBtn").IsActive());
   EXPECT_EQ(stage.Find("timerFill").Get<Sprite>()->amount, 0);
 }
@@ -162,53 +164,71 @@ TEST_F(MauBinhSceneTest, TheRowsAreRevealedOneAfterTheOther) {
     return bounder.IsEnabled() ? bounder.picture : "";
   };
   SendGameResult({leftCards, rightCards});
-  Common::AddRoomPlayerInfoToC joining;
-  *joining.mutable_room_player_info() = MakePlayer(2);
-  Game().AddPlayerToRoom(joining);
-  joining.mutable_room_player_info()->set_seat_index(3);
-  Game().AddPlayerToRoom(joining);
-  Common::ExitRoomToC exit;  // the second new player leaves immediately
-  exit.set_seat_index(3);
-  exit.set_exit_type(static_cast<int>(ExitType::IMMEDIATE));
-  MBNetWork::Instance()->ExitRoom(exit);
-  stage.Advance(2s);  // the bottom row is revealed
-  const std::pair<const char*, const char*> expectedHands[] = {
-      {"Sảnh", "open-won"}, {"Thú", "open-won"}, {"Mậu thầu", "open-lost"}};  // straight, two pairs, high card
-  for (const auto& [expectedRanking, expectedFrame] : expectedHands) {
-    EXPECT_EQ(rankingName(), expectedRanking);
-    EXPECT_EQ(frame(), expectedFrame);
-    stage.Advance(2.5s);
+  const struct {
+    MBHandPosition row;
+    const char *ranking, *frame;
+  } expectedRows[] = {{BottomHand, "Sảnh", "open-won"},     // straight
+                      {MiddleHand, "Thú", "open-won"},      // two pairs
+                      {TopHand, "Mậu thầu", "open-lost"}};  // high card
+  for (const auto& expected : expectedRows) {
+    WaitUntilRowIsRevealed(expected.row);
+    EXPECT_EQ(rankingName(), expected.ranking);
+    EXPECT_EQ(frame(), expected.frame);
   }
+  WaitUntilResultIsShown();
   EXPECT_EQ(rankingName() + frame(), "");
   EXPECT_EQ(right.FindDescendant("gold")->Get<Label>()->text, "1,020K");
-  EXPECT_FALSE(Seat(2).PlayerInfo) << "the new player sits down before the table is free";
-  stage.Advance(5s);
-  EXPECT_TRUE(Seat(2).PlayerInfo);
-  EXPECT_FALSE(Seat(3).PlayerInfo) << "a player who had already left got a seat";
-  EXPECT_EQ(SeatCardsToText(Seat(1)), "");
 }
 
-TEST_F(MauBinhSceneTest, AFoulAndTheGoldForAcesAreShown) {
-  SendRoomInfo(2, TuvoRoomType::CardPenatly);
+TEST_F(MauBinhSceneTest, PlayersWhoJoinDuringAResultSitDownAfterIt) {
+  SendRoomInfo(2);
+  StartArranging(2, ownCards);
+  SendGameResult({ownCards, rightCards});
+  SendJoin(MakePlayer(2));
+  SendJoin(MakePlayer(3));
+  SendExit(3, ExitType::IMMEDIATE);
+  WaitUntilResultIsShown();
+  EXPECT_FALSE(Seat(2).PlayerInfo) << "the new player sits down before the table is free";
+  WaitUntilTableIsCleared();
+  EXPECT_TRUE(Seat(2).PlayerInfo);
+  EXPECT_FALSE(Seat(3).PlayerInfo) << "a player who had already left got a seat";
+}
+
+TEST_F(MauBinhSceneTest, TheChatClosesWhenTheCardsAreRevealed) {
+  SendRoomInfo(2);
   StartArranging(2, ownCards);
   finger.Tap(stage.Find("btnShowChat"));
   EXPECT_TRUE(stage.Find("chatArena").IsActive());
   SaveScreenshot("talk");
+  SendGameResult({ownCards, rightCards});
+  WaitUntilRowIsRevealed(BottomHand);
+  EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat covers the revealed cards";
+}
+
+TEST_F(MauBinhSceneTest, AFoulIsMarkedUntilTheResult) {
+  SendRoomInfo(2);
+  StartArranging(2, ownCards);
   constexpr const char* flushBelowFullHouse = "Ah 10h 7h 5h 3h Qs Qd Qc 8s 8d Kc Kd 6s";
   SendGameResult({flushBelowFullHouse, rightCards});
-  stage.Advance(4.7s);  // the middle row is revealed
-  EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat covers the revealed cards";
+  WaitUntilRowIsRevealed(MiddleHand);
   const auto shows = [&](int seat, const char* mark) { return Seat(seat).object.FindDescendant(mark)->IsActive(); };
   EXPECT_TRUE(shows(0, "foul_eff"));
   EXPECT_FALSE(shows(0, "maubinhchi2_eff")) << "the bonus for the full house is shown in spite of the foul";
   EXPECT_FALSE(shows(1, "foul_eff"));
   SaveScreenshot("foul");
-  stage.Advance(5s);  // the result is shown
+  WaitUntilResultIsShown();
+  EXPECT_FALSE(shows(0, "foul_eff"));
+}
+
+TEST_F(MauBinhSceneTest, TheResultShowsTheGoldForAces) {
+  SendRoomInfo(2, TuvoRoomType::CardPenatly);
+  StartArranging(2, ownCards);
+  SendGameResult({ownCards, rightCards});
+  WaitUntilResultIsShown();
   const auto aces = [&](int seat) {
     return Seat(seat).object.FindDescendant("aceChiResult")->GetInTree<Label>()->text;
   };
   EXPECT_EQ(aces(0) + ", " + aces(1), "Thua át -20,000, Ăn át +20,000");
-  EXPECT_FALSE(shows(0, "foul_eff"));
 }
 
 TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
@@ -234,13 +254,10 @@ TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
     end.mutable_playerresult(1)->set_changeamount(-each.paid);
     end.mutable_playerresult(1)->set_remainstack(each.loserBalanceAfter);
     Game().EndGameNoti(end);
-    stage.Advance(6s);  // the result is shown
+    WaitUntilResultIsShown();
     SaveScreenshot(each.name);
-    for (int seat : {0, 1}) {
-      const Label* why = Seat(seat).object.FindDescendant("whyLess")->GetInTree<Label>();
-      EXPECT_EQ(why ? why->text : "", each.reason);
-    }
-    stage.Advance(10s);  // until the table is cleared
+    for (int seat : {0, 1}) EXPECT_EQ(ReasonOfReducedPayment(Seat(seat)), each.reason);
+    WaitUntilTableIsCleared();
   }
 }
 
@@ -253,33 +270,32 @@ TEST_F(MauBinhSceneTest, ADrawPlaysNeitherTheWinNorTheLossSound) {
     auto end = MakeGameResult({ownCards, rightCards});
     end.mutable_playerresult(0)->set_changeamount(change);
     Game().EndGameNoti(end);
-    stage.Advance(8.5s);  // just before the result
+    WaitUntilRowIsRevealed(TopHand);
     const auto firstId = playClickAndGetId();
-    stage.Advance(1.5s);
+    WaitUntilResultIsShown();
     const auto soundCount = playClickAndGetId() - firstId - 1;
     EXPECT_EQ(soundCount, change ? 2 : 1) << "wrong number of sounds (a loss has one more than a draw)";
-    stage.Advance(8s);
+    WaitUntilTableIsCleared();
   }
 }
 
 TEST_F(MauBinhSceneTest, TheReasonOfAReducedPaymentDependsOnlyOnPlayersWhoPayTheWinner) {
   // The third player pays the first one only as much as the first one had. The second player has no gold left, but lost
   // it to the third player, not to the first.
-  const std::vector<std::string> hands = {"Ah 10h 6h 5h 3h Qc 9c 8c 6c 3c 2c 7d 7s",
+  const std::vector<std::string> cards = {"Ah 10h 6h 5h 3h Qc 9c 8c 6c 3c 2c 7d 7s",
                                           "Ad Kd 10d 8d 5d As Kh Qs 8s 7c 2h 3d 6s",
                                           "Js Jh Jd Jc Qd 4h 4d 2s 2d 10s 6d 7h 9s"};
   SendRoomInfo(3, TuvoRoomType::CardPenatly);
-  StartArranging(3, hands[0]);
-  auto end = MakeGameResult(hands);
+  StartArranging(3, cards[0]);
+  auto end = MakeGameResult(cards);
   const struct { int64_t change, balanceAfter; } payments[] = {{20'000, 40'000}, {-20'000, 0}, {0, 40'000}};
   for (int seat = 0; seat < 3; ++seat) {
     end.mutable_playerresult(seat)->set_changeamount(payments[seat].change);
     end.mutable_playerresult(seat)->set_remainstack(payments[seat].balanceAfter);
   }
   Game().EndGameNoti(end);
-  stage.Advance(10.5s);  // the result is shown
-  const Label* why = Seat(0).object.FindDescendant("whyLess")->GetInTree<Label>();
-  EXPECT_EQ(why ? why->text : "", Translate("@Table_WinnerHadNoMore"));
+  WaitUntilResultIsShown();
+  EXPECT_EQ(ReasonOfReducedPayment(Seat(0)), Translate("@Table_WinnerHadNoMore"));
 }
 
 TEST_F(MauBinhSceneTest, ANoticeSaysWhatThePlayerIsWaitingFor) {
@@ -298,13 +314,13 @@ TEST_F(MauBinhSceneTest, ANoticeSaysWhatThePlayerIsWaitingFor) {
   StartArranging(3, noCards);
   EXPECT_EQ(status(), Translate("@Ui_NextHand"));
   SendGameResult({noCards, rightCards, topCards});
-  stage.Advance(15s);  // until the table is cleared
+  WaitUntilTableIsCleared();
   EXPECT_EQ(status(), waitsForBoss);
   StartArranging(3, ownCards);
   EXPECT_EQ(status(), "") << "a notice is shown although the local player takes part";
 }
 
-TEST_F(MauBinhSceneTest, OnlyAPlayerInTheGameIsReportedAfk) {
+TEST_F(MauBinhSceneTest, OnlyAPlayerInTheHandIsReportedAfk) {
   int afkReports = 0;
   auto logSubscription =
       Logger::OnLog().Add([&](const LogMessage& message) { afkReports += message.text == "CheckInputTime"; });
@@ -326,9 +342,7 @@ TEST_F(MauBinhSceneTest, NobodyCanBeInvitedToAFullTable) {
   const auto inviteState = [&] { return stage.Find("inviteButton").Get<GameButton>()->GetState(); };
   EXPECT_EQ(inviteState(), GameButton::State::Normal);
   ASSERT_TRUE(PopupUtil::ShowPopup<PopupRoomInvite>());
-  Common::AddRoomPlayerInfoToC joining;
-  *joining.mutable_room_player_info() = MakePlayer(1);
-  Game().AddPlayerToRoom(joining);
+  SendJoin(MakePlayer(1));
   stage.Advance(0.1s);
   EXPECT_NE(inviteState(), GameButton::State::Normal);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupRoomInvite>());
@@ -338,19 +352,18 @@ TEST_F(MauBinhSceneTest, OnePlayerAgainstNaturalsRevealsAllRowsTogether) {
   SendRoomInfo(3);
   StartArranging(3, sixPairs);
   SendGameResult({sixPairs, rightCards, dragon});
-  stage.Advance(2s);  // all rows are revealed, for 3.5 s
+  WaitUntilRowIsRevealed(BottomHand);
   EXPECT_EQ(Seat(0).object.FindDescendant("maubinh_title_text")->Get<Label>()->text, "Lục phé bôn");
   EXPECT_EQ(Seat(1).object.FindDescendant("bounder")->Get<Sprite>()->picture, "open-lost");
   EXPECT_EQ(Seat(1).object.FindDescendant("tempCardPannel")->Children().size(), 13);
   EXPECT_EQ(Seat(2).object.FindDescendant("maubinh_icon_eff")->GetInTree<Label>()->text, "Sảnh rồng");
   SaveScreenshot("outright");
-  stage.Advance(4s);  // the result is shown
+  WaitUntilResultIsShown();
   for (int seat : {0, 1, 2}) {
     const Colour colour = Seat(seat).view->GetCard(0)->object.FindDescendant("cardSprite")->Get<Sprite>()->colour;
     EXPECT_EQ(colour == Colour(), seat == 2) << "wrong colour (only the winner's cards stay bright)";
   }
-  stage.Advance(4.5s);
-  EXPECT_EQ(SeatCardsToText(Seat(0)), "") << "the table is not cleared";
+  WaitUntilTableIsCleared();
 }
 
 TEST_F(MauBinhSceneTest, AResultWithAnUnknownPlayerBlocksNothing) {
@@ -358,9 +371,7 @@ TEST_F(MauBinhSceneTest, AResultWithAnUnknownPlayerBlocksNothing) {
   StartArranging(3, ownCards);
   Seat(2).RemovePlayer();  // the result names this player
   SendGameResult({ownCards, rightCards, topCards});
-  Common::AddRoomPlayerInfoToC joining;
-  *joining.mutable_room_player_info() = MakePlayer(3);
-  Game().AddPlayerToRoom(joining);
+  SendJoin(MakePlayer(3));
   stage.Advance(1s);
   EXPECT_TRUE(Seat(3).PlayerInfo);
 }
@@ -368,14 +379,10 @@ TEST_F(MauBinhSceneTest, AResultWithAnUnknownPlayerBlocksNothing) {
 TEST_F(MauBinhSceneTest, SeatsThatDoNotExistAreIgnored) {
   SendRoomInfo(2);
   for (int seat : {-1, 4}) {
-    Common::AddRoomPlayerInfoToC added;
-    *added.mutable_room_player_info() = MakePlayer(2);
-    added.mutable_room_player_info()->set_seat_index(seat);
-    Game().AddPlayerToRoom(added);
-    Common::ExitRoomToC exit;
-    exit.set_seat_index(seat);
-    exit.set_exit_type(static_cast<int>(ExitType::IMMEDIATE));
-    MBNetWork::Instance()->ExitRoom(exit);
+    Common::MBRoomPlayerInfo player = MakePlayer(2);
+    player.set_seat_index(seat);
+    SendJoin(player);
+    SendExit(seat, ExitType::IMMEDIATE);
     Game().Chatting(seat, "?");
     constexpr int emoticon = 1;
     Game().ExpressFeeling(0, seat, emoticon);
@@ -386,29 +393,28 @@ TEST_F(MauBinhSceneTest, SeatsThatDoNotExistAreIgnored) {
       << "an emoticon is shown for a seat that does not exist";
 }
 
-TEST_F(MauBinhSceneTest, ALeavingPlayerIsMarkedAndLeavesAfterTheGame) {
+TEST_F(MauBinhSceneTest, APlayerWhoLeavesAfterTheHandIsMarked) {
   SendRoomInfo(2);
   StartArranging(2, ownCards);
-  auto leave = [&](ExitType type, int seat = 1) {
-    Common::ExitRoomToC exit;
-    exit.set_seat_index(seat);
-    exit.set_exit_type(static_cast<int>(type));
-    MBNetWork::Instance()->ExitRoom(exit);
-  };
   Object& mark = *Seat(1).object.FindDescendant("exitReserve");
-  leave(ExitType::RESERVE);
+  SendExit(1, ExitType::RESERVE);
   EXPECT_TRUE(mark.IsActive());
-  leave(ExitType::CANCEL);
+  SendExit(1, ExitType::CANCEL);
   EXPECT_FALSE(mark.IsActive());
-  leave(ExitType::RESERVE, 0);
+  SendExit(0, ExitType::RESERVE);
   EXPECT_TRUE(stage.Find("leavesLater").IsActive()) << "the local player's exit is not marked";
-  leave(ExitType::CANCEL, 0);
+  SendExit(0, ExitType::CANCEL);
   EXPECT_FALSE(stage.Find("leavesLater").IsActive());
+}
+
+TEST_F(MauBinhSceneTest, APlayerWhoLeavesDuringAResultStaysUntilTheTableIsCleared) {
+  SendRoomInfo(2);
+  StartArranging(2, ownCards);
   SendGameResult({ownCards, rightCards});
-  leave(ExitType::IMMEDIATE);
-  stage.Advance(10s);  // the result is shown
+  SendExit(1, ExitType::IMMEDIATE);
+  WaitUntilResultIsShown();
   EXPECT_TRUE(Seat(1).PlayerInfo) << "the player left while their cards were still shown";
-  stage.Advance(5s);
+  WaitUntilTableIsCleared();
   EXPECT_FALSE(Seat(1).PlayerInfo);
 }
 
@@ -425,14 +431,14 @@ TEST_F(MauBinhSceneTest, OnlyTheServerEnablesTheStartButton) {
 TEST_SCENE(AnEarlyMessageStillShowsTheStartButton) {
   Show("<Object> <BrovikCoreInspector serviceId=\"PLAZIO\"/> <LocalizingStringManager/> </Object>");
   ScriptedServer server{*this};
-  server.SignIn();
-  for (int state : {MauBinhSceneTest::betweenGames, MauBinhSceneTest::arranging}) {
+  server.LogIn();
+  for (int state : {MauBinhSceneTest::betweenHands, MauBinhSceneTest::arranging}) {
     stage.LoadScene(SceneNameTuvo);
     server.ExpectMessage<Common::RoomInfoRequest>();
     server.Push(Aiocommon::AIOBossCanStartGameNoti());
     server.Reply(MauBinhSceneTest::MakeRoomInfo(2, state));
-    EXPECT_EQ(stage.Find("start").IsActive(), state == MauBinhSceneTest::betweenGames)
-        << "the button is missing, or visible during a game";
+    EXPECT_EQ(stage.Find("start").IsActive(), state == MauBinhSceneTest::betweenHands)
+        << "the button is missing, or visible during a hand";
   }
 }
 
@@ -465,25 +471,28 @@ TEST_F(MauBinhSceneTest, AStackOfChipsShowsTheLeadingDigits) {
       {350, {"100", "100", "100", "10", "10", "10", "10", "10"}},
       {2'099'999, {"1m", "1m"}},
   };
-  for (const auto& [money, expected] : cases) {
-    constexpr int seat = 0;
-    MBChipController::Instance()->ThrowChip(seat, {}, money);
-    stage.Advance(1s);  // until all chips are visible
+  constexpr int seat = 0;
+  const auto visibleChips = [&] {
     std::vector<std::string> chips;
     const size_t prefixLength = std::strlen("img_chip_");
     stage.Find("Pots").Children()[seat]->ForEachInTree<Sprite>(
         [&](Sprite& chip) { chips.push_back(chip.picture.substr(prefixLength)); }, /*includeInactive=*/false);
-    EXPECT_EQ(chips, expected) << money;
-    stage.Advance(4s);  // until the chips disappear
+    return chips;
+  };
+  for (const auto& [money, expected] : cases) {
+    MBChipController::Instance()->ThrowChip(seat, {}, money);
+    stage.Advance(1s);  // the chips appear one after the other
+    EXPECT_EQ(visibleChips(), expected) << money;
+    ExpectSoon("a seat without chips", [&] { return visibleChips().empty(); });
   }
 }
 
 // Only saves pictures, one for each step of the result.
-TEST_F(MauBinhSceneTest, PicturesOfAGame) {
+TEST_F(MauBinhSceneTest, PicturesOfAHand) {
   const struct {
     const char* name;
-    std::vector<std::string> hands;  // the cards of each seat
-  } games[] = {
+    std::vector<std::string> cards;  // the cards of each seat
+  } hands[] = {
       {"four", {ownCards, rightCards, topCards, leftCards}},
       {"three", {ownCards, rightCards, leftCards}},
       {"two", {leftCards, rightCards}},
@@ -493,18 +502,18 @@ TEST_F(MauBinhSceneTest, PicturesOfAGame) {
       {"watching", {noCards, rightCards, topCards, leftCards}},
   };
   if (!std::getenv("PLAZIO_PICTURES")) GTEST_SKIP();
-  for (const auto& [name, hands] : games) {
-    const int players = static_cast<int>(hands.size());
+  for (const auto& [name, cards] : hands) {
+    const int players = static_cast<int>(cards.size());
     SendRoomInfo(players, TuvoRoomType::CardPenatly);
-    StartArranging(players, hands[0]);
+    StartArranging(players, cards[0]);
     SaveScreenshot(name + std::string("-0"));
-    SendGameResult(hands);
+    SendGameResult(cards);
     int picture = 0;
     for (const Seconds delay : {2.5s, 2.5s, 2.5s, 2.5s, 1.8s}) {
       stage.Advance(delay);
       SaveScreenshot(name + ("-" + std::to_string(++picture)));
     }
-    stage.Advance(10s);
+    WaitUntilTableIsCleared();
     for (int seat = 1; seat < players; ++seat) MBSeatManager::Instance()->RemovePlayer(seat);
   }
 }

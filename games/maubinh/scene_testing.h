@@ -3,6 +3,7 @@
 #include "core/room_options.h"
 #include "core/testing.h"
 #include "games/maubinh/game_manager.h"
+#include "games/maubinh/network.h"
 #include "games/maubinh/rules_settlement.h"
 #include "games/maubinh/simulation.h"
 #include "protocol/card_text.h"
@@ -12,7 +13,7 @@ namespace plazio {
 
 // Opens the Mau binh table without a server. The Send… functions pass the server's messages to the game manager.
 struct MauBinhSceneTest : SceneTest {
-  static constexpr int betweenGames = 10, arranging = 50;  // values of room_state()
+  static constexpr int betweenHands = 10, arranging = 50;  // values of room_state()
   static constexpr int playing = 1, watching = 2;          // values of player_type()
   static constexpr float level = 4.9f;                     // of each player
 
@@ -40,10 +41,10 @@ struct MauBinhSceneTest : SceneTest {
     constexpr int man = 1, woman = 2;
     info.set_sex(seat % 2 ? man : woman);
     info.set_level(level);
-    info.set_player_type(watching);  // until a game starts
+    info.set_player_type(watching);  // until a hand starts
     return info;
   }
-  static Common::RoomInfoReply MakeRoomInfo(int players, int state = betweenGames) {
+  static Common::RoomInfoReply MakeRoomInfo(int players, int state = betweenHands) {
     Common::RoomInfoReply reply;
     Common::MBRoomInfo& room = *reply.mutable_room_info();
     room.set_channel_type(static_cast<int>(ChannelType::Amateur));
@@ -61,24 +62,40 @@ struct MauBinhSceneTest : SceneTest {
     Game().UpdateRoomInfo(room);
   }
 
-  // Starts a game and waits four seconds, until the panel for arranging is open. If `cards` is empty, the local player
-  // only watches.
-  void StartArranging(int players, const std::string& cards) {
+  void SendJoin(const Common::MBRoomPlayerInfo& player) {
+    Common::AddRoomPlayerInfoToC message;
+    *message.mutable_room_player_info() = player;
+    Game().AddPlayerToRoom(message);
+  }
+  void SendExit(int seat, ExitType type) {
+    Common::ExitRoomToC message;
+    message.set_seat_index(seat);
+    message.set_exit_type(static_cast<int>(type));
+    MBNetWork::Instance()->ExitRoom(message);
+  }
+
+  // If `cards` is empty, the local player only watches.
+  void SendHandStart(int players, const std::string& cards) {
     MBSimulation server;
     const int firstPlayingSeat = cards.empty() ? 1 : 0;
     for (int seat = firstPlayingSeat; seat < players; ++seat) server.playerPlaying.push_back(PlazioIdOf(seat));
     server.StartGame(MBCardArrangement(cards.empty() ? CardList(13) : ReadCards(cards)));
-    server.Test_Recv_RemainTime();
-    stage.Advance(4s);
   }
-  // `hands` has the cards of each seat, from the bottom row to the top. An empty string stands for a player who only
+  void SendTimeToArrange() { MBSimulation().Test_Recv_RemainTime(); }  // a minute
+  // Starts a hand and waits until the players arrange their cards.
+  void StartArranging(int players, const std::string& cards) {
+    SendHandStart(players, cards);
+    SendTimeToArrange();
+    WaitUntilCardsAreDealt();
+  }
+  // `cards` has the cards of each seat, from the bottom row to the top. An empty string stands for a player who only
   // watches or left.
-  Common::MBEndGameNoti MakeGameResult(const std::vector<std::string>& hands) {
+  Common::MBEndGameNoti MakeGameResult(const std::vector<std::string>& cards) {
     std::vector<MBCardArrangement> players;
     std::vector<int> seats;
-    for (int seat = 0; seat < static_cast<int>(hands.size()); ++seat) {
-      if (hands[seat].empty()) continue;
-      players.emplace_back(ReadCards(hands[seat]));
+    for (int seat = 0; seat < static_cast<int>(cards.size()); ++seat) {
+      if (cards[seat].empty()) continue;
+      players.emplace_back(ReadCards(cards[seat]));
       seats.push_back(seat);
     }
     Common::MBEndGameNoti end;
@@ -92,10 +109,37 @@ struct MauBinhSceneTest : SceneTest {
     }
     return end;
   }
-  // The bottom row is revealed about 1.5 s after the call, the middle one after 4 s, and the top one after 6.5 s. The
-  // result appears after 9 s, and the table is cleared after 14 s. If naturals leave no rows to compare, all rows are
-  // revealed together, and the result appears 4 s earlier.
-  void SendGameResult(const std::vector<std::string>& hands) { Game().EndGameNoti(MakeGameResult(hands)); }
+  void SendGameResult(const std::vector<std::string>& cards) { Game().EndGameNoti(MakeGameResult(cards)); }
+
+  // ---- the steps of a hand
+  void WaitUntilCardsAreDealt() {
+    ExpectSoon("the last card of each player", [] { return !HasEmptySlot(MBSeatView::cardCount - 1); });
+    stage.Advance(1.5s);  // the last cards turn over, and the panel for arranging opens
+  }
+  // The rows are revealed from the bottom to the top, or all together if naturals leave no rows to compare.
+  void WaitUntilRowIsRevealed(MBHandPosition row) {
+    const int firstSlot = 5 * row;
+    ExpectSoon(
+        "the revealed row", [=] { return HasEmptySlot(firstSlot); }, 10s);  // revealed cards leave their slots
+    stage.Advance(1s);                                                      // the cards turn over
+  }
+  void WaitUntilResultIsShown() {
+    const Object& banner = *stage.Find("rounds").Children()[MBEndGameEffect::result];
+    ExpectSoon(
+        "the result", [&] { return banner.IsActive(); }, 15s);
+    stage.Advance(1.5s);  // its texts and effects appear
+  }
+  void WaitUntilTableIsCleared() {
+    ExpectSoon(
+        "a table without cards", [this] { return !stage.SceneRoot().GetInTree<MBCardView>(); }, 20s);
+    stage.Advance(0.3s);  // messages that came during the result take effect
+  }
+
+ private:
+  static bool HasEmptySlot(int slot) {  // of any player in the hand
+    return std::ranges::any_of(MBSeatManager::Instance()->listSeatController,
+                               [=](auto& seat) { return seat->IsPlaying() && !seat->view->GetCard(slot); });
+  }
 };
 
 }  // namespace plazio

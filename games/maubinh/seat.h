@@ -22,15 +22,15 @@ class MBBounderRect : public BounderRect {
   FIELDS(MBBounderRect, BounderRect, spriteLose_, spriteWin_)
 };
 
-// One of the four seats, with the player, their cards and the result of the game.
+// One of the four seats, with the player, their cards and the result of the hand.
 class MBSeatController : public Component {
  public:
-  int IndexSeatUI = 0;  // position on the screen: 0 right, 1 top, 2 left, 3 local player
+  int IndexSeatUI = 0;  // seat position: 0 right, 1 top, 2 left, 3 local player
   Ref<MBSeatView> view;
   Ref<PlayerCanvasUI> playerUI;
   std::optional<Common::MBRoomPlayerInfo> PlayerInfo;  // empty if the seat is free
 
-  // Returns whether the player takes part in the current game. Stays true until the next game starts.
+  // Returns whether the player takes part in the current hand. Stays true until the next hand starts.
   bool IsPlaying() const { return PlayerInfo && PlayerInfo->player_type() == playingPlayerType; }
   bool IsSubmit() const { return PlayerInfo && PlayerInfo->is_submit(); }  // finished arranging
   bool IsMySeat() const;
@@ -42,11 +42,11 @@ class MBSeatController : public Component {
 
   void UpdatePlayerToSeat(const Common::MBRoomPlayerInfo& info);
   void RemovePlayer();
-  void UpdatePlayerState(bool isPlaying);  // called when a game starts
+  void UpdatePlayerState(bool isPlaying);  // called when a hand starts
   void CardIsSubmited();
-  void ExitReservePlayer(bool isReserve);  // marks a player who leaves after this game
+  void ExitReservePlayer(bool isReserve);  // marks a player who leaves after this hand
 
-  // ---- the end of a game, in this order
+  // ---- the end of a hand, in this order
   // Stores the result for the functions below and reports it to the tracking.
   void SetEndgameResultData(const Common::MBPlayerResult& result);
   void SetModelCardView();  // sets the ranks and suits from the result
@@ -54,12 +54,12 @@ class MBSeatController : public Component {
   void CheckAndShowMaubinh();  // reveals the cards if they are a natural
   // Reveals a row with its ranking. Also shows whether it won, and the gold, unless `isOutcomeHidden` is true. Does
   // nothing if the cards are a natural.
-  void RevealRow(MBHandPosition hand, bool isOutcomeHidden);
-  void PutRowBack(MBHandPosition hand);
+  void RevealRow(MBHandPosition row, bool isOutcomeHidden);
+  void PutRowBack(MBHandPosition row);
   void ShowAllChi();  // reveals all three rows together, unless they are a natural
   void HideAllChi();
   void HideMaubinh();
-  // Shows the result of the game and the new balance. `reason` is the text of WhyPaidLess.
+  // Shows the result of the hand and the new balance. `reason` is the text of WhyPaidLess.
   void ShowTotalRound(int64_t seedMoney, const std::string& reason);
   // Moves chips to `target`, a world position, if an opponent at this seat lost.
   void ShowChipAnimation(Vec2 target);
@@ -76,7 +76,7 @@ class MBSeatController : public Component {
     int64_t amount;                    // gold; negative for a loss
     Common::HandRanking ranking;
   };
-  Row GetRow(MBHandPosition hand);
+  Row GetRow(MBHandPosition row);
   bool HasNatural() const { return resultData_.naturalranking() != Common::MB_NONE_RANKING; }
   void UpdateFoulMark();
   // Reveals the cards. The name of the ranking appears on a dark band across them, if `hasRankingBand` is true.
@@ -85,12 +85,12 @@ class MBSeatController : public Component {
   void HideListCard(std::span<Ref<MBCardView>> cards, bool hasWon);
   void ShowFrame(MBEndGameType type);  // also moves the name of the ranking to the revealed cards
 
-  Common::MBPlayerResult resultData_;            // of the last game; empty before the first result
+  Common::MBPlayerResult resultData_;            // the last hand's result; empty before the first one
   std::vector<Ref<MBCardView>> listCardOfSeat_;  // empty until the cards are revealed
 
-  // Parents of the texts and effects that appear at the end of a game.
+  // Parents of the texts and effects that appear at the end of a hand.
   Ref<Object> chiResult_, moneyResult_;   // outcome and gold of one row
-  Ref<Object> totalResult_, totalMoney_;  // outcome and gold of the whole game
+  Ref<Object> totalResult_, totalMoney_;  // outcome and gold of the whole hand
   Ref<Object> whyLess_;                   // see ShowTotalRound
   Ref<Object> aceChiResult_;              // gold for aces
   Ref<Object> sap3chiResult_;             // effect for three lost rows

@@ -114,12 +114,12 @@ void MBSeatManager::Disconnect(int seatIndex, bool isDisconnect) {
   if (MBSeatController* seat = GetSeatBySeatIndex(seatIndex)) seat->playerUI->ShowDisconnect(isDisconnect);
 }
 
-// ---- the end of a game --------------------------------------------------------------------------
+// ---- the end of a hand --------------------------------------------------------------------------
 void MBSeatManager::ShowEndGame(const Common::MBEndGameNoti& message) {
   ActionQueue::AddAction(*this, AnimationEndGame(message));
 }
 
-// Skips seats that were destroyed meanwhile.
+// Skips seats that have since been destroyed.
 template <class Act> static void ForEachSeat(const std::vector<Ref<MBSeatController>>& seats, Act act) {
   for (auto& seat : seats) {
     if (seat) act(*seat);
@@ -201,13 +201,13 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
 }
 
 Routine MBSeatManager::RevealRowByRow(std::vector<Ref<MBSeatController>> seats, bool isOutcomeHidden) {
-  for (const MBHandPosition hand : {BottomHand, MiddleHand, TopHand}) {
-    MBEndGameEffect::Instance()->ShowBanner(hand);
+  for (const MBHandPosition row : {BottomHand, MiddleHand, TopHand}) {
+    MBEndGameEffect::Instance()->ShowBanner(row);
     SoundManager::PlaySound("e_Result_Turn");
-    if (hand == BottomHand) ForEachSeat(seats, [](auto& seat) { seat.CheckAndShowMaubinh(); });
-    ForEachSeat(seats, [=](auto& seat) { seat.RevealRow(hand, isOutcomeHidden); });
+    if (row == BottomHand) ForEachSeat(seats, [](auto& seat) { seat.CheckAndShowMaubinh(); });
+    ForEachSeat(seats, [=](auto& seat) { seat.RevealRow(row, isOutcomeHidden); });
     co_await 2.5s;
-    ForEachSeat(seats, [=](auto& seat) { seat.PutRowBack(hand); });
+    ForEachSeat(seats, [=](auto& seat) { seat.PutRowBack(row); });
   }
 }
 

@@ -9,7 +9,7 @@ namespace plazio {
 class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
  public:
   static constexpr int seatCount = 4;
-  std::vector<Ref<MBSeatController>> listSeatController;  // by seat number on the server
+  std::vector<Ref<MBSeatController>> listSeatController;  // by seat index
 
   // Seats the players. Returns false and changes nothing if the local player is not in the list.
   bool UpdateListPLayer(const google::protobuf::RepeatedPtrField<Common::MBRoomPlayerInfo>& players);
@@ -18,7 +18,7 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
 
   void RemovePlayer(int seatIndex);
   void SetHostIndex(int seatIndex);  // marks the owner of the room
-  void SetBossIndex(int seatIndex);  // marks the player who can start the next game
+  void SetBossIndex(int seatIndex);  // marks the player who can start the next hand
 
   // These return null, or -1, if there is no such seat.
   MBSeatController* GetSeatBySeatIndex(int seatIndex) const;
@@ -27,10 +27,10 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
   int GetMySeatIndex() const;
 
   int PlayerCount() const;                                    // includes those who only watch
-  bool IsFull() const { return PlayerCount() == seatCount; }  // a room can also allow fewer players
+  bool IsFull() const { return PlayerCount() == seatCount; }  // ignores that a room can allow fewer players
   bool IsAbleToPlay() const { return PlayerCount() >= 2; }
 
-  void ExitReservePlayer(int seatIndex, bool isReserve);      // marks a player who leaves after this game
+  void ExitReservePlayer(int seatIndex, bool isReserve);      // marks a player who leaves after this hand
   void UpdatePlayerState(const Common::StartGameToC& start);  // sets who plays and who only watches
   // Marks a player who finished arranging. Reconnects if the player is not at this table.
   void SubmitCardNoti(const std::string& plazioId);
@@ -40,15 +40,15 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
   void ShowEndGame(const Common::MBEndGameNoti& message);  // after the queued actions
 
   void AwakeEx() override { UpdateSeatIndex(0); }  // until the server sends the local player's seat
-  void OnFirstFrame() override;
+  void OnFirstFrame() override;                    // sets ChatSeat, so that the chat bubbles appear at these seats
 
  private:
-  // Fills listSeatController. `mySeat` is the local player's seat number on the server.
+  // Fills listSeatController. `mySeat` is the local player's seat index.
   void UpdateSeatIndex(int mySeat);
   Routine AnimationEndGame(Common::MBEndGameNoti message);  // ends when the table is cleared
   // `isOutcomeHidden` is true if the local player's rows are not compared. Wins and losses are not shown then.
   Routine RevealRowByRow(std::vector<Ref<MBSeatController>> seats, bool isOutcomeHidden);
-  // Used if at most one player has no natural, because then no rows are compared.
+  // Used if all players, or all but one, have a natural. No rows are compared then.
   Routine RevealAllRows(std::vector<Ref<MBSeatController>> seats);
   Ref<Object> seatsParent_;  // its last child is the local player's seat
   FIELDS(MBSeatManager, Component, seatsParent_)

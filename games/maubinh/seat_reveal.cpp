@@ -61,11 +61,11 @@ void MBSeatController::UpdateLevel() {
 }
 
 // ---- cards --------------------------------------------------------------------------------------
-MBSeatController::Row MBSeatController::GetRow(MBHandPosition hand) {
+MBSeatController::Row MBSeatController::GetRow(MBHandPosition row) {
   const std::span all(listCardOfSeat_);
   const auto part = [&](size_t from, size_t count) { return all.empty() ? all : all.subspan(from, count); };
   const Common::MBCardArrangement& cards = resultData_.cardarrangement();
-  switch (hand) {
+  switch (row) {
     case BottomHand: return {part(0, 5), resultData_.bottomhand(), cards.bottomhand().handranking()};
     case MiddleHand: return {part(5, 5), resultData_.middlehand(), cards.middlehand().handranking()};
     default: return {part(10, 3), resultData_.tophand(), cards.tophand().handranking()};
@@ -110,9 +110,9 @@ void MBSeatController::UpdateFoulMark() {
   foul_eff_->SetActive(cards.CountCards() == MBSeatView::cardCount && !IsLegal(cards));
 }
 
-void MBSeatController::RevealRow(MBHandPosition hand, bool isOutcomeHidden) {
+void MBSeatController::RevealRow(MBHandPosition row, bool isOutcomeHidden) {
   if (HasNatural()) return;
-  const auto [cards, amount, ranking] = GetRow(hand);
+  const auto [cards, amount, ranking] = GetRow(row);
   ShowListCard(cards, /*hasRankingBand=*/true);
   ShowFrame(GetMBEndGameType(amount, isOutcomeHidden));
   ranking_->SetActive(true);
@@ -120,11 +120,11 @@ void MBSeatController::RevealRow(MBHandPosition hand, bool isOutcomeHidden) {
   UpdateFoulMark();
   const bool canEarnBonus = !foul_eff_->IsActiveSelf();
   const Common::MBCardArrangement& all = resultData_.cardarrangement();
-  if (canEarnBonus && hand == MiddleHand && GetMaubinhChi2(all) != MaubinhChi2::None) {
+  if (canEarnBonus && row == MiddleHand && GetMaubinhChi2(all) != MaubinhChi2::None) {
     maubinhchi2_eff_->SetActive(true);
     textMaubinhChi2_->text = MBUtil::GetString(GetMaubinhChi2(all));
   }
-  if (canEarnBonus && hand == TopHand && IsSamChi3(all)) maubinhchi3_eff_->SetActive(true);
+  if (canEarnBonus && row == TopHand && IsSamChi3(all)) maubinhchi3_eff_->SetActive(true);
   if (IsMySeat()) MBUtil::PlaySoundRanking(ranking, amount > 0, IsWoman());
   if (isOutcomeHidden) return;
   MBEndGameEffect& effects = *MBEndGameEffect::Instance();
@@ -132,13 +132,13 @@ void MBSeatController::RevealRow(MBHandPosition hand, bool isOutcomeHidden) {
   effects.ShowMoneyResult(*moneyResult_, amount, rowResultTime);
 }
 
-void MBSeatController::PutRowBack(MBHandPosition hand) {
+void MBSeatController::PutRowBack(MBHandPosition row) {
   if (HasNatural()) return;
-  const Row revealed = GetRow(hand);
+  const Row revealed = GetRow(row);
   HideListCard(revealed.cards, revealed.amount > 0);
   bounderEffect_->EnablePadding(false);
-  if (hand == MiddleHand) maubinhchi2_eff_->SetActive(false);
-  if (hand != TopHand) return;  // the top row is revealed last
+  if (row == MiddleHand) maubinhchi2_eff_->SetActive(false);
+  if (row != TopHand) return;  // the top row is revealed last
   ranking_->SetActive(false);
   maubinhchi3_eff_->SetActive(false);
 }
@@ -146,8 +146,8 @@ void MBSeatController::PutRowBack(MBHandPosition hand) {
 // ---- all rows together --------------------------------------------------------------------------
 void MBSeatController::ShowAllChi() {
   if (HasNatural()) return;
-  for (const MBHandPosition hand : {TopHand, MiddleHand, BottomHand}) {
-    ShowListCard(GetRow(hand).cards, /*hasRankingBand=*/false);
+  for (const MBHandPosition row : {TopHand, MiddleHand, BottomHand}) {
+    ShowListCard(GetRow(row).cards, /*hasRankingBand=*/false);
   }
   ShowFrame(MBEndGameType::LOSE);  // all opponents have a natural
   UpdateFoulMark();
@@ -155,8 +155,8 @@ void MBSeatController::ShowAllChi() {
 
 void MBSeatController::HideAllChi() {
   if (HasNatural()) return;
-  for (const MBHandPosition hand : {TopHand, MiddleHand, BottomHand}) {
-    HideListCard(GetRow(hand).cards, /*hasWon=*/false);
+  for (const MBHandPosition row : {TopHand, MiddleHand, BottomHand}) {
+    HideListCard(GetRow(row).cards, /*hasWon=*/false);
   }
   bounderEffect_->EnablePadding(false);
   ranking_->SetActive(false);
@@ -165,8 +165,8 @@ void MBSeatController::HideAllChi() {
 
 void MBSeatController::CheckAndShowMaubinh() {
   if (!HasNatural()) return;
-  for (const MBHandPosition hand : {TopHand, MiddleHand, BottomHand}) {
-    ShowListCard(GetRow(hand).cards, /*hasRankingBand=*/false);
+  for (const MBHandPosition row : {TopHand, MiddleHand, BottomHand}) {
+    ShowListCard(GetRow(row).cards, /*hasRankingBand=*/false);
   }
   ShowFrame(MBEndGameType::WIN);
   ranking_->SetActive(false);
@@ -186,8 +186,8 @@ void MBSeatController::HideMaubinh() {
   if (HasNatural()) {
     maubinh_dragon_eff_->SetActive(false);
     maubinh_icon_eff_->SetActive(false);
-    for (const MBHandPosition hand : {BottomHand, MiddleHand, TopHand})
-      HideListCard(GetRow(hand).cards, resultData_.changeamount() > 0);
+    for (const MBHandPosition row : {BottomHand, MiddleHand, TopHand})
+      HideListCard(GetRow(row).cards, resultData_.changeamount() > 0);
     bounderEffect_->EnablePadding(false);
   }
   if (IsMySeat() && maubinh_title_eff_) maubinh_title_eff_->SetActive(false);

@@ -4,7 +4,7 @@
 namespace plazio {
 
 // Simulates the server of a Mau binh table, for developers and tests. Passes the server's messages to the game manager.
-// ./dev scene AGameRunsWithoutAServer shows it.
+// ./dev scene AHandCanBePlayedWithoutAServer shows it.
 class MBSimulation {
  public:
   std::vector<Common::MBRoomPlayerInfo> listPlayer;         // ten players who can join
@@ -21,11 +21,11 @@ class MBSimulation {
   void Test_Recv_RoomInfo();
   void Test_Recv_AddPlayer(int i);  // `i` is an index in listPlayer
 
-  // ---- a game
+  // ---- a hand
   void Test_Recv_StartGame();                      // deals random cards with the natural `type`
   void StartGame(const MBCardArrangement& cards);  // deals these cards to the local player
   void Test_Recv_RemainTime();
-  void Test_Recv_SubmitCardNoti();  // from all players
+  void Test_Recv_SubmitCardNoti();  // all players submit their cards
   void Test_Recv_EndGameNoti();     // all players have the same cards and random results
   void Test_Recv_Chat(int seat, const std::string& text);
 

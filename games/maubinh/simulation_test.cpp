@@ -5,7 +5,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(AGameRunsWithoutAServer) {
+TEST_SCENE(AHandCanBePlayedWithoutAServer) {
   Show("<LocalizingStringManager/>");
   MBGameManager::isInitScene = false;
   stage.LoadScene(SceneNameTuvo);

@@ -10,26 +10,38 @@ struct MauBinhTableTest : ClientTableTest {
   // The help does not open by itself.
   MauBinhTableTest() : ClientTableTest(GameType::Tuvo) { MBGameManager::isInitScene = false; }
 
-  MauBinhAutoPlayer player{finger, [this](double seconds) { stage.Advance(Seconds(seconds)); }};
+  // Plays until this number of hands has ended, and returns their results.
+  std::vector<Common::MBEndGameNoti> PlayHands(size_t count) {
+    std::vector<Common::MBEndGameNoti> results;
+    auto listening = User().AddListener<Common::MBEndGameNoti>([&](auto&, const auto& end) { results.push_back(end); });
+    const double timeLimit = GameTime() + 400;
+    while (results.size() < count && GameTime() < timeLimit) {
+      player.ContinueGame();
+      stage.Advance(0.4s);
+    }
+    listening.end();
+    return results;
+  }
+  static bool IsSeated() { return MBSeatManager::HasInstance() && MBSeatManager::Instance()->GetMySeat(); }
+  void ReconnectToRoom() {
+    ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
+    stage.Step();
+    RunUntil("the table again", IsSeated);
+  }
+
+  MauBinhAutoPlayer player{finger, [this](Seconds seconds) { stage.Advance(seconds); }};
 };
 
-TEST_F(MauBinhTableTest, AGuestPlaysTwoGamesAndLeaves) {
+TEST_F(MauBinhTableTest, AGuestPlaysTwoHandsAndLeaves) {
   OpenNewTable(static_cast<int>(TuvoRoomType::Normal));
-  std::vector<Common::MBEndGameNoti> results;
-  auto listening = User().AddListener<Common::MBEndGameNoti>([&](auto&, const auto& end) { results.push_back(end); });
-  const double timeLimit = GameTime() + 400;
-  while (results.size() < 2 && GameTime() < timeLimit) {
-    player.ContinueGame();
-    stage.Advance(0.4s);
-  }
-  listening.end();
+  const auto results = PlayHands(2);
   ASSERT_EQ(results.size(), 2);
   const std::string plazioId = "G" + std::to_string(account);  // of a guest
-  for (const auto& game : results) {
-    const auto& own = *std::ranges::find(game.playerresult(), plazioId, &Common::MBPlayerResult::plazioid);
+  for (const auto& result : results) {
+    const auto& own = *std::ranges::find(result.playerresult(), plazioId, &Common::MBPlayerResult::plazioid);
     EXPECT_TRUE(IsLegal(own.cardarrangement()));
   }
-  stage.Advance(15s);  // until the result is shown and the table is cleared
+  RunUntil("the table without cards", [&] { return !stage.SceneRoot().GetInTree<MBCardView>(); });
   Object& gold = *MBSeatManager::Instance()->GetMySeat()->object.FindDescendant("gold");
   EXPECT_EQ(gold.Get<Label>()->text, ToMoneyString(portal.GoldOf(account)));
   player.Tap("leave");
@@ -40,21 +52,15 @@ TEST_F(MauBinhTableTest, AGuestPlaysTwoGamesAndLeaves) {
 TEST_F(MauBinhTableTest, AnUnsentChatMessageSurvivesAReconnect) {
   Show("<ReconnectManager/>");
   OpenNewTable(static_cast<int>(TuvoRoomType::Normal));
-  const auto isSeated = [] { return MBSeatManager::HasInstance() && MBSeatManager::Instance()->GetMySeat(); };
-  RunUntil("the table", isSeated);
+  RunUntil("the table", IsSeated);
   finger.Tap(stage.Find("btnShowChat"));
   finger.Tap(stage.Find("input"));
   TextInput::FocusedField()->InsertTypedText("Chào");
-  const auto reconnectToRoom = [&] {
-    ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
-    stage.Step();
-    RunUntil("the table again", isSeated);
-  };
-  reconnectToRoom();
+  ReconnectToRoom();
   ASSERT_TRUE(TextInput::FocusedField());
   TextInput::FocusedField()->InsertTypedText(" bạn");
-  finger.Tap(stage.Find("btnShowChat"));
-  reconnectToRoom();
+  finger.Tap(stage.Find("btnShowChat"));  // closes the chat
+  ReconnectToRoom();
   EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat opened again although the player had closed it";
   EXPECT_EQ(stage.Find("input").Get<TextInput>()->value, "Chào bạn");
 }

@@ -28,15 +28,15 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   void UpdateDiscardButtons();
   bool CanStealWithPickedCards() const;
   // These three return whether the move is possible. The last two also store what the request needs.
-  bool MarkEditableMeld();
-  bool FindPossibleRummy();  // before drawing, also one that needs the last discard and the two picked cards
+  bool MarkEditableMeld();   // the meld of a stolen card, if the two picked cards can replace its other two
+  bool FindPossibleRummy();  // before drawing, may also use the last discard and the two picked cards
   bool MarkMeldsAndLayoffs();
   void DisableAllButtons();  // hides those for rummy, for starting a hand, and for changing a meld
   void EnableOnlyRummyButton();
   void MarkPickedCards(RummyCardRummyMark mark);
 
   // ---- button actions
-  void RequestStealCard();     // with the picked cards
+  void RequestStealCard();     // steals with the picked cards
   void RequestDrawCard();      // if several cards are picked, unpicks them first
   void RequestDiscardCard();   // the highest picked card; if none is picked, the one that ChooseDiscard returns
   void RequestLaydownCards();  // lays down `melds_`; if there are none, lays off `layoffCards_`
@@ -57,7 +57,7 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
 
   Ref<RummySeatController> seatController_;
   RummyCardUIs cachedCardUIs_;                                       // the picked cards
-  RummyCards cachedCards_;                                           // the same cards, without their widgets
+  RummyCards cachedCards_;                                           // the picked cards, without their widgets
   std::vector<RummyMeld> melds_;                                     // can be laid down now
   std::optional<std::pair<RummyMeld, RummyMeld>> conflictingMelds_;  // a set and a run that need the same card
   RummyCards layoffCards_;                                           // can be laid off now

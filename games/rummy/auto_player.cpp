@@ -19,7 +19,7 @@ std::string RummyAutoPlayer::ClientSnapshot() const {
     } else {
       text += ' ' + std::to_string(seatUI.Hand().GetNumberOfCardsInHand());
     }
-    text += seatUI.isTurn ? ", is on turn\n" : "\n";
+    text += seatUI.isTurn ? ", is to act\n" : "\n";
   }
   return text + std::to_string(RummyGameManager::Instance()->DrawsLeft()) + " to draw\n";
 }

@@ -53,9 +53,9 @@ class RummyAutoPlayer : public TableAutoPlayer {
   }
   void PickCard(const RummyCard& info) {
     if (RummyCardUI* card = Hand().FindCard(info.GetCardId())) {
-      finger_.Tap(TestFinger::MiddleOf(card->object) - Vec2{45, 0});  // the next card covers its right side
+      finger_.Tap(TestFinger::CentreOf(card->object) - Vec2{45, 0});  // the next card covers its right side
     }
-    wait_(0.3);
+    wait_(0.3s);
   }
 };
 

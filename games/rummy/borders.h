@@ -16,15 +16,15 @@ class RummyMeldBorderAnimate : public BounderRect, public IRummyAnimate {
   void Hide() override { object.DestroyNow(); }
 
  private:
-  Vec2 margin_;  // from the cards to the frame's outer edge
+  Vec2 margin_;  // distance from the cards to the frame's outer edge
   FIELDS(RummyMeldBorderAnimate, BounderRect, margin_)
 };
 
-// The frame around a meld that was just laid down on the table. It destroys itself after some seconds.
+// The frame around a meld that was just laid down on the table. It destroys itself after a few seconds.
 class RummyLaydownMeldBorderAnimate : public RummyMeldBorderAnimate {
  public:
-  static constexpr Seconds BORDER_ANIMATE_APPEAR_DURATION = 1s;  // to fade in
-  static constexpr Seconds BORDER_ANIMATE_DURATION = 5s;         // to stay after that
+  static constexpr Seconds BORDER_ANIMATE_APPEAR_DURATION = 1s;  // the frame fades in
+  static constexpr Seconds BORDER_ANIMATE_DURATION = 5s;         // then it stays this long
   void Show() override;  // the frame fades in while it shrinks to its final size
 
  private:

@@ -35,7 +35,7 @@ class RummyCardUIView : public Component {
   // Draws the whole face in this size. AddStateEffect uses the size that was drawn last.
   void ApplyImage(RummyCardSizeType size, const RummyCard& info);
   void SetFaceDown();                                       // draws the back, always in normal size
-  RummyCardSizeType CardSize() const { return cardSize_; }  // of the face that was drawn last; unused
+  RummyCardSizeType CardSize() const { return cardSize_; }  // unused
 
   void SetNormalEffect();                     // removes the effects that AddStateEffect added
   void AddStateEffect(RummyCardState state);  // most states have an effect in only one of the two sizes
@@ -48,14 +48,14 @@ class RummyCardUIView : public Component {
  private:
   void Show(Ref<Sprite>& part, const std::string& picture);  // shows this part of the card with the picture
   void ShowMask(Colour colour);
-  RummyCardSizeType cardSize_ = RummyCardSizeType::NORMAL;  // of the face that was drawn last
+  RummyCardSizeType cardSize_ = RummyCardSizeType::NORMAL;  // size of the face that was drawn last
   // Colours of `mask_`.
   Colour ghostColor_, discardColor_, setMeldlaydownColor_;
   Colour inRummyColor_;                // for cards of a stolen meld
   Ref<Sprite> smallSuit_, smallRank_;  // for tiny cards; the next three are for normal ones
   Ref<Sprite> bigRank_;
-  Ref<Sprite> bigSuitSide_;  // below the rank
-  Ref<Sprite> bigSuitMain_;  // in the middle of the card
+  Ref<Sprite> bigSuitSide_;  // the suit below the rank
+  Ref<Sprite> bigSuitMain_;  // the suit or figure in the card's centre
   Ref<Sprite> cardBackground_;
   Ref<Sprite> mask_;          // covers the whole card and tints it in some states
   Ref<Sprite> stealMeImage_;  // glows on a discard that can be stolen
@@ -83,7 +83,8 @@ class RummyCardUI : public Component {
   // it over.
   void FaceUp(bool isImmediately);
   void FaceDown(bool isImmediately);
-  // Returns what SetFaceUpNow was last called with. FaceUp and FaceDown do not change it. Both functions are unused.
+  // IsFaceUp and SetFaceUpNow are unused. IsFaceUp returns what SetFaceUpNow was last called with, whatever FaceUp and
+  // FaceDown did since then.
   bool IsFaceUp() const { return isFaceUp_; }
   void SetFaceUpNow(bool isFaceUp);
   Sprite& GetBackground() const { return view_->GetBackground(); }  // unused

@@ -1,4 +1,4 @@
-// The draw pile in the middle of the rummy table. All cards that are dealt or drawn are created here.
+// The draw pile in the centre of the rummy table. All cards that are dealt or drawn are created here.
 #pragma once
 #include "games/rummy/seat.h"
 #include "toolkit/base_controller.h"
@@ -14,7 +14,7 @@ class RummyDeckController : public BaseControllerSingleTon<RummyDeckController> 
   // arrives.
   bool DealCardToSeat(const RummyCard& card, RummySeatController* seat, std::function<void()> callback = {});
   void UpdateRemainCards(int count);  // shows the number; 0 also hides the pile
-  void SetGlowEffect(bool isOn);      // on while the local player has to draw
+  void SetGlowEffect(bool isOn);      // the deck glows while the local player has to draw
 
   // Deals one card to each seat in turn, and one more to the starter. When all cards are there, turns the local
   // player's face up and sorts them.

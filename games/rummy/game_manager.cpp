@@ -322,7 +322,7 @@ Routine RummyGameManager::DoPlayerLaydownCard(Kimbo::RummyPlayerLayDownNoti data
   co_return;
 }
 
-// The message doesn't say who lays off the cards. It is always the player on turn.
+// The message doesn't say who lays off the cards. It is always the current player.
 Routine RummyGameManager::DoPlayerLayOffCard(Kimbo::RummyPlayerLayOffNoti data) {
   const RummyCards cards(data.cards().begin(), data.cards().end());
   UpdateLaydowedMelds(cards);

@@ -21,28 +21,30 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   int MissionMulti() const { return missionMulti_; }  // factor for what the player with the mission wins or loses
   // Returns the Plazio id of the player whose gold the mission multiplies; empty if there is none yet.
   const std::string& MissionPlayerId() const { return missionID_; }
-  // `PLAY_GAME` means that another player is on turn, or that a request of the local player waits for its reply.
+  // `PLAY_GAME` means that it is another player's turn, or that a request of the local player waits for its reply.
   Kimbo::RummyPlayerState UserState() const { return userState_; }
   // The last discard while it can be stolen, or null.
   RummyCardUI* StealableDiscard() const { return currentDiscardCard_.Get(); }
   const std::vector<RummyMeld>& LaydownedMelds() const { return laydownedMelds_; }  // including cards laid off on them
-  const RummyCards& StolenCards() const { return stolenCards_; }                    // by the local player
+  // Returns the cards that the local player stole in this hand. Their isStolenCard is false, unlike that of the same
+  // cards in the player's row.
+  const RummyCards& StolenCards() const { return stolenCards_; }
 
   static bool IsTableOpen();  // the scene of the rummy table is open
   // In these names, the user is the local player.
   static std::string GetPlazioID();
   bool IsUser(const std::string& playerId) const { return playerId == GetPlazioID(); }
-  bool IsUser(int seatPos) const;  // by the server's seat number
+  bool IsUser(int seatPos) const;  // `seatPos` is a seat index
   bool IsUserTurn() const { return IsUser(currentTurnPlayerID_); }
   // The local player started the current hand, or may start the next one.
   bool IsUserStarter() const { return IsUser(starterID_); }
   bool IsChainable() const { return static_cast<int>(roomType_) % 2 == 0; }         // players can lay off cards
-  bool IsAbleToLaydown() const { return remainDeckCards_ < numberOfPlayingUser_; }  // in the last round
+  bool IsAbleToLaydown() const { return remainDeckCards_ < numberOfPlayingUser_; }  // true in the last round
   bool IsAbleToStartGame() const;
-  bool IsAbleToRummy() const { return currentDiscardCard_.Get(); }  // there is a discard to steal
-  float GetCurrentRemainTurnTime() const;                           // seconds; 0 if nobody is on turn
-  int GetTurnDuration(Kimbo::RummyPlayerState state) const;         // milliseconds to draw or to discard
-  bool IsGameRunning() const { return numberOfPlayingUser_ > 0; }   // also while the result of the hand is shown
+  bool IsAbleToRummy() const { return currentDiscardCard_.Get(); }    // there is a discard to steal
+  float GetCurrentRemainTurnTime() const;                             // seconds; 0 if it is nobody's turn
+  int GetTurnDuration(Kimbo::RummyPlayerState state) const;           // milliseconds to draw or to discard
+  bool IsHandInProgress() const { return numberOfPlayingUser_ > 0; }  // also while the result of the hand is shown
 
   // ---- requests to the server
   void RequestStartGame();
@@ -71,9 +73,10 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   void PlayerRummy(const Kimbo::RummyPlayerRummyNoti& data) { AddProc(DoPlayerRummy(data)); }
   void MoneyChanged(const Kimbo::RummyMoneyChangeNoti& data) { AddProc(DoMoneyChanged(data)); }
   void GameEnd(const Kimbo::RummyGameEndNoti& data) { AddProc(DoGameEnd(data)); }
-  void StartGame(const Kimbo::RummyGameStartedNoti& data);       // queues the deal, but changes UserState immediately
-  void UserStealCard(const Kimbo::RummyUserStealCardRes& data);  // the reply to RequestStealCard
-  void EditRummy(const Kimbo::RummyEditMeldRes& data);           // the reply to RequestEditRummy
+  void StartGame(const Kimbo::RummyGameStartedNoti& data);  // queues the deal, but changes UserState immediately
+  // The reply to RequestStealCard. PlayerStealCard moves the card.
+  void UserStealCard(const Kimbo::RummyUserStealCardRes& data);
+  void EditRummy(const Kimbo::RummyEditMeldRes& data);  // the reply to RequestEditRummy
   // Enables the local player's buttons again, whether the request was accepted or refused.
   void StopWaitingForReply();
 
@@ -103,11 +106,12 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   // Replaces the whole state of the room and shows it. Returns false if the local player has no seat in the room.
   bool SetRoomState(const Kimbo::RummyRoomStateInfo& info);
   void RestoreMyInfo(const Kimbo::RummyRoomStateInfo& info);
-  // Finds out which discard the player on turn can steal, if any.
+  // Finds out which discard the current player can steal, if any.
   void UpdateStealableDiscard(const std::string& turnPlayerId, bool mustFindLastDiscard);
   void ClearStealableDiscard();  // the last discard can no longer be stolen
-  void UpdateInvitations();      // closes the popup when the table is full
-  Routine ClearSeat(int seat);   // waits until the result of the hand is over
+  // Lets the room's owner invite players while a seat is free. Closes the popup for that when the table is full.
+  void UpdateInvitations();
+  Routine ClearSeat(int seat);  // waits until the result of the hand is over
   Routine ShowRoomState(Kimbo::RummyRoomStateInfo info);
   Routine ShowOwnCards(Kimbo::RummyPlayerHandInfo hand);
   Routine PlayGreeting();
@@ -138,7 +142,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   // Both return the id of the player who declared it, or an empty string. A perfect rummy has ten cards.
   static std::string GetPlayerHaveRummy(const Results& results);
   static std::string GetPlayerHavePerfectRummy(const Results& results);
-  Routine DoMoneyChanged(Kimbo::RummyMoneyChangeNoti data);
+  Routine DoMoneyChanged(Kimbo::RummyMoneyChangeNoti data);  // does not wait for the animation
   Routine DoGameEnd(Kimbo::RummyGameEndNoti data);
   Routine MoveChips(Results results);
   void ApplyResults(Results results);  // shows the list of results; the winner may start the next hand
@@ -156,18 +160,18 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   static void PlayRandomVoice(const std::string& playerId, const std::vector<std::string>& names);
 
   RummyRoomType roomType_ = RummyRoomType::MISSION_CHAIN;
-  int numberOfPlayingUser_ = 0;  // players in the running hand; 0 after its result has been cleared
+  int numberOfPlayingUser_ = 0;  // players in the current hand; 0 after its result has been cleared
   int remainDeckCards_ = 52;     // see DrawsLeft
   int missionMulti_ = 1;
   std::string missionID_;  // see MissionPlayerId
   std::string currentTurnPlayerID_;
   std::string starterID_;  // the player who started the current hand, or may start the next one
-  Kimbo::RummyPlayerState userState_ = Kimbo::WAIT;
-  Ref<RummyCardUI> currentDiscardCard_;  // see StealableDiscard
+  Kimbo::RummyPlayerState userState_ = Kimbo::WAIT;  // see UserState
+  Ref<RummyCardUI> currentDiscardCard_;              // see StealableDiscard
   // The room's state does not say which discard was the last. So the next turn looks for it on the table.
   bool mustFindLastDiscard_ = false;
   std::vector<RummyMeld> laydownedMelds_;
-  RummyCards stolenCards_;
+  RummyCards stolenCards_;                                    // see StolenCards
   int drawTurnDuration_ = 1000, discardTurnDuration_ = 1000;  // milliseconds
   double resultEndsAt_ = 0;
   bool isAbleToStart_ = false;  // no hand is being played, so the starter can start the next one

@@ -91,7 +91,7 @@ Routine RummyGameManager::ShowRoomState(Kimbo::RummyRoomStateInfo info) {
   RummyDeckController::Share()->SetGlowEffect(false);
   RummyMenuPanel::Share()->SetRoomInfo(info);
   const PlayerCanvasUI* own = GetPlayerUI(Table().GetUserSeatPosition());
-  if (own && own->player.isExitReserve) RummyMenuPanel::Share()->ShowExitButton(own->player.isExitReserve);
+  if (own && own->player.isExitReserve) RummyMenuPanel::Share()->ShowExitButton(/*isReserve=*/true);
   ChatManagerCanvasUI::Instance()->ChatRequest = this;
   Refresh();
   co_return;
@@ -100,7 +100,7 @@ Routine RummyGameManager::ShowRoomState(Kimbo::RummyRoomStateInfo info) {
 Routine RummyGameManager::ShowOwnCards(Kimbo::RummyPlayerHandInfo hand) {
   RummySeatController& seat = Table().GetUserSeat();
   // If the local player already had cards, they know where the cards are. Taps on them count immediately.
-  if (seat.Hand().GetNumberOfCardsInHand()) AcceptTapsAtNewPositions(0.3);
+  if (seat.Hand().GetNumberOfCardsInHand()) AcceptTapsAtNewPositions(/*forSeconds=*/0.3);
   seat.SetCards({hand.cards().begin(), hand.cards().end()}, {hand.blockedmelds().begin(), hand.blockedmelds().end()});
   Refresh();
   co_return;
@@ -119,7 +119,8 @@ void RummyGameManager::UpdateInvitations() {
 void RummyGameManager::Refresh() {
   RummyActionButtonsController::Share()->UpdatePlayerActionButtons();
   std::string status;
-  if (userState_ == Kimbo::WAIT && !IsGameRunning()) {
+  if (userState_ == Kimbo::WAIT && !IsHandInProgress()) {
+    // Null after the local player has entered the room, because the room's state does not say who may start.
     const Kimbo::RummyPlayerInfo* starter = Table().GetPlayerInfo(starterID_);
     if (!Table().IsHaveEnoughtPlayer() || (!starter && !Table().IsFull())) {  // friends may still join
       status = Translate("@Table_WaitPlayers");
@@ -136,7 +137,7 @@ Routine RummyGameManager::DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data) {
   if (!Table().IsHaveEnoughtPlayer()) starterID_ = GetPlazioID();  // the local player was alone
   Table().UpdateSeatByInfo(player.seatposition(), &player);
   UpdateInvitations();
-  if (userState_ == Kimbo::WAIT && !IsGameRunning() && !IsUser(player.playerid())) isAbleToStart_ = true;
+  if (userState_ == Kimbo::WAIT && !IsHandInProgress() && !IsUser(player.playerid())) isAbleToStart_ = true;
   Refresh();
   SoundManager::PlaySound("1002");  // somebody sits down
   co_return;

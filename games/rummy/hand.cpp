@@ -156,14 +156,14 @@ Vec2 RummySeatCardsUI::GetCardPositionAtIndex(size_t index, const CardIds& ids, 
   const float lastOffset =
       count > ids.size() ? (count - 1) * distanceBetweenTwoCards_ : GetPositionOffSet(count - 1, ids);
   const float width = lastOffset + RummyCardUI::normalSize.x;
-  Vec2 middle;  // of the row
-  if (anchorType_ == RummyCardGroupAnchorType::LEFT) middle.x = width / 2;
-  if (anchorType_ == RummyCardGroupAnchorType::RIGHT) middle.x = -width / 2;
-  const float distanceToMiddle = lastOffset / 2 - GetPositionOffSet(index, ids);
+  Vec2 rowCentre;
+  if (anchorType_ == RummyCardGroupAnchorType::LEFT) rowCentre.x = width / 2;
+  if (anchorType_ == RummyCardGroupAnchorType::RIGHT) rowCentre.x = -width / 2;
+  const float distanceToCentre = lastOffset / 2 - GetPositionOffSet(index, ids);
   if (wrapType_ == RummyCardsGroupWrapType::ARC) {
-    return RotateByDistance(middle, middle + Vec2{0, radius_}, distanceToMiddle, angle);
+    return RotateByDistance(rowCentre, rowCentre + Vec2{0, radius_}, distanceToCentre, angle);
   }
-  return middle - Vec2{distanceToMiddle, 0};
+  return rowCentre - Vec2{distanceToCentre, 0};
 }
 
 float RummySeatCardsUI::GetWidth(bool isIncludeLastCard) const {

@@ -17,13 +17,13 @@ BOOST_DEFINE_ENUM_CLASS(RummyCardGroupAnchorType, LEFT, CENTER, RIGHT)
 
 class RummySeatCardsUI : public Component {
  public:
-  // Called when the time of a movement is over, even if a later movement replaced it. May be empty.
+  // Called when the time of a movement has passed, even if a later movement replaced it. May be empty.
   using Callback = std::function<void()>;
 
   std::vector<RummyMeld> cardMelds;  // melds with a stolen card; their cards stay together
   // Cards can be picked and dragged, as in the local player's row. Applies to cards that are added later.
   bool isInteractble = false;
-  Event<const RummyCardUIs&> OnChangePickedCardsEvent;  // with all picked cards, in the order of picking
+  Event<const RummyCardUIs&> OnChangePickedCardsEvent;  // the argument has all picked cards, in the order of picking
 
   // ---- cards and their order
   void Reset();  // destroys all cards, and removes all melds and frames
@@ -63,7 +63,7 @@ class RummySeatCardsUI : public Component {
   CardIds GetListIDFromCards(const RummyCards& cards) const;    // leaves out cards that are not in the row
   RummyCards GetListCardFromIDs(const CardIds& ids) const;      // leaves out ids that are not in the row
   const RummyMeld* IsCardInAMeld(const RummyCard& card) const;  // returns the stolen meld with this card, or null
-  // If `isIncludeLastCard` is false, measures up to the middle of the last card. Only tests use it.
+  // If `isIncludeLastCard` is false, measures up to the centre of the last card. Only tests use it.
   float GetWidth(bool isIncludeLastCard) const;
   float GetWidthByAnchor() const;  // the part of the width that is left of the row's position; only tests use it
   Routine FaceUpAllCards();        // one after the other
@@ -81,8 +81,8 @@ class RummySeatCardsUI : public Component {
   void DropDraggedCard();                   // ends the drag; the card moves to the slot that the ghost marks
 
   // ---- melds, see hand_melds.cpp
-  RummyCards GetUnmeldCardlist() const;  // cards that are in no stolen meld
-  std::vector<RummyMeld> GetStolenMelds() const;
+  RummyCards GetUnmeldCardlist() const;           // cards that are in no stolen meld
+  std::vector<RummyMeld> GetStolenMelds() const;  // those of `cardMelds` with a card marked as stolen
   bool IsHaveStolenRummy() const { return !GetStolenMelds().empty(); }  // only tests use it
   std::optional<RummyCard> GetHighestCardRankInfo() const;              // the best card to discard, see ChooseDiscard
   // Puts the stolen melds first. `isResortUnmeldsList` also sorts the other cards, by rank or by suit.
@@ -135,10 +135,10 @@ class RummySeatCardsUI : public Component {
   RummyCardGroupType groupType_ = RummyCardGroupType::NONE;
   // The part of the row that lies at the object's position.
   RummyCardGroupAnchorType anchorType_ = RummyCardGroupAnchorType::LEFT;
-  float radius_ = 0;                      // from the row up to the centre of its arc
-  float distanceBetweenTwoCards_ = 88;    // from the middle of a card to the middle of the next
+  float radius_ = 0;                      // radius of the row's arc; its centre is above the row
+  float distanceBetweenTwoCards_ = 88;    // distance between their centres
   int cardDepth_ = 4;                     // Panel::depth of the cards; panels with a higher depth are drawn on top
-  bool isMeldGroupInteractable_ = false;  // cards of stolen melds can be picked and dragged, too
+  bool isMeldGroupInteractable_ = false;  // cards of stolen melds can also be picked and dragged
   ChangeObjectPositionStyle objectDealAnimationStyle_ = ChangeObjectPositionStyle::MOVE_TO;  // how new cards move
   // How cards move within the row.
   ChangeObjectPositionStyle objectMoveOnHandAnimationStyle_ = ChangeObjectPositionStyle::MOVE_TO;

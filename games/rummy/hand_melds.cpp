@@ -37,7 +37,8 @@ void RummySeatCardsUI::DoNormalSortCardAnimate(bool isResortUnmeldsList, bool is
 bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMeld) {
   const int cardIndex = card.info.GetMyIndexIn(cardsToBeMeld);
   if (cardIndex >= 0) cardsToBeMeld.erase(cardsToBeMeld.begin() + cardIndex);
-  if (FindCard(card.cardId) == &card) {
+  const bool isInRow = FindCard(card.cardId) == &card;
+  if (isInRow) {
     if (const RummyMeld* meld = IsCardInAMeld(card.info)) {  // the card leaves its old meld
       const auto index = meld - cardMelds.data();
       RemoveEffectWhenRemoveMeld(cardMelds[index]);
@@ -72,7 +73,7 @@ bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMel
   const std::string stolenId = card.info.GetCardId();
   DoNormalSortCardAnimate(/*isResortUnmeldsList=*/false, /*isSortDependOnRank=*/true, [this, stolenId] {
     const auto newMeld = std::ranges::find(cardMelds, stolenId, &RummyMeld::GetStolenID);
-    if (newMeld != cardMelds.end()) SetMeldInteractableAndEffect(*newMeld);  // it may have been laid down meanwhile
+    if (newMeld != cardMelds.end()) SetMeldInteractableAndEffect(*newMeld);  // it may have been laid down since
   });
   return true;
 }
@@ -89,7 +90,7 @@ RummyCardUIs RummySeatCardsUI::RemoveMeld(const RummyMeld& meld) {
   RummyCards faces = meld.rummyCards;  // The hidden cards get these faces. The stolen card is already face up.
   std::erase_if(faces, [](const RummyCard& card) { return card.isStolenCard; });
   RummyCardUIs removed;
-  for (const RummyCard& info : RummyCards(stolenMeld->rummyCards)) {
+  for (const RummyCard& info : RummyCards(stolenMeld->rummyCards)) {  // a copy, because RemoveCard deletes the meld
     RummyCardUI* card = RemoveCard(info);
     if (!card) continue;
     if (card->info.IsEmpty() && !faces.empty()) card->SetInfo(faces.front());

@@ -1,6 +1,7 @@
 #include "games/rummy/hand.h"
 
 #include "games/rummy/card_text_testing.h"
+#include "games/rummy/constants.h"
 
 namespace plazio {
 namespace {
@@ -43,6 +44,7 @@ struct RummyHandTest : SceneTest {
   RummySeatCardsUI& hand = ShowHand(*this);
   Object& cards = *hand.object.FindDescendant("cards");
 
+  void WaitUntilCardsStop() { stage.Advance(RummyConstant::TIME_CARD_MOVE + 0.1s); }
   void SetHand(const char* text) {
     hand.Reset();
     for (const RummyCard& info : ReadRummyCards(text)) {
@@ -66,7 +68,7 @@ struct RummyHandTest : SceneTest {
   Vec2 FreePart(const char* card) { return CardUI(card).object.WorldPosition() - Vec2{45, 0}; }
   void StealCard(const char* card, const char* partners) {
     ASSERT_TRUE(hand.CreateMeldWith(NewCard(card), ReadRummyCards(partners)));
-    stage.Advance(0.5s);  // the cards move into the meld
+    WaitUntilCardsStop();
   }
   std::vector<float> CardOffsets() {  // from the first card
     const float firstX = hand.FindCard(hand.Order()[0])->object.position.x;
@@ -120,9 +122,12 @@ TEST_F(RummyHandTest, TheHighestUnneededCardIsDiscardedIfNoneIsPicked) {
     SetHand(cards);
     EXPECT_EQ(CardsToText({*hand.GetHighestCardRankInfo()}), expected) << cards;
   }
+}
+
+TEST_F(RummyHandTest, IfNoCardIsPickedNoneOfAStolenMeldIsDiscarded) {
   SetHand("Kc Kd");
   StealCard("Kh", "Kc Kd");
-  EXPECT_FALSE(hand.GetHighestCardRankInfo()) << "a card of a stolen meld would be discarded";
+  EXPECT_FALSE(hand.GetHighestCardRankInfo());
 }
 
 TEST_F(RummyHandTest, TapsOnASlidingHandHitTheIntendedCard) {
@@ -131,10 +136,10 @@ TEST_F(RummyHandTest, TapsOnASlidingHandHitTheIntendedCard) {
     for (const Seconds delay : {0.05s, 0.15s}) {
       SetHandAndLook("2d 5c 9c Qd");
       const float leftEdge = -RummyCardUI::normalSize.x / 2;  // from the middle of the card
-      const Vec2 place = CardUI("9c").object.WorldPosition() + Vec2{leftEdge + distanceFromLeftEdge, 0};
+      const Vec2 point = CardUI("9c").object.WorldPosition() + Vec2{leftEdge + distanceFromLeftEdge, 0};
       DrawCard("Kh");
       stage.Advance(delay);
-      finger.TapWithoutWaiting(place, touchTime);
+      finger.TapWithoutWaiting(point, touchTime);
       EXPECT_TRUE(IsPicked("9c") && !IsPicked("Qd"))
           << distanceFromLeftEdge << " px from its left edge, " << delay.count() << " s after the draw";
     }
@@ -152,10 +157,10 @@ TEST_F(RummyHandTest, ATapOnTheSlidingLastCardPicksIt) {
 
 TEST_F(RummyHandTest, ATapOnAJustRemovedCardPicksNone) {
   SetHandAndLook("2d 5c 9c Qd");
-  const Vec2 place = FreePart("9c");
+  const Vec2 point = FreePart("9c");
   hand.RemoveCard(CardUI("9c"));
   stage.Advance(0.1s);
-  finger.TapWithoutWaiting(place);
+  finger.TapWithoutWaiting(point);
   for (const char* card : {"2d", "5c", "Qd"}) EXPECT_FALSE(IsPicked(card)) << card;
 }
 
@@ -173,12 +178,12 @@ TEST_F(RummyHandTest, TwoThumbsPickTwoCards) {
 TEST_F(RummyHandTest, DoubleTapsOnASlidingHandHitTheIntendedCard) {
   for (const Seconds pause : {0.0s, 0.15s}) {  // after the longer pause, the hand no longer moves
     SetHandAndLook("2d 5c 9c Qd");
-    const Vec2 place = CardUI("9c").object.WorldPosition();
+    const Vec2 point = CardUI("9c").object.WorldPosition();
     DrawCard("Kh");
     stage.Advance(0.15s);  // the other cards made space, and the queen moved to this position
-    finger.TapWithoutWaiting(place);
+    finger.TapWithoutWaiting(point);
     stage.Advance(pause);
-    finger.TapWithoutWaiting(place);
+    finger.TapWithoutWaiting(point);
     EXPECT_TRUE(IsPicked("9c"));
     EXPECT_FALSE(IsPicked("Qd")) << "the queen is picked, so it would be discarded";
   }
@@ -192,7 +197,7 @@ TEST_F(RummyHandTest, ACardCanBePickedWhileAnotherOneArrives) {
   stage.Advance(0.3s);
   finger.Tap(FreePart("5c"));
   EXPECT_TRUE(IsPicked("5c"));
-  stage.Advance(0.5s);  // the new card has arrived
+  WaitUntilCardsStop();
   EXPECT_TRUE(IsPicked("5c"));
   EXPECT_EQ(CardOffsets(), (std::vector<float>{0, cardSpacing, 2 * cardSpacing, 3 * cardSpacing, 4 * cardSpacing}));
 }
@@ -202,8 +207,10 @@ TEST_F(RummyHandTest, ACardThatMovesIntoAStolenMeldCannotBePicked) {
   ASSERT_TRUE(hand.CreateMeldWith(NewCard("5d"), ReadRummyCards("5c 5h")));
   finger.Tap(FreePart("5c"));
   EXPECT_FALSE(IsPicked("5c"));
+}
 
-  // The same for a tap on the card's old position, in each of the frames in which another card slides over it.
+TEST_F(RummyHandTest, ATapOnItsOldPositionDoesNotPickACardOfAStolenMeld) {
+  // In each of these frames, another card slides over the old position.
   for (int framesBeforeTap = 1; framesBeforeTap < 15; ++framesBeforeTap) {
     SetHandAndLook("2d 5c 5h Qd");
     const Vec2 oldPosition = CardUI("5h").object.WorldPosition() + Vec2{20, 0};
@@ -218,6 +225,10 @@ TEST_F(RummyHandTest, CardsOfAMeldAreSortedTogether) {
   SetHand("9c Kh 2d 9d");
   hand.AddCardToSortedList(NewCard("9h"));
   EXPECT_EQ(HandText(), "9c 9d 9h 2d Kh");
+}
+
+TEST_F(RummyHandTest, CardsCanKeepTheOrderOfTheList) {
+  SetHand("9c 9d 9h 2d Kh");
   const bool isAnimated = false, isSorted = false;
   hand.SetCardList(ReadRummyCards("Kh 9h 2d 9c 9d"), isAnimated, isSorted);
   EXPECT_EQ(HandText(), "Kh 9h 2d 9c 9d");
@@ -227,7 +238,7 @@ TEST_F(RummyHandTest, AShortDragPicksTheCard) {
   SetHand("2d 5c 9c Qd");
   const Vec2 shortWay{17, 9};
   finger.Drag({FreePart("5c"), FreePart("5c") + shortWay}, 0.08s);
-  stage.Advance(0.5s);
+  WaitUntilCardsStop();
   EXPECT_TRUE(IsPicked("5c"));
   EXPECT_EQ(HandText(), "2d 5c 9c Qd");
 }
@@ -260,7 +271,7 @@ TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
     interrupt();
     stage.Advance(0.05s);
     finger.Release();
-    stage.Advance(0.8s);
+    WaitUntilCardsStop();
     EXPECT_EQ(HandText(), expectedHand) << "the order is wrong, or the stolen meld is not in front";
     EXPECT_EQ(cards.Children().size(), hand.Order().size());
     const auto offsets = CardOffsets();
@@ -278,7 +289,7 @@ TEST_F(RummyHandTest, AStolenCardTakesADraggedCardIntoItsMeld) {
   finger.MoveTo(rightOfHand, 0.4s);
   StealCard("Kh", "Kd Ks");  // while the finger still holds the Kd
   finger.Release();
-  stage.Advance(0.8s);
+  WaitUntilCardsStop();
   EXPECT_EQ(HandText(), "Ks Kd Kh Ah 5c Js");
 }
 
@@ -292,9 +303,9 @@ TEST_F(RummyHandTest, TwoFingersCanDragACardEach) {
     secondFinger.Press(FreePart("Js"));
     secondFinger.MoveTo(FreePart("Js") + Vec2{-30, 90}, 0.2s);
     liftedFirst->Release();
-    stage.Advance(0.5s);
+    WaitUntilCardsStop();
     liftedLast.Release();
-    stage.Advance(0.8s);
+    WaitUntilCardsStop();
     EXPECT_EQ(cards.Children().size(), hand.Order().size()) << "a mark for a dragged card is left";
     EXPECT_EQ(CardOffsets(), offsetsBefore);
   }

@@ -28,11 +28,11 @@ void RummyNetwork::OnFrame() {
 void RummyNetwork::OnActive() {
   if (!user_) return;
   ListenUntilInactive(Stage::current->onSceneLoaded, &RummyNetwork::OnSceneLoaded);
-  AddGameHandlers();
+  AddRummyHandlers();
   GameNetworkManager::OnActive();
 }
 
-void RummyNetwork::AddGameHandlers() {
+void RummyNetwork::AddRummyHandlers() {
   using namespace Kimbo;
   const auto addRoomStateHandler = [this]<class M>(std::type_identity<M>) {
     AddRoomInfoHandler<M>([this](const M& state) {

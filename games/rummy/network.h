@@ -24,7 +24,7 @@ class RummyNetwork
   ExitDestination DestinationWithoutGold() const override { return ExitDestination::Channel; }
 
  private:
-  void AddGameHandlers();
+  void AddRummyHandlers();
   // At the table, tells the server that the local player is ready. If the room's state is missing, waits a moment for
   // it and then requests it. In any other scene, resets the state.
   void OnSceneLoaded(const std::string& scene);

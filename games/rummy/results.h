@@ -17,7 +17,7 @@ class RummyGameResultItemUI : public Component {  // a row of the ranking
   Ref<Label> pointText_;       // points of the cards that the player still had
   Ref<Label> noteText_;        // a special result, such as a rummy
   Ref<Label> multiText_;       // the mission's multiplier
-  Ref<Widget> missionObject_;  // marks the player who completed the mission
+  Ref<Widget> missionObject_;  // marks the player whose gold the mission multiplies
   Ref<Widget> isUserObject_;   // marks the local player
   FIELDS(RummyGameResultItemUI, Component, rankText_, nickNameText_, pointText_, noteText_, multiText_, missionObject_,
          isUserObject_)
@@ -38,7 +38,7 @@ class RummyGameResultController : public BaseControllerSingleTon<RummyGameResult
     melds_->SetActive(!isShown);
   }
   Ref<Object> panel_;
-  Ref<Object> melds_;  // on the table
+  Ref<Object> melds_;  // the melds on the table
   Ref<Button> close_;
   std::vector<Ref<RummyGameResultItemUI>> playerResult_;  // rows of the ranking
   FIELDS(RummyGameResultController, BaseController, panel_, melds_, close_, playerResult_)
@@ -47,10 +47,10 @@ class RummyGameResultController : public BaseControllerSingleTon<RummyGameResult
 // Shows how the losers pay the winner. It only moves chips and changes nobody's gold.
 class RummyChipController : public BaseControllerSingleTon<RummyChipController> {
  public:
-  // `payments` is the gold that each loser pays, by the server's seat number. The chips arrive after half of
+  // `payments` is the gold that each loser pays, by seat index. The chips arrive after half of
   // `duration`, and the pot is shown for the other half.
   void MoveChipFromSeatsToPot(const std::map<int, int64_t>& payments, Seconds duration);
-  void MoveChipFromPotToSeat(int seat, Seconds duration);  // `seat` is the server's number
+  void MoveChipFromPotToSeat(int seat, Seconds duration);  // `seat` is a seat index
   void Dismis();                                           // removes all chips
   void AwakeEx() override { Dismis(); }
 

@@ -27,13 +27,13 @@ struct RummyThreeCardsMeld {
   RummyMeld mainMeld;          // three cards, or a whole stolen meld
   RummyCards layoffableCards;  // the player's other cards that extend this meld
 };
-// Splits the cards into melds so that the fewest remain. `blockedMelds` are the player's stolen melds. They come first
-// and are not split. Removes all melds and the cards that extend them from `cards`.
+// Splits the cards into melds so that the fewest cards remain. `blockedMelds` are the player's stolen melds. They come
+// first and are not split. Removes all melds and the cards that extend them from `cards`.
 std::vector<RummyThreeCardsMeld> GetAllMeldsOf(RummyCards& cards, const std::vector<RummyMeld>& blockedMelds);
 
 // Removes melds from `cards` and returns them, the highest first. If `isMeldThreeCards`, cuts longer melds to three
-// cards. If a set and a run need the same card, returns both if `isHaveConflictMelds`, with that card as their
-// conflictId. Otherwise, returns only the one with more points, which is never cut.
+// cards. `isHaveConflictMelds` decides what happens if a set and a run need the same card. If it is true, returns both,
+// with that card as their conflictId. If it is false, returns only the one with more points, which is never cut.
 std::vector<RummyMeld> GetAllMeldOfList(RummyCards& cards, bool isHaveConflictMelds, bool isMeldThreeCards);
 
 // Moves cards that extend a meld from `cards` into it and returns them in the order in which they can be laid off. A
@@ -59,7 +59,8 @@ MeldCombination FindBestMelds(const RummyCards& hand, const std::vector<RummyMel
                               const std::vector<RummyMeld>* tableMelds);
 
 // Returns a set and a run that need the same card, which becomes their conflictId. The player has to choose one of
-// them. Returns nothing if there is no such choice.
+// them. Returns nothing if there is no such card. Also returns nothing if the choice that leaves more points makes
+// fewer melds, or uses no card that the other choice leaves.
 std::optional<std::pair<RummyMeld, RummyMeld>> FindMeldConflict(const RummyCards& hand,
                                                                 const std::vector<RummyMeld>* tableMelds);
 
@@ -76,6 +77,6 @@ std::optional<RummyDeclaration> FindRummy(const RummyCards& cards, const std::ve
                                           bool allowsLayoffs);
 
 RummyCards GetSortedCardList(const RummyCards& cards);  // melds first, then parts of melds, then the rest
-RummyCards GetNormalSortedCardList(RummyCards cards, bool isSortDependOnRank);  // by rank or by suit
+RummyCards GetNormalSortedCardList(RummyCards cards, bool isSortDependOnRank);  // sorts by rank or by suit
 
 }  // namespace plazio

@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-// These functions choose for the player on turn. ChooseMelds and ChooseLayoffs don't check whether the player may lay
+// These functions choose for the current player. ChooseMelds and ChooseLayoffs don't check whether the player may lay
 // cards down or off now; RummyGame does that.
 
 // Returns the two cards with which the bot steals the last discard, or none if it should draw instead.

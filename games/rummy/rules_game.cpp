@@ -183,7 +183,7 @@ bool RummyGame::DeclareRummy(RummyDeclaration& declaration) {
   if (!allowsLayoffs) declaration.layoffs.clear();
   auto layoffs = FindCardsInHand(CardsOutside(declaration.melds, CurrentHand().cards), declaration.layoffs);
   if (!layoffs) return false;
-  declaration.layoffs = GetLayoffableCards(*layoffs, declaration.melds);  // leaves those that fit no meld
+  declaration.layoffs = GetLayoffableCards(*layoffs, declaration.melds);  // `layoffs` keeps those that fit no meld
   const size_t count = declaration.CountCards(allowsLayoffs);
   if (!layoffs->empty() || count < minCardsForRummy) return false;
   MoveMeldsToTable(declaration.melds);
@@ -197,7 +197,6 @@ bool RummyGame::DeclareRummy(RummyDeclaration& declaration) {
 // ---- the end ------------------------------------------------------------------------------------
 static int PointsInHand(const RummyGame::Hand& hand) { return RummyMeld(Kimbo::NONE, hand.cards).GetPoints(); }
 
-// After a rummy, melds that were not laid down count, too, because the player may have had no turn to do it.
 bool RummyGame::IsBurned(int seat) const {
   const Hand& hand = hands[seat];
   RummyCards cards = hand.cards;

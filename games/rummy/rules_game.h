@@ -12,15 +12,15 @@ class RummyGame {
  public:
   static constexpr int seatCount = 4;
   enum class Step {
-    Draw,     // the player on turn has to draw or steal a card
-    Discard,  // the player on turn can lay down and lay off, and then has to discard
+    Draw,     // the current player has to draw or steal a card
+    Discard,  // the current player can lay down and lay off, and then has to discard
     Over
   };
   struct Hand {  // the cards of one player
     bool isPlaying = false;
     RummyCards cards;  // including those of stolen melds
     std::vector<RummyMeld> stolenMelds;
-    std::vector<RummyMeld> laidDown;  // with the cards that were laid off on them
+    std::vector<RummyMeld> laidDown;  // include the cards that were laid off on them
     RummyCards discards;              // without stolen ones; the latest is the last
   };
   struct Result {
@@ -42,8 +42,8 @@ class RummyGame {
   // starter's tenth card. The rest of the deck is not used.
   void Deal(std::span<const int> seats, int starter, RummyCards deck);
 
-  // ---- moves of the player on turn
-  // If a move is not allowed, the game does not change, and the result is false or empty. Otherwise, LayDown, LayOff
+  // ---- moves of the current player
+  // If a move is not allowed, nothing changes, and the result is false or empty. Otherwise, LayDown, LayOff
   // and DeclareRummy replace the cards in their argument by the player's own, which have the right isStolenCard.
   std::optional<RummyCard> Draw();
   std::optional<RummyCard> Steal(const RummyCards& partners);  // returns the stolen card
@@ -74,7 +74,9 @@ class RummyGame {
   std::ptrdiff_t CountPlayers() const { return std::ranges::count(hands, true, &Hand::isPlaying); }
   int NextPlayingSeat(int seat) const;
   void MoveMeldsToTable(const std::vector<RummyMeld>& melds);
-  bool IsBurned(int seat) const;       // whether the player pays more for having no meld
+  // Returns whether the player has laid down no meld. After a rummy, melds in the hand also count, because the player
+  // may have had no turn to lay them down.
+  bool IsBurned(int seat) const;
   std::vector<int> RankSeats() const;  // the seats of all players in the hand, the winner's first
   // Each player has one turn in the last round, even if cards remain in the draw pile.
   int lastRoundTurnsPlayed_ = 0;

@@ -31,6 +31,20 @@ struct RummyGameTest : testing::Test {
     deck.insert(deck.end(), hand.begin(), hand.end());
     game.Deal(std::array{0, 1}, 0, deck);
   }
+  // Player 0 discards the 5d, which player 1 can steal with two other fives.
+  void DealAndDiscardFive() {
+    Deal("2s 4d 6c 8h 10s Qd 9c 7c 5d 5s", "5c 5h Ks Kh Kd 3d 8c Jc Ah", "As 2c 3c 4c 6d 7d 8d");
+    EXPECT_TRUE(game.Discard(ReadRummyCards("5d")[0]));
+  }
+  // Player 1 gets three fives. It is their turn to draw.
+  void DealFives() {
+    Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 5s", "5c 5h 5d Ks Kh 3d 8c Jc Ah", "3h 9d Ad 6d 10c 2h 5s");
+    EXPECT_TRUE(game.Discard(ReadRummyCards("Qd")[0]));
+  }
+  void PlayUntilLastDrawOf(int seat) {
+    while (!game.IsLastRound() || game.turnSeat != seat) DrawAndDiscard();
+    EXPECT_TRUE(game.Draw());
+  }
   void DrawAndDiscard() {
     game.Draw();
     const RummyGame::Hand& hand = game.hands[game.turnSeat];
@@ -39,12 +53,16 @@ struct RummyGameTest : testing::Test {
   RummyGame game;
 };
 
-TEST_F(RummyGameTest, StolenCardsStayInTheirMeld) {
+TEST_F(RummyGameTest, EachTurnBeginsWithTakingACard) {
   Deal("2s 4d 6c 8h 10s Qd 9c 7c 5d 5s", "5c 5h Ks Kh Kd 3d 8c Jc Ah", "As 2c 3c 4c 6d 7d 8d");
   EXPECT_FALSE(game.Draw()) << "a player with ten cards drew another one";
   EXPECT_FALSE(game.Steal(ReadRummyCards("5d 5s"))) << "a player stole a card before anybody discarded one";
   EXPECT_TRUE(game.Discard(ReadRummyCards("5d")[0]));
   EXPECT_FALSE(game.Discard(ReadRummyCards("Ah")[0])) << "a player discarded before taking a card";
+}
+
+TEST_F(RummyGameTest, ACardIsStolenOnlyForAMeld) {
+  DealAndDiscardFive();
   EXPECT_FALSE(game.Steal(ReadRummyCards("Ks Kh"))) << "a player stole a card that forms no meld";
   EXPECT_FALSE(game.Steal(ReadRummyCards("5c 5s"))) << "a player used a card that they don't have";
   const auto stolen = game.Steal(ReadRummyCards("5c 5h"));
@@ -52,6 +70,11 @@ TEST_F(RummyGameTest, StolenCardsStayInTheirMeld) {
   EXPECT_TRUE(stolen->isStolenCard);
   EXPECT_TRUE(game.hands[0].discards.empty());
   EXPECT_EQ(game.drawPile.size(), 7u) << "the player also drew a card";
+}
+
+TEST_F(RummyGameTest, StolenCardsStayInTheirMeld) {
+  DealAndDiscardFive();
+  ASSERT_TRUE(game.Steal(ReadRummyCards("5c 5h")));
   EXPECT_FALSE(game.Discard(ReadRummyCards("5c")[0])) << "a card of a stolen meld was discarded";
   EXPECT_FALSE(game.EditMeld(ReadRummyCards("3d Ah"))) << "a stolen meld was changed into cards that are no meld";
   EXPECT_TRUE(game.Discard(ReadRummyCards("Ah")[0]));
@@ -59,22 +82,31 @@ TEST_F(RummyGameTest, StolenCardsStayInTheirMeld) {
 }
 
 TEST_F(RummyGameTest, MeldsAreLaidDownInTheLastRoundOnly) {
-  Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 5s", "5c 5h 5d Ks Kh 3d 8c Jc Ah", "3h 9d Ad 6d 10c 2h 5s");
+  DealFives();
   std::vector<RummyMeld> fives{{Kimbo::SET, ReadRummyCards("5c 5h 5d")}};
-  game.Discard(ReadRummyCards("Qd")[0]);
   game.Draw();
   EXPECT_FALSE(game.LayDown(fives));
   game.Discard(ReadRummyCards("Ks")[0]);
-  while (!game.IsLastRound() || game.turnSeat != 1) DrawAndDiscard();
-  ASSERT_EQ(game.step, RummyGame::Step::Draw);
-  game.Draw();
-  std::vector<RummyMeld> wrong{{Kimbo::SET, ReadRummyCards("5c 5h 5c")}};
-  EXPECT_FALSE(game.LayDown(wrong)) << "one card was used twice in a meld";
-  game.hands[0].laidDown = {{Kimbo::RUN, ReadRummyCards("2h 3h 4h")}};
-  RummyCards ace = ReadRummyCards("Ah");
-  EXPECT_FALSE(game.LayOff(ace)) << "a player with ten cards laid one off before laying down a meld";
+  PlayUntilLastDrawOf(1);
   EXPECT_TRUE(game.LayDown(fives));
   EXPECT_EQ(game.hands[1].cards.size(), 7u);
+}
+
+TEST_F(RummyGameTest, AMeldNeedsThreeDifferentCards) {
+  DealFives();
+  PlayUntilLastDrawOf(1);
+  std::vector<RummyMeld> wrong{{Kimbo::SET, ReadRummyCards("5c 5h 5c")}};
+  EXPECT_FALSE(game.LayDown(wrong)) << "one card was used twice in a meld";
+}
+
+TEST_F(RummyGameTest, CardsAreLaidOffOnlyAfterLayingDownAMeld) {
+  DealFives();
+  PlayUntilLastDrawOf(1);
+  game.hands[0].laidDown = {{Kimbo::RUN, ReadRummyCards("2h 3h 4h")}};
+  RummyCards ace = ReadRummyCards("Ah");
+  EXPECT_FALSE(game.LayOff(ace));
+  std::vector<RummyMeld> fives{{Kimbo::SET, ReadRummyCards("5c 5h 5d")}};
+  EXPECT_TRUE(game.LayDown(fives));
   EXPECT_TRUE(game.LayOff(ace));
 }
 
@@ -98,6 +130,7 @@ TEST_F(RummyGameTest, ABotChoosesTheMeldThatLeavesFewestPoints) {
   EXPECT_EQ(ChooseMelds(game).at(0).type, Kimbo::SET);
 }
 
+// If the room does not allow layoffs, only three cards of each meld count.
 TEST_F(RummyGameTest, RummyNeedsNineCards) {
   enum Outcome { Refused, Rummy, PerfectRummy };
   const struct {
@@ -185,50 +218,61 @@ size_t CountCards(const RummyGame& game) {
   return count;
 }
 
-// Whatever the players do, every hand ends, no card is lost or duplicated, and the winner pays nothing.
-TEST_F(RummyGameTest, EveryHandEndsWithoutLosingACard) {
-  std::mt19937 random(7);
+struct RandomRummyHands : RummyGameTest {
+  std::mt19937 random{7};
   RummyCards deck = MakeDeck();
   int steals = 0, rummies = 0, layDowns = 0;
-  for (int deal = 0; deal < 300; ++deal) {
+
+  std::vector<int> DealToRandomSeats() {  // returns the seats of the two to four players
     std::ranges::shuffle(deck, random);
     std::vector<int> seats{0, 1, 2, 3};
     std::ranges::shuffle(seats, random);
-    seats.resize(2 + random() % 3);  // two to four players
+    seats.resize(2 + random() % 3);
     std::ranges::sort(seats);
     game.allowsLayoffs = random() % 2;
     game.Deal(seats, seats[random() % seats.size()], deck);
-    int turns = 0;
-    while (game.step != RummyGame::Step::Over) {
-      ++turns;
-      ASSERT_LT(turns, 200) << "the hand did not end";
-      RummyGame::Hand& hand = game.hands[game.turnSeat];
-      if (game.step == RummyGame::Step::Draw) {
-        if (StealIfPossible(game)) {
-          ++steals;
-        } else {
-          ASSERT_TRUE(game.Draw());
-        }
-      }
-      if (auto declaration = FindRummy(hand.cards, hand.stolenMelds, game.allowsLayoffs)) {
-        EXPECT_TRUE(game.DeclareRummy(*declaration)) << "a rummy that FindRummy returned was refused";
-        ++rummies;
-        break;
-      }
-      auto melds = ChooseMelds(game);
-      if (game.IsLastRound() && !melds.empty()) {
-        ASSERT_TRUE(game.LayDown(melds));
-        ++layDowns;
-        RummyCards layoffs = ChooseLayoffs(game);
-        if (!layoffs.empty()) {
-          EXPECT_EQ(game.LayOff(layoffs), game.allowsLayoffs);
-        }
-      }
-      if (hand.cards.empty()) {
-        game.EndTurn();
+    return seats;
+  }
+  // The player steals, declares rummy and lays down melds whenever that is possible.
+  void PlayTurn() {
+    RummyGame::Hand& hand = game.hands[game.turnSeat];
+    if (game.step == RummyGame::Step::Draw) {
+      if (StealIfPossible(game)) {
+        ++steals;
       } else {
-        ASSERT_TRUE(game.Discard(*ChooseDiscard(hand.cards, hand.stolenMelds)));
+        ASSERT_TRUE(game.Draw());
       }
+    }
+    if (auto declaration = FindRummy(hand.cards, hand.stolenMelds, game.allowsLayoffs)) {
+      ASSERT_TRUE(game.DeclareRummy(*declaration)) << "a rummy that FindRummy returned was refused";
+      ++rummies;
+      return;
+    }
+    if (game.IsLastRound()) LayDownAndOff();
+    if (hand.cards.empty()) {
+      game.EndTurn();
+    } else {
+      ASSERT_TRUE(game.Discard(*ChooseDiscard(hand.cards, hand.stolenMelds)));
+    }
+  }
+  void LayDownAndOff() {
+    auto melds = ChooseMelds(game);
+    if (melds.empty()) return;
+    ASSERT_TRUE(game.LayDown(melds));
+    ++layDowns;
+    RummyCards layoffs = ChooseLayoffs(game);
+    if (layoffs.empty()) return;
+    EXPECT_EQ(game.LayOff(layoffs), game.allowsLayoffs);
+  }
+};
+
+// Whatever the players do, every hand ends, no card is lost or duplicated, and the winner pays nothing.
+TEST_F(RandomRummyHands, EndWithoutLosingACard) {
+  for (int deal = 0; deal < 300; ++deal) {
+    const std::vector<int> seats = DealToRandomSeats();
+    for (int turns = 0; game.step != RummyGame::Step::Over; ++turns) {
+      ASSERT_LT(turns, 200) << "the hand did not end";
+      ASSERT_NO_FATAL_FAILURE(PlayTurn());
     }
     for (const auto& meld : game.MeldsOnTable()) EXPECT_TRUE(IsARummy(meld.rummyCards));
     constexpr size_t dealtCards = 9, draws = 4;  // of each player

@@ -29,7 +29,7 @@ std::optional<GridCell> CellOf(const Card& card) {
 }
 
 struct MeldItem {
-  GridCells cardCoors;
+  GridCells cardCoors;            // the cards of the meld
   GridCells layoffableCardCoors;  // other cards that extend the meld
 
   bool IsSet() const { return cardCoors.size() > 1 && cardCoors[0].rank == cardCoors[1].rank; }

@@ -50,8 +50,10 @@ TEST(RummyCards, EachCardHasItsOwnId) {
   const RummyCard stolenAce(ace.card, /*isStolenCard=*/true);
   EXPECT_FALSE(ace.Is(stolenAce));
   EXPECT_EQ(RummyCard({Common::ACE, Common::SPADES, true}).GetCardId(), "folded_card");
+}
 
-  RummyCard hidden = RummyCard::Hidden();
+TEST(RummyCards, EachHiddenCardHasItsOwnId) {
+  const RummyCard hidden = RummyCard::Hidden();
   const RummyCard copy = hidden;
   const std::string hiddenId = hidden.GetCardId(), prefix = "facedown_card_";
   const auto numberIn = [&](const std::string& id) { return std::stoi(id.substr(prefix.size())); };
@@ -61,7 +63,13 @@ TEST(RummyCards, EachCardHasItsOwnId) {
   EXPECT_FALSE(hidden.Is(RummyCard::Hidden()));
   EXPECT_FALSE(hidden.Is(RummyCard(Kimbo::RummyCard(hidden))))
       << "a hidden card from a message was taken for another one";
-  hidden.card = ace.card;  // the card is turned over
+}
+
+TEST(RummyCards, ATurnedOverCardKeepsItsIdUntilItIsReset) {
+  RummyCard hidden = RummyCard::Hidden();
+  const std::string hiddenId = hidden.GetCardId();
+  const RummyCard ace = ReadRummyCards("As")[0];
+  hidden.card = ace.card;
   EXPECT_EQ(hidden.GetCardId(), hiddenId);
   EXPECT_EQ(hidden.ResetCardId(), "ace_spades");
   EXPECT_TRUE(hidden.Is(ace));
@@ -77,9 +85,10 @@ TEST(RummyCards, TwoCardsCanBecomeASetOrARun) {
   }
 }
 
-TEST(RummyMelds, HavePointsAndMayHaveAStolenCard) {
+TEST(RummyMelds, HaveThePointsOfTheirCards) { EXPECT_EQ((RummyMeld{RUN, ReadRummyCards("Ah 2h 3h")}).GetPoints(), 6); }
+
+TEST(RummyMelds, KeepTheIdOfTheirStolenCard) {
   RummyMeld meld{RUN, ReadRummyCards("Ah 2h 3h")};
-  EXPECT_EQ(meld.GetPoints(), 6);
   EXPECT_EQ(meld.GetStolenID(), "");
   meld.rummyCards[1].isStolenCard = true;
   EXPECT_EQ(meld.GetStolenID(), "two_heart");
@@ -88,6 +97,10 @@ TEST(RummyMelds, HavePointsAndMayHaveAStolenCard) {
   EXPECT_TRUE(meld.Contains(stolenTwo));
   meld.rummyCards.clear();
   EXPECT_EQ(meld.GetStolenID(), "two_heart");
+}
+
+TEST(RummyMelds, CanHaveHiddenCards) {
+  RummyMeld meld;
   EXPECT_FALSE(meld.IsHaveEmptyCard());
   meld.rummyCards.push_back(RummyCard::Hidden());
   EXPECT_TRUE(meld.IsHaveEmptyCard());
@@ -139,17 +152,24 @@ TEST(RummyRules, TwoMeldsThatNeedTheSameCardHaveItsId) {
   EXPECT_EQ(both[0].conflictId, "five_heart");
   EXPECT_EQ(both[1].conflictId, "five_heart");
   EXPECT_EQ(ToText(cards), "5s");
+}
 
-  cards = ReadRummyCards("5s 5c 5d 5h 6h 7h");
-  // The set has 20 points, the run 18.
-  EXPECT_EQ(ToText(GetAllMeldOfList(cards, !returnsBoth, !cutsToThree)), "5s 5c 5d 5h");
-  EXPECT_EQ(ToText(cards), "6h 7h");
-  cards = ReadRummyCards("5s 5c 5d 5h 6h 7h 8h");
-  // With the 8, the run has 26 points, and three fives are left for a set.
-  EXPECT_EQ(ToText(GetAllMeldOfList(cards, !returnsBoth, !cutsToThree)), "5h 6h 7h 8h | 5s 5c 5d");
-
-  cards = ReadRummyCards("2s 2h 2d Js Qs Ks Kh Kd");
-  EXPECT_EQ(ToText(GetAllMeldOfList(cards, !returnsBoth, cutsToThree)), "Ks Kd Kh | 2s 2d 2h");
+TEST(RummyRules, OfTwoMeldsThatNeedTheSameCardTheOneWithMorePointsIsChosen) {
+  constexpr bool returnsBoth = false;
+  const struct {
+    const char* hand;
+    bool cutsToThree;
+    const char *melds, *remaining;
+  } cases[] = {
+      {"5s 5c 5d 5h 6h 7h", false, "5s 5c 5d 5h", "6h 7h"},           // the set has 20 points, the run 18
+      {"5s 5c 5d 5h 6h 7h 8h", false, "5h 6h 7h 8h | 5s 5c 5d", ""},  // the run has 26, and three fives are left
+      {"2s 2h 2d Js Qs Ks Kh Kd", true, "Ks Kd Kh | 2s 2d 2h", "Js Qs"},
+  };
+  for (const auto& [hand, cutsToThree, melds, remaining] : cases) {
+    RummyCards cards = ReadRummyCards(hand);
+    EXPECT_EQ(ToText(GetAllMeldOfList(cards, returnsBoth, cutsToThree)), melds) << hand;
+    EXPECT_EQ(ToText(cards), remaining) << hand;
+  }
 }
 
 TEST(RummyRules, CardsThatFitAMeldCanBeLaidOff) {

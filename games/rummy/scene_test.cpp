@@ -1,10 +1,9 @@
 #include "games/rummy/scene_testing.h"
 
 #include "core/popup_util.h"
-#include "games/rummy/action_buttons.h"
 #include "games/rummy/help.h"
 #include "games/rummy/network.h"
-#include "games/rummy/results.h"
+#include "table/last_seconds_ticker.h"
 #include "table/popup_room_invite.h"
 
 namespace plazio {
@@ -12,12 +11,13 @@ namespace {
 
 using namespace Kimbo;
 
-TEST_F(RummySceneTest, AWholeGameCanBePlayed) {
+TEST_F(RummySceneTest, AWholeHandCanBePlayed) {
   ReceiveRoomState(MakeRoomState());
   EXPECT_EQ(stage.Find("roomName").Get<Label>()->text, "Bạn bè-1 · Phòng 19");
   finger.Tap(stage.Find("remainTimeBtn"));  // opens the remaining playing time, for the screenshot
   stage.Advance(0.1s);
   SaveScreenshot("room");
+  finger.Tap(stage.Find("remainTimeBtn"));  // closes it
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   SaveScreenshot("dealt");
   EXPECT_EQ(HandText(ownSeat), "Ah 2d 5c 6c 9c 9d 10h Jd Ks Kh");
@@ -48,34 +48,20 @@ TEST_F(RummySceneTest, AWholeGameCanBePlayed) {
   EXPECT_EQ(HandText(ownSeat), "9c 9d 9h Ah 2d 5c 6c Jd Ks Kh");
   SaveScreenshot("stolen");
   ReceiveDiscard(ownId, "Jd");
-  // Fill the rows of discards, so that the last screenshots show a full table.
-  const std::pair<const char*, const char*> discards[] = {{"3", "7s"}, {"0", "Ac"}, {"1", "Js"}};
-  for (int round = 0; round < 2; ++round) {
-    for (const auto& [player, card] : discards) {
-      ReceiveDraw(player);
-      ReceiveDiscard(player, card);
-    }
-    ReceiveDraw(ownId, "4h");
-    ReceiveDiscard(ownId, "4h");
-  }
-  for (int turn = 0; Game().DrawsLeft() > drawsInLastRound; ++turn) {
-    ReceiveDraw("3");
-    ReceiveDiscard("3", turn % 2 ? "8d" : "8s");
-  }
+  FillDiscardsUntilLastRound();
   EXPECT_TRUE(Game().IsAbleToLaydown());
   ReceiveLayDown("0", {MakeMeld("Ks Kc Kd", "Kd"), MakeMeld("3s 4s 5s")});
   ReceiveLayDown("3", {MakeMeld("6d 7d 8d")});
   ReceiveNextTurn(ownId, DISCARD);
   EXPECT_TRUE(CanPress("laydownButton"));
   SaveScreenshot("last-round");
-  ReceiveLayDown(ownId, {MakeMeld("9c 9d 9h", "9h")}, 2s);
+  ReceiveLayDown(ownId, {MakeMeld("9c 9d 9h", "9h")});
   EXPECT_EQ(HandText(ownSeat), "Ah 2d 5c 6c Ks Kh");
   SaveScreenshot("fullest");
-  Game().GameEnd(MakeGameEnd({"0", ownId, "3", "1"}, POINT));
-  stage.Advance(1.2s);
+  ReceiveGameEnd({"0", ownId, "3", "1"}, POINT);
+  WaitUntilResultIsShown();
   SaveScreenshot("result");
-  EXPECT_TRUE(RummyGameResultController::Share()->IsShowing());
-  stage.Advance(5s);
+  WaitUntilTableIsCleared();
   EXPECT_EQ(HandText(ownSeat), "");
   EXPECT_FALSE(RummyGameResultController::Share()->IsShowing());
   SaveScreenshot("next");
@@ -90,24 +76,22 @@ TEST_F(RummySceneTest, UnexpectedMessagesDoNotBlockTheTable) {
   } cases[] = {
       {"a card is stolen from a player who left",
        [this] {
-         ReceiveDiscard("1", "5h", 0s);
-         RummyPlayerLeaveNoti leave;
-         leave.set_seatposition(1);
-         Game().PlayerLeave(leave);
+         ReceiveDiscard("1", "5h", withoutWaiting);
+         ReceiveLeave(1, withoutWaiting);
          ReceiveSteal("3", "1", "5h");
        },
        true},
       {"the stolen card is not on the table", [this] { ReceiveSteal("3", "1", "Kh"); }, true},
       {"a card is stolen while it still moves to the discards",
        [this] {
-         ReceiveDiscard("1", "5h", 0s);
+         ReceiveDiscard("1", "5h", withoutWaiting);
          ReceiveSteal("3", "1", "5h", 0.1s);
        },
        false},
       {"two players discard at the same time",
        [this] {
-         ReceiveDiscard("1", "5h", 0s);
-         ReceiveDiscard("3", "6h", 0s);
+         ReceiveDiscard("1", "5h", withoutWaiting);
+         ReceiveDiscard("3", "6h", withoutWaiting);
        },
        false},
       {"the room state has invalid numbers",
@@ -128,8 +112,8 @@ TEST_F(RummySceneTest, UnexpectedMessagesDoNotBlockTheTable) {
        [this] { ReceiveLayDown("1", {MakeMeld("5h 6h 7h", "6h")}); }, false},
       {"the result has an unknown player",
        [this] {
-         Game().GameEnd(MakeGameEnd({"9", ownId}, LEAVE_GAME));
-         stage.Advance(9s);
+         ReceiveGameEnd({"9", ownId}, LEAVE_GAME);
+         WaitUntilTableIsCleared();
        },
        false},
   };
@@ -140,10 +124,9 @@ TEST_F(RummySceneTest, UnexpectedMessagesDoNotBlockTheTable) {
     ReceiveNextTurn("1", DISCARD);
     sentMessages.clear();
     sendMessages();
-    stage.Advance(1s);
+    WaitUntilMessagesAreHandled();
     EXPECT_EQ(WasSentOnce("RummyGetRoomStateReq"), isRoomRequested);
     ReceiveNextTurn("3", DRAW_CARD);
-    stage.Advance(1s);
     EXPECT_TRUE(Table().GetSeatOnTable(3).isTurn) << "the table did not handle the next message";
   }
 }
@@ -154,7 +137,7 @@ TEST_F(RummySceneTest, AllDealtCardsAreVisible) {
   EXPECT_EQ(HandText(ownSeat), "2c 3d 4d 5s 5h 9c 10s Jh Kc Kd");
 }
 
-TEST_F(RummySceneTest, ButtonsDependOnTheTurnAndThePickedCards) {
+TEST_F(RummySceneTest, TwoPickedCardsCanStealADiscard) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("5s 5h 3d 4d 9c 10s Jh Kc Kd", "1");
   ReceiveNextTurn("1", DISCARD);
@@ -164,6 +147,12 @@ TEST_F(RummySceneTest, ButtonsDependOnTheTurnAndThePickedCards) {
   EXPECT_TRUE(CanPress("createRummyButton"));
   TapOwnCards("Kc");
   EXPECT_FALSE(CanPress("createRummyButton")) << "the player could steal a discard with three cards";
+}
+
+TEST_F(RummySceneTest, ADrawIsRequestedOnlyOnceUntilTheReply) {
+  ReceiveRoomState(MakeRoomState());
+  ReceiveDeal("5s 5h 3d 4d 9c 10s Jh Kc Kd", "1");
+  ReceiveNextTurn(ownId, DRAW_CARD);
   sentMessages.clear();
   finger.Tap(stage.Find("drawCardButton"));
   EXPECT_TRUE(WasSentOnce("RummyUserDrawCardReq"));
@@ -171,13 +160,22 @@ TEST_F(RummySceneTest, ButtonsDependOnTheTurnAndThePickedCards) {
   EXPECT_TRUE(WasSentOnce("RummyUserDrawCardReq")) << "the request was sent twice";
   Game().StopWaitingForReply();
   EXPECT_TRUE(CanPress("drawCardButton")) << "the player could not try again after a missing reply";
+}
 
-  ReceiveDraw(ownId, "5d");
+TEST_F(RummySceneTest, MeldsCanBeLaidDownInTheLastRoundOnly) {
+  ReceiveRoomState(MakeRoomState());
+  ReceiveDeal("5s 5h 5d 3d 4d 9c 10s Jh Kc Kd");
   ReceiveNextTurn(ownId, DISCARD);
   EXPECT_TRUE(CanPress("discardButton"));
-  EXPECT_FALSE(CanPress("laydownButton")) << "the player could lay down melds before the last round";
+  EXPECT_FALSE(CanPress("laydownButton"));
   SkipToLastRound();
   ReceiveNextTurn(ownId, DISCARD);
+  EXPECT_TRUE(CanPress("laydownButton"));
+  EXPECT_FALSE(CanPress("discardButton"));
+}
+
+TEST_F(RummySceneTest, ThePlayerChoosesBetweenTwoMeldsWithTheSameCard) {
+  StartOwnLastTurn("5s 5h 5d 3d 4d 9c 10s Jh Kc Kd");
   TapOwnCards("5s 5h Kc");  // they form no meld, so the buttons depend on all cards
   EXPECT_TRUE(CanPress("laydownButton"));
   EXPECT_FALSE(CanPress("discardButton"));
@@ -185,7 +183,7 @@ TEST_F(RummySceneTest, ButtonsDependOnTheTurnAndThePickedCards) {
   finger.Tap(stage.Find("laydownButton"));
   stage.Advance(0.3s);
   SaveScreenshot("picker");
-  EXPECT_TRUE(sentMessages.empty()) << "melds were laid down before the player chose one of the two for the 5d";
+  EXPECT_TRUE(sentMessages.empty()) << "melds were laid down before the player chose the meld for the 5d";
   finger.Tap(stage.Find("runButton"));
   stage.Advance(0.1s);
   EXPECT_TRUE(WasSentOnce("RummyUserLayDownReq"));
@@ -197,51 +195,49 @@ TEST_F(RummySceneTest, EqualMeldsLeaveNoChoice) {
   EXPECT_FALSE(stage.Find("setButton").IsActive());
 }
 
-TEST_F(RummySceneTest, MeldsCanBeLaidDownBeforeTheDiscard) {
-  ReceiveRoomState(MakeRoomState());
-  ReceiveDeal("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
-  SkipToLastRound();
+TEST_F(RummySceneTest, MeldsCanBeLaidDownWhicheverCardsArePicked) {
+  StartOwnLastTurn("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
   ReceiveLayDown("3", {MakeMeld("9s 9c 9h")});
-  ReceiveNextTurn(ownId, DISCARD);
-  for (const char* card : {"7s", "7c", "7h", "Qh"}) {  // a part of a meld, the whole meld, and another card
+  // Each tap adds a card to the picked ones: first a part of a meld, then the whole meld, then another card, too.
+  for (const char* card : {"7s", "7c", "7h", "Qh"}) {
     TapOwnCards(card);
-    EXPECT_TRUE(CanOnlyLayDown("@Ui_RummyLayDown")) << card;
+    EXPECT_TRUE(CanOnlyLayDown()) << card;
   }
-  Table().GetUserSeat().Hand().UnTouchAllTouchedCard();
-  TapOwnCards("8d");  // to discard it later
+}
+
+TEST_F(RummySceneTest, TheCardForTheDiscardCanBePickedBeforeLayingDownMelds) {
+  StartOwnLastTurn("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
+  ReceiveLayDown("3", {MakeMeld("9s 9c 9h")});
+  TapOwnCards("8d");
   SaveScreenshot("pick-first");
-  EXPECT_TRUE(CanOnlyLayDown("@Ui_RummyLayDown"));
+  EXPECT_TRUE(CanOnlyLayDown());
   sentMessages.clear();
   finger.Tap(stage.Find("laydownButton"));
   finger.TapWithoutWaiting(stage.Find("laydownButton"));
   EXPECT_TRUE(WasSentOnce("RummyUserLayDownReq")) << "the request was not sent exactly once";
   ReceiveLayDown(ownId, {MakeMeld("7s 7c 7h")});
-  EXPECT_TRUE(CanOnlyLayDown("@Rummy_RoomType_Chain")) << "the player could not lay off the 9d";
+  EXPECT_TRUE(CanOnlyLayOff()) << "the player could not lay off the 9d";
   finger.Tap(stage.Find("laydownButton"));
   finger.Tap(stage.Find("laydownButton"));
   EXPECT_TRUE(WasSentOnce("RummyUserLayOffReq"));
   RummyPlayerLayOffNoti layoff;
   *layoff.add_cards() = ReadRummyCards("9d")[0];
   Game().PlayerLayOffCard(layoff);
-  stage.Advance(0.8s);
+  WaitUntilCardsStop();
   EXPECT_TRUE(CanPress("discardButton"));
   EXPECT_TRUE(Table().GetUserSeat().Hand().FindCard("eight_diamond")->IsBeingTouched())
       << "the card for the discard was no longer picked";
 }
 
 TEST_F(RummySceneTest, ACardOfAMeldIsNotLaidOff) {
-  ReceiveRoomState(MakeRoomState());
-  ReceiveDeal("9s 9c 9h Jh Qh 10h 4d Ks 2c 6s");
-  SkipToLastRound();
+  StartOwnLastTurn("9s 9c 9h Jh Qh 10h 4d Ks 2c 6s");
   ReceiveLayDown("3", {MakeMeld("Js Jc Jd")});
   ReceiveLayDown(ownId, {MakeMeld("9s 9c 9h")});
-  ReceiveNextTurn(ownId, DISCARD);
   TapOwnCards("Jh");
-  EXPECT_TRUE(CanOnlyLayDown("@Ui_RummyLayDown"))
-      << "the jack would be laid off although it forms a meld with 10h and Qh";
+  EXPECT_TRUE(CanOnlyLayDown()) << "the jack would be laid off although it forms a meld with 10h and Qh";
 }
 
-TEST_F(RummySceneTest, ThePlayerDeclaresRummyInsteadOfLayingDownMelds) {
+TEST_F(RummySceneTest, ThePlayerDeclaresRummyInsteadOfDiscarding) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("5d 6d 7d 3s 3c 3d 4c 4h 5h 6h");
   ReceiveNextTurn(ownId, DISCARD);
@@ -251,18 +247,18 @@ TEST_F(RummySceneTest, ThePlayerDeclaresRummyInsteadOfLayingDownMelds) {
     EXPECT_FALSE(CanPress("discardButton"));
   }
   SaveScreenshot("pick-rummy");
-  SkipToLastRound();
-  ReceiveNextTurn(ownId, DISCARD);
+}
+
+TEST_F(RummySceneTest, ThePlayerDeclaresRummyInsteadOfLayingDownMelds) {
+  StartOwnLastTurn("5d 6d 7d 3s 3c 3d 4c 4h 5h 6h");
   EXPECT_TRUE(CanPress("rummyButton"));
   EXPECT_FALSE(CanPress("laydownButton")) << "the player could lay the melds down and lose the extra gold for a rummy";
 }
 
 TEST_F(RummySceneTest, WithoutLayoffsALongMeldIsLaidDownWhole) {
   for (const bool allowsLayoffs : {true, false}) {
-    ReceiveRoomState(MakeRoomState(allowsLayoffs ? RummyRoomType::MISSION_CHAIN : RummyRoomType::MISSION_UNCHAIN));
-    ReceiveDeal("3h 4h 5h 6h 7h Kc 9d Js 2s", "1");
-    SkipToLastRound();
-    ReceiveNextTurn(ownId, DISCARD);
+    StartOwnLastTurn("3h 4h 5h 6h 7h Kc 9d Js 2s",
+                     allowsLayoffs ? RummyRoomType::MISSION_CHAIN : RummyRoomType::MISSION_UNCHAIN);
     EXPECT_TRUE(CanPress("laydownButton"));
     const RummyCardUI* highestOfRun = Table().GetUserSeat().Hand().FindCard("seven_heart");
     const bool isInMeld = highestOfRun->RummyMark() == RummyCardRummyMark::IS_IN_RUMMY;
@@ -286,10 +282,7 @@ TEST_F(RummySceneTest, AStolenCardCompletesARummy) {
 
 TEST_F(RummySceneTest, MeldsThatFitTogetherAreLaidDownWithoutAsking) {
   for (const char* picked : {"", "4c 4d 4h 5h 6h 7h"}) {
-    ReceiveRoomState(MakeRoomState());
-    ReceiveDeal("4c 4d 4h 5h 6h 7h Ks Jd 9c", "1");
-    SkipToLastRound();
-    ReceiveNextTurn(ownId, DISCARD);
+    StartOwnLastTurn("4c 4d 4h 5h 6h 7h Ks Jd 9c");
     TapOwnCards(picked);
     sentMessages.clear();
     finger.Tap(stage.Find("laydownButton"));
@@ -318,7 +311,7 @@ TEST_F(RummySceneTest, OnlyTheLastDiscardCanBeStolen) {
   ReceiveNextTurn(ownId, DRAW_CARD);
   EXPECT_TRUE(Game().StealableDiscard()) << "a player who entered during a hand could not steal the last discard";
   ReceiveDraw(ownId, "7s");
-  ReceiveNextTurn("3", DRAW_CARD);  // the player had no card left to discard
+  ReceiveNextTurn("3", DRAW_CARD);  // the local player had no card left to discard
   ReceiveDraw("3");
   ReceiveNextTurn(ownId, DRAW_CARD);
   EXPECT_FALSE(Game().StealableDiscard());
@@ -338,43 +331,45 @@ TEST_F(RummySceneTest, ARefusedOrIncompleteRoomStateIsIgnored) {
   EXPECT_EQ(Table().GetUserSeat().GetPlayerUI().player.nickname, PlayerText("Minh Châu"));
 }
 
-TEST_F(RummySceneTest, TheWinnerCanStartTheNextGame) {
+TEST_F(RummySceneTest, TheWinnerCanStartTheNextHand) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
-  Game().GameEnd(MakeGameEnd({ownId, "0", "3", "1"}, POINT));
-  stage.Advance(1s);
+  ReceiveGameEnd({ownId, "0", "3", "1"}, POINT);
+  WaitUntilResultIsShown();
   ReceiveRoomState(MakeRoomState());
   EXPECT_TRUE(stage.Find("start").IsActive())
       << "the start button disappeared because of a room state during the result";
+}
 
+TEST_F(RummySceneTest, AfterTheWinnerLeavesTheNewBossCanStartTheNextHand) {
+  ReceiveRoomState(MakeRoomState());
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
-  Game().GameEnd(MakeGameEnd({"0", ownId, "3", "1"}, POINT));
-  stage.Advance(6s);
+  ReceiveGameEnd({"0", ownId, "3", "1"}, POINT);
+  WaitUntilTableIsCleared();
   EXPECT_FALSE(stage.Find("start").IsActive());
-  constexpr int leavingSeat = 0, newBossSeat = 2, newOwnerSeat = 2;
+  constexpr int leavingSeat = 0, newBossSeat = ownSeat, newOwnerSeat = ownSeat;
   Game().AddProc(Game().Proc_RemovePlayer(leavingSeat, newBossSeat, newOwnerSeat));
   stage.Advance(0.1s);
-  EXPECT_TRUE(stage.Find("start").IsActive()) << "nobody could start the next game after the winner left";
+  EXPECT_TRUE(stage.Find("start").IsActive());
+}
+
+TEST_F(RummySceneTest, ThePlayerWhoEntersSecondCannotStart) {
+  RummyRoomStateInfo room = MakeRoomState();
+  RemovePlayer(room, 0);
+  RemovePlayer(room, 3);
+  ReceiveRoomState(room);
+  SaveScreenshot("guest");
+  EXPECT_FALSE(stage.Find("start").IsActive());
+  EXPECT_EQ(stage.Find("words").Get<Label>()->text, Translate("@Table_WaitPlayers"));
 }
 
 TEST_F(RummySceneTest, TheFirstPlayerCanStartWithOneFriend) {
   constexpr int friendSeat = 1;
-  RummyRoomStateInfo both = MakeRoomState();
-  RemovePlayer(both, 0);
-  RemovePlayer(both, 3);
-  ReceiveRoomState(both);
-  SaveScreenshot("guest");
-  EXPECT_FALSE(stage.Find("start").IsActive()) << "a player who is not the starter could start the game";
-  EXPECT_EQ(stage.Find("words").Get<Label>()->text, Translate("@Table_WaitPlayers"));
-  Game().LeaveRoom();
-
-  RummyRoomStateInfo alone = both;
-  RemovePlayer(alone, friendSeat);
-  ReceiveRoomState(alone);
-  RummyPlayerJoinNoti join;
-  *join.mutable_rummyplayerinfo() = both.rummyplayerinfo(0);
-  Game().PlayerJoin(join);
-  stage.Advance(0.3s);
+  const RummyRoomStateInfo fullRoom = MakeRoomState();
+  RummyRoomStateInfo room = fullRoom;
+  for (int seat : {0, friendSeat, 3}) RemovePlayer(room, seat);
+  ReceiveRoomState(room);
+  ReceiveJoin(fullRoom.rummyplayerinfo(friendSeat));
   SaveScreenshot("host");
   EXPECT_TRUE(stage.Find("start").IsActive());
 }
@@ -385,8 +380,7 @@ TEST_F(RummySceneTest, TheGestureSwitchesBetweenTwoSortOrders) {
   const char *bySuit = "5c 6c 9c 2d 9d Jd Ah Kh Ks", *byRank = "Ah 2d 5c 6c 9c 9d Jd Ks Kh";
   EXPECT_EQ(HandText(ownSeat), byRank);
   for (const char* order : {bySuit, byRank}) {
-    RummyUserInteractManager::Instance()->OnTwoTouchDrag();
-    stage.Advance(0.6s);
+    SwitchSortOrder();
     EXPECT_EQ(HandText(ownSeat), order);
   }
 }
@@ -412,7 +406,7 @@ TEST_F(RummySceneTest, AMeldCanBeEditedUntilItIsLaidDown) {
 TEST_F(RummySceneTest, ANewRoomStateReplacesPendingMessages) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
-  Game().GameEnd(MakeGameEnd({ownId, "0", "3", "1"}, RUMMY));
+  ReceiveGameEnd({ownId, "0", "3", "1"}, RUMMY);
   stage.Advance(0.5s);
   SaveScreenshot("rummy");
   RummyRoomStateInfo room = MakeRoomState();
@@ -423,7 +417,8 @@ TEST_F(RummySceneTest, ANewRoomStateReplacesPendingMessages) {
   const RummyMeld stolenMeld = MakeMeld("9c 9d 9h", "9h");
   *room.mutable_rummyplayerinfo(ownSeat)->add_stolencards() = stolenMeld.rummyCards[2];
   Reconnect("Ah 2d", {stolenMeld}, room);
-  stage.Advance(10s);
+  // Without the new state, the result would be shown and the table cleared during this time.
+  stage.Advance(RummyConstant::TIME_DELAY_WHEN_RUMMY + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP);
   SaveScreenshot("returned");
   EXPECT_FALSE(RummyGameResultController::Share()->IsShowing());
   EXPECT_EQ(HandText(ownSeat), "9c 9d 9h Ah 2d");
@@ -459,8 +454,7 @@ TEST_F(RummySceneTest, AReconnectKeepsTheOrderAndThePickedCards) {
     SCOPED_TRACE(name);
     ReceiveRoomState(MakeRoomState());
     ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
-    RummyUserInteractManager::Instance()->OnTwoTouchDrag();  // sorts by suit
-    stage.Advance(1s);
+    SwitchSortOrder();  // by suit
     TapOwnCards(pickedBefore);
     const RummySeatCardsUI& hand = Table().GetUserSeat().Hand();
     finger.Press(hand.FindCard(ReadRummyCards("Ks")[0].GetCardId())->object);
@@ -471,8 +465,7 @@ TEST_F(RummySceneTest, AReconnectKeepsTheOrderAndThePickedCards) {
     EXPECT_EQ(CardsToText(hand.GetListCardFromIDs(hand.PickedCardIds())), pickedAfter);
     const auto isSortedByRank = [&] { return std::ranges::is_sorted(hand.GetUnmeldCardlist(), RummyCardComparer); };
     const bool wasSortedByRank = isSortedByRank();
-    RummyUserInteractManager::Instance()->OnTwoTouchDrag();
-    stage.Advance(1s);
+    SwitchSortOrder();
     EXPECT_NE(isSortedByRank(), wasSortedByRank) << "the gesture did not change the order";
   }
 }
@@ -492,30 +485,30 @@ TEST_F(RummySceneTest, AMeldOfCardsNotInTheHandIsIgnored) {
 
 TEST_F(RummySceneTest, TheHandIsCentredAfterAnInterruptedDeal) {
   ReceiveRoomState(MakeRoomState());
-  RummyGameStartedNoti start;
-  for (const RummyCard& card : ReadRummyCards("9c 2d 5c 6c 9d Ah Jd Kh Ks")) *start.add_mycards() = card;
-  start.set_starterid("1");
-  Game().StartGame(start);
-  stage.Advance(0.8s);  // the cards are still being dealt
+  BeginDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
+  stage.Advance(RummyConstant::TIME_DEAL_CARD_WHEN_START_GAME * 0.8);
   Reconnect("9c 2d 5c");
   const RummyCardUI* middleCard = Table().GetUserSeat().Hand().FindCard("five_club");
   EXPECT_EQ(middleCard->object.position.x, 0);
 }
 
-TEST_F(RummySceneTest, APlayerWhoLeavesAfterTheGameSeesItsResult) {
+TEST_F(RummySceneTest, ARequestToLeaveIsStillShownAfterAReconnect) {
   RummyRoomStateInfo room = MakeRoomState();
   ReceiveRoomState(room);
   EXPECT_FALSE(stage.Find("leavesLater").IsActive());
-  // The player had asked to leave before the connection was lost.
   room.mutable_rummyplayerinfo(ownSeat)->set_isenableseatout(true);
   ReceiveRoomState(room);
   EXPECT_TRUE(stage.Find("leavesLater").IsActive());
+}
+
+TEST_F(RummySceneTest, APlayerWhoLeavesAfterTheHandSeesItsResult) {
+  ReceiveRoomState(MakeRoomState());
   bool hasLeft = false;
   TableExit::leaveTable = [&](ExitDestination) { hasLeft = true; };
   std::string lobbyMessage;
   TableExit::showInLobby = [&](const std::string& text) { lobbyMessage = text; };
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
-  Game().GameEnd(MakeGameEnd({"0", ownId, "3", "1"}, RUMMY));
+  ReceiveGameEnd({"0", ownId, "3", "1"}, RUMMY);
   auto& network = *Show("<RummyNetwork/>").Get<RummyNetwork>();
   Common::ExitRoomToC exit;
   exit.set_exit_type(static_cast<int>(ExitType::IMMEDIATE));
@@ -524,24 +517,24 @@ TEST_F(RummySceneTest, APlayerWhoLeavesAfterTheGameSeesItsResult) {
     exit.set_seat_index(seat);
     network.ExitRoom(exit);
   }
-  stage.Advance(6.5s);
-  EXPECT_TRUE(RummyGameResultController::Share()->IsShowing());
+  WaitUntilResultIsShown();
   const Object& third = *stage.Find("playerResult").Children()[2];
   EXPECT_EQ(third.FindDescendant("nickNameText")->Get<Label>()->text, PlayerText("Quốc Bảo").EscapedForMarkup());
   EXPECT_EQ(HandText(3), "Ah 7d Kc");  // the cards of a player who left are still visible
-  EXPECT_FALSE(hasLeft);
+  // WaitUntilResultIsShown has already waited for one second, so the result ends half a second after this.
+  stage.Advance(RummyConstant::TIME_SHOW_GAME_RESULT_POPUP - 1.5s);
+  EXPECT_TRUE(RummyGameResultController::Share()->IsShowing());
+  EXPECT_FALSE(hasLeft) << "the player left before the end of the result";
   stage.Advance(1s);
-  EXPECT_EQ(Table().GetPlayerInfo(3), nullptr);
   EXPECT_TRUE(hasLeft);
+  EXPECT_EQ(Table().GetPlayerInfo(3), nullptr);
   EXPECT_EQ(lobbyMessage, "@PopupMessage_afk_30s");
 }
 
 TEST_F(RummySceneTest, TheTimeOfATurnBeginsWhenItsMessageArrives) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
-  RummyPlayerDrawCardNoti draw;
-  draw.set_playerid("1");
-  Game().PlayerDrawcard(draw);  // its animation delays the next message
+  ReceiveDraw("1", nullptr, withoutWaiting);  // its animation delays the next message
   ReceiveNextTurn(ownId, DRAW_CARD, 10000);
   stage.Advance(0.9s);  // one second after the message
   EXPECT_NEAR(Game().GetCurrentRemainTurnTime(), 9, 0.05);
@@ -553,9 +546,9 @@ TEST_F(RummySceneTest, MarksAtASeatMoveWithIt) {
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
   ReceiveNextTurn("1", DISCARD);
   ReceiveDiscard("1", "5h");
-  ReceiveSteal("3", "1", "5h", 2s);
-  Game().GameEnd(MakeGameEnd({"3", ownId, "0", "1"}, POINT));
-  stage.Advance(1s);
+  ReceiveSteal("3", "1", "5h");
+  ReceiveGameEnd({"3", ownId, "0", "1"}, POINT);
+  WaitUntilResultIsShown();
   const RummySeatController& seat = Table().GetSeatOnTable(3);
   const Vec2 before = seat.object.WorldPosition();
   screen.SetSize(2340, 1080);  // on a wider screen, the seat has another position
@@ -572,11 +565,11 @@ TEST_F(RummySceneTest, TheResultShowsTheMissionOnlyAfterASteal) {
     ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
     ReceiveNextTurn("1", DISCARD);
     ReceiveDiscard("1", "5h");
-    if (isCardStolen) ReceiveSteal("3", "1", "5h", 2s);
-    Game().GameEnd(MakeGameEnd({"3", ownId, "0", "1"}, POINT));
-    stage.Advance(1s);
+    if (isCardStolen) ReceiveSteal("3", "1", "5h");
+    ReceiveGameEnd({"3", ownId, "0", "1"}, POINT);
+    WaitUntilResultIsShown();
     EXPECT_EQ(stage.Find("missionObject").IsActive(), isCardStolen);
-    stage.Advance(6s);
+    WaitUntilTableIsCleared();
   }
 }
 
@@ -590,16 +583,10 @@ TEST_F(RummySceneTest, AfterAPlayerLeavesOnlyTheOwnerCanInvite) {
     ReceiveRoomState(room);
     // A new room state enables the button for every player, even if no seat is free.
     EXPECT_TRUE(canInvite()) << "the player could not invite anybody";
-    RummyPlayerLeaveNoti leave;
-    leave.set_seatposition(1);
-    Game().PlayerLeave(leave);
-    stage.Advance(0.1s);
+    ReceiveLeave(1);
     EXPECT_EQ(canInvite(), owner == ownSeat) << "the wrong player could invite others";
     ASSERT_TRUE(PopupUtil::ShowPopup<PopupRoomInvite>());
-    RummyPlayerJoinNoti join;
-    *join.mutable_rummyplayerinfo() = room.rummyplayerinfo(1);
-    Game().PlayerJoin(join);
-    stage.Advance(0.1s);
+    ReceiveJoin(room.rummyplayerinfo(1));
     EXPECT_FALSE(canInvite()) << "the player could invite others although no seat was free";
     EXPECT_FALSE(PopupUtil::FindPopup<PopupRoomInvite>());
   }
@@ -609,14 +596,9 @@ TEST_F(RummySceneTest, ALatePlayerWaitsForTheNextHand) {
   RummyRoomStateInfo room = MakeRoomState();
   room.set_ownerindex(3);
   ReceiveRoomState(room);
-  RummyPlayerLeaveNoti leave;
-  leave.set_seatposition(3);
-  Game().PlayerLeave(leave);
+  ReceiveLeave(3);
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
-  RummyPlayerJoinNoti join;
-  *join.mutable_rummyplayerinfo() = room.rummyplayerinfo(3);
-  Game().PlayerJoin(join);
-  stage.Advance(0.1s);
+  ReceiveJoin(room.rummyplayerinfo(3));
   EXPECT_FALSE(CanPress("start"));
   constexpr int drawsPerPlayer = 4;
   EXPECT_EQ(Game().DrawsLeft(), 3 * drawsPerPlayer - 1) << "the cards were not dealt to three players";
@@ -630,38 +612,30 @@ TEST_F(RummySceneTest, PlayersWhoJoinOrLeaveDoNotBlockATap) {
   ReceiveRoomState(room);
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   ReceiveNextTurn(ownId, DISCARD);
-  stage.Advance(1s);
-  RummyPlayerLeaveNoti leave;
-  leave.set_seatposition(3);
-  RummyPlayerJoinNoti join;
-  *join.mutable_rummyplayerinfo() = room.rummyplayerinfo(3);
-  const std::function<void()> messages[] = {[&] { Game().PlayerLeave(leave); }, [&] { Game().PlayerJoin(join); }};
-  for (const auto& send : messages) {
-    send();
+  const std::function<void()> messages[] = {[&] { ReceiveLeave(3, withoutWaiting); },
+                                            [&] { ReceiveJoin(room.rummyplayerinfo(3), withoutWaiting); }};
+  for (const auto& receive : messages) {
+    stage.Advance(1s);  // the player sees the button for a while
+    receive();
     stage.Step();
-    sentMessages.clear();
-    finger.TapWithoutWaiting(stage.Find("discardButton"));
-    EXPECT_TRUE(WasSentOnce("RummyUserDiscardReq"));
+    EXPECT_TRUE(TryToDiscard());
     Game().StopWaitingForReply();
-    stage.Advance(1s);
   }
 }
 
-TEST_F(RummySceneTest, ThePlayerCanDiscardRightAfterAnyMove) {
-  const auto canDiscard = [this] {
-    sentMessages.clear();
-    finger.TapWithoutWaiting(stage.Find("discardButton"));
-    return WasSentOnce("RummyUserDiscardReq");
-  };
+TEST_F(RummySceneTest, ThePlayerCanDiscardRightAfterDrawing) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
   ReceiveNextTurn(ownId, DRAW_CARD);
   finger.Tap(stage.Find("drawCardButton"));
   ReceiveDraw(ownId, "4h");
   ReceiveNextTurn(ownId, DISCARD);
-  EXPECT_TRUE(canDiscard()) << "a tap after drawing a card was ignored";
+  EXPECT_TRUE(TryToDiscard());
+}
 
-  ReceiveDiscard(ownId, "4h");
+TEST_F(RummySceneTest, ThePlayerCanDiscardRightAfterStealing) {
+  ReceiveRoomState(MakeRoomState());
+  ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
   ReceiveDiscard("1", "9h");
   ReceiveNextTurn(ownId, DRAW_CARD);
   TapOwnCards("9c 9d");
@@ -670,14 +644,14 @@ TEST_F(RummySceneTest, ThePlayerCanDiscardRightAfterAnyMove) {
   reply.set_result(RummyUserStealCardRes::SUCCESS);
   Game().UserStealCard(reply);
   ReceiveSteal(ownId, "1", "9h", 0.1s);
-  EXPECT_TRUE(canDiscard()) << "a tap after stealing a card was ignored";
+  EXPECT_TRUE(TryToDiscard());
+}
 
-  ReceiveDiscard(ownId, "Jd");
-  SkipToLastRound();
-  ReceiveNextTurn(ownId, DISCARD);
+TEST_F(RummySceneTest, ThePlayerCanDiscardRightAfterLayingDownMelds) {
+  StartOwnLastTurn("9c 9d 9h 2d 5c 6c Ah Kh Ks 4h");
   finger.Tap(stage.Find("laydownButton"));
-  ReceiveLayDown(ownId, {MakeMeld("9c 9d 9h", "9h")}, 0.1s);
-  EXPECT_TRUE(canDiscard()) << "a tap after laying down melds was ignored";
+  ReceiveLayDown(ownId, {MakeMeld("9c 9d 9h")}, 0.1s);
+  EXPECT_TRUE(TryToDiscard());
 }
 
 auto FindHelp() { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); }
@@ -717,7 +691,9 @@ TEST_F(RummySceneTest, TheHelpDoesNotCoverTheLocalPlayersTurn) {
   EXPECT_FALSE(FindHelp()) << "the help covered the cards when the player's turn began";
   stage.Advance(0.5s);
   openHelp();
-  stage.Advance(9s);  // less than five seconds are left
+  const auto areLastSeconds = [this] { return Game().GetCurrentRemainTurnTime() < LastSecondsTicker::tickingSeconds; };
+  ExpectSoon("the player's last seconds begin", areLastSeconds, /*timeout=*/15s);
+  stage.Advance(0.1s);
   EXPECT_FALSE(FindHelp()) << "the help covered the player's last seconds";
 }
 

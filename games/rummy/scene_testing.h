@@ -1,13 +1,15 @@
 // For tests: a rummy table without a server. Each Receive… function passes a message to the game manager, as if it came
-// from the server, and waits for its animation.
+// from the server. Unless its comment says otherwise, it also waits for the animation.
 #pragma once
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
 #include "core/popup_button.h"
+#include "games/rummy/action_buttons.h"
 #include "games/rummy/card_text_testing.h"
 #include "games/rummy/constants.h"
 #include "games/rummy/game_manager.h"
+#include "games/rummy/results.h"
 #include "games/rummy/table.h"
 #include "toolkit/logger.h"
 #include "toolkit/preferences.h"
@@ -21,6 +23,8 @@ struct RummySceneTest : SceneTest {
   static constexpr int stake = 5000;
   // The last round begins when fewer draws than players remain. MakeRoomState has four players.
   static constexpr int drawsInLastRound = 3;
+  // For the last argument of the Receive… functions. When melds are laid down, frames appear around them at the end.
+  static constexpr Seconds withoutWaiting = 0s, untilCardsStop = 0.8s, untilMeldsAreFramed = 2s;
 
   RummySceneTest() {
     Common::UserInfo me;
@@ -33,11 +37,29 @@ struct RummySceneTest : SceneTest {
     PlayerPrefs::Set(RummyConstant::HELP_POPUP_NOT_SHOW_KEY, 1);
     OpenTable();
   }
-  void OpenTable() {
+  void OpenTable() {  // without players; ReceiveRoomState adds them
     stage.LoadScene(SceneNameRummy);
     stage.Advance(0.1s);
   }
   ~RummySceneTest() override { logSubscription_.end(); }
+
+  // ---- waits
+  void WaitUntilCardsStop() { stage.Advance(untilCardsStop); }
+  // The table handles messages one after the other. After a deal, a draw or a steal, it waits until the cards arrive.
+  void WaitUntilMessagesAreHandled() {
+    areMessagesHandled_ = false;
+    Game().AddProc(SetMessagesHandled());
+    ExpectSoon("all messages are handled", [this] { return areMessagesHandled_; });
+  }
+  void WaitUntilResultIsShown() {
+    ExpectSoon("the result is shown", [] { return RummyGameResultController::Share()->IsShowing(); });
+    stage.Advance(1s);  // the chips move to the pot
+  }
+  void WaitUntilTableIsCleared() {
+    const auto isCleared = [this] { return !Game().IsHandInProgress(); };
+    ExpectSoon("the table is cleared for the next hand", isCleared, /*timeout=*/10s);
+    stage.Advance(0.2s);  // the notice about the next hand fades in
+  }
 
   std::vector<std::string> sentMessages;  // names of all messages that the client tried to send
   bool WasSentOnce(const std::string& message) const { return std::ranges::count(sentMessages, message) == 1; }
@@ -52,11 +74,9 @@ struct RummySceneTest : SceneTest {
     Object& found = *stage.SceneRoot().FindDescendant(button);
     return found.IsActive() && found.Get<PopupButton>()->GetState() != PopupButton::State::Disable;
   }
-  // The button for laying down is also used to lay cards off, and then has another caption.
-  bool CanOnlyLayDown(const char* captionKey) {
-    const std::string caption = stage.Find("laydownButton").FindDescendant("caption")->Get<Label>()->text;
-    return CanPress("laydownButton") && !CanPress("discardButton") && caption == Translate(captionKey);
-  }
+  // The same button lays down melds and lays off cards. Its caption says which.
+  bool CanOnlyLayDown() { return CanOnlyPressLayDownButton("@Ui_RummyLayDown"); }
+  bool CanOnlyLayOff() { return CanOnlyPressLayDownButton("@Rummy_RoomType_Chain"); }
   void TapOwnCards(const char* cards) {
     for (const RummyCard& card : ReadRummyCards(cards)) {
       const Vec2 worldPosition = Table().GetUserSeat().Hand().FindCard(card.GetCardId())->object.WorldPosition();
@@ -64,6 +84,16 @@ struct RummySceneTest : SceneTest {
       finger.Tap(middle - Vec2{45, 0});                                     // the next card covers its right side
       stage.Advance(0.15s);
     }
+  }
+  // Taps the discard button immediately. Returns whether the client sent the request.
+  bool TryToDiscard() {
+    sentMessages.clear();
+    finger.TapWithoutWaiting(stage.Find("discardButton"));
+    return WasSentOnce("RummyUserDiscardReq");
+  }
+  void SwitchSortOrder() {  // with the gesture of two fingers
+    RummyUserInteractManager::Instance()->OnTwoTouchDrag();
+    WaitUntilCardsStop();
   }
 
   // Returns the state of a full room between two hands. The local player owns it.
@@ -104,6 +134,18 @@ struct RummySceneTest : SceneTest {
     Game().UpdateRoomState(state);
     stage.Advance(0.3s);
   }
+  void ReceiveJoin(const Kimbo::RummyPlayerInfo& player, Seconds waitingTime = 0.3s) {
+    Kimbo::RummyPlayerJoinNoti join;
+    *join.mutable_rummyplayerinfo() = player;
+    Game().PlayerJoin(join);
+    stage.Advance(waitingTime);
+  }
+  void ReceiveLeave(int seat, Seconds waitingTime = 0.3s) {
+    Kimbo::RummyPlayerLeaveNoti leave;
+    leave.set_seatposition(seat);
+    Game().PlayerLeave(leave);
+    stage.Advance(waitingTime);
+  }
   // Passes on the reply after a reconnect. The local player has `cards` and the stolen melds.
   void Reconnect(const char* cards, const std::vector<RummyMeld>& stolenMelds = {},
                  Kimbo::RummyRoomStateInfo room = MakeRoomState()) {
@@ -118,14 +160,18 @@ struct RummySceneTest : SceneTest {
     Game().UpdateRoomState(state);
     stage.Advance(0.5s);
   }
-  void ReceiveDeal(const char* ownCards, const char* starter = ownId) {  // `starter` is a player's id
+  void BeginDeal(const char* ownCards, const char* starter) {  // `starter` is a player's id
     Kimbo::RummyGameStartedNoti start;
     const RummyCards cards = ReadRummyCards(ownCards);
     *start.mutable_mycards() = {cards.begin(), cards.end()};
     start.set_starterid(starter);
     start.set_missionmulti(2);  // a factor for the gold of the player who steals last
     Game().StartGame(start);
-    stage.Advance(3.5s);
+  }
+  void ReceiveDeal(const char* ownCards, const char* starter = ownId) {
+    BeginDeal(ownCards, starter);
+    WaitUntilMessagesAreHandled();
+    WaitUntilCardsStop();  // they are sorted after the deal
   }
   void ReceiveNextTurn(const char* player, Kimbo::RummyPlayerState state, int remainingMilliseconds = 10000) {
     Kimbo::RummyPlayerNextTurnNoti turn;
@@ -136,25 +182,49 @@ struct RummySceneTest : SceneTest {
     Game().NextTurn(turn);
     stage.Advance(0.1s);
   }
-  void ReceiveDraw(const char* player, const char* card = nullptr) {  // `card` is null for another player
+  // `card` is null for another player.
+  void ReceiveDraw(const char* player, const char* card = nullptr, Seconds waitingTime = untilCardsStop) {
     Kimbo::RummyPlayerDrawCardNoti draw;
     draw.set_playerid(player);
     *draw.mutable_newcarddraw() = card ? ReadRummyCards(card)[0] : RummyCard::Hidden();
     Game().PlayerDrawcard(draw);
-    stage.Advance(0.8s);
+    stage.Advance(waitingTime);
   }
   // Lets another player draw until the last round, in which melds can be laid down.
   void SkipToLastRound() {
     while (Game().DrawsLeft() > drawsInLastRound) ReceiveDraw("3");
   }
-  void ReceiveDiscard(const char* player, const char* card, Seconds waitingTime = 0.8s) {
+  // Like SkipToLastRound, but all players draw and discard, so that the table has many discards.
+  void FillDiscardsUntilLastRound() {
+    const std::pair<const char*, const char*> discards[] = {{"3", "7s"}, {"0", "Ac"}, {"1", "Js"}};
+    for (int round = 0; round < 2; ++round) {
+      for (const auto& [player, card] : discards) {
+        ReceiveDraw(player);
+        ReceiveDiscard(player, card);
+      }
+      ReceiveDraw(ownId, "4h");
+      ReceiveDiscard(ownId, "4h");
+    }
+    for (int turn = 0; Game().DrawsLeft() > drawsInLastRound; ++turn) {
+      ReceiveDraw("3");
+      ReceiveDiscard("3", turn % 2 ? "8d" : "8s");
+    }
+  }
+  // Enters the room, deals, and skips to the local player's turn in the last round. They can lay down melds or discard.
+  void StartOwnLastTurn(const char* ownCards, RummyRoomType type = RummyRoomType::MISSION_CHAIN) {
+    ReceiveRoomState(MakeRoomState(type));
+    ReceiveDeal(ownCards);
+    SkipToLastRound();
+    ReceiveNextTurn(ownId, Kimbo::DISCARD);
+  }
+  void ReceiveDiscard(const char* player, const char* card, Seconds waitingTime = untilCardsStop) {
     Kimbo::RummyPlayerDiscardNoti discard;
     discard.set_playerdiscardid(player);
     *discard.mutable_discardedcard() = ReadRummyCards(card)[0];
     Game().PlayerDiscardCard(discard);
     stage.Advance(waitingTime);
   }
-  void ReceiveSteal(const char* thief, const char* discarder, const char* card, Seconds waitingTime = 0.8s) {
+  void ReceiveSteal(const char* thief, const char* discarder, const char* card, Seconds waitingTime = untilCardsStop) {
     Kimbo::RummyPlayerStealCardNoti steal;
     steal.set_thiefid(thief);
     steal.set_stolencardownerid(discarder);
@@ -171,16 +241,17 @@ struct RummySceneTest : SceneTest {
     }
     return meld;
   }
-  void ReceiveLayDown(const char* player, const std::vector<RummyMeld>& melds, Seconds waitingTime = 0.8s) {
+  void ReceiveLayDown(const char* player, const std::vector<RummyMeld>& melds,
+                      Seconds waitingTime = untilMeldsAreFramed) {
     Kimbo::RummyPlayerLayDownNoti layDown;
     layDown.set_playerlaydownid(player);
     *layDown.mutable_rummymelds() = {melds.begin(), melds.end()};
     Game().PlayerLaydownCard(layDown);
     stage.Advance(waitingTime);
   }
-  // `players` are ids, the winner's first. The others pay one, two and three stakes, and the fourth player is burned.
-  Kimbo::RummyGameEndNoti MakeGameEnd(std::initializer_list<const char*> players,
-                                      Kimbo::RummyPlayerResultType winnerResult) {
+  // Does not wait; see WaitUntilResultIsShown. `players` are ids, the winner's first. The others pay one, two and three
+  // stakes, and the fourth player is burned.
+  void ReceiveGameEnd(std::initializer_list<const char*> players, Kimbo::RummyPlayerResultType winnerResult) {
     Kimbo::RummyGameEndNoti end;
     int rank = 0;
     for (const char* player : players) {
@@ -195,15 +266,26 @@ struct RummySceneTest : SceneTest {
       result.set_level(12.6f);
       for (const RummyCard card : ReadRummyCards(rank == 1 ? "" : "Ah 7d Kc")) *result.add_remaincard() = card;
     }
-    return end;
+    Game().GameEnd(end);
   }
 
  private:
+  Routine SetMessagesHandled() {
+    areMessagesHandled_ = true;
+    co_return;
+  }
+  bool CanOnlyPressLayDownButton(const char* captionKey) {
+    const std::string caption = stage.Find("laydownButton").FindDescendant("caption")->Get<Label>()->text;
+    return CanPress("laydownButton") && !CanPress("discardButton") && caption == Translate(captionKey);
+  }
+
+  bool areMessagesHandled_ = false;  // see WaitUntilMessagesAreHandled
   // The log names each message that can't be sent: "….RummyUserDrawCardReq Send Error Server Not Connected".
   Subscription logSubscription_ = Logger::OnLog().Add([this](const LogMessage& line) {
     const size_t end = line.text.find(" Send Error Server Not Connected");
     if (end == std::string::npos) return;
-    sentMessages.push_back(line.text.substr(0, end).substr(line.text.rfind('.', end) + 1));
+    const size_t start = line.text.rfind('.', end) + 1;
+    sentMessages.push_back(line.text.substr(start, end - start));
   });
 };
 

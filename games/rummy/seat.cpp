@@ -30,7 +30,7 @@ void RummyPlayerUI::UpdateByInfo(const Kimbo::RummyPlayerInfo& info) {
            .isDisconnect = info.isdisconnect(),
            .isMobile = info.devicetype() == Common::DeviceInfo::DEVICE_TYPE_MOBILE,
            .handCards = {}},
-          RummyGameManager::Instance()->IsGameRunning());
+          RummyGameManager::Instance()->IsHandInProgress());
   using enum RummyPlayerHandCardState;
   SetHandcardState(info.laiddownmeld().empty() ? NONE : LAYDOWNED);
 }
@@ -179,7 +179,7 @@ void RummySeatController::ClearAllCards() {
 
 void RummySeatController::SetIsTurn(bool isOn) {
   isTurn = isOn;
-  playerUI_->SetIsOnTurn(isOn);
+  playerUI_->SetIsPlayersTurn(isOn);
 }
 
 void RummySeatController::GainExperience(float newLevel) {

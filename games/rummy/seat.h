@@ -21,7 +21,7 @@ class RummyPlayerUI : public PlayerCanvasUI {
   void UpdateByInfo(const Kimbo::RummyPlayerInfo& info);
   void SetHandcardState(RummyPlayerHandCardState state);
   void SetStarter(bool isStarter);
-  void SetGameMoney(int64_t money) override;  // from a million on, shows thousands, such as 1,284K
+  void SetGameMoney(int64_t money) override;  // shows a million or more in thousands, such as 1,284K
   void Reset() override;                      // shows a free seat
 
  private:
@@ -54,7 +54,7 @@ class RummySeatController : public Component {
   // Returns null if the player has neither this card nor a hidden one.
   RummyCardUI* MoveCardToDiscardZone(const RummyCard& info);
   void AddDiscard(RummyCardUI& card);          // the card must already be removed from where it was
-  void DoNormalSort(bool isSortDependOnRank);  // by rank or by suit; unpicks all cards
+  void DoNormalSort(bool isSortDependOnRank);  // sorts by rank or by suit, and unpicks all cards
   void ResortTheHandCards();                   // alternates between suit and rank
   void GainExperience(float newLevel);         // updates the level; a higher one shows a notice
 
@@ -68,7 +68,7 @@ class RummySeatController : public Component {
 
  private:
   void SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& info);  // shows the cards of another player
-  void CreateCards(const RummyCards& cards);
+  void CreateCards(const RummyCards& cards);                        // does not remove earlier cards or change the order
   // When the card arrives at the discards, marks whether it can be stolen.
   Routine MarkDiscardOnArrival(Ref<RummyCardUI> card);
   bool isJustRankSorted_ = false;  // whether the last sort was by rank, not by suit

@@ -171,8 +171,8 @@ void RummyTableController::UpdateHostMark(int hostIndex) {
 }
 
 void RummyTableController::UpdateSeatTurnMark(const std::string& playerId) {
-  const RummySeatController* onTurn = GetSeatOnTable(playerId);
-  for (auto& seat : seatList_) seat->SetIsTurn(seat == onTurn);
+  const RummySeatController* currentSeat = GetSeatOnTable(playerId);
+  for (auto& seat : seatList_) seat->SetIsTurn(seat == currentSeat);
 }
 
 void RummyTableController::UpdateRemainTime(const std::string& playerId, int time, int totalTime) {

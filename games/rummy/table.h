@@ -1,5 +1,5 @@
-// The seats of the rummy table, and whose turn it is. The server numbers the seats from 0. On the screen, the
-// local player's seat comes first, at the bottom, and the others follow in the server's order.
+// The seats of the rummy table, and whose turn it is. The local player's seat position is 0, at the bottom. The
+// others follow in the order of their seat indexes.
 #pragma once
 #include "games/rummy/seat.h"
 #include "table/chat_bubbles.h"
@@ -13,7 +13,7 @@ class RummyMultiMark : public Component {
   static constexpr float BEGIN_SIZE = 5;      // scale from which the mark shrinks to 1
   static constexpr Seconds SHOW_TIME = 0.5s;  // duration of the shrinking
   void SetMultiText(int multiNumber);         // hides the mark if the number is below 2
-  // Shrinks the mark in the middle of its parent and then calls `callback`.
+  // Shrinks the mark in its parent's centre and then calls `callback`.
   void Show(std::function<void()> callback);
 
  private:
@@ -21,6 +21,7 @@ class RummyMultiMark : public Component {
   FIELDS(RummyMultiMark, Component, multiText_)
 };
 
+// All seats in arguments are seat indexes, not positions on the screen.
 class RummyTableController : public BaseControllerSingleTon<RummyTableController>, public IChatSeat {
  public:
   static constexpr int maxSeats = 4;
@@ -36,7 +37,7 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   void UpdateMissionMark(int missionSeat, int missionMulti);  // `missionSeat` is -1 until a player steals a card
   void UpdateStarterMark(const std::string& starterId);
   void UpdateHostMark(int hostIndex);                    // the host is the room's owner
-  void UpdateSeatTurnMark(const std::string& playerId);  // `playerId` is empty if nobody is on turn
+  void UpdateSeatTurnMark(const std::string& playerId);  // `playerId` is empty if it is nobody's turn
   // Starts the player's turn timer and stops the others. `time` is what remains of `totalTime`, in milliseconds.
   // If it is 0, all timers stop.
   void UpdateRemainTime(const std::string& playerId, int time, int totalTime);
@@ -59,10 +60,10 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   RummyCardUI* GetDiscardCardByInfo(const RummyCard& info) const;
 
   // ---- lookups
-  // Seats in arguments are those of the server. Functions that return a pointer return null if there is no such player.
+  // Functions that return a pointer return null if there is no such player.
   RummySeatController& GetSeatOnTable(int seatPos) const;
   RummySeatController* GetSeatOnTable(const std::string& playerId) const;
-  // Returns the index on the screen, where 0 is the local player's seat, or -1 if the player is not at this table.
+  // Returns the seat position, where 0 is the local player's, or -1 if the player is not at this table.
   int GetSeatPosOnTable(int seatPos) const;
   int GetSeatPosOnTable(const std::string& playerId) const;
   std::string GetPlayerID(int serverSeatPos) const;  // empty if the seat is free
@@ -71,12 +72,12 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   Kimbo::RummyPlayerInfo* GetPlayerInfo(const std::string& playerId);
   Kimbo::RummyPlayerInfo* GetPlayerInfo(int seatPos);
   RummySeatController& GetUserSeat() const { return *seatList_.front(); }  // the local player's
-  int GetUserSeatPosition() const { return userSeatPosition_; }            // the server's number of that seat
+  int GetUserSeatPosition() const { return userSeatPosition_; }            // seat index
   // Returns the seat whose turn is before this player's.
   RummySeatController* GetPreviousTurnSeat(const std::string& playerId) const;
   // Also counts players who wait for the next hand.
   int GetNumberOfPlayingUsers() const { return static_cast<int>(players_.size()); }
-  bool IsHaveEnoughtPlayer() const { return players_.size() > 1; }  // to start a hand
+  bool IsHaveEnoughtPlayer() const { return players_.size() > 1; }  // whether a hand can start
   bool IsFull() const { return players_.size() == maxSeats; }
   bool IsUserHost() const { return userSeatPosition_ == hostPosition_; }  // whether the local player owns the room
   std::vector<int> GetPlayingSeatPosList() const;                         // also has the seats of players who wait
@@ -90,7 +91,7 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   void MoveMultiMarkToSeatPos(int seatPos);        // moves it to its default position if `seatPos` is -1
   std::map<int, Kimbo::RummyPlayerInfo> players_;  // by server seat
   int userSeatPosition_ = -1;                      // the local player's server seat, or -1 if it is unknown
-  int hostPosition_ = -1;                          // the same for the room's owner
+  int hostPosition_ = -1;                          // the server seat of the room's owner
 
   std::vector<Ref<RummySeatController>> seatList_;  // in their order on the screen
   Ref<RummyLaydownZoneCardsUI> laydownZoneUI_;      // the melds of all players

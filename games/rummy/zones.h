@@ -22,7 +22,7 @@ class RummyDiscardZoneCardsUI : public Component {
 
  private:
   struct Slot {    // an occupied position of the row
-    size_t index;  // from 0, in cardTransforms_
+    size_t index;  // its index in cardTransforms_
     Ref<RummyCardUI> card;
   };
   std::vector<Slot> cardMap_;                // in the order in which the cards were added

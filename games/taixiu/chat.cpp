@@ -37,7 +37,7 @@ void TaiXiuChatManager::AddMessageResult(int sum, int64_t gameId) {
 void TaiXiuChatManager::Add(const ChattingInfo& message) {
   chattingList_.push_back(message);
   ShowLastMessages();
-  if (popup_) popup_->AddResultTaiXiu(message.nickname, message.message);  // adds chat messages, too
+  if (popup_) popup_->AddResultTaiXiu(message.nickname, message.message);  // also adds chat messages
 }
 
 void TaiXiuChatManager::ClearChatMessage() {

@@ -6,7 +6,7 @@
 namespace plazio {
 
 static const Demo taiXiuDemo("taixiu", [](UIDriver& driver) {
-  // In the app for all games, the dice game is in the lobby of Tien len. This button opens that lobby.
+  // In the all-in-one app, the dice game is in the lobby of Tien len. This button opens that lobby.
   const char* tile = "tienlen";
   if (UIDriver::IsShown(tile)) driver.finger.Tap(*UIDriver::Find(tile).GetInTree<Button>());
   driver.Tap("btnTaiXiuVer01");
@@ -18,13 +18,13 @@ static const Demo taiXiuDemo("taixiu", [](UIDriver& driver) {
   driver.finger.Tap(*UIDriver::Find("bettingListButton").Children()[0]);
   driver.finger.Tap(UIDriver::Find("tai"));
   driver.RunUntil("the bet", [] { return UIDriver::Find("tai").FindDescendant("mine")->IsActive(); });
-  driver.RunFor(2);
+  driver.RunFor(2s);
   driver.SaveScreenshot("taixiu-bet");
   driver.RunUntil("the dice", [] { return UIDriver::IsShown("rootAnimator"); });
-  driver.RunFor(0.6);
+  driver.RunFor(0.6s);
   driver.SaveScreenshot("taixiu-dice");
   driver.RunUntil("the result", [] { return UIDriver::IsShown("resultBetting"); });
-  driver.RunFor(0.5);
+  driver.RunFor(0.5s);
   driver.SaveScreenshot("taixiu-result");
   driver.finger.Tap(*PopupUtil::FindPopup<PopupTaiXiu>()->object.FindDescendant("close"));
 });

@@ -1,4 +1,4 @@
-// The two long lists in the dice game's popup: all bets of this round, and the player's own rounds.
+// The two long lists in the dice game's popup: all bets of this round, and the local player's rounds.
 #pragma once
 #include "games/taixiu/rows.h"
 
@@ -6,11 +6,12 @@ namespace plazio {
 
 template <class Row> class BetListUI : public Component {
  public:
-  void Show() {  // not used by the app, which opens the pane around the list
+  // Show and Hide are not used by the app, which opens the pane around the list.
+  void Show() {
     RefreshRows();
     object.SetActive(true);
   }
-  void Hide() {  // also removes all rows; not used by the app
+  void Hide() {
     object.SetActive(false);
     Clear();
   }
@@ -24,9 +25,9 @@ template <class Row> class BetListUI : public Component {
     rows_.clear();
     RefreshRows();
   }
-  std::vector<Row> rows_;                    // may have another order than the shown list
-  Ref<InfiniteListPopulator> infiniteList_;  // shows the rows
-  Ref<Object> emptyItem_;                    // shown while the list is empty
+  std::vector<Row> rows_;  // may have another order than the visible list
+  Ref<InfiniteListPopulator> infiniteList_;
+  Ref<Object> emptyItem_;  // visible while the list is empty
   BOOST_DESCRIBE_CLASS(BetListUI, (Component), (), (infiniteList_, emptyItem_), ())
 };
 
@@ -35,12 +36,12 @@ class TaiXiuUserBettingListUI : public BetListUI<UserBetting> {
  public:
   void ClearBetList() { Clear(); }
   void SetInfo(const std::vector<UserBetting>& bets);  // appends them to the list; not used by the app
-  // Adds the first four bets at the end of the list, and all later ones on top. Also shows the list.
+  // Adds the first four bets at the end of the list and all later ones on top. Also shows the list.
   void AddItemToList(const UserBetting& userBetting);
   FIELDS(TaiXiuUserBettingListUI, BetListUI)
 };
 
-// The rounds in which the player has bet, the latest one on top.
+// The rounds in which the local player bet, the latest one on top.
 class TaiXiuMyBetListUI : public BetListUI<MyBetListItemInfo> {
  public:
   void SetInfo(const std::vector<MyBetListItemInfo>& rounds);  // replaces the list

@@ -14,8 +14,7 @@ COMPONENT(TaiXiuObject)
 COMPONENT(LobbyTaiXiuUI)
 COMPONENT(LobbyTaiXiuResults)
 
-// Time from the server's result message until the client shows the gold change and requests the player's new gold.
-// Meanwhile, the dice fall.
+// Time from the server's result message until the gold changes. By then, the dice show the result.
 static constexpr Seconds goldChangeDelay = 5s;
 
 void TaiXiuObject::OnCreated() {
@@ -31,11 +30,11 @@ void TaiXiuObject::OnActive() {
   ListenUntilInactive(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvTaiXiuConfig));
   if (auto reconnect = ReconnectManager::Instance())
     ListenUntilInactive(reconnect->onConnectResult, &TaiXiuObject::OnReconnect);
-  ReqTaiXiuInfo();  // the round has gone on while the button was hidden
+  ReqTaiXiuInfo();  // the round continued while the button was hidden
 }
 
 void TaiXiuObject::OnReconnect(ConnectResult result) {
-  if (result <= ConnectResult::ReconnectLobby) ReqTaiXiuInfo();  // connected again, and not at a table
+  if (result <= ConnectResult::ReconnectLobby) ReqTaiXiuInfo();  // reconnected, and not at a table
 }
 
 void TaiXiuObject::ReqTaiXiuInfo() {
@@ -57,7 +56,7 @@ void TaiXiuObject::RcvLobbyTaiXiuInfo(const Overunder::GameInfoToC& info) {
 
 void TaiXiuObject::RcvGameInfoReply(const Overunder::GameInfoReply& reply) {
   if (reply.service_id() != taixiuVersion_) return;
-  ShowTaiXiuInLobby(ToGameInfoWithoutBets(reply));
+  ShowTaiXiuInLobby(ToGameInfo(reply));
   ShowPots(SaturatingAdd(reply.total_over_money(), reply.total_under_money()));
 }
 
@@ -68,18 +67,18 @@ void TaiXiuObject::RcvTaiXiuOtherUserBetting(const Overunder::OtherUserBettingTo
 void TaiXiuObject::ShowPots(int64_t money) { lbPots_->text = ToMoneyString(money); }
 
 void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
-  StopRoutines();  // the countdown of the previous phase, and a gold change that is not shown yet
+  StopRoutines();  // the previous phase's countdown, and a gold change that did not appear yet
   if (info.current_state() == PopupTaiXiu::Result) {
     const bool areDiceNew = info.game_no() != diceGameNo_;  // false if the message repeats the result of this round
     if (areDiceNew) {
-      // The betting phase's message also hides the previous round, but may have been lost with the connection.
+      // The betting phase also hides the previous round, but its message may be lost with the connection.
       HidePreviousRound();
       result_ = DiceOf(info);
       diceGameNo_ = info.game_no();
     }
     clock_->SetActive(false);
     Start(CountDown(info.time_count(), info.current_state()));
-    for (auto& die : dices_) {  // CountDown has shown them if the phase has just begun
+    for (auto& die : dices_) {  // CountDown makes them visible if the phase has just begun
       if (areDiceNew && die->IsActive()) die->RandomDices();
     }
   } else if (info.current_state() == PopupTaiXiu::Betting) {
@@ -101,25 +100,25 @@ Routine TaiXiuObject::CountDown(int time, int state) {
     }
   } else if (state == PopupTaiXiu::Result) {
     for (int left = time; left > 0; --left) {
-      if (left == rollAtSecond) ShowDicesOrEmblem(true);
+      if (left == rollAtSecond) SetDiceVisible(true);
       if (left == stopAtSecond) ShowResultDices();
       if (left == showSumAtSecond) {
-        ShowDicesOrEmblem(false);
-        ShowResultOrEmblem(true);
+        SetDiceVisible(false);
+        SetResultVisible(true);
       }
       co_await 1s;
     }
   }
 }
 
-void TaiXiuObject::ShowDicesOrEmblem(bool areDicesShown) {
-  emblem_->SetActive(!areDicesShown);
-  for (auto& die : dices_) die->object.SetActive(areDicesShown);
+void TaiXiuObject::SetDiceVisible(bool isVisible) {
+  emblem_->SetActive(!isVisible);
+  for (auto& die : dices_) die->object.SetActive(isVisible);
 }
 
 void TaiXiuObject::HidePreviousRound() {
-  ShowDicesOrEmblem(false);
-  ShowResultOrEmblem(false);
+  SetDiceVisible(false);
+  SetResultVisible(false);
   changeMoneyEffect_->SetActive(false);
 }
 
@@ -129,18 +128,18 @@ void TaiXiuObject::ShowResultDices() {
   }
 }
 
-void TaiXiuObject::ShowResultOrEmblem(bool isResultShown) {
-  emblem_->SetActive(!isResultShown);
-  iconTaiXiuResult_->object.SetActive(isResultShown);
+void TaiXiuObject::SetResultVisible(bool isVisible) {
+  emblem_->SetActive(!isVisible);
+  iconTaiXiuResult_->object.SetActive(isVisible);
   const int sum = result_[0] + result_[1] + result_[2];
   iconTaiXiuResult_->picture = IsTai(sum) ? "icon_lobby_tai" : "icon_lobby_xiu";
   lbResultSum_->text = std::to_string(sum);
   lbResultSum_->colour = TextColourOn(IsTai(sum));
-  lbResultSide_->object.SetActive(isResultShown);
+  lbResultSide_->object.SetActive(isVisible);
   lbResultSide_->text = Translate(IsTai(sum) ? "@Ui_TaiXiu_Tai" : "@Ui_TaiXiu_Xiu");
 }
 
-// ---- the player's result ------------------------------------------------------------------------
+// ---- gold won or lost -----------------------------------------------------------------------------
 void TaiXiuObject::RcvTaiXiuResult(const Overunder::OverUnderResult& result) {
   if (result.service_id() != taixiuVersion_) return;
   if (result.total_win_lose_money()) {

@@ -1,4 +1,4 @@
-// The dice game in the lobby: its buttons, and the player's results while the popup is closed.
+// The dice game in the lobby: its buttons, and the local player's results while the popup is closed.
 #pragma once
 #include "games/taixiu/sides.h"
 #include "session/reconnect_manager.h"
@@ -6,60 +6,59 @@
 
 namespace plazio {
 
-// The button for one version of the dice game. It shows the running round, and opens the popup.
+// The button for one version of the dice game. It shows the current round and opens the popup.
 class TaiXiuObject : public Component {
  public:
-  void OnCreated() override;  // shows or hides `eventWinStreak_`
-  void OnActive() override;   // subscribes to the server's messages, and requests the state of the round
+  void OnCreated() override;
+  void OnActive() override;
 
  private:
-  void ReqTaiXiuInfo();                    // requests the state of the round
-  void OnReconnect(ConnectResult result);  // requests the state of the round, unless the player is at a table
-  void OnBtnTaixiuPopup();                 // opens the popup for this version, and requests the state of the round
-  void ShowTaiXiuInLobby(const Overunder::GameInfoToC& info);  // shows a new phase, and starts its countdown
-  void ShowPots(int64_t money);                                // the bets of all players
-  // Shows the seconds for bets or, in the result phase, the dice and then the sum. `time`: seconds until the phase
-  // `state` ends.
+  void ReqTaiXiuInfo();  // requests the state of the round
+  void OnReconnect(ConnectResult result);
+  void OnBtnTaixiuPopup();
+  void ShowTaiXiuInLobby(const Overunder::GameInfoToC& info);  // shows a new phase and starts its countdown
+  void ShowPots(int64_t money);                                // `money` is the sum of all players' bets
+  // Shows the seconds left for bets or, in the result phase, the dice and then their sum. The phase `state` ends in
+  // `time` seconds.
   Routine CountDown(int time, int state);
-  void ShowDicesOrEmblem(bool areDicesShown);
-  void ShowResultDices();                       // the rolling dice stop at the result
-  void ShowResultOrEmblem(bool isResultShown);  // the result: the winning side, and the sum of the dice
-  void HidePreviousRound();                     // hides its dice, its result, and the player's gold change
-  // Waits until the dice have fallen. Then shows `won` if `net` is above 0, and otherwise `net`, the lost gold as a
-  // negative number.
+  void SetDiceVisible(bool isVisible);
+  void ShowResultDices();                 // stops the rolling dice at the result
+  void SetResultVisible(bool isVisible);  // the winning side and the sum of the dice
+  void HidePreviousRound();
+  // Waits until the dice show the result. Then shows `won` after a win, or `net` after a loss, when it is negative.
   Routine ShowTaiXiuGoldChange(int64_t won, int64_t net);
 
-  void RcvLobbyTaiXiuInfo(const Overunder::GameInfoToC& info);     // a phase has begun
-  void RcvTaiXiuResult(const Overunder::OverUnderResult& result);  // shows the player's gold change, not the dice
+  void RcvLobbyTaiXiuInfo(const Overunder::GameInfoToC& info);     // when a phase begins
+  void RcvTaiXiuResult(const Overunder::OverUnderResult& result);  // shows the gold change, not the dice
   void RcvGameInfoReply(const Overunder::GameInfoReply& reply);    // the reply to ReqTaiXiuInfo
-  void RcvTaiXiuOtherUserBetting(const Overunder::OtherUserBettingToC& bet);  // updates `lbPots_`
-  // Shows how much the player has won or lost in rounds that ended while they were disconnected or at a table.
+  void RcvTaiXiuOtherUserBetting(const Overunder::OtherUserBettingToC& bet);
+  // Shows the gold won or lost in rounds that ended while the local player was disconnected or at a table.
   void RcvShowTaiXiuWinLose(const Overunder::WinloseToC& notice);
-  void RcvTaiXiuConfig(const Overunder::GameRule& rule);  // stores the largest total bet in a round
+  void RcvTaiXiuConfig(const Overunder::GameRule& rule);  // stores the bet limit
 
   int taixiuVersion_ = Overunder::OVER_UNDER;  // an Overunder::MiniGameType
   std::array<int, 3> result_{};                // the three dice of the last result
   int64_t diceGameNo_ = 0;                     // the round that `result_` belongs to
-  std::vector<Ref<Dices>> dices_;              // shown only in the result phase
-  // `countDownTaiXiuLabel_`: seconds left for bets. `lbChangeMoney_`: the gold that the player has won or lost.
-  // `lbPots_`: the bets of all players.
-  Ref<Label> countDownTaiXiuLabel_, lbChangeMoney_, lbPots_, lbResultSum_, lbResultSide_;
-  // `emblem_`: shown while there are no dice and no result. `changeMoneyEffect_`: the box around `lbChangeMoney_`.
-  // `eventWinStreak_`: says that win streaks are rewarded.
-  Ref<Object> clock_, emblem_, changeMoneyEffect_, eventWinStreak_;
-  Ref<Sprite> iconTaiXiuResult_;  // picture of the winning side
+  std::vector<Ref<Dices>> dices_;
+  Ref<Label> countDownTaiXiuLabel_;
+  Ref<Label> lbChangeMoney_;  // the gold that the local player won or lost
+  Ref<Label> lbPots_, lbResultSum_, lbResultSide_;
+  Ref<Object> clock_;
+  Ref<Object> emblem_;  // visible while there are no dice and no result
+  Ref<Object> changeMoneyEffect_;
+  Ref<Object> eventWinStreak_;  // says that win streaks are rewarded
+  Ref<Sprite> iconTaiXiuResult_;
   FIELDS(TaiXiuObject, Component, OnBtnTaixiuPopup, taixiuVersion_, dices_, countDownTaiXiuLabel_, lbChangeMoney_,
          lbPots_, lbResultSum_, lbResultSide_, clock_, emblem_, changeMoneyEffect_, eventWinStreak_, iconTaiXiuResult_)
 };
 
-// Confirms every result to the server, and requests the player's gold after each bet and when the dice have come to
-// rest. Has no UI, and works also while the game's buttons are hidden.
+// Confirms every result to the server. Requests the local player's gold after each bet, and when the dice show the
+// result. Has no UI and also works while the game's buttons are hidden.
 class LobbyTaiXiuResults : public Component {
  public:
-  void OnActive() override;  // subscribes to results, and to the replies to bets
+  void OnActive() override;
 
  private:
-  // Confirms the result to the server, and requests the player's gold when the dice have come to rest.
   void RcvTaiXiuResult(const Overunder::OverUnderResult& result);
   void RequestGold();
   FIELDS(LobbyTaiXiuResults, Component)
@@ -68,7 +67,7 @@ class LobbyTaiXiuResults : public Component {
 // Shows a button for each version of the dice game that the settings enable for this app.
 class LobbyTaiXiuUI : public Component {
  public:
-  void OnCreated() override;  // shows or hides each button
+  void OnCreated() override;
 
  private:
   Ref<Object> btnTaiXiuVer01_, btnTaiXiuVer02_;

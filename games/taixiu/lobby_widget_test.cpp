@@ -1,7 +1,6 @@
 #include "games/taixiu/lobby_widget.h"
 
 #include "games/taixiu/testing.h"
-#include "games/taixiu/win_streak.h"
 
 namespace plazio {
 namespace {
@@ -11,8 +10,7 @@ struct TaiXiuWidgetTest : SceneTest {
   Object& widget = Show(R"(<TaiXiuObject name="widget" title.text="Tài xỉu"/>)");
 
   TaiXiuWidgetTest() { game.ExpectMessage<Overunder::GameInfoToS>(); }
-  // Returns the dice or, after them, the winning side and the sum. The text ends with the seconds left for bets, if
-  // shown.
+  // Returns the visible dice, or the winning side and the sum. During bets, returns the seconds left.
   std::string ShownState() {
     constexpr size_t dicePrefix = std::string_view("icon_dice_").size();
     constexpr size_t sidePrefix = std::string_view("icon_lobby_").size();
@@ -45,7 +43,7 @@ TEST_F(TaiXiuWidgetTest, ShowsTheRoundAndItsResult) {
   stage.Advance(3.1s);
   EXPECT_EQ(ShownState(), "533");
   game.SaveScreenshot("widget-dice");
-  // These dice are ignored, because those of this round are already known.
+  // The widget already has the dice of this round and ignores these.
   game.PushPhase(PopupTaiXiu::Result, /*secondsLeft=*/7, {1, 1, 1});
   stage.Advance(3.1s);
   EXPECT_EQ(ShownState(), "tai11");
@@ -78,7 +76,7 @@ TEST_F(TaiXiuWidgetTest, ShowsTheRightTimeAfterBeingHidden) {
   stage.Advance(20s);
   widget.SetActive(true);
   game.ExpectMessage<Overunder::GameInfoToS>();
-  auto roundState = game.MakeMessageForVersion<Overunder::GameInfoReply>();
+  auto roundState = game.MakeMessage<Overunder::GameInfoReply>();
   roundState.set_current_state(PopupTaiXiu::Betting);
   roundState.set_time_count(10);
   game.Reply(roundState);
@@ -100,12 +98,12 @@ TEST_F(TaiXiuWidgetTest, ClearsTheLastResultWhenANewRoundAppears) {
   EXPECT_EQ(GoldChange(), "");
 }
 
-TEST_F(TaiXiuWidgetTest, ShowsWhatThePlayerHasWon) {
+TEST_F(TaiXiuWidgetTest, ShowsTheGoldWonOrLost) {
   Show("<LobbyTaiXiuResults/>");
   game.ThrowDice({5, 3, 3});
   game.PushResult(500'000);
   game.ExpectMessage<Overunder::ReceivedResultToS>();
-  stage.Advance(4.8s);  // the dice fall for five seconds
+  stage.Advance(4.8s);  // the gold change appears after five seconds
   EXPECT_EQ(GoldChange(), "");
   stage.Advance(0.4s);
   EXPECT_EQ(GoldChange(), "+500,000");
@@ -118,7 +116,7 @@ TEST_F(TaiXiuWidgetTest, ShowsWhatThePlayerHasWon) {
   stage.Advance(6s);
   EXPECT_EQ(GoldChange(), "");
 
-  Overunder::WinloseToC missedResult;  // of rounds that ended while the player was disconnected
+  Overunder::WinloseToC missedResult;  // some rounds ended while the connection was lost
   missedResult.set_total_win_lose_money(-1'500'000);
   game.Push(missedResult);
   game.SaveScreenshot("missed");
@@ -138,26 +136,6 @@ TEST_F(TaiXiuWidgetTest, EachVersionHasItsOwnBetLimit) {
     game.Push(rule);
   }
   EXPECT_EQ(*PopupTaiXiu::maxBetPerRound, limits);
-}
-
-TEST_F(TaiXiuWidgetTest, CountsWinsInARow) {
-  game.OpenPopup(PopupTaiXiu::Result, /*secondsLeft=*/9);
-  const auto count = [&] { return game.VisibleText("countWinStreakText"); };
-  auto streakAtOpening = game.MakeMessageForVersion<Overunder::WinStreakReply>();
-  streakAtOpening.set_win_streak(4);
-  game.Push(streakAtOpening);
-  stage.Advance(0.1s);
-  EXPECT_EQ(count(), "4");
-  auto rewardedStreak = game.MakeMessageForVersion<Overunder::WinStreakToC>();
-  rewardedStreak.set_win_streak(10);
-  rewardedStreak.set_reward(200'000);
-  rewardedStreak.set_ismaximum(true);
-  game.Push(rewardedStreak);
-  stage.Advance(6.2s);  // the new count is shown after six seconds, the reward after seven
-  EXPECT_EQ(count(), "10");
-  stage.Advance(1s);
-  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@PopupMessage_WinStreakReward"), "200,000", 10));
-  EXPECT_EQ(count(), "") << "the count did not start again";
 }
 
 }  // namespace

@@ -9,7 +9,7 @@ COMPONENT(TaiXiuNetworkReceiver)
 
 // ---- requests -------------------------------------------------------------------------------------
 namespace {
-template <class M> M MakeRequestForOpenedVersion() {
+template <class M> M MakeRequest() {
   M message;
   message.set_service_id(openedTaiXiuVersion);
   return message;
@@ -18,24 +18,18 @@ using Sender = BrovikNetworkSender;
 }  // namespace
 
 void TaiXiuNetworkReceiver::ReqGameHistoryToS() {
-  auto request = MakeRequestForOpenedVersion<Overunder::GameHistoryToS>();
+  auto request = MakeRequest<Overunder::GameHistoryToS>();
   request.set_plazio_id(MyInfo::Instance().PlazioID());
   Sender::Send(request);
 }
-void TaiXiuNetworkReceiver::ReqMyCurrentBetToS() {
-  Sender::Send(MakeRequestForOpenedVersion<Overunder::MyCurrentBetToS>());
-}
-void TaiXiuNetworkReceiver::ReqMyHistoryBetToS() {
-  Sender::Send(MakeRequestForOpenedVersion<Overunder::MyHistoryBetToS>());
-}
-void TaiXiuNetworkReceiver::ReqWinStreak() { Sender::Send(MakeRequestForOpenedVersion<Overunder::WinStreakToS>()); }
-void TaiXiuNetworkReceiver::ReqTopRank() { Sender::Send(MakeRequestForOpenedVersion<Overunder::TopRankToS>()); }
-void TaiXiuNetworkReceiver::ReqCurrentBetList() {
-  Sender::Send(MakeRequestForOpenedVersion<Overunder::CurrentBetListDetailToS>());
-}
+void TaiXiuNetworkReceiver::ReqMyCurrentBetToS() { Sender::Send(MakeRequest<Overunder::MyCurrentBetToS>()); }
+void TaiXiuNetworkReceiver::ReqMyHistoryBetToS() { Sender::Send(MakeRequest<Overunder::MyHistoryBetToS>()); }
+void TaiXiuNetworkReceiver::ReqWinStreak() { Sender::Send(MakeRequest<Overunder::WinStreakToS>()); }
+void TaiXiuNetworkReceiver::ReqTopRank() { Sender::Send(MakeRequest<Overunder::TopRankToS>()); }
+void TaiXiuNetworkReceiver::ReqCurrentBetList() { Sender::Send(MakeRequest<Overunder::CurrentBetListDetailToS>()); }
 
 void TaiXiuNetworkReceiver::ReqMyBettingToS(Overunder::BettingType type, int64_t bettingMoney) {
-  auto bet = MakeRequestForOpenedVersion<Overunder::MyBettingToS>();
+  auto bet = MakeRequest<Overunder::MyBettingToS>();
   bet.set_choose(type);
   bet.set_bet_money(bettingMoney);
   Sender::Send(bet);
@@ -73,16 +67,16 @@ void TaiXiuNetworkReceiver::OnActive() {
 }
 
 void TaiXiuNetworkReceiver::OnReconnect(ConnectResult result) {
-  if (result > ConnectResult::ReconnectLobby) return;  // the player is at a table, or is still disconnected
-  // Messages about the round and the bets may have been lost with the connection.
-  Sender::Send(MakeRequestForOpenedVersion<Overunder::GameInfoToS>());
+  if (result > ConnectResult::ReconnectLobby) return;  // at a table, or still disconnected
+  // Messages about the round and the bets may be lost with the connection.
+  Sender::Send(MakeRequest<Overunder::GameInfoToS>());
   ReqMyCurrentBetToS();
   ReqGameHistoryToS();
-  ReqMyHistoryBetToS();  // the list of the player's rounds may be open
+  ReqMyHistoryBetToS();  // the list of the local player's rounds may be open
 }
 
-// Requests the past rounds again. The version of the game may be set just after the popup was opened, and the request
-// in AwakeEx then names the wrong one.
+// Requests the past rounds again, because the version of the game may be set just after the popup opens. The request in
+// AwakeEx then names the wrong version.
 void TaiXiuNetworkReceiver::OnFirstFrame() {
   ReqMyCurrentBetToS();
   ReqGameHistoryToS();
@@ -96,7 +90,7 @@ void TaiXiuNetworkReceiver::RcvTaiXiuResult(const Overunder::OverUnderResult& re
   FacebookTrackingManager::LogPlazioEvent("ChangeMoney_TaiXiu", result.plazio_id(), result.total_win_lose_money());
 }
 
-// Inserts a row for each win streak's reward, above the round in which the player got it.
+// Inserts a row for each win streak's reward, above the round that completed the streak.
 void TaiXiuNetworkReceiver::RcvTaiXiuMyHistoryBet(const Overunder::MyHistoryBetToC& history) {
   if (history.service_id() != openedTaiXiuVersion) return;
   std::vector<MyBetListItemInfo> rows(history.historylist().begin(), history.historylist().end());

@@ -1,4 +1,3 @@
-// The messages between the dice game's popup and the server.
 #pragma once
 #include "games/taixiu/popup.h"
 #include "session/network.h"
@@ -6,30 +5,28 @@
 
 namespace plazio {
 
-// Sends the popup's requests, and passes the server's messages on to the popup. Lives as long as the popup, and ignores
-// messages about the other version of the game.
+// Sends the requests of the dice game's popup and passes the server's messages on to it. Lives as long as the popup.
+// Ignores messages about the other version of the game.
 class TaiXiuNetworkReceiver : public Singleton<TaiXiuNetworkReceiver> {
  public:
   void ReqGameHistoryToS();   // results of past rounds
-  void ReqMyCurrentBetToS();  // the player's bet in this round
-  void ReqWinStreak();        // how many rounds the player has won in a row
-  // Places a bet.
+  void ReqMyCurrentBetToS();  // the local player's bet in this round
+  void ReqWinStreak();        // how many rounds the local player won in a row
   void ReqMyBettingToS(Overunder::BettingType type, int64_t bettingMoney);
-  void ReqMyHistoryBetToS();  // rounds in which the player has bet
-  void ReqTopRank();          // the ranking of the winners
-  void ReqCurrentBetList();   // bets of all players in this round
+  void ReqMyHistoryBetToS();  // rounds in which the local player bet
+  void ReqTopRank();
+  void ReqCurrentBetList();  // bets of all players in this round
 
-  void AwakeEx() override;       // finds the popup, and requests the results of past rounds
-  void OnActive() override;      // subscribes to the server's messages
-  void OnFirstFrame() override;  // requests the player's bet, the past rounds again, and the win streak
+  void AwakeEx() override;
+  void OnActive() override;
+  void OnFirstFrame() override;
 
  private:
-  // Passes each message M about the opened version to a method of the popup.
+  // Passes each message M to a method of the popup.
   template <class M> void AddPopupHandler(void (PopupTaiXiu::*show)(const M&));
-  void RcvTaiXiuMyHistoryBet(const Overunder::MyHistoryBetToC& history);  // the player's rounds and rewards
-  // Requests the state of the round, the player's bet and the past rounds again, unless the player is at a table.
+  void RcvTaiXiuMyHistoryBet(const Overunder::MyHistoryBetToC& history);  // the local player's rounds and rewards
   void OnReconnect(ConnectResult result);
-  void RcvTaiXiuResult(const Overunder::OverUnderResult& result);  // what the player has won or lost in the round
+  void RcvTaiXiuResult(const Overunder::OverUnderResult& result);  // the gold won or lost in the round
   Ref<PopupTaiXiu> taiXiuPopup_;                                   // on the same object
   FIELDS(TaiXiuNetworkReceiver, Component)
 };

@@ -11,7 +11,7 @@ void TaiXiuOwnBet::HandleRefusedBet() {
 }
 
 void TaiXiuOwnBet::AddConfirmedBet(const Overunder::MyBettingReply& reply) {
-  // If the server has refused another bet meanwhile, HandleRefusedBet has reset the side.
+  // If the server has since refused another bet, HandleRefusedBet has reset the side.
   if (betType == TaiXiuBettingType::ISBETTING) betType = SideOf(reply.choose());
   currentCheckingMoney_ += reply.bet_money();
   const int64_t totalOnSide = betType == TaiXiuBettingType::TAI ? reply.total_over_money() : reply.total_under_money();
@@ -21,7 +21,7 @@ void TaiXiuOwnBet::AddConfirmedBet(const Overunder::MyBettingReply& reply) {
 
 void TaiXiuOwnBet::Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalOver, int64_t totalUnder,
                            int64_t savedTotalOnOwnSide) {
-  if (bet.choose() == Overunder::NONE) {  // the player has no bet, or it was lost with the connection
+  if (bet.choose() == Overunder::NONE) {  // there is no bet, or it was lost with the connection
     if (!IsBettingClosed()) betType = TaiXiuBettingType::ISBETTING;
     return;
   }
@@ -32,8 +32,8 @@ void TaiXiuOwnBet::Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalO
   ReturnAcceptMoney(totalOver, totalUnder);
 }
 
-// Bets are matched in the order in which they were placed, so later bets on the player's side don't matter. The whole
-// bet counts when the total of the other side reaches the total that the player's side had right after the bet.
+// Bets are matched in the order in which they were placed, so later bets on the same side don't matter. The whole bet
+// counts when the total of the other side reaches the total that this side had right after the bet.
 void TaiXiuOwnBet::ReturnAcceptMoney(int64_t totalOver, int64_t totalUnder) {
   const int64_t totalOnOtherSide = betType == TaiXiuBettingType::XIU ? totalOver : totalUnder;
   const int64_t unmatched = NeedsMatchingBets() ? std::max<int64_t>(myCurrentTotalBet_ - totalOnOtherSide, 0) : 0;

@@ -1,4 +1,4 @@
-// The round and the player's bets. The panes are in popup_panes.cpp.
+// The rounds and the local player's bets. The panes are in popup_panes.cpp.
 #include "games/taixiu/popup.h"
 
 #include "core/money.h"
@@ -23,26 +23,25 @@ namespace {
 constexpr int bettingSeconds = 30, resultSeconds = 10;
 constexpr int warningSeconds = 5;  // the last seconds for bets, shown in red
 // When the steps of the result phase happen, in seconds before the next round.
-constexpr int betTypeResetSecondsBeforeEnd = 7, sumSecondsBeforeEnd = 5, historyRequestSecondsBeforeEnd = 4,
-              goldUpdateSecondsBeforeEnd = 3;
+constexpr int closeBettingAtSecond = 7, showSumAtSecond = 5, requestHistoryAtSecond = 4, updateGoldAtSecond = 3;
 
 // The top faces of the three dice at the end of each recorded throw, in the clips Throw0 to Throw14.
 constexpr std::array<int, 3> listSide[] = {{1, 5, 3}, {4, 2, 4}, {6, 2, 1}, {4, 1, 3}, {6, 3, 4},
                                            {1, 6, 1}, {3, 2, 2}, {4, 2, 3}, {6, 2, 1}, {3, 6, 6},
                                            {5, 2, 4}, {3, 6, 1}, {1, 3, 2}, {2, 5, 3}, {5, 4, 1}};
-constexpr int shortThrowIndex = 0;  // the recording for a popup that is opened while the dice are thrown
+constexpr int shortThrowIndex = 0;  // for a popup that opens while the dice are thrown
 
 }  // namespace
 
 void PopupTaiXiu::OnActive() {
   ResetAllInfoBetting();
-  ListenUntilInactive(MyInfo::Instance().changed, &PopupTaiXiu::UpdateGoldWhileBetting);
+  ListenUntilInactive(MyInfo::Instance().changed, &PopupTaiXiu::OnMyInfoChanged);
   for (size_t i = 0; i < bettingListButton_.size(); ++i) {
     ListenUntilInactive(bettingListButton_[i]->clicked.Add([this, i] { OnClickBetting(bettingMoneyList[i]); }));
   }
 }
 
-// Not in OnActive, because the version of the game may be set just after the popup was opened.
+// Not in OnActive, because the version of the game may be set just after the popup opens.
 void PopupTaiXiu::OnFirstFrame() {
   if (auto known = maxBetPerRound->find(openedTaiXiuVersion); known != maxBetPerRound->end() && known->second > 0) {
     maxGoldBetting_ = known->second;
@@ -52,7 +51,7 @@ void PopupTaiXiu::OnFirstFrame() {
 }
 
 void PopupTaiXiu::OnPause(bool paused) {
-  if (!paused) OnBtnBack();  // messages about the rounds may have been missed while the app was paused
+  if (!paused) OnBtnBack();  // the popup may have missed messages about the rounds
 }
 
 void PopupTaiXiu::OnBtnBack() {
@@ -74,8 +73,8 @@ void PopupTaiXiu::SetTaiXiuInfo(const Overunder::GameInfoReply& reply) {
   if (isShowingResult_) myBet_.betType = TaiXiuBettingType::NONE;
   taiTotalInStateReply_ = reply.total_over_money();
   xiuTotalInStateReply_ = reply.total_under_money();
-  SetGameInfo(ToGameInfoWithoutBets(reply));
-  // SetGameInfo throws the dice only if the phase has just begun. Later, a short throw shows them, unless the next
+  SetGameInfo(ToGameInfo(reply));
+  // SetGameInfo throws the dice only at the beginning of the phase. Later, a short throw shows them, unless the next
   // round is about to begin.
   const int secondsLeft = reply.time_count();
   if (isShowingResult_ && secondsLeft > 1 && secondsLeft < resultSeconds) {
@@ -101,7 +100,7 @@ void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
     diceGameNo_ = gameNo_;
   } else if (info.current_state() == Betting) {
     isShowingResult_ = false;
-    if (isNewRound) SetAvailableGoldFromMyInfo();  // the gold is not updated while the dice are thrown
+    if (isNewRound) RefreshAvailableGold();  // the gold is not updated while the dice are thrown
     clock_->object.SetActive(true);
     if (isNewRound || myBet_.IsBettingClosed() || info.time_count() == bettingSeconds) {
       if (!isNewRound) ResetAllInfoBetting();  // for a new round, this was done above
@@ -120,13 +119,13 @@ Routine PopupTaiXiu::CountDown(int time, int state, int64_t gameNo) {
     if (state == Betting) {
       ShowSecondsLeft(left);
     } else {
-      if (left <= goldUpdateSecondsBeforeEnd) SetAvailableGoldFromMyInfo();
-      if (left <= betTypeResetSecondsBeforeEnd) myBet_.betType = TaiXiuBettingType::NONE;
-      if (left == sumSecondsBeforeEnd) {
-        ShowSumAndWinningSide();
-        AddRoundToChatAndHistory(gameNo);
+      if (left <= updateGoldAtSecond) RefreshAvailableGold();
+      if (left <= closeBettingAtSecond) myBet_.betType = TaiXiuBettingType::NONE;
+      if (left == showSumAtSecond) {
+        ShowDiceResult();
+        RecordRound(gameNo);
       }
-      if (left == historyRequestSecondsBeforeEnd && isShowingResult_) {
+      if (left == requestHistoryAtSecond && isShowingResult_) {
         TaiXiuNetworkReceiver::Instance()->ReqGameHistoryToS();
       }
     }
@@ -144,21 +143,21 @@ void PopupTaiXiu::ShowSecondsLeft(int seconds) {
   if (isWarning) clock_->PunchScale({0.12f, 0.12f}, 0.3s);
 }
 
-void PopupTaiXiu::ShowSumAndWinningSide() {
+void PopupTaiXiu::ShowDiceResult() {
   const int sum = dice_[0] + dice_[1] + dice_[2];
   showResultBox_->object.SetActive(true);
-  showResultBox_->picture = SidePictureForOpenedVersion(IsTai(sum), "effect_");
+  showResultBox_->picture = SidePicture(IsTai(sum), "effect_");
   lbSum_->text = std::to_string(sum);
   lbSum_->colour = TextColourOn(IsTai(sum));
-  // Three ones are a win for Xiu, too, but without this effect.
+  // Three ones are also a win for Xiu, but without this effect.
   if (sum > 3) (IsTai(sum) ? tai_ : xiu_)->ShowWin(true);
 }
 
-void PopupTaiXiu::AddRoundToChatAndHistory(int64_t gameNo) {
+void PopupTaiXiu::RecordRound(int64_t gameNo) {
   const int sum = dice_[0] + dice_[1] + dice_[2];
   const bool areDiceKnown = sum >= 3;
-  if (!areDiceKnown || gameNo == lastGameNoInChat_) return;
-  lastGameNoInChat_ = gameNo;
+  if (!areDiceKnown || gameNo == lastRecordedGameNo_) return;
+  lastRecordedGameNo_ = gameNo;
   myChattingUI_->AddMessageResult(sum, gameNo);
   if (!isShowingResult_) history_->ResetHistoryUI(dice_);
 }
@@ -194,7 +193,7 @@ void PopupTaiXiu::ResetAllInfoBetting() {
 }
 
 void PopupTaiXiu::ShowResult(const Overunder::OverUnderResult& result, Seconds remainingTime) {
-  constexpr Seconds resultTime = 3s;  // for which the amount is shown
+  constexpr Seconds resultTime = 3s;  // how long the amount is visible
   SetSelectedAmount(0);
   roundResultRoutine_.Stop();  // started by an earlier message
   roundResultRoutine_ = Start(ApplyRoundResult(result, remainingTime - resultTime));
@@ -211,10 +210,10 @@ Routine PopupTaiXiu::ApplyRoundResult(Overunder::OverUnderResult result, Seconds
   ShowMoneyAnimation(*lbShowResultMoney_);
   if (won > 0 || result.refund_money() > 0 || net) SetAvailableGold(result.current_money());
   UpdateGoldRealTime();
-  AddToOpenListOfOwnRounds(result);
+  AddOwnRound(result);
 }
 
-void PopupTaiXiu::AddToOpenListOfOwnRounds(const Overunder::OverUnderResult& result) {
+void PopupTaiXiu::AddOwnRound(const Overunder::OverUnderResult& result) {
   const std::string ownId = MyInfo::Instance().PlazioID();
   if (ownId.empty() || result.plazio_id() != ownId || !myBetListUI_->IsActive()) return;
   const int64_t net = result.total_win_lose_money();
@@ -238,7 +237,7 @@ void PopupTaiXiu::OnClickBetting(int64_t chip) {
   if (currentStateGame_ == Result) return;
   ClosePanes();  // they cover the two sides to bet on
   const int64_t newAmount = currentBettingMoney_ + chip;
-  if (newAmount > RemainingBetLimit()) {
+  if (newAmount > CurrentMoneyCanBetLeft()) {
     SetSelectedAmount(0);
     ShowMaxBetMessage();
   } else if (myMoney_ < ANCHOR_MONEY) {
@@ -268,7 +267,7 @@ void PopupTaiXiu::UpdateBetHints() {
   xiu_->ShowBetHint(isOpen && myBet_.CanBetOn(TaiXiuBettingType::XIU));
 }
 
-void PopupTaiXiu::SetAvailableGoldFromMyInfo() {
+void PopupTaiXiu::RefreshAvailableGold() {
   const int64_t money = MyInfo::Instance().GameMoney();
   if (money != myMoney_) SetAvailableGold(money);
 }
@@ -279,18 +278,18 @@ void PopupTaiXiu::SetAvailableGold(int64_t money) {
   ShowMoneyAnimation(*lbMyMoney_);
 }
 
-void PopupTaiXiu::BetSelectedAmountOn(TaiXiuBettingType side) {
+void PopupTaiXiu::BetOn(TaiXiuBettingType side) {
   if (myBet_.IsBettingClosed() || currentStateGame_ == Result) {
     return Logger::Info("Is Show Result. Can not Betting now");
   }
   if (!myBet_.CanBetOn(side)) return;
   if (!currentBettingMoney_) {
-    for (const auto& chip : bettingListButton_) {  // hint: a bet starts with the chips
+    for (const auto& chip : bettingListButton_) {  // shows where a bet starts
       chip->ScaleTo(1.2f, 0.12s).Then([&chip] { chip->ScaleTo(1, 0.12s); });
     }
     return;
   }
-  // The label shows the amount until the server has replied.
+  // The label shows the amount until the server replies.
   const int64_t amount = std::exchange(currentBettingMoney_, 0);
   TaiXiuNetworkReceiver::Instance()->ReqMyBettingToS(
       side == TaiXiuBettingType::TAI ? Overunder::OVER : Overunder::UNDER, amount);
@@ -307,8 +306,8 @@ void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& repl
         Format("RcvTaiXiuGameInfo---->BettingStatus.Fail-{0}--{1}", myMoney_, ToString(!myBet_.ConfirmedBetAmount())));
     myBet_.HandleRefusedBet();
   }
-  // The player may have selected another amount meanwhile. It must not exceed what they can bet now.
-  const int64_t maxAmount = std::min(RemainingBetLimit(), myMoney_ / ANCHOR_MONEY * ANCHOR_MONEY);
+  // If the player has since selected another amount, it must not exceed what they can bet now.
+  const int64_t maxAmount = std::min(CurrentMoneyCanBetLeft(), myMoney_ / ANCHOR_MONEY * ANCHOR_MONEY);
   SetSelectedAmount(std::min(currentBettingMoney_, maxAmount));
   if (reply.status() == Overunder::MAX_BET_MONEY) return ShowMaxBetMessage();
   if (reply.status() != Overunder::OK) {
@@ -328,7 +327,7 @@ void PopupTaiXiu::ShowMyBet() {
 }
 
 void PopupTaiXiu::ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet) {
-  // OnBtnBack has saved this value when the popup was closed.
+  // OnBtnBack saved this value.
   const int64_t savedTotalOnOwnSide = std::atoll(PlayerPrefs::GetString("MyTOTAL_BETTING").c_str());
   if (myBet_.NeedsMatchingBets()) {
     PlayerPrefs::DeleteKey("ACCEPT_BETTING");
@@ -345,7 +344,7 @@ void PopupTaiXiu::ShowChannelUserBettingInfo(const Overunder::OtherUserBettingTo
                   bet.bet_money());
   ShowBettingRealTime({bet.nickname(), bet.choose(), bet.bet_money(), UnixTimeInMilliseconds()});
   ShowTotals(bet);
-  if (!myBet_.HasUnmatchedPart()) return;
+  if (!myBet_.WaitingMode()) return;
   myBet_.ReturnAcceptMoney(bet.total_over_money(), bet.total_under_money());
   ShowMyBet();
 }

@@ -1,5 +1,5 @@
-// The panes at the sides of the dice game's popup: past rounds, this round's bets, the top winners, and the player's
-// own rounds.
+// The panes at the sides of the dice game's popup: past rounds, this round's bets, the top winners, and the local
+// player's rounds.
 #include "core/localizing.h"
 #include "core/popup_util.h"
 #include "games/taixiu/network_receiver.h"

@@ -28,7 +28,7 @@ void TaiXiuSideUI::ShowTotals(int64_t money, int players) {
 
 void TaiXiuSideUI::ShowOwnBet(int64_t matched, int64_t unmatched) {
   mine_->SetActive(matched + unmatched > 0);
-  ShowBetHint(isBetHintWanted_);  // hides the hint if there is a bet now, and shows it again if there is none
+  ShowBetHint(isBetHintWanted_);  // its visibility depends on `mine_`
   lbFinishBetting_->text = ToMoneyString(matched);
   lbTempBetting_->object.SetActive(unmatched > 0);
   lbTempBetting_->text = Format(Translate("@MiniGame_Waiting"), ToMoneyString(unmatched));
@@ -58,14 +58,15 @@ void TaiXiuHistoryUI::ResetHistoryUI(const std::array<int, 3>& dice) {
 }
 
 void TaiXiuHistoryUI::Refresh() {
-  ShowLastRounds(*gridHistory_, historyItem_, NUMBER_HISTOTY_SHOW, true);
-  ShowLastRounds(*gridTableHistory_, historyTable_, NUMBER_TABLE_HISTORY, false);
+  ShowLastRounds(*gridHistory_, historyItem_, NUMBER_HISTOTY_SHOW, Layout::Strip);
+  ShowLastRounds(*gridTableHistory_, historyTable_, NUMBER_TABLE_HISTORY, Layout::Table);
   const auto tai = std::ranges::count_if(gameHistorys_, [](auto& round) { return IsTai(SumOfDice(round)); });
   countTaiHis_->text = std::to_string(tai);
   countXiuHis_->text = std::to_string(gameHistorys_.size() - tai);
 }
 
-void TaiXiuHistoryUI::ShowLastRounds(Object& grid, const TemplateRef& row, size_t maxRounds, bool isStrip) {
+void TaiXiuHistoryUI::ShowLastRounds(Object& grid, const TemplateRef& row, size_t maxRounds, Layout layout) {
+  const bool isStrip = layout == Layout::Strip;
   const size_t roundCount = gameHistorys_.size(), rowCount = std::min(roundCount, maxRounds);
   while (grid.Children().size() < rowCount) Clone(*row.prototype, &grid);
   for (size_t i = 0; i < grid.Children().size(); ++i) {

@@ -5,43 +5,48 @@
 
 namespace plazio {
 
-void ShowMoneyAnimation(Label& label);  // briefly enlarges an amount that has changed
+void ShowMoneyAnimation(Label& label);  // briefly enlarges the amount
 
 // One of the two sides to bet on, Tai or Xiu.
 class TaiXiuSideUI : public Component {
  public:
-  void ShowMoney(int64_t money);                // `money`: bets of all players on this side
-  void ShowTotals(int64_t money, int players);  // also shows how many players have bet on this side
-  // `matched`: the part of the player's bet that counts. `unmatched`: the part that does not count until other players
-  // bet the same amount on the other side. If both are 0, hides the bet.
+  void ShowMoney(int64_t money);  // all players' bets on this side
+  void ShowTotals(int64_t money, int players);
+  // Shows the local player's bet, or hides it if both amounts are 0. `matched` is the part that counts. `unmatched`
+  // does not count until other players bet the same amount on the other side.
   void ShowOwnBet(int64_t matched, int64_t unmatched);
   bool HasOwnBet() const { return mine_->IsActiveSelf(); }
   void ShowWin(bool isWin);
-  void ShowBetHint(bool isShown);  // "tap to bet"; stays hidden while the player's bet is shown
+  void ShowBetHint(bool isShown);  // "tap to bet"; hidden while the local player has a bet here
 
  private:
-  bool isBetHintWanted_ = false;                // if true, the hint is shown unless the player has bet on this side
-  Ref<Label> lbAllBetting_, lbPlayerCount_;     // see ShowTotals
-  Ref<Label> lbFinishBetting_, lbTempBetting_;  // see ShowOwnBet: the matched and the unmatched part
-  Ref<Object> mine_, free_, winEffectBG_;       // the player's bet; "tap to bet"; the glow of the winning side
+  bool isBetHintWanted_ = false;  // the argument of the last call of ShowBetHint
+  Ref<Label> lbAllBetting_, lbPlayerCount_;
+  Ref<Label> lbFinishBetting_;  // the matched part of the local player's bet
+  Ref<Label> lbTempBetting_;    // the unmatched part
+  Ref<Object> mine_;
+  Ref<Object> free_;  // "tap to bet"
+  Ref<Object> winEffectBG_;
   FIELDS(TaiXiuSideUI, Component, lbAllBetting_, lbPlayerCount_, lbFinishBetting_, lbTempBetting_, mine_, free_,
          winEffectBG_)
 };
 
 class TaiXiuHistoryUI : public Component {  // the last rounds, in a strip and in a table
  public:
-  static constexpr int NUMBER_HISTOTY_SHOW = 11, NUMBER_TABLE_HISTORY = 50;  // rounds in the strip and in the table
-  void ShowTableGameHistory(const Overunder::GameHistoryRes& history);       // replaces all shown rounds
-  void ResetHistoryUI(const std::array<int, 3>& dice);                       // adds a round with this result
+  static constexpr int NUMBER_HISTOTY_SHOW = 11;                        // rounds in the strip
+  static constexpr int NUMBER_TABLE_HISTORY = 50;                       // rounds in the table
+  void ShowTableGameHistory(const Overunder::GameHistoryRes& history);  // replaces all rounds
+  void ResetHistoryUI(const std::array<int, 3>& dice);                  // adds a round with this result
 
  private:
-  void Refresh();
   // The strip ends with the newest round and shows sums. The table starts with the newest round.
-  void ShowLastRounds(Object& grid, const TemplateRef& row, size_t maxRounds, bool isStrip);
+  enum class Layout { Strip, Table };
+  void Refresh();
+  void ShowLastRounds(Object& grid, const TemplateRef& row, size_t maxRounds, Layout layout);
   std::vector<Overunder::GameHistoryDetail> gameHistorys_;  // the oldest first
   Ref<Object> gridHistory_, gridTableHistory_;              // the strip and the table
-  Ref<Label> countTaiHis_, countXiuHis_;                    // how many of the rounds each side has won
-  TemplateRef historyItem_, historyTable_;                  // templates for a round, in the strip and in the table
+  Ref<Label> countTaiHis_, countXiuHis_;                    // how many of the rounds each side won
+  TemplateRef historyItem_, historyTable_;                  // a round in the strip, and in the table
   FIELDS(TaiXiuHistoryUI, Component, gridHistory_, gridTableHistory_, countTaiHis_, countXiuHis_, historyItem_,
          historyTable_)
 };

@@ -27,6 +27,32 @@ TEST_SCENE(EachChipAddsItsPrintedValue) {
   }
 }
 
+TEST_SCENE(ABetWithoutAnAmountHighlightsTheChips) {
+  ScriptedTaiXiuServer game(*this);
+  game.OpenPopup(betting, /*secondsLeft=*/18);
+  stage.Advance(0.3s);
+  game.Tap("tai");
+  stage.Advance(0.1s);
+  game.SaveScreenshot("no-stake");
+  EXPECT_GT(game.Chip(50'000).scale.x, 1) << "the chips don't show where to begin";
+  stage.Advance(0.4s);
+  EXPECT_EQ(game.Chip(50'000).scale.x, 1) << "the chips stay enlarged";
+}
+
+// Returns the numbers on top of the three thrown dice.
+std::vector<int> TopFaces(const PopupTaiXiu& popup) {
+  std::vector<int> topFaces;
+  popup.object.ForEachInTree<Dice3D>([&](Dice3D& die) {
+    const Quaternion pose = die.object.Get<Cube>()->pose;
+    const auto& faces = die.object.Get<Cube>()->faces;
+    // The directions of the six faces before the die is turned, in the order of `faces`.
+    const Vec3 directions[] = {{0, 1, 0}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
+    const Vec3* top = std::ranges::max_element(directions, {}, [&](Vec3 direction) { return (pose * direction).y; });
+    topFaces.push_back(faces[top - directions]);
+  });
+  return topFaces;
+}
+
 TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup(betting, /*secondsLeft=*/18);
@@ -35,12 +61,6 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   EXPECT_EQ(game.VisibleText("countDownTaiXiuLabel"), "18");
   EXPECT_EQ(game.VisibleText("lbAllBetting"), "18,450K");
 
-  game.Tap("tai");  // without a selected amount
-  stage.Advance(0.1s);
-  game.SaveScreenshot("no-stake");
-  EXPECT_GT(game.Chip(50'000).scale.x, 1) << "without a selected amount, the chips don't show where to begin";
-  stage.Advance(0.4s);
-  EXPECT_EQ(game.Chip(50'000).scale.x, 1);
   Step("bet twice on Tai", [&] {
     for (int chip : {100'000, 500'000}) {
       game.TapChip(chip);
@@ -51,7 +71,7 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   stage.Advance(0.3s);
   game.SaveScreenshot("bet-flies");
   EXPECT_EQ(game.MatchedBetText("tai"), "600,000");
-  EXPECT_EQ(game.VisibleText("lbMyMoney"), "684,000");  // of 1,284K
+  EXPECT_EQ(game.VisibleText("lbMyMoney"), "684,000");  // 1,284K less the bet
   game.TapChip(50'000);
   game.Tap("xiu");
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "50,000") << "the player was able to bet on the other side";
@@ -61,7 +81,7 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   game.SaveScreenshot("betting");
   EXPECT_EQ(game.VisibleText("lbAllBetting"), "20,000K");
 
-  Step("the last seconds", [&] { stage.Advance(13s); });
+  Step("the last seconds", [&] { stage.Advance(13.5s); });
   game.SaveScreenshot("late");
   EXPECT_EQ(game.VisibleText("countDownTaiXiuLabel"), "4");
   stage.Advance(4s);
@@ -74,19 +94,10 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "0") << "an amount could be selected after the betting phase";
   stage.Advance(2.5s);
   game.SaveScreenshot("dice-lie");
-  std::vector<int> topFaces;
-  game.popup->object.ForEachInTree<Dice3D>([&](Dice3D& die) {
-    const Quaternion pose = die.object.Get<Cube>()->pose;
-    const auto& faces = die.object.Get<Cube>()->faces;
-    // The directions of the six faces before the die is turned, in the order of `faces`.
-    const Vec3 directions[] = {{0, 1, 0}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
-    const Vec3* top = std::ranges::max_element(directions, {}, [&](Vec3 direction) { return (pose * direction).y; });
-    topFaces.push_back(faces[top - directions]);
-  });
-  EXPECT_EQ(topFaces, (std::vector{5, 4, 3})) << "the dice show the recorded throw instead of the result";
+  EXPECT_EQ(TopFaces(*game.popup), (std::vector{5, 4, 3})) << "the dice show the recorded throw instead of the result";
   stage.Advance(2.2s);
   EXPECT_EQ(game.VisibleText("lbSum"), "12");
-  EXPECT_EQ(game.VisibleText("lbShowResultMoney"), "") << "the gold shows before the sum of the dice";
+  EXPECT_EQ(game.VisibleText("lbShowResultMoney"), "") << "the gold appears before the sum of the dice";
   stage.Advance(2.5s);
   game.SaveScreenshot("result");
   EXPECT_EQ(game.VisibleText("lbShowResultMoney"), "+600,000");
@@ -95,19 +106,19 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
 
   game.BeginBetting();
   EXPECT_EQ(game.MatchedBetText("tai") + game.VisibleText("lbSum") + game.VisibleText("lbShowResultMoney"), "")
-      << "something of the last round is left";
+      << "a part of the last round is still visible";
   stage.Advance(0.2s);
   game.SaveScreenshot("new-round");
 }
 
 struct TaiXiuTest : SceneTest {};
 
-// Returns the entries in the list of the player's rounds.
+// Returns the entries in the list of the local player's rounds.
 const auto& OwnRounds(const ScriptedTaiXiuServer& game) {
   return game.popup->object.GetInTree<TaiXiuMyBetListUI>()->object.GetInTree<InfiniteListPopulator>()->dataList;
 }
 
-// The player's bet in the running round, as the server sends it to a popup that was just opened.
+// Returns the local player's bet in this round, as the server sends it to a popup that was just opened.
 Overunder::MyCurrentBetRes MakeOwnBet(Overunder::BettingType side, int64_t money) {
   Overunder::MyCurrentBetRes bet;
   bet.set_choose(side);
@@ -142,12 +153,12 @@ TEST_F(TaiXiuTest, ARefusedBetChangesNothing) {
     EXPECT_EQ(game.MatchedBetText("tai"), "");
   }
   game.TapChip(500'000);
-  game.Tap("xiu");  // the player can still choose either side
+  game.Tap("xiu");  // both sides are still open
   game.ReplyToBet();
   EXPECT_EQ(game.MatchedBetText("xiu"), "500,000");
   // With the bet of 500,000, another 200,000 reach the limit exactly.
   for (int tap = 0; tap < 2; ++tap) finger.TapWithoutWaiting(game.Chip(100'000));
-  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "200,000") << "the player can't bet up to the limit";
+  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "200,000") << "the selected amount stays below the limit";
   game.TapChip(50'000);
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@MiniGame_OverGold"), ToMoneyString(maxBet)));
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "0");
@@ -163,8 +174,8 @@ TEST_F(TaiXiuTest, ATapOnAPaneDoesNotBetBehindIt) {
     game.Tap(button);
     stage.Advance(0.5s);
     Object& shown = *game.popup->object.FindDescendant(pane);
-    finger.Tap(finger.MiddleOf(shown) + Vec2{-60, 130});  // the title of the pane
-    const Vec2 cross = finger.MiddleOf(*shown.FindDescendant("close"));
+    finger.Tap(finger.CentreOf(shown) + Vec2{-60, 130});  // the title of the pane
+    const Vec2 cross = finger.CentreOf(*shown.FindDescendant("close"));
     finger.Tap(cross);
     finger.TapWithoutWaiting(cross);  // the pane is closed already
     EXPECT_FALSE(shown.IsActive());
@@ -196,8 +207,8 @@ TEST_F(TaiXiuTest, ABetLostWithTheConnectionClearsTheSelectedAmount) {
   game.OpenPopup();
   game.TapChip(100'000);
   game.Tap("tai");
-  game.ExpectMessage<Overunder::MyBettingToS>();                                // without a reply
-  const auto noBet = game.MakeMessageForVersion<Overunder::MyCurrentBetRes>();  // sent after a reconnect
+  game.ExpectMessage<Overunder::MyBettingToS>();                      // without a reply
+  const auto noBet = game.MakeMessage<Overunder::MyCurrentBetRes>();  // sent after a reconnect
   game.Push(noBet);
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "0");
 }
@@ -209,9 +220,9 @@ TEST_F(TaiXiuTest, ATapRightAfterAReconnectPlacesNoBet) {
   game.TapChip(100'000);
   game.Tap("btnMyBets");
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
-  game.Reply(game.MakeMessageForVersion<Overunder::MyHistoryBetToC>());
+  game.Reply(game.MakeMessage<Overunder::MyHistoryBetToC>());
 
-  // The client signs in again through a channel of the list.
+  // The client logs in again through a channel of the list.
   QuenvarConfigData::Instance().channelList.emplace_back().channelID = "TIENLEN:FREE-1";
   ReconnectManager::Instance()->SetEnable(true);
   ReconnectManager::Instance()->StartRestoreConnect();
@@ -221,9 +232,9 @@ TEST_F(TaiXiuTest, ATapRightAfterAReconnectPlacesNoBet) {
   loginResult.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
   game.Reply(WithPayload<Base::LoginRes>(loginResult));
   game.ExpectMessage<Overunder::GameInfoToS>();
-  game.SendStateBetAndHistory(betting, 15);
+  game.SendRoundState(betting, 15);
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
-  auto history = game.MakeMessageForVersion<Overunder::MyHistoryBetToC>();
+  auto history = game.MakeMessage<Overunder::MyHistoryBetToC>();
   history.add_historylist()->set_game_no(game.gameNo - 1);
   game.Reply(history);
   EXPECT_EQ(OwnRounds(game).size(), 1u) << "the round that ended in the meantime is missing";
@@ -238,7 +249,7 @@ TEST_F(TaiXiuTest, ATapRightAfterAReconnectPlacesNoBet) {
   EXPECT_EQ(game.ExpectMessage<Overunder::MyBettingToS>().bet_money(), 600'000);
 }
 
-TEST_F(TaiXiuTest, ALateResultDoesNotShowInTheNextRound) {
+TEST_F(TaiXiuTest, ALateResultDoesNotAppearInTheNextRound) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup(betting, /*secondsLeft=*/2);
   game.ThrowDice({5, 4, 3});
@@ -257,7 +268,7 @@ TEST_F(TaiXiuTest, AFinishedRoundIsListedOnce) {
   const auto newestSum = [&] { return stage.Find("gridHistory").Children().back()->GetInTree<Label>()->text; };
   game.OpenPopup(betting, /*secondsLeft=*/2);
   stage.Advance(0.1s);
-  EXPECT_EQ(newestSum(), "12");      // from MakeHistory
+  EXPECT_EQ(newestSum(), "12");      // the newest round of MakeHistory
   for (int secondsLeft : {10, 6}) {  // the result of the same round arrives twice
     game.PushPhase(result, secondsLeft, {5, 4, 4});
     stage.Advance(5.5s);
@@ -295,7 +306,7 @@ TEST_F(TaiXiuTest, ABetWaitsForBetsOnTheOtherSide) {
     EXPECT_EQ(game.MatchedBetText("tai"), matchedAfterOtherBet);
     ClosePopup(game);
 
-    // The player opens the other version, too. That must not change what was saved for this one.
+    // The player also opens the other version. That must not change what was saved for this one.
     game.version = isFirstVersion ? Overunder::OVER_UNDER_V2 : Overunder::OVER_UNDER;
     game.OpenPopup();
     ClosePopup(game);
@@ -304,7 +315,7 @@ TEST_F(TaiXiuTest, ABetWaitsForBetsOnTheOtherSide) {
     game.OpenPopup(betting, /*secondsLeft=*/10, MakeOwnBet(OVER, 1'000'000));  // again 16,820K on Xiu
     EXPECT_EQ(game.MatchedBetText("tai"), matchedAtFirst);
     game.PushOtherBet("Quốc Bảo", UNDER, 2'180'000);
-    EXPECT_EQ(game.MatchedBetText("tai"), matchedAfterOtherBet) << "the bet is wrong after the player comes back";
+    EXPECT_EQ(game.MatchedBetText("tai"), matchedAfterOtherBet) << "the popup lost the matched part of the bet";
     ClosePopup(game);
   }
 }
@@ -340,7 +351,7 @@ TEST_F(TaiXiuTest, ALatePlayerStillSeesWhatTheyWon) {
   game.Reply(game.MakeHistory(60));
   game.Tap("btnMyBets");
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
-  game.Reply(game.MakeMessageForVersion<Overunder::MyHistoryBetToC>());
+  game.Reply(game.MakeMessage<Overunder::MyHistoryBetToC>());
   stage.Advance(1.2s);
   game.PushResult(500'000);  // the same result again
   stage.Advance(8s);
@@ -353,7 +364,7 @@ TEST_F(TaiXiuTest, ALatePlayerStillSeesWhatTheyWon) {
   otherResult.set_plazio_id(otherResult.plazio_id() + "2");
   game.Push(otherResult);
   stage.Advance(8s);
-  EXPECT_EQ(ownRounds.size(), 1u) << "a result of another player, whose id begins like the player's, was listed";
+  EXPECT_EQ(ownRounds.size(), 1u) << "another player's result was listed, whose id only begins like the local player's";
 }
 
 TEST_F(TaiXiuTest, AnOpenListOfBetsGetsTheFinishedRound) {
@@ -364,7 +375,7 @@ TEST_F(TaiXiuTest, AnOpenListOfBetsGetsTheFinishedRound) {
   game.ReplyToBet();
   game.Tap("btnMyBets");
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
-  game.Reply(game.MakeMessageForVersion<Overunder::MyHistoryBetToC>());
+  game.Reply(game.MakeMessage<Overunder::MyHistoryBetToC>());
   game.ThrowDice({5, 4, 3});
   game.PushResult(-100'000);
   stage.Advance(8s);
@@ -387,7 +398,7 @@ TEST_F(TaiXiuTest, TheChatClosesWithTheGame) {  // without the game, the chat wo
   EXPECT_FALSE(PopupUtil::FindPopup<PopupChatting>());
 }
 
-TEST_SCENE(ThePanesShowWhatTheServerSends) {
+TEST_SCENE(ThePanesShowPastRoundsAndTopWinners) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup();
   game.Tap("btnHistory");
@@ -395,7 +406,7 @@ TEST_SCENE(ThePanesShowWhatTheServerSends) {
   game.Reply(game.MakeHistory(80));
   game.Tap("btnRanking");
   game.ExpectMessage<Overunder::TopRankToS>();
-  auto ranking = game.MakeMessageForVersion<Overunder::TopRankToC>();
+  auto ranking = game.MakeMessage<Overunder::TopRankToC>();
   for (int i = 0; i < 10; ++i) {
     auto& winner = *ranking.add_win_user_list();
     winner.set_nickname(i % 2 ? "Nguyễn Thị Hồng Hạnh" : "[ff0000]Minh");
@@ -411,11 +422,15 @@ TEST_SCENE(ThePanesShowWhatTheServerSends) {
   ranking.set_status(Overunder::TopRankStatus(2));  // NO_DATA is also a macro of the system
   game.Push(ranking);
   EXPECT_EQ(game.VisibleText("lbRankingNoti"), Translate("@MiniGame_RankingEmpty"));
+}
 
+TEST_F(TaiXiuTest, TheListOfAllBetsHasEachBetOnce) {
+  ScriptedTaiXiuServer game(*this);
+  game.OpenPopup();
   game.Tap("btnBetList");
-  for (bool isRepeated : {false, true}) {  // the same bets again: none may be listed twice
+  for (bool isRepeated : {false, true}) {  // the server sends the same bets again
     game.ExpectMessage<Overunder::CurrentBetListDetailToS>();
-    auto bets = game.MakeMessageForVersion<Overunder::CurrentBetListDetailRes>();
+    auto bets = game.MakeMessage<Overunder::CurrentBetListDetailRes>();
     for (const char* name : {"a", "b", "c", "d", "e"}) {
       auto& bet = *bets.add_betlist();
       bet.set_nickname(name);
@@ -431,11 +446,17 @@ TEST_SCENE(ThePanesShowWhatTheServerSends) {
        game.popup->object.GetInTree<TaiXiuUserBettingListUI>()->object.GetInTree<InfiniteListPopulator>()->dataList) {
     order += std::any_cast<UserBetting>(row).name + ' ';
   }
-  EXPECT_EQ(order, "Thu Hà e a b c d ") << "wrong order (the first four as they came, later ones on top)";
+  EXPECT_EQ(order, "Thu Hà e a b c d ") << "a bet is listed twice, or a later one is not on top";
+  stage.Advance(0.3s);
+  game.SaveScreenshot("bets");
+}
 
+TEST_F(TaiXiuTest, TheListOfOwnRoundsHasRewardsForWinStreaks) {
+  ScriptedTaiXiuServer game(*this);
+  game.OpenPopup();
   game.Tap("btnMyBets");
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
-  auto rounds = game.MakeMessageForVersion<Overunder::MyHistoryBetToC>();
+  auto rounds = game.MakeMessage<Overunder::MyHistoryBetToC>();
   constexpr int64_t lostRound = 184'198, refundedRound = 184'190;
   for (int64_t number : {184'202l, lostRound, refundedRound, 184'188l}) {
     auto& round = *rounds.add_historylist();
@@ -455,12 +476,39 @@ TEST_SCENE(ThePanesShowWhatTheServerSends) {
   }
   game.Reply(rounds);
   stage.Advance(0.3s);
-  game.SaveScreenshot("bets");
+  game.SaveScreenshot("own-rounds");
   auto& ownRounds = OwnRounds(game);
-  ASSERT_EQ(ownRounds.size(), 5u) << "there should be four rounds and one reward";
+  ASSERT_EQ(ownRounds.size(), 5u) << "a round or the reward is missing, or a reward has no round";
   EXPECT_TRUE(IsWinStreakRow(std::any_cast<MyBetListItemInfo>(ownRounds[1]))) << "the reward is not above its round";
-  game.Tap("btnMyBets");  // the list is there already, so nothing is requested
+  game.Tap("btnMyBets");  // the list is already open, so the next request is the one for the ranking
+  game.Tap("btnRanking");
+  game.ExpectMessage<Overunder::TopRankToS>();
+}
 
+TEST_F(TaiXiuTest, CountsWinsInARow) {
+  ScriptedTaiXiuServer game(*this);
+  game.OpenPopup(result, /*secondsLeft=*/9);
+  const auto count = [&] { return game.VisibleText("countWinStreakText"); };
+  auto streakAtOpening = game.MakeMessage<Overunder::WinStreakReply>();
+  streakAtOpening.set_win_streak(4);
+  game.Push(streakAtOpening);
+  stage.Advance(0.1s);
+  EXPECT_EQ(count(), "4");
+  auto rewardedStreak = game.MakeMessage<Overunder::WinStreakToC>();
+  rewardedStreak.set_win_streak(10);
+  rewardedStreak.set_reward(200'000);
+  rewardedStreak.set_ismaximum(true);
+  game.Push(rewardedStreak);
+  stage.Advance(6.2s);  // the new count is shown after six seconds, the reward after seven
+  EXPECT_EQ(count(), "10");
+  stage.Advance(1s);
+  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@PopupMessage_WinStreakReward"), "200,000", 10));
+  EXPECT_EQ(count(), "") << "the count did not start again";
+}
+
+TEST_F(TaiXiuTest, TheInfoButtonOpensTheTutorial) {
+  ScriptedTaiXiuServer game(*this);
+  game.OpenPopup();
   game.Tap("info");
   stage.Advance(0.3s);
   game.SaveScreenshot("help");
@@ -470,7 +518,7 @@ TEST_SCENE(ThePanesShowWhatTheServerSends) {
 TEST_F(TaiXiuTest, TheChatShowsTheNewestMessages) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup();
-  auto chat = game.MakeMessageForVersion<Overunder::ChatMiniMessageToC>();
+  auto chat = game.MakeMessage<Overunder::ChatMiniMessageToC>();
   for (const char* words : {"một", "hai", "[ff0000]ba", "bốn"}) {
     chat.set_nickname(*words == 'b' ? "Minh Châu" : "Thu Hà");
     chat.set_message(words);
@@ -495,7 +543,7 @@ TEST_F(TaiXiuTest, TheChatShowsTheNewestMessages) {
   game.Push(chat);
   EXPECT_EQ(game.VisibleText("chatMessage"),
             shown("[dddddd]", "Minh Châu", "bốn") + separator + shown("[dddddd]", "Minh Châu", longMessage.c_str()))
-      << "the newest line can't be read";
+      << "the long message does not replace the oldest one";
 }
 
 }  // namespace

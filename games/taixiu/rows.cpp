@@ -17,7 +17,7 @@ COMPONENT(TaiXiuRankingItem)
 
 void TaiXiuHistoryItem::SetData(const Overunder::GameHistoryDetail& info, bool isFoucs, bool isShowResult) {
   const int sum = SumOfDice(info);
-  icon_->picture = SidePictureForOpenedVersion(IsTai(sum), isFoucs ? "effect_" : "icon_");
+  icon_->picture = SidePicture(IsTai(sum), isFoucs ? "effect_" : "icon_");
   resultNumer_->object.SetActive(isShowResult);
   resultNumer_->text = std::to_string(sum);
   resultNumer_->colour = TextColourOn(IsTai(sum));
@@ -38,7 +38,7 @@ void TaiXiuUserItem::ShowBettingUser(const UserBetting& bet) {
   lbName_->text = bet.name;
   lbMoney_->text = ToMoneyString(bet.money);
   lbTime_->text = ConvertHourFromSeconds(bet.time);
-  spIconBet_->picture = SidePictureForOpenedVersion(bet.type != Overunder::UNDER);
+  spIconBet_->picture = SidePicture(bet.type != Overunder::UNDER);
   spBG_->colour = RowColour(bet.type != Overunder::OVER);  // bets on Xiu have the lighter background
 }
 
@@ -53,7 +53,7 @@ void TaiXiuBetListItem::SetBetItemData(int index, const Overunder::MyHistoryBetD
   lbRefundMoney_->object.SetActive(hasRefund);
   lbRefundMoney_->text = ToMoneyString(item.refund_money());
   lbTime_->text = ConvertHourFromSeconds(item.bet_time());
-  spIcon_->picture = SidePictureForOpenedVersion(item.choose() != Overunder::UNDER);
+  spIcon_->picture = SidePicture(item.choose() != Overunder::UNDER);
   spBG_->colour = RowColour(index % 2 == 0);
 }
 

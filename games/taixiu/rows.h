@@ -8,7 +8,7 @@ namespace plazio {
 // Shows the winning side of a past round and, in the strip of the last rounds, also the sum of the dice.
 class TaiXiuHistoryItem : public Component {
  public:
-  // `isFoucs`: highlights the round. `isShowResult`: shows the sum of the dice.
+  // `isFoucs` highlights the round. `isShowResult` shows the sum of the dice.
   void SetData(const Overunder::GameHistoryDetail& info, bool isFoucs, bool isShowResult);
 
  private:
@@ -19,18 +19,18 @@ class TaiXiuHistoryItem : public Component {
 
 class TaiXiuBettingItem : public Component {  // a bet that moves to the pot of its side
  public:
-  // Shows the bet while it moves to the pot, and destroys the object there. `name`: the player's nickname; empty for
-  // the player on this device.
+  // Shows the bet while it moves to the pot and destroys the object there. `name` is the player's nickname, or empty
+  // for the local player.
   void ShowBettingUser(Overunder::BettingType type, const std::string& name, int64_t money);
 
  private:
-  Ref<Label> lbName_, lbMoney_;  // the nickname and the amount, which move with the bet
+  Ref<Label> lbName_, lbMoney_;
   FIELDS(TaiXiuBettingItem, Component, lbName_, lbMoney_)
 };
 
-struct UserBetting {            // one player's bet in this round
-  std::string name;             // nickname
-  Overunder::BettingType type;  // the side
+struct UserBetting {  // one player's bet in this round
+  std::string name;
+  Overunder::BettingType type;
   int64_t money;
   int64_t time;  // when the bet was placed, in milliseconds since 1970
 };
@@ -41,53 +41,58 @@ class TaiXiuUserItem : public Component {  // a row for a UserBetting
 
  private:
   Ref<Label> lbName_, lbMoney_, lbTime_;
-  Ref<Sprite> spIconBet_, spBG_;  // the picture of the side; the background, whose colour also depends on the side
+  Ref<Sprite> spIconBet_;
+  Ref<Sprite> spBG_;  // its colour also depends on the side
   FIELDS(TaiXiuUserItem, Component, lbName_, lbMoney_, lbTime_, spIconBet_, spBG_)
 };
 
-// Receives a bet from the list of all bets, and shows it with the TaiXiuUserItem of the same object.
+// A row in the list of all bets. The TaiXiuUserItem of the same object shows it.
 class TaiXiuUserBettingItem : public InfiniteItem<UserBetting> {
  public:
   void Set(const UserBetting& info) override;
   FIELDS(TaiXiuUserBettingItem, InfiniteItem)
 };
 
-class TaiXiuBetListItem : public Component {  // a round that the player has bet in
+class TaiXiuBetListItem : public Component {  // a round in which the local player bet
  public:
   void SetBetItemData(int index, const Overunder::MyHistoryBetDetail& item);  // `index`: only for the row's colour
 
  private:
-  // `lbChangeMoney_`: the gold that the player has won or lost. `lbRefundMoney_`: the gold that was given back because
-  // the bet did not count; hidden if there is none.
-  Ref<Label> lbGameNo_, lbChangeMoney_, lbTime_, lbRefundMoney_;
-  Ref<Sprite> spIcon_, spBG_;  // `spIcon_`: the side that the player bet on
+  Ref<Label> lbGameNo_, lbTime_;
+  Ref<Label> lbChangeMoney_;  // the gold won or lost
+  Ref<Label> lbRefundMoney_;  // the part of the bet that was refunded because it did not count; hidden if there is none
+  Ref<Sprite> spIcon_;        // the side of the bet
+  Ref<Sprite> spBG_;
   FIELDS(TaiXiuBetListItem, Component, lbGameNo_, lbChangeMoney_, lbTime_, lbRefundMoney_, spIcon_, spBG_)
 };
 
-// An entry in the list of the player's rounds: a round, or the reward for a win streak.
+// An entry in the list of the local player's rounds: a round, or the reward for a win streak.
 using MyBetListItemInfo = Overunder::MyHistoryBetDetail;
 MyBetListItemInfo WinStreakRow(int winStreak, int64_t reward, int64_t timeInMilliseconds);
 // In the entry for a reward, game_no() is the length of the win streak. The numbers of rounds are much higher.
 inline bool IsWinStreakRow(const MyBetListItemInfo& info) { return info.game_no() < 50; }
 
-// Receives an entry from the list of the player's rounds, and shows it with the TaiXiuBetListItem of the same object.
+// A row in the list of the local player's rounds. The TaiXiuBetListItem of the same object shows it.
 class TaiXiuMyBetListItem : public InfiniteItem<MyBetListItemInfo> {
  public:
   void Set(const MyBetListItemInfo& info) override;
 
  private:
   Ref<Label> lbGameNo_;  // number of the round, or "Win Streak" for a reward
-  Ref<Sprite> spIcon_;   // the side that the player bet on; hidden for a reward
+  Ref<Sprite> spIcon_;   // the side of the bet; hidden for a reward
   FIELDS(TaiXiuMyBetListItem, InfiniteItem, lbGameNo_, spIcon_)
 };
 
 class TaiXiuRankingItem : public Component {  // a row in the ranking of today's winners
  public:
-  void SetRankData(int index, const Overunder::LatestWinUser& user);  // `index` from 0
+  void SetRankData(int index, const Overunder::LatestWinUser& user);  // `index` starts at 0
 
  private:
-  Ref<Label> lbName_, lbMoney_, lbRank_;  // `lbMoney_`: the gold won today. `lbRank_`: hidden for the first three.
-  Ref<Sprite> spIcon_, spBG_;             // `spIcon_`: the medal of the first three
+  Ref<Label> lbName_;
+  Ref<Label> lbMoney_;  // the gold won today
+  Ref<Label> lbRank_;   // hidden for the first three, who have a medal
+  Ref<Sprite> spIcon_;
+  Ref<Sprite> spBG_;
   FIELDS(TaiXiuRankingItem, Component, lbName_, lbMoney_, lbRank_, spIcon_, spBG_)
 };
 

@@ -10,7 +10,7 @@
 
 namespace plazio {
 
-// The version that the player has opened last. Each message of the dice game has its version in `service_id`.
+// The version whose popup was opened last. Each message of the dice game has its version in `service_id`.
 inline PerRun<Overunder::MiniGameType> openedTaiXiuVersion;
 
 constexpr int TAIXIU_NUMBER = 11;  // the smallest sum that is Tai
@@ -20,9 +20,9 @@ template <class Info> int SumOfDice(const Info& info) { return info.dice1() + in
 
 template <class Info> std::array<int, 3> DiceOf(const Info& info) { return {info.dice1(), info.dice2(), info.dice3()}; }
 
-// Converts the state of the round that the client has requested into the message that the server sends when a phase
-// begins. Leaves out the bets of all players.
-inline Overunder::GameInfoToC ToGameInfoWithoutBets(const Overunder::GameInfoReply& reply) {
+// Converts the requested state of the round into the message that the server sends when a phase begins. Leaves out the
+// players' bets.
+inline Overunder::GameInfoToC ToGameInfo(const Overunder::GameInfoReply& reply) {
   Overunder::GameInfoToC info;
   info.set_game_no(reply.game_no());
   info.set_time_count(reply.time_count());
@@ -34,9 +34,9 @@ inline Overunder::GameInfoToC ToGameInfoWithoutBets(const Overunder::GameInfoRep
   return info;
 }
 
-// Returns the name of a side's picture in the version of the game that the player has opened last. `kind` is "icon_",
-// or "effect_" for the highlighted picture.
-inline std::string SidePictureForOpenedVersion(bool isTai, const char* kind = "icon_") {
+// Returns the name of a side's picture in the opened version of the game. `kind` is "icon_", or "effect_" for the
+// highlighted picture.
+inline std::string SidePicture(bool isTai, const char* kind = "icon_") {
   const char* suffix = openedTaiXiuVersion == Overunder::OVER_UNDER_V2 ? "_ver02" : "";
   return std::string(kind) + (isTai ? "tai" : "xiu") + suffix;
 }

@@ -10,38 +10,37 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   SceneTest& test;
   Overunder::MiniGameType version;
   PopupTaiXiu* popup = nullptr;
-  int64_t gameNo = 184'203;  // number of the running round
-  // Bets of all players on each side, before this player's bets. Both change with the next bet of another player.
+  int64_t gameNo = 184'203;  // number of the current round
+  // Bets of all players on each side before the local player bets, and after the next bet of another player.
   static constexpr int64_t taiTotal = 18'450'000, xiuTotal = 16'820'000;
   static constexpr int64_t taiTotalAfterOtherBet = 20'000'000;
   int64_t xiuTotalAfterOtherBet = 18'000'000;
-  std::optional<int64_t> goldChangeAtOpening;  // gold won or lost, if the popup opens after the dice have fallen
+  std::optional<int64_t> goldChangeAtOpening;  // gold won or lost, if the popup opens after the throw
 
   explicit ScriptedTaiXiuServer(SceneTest& test, Overunder::MiniGameType version = Overunder::OVER_UNDER)
       : ScriptedLobbyServer(test), test(test), version(version) {
     MyInfo::Instance().SetUserInfo(TestPlayer());
     test.Show(R"(<Sprite picture="plain" size="2600 1600" colour="1a0d0b"/>)");
   }
-  template <class M> M MakeMessageForVersion() const {
+  template <class M> M MakeMessage() const {
     M message;
     message.set_service_id(version);
     return message;
   }
-  // Opens the popup, and sets its version just afterwards, which the popup must support. `phase`: PopupTaiXiu::Betting
-  // or Result. `secondsLeft`: until the phase ends. `bet`: what the player has bet in this round.
+  // Opens the popup, and only then sets its version, because the popup must also support this order. `phase` is
+  // PopupTaiXiu::Betting or Result, and ends in `secondsLeft`. `bet` is the local player's bet in this round.
   void OpenPopup(int phase = PopupTaiXiu::Betting, int secondsLeft = 20, Overunder::MyCurrentBetRes bet = {},
                  std::array<int, 3> dice = {}) {
     popup = PopupUtil::ShowPopup<PopupTaiXiu>(version == Overunder::OVER_UNDER ? "" : "PopupTaiXiuVersion02");
     openedTaiXiuVersion = version;
     EXPECT_EQ(ExpectMessage<Overunder::WinStreakToS>().service_id(), version);
     ExpectMessage<Overunder::GameHistoryToS>();
-    Reply(MakeMessageForVersion<Overunder::GameHistoryRes>());
-    SendStateBetAndHistory(phase, secondsLeft, bet, dice);
+    Reply(MakeMessage<Overunder::GameHistoryRes>());
+    SendRoundState(phase, secondsLeft, bet, dice);
   }
-  // Sends the state of the round, and replies to the popup's requests for the player's bet and the past rounds.
-  void SendStateBetAndHistory(int phase, int secondsLeft, Overunder::MyCurrentBetRes bet = {},
-                              std::array<int, 3> dice = {}) {
-    auto info = MakeMessageForVersion<Overunder::GameInfoReply>();
+  // Also replies to the popup's requests for the local player's bet and the past rounds.
+  void SendRoundState(int phase, int secondsLeft, Overunder::MyCurrentBetRes bet = {}, std::array<int, 3> dice = {}) {
+    auto info = MakeMessage<Overunder::GameInfoReply>();
     info.set_game_no(gameNo);
     info.set_current_state(phase);
     info.set_time_count(secondsLeft);
@@ -61,7 +60,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     Reply(MakeHistory(60));  // more rounds than the popup shows
   }
   Overunder::GameHistoryRes MakeHistory(int count) const {
-    auto history = MakeMessageForVersion<Overunder::GameHistoryRes>();
+    auto history = MakeMessage<Overunder::GameHistoryRes>();
     for (int i = 0; i < count; ++i) {
       auto& round = *history.add_historygame();
       round.set_dice1(1 + i % 6);
@@ -75,7 +74,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   // Sends the message that begins or continues a phase. A betting phase always begins a new round.
   void PushPhase(int phase, int secondsLeft, std::array<int, 3> dice = {}) {
     if (phase == PopupTaiXiu::Betting) ++gameNo;
-    auto info = MakeMessageForVersion<Overunder::GameInfoToC>();
+    auto info = MakeMessage<Overunder::GameInfoToC>();
     info.set_game_no(gameNo);
     info.set_current_state(phase);
     info.set_time_count(secondsLeft);
@@ -84,10 +83,10 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     info.set_dice3(dice[2]);
     Push(info);
   }
-  // Replies to the player's next bet. `isWaiting`: a part of the bet waits for bets on the other side.
+  // Replies to the next bet. If `isWaiting`, a part of the bet waits for bets on the other side.
   void ReplyToBet(Overunder::BettingStatus status = Overunder::OK, bool isWaiting = false) {
     const auto bet = ExpectMessage<Overunder::MyBettingToS>();
-    auto reply = MakeMessageForVersion<Overunder::MyBettingReply>();
+    auto reply = MakeMessage<Overunder::MyBettingReply>();
     reply.set_status(status);
     reply.set_bet_money(bet.bet_money());
     reply.set_choose(bet.choose());
@@ -101,7 +100,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   }
   Overunder::OtherUserBettingToC MakeOtherBet(const std::string& name, Overunder::BettingType side,
                                               int64_t money) const {
-    auto bet = MakeMessageForVersion<Overunder::OtherUserBettingToC>();
+    auto bet = MakeMessage<Overunder::OtherUserBettingToC>();
     bet.set_nickname(name);
     bet.set_choose(side);
     bet.set_bet_money(money);
@@ -111,10 +110,10 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     bet.set_total_under_player(98);
     return bet;
   }
-  // `net`: the gold that the player has won or, if negative, lost.
+  // `net` is the gold won or, if negative, lost.
   void PushResult(int64_t net) { Push(MakeResult(net)); }
   Overunder::OverUnderResult MakeResult(int64_t net) const {
-    auto result = MakeMessageForVersion<Overunder::OverUnderResult>();
+    auto result = MakeMessage<Overunder::OverUnderResult>();
     result.set_game_no(gameNo);
     result.set_plazio_id(MyInfo::Instance().PlazioID());
     result.set_change_money(std::max<int64_t>(net, 0));
@@ -128,7 +127,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     Object* label = popup->object.FindDescendant(name);
     return label && label->IsActive() ? label->Get<Label>()->text : "";
   }
-  std::string MatchedBetText(const char* side) const {  // the part of the player's bet that counts
+  std::string MatchedBetText(const char* side) const {  // the part of the local player's bet that counts
     Object& mine = *popup->object.FindDescendant(side)->FindDescendant("mine");
     return mine.IsActive() ? mine.FindDescendant("lbFinishBetting")->Get<Label>()->text : "";
   }

@@ -25,7 +25,7 @@ void TaiXiuWinStreakObject::RcvTaiXiuWinStreak(const Overunder::WinStreakReply& 
 void TaiXiuWinStreakObject::RcvWinStreakInfo(const Overunder::WinStreakToC& streak) {
   if (streak.service_id() != openedTaiXiuVersion) return;
   if (streak.reward() > 0) Start(ShowWinStreakReward(streak.reward(), streak.win_streak(), streak.ismaximum()));
-  Start(UpdateWinStreak(streak.win_streak(), 6s));  // after the sum of the dice is shown
+  Start(UpdateWinStreak(streak.win_streak(), 6s));  // after the sum of the dice appears
 }
 
 Routine TaiXiuWinStreakObject::UpdateWinStreak(int number, Seconds timeDelay) {
@@ -36,7 +36,7 @@ Routine TaiXiuWinStreakObject::UpdateWinStreak(int number, Seconds timeDelay) {
 }
 
 Routine TaiXiuWinStreakObject::ShowWinStreakReward(int64_t rewardMoney, int number, bool isMaximum) {
-  co_await 7s;  // until the popup shows the gold that the player has won
+  co_await 7s;  // until the popup shows the gold won in the round
   const std::string text = Format(Translate("@PopupMessage_WinStreakReward"), ToMoneyString(rewardMoney), number);
   Logger::Log("RcvTaiXiuWinStreak--->LOG: " + text);
   PopupUtil::ShowAlert(text);

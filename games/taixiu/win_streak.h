@@ -1,24 +1,24 @@
-// The win streak in the dice game's popup.
 #pragma once
 #include "games/taixiu/lists.h"
 
 namespace plazio {
 
-// Shows how many rounds the player has won in a row, and the rewards for it.
+// Shows in the dice game's popup how many rounds the local player won in a row, and the rewards for it.
 class TaiXiuWinStreakObject : public Component {
  public:
-  void OnActive() override;  // subscribes to the server's messages
+  void OnActive() override;
 
  private:
-  void RcvTaiXiuWinStreak(const Overunder::WinStreakReply& reply);  // the count when the popup opens
-  void RcvWinStreakInfo(const Overunder::WinStreakToC& streak);     // the count after a round, and perhaps a reward
-  Routine UpdateWinStreak(int number, Seconds timeDelay);           // shows the count `number` after `timeDelay`
-  // Shows an alert after the result of the round, and adds the reward to the player's rounds if their list is open.
-  // `number`: rounds won in a row. `isMaximum`: this is the highest reward, and the count starts again.
+  void RcvTaiXiuWinStreak(const Overunder::WinStreakReply& reply);  // the current count, when the popup opens
+  void RcvWinStreakInfo(const Overunder::WinStreakToC& streak);     // after a round; may contain a reward
+  Routine UpdateWinStreak(int number, Seconds timeDelay);
+  // Shows an alert after the result of the round. If the list of the local player's rounds is open, adds the reward
+  // there. `number` is how many rounds were won in a row. If `isMaximum`, this is the highest reward, and the count
+  // starts again.
   Routine ShowWinStreakReward(int64_t rewardMoney, int number, bool isMaximum);
-  Ref<Label> countWinStreakText_;               // number of rounds won in a row
-  Ref<Object> winStreakBox_;                    // frame around the count; hidden while the player has no win streak
-  OptionalRef<TaiXiuMyBetListUI> myBetListUI_;  // the player's rounds; a reward is added there
+  Ref<Label> countWinStreakText_;
+  Ref<Object> winStreakBox_;  // frame around the count; hidden while there is no win streak
+  OptionalRef<TaiXiuMyBetListUI> myBetListUI_;
   FIELDS(TaiXiuWinStreakObject, Component, countWinStreakText_, winStreakBox_, myBetListUI_)
 };
 

@@ -18,7 +18,7 @@ class TienlenUserAddUI : public UserAddUI {
   // Shows the button to return to the round after a pass, if these cards allow that. Never hides it.
   virtual void RefreshReserveButton(const std::vector<CardData>& hand);
 
-  void CardReceiveComplete();  // from now on the cards can be sorted
+  void CardReceiveComplete();  // the cards can be sorted after this call
   // `stageCardList` contains the cards to beat. It is empty if the local player leads.
   void StartTurn(std::vector<CardData> stageCardList);
   void EndTurn();  // greys the buttons to pass and play; the selection stays

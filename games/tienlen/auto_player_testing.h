@@ -27,7 +27,7 @@ class TienlenAutoPlayer : public TableAutoPlayer {
     if (cards.empty()) return Tap("pass");
     for (const CardData& card : cards) {
       TapCard(card);
-      wait_(0.3);
+      wait_(0.3s);
     }
     if (CanPress("throw")) Tap("throw");
   }

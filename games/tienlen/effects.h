@@ -1,5 +1,5 @@
 // Shows plays that fly to the table, bombs, badges with the players' places, and outright wins. A clientIndex is a
-// seat's position on the screen.
+// seat position.
 #pragma once
 #include "games/tienlen/table_parts.h"
 #include "games/tienlen/thrown_cards.h"
@@ -25,7 +25,7 @@ class TienlenEffectManager : public EffectManager {
   // player whose cards were beaten (ThrowBombAnimation). If nobody beats that play, the bomb explodes (FireBomb), and
   // the balances of both players change.
   Routine ShowBombAnimation(Tienlen::BombInfo bomb, Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to);
-  // Moves the cards that win outright to the middle of the table.
+  // Moves the cards that win outright to the centre of the table.
   Routine ShowSpecialEffect(Ref<TienlenPlayerUI> throwPlayer, Tienlen::GameResultInfo winner, TienlenJocbo jocbo);
   // Returns how long the text takes.
   Seconds ShowDrawGameEffect() { return drawGameEffect_->ShowText("@Tienlen_Draw"); }
@@ -51,7 +51,7 @@ class TienlenEffectManager : public EffectManager {
  private:
   void HideEffects();                           // all except the cards on the table and the level-ups
   void SetBomb(int clientIndex, int multiple);  // shows a bomb at this seat, without its flight
-  // Relative to the middle of the table.
+  // Relative to the centre of the table.
   Vec2 BombPosition(int clientIndex) const { return bombPosition_.at(clientIndex)->position.Flat(); }
 
   Ref<TienlenSpeicalEffect> drawGameEffect_;

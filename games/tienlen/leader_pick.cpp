@@ -73,7 +73,7 @@ Routine TienlenBossDecideManager::ShowCardList(int cardCount, bool isShowAnimati
     Logger::Error("No layout for a leader pick with " + std::to_string(cardCount) + " cards");
     co_return;
   }
-  const Vec2 middle = object.position.Flat();
+  const Vec2 centre = object.position.Flat();
   titleBG_->object.SetActive(isPlayerAsked);
   titleBG_->alpha = lbTitle_->alpha = 1;
   lbTitle_->object.scale = {1, 1, 1};
@@ -87,7 +87,7 @@ Routine TienlenBossDecideManager::ShowCardList(int cardCount, bool isShowAnimati
   }
   std::vector<Ref<CardUI>> pile;
   for (int i = 0; i < cardCount; ++i) {
-    CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, middle + Vec2{0, 2.f * i}, lowestCardDepth + i);
+    CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, centre + Vec2{0, 2.f * i}, lowestCardDepth + i);
     card.object.scale = {cardScale, cardScale, 1};
     pile.push_back(card);
     cardList_.push_back(card);  // so that HideAll removes it, even if this routine is stopped
@@ -100,7 +100,7 @@ Routine TienlenBossDecideManager::ShowCardList(int cardCount, bool isShowAnimati
     CardUI& card = *pile[cardCount - 1 - i];
     dealt[cellsInDealOrder[i]] = card;
     const Vec2 cell = {static_cast<float>(cellsInDealOrder[i] % 5 - 2), static_cast<float>(cellsInDealOrder[i] / 5)};
-    const Vec2 position = middle + Vec2{cell.x * SelectCardPadding.x, cell.y * SelectCardPadding.y};
+    const Vec2 position = centre + Vec2{cell.x * SelectCardPadding.x, cell.y * SelectCardPadding.y};
     if (!isShowAnimation) {
       card.object.position = position;
       continue;

@@ -45,10 +45,10 @@ class TienlenMissionEffect : public RecycleMono {
   FIELDS(TienlenMissionEffect, RecycleMono, effectParent_, missionWhiteHeart_, lbMissionMultiple_)
 };
 
-// Stores the mission of the running hand, and shows it at the top and at the seats.
+// Stores the mission of the current hand, and shows it at the top and at the seats.
 class TienlenMissionManager : public Component {
  public:
-  // Shows the running mission when the local player enters or reconnects. `missionHavePlayer` is the player who
+  // Shows the current mission when the local player enters or reconnects. `missionHavePlayer` is the player who
   // completed it, or null.
   virtual void SetRoomInfo(const Tienlen::TienLenRoomInfo& room, TienlenPlayerUI* missionHavePlayer);
   virtual void SetGameStart(MissionType missionType, int multiple);  // stores the mission; CoMissionStart shows it
@@ -60,7 +60,7 @@ class TienlenMissionManager : public Component {
   // Shows a mark at each of these seats, and leaves those of other seats as they are.
   Seconds ShowMissions(const std::vector<TienlenPlayerUI*>& players, bool isAnimation);
 
-  int Multiple() const { return missionMultiple_; }  // by how much the mission multiplies the payment, or 0
+  int Multiple() const { return missionMultiple_; }  // the payment is multiplied by this; 0 without a mission
   bool HasMission() const { return missionType_ != MissionType::None; }
   void HideMission() { missionEffectPool_.AllEndUse(); }  // hides only the marks at the seats, not the top
 

@@ -26,7 +26,7 @@ void TienlenNetworkManager::OnActive() {
 
 // ---- the local player's moves -------------------------------------------------------------------
 void TienlenNetworkManager::SendSelectTurnCard(int cardIndex) {
-  if (AppBuild::IsForAllGames()) {  // the app for all games has its own message for this
+  if (AppBuild::IsAllInOne()) {  // the all-in-one app has its own message for this
     Tienlen::TienLenSelectCardToS pick;
     pick.set_card_index(cardIndex);
     SendMove(pick);

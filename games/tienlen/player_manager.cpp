@@ -91,7 +91,7 @@ void TienlenPlayerManager::AllowTurnRetry() {
 // ---- leader pick --------------------------------------------------------------------------------
 Routine TienlenPlayerManager::StartSelectTurnCard(Tienlen::SelectTurnCardToC pick) {
   maxTimeSelectCard_ = std::max(1.f, static_cast<float>(pick.max_select_timer_count()) - StoC_GapTimeSelectCard);
-  // The cards that were picked before the local player reconnected, by the server's seat number.
+  // The cards that were picked before the local player reconnected, by seat index.
   std::map<int, Tienlen::SunSelectCardInfo> earlierPicks;
   for (const auto& card : pick.suncardinfos()) {
     if (card.select_seat_index() >= 0) earlierPicks[card.select_seat_index()] = card;
@@ -179,10 +179,10 @@ Routine TienlenPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
   constexpr int pileDepth = 60;
   constexpr float pileScale = 0.6f;
   constexpr Seconds StackCardInterval = 0.005s, ReceiveCardInterval = 0.01s;
-  const Vec2 middle = bossDecideManager_->object.position.Flat();
+  const Vec2 centre = bossDecideManager_->object.position.Flat();
   double nextCardAt = GameTime();  // several cards can move in one frame
   for (size_t i = 0; i < cards.size(); ++i) {
-    const Vec2 position = middle + Vec2{RandomBetween(-5.f, 5.f), static_cast<float>(i)};
+    const Vec2 position = centre + Vec2{RandomBetween(-5.f, 5.f), static_cast<float>(i)};
     CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, position, pileDepth + static_cast<int>(i));
     card.object.scale = {pileScale, pileScale, 1};
     effectCardStack_.push_back(card);
@@ -223,7 +223,7 @@ Seconds TienlenPlayerManager::ResultCardOpen(const std::vector<Tienlen::GameResu
 }
 
 std::vector<int> TienlenPlayerManager::GetOrderedServerListByBoss() const {
-  std::vector<int> clients, servers;  // positions on the screen, and the server's numbers of the same seats
+  std::vector<int> clients, servers;  // seat positions, and the indexes of the same seats
   ForEachPlayer([&](TienlenPlayerUI& seat) { clients.push_back(seat.clientIndex); });
   const auto boss = std::ranges::find(clients, GetClientIndex(BossServerIndex()));
   if (boss == clients.end()) {

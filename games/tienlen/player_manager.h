@@ -45,7 +45,7 @@ class TienlenPlayerManager : public GamePlayerManager<TienlenPlayerUI> {
   Routine CoReceiveCard(Tienlen::StartGameToC start);
   // Reveals these players' cards at the end of the hand. Returns how long that takes.
   Seconds ResultCardOpen(const std::vector<Tienlen::GameResultInfo>& results);
-  // Returns the taken seats, by the server's numbers, with the boss first. Returns an empty list if the boss left.
+  // Returns the seat indexes of all players, with the boss first. Returns an empty list if the boss left.
   std::vector<int> GetOrderedServerListByBoss() const;
 
  protected:
@@ -60,10 +60,10 @@ class TienlenPlayerManager : public GamePlayerManager<TienlenPlayerUI> {
 
  private:
   float maxTimeSelectCard_ = 6, maxTimeThrowCard_ = 10;  // seconds that players see; the server waits longer
-  double turnStartedAt_ = 0;                             // of the turn or the leader pick, in GameTime()
+  double turnStartedAt_ = 0;                             // when the turn or the leader pick started, by GameTime()
   bool isCardCountShown_ = false;
   std::vector<CardData> throwCardList_;       // the cards to beat; empty if the next player leads
-  std::vector<Ref<CardUI>> effectCardStack_;  // cards in the middle that are still to be dealt
+  std::vector<Ref<CardUI>> effectCardStack_;  // cards in the table's centre that are still to be dealt
   Ref<TienlenBossDecideManager> bossDecideManager_;
   FIELDS(TienlenPlayerManager, GamePlayerManager, bossDecideManager_)
 };

@@ -21,16 +21,16 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
     Logger::Warning(Format("eTienLenRoomState.RoomStateWaiting: --> {0}",
                            InputManagerInst->IsStartButtonShown() ? "true" : "false"));
   }
-  const bool isHandRunning = roomState_ == Tienlen::ROOM_STATE_START_GAME ||
-                             roomState_ == Tienlen::ROOM_STATE_THROW_CARD ||
-                             roomState_ == Tienlen::ROOM_STATE_ROUND_END;
-  if (isHandRunning) RestoreRunningHand(info, arrangement);
+  const bool isHandInProgress = roomState_ == Tienlen::ROOM_STATE_START_GAME ||
+                                roomState_ == Tienlen::ROOM_STATE_THROW_CARD ||
+                                roomState_ == Tienlen::ROOM_STATE_ROUND_END;
+  if (isHandInProgress) RestoreCurrentHand(info, arrangement);
   if (roomState_ == Tienlen::ROOM_STATE_SUN_SELECT) Players().AllHideBoss();  // the server sends the leader pick again
   co_await NextFrame();
   RoomNetworkManager::SendGameReady();
 }
 
-void TienlenProcedureManager::RestoreRunningHand(const Tienlen::RoomInfoReply& info,
+void TienlenProcedureManager::RestoreCurrentHand(const Tienlen::RoomInfoReply& info,
                                                  const TienlenPlayerUI::Arranged& arrangement) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
   for (const auto& player : info.room_player_infos()) MarkFinished(player.seat_index(), player.rank());
@@ -48,8 +48,8 @@ void TienlenProcedureManager::RestoreRunningHand(const Tienlen::RoomInfoReply& i
   }
   Players().ShowCardCountAll();
   // The local player's turn begins only when the server sends it again.
-  const TienlenPlayerUI* playerOnTurn = Seat(room.current_turn_index());
-  if (playerOnTurn && !playerOnTurn->IsUser()) Players().SetTurnStart(room.current_turn_index(), 0);
+  const TienlenPlayerUI* currentPlayer = Seat(room.current_turn_index());
+  if (currentPlayer && !currentPlayer->IsUser()) Players().SetTurnStart(room.current_turn_index(), 0);
 }
 
 // ---- leader pick --------------------------------------------------------------------------------

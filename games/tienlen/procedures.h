@@ -27,7 +27,7 @@ class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager
   void SendGameReady();                                 // also sets the table to waiting; not used by the app
 
  protected:
-  // Does nothing in the app for all games, where a message of the server updates the button.
+  // Does nothing in the all-in-one app, where a message of the server updates the button.
   void RefreshStartButton();
   Routine ShowOutrightHandNames(TienlenResult result);
   Routine ShowMissions(TienlenResult result);  // marks all players who completed the mission
@@ -35,14 +35,15 @@ class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager
   void SetGameResultEnd() override;
 
  private:
-  void RestoreRunningHand(const Tienlen::RoomInfoReply& info, const TienlenPlayerUI::Arranged& arrangement);
+  // Restores the rest of the table after Players().SetRoomInfo, which restores the passes and the cards to beat.
+  void RestoreCurrentHand(const Tienlen::RoomInfoReply& info, const TienlenPlayerUI::Arranged& arrangement);
   // Shows the place of a player who has no cards left, while the others play on. Does nothing if `rankCode` is 0, since
   // the player still has cards.
   void MarkFinished(int serverIndex, int rankCode);
   void ClearFinishedRound();
   // ---- result
 
-  // Reveals the cards of one player after the other. An outright win comes first, and moves to the middle of the table.
+  // Reveals the cards of one player after the other. An outright win comes first, and moves to the centre of the table.
   Routine RevealAllHands(TienlenResult result, bool isDraw);
   // Shows who has won and lost, with a sound, or each player's place. A draw has no badges.
   Routine ShowResultBadges(TienlenResult result, bool isDraw);

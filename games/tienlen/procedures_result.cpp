@@ -24,7 +24,7 @@ void TienlenProcedureManager::SendGameReady() {
 }
 
 void TienlenProcedureManager::RefreshStartButton() {
-  if (!AppBuild::IsForAllGames()) UpdateStartButton();
+  if (!AppBuild::IsAllInOne()) UpdateStartButton();
 }
 
 Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC message) {
@@ -43,7 +43,7 @@ Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC mess
 }
 
 Routine TienlenProcedureManager::RevealAllHands(TienlenResult result, bool isDraw) {
-  std::vector<Tienlen::GameResultInfo> faceDown;  // in the order in which the hands are revealed
+  std::vector<Tienlen::GameResultInfo> handsToReveal;  // in this order, one after the other
   const bool isOutrightWin = result.winners.size() == 1 && OutrightHandOf(result.winners[0]) != TienlenJocbo::None;
   TienlenPlayerUI* outrightWinner = isOutrightWin ? Seat(result.winners[0].seat_index()) : nullptr;
   if (outrightWinner) {
@@ -54,13 +54,13 @@ Routine TienlenProcedureManager::RevealAllHands(TienlenResult result, bool isDra
   if (isDraw) {
     for (int seat : Players().GetOrderedServerListByBoss()) {
       const auto info = std::ranges::find(result.allByPlace, seat, &Tienlen::GameResultInfo::seat_index);
-      if (info != result.allByPlace.end()) faceDown.push_back(*info);
+      if (info != result.allByPlace.end()) handsToReveal.push_back(*info);
     }
   } else {
-    if (!outrightWinner) faceDown = result.winners;
-    faceDown.insert(faceDown.end(), result.losers.begin(), result.losers.end());
+    if (!outrightWinner) handsToReveal = result.winners;
+    handsToReveal.insert(handsToReveal.end(), result.losers.begin(), result.losers.end());
   }
-  for (auto& info : faceDown) {
+  for (auto& info : handsToReveal) {
     std::vector<Tienlen::GameResultInfo> oneHand;
     oneHand.push_back(std::move(info));
     co_await Players().ResultCardOpen(oneHand);
@@ -75,7 +75,7 @@ Routine TienlenProcedureManager::ShowOutrightHandNames(TienlenResult result) {
     if (!seat || OutrightHandOf(info) == TienlenJocbo::None) continue;
     longest = std::max(longest, Effects().ShowPlayerJocboEffect(*seat, OutrightHandOf(info)));
   }
-  if (longest > 0s) co_await (longest / 2);
+  if (longest > 0s) co_await (longest / 2);  // the names stay visible during the next step
 }
 
 Routine TienlenProcedureManager::ShowMissions(TienlenResult result) {

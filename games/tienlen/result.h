@@ -10,7 +10,7 @@ namespace plazio {
 
 struct TienlenResult {
   std::vector<Tienlen::GameResultInfo> winners, losers, allByPlace;
-  int bossIndex = 0;  // the server's number of the seat that may start the next hand
+  int bossIndex = 0;  // seat index of the player who may start the next hand
 };
 
 TienlenResult SplitWinnersAndLosers(const Tienlen::GameResultToC& result);

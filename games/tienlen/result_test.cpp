@@ -10,7 +10,6 @@ TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
     TienlenRoomType roomType;
     std::vector<SeatResult> seatResults;
     std::function<void(Tienlen::GameResultToC&)> addPenalties;  // may be empty
-    std::vector<Seconds> screenshotTimes;                       // since the result arrived
   };
   const char* dragonStraight = "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h";
   // `playerIndex` is the position in seatResults.
@@ -22,8 +21,7 @@ TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
       {"ranking",
        TienlenRoomType::Ranking,
        {{2, 1, 20'000, ""}, {0, 2, 10'000, ""}, {3, 3, -10'000, "5d 9c Qh"}, {1, 4, -20'000, "3c 6s 8d 8h Jc Kh"}},
-       {},
-       {3.1s}},
+       {}},
       {"winner",
        TienlenRoomType::Winner,
        {{0, 1, 60'000, ""},
@@ -34,22 +32,19 @@ TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
          addPenalty(result, 1, "2c 2h");
          addPenalty(result, 2, "7s 7c 7d 7h");
          addPenalty(result, 3, dragonStraight);  // 13 cards stand for "no card was played"
-       },
-       {3.6s}},
+       }},
       {"points",
        TienlenRoomType::Point,
        {{2, 1, 50'000, ""}, {0, 2, -10'000, "As 2s"}, {3, 3, -10'000, "5d 9c Qh"}, {1, 4, -30'000, "3c 6s 8d"}},
-       {},
-       {3.1s}},
+       {}},
       {"dragon",
        TienlenRoomType::Ranking,
        {{1, 1, 90'000, dragonStraight, OutrightWinCode::dragonStraight},
         {2, 2, -30'000, "4c 6s 2s"},
         {3, 2, -30'000, "3c"},
         {0, 2, -30'000, "3d"}},
-       {},
-       {3.5s, 5.5s}},
-      {"draw", TienlenRoomType::Ranking, {{2, 1, 0, "3c 3d"}, {0, 1, 0, "3s 3h"}}, {}, {2.6s}},
+       {}},
+      {"draw", TienlenRoomType::Ranking, {{2, 1, 0, "3c 3d"}, {0, 1, 0, "3s 3h"}}, {}},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
@@ -65,27 +60,28 @@ TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
         deal.mutable_start_infos(seatResult.seat)->add_cards(isFaceUp ? card.GetServerData() : faceDown);
       }
     }
-    Run(Table().Proc_SetGameStart(deal), 2.5s);
+    RunToEnd(Table().Proc_SetGameStart(deal));
     for (const SeatResult& seatResult : each.seatResults) {
       if (*seatResult.cardsLeft) continue;
       auto lastPlay = MakeTurnResult(seatResult.seat, lastCard);
       auto& finished = *lastPlay.add_rank_infos();
       finished.set_seat_index(seatResult.seat);
       finished.set_rank(seatResult.rank);
-      Run(Table().Proc_ResultTurn(lastPlay), 1.5s);
+      RunToEnd(Table().Proc_ResultTurn(lastPlay));
       EXPECT_EQ(Seat(seatResult.seat).player.state, PlayerState::DIE);
     }
     SaveScreenshot(std::string("out-") + each.name);
     auto result = MakeGameResult(each.seatResults);
     if (each.addPenalties) each.addPenalties(result);
     Table().AddProc(Table().Proc_ShowGameResult(result));
-    Seconds sinceResult = 0s;
-    for (Seconds time : each.screenshotTimes) {
-      stage.Advance(time - sinceResult);
-      sinceResult = time;
-      SaveScreenshot(std::string("end-") + each.name + (time == each.screenshotTimes[0] ? "" : "2"));
+    if (each.seatResults[0].outrightWinCode) {
+      ExpectSoon("the name of the winning cards", [this] { return IsVisible("specialEffect"); });
+      stage.Advance(1s);
+      SaveScreenshot(std::string("outright-") + each.name);
     }
-    stage.Advance(12s);
+    WaitUntilMoneyIsShown();
+    SaveScreenshot(std::string("end-") + each.name);
+    WaitUntilTableIsCleared();
     EXPECT_TRUE(Seat(ownSeat).CardList().empty());
     const SeatResult& own = *std::ranges::find(each.seatResults, ownSeat, &SeatResult::seat);
     EXPECT_EQ(Seat(ownSeat).player.gameMoney, goldAtStart + own.moneyChange);
@@ -103,7 +99,8 @@ TEST_F(TienlenSceneTest, TheOtherCardsOfAnOutrightWinStayReadable) {
     auto& winningCards = *result.mutable_game_result_infos(0)->mutable_handstrength()->mutable_handstrength_cards();
     winningCards.Clear();
     AddCards(&winningCards, "2s 2c 2d 2h");
-    Run(Table().Proc_ShowGameResult(result), 7s);
+    Table().AddProc(Table().Proc_ShowGameResult(result));
+    WaitUntilMoneyIsShown();
     SaveScreenshot("four-twos-" + std::to_string(winner));
     const auto& left = Seat(winner).CardList();
     ASSERT_EQ(left.size(), 9u);
@@ -112,7 +109,7 @@ TEST_F(TienlenSceneTest, TheOtherCardsOfAnOutrightWinStayReadable) {
     for (size_t i = 1; i < left.size(); ++i) {
       EXPECT_GT(left[i]->object.position.x - left[i - 1]->object.position.x, minVisibleWidth) << i;
     }
-    stage.Advance(15s);
+    WaitUntilTableIsCleared();
   }
 }
 
@@ -142,7 +139,7 @@ TEST_F(TienlenSceneTest, InADrawTheBossShowsCardsFirst) {
       }
     }
     EXPECT_EQ(order, each.order);
-    stage.Advance(8s);
+    WaitUntilTableIsCleared();
   }
 }
 

@@ -9,7 +9,7 @@ namespace plazio {
 
 constexpr int fullHandSize = 13;  // cards that each player is dealt
 
-// The kinds of sets. Three or four cards of one rank are a Pair, too. UnplayablePairs are only two pairs, or pairs that
+// The kinds of sets. Three or four cards of one rank are also a Pair. UnplayablePairs are only two pairs, or pairs that
 // are not consecutive. A Straight may also have three or four cards of each rank.
 enum class TienlenJocboCategory { None, OneCard, Pair, UnplayablePairs, Straight, ConsecutivePairs };
 
@@ -28,7 +28,7 @@ enum class TienlenJocbo {
   // combinations that win outright, as soon as they are dealt
   Pair6,          // six pairs
   FourCard2,      // all four twos
-  Straight12,     // from the three to the ace
+  Straight12,     // a straight from the three to the ace
   StraightPair5,  // five consecutive pairs
   DragonStraight  // one card of each rank
 };

@@ -10,7 +10,7 @@ enum class TienlenRoomType {
   Ranking,  // depends on the place
   Point,    // depends on the ranks of the cards that are left
   Winner,   // one stake each
-  Duel      // the table for two: one stake for each card that is left
+  Duel      // the two-player table: one stake for each card that is left
 };
 
 // What a player has to do for the mission: win the hand, or play such a set. If several players do, the last one

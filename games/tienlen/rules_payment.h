@@ -1,4 +1,4 @@
-// What players pay at Tien len beside the stake: for twos and bombs that were beaten by a bomb or never played, for
+// What players pay in Tien len beside the stake: for twos and bombs that were beaten by a bomb or never played, for
 // outright wins, and for the mission. All amounts are in stakes.
 #pragma once
 #include <optional>
@@ -30,7 +30,7 @@ std::optional<OutrightWin> BestOutrightWin(std::vector<CardData> hand);
 
 // Always false for Win, which is only known at the end.
 bool CompletesMission(MissionType mission, std::span<const CardData> play);
-int MissionMultiple(MissionType mission);  // by how much a completed mission multiplies the payment
+int MissionMultiple(MissionType mission);  // a completed mission multiplies the payment by this
 
 // Returns what this loser has to pay, even if they have less gold. In a Ranking room for four players, the third pays
 // the second, and the last pays the winner. A duel multiplies the penalties, other rooms add them.

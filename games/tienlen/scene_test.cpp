@@ -7,7 +7,7 @@ namespace {
 
 TEST_F(TienlenSceneTest, TheLocalPlayerAlwaysSitsAtTheBottom) {
   EnterRoom();
-  // The positions on the screen (clientIndex) begin at the bottom.
+  // The seat positions (clientIndex) begin at the bottom.
   EXPECT_EQ(Seat(ownSeat).clientIndex, 0);
   EXPECT_EQ(Seat(3).clientIndex, 1);
   EXPECT_EQ(Seat(0).clientIndex, 2);
@@ -40,7 +40,7 @@ TEST_F(TienlenSceneTest, ARoomInfoIsShownInEveryState) {
     auto& room = *info.mutable_room_info();
     room.set_boss_seat_index(each.boss);
     if (each.areCardsDealt) {
-      // The player on seat 0 has finished, seat 1 has passed, and seat 3 is on turn.
+      // The player on seat 0 has finished, seat 1 has passed, and it is the turn of seat 3.
       info.mutable_room_player_infos(0)->set_rank(1);
       info.mutable_room_player_infos(1)->set_is_pass(true);
       room.set_current_turn_index(3);
@@ -103,7 +103,7 @@ TEST_F(TienlenLeaderPickTest, EachPlayerPicksOneCardThatIsStillFree) {
   EnterRoom();
   Run(Table().Proc_StartSelectTurnCard(MakeLeaderPick()), 0.8s);
   EXPECT_FALSE(CanPick(otherCard)) << "a card can be picked while the cards are dealt";
-  stage.Advance(1.2s);
+  WaitUntilProceduresEnd();
   EXPECT_TRUE(CanPick(otherCard));
   EXPECT_FALSE(CanPick(unpickedCard)) << "a second card can be picked";
   EXPECT_EQ(Seat(ownSeat).GetRemainingTimer(), 0);
@@ -140,10 +140,11 @@ TEST_F(TienlenLeaderPickTest, TheResultRevealsPicksThatTheClientMissed) {
   for (const auto& picked : {otherPick, ownPick, MakePickedCard(0, 0, "3s"), MakePickedCard(3, 1, "9d")}) {
     *result.add_selectsuncardinfos() = picked.selectinfo();
   }
-  Run(Table().Proc_ResultSelectTurnCard(result), 2.2s);
+  Table().AddProc(Table().Proc_ResultSelectTurnCard(result));
+  ExpectSoon("a pick that the client missed is revealed", [&] { return CardAt(firstCard) == Cards("3s")[0]; });
+  stage.Advance(0.5s);
   SaveScreenshot("first");
-  EXPECT_EQ(CardAt(firstCard), Cards("3s")[0]);
-  stage.Advance(2s);
+  WaitUntilProceduresEnd();
   EXPECT_EQ(CardAt(otherCard), CardData()) << "cards of the pick are left on the table";
 }
 
@@ -152,14 +153,14 @@ TEST_F(TienlenLeaderPickTest, APlayerWhoOnlyWatchesIsNotAskedToPick) {
   Run(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick}, {0, 1})), 0.1s);
   EXPECT_FALSE(IsVisible("titleBG")) << "a player who only watches is asked to pick";
   EXPECT_EQ(CardAt(otherCard), Cards("Kh")[0]);
-  Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d")), 3s);
+  RunToEnd(Table().Proc_SetGameStart(MakeStartGame("3s 4d")));
   EXPECT_EQ(CardAt(otherCard), CardData()) << "cards of the pick are left on the table";
 }
 
 TEST_F(TienlenSceneTest, AMissedPickDoesNotCountTowardsAfk) {
   EnterRoom();
   Run(Table().Proc_StartSelectTurnCard(MakeLeaderPick()), 14s);  // the player doesn't pick a card
-  Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d")), 5s);
+  RunToEnd(Table().Proc_SetGameStart(MakeStartGame("3s 4d")));
   // Players are AFK after 30 seconds without a touch. They count from the beginning of the turn.
   Run(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 20s);
   EXPECT_FALSE(TakeAfkReport());
@@ -172,7 +173,7 @@ TEST_F(TienlenSceneTest, ButtonsFollowTheTurnAndTheSelectedCards) {
   StartHand("3s 3h 6c 9d");
   struct Case {
     const char *table, *selected;
-    bool isOnTurn;
+    bool isPlayersTurn;
     const char* enabled;
   };
   const Case cases[] = {
@@ -187,8 +188,8 @@ TEST_F(TienlenSceneTest, ButtonsFollowTheTurnAndTheSelectedCards) {
   };
   TienlenUserAddUI& bar = Seat(ownSeat).ForUserUI();
   for (const Case& each : cases) {
-    SCOPED_TRACE(std::string(each.selected) + " on " + each.table + (each.isOnTurn ? ", on turn" : ""));
-    if (each.isOnTurn) bar.StartTurn(Cards(each.table));
+    SCOPED_TRACE(std::string(each.selected) + " on " + each.table + (each.isPlayersTurn ? ", to act" : ""));
+    if (each.isPlayersTurn) bar.StartTurn(Cards(each.table));
     TapOwnCards(each.selected);
     std::string enabled;
     for (const char* button : {"sort", "cancleSelect", "pass", "throw", "reserve"}) {
@@ -232,9 +233,9 @@ TEST_F(TienlenSceneTest, ARefusedPlayCanBeCorrected) {
 }
 
 // The button "reserve" takes back a pass, so that the player returns to the round.
-TEST_F(TienlenSceneTest, APassCanBeTakenBackUntilTheRoundEnds) {
+TEST_F(TienlenSceneTest, APassCanBeTakenBack) {
   StartHand("3s 3h 4c 4d 5c 5d 6s 6h");
-  Run(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")), 2s);
+  RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")));
   EXPECT_TRUE(IsVisible("passMark"));
   EXPECT_TRUE(CanPress("reserve")) << "four consecutive pairs don't allow a return to the round";
   SaveScreenshot("reserve");
@@ -253,25 +254,30 @@ TEST_F(TienlenSceneTest, APassCanBeTakenBackUntilTheRoundEnds) {
   Run(Table().Proc_TurnResume(resumed), 0.1s);
   EXPECT_FALSE(IsVisible("reserve"));
   EXPECT_FALSE(IsVisible("passMark"));
+}
 
+TEST_F(TienlenSceneTest, APassCannotBeTakenBackAfterTheRound) {
+  StartHand("3s 3h 4c 4d 5c 5d 6s 6h");
   auto lastPass = MakeTurnResult(ownSeat, "");
   lastPass.set_isroundend(true);
   Run(Table().Proc_ResultTurn(lastPass), 0.2s);
   EXPECT_FALSE(IsVisible("reserve")) << "the player can return although the round has ended";
-  stage.Advance(2s);
+  WaitUntilProceduresEnd();
+  Tienlen::ResumedGameToC resumed;
+  resumed.set_seat_index(ownSeat);
   resumed.set_ret_code(Tienlen::ResumedGameToC::RET_FAIL);
   for (const char* when : {"the request came too late", "another player has begun the next round"}) {
     Run(Table().Proc_TurnResume(resumed), 0.1s);
     EXPECT_FALSE(IsVisible("reserve")) << when;
-    Run(Table().Proc_StartTurn(MakeNoticeTurn(3)), 1s);
+    RunToEnd(Table().Proc_StartTurn(MakeNoticeTurn(3)));
   }
 }
 
 // The pass button and the return button ("reserve") take each other's place.
 TEST_F(TienlenSceneTest, ADoubleTapOnTheReturnButtonDoesNotPassAgain) {
   StartHand("3s 3h 4c 4d 5c 5d 6s 6h");
-  Run(Table().Proc_ResultTurn(MakeTurnResult(1, "2d")), 2s);
-  Run(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")), 2s);
+  RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(1, "2d")));
+  RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")));
   TakeSentMessageNames();
   TapButton("reserve");
   Run(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 0.1s);
@@ -282,30 +288,30 @@ TEST_F(TienlenSceneTest, ADoubleTapOnTheReturnButtonDoesNotPassAgain) {
 
 TEST_F(TienlenSceneTest, ADoubleTapOnTheReturnButtonDoesNotPassInATurnThatBeginsImmediately) {
   StartHand("3s 3h 4c 4d 5c 5d 6s 6h");
-  Run(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")), 2s);
-  const Vec2 place = finger.MiddleOf(*stage.SceneRoot().FindDescendant("reserve"));
-  finger.Tap(place);
+  RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")));
+  const Vec2 point = finger.CentreOf(*stage.SceneRoot().FindDescendant("reserve"));
+  finger.Tap(point);
   Seat(ownSeat).ForUserUI().StartTurn(Cards("7d"));
   EXPECT_TRUE(CanPress("pass"));
   TakeSentMessageNames();
-  finger.TapWithoutWaiting(place);
+  finger.TapWithoutWaiting(point);
   EXPECT_EQ(TakeSentMessageNames(), "") << "the second tap of a double tap passed";
 }
 
 TEST_F(TienlenSceneTest, ADoubleTapOnPassDoesNotTakeThePassBack) {
   StartHand("3s 3h 4c 4d 5c 5d 6s 6h");
-  Run(Table().Proc_ResultTurn(MakeTurnResult(1, "7d")), 2s);
-  Run(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 1s);
+  RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(1, "7d")));
+  RunToEnd(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)));
   TakeSentMessageNames();
-  const Vec2 place = finger.MiddleOf(*stage.SceneRoot().FindDescendant("pass"));
-  finger.Tap(place);
+  const Vec2 point = finger.CentreOf(*stage.SceneRoot().FindDescendant("pass"));
+  finger.Tap(point);
   stage.Advance(0.5s);
   Run(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")), 0.1s);
   EXPECT_TRUE(CanPress("reserve"));
-  finger.TapWithoutWaiting(place);
+  finger.TapWithoutWaiting(point);
   EXPECT_EQ(TakeSentMessageNames(), "ThrowCardToS");
   stage.Advance(0.3s);
-  finger.TapWithoutWaiting(place);
+  finger.TapWithoutWaiting(point);
   EXPECT_EQ(TakeSentMessageNames(), "ResumedGameToS") << "the player can't take back a pass that they have seen";
 }
 
@@ -319,16 +325,16 @@ TEST_F(TienlenSceneTest, PlaysThatDoNotFitTheTableAreStillShown) {
     std::ranges::stable_sort(cards, SortTienlenCard);
     return cards;
   };
-  Run(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "Kh")), 2s);
+  RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "Kh")));
   EXPECT_EQ(Seat(ownSeat).Cards(), Cards("3s 4d")) << "a card that was not played left the player's hand";
   EXPECT_EQ(faceUpCards(), Cards("3s 4d Kh"));
-  Run(Table().Proc_ResultTurn(MakeTurnResult(1, "5s 5h 5c")), 3s);
+  RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(1, "5s 5h 5c")));
   EXPECT_EQ(faceUpCards(), Cards("3s 4d 5s 5c 5h")) << "not all cards of the play are visible";
 
   auto lastPass = MakeTurnResult(0, "");
   lastPass.set_isroundend(true);
-  Run(Table().Proc_ResultTurn(lastPass), 2s);
-  Run(Table().Proc_StartTurn(MakeNoticeTurn(1)), 1s);
+  RunToEnd(Table().Proc_ResultTurn(lastPass));
+  RunToEnd(Table().Proc_StartTurn(MakeNoticeTurn(1)));
   EXPECT_EQ(faceUpCards(), Cards("3s 4d")) << "cards of the last round are left on the table";
 }
 
@@ -338,11 +344,11 @@ TEST_F(TienlenSceneTest, ABombIsPaidEvenIfNoPlayIsOnTheTable) {
   const int64_t payment = 6000;
   auto bomb = MakeTurnResult(bombSender, "");
   SetBomb(bomb, BombState::Set, bombSender, bombPayer, 4);
-  Run(Table().Proc_ResultTurn(bomb), 1s);
+  RunToEnd(Table().Proc_ResultTurn(bomb));
   EXPECT_TRUE(IsVisible("bombSetEffect"));
   SetBomb(bomb, BombState::Fire, bombSender, bombPayer, 4);
   bomb.mutable_bomb_info()->set_bomb_money(payment);
-  Run(Table().Proc_ResultTurn(bomb), 5s);
+  RunToEnd(Table().Proc_ResultTurn(bomb));
   EXPECT_EQ(Seat(bombPayer).player.gameMoney, goldAtStart - payment) << "the bomb was not paid immediately";
 }
 
@@ -360,9 +366,9 @@ TEST_F(TienlenSceneTest, TheLastPlayOfAPlayerWhoLeftStillCounts) {
   place.set_seat_index(finished);
   place.set_rank(1);
   RoomNetworkManager::Instance()->ExitRoom(exit);
-  Run(Table().Proc_ResultTurn(lastPlay), 3s);
+  RunToEnd(Table().Proc_ResultTurn(lastPlay));
   EXPECT_EQ(Seat(finished).player.state, PlayerState::DIE);
-  Run(Table().Proc_StartTurn(MakeNoticeTurn(1)), 1s);
+  RunToEnd(Table().Proc_StartTurn(MakeNoticeTurn(1)));
   EXPECT_TRUE(Table().Players().CardsToBeat().empty());
 }
 
@@ -383,25 +389,25 @@ TEST_F(TienlenSceneTest, AMissionIsMarkedAtTheSeatsThatCanWin) {
   auto start = MakeStartGame("3s 4d");
   start.mutable_start_infos(0)->clear_cards();  // this player waits for the next hand
   SetMission(start, MissionType::Win, 2);
-  Run(Table().Proc_SetGameStart(start), 4s);
+  RunToEnd(Table().Proc_SetGameStart(start));
   EXPECT_EQ(markedSeats(), (std::vector{1, 2, 3})) << "the mark is not at every seat that can win the mission";
   EXPECT_TRUE(Seat(0).object.FindDescendant("waiting")->IsActive());
   SaveScreenshot("mission");
   for (int seat : {1, 3}) {
     auto play = MakeTurnResult(seat, "5s");
     play.set_mission_completer(seat);
-    Run(Table().Proc_ResultTurn(play), 3s);
+    RunToEnd(Table().Proc_ResultTurn(play));
     EXPECT_EQ(markedSeats(), std::vector{seat}) << "not only the last player who has completed it has the mark";
   }
 }
 
-TEST_F(TienlenSceneTest, CardsAreDealtPlayedAndMovedByDragging) {
+TEST_F(TienlenSceneTest, CardsAreDealtAndPlayed) {
   EnterRoom();
   auto start = MakeStartGame("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As");
   SetMission(start, MissionType::Straight5, 3);
   Run(Table().Proc_SetGameStart(start), 1.1s);
   SaveScreenshot("dealing");
-  stage.Advance(2.5s);
+  WaitUntilProceduresEnd();
   const auto hand = Seat(ownSeat).Cards();
   ASSERT_EQ(hand.size(), fullHandSize);
   EXPECT_EQ(hand.front(), Cards("3s")[0]) << "the lowest card is not on the left";
@@ -409,22 +415,24 @@ TEST_F(TienlenSceneTest, CardsAreDealtPlayedAndMovedByDragging) {
   SaveScreenshot("dealt");
 
   Run(Table().Proc_StartTurn(MakeNoticeTurn(1)), 0.2s);
-  Run(Table().Proc_ResultTurn(MakeTurnResult(1, "5s 6h 7d")), 1s);
+  RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(1, "5s 6h 7d")));
   EXPECT_EQ(Seat(1).CardList().size(), fullHandSize - 3);
   Run(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat, /*passedSeconds=*/8)), 0.2s);
   TapOwnCards("8c 9d 10h");
   EXPECT_TRUE(IsSelected(*Seat(ownSeat).GetCard(Cards("9d")[0])));
   SaveScreenshot("turn");
-  Run(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "8c 9d 10h")), 1.5s);
+  RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "8c 9d 10h")));
   EXPECT_EQ(Seat(ownSeat).CardList().size(), fullHandSize - 3);
   EXPECT_FALSE(Seat(ownSeat).ForUserUI().IsTurn());
+}
 
-  // A dragged card changes places with the cards that it passes. These are three, since the fourth is too far away.
+TEST_F(TienlenSceneTest, ADraggedCardChangesPlacesWithTheCardsThatItPasses) {
+  StartHand("3s 4d 5h 6c Js Jh Qd Kc As 2h");
   constexpr float distanceOfCards = 90;
   const Ref<CardUI> first = Seat(ownSeat).CardList()[0];
   const Vec2 from = VisiblePartOf(*first);
   finger.Press(from);
-  finger.MoveTo(from + Vec2{3.4f * distanceOfCards, 0}, 0.2s);
+  finger.MoveTo(from + Vec2{3.4f * distanceOfCards, 0}, 0.2s);  // passes three cards; the fourth is too far away
   finger.Release();
   stage.Advance(0.2s);
   EXPECT_EQ(Seat(ownSeat).CardList()[3], first);
@@ -474,10 +482,10 @@ TEST_F(TienlenSceneTest, TheLocalPlayersChatBubbleCoversNoCard) {
 TEST_F(TienlenSceneTest, ADoubleTapSelectsTheCard) {  // players could overlook that a second tap deselected it
   StartHand("3s 3h 3d 5h 6c");
   CardUI& card = *Seat(ownSeat).CardList()[1];
-  const Vec2 place = VisiblePartOf(card);
-  finger.Tap(place);
+  const Vec2 point = VisiblePartOf(card);
+  finger.Tap(point);
   stage.Advance(0.12s);
-  finger.TapWithoutWaiting(place);
+  finger.TapWithoutWaiting(point);
   EXPECT_TRUE(IsSelected(card));
 }
 
@@ -497,7 +505,7 @@ TEST_F(TienlenSceneTest, TapsOnAMovingHandHitTheIntendedCard) {
       startMoving();
       CardUI& card = *Seat(ownSeat).GetCard(Cards(intendedCard)[0]);
       const Vec2 before = card.object.position.Flat();
-      while (card.object.position.Flat() == before) stage.Step();
+      ExpectSoon("the card moves", [&] { return card.object.position.Flat() != before; });
       stage.Advance(Seconds(delay));
       finger.TapWithoutWaiting(before + Vec2{20, 0});
       stage.Advance(0.12s);
@@ -505,20 +513,18 @@ TEST_F(TienlenSceneTest, TapsOnAMovingHandHitTheIntendedCard) {
       for (auto& shown : Seat(ownSeat).CardList()) {
         EXPECT_EQ(IsSelected(*shown), shown == &card) << CardPictureName(shown->Get());
       }
-      stage.Advance(3s);
+      WaitUntilProceduresEnd();
     }
   };
   for (const char* played : {"3s", "9d 10h Js Qd Kc"}) {
     expectSelected("6c", [&] {
-      Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 3d 5h 6c 8c 9d 10h Js Qd Kc")), 4s);
+      RunToEnd(Table().Proc_SetGameStart(MakeStartGame("3s 3h 3d 5h 6c 8c 9d 10h Js Qd Kc")));
       Table().AddProc(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, played)));
     });
   }
   expectSelected("2h", [&] {  // the hand sorts itself after the deal
     Table().AddProc(Table().Proc_SetGameStart(MakeStartGame("3s 2h 3d 9d Js Qd 10h")));
-    stage.Advance(0.9s);
-    // Until all seven cards are dealt, and the first one is face-up.
-    while (Seat(ownSeat).CardList().size() < 7 || !Seat(ownSeat).CardList()[0]->CanBeTapped()) stage.Step();
+    WaitUntilFirstCardIsOpen(/*dealtCards=*/7);
     stage.Advance(0.3s);
   });
 }
@@ -531,7 +537,7 @@ TEST_F(TienlenSceneTest, ATapOnAPlayedCardSelectsNoNeighbour) {
   const Vec2 playedCard = positionOf("8c") - Vec2{40, 0};  // here the eight covers the seven
   const Vec2 queen = positionOf("Qd");
   Table().AddProc(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "5h 6c 7s 8c")));
-  while (Seat(ownSeat).CardList().size() > 6) stage.Step();  // the cards leave one by one
+  ExpectSoon("the cards leave the hand one by one", [this] { return Seat(ownSeat).CardList().size() == 6; });
   stage.Advance(0.1s);
   finger.TapWithoutWaiting(playedCard);
   finger.TapWithoutWaiting(queen);
@@ -566,15 +572,15 @@ TEST_F(TienlenSceneTest, TheDealTakesNoLongerAtALowFrameRate) {
 TEST_F(TienlenSceneTest, ACardTouchedDuringTheDealStaysInPlace) {
   EnterRoom();
   Table().AddProc(Table().Proc_SetGameStart(MakeStartGame("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")));
-  while (Seat(ownSeat).CardList().empty() || !Seat(ownSeat).CardList()[0]->CanBeTapped()) stage.Step();
+  WaitUntilFirstCardIsOpen(/*dealtCards=*/1);
   const Ref<CardUI> first = Seat(ownSeat).CardList()[0];
-  const float place = first->object.position.x;
+  const float position = first->object.position.x;
   finger.Tap(first->object.position.Flat());
   stage.Advance(0.15s);
-  EXPECT_EQ(first->object.position.x, place);
+  EXPECT_EQ(first->object.position.x, position);
   EXPECT_TRUE(IsSelected(*first));
   TapButton("cancleSelect");
-  stage.Advance(4s);
+  WaitUntilProceduresEnd();
   EXPECT_EQ(Seat(ownSeat).Cards(), Cards("3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As 2h")) << "not all cards are open";
 }
 
@@ -584,8 +590,8 @@ TEST_F(TienlenSceneTest, ResizingTheWindowKeepsAllHandsInPlace) {
     float largest = 0;
     for (int seat = 0; seat < 4; ++seat) {
       for (int i = 0; i < static_cast<int>(Seat(seat).CardList().size()); ++i) {
-        const Vec2 place = Seat(seat).CardList()[i]->object.position.Flat();
-        largest = std::max(largest, (place - Seat(seat).GetCardPosition(i)).Length());
+        const Vec2 position = Seat(seat).CardList()[i]->object.position.Flat();
+        largest = std::max(largest, (position - Seat(seat).GetCardPosition(i)).Length());
       }
     }
     return largest;

@@ -14,7 +14,7 @@ struct TestRoom {
 };
 
 struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
-  static constexpr int ownSeat = 2;    // the server's number of the local player's seat
+  static constexpr int ownSeat = 2;    // seat index of the local player
   static constexpr int nobody = -1;    // instead of a seat, in messages
   static constexpr int faceDown = -1;  // instead of a card, in messages
   static constexpr int64_t stake = 10'000;
@@ -41,7 +41,38 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
   // Enters the room, and waits until the local player has these cards.
   void StartHand(const char* ownCards, TestRoom room = {}) {
     EnterRoom(room);
-    Run(Table().Proc_SetGameStart(MakeStartGame(ownCards)), 5s);
+    RunToEnd(Table().Proc_SetGameStart(MakeStartGame(ownCards)));
+  }
+
+  // Adds the procedure to the table's queue, and waits until it has ended with all its animations.
+  void RunToEnd(Routine procedure) {
+    Table().AddProc(std::move(procedure));
+    WaitUntilProceduresEnd();
+  }
+  void WaitUntilProceduresEnd() {
+    haveProceduresEnded_ = false;
+    Table().AddProc(NoteEndOfProcedures());  // the queue runs it last
+    ExpectSoon(
+        "the end of all procedures", [this] { return haveProceduresEnded_; }, 30s);
+    stage.Advance(0.5s);  // cards may still move to their places
+  }
+  // Waits during the deal, until the local player has at least this many cards and can touch the first one.
+  void WaitUntilFirstCardIsOpen(size_t dealtCards) {
+    ExpectSoon("the first card is open", [this, dealtCards] {
+      const auto& cards = Seat(ownSeat).CardList();
+      return cards.size() >= dealtCards && cards[0]->CanBeTapped();
+    });
+  }
+  // The next two wait for a part of Proc_ShowGameResult.
+  void WaitUntilMoneyIsShown() {
+    ExpectSoon(
+        "the gold that was won and lost",
+        [this] { return stage.SceneRoot().GetInTree<RoomMoneyAnimation>(false) != nullptr; }, 30s);
+    stage.Advance(0.5s);  // until all digits are visible
+  }
+  void WaitUntilTableIsCleared() {
+    ExpectSoon(
+        "the table is cleared for the next hand", [this] { return Table().IsRoomStartable(); }, 30s);
   }
 
   // Interrupts the procedures with a reconnect again and again, each time a little later, until `duration` is reached.
@@ -188,6 +219,13 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     }
     return result;
   }
+
+ private:
+  Routine NoteEndOfProcedures() {
+    haveProceduresEnded_ = true;
+    co_return;
+  }
+  bool haveProceduresEnded_ = false;
 };
 
 }  // namespace plazio

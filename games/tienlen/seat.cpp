@@ -94,10 +94,10 @@ void TienlenPlayerUI::ShowOpenCardCount() {
   const Vec2 first = GetCardPosition(0, /*isDie=*/true);
   const Vec2 last = GetCardPosition(static_cast<int>(cardList_.size()) - 1, /*isDie=*/true);
   const Vec2 half = CardUI::normalSize * (cardList_[0]->object.scale.x / 2);
-  // For other players, the number is below their cards, since the cards may reach to the middle of the table. For the
+  // For other players, the number is below their cards, since the cards may reach to the centre of the table. For the
   // local player, it is beside the last card, since the button bar is below the cards.
-  const Vec2 place = IsUser() ? last + Vec2{half.x - 4, 0} : (first + last) * 0.5f - Vec2{0, half.y};
-  countBadge_->object.position = place - AvatarPositionOnTable();
+  const Vec2 position = IsUser() ? last + Vec2{half.x - 4, 0} : (first + last) * 0.5f - Vec2{0, half.y};
+  countBadge_->object.position = position - AvatarPositionOnTable();
   countBadge_->object.SetActive(true);
 }
 

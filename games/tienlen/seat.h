@@ -41,7 +41,7 @@ class TienlenPlayerUI : public PlayerUI {
   virtual Seconds ReceiveCard(CardUI& card, const CardData& data);
 
   // ---- only at the local player's seat
-  void SortCard(bool isAnimation);  // by rank or suit, as the local player last chose
+  void SortCard(bool isAnimation);  // sorts by rank or suit, as the local player last chose
   void SwitchSortCard();            // changes between sorting by rank and by suit
   void AllCardDown();               // the caller clears the selection first
   struct Arranged {

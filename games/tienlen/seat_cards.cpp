@@ -92,7 +92,7 @@ void TienlenPlayerUI::RestoreArrangement(const Arranged& arrangement) {
   const auto& order = arrangement.hand;
   const auto positionInOrder = [&](const Ref<CardUI>& card) { return std::ranges::find(order, card->Get()); };
   const auto isNew = [&](const Ref<CardUI>& card) { return positionInOrder(card) == order.end(); };
-  if (std::ranges::any_of(cardList_, isNew)) return;  // a new hand was dealt meanwhile
+  if (std::ranges::any_of(cardList_, isNew)) return;  // a new hand has since been dealt
   std::ranges::sort(cardList_, {}, positionInOrder);
   for (const CardData& data : arrangement.chosen) {
     if (CardUI* card = GetCard(data)) ForUserUI().OnSelectCard(*card);
@@ -178,7 +178,7 @@ Seconds TienlenPlayerUI::ResultOpenCard(const std::vector<CardData>& cards, cons
   return sorted.size() * OpenCardInterval + OpenCardEffectTime;
 }
 
-// The pile spreads towards the middle of the table, with the lowest card on the left.
+// The pile spreads towards the centre of the table, with the lowest card on the left.
 Vec2 TienlenPlayerUI::OpenCardPosition(size_t index) const {
   const bool isRight = cardSpaceInfo_.pivot == Pivot::Right;
   return GetCardPosition(static_cast<int>(isRight ? cardList_.size() - 1 - index : index), /*isDie=*/true);

@@ -10,26 +10,64 @@ namespace {
 
 // The client plays against the server's bots. One of them has botSeat.
 struct TienlenTableTest : ClientTableTest {
-  static constexpr int ownSeat = 0, botSeat = 1;  // the server's numbers
+  static constexpr int ownSeat = 0, botSeat = 1;  // seat indexes
 
   TienlenTableTest() : ClientTableTest(GameType::Tienlen) {}
-  void CreateRoom(TienlenRoomType type) { OpenNewTable(static_cast<int>(type)); }
+  void CreateRoom() { OpenNewTable(static_cast<int>(TienlenRoomType::Ranking)); }
   void CreateRoomWithBot() {
-    CreateRoom(TienlenRoomType::Ranking);
+    CreateRoom();
     RunUntil("two players", [&] {
       return ProcedureManager::Instance() && ProcedureManager::Instance()->PlayerManagerInst->GetPlayerUI(botSeat);
     });
     stage.Advance(0.5s);
   }
+  void WaitUntilTableIsCleared() {  // after a result, for the next hand
+    RunUntil("the end of the result", [] { return ProcedureManager::Instance()->IsRoomStartable(); });
+  }
+  void LeaveTable() {
+    const int exitCountBefore = tableExitCount;
+    player.Tap("leave");
+    RunUntil("the lobby", [&] { return tableExitCount == exitCountBefore + 1; });
+  }
+  struct PlayedHand {
+    int64_t goldBefore = 0;                        // of all players together
+    int moves = 0;                                 // of the local player, who may also pick a card to decide who leads
+    std::optional<Tienlen::GameResultToC> result;  // empty if the hand did not end in time
+  };
+  // Starts the hand and plays until the server sends the result. The local player's first plays are `firstPlays`. The
+  // next ones are chosen as a bot does.
+  PlayedHand PlayHand(const std::vector<const char*>& firstPlays = {}) {
+    PlayedHand hand;
+    auto startListener = User().AddListener<Tienlen::StartGameToC>([&](auto&, const auto& start) {
+      for (const auto& info : start.start_infos()) hand.goldBefore += info.game_money();
+    });
+    auto resultListener =
+        User().AddListener<Tienlen::GameResultToC>([&](auto&, const auto& message) { hand.result = message; });
+    const auto playUntilResult = [&] {  // is called before each frame
+      if (player.Find("start") && player.CanPress("start")) player.Tap("start");
+      if (player.HasToAct()) {
+        if (hand.moves == 1) SaveScreenshot("second-move");
+        if (hand.moves < static_cast<int>(firstPlays.size())) {
+          player.PlayOrPass(Cards(firstPlays[hand.moves]));
+        } else {
+          player.PlayOneStep();
+        }
+        ++hand.moves;
+        stage.Advance(0.5s);
+      }
+      return hand.result.has_value();
+    };
+    RunUntil("the result", playUntilResult, /*maxGameTime=*/700s);
+    startListener.end();
+    resultListener.end();
+    return hand;
+  }
   TienlenPlayerUI& OwnSeat() { return *stage.SceneRoot().FindDescendant("own")->Get<TienlenPlayerUI>(); }
-  TienlenAutoPlayer player{finger, [this](double seconds) { stage.Advance(Seconds(seconds)); }};
+  TienlenAutoPlayer player{finger, [this](Seconds seconds) { stage.Advance(seconds); }};
 };
 
-TEST_F(TienlenTableTest, EmoticonsAndMessagesAppearAtTheTable) {
-  CreateRoom(TienlenRoomType::Point);
-  RunUntil("the table",
-           [&] { return portal.server.FindSession(account) && player.Find("emote") && OwnSeat().serverIndex >= 0; });
-  stage.Advance(0.5s);
+TEST_F(TienlenTableTest, AnEmoticonAppearsAtTheTable) {
+  CreateRoomWithBot();
   finger.Tap(*player.Find("emote"));
   stage.Advance(0.3s);
   SaveScreenshot("emoticons");
@@ -38,6 +76,10 @@ TEST_F(TienlenTableTest, EmoticonsAndMessagesAppearAtTheTable) {
   const auto& picture =
       stage.SceneRoot().GetInTree<Bubble_Emoticon>()->object.FindDescendant("emoticon")->Get<Sprite>()->picture;
   EXPECT_TRUE(picture.starts_with("ani_emo03_")) << picture;
+}
+
+TEST_F(TienlenTableTest, AChatMessageAppearsForAShortTime) {
+  CreateRoomWithBot();
   finger.Tap(*player.Find("chat"));
   TextInput::FocusedField()->InsertTypedText("Chào [b]");
   SaveScreenshot("chat");
@@ -53,7 +95,12 @@ TEST_F(TienlenTableTest, EmoticonsAndMessagesAppearAtTheTable) {
   SaveScreenshot("talk");
   stage.Advance(3s);
   EXPECT_FALSE(isTalking());
+}
+
+TEST_F(TienlenTableTest, TheLastChatMessagesCanBeReadAgain) {
+  CreateRoomWithBot();
   finger.Tap(*player.Find("chat"));
+  ProcedureManager::Instance()->Chatting(ownSeat, "Chào [b]");
   for (const char* line : {"Ván này hay quá", "Bắt đầu đi bạn ơi, tôi còn phải về sớm nữa", "Cảm ơn"}) {
     ProcedureManager::Instance()->Chatting(botSeat, line);
   }
@@ -77,7 +124,7 @@ TEST_F(TienlenTableTest, ABombStaysVisibleUntilItExplodes) {
   stage.Advance(1.5s);
   SaveScreenshot("bomb");
 
-  // The bomb explodes. The cards that it beat move to the side.
+  // The bomb explodes. The message also has beaten cards, so the last play moves to the side.
   turn.clear_throw_cards();
   for (const CardData& card : Cards("3h 3d")) turn.add_add_bomb_cards(card.GetServerData());
   turn.add_throw_cards(Cards("6h")[0].GetServerData());
@@ -101,7 +148,7 @@ TEST_F(TienlenTableTest, AnOutrightWinShowsTheNameOfItsCombination) {
   RunUntil("the name of the combination", [&] { return nameOfCombination.IsActive(); });
   stage.Advance(1s);
   SaveScreenshot("dragon");
-  stage.Advance(10s);
+  WaitUntilTableIsCleared();  // the rest of the result must not log an error
 }
 
 TEST_F(TienlenTableTest, ADrawIsAnnounced) {
@@ -115,7 +162,7 @@ TEST_F(TienlenTableTest, ADrawIsAnnounced) {
   portal.Push(account, result);
   Object& draw = *stage.SceneRoot().FindDescendant("drawGameEffect");
   RunUntil("the draw", [&] { return draw.IsActive() && draw.GetInTree<Label>()->text == "Hòa"; });
-  stage.Advance(10s);
+  WaitUntilTableIsCleared();  // the rest of the result must not log an error
 }
 
 // Plays hands in which the loser pays more than the stake, from the deal to the result, in a room for two.
@@ -143,18 +190,10 @@ TEST_F(TienlenTableTest, TheClientShowsTheGoldThatTheServerHasPaid) {
       {"the bot has played no card", {"2h", weakHand}, ownSeat, MissionType::None, {}},
       {"the player wins outright", {dragon, weakHand}, ownSeat, MissionType::None, {}},
   };
-  int64_t goldBefore = 0;  // of both players together, before the hand
-  std::optional<Tienlen::GameResultToC> result;
-  auto startListener = User().AddListener<Tienlen::StartGameToC>([&](auto&, const auto& start) {
-    goldBefore = 0;
-    for (const auto& info : start.start_infos()) goldBefore += info.game_money();
-  });
-  auto resultListener =
-      User().AddListener<Tienlen::GameResultToC>([&](auto&, const auto& message) { result = message; });
   using enum TienlenRoomType;
   for (const TienlenRoomType roomType : {Duel, Ranking, Point, Winner}) {
     const GameType game = roomType == Duel ? GameType::TienlenVS : GameType::Tienlen;
-    const int type = static_cast<int>(roomType);  // the server's number
+    const int type = static_cast<int>(roomType);  // protocol value
     for (const Case& each : cases) {
       std::vector<std::vector<int>> hands;
       for (const char* hand : each.hands) {
@@ -166,23 +205,8 @@ TEST_F(TienlenTableTest, TheClientShowsTheGoldThatTheServerHasPaid) {
     OpenNewTable(type, 2, game);
     for (const Case& each : cases) {
       SCOPED_TRACE(GetSceneName(game) + std::string(", room type ") + std::to_string(type) + ": " + each.name);
-      result.reset();
-      size_t turns = 0;
-      const auto playUntilResult = [&] {  // is called before each frame
-        if (player.Find("start") && player.CanPress("start")) player.Tap("start");
-        if (player.HasToAct()) {
-          if (turns < each.plays.size()) {
-            player.PlayOrPass(Cards(each.plays[turns]));
-            ++turns;
-          } else {
-            player.PlayOneStep();
-          }
-          stage.Advance(0.5s);
-        }
-        return result.has_value();
-      };
-      RunUntil("the result", playUntilResult, /*maxGameSeconds=*/200);
-      if (!result) return;
+      const PlayedHand hand = PlayHand(each.plays);
+      if (!hand.result) return;
       std::string loss;  // the loser's payment, which only the table for two shows in this panel
       RunUntil("the player's gold", [&] {
         Object* panel = player.Find("moneyParent");
@@ -191,52 +215,32 @@ TEST_F(TienlenTableTest, TheClientShowsTheGoldThatTheServerHasPaid) {
       });
       SaveScreenshot(GetSceneName(game) + std::to_string(type) + ' ' + each.name);
       int64_t goldAfter = 0, won = 0;
-      for (const auto& info : result->game_result_infos()) {
+      for (const auto& info : hand.result->game_result_infos()) {
         goldAfter += info.result_money();
         won = std::max(won, info.change_money());
       }
-      EXPECT_EQ(goldAfter, goldBefore) << "gold appeared or was lost";
+      EXPECT_EQ(goldAfter, hand.goldBefore) << "gold appeared or was lost";
       EXPECT_GT(won, 0);
       EXPECT_EQ(loss, game == GameType::TienlenVS ? ToCommaString(-won) : "");
     }
-    player.Tap("leave");
-    RunUntil("the lobby", [&] { return tableExitCount == 1; });
-    tableExitCount = 0;
+    LeaveTable();
   }
-  startListener.end();
-  resultListener.end();
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
 TEST_F(TienlenTableTest, AGuestPlaysTwoHandsAndLeaves) {
-  CreateRoom(TienlenRoomType::Ranking);
-  int finishedHands = 0;
-  int turns = 0;  // of the local player, in the current hand
-  auto resultListener = User().AddListener<Tienlen::GameResultToC>([&](auto&, const auto&) { ++finishedHands; });
-  auto pickListener = User().AddListener<Tienlen::SelectTurnCardToC>([&](auto&, const auto&) { turns = 0; });
-  int resultsSeen = 0;
-  const double end = GameTime() + 1500;
-  while (finishedHands < 2 && GameTime() < end) {
-    stage.Step();
-    if (resultsSeen < finishedHands) {
-      ++resultsSeen;
-      stage.Advance(4.3s);  // about when the table shows the gold
-      SaveScreenshot("result" + std::to_string(finishedHands));
-    }
-    if (player.CanPress("start")) player.Tap("start");
-    if (player.HasToAct()) {
-      if (turns == 1) SaveScreenshot("turn" + std::to_string(finishedHands));
-      player.PlayOneStep();
-      ++turns;
-      stage.Advance(0.5s);
-    }
+  CreateRoom();
+  int moves = 0;
+  for (const char* screenshot : {"result1", "result2"}) {
+    const PlayedHand hand = PlayHand();
+    if (!hand.result) return;
+    moves += hand.moves;
+    RunUntil("the player's gold", [&] { return OwnSeat().player.gameMoney == portal.GoldOf(account); });
+    stage.Advance(0.5s);  // until all digits are visible
+    SaveScreenshot(screenshot);
   }
-  resultListener.end();
-  pickListener.end();
-  EXPECT_EQ(finishedHands, 2);
-  EXPECT_GT(turns, 2);
-  player.Tap("leave");
-  RunUntil("the lobby", [&] { return tableExitCount == 1; });
+  EXPECT_GT(moves, 2);
+  LeaveTable();
   EXPECT_TRUE(portal.Errors().empty()) << portal.Errors()[0];
 }
 

@@ -58,7 +58,7 @@ class TienlenThrowCardEffect_Triple : public TienlenThrowCardEffect {
 
  private:
   Routine Burst();
-  static constexpr Seconds ShowDelay = 0.15s;           // from one burst to the next
+  static constexpr Seconds ShowDelay = 0.15s;           // delay between two bursts
   std::vector<Ref<UIAnimationSprite>> smokeAnimation_;  // the bursts
   FIELDS(TienlenThrowCardEffect_Triple, TienlenThrowCardEffect, smokeAnimation_)
 };
@@ -69,7 +69,7 @@ const char* OutrightWinNameKey(TienlenJocbo jocbo);
 // A large text over the table.
 class TienlenSpeicalEffect : public Component {
  public:
-  // Shows the name of an outright win. Returns how long the table waits for it.
+  // Shows the name of an outright win. The table waits for half of the returned time.
   Seconds Show(TienlenJocbo jocbo);
   Seconds ShowText(const std::string& key, Seconds delay = 0s);  // returns how long it takes, including the delay
   void Hide();
@@ -79,7 +79,7 @@ class TienlenSpeicalEffect : public Component {
 
  private:
   void Animation();                              // shows the text, after the delay
-  TienlenJocbo playJocbo_ = TienlenJocbo::None;  // None for a text that isn't an outright win, and has no sound
+  TienlenJocbo playJocbo_ = TienlenJocbo::None;  // None if the text is not an outright win; then no sound is played
   Ref<Animator> animator_;
   Ref<Label> text_;
   FIELDS(TienlenSpeicalEffect, Component, animator_, text_)

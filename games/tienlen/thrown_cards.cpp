@@ -12,7 +12,7 @@ static constexpr int tableCardDepth = 2, flyingCardDepth = 60;
 
 // ---- positions ----------------------------------------------------------------------------------
 TienlenCardEffectManager::CardPose TienlenCardEffectManager::RandomFanPose(size_t index, size_t count) {
-  // Distance from the middle, in cards.
+  // Distance from the row's centre, in cards.
   const float offset = static_cast<float>(index) - (static_cast<float>(count) - 1) / 2;
   const float steps = std::floor(std::abs(offset));
   return {{46 * offset, 50 - 2 * steps + RandomBetween(-2.f, 2.f)},
@@ -88,6 +88,7 @@ void TienlenCardEffectManager::ThrowCard(TienlenPlayerUI& player, CardPose targe
   card.MoveAnimation(object.position.Flat() + target.position, 0.2s).Then([&card, index] {
     card.SetDepth(tableCardDepth + index);
   });
+  // Rotates around the z axis only, since OpenFlip turns the card around the y axis.
   StartTween(card.object, std::span(&card.object.rotation.z, 1), std::span(&target.rotation, 1), 0.2s);
   card.ScaleTo(midFlightScale, 0.1s).Then([&card] {
     card.ScaleTo(1, 0.1s);
@@ -133,9 +134,9 @@ Routine TienlenCardEffectManager::CoThrowCardOnResult(Ref<TienlenPlayerUI> playe
 void TienlenCardEffectManager::ShrinkWinningHand() {
   int depth = flyingCardDepth;  // above the other players' cards, which are revealed on both sides
   constexpr float scale = 0.6f;
-  const Vec2 middle = object.position.Flat();
+  const Vec2 centre = object.position.Flat();
   for (auto& card : tableCardList_) {
-    card->MoveAnimation(middle + Vec2{0, 34} + (card->object.position.Flat() - middle) * scale, 0.2s);
+    card->MoveAnimation(centre + Vec2{0, 34} + (card->object.position.Flat() - centre) * scale, 0.2s);
     card->ScaleTo(scale, 0.2s);
     card->SetDepth(depth++);
   }

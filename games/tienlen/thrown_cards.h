@@ -1,5 +1,5 @@
 // The cards on the table: the last play, as a fan, and the small cards that show what bombs beat. "Catched" in a name
-// means these beaten cards. A clientIndex is a seat's position on the screen.
+// means these beaten cards. A clientIndex is a seat position.
 #pragma once
 #include "games/tienlen/seat.h"
 #include "games/tienlen/throw_effects.h"
@@ -14,18 +14,18 @@ class TienlenCardEffectManager : public Component {
   void SetGameResultEnd();  // removes all cards and the name of an outright win
 
   void ShowThrowCard(const std::vector<CardData>& cards);  // shows a play that is already on the table
-  // Moves the cards from the player's seat to the middle of the table, where they replace the last play. Also shows the
+  // Moves the cards from the player's seat to the centre of the table, where they replace the last play. Also shows the
   // effect for this kind of play.
   virtual Routine CoThrowCard(Ref<TienlenPlayerUI> player, std::vector<CardData> cards);
-  // Moves the cards of an outright win to the middle of the table, and shows its name.
+  // Moves the cards of an outright win to the centre of the table, and shows its name.
   Routine CoThrowCardOnResult(Ref<TienlenPlayerUI> player, std::vector<CardData> cards, TienlenJocbo jocbo);
   // Adds beaten cards. `clientIndex` is the player who played them, or -1 if that is unknown.
   virtual void ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex);
   // After a bomb: moves the last play to the beaten cards, where `cards` are added. Does nothing if `cards` is empty or
   // no play is on the table.
   Routine CoShowCatchedCard(std::vector<CardData> cards);
-  Vec2 GetFirstCardWorlPosition() const;  // of a single card that is played; relative to the middle of the table
-  Vec2 GetLastCardPosition() const;       // of the last play's last card; relative to the middle of the table
+  Vec2 GetFirstCardWorlPosition() const;  // a single played card's position, relative to the table's centre
+  Vec2 GetLastCardPosition() const;       // the last play's last card, relative to the table's centre
   bool IsPlayOnTable() const { return !tableCardList_.empty(); }
 
   int lastPlayerClientIndex = -1;  // who made the last play, also in an earlier hand; -1 for nobody

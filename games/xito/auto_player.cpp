@@ -19,7 +19,7 @@ class XitoAutoPlayer : public TableAutoPlayer {
     if (PopupSelectCard* popup = Own().ForUserUI().SelectionPopup()) return SelectCard(*popup);
     if (!Own().Cards().empty() && Own().Cards().back().IsDefaultCard()) {
       finger_.Tap(Own().CardList().back()->object);  // turns over the last card
-      wait_(0.5);
+      wait_(0.5s);
     }
     if (PressableBets().empty()) return;  // the turn timed out
     constexpr int balancedStyle = 3;
@@ -71,7 +71,7 @@ class XitoAutoPlayer : public TableAutoPlayer {
     const bool isDiscard = popup.Phase() == PopupSelectCard::SelectPhase::Discard;
     const auto index = std::ranges::find(cards, isDiscard ? choice.discarded : choice.shown) - cards.begin();
     finger_.Tap(cardObjects[static_cast<size_t>(index)]->object);
-    wait_(0.5);
+    wait_(0.5s);
   }
 
   static std::vector<std::pair<XitoBettingButton*, XitoBetCost>> PressableBets() {

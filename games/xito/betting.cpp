@@ -14,7 +14,7 @@ COMPONENT(XitoBettingButtonManager)
 struct BetProperties {
   XitoBet bet;  // its number in messages
   Colour textColour;
-  const char* picture;  // of its button; a pressed one adds "_click" to this name
+  const char* picture;  // the button's picture; a pressed button adds "_click" to this name
 };
 static const BetProperties& PropertiesOf(BettingType type) {
   using enum XitoBet;
@@ -82,7 +82,7 @@ void XitoBettingButton::ShowMoney(int64_t money) {
   text_->object.position.y = 15;
 }
 
-// Without an amount, the bet's name is in the middle.
+// Without an amount, the bet's name is centred.
 void XitoBettingButton::HideMoney() {
   money_ = 0;
   lbMoney_->object.SetActive(false);
@@ -148,7 +148,7 @@ void XitoBettingButtonManager::OnClickBettingButton(XitoBettingButton& bettingBt
 }
 
 Routine XitoBettingButtonManager::AnimateDots() {
-  for (int step = 0;; step = (step + 1) % 6) {  // from no dot to three dots, and back
+  for (int step = 0;; step = (step + 1) % 6) {  // counts from no dot to three dots, and back
     lbAutoComma_->text = std::string(static_cast<size_t>(step <= 3 ? step : 6 - step), '.');
     co_await 0.5s;
   }

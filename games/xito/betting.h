@@ -1,11 +1,11 @@
-// The local player's betting buttons, and the conversion between BettingType and the server's numbers.
+// The local player's betting buttons, and the conversion between BettingType and protocol values.
 #pragma once
 #include "core/game_ids.h"
 #include "widgets/game_button.h"
 
 namespace plazio {
 
-BettingType ParseBettingType(int bettingType);  // converts the server's number; None for any other number
+BettingType ParseBettingType(int bettingType);  // converts the protocol value; None if it is unknown
 int ParseToInt(BettingType bettingType);        // converts back; 0 for None
 // Like ParseBettingType, but returns Allin if a player who didn't fold has no gold left.
 BettingType DisplayedBettingType(int bettingType, int64_t moneyLeft);
@@ -16,7 +16,7 @@ using BetButtonCosts = std::vector<std::pair<BettingType, int64_t>>;
 
 class XitoBettingButton : public CustomButton {
  public:
-  static Colour GetTextColor(BettingType bettingType);  // of the bet's name, on the button and beside the seat
+  static Colour GetTextColor(BettingType bettingType);  // colour of the bet's name, on the button and beside the seat
 
   BettingType GetBettType() const { return type_; }
   void SetBettType(BettingType bettType);

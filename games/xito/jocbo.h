@@ -9,7 +9,7 @@ namespace plazio {
 struct Jocbo {
   JocboType jocbo = JocboType::None;
   std::string detail;              // its ranks, such as "[ K ]"
-  std::vector<CardData> cardList;  // without other cards of the player
+  std::vector<CardData> cardList;  // only the cards of the combination
 
   Jocbo() = default;
   explicit Jocbo(const Common::HandStrengthInfo& handstrength);

@@ -43,7 +43,7 @@ Routine XitoPlayerManager::CoOpenCardResult(int bossIndex, Jocbo jocbo) {
   SetBoss(bossIndex);
   if (!User().IsPlaying()) co_return;
   co_await User().ForUserUI().ShowOpenCardFlip(User());
-  jocbo.cardList.clear();  // the cards don't hop yet
+  jocbo.cardList.clear();  // the cards aren't marked until the next deal
   if (jocbo.jocbo != JocboType::None) User().ShowJocbo(jocbo, /*isShowStr=*/true);
 }
 
@@ -54,7 +54,7 @@ void XitoPlayerManager::StartBetting(int playerServerIndex, float flowTime, cons
   XitoPlayerUI* seat = GetPlayerUI(playerServerIndex);
   if (isAutoBetting) {
     AllStopTimer();
-    if (seat) seat->SetIsOnTurn(true);
+    if (seat) seat->SetIsPlayersTurn(true);
   } else {
     StartTurn(playerServerIndex, maxTimeBetting_, flowTime);
   }

@@ -26,8 +26,8 @@ struct CardSelectionTest : XitoSceneTest {
     if (!found) throw std::invalid_argument(std::string("the popup has no card ") + card);
     return *found;
   }
-  Vec2 CardPosition(const char* card) { return TestFinger::MiddleOf(FindCard(card).object); }
-  void TapCard(const char* card) {  // with a finger that moves a little
+  Vec2 CardPosition(const char* card) { return TestFinger::CentreOf(FindCard(card).object); }
+  void TapCard(const char* card) {  // the finger moves a little during the tap
     finger.Press(CardPosition(card));
     finger.MoveTo(CardPosition(card) + Vec2{18, 8});
     finger.Release();
@@ -100,7 +100,7 @@ TEST_F(CardSelectionTest, TheDiscardIsSelectedBeforeTheShownCard) {
   TapCard("7d");
   EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS");
   TapCard("7d");
-  TapCard("Ks");  // to show it
+  TapCard("Ks");  // selects it as the card to show
   EXPECT_EQ(TakeSentMessageNames(), "") << "a selection was sent before the reply to the last one";
   popup->AllowSelectionAgain();  // the server refused the discard
   TapCard("7d");

@@ -35,7 +35,7 @@ Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
   Top().SetRoomTotalMoney(room.pot_money());
   Top().SetRoomCallMoney(room.call_money());
   const bool isBeforeBets = roomState_ == Common::ROOM_STATE_START_GAME || roomState_ == Common::ROOM_STATE_OPEN_CARD;
-  int cardCount = 0;  // of each player; one less than InitialCardCount after the discard
+  int cardCount = 0;  // each player has this many cards, after the discard one fewer than InitialCardCount
   Players().ForEachPlayer(
       [&](XitoPlayerUI& seat) { cardCount = std::max(cardCount, static_cast<int>(seat.CardList().size())); });
   if (isBeforeBets) {
@@ -101,7 +101,7 @@ Routine XitoProcedureManager::Proc_SetGameStart(Xito::StartGameToC start) {
     }
   }
   Top().SetTurn(Players().mode.InitialCardCount());
-  if (flight > 0s) co_await (flight - throwCardInterval);  // until the last card arrives
+  if (flight > 0s) co_await (flight - throwCardInterval);  // waits until the last card arrives
   Players().SetBoss(start.boss_seat_index());
 }
 
@@ -222,7 +222,7 @@ Routine XitoProcedureManager::Proc_BettingResult(Xito::BettingResultToC bet) {
   if (bet.afk_monitor() && seat->IsUser()) Logger::Info("The server checks whether the player is AFK");
   seat->StopTimer();
   seat->SetGameMoney(bet.game_money());
-  seat->SetIsOnTurn(false);
+  seat->SetIsPlayersTurn(false);
   seat->ShowBettingResult(kind, /*isPlayAnimation=*/true);
   if (kind == BettingType::Die) {
     seat->SetDie(/*isShowAnimation=*/true);

@@ -11,7 +11,7 @@ class XitoProcedureManager : public GameProcedureManager<XitoPlayerManager, Xito
  public:
   double resultReceiveTime = 0;  // GameTime() when the last result arrived
 
-  // Rebuilds the whole table with the running hand, if there is one. Then reports that the client is ready.
+  // Rebuilds the whole table with the current hand, if there is one. Then reports that the client is ready.
   Routine Proc_SetRoomInfo(Xito::RoomInfoReply info);
   Routine Proc_KickOutUser();                           // not used; hides the exit button and shows it again
   Routine Proc_SetGameStart(Xito::StartGameToC start);  // collects the stakes and deals the first cards
@@ -32,7 +32,7 @@ class XitoProcedureManager : public GameProcedureManager<XitoPlayerManager, Xito
   void OnFrame() override;  // also updates the hint that a room with five cards needs three players
 
  private:
-  using SeatCards = std::vector<std::pair<int, CardData>>;  // with the server's seat numbers, in the order of the deal
+  using SeatCards = std::vector<std::pair<int, CardData>>;  // seat indexes and cards, in the order of the deal
   XitoTableUIManager& Top() const { return dynamic_cast<XitoTableUIManager&>(*TableManagerInst); }
   void ThrowDiscardCard(XitoPlayerUI& seat);  // safe to call twice
   void UpdateWaitingText();                   // says whether other players are still selecting a card

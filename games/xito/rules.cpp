@@ -38,7 +38,8 @@ XitoHand EvaluateXitoHand(std::span<const CardData> cards) {
 }
 
 bool IsBetterXitoHand(const XitoHand& one, const XitoHand& two) {
-  const CardList &a = one.ranking.cards, &b = two.ranking.cards;
+  const CardList& a = one.ranking.cards;
+  const CardList& b = two.ranking.cards;
   const bool areStraightFlushes =
       one.ranking.handRanking == Common::STRAIGHT_FLUSH && two.ranking.handRanking == Common::STRAIGHT_FLUSH;
   // Between straight flushes of the same rank, the suit decides. CompareXiToCardRanking doesn't compare it.

@@ -22,7 +22,7 @@ enum class XitoBet {  // the numbers in messages
 struct XitoBettingState {
   static constexpr int seatCount = 5;
   struct Seat {
-    int64_t gold = 0;        // without what is already in the pot
+    int64_t gold = 0;        // the player's gold that is not in the pot yet
     int64_t paidInHand = 0;  // includes the stake
     int64_t paidInRound = 0;
     bool isActivePlayer = false;  // takes part and didn't fold
@@ -31,7 +31,7 @@ struct XitoBettingState {
   std::array<Seat, seatCount> seats = {};
   int64_t stake = 0;  // each player pays it at the start of a hand
   int64_t pot = 0;
-  int64_t highestPaidInRound = 0;  // by one player
+  int64_t highestPaidInRound = 0;  // the most that one player has paid
 
   // Can be more than the player's gold.
   int64_t AmountToCall(int seat) const { return highestPaidInRound - seats[seat].paidInRound; }

@@ -67,7 +67,7 @@ void XitoGame::UpdateLeader() {
     return IsBetterXitoHand(EvaluateXitoHand(FaceUpCards(a)), EvaluateXitoHand(FaceUpCards(b)));
   };
   const auto seats = ActiveSeats();
-  leaderSeat = *std::ranges::min_element(seats, isBetter);
+  leaderSeat = *std::ranges::min_element(seats, isBetter);  // the best cards come first in this order
 }
 
 void XitoGame::StartNextRound() {

@@ -119,7 +119,7 @@ TEST(XitoBetsTest, PlayersBetInTurnAndThePotIsShared) {
   using Shares = std::array<int64_t, XitoBettingState::seatCount>;
   struct Case {
     const char* name;
-    std::vector<int64_t> gold;                  // of each seat, including the stake of 1,000
+    std::vector<int64_t> gold;                  // each seat's gold, including the stake of 1,000
     std::vector<std::pair<int, XitoBet>> bets;  // the seat that has to bet, and its bet
     std::vector<int> bestFirst;                 // seats of the players who didn't fold, the best cards first
     Shares shares;                              // what each seat gets from the pot
@@ -172,7 +172,7 @@ TEST(XitoBetsTest, PlayersBetInTurnAndThePotIsShared) {
 }
 
 // ---- hands --------------------------------------------------------------------------------------
-constexpr int64_t goldBeforeHand = 100'000;  // of each player
+constexpr int64_t goldBeforeHand = 100'000;  // each player's gold
 
 std::vector<CardData> ShuffledDeck(std::mt19937& random) {
   std::vector<CardData> deck;

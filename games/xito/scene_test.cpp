@@ -30,7 +30,7 @@ TEST_F(XitoSceneTest, ARoomInfoIsShownInEveryState) {
     const char* name;
     int type, state, players, boss;
     bool isStartOffered;
-    std::string cardCountText;  // empty if no hand is running
+    std::string cardCountText;  // empty between hands
   };
   const Case cases[] = {
       {"the local player may start", fiveCardRoom, Common::ROOM_STATE_WAITING, 3, ownSeat, true, ""},
@@ -56,10 +56,10 @@ TEST_F(XitoSceneTest, ARoomInfoIsShownInEveryState) {
     EXPECT_EQ(isDiscardMentioned, XitoMode{each.type}.HasDiscard());
     EXPECT_EQ(IsVisible("start"), each.isStartOffered);
     EXPECT_EQ(IsVisible("turn") ? LabelText("turn") : "", each.cardCountText);
-    const bool isHandRunning = !each.cardCountText.empty();
-    EXPECT_EQ(IsVisible("moneyTable"), isHandRunning);
-    EXPECT_EQ(ChipManager::Instance()->TotalMoney(), isHandRunning ? pot : 0);
-    const bool isBetting = isHandRunning && each.state >= Common::ROOM_STATE_BET_FIRST;
+    const bool isHandInProgress = !each.cardCountText.empty();
+    EXPECT_EQ(IsVisible("moneyTable"), isHandInProgress);
+    EXPECT_EQ(ChipManager::Instance()->TotalMoney(), isHandInProgress ? pot : 0);
+    const bool isBetting = isHandInProgress && each.state >= Common::ROOM_STATE_BET_FIRST;
     EXPECT_EQ(Seat(seatToBet).object.FindDescendant("timerGauge")->IsActive(), isBetting);
   }
   ExpectLeaveIfNotSeated(MakeRoomInfo(fiveCardRoom));
@@ -357,7 +357,7 @@ TEST_F(XitoSceneTest, AReconnectKeepsTheChosenDiscard) {
   IgnoreEarlierMessages();
   StartCardSelection("5c Ah Kc");
   EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS") << "the client did not send the discard again";
-  finger.Tap(cardInPopup(1));  // to show the ace
+  finger.Tap(cardInPopup(1));  // selects the ace as the card to show
   EXPECT_EQ(TakeSentMessageNames(), "") << "the card to show was discarded";
   Run(Table().Pro_UpdateDiscardCard(MakeDiscardReply("5c")), 0.1s);
   finger.Tap(cardInPopup(1));
@@ -460,7 +460,7 @@ TEST_F(XitoBetButtonsTest, BetsAreDisabledWhenTheTurnIsOver) {
   const BetCosts offers = {{Die, 0}, {Call, 300}}, allDisabled = {{Die, -1}, {Call, -1}};
   StartTurn(ownSeat, offers);
   stage.Advance(13s);  // the turn lasts 12 s
-  EXPECT_EQ(TakeSentMessageNames(), "BettingToS") << "nothing was sent when the player's time was over";
+  EXPECT_EQ(TakeSentMessageNames(), "BettingToS") << "nothing was sent when the player's time ran out";
   EXPECT_EQ(VisibleBets(), allDisabled);
 
   StartTurn(ownSeat, offers);
@@ -490,7 +490,7 @@ TEST_SCENE(AnIdlePlayerChecksIfThatIsFree) {
   constexpr int ownSeat = XitoSceneTest::ownSeat;
   Show("<Object> <BrovikCoreInspector serviceId=\"PLAZIO\"/> <LocalizingStringManager/> </Object>");
   ScriptedServer server{*this};
-  server.SignIn();
+  server.LogIn();
   Common::UserInfo me;
   me.set_user_id(std::to_string(ownSeat));  // see FillPlayerInfo
   MyInfo::Instance().SetUserInfo(me);

@@ -13,9 +13,9 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
 
   // Types of rooms, as messages number them. See XitoMode.
   static constexpr int fiveCardRoom = 0, sevenCardRoom = 1, fiveCardRoomWithDiscard = 2, sevenCardRoomWithDiscard = 3;
-  static constexpr int ownSeat = 2;   // where the local player sits
-  static constexpr int bossSeat = 1;  // the boss's seat in the messages below; another player sits there
-  static constexpr int64_t goldBeforeResult = 5'000'000;  // of each player, in MakeGameResult
+  static constexpr int ownSeat = 2;                       // where the local player sits
+  static constexpr int bossSeat = 1;                      // the boss in the messages below, who is not the local player
+  static constexpr int64_t goldBeforeResult = 5'000'000;  // each player's gold, in MakeGameResult
 
   XitoSceneTest() : TableSceneTest(SceneNameXito) {}
 
@@ -73,6 +73,7 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
     for (const CardData& card : Cards(cards)) info.add_handstrength_cards(card.GetServerData());
     return info;
   }
+  // The players have the gold of MakeRoomInfo, without the stake.
   static Xito::StartGameToC MakeStartGame(int players = 5) {
     Xito::StartGameToC start;
     start.set_boss_seat_index(bossSeat);

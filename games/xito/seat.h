@@ -7,7 +7,7 @@
 
 namespace plazio {
 
-// A short text beside a seat, such as the player's bet or the name of a combination.
+// A short label beside a seat, such as the player's bet or the name of a combination.
 class BetPill : public Component {
  public:
   static constexpr Colour gold{247, 223, 168};

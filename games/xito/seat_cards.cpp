@@ -8,16 +8,16 @@ namespace plazio {
 Seconds XitoPlayerUI::ReceiveCard(const CardData& cardData) {
   // Cards come from beyond the upper edge of the screen. They first move straight down, then to their seat.
   constexpr Vec2 deck{0, 441}, belowDeck{0, 441 - 153};
-  constexpr Seconds timeToBelowDeck = 0.1s, timeToSeat = 0.2s;
+  constexpr Seconds CardMoveTime = 0.1s, CardMoveTime2 = 0.2s;  // the first is to `belowDeck`, the second to the seat
   CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, deck, GetUpperCardDepth() + 1);
   cardList_.push_back(card);
   SoundManager::PlaySound("fx_delivery");
-  card.MoveAnimation(belowDeck, timeToBelowDeck).Then([=, this, &card] {
+  card.MoveAnimation(belowDeck, CardMoveTime).Then([=, this, &card] {
     const int slot = static_cast<int>(IndexOf(card));
-    card.ScaleTo(cardSpaceInfo_.cardScale, timeToSeat);
-    card.MoveAnimation(GetCardPosition(slot), timeToSeat).Then([=, this, &card] { OnCardArrived(card, cardData); });
+    card.ScaleTo(cardSpaceInfo_.cardScale, CardMoveTime2);
+    card.MoveAnimation(GetCardPosition(slot), CardMoveTime2).Then([=, this, &card] { OnCardArrived(card, cardData); });
   });
-  return timeToBelowDeck + timeToSeat;
+  return CardMoveTime + CardMoveTime2;
 }
 
 bool XitoPlayerUI::IsLastCard(const CardUI& card) const {

@@ -33,14 +33,14 @@ class PopupSelectCard : public PopupBase {
   void OnCardRelease(CardUI& card) { card.SetColor(CardColorNormal); }
 
  private:
-  Routine RunTimer();  // selects the default card when the time is over
+  Routine RunTimer();  // selects the default card when time runs out
   void AllowNextTap(CardUI& card) {
     card.EnableTouch([this](CardUI& touched) { OnSelectCard(touched); });
   }
   void AddPointerEffects(CardUI& card);
   void OnSelectCard(CardUI& card);      // a tap shows the card, discards it, or takes the discard back
   void OpenCard(const CardData& card);  // reports the selection and closes the popup
-  void Discard(CardUI& card);           // after the server's confirmation
+  void Discard(CardUI& card);           // marks the discard after the server's confirmation
   void Cancel();                        // takes the discard back after the server's confirmation
   CardData CardToDiscard() const;       // the default card if the player selected none
   void SetPhase(SelectPhase phase);

@@ -31,7 +31,7 @@ class XitoTableUIManager : public TableUIManager {
   void OnActive() override;
 
  private:
-  int turnCount_ = 0;
+  int turnCount_ = 0;      // number of cards that each player has; see SetTurn
   std::string cardCount_;  // name of the room type, such as "5 cards"
   Ref<Label> turn_;
   Ref<Label> moneyTableTotal_, moneyTableCall_;
@@ -47,7 +47,7 @@ class XitoEffectManager : public EffectManager {
   // Announces a strong combination and returns how long that takes. Returns 0 for other combinations.
   Seconds ShowJocboEffect(JocboType jocbo, const std::vector<CardData>& cardList);
 
-  void ShowWinEffect(XitoPlayerUI& winner);  // with a sound; stays until HideWinEffect
+  void ShowWinEffect(XitoPlayerUI& winner);  // also plays a sound; the effect stays until HideWinEffect
   void HideWinEffect();
 
  private:

@@ -19,7 +19,7 @@ class XitoUserAddUI : public UserAddUI {
   void SetGameStart() override;      // hides the combination and disables the betting buttons
   void SetGameResultEnd() override;  // the same, and removes the reserved combination
 
-  void ShowJocbo(JocboType jocboCode);  // in the list; strong combinations also get an effect
+  void ShowJocbo(JocboType jocboCode);  // marks it in the list; strong combinations also get an effect
   // Stores the combination that appears when the player turns over the last card.
   void ReserveJocbo(const Jocbo& jocbo) { reserveJocboData_ = jocbo; }
   const std::optional<Jocbo>& GetReservedJocbo() const { return reserveJocboData_; }
@@ -33,7 +33,7 @@ class XitoUserAddUI : public UserAddUI {
   void HideSelectCardPopup();  // keeps the chosen discard, in case the popup opens again after a reconnect
   // Sets the cards that only the local player sees. After a reconnect, there may be no selection that sets them.
   void SetHiddenCards(std::vector<CardData> cards) { userOpenCardList_ = std::move(cards); }
-  void RemoveCard(const CardData& selectedCard);  // from the hidden cards
+  void RemoveCard(const CardData& selectedCard);  // removes it from the hidden cards
   // Closes the popup and turns over the hidden cards for the local player.
   Routine ShowOpenCardFlip(Ref<XitoPlayerUI> seat);
 

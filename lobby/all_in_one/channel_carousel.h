@@ -1,4 +1,4 @@
-// The current game's channels in the app for all games, as a row of cards. A tap on a card leads directly to a table.
+// The current game's channels in the all-in-one app, as a row of cards. A tap on a card leads directly to a table.
 // The last card creates a room for friends, with the popup in lobby/all_in_one/friend_room.h.
 #pragma once
 #include "core/popup_button.h"
@@ -41,9 +41,10 @@ class AIOLobbyChannelListUI : public LobbyChannelListUI {
  private:
   // Leaves out the lobby's own entry, because nobody can play there.
   void Load(const std::string& prefix, std::function<void(const Channels&)> onLoaded) override;
-  void SortChannels(Channels& channels) const override;  // by the highest stake; the channel for friends comes last
-  std::vector<bool> EnterableFlags() const;              // for each channel: whether the player can enter it
-  std::vector<bool> enterableWhenShown_;                 // the same flags when the cards were last updated
+  // Sorts the channels by their highest stake. The channel for friends comes last.
+  void SortChannels(Channels& channels) const override;
+  std::vector<bool> EnterableFlags() const;  // for each channel: whether the player can enter it
+  std::vector<bool> enterableWhenShown_;     // the same flags when the cards were last updated
   Ref<BaseDynamicScrollView> carousel_;
   FIELDS(AIOLobbyChannelListUI, LobbyChannelListUI, carousel_)
 };

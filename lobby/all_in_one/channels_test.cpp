@@ -122,7 +122,7 @@ TEST_SCENE(TheChannelsScrollToTheFirstAllowedOne) {
 
 TEST_SCENE(ATapOnCancelDoesNotEnterTheChannelBehindIt) {
   CarouselLobby lobby(*this, GameType::Tienlen);
-  const Vec2 position{60, -156};  // of the busy overlay's cancel button, and of the channel behind it
+  const Vec2 cancelButton{60, -156};  // a channel is behind this button of the busy overlay
   BusyIndicator busy;
   // First, the reply arrives just before the tap on the cancel button. Then, the player taps that button twice.
   for (const bool hasReply : {true, false}) {
@@ -131,10 +131,10 @@ TEST_SCENE(ATapOnCancelDoesNotEnterTheChannelBehindIt) {
     if (hasReply) {
       busy.End();
     } else {
-      finger.Tap(position);
+      finger.Tap(cancelButton);
     }
     stage.Advance(0.15s);
-    finger.TapWithoutWaiting(position);
+    finger.TapWithoutWaiting(cancelButton);
     EXPECT_TRUE(lobby.list->tapLimiter.Allow()) << "the tap entered a channel; hasReply: " << hasReply;
     lobby.list->tapLimiter.AllowNextTap();  // the check above counts as a tap
     stage.Advance(0.5s);
@@ -165,11 +165,11 @@ TEST_SCENE(AChannelCanBeTappedAsSoonAsItAppears) {
   lobby.ReplyEnterLobby(GameType::Xito);
   lobby.RunUntil([&] { return !lobby.Cards().empty(); });
   const Object& card = lobby.CardWithStake("10,000").object;
-  const Vec2 position = TestFinger::MiddleOf(card);
+  const Vec2 position = TestFinger::CentreOf(card);
   finger.TapWithoutWaiting(position);
   lobby.ExpectMessage<Common::EnterChannelToS>();
   stage.Advance(1s);
-  EXPECT_EQ(TestFinger::MiddleOf(card), position) << "the channel moved after it appeared";
+  EXPECT_EQ(TestFinger::CentreOf(card), position) << "the channel moved after it appeared";
 }
 
 TEST_SCENE(TheModeOfTienLenCanBeChangedWhileTheChannelsLoad) {
@@ -318,8 +318,8 @@ TEST_SCENE(APlayerWhoLeftALobbyAlwaysEntersAnother) {
     EXPECT_EQ(expectLobbyRequest(), GetGameID(game));
     lobby.ReplyEnterLobby(game);
   }
-  // When the lobby for two opened, the client began to leave it, because another mode was selected by then. The server
-  // handles this request last, so the player is in no lobby and must enter the second one again.
+  // When the two-player lobby opened, the client began to leave it, because another mode was selected by then. The
+  // server handles this request last, so the player is in no lobby and must enter the second one again.
   lobby.ExpectMessage<Common::ExitLobbyReq>();
   lobby.Reply(Common::ExitLobbyRes());
   EXPECT_EQ(expectLobbyRequest(), Common::TIENLEN);

@@ -1,4 +1,4 @@
-// The popup in which the player chooses the options of a new room for friends, in the app for all games. OK enters the
+// The popup in which the player chooses the options of a new room for friends, in the all-in-one app. OK enters the
 // channel for friends and creates the room there.
 #pragma once
 #include "lobby/room_options_popup.h"
@@ -16,7 +16,7 @@ class AllinOneChannelSettingPanel : public RoomOptionsPopup {
   void ChangeStatke(int index);  // selects a stake
   void OnBtnOK();
   ChannelData channel_;        // the channel for friends
-  int currentStakeIndex_ = 0;  // in the channel's seedMoneyList
+  int currentStakeIndex_ = 0;  // index in the channel's seedMoneyList
   Ref<Button> stake_;
   Ref<Sprite> comboBoxArrow_;
   Ref<Label> txtCurrentStatke_;  // the selected stake

@@ -98,7 +98,7 @@ void AIOGameSelectMode::Show() {
   BaseDynamicScrollView::Show();
   const std::vector<GameType> games = QuenvarConfigData::Instance().GetListGameLobbyAIO();
   for (const GameDefinition& game : AllGamesIncludingAio()) {
-    // Tien len for two is entered from the lobby of Tien len.
+    // Two-player Tien len is entered from the lobby of Tien len.
     const bool hasTile = *game.tilePicture && game.type != GameType::TienlenVS;
     if (hasTile && std::ranges::count(games, game.type)) ShowGameItem(game.type);
   }

@@ -1,4 +1,4 @@
-// The first screen of the app for all games, with a tile for each game. A tap on a tile downloads or updates the game,
+// The first screen of the all-in-one app, with a tile for each game. A tap on a tile downloads or updates the game,
 // or enters its lobby.
 #pragma once
 #include "core/game_ids.h"

@@ -47,7 +47,8 @@ TEST_SCENE(EachGameIsStartedFromItsTile) {
   GameSelectLobby lobby(*this);
   EXPECT_EQ(lobby.Tile(GameType::Xito).SiblingIndex(), 0) << "the tile for other games is not the last one";
   EXPECT_EQ(lobby.VisibleButtons(), "btnUpdate btnJoinGame btnJoinGame btnDownload ");
-  EXPECT_EQ(lobby.PlayerCount(GameType::Tienlen), "1,309") << "players of the game for two were counted";
+  // The sum of the game's channels in ScriptedAllInOneServer::ConfigJson().
+  EXPECT_EQ(lobby.PlayerCount(GameType::Tienlen), "1,309") << "players of two-player Tien len were counted";
   Step("play a game", [&] { finger.Tap(*lobby.Tile(GameType::Tienlen).FindDescendant("btnJoinGame")); });
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(GameType::Tienlen));
   lobby.ReplyEnterLobby(GameType::AIO);  // shows the tiles again
@@ -79,13 +80,14 @@ TEST_SCENE(ASecondTapOnAGameDoesNotEnterAChannel) {
   GameSelectLobby lobby(*this);
   // A point on the button where a channel's card appears when the game's lobby opens.
   const Vec2 position =
-      TestFinger::MiddleOf(*lobby.Tile(GameType::Tienlen).FindDescendant("btnJoinGame")) + Vec2{40, 0};
+      TestFinger::CentreOf(*lobby.Tile(GameType::Tienlen).FindDescendant("btnJoinGame")) + Vec2{40, 0};
   finger.Tap(position);
   lobby.ExpectMessage<Common::EnterLobbyReq>();
   lobby.ReplyEnterLobby(GameType::Tienlen);
   lobby.RunUntil([&] { return stage.SceneRoot().GetInTree<AIOLobbyChannelItem>(); });
   finger.TapWithoutWaiting(position);
   EXPECT_TRUE(input.FindTopmostTouchable(position)->GetInSelfOrAncestors<AIOLobbyChannelItem>());
+  // After a tap that enters a channel, the limiter would not allow another one yet.
   EXPECT_TRUE(stage.SceneRoot().GetInTree<AIOLobbyChannelListUI>()->tapLimiter.Allow())
       << "the second tap entered the channel that appeared under the finger";
 }

@@ -22,7 +22,7 @@ namespace plazio {
 COMPONENT(AllInOneLobbySceneManager)
 BOOST_DESCRIBE_ENUM(AutoJoinRoomResultType, CREATE, JOIN, NOT_FOUND)  // for the log
 
-// Returns whether the product is an app for a single game. Such an app can use this lobby, too.
+// Returns whether the product is an app for a single game. Such an app can also use this lobby.
 static bool IsSingleGameBuild() { return AllinOneAssetBundleManager::GetGameTypeFollowProductName() != GameType::AIO; }
 
 void AllInOneLobbySceneManager::AwakeEx() {

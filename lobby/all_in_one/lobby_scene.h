@@ -1,4 +1,4 @@
-// The lobby of the app for all games. The player chooses a game and enters its lobby. A tap on a channel leads directly
+// The lobby of the all-in-one app. The player chooses a game and enters its lobby. A tap on a channel leads directly
 // to a table, so this scene never shows the rooms of a channel. The server decides which lobby the player is in. That
 // lobby's game becomes the current game.
 #pragma once
@@ -44,14 +44,14 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void OnReturnedFromTable() override;  // shows all channels, although the server still has the player in one
   void OnReconnectedInChannel() override { ReqExitChannel(); }  // without a table, the player can do nothing there
   void RcvEnterApp(const Common::EnterAppRes& reply) override;  // requests a lobby, after a download if one is needed
-  void GetTopPopup() override;                                  // requests the portal's advertising popups
+  void GetTopPopup() override;                                  // requests the server's advertising popups
   // Shows the lobby that the server chose. After a refusal, shows an alert and may request a lobby again.
   void RcvEnterLobby(const Common::EnterLobbyRes& reply) override;
   void RcvExitLobby(const Common::ExitLobbyRes& reply);  // enters the other lobby of Tien len, or the same one again
   void RcvEnterGame(const Common::EnterGameRes&) {}      // not needed: entering the lobby is enough
   bool CancelTienlenLobbyChange();  // selects the current lobby's mode again; returns false if no change was running
   void Download(GameType game, std::function<void(bool isSuccessful)> onFinished);  // shows the loading page
-  void UpdateProgress(float fraction);                                              // on the loading page
+  void UpdateProgress(float fraction);                                              // shows the progress in percent
   void FinishDownloadAsset();  // enters the lobby after the first launch's download, even if that failed
   void OnReconnect(ConnectResult result) override;  // also requests the lobby again if the reply was lost
 
@@ -94,25 +94,25 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
                        const Payload& payload) override;
   void RcvPlayerInvite(const Common::PlayerInviteToC& invitation);  // opens the popup with the invitation
   void HandleJoinFailure(const std::string& text) override;         // shows the text and leaves the channel
-  // Shows why the session ended, then opens the login.
+  // Shows why the session ended, then opens the login scene.
   void RcvForceLogoutNoti(UserAgent&, const Payload& payload) override;
 
-  static inline PerRun<std::string> currentLobbyID_;  // of the lobby that was entered last; kept after leaving it
+  static inline PerRun<std::string> currentLobbyID_;  // the lobby that was entered last; kept after leaving it
   std::optional<GameType> requestedLobby_;            // the game whose lobby was requested, until the server replies
   std::optional<GameType> gameBeforeInvitation_;      // set while the player follows an invitation to another game
-  bool isChangingTienlenGameType_ = false;            // between the two lobbies of Tien len
+  bool isChangingTienlenGameType_ = false;            // the player is changing between the two lobbies of Tien len
   // True after a request for any room. If joining fails, the player then leaves the channel while the alert is still
   // open. After a request for a certain room, they leave the channel when they close the alert.
   bool isJoiningAnyRoom_ = false;
   bool hasJustEnteredLobby_ = false;  // until CheckForLowGold() checks the gold
-  int64_t lastTotalGold_ = 0;         // at the last check, including the safe
+  int64_t lastTotalGold_ = 0;         // the gold at the last check, including the safe
   Ref<PopupBase> goldOffer_;          // the popup of OfferGold(), while it is open
   Ref<AIOLobbyChannelListUI> channelListUI_;
   Ref<AIOGameSelectMode> gameModeSelectUI_;  // the screen with the tiles of all games
   Ref<Object> lobbyRoot_;                    // the panel with news, gifts and chat
   Ref<Object> loadingPage_;                  // shows a download's progress
   Ref<Object> linkGuest_;                    // the button for linking a guest's account
-  Ref<Label> progressLabel_;                 // on the loading page, in percent
+  Ref<Label> progressLabel_;                 // a download's progress in percent
   Ref<Sprite> progressSprite_;               // the bar on the loading page
   Ref<Label> shopBonusGold_;                 // in percent
   Ref<LobbyChatManager> chatManager_;        // the chat in the news panel

@@ -1,4 +1,4 @@
-// The replies of the server to the lobby of the app for all games, and the texts that the player then sees.
+// The replies of the server to the lobby of the all-in-one app, and the texts that the player then sees.
 #include "lobby/all_in_one/testing.h"
 #include "lobby/gold_ranking.h"
 #include "lobby/popup_invite_game.h"
@@ -35,7 +35,7 @@ struct ChannelTestServer : ScriptedAllInOneServer {
   }
 };
 
-TEST_SCENE(ThePlayerReadsWhyNoRoomCouldBeJoined) {
+TEST_SCENE(ThePlayerIsToldWhyNoRoomCouldBeJoined) {
   ChannelTestServer lobby(*this, GameType::Tienlen);
   Base::AutoJoinRoomRes noRoomFound;
   noRoomFound.set_resulttype(Base::NOT_FOUND);
@@ -79,16 +79,12 @@ TEST_SCENE(ThePlayerReadsWhyNoRoomCouldBeJoined) {
 
 TEST_SCENE(LeavingAChannelLeadsBackToTheLobby) {
   ChannelTestServer lobby(*this, GameType::Tienlen);
+  // Load the scene again, as the client does after a cancelled wait.
   LobbySceneManager::SetState(eLobbyState::InLobby, "test");
   stage.LoadScene(SceneNameAIOLobby);
   stage.Step();
   lobby.ExpectMessage<Common::EnterLobbyReq>();
   lobby.ReplyEnterLobby(GameType::Tienlen);
-  Common::FreeGoldInfoReply freeGold;
-  freeGold.set_remain_count(2);
-  constexpr int64_t halfAnHour = 30 * 60'000;  // milliseconds
-  freeGold.set_next_time(halfAnHour);
-  lobby.Push(freeGold);
   Base::AutoJoinRoomRes noRoomFound;
   noRoomFound.set_resulttype(Base::NOT_FOUND);
   for (int visit = 1; visit <= 2; ++visit) {  // the client sends no other request between the two visits
@@ -99,8 +95,17 @@ TEST_SCENE(LeavingAChannelLeadsBackToTheLobby) {
     ReadAndCloseMessage(finger);
     stage.Advance(0.3s);
   }
-  Step("open the news panel, which shows the free gold", [&] { finger.Tap(stage.Find("home")); });
-  EXPECT_TRUE(stage.Find("remainTimeText").IsActive()) << "the time until the next free gold is missing";
+}
+
+TEST_SCENE(TheNewsPanelShowsTheTimeUntilTheNextFreeGold) {
+  ChannelTestServer lobby(*this, GameType::Tienlen);
+  Common::FreeGoldInfoReply freeGold;
+  freeGold.set_remain_count(2);
+  constexpr int64_t halfAnHour = 30 * 60'000;  // milliseconds
+  freeGold.set_next_time(halfAnHour);
+  lobby.Push(freeGold);
+  Step("open the news panel", [&] { finger.Tap(stage.Find("home")); });
+  EXPECT_TRUE(stage.Find("remainTimeText").IsActive());
 }
 
 TEST_SCENE(TheFirstLaunchBeginsWithTheLoadingPage) {
@@ -140,6 +145,7 @@ TEST_SCENE(APlayerCanTryAgainWhenALobbyIsFull) {
   lobby.ReplyEnterLobby(GameType::AIO);
   EXPECT_TRUE(stage.Find("gameModeSelectUI").IsActive());
 
+  // The player changes from one lobby of Tien len to the other. Then both refuse the player.
   LobbySceneManager::Instance()->ReqEnterLobby(GameType::Tienlen);
   lobby.ExpectMessage<Common::EnterLobbyReq>();
   lobby.ReplyEnterLobby(GameType::Tienlen);
@@ -202,7 +208,7 @@ TEST_SCENE(AFailedInvitationToAnotherGameLeadsBack) {
   ReconnectManager::Instance()->SetEnable(false);  // the test restores the connection itself
   ExpectError("CLOSE_SOCKET: GIVEN_UP");
   CancelBusyOverlay(*this);
-  lobby.SignIn();
+  lobby.LogIn();
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::Tuvo);
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby) << "the player is still in the other game's channel";
@@ -234,8 +240,7 @@ TEST_SCENE(APlayerWithLittleGoldIsSentToTheShop) {
   stage.Advance(0.6s);
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupGetFreeGold_GotoShop"));
   stage.Advance(0.3s);
-  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Shop_Update_Mess"))
-      << "the alert about the missing shop did not follow";
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Shop_Update_Mess")) << "the shop-unavailable alert did not follow";
 }
 
 TEST_SCENE(TheOutOfGoldAlertComesBeforeTheShopOffer) {
@@ -287,14 +292,18 @@ TEST_SCENE(AnAlertSaysWhyNoGiftWasSent) {
   EXPECT_EQ(giftError(Common::SendGoldGiftReply::RET_FAIL), Translate("@PopupSendGold_Error"));
 }
 
-TEST_SCENE(TheNewsPanelShowsGiftsAndEarlierChat) {
+TEST_SCENE(OnlyGuestsAreAskedToLinkAnAccount) {
   MyInfo::Instance().isGuestLogin = true;
   ChannelTestServer lobby(*this, GameType::Kimbo);
   EXPECT_TRUE(stage.Find("linkGuest").IsActive());
   MyInfo::Instance().isGuestLogin = false;
   MyInfo::Instance().changed();
   EXPECT_FALSE(stage.Find("linkGuest").IsActive()) << "a player with an account was asked to link one";
-  EXPECT_EQ(stage.Find("shopBonusGold").Get<Label>()->text, "+50%");
+}
+
+TEST_SCENE(TheNewsPanelShowsGiftsAndEarlierChat) {
+  ChannelTestServer lobby(*this, GameType::Kimbo);
+  EXPECT_EQ(stage.Find("shopBonusGold").Get<Label>()->text, "+50%");  // on the shop button
   Common::ChannelChatMessageToC chat;
   chat.set_nickname("Lan");
   chat.set_message("Chào cả nhà!");

@@ -7,7 +7,7 @@ namespace plazio {
 
 COMPONENT(AIOSelectGameType)
 
-// The server's numbers for types of Tien len rooms. Duels are for two players and have their own lobby. Types 1 and 2
+// Protocol values for types of Tien len rooms. Duels are for two players and have their own lobby. Types 1 and 2
 // belong to the other lobby.
 static constexpr int winnerTakesAllRoomType = 2, duelRoomType = 3;
 

@@ -1,4 +1,4 @@
-// Helpers for tests of the lobby of the app for all games: a scripted game server, and a configuration with the
+// Helpers for tests of the lobby of the all-in-one app: a scripted game server, and a configuration with the
 // channels of all games.
 #pragma once
 #include <boost/algorithm/string/case_conv.hpp>
@@ -11,7 +11,7 @@
 
 namespace plazio {
 
-// The server's numbers for types of rooms.
+// Protocol values for types of rooms.
 constexpr int fiveCardsWithDiscard = 2, sevenCardsWithDiscard = 3;            // Xi to
 constexpr int tienlenPoints = 1, tienlenWinnerTakesAll = 2, tienlenDuel = 3;  // duels have their own lobby
 
@@ -63,7 +63,7 @@ class ScriptedAllInOneServer : public ScriptedLobbyServer {
       const char* id;  // without the game, such as "2" in "XITO:2"
       ChannelType type;
       int highestStake;          // the lowest is always 500
-      int64_t minGold, maxGold;  // to enter the channel
+      int64_t minGold, maxGold;  // the limits for entering the channel
       int fullnessPercent;
     };
     constexpr int64_t unlimited = 9'223'372'036'855;
@@ -75,7 +75,7 @@ class ScriptedAllInOneServer : public ScriptedLobbyServer {
                                     {"4", ChannelType::Open, 500'000, 5'000'000, unlimited, 100},
                                     {"5", ChannelType::NoIpLimit, 1'000'000, 20'000'000, unlimited, 22}};
     std::string list;
-    int users = 0;  // in the channel; each channel has 17 more than the one before
+    int users = 0;  // players in the channel; each channel has 17 more than the one before
     for (const char* game : {"XITO", "TIENLEN", "TIENLEN_1_1", "TUVO", "KIMBO"}) {
       list += Format(R"({"channelID":"{0}:LOBBY","isLobby":true},)", game);
       for (const Channel& channel : channels) {

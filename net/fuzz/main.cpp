@@ -38,6 +38,8 @@ std::string ParseInPieces(std::string_view stream, size_t pieceSize) {
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   if (size == 0) return 0;
   const std::string_view stream(reinterpret_cast<const char*>(data) + 1, size - 1);
-  if (plazio::ParseInPieces(stream, 1 + data[0]) != plazio::ParseInPieces(stream, size)) std::abort();
+  const std::string readInPieces = plazio::ParseInPieces(stream, 1 + data[0]);
+  const std::string readAtOnce = plazio::ParseInPieces(stream, size);
+  if (readInPieces != readAtOnce) std::abort();
   return 0;
 }

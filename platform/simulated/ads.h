@@ -17,7 +17,7 @@ class SimulatedAds : public Ads {
   bool canLoad = true;
   bool isClosedEarly = false;  // the player closes the video before its end
 
-  std::string appId, adUnitId;  // from the last calls of Initialize and Load
+  std::string appId, adUnitId;  // set by the last calls of Initialize and Load
   std::vector<std::string> testDevices;
 
   void Initialize(const std::string& id) override { appId = id; }
@@ -29,7 +29,7 @@ class SimulatedAds : public Ads {
   void CallLater(engine::Seconds delay, std::function<void()> call);
   void RunDelayedCalls();
   bool isLoaded_ = false, isLoading_ = false;
-  std::vector<std::pair<double, std::function<void()>>> delayedCalls_;  // with the real time when each is due
+  std::vector<std::pair<double, std::function<void()>>> delayedCalls_;  // each has the real time when it is due
   engine::Subscription frameSubscription_;
 };
 

@@ -10,7 +10,7 @@ class SimulatedGameAnalytics : public GameAnalytics {
  public:
   int initializeResult = 0;  // returned by InitializeSdk; 0 means success
   std::string deviceId;
-  std::vector<std::string> calls;  // by the app, oldest first: "init Korvex 1.0.0", "active", "paused"
+  std::vector<std::string> calls;  // the app's calls, oldest first: "init Korvex 1.0.0", "active", "paused"
 
   int InitializeSdk(const std::string&, const std::string& companyId, const std::string& version, bool) override {
     calls.push_back("init " + companyId + ' ' + version);
@@ -26,10 +26,10 @@ class SimulatedGameAnalytics : public GameAnalytics {
 class SimulatedLogService : public Velkstrom {
  public:
   static constexpr size_t maxLines = 1000;  // older lines are deleted
-  std::string userId, logType;              // not part of `lines`
+  std::string userId, logType;              // set by the app; `lines` does not contain them
   // Settings of the app. They have no effect here: repeated lines are kept, for example.
   bool isDeduplicationRequested = true, isCrashHandlerRequested = true, isHostNameRequested = false;
-  std::vector<std::string> lines;  // "Error: …"
+  std::vector<std::string> lines;  // sent, oldest first, as "level: message"
 
   void Initialize(const std::string& address, const std::string& appKey, const std::string& version, int,
                   bool enableSyncStart) override {

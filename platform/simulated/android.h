@@ -17,7 +17,7 @@ class SimulatedAndroid : public Android {
   bool isWifiEnabled = true;                                     // set by the app; has no effect here
   std::function<void(const std::string& text)> textMessageSent;  // called for each text message; set by the desktop app
 
-  void ReportNetworkLoss();  // to the registered objects; the app's connections stay open
+  void ReportNetworkLoss();  // notifies the registered objects; the app's connections stay open
 
   bool IsInstalled(const std::string& package) const override { return installedPackages.contains(package); }
   void OpenApp(const std::string& package) override;

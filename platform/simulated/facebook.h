@@ -7,9 +7,9 @@ namespace plazio {
 
 class SimulatedFacebook : public Facebook {
  public:
-  std::string userName;          // the user who logs in; empty if the player cancels
-  std::string requestError;      // if not empty, logins and invitations fail with this error
-  bool hasBuildSettings = true;  // whether the build's own settings are enough
+  std::string userName;          // the user who signs in; empty if the player cancels
+  std::string requestError;      // if not empty, sign-ins and invitations fail with this error
+  bool hasBuildSettings = true;  // if false, Initialize fails without `settings`
   // Friends whom the player chooses; empty if the player cancels.
   std::vector<std::string> invitedFriends{"Lan", "Hoa", "Nam"};
   std::string deferredAppLink;      // link through which the app was installed
@@ -46,7 +46,7 @@ class SimulatedFacebook : public Facebook {
 
  private:
   bool isInitialized_ = false;
-  std::string token_;  // empty if no user is logged in
+  std::string token_;  // empty if no user is signed in
 };
 
 }  // namespace plazio

@@ -39,7 +39,7 @@ Tavenrix::PurchasableReceipt ReadReceipt(const json::value& from) {
 
 }  // namespace
 
-struct SimulatedTavenrix::PendingCall {
+struct SimulatedTavenrix::PendingRequest {
   engine::WebRequest request;
   ReplyCallback reply;
 };
@@ -65,17 +65,17 @@ void SimulatedTavenrix::Post(const std::string& call, const json::object& reques
   constexpr engine::Seconds timeout(5);
   auto webRequest = engine::Web::PostJson(portalUrl_ + "/sdk/" + call, serialize(request), timeout);
   webRequest.Begin();
-  pendingCalls_.push_back({std::move(webRequest), std::move(reply)});
+  pendingRequests_.push_back({std::move(webRequest), std::move(reply)});
 }
 
 void SimulatedTavenrix::HandleResponses() {
-  for (auto call = pendingCalls_.begin(); call != pendingCalls_.end();) {
-    if (!call->request.IsOver()) {
-      ++call;
+  for (auto pending = pendingRequests_.begin(); pending != pendingRequests_.end();) {
+    if (!pending->request.IsOver()) {
+      ++pending;
       continue;
     }
-    PendingCall finished = std::move(*call);
-    call = pendingCalls_.erase(call);
+    PendingRequest finished = std::move(*pending);
+    pending = pendingRequests_.erase(pending);
     const engine::WebResponse response = finished.request.Result();
     json::error_code error;
     const json::value document = json::parse(response.body, error);
@@ -126,8 +126,8 @@ void SimulatedTavenrix::Login(const std::string& provider, const Info& info, Log
     }
     return PostLogin("login", {{"provider", provider}, {"info", details}}, std::move(callback));
   }
-  if (!showLoginPage) return callback({}, {TavenrixErrorCode::AUTH_USER_CANCELED});
-  showLoginPage([this, provider, callback](const LoginInput* input, const ResultCallback& showResult) {
+  if (!showSignInPage) return callback({}, {TavenrixErrorCode::AUTH_USER_CANCELED});
+  showSignInPage([this, provider, callback](const LoginInput* input, const ResultCallback& showResult) {
     if (!input) return callback({}, {TavenrixErrorCode::AUTH_USER_CANCELED});
     const json::object details{{"user_name", input->userName}, {"password", input->password}};
     PostLogin(input->isSignUp ? "signup" : "login", {{"provider", provider}, {"info", details}},

@@ -14,17 +14,19 @@ class SimulatedTavenrix : public Tavenrix {
   explicit SimulatedTavenrix(std::string address);  // the portal's URL: "http://127.0.0.1:8080"
   ~SimulatedTavenrix() override;
 
-  // What the player enters on the login page. The desktop app shows a dialog for it, and tests set it.
+  // What the player enters on the sign-in page.
   struct LoginInput {
     std::string userName, password;
     bool isSignUp = false;  // creates a new account
   };
-  // Called after each attempt to log in. If `errorText` is not empty, the login was refused. Then the page stays open
-  // and shows this text.
+  // Called after each attempt to sign in. If the attempt was refused, `errorText` is not empty. Then the page stays
+  // open and shows this text.
   using ResultCallback = std::function<void(const std::string& errorText)>;
-  // Called by the login page with the player's input; null if the player closes the page.
+  // Called by the sign-in page with the player's input; null if the player closes the page.
   using SubmitInput = std::function<void(const LoginInput*, ResultCallback)>;
-  std::function<void(SubmitInput)> showLoginPage;
+  // Opens the sign-in page: a dialog in the desktop app, or a test's own function. Without it, each sign-in that needs
+  // the page counts as cancelled.
+  std::function<void(SubmitInput)> showSignInPage;
 
   // What the player does at the store. With PaysThenConnectionFails, the app gets an error although the player paid.
   enum class PurchaseOutcome { Pays, Cancels, PaysThenConnectionFails } purchaseOutcome = PurchaseOutcome::Pays;
@@ -35,7 +37,7 @@ class SimulatedTavenrix : public Tavenrix {
   void Login(const std::string& provider, const Info& info, LoginDone callback) override;
   void LoginForLastLoggedInProvider(LoginDone callback) override;
   void Logout(Done callback) override;
-  // The token and its id are empty until the player logs in during this run.
+  // The token and its id are empty until the player signs in during this run.
   std::string GetAuthProviderAccessToken() const override { return lastLogin_.providerToken; }
   std::string GetAuthProviderTokenId() const override { return lastLogin_.providerTokenId; }
   // Returns the player's id at the platform, because simulated providers have no ids of their own.
@@ -53,10 +55,10 @@ class SimulatedTavenrix : public Tavenrix {
   void ShowWebView(const Page& page) override;
 
  private:
-  struct PendingCall;
+  struct PendingRequest;
   struct LoginData {
     std::string userId, accessToken;             // stored encrypted on the device, for the next start
-    std::string providerToken, providerTokenId;  // from the login provider, such as Facebook; only known in this run
+    std::string providerToken, providerTokenId;  // issued by the sign-in provider, such as Facebook; not stored
   };
   using ReplyCallback = std::function<void(const boost::json::value&, const TavenrixError&)>;
   // Sends the request to the portal. `call` is the end of the URL's path, such as "login". `reply` is called in a later
@@ -71,7 +73,7 @@ class SimulatedTavenrix : public Tavenrix {
 
   std::string portalUrl_;
   LoginData lastLogin_;  // the last login; empty after a logout
-  std::list<PendingCall> pendingCalls_;
+  std::list<PendingRequest> pendingRequests_;
   Done pageClosed_;              // the `closed` callback of the open page; empty if there is none
   std::string openPageUrl_;      // empty once the page counts as closed
   double lastPageOpenedAt_ = 0;  // real time in seconds

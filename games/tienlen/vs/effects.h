@@ -1,4 +1,4 @@
-// What differs in the effects of Tien len for two players: voices and the mascot, a cover on the opponent's cards in
+// What differs in the effects of two-player Tien len: voices and the mascot, a cover on the opponent's cards in
 // some channels, a row of beaten cards beside each seat, and a mission mark that flies from one player to the other.
 #pragma once
 #include "games/tienlen/effects.h"
@@ -45,14 +45,14 @@ class TienlenVSEffectManager : public TienlenEffectManager {
   Routine ThrowBombAnimation(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple) override;
   Routine FireBomb(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple) override;
   void ShowBombSenderAnimation(const PlayerUI&) override {}  // the mascot reacts instead
-  // Also shows the multiplier in the middle of the table.
+  // Also shows the multiplier in the centre of the table.
   Seconds ShowBombMoney(int winnerClientIndex, int loserClientIndex, int64_t money, int multiple) override;
   // Two copies of the exploded bomb's multiplier. They slide together from the left and from the right.
   Ref<Label> bombMultiUp_, bombMultiDown_;
   FIELDS(TienlenVSEffectManager, TienlenEffectManager, bombMultiUp_, bombMultiDown_)
 };
 
-// Stores and shows the mission of the running hand. A mark flies to the last player who completed it.
+// Stores and shows the mission of the current hand. A mark flies to the last player who completed it.
 class TienlenVSMissionManager : public TienlenMissionManager {
  public:
   void SetRoomInfo(const Tienlen::TienLenRoomInfo& room, TienlenPlayerUI* missionHavePlayer) override;

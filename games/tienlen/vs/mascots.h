@@ -1,4 +1,4 @@
-// The mascot of Tien len for two players, a figure with an opera mask. For each reaction to the game it has a face, an
+// The mascot of two-player Tien len, a figure with an opera mask. For each reaction to the game it has a face, an
 // animation and sometimes an object in its hand.
 #pragma once
 #include "engine/engine.h"
@@ -44,7 +44,7 @@ class MascotAnimation : public Component {
   bool WillEndByItself() const { return IsPlaying() && endsByItself_; }
   // See MascotManager::Play.
   Seconds ShowAnimation(Seconds hideTime = 0s);
-  Seconds ShowAnimation(int playerClientPos);  // at this seat, until its clip ends or until Hide
+  Seconds ShowAnimation(int playerClientPos);  // plays at this seat until the clip ends or until Hide
   void Hide();
 
  private:
@@ -53,7 +53,7 @@ class MascotAnimation : public Component {
   std::string face_;                    // number of an emoticon
   std::string prop_;                    // picture of the object in the figure's hand; can be empty
   std::vector<Ref<Object>> playerPos_;  // by clientIndex; empty if the figure has only one position
-  OptionalRef<Object> words_;           // a text that appears together with the figure
+  OptionalRef<Object> words_;           // words that appear together with the figure
   Ref<Animator> figure_;
   bool endsByItself_ = false;
   FIELDS(MascotAnimation, Component, type, clip_, face_, prop_, playerPos_, words_)

@@ -1,4 +1,4 @@
-// Shows what the loser pays at Tien len for two players. Each penalty multiplies the payment.
+// Shows what the loser pays in two-player Tien len. Each penalty multiplies the payment.
 #pragma once
 #include "games/tienlen/seat.h"
 #include "protocol/TienLenRoomCommonProto.pb.h"
@@ -20,7 +20,7 @@ struct PenaltyData {
   // The loser's cards that cost the penalty. For Jocbo, these are the winner's cards; for Mission, there are none.
   std::vector<CardData> cards;
   int multiple = 1;  // multiplies the payment
-  Vec2 position;     // where its multiplier starts to fly, from the middle of the table
+  Vec2 position;     // where its multiplier starts to fly, relative to the table's centre
 
   static PenaltyData FromMessage(const Tienlen::PenaltyInfo& info);
   bool MultipliesByCardCount() const { return type == Type::EachUnplayedCard || type == Type::NoCardPlayed; }
@@ -30,7 +30,7 @@ struct PenaltyData {
 // A multiplier such as "x3" that flies to the loser's payment.
 class TienlenVSResultMultiple : public RecycleMono {
  public:
-  // Positions are relative to the middle of the table. Returns how long the flight takes; then the text disappears.
+  // Positions are relative to the centre of the table. Returns how long the flight takes; then the text disappears.
   Seconds Show(int multiple, Vec2 from, Vec2 to);
   void EndUse() override;
 

@@ -1,4 +1,4 @@
-// The procedures that differ at Tien len for two players. The main difference is the result, where each of the loser's
+// The procedures that differ in two-player Tien len. The main difference is the result, where each of the loser's
 // penalties multiplies the payment.
 #pragma once
 #include "games/tienlen/procedures.h"

@@ -7,12 +7,33 @@ namespace plazio {
 namespace {
 
 struct TienlenVSSceneTest : TienlenSceneTest {
-  static constexpr int opponent = 1;  // the server's number of the other seat
+  static constexpr int opponent = 1;  // seat index
 
   TienlenVSSceneTest() : TienlenSceneTest(SceneNameTienlenVS) {}
   // Returns the text of a label in the loser's payment.
   const std::string& PaymentText(const char* label) {
     return stage.SceneRoot().FindDescendant("moneyParent")->FindDescendant(label)->Get<Label>()->text;
+  }
+  struct Payment {
+    std::string multiple, loss, reason;  // the last visible texts
+    bool hasMultiplierFlown = false;     // from a penalty to the payment
+  };
+  // Reads the loser's payment in each frame until the local player, who has won, gets the gold.
+  Payment WatchPayment(const std::string& screenshot) {
+    Payment payment;
+    constexpr int framesPerSecond = 60, maxSeconds = 30, screenshotSecond = 7;
+    const auto hasGold = [this] { return Seat(ownSeat).player.gameMoney != goldAtStart; };
+    for (int frame = 0; frame < maxSeconds * framesPerSecond && !hasGold(); ++frame) {
+      stage.Step();
+      if (!IsVisible("moneyParent")) continue;
+      payment.multiple = PaymentText("lbMultiple");
+      payment.loss = PaymentText("lbLoserMoney");
+      payment.reason = PaymentText("reason");
+      stage.ForEach<TienlenVSResultMultiple>([&](auto&) { payment.hasMultiplierFlown = true; });
+      if (frame == screenshotSecond * framesPerSecond) SaveScreenshot(screenshot);
+    }
+    EXPECT_TRUE(hasGold()) << "the winner did not get the gold";
+    return payment;
   }
 };
 
@@ -21,7 +42,7 @@ TEST_F(TienlenVSSceneTest, AHandRunsFromThePickToTheFirstPlay) {
   EXPECT_EQ(Seat(ownSeat).clientIndex, 0);
   EXPECT_EQ(Seat(opponent).clientIndex, 1);
   EXPECT_TRUE(Table().Players().IsFull());
-  Run(Table().Proc_StartSelectTurnCard(MakeLeaderPick(6, {opponent, ownSeat})), 2s);
+  RunToEnd(Table().Proc_StartSelectTurnCard(MakeLeaderPick(6, {opponent, ownSeat})));
   const Object& words = *stage.Find("mascotList").FindDescendant("words");
   EXPECT_TRUE(words.IsActive()) << "the player is not told what the cards are for";
   SaveScreenshot("vs-pick-begins");
@@ -33,10 +54,10 @@ TEST_F(TienlenVSSceneTest, AHandRunsFromThePickToTheFirstPlay) {
   }
   EXPECT_FALSE(words.IsActive());
   SaveScreenshot("vs-pick");
-  Run(Table().Proc_ResultSelectTurnCard(pickResult), 5s);
+  RunToEnd(Table().Proc_ResultSelectTurnCard(pickResult));
   Run(Table().Proc_SetGameStart(MakeStartGame("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")), 1.2s);
   SaveScreenshot("vs-deal");
-  stage.Advance(5s);
+  WaitUntilProceduresEnd();
   EXPECT_EQ(Seat(ownSeat).CardList().size(), fullHandSize);
   EXPECT_EQ(Seat(opponent).CardList().size(), fullHandSize);
   Run(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 0.3s);
@@ -57,7 +78,7 @@ TEST_F(TienlenVSSceneTest, ABombAfterAReconnectShowsTheBeatenCards) {
   Run(Table().Proc_SetRoomInfo(room), 0.2s);
   auto bomb = MakeTurnResult(opponent, "4s 4c 4d 4h");
   AddCards(bomb.mutable_add_bomb_cards(), "2h");
-  Run(Table().Proc_ResultTurn(bomb), 2s);
+  RunToEnd(Table().Proc_ResultTurn(bomb));
   int beatenCards = 0;
   stage.ForEach<SmallCard>([&](SmallCard& card) { beatenCards += card.isUsed; });
   EXPECT_EQ(beatenCards, 1);
@@ -67,7 +88,7 @@ TEST_F(TienlenVSSceneTest, TheMissionFliesFromHolderToHolder) {
   EnterRoom({.players = 2});
   auto start = MakeStartGame("3s 4d 5h");
   SetMission(start, MissionType::OneCard, 2);
-  Run(Table().Proc_SetGameStart(start), 9s);
+  RunToEnd(Table().Proc_SetGameStart(start));
   int flights = 0;
   for (int seat : {opponent, ownSeat, ownSeat}) {  // the seats that complete the mission, one after the other
     auto play = MakeTurnResult(seat, "9s");
@@ -76,7 +97,7 @@ TEST_F(TienlenVSSceneTest, TheMissionFliesFromHolderToHolder) {
     const bool isFlying = stage.SceneRoot().FindDescendant("missionRider")->GetInTree<Animator>(false) != nullptr;
     if (isFlying) ++flights;
     SaveScreenshot("vs-mission-" + std::to_string(flights));
-    stage.Advance(2s);
+    WaitUntilProceduresEnd();
   }
   EXPECT_EQ(flights, 2) << "the mission flies to the player who already has it";
 }
@@ -142,9 +163,9 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
-    const int64_t payment = std::min(stake * each.totalMultiple, each.winnerGoldBefore);
+    const int64_t gold = std::min(stake * each.totalMultiple, each.winnerGoldBefore);
     StartHand("Ac", {.players = 2});
-    auto result = MakeGameResult({{ownSeat, 1, payment, ""}, {opponent, 2, -payment, each.cardsLeft}});
+    auto result = MakeGameResult({{ownSeat, 1, gold, ""}, {opponent, 2, -gold, each.cardsLeft}});
     Tienlen::GameResultInfo& loser = *result.mutable_game_result_infos(1);
     for (auto [cards, penaltyMultiple] : each.penalties) {
       constexpr int spadeThreePenaltyCode = 3;
@@ -155,28 +176,15 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
     }
     result.set_boss_seat_index(ownSeat);
     Table().AddProc(Table().Proc_ShowGameResult(result));
-    std::string multiple, loss, reason;  // the last visible texts
-    bool hasMultiplierFlown = false;
-    constexpr int framesPerSecond = 60;
-    // Until the player gets the gold, but at most 30 seconds.
-    for (int frame = 0; frame < 30 * framesPerSecond; ++frame) {
-      if (Seat(ownSeat).player.gameMoney != goldAtStart) break;
-      stage.Step();
-      if (!IsVisible("moneyParent")) continue;
-      multiple = PaymentText("lbMultiple");
-      loss = PaymentText("lbLoserMoney");
-      reason = PaymentText("reason");
-      stage.ForEach<TienlenVSResultMultiple>([&](auto&) { hasMultiplierFlown = true; });
-      if (frame == 7 * framesPerSecond) SaveScreenshot("vs-end-" + std::to_string(each.totalMultiple));
-    }
+    const Payment payment = WatchPayment("vs-end-" + std::to_string(each.totalMultiple));
     SaveScreenshot("vs-strength-" + std::to_string(each.reactionStrength));
-    EXPECT_EQ(multiple, std::to_string(each.totalMultiple));
-    EXPECT_EQ(loss, ToCommaString(-payment));
-    const bool isLimited = payment < stake * each.totalMultiple;
-    EXPECT_EQ(reason, isLimited ? Translate("@Table_WinnerHadNoMore") : "");
-    EXPECT_TRUE(hasMultiplierFlown) << "no penalty flew to the payment";
+    EXPECT_EQ(payment.multiple, std::to_string(each.totalMultiple));
+    EXPECT_EQ(payment.loss, ToCommaString(-gold));
+    const bool isLimited = gold < stake * each.totalMultiple;
+    EXPECT_EQ(payment.reason, isLimited ? Translate("@Table_WinnerHadNoMore") : "");
+    EXPECT_TRUE(payment.hasMultiplierFlown) << "no penalty flew to the payment";
     EXPECT_EQ(TienlenVSPenaltyManager::MascotReactionStrength(each.totalMultiple), each.reactionStrength);
-    stage.Advance(8s);
+    WaitUntilTableIsCleared();
     EXPECT_FALSE(IsVisible("moneyParent"));
     EXPECT_TRUE(Seat(ownSeat).CardList().empty());
   }
@@ -202,7 +210,7 @@ TEST_F(TienlenVSSceneTest, ADrawCostsNobodyAnything) {
   result.set_boss_seat_index(opponent);
   Run(Table().Proc_ShowGameResult(result), 3s);
   EXPECT_TRUE(IsVisible("drawGameEffect"));
-  stage.Advance(8s);
+  WaitUntilTableIsCleared();
   EXPECT_FALSE(IsVisible("moneyParent"));
   EXPECT_TRUE(TakeSentMessageNames().ends_with("AIOReadyGameToS"));
 }

@@ -47,7 +47,7 @@ void TienlenVSBossDecideManager::ShowWhoPicked(TienlenSelectCardInfo& info, Play
 }
 
 Routine TienlenVSBossDecideManager::ShowBoss(TienlenPlayerUI* player) {
-  const Ref<TienlenPlayerUI> first = player;  // the player may leave meanwhile
+  const Ref<TienlenPlayerUI> first = player;  // the player may leave in the meantime
   SoundManager::PlaySound("cardstart");
   co_await MascotManager::Play(MascotType::Firstgo);
   co_await TienlenBossDecideManager::ShowBoss(first.Get());

@@ -1,11 +1,11 @@
-// The seats of Tien len for two players, the leader pick, and the cards for which the loser pays.
+// The seats of two-player Tien len, the leader pick, and the cards for which the loser pays.
 #pragma once
 #include "games/tienlen/player_manager.h"
 #include "games/tienlen/vs/penalties.h"
 
 namespace plazio {
 
-// A seat at a table for two players.
+// A seat at a two-player table.
 class TienlenVSPlayerUI : public TienlenPlayerUI {
  public:
   void SetGameResult() override;  // turns all cards face-down, to reveal them one by one later
@@ -41,7 +41,7 @@ class TienlenVSPlayerManager : public TienlenPlayerManager {
   Seconds ShowPenalty(int losePlayerServerIndex, PenaltyData& penalty);
 
  private:
-  Routine CoDealCard(std::vector<ReceiveCardData> cards) override;  // cards fly from the middle, without a pile
+  Routine CoDealCard(std::vector<ReceiveCardData> cards) override;  // cards fly from the table's centre, without a pile
   FIELDS(TienlenVSPlayerManager, TienlenPlayerManager)
 };
 
