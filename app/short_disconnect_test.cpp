@@ -16,6 +16,13 @@ struct ShortDisconnectTest : testing::Test, OnePlayerWithPortal {
     app->finger.TapWithoutWaiting(point, 0.08s);
     app->RunFor(0.3s);  // less than half a second between two taps
   }
+  // Returns when the client notices the loss. Otherwise, the load of the machine would decide which taps come before
+  // it.
+  void LoseConnectionBetweenTaps() {
+    portal.Disconnect(PlayerSession().account);
+    app->RunUntil("the loss of the connection",
+                  [] { return !BrovikCoreInspector::Instance()->connector.IsConnected(); });
+  }
   void WaitUntilBackAtTable() {
     app->RunUntil("the table", [&] { return IsBackAtTable() && !AppDriver::IsBusy(); });
     app->WaitForAnimations();
@@ -50,7 +57,7 @@ TEST_F(ShortDisconnectTest, APairIsPlayedWholeOrNotAtAll) {
   const auto cardsInOrder = ownSeat().Cards();
   const Vec2 firstCard = pointOn("3h"), secondCard = pointOn("3d"), playButton = CentreOfButton("throw");
   TapQuickly(firstCard);
-  portal.Disconnect(PlayerSession().account);
+  LoseConnectionBetweenTaps();
   TapQuickly(secondCard);
   TapQuickly(playButton);
   WaitUntilBackAtTable();
@@ -94,7 +101,7 @@ TEST_F(ShortDisconnectTest, OnlyTheSelectedCardIsDiscarded) {
   const auto discards = [&]() -> auto& { return game().hands[PlayerSeat().seat].discards; };
   const size_t countBefore = discards().size();
   const Vec2 discardButton = CentreOfButton("discardButton");
-  portal.Disconnect(PlayerSession().account);
+  LoseConnectionBetweenTaps();
   TapQuickly(pointOnCard);
   TapQuickly(discardButton);
   WaitUntilBackAtTable();

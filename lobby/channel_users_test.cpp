@@ -107,7 +107,6 @@ TEST_SCENE(TheListOfAllUsersOpensUnlessThePlayerCancels) {
     *users.add_user_infos() = MakeUser(1);
     lobby.Push(users);
   };
-  auto isBusy = [] { return Indicator::Instance()->object.FindDescendant("shade")->Get<TouchArea>()->enabled; };
   stage.Advance(2.2s);  // the client requests the players for the bubbles every two seconds
   lobby.ExpectMessage<Common::ChannelUserListToS>();
   panel.OnBtnAllUsers();  // while the first request is still running
@@ -116,14 +115,14 @@ TEST_SCENE(TheListOfAllUsersOpensUnlessThePlayerCancels) {
   EXPECT_FALSE(PopupUtil::FindPopup<PopupUserList>());
   sendUserList();
   ASSERT_TRUE(PopupUtil::FindPopup<PopupUserList>());
-  EXPECT_FALSE(isBusy());
+  EXPECT_FALSE(IsBusy());
   PopupUtil::FindPopup<PopupUserList>()->Hide();
 
   panel.OnBtnAllUsers();
   lobby.ExpectMessage<Common::ChannelAllUserListToS>();
   // The reply was lost with the connection, and the player is back in the channel.
   panel.SetInfo(MakeEnterChannelReply({}));
-  EXPECT_FALSE(isBusy());
+  EXPECT_FALSE(IsBusy());
   stage.Advance(0.2s);
 
   panel.OnBtnAllUsers();

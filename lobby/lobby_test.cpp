@@ -13,8 +13,6 @@ namespace {
 
 constexpr auto popupTime = 0.3s;  // how long a popup takes to open or close
 
-bool IsBusy() { return Indicator::Instance()->object.FindDescendant("shade")->Get<TouchArea>()->enabled; }
-
 const std::vector<TestRoom> someRooms{
     {.number = 131, .type = 0, .stake = 2000, .players = 1},
     {.number = 126, .type = 2, .stake = 5000, .players = 3},

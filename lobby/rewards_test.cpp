@@ -148,8 +148,7 @@ TEST_SCENE(ClaimedGoldCountsEvenIfThePlayerCancelsTheWait) {
   lobby.ExpectMessage<Common::ClaimPlazioMissionBonusRequest>();
   CancelBusyOverlay(*this);
   stage.Step();
-  EXPECT_FALSE(Indicator::Instance()->object.FindDescendant("shade")->Get<TouchArea>()->enabled)
-      << "the busy overlay stayed after the player cancelled";
+  EXPECT_FALSE(IsBusy()) << "the busy overlay stayed after the player cancelled";
   Common::ClaimPlazioMissionBonusResponse claimed;
   claimed.set_received_gold(50'000);
   claimed.mutable_currency_info()->mutable_user_currency_info()->set_game_money(88);

@@ -50,6 +50,8 @@ template <class Reply, class Result> Reply WithPayload(const Result& result) {
   return reply;
 }
 
+// Returns whether the busy overlay covers the screen.
+inline bool IsBusy() { return Indicator::Instance()->object.FindDescendant("shade")->Get<TouchArea>()->enabled; }
 // Taps the busy overlay's Cancel button, without the usual wait until it appears.
 inline void CancelBusyOverlay(SceneTest& test) {
   Object& cancelButton = *Indicator::Instance()->object.FindDescendant("cancelButton");

@@ -127,6 +127,8 @@ TEST_SCENE(APlayerCanTryAgainWhenALobbyIsFull) {
     ExpectError("EnterLobbyRes result = LobbyIsFull");
     lobby.Reply(full);
     stage.Advance(0.3s);
+    // The busy overlay takes the alert's taps until the list of channels has loaded.
+    lobby.RunUntil([] { return !IsBusy(); });
     EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Lobby_Full"));
     stage.Advance(0.3s);
   };
