@@ -63,7 +63,7 @@ struct AppWithPortal {
 
   std::chrono::steady_clock::time_point portalTime = std::chrono::steady_clock::now();
   bool isPortalTimeStopped = false;  // the client's clock continues
-  bool savesAllScreenshots = false;  // set by PLAZIO_PICTURES=FOLDER; otherwise, only "stuck" is saved
+  bool savesAllScreenshots = false;  // if false, PLAZIO_PICTURES=FOLDER only saves "stuck"
   Portal portal;
   const std::string dataFolder = testing::TempDir() + "plazio-app-" + std::to_string(getpid());
 
@@ -107,7 +107,8 @@ struct OnePlayerWithPortal : AppWithPortal {
     return app->IsAtTable() && PlayerSession().connectionId && PlayerSeat() && PlayerSeat()->hasTableOpen;
   }
   int64_t PortalGold() { return portal.GoldOf(PlayerSession().account); }  // the player's gold in the portal
-  void ContinueGame() {                                                    // also gives the cards time to move
+  // Calls AnyGameAutoPlayer::ContinueGame and gives the cards time to move.
+  void ContinueGame() {
     app->autoPlayer.ContinueGame();
     app->RunFor(0.3s);
   }

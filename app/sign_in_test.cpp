@@ -209,8 +209,8 @@ TEST_F(SignInAndReconnectTest, TheLoginRefusedAlertClosesWhenTheConnectionIsLost
 TEST_F(SignInAndReconnectTest, TheAlertOfTheLastAttemptStaysOpen) {
   auto app = StartAppWithPortalClock();
   ASSERT_TRUE(app->TryReachLobby(60s));
-  // The client tries to connect four times, once a second. Only the last attempt connects, and
-  // its login is refused.
+  // The client tries to connect four times, once a second. Only the last attempt connects, and its login
+  // is refused.
   portal.RefuseConnections(2.7s);
   portal.RefuseLogin(Common::LoginResult::RET_DUPLICATED);
   portal.Disconnect(portal.server.sessions.begin()->first);

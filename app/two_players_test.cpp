@@ -100,8 +100,9 @@ struct TwoPlayersTest : PortalTest {
     EXPECT_TRUE(WaitUntil([&] { return portal.server.rooms->FindSeat(lanAccount)->isReady; }));
   }
   enum InvitationResult { Delivered = 0, Failed = 1 };  // protocol values
-  InvitationResult InviteAsLan() {                      // Lan invites Minh Anh.
-    AdvanceClock(61s);                                  // The same player can be invited again after 60 s.
+  // Lan invites Minh Anh.
+  InvitationResult InviteAsLan() {
+    AdvanceClock(61s);  // The same player can be invited again after 60 s.
     Common::PlayerInviteToS request;
     request.set_other_plazio_id(PlazioId(ownAccount));
     return static_cast<InvitationResult>(lanClient.Ask<Common::PlayerInviteResultToC>(request).ret_code());

@@ -220,7 +220,8 @@ Routine AllinOneAssetBundleManager::UpdateBundle(GameType gameType) {
   const std::string path = PartialDownloadPath(FindBundle(gameType)->name);
   const bool hadPart = Storage::current->cache.Has(path);
   if (!IsUpToDate(gameType)) co_await DownloadAndInstall(gameType);
-  // If the stored part of an earlier download was damaged, it is deleted now. So this downloads everything again.
+  // If the first attempt used a damaged part of an earlier download, it failed and deleted that part. So the second
+  // attempt downloads everything again.
   if (!IsUpToDate(gameType) && hadPart && !Storage::current->cache.Has(path)) co_await DownloadAndInstall(gameType);
 }
 

@@ -102,7 +102,8 @@ Routine LobbyGiftBoxUI::Load() {
 // Also handles a reply that arrives after the player cancelled the wait.
 void LobbyGiftBoxUI::RcvMailBox(const Common::MailBoxReply& box) {
   const auto& mails = box.mail_infos();
-  // The list of other mails comes in the same type of message, but has no gifts. An empty message is for this list.
+  // The list of other mails comes in the same type of message, but has no gifts. An empty message can be for either
+  // list. It removes no gifts, see SetInfo().
   const bool hasGift = std::ranges::any_of(mails, BelongsInGiftBox);
   if (hasGift || mails.empty()) SetInfo({mails.begin(), mails.end()});
 }

@@ -22,8 +22,8 @@ void OpenPage(const std::string& url, Tavenrix::Done onClosed = {}) {
   TavenrixManager::ShowWebview(url, std::move(onClosed));
 }
 
-// Opens the URL from this setting of the configuration. Without the setting, opens `defaultPath` on the server's web
-// server.
+// Opens the URL from this setting of the configuration. Without the setting, opens `defaultPath` at the address of the
+// web API.
 void OpenConfiguredPage(const char* urlSetting, const char* defaultPath) {
   const auto& config = QuenvarConfigData::Instance();
   const std::string defaultUrl = config.GetClientText("wepApiURL") + defaultPath;

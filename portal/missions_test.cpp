@@ -65,19 +65,15 @@ TEST_F(MissionsTest, EveryMissionForAGameIsCountedAtItsTable) {
   opponent.isPlayedByTest = bomber.isPlayedByTest = true;
   opponent.EnterChannel();
   bomber.EnterChannel();
-  constexpr int twoOfSpades = 1, sixOfSpades = 5, sevenOfSpades = 6;
-  const std::initializer_list<int> fourFours = {3, 16, 29, 42};
-  std::vector<int> bomberCards = fourFours;
-  bomberCards.push_back(sevenOfSpades);
-  portal.QueuePresetDeal({{twoOfSpades, sixOfSpades}, bomberCards}, 0);
+  portal.QueuePresetDeal({CardNumbers("2h 6h"), CardNumbers("4h 4d 4c 4s 7h")}, 0);
   opponent.CreateRoom(MakeJoinInfo(stake, tienlenWinner, 2));
   bomber.JoinRoom(opponent.RoomId());
   opponent.SendTableOpened();
   bomber.SendTableOpened();
   ASSERT_TRUE(TryRunUntil([&] { return opponent.turnSeat == opponent.seat; }));
-  opponent.ThrowCards({twoOfSpades});
+  opponent.ThrowCards(CardNumbers("2h"));
   ASSERT_TRUE(TryRunUntil([&] { return bomber.turnSeat == bomber.seat; }));
-  bomber.ThrowCards(fourFours);
+  bomber.ThrowCards(CardNumbers("4h 4d 4c 4s"));
   // The table plays the bomber's last card.
   ASSERT_TRUE(TryRunUntil([&] { return bomber.receivedHandResults == 1; }));
   AddProgressOf(bomber);

@@ -80,7 +80,7 @@ class Portal {
   void SetNextLoginCode(int loginCode) { Faults().loginCodes.Add(loginCode); }  // a Base::ResultCodeLogin
   // `retCode` is a LoginResult::eRetCode.
   void RefuseLogin(int retCode, const std::string& reason = "") { Faults().refusedLogins.Add({retCode, reason}); }
-  // The reply to the next successful login has no login result.
+  // Leaves the next LoginResult out of its reply.
   void OmitLoginResult() { Faults().missingLoginResults.Add(); }
   void RefuseNickname(int retCode) { Faults().refusedNicknames.Add(retCode); }  // an UpdateUserInfoToC::eRetCode
 

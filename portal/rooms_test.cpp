@@ -19,20 +19,6 @@ const LoginResultText loginAtCreatedRoom = "relogin" + createdRoom + " 0 RetRelo
 const JoinResultText noRoomFound = "stands RetOk";  // the reply to AutoJoinRoom has no error code for this
 constexpr bool endOtherSession = true;              // for Login
 
-// Card numbers of the protocol.
-enum {
-  ThreeOfHearts = 2,
-  FourOfHearts,
-  FiveOfHearts,
-  SixOfHearts,
-  SevenOfHearts,
-  ThreeOfDiamonds = 15,
-  FourOfDiamonds,
-  FiveOfDiamonds,
-  SixOfDiamonds,
-  FiveOfClubs = 30
-};
-
 Common::JoinRoomInfo RoomWithSeats(int seats) { return MakeJoinInfo(stake, int(Winner), seats); }
 
 Aiocommon::AIOKickOutToS MakeKickRequest(int64_t account) {
@@ -191,7 +177,7 @@ TEST_F(RoomsTest, APlayerLeavesTheTableOnlyAfterTheHand) {
   enum { Left = 10, LeavesAfterHand = 20, Stays = 30, NoMoney = 40 };  // exit_type * 10, for the player in seat 0
   // The bot leads and wins with its only card. The player has to pay one stake for each point of the cards that are
   // left, as far as their gold suffices.
-  const std::vector<std::vector<int>> deal = {{ThreeOfHearts, ThreeOfDiamonds, FiveOfClubs}, {FourOfHearts}};
+  const std::vector<std::vector<int>> deal = {CardNumbers("3h 3d 5c"), CardNumbers("4h")};
   constexpr int botSeat = 1;
   constexpr int64_t loss = (3 + 3 + 5) * stake;
   const struct {
@@ -295,9 +281,8 @@ struct TwoAtATable : TableTest {
   }
 
   // Enough cards for several turns: `one` leads a card, and the other player passes when time runs out.
-  const std::vector<std::vector<int>> cardsForSeveralTurns = {
-      {ThreeOfHearts, FourOfHearts, FiveOfHearts, SixOfHearts, SevenOfHearts},
-      {ThreeOfDiamonds, FourOfDiamonds, FiveOfDiamonds, SixOfDiamonds}};
+  const std::vector<std::vector<int>> cardsForSeveralTurns = {CardNumbers("3h 4h 5h 6h 7h"),
+                                                              CardNumbers("3d 4d 5d 6d")};
   static constexpr Seconds fullTurn = 20s;
   static constexpr double maxShortTurnSeconds = 6;  // the turn of a player who stays away lasts about 3 s
 };
@@ -328,8 +313,8 @@ TEST_F(TwoAtATable, ADisconnectedPlayerGetsFullTimeForOneTurnOnly) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
   StartHand(one, gone, cardsForSeveralTurns);
   portal.Disconnect(lan);
-  const auto leadAndPassTurn = [&](int card) {
-    one.ThrowCards({card});
+  const auto leadAndPassTurn = [&](const char* card) {
+    one.ThrowCards(CardNumbers(card));
     ASSERT_TRUE(TryRunUntil([&] { return one.turnSeat == gone.seat; }));
   };
   const auto secondsUntilPass = [&] {  // waits until the disconnected player passes
@@ -337,13 +322,13 @@ TEST_F(TwoAtATable, ADisconnectedPlayerGetsFullTimeForOneTurnOnly) {
     EXPECT_TRUE(TryRunUntil([&] { return one.turnSeat == one.seat; }));
     return portal.server.Now() - startedAt;
   };
-  leadAndPassTurn(ThreeOfHearts);
+  leadAndPassTurn("3h");
   EXPECT_GT(secondsUntilPass(), fullTurn.count()) << "the first turn was shortened";
-  for (int card : {FourOfHearts, FiveOfHearts}) {
+  for (const char* card : {"4h", "5h"}) {
     leadAndPassTurn(card);
     EXPECT_LT(secondsUntilPass(), maxShortTurnSeconds);
   }
-  leadAndPassTurn(SixOfHearts);
+  leadAndPassTurn("6h");
   gone.Reconnect();
   gone.SendTableOpened();
   EXPECT_GT(secondsUntilPass(), fullTurn.count()) << "the turn of a player who is back was shortened";
@@ -359,7 +344,7 @@ TEST_F(TwoAtATable, APlayerInAnotherAppDelaysOneTurnOnly) {
   otherApp.Login();
   const auto hasPassed = [&] { return one.turnSeat == one.seat; };
   for (bool isFirstTurn : {true, false}) {
-    one.ThrowCards({isFirstTurn ? ThreeOfHearts : FourOfHearts});
+    one.ThrowCards(CardNumbers(isFirstTurn ? "3h" : "4h"));
     ASSERT_TRUE(TryRunUntil([&] { return one.turnSeat == gone.seat; }));
     const bool passesSoon = TryRunUntil(hasPassed, fullTurn / 2);
     EXPECT_EQ(passesSoon, !isFirstTurn) << (isFirstTurn ? "the first turn was shortened"
@@ -370,7 +355,7 @@ TEST_F(TwoAtATable, APlayerInAnotherAppDelaysOneTurnOnly) {
 
 TEST_F(TwoAtATable, APlayerInAnotherAppSeesTheCostOfTheHand) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
-  StartHand(one, gone, {{ThreeOfHearts}, {ThreeOfDiamonds, FourOfDiamonds, FiveOfDiamonds, SixOfDiamonds}});
+  StartHand(one, gone, {CardNumbers("3h"), CardNumbers("3d 4d 5d 6d")});
   portal.Disconnect(lan);
   TestClient otherApp(*this, "other app", Common::XITO);
   otherApp.Connect();
@@ -382,7 +367,7 @@ TEST_F(TwoAtATable, APlayerInAnotherAppSeesTheCostOfTheHand) {
       [&](UserAgent&, const Common::UserCurrencyInfoReply& info) {
         shownGold = info.user_currency_info().game_money();
       });
-  one.ThrowCards({ThreeOfHearts});  // the last card, so the other player loses
+  one.ThrowCards(CardNumbers("3h"));  // the last card, so the other player loses
   EXPECT_TRUE(TryRunUntil([&] { return shownGold < goldBefore; }, 10s));
   subscription.end();
   EXPECT_EQ(shownGold, portal.GoldOf(lan));
@@ -394,7 +379,7 @@ TEST_F(TwoAtATable, DisconnectingDuringATurnDoesNotShortenTheNextOne) {
   const auto isTurnOfGone = [&] { return one.turnSeat == gone.seat; };
   const auto hasPassed = [&] { return one.turnSeat == one.seat; };
   portal.Disconnect(lan);
-  one.ThrowCards({ThreeOfHearts});
+  one.ThrowCards(CardNumbers("3h"));
   ASSERT_TRUE(TryRunUntil(isTurnOfGone));
   gone.Reconnect();
   gone.SendTableOpened();
@@ -402,7 +387,7 @@ TEST_F(TwoAtATable, DisconnectingDuringATurnDoesNotShortenTheNextOne) {
   portal.Disconnect(lan);  // again, near the end of the turn
   ASSERT_TRUE(TryRunUntil(hasPassed, 5s));
   RunFor(11s);  // longer than an ordinary reconnect takes
-  one.ThrowCards({FourOfHearts});
+  one.ThrowCards(CardNumbers("4h"));
   ASSERT_TRUE(TryRunUntil(isTurnOfGone));
   EXPECT_FALSE(TryRunUntil(hasPassed, fullTurn - 1s)) << "the next turn was shortened";
 }
@@ -413,7 +398,7 @@ TEST_F(TwoAtATable, ReturningFromAfkRepeatedlyDoesNotExtendTheTurn) {
   Tienlen::TienLenTimeOutExitToS afk, back;
   afk.set_istimeoutexit(true);
   other.user->Send(afk);
-  one.ThrowCards({ThreeOfHearts});
+  one.ThrowCards(CardNumbers("3h"));
   ASSERT_TRUE(TryRunUntil([&] { return one.turnSeat == other.seat; }));
   const auto toggleAfkAndCheckPass = [&] {
     other.user->Send(afk);
@@ -562,7 +547,7 @@ TEST_F(LockedDatabaseTest, TheResultOfAHandWaitsForTheDatabase) {
   player.startsHandsAutomatically = true;
   player.EnterChannel();
   // The player leads and wins with their only card.
-  portal.QueuePresetDeal({{ThreeOfHearts}, {FourOfHearts, FourOfDiamonds}}, 0);
+  portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h 4d")}, 0);
   player.CreateRoom(RoomWithSeats(2));
   player.SendTableOpened();
   ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));

@@ -16,7 +16,7 @@ struct Bettor : TestClient {
   int state = 0;                                      // bettingState or resultState; 0 until the server sends it
   std::map<int64_t, int64_t> acceptedBetGoldByRound;  // sum of the accepted bets, by round
   std::set<int64_t> roundsWithLostReplies;            // because the connection was lost
-  int unansweredBets = 0;                             // without a reply so far
+  int unansweredBets = 0;
   std::vector<BettingStatus> betReplies;
   std::vector<OverUnderResult> results;
 

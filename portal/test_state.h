@@ -15,7 +15,7 @@ namespace plazio {
 
 enum class DropMoment { Before, During, After };  // when a connection closes, compared to a message that is sent
 enum class BadConfiguration { Empty, WebPage, NoServers, UnreadableServer, NoChannels };
-// The response to the first request of a guest's sign-up.
+// The response to the first request of a guest's sign-in.
 enum class UnusualGuestResponse { WebPage, NumberAsId, CapitalisedStatus };
 
 // The simulated faults of one kind that have not happened yet. `Value` has the details. Each fault happens once.

@@ -6,9 +6,7 @@ namespace plazio {
 
 namespace {
 
-constexpr int cardsInHand = 13;
-constexpr int threeOfSpadesNumber = 41;   // the lowest card; at a two-player table, it costs extra if left over
-constexpr int spadeThreePenaltyCode = 3;  // in messages; clients do not show its card at the seat
+constexpr int threeOfSpadesNumber = 41;  // the lowest card; at a two-player table, it costs extra if left over
 using enum TienlenRoomType;
 constexpr MissionType possibleHandMissions[] = {MissionType::Win,       MissionType::OnePair,   MissionType::Triple,
                                                 MissionType::Straight3, MissionType::Straight4, MissionType::Straight5};
@@ -40,9 +38,9 @@ void TienlenTable::DealCards(int leaderSeat) {
   const std::optional<PresetDeal> preset = TakePresetDeal();
   int dealtHands = 0;
   for (int seat : SeatsInHand()) {
-    const size_t firstCard = static_cast<size_t>(dealtHands) * cardsInHand;
+    const size_t firstCard = static_cast<size_t>(dealtHands) * fullHandSize;
     const std::span<const int> cards = preset ? std::span<const int>(preset->hands.at(dealtHands))
-                                              : std::span<const int>(deck).subspan(firstCard, cardsInHand);
+                                              : std::span<const int>(deck).subspan(firstCard, fullHandSize);
     hands_[seat].cards = CardData::ConvertCardList(cards);
     std::ranges::stable_sort(hands_[seat].cards, SortTienlenCard);
     ++dealtHands;
@@ -286,12 +284,13 @@ std::vector<Tienlen::PenaltyInfo> TienlenTable::PenaltiesOf(int seat) const {
     return penalties;
   }
   if (Type() == Point || hand.empty()) return penalties;  // in Point rooms, players pay for each card instead
-  if (hand.size() == cardsInHand) add(hand, 2);           // the player played no card
+  if (hand.size() == fullHandSize) add(hand, 2);          // the player played no card
   // At a two-player table, penalties are factors. Each is one higher there, because a factor of 1 would change nothing.
   const int addition = IsTwoPlayerTable() ? 1 : 0;
   for (auto& set : FindPenaltySets(hand)) add(set, PenaltyInStakes(set) + addition);
   const CardData threeOfSpades(threeOfSpadesNumber);
-  if (IsTwoPlayerTable() && std::ranges::count(hand, threeOfSpades)) add({threeOfSpades}, 2, spadeThreePenaltyCode);
+  if (IsTwoPlayerTable() && std::ranges::count(hand, threeOfSpades))
+    add({threeOfSpades}, 2, PenaltyCode::threeOfSpades);
   return penalties;
 }
 

@@ -37,14 +37,6 @@ struct LoginTest : SceneTest {  // has a web server and the platform SDK, but no
       return buttons && buttons->IsActive();
     });
   }
-  void RunUntil(const std::function<bool()>& condition) {
-    constexpr int maxFrames = 10000;
-    for (int frame = 0; frame < maxFrames && !condition(); ++frame) {
-      Web::WaitForAnyRequest(1ms);
-      stage.Step(1ms);
-    }
-    EXPECT_TRUE(condition());
-  }
 
   static constexpr Seconds timeToSeeChange = 0.3s;  // taps count for what was on the screen 0.25 s before
   std::string clientSettings;                       // members of the configuration's "client_setting", as JSON

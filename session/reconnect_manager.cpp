@@ -56,7 +56,7 @@ void ReconnectManager::StartRestoreConnect() {
   lastStep_ = Step::None;
   isRestoreComplete_ = false;
   isAttemptRunning_ = false;
-  GetConnector().GetSession()->FlushQueue();  // does not drop the requests of the player, which UserAgent sends
+  GetConnector().GetSession()->FlushQueue();  // keeps the requests that UserAgent sent
   if (GetConnector().IsAuthenticated()) {
     lastStep_ = Step::CheckLogin;
     LogIn(/*isForceKickOut=*/false);

@@ -20,14 +20,6 @@ struct WebApiTest : SceneTest {
     RunUntil([&] { return loaded.has_value(); });
     QuenvarConfigData::Instance().LoadData();
   }
-  void RunUntil(const std::function<bool()>& condition) {
-    constexpr int maxFrames = 10000;
-    for (int frame = 0; frame < maxFrames && !condition(); ++frame) {
-      Web::WaitForAnyRequest(1ms);
-      stage.Step(1ms);
-    }
-    EXPECT_TRUE(condition());
-  }
   // Returns what the callback gets if the server sends this response: "null", or the gold of each friend.
   std::string RequestFriends(const std::string& serverResponse) {
     response = serverResponse;

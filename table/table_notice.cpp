@@ -1,6 +1,7 @@
 #include "table/table_notice.h"
 
 #include "core/localizing.h"
+#include "table/last_seconds_ticker.h"
 
 namespace plazio {
 
@@ -41,9 +42,8 @@ void TableNotice::ShowStatus(const std::string& text) {
 }
 
 void TableNotice::ShowTurn(int remainingSeconds) {
-  constexpr int lastSeconds = 5;
   constexpr Vec2 size{330, 60};
-  const char* picture = remainingSeconds <= lastSeconds ? "turn-plate-late" : "turn-plate";
+  const char* picture = remainingSeconds > LastSecondsTicker::tickingSeconds ? "turn-plate" : "turn-plate-late";
   ShowPlate(Translate("@Ui_YourTurn"), std::to_string(remainingSeconds), picture, /*position=*/{}, size);
 }
 

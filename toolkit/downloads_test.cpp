@@ -106,22 +106,22 @@ TEST_F(WebImagesTest, OnlyValidPicturesAreCached) {
   SetPage("/a/photo.png", MakePng(40));
   SetPage("/b/photo.png", MakePng(50));
   WebImageComponent& requester = NewComponent();
-  // Returns the picture's width, or 0 if there is no valid picture.
-  auto loadWidth = [&](const std::string& path, bool refresh = false) {
+  // Like LoadWidth, but calls ImageLoader directly, which never returns a picture from memory.
+  auto loadDirectly = [&](const std::string& path, bool refresh = false) {
     int width = -1;
     ImageLoader::Instance()->LoadImage(server->url + path, refresh, saveFile, requester,
                                        [&](const Image& image) { width = image.Width(); });
     RunUntil([&] { return width >= 0; });
     return width;
   };
-  EXPECT_EQ(loadWidth("/error.png"), 0);
+  EXPECT_EQ(loadDirectly("/error.png"), 0);
   SetPage("/error.png", MakePng(30));
-  EXPECT_EQ(loadWidth("/error.png"), 30) << "the invalid page was cached";
-  EXPECT_EQ(loadWidth("/a/photo.png"), 40);
-  EXPECT_EQ(loadWidth("/b/photo.png"), 50) << "two pictures with the same file name share their place in the cache";
+  EXPECT_EQ(loadDirectly("/error.png"), 30) << "the invalid page was cached";
+  EXPECT_EQ(loadDirectly("/a/photo.png"), 40);
+  EXPECT_EQ(loadDirectly("/b/photo.png"), 50) << "two pictures with the same file name share their place in the cache";
   SetPage("/a/photo.png", MakePng(60));
-  EXPECT_EQ(loadWidth("/a/photo.png"), 40) << "the picture was not cached";
-  EXPECT_EQ(loadWidth("/a/photo.png", alwaysRefresh), 60);
+  EXPECT_EQ(loadDirectly("/a/photo.png"), 40) << "the picture was not cached";
+  EXPECT_EQ(loadDirectly("/a/photo.png", alwaysRefresh), 60);
 }
 
 TEST_F(WebImagesTest, APlaceholderOfOnePixelIsNotShown) {

@@ -171,13 +171,13 @@ void WebImageLoader::LoadTextureFromURL(const std::string& url, Component& reque
     return;
   }
   Logger::Log("Start to download image type", logCategory);
-  const bool isCached = ImageLoader::Instance()->LoadImage(url, /*alwaysRefresh=*/false, /*saveFile=*/true, requester,
-                                                           [url, finish](const Image& image) {
-                                                             if (!image)
-                                                               Logger::Log("Failed to download " + url, logCategory);
-                                                             finish(image);
-                                                             Logger::Log("End to download image type", logCategory);
-                                                           });
+  auto finishDownload = [url, finish](const Image& image) {
+    if (!image) Logger::Log("Failed to download " + url, logCategory);
+    finish(image);
+    Logger::Log("End to download image type", logCategory);
+  };
+  const bool isCached =
+      ImageLoader::Instance()->LoadImage(url, /*alwaysRefresh=*/false, /*saveFile=*/true, requester, finishDownload);
   Logger::Log(isCached ? "There is this file in Cache" : "There is not this file in Cache, so start to download",
               logCategory);
 }

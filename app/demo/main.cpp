@@ -33,8 +33,8 @@ Subscription CountHands(const std::string& game, int& hands) {
   return user.AddListener<Tienlen::GameResultToC>(count);
 }
 
-// Starts at a table and leaves it afterwards. Saves screenshots of the player's second turn, of each result and of the
-// lobby.
+// Plays this number of hands at the player's table, then leaves it. Saves screenshots of the player's second turn, of
+// each result and of the lobby.
 void PlayHands(AppDriver& driver, const std::string& game, int maxHands) {
   int finishedHands = 0, shownResults = 0, turns = 0;
   const Subscription counting = CountHands(game, finishedHands);

@@ -30,8 +30,7 @@ void CheckNoInput::StopCheckInputTime() {
 void CheckNoInput::OnFrame() {
   if (!isChecking_) return;
   if (HasInput()) lastInputAt_ = RealTime();
-  constexpr double roundingError = 1e-6;
-  if (RealTime() - lastInputAt_ + roundingError < InputCheckTime) return;
+  if (RealTime() - lastInputAt_ + clockTolerance < InputCheckTime) return;
   Warn("CheckInputTime");
   isChecking_ = false;
   isAfkReported_ = true;

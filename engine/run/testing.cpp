@@ -46,8 +46,7 @@ void StageTest::TestStage::Step(Seconds time) {
 }
 
 void StageTest::TestStage::Advance(Seconds time) {
-  constexpr double roundingError = 1e-6;  // must not cause another frame
-  for (double end = RealTime() + time.count(); RealTime() + roundingError < end;) Step();
+  for (double end = RealTime() + time.count(); RealTime() + clockTolerance < end;) Step();
 }
 
 SceneTest::SceneTest()
@@ -109,6 +108,15 @@ void SceneTest::ExpectScreenshot(const std::string& expectedFile, double maxShar
   const std::string path = std::filesystem::absolute(saved).string();
   ADD_FAILURE() << difference * 100 << " % of the screen differs from " << expectedFile << ". The screen is in " << path
                 << ".png, the differences are red in " << path << "-marks.png";
+}
+
+void StageTest::RunUntil(const std::function<bool()>& condition) {
+  constexpr int maxFrames = 10'000;
+  for (int frame = 0; frame < maxFrames && !condition(); ++frame) {
+    Web::WaitForAnyRequest(1ms);
+    stage.Step(1ms);
+  }
+  EXPECT_TRUE(condition());
 }
 
 void SceneTest::ExpectSoon(const char* what, const std::function<bool()>& condition, Seconds timeout) {

@@ -25,6 +25,8 @@ class StageTest : public testing::Test {  // A test with a stage, but without a 
   // Destroys all objects. Fails the test if unexpected errors were logged, or expected ones were not.
   void TearDown() override;
   void ExpectError(std::string partOfText) { pendingExpectedErrors_.push_back(std::move(partOfText)); }
+  // Runs frames of 1 ms until the condition holds, and gives web servers time to respond. Fails after 10,000 frames.
+  void RunUntil(const std::function<bool()>& condition);
 
  private:
   struct TemporaryFolder {  // empty at the start of each test, removed after it

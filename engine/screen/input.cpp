@@ -215,8 +215,7 @@ void Input::UpdateFinger(Finger& finger, double now) {
     }
   }
   if (TouchArea* area = finger.draggedArea_.Get()) TryOrLog(*area, "drag", [&] { area->OnDragFrame(finger); });
-  constexpr double roundingError = 1e-6;
-  if (now + roundingError >= finger.pressDueAt_) SendPressOnce(finger);
+  if (now + clockTolerance >= finger.pressDueAt_) SendPressOnce(finger);
 }
 
 void Input::BeginDrag(Finger& finger, TouchArea& area) {

@@ -14,7 +14,6 @@ constexpr double maxTapSeriesGapSeconds = 0.35;
 // No series lasts longer than this. By then, new objects have also reached their positions.
 constexpr double maxTapSeriesSeconds = 0.6;
 constexpr double maxQuickReplySeconds = 1;  // players who wait longer for a reply look before they tap
-constexpr double roundingError = 1e-6;      // seconds
 constexpr double never = std::numeric_limits<double>::infinity();
 
 void SetActionVersionInTree(const Object& object, uint32_t version) {
@@ -110,7 +109,7 @@ void TapResolver::RecordLastDrawnFrame() {
 
 const TapResolver::TargetSnapshot& TapResolver::SnapshotShownAt(double time) const {
   size_t i = recentSnapshots_.size() - 1;
-  while (i > 0 && recentSnapshots_[i].shownAt > time + roundingError) --i;
+  while (i > 0 && recentSnapshots_[i].shownAt > time + clockTolerance) --i;
   return recentSnapshots_[i];
 }
 

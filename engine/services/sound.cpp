@@ -83,9 +83,8 @@ PlayingSound Sound::Play(std::string_view name, const SoundOptions& options) {
 }
 
 bool PlayingSound::IsOver() {
-  constexpr double roundingError = 1e-6;  // seconds
   auto voice = std::ranges::find(Sound::current->voices_, id, &Sound::Voice::id);
-  return voice == Sound::current->voices_.end() || RealTime() + roundingError >= voice->endsAt;
+  return voice == Sound::current->voices_.end() || RealTime() + clockTolerance >= voice->endsAt;
 }
 
 void PlayingSound::Stop() {

@@ -25,7 +25,7 @@ void RummyActionButtonsController::OnActive() {
   ListenUntilInactive(editMeldButton_->clicked, &RummyActionButtonsController::RequestEditMeld);
 }
 
-// ---- what the local player can do now -----------------------------------------------------------------
+// ---- what the local player can do now -----------------------------------------------------------
 void RummyActionButtonsController::DisableAllButtons() {
   for (auto& button : {createRummyButton_, drawCardButton_, discardButton_, laydownButton_}) button->Enable(false);
   for (auto& button : {rummyButton_, startButton_, editMeldButton_}) button->object.SetActive(false);

@@ -79,8 +79,7 @@ Routine RummyDeckController::DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti 
   co_await RummyConstant::TIME_CARD_MOVE;
   co_await ownSeat.Hand().FaceUpAllCards();
   ownSeat.Hand().SetExpectedCardCount(0);
-  constexpr bool isSortDependOnRank = true;
-  ownSeat.DoNormalSort(isSortDependOnRank);
+  ownSeat.DoNormalSort(/*isSortDependOnRank=*/true);
   SoundManager::PlaySound("e_sort");
 }
 

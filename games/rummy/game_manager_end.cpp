@@ -21,16 +21,13 @@ void RummyGameManager::ShowMoney(const std::string& playerId, int64_t changeAmou
   Table().GetPlayerInfo(playerId)->set_money(remainMoney);
   seat->GetPlayerUI().SetGameMoney(remainMoney);
   if (!changeAmount) return;
-  const bool isAutoDisappear = !isResult;
-  const bool isHaveWinMark = isResult;
-  RummyAnimationsManager::Instance()->ShowMoneyText(seat->GetMoneyPosition(), changeAmount, isAutoDisappear,
-                                                    isHaveWinMark);
+  RummyAnimationsManager::Instance()->ShowMoneyText(seat->GetMoneyPosition(), changeAmount,
+                                                    /*isAutoDisappear=*/!isResult, /*isHaveWinMark=*/isResult);
 }
 
 Routine RummyGameManager::DoMoneyChanged(Kimbo::RummyMoneyChangeNoti data) {
-  constexpr bool isResult = false;
   for (auto& change : data.moneychangeplayers()) {
-    ShowMoney(change.playerid(), change.changeamount(), change.remainmoney(), isResult);
+    ShowMoney(change.playerid(), change.changeamount(), change.remainmoney(), /*isResult=*/false);
   }
   co_return;
 }
@@ -89,8 +86,7 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
   Table().ResetAllTimer();
   Table().UpdateSeatTurnMark("");
   for (auto& result : results) {
-    constexpr bool isResult = true;
-    ShowMoney(result.playerid(), result.changeamount(), result.remainmoney(), isResult);
+    ShowMoney(result.playerid(), result.changeamount(), result.remainmoney(), /*isResult=*/true);
     if (result.resulttype() == Kimbo::BURNED) {
       Table().UpdateHandcardState(result.playerid(), RummyPlayerHandCardState::BURNED);
     }

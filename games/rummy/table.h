@@ -89,9 +89,9 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
 
  private:
   void MoveMultiMarkToSeatPos(int seatPos);        // moves it to its default position if `seatPos` is -1
-  std::map<int, Kimbo::RummyPlayerInfo> players_;  // by server seat
-  int userSeatPosition_ = -1;                      // the local player's server seat, or -1 if it is unknown
-  int hostPosition_ = -1;                          // the server seat of the room's owner
+  std::map<int, Kimbo::RummyPlayerInfo> players_;  // by seat index
+  int userSeatPosition_ = -1;                      // the local player's seat index, or -1 if it is unknown
+  int hostPosition_ = -1;                          // the seat index of the room's owner
 
   std::vector<Ref<RummySeatController>> seatList_;  // in their order on the screen
   Ref<RummyLaydownZoneCardsUI> laydownZoneUI_;      // the melds of all players

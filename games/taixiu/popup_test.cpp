@@ -457,8 +457,8 @@ TEST_F(TaiXiuTest, TheListOfOwnRoundsHasRewardsForWinStreaks) {
   game.Tap("btnMyBets");
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
   auto rounds = game.MakeMessage<Overunder::MyHistoryBetToC>();
-  constexpr int64_t lostRound = 184'198, refundedRound = 184'190;
-  for (int64_t number : {184'202l, lostRound, refundedRound, 184'188l}) {
+  constexpr int lostRound = 184'198, refundedRound = 184'190;
+  for (int64_t number : {184'202, lostRound, refundedRound, 184'188}) {
     auto& round = *rounds.add_historylist();
     round.set_game_no(number);
     round.set_choose(number % 4 ? OVER : UNDER);
@@ -467,7 +467,7 @@ TEST_F(TaiXiuTest, TheListOfOwnRoundsHasRewardsForWinStreaks) {
     round.set_refund_money(number == refundedRound ? 100'000 : 0);
     round.set_bet_time(1'767'225'600'000 + number);
   }
-  constexpr int64_t unlistedRound = 4;
+  constexpr int unlistedRound = 4;
   for (int64_t number : {lostRound, unlistedRound}) {  // rounds with a reward for a win streak
     auto& streak = *rounds.add_winstreaklist();
     streak.set_game_no(number);

@@ -27,8 +27,8 @@ class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager
   void SendGameReady();                                 // also sets the table to waiting; not used by the app
 
  protected:
-  // Does nothing in the all-in-one app, where a message of the server updates the button.
-  void RefreshStartButton();
+  // In the all-in-one app, a message of the server updates the button instead.
+  void UpdateStartButtonUnlessAllInOne();
   Routine ShowOutrightHandNames(TienlenResult result);
   Routine ShowMissions(TienlenResult result);  // marks all players who completed the mission
   void SetGameResult(int bossIndex) override;

@@ -20,10 +20,10 @@ void TienlenProcedureManager::SetGameResultEnd() {
 void TienlenProcedureManager::SendGameReady() {
   SendReady();
   roomState_ = Tienlen::ROOM_STATE_WAITING;
-  RefreshStartButton();
+  UpdateStartButtonUnlessAllInOne();
 }
 
-void TienlenProcedureManager::RefreshStartButton() {
+void TienlenProcedureManager::UpdateStartButtonUnlessAllInOne() {
   if (!AppBuild::IsAllInOne()) UpdateStartButton();
 }
 
@@ -110,7 +110,6 @@ Routine TienlenProcedureManager::ShowResultBadges(TienlenResult result, bool isD
 }
 
 Routine TienlenProcedureManager::ShowMoney(TienlenResult result) {
-  constexpr int spadeThreePenaltyCode = 3;  // for the three of spades, which the seat doesn't show as a penalty
   TienlenRoomType room = TienlenRoomType::Winner;
   if (roomType_ == RoomType::Ranking) room = TienlenRoomType::Ranking;
   if (roomType_ == RoomType::Point) room = TienlenRoomType::Point;
@@ -127,7 +126,7 @@ Routine TienlenProcedureManager::ShowMoney(TienlenResult result) {
     seat->SetGameMoney(info.result_money());
     std::vector<std::vector<CardData>> penalties;
     for (const auto& penalty : info.penalty_list()) {
-      if (penalty.handstrength() == spadeThreePenaltyCode) continue;
+      if (penalty.handstrength() == PenaltyCode::threeOfSpades) continue;  // the seat doesn't show this card
       const bool isWholeHand = penalty.cards_size() == fullHandSize;
       penalties.push_back(isWholeHand ? std::vector{CardData::DefaultCard}
                                       : CardData::ConvertCardList(penalty.cards()));

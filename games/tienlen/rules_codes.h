@@ -47,6 +47,11 @@ constexpr int fourTwos = 400;
 constexpr int dragonStraight = 500;
 }  // namespace OutrightWinCode
 
+// The numbers of penalties, in messages. An outright win has its OutrightWinCode, and all other penalties have 0.
+namespace PenaltyCode {
+constexpr int threeOfSpades = 3;  // costs a penalty only at a two-player table
+}  // namespace PenaltyCode
+
 MissionType ParseMissionType(int code);
 int ParseToInt(MissionType mission);  // returns the mission's number in messages, or -1 for None
 

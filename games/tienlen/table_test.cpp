@@ -196,10 +196,7 @@ TEST_F(TienlenTableTest, TheClientShowsTheGoldThatTheServerHasPaid) {
     const int type = static_cast<int>(roomType);  // protocol value
     for (const Case& each : cases) {
       std::vector<std::vector<int>> hands;
-      for (const char* hand : each.hands) {
-        auto& numbers = hands.emplace_back();
-        for (const CardData& card : Cards(hand)) numbers.push_back(card.GetServerData());
-      }
+      for (const char* hand : each.hands) hands.push_back(CardNumbers(hand));
       portal.QueuePresetDeal(hands, each.leader, ParseToInt(each.mission));
     }
     OpenNewTable(type, 2, game);

@@ -10,6 +10,7 @@ class XitoNetworkManager
  public:
   // ---- moves of the local player. These functions also stop the player's timer. Cards are numbers from
   // CardData::GetServerData.
+
   // Sends the card that all players will see. `discardCard` is ignored in rooms without a discard.
   static void SendSelectCard(int selectCard, int discardCard = 0);
   // Marks the card as the discard, or removes the mark if `isCancel` is true.

@@ -7,16 +7,7 @@
 namespace plazio {
 namespace {
 
-class SimulatedTavenrixTest : public engine::StageTest {
- protected:
-  // Runs frames until the condition is true, so that responses are handled. Gives up after many frames.
-  void StepUntil(const std::function<bool()>& condition) {
-    for (int i = 0; i < 10000 && !condition(); ++i) {
-      Web::WaitForAnyRequest(1ms);
-      stage.Step(1ms);
-    }
-  }
-};
+using SimulatedTavenrixTest = engine::StageTest;
 
 TEST_F(SimulatedTavenrixTest, TheStoreCallsBackEvenAfterInvalidReplies) {
   std::string responseBody;
@@ -28,7 +19,7 @@ TEST_F(SimulatedTavenrixTest, TheStoreCallsBackEvenAfterInvalidReplies) {
     int callbackCount = 0;
     sdk.RequestItemListPurchasable([&](auto&, auto&) { ++callbackCount; });
     sdk.RequestItemListOfNotConsumed([&](auto&, auto&) { ++callbackCount; });
-    StepUntil([&] { return callbackCount == 2; });
+    RunUntil([&] { return callbackCount == 2; });
     EXPECT_EQ(callbackCount, 2) << invalid;
   }
 }
@@ -43,8 +34,7 @@ TEST_F(SimulatedTavenrixTest, LogoutDoesNotSendAnExpiredToken) {
   const auto logIn = [&] {
     bool isFinished = false;
     sdk.LoginForLastLoggedInProvider([&](auto&&...) { isFinished = true; });
-    StepUntil([&] { return isFinished; });
-    EXPECT_TRUE(isFinished);
+    RunUntil([&] { return isFinished; });
   };
   responseBody = R"({"member":{"userId":"1"},"token":{"accessToken":"secret"}})";
   logIn();  // stores the token
@@ -54,8 +44,7 @@ TEST_F(SimulatedTavenrixTest, LogoutDoesNotSendAnExpiredToken) {
 
   bool isLoggedOut = false;
   sdk.Logout([&](auto&&...) { isLoggedOut = true; });
-  StepUntil([&] { return isLoggedOut; });
-  EXPECT_TRUE(isLoggedOut);
+  RunUntil([&] { return isLoggedOut; });
   EXPECT_EQ(requestBody.find("secret"), requestBody.npos)
       << "the logout sent the old token, which would also sign out another window with a newer login";
 }

@@ -11,14 +11,13 @@ COMPONENT(TienlenVSResultMultiple)
 COMPONENT(TienlenVSPenaltyManager)
 
 PenaltyData PenaltyData::FromMessage(const Tienlen::PenaltyInfo& info) {
-  constexpr int spadeThreePenaltyCode = 3;  // in the message's handstrength
   constexpr CardData threeOfSpades{CardShape::Spade, CardNumber::CARD_3};
   PenaltyData data{.cards = CardData::ConvertCardList(info.cards()), .multiple = info.penalty_score(), .position = {}};
   if (ParseTienlenJocbo(info.handstrength()) != TienlenJocbo::None) {
     data.type = Type::Jocbo;
   } else if (data.cards.empty()) {
     data.multiple = 1;
-  } else if (info.handstrength() == spadeThreePenaltyCode && data.cards[0] == threeOfSpades) {
+  } else if (info.handstrength() == PenaltyCode::threeOfSpades && data.cards[0] == threeOfSpades) {
     data.type = Type::Spade3;
   } else {
     data.type = data.cards.size() == fullHandSize ? Type::NoCardPlayed : Type::Card;

@@ -88,7 +88,7 @@ Routine TienlenVSProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC me
   }
   co_await RefreshLevels(result.allByPlace, /*tracksMoneyChange=*/false);
   co_await EndGame();
-  RefreshStartButton();
+  UpdateStartButtonUnlessAllInOne();
   const TienlenPlayerUI* other = VSPlayers().GetOtherPlayerUI(Players().User().serverIndex);
   if (other && !other->player.isExitReserve) RandomPlaySound(Players().User().player.sex, {"10005"});
 }

@@ -168,10 +168,9 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
     auto result = MakeGameResult({{ownSeat, 1, gold, ""}, {opponent, 2, -gold, each.cardsLeft}});
     Tienlen::GameResultInfo& loser = *result.mutable_game_result_infos(1);
     for (auto [cards, penaltyMultiple] : each.penalties) {
-      constexpr int spadeThreePenaltyCode = 3;
       auto& penalty = *loser.add_penalty_list();
       penalty.set_penalty_score(penaltyMultiple);
-      if (std::string_view(cards) == "3s") penalty.set_handstrength(spadeThreePenaltyCode);
+      if (std::string_view(cards) == "3s") penalty.set_handstrength(PenaltyCode::threeOfSpades);
       AddCards(penalty.mutable_cards(), cards);
     }
     result.set_boss_seat_index(ownSeat);
