@@ -175,8 +175,9 @@ Pixel& Image::At(int x, int y) const {
 Image Image::Decode(std::string_view bytes, int maxPixels) {
   constexpr int maxSidePixels = 16384;  // decoders need memory for each row, even if it is only one pixel wide
   ImageHeader header = ReadHeader(ByteReader(bytes));
-  if (!header.type || !header.width || !header.height || header.width * header.height > maxPixels) return {};
-  if (std::max(header.width, header.height) > maxSidePixels) return {};
+  if (!header.type || !header.width || !header.height) return {};
+  if (std::max(header.width, header.height) > maxSidePixels) return {};  // also keeps the product from overflowing
+  if (header.width * header.height > maxPixels) return {};
   std::string picture;
   if (std::string_view(header.type) == "PNG") {
     picture = StripExtraChunks(bytes, header);

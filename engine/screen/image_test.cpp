@@ -81,6 +81,8 @@ TEST(Image, DamagedOrTooLargeImagesAreRejected) {
   std::string png = MakeColourfulImage(8, 8).EncodePng(), jpeg = EncodeJpeg(MakeColourfulImage(8, 8));
   std::string hugePng = png, hugeJpeg = jpeg;  // their headers say 65535 x 65535 pixels
   hugePng.replace(pngSizeAt, 8, "\0\0\xff\xff\0\0\xff\xff"s);
+  std::string overflowingPng = png;  // its number of pixels does not fit into 64 bits
+  overflowingPng.replace(pngSizeAt, 8, std::string(8, '\xff'));
   const size_t frameHeader = jpeg.find("\xff\xc0");  // has the size of the picture after 5 bytes
   hugeJpeg.replace(frameHeader + 5, 4, "\xff\xff\xff\xff");
   const std::string onlyJpegMarker = "\xff\xd8", otherFormat = "GIF89a";
@@ -88,8 +90,8 @@ TEST(Image, DamagedOrTooLargeImagesAreRejected) {
   const std::string jpegCutInSize = jpeg.substr(0, frameHeader + 6);
   std::string manyScans = jpeg;  // each scan makes the decoder go through the whole picture
   for (int i = 0; i < 100; ++i) manyScans += jpeg.substr(jpeg.find("\xff\xda"));
-  for (auto& bytes : {""s, onlyJpegMarker, otherFormat, hugePng, hugeJpeg, pngCutInHeader, pngCutInPixels,
-                      jpegCutInSize, manyScans}) {
+  for (auto& bytes : {""s, onlyJpegMarker, otherFormat, hugePng, overflowingPng, hugeJpeg, pngCutInHeader,
+                      pngCutInPixels, jpegCutInSize, manyScans}) {
     EXPECT_FALSE(Image::Decode(bytes));
   }
   const int pixelCount = 8 * 8;
