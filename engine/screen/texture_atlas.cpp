@@ -107,11 +107,13 @@ int TextureAtlas::NewSinglePicturePage(int width, int height) {
 }
 
 AtlasRegion TextureAtlas::Reserve(int width, int height, int sizeStep) {
-  if (width > pageSide_ - 2 || height > pageSide_ - 2 || width * height > pageSide_ * pageSide_ / 4) {
+  const int roundedWidth = (width + sizeStep - 1) / sizeStep * sizeStep;
+  const int roundedHeight = (height + sizeStep - 1) / sizeStep * sizeStep;
+  if (roundedWidth > pageSide_ - 2 || roundedHeight > pageSide_ - 2 || width * height > pageSide_ * pageSide_ / 4) {
     return {NewSinglePicturePage(width, height), 0, 0, 1, 1, width, height};
   }
-  width = (width + sizeStep - 1) / sizeStep * sizeStep;
-  height = (height + sizeStep - 1) / sizeStep * sizeStep;
+  width = roundedWidth;
+  height = roundedHeight;
   const float k = 1.f / pageSide_;
   for (int page = 0;; ++page) {
     if (page == static_cast<int>(pages_.size())) {  // the texture is not cleared: each picture writes its border

@@ -56,6 +56,16 @@ TEST_SCENE(ANewPhotoInTheSameSlotIsDrawn) {
   EXPECT_EQ(screen.painter.atlas.PageCount(), 2u);  // the first large photo's texture was released
 }
 
+TEST_SCENE(ALowPhotoThatIsNearlyAsWideAsAPageIsDrawn) {
+  Photo& photo = stage.Create<Photo>();
+  const Colour green{0, 255, 0, 255};
+  // The page has space for this width, but not for the width to which the photo cache rounds it.
+  photo.image = PlainImage(TextureAtlas::defaultPageSide - 4, 64, green);
+  photo.size = {1280, 64};
+  screen.DrawIfChanged();
+  EXPECT_EQ(screen.TakeScreenshot().At(640, 360), green);
+}
+
 TEST_SCENE(EachFitGivesThePhotoItsSize) {
   Object& frame = NewObject(stage.SceneRoot());
   frame.Add<Panel>().size = {300, 100};
