@@ -117,6 +117,15 @@ TEST_SCENE(APressedButtonIsClickedOnlyIfItStaysAvailable) {
   }
 }
 
+TEST_SCENE(AButtonThatIsDestroyedWhenItsPressEndsIsNotClicked) {
+  Object& object = Show(R"(<Widget.Button size="100 100"/>)");
+  Button& button = *object.Get<Button>();
+  ClickRecorder events(button);
+  button.pressEnded.Add([&] { object.DestroyNow(); });
+  finger.Tap(object);
+  EXPECT_EQ(events.TakeEvents(), "pr");
+}
+
 constexpr Seconds untilSeen = 0.4s;  // long enough for the player to see a change and decide to tap
 
 TEST_SCENE(ATapDoesNotReachAButtonThatJustAppeared) {

@@ -21,9 +21,9 @@ void Button::OnPress(const Finger&) {
 void Button::OnRelease(const Finger&, bool click) {
   constexpr double minPressedSeconds = 0.1;  // otherwise the player would not see a quick tap
   if (pressedWidget_) pressedWidget_->looksPressedUntil = RealTime() + minPressedSeconds;
+  const Ref<Button> self(*this);  // a handler may destroy this button
   pressEnded();
-  if (!click) return;
-  Ref<Button> self(*this);
+  if (!self || !click) return;
   clicked();
   if (self) CallNearestMethod(object, calls);
 }
