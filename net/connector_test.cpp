@@ -298,6 +298,7 @@ TEST_F(ConnectorTest, AnUnreadableFrameEndsTheConnection) {
 
 TEST_F(ConnectorTest, DisconnectsWhenTooMuchDataIsUnread) {
   client.LogIn(server);
+  server.Push(Base::LeaveRoomRes());  // is dropped, so the client has no event for it
   const std::string megabyte = EncodeFrame(NexlowPacket(Base::Pong()).header, std::string(1 << 20, ' '));
   // The client's limit is 64 MB. The test sends more, because the system buffers a part of it.
   for (int i = 0; i < 80; ++i) server.Write(megabyte);

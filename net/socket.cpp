@@ -2,8 +2,8 @@
 
 namespace plazio {
 
-// If there are more unread bytes, the connection is closed. A client that has not read for so long should reconnect,
-// and not handle all of these messages.
+// If there are more unread bytes, they are dropped and the connection is closed. A client that has not read for so long
+// should reconnect, and not handle all of these messages.
 constexpr size_t maxUnreadBytes = 4 * maxReceivedBodyBytes;
 
 void SocketEvents::ReportConnected() {
@@ -17,6 +17,7 @@ void SocketEvents::ReportReceived(std::string_view bytes) {
   std::unique_lock lock(mutex_);
   if (endReason_) return;
   if (unreadBytes_.size() + bytes.size() > maxUnreadBytes) {
+    unreadBytes_.clear();
     lock.unlock();
     ReportEnd("too many unread bytes");
     return;
