@@ -65,17 +65,20 @@ std::string TextOf(const json::value& response, const char* member) {  // empty 
 }
 
 // Returns a function that reads a member of the response into a T and passes it to the callback. If `member` is empty,
-// it reads the whole response. If the response does not fit, the callback gets null.
+// it reads the whole response. If the response does not fit or has no "data", the callback gets null. Other members may
+// be missing.
 template <class T>
 std::function<void(const json::value*)> MakeReader(const char* member, std::function<void(const T*)> callback) {
   return [member, callback](const json::value* response) {
     T data{};
+    bool isMissing = false;
     const auto read = [&] {
       const json::value* part = *member ? response->as_object().if_contains(member) : response;
       if (part) ReadJson(*part, data);
+      isMissing = std::string_view(member) == "data" && (!part || part->is_null());
     };
     const bool isRead = response && TryOrLog("WebAPIManager", "response", read);
-    if (callback) callback(isRead ? &data : nullptr);
+    if (callback) callback(isRead && !isMissing ? &data : nullptr);
   };
 }
 

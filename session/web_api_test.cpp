@@ -58,6 +58,21 @@ TEST_F(WebApiTest, EveryRequestCallsBackExactlyOnce) {
   }
 }
 
+// An empty record would look like a result.
+TEST_F(WebApiTest, ACallbackGetsNullForAResponseWithoutData) {
+  for (const char* emptyResponse : {R"({"status":"success"})", R"({"status":"success","data":null})"}) {
+    EXPECT_EQ(RequestFriends(emptyResponse), "null") << emptyResponse;
+  }
+}
+
+TEST_F(WebApiTest, AFriendCheckNeedsNoData) {
+  response = R"({"status":"success"})";
+  std::optional<bool> isFriend;
+  WebAPIManager::Instance()->CheckUserFriend("b", [&](const std::string* answer) { isFriend = answer != nullptr; });
+  RunUntil([&] { return isFriend.has_value(); });
+  EXPECT_EQ(isFriend, true);
+}
+
 TEST_F(WebApiTest, AClassWithoutAMinimumBeginsAtZeroGold) {
   response = R"({"status":"success","data":[{"id":3,"classNumber":1,"className":"A","maxGold":9},)"
              R"({"classNumber":2,"minGold":10,"maxGold":99}]})";
