@@ -55,9 +55,9 @@ Seconds MascotAnimation::ShowAnimation(Seconds hideTime) {
   figure_->object.SetActive(true);
   if (words_) words_->SetActive(true);
   figure_->Play(clip_);
-  const auto clip = Templates::current->clips.FindOrLoad(clip_);
+  const auto clip = Templates::current->clips.FindOrLoad(clip_);  // null if it is missing, which Play has logged
   const Seconds time = hideTime > 0s ? hideTime : Animator::ClipDuration(clip_);
-  endsByItself_ = hideTime > 0s || !clip->loop;
+  endsByItself_ = hideTime > 0s || !clip || !clip->loop;
   if (endsByItself_) CallLater(time, &MascotAnimation::Hide);
   return time;
 }

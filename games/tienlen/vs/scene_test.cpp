@@ -236,5 +236,13 @@ TEST_F(TienlenVSSceneTest, AReactionEndsWithItsClipOrWhenItIsHidden) {
   EXPECT_EQ(countReactions(), 0);
 }
 
+TEST_F(TienlenVSSceneTest, AReactionWithoutItsClipDisappearsImmediately) {
+  auto& reaction = *Show(R"(<MascotAnimation clip="NoSuchClip" face="01"/>)").Get<MascotAnimation>();
+  ExpectError("no clip NoSuchClip.xml");
+  EXPECT_EQ(reaction.ShowAnimation(), 0s);
+  stage.Advance(0.1s);
+  EXPECT_FALSE(reaction.object.GetInTree<Animator>(/*includeInactive=*/false));
+}
+
 }  // namespace
 }  // namespace plazio
