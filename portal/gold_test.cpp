@@ -296,6 +296,15 @@ TEST_F(GoldTest, AMissionPaysOnceForEachLevel) {
   EXPECT_EQ(claim(longTermMission).result(), Common::RET_NOT_COMPLETED);
 }
 
+TEST_F(GoldTest, FortyLostHandsRaiseANewPlayerToLevelFive) {
+  for (int i = 0; i < 40; ++i) {
+    RecordPlayedHand(portal.server, minh, Common::ChannelInfo::CHANNEL_FREE, /*isWin=*/false);
+  }
+  Common::ClaimPlazioMissionBonusRequest request;
+  request.set_id(102);  // the first level of this mission asks for the player's level 5
+  EXPECT_EQ(phone.Ask<Common::ClaimPlazioMissionBonusResponse>(request).result(), Common::RET_OK);
+}
+
 TEST_F(GoldTest, MissionsAndGoldJarAreUpdatedWhenThePlayerLeavesATable) {
   int completed = 0;
   int64_t jarGold = 0;

@@ -1,4 +1,5 @@
 // Missions: counts what players do, per day and in total, and pays a reward once for each level that they reach.
+#include <cmath>
 #include <ranges>
 
 #include "portal/calendar.h"
@@ -244,7 +245,9 @@ void AddMissionProgress(Server& server, int64_t account, MissionGoal goal, int64
 void RecordPlayedHand(Server& server, int64_t account, int channelType, bool isWin) {
   AddMissionProgress(server, account, MissionGoal::PlayAnyGame);
   Account player = server.accounts.Find(account).value();
-  player.level += isWin ? 0.2 : 0.1;  // the client shows the fraction as progress to the next level
+  // The client shows the fraction as progress to the next level. Without rounding, small errors would add up, and a
+  // player could have 4.999999999999999 instead of level 5.
+  player.level = std::round((player.level + (isWin ? 0.2 : 0.1)) * 10) / 10;
   server.accounts.SaveExceptBalances(player);
   if (!isWin) return;
   AddMissionProgress(server, account, MissionGoal::WinAnyGame);
