@@ -64,15 +64,20 @@ bool AcceptFriendRequest(Call& call, int64_t mailId) {
   return true;
 }
 
-// Returns false if there is no such gift.
+// Returns false if there is no such gift, or if its gold can't be paid. An unpaid gift stays in the box.
 bool TakeGift(Call& call, int64_t mailId) {
   const int64_t account = call.connection.account;
-  return call.server.database.InTransaction([&] {
-    const auto gold = Mailboxes(call.server).RemoveGift(account, mailId);
-    if (!gold) return false;
-    if (*gold == 0) return true;
-    return call.server.accounts.TransferFunds("gift box", {{account, *gold}, {houseAccount, -*gold}});
-  });
+  try {
+    return call.server.database.InTransaction([&] {
+      const auto gold = Mailboxes(call.server).RemoveGift(account, mailId);
+      if (!gold) return false;
+      if (*gold != 0) GrantGoldSilently(call.server, account, *gold, "gift box");
+      return true;
+    });
+  } catch (const std::exception& error) {
+    call.server.LogError(error.what());
+    return false;
+  }
 }
 
 // Takes no gifts while the player is at a table.

@@ -255,6 +255,16 @@ TEST_F(PlayersTest, AGiftOfGoldIsPaidOnceAndReceivedOnce) {
   EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Reply::RET_LIMIT_LEVEL);
 }
 
+TEST_F(PlayersTest, AGiftThatCannotBePaidStaysInTheBox) {
+  constexpr int64_t maxGold = 9'000'000'000'000'000'000;  // the highest balance of an account
+  EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Common::SendGoldGiftReply::RET_OK);
+  portal.SetGoldSilently(minh, maxGold);
+  const int64_t gift = OpenBox(minhApp, Mailboxes::Gifts).mail_infos(0).mail_sid();
+  EXPECT_EQ(TakeGift(minhApp, gift).mail_sids_size(), 0);
+  EXPECT_EQ(OpenBox(minhApp, Mailboxes::Gifts).mail_infos_size(), 1);
+  expectedErrors = {"gift box: the transfer was refused"};
+}
+
 // Lan uses the web API with a token.
 struct PlayersWebTest : PlayersTest {
   using Headers = std::vector<std::pair<std::string, std::string>>;
