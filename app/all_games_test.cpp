@@ -49,14 +49,14 @@ TEST_F(AllInOneAppTest, AllGamesCanBePlayedAfterOneSignIn) {
   app->RunUntil("the game selection screen", [&] { return IsInGameSelection(); });
 }
 
-TEST_F(AllInOneAppTest, AFailedDownloadIsReportedAndCanBeRepeated) {
+TEST_F(AllInOneAppTest, ADownloadCanBeRepeatedUntilItSucceeds) {
   constexpr uintmax_t enoughBytes = 1'000'000'000, tooFewBytes = 1000;
   const struct {
     std::function<void()> causeFault;
     uintmax_t fakeFreeBytes;
     const char* textKey;
   } attempts[] = {{[&] { portal.DamageDownload(); }, enoughBytes, "@Lobby_DownloadFail"},
-                  {[&] { portal.ReportMissingDownload(); }, enoughBytes, "@Lobby_DownloadFail"},
+                  {[&] { portal.FailNextDownload(); }, enoughBytes, "@Lobby_DownloadFail"},
                   {[&] {
                      portal.CutDownloadAfter(5000);
                      portal.CutDownloadAfter(0);  // when the app requests the rest
@@ -87,23 +87,20 @@ TEST_F(AllInOneAppTest, AFailedDownloadIsReportedAndCanBeRepeated) {
 }
 
 TEST_F(AllInOneAppTest, ALobbyOpensWithOneTapEvenIfItsReplyIsLost) {
-  auto countRequests = [&] {
-    return std::ranges::count_if(portal.Trace(), [](auto& line) { return line.starts_with("> EnterLobbyReq"); });
-  };
   app->ChooseGame(GameType::Xito);  // downloads its content
   // The connection is lost before or after the reply is sent. Only a lost reply needs a second request.
   for (auto [moment, expectedRequests] : {std::pair{DropMoment::Before, 2}, {DropMoment::After, 1}}) {
     app->Tap("backButton");
     app->RunUntil("the game selection screen", [&] { return IsInGameSelection(); });
-    const auto countBefore = countRequests();
+    const int countBefore = CountRequests("EnterLobbyReq");
     portal.DropConnection(moment, "EnterLobbyRes");
     app->ChooseGame(GameType::Xito);
     app->WaitForLateEffects();
-    EXPECT_EQ(countRequests() - countBefore, expectedRequests);
+    EXPECT_EQ(CountRequests("EnterLobbyReq") - countBefore, expectedRequests);
   }
 }
 
-TEST_F(AllInOneAppTest, AfterAFailedSignInThePlayerIsToldWhyAndReachesTheGames) {
+TEST_F(AllInOneAppTest, AFailedSignInIsExplained) {
   using Common::LoginResult;
   const std::string refused = Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused"));
   constexpr int allAttempts = 5;  // The app repeats a failed login four times before it shows an alert.
@@ -118,7 +115,7 @@ TEST_F(AllInOneAppTest, AfterAFailedSignInThePlayerIsToldWhyAndReachesTheGames) 
                    Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText("Mobile"))},
                   {[&] { portal.OmitLoginResult(); }, refused},
                   {[&] {
-                     for (int i = 0; i < allAttempts; ++i) portal.SetNextLoginCode(1);
+                     for (int i = 0; i < allAttempts; ++i) portal.SetNextLoginCode(Base::LOGIN_FAIL_CONTENT);
                    },
                    Translate("@PopupError_LoginFail")}};
   for (const auto& [causeFault, text] : failures) {
@@ -177,17 +174,18 @@ struct InterruptionTest : AllInOneAppTest, testing::WithParamInterface<Interrupt
   // ---- steps to each location
   // The next reply of this type comes 20 s late, so it is still missing when the player is interrupted.
   void DelayReply(const char* reply) { portal.DelayMessage(reply, 20s); }
-  // Taps the first channel in which the server assigns a seat.
+  // Chooses the game, then taps the first channel in which the server assigns a seat.
   void TapChannel(GameType game) { TapFirstOpenChannel(game, /*isForFriends=*/false); }
+  // Chooses the game, then taps the first channel for friends, where the form for a new room opens.
   void TapFriendsChannel(GameType game) { TapFirstOpenChannel(game, /*isForFriends=*/true); }
-  // Taps the first channel that the player may enter.
+  // Chooses the game, then taps the first channel that the player may enter.
   void TapFirstOpenChannel(GameType game, bool isForFriends) {
     app->ChooseGame(game);
     app->RunFor(5s);  // the lobby ignores a tap on a channel that follows too soon after the last one
     Ref<AIOLobbyChannelItem> found;
-    Stage::current->ForEach<AIOLobbyChannelItem>([&](AIOLobbyChannelItem& card) {
-      const bool fits = card.object.FindDescendant("friendsContent")->IsActive() == isForFriends;
-      if (fits && card.object.FindDescendant("playNow")->IsActive() && !found) found = card;
+    Stage::current->ForEach<AIOLobbyChannelItem>([&](AIOLobbyChannelItem& item) {
+      const bool fits = item.object.FindDescendant("friendsContent")->IsActive() == isForFriends;
+      if (fits && item.object.FindDescendant("playNow")->IsActive() && !found) found = item;
     });
     app->finger.Tap(found->object);
     app->RunFor(0.5s);  // the request is sent

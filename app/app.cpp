@@ -42,12 +42,22 @@ std::string MakeBuildTemplate(const AppOptions& options) {
   const auto game =
       std::ranges::find(AllGamesIncludingAio(), options.game, [](auto& row) { return ToString(row.type); });
   if (game == AllGamesIncludingAio().end()) throw std::runtime_error("there is no game " + options.game);
-  const std::string configUrlAttribute = " configUrl='" + options.configUrl + "'";
-  return "<Object><BrovikCoreInspector name='BrovikCoreInspector' serviceId='" + std::string(game->serviceName) +
-         "' targetServer='LOCAL' isUseConsole='false'" + (Device::IsDebugBuild() ? " consoleObject='UIConsole'" : "") +
-         "><localServer" + configUrlAttribute + "/><devServer" + configUrlAttribute +
-         "/></BrovikCoreInspector><GameModeManager currentGameType='" + options.game + "'/>" +
-         (options.game == "AIO" ? "<AllinOneAssetBundleManager forceDownload='false'/>" : "") + "</Object>";
+  const char* console = Device::IsDebugBuild() ? R"(consoleObject="UIConsole")" : "";
+  const char* downloads = options.game == "AIO" ? R"(<AllinOneAssetBundleManager forceDownload="false"/>)" : "";
+  return Format(R"(
+    <Object>
+      <BrovikCoreInspector name="BrovikCoreInspector" serviceId="{service}" targetServer="LOCAL" isUseConsole="false"
+                           {console}>
+        <localServer configUrl="{url}"/> <devServer configUrl="{url}"/>
+      </BrovikCoreInspector>
+      <GameModeManager currentGameType="{game}"/>
+      {downloads}
+    </Object>)",
+                {{"service", game->serviceName},
+                 {"console", console},
+                 {"url", options.configUrl},
+                 {"game", options.game},
+                 {"downloads", downloads}});
 }
 
 // Opens the login scene or the lobby. The lobby then shows the channel that the player was in, or the list of channels.

@@ -1,4 +1,5 @@
-// The client app. It creates everything that lives as long as the app, in the order of dependencies.
+// The client app. It creates the engine and its services, in the order of dependencies. LoadingScene.xml has the other
+// objects that live as long as the app.
 #pragma once
 #include <memory>
 #include <string>
@@ -25,6 +26,7 @@ struct AppOptions {
 
 class App {
  public:
+  // Opens the first scene. The caller runs the frames with Window::RunUntilQuit or Stage::Step.
   App(const AppOptions& options, SDL_Renderer* renderer);
   ~App();
   engine::Stage& GetStage();

@@ -17,14 +17,12 @@ size_t CountCardsInHand() {  // 0 if no table of Tien len is open
   return seats ? seats->User().CardList().size() : 0;
 }
 
-TEST_F(AppTest, ASeatSurvivesAReconnectAndARestart) {
+TEST_F(AppTest, ThePlayerKeepsTheSeatDuringAHand) {
   SignInAsNewPlayer(GameType::Tienlen);
   app->CreateRoom();
+  app->Tap("start");
   constexpr size_t dealtCards = 13;
-  app->RunUntil("the player's cards", [&] {
-    if (app->autoPlayer.CanPress("start")) app->autoPlayer.Tap("start");
-    return CountCardsInHand() == dealtCards;
-  });
+  app->RunUntil("the player's cards", [] { return CountCardsInHand() == dealtCards; });
   app->WaitForLateEffects();
 
   LoseConnection();
@@ -37,10 +35,9 @@ TEST_F(AppTest, ASeatSurvivesAReconnectAndARestart) {
   RestartApp(GameType::Tienlen);
   app->RunUntil("the table again", [&] { return app->IsInScene(SceneNameTienlen) && CountCardsInHand() > 0; });
   app->RunUntil("the player's turn", [&] { return app->autoPlayer.HasToAct(); });
-  const size_t countBefore = CountCardsInHand();
   app->autoPlayer.PlayOneStep();
-  app->WaitForLateEffects();
-  EXPECT_LE(CountCardsInHand(), countBefore);  // fewer, unless the player passed
+  EXPECT_TRUE(app->TryRunUntil([&] { return !app->autoPlayer.HasToAct(); }, 5s))
+      << "the player could neither play nor pass";
 }
 
 TEST_F(AppTest, ThePlayerCanTapAsSoonAsTheTableAppears) {
@@ -49,13 +46,14 @@ TEST_F(AppTest, ThePlayerCanTapAsSoonAsTheTableAppears) {
   app->RunUntil("the state of the table", [] { return !AppDriver::IsBusy(); });
   // The table has just appeared, so the first tap is ignored. The next one counts although it follows soon.
   const Vec2 pointOnTable{-300, 100};
-  app->finger.TapWithoutWaiting(pointOnTable);
+  app->finger.TapImmediately(pointOnTable);
   app->RunFor(0.3s);
-  app->finger.TapWithoutWaiting(app->Find("chat"));
+  app->finger.TapImmediately(app->Find("chat"));
   EXPECT_TRUE(TextInput::FocusedField());
 }
 
 TEST_F(AppTest, AnAccountCanBeCreatedOnThePlatformsPage) {
+  savesAllScreenshots = true;  // no demo shows this page
   RestartApp(GameType::Tienlen);
   app->RunUntil("the sign-in buttons", [&] { return app->IsShown("account"); });
   app->Tap("account");
@@ -69,18 +67,16 @@ TEST_F(AppTest, AnAccountCanBeCreatedOnThePlatformsPage) {
   app->Tap("btnSignUp");
   const auto* error = app->Find("error").Get<Label>();
   EXPECT_EQ(error->text, Translate("@Login_PasswordTooShort"));
-  if (const char* folder = std::getenv("PLAZIO_PICTURES"))
-    app->GetScreen().SaveScreenshot(folder + std::string("/wrong.png"));
+  app->SaveScreenshot("wrong");
   type("password", " hồng");  // The field then contains "sen hồng", which is long enough.
   EXPECT_EQ(error->text, "");
   app->WaitForAnimations();
-  if (const char* folder = std::getenv("PLAZIO_PICTURES"))
-    app->GetScreen().SaveScreenshot(folder + std::string("/account.png"));
+  app->SaveScreenshot("account");
   app->Tap("btnSignUp");
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
 }
 
-TEST_F(AppTest, APlazioAccountSignsInToThePlatform) {
+TEST_F(AppTest, OnlyTheRightCredentialsSignIn) {
   RestartApp(GameType::Tienlen);
   app->RunUntil("the sign-in buttons", [&] { return app->IsShown("account"); });
   std::string result;  // the user's id or an error code
@@ -103,7 +99,8 @@ TEST_F(AppTest, APlazioAccountSignsInToThePlatform) {
   EXPECT_EQ(resultOf(PlazioIdentity::PlazioLogin("minhchau", "sen trắng", setResult)), failed);
   // "fb:Lan" is the token of a user of the simulated Facebook.
   const std::string lanId = resultOf(PlazioIdentity::PlazioLoginWithFBTokenOnEditor("fb:Lan", setResult));
-  EXPECT_TRUE(lanId != failed && lanId != minhId);
+  EXPECT_NE(lanId, failed);
+  EXPECT_NE(lanId, minhId);
   EXPECT_EQ(resultOf(PlazioIdentity::PlazioLoginWithFBTokenOnEditor("", setResult)), failed);
 }
 

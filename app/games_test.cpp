@@ -20,15 +20,21 @@ namespace {
 struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   void SignInAndTakeSeat() {
     SignInAsNewPlayer(GetParam());
-    app->EnterFirstChannel();  // The portal's rooms have free seats, so this leads to a table.
+    TakeSeat();
   }
-  // Returns true once after each hand of the player. Call it in every frame.
+  // Starts the next hand or makes the next move. Does nothing while the table is waiting for somebody else.
+  void StartHandOrPlay() {
+    const bool isMove = app->autoPlayer.HasToAct();
+    app->autoPlayer.ContinueGame();
+    if (isMove) app->RunFor(0.5s);  // the cards move
+  }
+  // Returns true once after each hand of the player. Call it during each hand and before the next one.
   bool DetectHandEnd() {
     const bool wasInHandBefore = std::exchange(wasInHand, IsInHand());
     return wasInHandBefore && !wasInHand;
   }
 
-  // Returns the name of the last message that the client received from the table. Skips all other messages.
+  // Returns the name of the last message that the table sent. The client may not have received it yet.
   std::string LastTableMessage() {
     for (const std::string& line : std::views::reverse(portal.Trace())) {
       const bool isOfTable = line[0] == '<' && !line.starts_with("< Pong") && !line.starts_with("< UserCurrency");
@@ -36,18 +42,19 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     }
     return "";
   }
-  // Sends a request and waits for its reply, however slow the machine is. All earlier messages of the portal arrive
-  // before the reply. The client's game time does not advance in the meantime.
+  // Sends a request and waits for its reply. All earlier messages of the portal arrive before the reply. The client's
+  // game time does not advance in the meantime.
   void WaitForPendingMessages() {
     bool hasReply = false;
-    auto subscription =
+    const ScopedSubscription subscription =
         Util::GetUser()->AddListener<Common::UserCurrencyInfoReply>([&](auto&&...) { hasReply = true; });
     Util::GetUser()->Send(Common::UserInfoRefreshRequest());
-    while (!hasReply) {
-      RunPortalForOneFrame();
-      Stage::current->Step(0s);
-    }
-    subscription.end();
+    PollUntil(
+        "the reply", [&] { return hasReply; },
+        [this] {
+          RunPortalForOneFrame();
+          Stage::current->Step(0s);
+        });
   }
   // Returns what the table shows after 2.5 seconds without a change, or after 8 seconds.
   std::string WaitForStableSnapshot() {
@@ -66,69 +73,6 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     }
     return snapshot;
   }
-  // Chooses options in the form for a new room. Each number stands for a different combination.
-  void ChooseRoomOptions(int number) {
-    for (const char* row : {"gameTypeButtons", "bettingTypeButtons"}) {
-      std::vector<Object*> choices;
-      for (auto& choice : UIDriver::Find(row).Children()) {
-        if (choice->IsActive()) choices.push_back(choice.get());
-      }
-      if (choices.empty()) continue;
-      app->finger.Tap(*choices[static_cast<size_t>(number) % choices.size()]);
-      number /= static_cast<int>(choices.size());
-    }
-    if (app->IsShown("extraRuleToggle") && number % 2) app->finger.Tap(UIDriver::Find("extraRuleToggle"));
-  }
-  // Takes one step from wherever the player is towards a new table. The player may have lost the seat, the connection,
-  // the session or all gold. `createdRooms` counts the new rooms, so that each gets other options.
-  void StepTowardsTable(int& createdRooms) {
-    if (!app->TryReachLobby(1s) || AppDriver::IsBusy()) return;
-    if (auto* form = PopupUtil::FindPopup<PopupCreateRoom>()) {
-      ChooseRoomOptions(createdRooms++);
-      app->finger.Tap(*form->object.FindDescendant("btnOK"));
-    } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
-      portal.SetGoldSilently(PlayerSession().account, 1'000'000);
-      app->RunFor(1s);  // the lobby may show an alert to a player who has lost all gold
-      if (!AppDriver::TopAlert()) app->EnterFirstChannel();
-    } else if (app->IsShown("createRoom")) {
-      app->finger.Tap(UIDriver::Find("createRoom"));
-    }
-  }
-  // Expects that the table shows the same players and gold as the portal has, before the next hand takes its bets.
-  // Checks nothing in Mau binh and rummy, whose tables have no ProcedureManager.
-  void ExpectTableMatchesPortal() {
-    std::string inClient, inPortal;
-    auto areEqual = [&] {
-      const PlayerManager& table = *ProcedureManager::Instance()->PlayerManagerInst;
-      const auto& seats = PlayerSeat().room->seats;
-      inClient = "gold " + std::to_string(table.User().player.gameMoney);
-      inPortal = "gold " + std::to_string(PortalGold());
-      for (int index = 0; index < int(seats.size()); ++index) {
-        const PlayerCanvasUI* seat = table.GetPlayerUI(index);
-        inClient += ", " + (seat ? seat->player.nickname.raw : "");
-        inPortal += ", " + (seats[index] ? seats[index]->player.nickname : "");
-      }
-      return inClient == inPortal;
-    };
-    const double end = RealTime() + 30;  // two-player Tien len shows all penalties of a hand one after the other
-    while (app->IsAtTable() && PlayerSeat() && ProcedureManager::Instance() && !areEqual()) {
-      ASSERT_TRUE(!IsInHand() && RealTime() < end) << "client: " << inClient << "\nportal: " << inPortal;
-      app->RunFrame();
-    }
-  }
-  // Adds a bot to the player's room if this seat is free, or removes the bot that has it. During a hand, the bot only
-  // leaves after the hand, and a second call cancels that. Does nothing if a human has the seat.
-  void ToggleBot(int seat) {
-    if (!PlayerSeat()) return;
-    Room& room = *PlayerSeat().room;
-    seat %= int(room.seats.size());
-    if (!room.seats[seat]) {
-      portal.server.rooms->AddBot(room);
-    } else if (room.seats[seat]->IsBot()) {
-      portal.server.rooms->RequestLeave({&room, seat});
-    }
-  }
-
   // The portal will refuse the next request of each type. The returned pointers expire when it sends the refusals.
   std::vector<std::weak_ptr<const Message>> RefuseNextRequests() {
     std::vector<std::weak_ptr<const Message>> refusals;
@@ -169,7 +113,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     return refusals;
   }
 
-  bool wasInHand = false;  // whether a hand was in progress at the last call of DetectHandEnd
+  bool wasInHand = false;  // whether the player was in a hand at the last call of DetectHandEnd
 };
 
 // Interrupts the player once after each type of message, both when it is their turn and when it is not. Every second
@@ -186,7 +130,7 @@ TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
       isPortalTimeStopped = true;
       const std::string snapshotBefore = WaitForStableSnapshot();
       const bool isRestart = moments.size() % 2 == 1;
-      InterruptAtTable(isRestart ? Interruption::Restart : Interruption::LostConnection);
+      InterruptAndReturnToTable(isRestart ? Interruption::Restart : Interruption::LostConnection);
       // The players pick cards to decide who leads. After a return, the countdown for that starts again, so the table
       // does not look the same.
       const bool isLeaderPick = moment.starts_with("Select");
@@ -194,11 +138,8 @@ TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
         EXPECT_EQ(WaitForStableSnapshot(), snapshotBefore);
       }
       isPortalTimeStopped = false;
-    } else if (app->autoPlayer.CanPress("start")) {
-      app->autoPlayer.Tap("start");
-    } else if (app->autoPlayer.HasToAct()) {
-      app->autoPlayer.PlayOneStep();
-      app->RunFor(0.5s);  // the cards move
+    } else {
+      StartHandOrPlay();
     }
     if (DetectHandEnd()) ++hands;
   }
@@ -211,24 +152,18 @@ TEST_P(GamesTest, AHandCanBeginWithADisconnectedPlayer) {
   if (GetParam() == GameType::TienlenVS) GTEST_SKIP() << "a two-player hand needs both players";
   const Account lan = *portal.server.accounts.Find(portal.MakeAccount("Lan"));
   SignInAndTakeSeat();
-  const auto playUntil = [&](const char* what, const std::function<bool()>& condition) {
-    for (const double end = RealTime() + 600; !condition(); app->RunFrame()) {
-      ASSERT_LT(RealTime(), end) << what;
-      if (app->autoPlayer.CanPress("start")) app->autoPlayer.Tap("start");
-      if (app->autoPlayer.HasToAct()) app->autoPlayer.PlayOneStep();
-    }
-  };
-  playUntil("the end of a hand", [&] { return DetectHandEnd(); });
+  PlayUntil("a hand", [&] { return IsInHand(); });
+  PlayUntil("the end of the hand", [&] { return !IsInHand(); });
   Room& room = *PlayerSeat().room;
   const auto bot = std::ranges::find_if(room.seats, [](auto& seat) { return seat && seat->IsBot(); });
   portal.server.rooms->RemovePlayer(room, static_cast<int>(bot - room.seats.begin()));
   portal.server.rooms->AddPlayerToFreeSeat(room, lan);  // this player has no connection
-  playUntil("the next hand", [&] { return IsInHand(); });
+  PlayUntil("the next hand", [&] { return IsInHand(); });
   ASSERT_TRUE(portal.server.rooms->FindSeat(lan.id));
   app->RunFor(8s);  // until the cards are dealt
   isPortalTimeStopped = true;
   const std::string snapshotBefore = WaitForStableSnapshot();
-  InterruptAtTable(Interruption::LostConnection);
+  InterruptAndReturnToTable(Interruption::LostConnection);
   EXPECT_EQ(WaitForStableSnapshot(), snapshotBefore);
 }
 
@@ -236,36 +171,125 @@ TEST_P(GamesTest, AHandCanBeginWithADisconnectedPlayer) {
 TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
   SignInAndTakeSeat();
   std::vector<std::weak_ptr<const Message>> pendingRefusals = RefuseNextRequests();
+  const size_t allRefusals = pendingRefusals.size();
   const auto removeSentRefusals = [&] {  // returns whether there were any
     return std::erase_if(pendingRefusals, [](auto& refusal) { return refusal.expired(); }) > 0;
   };
   int hands = 0;
   while (hands < 3 && !pendingRefusals.empty()) {
     app->RunFrame();
-    if (app->autoPlayer.CanPress("start")) {
-      app->autoPlayer.Tap("start");
-    } else if (app->autoPlayer.HasToAct()) {
-      app->autoPlayer.PlayOneStep();
-      app->RunFor(0.5s);  // the cards move
-    }
-    const double end = RealTime() + 3;  // The player must be able to play again within 3 s.
-    while (removeSentRefusals()) {
-      while (!app->autoPlayer.HasToAct() && RealTime() < end) app->RunFrame();
-      EXPECT_TRUE(app->autoPlayer.HasToAct()) << LastTableMessage();
+    StartHandOrPlay();
+    if (removeSentRefusals()) {
+      EXPECT_TRUE(app->TryRunUntil([&] { return app->autoPlayer.HasToAct(); }, 3s))
+          << "the player can't play again after " << LastTableMessage();
     }
     if (DetectHandEnd()) ++hands;
   }
+  EXPECT_LT(pendingRefusals.size(), allRefusals) << "the portal refused no request";
 }
 
-// Plays PLAZIO_HANDS hands with random taps. At random times the connection is lost, the screen's size changes, the
-// player leaves, other players come and go, or another device signs in to the account. PLAZIO_CHANCE is the random
-// seed.
-TEST_P(GamesTest, TheGameNeverBlocks) {
+INSTANTIATE_TEST_SUITE_P(Of, GamesTest, AllTableGames(), NameOfGame);
+
+struct RandomPlayTest : GamesTest {
+  int RandomBelow(int limit) { return int(randomEngine() % unsigned(limit)); }
+  // Chooses options in the form for a new room. Each number stands for a different combination.
+  void ChooseRoomOptions(int number) {
+    for (const char* row : {"gameTypeButtons", "bettingTypeButtons"}) {
+      std::vector<Object*> choices;
+      for (auto& choice : UIDriver::Find(row).Children()) {
+        if (choice->IsActive()) choices.push_back(choice.get());
+      }
+      if (choices.empty()) continue;
+      app->finger.Tap(*choices[static_cast<size_t>(number) % choices.size()]);
+      number /= static_cast<int>(choices.size());
+    }
+    if (app->IsShown("extraRuleToggle") && number % 2) app->finger.Tap(UIDriver::Find("extraRuleToggle"));
+  }
+  // Takes one step from wherever the player is towards a new table. The player may have lost the seat, the connection,
+  // the session or all gold. `createdRooms` counts the new rooms, so that each gets other options.
+  void StepTowardsTable(int& createdRooms) {
+    if (!app->TryReachLobby(1s) || AppDriver::IsBusy()) return;
+    if (auto* form = PopupUtil::FindPopup<PopupCreateRoom>()) {
+      ChooseRoomOptions(createdRooms++);
+      app->finger.Tap(*form->object.FindDescendant("btnOK"));
+    } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
+      GiveGoldForSeat();
+      app->RunFor(1s);  // the lobby may show an alert to a player who has lost all gold
+      if (!AppDriver::TopAlert()) app->EnterFirstChannel();
+    } else if (app->IsShown("createRoom")) {
+      app->finger.Tap(UIDriver::Find("createRoom"));
+    }
+  }
+  // Waits up to 30 s until the table shows the same players and gold as the portal has. Fails if the next hand begins
+  // first and takes its bets. Checks nothing in Mau binh and rummy, whose tables have no ProcedureManager.
+  void ExpectTableMatchesPortal() {
+    std::string inClient, inPortal;
+    auto readBothStates = [&] {
+      const PlayerManager& table = *ProcedureManager::Instance()->PlayerManagerInst;
+      const auto& seats = PlayerSeat().room->seats;
+      inClient = "gold " + std::to_string(table.User().player.gameMoney);
+      inPortal = "gold " + std::to_string(PortalGold());
+      for (int index = 0; index < int(seats.size()); ++index) {
+        const PlayerCanvasUI* seat = table.GetPlayerUI(index);
+        inClient += ", " + (seat ? seat->player.nickname.raw : "");
+        inPortal += ", " + (seats[index] ? seats[index]->player.nickname : "");
+      }
+    };
+    const double end = RealTime() + 30;  // two-player Tien len shows all penalties of a hand one after the other
+    while (app->IsAtTable() && PlayerSeat() && ProcedureManager::Instance()) {
+      readBothStates();
+      if (inClient == inPortal) return;
+      SCOPED_TRACE("client: " + inClient + "\nportal: " + inPortal);
+      ASSERT_FALSE(IsInHand());
+      ASSERT_LT(RealTime(), end);
+      app->RunFrame();
+    }
+  }
+  // Adds a bot to the player's room if this seat is free, or removes the bot that has it. During a hand, the bot only
+  // leaves after the hand, and a second call cancels that. Does nothing if a human has the seat. `seat` may be any
+  // number from 0; it is taken modulo the number of seats.
+  void ToggleBot(int seat) {
+    if (!PlayerSeat()) return;
+    Room& room = *PlayerSeat().room;
+    seat %= int(room.seats.size());
+    if (!room.seats[seat]) {
+      portal.server.rooms->AddBot(room);
+    } else if (room.seats[seat]->IsBot()) {
+      portal.server.rooms->RequestLeave({&room, seat});
+    }
+  }
+  // Does one of these: closes the connection, changes the screen's size, leaves the table, adds or removes a bot, or
+  // tells the client that another device has signed in to the account.
+  void DisturbPlayer() {
+    static constexpr Vec2 screenSizes[] = {{1280, 720}, {2340, 1080}, {2048, 1536}, {960, 540}};
+    const Vec2 size = screenSizes[RandomBelow(4)];
+    switch (RandomBelow(6)) {
+      case 0: PushLogoutByOtherPhone("Pixel"); break;
+      case 1: app->GetScreen().SetSize(int(size.x), int(size.y)); break;
+      case 2:
+        if (app->autoPlayer.CanPress("leave")) app->autoPlayer.Tap("leave");
+        break;
+      case 3: ToggleBot(RandomBelow(8)); break;
+      default: portal.Disconnect(PlayerSession().account);
+    }
+  }
+  void PlayOrTapRandomly() {  // only call it if the player has to act
+    if (RandomBelow(3)) {
+      app->autoPlayer.PlayOneStep();
+    } else {
+      const Vec2 pointNearLowerEdge{float(RandomBelow(1200)) - 600, float(RandomBelow(200)) - 360};
+      app->finger.Tap(pointNearLowerEdge);
+      app->CloseTopPopup();  // the tap may have opened a player's profile
+    }
+    app->RunFor(0.5s);  // the cards move
+  }
+  std::minstd_rand randomEngine{unsigned(IntFromEnvironment("PLAZIO_CHANCE", 7))};
+};
+
+// Plays PLAZIO_HANDS hands with random taps and disturbances. PLAZIO_CHANCE is the random seed.
+TEST_P(RandomPlayTest, TheGameNeverBlocks) {
   const int handCount = IntFromEnvironment("PLAZIO_HANDS", 2);
-  std::minstd_rand randomEngine(IntFromEnvironment("PLAZIO_CHANCE", 7));
-  const auto randomBelow = [&](int limit) { return int(randomEngine() % unsigned(limit)); };
   SignInAndTakeSeat();
-  const int64_t account = PlayerSession().account;
   double lastHandEndedAt = RealTime(), nextDisturbanceAt = lastHandEndedAt + 40;
   std::map<int, int> handsByRoomType;
   int hands = 0, rooms = 0;
@@ -281,34 +305,15 @@ TEST_P(GamesTest, TheGameNeverBlocks) {
     }
     if (app->autoPlayer.CanPress("start")) app->autoPlayer.Tap("start");
     if (RealTime() > nextDisturbanceAt) {
-      static constexpr Vec2 screenSizes[] = {{1280, 720}, {2340, 1080}, {2048, 1536}, {960, 540}};
-      const Vec2 size = screenSizes[randomBelow(4)];
-      switch (randomBelow(6)) {
-        case 0: PushLogoutByOtherPhone("Pixel"); break;
-        case 1: app->GetScreen().SetSize(int(size.x), int(size.y)); break;
-        case 2:
-          if (app->autoPlayer.CanPress("leave")) app->autoPlayer.Tap("leave");
-          break;
-        case 3: ToggleBot(randomBelow(8)); break;
-        default: portal.Disconnect(account);
-      }
-      nextDisturbanceAt = RealTime() + 5 + randomBelow(60);
+      DisturbPlayer();
+      nextDisturbanceAt = RealTime() + 5 + RandomBelow(60);
     }
-    if (app->autoPlayer.HasToAct() && randomBelow(20) == 0) {
-      if (randomBelow(3)) {
-        app->autoPlayer.PlayOneStep();
-      } else {
-        const Vec2 pointNearLowerEdge{float(randomBelow(1200)) - 600, float(randomBelow(200)) - 360};
-        app->finger.Tap(pointNearLowerEdge);
-        app->CloseTopPopup();  // the tap may have opened a player's profile
-      }
-      app->RunFor(0.5s);  // the cards move
-    }
+    if (app->autoPlayer.HasToAct() && RandomBelow(20) == 0) PlayOrTapRandomly();
     if (DetectHandEnd()) {
       ++hands;
       lastHandEndedAt = RealTime();
       if (PlayerSeat()) ++handsByRoomType[PlayerSeat().room->type];
-      if (randomBelow(2)) ToggleBot(randomBelow(8));  // while the result is shown
+      if (RandomBelow(2)) ToggleBot(RandomBelow(8));  // while the result is shown
       ExpectTableMatchesPortal();
       if (hands % 10 == 0 && app->IsAtTable()) app->LeaveTable();  // the next room has other options
     }
@@ -317,7 +322,7 @@ TEST_P(GamesTest, TheGameNeverBlocks) {
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
-INSTANTIATE_TEST_SUITE_P(Of, GamesTest, AllTableGames(), NameOfGame);
+INSTANTIATE_TEST_SUITE_P(Of, RandomPlayTest, AllTableGames(), NameOfGame);
 
 }  // namespace
 }  // namespace plazio

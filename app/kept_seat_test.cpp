@@ -1,5 +1,6 @@
 // A player who has a seat in the portal reaches the table, even if something goes wrong before the table opens. The
-// player comes from the lobby, or returns after a restart of the app, while the portal keeps the seat.
+// player comes from the lobby, or returns after a restart of the app, while the portal keeps the seat. A player who
+// cancels waiting for the table loses the seat.
 #include <gtest/gtest.h>
 
 #include "app/portal_testing.h"
@@ -15,7 +16,7 @@ struct TableOpeningTest : testing::Test, OnePlayerWithPortal {
   void MarkContentAsOutdated(GameType game) {
     AllinOneAssetBundleManager::GetInstance()->SetCurrentLocalVersion(game, outdatedVersion);
   }
-  void WaitForTable() {  // and expects that no alert is open there
+  void ExpectTableWithoutAlert() {  // waits until the player can use the table
     app->RunUntil("the player's table", [&] { return IsBackAtTable() && !AppDriver::IsBusy(); });
     EXPECT_FALSE(AppDriver::TopAlert()) << AppDriver::TopAlertText();
   }
@@ -32,7 +33,7 @@ TEST_F(TableOpeningTest, ThePlayerReachesTheTableDespiteALostConnection) {
   portal.DropConnectionAfter("RummyRoomStateNoti");
   portal.RefuseConnections(3s);  // the app can't reconnect immediately
   app->TakeSeatInChosenGame();
-  WaitForTable();
+  ExpectTableWithoutAlert();
 }
 
 TEST_F(TableOpeningTest, ThePlayerReachesTheTableEvenIfAnUpdateFails) {
@@ -41,13 +42,13 @@ TEST_F(TableOpeningTest, ThePlayerReachesTheTableEvenIfAnUpdateFails) {
     SCOPED_TRACE(isMissing ? "the update is missing" : "the update is slow");
     MarkContentAsOutdated(GameType::Tienlen);
     if (isMissing) {
-      portal.ReportMissingDownload();
+      portal.FailNextDownload();
     } else {
       portal.DelayDownload(15s);
     }
     LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1");
     app->RunUntil("the progress of the update", [&] { return app->IsShown("loadingPage") && !AppDriver::IsBusy(); });
-    WaitForTable();
+    ExpectTableWithoutAlert();
     const bool isUpdated =
         AllinOneAssetBundleManager::GetInstance()->GetCurrentLocalVersion(GameType::Tienlen) != outdatedVersion;
     EXPECT_EQ(isUpdated, !isMissing);
@@ -69,56 +70,62 @@ TEST_F(TableOpeningTest, ThePlayerGetsNoCardsBeforeTheTableAppears) {
   app->RunUntil("the cards", [&] { return IsInHand(); });
 }
 
-TEST_F(TableOpeningTest, ThePlayerLosesTheSeatByCancelling) {
-  // Starts a request whose reply comes 20 s late and cancels it. For `offlineTime` after that, the app can't connect.
-  auto requestAndCancel = [&](const char* delayedReply, void (*sendRequest)(), Seconds offlineTime = 0s) {
-    SCOPED_TRACE(delayedReply);
-    // Requests expire by the portal's clock.
-    BrovikCoreInspector::Instance()->connector.clock = [this] { return portalTime; };
-    portal.DelayMessage(delayedReply, 20s);
-    sendRequest();
+// ---- the player cancels waiting for a table --------------------------------------------------------
+struct CancelledSeatTest : TableOpeningTest {
+  static void RequestSeat() { LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1"); }
+  void CancelWaiting(Seconds offlineTime) {  // afterwards, the app can't connect for `offlineTime`
     Object& cancelButton = *Indicator::Instance()->object.FindDescendant("cancelButton");
     app->RunUntil("the button to cancel", [&] { return cancelButton.IsActive(); });
     portal.RefuseConnections(offlineTime);
     app->finger.Tap(cancelButton);
+  }
+  // Sends a request whose reply comes 20 s late, and cancels it. Expects that the player is in the lobby without a
+  // seat.
+  void ExpectNoSeatAfterCancelling(const char* delayedReply, void (*sendRequest)(), Seconds offlineTime = 0s) {
+    SCOPED_TRACE(delayedReply);
+    UsePortalClockForTimeouts();
+    portal.DelayMessage(delayedReply, 20s);
+    sendRequest();
+    CancelWaiting(offlineTime);
     app->RunFor(30s);  // until the delayed reply would have arrived
     EXPECT_TRUE(app->IsInLobby());
     EXPECT_FALSE(PlayerSeat());
     EXPECT_FALSE(AppDriver::IsBusy());
     EXPECT_FALSE(AppDriver::TopAlert()) << AppDriver::TopAlertText();
-  };
-  auto enterChannel = [] { LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1"); };
+  }
+};
+
+TEST_F(CancelledSeatTest, ThePlayerLosesTheSeat) {
   app->ChooseGame(GameType::Tienlen);
-  requestAndCancel("EnterChannelToC", enterChannel);
-  requestAndCancel("AutoJoinRoomRes", enterChannel);
-  requestAndCancel("AutoJoinRoomRes", enterChannel, 4s);  // the player has to sign in again
-  // The back key leaves the lobby of Tien len.
-  requestAndCancel("EnterLobbyRes", [] { LobbySceneManager::Instance()->OnReceiveEscape(); });
+  ExpectNoSeatAfterCancelling("EnterChannelToC", RequestSeat);
+  ExpectNoSeatAfterCancelling("AutoJoinRoomRes", RequestSeat);
+  ExpectNoSeatAfterCancelling("AutoJoinRoomRes", RequestSeat, 4s);  // the reconnect fails, and the app signs in again
+  // The back key leaves the lobby of Tien len and enters the one with the game selection.
+  ExpectNoSeatAfterCancelling("EnterLobbyRes", [] { LobbySceneManager::Instance()->OnReceiveEscape(); });
+  // The player can take another seat.
   app->ChooseGame(GameType::Tienlen);
   app->TakeSeatInChosenGame();
-  WaitForTable();
-  app->LeaveTable();
-
-  // The app for one game has another lobby.
-  RestartApp(GameType::Tienlen);
-  app->WaitForLobby("lobby");
-  app->OpenChannelList();
-  requestAndCancel("EnterChannelToC", enterChannel);
-  requestAndCancel("AutoJoinRoomRes", enterChannel);
+  ExpectTableWithoutAlert();
 }
 
-TEST_F(TableOpeningTest, ACancelledSeatStaysLostEvenIfTheNextLoginFails) {
+// The app for one game has another lobby than the all-in-one app.
+TEST_F(CancelledSeatTest, ThePlayerLosesTheSeatInTheAppForOneGame) {
+  RestartApp(GameType::Tienlen);
+  app->WaitForLobby();
+  app->OpenChannelList();
+  ExpectNoSeatAfterCancelling("EnterChannelToC", RequestSeat);
+  ExpectNoSeatAfterCancelling("AutoJoinRoomRes", RequestSeat);
+}
+
+TEST_F(CancelledSeatTest, TheSeatStaysLostEvenIfTheNextLoginFails) {
   for (const bool isRefused : {false, true}) {
     SCOPED_TRACE(isRefused ? "the login is refused" : "the connection is lost after the login");
     app->ChooseGame(GameType::Tienlen);
     portal.DelayMessage("AutoJoinRoomRes", 20s);
-    LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1");
+    RequestSeat();
     app->RunUntil("a seat in the portal", [&] { return !!PlayerSeat(); });
-    Object& cancelButton = *Indicator::Instance()->object.FindDescendant("cancelButton");
-    app->RunUntil("the button to cancel", [&] { return cancelButton.IsActive(); });
     // The app gives up the reconnect after a few seconds, and then opens the login scene.
-    portal.RefuseConnections(7s);
-    app->finger.Tap(cancelButton);
+    CancelWaiting(/*offlineTime=*/7s);
     app->RunUntil("the login scene", [&] { return app->IsInScene(AppBuild::LoginScene()); });
     if (isRefused) {
       portal.RefuseLogin(Common::LoginResult::RET_FAIL);
@@ -132,14 +139,15 @@ TEST_F(TableOpeningTest, ACancelledSeatStaysLostEvenIfTheNextLoginFails) {
   }
 }
 
+// ---- the player returns to a seat ------------------------------------------------------------------
+// The player sits at a table of Tien len.
 struct KeptSeatTest : TableOpeningTest {
   KeptSeatTest() {
     app->ChooseGame(GameType::Tienlen);
     app->TakeSeatInChosenGame();
   }
-  // Restarts the app. Returns after the sign-in, before the table opens. The table first has to wait for the download
-  // of the game's content.
-  void SignInAgain(Seconds downloadTime) {
+  // The table opens later, after the download of the version list, which takes `downloadTime`.
+  void RestartUntilSignedIn(Seconds downloadTime) {
     portal.DelayDownload(downloadTime);
     RestartApp(GameType::AIO);
     app->RunUntil("the player's record", [] { return MyInfo::Instance().isInitialized; });
@@ -149,20 +157,20 @@ struct KeptSeatTest : TableOpeningTest {
 TEST_F(KeptSeatTest, ThePlayerReturnsEvenIfTheConnectionIsLostWhileTheTableOpens) {
   for (int framesBeforeLoss : {1, 6, 11, 16, 21}) {
     SCOPED_TRACE(framesBeforeLoss);
-    SignInAgain(0.3s);
+    RestartUntilSignedIn(0.3s);
     for (int frame = 0; frame < framesBeforeLoss; ++frame) app->RunFrame();
     LoseConnection();
-    WaitForTable();
+    ExpectTableWithoutAlert();
   }
   // The app is still offline for 6 s of the 9 s that the download takes.
-  SignInAgain(9s);
+  RestartUntilSignedIn(9s);
   portal.RefuseConnections(6s);
   LoseConnection();
-  WaitForTable();
+  ExpectTableWithoutAlert();
 }
 
 TEST_F(KeptSeatTest, APlayerWhoseSeatIsGoneIsToldWhy) {
-  SignInAgain(9s);
+  RestartUntilSignedIn(9s);
   portal.server.rooms->RemovePlayer(*PlayerSeat().room, PlayerSeat().seat);
   EXPECT_EQ(app->CloseAlert(), Translate("@PopupKickout_InGame"));
 }
@@ -173,12 +181,12 @@ TEST_F(KeptSeatTest, ThePlayerReturnsAfterAnErrorMessage) {
   portal.ReplaceReply("UserInfoRequest", emptyReply);
   RestartApp(GameType::AIO);
   app->CloseAlert();
-  WaitForTable();
+  ExpectTableWithoutAlert();
 
-  SignInAgain(9s);
+  RestartUntilSignedIn(9s);
   LoseConnection();
-  app->CloseAlert();  // before the download finishes
-  WaitForTable();
+  app->CloseAlert();  // the connection-lost alert, before the download finishes
+  ExpectTableWithoutAlert();
 }
 
 }  // namespace

@@ -21,33 +21,30 @@
 namespace plazio {
 namespace {
 
+// The player is in the list of channels of Tien len.
 struct LostReplyTest : testing::Test, OnePlayerWithPortal {
   LostReplyTest() {
     SignInAsNewPlayer(GameType::Tienlen);
     ownAccount = PlayerSession().account;
-    OpenLobbyOfTienlen();
+    TapFourPlayerVariant();
     app->WaitForAnimations();
   }
-  // The app first shows the two variants of Tien len. Chooses the one for four players.
-  void OpenLobbyOfTienlen() { app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play")); }
+  // The app first shows the two variants of Tien len.
+  void TapFourPlayerVariant() { app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play")); }
 
-  // Loses the reply to a request that changes the player's gold. Waits until the client shows the new balance.
-  void LoseGoldReply(const std::string& reply, const std::function<void()>& sendRequest) {
+  // The request must change the player's gold. Returns when the client also shows the new balance.
+  void LoseGoldReplyAndReconnect(const std::string& reply, const std::function<void()>& sendRequest) {
     const int64_t goldBefore = PortalGold();
     LoseReply(*app, portal, ownAccount, reply, sendRequest);
     EXPECT_NE(PortalGold(), goldBefore) << reply;
     app->RunUntil("the new balance", [&] { return MyInfo::Instance().GameMoney() == PortalGold(); });
     app->RunUntil("the reconnect", [] { return !AppDriver::IsBusy(); });
   }
-  void OpenTab(PopupFriend& popup, FriendsTab tab) {
-    app->WaitForAnimations();
-    app->finger.Tap(*popup.object.FindDescendant("tabs")->Children()[tab]);
-  }
   // Opens the popup for invitations. Five invited friends are enough for its first reward.
   void InviteSixFacebookFriends() {
     PopupInviteFacebookFriends::Open();
     app->RunUntil("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
-    app->TapButtonThatCalls("OnBtnInvite");  // invites three friends
+    app->TapButtonThatCalls("OnBtnInvite");  // invites the three friends that the simulated Facebook has
     app->WaitForAnimations();
     app->TapButtonThatCalls("OnBtnInvite");
     app->RunFor(2s);  // the portal counts the invited friends
@@ -62,22 +59,26 @@ struct LostReplyTest : testing::Test, OnePlayerWithPortal {
 };
 
 TEST_F(LostReplyTest, RewardsAppearAfterALostReply) {
-  LoseGoldReply("FreeGoldToC", [&] { app->Tap("gameButton"); });
+  // Free gold.
+  LoseGoldReplyAndReconnect("FreeGoldToC", [&] { app->Tap(freeGoldButton); });
   app->RunUntil("the time until the next free gold", [&] { return app->IsShown("remainTimeText"); });
 
+  // A gift.
   Mailboxes(portal.server).SendMail(ownAccount, {.gold = 5'000, .giftReasonTextKey = "VIDEO"});
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
-  LoseGoldReply("ReceiveMailItemReply", [&] { app->Tap("receive"); });
+  LoseGoldReplyAndReconnect("ReceiveMailItemReply", [&] { app->Tap("receive"); });
   app->RunUntil("an empty gift box", [&] { return !app->IsShown("receive"); });
 
+  // Missions.
   constexpr int winsForReward = 5;
   AddMissionProgress(portal.server, ownAccount, MissionGoal::WinAnyGame, winsForReward);
   app->Tap("mission");
-  LoseGoldReply("ClaimMultiPlazioMissionBonusResponse", [&] { app->Tap("GoClaimAll"); });
+  LoseGoldReplyAndReconnect("ClaimMultiPlazioMissionBonusResponse", [&] { app->Tap("GoClaimAll"); });
   app->RunUntil("the end of all rewards", [] { return !AppDriver::Find("GoClaimAll").Get<Button>()->enabled; });
   EXPECT_FALSE(AppDriver::TopAlert()) << "an alert is open although nothing has failed";
   PopupUtil::FindPopup<PopupMission>()->Hide();
 
+  // A video.
   app->Tap("adsButton");
   portal.DropConnectionBefore("ConsumeGachaReply");
   app->Tap("btnWatchButton");
@@ -85,8 +86,10 @@ TEST_F(LostReplyTest, RewardsAppearAfterALostReply) {
   app->RunUntil("one fewer video left today", [] { return MyInfo::Instance().rewardAdsCount == maxVideosPerDay - 1; });
   PopupUtil::FindPopup<PopupAdvertisementReward>()->Hide();
 
+  // Invited friends.
   InviteSixFacebookFriends();
-  LoseGoldReply("RecvFacebookFriendInvitationRewardReply", [&] { app->TapButtonThatCalls("OnBtnGetReward"); });
+  LoseGoldReplyAndReconnect("RecvFacebookFriendInvitationRewardReply",
+                            [&] { app->TapButtonThatCalls("OnBtnGetReward"); });
   EXPECT_FALSE(PopupUtil::FindPopup<PopupInviteFacebookFriends>()) << "the popup still offers the collected reward";
 }
 
@@ -110,8 +113,8 @@ TEST_F(LostReplyTest, AnOutdatedRecordDoesNotReduceTheBalance) {
   RestartApp(GameType::Tienlen);
   app->RunUntil("the lobby", [&] { return app->IsInLobby(); });
   app->WaitForAnimations();
-  OpenLobbyOfTienlen();
-  app->Tap("gameButton");  // collects the free gold
+  TapFourPlayerVariant();
+  app->Tap(freeGoldButton);
   app->CloseAlert();
   EXPECT_FALSE(MyInfo::Instance().isInitialized) << "the record arrived too early for this test";
   app->RunUntil("the player's record", [] { return MyInfo::Instance().isInitialized; });
@@ -131,21 +134,25 @@ TEST_F(LostReplyTest, ARewardAppearsAfterThePlayerCancelsWaiting) {
   EXPECT_EQ(MyInfo::Instance().GameMoney(), PortalGold());
 }
 
-TEST_F(LostReplyTest, MailsAndGiftsAppearAfterAReconnect) {
+TEST_F(LostReplyTest, GiftsAppearAfterAReconnect) {
   Mailboxes(portal.server).SendMail(ownAccount, {.gold = 5'000, .giftReasonTextKey = "VIDEO"});
-  Mailboxes(portal.server).SendMail(ownAccount, {.category = Common::MailInfo::NOTICE, .text = "Chào bạn!"});
   portal.DropConnectionBefore("MailBoxReply");
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   app->RunUntil("the gift", [&] { return app->IsShown("receive"); });
+}
 
+TEST_F(LostReplyTest, MailsAppearAfterAReconnect) {
+  Mailboxes(portal.server).SendMail(ownAccount, {.category = Common::MailInfo::NOTICE, .text = "Chào bạn!"});
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   portal.DropConnectionBefore("MailBoxReply");
-  OpenTab(popup, MessagesTab);
+  app->SelectFriendsTab(MessagesTab);
   app->RunUntil("the mail", [&] { return popup.messageUI->object.GetInTree<PopupFriend_MessageItem>(false); });
+}
 
+TEST_F(LostReplyTest, AListWhoseLoadingWasCancelledSaysSo) {
+  auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   portal.DelayMessage("MailBoxReply", 30s);
-  // Requests the messages again and cancels waiting for them.
-  for (FriendsTab tab : {FriendListTab, MessagesTab}) OpenTab(popup, tab);
+  app->SelectFriendsTab(MessagesTab);
   app->Tap("cancelButton");
   app->RunFor(1s);  // the connection closes
   EXPECT_FALSE(AppDriver::IsBusy()) << "the busy overlay stays although the player cancelled waiting";
@@ -164,7 +171,7 @@ TEST_F(LostReplyTest, AListThatFailedToLoadSaysSoUntilItIsRequestedAgain) {
   auto showsLoadError = [&] { return list.FindDescendant("loadErrorItem")->IsActive(); };
   auto showsFriend = [&] { return list.GetInTree<PopupFriend_FriendListItem>(false); };
   auto reopenList = [&] {
-    for (FriendsTab tab : {BlockedPlayersTab, FriendListTab}) OpenTab(popup, tab);
+    for (FriendsTab tab : {BlockedPlayersTab, FriendListTab}) app->SelectFriendsTab(tab);
   };
   app->RunUntil("the error in the list", showsLoadError);
   EXPECT_FALSE(list.FindDescendant("emptyItem")->IsActive()) << "the list says that the player has no friends";
@@ -256,7 +263,7 @@ TEST_F(LostReplyTest, APurchaseByTextMessageIncreasesTheBalance) {
 }
 
 TEST_F(LostReplyTest, ABoughtPackIsCreditedDespiteALostReply) {
-  LoseGoldReply("ConsumeReply", [&] { BuyFirstPack(); });
+  LoseGoldReplyAndReconnect("ConsumeReply", [&] { BuyFirstPack(); });
   EXPECT_EQ(app->CloseAlert(), Translate("@PopupBuyGold_BuySuccess"));
 }
 
@@ -265,24 +272,21 @@ TEST_F(LostReplyTest, ATopUpCardIsCreditedDespiteLostReplies) {
   app->RunUntil("the shop", [] { return PopupUtil::FindPopup<PopupShop>(); });
   app->WaitForAnimations();
   app->RunUntil("the products", [] { return !AppDriver::IsBusy(); });
-  // The client sends the request up to three times, until it gets a reply. It gets one for the first card, but not for
-  // the second.
-  constexpr int64_t cardValue = 50;
-  portal.MakeTopUpCard("ZIRBEL", "42", "secret", cardValue);
-  for (int i = 0; i < 2; ++i) portal.DropConnectionBefore("ChargeZirbelReply");
   PopupUtil::FindPopup<PopupShop>()->SetZirbelOpen();
-  AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "42";
-  AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
-  PopupUtil::FindPopup<PopupShop>()->OnBtnBuy();
-  EXPECT_EQ(app->CloseAlert(), Translate("@PopupBuyZirbel_BuySuccess"));
+  constexpr int64_t cardValue = 50;
+  auto useCard = [&](const char* serialNumber, int lostReplies) {  // returns the text of the alert
+    portal.MakeTopUpCard("ZIRBEL", serialNumber, "secret", cardValue);
+    for (int i = 0; i < lostReplies; ++i) portal.DropConnectionBefore("ChargeZirbelReply");
+    AppDriver::Find("serialNumberInput").Get<TextInput>()->value = serialNumber;
+    AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
+    PopupUtil::FindPopup<PopupShop>()->OnBtnBuy();
+    return app->CloseAlert();
+  };
+  // The client sends the request up to three times, until it gets a reply.
+  EXPECT_EQ(useCard("42", /*lostReplies=*/2), Translate("@PopupBuyZirbel_BuySuccess"));
   EXPECT_EQ(MyInfo::Instance().Zirbel(), cardValue);
-
-  portal.MakeTopUpCard("ZIRBEL", "43", "secret", cardValue);
-  for (int i = 0; i < 3; ++i) portal.DropConnectionBefore("ChargeZirbelReply");
-  AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "43";
-  AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
-  PopupUtil::FindPopup<PopupShop>()->OnBtnBuy();
-  EXPECT_EQ(app->CloseAlert(), Translate("@Popup_LookAtWallet")) << "the client repeats the request forever";
+  EXPECT_EQ(useCard("43", /*lostReplies=*/3), Translate("@Popup_LookAtWallet"))
+      << "the client repeats the request forever";
   EXPECT_EQ(MyInfo::Instance().Zirbel(), 2 * cardValue);
 }
 
@@ -290,14 +294,12 @@ TEST_F(LostReplyTest, TheSafeCanBeUsedAfterALostReply) {
   portal.DropConnectionBefore("CreateSafeMoneyServicePasswordReply");
   // The first time, the player types a new password twice, and the reply is lost. The second time, the safe asks for
   // the password that was created.
-  constexpr int pinLength = PinField::maxDigits;
   for (bool isNewPassword : {true, false}) {
     app->RunUntil("the reconnect", [] { return !AppDriver::IsBusy(); });
     app->Tap("safe");
     app->RunUntil("the safe's password", [] { return PopupUtil::FindPopup<PopupSafePassword>(); });
     auto& password = *PopupUtil::FindPopup<PopupSafePassword>();
-    const int keyPresses = isNewPassword ? 2 * pinLength : pinLength;
-    for (int i = 0; i < keyPresses; ++i) password.object.Get<PinPad>()->Press(i % pinLength + 1);  // 123456
+    app->TypePin(password, isNewPassword ? 2 : 1);
     password.OnBtnOK();
     app->RunUntil("the reply or its loss", [] { return !PopupUtil::FindPopup<PopupSafePassword>(); });
     if (isNewPassword) {
@@ -313,7 +315,7 @@ TEST_F(LostReplyTest, TheSafeCanBeUsedAfterALostReply) {
     app->WaitForAnimations();
     PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
   };
-  LoseGoldReply("UpdateSafeMoneyReply", depositGold);
+  LoseGoldReplyAndReconnect("UpdateSafeMoneyReply", depositGold);
   EXPECT_EQ(app->CloseAlert(), Translate("@Popup_LookAtWallet"));
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSafe>()) << "the safe still shows its old balances";
 }
@@ -324,12 +326,10 @@ TEST_F(LostReplyTest, AFriendRequestIsHandledEvenIfTheReplyIsLost) {
     Mailboxes(portal.server).SendMail(ownAccount, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = sender});
   }
   app->Tap("friends");
-  app->WaitForAnimations();
-  auto& popup = *PopupUtil::FindPopup<PopupFriend>();
-  OpenTab(popup, MessagesTab);
+  app->SelectFriendsTab(MessagesTab);
   auto countRows = [&] {
     int count = 0;
-    popup.object.ForEachInTree<PopupFriend_MessageItem>([&](auto&) { ++count; }, false);
+    PopupUtil::FindPopup<PopupFriend>()->object.ForEachInTree<PopupFriend_MessageItem>([&](auto&) { ++count; }, false);
     return count;
   };
   app->RunUntil("both requests", [&] { return countRows() == 2; });
@@ -344,28 +344,37 @@ TEST_F(LostReplyTest, AFriendRequestIsHandledEvenIfTheReplyIsLost) {
   EXPECT_EQ(Relationships(portal.server).ListPage(ownAccount, Relationships::Friend, 1, 20).total, 1);
 }
 
-TEST_F(LostReplyTest, MailCountAndCountdownAreUpToDateAfterAPause) {
-  const int64_t lan = portal.MakeAccount("Lan");
-  app->Tap("gameButton");  // collects the free gold; the next can be collected in 30 minutes
-  app->CloseAlert();
-  app->RunUntil("a countdown from thirty minutes",
-                [&] { return AppDriver::Find("remainTimeText").Get<Label>()->text.starts_with("29:"); });
-  for (bool losesConnection : {false, true}) {
+struct PauseTest : LostReplyTest {
+  void PauseForTenMinutes(const std::function<void()>& whilePaused) {  // returns when the lobby is up to date again
     Stage::current->SetAppInBackground(true);
-    if (losesConnection) {
-      portal.Disconnect(ownAccount);
-      Mailboxes(portal.server)
-          .SendMail(ownAccount, {.category = Common::MailInfo::SEND_MESSAGE, .text = "Chào!", .sender = lan});
-    }
+    whilePaused();
     portalTime += std::chrono::minutes(10);
     Stage::current->SetAppInBackground(false);
     app->RunFor(3s);  // the client requests the changes
     app->TryReachLobby(10s);
-    // Each of the two pauses lasts ten minutes.
-    const std::string timeLeft = AppDriver::Find("remainTimeText").Get<Label>()->text;
-    EXPECT_TRUE(timeLeft.starts_with(losesConnection ? "09:" : "19:")) << timeLeft;
-    EXPECT_EQ(MyInfo::Instance().newMailBoxCount, int(losesConnection));
   }
+};
+
+TEST_F(PauseTest, TheCountdownContinues) {
+  auto timeUntilFreeGold = [] { return AppDriver::Find("remainTimeText").Get<Label>()->text; };
+  app->Tap(freeGoldButton);
+  app->CloseAlert();
+  app->RunUntil("a countdown from thirty minutes", [&] { return timeUntilFreeGold().starts_with("29:"); });
+  PauseForTenMinutes([] {});
+  EXPECT_EQ(timeUntilFreeGold().substr(0, 3), "19:");
+  PauseForTenMinutes([&] { portal.Disconnect(ownAccount); });
+  EXPECT_EQ(timeUntilFreeGold().substr(0, 3), "09:");
+}
+
+TEST_F(PauseTest, ANewMailIsCounted) {
+  const int64_t lan = portal.MakeAccount("Lan");
+  EXPECT_EQ(MyInfo::Instance().newMailBoxCount, 0);
+  PauseForTenMinutes([&] {
+    portal.Disconnect(ownAccount);
+    Mailboxes(portal.server)
+        .SendMail(ownAccount, {.category = Common::MailInfo::SEND_MESSAGE, .text = "Chào!", .sender = lan});
+  });
+  EXPECT_EQ(MyInfo::Instance().newMailBoxCount, 1);
 }
 
 }  // namespace

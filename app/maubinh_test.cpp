@@ -16,8 +16,8 @@ namespace plazio {
 namespace {
 
 struct MauBinhWithPortal : OnePlayerWithPortal {
-  // Creates a room from the lobby or from a channel, and closes the help.
-  void CreateRoom() {
+  // Creates a room from the lobby or from a channel.
+  void CreateRoomAndCloseHelp() {
     if (app->IsShown("createRoom")) {
       app->Tap("createRoom");
       app->Tap("btnOK");
@@ -52,8 +52,8 @@ struct MauBinhWithPortal : OnePlayerWithPortal {
 };
 
 struct MauBinhInterruptionTest : testing::TestWithParam<Interruption>, MauBinhWithPortal {
-  void InterruptPlayer() {  // returns when the player is back in their seat
-    InterruptAtTable(GetParam());
+  void InterruptAndReturnToSeat() {
+    InterruptAndReturnToTable(GetParam());
     app->RunUntil("the player's seat", [] { return MBSeatManager::Instance()->GetMySeat(); });
     app->RunFor(0.2s);  // the help opens
     if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) help->Hide();
@@ -62,10 +62,10 @@ struct MauBinhInterruptionTest : testing::TestWithParam<Interruption>, MauBinhWi
 
 TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
   SignInAsNewPlayer(GameType::Tuvo);
-  CreateRoom();
+  CreateRoomAndCloseHelp();
   auto isArranging = [] { return MauBinhAutoPlayer::ReadyController() != nullptr; };
-  // Returns a step that drags a card from one slot to another as soon as the player can arrange the cards. The slots
-  // are numbered from 0 to 12.
+  // Returns a step that drags one card onto another, which exchanges them, as soon as the player can arrange the cards.
+  // The slots are numbered from 0 to 12.
   auto drag = [&](int from, int to) {
     return [this, from, to, isArranging] {
       app->RunUntil("the arranging", isArranging);
@@ -79,17 +79,17 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
       app->RunFor(0.5s);  // the cards move
     }
   };
-  auto whenReceived = [this](const char* message) {
+  auto whenSent = [this](const char* message) {
     return [this, message] { return portal.Trace().back().starts_with("< " + std::string(message) + ' '); };
   };
   const struct {
     const char* name;
     std::function<bool()> hasCome;
-    std::function<void()> continueHand = [] {};  // what the player does after the return
+    std::function<void()> afterReturn = [] {};
   } moments[] = {
       {"a full table", [&] { return PlayerSeat().room->IsFull() && app->IsShown("start"); },
        [&] { app->Tap("start"); }},
-      {"the deal", whenReceived("StartGameToC")},
+      {"the deal", whenSent("StartGameToC")},
       {"the arranging", isArranging,
        [&] {  // The reply to the first exchange is still missing at the next moment.
          portal.DelayMessage("MBCardArangementUpdateRes", 9s);
@@ -100,22 +100,22 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
       {"the arranging after a second exchange", isArranging, arrange},
       {"the finished arrangement",
        [&] { return PlayerSeat()->isInHand && ClientSnapshot().find("done") != std::string::npos; }},
-      {"the result", whenReceived("MBEndGameNoti")},
+      {"the result", whenSent("MBEndGameNoti")},
       {"the start of the next hand", [&] { return app->IsShown("start"); }, [&] { app->Tap("start"); }},
       {"the cards of the next hand", isArranging},
   };
-  for (const auto& [name, hasCome, continueHand] : moments) {
+  for (const auto& [name, hasCome, afterReturn] : moments) {
     SCOPED_TRACE(name);
     app->RunUntil(name, hasCome);
     // A pause is only tested during a hand.
     const bool isInterrupted = GetParam() != Interruption::Pause || IsInHand();
     if (isInterrupted) {
       isPortalTimeStopped = true;
-      InterruptPlayer();
+      InterruptAndReturnToSeat();
       EXPECT_EQ(ClientSnapshot(), PortalSnapshot());
       isPortalTimeStopped = false;
     }
-    continueHand();
+    afterReturn();
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
@@ -124,50 +124,64 @@ INSTANTIATE_TEST_SUITE_P(After, MauBinhInterruptionTest,
                          testing::Values(Interruption::LostConnection, Interruption::Restart, Interruption::Pause),
                          NameOfInterruption);
 
-struct MauBinhRandomPlayTest : testing::Test, MauBinhWithPortal {};
-
-// Plays PLAZIO_HANDS hands with random taps and drags, and with lost connections.
-TEST_F(MauBinhRandomPlayTest, TheGameNeverBlocks) {
-  const int maxHands = IntFromEnvironment("PLAZIO_HANDS", 3);
-  std::minstd_rand randomEngine(7);
-  auto randomPoint = [&] { return Vec2{float(randomEngine() % 1200) - 600, float(randomEngine() % 500) - 250}; };
-  SignInAsNewPlayer(GameType::Tuvo);
-  CreateRoom();
-  int hands = 0;
-  size_t readLines = 0;  // lines of the portal's trace that were searched for the end of a hand
-  double lastHandEndedAt = RealTime(), nextDisconnectAt = lastHandEndedAt + 40;
-  for (; hands < maxHands; app->RunFor(Seconds(0.1 * (randomEngine() % 10)))) {
-    ASSERT_LT(RealTime(), lastHandEndedAt + 600) << "no hand ended for ten minutes, after " << hands << " hands";
-    for (; readLines < portal.Trace().size(); ++readLines) {
-      if (!portal.Trace()[readLines].starts_with("< MBEndGameNoti")) continue;
-      ++hands;
-      lastHandEndedAt = RealTime();
-    }
-    if (AppDriver::TopAlert()) {  // there may be another alert below it
-      app->finger.Tap(*AppDriver::TopAlert()->object.FindDescendant("btnOK"));
-      continue;
-    }
-    if (app->IsInScene(SceneNameLobby) && PlayerSession().connectionId && MyInfo::Instance().isInitialized &&
-        !PlayerSeat())
-      CreateRoom();
+struct MauBinhRandomPlayTest : testing::Test, MauBinhWithPortal {
+  unsigned RandomBelow(unsigned limit) { return randomEngine() % limit; }
+  // Returns a random point on the screen, but never one on the button that leaves the table.
+  Vec2 RandomPoint() { return Vec2{float(RandomBelow(1200)) - 600, float(RandomBelow(500)) - 250}; }
+  int CountNewHandEnds() {  // since the last call
+    int count = 0;
+    for (; readLines < portal.Trace().size(); ++readLines)
+      count += portal.Trace()[readLines].starts_with("< MBEndGameNoti");
+    return count;
+  }
+  // Closes an alert, creates a room if the player has no seat, or taps, drags or plays at the table. Closes the
+  // connection from time to time.
+  void DoRandomStep() {
+    if (AppDriver::TopAlert()) return app->TapAlertOK();  // there may be another alert below it
+    const bool isInLobby =
+        app->IsInScene(SceneNameLobby) && PlayerSession().connectionId && MyInfo::Instance().isInitialized;
+    if (isInLobby && !PlayerSeat()) CreateRoomAndCloseHelp();
     if (RealTime() > nextDisconnectAt) {
       portal.Disconnect(PlayerSession().account);
-      nextDisconnectAt = RealTime() + 20 + randomEngine() % 60;
+      nextDisconnectAt = RealTime() + 20 + RandomBelow(60);
     }
-    if (!app->IsInScene(SceneNameTuvo)) continue;
-    if (!MauBinhAutoPlayer::ReadyController() && PlayerSeat() && PlayerSeat()->hasTableOpen &&
-        !PlayerSeat()->isInHand && app->IsShown("start")) {
+    if (!app->IsInScene(SceneNameTuvo)) return;
+    const bool isBetweenHands =
+        !MauBinhAutoPlayer::ReadyController() && PlayerSeat() && PlayerSeat()->hasTableOpen && !PlayerSeat()->isInHand;
+    if (isBetweenHands && app->IsShown("start")) {
       // The client may still show the result of the last hand.
       app->RunUntil(
           "the same state in the client as in the portal", [&] { return ClientSnapshot() == PortalSnapshot(); }, 5s);
     }
-    switch (randomEngine() % 8) {
-      case 0: app->finger.Tap(randomPoint()); break;
-      case 1: app->finger.Drag({randomPoint(), randomPoint()}, 0.1s); break;
+    switch (RandomBelow(8)) {
+      case 0: app->finger.Tap(RandomPoint()); break;
+      case 1: app->finger.Drag({RandomPoint(), RandomPoint()}, 0.1s); break;
       case 2:
       case 3: break;
       default: app->autoPlayer.ContinueGame();
     }
+  }
+  std::minstd_rand randomEngine{7};
+  double nextDisconnectAt = 0;
+  size_t readLines = 0;  // lines of the portal's trace that CountNewHandEnds has read
+};
+
+// Plays PLAZIO_HANDS hands with random taps and drags, and with lost connections.
+TEST_F(MauBinhRandomPlayTest, TheGameNeverBlocks) {
+  const int maxHands = IntFromEnvironment("PLAZIO_HANDS", 3);
+  SignInAsNewPlayer(GameType::Tuvo);
+  CreateRoomAndCloseHelp();
+  int hands = 0;
+  double lastHandEndedAt = RealTime();
+  nextDisconnectAt = lastHandEndedAt + 40;
+  while (hands < maxHands) {
+    ASSERT_LT(RealTime(), lastHandEndedAt + 600) << "no hand ended for ten minutes, after " << hands << " hands";
+    if (const int newHands = CountNewHandEnds()) {
+      hands += newHands;
+      lastHandEndedAt = RealTime();
+    }
+    DoRandomStep();
+    app->RunFor(Seconds(0.1 * RandomBelow(10)));
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }

@@ -15,27 +15,54 @@
 #include "table/procedure_manager.h"
 #include "toolkit/indicator.h"
 
-extern "C" [[gnu::weak]] size_t __sanitizer_get_current_allocated_bytes();  // absent in a build without sanitizers
-
 namespace plazio {
 namespace {
 
+// Expected errors are a lost connection, a reply that arrives during a pause, an action that came too late, and a bot
+// that just left.
+bool IsExpectedError(const std::string& text) {
+  // Of texts with a placeholder, only the beginning is compared.
+  const std::string lostConnection = Translate("@PopupError_Connect_LostConnection");
+  const std::string missingReply = Translate("@PopupError_Connect_ServerError");
+  const std::string expectedErrors[] = {"Need Connection For Request.",
+                                        "Socket Exception",
+                                        "ReceiveUserDetailInfo fail",
+                                        "RcvUserDetailInfo Failed",
+                                        "Wrong to get config classinfo",
+                                        "LoginSceneManager",
+                                        "Restore Fail",
+                                        "Relogin-",
+                                        "CLOSE_SOCKET",
+                                        "WepAPI fail",
+                                        "LoadImage fail",
+                                        "LoadIconTexture error",
+                                        "Image Download fail",
+                                        "RcvAuthentication Fail",
+                                        "Error Server Not Connected",
+                                        "Logout failed",
+                                        "No Video Ads",
+                                        "CardToC result fail",
+                                        Translate("@PopupError_Connect_GameServer"),
+                                        missingReply.substr(0, missingReply.find('{')),
+                                        lostConnection.substr(0, lostConnection.find('{'))};
+  return std::ranges::any_of(expectedErrors,
+                             [&](const std::string& expected) { return text.find(expected) != text.npos; });
+}
+
 struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
-  MonkeyTest() { RestartApp(); }
-  ~MonkeyTest() override {
-    app.reset();
-    loggedErrorCheck.end();
+  MonkeyTest() {
+    savesAllScreenshots = true;
+    RestartApp();
   }
 
   // ---- the phone
   void RestartApp() {
     app.reset();
     app = StartApp(GetParam());
-    RunFor(0.1s);
-    // Requests expire by the portal's clock.
-    BrovikCoreInspector::Instance()->connector.clock = [this] { return portalTime; };
+    RunFor(0.1s);  // the first scene opens
+    UsePortalClockForTimeouts();
   }
-  void RunFor(Seconds seconds) {
+  void RunFor(Seconds seconds) {  // runs and draws the app, without any input; returns early if the app quits
     playedSeconds += seconds.count();
     const double end = RealTime() + seconds.count();
     while (RealTime() < end && !Stage::current->hasQuit) {
@@ -109,11 +136,12 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     RunFor(0.1s);
     if (TextInput::FocusedField()) TextInput::FocusedField()->HandleKeyPress(RandomElement(keys), 0);
   }
-  void GoBack() {
+  void GoBack() {  // only for DoRandomAction; other code calls PressBack
     LogAction("goes back");
     PressBack();
   }
-  void ContinueGame() {
+  // Makes one move or starts the next hand. Does nothing if the player is not at a table or a popup is open.
+  void PlayAtTable() {
     if (!app->IsAtTable() || TopPopup()) return;
     LogAction("plays a turn");
     app->autoPlayer.ContinueGame();
@@ -146,27 +174,32 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
         portal.DropConnection(moment, message);
       }
     };
+    const auto dropText = [&](const std::string& moment) {
+      return message.empty() ? "loses the connection" : "loses the connection " + moment + " " + message;
+    };
+    const std::string delayedMessage = message.empty() ? "the next message" : message;
     const struct {
-      const char* name;
+      std::string text;
       std::function<void()> cause;
     } faults[] = {{"loses the connection", [&] { portal.DisconnectAll(); }},
-                  {"loses the connection before", [&] { dropConnection(DropMoment::Before); }},
-                  {"loses the connection during", [&] { dropConnection(DropMoment::During); }},
-                  {"loses the connection after", [&] { dropConnection(DropMoment::After); }},
-                  {"gets a late", [&] { portal.DelayMessage(message, Seconds(seconds)); }},
+                  {dropText("before"), [&] { dropConnection(DropMoment::Before); }},
+                  {dropText("during"), [&] { dropConnection(DropMoment::During); }},
+                  {dropText("after"), [&] { dropConnection(DropMoment::After); }},
+                  {Format("gets {0} {1} s late", delayedMessage, seconds),
+                   [&] { portal.DelayMessage(message, Seconds(seconds)); }},
                   {"loses the connection, which the portal misses",
                    [&] {
                      portal.MissNextDisconnect();
                      portal.DisconnectAll();
                    }},
-                  {"is offline",
+                  {Format("is offline for {0} s", seconds),
                    [&] {
                      portal.RefuseConnections(Seconds(seconds));
                      portal.DisconnectAll();
                    }},
-                  {"gets no messages", [&] { portal.StopResponding(Seconds(seconds)); }}};
+                  {Format("gets no messages for {0} s", seconds), [&] { portal.StopResponding(Seconds(seconds)); }}};
     const auto& fault = RandomElement(faults);
-    LogAction(Format("{0} (message: {1}, seconds: {2})", fault.name, message, seconds));
+    LogAction(fault.text);
     fault.cause();
   }
   // Sends a random message from the portal to the client.
@@ -188,25 +221,21 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     LogAction("receives " + WireName(message));
     for (auto& [account, session] : portal.server.sessions) portal.Push(account, message);
   }
-  void PauseApp() {
+  void PauseForRandomTime() {
     const bool isShort = RandomInt(0, 3) > 0;
     const int seconds = isShort ? RandomInt(1, 20) : RandomInt(20, 900);
     LogAction(Format("pauses the app for {0} s", seconds));
     Input::current->CancelAll();
-    Stage::current->SetAppInBackground(true);
-    Stage::current->Step(0s);
-    for (int i = 0; i < seconds; ++i) {
-      portalTime += std::chrono::seconds(1);
-      portal.Poll();
-    }
-    Stage::current->SetAppInBackground(false);
+    PauseApp(seconds);
   }
   void ChangeScreenSize() {
     static constexpr Vec2 sizes[] = {{1280, 720}, {2400, 1080}, {1024, 768}, {960, 540}, {700, 900}};
     const Vec2 size = RandomElement(sizes);
+    LogAction(Format("changes the screen size to {0} x {1}", int(size.x), int(size.y)));
     app->GetScreen().SetSize(int(size.x), int(size.y));
   }
-  // Restarts the app with more or less gold. Sometimes, the player has signed in on another phone in the meantime.
+  // Restarts the app. A player without a seat then has more or less gold. Sometimes, the player has signed in on
+  // another phone in the meantime.
   void RestartWithOtherGold() {
     static constexpr int64_t amounts[] = {0, 300, 40'000, 30'000'000};
     const bool hasSignedInOnOtherPhone = RandomInt(0, 3) == 0;
@@ -228,8 +257,8 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
         {110, &MonkeyTest::TapRandomObject},     {20, &MonkeyTest::TapRandomPoint},
         {15, &MonkeyTest::DragRandomly},         {5, &MonkeyTest::DragWithSecondFingerDown},
         {15, &MonkeyTest::TypeIntoFocusedField}, {10, &MonkeyTest::GoBack},
-        {15, &MonkeyTest::ContinueGame},         {4, &MonkeyTest::CauseRandomFault},
-        {2, &MonkeyTest::PushRandomMessage},     {2, &MonkeyTest::PauseApp},
+        {15, &MonkeyTest::PlayAtTable},          {4, &MonkeyTest::CauseRandomFault},
+        {2, &MonkeyTest::PushRandomMessage},     {2, &MonkeyTest::PauseForRandomTime},
         {1, &MonkeyTest::ChangeScreenSize},      {1, &MonkeyTest::RestartWithOtherGold}};
     int number = RandomInt(0, 199);
     for (auto [share, action] : actions) {
@@ -242,7 +271,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     auto* phone = dynamic_cast<SimulatedAndroid*>(Android::current);
     if (phone && !phone->textMessages.empty()) {
       phone->textMessages.clear();
-      PauseApp();  // The player sent a payment message in the phone's own app.
+      PauseForRandomTime();  // The player sent a payment message in the phone's own app.
     }
     const bool isQuick = RandomInt(0, 4) > 0;
     RunFor(Seconds(isQuick ? RandomInt(0, 10) * 0.05 : RandomInt(1, 6)));
@@ -262,12 +291,18 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     if (TopPopup() || AppDriver::IsBusy() || !Util::GetUser() || !Util::GetUser()->IsLogind()) return false;
     return app->IsInLobby() ? MyInfo::Instance().isInitialized : app->IsAtTable();
   }
-  bool TryRunUntil(const std::function<bool()>& condition, Seconds seconds = 60s) {  // returns false after a timeout
-    for (const double end = playedSeconds + seconds.count(); playedSeconds < end; RunFor(0.1s)) {
+  // Calls `action` again and again until the condition holds. Returns false if it does not hold within this time.
+  bool TryRunUntil(
+      const std::function<bool()>& condition, const std::function<void()>& action = [] {}, Seconds seconds = 60s) {
+    const double end = playedSeconds + seconds.count();
+    while (playedSeconds < end) {
       if (condition()) return true;
+      action();
+      RunFor(0.1s);
     }
     return false;
   }
+  // Presses the back key. If the popup stays open, types a name into its field and taps something in it.
   void TryToClosePopup() {
     const int seq = TopPopup()->seq;  // the popup's number, which no other popup has
     PressBack();
@@ -282,38 +317,37 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     }
     TapRandomDescendant(&popup->object);
   }
-  bool ReachUsableScreen() {  // returns false after a timeout
+  bool TryReachUsableScreen() {
     LogAction("returns to a lobby or a table");
-    return TryRunUntil(
-        [this] {
-          if (IsScreenUsable()) return true;
-          if (Stage::current->hasQuit) RestartApp();
-          if (TopPopup()) {
-            TryToClosePopup();
-          } else if (AppDriver::IsBusy()) {
-            PressBack();  // a reply is lost; after a few seconds, the back key stops waiting for it
-          } else if (app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest")) {
-            app->finger.Tap(app->Find("guest"));
-          }
-          RunFor(0.4s);
-          return false;
-        },
-        240s);
+    auto stepTowardsUsableScreen = [this] {
+      if (Stage::current->hasQuit) RestartApp();
+      if (TopPopup()) {
+        TryToClosePopup();
+      } else if (AppDriver::IsBusy()) {
+        PressBack();  // a reply is lost; after a few seconds, the back key stops waiting for it
+      } else if (app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest")) {
+        app->finger.Tap(app->Find("guest"));
+      }
+      RunFor(0.4s);
+    };
+    return TryRunUntil([this] { return IsScreenUsable(); }, stepTowardsUsableScreen, 240s);
   }
   // Taps a button at the table, or presses the back key in the lobby, until something changes on the screen. Returns
   // false if nothing does.
-  bool ReactsToInput() {
+  bool TryChangeScreen() {
     const auto stateBefore = LobbySceneManager::GetState();
     const bool wasAtTable = app->IsAtTable();
     const bool wasEmoticonPanelOpen = app->IsShown("emoticonMain");
-    return TryRunUntil([&] {
-      if (TopPopup() || app->IsAtTable() != wasAtTable || LobbySceneManager::GetState() != stateBefore) return true;
+    auto hasChanged = [&] {
+      return TopPopup() || app->IsAtTable() != wasAtTable || LobbySceneManager::GetState() != stateBefore ||
+             app->IsShown("emoticonMain") != wasEmoticonPanelOpen;
+    };
+    return TryRunUntil(hasChanged, [&] {
       if (wasAtTable) {
         app->finger.Tap(app->Find(app->IsShown("emote") ? "emote" : "help"));  // not every table has emoticons
-        return app->IsShown("emoticonMain") != wasEmoticonPanelOpen;
+      } else if (!AppDriver::IsBusy()) {
+        PressBack();
       }
-      if (!AppDriver::IsBusy()) PressBack();
-      return false;
     });
   }
   int64_t PortalGold() { return portal.GoldOf(std::stoll(MyInfo::Instance().UserID())); }
@@ -328,36 +362,9 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   std::minstd_rand randomEngine{unsigned(seed)};
   std::deque<std::string> lastActions;  // up to 20, for the text of a failure
   double playedSeconds = 0;
-  Subscription loggedErrorCheck = LogLinePrinted().Add([this](const LogLine& line) {
-    if (line.type == LogType::Warning || line.type == LogType::Log) return;
-    // Expected errors: a lost connection, a reply that arrives during a pause, an action that came too late, or a bot
-    // that just left. Of texts with a placeholder, only the beginning is compared.
-    const std::string lostConnection = Translate("@PopupError_Connect_LostConnection");
-    const std::string missingReply = Translate("@PopupError_Connect_ServerError");
-    for (const std::string& expected : {std::string("Need Connection For Request."),
-                                        std::string("Socket Exception"),
-                                        std::string("ReceiveUserDetailInfo fail"),
-                                        std::string("RcvUserDetailInfo Failed"),
-                                        std::string("Wrong to get config classinfo"),
-                                        std::string("LoginSceneManager"),
-                                        std::string("Restore Fail"),
-                                        std::string("Relogin-"),
-                                        std::string("CLOSE_SOCKET"),
-                                        std::string("WepAPI fail"),
-                                        std::string("LoadImage fail"),
-                                        std::string("LoadIconTexture error"),
-                                        std::string("Image Download fail"),
-                                        std::string("RcvAuthentication Fail"),
-                                        std::string("Error Server Not Connected"),
-                                        std::string("Logout failed"),
-                                        std::string("No Video Ads"),
-                                        std::string("CardToC result fail"),
-                                        Translate("@PopupError_Connect_GameServer"),
-                                        missingReply.substr(0, missingReply.find('{')),
-                                        lostConnection.substr(0, lostConnection.find('{'))}) {
-      if (line.text.find(expected) != line.text.npos) return;
-    }
-    ADD_FAILURE() << line.text << ActionLog() << '\n' << line.stackTrace;
+  ScopedSubscription loggedErrorCheck = LogLinePrinted().Add([this](const LogLine& line) {
+    const bool isError = line.type != LogType::Warning && line.type != LogType::Log;
+    if (isError && !IsExpectedError(line.text)) ADD_FAILURE() << line.text << ActionLog() << '\n' << line.stackTrace;
   });
   std::unique_ptr<AppDriver> app;
 };
@@ -370,22 +377,19 @@ TEST_P(MonkeyTest, AlwaysReachesALobbyOrATable) {
     constexpr int actionsPerRound = 40;
     for (int i = 0; i < actionsPerRound; ++i) DoRandomAction();
     std::string problem;
-    if (!ReachUsableScreen()) {
+    if (!TryReachUsableScreen()) {
       problem = "the player reaches neither a lobby nor a table";
     } else if (!TryRunUntil([this] { return !IsScreenUsable() || ShownGold() == PortalGold(); })) {
       problem = Format("the app shows {0} gold, but the portal has {1}", ShownGold(), PortalGold());
-    } else if (IsScreenUsable() && !ReactsToInput()) {
+    } else if (IsScreenUsable() && !TryChangeScreen()) {
       problem = "the app does not react to input";
     }
     if (!problem.empty()) {
-      if (const char* pictures = std::getenv("PLAZIO_PICTURES"))
-        app->GetScreen().SaveScreenshot(pictures + std::string("/monkey.png"));
+      app->SaveScreenshot("monkey");
       FAIL() << problem << ActionLog();
     }
     app->GetScreen().painter.HandleLostTextures();  // as after a phone discards the textures of a paused app
-    if (__sanitizer_get_current_allocated_bytes) {
-      memoryByScene[Stage::current->SceneName()].push_back(__sanitizer_get_current_allocated_bytes());
-    }
+    if (const size_t bytes = AllocatedBytes()) memoryByScene[Stage::current->SceneName()].push_back(bytes);
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
   for (auto& [scene, bytes] : memoryByScene) {

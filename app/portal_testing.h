@@ -15,7 +15,14 @@
 #include "table/cards_from_text.h"
 #include "toolkit/logger.h"
 
+extern "C" [[gnu::weak]] size_t __sanitizer_get_current_allocated_bytes();  // absent in a build without sanitizers
+
 namespace plazio {
+
+// Returns the memory that this program uses, or 0 in a build without sanitizers.
+inline size_t AllocatedBytes() {
+  return __sanitizer_get_current_allocated_bytes ? __sanitizer_get_current_allocated_bytes() : 0;
+}
 
 // Returns false if the text contains a text key, an unfilled placeholder or a name from the code.
 inline bool IsReadableText(const std::string& text) {
@@ -23,10 +30,27 @@ inline bool IsReadableText(const std::string& text) {
   return !std::regex_search(text, unreadable);
 }
 
-// Calls `poll` for 0.3 ms of real time, so that messages pass through the sockets.
+// Calls `poll` for 0.3 ms of wall-clock time, so that messages pass through the sockets.
 template <class Poll> void PassMessagesThroughSockets(const Poll& poll) {
   const auto end = std::chrono::steady_clock::now() + std::chrono::microseconds(300);
   while (std::chrono::steady_clock::now() < end) poll();
+}
+
+// Calls `poll` until the condition holds, however slow the machine is. Throws after a minute of wall-clock time.
+template <class Poll> void PollUntil(const char* what, const std::function<bool()>& condition, const Poll& poll) {
+  const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+  while (!condition()) {
+    if (std::chrono::steady_clock::now() > end) throw std::runtime_error(std::string("timed out: ") + what);
+    poll();
+  }
+}
+
+// Sets the player's gold, and gives them the level that gifts to friends need. Does not tell the client.
+inline void PrepareForGifts(Portal& portal, int64_t account, int64_t gold) {
+  Account prepared = portal.server.accounts.Find(account).value();
+  prepared.level = 12;
+  portal.server.accounts.SaveExceptBalances(prepared);
+  portal.SetGoldSilently(account, gold);
 }
 
 // Calls `sendRequest` and closes the player's connection before the portal sends this reply. Returns after the
@@ -38,12 +62,13 @@ inline void LoseReply(AppDriver& app, Portal& portal, int64_t account, const std
   app.RunUntil(reply.c_str(), [&] { return !portal.server.FindSession(account)->connectionId; });
 }
 
+// The constructor only starts the portal. StartApp starts the app.
 struct AppWithPortal {
   explicit AppWithPortal(PortalOptions options = {}) : portal(WithTestSettings(std::move(options))) {}
   ~AppWithPortal() { std::filesystem::remove_all(dataFolder); }
 
   // Starts the app for `game` (see AppOptions::game) with the data that the last app saved, so a player who was
-  // signed in still is. A test can pass its own class derived from AppDriver.
+  // signed in is soon signed in again. A test can pass its own class derived from AppDriver.
   template <class Driver = AppDriver> std::unique_ptr<AppDriver> StartApp(const std::string& game = "Tienlen") {
     auto app =
         std::make_unique<Driver>(AppOptions{.game = game, .configUrl = portal.ConfigUrl(), .dataFolder = dataFolder},
@@ -60,10 +85,29 @@ struct AppWithPortal {
     if (!isPortalTimeStopped) portalTime += std::chrono::microseconds(1000000 / 60);
     PassMessagesThroughSockets([this] { portal.Poll(); });
   }
+  // Runs only the portal for this many seconds, while the app is in the background.
+  void PauseApp(int seconds) {
+    Stage::current->SetAppInBackground(true);
+    Stage::current->Step(0s);
+    for (int second = 0; second < seconds; ++second) {
+      portalTime += std::chrono::seconds(1);
+      portal.Poll();
+    }
+    Stage::current->SetAppInBackground(false);
+  }
+  // From now on, requests of the running app expire by the portal's clock, which advances with the frames.
+  void UsePortalClockForTimeouts() {
+    BrovikCoreInspector::Instance()->connector.clock = [this] { return portalTime; };
+  }
+  Session& PlayerSession() { return portal.server.sessions.begin()->second; }  // of the only player who signed in
+  int CountRequests(const std::string& name) {
+    const std::string start = "> " + name + ' ';
+    return int(std::ranges::count_if(portal.Trace(), [&](auto& line) { return line.starts_with(start); }));
+  }
 
   std::chrono::steady_clock::time_point portalTime = std::chrono::steady_clock::now();
   bool isPortalTimeStopped = false;  // the client's clock continues
-  bool savesAllScreenshots = false;  // if false, PLAZIO_PICTURES=FOLDER only saves "stuck"
+  bool savesAllScreenshots = false;  // needs PLAZIO_PICTURES=FOLDER; if false, only a timeout saves one
   Portal portal;
   const std::string dataFolder = testing::TempDir() + "plazio-app-" + std::to_string(getpid());
 
@@ -90,7 +134,8 @@ inline std::string NameOfInterruption(const testing::TestParamInfo<Interruption>
 struct OnePlayerWithPortal : AppWithPortal {
   using AppWithPortal::AppWithPortal;
 
-  template <class Driver = AppDriver> void RestartApp(GameType game) {  // also starts the first app
+  // Also starts the first app. Does not wait for the sign-in.
+  template <class Driver = AppDriver> void RestartApp(GameType game) {
     startedGame = game;
     app.reset();
     app = StartApp<Driver>(std::string(ToString(game)));
@@ -98,23 +143,35 @@ struct OnePlayerWithPortal : AppWithPortal {
   template <class Driver = AppDriver> void SignInAsNewPlayer(GameType game) {
     RestartApp<Driver>(game);
     app->CreateGuestAccount("Minh Anh");
-    app->WaitForLobby("lobby");
+    app->WaitForLobby();
   }
-  Session& PlayerSession() { return portal.server.sessions.begin()->second; }
   Rooms::RoomSeat PlayerSeat() { return portal.server.rooms->FindSeat(PlayerSession().account); }
   bool IsInHand() { return PlayerSeat() && PlayerSeat().room->table->IsInHand(PlayerSeat().seat); }
+  // Whether the app shows the table and the portal knows that. Also true at the player's first table.
   bool IsBackAtTable() {
     return app->IsAtTable() && PlayerSession().connectionId && PlayerSeat() && PlayerSeat()->hasTableOpen;
   }
   int64_t PortalGold() { return portal.GoldOf(PlayerSession().account); }  // the player's gold in the portal
-  // Calls AnyGameAutoPlayer::ContinueGame and gives the cards time to move.
-  void ContinueGame() {
-    app->autoPlayer.ContinueGame();
-    app->RunFor(0.3s);
+  // Sets the gold to an amount that is enough for the first channel of each game. Does not tell the client.
+  void GiveGoldForSeat() { portal.SetGoldSilently(PlayerSession().account, 1'000'000); }
+  void WaitForTable() {
+    app->RunUntil("the table", [&] { return IsBackAtTable(); });
+  }
+  void TakeSeat() {  // in the first channel; see EnterFirstChannel
+    app->EnterFirstChannel();
+    WaitForTable();
+  }
+  // Plays automatically until the condition holds. Throws if it does not hold within ten minutes of RealTime().
+  void PlayUntil(const char* event, const std::function<bool()>& condition) {
+    auto play = [this] {
+      app->autoPlayer.ContinueGame();
+      app->RunFor(0.3s);  // the cards move
+    };
+    app->RepeatUntil(event, condition, play, 600s);
   }
 
   // ---- interruptions
-  void LoseConnection() {
+  void LoseConnection() {  // the client reconnects by itself, after this returns
     portal.Disconnect(PlayerSession().account);
     app->RunUntil("the end of the connection", [&] { return !PlayerSession().connectionId; });
   }
@@ -128,14 +185,15 @@ struct OnePlayerWithPortal : AppWithPortal {
     *logout.add_payload() = ToPayloadEntry(Packet(reason));
     portal.Push(PlayerSession().account, logout);
   }
-  // The player's own phone shows the forced-logout alert, and then the login scene.
-  void SignInOnOtherPhone() {
+  // Simulates the sign-in with PushLogoutByOtherPhone, and expects an alert that names the other phone. Returns when
+  // this phone shows the login scene.
+  void ExpectSignInOnOtherPhoneLeadsToLogin() {
     app->RunUntil("the player's connection", [&] { return PlayerSession().connectionId; });
     PushLogoutByOtherPhone("Pixel");
     EXPECT_EQ(app->CloseAlert(), Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Pixel")));
     app->RunUntil("the login scene", [&] { return app->IsInScene(AppBuild::LoginScene()); });
   }
-  // Does not wait for the reconnect: see InterruptAtTable. After a sign-in on another phone, the player signs in on
+  // Does not wait for the reconnect. A pause ends immediately. After a sign-in on another phone, the player signs in on
   // this one again.
   void Interrupt(Interruption interruption) {
     switch (interruption) {
@@ -146,13 +204,12 @@ struct OnePlayerWithPortal : AppWithPortal {
         Stage::current->SetAppInBackground(false);
         app->RunFor(0.2s);
         break;
-      case Interruption::SignInOnOtherPhone: SignInOnOtherPhone(); app->Tap("guest");
+      case Interruption::SignInOnOtherPhone: ExpectSignInOnOtherPhoneLeadsToLogin(); app->Tap("guest");
     }
   }
-  // Returns when the player is back at the table.
-  void InterruptAtTable(Interruption interruption) {
+  void InterruptAndReturnToTable(Interruption interruption) {
     Interrupt(interruption);
-    app->RunUntil("the table", [&] { return IsBackAtTable(); });
+    WaitForTable();
   }
 
   std::unique_ptr<AppDriver> app;

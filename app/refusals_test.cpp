@@ -14,7 +14,6 @@
 #include "social/friend_popups.h"
 #include "social/popup_invite_facebook.h"
 #include "social/popup_player_info.h"
-#include "social/popup_send.h"
 #include "social/safe.h"
 #include "social/safe_password.h"
 #include "social/safe_pin.h"
@@ -44,7 +43,7 @@ Refusals AllRefusals(const Message& reply) {
     for (int i = 0; i < type->value_count(); ++i) {
       if (!successNames.contains(type->value(i)->name())) codes.push_back(type->value(i)->number());
     }
-  } else {  // The code is a plain number, and 0 means success.
+  } else {  // The code is a plain number. 0 means success, and 6 is the highest that the app knows.
     for (int code = 1; code <= 6; ++code) codes.push_back(code);
   }
   Refusals refusals;
@@ -64,7 +63,8 @@ Refusals AllRefusals(const Message& reply) {
   return refusals;
 }
 
-// Returns a copy of `roomReply` for each refusal of `result`. The copy has the refusal in its payload.
+// Like AllRefusals, for a reply that has its result in the payload. Returns a copy of `roomReply` for each failure code
+// of `result`.
 template <class M> Refusals RoomReplyRefusals(const Message& result, M roomReply = {}) {
   Refusals refusals;
   for (auto& refusal : AllRefusals(result)) {
@@ -85,13 +85,10 @@ struct RefusalTest : testing::Test, AppWithPortal {
   void SignInAsPreparedPlayer(const std::string& game = "Tienlen") {
     app = StartApp(game);
     app->CreateGuestAccount("Minh Anh");
-    ownAccount = Relationships(portal.server).FindByNickname("Minh Anh")->id;
-    Account account = portal.server.accounts.Find(ownAccount).value();
-    account.level = 12;
-    portal.server.accounts.SaveExceptBalances(account);
-    portal.SetGoldSilently(ownAccount, 10'000'000);
+    ownAccount = PlayerSession().account;
+    PrepareForGifts(portal, ownAccount, 10'000'000);
     Relationships(portal.server).AddOneWay(ownAccount, Relationships::Friend, lanAccount);
-    app->WaitForLobby("lobby");
+    app->WaitForLobby();
   }
 
   static std::string ShownMessages() {  // the texts of all alerts and notices, one per line
@@ -104,10 +101,6 @@ struct RefusalTest : testing::Test, AppWithPortal {
     return texts;
   }
 
-  int CountRequests(const std::string& request) {
-    const std::string start = "> " + request + ' ';
-    return int(std::ranges::count_if(portal.Trace(), [&](auto& line) { return line.starts_with(start); }));
-  }
   // Calls `sendRequest` once for each refusal, which the client receives as the reply. Each time, expects that the
   // player is told why, keeps all gold and can use the screen again. Closes the alerts.
   void ExpectRefusalsExplained(const std::string& request, const Refusals& refusals,
@@ -124,7 +117,7 @@ struct RefusalTest : testing::Test, AppWithPortal {
       app->WaitForAnimations();
       Stage::current->ForEach<Label>([](Label& label) { EXPECT_TRUE(IsReadableText(label.text)) << label.text; });
       while (AppDriver::TopAlert()) {
-        app->finger.Tap(*AppDriver::TopAlert()->object.FindDescendant("btnOK"));
+        app->TapAlertOK();
         app->WaitForAnimations();
       }
       EXPECT_TRUE(app->TryRunUntil([] { return !AppDriver::IsBusy(); })) << "the overlay still blocks the screen";
@@ -133,13 +126,16 @@ struct RefusalTest : testing::Test, AppWithPortal {
     }
   }
 
-  // Calls `open` if the popup is closed. Returns the popup when it is loaded and reacts to taps.
-  template <class Popup> Popup& OpenPopup(const std::function<void()>& open) {
-    if (!PopupUtil::FindPopup<Popup>()) open();
+  template <class Popup> Popup& WaitForPopup() {  // until it is loaded and reacts to taps
     app->RunUntil("a popup", [] { return PopupUtil::FindPopup<Popup>(); });
     app->WaitForAnimations();
     app->RunUntil("the popup's content", [] { return !AppDriver::IsBusy(); });
     return *PopupUtil::FindPopup<Popup>();
+  }
+  // Calls `open` if the popup is closed.
+  template <class Popup> Popup& OpenPopup(const std::function<void()>& open) {
+    if (!PopupUtil::FindPopup<Popup>()) open();
+    return WaitForPopup<Popup>();
   }
   PopupFriend& OpenFriends() {
     return OpenPopup<PopupFriend>([&] { app->Tap("friends"); });
@@ -150,16 +146,6 @@ struct RefusalTest : testing::Test, AppWithPortal {
       app->WaitForAnimations();
     }
   }
-  void Type(const std::string& text) {
-    app->RunUntil("a focused text field", [] { return TextInput::FocusedField(); });
-    TextInput::FocusedField()->InsertTypedText(text);
-    app->RunFor(0.2s);
-  }
-  // Types the safe's password, 123456. A new password has to be typed twice.
-  static void TypePin(Component& popup, int times) {
-    constexpr int pinLength = PinField::maxDigits;
-    for (int i = 0; i < times * pinLength; ++i) popup.object.Get<PinPad>()->Press(i % pinLength + 1);
-  }
 
   int64_t lanAccount = portal.MakeAccount("Lan"), tuAccount = portal.MakeAccount("Tú");
   int64_t ownAccount = 0;
@@ -169,7 +155,7 @@ struct RefusalTest : testing::Test, AppWithPortal {
 TEST_F(RefusalTest, EachRefusedRewardIsExplained) {
   SignInAsPreparedPlayer();
   app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play"));  // one of the two variants of Tien len
-  ExpectRefusalsExplained("FreeGoldToS", AllRefusals(Common::FreeGoldToC()), [&] { app->Tap("gameButton"); });
+  ExpectRefusalsExplained("FreeGoldToS", AllRefusals(Common::FreeGoldToC()), [&] { app->Tap(freeGoldButton); });
 
   Common::SendGoldGiftReply gift;
   gift.set_gift_type(1);  // the daily gift
@@ -196,47 +182,49 @@ TEST_F(RefusalTest, EachRefusedRewardIsExplained) {
   });
 }
 
-TEST_F(RefusalTest, EachRefusalOfTheSafeIsExplained) {
-  SignInAsPreparedPlayer();
-  auto openSafe = [&] { app->Tap("safe"); };
-  ExpectRefusalsExplained("EnterSafeMoneyServiceRequest", AllRefusals(Common::EnterSafeMoneyServiceReply()), openSafe);
-  auto createPassword = [&] {
-    auto& popup = OpenPopup<PopupSafePassword>(openSafe);
-    TypePin(popup, 2);
+struct SafeRefusalTest : RefusalTest {
+  SafeRefusalTest() { SignInAsPreparedPlayer(); }  // the player's safe has no password yet
+  void SubmitPassword(int times) {                 // opens its popup first; a new password has to be typed twice
+    auto& popup = OpenPopup<PopupSafePassword>([&] { app->Tap("safe"); });
+    app->TypePin(popup, times);
     popup.OnBtnOK();
-  };
-  ExpectRefusalsExplained("CreateSafeMoneyServicePasswordRequest",
-                          AllRefusals(Common::CreateSafeMoneyServicePasswordReply()), createPassword);
-  createPassword();
-  app->RunUntil("the password-created alert", [] { return AppDriver::TopAlert(); });
-  app->Tap("btnOK");
+  }
+  void CreatePassword() {  // the safe then opens
+    SubmitPassword(2);
+    EXPECT_EQ(app->CloseAlert(), Translate("@PopupSafe_SuccessCreatePassword"));
+    WaitForPopup<PopupSafe>();
+  }
+};
 
-  auto transferGold = [&] {
-    auto& safe = OpenPopup<PopupSafe>(openSafe);
-    safe.SetTransferAmount(50'000);
+TEST_F(SafeRefusalTest, EachRefusalOfANewSafeIsExplained) {
+  ExpectRefusalsExplained("EnterSafeMoneyServiceRequest", AllRefusals(Common::EnterSafeMoneyServiceReply()),
+                          [&] { app->Tap("safe"); });
+  ExpectRefusalsExplained("CreateSafeMoneyServicePasswordRequest",
+                          AllRefusals(Common::CreateSafeMoneyServicePasswordReply()), [&] { SubmitPassword(2); });
+}
+
+TEST_F(SafeRefusalTest, EachRefusalInTheOpenSafeIsExplained) {
+  CreatePassword();
+  ExpectRefusalsExplained("UpdateSafeMoneyRequest", AllRefusals(Common::UpdateSafeMoneyReply()), [&] {
+    WaitForPopup<PopupSafe>().SetTransferAmount(50'000);
     app->Tap("btnMoney");
-    OpenPopup<PopupSafeConfirm>([] {}).OnBtnOK();
-  };
-  ExpectRefusalsExplained("UpdateSafeMoneyRequest", AllRefusals(Common::UpdateSafeMoneyReply()), transferGold);
-  auto changePassword = [&] {
+    WaitForPopup<PopupSafeConfirm>().OnBtnOK();
+  });
+  ExpectRefusalsExplained("UpdateSafeMoneyPasswordRequest", AllRefusals(Common::UpdateSafeMoneyPasswordReply()), [&] {
     auto& popup = OpenPopup<PopupSafeChangePassword>([&] { app->TapButtonThatCalls("OnBtnChangePassword"); });
     popup.object.ForEachInTree<PinField>([](PinField& field) { field.value = "123456"; });
     popup.OnBtnOK();
-  };
-  ExpectRefusalsExplained("UpdateSafeMoneyPasswordRequest", AllRefusals(Common::UpdateSafeMoneyPasswordReply()),
-                          changePassword);
-  CloseAllPopups();
+  });
+}
 
-  auto enterPassword = [&] {
-    auto& popup = OpenPopup<PopupSafePassword>(openSafe);
-    TypePin(popup, 1);
-    popup.OnBtnOK();
-  };
+TEST_F(SafeRefusalTest, EachRefusalAtTheLockedSafeIsExplained) {
+  CreatePassword();
+  CloseAllPopups();
   ExpectRefusalsExplained("CheckSafeMoneyServicePasswordRequest",
-                          AllRefusals(Common::CheckSafeMoneyServicePasswordReply()), enterPassword);
+                          AllRefusals(Common::CheckSafeMoneyServicePasswordReply()), [&] { SubmitPassword(1); });
   auto requestNewPassword = [&] {
     OpenPopup<PopupSafeForgotPassword>([&] {
-      OpenPopup<PopupSafePassword>(openSafe);
+      OpenPopup<PopupSafePassword>([&] { app->Tap("safe"); });
       app->TapButtonThatCalls("OnBtnForgotPassword");
     });
     AppDriver::Find("inputEmail").Get<TextInput>()->value = "minh@anh.vn";
@@ -250,7 +238,8 @@ TEST_F(RefusalTest, EachRefusalInTheListsOfFriendsIsExplained) {
   SignInAsPreparedPlayer();
   Mailboxes(portal.server).SendMail(ownAccount, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = tuAccount});
   auto openTab = [&](FriendsTab tab) {
-    app->finger.Tap(*OpenFriends().object.FindDescendant("tabs")->Children()[tab]);
+    OpenFriends();
+    app->SelectFriendsTab(tab);
     app->WaitForAnimations();
   };
   ExpectRefusalsExplained("AddGameFriendRequest", AllRefusals(Common::AddGameFriendReply()), [&] {
@@ -271,7 +260,7 @@ TEST_F(RefusalTest, EachRefusalInAPlayersProfileIsExplained) {
   auto openPlayerProfile = [&] {
     OpenFriends();
     app->TapButtonThatCalls("OnBtnFind");
-    Type("Tú");
+    app->Type("Tú");
     app->TapButtonThatCalls("OnBtnFind");
   };
   ExpectRefusalsExplained("UpdateFriendLikeStateRequest", AllRefusals(Common::UpdateFriendLikeStateReply()), [&] {
@@ -285,17 +274,14 @@ TEST_F(RefusalTest, EachRefusalInAPlayersProfileIsExplained) {
   ExpectRefusalsExplained("SendMailRequest", AllRefusals(Common::SendMailReply()), [&] {
     OpenPopup<PopupPlayerInfo>(openPlayerProfile);
     app->TapButtonThatCalls("OnBtnMessage");
-    Type("Chào bạn");
+    app->Type("Chào bạn");
     app->TapButtonThatCalls("OnBtnSend");
   });
   Common::SendGoldGiftReply gift;
   gift.set_gift_type(2);  // an amount that the sender chooses
   ExpectRefusalsExplained("SendGoldGiftRequest", AllRefusals(gift), [&] {
     OpenPopup<PopupPlayerInfo>(openPlayerProfile);
-    app->TapButtonThatCalls("OnBtnGift");
-    app->WaitForAnimations();
-    app->finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindDescendant("goldButtonList")->Children()[0]);
-    app->TapButtonThatCalls("OnBtnSend");
+    app->SendSmallestGoldGift();
   });
 }
 
@@ -308,7 +294,8 @@ TEST_F(RefusalTest, EachRefusalOfFacebookInvitationsIsExplained) {
   ExpectRefusalsExplained("EnterFacebookFriendInvitationRequest",
                           AllRefusals(Common::EnterFacebookFriendInvitationReply()), openInvitations);
   OpenPopup<PopupInviteFacebookFriends>(openInvitations);
-  for (int invited : {3, 6}) {  // the first reward needs 5 invited friends
+  // The first reward needs 5 invited friends. Each tap invites the 3 friends that the simulated Facebook has.
+  for (int invited : {3, 6}) {
     app->TapButtonThatCalls("OnBtnInvite");
     app->RunUntil("the number of invited friends", [&] {
       return AppDriver::Find("inviteCountText").Get<Label>()->text == Format(Translate("@Ui_InvitedToday"), invited);
@@ -379,7 +366,7 @@ TEST_F(RefusalTest, EachRefusalInTheAllInOneAppIsExplained) {
   Base::AutoJoinRoomRes roomReply;
   roomReply.set_resulttype(Base::JOIN);  // the server finds a room but refuses the seat
   ExpectRefusalsExplained("AutoJoinRoomReq", RoomReplyRefusals(Common::JoinRoomResult(), roomReply), enterChannel);
-  // Another variant of Tien len has another lobby.
+  // The two-player variant of Tien len has its own lobby.
   ExpectRefusalsExplained("ExitLobbyReq", AllRefusals(Common::ExitLobbyRes()),
                           [&] { app->finger.Tap(AppDriver::FindVariantButton(TwoPlayerButton)); });
   app->Tap("backButton");

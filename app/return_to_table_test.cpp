@@ -13,7 +13,21 @@
 namespace plazio {
 namespace {
 
-struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPortal {
+// The player is not signed in yet.
+struct TienlenTableTest : testing::Test, OnePlayerWithPortal {
+  ~TienlenTableTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
+  bool WasLastSent(const std::string& message) {  // by the portal; the client may not have received it yet
+    for (const std::string& line : std::views::reverse(portal.Trace())) {
+      if (line[0] == '<' && !line.starts_with("< Pong")) return line.starts_with("< " + message + ' ');
+    }
+    return false;
+  }
+  void WaitForFullTable() {  // the player has to be the room's boss, who can then start the hand
+    app->RunUntil("a full table", [&] { return WasLastSent("AIOBossCanStartGameNoti"); });
+  }
+};
+
+struct ReturnToTableTest : TienlenTableTest, testing::WithParamInterface<Interruption> {
   // ---- the state of the portal and of the client, in the same format
   Tienlen::RoomInfoReply PortalRoomInfo() {
     return dynamic_cast<TienlenTable&>(*PlayerSeat().room->table).ToRoomInfo(PlayerSeat().seat);
@@ -21,19 +35,34 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
   static std::string SortedCardsText(std::vector<CardData> cards) {
     std::ranges::stable_sort(cards, SortTienlenCard);
     std::string text;
-    for (const CardData& card : cards) text += ' ' + CardPictureName(card).substr(5);
+    for (const CardData& card : cards) text += ' ' + CardPictureName(card);
     return text;
   }
-  std::string PortalSnapshot() {
+  struct SeatState {
+    std::string nickname, gold;
+    std::string cards;  // for other players, only their number
+    bool hasPassed, isOut, hasTurn;
+  };
+  static std::string SeatText(const SeatState& seat) {
+    std::string text = seat.nickname + ", " + seat.gold + ", " + seat.cards;
+    if (seat.hasPassed) text += ", has passed";
+    if (seat.isOut) text += ", is out";
+    if (seat.hasTurn) text += ", is to act";
+    return text + '\n';
+  }
+  // Returns the cards to beat, the state of each seat, and the marks for missions and bombs.
+  std::string PortalHandText() {
     const auto table = PortalRoomInfo();
     std::string text = "to beat:" + SortedCardsText(CardData::ConvertCardList(table.room_info().bottom_cards())) + '\n';
     for (const auto& player : table.room_player_infos()) {
       const bool isOwn = player.seat_index() == PlayerSeat().seat;
-      text += PlayerText(player.nickname()).EscapedForMarkup() + ", " + ToMoneyString(player.game_money()) + ", " +
-              (isOwn ? SortedCardsText(CardData::ConvertCardList(player.hand_cards()))
-                     : std::to_string(player.hand_cards_size())) +
-              (player.is_pass() ? ", has passed" : "") + (player.rank() ? ", is out" : "") +
-              (player.seat_index() == table.room_info().current_turn_index() ? ", is to act" : "") + '\n';
+      text += SeatText({.nickname = PlayerText(player.nickname()).EscapedForMarkup(),
+                        .gold = ToMoneyString(player.game_money()),
+                        .cards = isOwn ? SortedCardsText(CardData::ConvertCardList(player.hand_cards()))
+                                       : std::to_string(player.hand_cards_size()),
+                        .hasPassed = player.is_pass(),
+                        .isOut = player.rank() != 0,
+                        .hasTurn = player.seat_index() == table.room_info().current_turn_index()});
     }
     const auto& room = table.room_info();
     const auto isDealtIn = [](auto& player) { return player.hand_cards_size() > 0; };
@@ -48,24 +77,28 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
     }
     return text + CountsText(room.bomb_cards_size(), missionMarks, room.bomb_multi());
   }
-  // The last part of a snapshot. `bombStakes` is the price of the last bomb in stakes, or 0.
+  // The last part of each text. `bombStakes` is the price of the last bomb in stakes, or 0.
   static std::string CountsText(long bombedCards, long missionMarks, int bombStakes) {
     return std::to_string(bombedCards) + " bombed cards, " + std::to_string(missionMarks) + " missions, bomb of " +
            std::to_string(bombStakes);
   }
-  std::string ClientSnapshot() {
+  // Returns what the client's table shows, in the same format as PortalHandText.
+  std::string ClientHandText() {
     auto& table = *ProcedureManager::Instance<TienlenProcedureManager>();
     std::string text = "to beat:" + SortedCardsText(table.Players().CardsToBeat()) + '\n';
-    const bool isHandInProgress = PortalRoomInfo().room_info().room_state() == Tienlen::ROOM_STATE_THROW_CARD;
+    // While the players pick cards to decide who leads, their timers run although it is nobody's turn.
+    const bool hasTurns = PortalRoomInfo().room_info().room_state() == Tienlen::ROOM_STATE_THROW_CARD;
     for (int index = 0; index < 4; ++index) {
       TienlenPlayerUI* seat = table.Players().GetPlayerUI(index);
       if (!seat) continue;
       auto shows = [&](const char* part) { return seat->object.FindDescendant(part)->IsActive(); };
-      text += seat->object.FindDescendant("nickname")->Get<Label>()->text + ", " +
-              seat->object.FindDescendant("gold")->Get<Label>()->text + ", " +
-              (seat->IsUser() ? SortedCardsText(seat->Cards()) : std::to_string(seat->CardList().size())) +
-              (shows("passMark") ? ", has passed" : "") + (seat->player.state == PlayerState::DIE ? ", is out" : "") +
-              (isHandInProgress && shows("timerGauge") ? ", is to act" : "") + '\n';
+      text +=
+          SeatText({.nickname = seat->object.FindDescendant("nickname")->Get<Label>()->text,
+                    .gold = seat->object.FindDescendant("gold")->Get<Label>()->text,
+                    .cards = seat->IsUser() ? SortedCardsText(seat->Cards()) : std::to_string(seat->CardList().size()),
+                    .hasPassed = shows("passMark"),
+                    .isOut = seat->player.state == PlayerState::DIE,
+                    .hasTurn = hasTurns && shows("timerGauge")});
     }
     long bombedCards = 0, missionMarks = 0;
     Stage::current->ForEach<SmallCard>([&](SmallCard& card) { bombedCards += card.isUsed; });
@@ -76,18 +109,12 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
   }
 
   // ---- the moments of a hand
-  bool WasLastReceived(const std::string& message) {
-    for (const std::string& line : std::views::reverse(portal.Trace())) {
-      if (line[0] == '<' && !line.starts_with("< Pong")) return line.starts_with("< " + message + ' ');
-    }
-    return false;
-  }
   // The player created the room, so their seat is 0.
-  bool IsPlayersTurn(int seat) { return PortalRoomInfo().room_info().current_turn_index() == seat; }
+  bool IsTurnOfSeat(int seat) { return PortalRoomInfo().room_info().current_turn_index() == seat; }
   void PickCardToDecideLeader() {  // before the first hand, each player picks a card to decide who leads
     ASSERT_TRUE(app->autoPlayer.HasToAct()) << "no card to pick";
     app->autoPlayer.PlayOneStep();
-    app->RunUntil("the picked card", [&] { return WasLastReceived("SelectCardToC"); });
+    app->RunUntil("the picked card", [&] { return WasLastSent("SelectCardToC"); });
   }
   static long CountFaceUpCards() {
     long count = 0;
@@ -98,14 +125,15 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
   struct Moment {
     const char* name;
     std::function<bool()> hasCome;
-    std::function<void()> continueGame = [] {};  // what the player does after the return
+    std::function<void()> afterReturn = [] {};  // called while the portal's time is still stopped
   };
-  void InterruptAtEach(const std::vector<Moment>& moments);
+  // Interrupts the player at each of these moments. Expects that the table then shows the portal's state.
+  void ExpectSameTableAfterInterruptionAt(const std::vector<Moment>& moments);
   std::function<bool()> WhenLastMessageIs(const char* message) {
-    return [this, message] { return WasLastReceived(message); };
+    return [this, message] { return WasLastSent(message); };
   }
-  std::function<bool()> WhenPlayersTurn(int seat) {
-    return [this, seat] { return IsPlayersTurn(seat); };
+  std::function<bool()> WhenTurnOfSeat(int seat) {
+    return [this, seat] { return IsTurnOfSeat(seat); };
   }
   std::function<void()> ThenTap(const char* button) {
     return [this, button] { app->Tap(button); };
@@ -113,37 +141,36 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
   const std::function<void()> playTurn = [this] { app->autoPlayer.PlayOneStep(); };
   // After the return, the player starts the hand.
   const Moment waitingForStart = {
-      "a full table", [this] { return PlayerSeat().room->IsFull() && WasLastReceived("AIOBossCanStartGameNoti"); },
+      "a full table", [this] { return PlayerSeat().room->IsFull() && WasLastSent("AIOBossCanStartGameNoti"); },
       ThenTap("start")};
-
-  GameType game = GameType::Tienlen;
 };
 
-void ReturnToTableTest::InterruptAtEach(const std::vector<Moment>& moments) {
+void ReturnToTableTest::ExpectSameTableAfterInterruptionAt(const std::vector<Moment>& moments) {
   for (const Moment& moment : moments) {
     SCOPED_TRACE(moment.name);
     app->RunUntil(moment.name, moment.hasCome);
     isPortalTimeStopped = true;
     app->RunFor(0.5s);  // messages that are on their way arrive
-    if (PortalRoomInfo().room_info().current_turn_index() >= 0) {
-      app->TryRunUntil([&] { return ClientSnapshot() == PortalSnapshot(); }, 3s);  // the last messages arrive
-      EXPECT_EQ(ClientSnapshot(), PortalSnapshot()) << "the table differed from the portal before this interruption";
+    // Between two turns, an animation may still be changing the table.
+    const bool isTurn = PortalRoomInfo().room_info().current_turn_index() >= 0;
+    if (isTurn) {
+      app->TryRunUntil([&] { return ClientHandText() == PortalHandText(); }, 3s);  // the last messages arrive
+      EXPECT_EQ(ClientHandText(), PortalHandText()) << "the table differed from the portal before this interruption";
     }
-    InterruptAtTable(GetParam());
+    InterruptAndReturnToTable(GetParam());
     app->WaitForAnimations();
-    EXPECT_EQ(ClientSnapshot(), PortalSnapshot());
-    moment.continueGame();
+    EXPECT_EQ(ClientHandText(), PortalHandText());
+    moment.afterReturn();
     isPortalTimeStopped = false;
   }
-  EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
 TEST_P(ReturnToTableTest, TheTableShowsTheSameHandAtEveryMoment) {
-  SignInAsNewPlayer(game);
+  SignInAsNewPlayer(GameType::Tienlen);
   app->CreateRoom();
   // The other players continue when one has no cards left.
   PlayerSeat().room->type = static_cast<int>(TienlenRoomType::Ranking);
-  InterruptAtEach({
+  ExpectSameTableAfterInterruptionAt({
       waitingForStart,
       {"the pick", WhenLastMessageIs("SelectTurnCardToC"),
        [this] {
@@ -159,15 +186,15 @@ TEST_P(ReturnToTableTest, TheTableShowsTheSameHandAtEveryMoment) {
       {"the result of the pick", WhenLastMessageIs("SelectTurnCardResultToC"),
        [] { EXPECT_EQ(CountFaceUpCards(), 4); }},
       {"the deal", WhenLastMessageIs("StartGameToC")},
-      {"an opponent's turn", WhenPlayersTurn(2)},
-      {"the player's first turn", WhenPlayersTurn(0), ThenTap("pass")},
-      {"the turn after the player's pass", WhenPlayersTurn(1)},
+      {"an opponent's turn", WhenTurnOfSeat(2)},
+      {"the player's first turn", WhenTurnOfSeat(0), ThenTap("pass")},
+      {"the turn after the player's pass", WhenTurnOfSeat(1)},
       {"the end of the round", WhenLastMessageIs("TurnResultToC")},
-      {"an opponent's lead", WhenPlayersTurn(2)},
-      {"the player's second turn", WhenPlayersTurn(0), playTurn},
-      {"the player's lead", [this] { return IsPlayersTurn(0) && !PortalRoomInfo().room_info().bottom_cards_size(); },
+      {"an opponent's lead", WhenTurnOfSeat(2)},
+      {"the player's second turn", WhenTurnOfSeat(0), playTurn},
+      {"the player's lead", [this] { return IsTurnOfSeat(0) && !PortalRoomInfo().room_info().bottom_cards_size(); },
        playTurn},
-      {"the turn after the player's last card", WhenPlayersTurn(2)},
+      {"the turn after the player's last card", WhenTurnOfSeat(2)},
       {"the result", WhenLastMessageIs("GameResultToC")},
       {"the start of the next hand", WhenLastMessageIs("AIOBossCanStartGameNoti"), ThenTap("start")},
       {"the cards of the next hand", WhenLastMessageIs("StartGameToC")},
@@ -175,10 +202,9 @@ TEST_P(ReturnToTableTest, TheTableShowsTheSameHandAtEveryMoment) {
 }
 
 TEST_P(ReturnToTableTest, ATwoPlayerTableShowsTheSameHandAtEveryMoment) {
-  game = GameType::TienlenVS;
-  SignInAsNewPlayer(game);
+  SignInAsNewPlayer(GameType::TienlenVS);
   app->CreateRoom();
-  InterruptAtEach({
+  ExpectSameTableAfterInterruptionAt({
       waitingForStart,
       {"the pick", WhenLastMessageIs("SelectTurnCardToC"),
        [this] {
@@ -193,83 +219,93 @@ TEST_P(ReturnToTableTest, ATwoPlayerTableShowsTheSameHandAtEveryMoment) {
       {"the result of the pick", WhenLastMessageIs("SelectTurnCardResultToC"),
        [] { EXPECT_EQ(CountFaceUpCards(), 2); }},
       {"the deal", WhenLastMessageIs("StartGameToC")},
-      {"the opponent's turn", WhenPlayersTurn(1)},
-      {"the player's turn, while the opponent has the mission", WhenPlayersTurn(0), playTurn},
-      {"the opponent's turn, while the player has the mission", WhenPlayersTurn(1)},
-      {"the player's turn after the bomb", WhenPlayersTurn(0), ThenTap("pass")},
+      {"the opponent's turn", WhenTurnOfSeat(1)},
+      {"the player's turn, while the opponent has the mission", WhenTurnOfSeat(0), playTurn},
+      {"the opponent's turn, while the player has the mission", WhenTurnOfSeat(1)},
+      {"the player's turn after the bomb", WhenTurnOfSeat(0), ThenTap("pass")},
       {"the payment for the bomb", WhenLastMessageIs("TurnResultToC")},
-      {"the opponent's lead", WhenPlayersTurn(1)},
-      {"the player's last turn", WhenPlayersTurn(0), playTurn},
+      {"the opponent's lead", WhenTurnOfSeat(1)},
+      {"the player's last turn", WhenTurnOfSeat(0), playTurn},
       {"the result", WhenLastMessageIs("GameResultToC")},
       {"the cards of the next hand, which the winner has started", WhenLastMessageIs("StartGameToC")},
   });
 }
 
-TEST_P(ReturnToTableTest, APlayerWhoHasLostTheSeatReachesTheLobby) {
-  SignInAsNewPlayer(game);
-  for (bool isInHand : {true, false}) {
-    SCOPED_TRACE(isInHand ? "the hand ends without the player" : "the player is gone for too long between two hands");
-    if (app->IsShown("createRoom")) {  // The player is still in the channel.
-      app->Tap("createRoom");
-      app->Tap("btnOK");
-      app->RunUntil("the table", [&] { return app->IsInScene(SceneNameTienlen); });
-    } else {
-      app->CreateRoom();
-    }
-    app->RunUntil("a full table", [&] { return WasLastReceived("AIOBossCanStartGameNoti"); });
-    if (isInHand) {
-      constexpr int leaderSeat = 1;
-      portal.QueuePresetDeal({CardNumbers("3h 3d"), CardNumbers("4h"), CardNumbers("5h"), CardNumbers("6h")},
-                             leaderSeat);
-      app->Tap("start");
-      app->RunUntil("a turn", [&] { return WasLastReceived("NoticeTurnToC"); });
-    }
+INSTANTIATE_TEST_SUITE_P(After, ReturnToTableTest, testing::Values(Interruption::LostConnection, Interruption::Restart),
+                         NameOfInterruption);
+
+// The player loses the seat while they are gone.
+struct LostSeatTest : TienlenTableTest, testing::WithParamInterface<Interruption> {
+  LostSeatTest() {
+    SignInAsNewPlayer(GameType::Tienlen);
+    app->CreateRoom();
+    WaitForFullTable();
+  }
+  void LoseSeatAndReachLobby() {
     if (GetParam() == Interruption::LostConnection) {
       portal.Disconnect(PlayerSession().account);
     } else {
       app.reset();
     }
-    while (PlayerSession().connectionId) portal.Poll();  // until the portal notices the end of the connection
-    for (int seconds = 0; seconds < 100 && PlayerSeat(); ++seconds) {  // the client isn't running
+    const auto pollPortal = [this] { portal.Poll(); };  // the client isn't running
+    PollUntil(
+        "the end of the connection", [this] { return !PlayerSession().connectionId; }, pollPortal);
+    for (int seconds = 0; seconds < 100 && PlayerSeat(); ++seconds) {
       portal.SkipTime(1s);
-      portal.Poll();
+      pollPortal();
     }
     ASSERT_FALSE(PlayerSeat());
-    if (GetParam() == Interruption::Restart) RestartApp(game);
-    app->WaitForLobby("lobby");
-    EXPECT_EQ(MyInfo::Instance().GameMoney(), PortalGold());
-    EXPECT_EQ(AppDriver::TopAlert() != nullptr, isInHand || GetParam() == Interruption::LostConnection)
-        << "the missed-hand or lost-seat alert is missing, or an alert opened without a reason";
-    if (AppDriver::TopAlert()) app->Tap("btnOK");
-    app->WaitForAnimations();
+    if (GetParam() == Interruption::Restart) RestartApp(GameType::Tienlen);
+    app->WaitForLobby();
   }
-  EXPECT_EQ(portal.Errors(), std::vector<std::string>());
+};
+
+TEST_P(LostSeatTest, AMissedHandIsReported) {
+  constexpr int leaderSeat = 1;
+  portal.QueuePresetDeal({CardNumbers("3h 3d"), CardNumbers("4h"), CardNumbers("5h"), CardNumbers("6h")}, leaderSeat);
+  app->Tap("start");
+  app->RunUntil("a turn", [&] { return WasLastSent("NoticeTurnToC"); });
+  LoseSeatAndReachLobby();
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), PortalGold());
+  EXPECT_TRUE(AppDriver::TopAlert()) << "the missed-hand alert is missing";
 }
 
-using AbruptRestartTest = ReturnToTableTest;
+TEST_P(LostSeatTest, ALossBetweenTwoHandsIsReportedOnlyAtAnOpenTable) {
+  LoseSeatAndReachLobby();
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), PortalGold());
+  const bool wasTableOpen = GetParam() == Interruption::LostConnection;
+  EXPECT_EQ(AppDriver::TopAlert() != nullptr, wasTableOpen)
+      << "the lost-seat alert is missing, or an alert opened without a reason";
+}
 
-TEST_F(AbruptRestartTest, ARestartDoesNotWaitForTheOldConnection) {
-  SignInAsNewPlayer(game);
-  auto restartAbruptly = [this] {  // The portal doesn't notice the end of the old connection.
+INSTANTIATE_TEST_SUITE_P(After, LostSeatTest, testing::Values(Interruption::LostConnection, Interruption::Restart),
+                         NameOfInterruption);
+
+struct AbruptRestartTest : TienlenTableTest {
+  void RestartAbruptly() {  // The portal doesn't notice the end of the old connection.
     portal.MissNextDisconnect();
     // In this test, both runs are in one process and would have the same id.
     PlayerSession().clientRunId = "the last run";
-    RestartApp(game);
-  };
-  restartAbruptly();
-  app->WaitForLobby("lobby");
+    RestartApp(GameType::Tienlen);
+  }
+};
+
+TEST_F(AbruptRestartTest, ThePlayerSignsInWithoutAQuestion) {
+  SignInAsNewPlayer(GameType::Tienlen);
+  RestartAbruptly();
+  app->WaitForLobby();
   EXPECT_EQ(AppDriver::TopAlert(), nullptr) << "the player is asked about another phone";
-  app->CreateRoom();
-  app->RunUntil("a full table", [&] { return WasLastReceived("AIOBossCanStartGameNoti"); });
-  app->Tap("start");
-  app->RunUntil("a hand", [&] { return PlayerSeat().room->table->IsInHand(PlayerSeat().seat); });
-  restartAbruptly();
-  app->RunUntil("the table", [&] { return app->IsInScene(SceneNameTienlen) && PlayerSeat()->hasTableOpen; });
-  EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
-INSTANTIATE_TEST_SUITE_P(After, ReturnToTableTest, testing::Values(Interruption::LostConnection, Interruption::Restart),
-                         NameOfInterruption);
+TEST_F(AbruptRestartTest, ThePlayerReturnsToTheHand) {
+  SignInAsNewPlayer(GameType::Tienlen);
+  app->CreateRoom();
+  WaitForFullTable();
+  app->Tap("start");
+  app->RunUntil("a hand", [&] { return IsInHand(); });
+  RestartAbruptly();
+  app->RunUntil("the table", [&] { return app->IsInScene(SceneNameTienlen) && PlayerSeat()->hasTableOpen; });
+}
 
 }  // namespace
 }  // namespace plazio

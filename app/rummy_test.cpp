@@ -15,18 +15,19 @@
 namespace plazio {
 namespace {
 
+// The player sits at a table of rummy.
 struct RummyAppTest : testing::Test, OnePlayerWithPortal {
   RummyAppTest() {
     SignInAsNewPlayer(GameType::Kimbo);
-    portal.SetGoldSilently(PlayerSession().account, 1'000'000);
-    app->EnterFirstChannel();  // A table has a free seat, so the player sits down there.
+    GiveGoldForSeat();
+    TakeSeat();
   }
   ~RummyAppTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
 
   // ---- the state of the portal
   RummyTable& PortalTable() { return dynamic_cast<RummyTable&>(*PlayerSeat().room->table); }
   const RummyGame& PortalRummyGame() { return PortalTable().Game(); }
-  bool IsPlaying() {
+  bool IsPlaying() {  // unlike IsInHand, already false when the last move is made
     return PlayerSeat() && PortalTable().IsInHand(PlayerSeat().seat) && PortalRummyGame().step != RummyGame::Step::Over;
   }
   bool IsPlayersTurn(RummyGame::Step step) {
@@ -61,9 +62,6 @@ struct RummyAppTest : testing::Test, OnePlayerWithPortal {
     EXPECT_EQ(app->autoPlayer.ClientSnapshot(), PortalSnapshot());
     isPortalTimeStopped = false;
   }
-  void WaitForTable() {
-    app->RunUntil("the table", [&] { return IsBackAtTable(); });
-  }
 };
 
 TEST_F(RummyAppTest, ThePlayerCanReturnAtEveryMomentOfAHand) {
@@ -86,29 +84,25 @@ TEST_F(RummyAppTest, ThePlayerCanReturnAtEveryMomentOfAHand) {
   for (const Interruption interruption : {Interruption::LostConnection, Interruption::Restart}) {
     for (const auto& [name, hasCome] : moments) {
       SCOPED_TRACE(std::string(name) + (interruption == Interruption::Restart ? ", restart" : ", lost connection"));
-      app->RunUntil(
-          name,
-          [&] {
-            if (hasCome()) return true;
-            ContinueGame();
-            return false;
-          },
-          400s);
-      InterruptAtTable(interruption);
+      PlayUntil(name, hasCome);
+      InterruptAndReturnToTable(interruption);
       ExpectTableMatchesPortal();
     }
   }
 }
 
-TEST_F(RummyAppTest, AClosedRoomLeadsToTheLobbyAndAForcedLogoutToTheLogin) {
+TEST_F(RummyAppTest, AClosedRoomLeadsToTheLobby) {
   portal.server.rooms->RemoveAllHumans(*PlayerSeat().room);
   app->RunUntil("the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; });
   app->WaitForLateEffects();
-  app->EnterFirstChannel();
-  WaitForTable();
+  TakeSeat();
+}
+
+TEST_F(RummyAppTest, AForcedLogoutLeadsToTheLogin) {
   portal.Push(PlayerSession().account, Base::ForceLogoutNoti());
   app->RunUntil("the forced-logout alert", [] { return AppDriver::TopAlert(); });
   app->WaitForAnimations();
+  // CloseAlert would run the app for half a second after the tap, in which the player can sign in again automatically.
   app->Tap("btnOK");
   app->RunUntil("the login scene", [&] { return app->IsInScene(AppBuild::LoginScene()); });
 }
@@ -142,14 +136,14 @@ TEST_F(RummyAppTest, ATableOpensEvenIfTheConnectionIsLostWhileItLoads) {
   ExpectTableMatchesPortal();
 }
 
-TEST_F(RummyAppTest, ALateRoomStateChangesNothingInTheLobby) {
+TEST_F(RummyAppTest, ThePlayerCanReconnectAfterALateRoomState) {
   app->ReturnToChannel();
-  portal.server.Push(PlayerSession().account, Kimbo::RummyRoomStateNoti());
+  portal.Push(PlayerSession().account, Kimbo::RummyRoomStateNoti());
   app->RunFor(1s);  // the client handles the message
+  EXPECT_TRUE(app->IsInLobby());
   LoseConnection();
   app->RunUntil("the reconnect", [&] { return PlayerSession().connectionId; });
-  app->EnterFirstChannel();
-  WaitForTable();
+  TakeSeat();
 }
 
 TEST_F(RummyAppTest, ThePlayerCanInviteOthersToTheTable) {
@@ -185,18 +179,7 @@ TEST_F(RummyAppTest, ThePlayerCanThrowAnEmoticonFromAnOpponentsProfile) {
   });
 }
 
-struct RummyRandomPlayTest : RummyAppTest, testing::WithParamInterface<int> {
-  // Pauses the app for 5 s.
-  void PauseApp() {
-    Stage::current->SetAppInBackground(true);
-    Stage::current->Step(0s);
-    for (int second = 0; second < 5; ++second) {
-      portalTime += std::chrono::seconds(1);
-      portal.Poll();
-    }
-    Stage::current->SetAppInBackground(false);
-  }
-};
+struct RummyRandomPlayTest : RummyAppTest, testing::WithParamInterface<int> {};
 
 // Plays PLAZIO_HANDS hands with random taps and drags, lost connections and pauses of the app.
 TEST_P(RummyRandomPlayTest, TheGameNeverBlocks) {
@@ -208,7 +191,8 @@ TEST_P(RummyRandomPlayTest, TheGameNeverBlocks) {
   PlayerSeat().room->type = GetParam();
   portal.Disconnect(PlayerSession().account);  // the client receives the new type after the reconnect
   int hands = 0, stepsInHand = 0;
-  for (bool wasPlaying = IsPlaying(); hands < maxHands; wasPlaying = IsPlaying()) {
+  while (hands < maxHands) {
+    const bool wasPlaying = IsPlaying();
     ++stepsInHand;
     constexpr int maxStepsInHand = 3000;
     ASSERT_LT(stepsInHand, maxStepsInHand)
@@ -218,13 +202,14 @@ TEST_P(RummyRandomPlayTest, TheGameNeverBlocks) {
     if (action == 0) {
       portal.Disconnect(PlayerSession().account);
     } else if (action == 1 && IsPlaying() && !PortalRummyGame().IsLastRound()) {
-      PauseApp();  // In the last round, the player could lose the seat during the pause.
+      PauseApp(/*seconds=*/5);  // In the last round, the player could lose the seat during the pause.
     } else if (action < 20) {
       app->finger.Tap(randomPoint());
     } else if (action < 35) {
       app->finger.Flick(randomPoint(), randomPoint(), Seconds(randomBelow(20) * 0.02));
     } else {
-      ContinueGame();
+      app->autoPlayer.ContinueGame();
+      app->RunFor(0.3s);  // the cards move
     }
     app->RunFor(Seconds(randomBelow(10) * 0.05));
     WaitForTable();

@@ -13,7 +13,7 @@ namespace {
 
 struct ShortDisconnectTest : testing::Test, OnePlayerWithPortal {
   void TapQuickly(Vec2 point) {
-    app->finger.TapWithoutWaiting(point, 0.08s);
+    app->finger.TapImmediately(point, 0.08s);
     app->RunFor(0.3s);  // less than half a second between two taps
   }
   // Returns when the client notices the loss. Otherwise, the load of the machine would decide which taps come before
@@ -23,7 +23,7 @@ struct ShortDisconnectTest : testing::Test, OnePlayerWithPortal {
     app->RunUntil("the loss of the connection",
                   [] { return !BrovikCoreInspector::Instance()->connector.IsConnected(); });
   }
-  void WaitUntilBackAtTable() {
+  void WaitForUsableTable() {
     app->RunUntil("the table", [&] { return IsBackAtTable() && !AppDriver::IsBusy(); });
     app->WaitForAnimations();
   }
@@ -60,7 +60,7 @@ TEST_F(ShortDisconnectTest, APairIsPlayedWholeOrNotAtAll) {
   LoseConnectionBetweenTaps();
   TapQuickly(secondCard);
   TapQuickly(playButton);
-  WaitUntilBackAtTable();
+  WaitForUsableTable();
   EXPECT_EQ(countPlayedCards(), 0) << "one card of the pair was played alone";
   EXPECT_TRUE(ownSeat().Cards() == cardsInOrder) << "the player's order of cards is lost";
   app->finger.Tap(secondCard);  // the first card is still selected
@@ -75,47 +75,56 @@ TEST_F(ShortDisconnectTest, AnUnsentChatMessageStaysInItsField) {
   app->Tap("chat");
   TextInput::FocusedField()->InsertTypedText("Chào");
   LoseConnection();
-  WaitUntilBackAtTable();
+  WaitForUsableTable();
   ASSERT_TRUE(TextInput::FocusedField());
   EXPECT_EQ(TextInput::FocusedField()->value, "Chào");
 }
 
-TEST_F(ShortDisconnectTest, OnlyTheSelectedCardIsDiscarded) {
-  SignInAsNewPlayer(GameType::Kimbo);
-  app->EnterFirstChannel();
-  const auto game = [&]() -> auto& { return dynamic_cast<RummyTable&>(*PlayerSeat().room->table).Game(); };
-  const auto playUntilDiscard = [&] {
-    const bool isPlayersTurn =
-        PlayerSeat().room->table->IsInHand(PlayerSeat().seat) && game().turnSeat == PlayerSeat().seat;
-    if (isPlayersTurn && app->autoPlayer.CanPress("discardButton")) return true;
-    ContinueGame();
-    return false;
-  };
-  app->RunUntil("the player's discard", playUntilDiscard);
-  app->WaitForAnimations();
-  const auto& hand = RummyTableController::Share()->GetUserSeat().Hand();
-  const RummyCards unmeldedCards = hand.GetUnmeldCardlist();
-  const RummyCard lowestCard = *std::ranges::min_element(unmeldedCards, RummyCardComparer);
-  // The next card covers the centre.
-  const Vec2 pointOnCard = TestFinger::CentreOf(hand.FindCard(lowestCard.GetCardId())->object) - Vec2{45, 0};
-  const auto discards = [&]() -> auto& { return game().hands[PlayerSeat().seat].discards; };
-  const size_t countBefore = discards().size();
+// The player sits at a table of rummy and is to discard a card.
+struct DiscardTest : ShortDisconnectTest {
+  DiscardTest() {
+    SignInAsNewPlayer(GameType::Kimbo);
+    TakeSeat();
+    PlayUntil("the player's discard", [&] {
+      const bool isPlayersTurn = IsInHand() && PortalRummyGame().turnSeat == PlayerSeat().seat;
+      return isPlayersTurn && app->autoPlayer.CanPress("discardButton");
+    });
+    app->WaitForAnimations();
+    const auto& hand = RummyTableController::Share()->GetUserSeat().Hand();
+    const RummyCards unmeldedCards = hand.GetUnmeldCardlist();
+    card = *std::ranges::min_element(unmeldedCards, RummyCardComparer);
+    // The next card covers the centre.
+    pointOnCard = TestFinger::CentreOf(hand.FindCard(card.GetCardId())->object) - Vec2{45, 0};
+    countBefore = OwnDiscards().size();
+  }
+  const RummyGame& PortalRummyGame() { return dynamic_cast<RummyTable&>(*PlayerSeat().room->table).Game(); }
+  const RummyCards& OwnDiscards() { return PortalRummyGame().hands[PlayerSeat().seat].discards; }
+
+  RummyCard card;  // the lowest card that is in no meld
+  Vec2 pointOnCard;
+  size_t countBefore = 0;  // cards that the player has discarded in earlier turns
+};
+
+TEST_F(DiscardTest, NothingIsDiscardedWithoutASelectedCard) {
   const Vec2 discardButton = CentreOfButton("discardButton");
   LoseConnectionBetweenTaps();
   TapQuickly(pointOnCard);
   TapQuickly(discardButton);
-  WaitUntilBackAtTable();
-  EXPECT_EQ(discards().size(), countBefore) << "a card was discarded although none was selected";
-  // A card that was selected just after a reconnect stays selected after the next one.
+  WaitForUsableTable();
+  EXPECT_EQ(OwnDiscards().size(), countBefore) << "a card was discarded although none was selected";
+}
+
+// The player selects the card just after a reconnect. Then the connection is lost again.
+TEST_F(DiscardTest, ASelectedCardStaysSelected) {
   LoseConnection();
   app->RunUntil("the table", [&] { return IsBackAtTable() && !AppDriver::IsBusy(); });
   app->RunFor(0.1s);
   TapQuickly(pointOnCard);
   LoseConnection();
-  WaitUntilBackAtTable();
+  WaitForUsableTable();
   app->Tap("discardButton");
-  app->RunUntil("the discarded card", [&] { return discards().size() > countBefore; });
-  EXPECT_TRUE(discards().back().IsSameRankAndSuit(lowestCard));
+  app->RunUntil("the discarded card", [&] { return OwnDiscards().size() > countBefore; });
+  EXPECT_TRUE(OwnDiscards().back().IsSameRankAndSuit(card));
 }
 
 }  // namespace

@@ -15,54 +15,25 @@
 namespace plazio {
 namespace {
 
-struct SignInFault {
-  std::string name;  // a part of the test's name
-  std::function<void(Portal&)> cause;
-};
-void PrintTo(const SignInFault& fault, std::ostream* out) { *out << fault.name; }
-
-struct SignInTest : testing::TestWithParam<SignInFault>, AppWithPortal {
-  // Returns false if the player does not reach the lobby within this time. Adds the texts of all alerts to
-  // `shownMessages`.
-  bool ReachLobby(Seconds seconds) {
-    auto app = StartAppWithPortalClock();
-    const bool isInLobby = app->TryReachLobby(seconds);
-    shownMessages += app->alertsDuringSignIn;
-    if (isInLobby || !Stage::current->hasQuit) return isInLobby;
-    // The app showed the reason and quit. The player starts it again. The time gets shorter, so that the test ends.
-    app.reset();
-    return ReachLobby(seconds / 2);
-  }
-  std::unique_ptr<AppDriver> StartAppWithPortalClock() {
+struct SignInTest : testing::Test, AppWithPortal {
+  std::unique_ptr<AppDriver> StartAppWithPortalClock() {  // requests expire by the portal's clock
     auto app = StartApp();
-    app->RunFrame();
-    app->RunFrame();
-    // Requests expire by the portal's clock, which advances with the frames.
-    BrovikCoreInspector::Instance()->connector.clock = [this] { return portalTime; };
+    UsePortalClockForTimeouts();
     return app;
   }
-  std::unique_ptr<AppDriver> StartAsGuest() {
+  std::unique_ptr<AppDriver> StartGuestSignIn() {
     auto app = StartAppWithPortalClock();
     app->RunUntil("the sign-in buttons", [&] { return app->IsShown("guest"); });
     app->WaitForAnimations();
     app->Tap("guest");
     return app;
   }
-  std::string shownMessages;  // texts of all alerts, one per line
 };
 
-TEST_P(SignInTest, ThePlayerReachesTheLobbyDespiteTheFault) {
-  GetParam().cause(portal);
-  EXPECT_TRUE(ReachLobby(200s)) << "the app showed: " << shownMessages;
-  EXPECT_TRUE(IsReadableText(shownMessages)) << shownMessages;
-}
-
-using SignInAndReconnectTest = SignInTest;  // the same fixture, for tests without a parameter
-
-TEST_F(SignInAndReconnectTest, ANicknameThatGetsNoReplyDoesNotBlockTheSignIn) {
-  auto app = StartAsGuest();
+TEST_F(SignInTest, ANicknameThatGetsNoReplyDoesNotBlockTheSignIn) {
+  auto app = StartGuestSignIn();
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
-  portal.Disconnect(portal.server.sessions.begin()->first);
+  portal.Disconnect(PlayerSession().account);
   app->RunUntil("the connection-lost alert", [&] { return app->TopAlert(); });
   // The app reconnects, but the portal does not reply to the nickname.
   portal.StopResponding(60s);
@@ -76,7 +47,7 @@ TEST_F(SignInAndReconnectTest, ANicknameThatGetsNoReplyDoesNotBlockTheSignIn) {
   EXPECT_TRUE(app->TryReachLobby(200s));
 }
 
-TEST_F(SignInAndReconnectTest, ANewPlayerIsWelcomedDespiteALostReply) {
+TEST_F(SignInTest, ANewPlayerIsWelcomedDespiteALostReply) {
   portal.DropConnectionBefore("UpdateUserInfoToC");
   auto app = StartAppWithPortalClock();
   EXPECT_TRUE(app->TryReachLobby(100s));
@@ -85,24 +56,24 @@ TEST_F(SignInAndReconnectTest, ANewPlayerIsWelcomedDespiteALostReply) {
   EXPECT_NE(app->alertsDuringSignIn.find(firstLine), std::string::npos) << app->alertsDuringSignIn;
 }
 
-TEST_F(SignInAndReconnectTest, APlayerWithoutANameCanSignInAgain) {
-  auto app = StartAsGuest();
+TEST_F(SignInTest, APlayerWithoutANameCanSignInAgain) {
+  auto app = StartGuestSignIn();
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
   // The stored login is refused, so the player has to tap a sign-in button again.
   portal.FailSdkCall("login/last", TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED);
-  portal.Disconnect(portal.server.sessions.begin()->first);
+  portal.Disconnect(PlayerSession().account);
   app->RunUntil("the connection-lost alert", [&] { return app->TopAlert(); });
   EXPECT_TRUE(app->TryReachLobby(100s)) << "the app showed: " << app->alertsDuringSignIn;
 }
 
-TEST_F(SignInAndReconnectTest, ASingleFailureOfTheLoginServiceSignsNobodyOut) {
-  auto app = StartAsGuest();
+TEST_F(SignInTest, ASingleFailureOfTheLoginServiceSignsNobodyOut) {
+  auto app = StartGuestSignIn();
   EXPECT_TRUE(app->TryReachLobby(100s));
   app.reset();
   portal.FailSdkCall("login/last", TavenrixErrorCode::SOCKET_ERROR);
   app = StartAppWithPortalClock();
   app->CloseAlert();
-  app->WaitForLobby("lobby");  // without a tap on a sign-in button
+  app->WaitForLobby();  // without a tap on a sign-in button
 }
 
 struct GuestAccountTest : SignInTest {
@@ -120,7 +91,7 @@ struct GuestAccountTest : SignInTest {
 
 TEST_F(GuestAccountTest, AGuestWhoHasAnAccountCanSignInToIt) {
   portal.server.accounts.SignUp("minhchau", "");
-  auto app = StartAsGuest();
+  auto app = StartGuestSignIn();
   auto isAtLogin = [&] { return app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest"); };
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
   app->WaitForAnimations();
@@ -134,7 +105,7 @@ TEST_F(GuestAccountTest, AGuestWhoHasAnAccountCanSignInToIt) {
 }
 
 TEST_F(GuestAccountTest, AnAccountCanBeLinkedAgainAfterALostReply) {
-  auto app = StartAsGuest();
+  auto app = StartGuestSignIn();
   ASSERT_TRUE(app->TryReachLobby(100s));
   for (int attempt = 0; attempt < 2; ++attempt) {
     MyInfo::Instance().isGuestLogin = true;  // as if the reply had been lost
@@ -144,12 +115,12 @@ TEST_F(GuestAccountTest, AnAccountCanBeLinkedAgainAfterALostReply) {
 }
 
 // On a mobile network, the client asks after each login whether to load the players' photos.
-TEST_F(SignInAndReconnectTest, AQuestionIsAskedOnceForEachLogin) {
-  auto app = StartAsGuest();
+TEST_F(SignInTest, AQuestionIsAskedOnceForEachLogin) {
+  auto app = StartGuestSignIn();
   Device::networkOverride = NetworkKind::Mobile;
   auto isQuestionShown = [&] { return app->TopAlertText() == Translate("@Popup_DownloadOption"); };
   app->RunUntil("the question about photos", isQuestionShown);
-  portal.Disconnect(portal.server.sessions.begin()->first);
+  portal.Disconnect(PlayerSession().account);
   app->RunUntil("the connection-lost alert", [&] { return app->TopAlert() && !isQuestionShown(); });
   app->CloseAlert();
   app->RunUntil("the question after the next login", isQuestionShown);
@@ -157,121 +128,127 @@ TEST_F(SignInAndReconnectTest, AQuestionIsAskedOnceForEachLogin) {
   EXPECT_FALSE(app->TopAlert());
 }
 
-TEST_F(SignInAndReconnectTest, ThePlayerIsStillInTheLobbyAfterAPause) {
-  auto app = StartAppWithPortalClock();
-  ASSERT_TRUE(app->TryReachLobby(60s));
-  const int64_t account = portal.server.sessions.begin()->first;
+// ---- reconnects ------------------------------------------------------------------------------------
+struct ReconnectTest : SignInTest {
+  void SetUp() override {
+    app = StartAppWithPortalClock();
+    ASSERT_TRUE(app->TryReachLobby(60s)) << "the app showed: " << app->alertsDuringSignIn;
+    app->WaitForAnimations();
+  }
+  void StartLogin() {  // after each pause, the app logs in again
+    Stage::current->SetAppInBackground(true);
+    Stage::current->SetAppInBackground(false);
+  }
+  void ExpectLoggedIn() {
+    EXPECT_TRUE(PlayerSession().connectionId);
+    EXPECT_TRUE(Util::GetUser()->IsLogind());
+    EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete());
+  }
+  std::unique_ptr<AppDriver> app;
+};
+
+TEST_F(ReconnectTest, ThePlayerIsStillInTheLobbyAfterAPause) {
   for (bool losesConnection : {false, true}) {
     SCOPED_TRACE(losesConnection ? "the connection is lost" : "the connection survives");
     Stage::current->SetAppInBackground(true);
     portalTime += std::chrono::seconds(100);
-    if (losesConnection) portal.Disconnect(account);
+    if (losesConnection) portal.Disconnect(PlayerSession().account);
     Stage::current->SetAppInBackground(false);
     app->RunFor(1s);  // the client notices a lost connection
     EXPECT_TRUE(app->TryReachLobby(60s)) << "the app showed: " << app->alertsDuringSignIn;
     app->WaitForLateEffects();
-    EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.FindSession(account)->connectionId);
+    ExpectLoggedIn();
   }
 }
 
-TEST_F(SignInAndReconnectTest, ALoginWithoutReplyIsRepeatedOnANewConnection) {
-  auto app = StartAppWithPortalClock();
-  ASSERT_TRUE(app->TryReachLobby(60s));
+TEST_F(ReconnectTest, ALoginWithoutReplyIsRepeatedOnANewConnection) {
   portal.DelayMessage("LoginRes", 100s);
-  Stage::current->SetAppInBackground(true);  // after a pause, the client logs in again
-  Stage::current->SetAppInBackground(false);
+  StartLogin();
   app->RunFor(1s);  // less than the timeout of the login
   EXPECT_FALSE(ReconnectManager::Instance()->IsRestoreComplete());
   app->RunFor(20s);  // The login times out, and the client repeats it.
-  EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind());
+  ExpectLoggedIn();
   EXPECT_TRUE(app->IsInLobby());
 }
 
 // If the server refuses the login of a reconnect, an alert says why. Its OK logs in again or opens the login scene.
-TEST_F(SignInAndReconnectTest, TheLoginRefusedAlertClosesWhenTheConnectionIsLost) {
-  auto app = StartAppWithPortalClock();
-  ASSERT_TRUE(app->TryReachLobby(60s));
+TEST_F(ReconnectTest, TheLoginRefusedAlertClosesWhenTheConnectionIsLost) {
   using Common::LoginResult;
   for (int code : {LoginResult::RET_DUPLICATED, LoginResult::RET_PLAYING_GAME, LoginResult::RET_FAIL}) {
+    SCOPED_TRACE(code);
     // The client repeats a failed login four times before it shows the alert.
     const int failedLogins = code == LoginResult::RET_FAIL ? 5 : 1;
     for (int i = 0; i < failedLogins; ++i) portal.RefuseLogin(code);
-    Stage::current->SetAppInBackground(true);  // after a pause, the client logs in again
-    Stage::current->SetAppInBackground(false);
+    StartLogin();
     app->RunUntil("the login-refused alert", [] { return AppDriver::TopAlert(); });
-    portal.Disconnect(portal.server.sessions.begin()->first);
+    portal.Disconnect(PlayerSession().account);
     app->RunFor(4s);  // the client logs in again
-    EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind()) << code;
-    EXPECT_FALSE(AppDriver::TopAlert()) << code << ": the alert is still open, and its OK could sign the player out";
+    ExpectLoggedIn();
+    EXPECT_FALSE(AppDriver::TopAlert()) << "the alert is still open, and its OK could sign the player out";
   }
 }
 
-TEST_F(SignInAndReconnectTest, TheAlertOfTheLastAttemptStaysOpen) {
-  auto app = StartAppWithPortalClock();
-  ASSERT_TRUE(app->TryReachLobby(60s));
-  // The client tries to connect four times, once a second. Only the last attempt connects, and its login
-  // is refused.
+TEST_F(ReconnectTest, TheAlertOfTheLastAttemptStaysOpen) {
+  // The client tries to connect four times, once a second. Only the last attempt connects, and its login is refused.
   portal.RefuseConnections(2.7s);
   portal.RefuseLogin(Common::LoginResult::RET_DUPLICATED);
-  portal.Disconnect(portal.server.sessions.begin()->first);
+  portal.Disconnect(PlayerSession().account);
   app->RunUntil("the login-refused alert", [] { return AppDriver::TopAlert(); });
   app->RunFor(5s);  // longer than the time between two attempts
-  ASSERT_TRUE(AppDriver::TopAlert() && app->IsInLobby());
+  ASSERT_TRUE(AppDriver::TopAlert());
+  EXPECT_TRUE(app->IsInLobby());
   app->CloseAlert();
   app->WaitForLateEffects();
-  EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind() && app->IsInLobby());
+  ExpectLoggedIn();
+  EXPECT_TRUE(app->IsInLobby());
 }
 
 // The player still has a seat at a table of Tien len, and opens the app for rummy.
-TEST_F(SignInAndReconnectTest, ASeatInAnotherAppIsReportedAndBlocksOnlyNewSeats) {
-  auto app = StartAppWithPortalClock();
-  ASSERT_TRUE(app->TryReachLobby(60s));
+TEST_F(ReconnectTest, ASeatInAnotherAppBlocksOnlyNewSeats) {
   app.reset();
-  const int64_t account = portal.server.sessions.begin()->first;
+  const int64_t account = PlayerSession().account;
   Rooms& rooms = *portal.server.rooms;
   Room& tienlenRoom = *rooms.Find("TIENLEN:FREE-1#2");
   rooms.AddPlayerToFreeSeat(tienlenRoom, *portal.server.accounts.Find(account));
   app = StartApp("Kimbo");
+  // The player reaches the lobby, and an alert reports the other seat.
   ASSERT_TRUE(app->TryReachLobby(60s)) << app->alertsDuringSignIn;
   const std::string alert = Format(Translate("@Login_SeatInOtherApp"), GetGameName(GameType::Tienlen));
   EXPECT_NE(app->alertsDuringSignIn.find(alert), std::string::npos) << app->alertsDuringSignIn;
+  // A reconnect leaves the player in the lobby.
   portal.Disconnect(account);
-  app->RunUntil("the reconnect", [&] { return portal.server.FindSession(account)->connectionId != 0; });
+  app->RunUntil("the reconnect", [&] { return PlayerSession().connectionId; });
   app->WaitForLateEffects();
   EXPECT_TRUE(app->IsInLobby());
+  // The player gets no second seat.
   app->OpenChannelList();
   app->finger.Tap(app->FirstChannel()->object);
   EXPECT_EQ(app->CloseAlert(), Translate("@Lobby_ALREADY_JOINED_ROOM"));
+  // The player gets one as soon as the other seat is lost.
   rooms.RemoveAllHumans(tienlenRoom);
   app->EnterFirstChannel();
+  EXPECT_TRUE(app->IsAtTable());
   EXPECT_FALSE(*GameServerLogin::hasKeptSeat)
       << "the client still counts the seat in the other app, so the player can't cancel waiting for a table";
 }
 
-TEST_F(SignInAndReconnectTest, ALostConnectionLeadsBackToTheLobby) {
-  auto app = StartAppWithPortalClock();
-  ASSERT_TRUE(app->TryReachLobby(60s));
-  const int64_t account = portal.server.sessions.begin()->first;
+TEST_F(ReconnectTest, ALostConnectionLeadsBackToTheLobby) {
   for (Seconds offlineTime : {1s, 3s, 30s}) {
     SCOPED_TRACE(offlineTime.count());
     portal.RefuseConnections(offlineTime);
-    portal.Disconnect(account);
+    portal.Disconnect(PlayerSession().account);
     app->RunFor(0.5s);  // the client notices the lost connection
     EXPECT_TRUE(app->TryReachLobby(100s)) << "the app showed: " << app->alertsDuringSignIn;
     app->WaitForLateEffects();
-    EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.FindSession(account)->connectionId);
+    ExpectLoggedIn();
   }
 }
 
-TEST_F(SignInAndReconnectTest, ANewSceneDoesNotStopTheReconnect) {  // as when the player just left a table
-  auto app = StartAppWithPortalClock();
-  ASSERT_TRUE(app->TryReachLobby(60s));
-  // The scene opens soon after the loss. In the last case, it opens after 1.5 s. The reconnect is still running then,
-  // because the portal refuses connections for 3 s.
-  constexpr int manyFrames = 90;
-  for (int framesBeforeScene : {1, 2, 3, 4, 5, 6, manyFrames}) {
-    if (framesBeforeScene == manyFrames) portal.RefuseConnections(3s);
-    portal.Disconnect(portal.server.sessions.begin()->first);
+// The scene opens soon after the loss, as when the player just left a table.
+TEST_F(ReconnectTest, ANewSceneDoesNotStopTheReconnect) {
+  for (int framesBeforeScene : {1, 2, 3, 4, 5, 6}) {
+    SCOPED_TRACE(framesBeforeScene);
+    portal.Disconnect(PlayerSession().account);
     for (int frame = 0; frame < framesBeforeScene; ++frame) app->RunFrame();
     Stage::current->LoadScene(SceneNameLobby);
     app->RunFor(1s);  // the scene starts
@@ -279,68 +256,113 @@ TEST_F(SignInAndReconnectTest, ANewSceneDoesNotStopTheReconnect) {  // as when t
   }
 }
 
+TEST_F(ReconnectTest, ANewSceneDoesNotStopASlowReconnect) {
+  portal.RefuseConnections(3s);
+  portal.Disconnect(PlayerSession().account);
+  app->RunFor(1.5s);  // the reconnect is still running
+  Stage::current->LoadScene(SceneNameLobby);
+  app->RunFor(1s);  // the scene starts
+  EXPECT_TRUE(app->TryReachLobby(100s)) << "the app showed: " << app->alertsDuringSignIn;
+}
+
 // The connection is lost while the player does nothing, and just before or after the portal replies to a tap.
-TEST_F(SignInAndReconnectTest, AReconnectKeepsThePlayersLocation) {
-  auto app = StartAppWithPortalClock();
-  ASSERT_TRUE(app->TryReachLobby(60s));
-  const int64_t account = portal.server.sessions.begin()->first;
-  auto isConnected = [&] { return Util::GetUser()->IsLogind() && ReconnectManager::Instance()->IsRestoreComplete(); };
-  auto waitForReconnect = [&] {
-    app->RunUntil("the end of the connection", [&] { return !isConnected(); });
-    app->RunUntil("the reconnect", isConnected);
+struct LocationAfterReconnectTest : ReconnectTest {
+  ~LocationAfterReconnectTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
+  // Waits until the client notices the loss of the connection, and then for the reconnect.
+  void ExpectReconnectWithoutAlert() {
+    auto isLoggedIn = [] { return Util::GetUser()->IsLogind() && ReconnectManager::Instance()->IsRestoreComplete(); };
+    app->RunUntil("the end of the connection", [&] { return !isLoggedIn(); });
+    app->RunUntil("the reconnect", isLoggedIn);
     app->WaitForLateEffects();
     EXPECT_FALSE(AppDriver::TopAlert()) << "an alert opened although nothing changed for the player";
-  };
-  auto loseConnection = [&] {
-    portal.Disconnect(account);
-    waitForReconnect();
-  };
-  // Taps a button and closes the connection before or after this reply is sent.
-  auto tapAndLoseConnection = [&](const char* button, const char* reply, DropMoment moment) {
+  }
+  void LoseConnectionAndReconnect() {  // also expects that no alert opens
+    portal.Disconnect(PlayerSession().account);
+    ExpectReconnectWithoutAlert();
+  }
+  // Taps a button and closes the connection before or after this reply is sent. Expects that no alert opens.
+  void TapAndReconnect(const char* button, const char* reply, DropMoment moment) {
     portal.DropConnection(moment, reply);
     app->Tap(button);
-    waitForReconnect();
-  };
-  loseConnection();
+    ExpectReconnectWithoutAlert();
+  }
+  void TapVariant(const char* tile) { app->finger.Tap(app->Find(tile).GetInTree<Button>()->object); }
+};
+
+TEST_F(LocationAfterReconnectTest, TheLobbyShowsTheSameScreen) {
+  LoseConnectionAndReconnect();
   EXPECT_TRUE(app->IsShown("tienlen")) << "the two variants of Tien len are not visible";
-  app->finger.Tap(app->Find("tienlen1vs1").GetInTree<Button>()->object);
-  loseConnection();
+  TapVariant("tienlen1vs1");
+  LoseConnectionAndReconnect();
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::TienlenVS);
   app->Tap("changeMode");
   app->RunUntil("the two variants of Tien len", [&] { return app->IsShown("tienlen"); });
   app->WaitForAnimations();
-  app->finger.Tap(app->Find("tienlen").GetInTree<Button>()->object);
-  auto hasChannels = [&] { return app->Find("channelListUI").GetInTree<LobbyChannelItem>(false) != nullptr; };
-  app->RunUntil("the channels", hasChannels);
-  loseConnection();
-  EXPECT_TRUE(hasChannels());
+  TapVariant("tienlen");
+  app->RunUntil("the channels", AppDriver::FirstChannel);
+  LoseConnectionAndReconnect();
+  EXPECT_TRUE(AppDriver::FirstChannel());
+}
 
+TEST_F(LocationAfterReconnectTest, TheRequestedTableOpens) {
+  app->OpenChannelList();
   for (DropMoment moment : {DropMoment::Before, DropMoment::After}) {
     if (app->IsShown("createRoom")) app->Tap("backButton");
     app->WaitForAnimations();
-    tapAndLoseConnection("quickPlay", "EnterChannelToC", moment);
+    TapAndReconnect("quickPlay", "EnterChannelToC", moment);
     app->RunUntil("the requested table", [&] { return app->IsAtTable(); });
     app->WaitForAnimations();
     app->ReturnToChannel();
   }
-  loseConnection();
-  EXPECT_TRUE(app->IsShown("createRoom"));
-
-  tapAndLoseConnection("backButton", "ExitChannelToC", DropMoment::Before);
-  EXPECT_TRUE(app->IsShown("createRoom"));
-  EXPECT_EQ(portal.server.FindSession(account)->location.state, Common::LocationInfo::LOCATION_CHANNEL)
-      << "client and portal disagree on the player's location";
   app->Tap("createRoom");
-  tapAndLoseConnection("btnOK", "CreateRoomRes", DropMoment::Before);
+  TapAndReconnect("btnOK", "CreateRoomRes", DropMoment::Before);
   app->RunUntil("the created table", [&] { return app->IsInScene(SceneNameTienlen); });
-  EXPECT_EQ(portal.Errors(), std::vector<std::string>());
+}
+
+TEST_F(LocationAfterReconnectTest, ThePlayerIsStillInTheChannel) {
+  app->EnterFirstChannel();
+  app->ReturnToChannel();
+  LoseConnectionAndReconnect();
+  EXPECT_TRUE(app->IsShown("createRoom"));
+  TapAndReconnect("backButton", "ExitChannelToC", DropMoment::Before);
+  EXPECT_TRUE(app->IsShown("createRoom"));
+  EXPECT_EQ(PlayerSession().location.state, Common::LocationInfo::LOCATION_CHANNEL)
+      << "client and portal disagree on the player's location";
+}
+
+// ---- faults during the sign-in ---------------------------------------------------------------------
+struct SignInFault {
+  std::string name;  // a part of the test's name
+  std::function<void(Portal&)> cause;
+};
+void PrintTo(const SignInFault& fault, std::ostream* out) { *out << fault.name; }
+
+struct SignInFaultTest : SignInTest, testing::WithParamInterface<SignInFault> {
+  // Starts the app, and starts it again if it quits. Returns false if the player does not reach the lobby within this
+  // time. Adds the texts of all alerts to `shownMessages`.
+  bool TrySignIn(Seconds seconds) {
+    auto app = StartAppWithPortalClock();
+    const bool isInLobby = app->TryReachLobby(seconds);
+    shownMessages += app->alertsDuringSignIn;
+    if (isInLobby || !Stage::current->hasQuit) return isInLobby;
+    // The app showed the reason and quit. The player starts it again. The time gets shorter, so that the test ends.
+    app.reset();
+    return TrySignIn(seconds / 2);
+  }
+  std::string shownMessages;  // texts of all alerts, one per line
+};
+
+TEST_P(SignInFaultTest, ThePlayerReachesTheLobby) {
+  GetParam().cause(portal);
+  EXPECT_TRUE(TrySignIn(200s)) << "the app showed: " << shownMessages;
+  EXPECT_TRUE(IsReadableText(shownMessages)) << shownMessages;
 }
 
 std::vector<SignInFault> SignInFaults() {  // one fault for each test
   std::vector<SignInFault> all{
       {"RefusedAuthentication", [](Portal& portal) { portal.RefuseAuthentication(); }},
-      {"FailedAuthentication", [](Portal& portal) { portal.FailAuthentication(1); }},
-      {"FailedLogin", [](Portal& portal) { portal.FailLogin(1); }},
+      {"FailedAuthentication", [](Portal& portal) { portal.FailAuthentication(Base::LOGINED_OTHER_SERVICE); }},
+      {"FailedLogin", [](Portal& portal) { portal.FailLogin(Base::LOGINED_OTHER_SERVICE); }},
       {"MissingLoginResult", [](Portal& portal) { portal.OmitLoginResult(); }},
       {"WebPageAsConfiguration", [](Portal& portal) { portal.ServeBadConfiguration(BadConfiguration::WebPage); }},
       {"FailedConfiguration", [](Portal& portal) { portal.FailConfiguration(500); }},
@@ -391,7 +413,7 @@ std::vector<SignInFault> SignInFaults() {  // one fault for each test
   return all;
 }
 
-INSTANTIATE_TEST_SUITE_P(Faults, SignInTest, testing::ValuesIn(SignInFaults()),
+INSTANTIATE_TEST_SUITE_P(After, SignInFaultTest, testing::ValuesIn(SignInFaults()),
                          [](const auto& test) { return test.param.name; });
 
 }  // namespace

@@ -17,7 +17,7 @@ class SlowPhoneWithDoubleTaps : public AppDriver {
     });
   }
 
-  void RunFrame() override {
+  void RunFrame() override {  // after a tap, repeats the tap and runs a second frame
     DrawFrameAfter(0.12);
     if (!tappedPoint_) return;
     const Vec2 point = GetScreen().ToReal(*tappedPoint_);
@@ -61,7 +61,9 @@ TEST_P(SlowPhoneTest, EachMoveAtATableIsSent) {
   // A tap from before the table appeared, while the screen still showed the lobby. It must not leave the table.
   Input::current->Down(1, leave, 1s);
   Input::current->Up(1, leave, 0.9s);
-  for (int moves = 0; moves < 3; app->RunFrame()) {
+  int moves = 0;
+  while (moves < 3) {
+    app->RunFrame();
     ASSERT_TRUE(PlayerSeat());
     if (app->autoPlayer.CanPress("start")) app->autoPlayer.Tap("start");
     if (!app->autoPlayer.HasToAct()) continue;
@@ -78,6 +80,7 @@ TEST_P(SlowPhoneTest, EachMoveAtATableIsSent) {
 
 INSTANTIATE_TEST_SUITE_P(Of, SlowPhoneTest, AllTableGames(), NameOfGame);
 
+// Plays the demos of three features (see Demo in ui_driver.h). Returns the messages that the client sent.
 template <class Phone> std::vector<std::string> RecordDemoMessages() {
   OnePlayerWithPortal player;
   player.SignInAsNewPlayer<Phone>(GameType::Tienlen);

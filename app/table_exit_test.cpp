@@ -9,17 +9,19 @@
 namespace plazio {
 namespace {
 
+// The player is in the lobby. ReachTable leads them to a table.
 struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   TableExitTest() { SignInAsNewPlayer(GetParam()); }
   ~TableExitTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
 
-  // From any scene after the sign-in. Also gives the player enough gold for the seat, and closes the help.
-  void TakeSeat() {
-    portal.SetGoldSilently(PlayerSession().account, 1'000'000);
-    app->RunUntil("a seat", [&] {
-      if (app->IsAtTable()) return PlayerSeat() && PlayerSeat()->hasTableOpen;
+  // Leads the player to a table from any scene after the sign-in. Also gives the player enough gold for the seat, and
+  // closes the help.
+  void ReachTable() {
+    GiveGoldForSeat();
+    auto stepTowardsTable = [&] {
+      if (app->IsAtTable()) return;  // the table is still opening
       app->RunFor(1s);
-      if (!app->IsInLobby() || AppDriver::IsBusy()) return false;
+      if (!app->IsInLobby() || AppDriver::IsBusy()) return;
       if (auto* form = PopupUtil::FindPopup<PopupCreateRoom>()) {
         app->finger.Tap(*form->object.FindDescendant("btnOK"));
       } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
@@ -27,25 +29,17 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
       } else if (app->IsShown("createRoom")) {
         app->finger.Tap(UIDriver::Find("createRoom"));
       }
-      return false;
-    });
+    };
+    app->RepeatUntil(
+        "the table", [&] { return IsBackAtTable(); }, stepTowardsTable);
     app->WaitForAnimations();
     PopupManager::Instance()->HideHighestOne();  // the help opens by itself at a player's first table
     app->WaitForAnimations();
   }
-  // Plays automatically. Throws if the condition does not hold within ten minutes of game time.
-  void PlayUntil(const char* event, const std::function<bool()>& condition) {
-    app->RunUntil(
-        event,
-        [&] {
-          if (!condition()) ContinueGame();
-          return condition();
-        },
-        600s);
-  }
   // Pauses the app for at least a second, as a phone does while the player uses another app. Meanwhile, calls
-  // `condition` once for each second of the portal's clock.
-  void PauseUntil(const std::function<bool()>& condition) {
+  // `whilePaused` once for each second of the portal's clock.
+  void PauseAppUntil(
+      const std::function<bool()>& condition, const std::function<void()>& whilePaused = [] {}) {
     Stage::current->SetAppInBackground(true);
     Stage::current->Step(0s);
     int seconds = 0;
@@ -53,92 +47,91 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
       ASSERT_LT(seconds, 2000) << "the condition never holds";
       portal.SkipTime(1s);
       RunPortalForOneFrame();
+      whilePaused();
       ++seconds;
     } while (!condition());
     Stage::current->SetAppInBackground(false);
   }
-  // Waits for the lobby and closes the alert there. Returns its text, or an empty string if no alert is open.
-  std::string ReadExitReason() {
+  // Expects that the player reaches the lobby, where a single alert shows the text with this key. If the key is empty,
+  // expects no alert. Closes the alert.
+  void ExpectExitReason(const std::string& textKey) {
     app->RunUntil(
         "the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; }, 600s);
     app->WaitForLateEffects();
-    const std::string text = AppDriver::TopAlertText();
-    if (!text.empty()) app->Tap("btnOK");
+    EXPECT_EQ(AppDriver::TopAlertText(), textKey.empty() ? "" : Translate(textKey));
+    if (AppDriver::TopAlert()) app->Tap("btnOK");
     app->WaitForAnimations();
     EXPECT_EQ(AppDriver::TopAlert(), nullptr) << "there is a second alert";
-    return text;
   }
 };
 
 TEST_P(TableExitTest, ThePlayerReachesTheLobbyAndIsToldWhy) {
+  enum Phase { BetweenHands, InHand };
   const struct {
     const char* name;
-    bool isInHand;
+    Phase phase;
     std::function<void()> causeExit;
     const char* reasonKey;  // key of the alert's text, or an empty string if no alert opens
   } exits[] = {
-      {"the player leaves", false, [&] { app->Tap("leave"); }, ""},
-      {"the player leaves after the hand", true, [&] { app->Tap("leave"); }, ""},
-      {"the room's owner kicks the player", true, [&] { portal.server.rooms->Kick(PlayerSeat()); },
+      {"the player leaves", BetweenHands, [&] { app->Tap("leave"); }, ""},
+      {"the player leaves after the hand", InHand, [&] { app->Tap("leave"); }, ""},
+      {"the room's owner kicks the player", InHand, [&] { portal.server.rooms->Kick(PlayerSeat()); },
        "@PopupMessage_AIOKickOutRoom"},
-      {"the room's owner kicks the player while the app is paused", false,
+      {"the room's owner kicks the player while the app is paused", BetweenHands,
        [&] {
-         PauseUntil([&] {
-           portal.server.rooms->Kick(PlayerSeat());
-           return true;
-         });
+         PauseAppUntil([&] { return !PlayerSeat() || PlayerSeat()->isKicked; },
+                       [&] { portal.server.rooms->Kick(PlayerSeat()); });
        },
        "@PopupMessage_AIOKickOutRoom"},
-      {"the player is AFK", true, [&] { PlayerSeat()->isAfk = true; }, "@PopupMessage_afk_30s"},
-      {"the app is paused for too long", false, [&] { PauseUntil([&] { return !PlayerSeat(); }); },
+      {"the player is AFK", InHand, [&] { PlayerSeat()->isAfk = true; }, "@PopupMessage_afk_30s"},
+      {"the app is paused for too long", BetweenHands, [&] { PauseAppUntil([&] { return !PlayerSeat(); }); },
        "@PopupMessage_afk_30s"},
-      {"the server closes the room", true, [&] { portal.server.rooms->RemoveAllHumans(*PlayerSeat().room); }, ""},
-      {"the player is disconnected between two hands", false,
+      {"the server closes the room", InHand, [&] { portal.server.rooms->RemoveAllHumans(*PlayerSeat().room); }, ""},
+      {"the player is disconnected between two hands", BetweenHands,
        [&] {
          portal.Disconnect(PlayerSession().account);
          portal.server.rooms->RemovePlayer(*PlayerSeat().room, PlayerSeat().seat);
        },
        "@PopupKickout_InGame"},
-      {"the hand ends while the player is disconnected, and they have neither won nor lost gold", true,
+      {"the hand ends while the player is disconnected, and they have neither won nor lost gold", InHand,
        [&] {
          portal.Disconnect(PlayerSession().account);
-         PauseUntil([&] {
-           PlayerSession().unseenHandGoldChange = 0;  // as if the player had neither won nor lost gold
-           return !PlayerSeat();
-         });
+         // The portal sets this number when the hand ends. 0 means that the player has neither won nor lost gold.
+         PauseAppUntil([&] { return !PlayerSeat(); }, [&] { PlayerSession().unseenHandGoldChange = 0; });
        },
        "@PopupKickout_InGame"},
-      {"the player has no gold left", true,
+      {"the player has no gold left", InHand,
        [&] { portal.server.rooms->RemovePlayer(*PlayerSeat().room, PlayerSeat().seat, Rooms::NoMoney); },
-       // In rummy, the screen of the channel gives this reason.
+       // In rummy, the player returns to the channel. If they had too little gold for it, an alert would open there.
        GetParam() == GameType::Kimbo ? "" : "@PopupMessage_OutOfGold"},
   };
-  for (const auto& [name, isInHand, causeExit, reasonKey] : exits) {
+  for (const auto& [name, phase, causeExit, reasonKey] : exits) {
     SCOPED_TRACE(name);
-    TakeSeat();
-    PlayUntil(isInHand ? "a hand" : "the end of the hand", [&, isInHand = isInHand] { return IsInHand() == isInHand; });
+    ReachTable();
+    const bool isInHand = phase == InHand;
+    PlayUntil(isInHand ? "a hand" : "the end of the hand", [&] { return IsInHand() == isInHand; });
     causeExit();
     PlayUntil("the loss of the seat", [&] { return !PlayerSeat(); });
-    EXPECT_EQ(ReadExitReason(), *reasonKey ? Translate(reasonKey) : "");
+    ExpectExitReason(reasonKey);
   }
 }
 
 TEST_P(TableExitTest, ASignInOnAnotherDeviceEndsTheGame) {
-  TakeSeat();
-  SignInOnOtherPhone();
+  ReachTable();
+  ExpectSignInOnOtherPhoneLeadsToLogin();
 }
 
 TEST_P(TableExitTest, AnIdlePlayerLosesTheSeatAndIsToldWhy) {
-  TakeSeat();
+  ReachTable();
   PlayUntil("a hand", [&] { return IsInHand(); });
   app->RunUntil(
       "the loss of the seat", [&] { return !PlayerSeat(); }, 600s);
-  EXPECT_EQ(ReadExitReason(), Translate("@PopupMessage_afk_30s"));
+  ExpectExitReason("@PopupMessage_afk_30s");
 }
 
 TEST_P(TableExitTest, APlayerWhoStopsWaitingStillReturnsToTheHand) {
   const char* tableStateReply = GetParam() == GameType::Kimbo ? "RummyGetRoomStateRes" : "RoomInfoReply";
-  TakeSeat();
+  ReachTable();
   for (Interruption interruption : {Interruption::LostConnection, Interruption::Restart}) {
     SCOPED_TRACE(interruption == Interruption::Restart ? "after a restart" : "after a lost connection");
     PlayUntil("a hand", [&] { return IsInHand(); });
@@ -153,17 +146,15 @@ TEST_P(TableExitTest, APlayerWhoStopsWaitingStillReturnsToTheHand) {
   }
 }
 
-TEST_P(TableExitTest, UsingAnotherAppDoesNotCostTheSeat) {  // for example, to tell friends the number of the room
-  TakeSeat();
+// Players use other apps during a game, for example to tell friends the number of the room.
+TEST_P(TableExitTest, UsingAnotherAppDoesNotCostTheSeat) {
+  ReachTable();
   const std::string roomId = PlayerSeat().room->Id();
   for (bool isInHand : {false, true}) {
     SCOPED_TRACE(isInHand ? "until after the end of a hand" : "for 20 s between two hands");
     PlayUntil(isInHand ? "a hand" : "the end of the hand", [&] { return IsInHand() == isInHand; });
     int seconds = 0;
-    PauseUntil([&] {
-      ++seconds;
-      return isInHand ? !IsInHand() : seconds == 20;
-    });
+    PauseAppUntil([&] { return isInHand ? !IsInHand() : seconds == 20; }, [&] { ++seconds; });
     app->RunUntil("the table or the lobby",
                   [&] { return !AppDriver::IsBusy() && (IsBackAtTable() || app->IsInLobby()); });
     ASSERT_TRUE(PlayerSeat());

@@ -12,23 +12,24 @@
 namespace plazio {
 namespace {
 
+// The player is in the list of channels, which has the button for Tai xiu.
 struct TaiXiuAppTest : testing::Test, OnePlayerWithPortal {
   TaiXiuAppTest() {
     SignInAsNewPlayer(GameType::Tienlen);
     app->OpenChannelList();
-    portal.SetGoldSilently(AccountId(), initialGold);  // enough for all bets of a test
+    portal.SetGoldSilently(OwnAccount(), initialGold);  // enough for all bets of a test
     LobbySceneManager::Instance()->RequestCurrencyRefresh();
     app->RunUntil("the player's new gold", [] { return MyInfo::Instance().GameMoney() == initialGold; });
   }
-  int64_t AccountId() { return PlayerSession().account; }
+  int64_t OwnAccount() { return PlayerSession().account; }
   // Returns one number from the player's rows. `condition` is SQL, as in "paid IS NULL".
   int64_t QueryOwnRows(const std::string& expression, const std::string& table, const std::string& condition = "TRUE") {
     auto query = portal.server.database.Query(
-        "SELECT " + expression + " FROM " + table + " WHERE " + condition + " AND account = ?", AccountId());
+        "SELECT " + expression + " FROM " + table + " WHERE " + condition + " AND account = ?", OwnAccount());
     query.executeStep();
     return query.getColumn(0);
   }
-  bool IsConnected() { return PlayerSession().connectionId && Util::GetUser()->IsLogind(); }
+  bool IsConnected() { return PlayerSession().connectionId && Util::GetUser()->IsLogind(); }  // and logged in
 
   static PopupTaiXiu* Popup() { return PopupUtil::FindPopup<PopupTaiXiu>(); }
   // Returns the label's text, or "-" while it is hidden. `ancestor` is needed if the popup has several such labels.
@@ -43,24 +44,18 @@ struct TaiXiuAppTest : testing::Test, OnePlayerWithPortal {
     TapInPopup(randomEngine() % 2 ? "tai" : "xiu");
   }
 
-  // `onTai` and `onXiu` are the sums of all players' bets. The player's own bets are texts, or "-" if there are none.
-  static std::string SnapshotText(int64_t round, int64_t onTai, int64_t onXiu, const std::string& ownTai,
-                                  const std::string& ownXiu, int64_t gold) {
-    return "#" + ToCommaString(round) + ", Tai " + ToMoneyString(onTai) + " with own " + ownTai + ", Xiu " +
-           ToMoneyString(onXiu) + " with own " + ownXiu + ", gold " + ToMoneyString(gold);
+  // For each side: the sum of all bets, then the sum of the player's own bets, or "-" if there are none.
+  static constexpr const char* snapshotFormat = "round {0}, Tai {1} with own {2}, Xiu {3} with own {4}, gold {5}";
+  static std::string PopupSnapshot() {
+    return Format(snapshotFormat, Text("lbGameNo"), Text("lbAllBetting", "tai"), Text("lbFinishBetting", "tai"),
+                  Text("lbAllBetting", "xiu"), Text("lbFinishBetting", "xiu"), Text("lbMyMoney"));
   }
-  static std::string ClientSnapshot() {
-    return Text("lbGameNo") + ", Tai " + Text("lbAllBetting", "tai") + " with own " + Text("lbFinishBetting", "tai") +
-           ", Xiu " + Text("lbAllBetting", "xiu") + " with own " + Text("lbFinishBetting", "xiu") + ", gold " +
-           Text("lbMyMoney");
-  }
-  std::string PortalSnapshot() {
+  std::string PortalSnapshot() {  // also runs frames, until the portal replies with the bets
     std::optional<Overunder::CurrentBetListDetailRes> bets;
-    auto subscription =
+    const ScopedSubscription subscription =
         Util::GetUser()->AddListener<Overunder::CurrentBetListDetailRes>([&](auto&, auto reply) { bets = reply; });
     Util::GetUser()->Send(Overunder::CurrentBetListDetailToS());
     app->RunUntil("the bets", [&] { return bets.has_value(); });
-    subscription.end();
     std::map<int, int64_t> totals;  // the bets of all players, by side
     for (auto& bet : bets->betlist()) totals[bet.bet_type()] += bet.bet_money();
     auto ownBetText = [&](Overunder::BettingType side) {
@@ -71,8 +66,23 @@ struct TaiXiuAppTest : testing::Test, OnePlayerWithPortal {
     // The current round follows the last finished one. Version 0 is the game that the popup shows.
     auto lastRound = portal.server.database.Query("SELECT MAX(number) FROM taixiu_rounds WHERE version = 0");
     lastRound.executeStep();
-    return SnapshotText(lastRound.getColumn(0).getInt64() + 1, totals[Overunder::OVER], totals[Overunder::UNDER],
-                        ownBetText(Overunder::OVER), ownBetText(Overunder::UNDER), PortalGold());
+    const int64_t currentRound = lastRound.getColumn(0).getInt64() + 1;
+    return Format(snapshotFormat, "#" + ToCommaString(currentRound), ToMoneyString(totals[Overunder::OVER]),
+                  ownBetText(Overunder::OVER), ToMoneyString(totals[Overunder::UNDER]), ownBetText(Overunder::UNDER),
+                  ToMoneyString(PortalGold()));
+  }
+  // Returns false if there is nothing to compare, because the popup is closed or no round is open for bets.
+  bool ExpectPopupMatchesPortal() {
+    isPortalTimeStopped = true;
+    app->RunFor(0.5s);  // messages that are on their way arrive
+    const bool showsRound = Popup() && IsConnected() && !AppDriver::TopAlert() && Text("countDownTaiXiuLabel") != "-";
+    if (showsRound) {
+      const std::string portalSnapshot = PortalSnapshot();
+      app->TryRunUntil([&] { return PopupSnapshot() == portalSnapshot; }, 3s);  // the last messages arrive
+      EXPECT_EQ(PopupSnapshot(), portalSnapshot);
+    }
+    isPortalTimeStopped = false;
+    return showsRound;
   }
 
   static constexpr int64_t initialGold = 2'000'000'000;
@@ -88,8 +98,8 @@ TEST_F(TaiXiuAppTest, ThePopupShowsTheBetsInThePortal) {
   double nextComparisonAt = 0;
   while (RealTime() < end) {
     app->RunFrame();
-    if (PopupMessage* alert = AppDriver::TopAlert()) {
-      app->finger.Tap(*alert->object.FindDescendant("btnOK"));
+    if (AppDriver::TopAlert()) {
+      app->TapAlertOK();
       app->RunFor(0.5s);  // the alert closes
     } else if (!Popup()) {
       if (IsConnected() && !AppDriver::IsBusy() && app->IsShown("btnTaiXiuVer01")) app->Tap("btnTaiXiuVer01");
@@ -101,20 +111,12 @@ TEST_F(TaiXiuAppTest, ThePopupShowsTheBetsInThePortal) {
     } else if (randomEngine() % 300 == 0) {
       PlaceRandomBet();
     } else if (randomEngine() % 1500 == 0) {
-      portal.Disconnect(AccountId());
+      portal.Disconnect(OwnAccount());
     } else if (randomEngine() % 1500 == 0) {
       TapInPopup("close");
     } else if (secondsLeft != "-" && RealTime() > nextComparisonAt) {
       nextComparisonAt = RealTime() + 5;
-      isPortalTimeStopped = true;
-      app->RunFor(0.5s);  // messages that are on their way arrive
-      if (Popup() && IsConnected() && !AppDriver::TopAlert() && Text("countDownTaiXiuLabel") != "-") {
-        const std::string portalSnapshot = PortalSnapshot();
-        app->TryRunUntil([&] { return ClientSnapshot() == portalSnapshot; }, 3s);  // the last messages arrive
-        EXPECT_EQ(ClientSnapshot(), portalSnapshot);
-        ++comparisons;
-      }
-      isPortalTimeStopped = false;
+      if (ExpectPopupMatchesPortal()) ++comparisons;
     }
   }
   EXPECT_GT(comparisons, rounds);

@@ -17,6 +17,9 @@
 #include "lobby/seven_days.h"
 #include "lobby/top_popup.h"
 #include "session/popup_set_user_info.h"
+#include "social/popup_friend.h"
+#include "social/popup_send.h"
+#include "social/safe_pin.h"
 #include "table/auto_player.h"
 #include "toolkit/indicator.h"
 #include "toolkit/util.h"
@@ -26,8 +29,10 @@ namespace plazio {
 // The tabs of the friends popup, in their order.
 enum FriendsTab { FriendListTab, MessagesTab, BlockedPlayersTab };
 
-// The buttons in the lobby of Tien len that change its variant, in their order. Only the all-in-one app has them.
+// The buttons in the all-in-one app's lobby of Tien len, in their order. The first two are for four players.
 enum TienlenVariantButton { PointsButton, WinnerTakesAllButton, TwoPlayerButton };
+
+constexpr const char* freeGoldButton = "gameButton";  // collects gold that is free every 30 minutes
 
 class AppDriver : public UIDriver {
  public:
@@ -42,21 +47,36 @@ class AppDriver : public UIDriver {
     ApplyEnvironmentSettings(GetScreen());
   }
 
+  // Each frame advances RealTime() by 1/60 s, however long it takes. All timeouts here count that time.
   void RunFrame() override {
     beforeFrame_();
     app_.GetStage().Step(1s / 60.);
   }
 
   Screen& GetScreen() { return app_.GetScreen(); }
+  // The lobby's scene also shows the game selection and the channels.
   bool IsInLobby() { return IsInScene(AppBuild::LobbyScene()); }
+  // The table's scene may still be loading.
   bool IsAtTable() { return !IsInLobby() && IsInScene(GameModeManager::GetGameScene()); }
 
   // Runs frames until the condition holds. Returns false if it does not hold within this time.
   bool TryRunUntil(const std::function<bool()>& condition, Seconds timeout = 8s) {
-    for (const double end = RealTime() + timeout.count(); RealTime() < end; RunFrame()) {
-      if (condition()) return true;
+    const double end = RealTime() + timeout.count();
+    while (!condition()) {
+      if (RealTime() >= end) return false;
+      RunFrame();
     }
-    return condition();
+    return true;
+  }
+  // Calls `action` again and again until the condition holds. Throws after the timeout, like RunUntil.
+  void RepeatUntil(const char* what, const std::function<bool()>& condition, const std::function<void()>& action,
+                   Seconds timeout = 160s) {
+    auto checkOrAct = [&] {
+      if (condition()) return true;
+      action();
+      return false;
+    };
+    RunUntil(what, checkOrAct, timeout);
   }
   void WaitForAnimations() { RunFor(1s); }  // such as the opening of a popup
   // Waits for everything that the last steps caused, such as a second alert after a reconnect.
@@ -65,8 +85,8 @@ class AppDriver : public UIDriver {
   // ---- steps through the app
   // Creates a guest account with this nickname. Returns after the welcome alert closes, before the lobby opens.
   void CreateGuestAccount(const std::string& name) {
-    RunFrame();
-    RunFrame();
+    RunFrame();  // opens the loading scene
+    RunFrame();  // fits its picture to the screen
     SaveScreenshot("start");
     int framesWithButtons = 0;  // The app may hide the buttons again while it starts.
     RunUntil("the sign-in buttons", [&] {
@@ -89,9 +109,9 @@ class AppDriver : public UIDriver {
     Tap("btnOK");
   }
   // Also closes the popups that greet the player.
-  void WaitForLobby(const std::string& screenshotName) {
+  void WaitForLobby(const std::string& screenshotName = "lobby") {
     RunUntil("the lobby", [&] { return IsInLobby() && MyInfo::Instance().isInitialized; });
-    RunFor(4s);
+    RunFor(4s);  // the popups that greet the player open
     while (PopupUtil::FindPopup<PopupTopPopup>() || PopupUtil::FindPopup<PopupSevenDayBonus>()) {
       SaveScreenshot("greeting");
       PopupManager::Instance()->HideHighestOne();
@@ -102,10 +122,11 @@ class AppDriver : public UIDriver {
   // Closes alerts, signs in and enters a name when asked, until the player is in the lobby with a working connection.
   // Returns false if that takes longer than `seconds` or if the app quits. Does not leave a table: see LeaveTable.
   bool TryReachLobby(Seconds seconds) {
-    for (double end = RealTime() + seconds.count(); RealTime() < end && !Stage::current->hasQuit; RunFor(0.5s)) {
-      if (PopupMessage* alert = TopAlert()) {
+    const double end = RealTime() + seconds.count();
+    while (RealTime() < end && !Stage::current->hasQuit) {
+      if (TopAlert()) {
         alertsDuringSignIn += TopAlertText() + '\n';
-        finger.Tap(*alert->object.FindDescendant("btnOK"));
+        TapAlertOK();
       } else if (Ref<PopupSetUserInfo> namePopup = PopupUtil::FindPopup<PopupSetUserInfo>()) {
         finger.Tap(namePopup->object.GetInTree<TextInput>()->object);
         if (TextInput::FocusedField()) TextInput::FocusedField()->InsertTypedText("Minh Anh");
@@ -116,6 +137,7 @@ class AppDriver : public UIDriver {
       } else if (IsInLobby() && MyInfo::Instance().isInitialized && Util::GetUser()->IsLogind()) {
         return true;
       }
+      RunFor(0.5s);
     }
     return false;
   }
@@ -124,50 +146,55 @@ class AppDriver : public UIDriver {
   static Object& FindVariantButton(TienlenVariantButton button) {
     return *Find("gameTypeButtonsTienlen").Children()[button];
   }
-  // Only in the all-in-one app: taps the game's tile until its lobby is open. The first time, this downloads the
-  // game.
-  void ChooseGame(GameType game) {
-    const GameType tile = BaseGameOf(game);  // both kinds of Tien len share a tile
-    RunUntil("the game's lobby", [&] {
-      RunFor(1s);
-      if (IsShown("channelListUI")) {
-        const GameType current = GameModeManager::GetCurrentGameMode();
-        if (current != game) finger.Tap(FindVariantButton(game == tile ? WinnerTakesAllButton : TwoPlayerButton));
-        return current == game;
-      }
-      Stage::current->ForEach<AIOGameItem>([&](AIOGameItem& item) {
-        if (item.GetGameType() != tile) return;
-        for (const char* button : {"btnDownload", "btnUpdate", "btnJoinGame", "btnJoinLast"}) {
-          if (item.object.FindDescendant(button)->IsActive()) return finger.Tap(*item.object.FindDescendant(button));
-        }
-      });
-      return false;
-    });
+  // Taps the button that the tile shows: to download, update or play the game.
+  void TapButtonOnTile(const AIOGameItem& tile) {
+    for (const char* name : {"btnDownload", "btnUpdate", "btnJoinGame", "btnJoinLast"}) {
+      const Object& button = *tile.object.FindDescendant(name);
+      if (button.IsActive()) return finger.Tap(button);
+    }
   }
-  // Only in the all-in-one app, after ChooseGame: enters the first channel that the player may enter. The server
-  // gives the player a seat there.
+  // Taps the game's tile on the game selection screen of the all-in-one app until the game's lobby is open. The first
+  // time, this downloads the game.
+  void ChooseGame(GameType game) {
+    const GameType tileGame = BaseGameOf(game);  // both kinds of Tien len share a tile
+    auto isInLobbyOfGame = [&] { return IsShown("channelListUI") && GameModeManager::GetCurrentGameMode() == game; };
+    auto tapTileOrVariant = [&] {
+      if (IsShown("channelListUI")) {  // the lobby of the other kind of Tien len
+        finger.Tap(FindVariantButton(game == tileGame ? WinnerTakesAllButton : TwoPlayerButton));
+      } else {
+        Stage::current->ForEach<AIOGameItem>([&](AIOGameItem& tile) {
+          if (tile.GetGameType() == tileGame) TapButtonOnTile(tile);
+        });
+      }
+      RunFor(1s);
+    };
+    WaitForAnimations();  // the last lobby may still be closing
+    RepeatUntil("the game's lobby", isInLobbyOfGame, tapTileOrVariant);
+  }
+  // Enters the first channel that the player may enter, where the server gives the player a seat. Only for the
+  // all-in-one app, after ChooseGame.
   void TakeSeatInChosenGame() {
     auto findOpenChannel = [] {
       Object* found = nullptr;
-      Stage::current->ForEach<AIOLobbyChannelItem>([&](AIOLobbyChannelItem& card) {
-        if (!found && card.object.FindDescendant("playNow")->IsActive()) found = &card.object;
+      Stage::current->ForEach<AIOLobbyChannelItem>([&](AIOLobbyChannelItem& item) {
+        if (!found && item.object.FindDescendant("playNow")->IsActive()) found = &item.object;
       });
       return found;
     };
     RunUntil("a channel", findOpenChannel);
     WaitForAnimations();
     finger.Tap(*findOpenChannel());
-    RunUntil("the table", [&] {
-      if (PopupMessage* alert = TopAlert()) {  // The alert opened just before the tap and received it.
-        finger.Tap(*alert->object.FindDescendant("btnOK"));
-        WaitForAnimations();
-        finger.Tap(*findOpenChannel());
-      }
-      return IsAtTable();
-    });
+    auto tapAgainAfterAlert = [&] {
+      if (!TopAlert()) return;
+      TapAlertOK();  // The alert opened just before the tap on the channel and received it.
+      WaitForAnimations();
+      finger.Tap(*findOpenChannel());
+    };
+    RepeatUntil(
+        "the table", [&] { return IsAtTable(); }, tapAgainAfterAlert);
     WaitForAnimations();
   }
-  void CloseTopPopup() {  // such as the help or a player's profile; an alert stays open
+  void CloseTopPopup() {  // such as the help, without a tap; does nothing while an alert is open
     if (!TopAlert()) PopupManager::Instance()->HideHighestOne();
   }
   // Returns to the lobby. During a hand, plays it to its end first.
@@ -176,16 +203,17 @@ class AppDriver : public UIDriver {
     RunFor(0.5s);
     RunUntil("the end of the table's requests", [] { return !IsBusy(); });
     if (IsAtTable()) autoPlayer.Tap("leave");  // the server may have sent the player to the lobby already
-    auto playUntilLobby = [&] {                // The player can only leave after the current hand.
-      if (!IsInLobby() && autoPlayer.HasToAct()) autoPlayer.PlayOneStep();
-      return IsInLobby();
+    auto playOn = [&] {                        // The player can only leave after the current hand.
+      if (autoPlayer.HasToAct()) autoPlayer.PlayOneStep();
     };
-    RunUntil("the lobby", playUntilLobby, 1500s);
+    RepeatUntil(
+        "the lobby", [&] { return IsInLobby(); }, playOn, 1500s);
     RunFor(2s);
   }
 
+  // Returns null until the list of channels is shown. Always returns null in the all-in-one app.
   static LobbyChannelItem* FirstChannel() { return Find("channelListUI").GetInTree<LobbyChannelItem>(false); }
-  // From the lobby of a game. Tien len first asks for one of its two variants.
+  // Opens the list of channels in the app for one game. Tien len first asks for one of its two variants.
   void OpenChannelList() {
     const GameType game = GameModeManager::GetCurrentGameMode();
     if (BaseGameOf(game) == GameType::Tienlen) {
@@ -197,8 +225,8 @@ class AppDriver : public UIDriver {
     RunUntil("the channels", FirstChannel);
     WaitForAnimations();
   }
-  // From the lobby of a game, except in the all-in-one app. Enters the first channel, where the server gives the
-  // player a free seat. If there is none, the form for a new room opens.
+  // Enters the first channel, where the server gives the player a free seat. If there is none, the form for a new room
+  // opens. Only for the app for one game; for the all-in-one app, see TakeSeatInChosenGame.
   void EnterFirstChannel() {
     OpenChannelList();
     SaveScreenshot("channels");
@@ -211,19 +239,20 @@ class AppDriver : public UIDriver {
     if (IsAtTable()) return LeaveTable();
     PopupUtil::FindPopup<PopupCreateRoom>()->Hide();
   }
-  // From the lobby of a game. The player becomes the room's boss, who starts the hands.
+  // Creates a room from the lobby of the app for one game. The player becomes the room's boss, who starts the hands.
+  // Returns when IsAtTable is true.
   void CreateRoom() {
     EnterFirstChannel();
-    if (IsAtTable()) {  // The server gave the player a seat in an existing room.
+    if (IsAtTable()) {  // Otherwise, the form for a new room is already open.
       ReturnToChannel();
-      RunUntil("the form for a new room", [&] {
-        if (PopupMessage* alert = TopAlert()) {  // for example about a daily gift
-          finger.Tap(*alert->object.FindDescendant("btnOK"));
-        } else if (!PopupUtil::FindPopup<PopupCreateRoom>()) {
+      auto isFormOpen = [] { return PopupUtil::FindPopup<PopupCreateRoom>() && !TopAlert(); };
+      RepeatUntil("the form for a new room", isFormOpen, [&] {
+        if (TopAlert()) {  // for example about a daily gift
+          TapAlertOK();
+        } else {
           Tap("createRoom");
         }
         RunFor(1s);
-        return PopupUtil::FindPopup<PopupCreateRoom>() && !TopAlert();
       });
     }
     SaveScreenshot("create-room");
@@ -245,22 +274,46 @@ class AppDriver : public UIDriver {
   static std::string TopAlertText() {  // empty without an alert
     return TopAlert() ? TopAlert()->object.FindDescendant("message")->Get<Label>()->text : "";
   }
+  void TapAlertOK() { finger.Tap(*TopAlert()->object.FindDescendant("btnOK")); }  // there must be an alert
   std::string CloseAlert() {  // waits for an alert, taps OK and returns the text
     RunUntil("an alert", [] { return TopAlert(); });
     RunFor(0.5s);
     const std::string text = TopAlertText();
-    finger.Tap(*TopAlert()->object.FindDescendant("btnOK"));
+    TapAlertOK();
     RunFor(0.5s);
     return text;
   }
 
+  // ---- forms and popups
+  void Type(const std::string& text) {  // waits for a text field that has the focus
+    RunUntil("a focused text field", [] { return TextInput::FocusedField(); });
+    TextInput::FocusedField()->InsertTypedText(text);
+    RunFor(0.2s);
+  }
+  // Types the safe's password, 123456. A new password has to be typed twice.
+  static void TypePin(const Component& popup, int times) {
+    constexpr int pinLength = PinField::maxDigits;
+    for (int i = 0; i < times * pinLength; ++i) popup.object.Get<PinPad>()->Press(i % pinLength + 1);
+  }
+  void SelectFriendsTab(FriendsTab tab) {  // in the friends popup, which must be open
+    WaitForAnimations();
+    finger.Tap(*PopupUtil::FindPopup<PopupFriend>()->object.FindDescendant("tabs")->Children()[tab]);
+  }
+  void SendSmallestGoldGift() {  // from an open profile; does not wait for the reply
+    TapButtonThatCalls("OnBtnGift");
+    WaitForAnimations();
+    finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindDescendant("goldButtonList")->Children()[0]);
+    TapButtonThatCalls("OnBtnSend");
+  }
+
+  // Plays the current game, but only when its functions are called.
   AnyGameAutoPlayer autoPlayer{finger, [this](Seconds seconds) { RunFor(seconds); }};
 
  protected:
   const std::function<void()> beforeFrame_;
 
  private:
-  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface_;
+  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface_;  // one pixel; screenshots don't use it
   std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer_;
   App app_;
 };

@@ -1,6 +1,6 @@
 // Runs the whole client, in which Minh Anh is signed in, and a second player, Lan, who only exchanges messages with the
 // portal. Each sees immediately what the other does.
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 #include <filesystem>
 
@@ -14,8 +14,6 @@
 #include "portal/testing.h"
 #include "protocol/RoomCommonProto.pb.h"
 #include "social/friend_popups.h"
-#include "social/popup_player_info.h"
-#include "social/popup_send.h"
 
 namespace plazio {
 namespace {
@@ -23,46 +21,170 @@ namespace {
 using Common::MailInfo;
 using Common::SendMailReply;
 
+// Only Minh Anh has an app. Lan has a TestClient.
 struct TwoPlayersTest : PortalTest {
   TwoPlayersTest() {
-    PrepareAccount(lanAccount);
+    PrepareForGifts(portal, lanAccount, initialGold);
     lanClient.SignIn(lanAccount);
     app.CreateGuestAccount("Minh Anh");
     ownAccount = Relationships(portal.server).FindByNickname("Minh Anh")->id;
-    PrepareAccount(ownAccount);  // before the lobby requests the player's record
-    app.WaitForLobby("lobby");
+    PrepareForGifts(portal, ownAccount, initialGold);  // before the lobby requests the player's record
+    app.WaitForLobby();
   }
   ~TwoPlayersTest() override { std::filesystem::remove_all(folder); }
 
-  void PrepareAccount(int64_t id) {  // the account's numeric id
-    Account account = portal.server.accounts.Find(id).value();
-    account.level = 12;  // high enough for gifts
-    portal.server.accounts.SaveExceptBalances(account);
-    portal.SetGoldSilently(id, initialGold);
-  }
   void RunPortalForOneFrame() {  // called before each frame of the client; also runs Lan's client
     AdvanceClock(1s / 60.);
     PassMessagesThroughSockets([this] { RunFrame(); });
   }
   std::string PlazioId(int64_t account) { return portal.server.accounts.Find(account)->plazioId; }
 
-  void Type(const std::string& text) {
-    app.RunUntil("a focused text field", [] { return TextInput::FocusedField(); });
-    TextInput::FocusedField()->InsertTypedText(text);
-    app.RunFor(0.2s);
-  }
-  // Taps the tab in the friends popup, which must be open.
-  void SelectFriendsTab(FriendsTab tab) {
-    app.WaitForAnimations();
-    app.finger.Tap(*PopupUtil::FindPopup<PopupFriend>()->object.FindDescendant("tabs")->Children()[tab]);
-  }
   template <class Row> int CountRows() {
     int count = 0;
     Stage::current->ForEach<Row>([&](Row& row) { count += row.itemDataIndex != InfiniteItemBehavior::noRow; });
     return count;
   }
-  // Both players enter a channel for friends, in which the server assigns no seats.
-  void EnterFriendsChannelWithLan() {
+  void LoseReplyAndReconnect(const char* reply, const std::function<void()>& sendRequest) {
+    LoseReply(app, portal, ownAccount, reply, sendRequest);
+    app.RunUntil("the reconnect", [&] { return portal.server.FindSession(ownAccount)->connectionId != 0; });
+    app.WaitForLateEffects();
+  }
+
+  static constexpr int64_t initialGold = 10'000'000;
+  const std::string folder = testing::TempDir() + "plazio-two-players-" + std::to_string(getpid());
+  int64_t lanAccount = portal.MakeAccount("Lan");
+  int64_t ownAccount = 0;
+  TestClient lanClient{*this, "lan"};
+  AppDriver app{AppOptions{.configUrl = portal.ConfigUrl(), .dataFolder = folder}, [this] { RunPortalForOneFrame(); }};
+};
+
+// ---- friends ---------------------------------------------------------------------------------------
+struct FriendsTest : TwoPlayersTest {
+  void OpenFriends() {  // makes Lan the only friend, then opens the friends popup
+    friends.AddOneWay(ownAccount, Relationships::Friend, lanAccount);
+    friends.AddOneWay(lanAccount, Relationships::Friend, ownAccount);
+    app.Tap("friends");
+    app.RunUntil("Lan in the list of friends", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
+  }
+  void OpenLansProfile() {  // also makes Lan a friend
+    OpenFriends();
+    app.TapButtonThatCalls("OnBtnPhoto");
+    app.WaitForAnimations();
+  }
+  std::string SendMailToLan(const std::string& text) {  // from her profile; returns the text of the alert
+    app.TapButtonThatCalls("OnBtnMessage");
+    app.Type(text);
+    app.TapButtonThatCalls("OnBtnSend");
+    return app.CloseAlert();
+  }
+  // Lan sends a mail to Minh Anh.
+  SendMailReply::eRetCode SendMailAsLan(MailInfo::eMailCategory category, const std::string& text = "") {
+    Common::SendMailRequest request;
+    request.set_receiver_id(PlazioId(ownAccount));
+    request.set_mail_category(category);
+    request.set_mail_message(text);
+    return lanClient.Ask<SendMailReply>(request).ret_code();
+  }
+  // Also marks her messages as read.
+  Common::MailBoxReply LansBox(Mailboxes::Box box) { return Mailboxes(portal.server).OpenBox(lanAccount, box); }
+
+  static constexpr int64_t smallestGift = 1'000'000;  // the first amount in the popup for gifts
+  Relationships friends{portal.server};
+};
+
+TEST_F(FriendsTest, AFriendRequestCanBeAccepted) {
+  EXPECT_EQ(SendMailAsLan(MailInfo::FRIEND_REQUEST), SendMailReply::RET_OK);
+  app.RunUntil("the badge at the friends' button", [&] { return app.IsShown("friendsBadge"); });
+  app.Tap("friends");
+  app.SelectFriendsTab(MessagesTab);
+  app.TapButtonThatCalls("OnBtnAccept");
+  EXPECT_EQ(app.CloseAlert(), Translate("@PopupFriend_AcceptFriend"));
+  EXPECT_TRUE(friends.Has(lanAccount, Relationships::Friend, ownAccount));
+  EXPECT_TRUE(friends.Has(ownAccount, Relationships::Friend, lanAccount));
+  app.SelectFriendsTab(FriendListTab);
+  app.RunUntil("Lan in the list of friends", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
+}
+
+TEST_F(FriendsTest, LikesMailsAndGiftsReachTheFriend) {
+  OpenLansProfile();
+  app.TapButtonThatCalls("OnBtnUpdateUserLike");
+  app.RunUntil("the like", [&] { return friends.CountReceivedLikes(lanAccount) == 1; });
+
+  EXPECT_EQ(SendMailToLan("[b]Chào Lan"), Format(Translate("@PopupSendMessage_SuccessSend"), PlayerText("Lan")));
+  EXPECT_EQ(LansBox(Mailboxes::Messages).mail_infos(0).mail_title(), "[b]Chào Lan");
+
+  app.SendSmallestGoldGift();
+  EXPECT_EQ(app.CloseAlert(), Format(Translate("@Popup_SuccessSendGold"), "1,000K", PlayerText("Lan")));
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), initialGold - smallestGift);
+  EXPECT_EQ(LansBox(Mailboxes::Gifts).mail_infos_size(), 1);
+}
+
+TEST_F(FriendsTest, ABlockedFriendCanSendNoMails) {
+  OpenFriends();
+  app.TapButtonThatCalls("OnBtnBlock");
+  app.TapButtonThatCalls("OnBtnOK");
+  EXPECT_EQ(app.CloseAlert(), Format(Translate("@PopupFriend_NotifyBlock"), PlayerText("Lan")));
+  app.RunUntil("an empty list of friends", [&] { return CountRows<PopupFriend_FriendListItem>() == 0; });
+  EXPECT_EQ(SendMailAsLan(MailInfo::SEND_MESSAGE, "Minh?"), SendMailReply::RET_BLOCK);
+  app.SelectFriendsTab(BlockedPlayersTab);
+  app.TapButtonThatCalls("OnBtnUnblock");
+  EXPECT_EQ(app.CloseAlert(), Translate("@PopupFriend_NotifyUnblock"));
+  EXPECT_FALSE(friends.HasBlockBetween(lanAccount, ownAccount));
+}
+
+TEST_F(FriendsTest, AMailToAPlayerWhoBlocksTheSenderIsRefused) {
+  OpenLansProfile();
+  Common::UpdateFriendBlockStateRequest block;
+  block.set_friend_plazio_id(PlazioId(ownAccount));
+  block.set_isblock(true);
+  EXPECT_EQ(lanClient.Ask<Common::UpdateFriendBlockStateReply>(block).ret_code(),
+            Common::UpdateFriendBlockStateReply::RET_OK);
+  EXPECT_EQ(SendMailToLan("Lan ơi?"), Translate("@PopupSendMessage_BlockMe"));
+}
+
+TEST_F(FriendsTest, AGiftAppearsImmediately) {
+  Common::SendGoldGiftRequest gift;
+  gift.set_gift_type(2);  // an amount that the sender chooses
+  gift.set_receiver_id(PlazioId(ownAccount));
+  gift.set_gift_gold(smallestGift);
+  EXPECT_EQ(lanClient.Ask<Common::SendGoldGiftReply>(gift).ret_code(), Common::SendGoldGiftReply::RET_OK);
+  EXPECT_TRUE(app.TryRunUntil([] { return MyInfo::Instance().newGiftBoxCount == 1; }, 1s));
+}
+
+// ---- lost replies to what the player sends
+TEST_F(FriendsTest, AFriendRequestWithoutReplyMayHaveArrived) {
+  app.Tap("friends");
+  app.TapButtonThatCalls("OnBtnFind");  // opens the search
+  app.Type("Lan");
+  app.TapButtonThatCalls("OnBtnFind");  // opens her profile
+  LoseReplyAndReconnect("SendMailReply", [&] { app.TapButtonThatCalls("OnBtnAddFriend"); });
+  EXPECT_EQ(app.CloseAlert(), Translate("@PopupSendMessage_MayBeLost"));
+  app.TapButtonThatCalls("OnBtnAddFriend");
+  EXPECT_EQ(app.CloseAlert(), Translate("@PopupSendMessage_AlreadyFriendRequest"))
+      << "the first request did not arrive";
+  Common::AddGameFriendRequest accept;
+  accept.set_mail_sid(LansBox(Mailboxes::Messages).mail_infos(0).mail_sid());
+  EXPECT_EQ(lanClient.Ask<Common::AddGameFriendReply>(accept).ret_code(), Common::AddGameFriendReply::RET_OK);
+}
+
+TEST_F(FriendsTest, AGiftWithoutReplyReducesTheBalance) {
+  OpenLansProfile();
+  LoseReplyAndReconnect("SendGoldGiftReply", [&] { app.SendSmallestGoldGift(); });
+  EXPECT_EQ(app.CloseAlert(), Translate("@Popup_LookAtWallet"));
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), initialGold - smallestGift) << "the app still shows the old balance";
+}
+
+TEST_F(FriendsTest, ABlockWithoutReplyIsShown) {
+  OpenFriends();
+  app.TapButtonThatCalls("OnBtnBlock");
+  LoseReplyAndReconnect("UpdateFriendBlockStateReply", [&] { app.TapButtonThatCalls("OnBtnOK"); });
+  app.SelectFriendsTab(BlockedPlayersTab);
+  app.RunUntil("Lan in the list of blocked players", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
+}
+
+// ---- a channel for friends -------------------------------------------------------------------------
+struct ChannelTest : TwoPlayersTest {
+  ChannelTest() {  // Both players enter the channel, in which the server assigns no seats.
     app.RunUntil("the two variants of Tien len", [&] { return app.IsShown("tienlen"); });
     app.finger.Tap(app.Find("tienlen").GetInTree<Button>()->object);
     Ref<LobbyChannelItem> channel;
@@ -89,146 +211,9 @@ struct TwoPlayersTest : PortalTest {
       return isShown;
     });
   }
-  void CreateRoomAsLan() {
-    Common::JoinRoomInfo roomOptions;  // stake, seats and password
-    roomOptions.set_seed_money(100);
-    roomOptions.set_max_user(4);
-    roomOptions.set_password("sen");
-    lanClient.user->CreateRoom(Payload().Add(roomOptions));
-    EXPECT_TRUE(WaitUntil([&] { return bool(portal.server.rooms->FindSeat(lanAccount)); }));
-    lanClient.user->Send(Aiocommon::AIOReadyGameToS());  // otherwise Lan would lose her seat after a while
-    EXPECT_TRUE(WaitUntil([&] { return portal.server.rooms->FindSeat(lanAccount)->isReady; }));
-  }
-  enum InvitationResult { Delivered = 0, Failed = 1 };  // protocol values
-  // Lan invites Minh Anh.
-  InvitationResult InviteAsLan() {
-    AdvanceClock(61s);  // The same player can be invited again after 60 s.
-    Common::PlayerInviteToS request;
-    request.set_other_plazio_id(PlazioId(ownAccount));
-    return static_cast<InvitationResult>(lanClient.Ask<Common::PlayerInviteResultToC>(request).ret_code());
-  }
-  void LoseReplyAndReconnect(const char* reply, const std::function<void()>& sendRequest) {
-    LoseReply(app, portal, ownAccount, reply, sendRequest);
-    app.RunUntil("the reconnect", [&] { return portal.server.FindSession(ownAccount)->connectionId != 0; });
-    app.WaitForLateEffects();
-  }
-  // Lan sends a mail to Minh Anh.
-  SendMailReply::eRetCode SendMailAsLan(MailInfo::eMailCategory category, const std::string& text = "") {
-    Common::SendMailRequest request;
-    request.set_receiver_id(PlazioId(ownAccount));
-    request.set_mail_category(category);
-    request.set_mail_message(text);
-    return lanClient.Ask<SendMailReply>(request).ret_code();
-  }
-
-  static constexpr int64_t initialGold = 10'000'000;
-  const std::string folder = testing::TempDir() + "plazio-two-players-" + std::to_string(getpid());
-  int64_t lanAccount = portal.MakeAccount("Lan");
-  int64_t ownAccount = 0;
-  TestClient lanClient{*this, "lan"};
-  AppDriver app{AppOptions{.configUrl = portal.ConfigUrl(), .dataFolder = folder}, [this] { RunPortalForOneFrame(); }};
 };
 
-constexpr int64_t smallestGift = 1'000'000;  // the first amount in the popup for gifts
-
-TEST_F(TwoPlayersTest, APlayerCanSendAFriendMailsAndGoldAndBlockThem) {
-  Relationships friends(portal.server);
-  EXPECT_EQ(SendMailAsLan(MailInfo::FRIEND_REQUEST), SendMailReply::RET_OK);
-  app.RunUntil("the badge at the friends' button", [&] { return app.IsShown("friendsBadge"); });
-  app.Tap("friends");
-  SelectFriendsTab(MessagesTab);
-  app.TapButtonThatCalls("OnBtnAccept");
-  EXPECT_EQ(app.CloseAlert(), Translate("@PopupFriend_AcceptFriend"));
-  EXPECT_TRUE(friends.Has(lanAccount, Relationships::Friend, ownAccount) &&
-              friends.Has(ownAccount, Relationships::Friend, lanAccount));
-
-  SelectFriendsTab(FriendListTab);
-  app.RunUntil("Lan in the list of friends", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
-  app.TapButtonThatCalls("OnBtnPhoto");
-  app.TapButtonThatCalls("OnBtnUpdateUserLike");
-  app.RunUntil("the like", [&] { return friends.CountReceivedLikes(lanAccount) == 1; });
-
-  app.TapButtonThatCalls("OnBtnMessage");
-  Type("[b]Chào Lan");
-  app.TapButtonThatCalls("OnBtnSend");
-  EXPECT_EQ(app.CloseAlert(), Format(Translate("@PopupSendMessage_SuccessSend"), PlayerText("Lan")));
-  EXPECT_EQ(Mailboxes(portal.server).OpenBox(lanAccount, Mailboxes::Messages).mail_infos(0).mail_title(),
-            "[b]Chào Lan");
-
-  app.TapButtonThatCalls("OnBtnGift");
-  app.WaitForAnimations();
-  app.finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindDescendant("goldButtonList")->Children()[0]);
-  app.TapButtonThatCalls("OnBtnSend");
-  EXPECT_EQ(app.CloseAlert(), Format(Translate("@Popup_SuccessSendGold"), "1,000K", PlayerText("Lan")));
-  EXPECT_EQ(MyInfo::Instance().GameMoney(), initialGold - smallestGift);
-  EXPECT_EQ(Mailboxes(portal.server).OpenBox(lanAccount, Mailboxes::Gifts).mail_infos_size(), 1);
-  PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
-
-  app.TapButtonThatCalls("OnBtnBlock");
-  app.TapButtonThatCalls("OnBtnOK");
-  EXPECT_EQ(app.CloseAlert(), Format(Translate("@PopupFriend_NotifyBlock"), PlayerText("Lan")));
-  app.RunUntil("an empty list of friends", [&] { return CountRows<PopupFriend_FriendListItem>() == 0; });
-  EXPECT_EQ(SendMailAsLan(MailInfo::SEND_MESSAGE, "Minh?"), SendMailReply::RET_BLOCK);
-  SelectFriendsTab(BlockedPlayersTab);
-  app.TapButtonThatCalls("OnBtnUnblock");
-  EXPECT_EQ(app.CloseAlert(), Translate("@PopupFriend_NotifyUnblock"));
-  EXPECT_FALSE(friends.HasBlockBetween(lanAccount, ownAccount));
-}
-
-TEST_F(TwoPlayersTest, AnotherPlayersActionsAppearImmediately) {
-  Common::SendGoldGiftRequest gift;
-  gift.set_gift_type(2);  // an amount that the sender chooses
-  gift.set_receiver_id(PlazioId(ownAccount));
-  gift.set_gift_gold(smallestGift);
-  EXPECT_EQ(lanClient.Ask<Common::SendGoldGiftReply>(gift).ret_code(), Common::SendGoldGiftReply::RET_OK);
-  app.RunUntil("the new gift", [] { return MyInfo::Instance().newGiftBoxCount == 1; });
-
-  app.Tap("friends");
-  app.TapButtonThatCalls("OnBtnFind");
-  Type("Lan");
-  app.TapButtonThatCalls("OnBtnFind");
-  LoseReplyAndReconnect("SendMailReply", [&] { app.TapButtonThatCalls("OnBtnAddFriend"); });
-  EXPECT_EQ(app.CloseAlert(), Translate("@PopupSendMessage_MayBeLost"));
-  app.TapButtonThatCalls("OnBtnAddFriend");
-  EXPECT_EQ(app.CloseAlert(), Translate("@PopupSendMessage_AlreadyFriendRequest"))
-      << "the first request did not arrive";
-  Common::AddGameFriendRequest accept;
-  accept.set_mail_sid(Mailboxes(portal.server).OpenBox(lanAccount, Mailboxes::Messages).mail_infos(0).mail_sid());
-  EXPECT_EQ(lanClient.Ask<Common::AddGameFriendReply>(accept).ret_code(), Common::AddGameFriendReply::RET_OK);
-
-  LoseReplyAndReconnect("SendGoldGiftReply", [&] {
-    app.TapButtonThatCalls("OnBtnGift");
-    app.WaitForAnimations();
-    app.finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindDescendant("goldButtonList")->Children()[0]);
-    app.TapButtonThatCalls("OnBtnSend");
-  });
-  EXPECT_EQ(app.CloseAlert(), Translate("@Popup_LookAtWallet"));
-  EXPECT_EQ(MyInfo::Instance().GameMoney(), initialGold - smallestGift) << "the app still shows the old balance";
-
-  Common::UpdateFriendBlockStateRequest block;
-  block.set_friend_plazio_id(PlazioId(ownAccount));
-  block.set_isblock(true);
-  EXPECT_EQ(lanClient.Ask<Common::UpdateFriendBlockStateReply>(block).ret_code(),
-            Common::UpdateFriendBlockStateReply::RET_OK);
-  app.TapButtonThatCalls("OnBtnMessage");
-  Type("Lan ơi?");
-  app.TapButtonThatCalls("OnBtnSend");
-  EXPECT_EQ(app.CloseAlert(), Translate("@PopupSendMessage_BlockMe"));
-  PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
-  PopupUtil::FindPopup<PopupFindFriend>()->Hide();
-
-  // Changing the tab loads the list of friends again.
-  SelectFriendsTab(MessagesTab);
-  SelectFriendsTab(FriendListTab);
-  app.RunUntil("Lan in the list of friends", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
-  app.TapButtonThatCalls("OnBtnBlock");
-  LoseReplyAndReconnect("UpdateFriendBlockStateReply", [&] { app.TapButtonThatCalls("OnBtnOK"); });
-  SelectFriendsTab(BlockedPlayersTab);
-  app.RunUntil("Lan in the list of blocked players", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
-}
-
-TEST_F(TwoPlayersTest, PlayersInAChannelCanChat) {
-  EnterFriendsChannelWithLan();
+TEST_F(ChannelTest, PlayersInAChannelCanChat) {
   OpenChannelPanel();
   Common::ChannelChatMessageToS chatMessage;
   chatMessage.set_message("[ff0000]Chào cả nhà");
@@ -239,19 +224,17 @@ TEST_F(TwoPlayersTest, PlayersInAChannelCanChat) {
         ->text.ends_with(PlayerText("[ff0000]Chào cả nhà").EscapedForMarkup() + "[-]");
   });
   std::string received;
-  auto subscription = lanClient.user->AddListener<Common::ChannelChatMessageToC>(
+  const ScopedSubscription subscription = lanClient.user->AddListener<Common::ChannelChatMessageToC>(
       [&](auto&, auto message) { received = message.nickname() + ": " + message.message(); });
   app.TapButtonThatCalls("OnBtnChatting");
   app.WaitForAnimations();
   app.finger.Tap(PopupUtil::FindPopup<PopupChatting>()->object.GetInTree<TextInput>()->object);
-  Type("Chào Lan");
+  app.Type("Chào Lan");
   app.TapButtonThatCalls("OnBtnSend");
-  app.RunUntil("the reply at Lan's phone", [&] { return received == "Minh Anh: Chào Lan"; });
-  subscription.end();
+  app.RunUntil("Minh Anh's chat message", [&] { return received == "Minh Anh: Chào Lan"; });
 }
 
-TEST_F(TwoPlayersTest, APlayerInTheChannelCanBeReported) {
-  EnterFriendsChannelWithLan();
+TEST_F(ChannelTest, APlayerInTheChannelCanBeReported) {
   OpenChannelPanel();
   app.TapButtonThatCalls("OnBtnAllUsers");
   app.RunUntil("the list of both players", [&] { return CountRows<PopupUserItem>() == 2; });
@@ -271,15 +254,44 @@ TEST_F(TwoPlayersTest, APlayerInTheChannelCanBeReported) {
   });
 }
 
-TEST_F(TwoPlayersTest, AnInvitationLeadsToTheTable) {
-  EnterFriendsChannelWithLan();
-  CreateRoomAsLan();
+struct InvitationTest : ChannelTest {
+  InvitationTest() {                   // Lan creates a room.
+    Common::JoinRoomInfo roomOptions;  // stake, seats and password
+    roomOptions.set_seed_money(100);
+    roomOptions.set_max_user(4);
+    roomOptions.set_password("sen");
+    lanClient.user->CreateRoom(Payload().Add(roomOptions));
+    EXPECT_TRUE(WaitUntil([&] { return bool(portal.server.rooms->FindSeat(lanAccount)); }));
+    lanClient.user->Send(Aiocommon::AIOReadyGameToS());  // otherwise Lan would lose her seat after a while
+    EXPECT_TRUE(WaitUntil([&] { return portal.server.rooms->FindSeat(lanAccount)->isReady; }));
+  }
+  enum InvitationResult { Delivered = 0, Failed = 1 };  // values of PlayerInviteResultToC::ret_code
+  // Lan invites Minh Anh, a minute later.
+  InvitationResult InviteAsLan() {
+    AdvanceClock(61s);  // The same player can be invited again after 60 s.
+    Common::PlayerInviteToS request;
+    request.set_other_plazio_id(PlazioId(ownAccount));
+    return static_cast<InvitationResult>(lanClient.Ask<Common::PlayerInviteResultToC>(request).ret_code());
+  }
+  void AcceptInvitation() {  // returns when Lan's table is open
+    app.RunUntil("the invitation", [] { return PopupUtil::FindPopup<PopupInviteGame>(); });
+    app.WaitForAnimations();
+    app.TapButtonThatCalls("OnBtnOK");
+    app.RunUntil("Lan's table", [&] { return app.IsAtTable(); });
+  }
+};
+
+TEST_F(InvitationTest, ThePlayerCanDecline) {
   EXPECT_EQ(InviteAsLan(), Delivered);
-  app.TapButtonThatCalls("OnBtnCancle");  // declines the first invitation
+  app.TapButtonThatCalls("OnBtnCancle");
   EXPECT_EQ(InviteAsLan(), Delivered);
   app.RunUntil("the second invitation", [] { return PopupUtil::FindPopup<PopupInviteGame>(); });
   PopupManager::Instance()->HideHighestOne();  // as the back key does
+  app.WaitForLateEffects();
   EXPECT_FALSE(portal.server.rooms->FindSeat(ownAccount));
+}
+
+TEST_F(InvitationTest, ThePlayerCanSwitchInvitationsOff) {
   app.TapButtonThatCalls("OnBtnOpen");  // opens the panel with the channel's players and chat
   for (bool allowsInvitations : {false, true}) {
     app.TapButtonThatCalls("OnBtnInvite");  // here, it switches invitations off or on
@@ -287,11 +299,18 @@ TEST_F(TwoPlayersTest, AnInvitationLeadsToTheTable) {
                  [&] { return portal.server.accounts.Find(ownAccount)->allowsInvitations == allowsInvitations; });
     EXPECT_EQ(InviteAsLan(), allowsInvitations ? Delivered : Failed);
   }
-  portal.DropConnectionBefore("JoinRoomRes");
-  app.TapButtonThatCalls("OnBtnOK");  // accepts the last invitation
-  app.RunUntil("Lan's table", [&] { return app.IsAtTable(); });
-  EXPECT_EQ(portal.server.rooms->FindSeat(ownAccount).room, portal.server.rooms->FindSeat(lanAccount).room);
+}
 
+TEST_F(InvitationTest, TheTableOpensDespiteALostReply) {
+  EXPECT_EQ(InviteAsLan(), Delivered);
+  portal.DropConnectionBefore("JoinRoomRes");
+  AcceptInvitation();
+  EXPECT_EQ(portal.server.rooms->FindSeat(ownAccount).room, portal.server.rooms->FindSeat(lanAccount).room);
+}
+
+TEST_F(InvitationTest, ThePlayerCanInviteOthers) {
+  EXPECT_EQ(InviteAsLan(), Delivered);
+  AcceptInvitation();
   lanClient.user->Send(Common::ExitRoomToS());
   app.RunUntil("Lan's exit", [&] { return !portal.server.rooms->FindSeat(lanAccount); });
   // Now the player invites Lan, who accepts immediately.

@@ -47,7 +47,7 @@ struct Table {  // 52 cards of four sprites each and 80 labels
       label->text = text;
     }
   }
-  bool RunFrame() {  // Returns false if nothing changed and so nothing was drawn.
+  bool RunFrame() {  // Returns true if a window would have to be redrawn.
     stage.Step();
     return screen.DrawIfChanged();
   }
@@ -98,14 +98,14 @@ void IdleTable(benchmark::State& state) {
   Table table;
   for (int i = 0; i < 9; ++i) table.RunFrame();  // until nothing changes any more
   size_t maxAllocations = 0;
-  bool isDrawn = false;
+  bool mustRedraw = false;
   for (auto _ : state) {
     const size_t allocationsBefore = allocations;
-    isDrawn |= table.RunFrame();
+    mustRedraw |= table.RunFrame();
     maxAllocations = std::max(maxAllocations, allocations - allocationsBefore);
   }
   FailUnless(state, maxAllocations == 0, "an idle table allocates");
-  FailUnless(state, !isDrawn, "an idle table is drawn");
+  FailUnless(state, !mustRedraw, "an idle table is drawn");
 }
 BENCHMARK(IdleTable)->Unit(benchmark::kMicrosecond);
 

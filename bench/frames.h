@@ -13,9 +13,9 @@ namespace plazio {
 
 struct BenchScene : engine::SceneTest {  // has the stage of a test, but runs no test
   void TestBody() override {}
-  void RunFrame() {
+  void RunFrame() {  // makes the list of quads, but draws nothing, because there is no window
     stage.Step();
-    screen.DrawIfChanged();  // Without a window, this only makes the list of quads.
+    screen.DrawIfChanged();
   }
 };
 

@@ -1,4 +1,4 @@
-// Plays a hand of Tien len in the whole app, until the next deal. The slowest frame should take at most 5 ms without
+// Plays a hand of Tien len in the whole app and shows its result. The slowest frame should take at most 5 ms without
 // drawing, and the app less than 90 MB.
 #include <gtest/gtest.h>
 
@@ -31,7 +31,7 @@ struct TimedAppDriver : AppDriver {
     GetScreen().DrawIfChanged();
     slowestFrameSeconds = std::max(slowestFrameSeconds, ThreadSeconds() - cpuSecondsAtFrameStart_);
   }
-  double slowestFrameSeconds = 0;
+  double slowestFrameSeconds = 0;  // processor time
 
  private:
   double cpuSecondsAtFrameStart_ = 0;
@@ -43,10 +43,11 @@ void TienlenHand(benchmark::State& state) {
     AppWithPortal environment;
     TimedAppDriver app(environment);
     app.CreateGuestAccount("Minh Anh");
-    app.WaitForLobby(/*screenshotName=*/"");
+    app.WaitForLobby();
     app.CreateRoom();
     bool isOver = false;
-    auto subscription = Util::GetUser()->AddListener<Tienlen::GameResultToC>([&](auto&&...) { isOver = true; });
+    const ScopedSubscription subscription =
+        Util::GetUser()->AddListener<Tienlen::GameResultToC>([&](auto&&...) { isOver = true; });
     app.RunFor(3s);
     app.slowestFrameSeconds = 0;  // The frames that open the table don't count.
     auto playStep = [&] {         // Returns true when the hand is over.
@@ -60,7 +61,6 @@ void TienlenHand(benchmark::State& state) {
     };
     app.RunUntil("the result", playStep, /*timeout=*/1500s);
     app.RunFor(8s);  // The frames that show the result also count.
-    subscription.end();
     state.counters["after_MB"] = ResidentMegabytes();
     state.counters["slowest_ms"] = app.slowestFrameSeconds * 1000;
   }

@@ -90,18 +90,18 @@ struct LibraryClient {
   // Sends a "Ping" and waits until all messages of the stream are handled. They must have the type M.
   template <class M> void ReceiveStream() {
     int missingMessages = framesPerStream;
-    const Subscription subscription = session->AddListener<M>([&missingMessages](SessionAgent&, const M& message) {
-      benchmark::DoNotOptimize(message.ByteSizeLong());
-      --missingMessages;
-    });
+    const engine::ScopedSubscription subscription =
+        session->AddListener<M>([&missingMessages](SessionAgent&, const M& message) {
+          benchmark::DoNotOptimize(message.ByteSizeLong());
+          --missingMessages;
+        });
     session->Send(Base::Ping());
     while (missingMessages > 0) connector.Update();
-    subscription.end();
   }
 
   Connector connector;
   SessionAgent* session;
-  int replies = 0;
+  int replies = 0;  // to "AuthenticationReq"
 };
 
 // The same client without the library, written for this benchmark only.
@@ -140,7 +140,7 @@ class MinimalClient {
       benchmark::DoNotOptimize(message.ByteSizeLong());
     };
   }
-  // Waits for this number of frames and calls the handler of each message.
+  // Waits for this number of frames and calls each frame's handler.
   void HandleFrames(int frames) {
     size_t size = 0;
     while (frames > 0) {

@@ -1,5 +1,6 @@
 // Measures how long the app takes to reach the loading scene and the login scene. The targets are 350 and 460 ms of the
-// main thread's processor time, including libraries and the window. Without a display, no window opens.
+// main thread's processor time, including loading the libraries and opening the window. Without a display, no window
+// opens.
 #include <benchmark/benchmark.h>
 
 #include <filesystem>
@@ -17,6 +18,7 @@ namespace {
 // The results are the counters. They measure from the start of the program, not of this function.
 void AppStart(benchmark::State& state) {
   const std::string folder = std::filesystem::temp_directory_path() / "plazio-start-bench";
+  std::filesystem::remove_all(folder);  // left by an aborted run
   std::optional<Window> window;
   std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface(nullptr, SDL_FreeSurface);
   std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer(nullptr, SDL_DestroyRenderer);

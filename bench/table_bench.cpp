@@ -47,7 +47,7 @@ void MovingCards(benchmark::State& state) {
   int frame = 0;
   state.counters["cards"] = static_cast<double>(own.CardList().size());
   for (auto _ : state) {
-    if (frame % 6 == 0) own.SwitchSortCard();  // before they stop, so that they always move
+    if (frame % 6 == 0) own.SwitchSortCard();  // before the cards stop, so that they always move
     table.RunFrame();
     ++frame;
   }

@@ -1,5 +1,5 @@
-// Measures a list of 10,000 rooms while it scrolls, is idle, or has its rows refilled. A frame of the scrolling list,
-// up to the list of quads, should take 0.1 ms and allocate nothing.
+// Measures a list of 10,000 rooms while it scrolls, is idle, or has its rows refilled. A frame of the scrolling list
+// should take 0.1 ms without drawing, and allocate nothing.
 #include "bench/allocations.h"
 #include "bench/frames.h"
 #include "widgets/infinite_list.h"

@@ -136,9 +136,9 @@ void AllinOneAssetBundleManager::GetAssetBundleServer_HardCode() {
 void AllinOneAssetBundleManager::GetServerAssetBundleVersion() { Start(DownloadVersions()); }
 
 Routine AllinOneAssetBundleManager::DownloadVersions() {
-  if (versionState_ == VersionState::NotRequested) versionState_ = VersionState::NoReply;
+  if (versionState_ == VersionState::NotRequested) versionState_ = VersionState::NoReplyYet;
   const WebResponse response = co_await Web::Get(BaseDownloadUrl() + "version.txt", versionTimeout);
-  versionState_ = response ? VersionState::Known : VersionState::NoReply;
+  versionState_ = response ? VersionState::Known : VersionState::NoReplyYet;
   if (!response) co_return;
   ApplyVersionFile(response.body);
   serverVersionsReceived();
@@ -228,7 +228,7 @@ Routine AllinOneAssetBundleManager::UpdateBundle(GameType gameType) {
 Routine AllinOneAssetBundleManager::DownloadAndInstall(GameType gameType) {
   const Bundle bundle = *FindBundle(gameType);  // a copy, because the versions may change during the download
   if (bundle.digest.empty() || !bundle.size) {
-    Logger::Warning("the server has sent no size or no SHA-256 for " + bundle.name);
+    Logger::Warning("the server has sent no valid size or no SHA-256 for " + bundle.name);
     co_return;
   }
   if (!FitsInFreeSpace(gameType) && Packages::DownloadsByLastUse().empty()) {
@@ -239,8 +239,8 @@ Routine AllinOneAssetBundleManager::DownloadAndInstall(GameType gameType) {
   auto content = std::make_shared<std::string>();
   co_await DownloadParts(gameType, bundle, content);
   if (content->size() < bundle.size) co_return;  // the download was interrupted
-  auto digest = [content] { return CreateSHA256Hex(*content); };
-  if (co_await Background(digest) != bundle.digest) {
+  auto calculateDigest = [content] { return CreateSHA256Hex(*content); };
+  if (co_await Background(calculateDigest) != bundle.digest) {
     Logger::Warning(bundle.name + " does not have the SHA-256 that the server has sent");
     co_return;
   }
@@ -261,10 +261,12 @@ Routine AllinOneAssetBundleManager::DownloadParts(GameType gameType, Bundle bund
     WebRequest request = Web::Get(BaseDownloadUrl() + bundle.name + "_game_scene.txt")
                              .MaxResponseBytes(bundle.size)
                              .Header("Range", "bytes=" + std::to_string(first) + "-" + std::to_string(end - 1));
-    for (request.Begin(); !request.IsOver(); co_await NextFrame()) {
+    request.Begin();
+    while (!request.IsOver()) {
       const double receivedBytes =
           static_cast<double>(first) + static_cast<double>(end - first) * request.DownloadProgress();
       ReportProgress(gameType, static_cast<float>(receivedBytes / static_cast<double>(bundle.size)));
+      co_await NextFrame();
     }
     const WebResponse response = request.Result();
     if (response.status == 200) bytes.clear();  // the server ignored the range and sent everything
@@ -334,13 +336,18 @@ Routine AllinOneAssetBundleManager::LoadLevelAsync(GameType gameType, bool isAdd
     while (bundle->isDownloading) co_await NextFrame();
     // The player may return to a table after updating the app, so the versions must be known first. If the last request
     // got no reply, they are only requested again if the game cannot be opened without a download.
-    if (versionState_ == VersionState::NotRequested || (versionState_ == VersionState::NoReply && !Open(gameType)))
-      co_await DownloadVersions();
-    if (versionState_ == VersionState::Known && !(IsUpToDate(gameType) && Open(gameType)))
-      co_await DownloadLevelAsync(gameType);
+    bool needsVersions = versionState_ == VersionState::NotRequested;
+    if (versionState_ == VersionState::NoReplyYet) needsVersions = !TryMount(gameType);
+    if (needsVersions) co_await DownloadVersions();
+    if (versionState_ == VersionState::Known) {
+      const bool isReady = IsUpToDate(gameType) && TryMount(gameType);
+      if (!isReady) co_await DownloadLevelAsync(gameType);
+    }
   }
   if (openedSceneCount_ != sceneCountBefore) co_return;  // another scene opened in the meantime
-  if (!bundle || !Open(gameType)) {                      // without a reply from the server, an older version is used
+  // Without a reply from the server, an older version is used.
+  const bool isMounted = bundle && TryMount(gameType);
+  if (!isMounted) {
     Logger::Error("There is no scene with name \"" + name + "\" in " + (bundle ? bundle->name : ""));
     if (failed) failed();
     co_return;
@@ -353,7 +360,7 @@ Routine AllinOneAssetBundleManager::LoadLevelAsync(GameType gameType, bool isAdd
   Logger::Info("Finished loading scene " + name + ElapsedText(startedAt));
 }
 
-bool AllinOneAssetBundleManager::Open(GameType gameType) {
+bool AllinOneAssetBundleManager::TryMount(GameType gameType) {
   const Bundle& bundle = *FindBundle(gameType);
   if (!Packages::HasDownload(bundle.package)) return false;
   try {

@@ -42,24 +42,20 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   bool IsDownloading(GameType gameType) const;
   bool DidDownloadGame(GameType gameType) const;  // also true if the server has an update
 
-  // An update does not count if it is known to need a newer app. Always true with forceDownload.
+  // Also true if nothing is downloaded, and always with forceDownload. Ignores an update known to need a newer app.
   bool IsHaveNewVersion(GameType gameType) const;
   // This is only known after the update was downloaded. The version on the device can still be played.
   bool UpdateNeedsNewerApp(GameType gameType) const;
-  // Returns whether the stored version is not 0, so also true for a game that was never downloaded. Always true with
-  // forceDownload.
-  bool DidDownloadAssetBundle(GameType gameType) const;
   int GetCurrentLocalVersion(GameType gameType) const;          // defaultAssetBundleVersion if nothing is downloaded
   void SetCurrentLocalVersion(GameType gameType, int version);  // only stores the number
   // Returns the server's version, or an assumed one until the server replies. Returns 0 for AIO.
   int GetAssetBundleVersionFromGameType(GameType gameType) const;
   // Even if the game fits, its download may delete other games, so that some space stays free.
   bool FitsInFreeSpace(GameType gameType) const;
-  static GameType GetGameTypeFollowProductName();  // the single game of this build, or AIO
+  static GameType GetGameTypeFollowProductName();  // the game that Device::appName names; AIO for "Plazio"
 
-  // These two unmount the games' packages and remove their objects from the stage. The downloaded files stay.
+  // Unmounts the packages of all other games and removes their objects from the stage. The downloaded files stay.
   void UnloadAllBundleExcept(GameType gameType);
-  void UnloadAll() { UnloadAllBundleExcept(GameType::None); }
 
   // Requests the server's versions. This also happens when the lobby opens and before a download.
   void GetServerAssetBundleVersion();
@@ -67,13 +63,19 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   void GetAssetBundleServer_HardCode();
   Event<> serverVersionsReceived;  // not called if the request fails
   static bool IsReal();            // whether the app uses the players' servers, not those for tests
-  // Returns the bundle of the game that was last downloaded or opened.
-  const std::string& GetAssetBundleName() const { return currentAssetBundleName_; }
 
   static inline Hook<uintmax_t()> freeSpaceOverride;  // tests set it to simulate the device's free bytes
 
   void OnCreated() override;  // also sets AppBuild::UseAssetBundle
   void OnActive() override;   // requests the server's versions whenever the lobby opens
+
+  // ---- not used by the app
+  // Returns whether the stored version is not 0, so also true for a game that was never downloaded. Always true with
+  // forceDownload.
+  bool DidDownloadAssetBundle(GameType gameType) const;
+  void UnloadAll() { UnloadAllBundleExcept(GameType::None); }
+  // Returns the bundle of the game that was last downloaded or opened.
+  const std::string& GetAssetBundleName() const { return currentAssetBundleName_; }
 
  private:
   // A game's downloadable content. The two Tien len games share one.
@@ -94,7 +96,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   // Whether the device has the newest version that this app can open.
   bool IsUpToDate(GameType gameType) const;
   // Mounts the downloaded package. Returns false if there is none or if it is damaged. Deletes a damaged package.
-  bool Open(GameType gameType);
+  bool TryMount(GameType gameType);
   void ReportProgress(GameType gameType, float fraction);
   static uintmax_t Space();  // free bytes on the device
   // Deletes the games that were not played for the longest time, until there is enough space for the download. Never
@@ -114,8 +116,8 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   // Stores a complete download on the device. This may delete other games to make space. If the download needs a newer
   // app, the game's previous version stays.
   void Install(GameType gameType, const Bundle& bundle, const std::string& content);
-  // A "level" is a game's scene. These two do the work of DownloadGameScene and LoadGameScene.
-  Routine DownloadLevelAsync(GameType gameType);
+  Routine DownloadLevelAsync(GameType gameType);  // does the work of DownloadGameScene
+  // Does the work of LoadGameScene.
   Routine LoadLevelAsync(GameType gameType, bool isAdditive, std::function<void()> failed);
 
   static inline Ref<AllinOneAssetBundleManager> instance_;
@@ -126,7 +128,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   std::vector<GameType> downloadingGames_;
   enum class VersionState {  // whether the server's versions are known
     NotRequested,
-    NoReply,  // the last request failed, or the first one is still running
+    NoReplyYet,  // the last request failed, or the first one is still running
     Known
   };
   VersionState versionState_ = VersionState::NotRequested;

@@ -1,6 +1,5 @@
 // Downloads the content of games from a real portal and opens their tables.
 #include "core/game_downloads.h"
-#include "core/app_build.h"
 
 #include <gmock/gmock.h>
 
@@ -22,6 +21,8 @@ using enum GameType;
 
 constexpr int packageBytes = 300'000;
 constexpr int firstServedVersion = 17;  // the portal adds 1 whenever a package changes
+// Free bytes on the device. The app deletes games until a download would leave 20 MB free.
+constexpr uintmax_t enoughSpace = 100'000'000, spaceOnlyForThePackage = 1'000'000;
 
 struct ServedPackages {  // a folder with zip files, from which the portal serves the games' packages
   const fs::path path = fs::path(testing::TempDir()) / ("bundles" + std::to_string(getpid()));
@@ -60,6 +61,10 @@ class GameDownloadsTest : public SceneTest {
     ConfigLoader::Instance()->LoadStart([&](auto) { isConfigured = true; });
     portal.RunUntil([&] { return isConfigured; });
     QuenvarConfigData::Instance().LoadData();
+  }
+  void UseContentServer(const TestWebServer& server) {
+    portal.server.clientSettings["assetBundleURL"] = server.url;
+    LoadConfiguration();
   }
   void RestartApp() {
     if (bundles) bundles->object.DestroyNow();
@@ -102,16 +107,26 @@ class GameDownloadsTest : public SceneTest {
 
 TEST_F(GameDownloadsTest, AGameIsDownloadedOnce) {
   EXPECT_FALSE(bundles->DidDownloadGame(Tienlen));
-  EXPECT_TRUE(Download(TienlenVS));
+  EXPECT_TRUE(Download(Tienlen));
   EXPECT_TRUE(std::ranges::is_sorted(progress));
-  EXPECT_TRUE(bundles->DidDownloadGame(Tienlen)) << "the two modes of a game do not share their content";
+  EXPECT_TRUE(bundles->DidDownloadGame(Tienlen));
   EXPECT_FALSE(bundles->IsHaveNewVersion(Tienlen));
   EXPECT_EQ(PlayerPrefs::GetInt("AssetBundleVersiontienlen"), firstServedVersion);
   EXPECT_EQ(OpenTable(Tienlen), "first");
-
-  portal.ReportMissingDownload();  // the next request for a package will fail
+  portal.FailNextDownload();  // has no effect if the app requests no package
   EXPECT_TRUE(Download(Tienlen)) << "a game that is up to date was downloaded again";
+}
 
+TEST_F(GameDownloadsTest, TheTwoModesOfAGameShareTheirContent) {
+  EXPECT_TRUE(Download(TienlenVS));
+  EXPECT_TRUE(bundles->DidDownloadGame(Tienlen));
+  portal.FailNextDownload();
+  EXPECT_TRUE(Download(Tienlen)) << "the content was downloaded again";
+  EXPECT_EQ(OpenTable(Tienlen), "first");
+}
+
+TEST_F(GameDownloadsTest, WithForceDownloadAGameCountsAsMissing) {
+  ASSERT_TRUE(Download(Tienlen));
   bundles->forceDownload = true;
   EXPECT_TRUE(bundles->IsHaveNewVersion(Tienlen));
   EXPECT_FALSE(bundles->DidDownloadGame(Tienlen));
@@ -123,7 +138,7 @@ TEST_F(GameDownloadsTest, AnUpdateIsDownloadedBeforeTheTableOpens) {
   served.Add("xito", "XitoScene", "another game");
   bundles->GetServerAssetBundleVersion();
   portal.RunUntil([&] { return bundles->IsHaveNewVersion(Tienlen); });
-  portal.ReportMissingDownload();
+  portal.FailNextDownload();
   EXPECT_FALSE(Download(Tienlen));
   EXPECT_TRUE(bundles->IsHaveNewVersion(Tienlen));
   EXPECT_EQ(OpenTable(Xito), "another game");
@@ -184,7 +199,7 @@ TEST_F(GameDownloadsTest, ContentForANewerAppLeavesTheOldGamePlayable) {
   EXPECT_FALSE(bundles->IsHaveNewVersion(Tienlen)) << "the app offers an update that it cannot use";
   EXPECT_EQ(OpenTable(Tienlen), "first");
 
-  fs::remove(newPart);
+  fs::remove(newPart);  // this app can use the next version
   served.Add("tienlen", "TienlenVSScene", "third");
   EXPECT_TRUE(Download(Tienlen));
   EXPECT_FALSE(bundles->UpdateNeedsNewerApp(Tienlen));
@@ -198,8 +213,7 @@ TEST_F(GameDownloadsTest, ATableOpensIfTheContentServerDoesNotReply) {
     ++requestCount;
     return std::string(TestWebServer::keepOpenSuffix);
   });
-  portal.server.clientSettings["assetBundleURL"] = server.url;
-  LoadConfiguration();
+  UseContentServer(server);
   RestartApp();
   bundles->GetServerAssetBundleVersion();  // as the lobby does
   portal.RunUntil([&] { return requestCount == 1; });
@@ -207,20 +221,27 @@ TEST_F(GameDownloadsTest, ATableOpensIfTheContentServerDoesNotReply) {
   EXPECT_EQ(requestCount, 1) << "opening a table sent another request to a server that does not reply";
 }
 
-// A game that the file does not name keeps version 17, which is built into the app. But if the file has an unknown name
-// at the game's position, the game gets that version.
+// A game that the file does not name keeps its built-in version. But if the file has an unknown name at the game's
+// position, the game gets that version.
 TEST_F(GameDownloadsTest, VersionsAreMatchedToGamesByName) {
+  constexpr int builtInVersion = 17;  // the app assumes it for each game until the server sends another
   const struct {
+    const char* description;
     const char* file;           // what the server sends as version.txt
     std::vector<int> versions;  // one for each game: Xi to, Tien len, Mau binh and rummy
-  } cases[] = {{"kimbo\t21\nchess\t30\r\nxito\t18\ntienlen\t 19\ntuvo\t20\n", {18, 19, 20, 21}},
-               {"tienlen\t29\ntuvo\t30\n", {17, 29, 30, 17}},
-               {"a\t18\n\r\nb\t19\nkimbo\t21\nc\t20\nd\t22", {18, 19, 17, 21}},
-               {"a\t18\nb\t19\nc\t20\nd\t21\ne\t22", {18, 19, 20, 21}}};
+  } cases[] = {
+      {"all games in another order, and an unknown name",
+       "kimbo\t21\nchess\t30\r\nxito\t18\ntienlen\t 19\ntuvo\t20\n",
+       {18, 19, 20, 21}},
+      {"only two games", "tienlen\t29\ntuvo\t30\n", {builtInVersion, 29, 30, builtInVersion}},
+      {"one game at the position of another, and unknown names",
+       "a\t18\n\r\nb\t19\nkimbo\t21\nc\t20\nd\t22",
+       {18, 19, builtInVersion, 21}},
+      {"only unknown names", "a\t18\nb\t19\nc\t20\nd\t21\ne\t22", {18, 19, 20, 21}},
+  };
   std::atomic<const char*> file;
   TestWebServer server([&](const TestRequest&) { return TestWebServer::MakeResponse(file.load()); });
-  portal.server.clientSettings["assetBundleURL"] = server.url;
-  LoadConfiguration();
+  UseContentServer(server);
   for (const auto& c : cases) {
     file = c.file;
     RestartApp();
@@ -229,22 +250,21 @@ TEST_F(GameDownloadsTest, VersionsAreMatchedToGamesByName) {
     for (GameType game : {Xito, Tienlen, Tuvo, Kimbo}) {
       versions.push_back(bundles->GetAssetBundleVersionFromGameType(game));
     }
-    EXPECT_EQ(versions, c.versions) << c.file;
+    EXPECT_EQ(versions, c.versions) << c.description;
   }
 }
 
 TEST_F(GameDownloadsTest, AGameOfMoreThan256MBIsNotDownloaded) {
   std::atomic<int> downloadCount = 0;
   TestWebServer server([&](const TestRequest& request) {
-    if (request.path.ends_with("version.txt")) {  // the last line says that Tien len has 900 GB
-      return TestWebServer::MakeResponse("xito\t18\ntienlen\t18\ntuvo\t18\nkimbo\t18\ntienlen\t900000000000\tabc");
+    if (request.path.ends_with("version.txt")) {  // the last line says that Tien len has 256 MB and one byte
+      return TestWebServer::MakeResponse("xito\t18\ntienlen\t18\ntuvo\t18\nkimbo\t18\ntienlen\t268435457\tabc");
     }
     ++downloadCount;
     return TestWebServer::MakeResponse("");
   });
-  AllinOneAssetBundleManager::freeSpaceOverride = [] { return uintmax_t(1'000'000'000'000); };  // enough for it
-  portal.server.clientSettings["assetBundleURL"] = server.url;
-  LoadConfiguration();
+  AllinOneAssetBundleManager::freeSpaceOverride = [] { return uintmax_t(1'000'000'000); };  // enough for it
+  UseContentServer(server);
   EXPECT_FALSE(Download(Tienlen));
   EXPECT_EQ(downloadCount, 0);
 }
@@ -254,7 +274,12 @@ TEST_F(GameDownloadsTest, OpeningAGameWithoutContentReportsFailure) {
     ExpectError("There is no scene with name");
     EXPECT_EQ(OpenTable(type), "failed");
   }
-  EXPECT_TRUE(Download(AIO)) << "downloading AIO failed; it has no content of its own, but this reads all versions";
+}
+
+// AIO has no content of its own.
+TEST_F(GameDownloadsTest, ADownloadOfAioRequestsOnlyTheVersions) {
+  EXPECT_TRUE(Download(AIO));
+  EXPECT_EQ(progress, (std::vector<float>{0, 1}));
 }
 
 TEST_F(GameDownloadsTest, ADamagedGameIsDownloadedAgain) {
@@ -264,25 +289,29 @@ TEST_F(GameDownloadsTest, ADamagedGameIsDownloadedAgain) {
 }
 
 TEST_F(GameDownloadsTest, ADownloadToAFullDeviceDeletesTheLeastRecentlyPlayedGame) {
-  // Free bytes. The app deletes games until a download would leave 20 MB free.
-  static constexpr uintmax_t enough = 100'000'000, onlyEnoughForThePackage = 1'000'000;
   served.Add("xito", "XitoScene", "xito");
   served.Add("rummy", "RummyScene", "rummy");
   ASSERT_TRUE(Download(Tienlen));
   ASSERT_TRUE(Download(Kimbo));
   for (GameType played : {Tienlen, Kimbo, Tienlen}) EXPECT_NE(OpenTable(played), "failed");
   AllinOneAssetBundleManager::freeSpaceOverride = [] {
-    return Packages::HasDownload("rummy") ? onlyEnoughForThePackage : enough;
+    return Packages::HasDownload("rummy") ? spaceOnlyForThePackage : enoughSpace;
   };
   ASSERT_TRUE(Download(Xito));
   EXPECT_FALSE(bundles->DidDownloadGame(Kimbo));
   EXPECT_TRUE(bundles->DidDownloadGame(Tienlen));
+}
 
+TEST_F(GameDownloadsTest, TheGameThatThePlayerSitsAtIsNotDeleted) {
+  served.Add("xito", "XitoScene", "xito");
+  served.Add("rummy", "RummyScene", "rummy");
+  ASSERT_TRUE(Download(Tienlen));
+  ASSERT_TRUE(Download(Xito));
   Show("<GameModeManager currentGameType='Tienlen'/>");  // the player sits at a Tien len table
-  AllinOneAssetBundleManager::freeSpaceOverride = [] { return onlyEnoughForThePackage; };
+  AllinOneAssetBundleManager::freeSpaceOverride = [] { return spaceOnlyForThePackage; };
   ASSERT_TRUE(Download(Kimbo));
   EXPECT_FALSE(bundles->DidDownloadGame(Xito));
-  EXPECT_TRUE(bundles->DidDownloadGame(Tienlen)) << "the game that the player sits at was removed";
+  EXPECT_TRUE(bundles->DidDownloadGame(Tienlen));
 }
 
 TEST_F(GameDownloadsTest, ADownloadWithoutSpaceDoesNotBegin) {

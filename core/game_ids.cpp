@@ -21,7 +21,6 @@ const GameDefinition games[] = {
      .channelIDPrefix = "xito",
      .requestName = "Xito",
      .id = Common::XITO,
-     .roomLegendTextKey = "",
      .roomOptions = {.kinds = {{1, "@Xito_GameType_7Poker", '7', RoomType::Poker7},
                                {0, "@Xito_GameType_5Poker", '5', RoomType::Poker5, /*minSeats=*/3}},
                      .extraRuleTextKey = "@Xito_RoomListFilter_DiscardButton",
@@ -43,7 +42,6 @@ const GameDefinition games[] = {
      .channelIDPrefix = "tienlen_1_1",
      .requestName = "tienlen_1_1",
      .id = Common::TIENLEN_1_1,
-     .roomLegendTextKey = "",
      .roomOptions = {.defaultRoomType = 3, .seatChoices = {2}}},  // 3 is the only room type of this game
     {.type = GameType::Tienlen,
      .nameTextKey = "@Popup_LocationTienlen",
@@ -103,21 +101,13 @@ const GameDefinition games[] = {
                      .seatChoices = {4, 3, 2},
                      .allowsFewerThanMinSeats = true}},
     {.type = GameType::AIO,
-     .nameTextKey = "",
-     .emblemPicture = "",
-     .tilePicture = "",
      .scene = SceneNameAIOLobby,
-     .package = "",
      .serviceName = "aio",
      .fallbackStyleGame = GameType::AIO,
-     .shopType = "",
      .channelIDPrefix = "aio",
-     .requestName = "",
-     .id = Common::XITO,  // the protocol has no number for AIO
-     .roomLegendTextKey = "",
-     .roomOptions = {}},
+     .id = Common::XITO},  // the protocol has no number for AIO
 };
-const GameDefinition noGame{GameType::None, "", "", "", "", "", "", GameType::None, "", "", "", Common::XITO, "", {}};
+const GameDefinition noGame{.type = GameType::None, .id = Common::XITO};
 
 }  // namespace
 

@@ -23,8 +23,9 @@ class GameModeManager : public SingletonDontDestroy<GameModeManager> {
   bool UseableGame(GameType targetGameType) const;  // whether this build has the game
   const char* GetShopType() const { return plazio::GetShopType(currentGameType); }
 
-  // These two return currentGameType and currentGameScene, or None and "" before this object exists.
+  // Returns currentGameType, or None before this object exists.
   static GameType GetCurrentGameMode() { return HasInstance() ? Instance()->currentGameType : GameType::None; }
+  // Returns currentGameScene, or an empty string before this object exists.
   static std::string GetGameScene() { return HasInstance() ? Instance()->currentGameScene : ""; }
   static SceneMode GetSceneMode();  // kind of the scene that is open
 

@@ -41,7 +41,9 @@ TEST_F(GameModeTest, TheLoginChannelSelectsAGameThatTheBuildSupports) {
     EXPECT_EQ(GameModeManager::GetCurrentGameMode(), c.game) << c.channel;
     EXPECT_EQ(GameModeManager::GetGameScene(), c.scene) << c.channel;
   }
+}
 
+TEST_F(GameModeTest, WithoutAGameTheSceneStays) {
   GameModeManager& manager = CreateForBuild(GameType::Tuvo);
   ExpectError("Ivalid gametype");
   manager.SetGameType(GameType::None);
@@ -49,8 +51,9 @@ TEST_F(GameModeTest, TheLoginChannelSelectsAGameThatTheBuildSupports) {
   EXPECT_STREQ(manager.GetShopType(), "");
 }
 
-TEST(GameIds, AreConvertedToAndFromProtocolValues) {
+TEST(GameIds, GamesHaveTheirProtocolValues) {
   using enum GameType;
+  // None and AIO are not games. The app sends the number of Xi to for them, not NO_GAME.
   const std::pair<GameType, Common::GameType> games[] = {{None, Common::XITO},
                                                          {Xito, Common::XITO},
                                                          {Tienlen, Common::TIENLEN},
@@ -59,6 +62,10 @@ TEST(GameIds, AreConvertedToAndFromProtocolValues) {
                                                          {Kimbo, Common::KIMBO},
                                                          {AIO, Common::XITO}};
   for (auto [game, id] : games) EXPECT_EQ(GetGameID(game), id);
+}
+
+TEST(GameIds, UnknownProtocolValuesCountAsNone) {
+  using enum GameType;
   EXPECT_EQ(ParseChannelType(7), ChannelType::Friend);
   EXPECT_EQ(ParseChannelType(8), ChannelType::None);    // unknown
   EXPECT_EQ(ParseRoomType(5, Xito), RoomType::Poker7);  // all odd numbers are rooms for 7 cards
@@ -66,6 +73,7 @@ TEST(GameIds, AreConvertedToAndFromProtocolValues) {
   EXPECT_EQ(ParseRoomType(3, Tienlen), RoomType::NONE);    // unknown
   EXPECT_EQ(ParseRoomType(0, TienlenVS), RoomType::NONE);  // this game has only one kind of room
   EXPECT_EQ(ParsePlayerState(2), PlayerState::WAITER);
+  EXPECT_EQ(ParsePlayerState(3), PlayerState::NONE);  // unknown
 }
 
 }  // namespace

@@ -23,6 +23,7 @@ std::string GetGameName(GameType type) { return Translate(GameOf(type).nameTextK
 
 std::string GetString(ChannelType type) {
   if (AppBuild::IsAllInOne()) return Translate(type == ChannelType::Friend ? "@Friend" : "@Public");
+  // Players see Max as "Pro", too.
   return TranslateEnumValue(type, {"@Xito_ChannelType_Street", "@Xito_ChannelType_Free", "@Xito_ChannelType_Ama",
                                    "@Xito_ChannelType_Pro", "@Xito_ChannelType_Open", "@Xito_ChannelType_NoIpLimit",
                                    "@Xito_ChannelType_Pro", "@Xito_ChannelType_Friend"});
@@ -64,29 +65,29 @@ std::string ExtendedToString(const Common::LocationInfo& location) {
 }
 
 std::string ConvertAIOLCSInfo2LocationString(const std::string& sessionState, const std::string& channelID) {
-  if (sessionState == "0") return Translate("@Popup_LocationLogOut");
-  if (sessionState == "1") return Translate("@Popup_LocationLobby");
+  if (sessionState == signedOutState) return Translate("@Popup_LocationLogOut");
+  if (sessionState == inLobbyState) return Translate("@Popup_LocationLobby");
   std::string game = GetGameName(FindGameType(channelID));
-  if (sessionState == "2" && !game.empty()) return Translate("@Popup_LocationLobby") + "/" + game;
-  return sessionState == "3" ? game : "";
+  if (sessionState == inChannelState && !game.empty()) return Translate("@Popup_LocationLobby") + "/" + game;
+  return sessionState == inRoomState ? game : "";
 }
 
 std::string ConvertLCSInfo2LocationString(const std::string& sessionState, const std::string& sessionData) {
-  if (sessionState == "0") return Translate("@Popup_LocationLogOut");
+  if (sessionState == signedOutState) return Translate("@Popup_LocationLogOut");
   return boost::join(LocationParts(sessionState, sessionData), " / ");
 }
 
 std::vector<std::string> LocationParts(const std::string& sessionState, const std::string& sessionData) {
   std::vector<std::string> parts;
-  if (sessionState == "1") {
+  if (sessionState == inLobbyState) {
     const std::string game = GetGameName(FindGameType(sessionData));
     if (!game.empty()) parts.push_back(game);  // empty in the all-in-one app until the player chooses a game
     parts.push_back(Translate("@Popup_LocationLobby"));
     return parts;
   }
   const auto location = ParseSessionData2LocationInfo(sessionData);
-  const bool isInRoom = sessionState == "3" && location && location->roomNo;
-  if (!location || (sessionState != "2" && !isInRoom)) return parts;
+  const bool isInRoom = sessionState == inRoomState && location && location->roomNo;
+  if (!location || (sessionState != inChannelState && !isInRoom)) return parts;
   parts = {ParseSessionData2GameName(sessionData), GetString(ParseChannelType(location->channelType))};
   if (isInRoom) parts.push_back(std::to_string(*location->roomNo));
   return parts;

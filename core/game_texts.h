@@ -21,9 +21,9 @@ std::string GetString(RummyRoomType type);
 std::string GetString(BettingRule rule);
 std::string GetBettingSting(BettingType type);  // name of the player's action ("Sting" means string)
 
-// ---- A player's location. The server's web API sends it as two strings. The session state is "0" if the player is
-// signed out, "1" in the lobby, "2" in a channel and "3" in a room. The session data is "xito:2:5:12" for room 12 in Xi
-// to channel 5, which is of type 2.
+// ---- A player's location. The server's web API sends it as two strings. The session state is one of the four below.
+// The session data is "xito:2:5:12" for room 12 in Xi to channel 5, which is of type 2.
+inline constexpr std::string_view signedOutState = "0", inLobbyState = "1", inChannelState = "2", inRoomState = "3";
 
 // Returns "No.204" for a player in room 204. Otherwise, names only the kind of location, such as the lobby.
 std::string ExtendedToString(const Common::LocationInfo& location);

@@ -9,14 +9,14 @@ namespace {
 
 struct GameTextsTest : SceneTest {};
 
-TEST_F(GameTextsTest, ALocationNamesGameChannelAndRoom) {
-  std::string xito = Translate("@Popup_LocationXito"), lobby = Translate("@Popup_LocationLobby");
-  std::string amateur = GetString(ChannelType::Amateur), loggedOut = Translate("@Popup_LocationLogOut");
+TEST_F(GameTextsTest, ALocationIsNamedFromTheGameToTheRoom) {
+  const std::string xito = Translate("@Popup_LocationXito"), lobby = Translate("@Popup_LocationLobby");
+  const std::string amateur = GetString(ChannelType::Amateur), signedOut = Translate("@Popup_LocationLogOut");
   const struct {
     const char *state, *data;  // session state and session data, see core/game_texts.h
     std::string location, aioLocation;
   } cases[] = {
-      {"0", "", loggedOut, loggedOut},
+      {"0", "", signedOut, signedOut},
       {"1", "xito:2:5", xito + " / " + lobby, lobby},
       {"1", "", lobby, lobby},
       {"1", "aio", lobby, lobby},  // before the player chooses a game
@@ -31,37 +31,46 @@ TEST_F(GameTextsTest, ALocationNamesGameChannelAndRoom) {
     EXPECT_EQ(ConvertLCSInfo2LocationString(c.state, c.data), c.location) << c.state << " " << c.data;
     EXPECT_EQ(ConvertAIOLCSInfo2LocationString(c.state, c.data), c.aioLocation) << c.state << " " << c.data;
   }
+}
+
+TEST_F(GameTextsTest, UnknownSessionDataHasDefaults) {
   EXPECT_EQ(ParseSessionData2GameName("tienlen_1_1:0:1"), Translate("@Popup_LocationTienlen1vs1"));
   EXPECT_EQ(ParseSessionData2GameName("poker:0:1"), "Unknown");
   EXPECT_EQ(ParseSessionData2LocationInfo("xito:x:5:")->channelType, 0);  // "x" is not a number
+}
 
+TEST_F(GameTextsTest, TheLocationOfAPlayerInARoomIsTheRoomNumber) {
   Common::LocationInfo info;
-  EXPECT_EQ(ExtendedToString(info), loggedOut);
+  EXPECT_EQ(ExtendedToString(info), Translate("@Popup_LocationLogOut"));
   info.set_state(Common::LocationInfo::LOCATION_GAME);
   info.set_roomno(204);
   EXPECT_EQ(ExtendedToString(info), "No.204");
 }
 
-TEST_F(GameTextsTest, TheAllInOneAppDistinguishesOnlyPublicAndFriendsChannels) {
+TEST_F(GameTextsTest, InTheAllInOneAppAllChannelsExceptThoseForFriendsArePublic) {
   EXPECT_EQ(GetString(ChannelType::Max), Translate("@Xito_ChannelType_Pro"));
   EXPECT_EQ(GetString(ChannelType::Lobby), "");
   AppBuild::UseAssetBundle = true;
-  EXPECT_EQ(GetString(ChannelType::Lobby), Translate("@Public"));
+  for (auto type : {ChannelType::Lobby, ChannelType::Street, ChannelType::Max}) {
+    EXPECT_EQ(GetString(type), Translate("@Public"));
+  }
   EXPECT_EQ(GetString(ChannelType::Friend), Translate("@Friend"));
 }
 
-TEST_F(GameTextsTest, RoomTypesAndBetsHaveTheNamesOfTheirGame) {
-  auto text = [](const char* key) { return Translate(key); };
-  EXPECT_EQ(GetString(RoomType::Poker7), text("@Xito_GameType_7Poker"));
-  EXPECT_EQ(GetString(RoomType::Winner), text("@Tienlen_RoomType_Winner"));
+TEST_F(GameTextsTest, RoomTypesHaveTheNamesOfTheirGame) {
+  EXPECT_EQ(GetString(RoomType::Poker7), Translate("@Xito_GameType_7Poker"));
+  EXPECT_EQ(GetString(RoomType::Winner), Translate("@Tienlen_RoomType_Winner"));
   EXPECT_EQ(GetString(RoomType::NONE), "");
   EXPECT_EQ(GetRoomText(GameType::TienlenVS, 2), "")
       << "a type of room has a name although this game has only one type";
-  EXPECT_EQ(GetString(TuvoRoomType::CardPenatly), text("@Tuvo_RoomType_Cardpenalty"));
+  EXPECT_EQ(GetString(TuvoRoomType::CardPenatly), Translate("@Tuvo_RoomType_Cardpenalty"));
   EXPECT_EQ(GetString(RummyRoomType::UNMISSION_CHAIN),
-            text("@Rummy_RoomType_NoMission") + " - " + text("@Rummy_RoomType_Chain"));
-  EXPECT_EQ(GetString(BettingRule::Auto), text("@Xito_RoomType_Auto"));
-  EXPECT_EQ(GetBettingSting(BettingType::Chip), text("@Xito_Bett_Bet"));
+            Translate("@Rummy_RoomType_NoMission") + " - " + Translate("@Rummy_RoomType_Chain"));
+}
+
+TEST_F(GameTextsTest, BetsHaveNames) {
+  EXPECT_EQ(GetString(BettingRule::Auto), Translate("@Xito_RoomType_Auto"));
+  EXPECT_EQ(GetBettingSting(BettingType::Chip), Translate("@Xito_Bett_Bet"));
   EXPECT_EQ(GetBettingSting(BettingType::None), "");
 }
 

@@ -17,21 +17,20 @@ std::string GetLevelIcon(float level);                          // picture of th
 int WholeLevel(float level);
 
 struct ClassInfo {
-  int id = 0;                        // id of the server's record; not used by the app
+  int id = 0;                        // unused; id of the server's record
   int classNumber = 0;               // the lowest class is 1
-  std::string className;             // not shown; the app has its own names
+  std::string className;             // unused; the app has its own names
   int64_t minGold = 0, maxGold = 0;  // both inclusive
 };
 BOOST_DESCRIBE_STRUCT(ClassInfo, (), (id, classNumber, className, minGold, maxGold))
 // Empty until the server sends it, when the app starts.
 inline engine::PerRun<std::vector<ClassInfo>> listClassInfo;
 
-// In these names, "class level" and "class type" mean the class's number. 0 is no class.
-int GetClassLevelFromMoney(int64_t money);
-// These two return the name in the player's language. It is empty for no class and until listClassInfo is received.
+int GetClassLevelFromMoney(int64_t money);  // returns the class's number, or 0 for no class
+// Returns the name in the player's language. It is empty for no class and until listClassInfo is received.
 std::string GetClassNameFromMoney(int64_t money);
-std::string GetClassNameFromClassesType(int classType);
-// These two return the name of the class's picture.
+std::string GetClassNameFromClassesType(int classType);  // the same for a class's number
+// Returns the name of the class's picture. `classType` is the class's number.
 std::string GetClassSpriteName(int classType, bool isBigIcon = false);
 std::string GetClassSpriteNameFromMoney(int64_t money, bool isBigIcon = false);
 

@@ -15,7 +15,6 @@ template <class Entry> const Entry* FindEntry(const std::vector<Entry>& entries,
   return found == entries.end() ? nullptr : &*found;
 }
 
-// The current game is that of the UILableStyleManager, not that of the GameModeManager.
 void ApplyCurrentGame(IChangeGameTypeReceiver& receiver) {
   if (auto manager = UILableStyleManager::Instance()) receiver.ChangeGameType(manager->gameType);
 }

@@ -35,7 +35,8 @@ class UILableStyleManager : public MonoSingleton<UILableStyleManager> {
   FIELDS(UILableStyleManager, Component, gameType)
 };
 
-// ---- Components for the object of a label or sprite. Each has a list, and uses the first entry for the current game.
+// ---- Components for the object of a label or sprite. Each has a list, and uses the first entry for the current game,
+// which is UILableStyleManager::gameType.
 
 struct StyleData {  // the label style for one game
   GameType type;

@@ -5,48 +5,68 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(LabelsAndSpritesHaveTheStyleOfTheirGame) {
-  ExpectError("duplicate style name = blue");
-  // Each label in this template is a style. The label's text is the style's name.
-  templates.Add("UILableStyleManager", R"(
-    <UILableStyleManager gameType="Tienlen">
-      <Object active="false">
-        <Label text="green" font="num"/> <Label text="blue" font="small"/> <Label text="blue" font="title"/>
-      </Object>
-    </UILableStyleManager>)");
-  Object& shown = Show(R"(
-    <Object>
-      <Label.UILableStyle name="stake" font="head" text="5,000">
-        <styleList type="Tienlen" style="green"/> <styleList type="Xito" style="blue"/>
-      </Label.UILableStyle>
-      <Sprite.UISpriteStyle name="back" picture="panel">
-        <spriteNameList type="Kimbo" spriteName="well"/> <spriteNameList type="Xito" spriteName="row"/>
-      </Sprite.UISpriteStyle>
-    </Object>)");
+struct LabelStyleTest : SceneTest {
+  static void ShowGame(GameType game) {
+    UILableStyleManager::Instance()->gameType = game;
+    UILableStyleManager::Instance()->NotifyChange();
+  }
+  Object& ShowLabelAndSprite() {
+    // Each label in this template is a style. The label's text is the style's name.
+    templates.Add("UILableStyleManager", R"(
+      <UILableStyleManager gameType="Tienlen">
+        <Object active="false"> <Label text="green" font="num"/> <Label text="blue" font="small"/> </Object>
+      </UILableStyleManager>)");
+    return Show(R"(
+      <Object>
+        <Label.UILableStyle name="stake" font="head" text="5,000">
+          <styleList type="Tienlen" style="green"/> <styleList type="Xito" style="blue"/>
+        </Label.UILableStyle>
+        <Sprite.UISpriteStyle name="back" picture="panel">
+          <spriteNameList type="Kimbo" spriteName="well"/> <spriteNameList type="Xito" spriteName="row"/>
+        </Sprite.UISpriteStyle>
+      </Object>)");
+  }
+  Object& shown = ShowLabelAndSprite();
   Label& stake = *shown.FindDescendant("stake")->Get<Label>();
   Sprite& back = *shown.FindDescendant("back")->Get<Sprite>();
+};
+
+TEST_F(LabelStyleTest, EachGameHasItsStyleOrThatOfAnotherGame) {
+  // The order matters: a game can keep the font of the game before it.
   const struct {
     GameType game;
     const char *font, *picture;
   } cases[] = {
       {GameType::Tienlen, "num", "panel"},
-      {GameType::Tuvo, "small", "panel"},     // shares the font of Xi to
-      {GameType::Kimbo, "num", "well"},       // shares the font of Tien len
-      {GameType::TienlenVS, "num", "panel"},  // not in the lists: keeps the last font, and gets its first picture again
+      {GameType::Kimbo, "num", "well"},         // shares the font of Tien len
+      {GameType::Tuvo, "small", "panel"},       // shares the font of Xi to; gets the first picture again
+      {GameType::TienlenVS, "small", "panel"},  // not in the lists: keeps the last font
   };
   for (auto& c : cases) {
-    UILableStyleManager::Instance()->gameType = c.game;
-    UILableStyleManager::Instance()->NotifyChange();
+    ShowGame(c.game);
     EXPECT_EQ(stake.font, c.font);
     EXPECT_EQ(back.picture, c.picture);
   }
   EXPECT_EQ(stake.text, "5,000");
+}
+
+TEST_F(LabelStyleTest, AnInactiveLabelTakesTheNewStyleLater) {
   shown.SetActive(false);
-  UILableStyleManager::Instance()->gameType = GameType::Tuvo;
-  UILableStyleManager::Instance()->NotifyChange();
+  ShowGame(GameType::Tuvo);
   EXPECT_EQ(stake.font, "num");
   shown.SetActive(true);
-  EXPECT_EQ(stake.font, "small") << "a label that was inactive did not take the new style";
+  EXPECT_EQ(stake.font, "small");
+}
+
+TEST_SCENE(OfTwoStylesWithTheSameNameTheFirstCounts) {
+  ExpectError("duplicate style name = blue");
+  templates.Add("UILableStyleManager", R"(
+    <UILableStyleManager>
+      <Object active="false"> <Label text="blue" font="small"/> <Label text="blue" font="title"/> </Object>
+    </UILableStyleManager>)");
+  Label& label = *Show("<Label/>").Get<Label>();
+  EXPECT_TRUE(UILableStyleManager::Instance()->GetStyle("blue", label));
+  EXPECT_EQ(label.font, "small");
 }
 
 }  // namespace

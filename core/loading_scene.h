@@ -9,7 +9,7 @@ class LoadingSceneManager : public Component {
   void OnCreated() override;
   void OnFirstFrame() override;
 
-  Routine PlayIntroMovie(std::string fileName);  // ends when the movie is over; not used by the app
+  Routine PlayIntroMovie(std::string fileName);  // unused; ends when the movie is over
   static inline Hook<void()> introPlayed;        // called after the intro movie; the analytics code sets it
 
  private:

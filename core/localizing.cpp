@@ -55,8 +55,8 @@ void LocalizingStringManager::Localize() {
   Stage::current->ForEach<ILocalize>([](ILocalize& component) { component.Localize(); }, includeInactive);
 }
 
-void LocalizingStringManager::LocalizeGameObject(Object& object) {
-  object.ForEachInTree<Label>([](Label& label) {
+void LocalizingStringManager::LocalizeGameObject(Object& root) {
+  root.ForEachInTree<Label>([](Label& label) {
     auto* translated = label.object.Get<TranslatedLabel>();
     if (!translated) {
       if (!label.text.starts_with('@') || !Texts::current->textsByKey.contains(label.text)) return;

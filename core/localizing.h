@@ -29,7 +29,7 @@ class ILocalizeLanguageReceiver {
   ~ILocalizeLanguageReceiver() = default;
 };
 
-// Translates every new scene. Created by the first one.
+// Translates every new scene. The first scene creates it.
 class LocalizingStringManager : public SingletonDontDestroy<LocalizingStringManager> {
  public:
   static Language GetLanguageSetting();  // the player's choice; Vietnamese by default
@@ -44,9 +44,9 @@ class LocalizingStringManager : public SingletonDontDestroy<LocalizingStringMana
   }
   static void Localize();  // updates all translated labels and ILocalize components on the stage
 
-  // Translates all labels in the object whose text is a key. A label keeps its first key, so a change of the language
-  // overwrites any text that code sets later.
-  static void LocalizeGameObject(Object& object);
+  // Translates each label in `root` and its descendants whose text is a key. A label keeps its first key, so a change
+  // of the language overwrites any text that code sets later.
+  static void LocalizeGameObject(Object& root);
 
   void AwakeEx() override { Localize(); }
   void OnActive() override;

@@ -14,9 +14,13 @@ struct LocalizingTest : SceneTest {
 };
 
 TEST_F(LocalizingTest, TranslatesOnlyKnownKeys) {
-  EXPECT_EQ(Translate("@Popup_Notice"), "Thông báo") << "the language is not Vietnamese before the player chooses one";
+  EXPECT_EQ(Translate("@Popup_Notice"), "Thông báo");
   EXPECT_EQ(Translate("@@DayBonus_TitleItem"), "Ngày");  // the only key with two @
   for (auto* text : {"", "Popup_Notice", "@Popup_Nowhere", "@"}) EXPECT_EQ(Translate(text), "") << text;
+}
+
+TEST_F(LocalizingTest, TextsAreVietnameseUnlessThePlayerChoseEnglish) {
+  EXPECT_EQ(Translate("@Popup_Notice"), "Thông báo");
   LocalizingStringManager::ChangeLanguage(Language::English);
   EXPECT_EQ(Translate("@Popup_Notice"), "Notice");
   EXPECT_EQ(PlayerPrefs::GetInt("LanguageSetting"), 10)

@@ -60,25 +60,25 @@ class MyInfo {
   void SetSafeMoneyLocally(int64_t money);  // ignored until the server sends the player's balances
   void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);  // does not change the gold in the safe
 
-  // The gold box fills while the player plays. Once it is full, the player can buy its gold. It is not the safe.
+  // The gold box fills while the player plays. Once it is full, the player can buy its gold.
   std::optional<Common::GoldBoxInfoReply> goldBoxInfo;                         // the last reply
-  int64_t SavedGold() const { return goldBoxInfo ? goldBoxInfo->gold() : 0; }  // in the gold box
+  int64_t SavedGold() const { return goldBoxInfo ? goldBoxInfo->gold() : 0; }  // in the gold box, not in the safe
   int64_t GetGoldBoxMaxGold() const { return goldBoxInfo ? goldBoxInfo->max_gold() : 200'000'000; }
   // Returns the product that buys the gold in the box, or null if there is none. `payType` is a ShopEnum::ePayType.
   const Common::ShopProductInfo* GetSavedGoldBoxProductInfo(int payType) const;
 
   Common::SettingInfo settingInfo;  // whether others may send friend requests, messages and invitations
-  int SendGiftCount() const { return sendGiftCount_; }        // gold gifts sent today
+  int SendGiftCount() const { return sendGiftCount_; }        // large gifts of gold sent today
   int MaxSendGiftCount() const { return maxSendGiftCount_; }  // per day
   void SetGiftsSentToday(int count) { sendGiftCount_ = std::max(count, 0); }
   void SetMaxGiftsPerDay(int count) { maxSendGiftCount_ = std::max(count, 0); }
-  int newGiftBoxCount = 0;
-  int newMailBoxCount = 0;
+  int newGiftBoxCount = 0;     // unclaimed gifts
+  int newMailBoxCount = 0;     // unread messages and friend requests
   int freeGoldCount = 0;       // how often the player can still get free gold today
   int rewardAdsCount = 0;      // rewarded videos that the player can still watch today
   int checkMissionCount = 0;   // missions with a reward to claim
   bool isInitialized = false;  // whether a user record was received since the sign-in
-  bool isGuestLogin = false;   // the player has no account
+  bool isGuestLogin = false;
 
  private:
   std::optional<Common::UserInfo> userInfo_;

@@ -14,13 +14,16 @@ TEST_SCENE(AScreenWithoutAServerShowsAnExamplePlayer) {
   EXPECT_EQ(me.GetGoldBoxMaxGold(), 200'000'000);
 }
 
+TEST_SCENE(OnlyTheServerCreatesBalances) {
+  MyInfo me;
+  me.SetUserInfo({});
+  me.SetSafeMoneyLocally(5);
+  EXPECT_FALSE(me.GetUserInfo()->has_currency_info());
+}
+
 TEST_SCENE(AnUpdateKeepsTheBalancesThatItDoesNotContain) {
   MyInfo me;
   Common::UserInfo info;
-  me.SetUserInfo(info);
-  me.SetSafeMoneyLocally(5);
-  EXPECT_FALSE(me.GetUserInfo()->has_currency_info())
-      << "setting the gold in the safe created balances that the server never sent";
   info.mutable_currency_info()->set_safe_money(900);
   me.SetUserInfo(info);
 
@@ -45,7 +48,7 @@ TEST_SCENE(ThePlayerCanClearTheirComment) {
 
 TEST_SCENE(PhotosAreAlwaysDownloadedIfTheNetworkCostsNothing) {
   MyInfo me;
-  PlayerPrefs::Set("Option_DownloadPhoto", 0);
+  PlayerPrefs::Set("Option_DownloadPhoto", 0);  // the player doesn't want them if the network costs money
   Device::networkOverride = NetworkKind::Mobile;
   EXPECT_FALSE(me.IsDownloadPhoto());
   Device::networkOverride = NetworkKind::WifiOrCable;

@@ -7,9 +7,10 @@ namespace plazio {
 
 class PopupButton : public StateButton {
  public:
-  // How the button looks while it is selected or disabled. Without a picture, it keeps its normal one. The colours are
-  // for the widgets on the button. By default they are not set and have no effect.
+  // The button's pictures while it is selected or disabled. If one is empty, the button keeps its normal picture.
   std::string selectPicture, disablePicture;
+  // Colours of the widgets on the button while it is selected or disabled. By default they are not set and have no
+  // effect.
   Colour selectColour{.multipliesStyleColour = true}, disableColour{.multipliesStyleColour = true};
 
   void SetState(State state) override;             // a disabled button ignores taps

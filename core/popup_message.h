@@ -10,9 +10,8 @@ class PopupSimple : public PopupBase {  // a popup with OK and Cancel
   using Action = std::function<void()>;  // may be empty
 
   void SetCallback(Action onOK, Action onCancle);
-  // The buttons call these two. The popup closes before the callback runs.
-  void OnBtnOK() { HideThen(onBtnOK_); }
-  void OnBtnCancle() { HideThen(onBtnCancle_); }
+  void OnBtnOK() { HideThen(onBtnOK_); }          // closes the popup, then calls `onOK`
+  void OnBtnCancle() { HideThen(onBtnCancle_); }  // closes the popup, then calls `onCancle`
 
  protected:
   OptionalRef<PopupButton> btnOK_, btnCancle_;

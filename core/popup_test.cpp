@@ -7,49 +7,71 @@
 namespace plazio {
 namespace {
 
+using State = PopupButton::State;
+
 constexpr auto background = R"(<Sprite picture="painting"> <EscapeSignalSender/> </Sprite>)";
 
-TEST_SCENE(APopupClosesBeforeItsCallbackRuns) {
-  Show(background);
-  std::string result;
-  auto record = [&](const char* button) {
-    return [&result, button] {
-      result = button + std::string(PopupUtil::FindPopup<PopupMessage>() ? " while the popup is open" : "");
+struct MessageFixture {  // records which button closes a message
+  explicit MessageFixture(SceneTest& test) : test(test) { test.Show(background); }
+  PopupUtil::Action Record(const char* button) {
+    return [this, button] {
+      pressed = button + std::string(PopupUtil::FindPopup<PopupMessage>() ? " while the popup is open" : "");
     };
-  };
-  auto showMessage = [&] { return PopupUtil::ShowMessagePopup("Thông báo", "Phòng đã đầy.", record("ok")); };
-  auto showQuestion = [&] {
-    return PopupUtil::ShowMessagePopup("Thông báo", "Bạn có chắc muốn rời sảnh\nvà thoát trò chơi không?", "Thoát",
-                                       "Ở lại", record("ok"), record("cancel"));
-  };
-  auto pressBack = [&] {
-    input.KeyDown(SDLK_ESCAPE);
-    stage.Step();
-    input.KeyUp(SDLK_ESCAPE);
-    stage.Advance(0.2s);
-  };
-  Step("OK", [&] { finger.Tap(*showQuestion()->object.FindDescendant("btnOK")); });
-  EXPECT_EQ(result, "ok");
-  Step("Cancel", [&] { finger.Tap(*showQuestion()->object.FindDescendant("btnCancle")); });
-  EXPECT_EQ(result, "cancel");
+  }
+  PopupMessage& ShowQuestion() {
+    return *PopupUtil::ShowMessagePopup("Thông báo", "Bạn có chắc muốn rời sảnh\nvà thoát trò chơi không?", "Thoát",
+                                        "Ở lại", Record("ok"), Record("cancel"));
+  }
+  void PressBackKey() {
+    test.input.KeyDown(SDLK_ESCAPE);
+    test.stage.Step();
+    test.input.KeyUp(SDLK_ESCAPE);
+    test.stage.Advance(0.2s);
+  }
+  SceneTest& test;
+  std::string pressed;
+};
 
-  Object& ok = *showMessage()->object.FindDescendant("btnOK");
-  EXPECT_EQ(ok.FindDescendant("caption")->Get<Label>()->text, "Đồng ý") << "the button lost its own caption";
-  EXPECT_EQ(ok.WorldPosition().x, 0) << "the only button is not centred";
-  Step("the back key, with one button", pressBack);
-  EXPECT_EQ(result, "ok");
-  result.clear();
-  showQuestion();
-  Step("the back key, with two buttons", pressBack);
-  EXPECT_EQ(result, "") << "the back key chose one of two options";
-  EXPECT_TRUE(PopupUtil::FindPopup<PopupMessage>());
-  PopupUtil::FindPopup<PopupMessage>()->Hide();
-  PopupUtil::ShowMessagePopup("Thông báo", "Thoát trò chơi?", record("ok"), nullptr);
-  Step("the back key, with a Cancel button that does nothing", pressBack);
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupMessage>());
-  EXPECT_EQ(result, "");
-  showQuestion();  // for the preview, which keeps the last frame of the test
+TEST_SCENE(APopupClosesBeforeItsCallbackRuns) {
+  MessageFixture message(*this);
+  Step("OK", [&] { finger.Tap(*message.ShowQuestion().object.FindDescendant("btnOK")); });
+  EXPECT_EQ(message.pressed, "ok");
+  Step("Cancel", [&] { finger.Tap(*message.ShowQuestion().object.FindDescendant("btnCancle")); });
+  EXPECT_EQ(message.pressed, "cancel");
+  message.ShowQuestion();  // for the preview, which keeps the last frame of the test
   stage.Advance(0.2s);
+}
+
+TEST_SCENE(TheOnlyButtonOfAMessageIsCentred) {
+  Show(background);
+  auto* popup = PopupUtil::ShowMessagePopup("Thông báo", "Phòng đã đầy.", nullptr);
+  Object& ok = *popup->object.FindDescendant("btnOK");
+  EXPECT_EQ(ok.WorldPosition().x, 0);
+  EXPECT_EQ(ok.FindDescendant("caption")->Get<Label>()->text, "Đồng ý") << "the button lost its own caption";
+  stage.Advance(0.2s);
+}
+
+TEST_SCENE(TheBackKeyPressesTheOnlyButton) {
+  MessageFixture message(*this);
+  PopupUtil::ShowMessagePopup("Thông báo", "Phòng đã đầy.", message.Record("ok"));
+  message.PressBackKey();
+  EXPECT_EQ(message.pressed, "ok");
+}
+
+TEST_SCENE(TheBackKeyDoesNotChooseBetweenTwoActions) {
+  MessageFixture message(*this);
+  message.ShowQuestion();
+  message.PressBackKey();
+  EXPECT_EQ(message.pressed, "");
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupMessage>());
+}
+
+TEST_SCENE(TheBackKeyPressesACancelButtonThatDoesNothing) {
+  MessageFixture message(*this);
+  PopupUtil::ShowMessagePopup("Thông báo", "Thoát trò chơi?", message.Record("ok"), nullptr);
+  message.PressBackKey();
+  EXPECT_EQ(message.pressed, "");
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupMessage>());
 }
 
 TEST_SCENE(ALongMessageGetsAHigherPopup) {
@@ -88,26 +110,43 @@ struct ButtonParts {
 
 TEST_SCENE(ADisabledButtonIgnoresTaps) {
   Object& shown = Show(R"(<Object> <ButtonPrimary name="send" caption.text="Gửi"/> </Object>)");
+  PopupButton& send = *shown.FindDescendant("send")->Get<PopupButton>();
+  int clicks = 0;
+  send.clicked.Add([&] { ++clicks; });
+  send.SetState(State::Disable);
+  Step("tap the disabled button", [&] { finger.Tap(send); });
+  EXPECT_EQ(clicks, 0);
+  for (const State newState : {State::Normal, State::Select}) {
+    send.SetState(State::Disable);
+    stage.Advance(0.3s);
+    send.SetState(newState);
+    finger.TapImmediately(send.object);
+    EXPECT_EQ(clicks, 0) << "a tap that began while the button was disabled was counted";
+  }
+  Step("tap the enabled button", [&] { finger.Tap(send); });
+  EXPECT_EQ(clicks, 1);
+}
+
+TEST_SCENE(AButtonThatIsDisabledForLessThanAFrameTakesTaps) {
+  Object& shown = Show(R"(<Object> <ButtonPrimary name="send" caption.text="Gửi"/> </Object>)");
+  PopupButton& send = *shown.FindDescendant("send")->Get<PopupButton>();
+  int clicks = 0;
+  send.clicked.Add([&] { ++clicks; });
+  stage.Advance(0.4s);  // a new button ignores taps
+  send.Enable(false);
+  send.Enable(true);
+  finger.TapImmediately(send.object);
+  EXPECT_EQ(clicks, 1);
+}
+
+TEST_SCENE(AnEnabledButtonHasItsNormalLookAgain) {
+  Object& shown = Show(R"(<Object> <ButtonPrimary name="send" caption.text="Gửi"/> </Object>)");
   const ButtonParts send(*shown.FindDescendant("send"));
   const Colour normalColour = send.caption.colour;
-  int clicks = 0;
-  send.button.clicked.Add([&] { ++clicks; });
-
-  send.button.SetState(PopupButton::State::Disable);
-  Step("tap the disabled button", [&] { finger.Tap(send.button); });
-  EXPECT_EQ(clicks, 0);
+  send.button.Enable(false);
   EXPECT_EQ(send.background.picture, "btn-disabled");
   EXPECT_NE(send.caption.colour, normalColour);
-  send.button.SetState(PopupButton::State::Normal);
-  finger.TapWithoutWaiting(send.button.object);
-  EXPECT_EQ(clicks, 0) << "a tap that began while the button was disabled was counted";
-  Step("tap the enabled button", [&] { finger.Tap(send.button); });
-  EXPECT_EQ(clicks, 1);
-  stage.Advance(0.4s);  // the second of two quick taps would be ignored
-  send.button.Enable(false);
   send.button.Enable(true);
-  finger.TapWithoutWaiting(send.button.object);
-  EXPECT_EQ(clicks, 2) << "a button that was disabled for less than a frame ignored a tap";
   EXPECT_EQ(send.background.picture, "btn-primary");
   EXPECT_EQ(send.caption.colour, normalColour);
 }
@@ -117,16 +156,10 @@ TEST_SCENE(AButtonKeepsItsPictureInStatesWithoutOne) {
     <Sprite.PopupButton picture="choice" selectPicture="choice-on" selectColour="f7ecd6">
       <Label name="caption" colour="d2bb9c" text="5,000"/>
     </Sprite.PopupButton>)"));
-  int clicks = 0;
-  stake.button.SetState(PopupButton::State::Disable);
-  stage.Advance(0.3s);
-  EXPECT_EQ(stake.background.picture, "choice")
-      << "a button without a picture for the disabled state changed its picture";
-  stake.button.clicked.Add([&] { ++clicks; });
-  stake.button.SetState(PopupButton::State::Select);
+  stake.button.SetState(State::Disable);
+  EXPECT_EQ(stake.background.picture, "choice");
+  stake.button.SetState(State::Select);
   EXPECT_EQ(stake.background.picture, "choice-on");
-  finger.TapWithoutWaiting(stake.button.object);
-  EXPECT_EQ(clicks, 0) << "a tap that began while the button was disabled was counted";
   stage.Advance(0.2s);
 }
 

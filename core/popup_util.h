@@ -31,17 +31,18 @@ struct PopupUtil {
   static PopupBase* FindPopup(std::string_view popupName);
 
   using Action = PopupSimple::Action;
-  // All texts must be translated already.
-  static void ShowAlert(const std::string& text, Action onOK = {});
-  static void ShowErrorAlert(Action onOK = {});  // shows a general error message
-  static void AskToQuit();                       // quits the app if the player agrees
-  // These two show a message with an OK button. If a caption is empty, the button keeps its own.
+  static void ShowAlert(const std::string& text, Action onOK = {});  // `text` must be translated already
+  static void ShowErrorAlert(Action onOK = {});                      // shows a general error message
+  static void AskToQuit();                                           // quits the app if the player agrees
+  // Shows a message with an OK button. All texts must be translated already.
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message, Action onOK);
+  // The same with another caption on the button, unless `okBtnString` is empty.
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message,
                                         const std::string& okBtnString, Action onOK);
-  // These two also have a Cancel button.
+  // Shows a message with OK and Cancel.
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message, Action onOK,
                                         Action onCancle);
+  // The same with other captions on the buttons. If one is empty, the button keeps its own.
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message,
                                         const std::string& okBtnString, const std::string& cancleBtnString, Action onOK,
                                         Action onCancle);

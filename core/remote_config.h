@@ -15,18 +15,20 @@ class QuenvarConfigData {
 
   std::vector<ChannelData> channelList;        // the channels of all games
   std::vector<AIOChannelData> channelListAIO;  // the same channels, with more data for the all-in-one app
-  std::vector<GameInfo> gameInfoList;          // not used by the app
+  std::vector<GameInfo> gameInfoList;          // unused
 
   void LoadData();  // reads the document that ConfigLoader loaded
   // Whether there are channels and settings. The client cannot log in without them.
   bool IsComplete() const { return !channelList.empty() && clientSetting_; }
 
-  // These return a member of "client_setting", or `defaultValue` if it is missing or has another type.
+  // ---- members of the configuration's object "client_setting"
+  // Returns `defaultValue` if there is no such member or if it is not a string.
   std::string GetClientText(std::string_view key, const std::string& defaultValue = "") const;
-  int GetClientNumber(std::string_view key, int defaultValue = 0) const;
-  bool GetClientFlag(std::string_view key, bool defaultValue = false) const;
-  const boost::json::value* GetClientSetting(std::string_view key) const;  // null if there is no such member
-  // `games` is a list in the configuration. "tienlenvs" in the list also counts for "tienlen".
+  int GetClientNumber(std::string_view key, int defaultValue = 0) const;      // the same for numbers
+  bool GetClientFlag(std::string_view key, bool defaultValue = false) const;  // the same for truth values
+  const boost::json::value* GetClientSetting(std::string_view key) const;     // null if there is no such member
+
+  // `games` is a list such as "xito,tuvo". "tienlenvs" in the list also counts for "tienlen".
   static bool IsCurrentGameIn(std::string_view games);
 
   // Downloads the channels. The callback gets those of one game, such as "tienlen", or all if the prefix is empty. If

@@ -27,44 +27,64 @@ class RemoteConfigTest : public SceneTest {  // a client with a real portal
     portal.RunUntil([&] { return result.has_value(); });
     return result.value_or(LoadResult::LoadError);
   }
+  const QuenvarConfigData& LoadConfigData() {
+    EXPECT_EQ(Load(), LoadResult::Success);
+    QuenvarConfigData::Instance().LoadData();
+    return QuenvarConfigData::Instance();
+  }
   PortalForSceneTests portal;
 };
 
-TEST_F(RemoteConfigTest, AFailedLoadKeepsTheKnownServers) {
-  int classTableRequests = 0;
-  ConfigLoader::requestPlayerClasses = [&] { ++classTableRequests; };
+TEST_F(RemoteConfigTest, TheConfigNamesTheGameServer) {
   EXPECT_EQ(Load(), LoadResult::Success);
-  EXPECT_EQ(classTableRequests, 1);
   ASSERT_EQ(BrovikServerInfo::servers->size(), 1u);
   EXPECT_EQ(BrovikServerInfo::SelectSessionServer()->port, portal.GamePort());
   EXPECT_EQ((*BrovikServerInfo::servers)[0].GetAddress(), "127.0.0.1");
+}
 
+TEST_F(RemoteConfigTest, EachLoadRequestsThePlayerClasses) {
+  int requestCount = 0;
+  ConfigLoader::requestPlayerClasses = [&] { ++requestCount; };
+  for (int load = 1; load <= 2; ++load) {
+    EXPECT_EQ(Load(), LoadResult::Success);
+    EXPECT_EQ(requestCount, load);
+  }
+}
+
+TEST_F(RemoteConfigTest, AFailedLoadKeepsTheKnownServers) {
+  EXPECT_EQ(Load(), LoadResult::Success);
   constexpr Seconds longerThanTheTimeout = 8s;  // the client waits for 6 s
-  const char* loadFailed = "Load json from web failed";
   const struct {
     const char* name;
     std::function<void()> cause;
-    LoadResult result;
-    size_t serverCount;       // number of servers after the load
-    const char* loggedError;  // an empty string if nothing is logged
-  } faults[] = {
-      {"404", [&] { portal.FailConfiguration(404); }, LoadResult::LoadError, 1, loadFailed},
-      {"503", [&] { portal.FailConfiguration(503); }, LoadResult::LoadError, 1, loadFailed},
-      {"empty", [&] { portal.ServeBadConfiguration(BadConfiguration::Empty); }, LoadResult::LoadError, 1, loadFailed},
-      {"a web page", [&] { portal.ServeBadConfiguration(BadConfiguration::WebPage); }, LoadResult::LoadError, 1,
-       loadFailed},
-      {"slow", [&] { portal.DelayConfiguration(longerThanTheTimeout); }, LoadResult::Timeout, 1, loadFailed},
-      {"no servers", [&] { portal.ServeBadConfiguration(BadConfiguration::NoServers); }, LoadResult::Success, 0, ""},
-      {"an unreadable server", [&] { portal.ServeBadConfiguration(BadConfiguration::UnreadableServer); },
-       LoadResult::Success, 0, "list of game servers"}};
+    LoadResult result = LoadResult::LoadError;
+  } faults[] = {{"404", [&] { portal.FailConfiguration(404); }},
+                {"503", [&] { portal.FailConfiguration(503); }},
+                {"empty", [&] { portal.ServeBadConfiguration(BadConfiguration::Empty); }},
+                {"a web page", [&] { portal.ServeBadConfiguration(BadConfiguration::WebPage); }},
+                {"slow", [&] { portal.DelayConfiguration(longerThanTheTimeout); }, LoadResult::Timeout}};
   for (const auto& fault : faults) {
     SCOPED_TRACE(fault.name);
-    if (*fault.loggedError) ExpectError(fault.loggedError);
+    ExpectError("Load json from web failed");
     fault.cause();
     EXPECT_EQ(Load(), fault.result);
-    EXPECT_EQ(BrovikServerInfo::servers->size(), fault.serverCount);
+    EXPECT_EQ(BrovikServerInfo::servers->size(), 1u);
   }
   EXPECT_EQ(Load(), LoadResult::Success);
+}
+
+TEST_F(RemoteConfigTest, AConfigWithoutAReadableServerRemovesTheKnownOnes) {
+  EXPECT_EQ(Load(), LoadResult::Success);
+  portal.ServeBadConfiguration(BadConfiguration::NoServers);
+  EXPECT_EQ(Load(), LoadResult::Success);
+  EXPECT_TRUE(BrovikServerInfo::servers->empty());
+
+  EXPECT_EQ(Load(), LoadResult::Success);
+  ASSERT_EQ(BrovikServerInfo::servers->size(), 1u);
+  portal.ServeBadConfiguration(BadConfiguration::UnreadableServer);
+  ExpectError("list of game servers");
+  EXPECT_EQ(Load(), LoadResult::Success);
+  EXPECT_TRUE(BrovikServerInfo::servers->empty());
 }
 
 TEST_F(RemoteConfigTest, ADeveloperCanForceAServer) {
@@ -79,28 +99,33 @@ TEST_F(RemoteConfigTest, ADeveloperCanForceAServer) {
   EXPECT_EQ((*BrovikServerInfo::servers)[0], (BrovikServerData{"10.0.0.7", "", 4000}));
 }
 
-TEST_F(RemoteConfigTest, SettingsAndChannelsAreReadFromTheConfig) {
-  QuenvarConfigData& config = QuenvarConfigData::Instance();
-  EXPECT_EQ(Load(), LoadResult::Success);
-  config.LoadData();
+TEST_F(RemoteConfigTest, AMissingOrWrongSettingHasTheDefaultValue) {
+  const QuenvarConfigData& config = LoadConfigData();
   EXPECT_EQ(config.GetClientNumber("sendGiftLevel"), 5);
   EXPECT_EQ(config.GetClientText("sendGiftLevel", "none"), "none");  // the default, because the value is a number
   EXPECT_TRUE(config.GetClientFlag("guestLoginAOS"));
   EXPECT_EQ(config.GetClientSetting("unknown"), nullptr);
-  EXPECT_EQ(config.channelList[0].channelEnterLimitMoney, std::numeric_limits<int64_t>::max());
-  EXPECT_EQ(config.channelList[0].seedMoneyList, (std::vector{100, 500}));
+  EXPECT_EQ(config.GetClientNumber("unknown", 7), 7);
+}
+
+TEST_F(RemoteConfigTest, TheConfigHasTheLimitsOfEachChannel) {
+  const ChannelData& channel = LoadConfigData().channelList[0];
+  EXPECT_EQ(channel.channelEnterLimitMoney, std::numeric_limits<int64_t>::max());
+  EXPECT_EQ(channel.seedMoneyList, (std::vector{100, 500}));
+}
+
+TEST_F(RemoteConfigTest, ARandomChannelBelongsToTheCurrentGame) {
+  const QuenvarConfigData& config = LoadConfigData();
   Show("<GameModeManager currentGameType='Tienlen'/>");
   for (int i = 0; i < 20; ++i) EXPECT_TRUE(config.GetRandomChannelID().starts_with("TIENLEN:"));
 }
 
 TEST_F(RemoteConfigTest, AFailedRefreshKeepsTheKnownChannels) {
-  QuenvarConfigData& config = QuenvarConfigData::Instance();
-  EXPECT_EQ(Load(), LoadResult::Success);
-  config.LoadData();
+  LoadConfigData();
   const size_t tienlenChannelCount = 4;
   const auto countRefreshedChannels = [&] {  // the callback gets channels each time
     size_t count = 0;
-    config.RefreshChannelList("tienlen", [&](auto& channels) { count = channels.size(); });
+    QuenvarConfigData::Instance().RefreshChannelList("tienlen", [&](auto& channels) { count = channels.size(); });
     portal.RunUntil([&] { return count > 0; });
     return count;
   };
@@ -113,9 +138,7 @@ TEST_F(RemoteConfigTest, AFailedRefreshKeepsTheKnownChannels) {
 }
 
 TEST_F(RemoteConfigTest, SettingsAreKeptWhenALaterLoadFails) {
-  QuenvarConfigData& config = QuenvarConfigData::Instance();
-  EXPECT_EQ(Load(), LoadResult::Success);
-  config.LoadData();
+  const QuenvarConfigData& config = LoadConfigData();
   portal.FailConfiguration(503);
   ExpectError("Load json from web failed");
   EXPECT_EQ(Load(), LoadResult::LoadError);
@@ -136,9 +159,7 @@ TEST(AllInOneChannels, AreRecognisedByTheirIds) {
 }
 
 TEST_F(RemoteConfigTest, EachCharacterOfAForbiddenWordIsMasked) {
-  EXPECT_EQ(Load(), LoadResult::Success);
-  QuenvarConfigData& config = QuenvarConfigData::Instance();
-  config.LoadData();
+  const QuenvarConfigData& config = LoadConfigData();
   EXPECT_EQ(config.CheckForbiddenWords("Ồ BADword, badwordbadword!"), "Ồ *******, **************!");
   EXPECT_EQ(config.CheckForbiddenWords("bad word"), "bad word");
 }

@@ -14,7 +14,7 @@ BOOST_DESCRIBE_ENUM(RoomType, NONE, Poker5, Poker7, Ranking, Point, Winner)
 // Rooms of Mau binh. Normal adds a bonus for strong combinations, and CardPenatly also one for aces.
 enum class TuvoRoomType { Tradition, Normal, CardPenatly };
 
-// With the mission rule or without it. In a CHAIN room, players can lay off cards.
+// In a MISSION room, one player's wins and losses are multiplied. In a CHAIN room, players can lay off cards.
 enum class RummyRoomType { MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHAIN, UNIMSSION_UNCHAIN };
 
 struct RoomKind {
@@ -38,7 +38,7 @@ struct RoomOptions {
   bool extraRuleAddsTwo = true;
   int defaultRoomType = 0;
   int defaultBettingRule = 0;
-  int defaultAioRoomType = 0;         // in the all-in-one app
+  int defaultAioRoomType = 0;         // in public channels of the all-in-one app
   bool hasBettingRule = false;        // the player can choose between the values of BettingRule
   std::vector<int> seatChoices = {};  // numbers of seats that the player can choose; the first one is the default
   // Whether the player can select fewer seats than minSeats after choosing a kind.

@@ -1,4 +1,5 @@
-// Plays sounds by their keys in sounds.tsv, at the volume that the player chose.
+// Plays sounds by their keys, at the volume that the player chose. By default, a key plays the clip of the same name in
+// sounds.tsv.
 #pragma once
 #include "toolkit/singleton.h"
 
@@ -29,29 +30,32 @@ class SoundManager : public MonoSingleton<SoundManager> {
 
   bool Contains(const std::string& key) const;
 
-  // By default, a key plays the clip of the same name in sounds.tsv. These functions change that.
-  void AddClip(const std::string& key, const std::string& clip, const std::string& category);  // ignores a known key
-  void ReplaceClip(const std::string& key, const std::string& clip);                           // ignores an unknown key
-  // Stops all sounds. Keys whose clip comes from AddClip, ReplaceClip or _dataList are then silent, until ReplaceClip
-  // gives them a new one.
-  void ClearClipCachingData();
-  void ClearAudioSource() { AllStop(); }  // only stops all sounds
-  // Returns the part after the last "/".
+  // Adds a key for the clip. Ignores a known key.
+  void AddClip(const std::string& key, const std::string& clip, const std::string& category);
+  // Makes the key play another clip. Ignores an unknown key.
+  void ReplaceClip(const std::string& key, const std::string& clip);
   static std::string GetFileName(const std::string& path) { return path.substr(path.rfind('/') + 1); }
 
   void AwakeEx() override;
+
+  // ---- not used by the app
+  // Stops all sounds. Keys whose clip comes from AddClip, ReplaceClip or _dataList are then silent, until ReplaceClip
+  // gives them a new one.
+  void ClearClipCachingData();
+  void ClearAudioSource() { AllStop(); }
 
  private:
   struct SoundData {
     std::string category;
     std::string clip;  // silent if empty
   };
+  // For a key without an entry in _audioDataList, returns a clip of the same name, in DefaultCategory.
   SoundData FindSound(std::string_view key) const;
   void PlayAll(std::vector<std::string> keys);
   // Categories whose stored volumes are applied when the app starts.
   std::vector<std::string> _categoryList{std::string(DefaultCategory)};
-  std::vector<SoundTypeData> _dataList;  // more clips; the key of each is its file name
-  // By key. A key without an entry plays the clip of the same name.
+  std::vector<SoundTypeData> _dataList;  // the clips that have a category of their own
+  // By key, see FindSound.
   std::map<std::string, SoundData, std::less<>> _audioDataList;
   double nextQueuedAt_ = 0;  // game seconds
   FIELDS(SoundManager, Component, _categoryList, _dataList)

@@ -25,7 +25,13 @@ TEST_SCENE(ASoundKeyCanGetAnotherClip) {
   sounds.ReplaceClip("bell", "e_click");
   sounds.ReplaceClip("gong", "e_click");  // ignored, because the key is unknown
   EXPECT_EQ(SoundManager::PlaySound("bell"), SoundManager::PlaySound("e_click"));
-  EXPECT_TRUE(sounds.Contains("e_win") && !sounds.Contains("gong"));
+  EXPECT_TRUE(sounds.Contains("e_win"));
+  EXPECT_FALSE(sounds.Contains("gong"));
+}
+
+TEST_SCENE(ChangedSoundsCanBeSilenced) {
+  SoundManager& sounds = *SoundManager::Instance();
+  sounds.AddClip("bell", "e_win", "Bells");
   // Gives "e_click" the clip that it already has. The key now counts as changed, so ClearClipCachingData silences it.
   Show(R"(<AddSoundData _addKey="tet" _addList="e_click"/>)");
   sounds.ClearClipCachingData();
@@ -34,20 +40,13 @@ TEST_SCENE(ASoundKeyCanGetAnotherClip) {
 }
 
 TEST_SCENE(GroupsOfQueuedSoundsPlayOneAfterAnother) {
-  // Returns how many sounds started since the last call. Sound ids are consecutive, so each call plays a sound to get
-  // the current id.
-  auto countNewSounds = [lastId = Sound::Play("e_click").id]() mutable {
-    const uint32_t id = Sound::Play("e_click").id;
-    const uint32_t count = id - lastId - 1;
-    lastId = id;
-    return count;
-  };
+  SoundCounter sounds;
   for (const char* key : {"kimbo_u", "e_win", "e_chip5"}) SoundManager::QueueTogether({key, "e_card"});
-  EXPECT_EQ(countNewSounds(), 2u) << "a group did not wait for the previous one";
+  EXPECT_EQ(sounds.CountNew(), 2u) << "a group did not wait for the previous one";
   stage.Advance(0.6s);  // each group begins half a second after the previous one
-  EXPECT_EQ(countNewSounds(), 2u);
+  EXPECT_EQ(sounds.CountNew(), 2u);
   stage.Advance(1s);
-  EXPECT_EQ(countNewSounds(), 2u);
+  EXPECT_EQ(sounds.CountNew(), 2u);
 }
 
 }  // namespace

@@ -17,14 +17,33 @@ inline bool TextFits(Label& label) {
   return !available.x || needed.x <= available.x;
 }
 
-// Closes a message with its OK button and returns its text. Returns an empty string if there is no message.
-inline std::string ReadAndCloseMessage(TestFinger& finger) {
-  auto* popup = PopupUtil::FindPopup<PopupMessage>();
-  if (!popup) return "";
-  const std::string text = popup->object.FindDescendant("message")->Get<Label>()->text;
+// Returns an empty string if there is no alert.
+inline std::string AlertTitle() {
+  auto* alert = PopupUtil::FindPopup<PopupMessage>();
+  return alert ? alert->object.FindDescendant("title")->Get<Label>()->text : "";
+}
+
+// Closes an alert with its OK button and returns its text. Returns an empty string if there is no alert.
+inline std::string CloseAlert(TestFinger& finger) {
+  auto* alert = PopupUtil::FindPopup<PopupMessage>();
+  if (!alert) return "";
+  const std::string text = alert->object.FindDescendant("message")->Get<Label>()->text;
   Stage::current->Advance(0.4s);  // a new popup may ignore taps
-  finger.Tap(*popup->object.FindDescendant("btnOK"));
+  finger.Tap(*alert->object.FindDescendant("btnOK"));
   return text;
 }
+
+// Counts how many sounds start. Their ids are consecutive, and each call plays a sound to get the current id.
+class SoundCounter {
+ public:
+  uint32_t CountNew() {  // since the last call, or since this object was created
+    const uint32_t previousId = std::exchange(lastId_, PlaySoundAndGetId());
+    return lastId_ - previousId - 1;
+  }
+
+ private:
+  static uint32_t PlaySoundAndGetId() { return Sound::Play("e_click").id; }
+  uint32_t lastId_ = PlaySoundAndGetId();
+};
 
 }  // namespace plazio

@@ -5,7 +5,7 @@
 namespace plazio {
 
 enum class TextColor { Green, Oranage, Red, Gold };
-// Returns "[68FF00FF]1,284K[-]", for example.
+// Unused. Returns "[68FF00FF]1,284K[-]", for example.
 std::string SetTextColor(std::string_view text, TextColor color);
 
 // Shows the text with one picture for each character. The picture of "1" is "w1" with `isWin`, and otherwise "l1".

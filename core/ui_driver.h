@@ -5,12 +5,12 @@
 
 namespace plazio {
 
-// Waits for a message and closes it with OK after a second. With `screenshotName`, first saves a screenshot of it.
-inline void CloseNextMessage(UIDriver& driver, const char* screenshotName = nullptr) {
-  driver.RunUntil("a message", [] { return PopupUtil::FindPopup<PopupMessage>(); });
+// Waits for an alert and closes it with OK after a second. With `screenshotName`, first saves a screenshot of it.
+inline void CloseNextAlert(UIDriver& driver, const char* screenshotName = nullptr) {
+  driver.RunUntil("an alert", [] { return PopupUtil::FindPopup<PopupMessage>(); });
   driver.RunFor(1s);
   if (screenshotName) driver.SaveScreenshot(screenshotName);
-  ReadAndCloseMessage(driver.finger);
+  CloseAlert(driver.finger);
   driver.RunFor(1s);
 }
 

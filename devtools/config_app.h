@@ -14,7 +14,7 @@ class ToggleButtonLabelChanger : public Component {
  public:
   std::vector<std::string> labelTexts;
   void SetNext();            // the last label is followed by the first
-  void SetIndex(int index);  // an index without a text changes nothing
+  void SetIndex(int index);  // an index without a text keeps the old text
   int GetIndex() const { return index_; }
   void OnActive() override {
     ListenUntilInactive(object.GetInTree<Button>()->clicked, &ToggleButtonLabelChanger::SetNext);
@@ -31,8 +31,8 @@ class CustomField : public Component {
  public:
   Ref<TextInput> inputKey, inputValue;
   bool keyEditable = false;  // true for the form; the names of settings in the list cannot be changed
-  void OnActive() override;
-  void OnClickRemove();  // removes this row from the list
+  void OnActive() override;  // applies `keyEditable`
+  void OnClickRemove();      // removes this row from the list
   FIELDS(CustomField, Component, inputKey, inputValue, keyEditable, OnClickRemove)
 };
 
@@ -59,9 +59,10 @@ class CustomFieldController : public Component {  // the list of settings that t
 class ConfigApp : public Component {  // the only screen of the configuration app
  public:
   void Load(const std::string& app, const std::string& environment);  // selects both and shows their stored settings
-  void Clear();                         // deletes the stored settings of all apps and selects the default app
-  void Remove(const std::string& key);  // deletes a stored text, such as "BrovikAPP_dev"; the screen stays as it is
-  void SaveChangedSetting();            // same as Save, with another log line
+  void Clear();  // deletes the stored settings of all apps and selects the default app
+  // Deletes a stored text, such as "BrovikAPP_dev". If the screen shows it, the next Save stores it again.
+  void Remove(const std::string& key);
+  void SaveChangedSetting();                                         // same as Save, with another log line
   std::string GetValue(const char* key, const char* defaultValue);   // also stores the default if there is no value
   const boost::json::value* GetArray(const std::string& key) const;  // a value of any type in `data_`, or null
   void OnClickLaunchApplicationOnThisSetting();  // stores the settings and starts the game, whatever app is selected
@@ -78,15 +79,13 @@ class ConfigApp : public Component {  // the only screen of the configuration ap
   void LoadLastestSetting();  // selects the app and environment of the last run, and loads their settings
   void Change(const char* key, std::string_view value);  // changes a setting and stores all
 
-  // These two store the current settings before they load the others.
-  void ChangedAppId(int index);
-  void ChangedEnvironment(int index);
-  // These store the changed setting. The address and the port are stored after each typed character.
-  void ChangedServerIp();
-  void ChangedServerPort();
-  void ChangedUIConsoleMode();
-  void ChangedDebugInfoMode();
-  void ChangedCustomField();  // The removal of the last setting is only stored with the next change.
+  void ChangedAppId(int index);        // stores the current settings, then loads those of the chosen app
+  void ChangedEnvironment(int index);  // stores the current settings, then loads those of the chosen environment
+  void ChangedServerIp();              // stores the address after each typed character
+  void ChangedServerPort();            // stores the port after each typed character
+  void ChangedUIConsoleMode();         // stores the chosen mode
+  void ChangedDebugInfoMode();         // stores the chosen level
+  void ChangedCustomField();           // stores the added settings; an empty list is only stored with the next change
 
   std::vector<std::string> apps_, environments_;  // the choices in the two lists
   std::string launchAppInfo_;                     // package of the app that the launch button starts

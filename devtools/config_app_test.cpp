@@ -10,6 +10,8 @@ namespace {
 constexpr const char* defaultSettings =
     R"({"Environment":"dev","ServerIp":"0.0.0.0","ServerPort":"12000","UIConsoleMode":"0","DebugInfoMode":"0")";
 
+constexpr int brovikApp = 0, tienlen = 1;  // indices in the list of apps
+
 struct ConfigAppTest : SceneTest {
   ConfigAppTest() {
     phone.installedPackages.insert("com.korvex.plazio");
@@ -37,6 +39,11 @@ struct ConfigAppTest : SceneTest {
     stage.Find("popuplistApp").Get<DropDown>()->Select(index);
     stage.Step();
   }
+  void StoreSettingsOfTwoApps() {
+    Press("buttonObjDebugInfo");
+    ChooseApp(tienlen);
+    ChooseApp(brovikApp);  // stores the settings of the other app
+  }
   const std::string& NetworkLogLevel() { return stage.Find("buttonObjDebugInfo").GetInTree<Label>()->text; }
 
   SimulatedAndroid phone;
@@ -54,14 +61,18 @@ TEST_F(ConfigAppTest, ChangedSettingsAreStored) {
   EXPECT_EQ(Stored("BrovikAPP_dev"), changedSettings);
 }
 
-TEST_F(ConfigAppTest, DevelopersCanAddAndRemoveSettings) {
+TEST_F(ConfigAppTest, AddedSettingsAreStored) {
   AddSetting("a", "1");
   AddSetting("b", "say \"2\"");
   AddSetting("a", "3");  // ignored, because "a" exists already
   const std::string addedSettings = R"(,"CustomField":[{"KEY":"a","VALUE":"1"},{"KEY":"b","VALUE":"say \"2\""}]})";
   EXPECT_EQ(Stored("BrovikAPP_dev"), defaultSettings + addedSettings);
   SaveScreenshot("test-config");
+}
 
+TEST_F(ConfigAppTest, RemovedSettingsAreDeleted) {
+  AddSetting("a", "1");
+  AddSetting("b", "2");
   const Object& rows = stage.Find("rows");
   auto removeFirstRow = [&] { finger.Tap(rows.Children()[0]->GetInTree<Button>()->object); };
   removeFirstRow();
@@ -70,14 +81,13 @@ TEST_F(ConfigAppTest, DevelopersCanAddAndRemoveSettings) {
   EXPECT_EQ(Stored("BrovikAPP_dev"), std::string(defaultSettings) + R"(,"CustomField":[]})");
 }
 
-TEST_F(ConfigAppTest, TheLaunchButtonStoresTheSelectionAndStartsTheGame) {
+TEST_F(ConfigAppTest, TheLaunchButtonStartsTheGameWithTheSelection) {
   finger.Tap(stage.Find("launch"));
   EXPECT_EQ(Stored("LASTEST_SELECTED_ENV"), "dev");
   EXPECT_EQ(phone.openedPackages, std::vector<std::string>{"com.korvex.plazio"});
 }
 
 TEST_F(ConfigAppTest, EachAppHasItsOwnSettings) {
-  const int brovikApp = 0, tienlen = 1;  // indices in the list of apps
   Press("buttonObjDebugInfo");
   AddSetting("a", "1");
   const std::string brovikSettings = Stored("BrovikAPP_dev");
@@ -94,17 +104,18 @@ TEST_F(ConfigAppTest, EachAppHasItsOwnSettings) {
   EXPECT_EQ(NetworkLogLevel(), "1");
 }
 
-TEST_F(ConfigAppTest, RemoveDeletesOneAppsSettingsAndClearDeletesAll) {
-  const int brovikApp = 0, tienlen = 1;  // indices in the list of apps
-  Press("buttonObjDebugInfo");
-  ChooseApp(tienlen);
-  ChooseApp(brovikApp);  // stores the settings of the other app
-  auto& screen = *stage.Find("ConfigController").Get<ConfigApp>();
-  screen.Remove("BrovikAPP_dev");
+TEST_F(ConfigAppTest, RemoveDeletesTheSettingsOfOneApp) {
+  StoreSettingsOfTwoApps();
+  stage.Find("ConfigController").Get<ConfigApp>()->Remove("BrovikAPP_dev");
   EXPECT_EQ(Stored("BrovikAPP_dev"), "none");
   EXPECT_NE(Stored("tienlen_dev"), "none");
   EXPECT_EQ(NetworkLogLevel(), "1") << "Remove changed the screen";
-  screen.Clear();
+}
+
+TEST_F(ConfigAppTest, ClearDeletesTheSettingsOfAllApps) {
+  StoreSettingsOfTwoApps();
+  stage.Find("ConfigController").Get<ConfigApp>()->Clear();
+  EXPECT_EQ(Stored("BrovikAPP_dev"), "none");
   EXPECT_EQ(Stored("tienlen_dev"), "none");
 }
 

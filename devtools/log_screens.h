@@ -41,7 +41,7 @@ class VelkstromSample : public Component {  // a screen with buttons for all fun
 
  private:
   void OnDebugGui() override;
-  // These three are called in each frame. They draw the buttons and handle presses.
+  // Each of these three functions draws buttons and handles their presses.
   void ShowServiceButtons();
   void ShowCrashButtons();
   void ShowSendButtons();
@@ -52,7 +52,7 @@ class VelkstromSample : public Component {  // a screen with buttons for all fun
   void StartService();
   void StartDelayedService();  // The service sends nothing until its StartSendThread is called.
   std::string outputMessage_;  // the service's replies
-  std::string debugText_;      // one line for each press of a button
+  std::string debugText_;      // one line for each press of a button and each sent crash report
   bool deduplicates_ = true, isRepeating_ = false;
   bool shownSaveMode_ = true;  // The service has no such mode.
   FIELDS(VelkstromSample, Component)

@@ -33,7 +33,7 @@ TEST_SCENE(TheLogScreenSendsMessagesOfEachKind) {
       service.lines, [](const std::string& line) { return line.starts_with("Info: SendRepeat"); });
   ASSERT_GT(repeatedMessages, 5);
   EXPECT_EQ(service.lines[0], "Error: ERROR MESSAGE 1");
-  EXPECT_TRUE(sample.DebugText().find("Velkstrom.Warn(HANLED WARN MESSAGE, Exception") != std::string::npos);
+  EXPECT_NE(sample.DebugText().find("Velkstrom.Warn(HANLED WARN MESSAGE, Exception"), std::string::npos);
 }
 
 TEST_SCENE(TheNewestTextIsShownAboveTheOthers) {

@@ -126,7 +126,7 @@ int RunDevtool(int argc, char** argv) {
   SimulatedAds ads;
   SimulatedIAPPlugin purchases;
   SimulatedLogService logService;
-  logService.devtoolsSettings = {"https://localhost", "sample", "1.0.0", Velkstrom::BuildType::Development};
+  logService.devtoolsSettings = {.address = "https://localhost", .appKey = "sample", .version = "1.0.0"};
   packages.MountBundledPackages();
   AddOverlays(options.scene);
   stage.LoadScene(options.scene);

@@ -29,8 +29,8 @@ TEST_SCENE(TheMenuOpensAnyScene) {
   gui.Tap("[0 : MenuScene]");
   stage.Advance(0.1s);
   EXPECT_EQ(stage.SceneName(), "MenuScene");
-  EXPECT_FALSE(BrovikCoreInspector::HasInstance() || PopupManager::HasInstance())
-      << "leaving another scene kept the managers";
+  EXPECT_FALSE(BrovikCoreInspector::HasInstance()) << "leaving another scene kept the connection";
+  EXPECT_FALSE(PopupManager::HasInstance()) << "leaving another scene kept the popup manager";
 }
 
 TEST_SCENE(EveryToolOpensAndLeadsBackToTheMenu) {
@@ -64,14 +64,14 @@ TEST_SCENE(TheTestScreenShowsAndHidesPopups) {
   PopupManager& manager = *PopupManager::Instance();
   press("show popup - Sample");
   press("reserve Popup - SamplePopup");
-  EXPECT_TRUE(manager.Showing().size() == 1 && manager.Waiting().size() == 1)
-      << "the reserved popup did not wait for the open one";
+  EXPECT_EQ(manager.Showing().size(), 1u);
+  EXPECT_EQ(manager.Waiting().size(), 1u) << "the reserved popup did not wait for the open one";
   SaveScreenshot("test-popups");
   ExpectError("Not Found popup prefab");
   press("show popup - select not exist file");
   press("hide popup");
-  EXPECT_TRUE(manager.Showing().size() == 1 && manager.Waiting().empty())
-      << "the reserved popup did not open after the other one closed";
+  EXPECT_EQ(manager.Showing().size(), 1u) << "the reserved popup did not open after the other one closed";
+  EXPECT_EQ(manager.Waiting().size(), 0u);
 }
 
 class Listener : public Component {
@@ -116,8 +116,9 @@ TEST_SCENE(TheHeartBeatSetsThePingsAndTimeouts) {
   constexpr int otherValue = 99;
   connector.pingInterval = connector.pingDisconnectCount = connector.defaultReqestTimeout = otherValue;
   HeartBeat::Instance();  // creates the component, which sets the values
-  EXPECT_TRUE(connector.pingInterval == 4 && connector.pingDisconnectCount == 1 &&
-              connector.defaultReqestTimeout == 12);
+  EXPECT_EQ(connector.pingInterval, 4);
+  EXPECT_EQ(connector.pingDisconnectCount, 1);
+  EXPECT_EQ(connector.defaultReqestTimeout, 12);
 }
 
 }  // namespace

@@ -27,7 +27,7 @@ class LobbyBannerUI : public TouchArea {
   static constexpr Seconds AUTO_MOVE_TIME = 3.5s;  // how long a banner stays before the next one follows
   static constexpr Seconds MOVE_TIME = 300ms;      // how long the banners slide
 
-  void SetBanners(std::vector<BannerInfoJson> banners);
+  void SetBanners(std::vector<BannerInfoJson> banners);  // also sorts them by their ids
   void MoveNext() { Move(1); }
   void MovePrevious() { Move(-1); }
 
@@ -58,7 +58,7 @@ class LobbyBannerUI : public TouchArea {
   FIELDS(LobbyBannerUI, TouchArea, bannerItemList_, dots_, bannerRoot_)
 };
 
-// An event's icon, name and duration. A tap opens the event's page.
+// An event's icon and name, and when it takes place. A tap opens the event's page.
 class LobbyMonthlyEvent : public LobbyEventUI, public ILocalize {
  public:
   void SetInfo(const LobbyEventIconInfo& event) override;
@@ -81,7 +81,8 @@ class LobbyMonthlyEvent : public LobbyEventUI, public ILocalize {
 // Another app of the maker. The members are named as in the configuration.
 struct LobbyAppIconInfo {
   std::string bundleID_Android, iconUrl;
-  std::string imageName, bundleID_IOS, marketUrl_IOS, schemes;  // not used
+  // ---- not used by the app
+  std::string imageName, bundleID_IOS, marketUrl_IOS, schemes;
 };
 BOOST_DESCRIBE_STRUCT(LobbyAppIconInfo, (),
                       (imageName, bundleID_Android, bundleID_IOS, marketUrl_IOS, schemes, iconUrl))

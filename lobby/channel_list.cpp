@@ -125,7 +125,8 @@ void LobbyChannelListUI::MakeChannelList() {
 void LobbyChannelListUI::SetCurrentChannel(int channelType, int channelNo) {
   currentChannelType_ = channelType;
   currentChannelNo_ = channelNo;
-  if (channelType == int(ChannelType::None)) scrollView_->SetPosition(0);  // so that each stake is in its usual place
+  // After leaving a channel, the player finds every channel in its usual place.
+  if (channelType == int(ChannelType::None)) scrollView_->SetPosition(0);
   ShowCurrentChannel();
 }
 

@@ -1,5 +1,5 @@
-// The list of the current game's channels, with their stakes and how full they are. A tap enters a channel. The first
-// row shows the gold that the server saves for the player during play.
+// The list of the current game's channels, with their stakes and how full they are. A tap on a channel leads directly
+// to a table. The first row shows the gold that the server saves for the player during play.
 #pragma once
 #include "core/game_ids.h"
 #include "core/localizing.h"
@@ -46,7 +46,7 @@ class LobbyChannelItem : public ChannelRow {
   void OnActive() override;
 
  private:
-  void OnBtnJoinChannel();
+  void OnBtnJoinChannel();  // also joins any room there
   Ref<Label> channelName_;
   Ref<Label> stake_;  // the highest one
   Ref<Gauge> fullnessGauge_;
@@ -74,8 +74,8 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
 
  protected:
   using Channels = std::vector<ChannelData>;
-  // Passes the channels whose ids begin with the prefix to `onLoaded`. If loading fails, passes the ones that were
-  // loaded last.
+  // Passes the channels of one game to `onLoaded`. `prefix` is the result of GetChannelIDPrefix(). If loading fails,
+  // passes the ones that were loaded last.
   virtual void Load(const std::string& prefix, std::function<void(const Channels&)> onLoaded);
   virtual void SortChannels(Channels& channels) const;  // puts channels first that suit the player's gold
   virtual void MakeChannelList();  // reuses the rows of channels that are still listed, so that no tap is lost
@@ -89,9 +89,10 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
   void ShowCurrentChannel();     // highlights the row and scrolls to it
   int latestRequest_ = 0;        // the number of the last request for the channels; replies to earlier ones are ignored
   int currentChannelType_ = -1;  // the highlighted channel's type, or -1
-  int currentChannelNo_ = 0;
-  Ref<Button> goldBox_;  // shows the saved gold, which is not the gold in the player's safe
-  Ref<Label> gameName_, savedGoldText_;
+  int currentChannelNo_ = 0;     // the highlighted channel's number within its type
+  Ref<Button> goldBox_;          // opens the offer of the saved gold
+  Ref<Label> savedGoldText_;     // gold saved during play, which the player can buy; not the gold in their safe
+  Ref<Label> gameName_;
   FIELDS(LobbyChannelListUI, Component, scrollView_, channelItem_, gameName_, goldBox_, savedGoldText_)
 };
 

@@ -52,23 +52,14 @@ TEST_SCENE(AChannelShowsHowFullItIs) {
 TEST_SCENE(ATapEntersTheChannelThatThePlayerSaw) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  auto& list = *stage.SceneRoot().GetInTree<LobbyChannelListUI>();
-  auto row = [&](const char* id) {
-    LobbyChannelItem* found = nullptr;
-    list.object.ForEachInTree<LobbyChannelItem>([&](auto& item) {
-      if (item.Channel().channelID == id) found = &item;
-    });
-    return found;
-  };
-  lobby.RunUntil([&] { return row("tienlen:AMA-1"); });
+  lobby.WaitForChannelList();
   stage.Advance(1s);
-  const Vec2 position = TestFinger::CentreOf(row("tienlen:AMA-1")->object);
-  Common::UserCurrencyInfoReply balances;
-  balances.mutable_user_currency_info()->set_game_money(6'000'000);  // the high stakes now come first
-  lobby.Push(balances);
-  list.SetInfo();
-  lobby.RunUntil([&] { return TestFinger::CentreOf(row("tienlen:AMA-1")->object) != position; });
-  finger.TapWithoutWaiting(position);
+  const auto channelPosition = [&] { return TestFinger::CentreOf(lobby.FindChannelRow("tienlen:AMA-1")->object); };
+  const Vec2 position = channelPosition();
+  lobby.PushGold(6'000'000);  // the high stakes now come first
+  stage.SceneRoot().GetInTree<LobbyChannelListUI>()->SetInfo();
+  lobby.RunUntil([&] { return channelPosition() != position; });
+  finger.TapImmediately(position);
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tienlen:AMA-1");
 }
 
@@ -88,9 +79,9 @@ TEST_SCENE(AChannelCanBeTappedWhileTheListReloads) {
   lobby.RunUntil([&] { return !stake || !stake->text.empty(); });
   finger.Release();
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), channel);
-  int rows = 0;
-  list.object.ForEachInTree<LobbyChannelItem>([&](auto&) { ++rows; });
-  EXPECT_EQ(rows, 6) << "two requests showed channels twice";
+  int rowCount = 0;
+  list.object.ForEachInTree<LobbyChannelItem>([&](auto&) { ++rowCount; });
+  EXPECT_EQ(rowCount, lobby.channelCount) << "two requests showed channels twice";
 }
 
 TEST_SCENE(LeavingAChannelScrollsTheListToItsStart) {

@@ -99,12 +99,12 @@ void LobbyChannelUserListUI::AddUserBubble(const User& info) {
   }
   if (freeBubbles.empty()) return;
   LobbyUserBubble& bubble = *freeBubbles[RandomBetween<size_t>(0, freeBubbles.size() - 1)];
-  bubble.SetInfo({info.user_id(),
-                  info.plazio_id(),
-                  info.nickname(),
-                  {info.sex(), info.photo_path()},
-                  info.level(),
-                  info.vip_type()});
+  bubble.SetInfo({.userID = info.user_id(),
+                  .plazioID = info.plazio_id(),
+                  .nickname = info.nickname(),
+                  .photoInfo = {info.sex(), info.photo_path()},
+                  .level = info.level(),
+                  .vipType = info.vip_type()});
   bubble.Show();
   activeBubbleList_.push_back(bubble);
   SortBubbleDepth();

@@ -17,11 +17,12 @@ std::string FormatLastMessages(const std::vector<ChattingInfo>& messages,
 
 class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceiver {
  public:
-  void SetInfo(const Common::EnterChannelToC& channel);  // called after the local player enters a channel
-  void StopRepeateLogic();                               // stops the requests for the list of players
-  void OnBtnInvite();                                    // turns invitations on or off
-  void OnBtnAllUsers();                                  // opens the popup with all players of the channel
-  void OnBtnChatting();                                  // opens the popup with the whole chat
+  // Shows the channel's players. If it is not the same channel as before, also clears the chat.
+  void SetInfo(const Common::EnterChannelToC& channel);
+  void StopRepeateLogic();  // stops the requests for the list of players
+  void OnBtnInvite();       // turns invitations on or off
+  void OnBtnAllUsers();     // opens the popup with all players of the channel
+  void OnBtnChatting();     // opens the popup with the whole chat
   void OnBtnUIMauBinhHelp();
   void OnBtnOpen() { usersPanel_->SetActive(true); }
   void OnBtnClose() { usersPanel_->SetActive(false); }
@@ -66,7 +67,7 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   void RefreshChatMessage();
 
   std::vector<Ref<LobbyUserBubble>> userBubbleList_;    // also the hidden ones
-  std::vector<Ref<LobbyUserBubble>> activeBubbleList_;  // the visible ones, oldest first
+  std::vector<Ref<LobbyUserBubble>> activeBubbleList_;  // the ones that show a player, oldest first
   std::vector<ChattingInfo> chattingList_;              // oldest first
   std::vector<User> userInfoList_;                      // the channel's players in the last reply
   State state_ = State::None;                           // the request that has no reply yet

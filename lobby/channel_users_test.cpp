@@ -7,8 +7,6 @@
 namespace plazio {
 namespace {
 
-const TestRoom someRoom{.number = 126, .type = 4, .stake = 5000, .players = 3};
-
 // Returns a player of the channel. Number 0 is the local player.
 Common::ChannelUserInfo MakeUser(int number) {
   Common::ChannelUserInfo user;
@@ -23,6 +21,15 @@ Common::ChannelUserInfo MakeUser(int number) {
   return user;
 }
 
+// Returns the server's list of these users: from number `begin` to `end` - 1.
+Common::ChannelUserListToC MakeUserList(int begin, int end) {
+  Common::ChannelUserListToC users;
+  for (int i = begin; i < end; ++i) *users.add_user_infos() = MakeUser(i);
+  return users;
+}
+
+LobbyChannelUserListUI& UserPanel() { return *Stage::current->SceneRoot().GetInTree<LobbyChannelUserListUI>(); }
+
 int CountBubbles() {
   int count = 0;
   Stage::current->ForEach<LobbyUserBubble>(
@@ -32,57 +39,69 @@ int CountBubbles() {
 
 TEST_SCENE(BubblesShowTheOtherUsersOfTheChannel) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({someRoom});
-  auto& panel = *stage.SceneRoot().GetInTree<LobbyChannelUserListUI>();
-  panel.OnBtnOpen();
-  Common::EnterChannelToC channel = MakeEnterChannelReply({someRoom});
-  for (int i = 0; i < 5; ++i) *channel.add_user_infos() = MakeUser(i);  // the local player and four others
-  panel.SetInfo(channel);
+  lobby.ReturnFromTable({});
+  UserPanel().OnBtnOpen();
+  const auto bubblesWithUsers = [&](int userCount) {  // the first user is the local player
+    Common::EnterChannelToC channel = MakeEnterChannelReply({});
+    *channel.mutable_user_infos() = MakeUserList(0, userCount).user_infos();
+    UserPanel().SetInfo(channel);
+    stage.Advance(1.8s);
+    return CountBubbles();
+  };
+  EXPECT_EQ(bubblesWithUsers(5), 4) << "the local player has a bubble";
+  constexpr int maxBubbles = 6;
+  EXPECT_EQ(bubblesWithUsers(8), maxBubbles);
+}
+
+TEST_SCENE(UsersWhoLeaveWhileThePanelIsClosedLoseTheirBubbles) {
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
+  UserPanel().OnBtnOpen();
+  lobby.Push(MakeUserList(1, 4));
   stage.Advance(1.8s);
-  EXPECT_EQ(CountBubbles(), 4) << "the local player has a bubble";
-  for (int i = 5; i < 8; ++i) *channel.add_user_infos() = MakeUser(i);  // three more
-  panel.SetInfo(channel);
-  stage.Advance(1.5s);
-  EXPECT_EQ(CountBubbles(), 6);
-  panel.OnBtnClose();
+  EXPECT_EQ(CountBubbles(), 3);
+  UserPanel().OnBtnClose();
   lobby.Push(Common::ChannelUserListToC());
-  EXPECT_EQ(CountBubbles(), 0) << "users who left while the panel was closed still have bubbles";
-  Common::ChannelUserListToC newUsers;
-  for (int i = 10; i < 15; ++i) *newUsers.add_user_infos() = MakeUser(i);
-  lobby.Push(newUsers);
-  panel.OnBtnOpen();
+  EXPECT_EQ(CountBubbles(), 0);
+  lobby.Push(MakeUserList(10, 15));
+  UserPanel().OnBtnOpen();
   stage.Advance(1.5s);
-  EXPECT_EQ(CountBubbles(), 5);
-  const Object* touched = input.FindTopmostTouchable(TestFinger::CentreOf(stage.Find("ground")) + Vec2{0, -90});
-  EXPECT_EQ(touched, &stage.Find("ground")) << "a tap beside the bubbles goes through the panel";
+  EXPECT_EQ(CountBubbles(), 5) << "users who came while the panel was closed have no bubbles";
+}
+
+TEST_SCENE(ATapBesideTheBubblesStaysInThePanel) {
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
+  UserPanel().OnBtnOpen();
+  lobby.Push(MakeUserList(1, 7));
+  stage.Advance(1.5s);
+  const Object& ground = stage.Find("ground");
+  EXPECT_EQ(input.FindTopmostTouchable(TestFinger::CentreOf(ground) + Vec2{0, -90}), &ground);
 }
 
 TEST_SCENE(TheChatIsClearedInAnotherChannel) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({someRoom});
-  auto& panel = *stage.SceneRoot().GetInTree<LobbyChannelUserListUI>();
-  Common::EnterChannelToC channel = MakeEnterChannelReply({someRoom});
+  lobby.ReturnFromTable({});
+  Common::EnterChannelToC channel = MakeEnterChannelReply({});
   Common::ChannelChatMessageToC chat;
   chat.set_nickname("[b]Lan");
   chat.set_message("Có ai vào phòng 10,000 không?");
   lobby.Push(chat);
   const std::string& chatPreview = stage.Find("chatPreview").Get<Label>()->text;
-  panel.SetInfo(channel);
+  UserPanel().SetInfo(channel);
   EXPECT_NE(chatPreview, Translate("@Ui_Chat")) << "the chat was lost when the player entered the same channel again";
   channel.set_channel_no(channel.channel_no() + 1);
-  panel.SetInfo(channel);
+  UserPanel().SetInfo(channel);
   EXPECT_EQ(chatPreview, Translate("@Ui_Chat")) << "another channel shows the old chat";
 }
 
 TEST_SCENE(BubblesOfUsersWhoLeaveAreReused) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  stage.SceneRoot().GetInTree<LobbyChannelUserListUI>()->OnBtnOpen();
-  // The server lists the users from `begin` to `end` - 1. Returns the number of bubbles after the time.
+  UserPanel().OnBtnOpen();
+  // The server lists these users. Returns the number of bubbles after the time.
   auto bubblesAfterList = [&](int begin, int end, Seconds time = 1.8s) {
-    Common::ChannelUserListToC users;
-    for (int i = begin; i < end; ++i) *users.add_user_infos() = MakeUser(i);
-    lobby.Push(users);
+    lobby.Push(MakeUserList(begin, end));
     stage.Advance(time);
     return CountBubbles();
   };
@@ -98,55 +117,55 @@ TEST_SCENE(BubblesOfUsersWhoLeaveAreReused) {
   }
 }
 
-TEST_SCENE(TheListOfAllUsersOpensUnlessThePlayerCancels) {
+constexpr auto timeUntilListRequest = 2.2s;  // the client requests the users for the bubbles every two seconds
+
+TEST_SCENE(TheListOfAllUsersIsRequestedAfterARunningRequest) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  auto& panel = *stage.SceneRoot().GetInTree<LobbyChannelUserListUI>();
-  auto sendUserList = [&] {
-    Common::ChannelUserListToC users;
-    *users.add_user_infos() = MakeUser(1);
-    lobby.Push(users);
-  };
-  stage.Advance(2.2s);  // the client requests the players for the bubbles every two seconds
+  stage.Advance(timeUntilListRequest);
   lobby.ExpectMessage<Common::ChannelUserListToS>();
-  panel.OnBtnAllUsers();  // while the first request is still running
-  sendUserList();
+  UserPanel().OnBtnAllUsers();
+  lobby.Push(MakeUserList(1, 2));
   lobby.ExpectMessage<Common::ChannelAllUserListToS>();
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupUserList>());
-  sendUserList();
-  ASSERT_TRUE(PopupUtil::FindPopup<PopupUserList>());
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupUserList>()) << "the popup shows only the users for the bubbles";
+  lobby.Push(MakeUserList(1, 2));
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupUserList>());
   EXPECT_FALSE(IsBusy());
-  PopupUtil::FindPopup<PopupUserList>()->Hide();
+}
 
-  panel.OnBtnAllUsers();
+TEST_SCENE(AReconnectEndsTheWaitForTheListOfAllUsers) {
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
+  UserPanel().OnBtnAllUsers();
   lobby.ExpectMessage<Common::ChannelAllUserListToS>();
-  // The reply was lost with the connection, and the player is back in the channel.
-  panel.SetInfo(MakeEnterChannelReply({}));
+  EXPECT_TRUE(IsBusy());
+  UserPanel().SetInfo(MakeEnterChannelReply({}));  // the reply was lost, and the player is back in the channel
   EXPECT_FALSE(IsBusy());
-  stage.Advance(0.2s);
+}
 
-  panel.OnBtnAllUsers();
+TEST_SCENE(TheListOfAllUsersStaysClosedAfterACancelledWait) {
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
+  UserPanel().OnBtnAllUsers();
   lobby.ExpectMessage<Common::ChannelAllUserListToS>();
   CancelBusyOverlay(*this);
-  sendUserList();
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupUserList>()) << "the list opened although the player cancelled";
-  stage.Advance(2.2s);
+  lobby.Push(MakeUserList(1, 2));
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupUserList>());
+  stage.Advance(timeUntilListRequest);
   lobby.ExpectMessage<Common::ChannelUserListToS>();
 }
 
 TEST_SCENE(TheListOfAllUsersShowsTheirLocations) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({someRoom});
-  Common::ChannelUserListToC users;
-  for (int i = 0; i < 12; ++i) *users.add_user_infos() = MakeUser(i);
-  PopupUtil::ShowPopup<PopupUserList>()->SetPopupInfo(users);
+  lobby.ReturnFromTable({});
+  PopupUtil::ShowPopup<PopupUserList>()->SetPopupInfo(MakeUserList(0, 12));
   stage.Advance(0.4s);
   EXPECT_NE(stage.Find("locationText").Get<Label>()->text, "");
 }
 
 TEST_SCENE(ANewInvitationReplacesThePreviousOne) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({someRoom});
+  lobby.ReturnFromTable({});
   Common::PlayerInviteToC invitation;
   invitation.set_reqeust_nickname("Nguyễn Phượng");
   invitation.set_room_id("TIENLEN:FREE-1#128");
@@ -154,10 +173,13 @@ TEST_SCENE(ANewInvitationReplacesThePreviousOne) {
   invitation.set_seed_money(10'000);
   invitation.set_password("sen");
   lobby.Push(invitation);
+  invitation.set_seed_money(20'000);
   lobby.Push(invitation);
   int count = 0;
   stage.ForEach<PopupInviteGame>([&](auto&) { ++count; });
-  EXPECT_EQ(count, 1) << "the second invitation did not replace the first";
+  EXPECT_EQ(count, 1) << "both invitations are open";
+  const Object& popup = PopupUtil::FindPopup<PopupInviteGame>()->object;
+  EXPECT_EQ(popup.FindDescendant("seedMoney")->Get<Label>()->text, "20,000") << "the first invitation stayed";
   stage.Advance(0.4s);  // the popup opens; this fails if its template or its text has an error
 }
 

@@ -47,7 +47,7 @@ Routine LobbyFreeGoldComponent::UpdateRemainTime() {
   while (me.freeGoldCount) {
     const double secondsLeft = *nextClaimAt_ - RealTime();
     if (secondsLeft <= 0) break;
-    const int seconds = static_cast<int>(std::fmod(std::ceil(secondsLeft), 3600));  // the wait is at most an hour
+    const int seconds = static_cast<int>(std::fmod(std::ceil(secondsLeft), 3600));  // the clock shows no hours
     remainTimeText_->text = TwoDigits(seconds / 60) + ":" + TwoDigits(seconds % 60);
     remainTimeText_->object.SetActive(true);
     SetButton(false);

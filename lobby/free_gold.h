@@ -21,9 +21,9 @@ class LobbyFreeGoldComponent : public Component, public ILocalizeLanguageReceive
  private:
   void Show();  // also starts the countdown
   void SetButton(bool isEnabled);
-  Routine UpdateRemainTime();  // shows the time until the next claim, then enables the button
+  Routine UpdateRemainTime();  // if claims are left today, shows the time until the next one, then enables the button
 
-  static inline PerRun<double> nextClaimAt_;  // seconds, in the time of RealTime()
+  static inline PerRun<double> nextClaimAt_;  // when the next claim is possible, in seconds of RealTime()
   RunningRoutine countdownRoutine_;
   Ref<Label> remainCountText_;  // how many claims are left today
   Ref<Label> descText_;         // invites the player to claim gold or, if no claim is left, to wait until tomorrow

@@ -1,5 +1,5 @@
 // The lobby of an app for a single game. The channels are on the left. Beside them are banners and other offers or,
-// once the player is in a channel, its rooms. The quick play button takes the player directly to a table.
+// once the player is in a channel, its rooms. The quick play button and a tap on a channel lead directly to a table.
 #pragma once
 #include "lobby/channel_list.h"
 #include "lobby/lobby_scene.h"
@@ -42,9 +42,8 @@ class GameLobbySceneManager : public LobbySceneManager {
   Ref<LobbyChannelListUI> channelListUI_;
   Ref<LobbyRoomListUI> roomListUI_;
   Ref<TienlenGameModeSelectUI> gameModeSelectUI_;
-  // Only one of these two is visible beside the channels.
-  Ref<Object> lobbyRoot_;    // banners and other offers
-  Ref<Object> channelRoot_;  // the rooms of the player's channel
+  Ref<Object> lobbyRoot_;    // banners and other offers; hidden while the player is in a channel
+  Ref<Object> channelRoot_;  // the rooms of the player's channel, in the place of lobbyRoot_
   Ref<Object> quickPlay_;
   Ref<Object> quickPlaySpace_;  // the space that the lower bar leaves free for the button
   Ref<Object> changeMode_;      // the button for choosing a mode of Tien len; hidden in other games

@@ -117,13 +117,14 @@ void LobbyGiftBoxUI::SetInfo(const std::vector<MailInfo>& mailInfoList) {
       continue;
     }
     auto& sender = mail.sender();
-    gifts.push_back({mail.mail_sid(),
-                     sender.plazio_id(),
-                     sender.nickname(),
-                     {sender.sex(), sender.photo_path()},
-                     mail.mail_title(),
-                     mail.reason().empty() ? "MISSION_COMPLETED" : mail.reason(),
-                     mail.item_info().quantity()});
+    gifts.push_back({.mailSid = mail.mail_sid(),
+                     .plazioID = sender.plazio_id(),
+                     .nickname = sender.nickname(),
+                     .photoInfo = {sender.sex(), sender.photo_path()},
+                     .message = mail.mail_title(),
+                     // The server may leave out the reason if the gift is for a mission.
+                     .reason = mail.reason().empty() ? "MISSION_COMPLETED" : mail.reason(),
+                     .money = mail.item_info().quantity()});
   }
   const bool hasNewGift = std::ranges::any_of(gifts, [&](auto& gift) {
     return std::ranges::find(giftBoxItemList_, gift.mailSid, &GiftBoxItemInfo::mailSid) == giftBoxItemList_.end();

@@ -222,6 +222,7 @@ void PopupRankingChange::SetPopupInfo(int prevRank, int nextRank, const ProfileP
   Object& ownRow = *rows_[isUp ? 1 : 0];
   Object& otherRow = *rows_[isUp ? 0 : 1];
   FillRow(ownRow, me.GetProfileInfo(), me.NIckname(), prevRank, nextRank);
+  // The friend had the rank that the player has now, and moved by one.
   const int otherNewRank = isUp ? nextRank + 1 : nextRank - 1;
   FillRow(otherRow, otherUserProfile, otherUserNickname, nextRank, otherNewRank);
   title_->text = Translate(isUp ? "@Ui_RankUp" : "@Ui_RankDown");

@@ -20,10 +20,11 @@ struct GoldRankingItemInfo {  // a row of the ranking: a friend, or the player
   std::string plazioID;
   PlayerText nickname;
   int64_t money = 0;                            // gold
-  std::optional<DateTime> lastGiftDate;         // when the player last sent this friend a gift
+  std::optional<DateTime> lastGiftDate;         // the last daily gift to this friend, in Vietnam's time
   int vipType = 0;                              // VIP level
   std::string Key() const { return plazioID; }  // identifies the row, so that a late tap can't affect another friend
-  bool CanSendGold(DateTime now) const;         // one gift per friend and day
+  // One gift per friend and day. `now` is VietnamNow(). Does not exclude the player's own row.
+  bool CanSendGold(DateTime now) const;
 };
 
 // A row of the ranking, with a button that sends the friend a gift.
@@ -72,10 +73,9 @@ class LobbyGoldRankingUI : public Singleton<LobbyGoldRankingUI> {
 // The panel's two tabs, and a badge for new gifts.
 class RankingGiftTabs : public Singleton<RankingGiftTabs> {
  public:
-  // These select a tab, as if the player had tapped it. Only code calls them, not the tabs' buttons.
-  void OnBtnGoldRankingTab() { tabs_->OnBtnClick(Ranking); }
-  void OnBtnGiftBoxTab() { tabs_->OnBtnClick(Gifts); }
-  void OnActive() override;
+  void OnBtnGoldRankingTab() { tabs_->OnBtnClick(Ranking); }  // called by code, not by the tab's button
+  void OnBtnGiftBoxTab() { tabs_->OnBtnClick(Gifts); }        // called by code, not by the tab's button
+  void OnActive() override;                                   // shows the tab that was selected last
 
  private:
   enum Tab { Ranking, Gifts };

@@ -6,7 +6,6 @@
 #include "lobby/gold_ranking.h"
 #include "lobby/testing.h"
 #include "lobby/top_popup.h"
-#include "platform/simulated/tavenrix.h"
 #include "toolkit/preferences.h"
 #include "toolkit/web_images.h"
 
@@ -15,54 +14,66 @@ namespace {
 
 using Common::MailInfo;
 
-struct LobbyHomeTest {                          // the player is in the lobby of Xi to, and in no channel yet
-  SimulatedTavenrix sdk{"http://127.0.0.1:1"};  // no web server answers there
+struct LobbyHomeTest {  // the player is in the lobby of Xi to, and in no channel yet
+  SimulatedTavenrix sdk{urlWithoutServer};
   ScriptedLobbyServer lobby;
   SceneTest& test;
-  explicit LobbyHomeTest(SceneTest& test) : lobby(test, GameType::Xito), test(test) {
-    test.stage.LoadScene(SceneNameLobby);
-    test.stage.Step();
-    lobby.ExpectMessage<Common::EnterLobbyReq>();
-    lobby.Reply(Common::EnterLobbyRes());
-    Common::UserInfoReply record;
-    *record.mutable_user_info() = ScriptedLobbyServer::TestPlayer();
-    lobby.Push(record);
-    lobby.WaitForChannelList();
-  }
+  explicit LobbyHomeTest(SceneTest& test) : lobby(test, GameType::Xito), test(test) { lobby.OpenChannelList(); }
   std::string LabelText(const char* name) { return test.stage.Find(name).Get<Label>()->text; }
 };
 
-TEST_SCENE(BannersRotateAndCanBeSwiped) {
-  LobbyHomeTest home(*this);
-  auto& banners = *stage.Find("banners").Get<LobbyBannerUI>();
-  const BannerInfoJson first{1, "", ""}, second{2, "", ""}, third{3, "", ""};  // they have no pages and no pictures
-  banners.SetBanners({third, first, second});
-  auto currentBanner = [&] {  // the index of the highlighted dot
+// ---- banners ---------------------------------------------------------------------------------------
+struct BannerTest {  // shows three banners without pages and pictures
+  LobbyHomeTest home;
+  LobbyBannerUI& banners;
+  explicit BannerTest(SceneTest& test) : home(test), banners(*test.stage.Find("banners").Get<LobbyBannerUI>()) {
+    banners.SetBanners({{.id = 3}, {.id = 1}, {.id = 2}});
+  }
+  int CurrentIndex() {  // the index of the highlighted dot
     int highlighted = -1, i = 0;
-    for (auto& dot : stage.Find("dots").Children()) {
+    for (auto& dot : home.test.stage.Find("dots").Children()) {
       if (dot->Get<Sprite>()->picture == "dot-on" && dot->IsActive()) highlighted = i;
       ++i;
     }
     return highlighted;
-  };
-  EXPECT_EQ(currentBanner(), 0);
+  }
+};
+
+TEST_SCENE(BannersRotate) {
+  BannerTest test(*this);
+  EXPECT_EQ(test.CurrentIndex(), 0);
   stage.Advance(LobbyBannerUI::AUTO_MOVE_TIME + 0.1s);
-  EXPECT_EQ(currentBanner(), 1);
-  stage.Advance(LobbyBannerUI::MOVE_TIME);
-  const Vec2 centre = TestFinger::CentreOf(banners.object);
+  EXPECT_EQ(test.CurrentIndex(), 1);
+}
+
+TEST_SCENE(ASwipeShowsTheNeighbouringBanner) {
+  BannerTest test(*this);
+  stage.Advance(0.5s);  // touches count after this time
+  const Vec2 centre = TestFinger::CentreOf(test.banners.object);
   auto swipe = [&](Vec2 movement) {  // returns the index of the banner that is shown afterwards
     finger.Flick(centre, centre + movement, 0.1s);
     stage.Advance(LobbyBannerUI::MOVE_TIME + 0.1s);
-    return currentBanner();
+    return test.CurrentIndex();
   };
-  EXPECT_EQ(swipe({40, 0}), 1) << "a short swipe changed the banner";
-  EXPECT_EQ(swipe({60, 80}), 1) << "a mostly vertical swipe changed the banner";
-  EXPECT_EQ(swipe({90, 10}), 0) << "a swipe to the right did not show the previous banner";
+  EXPECT_EQ(swipe({40, 0}), 0) << "a short swipe changed the banner";
+  EXPECT_EQ(swipe({60, 80}), 0) << "a mostly vertical swipe changed the banner";
   EXPECT_EQ(swipe({90, 10}), 2) << "the last banner did not come before the first";
-  banners.object.SetActive(false);
-  banners.object.SetActive(true);
-  EXPECT_EQ(currentBanner(), 0) << "the banners did not begin again with the first one";
-  banners.SetBanners({});
+  EXPECT_EQ(swipe({90, 10}), 1) << "a swipe to the right did not show the previous banner";
+}
+
+TEST_SCENE(BannersThatAppearAgainBeginWithTheFirst) {
+  BannerTest test(*this);
+  stage.Advance(LobbyBannerUI::AUTO_MOVE_TIME + 0.1s);
+  test.banners.object.SetActive(false);
+  test.banners.object.SetActive(true);
+  EXPECT_EQ(test.CurrentIndex(), 0);
+}
+
+TEST_SCENE(WithoutBannersOnlyTheDefaultPictureIsVisible) {
+  BannerTest test(*this);
+  EXPECT_TRUE(stage.Find("bannerRoot").IsActive());
+  test.banners.SetBanners({});
+  EXPECT_FALSE(stage.Find("bannerRoot").IsActive());
   EXPECT_TRUE(stage.Find("defaultBanner").IsActive());
 }
 
@@ -72,14 +83,16 @@ TEST_SCENE(ATapOpensTheBannerThatThePlayerHasSeen) {
   Device::openUrlOverride = [&](const std::string& page) { openedPages += page; };
   WebImageLoader::Instance()->AddToCache("http://banner", Image(404, 200), nullptr);
   auto& banners = *stage.Find("banners").Get<LobbyBannerUI>();
-  banners.SetBanners({{1, "https://portal/1", "http://banner"}, {2, "https://portal/2", "http://banner"}});
+  banners.SetBanners({{.id = 1, .link_url = "https://portal/1", .img = "http://banner"},
+                      {.id = 2, .link_url = "https://portal/2", .img = "http://banner"}});
   stage.Advance(LobbyBannerUI::AUTO_MOVE_TIME + 0.05s);  // the next banner is sliding in
-  finger.TapWithoutWaiting(banners.object);
+  finger.TapImmediately(banners.object);
   EXPECT_EQ(openedPages, "") << "the tap opened a banner that the player had not seen yet";
   finger.Tap(banners.object);
   EXPECT_EQ(openedPages, "https://portal/2");
 }
 
+// ---- promotions ------------------------------------------------------------------------------------
 struct PromotionTest {
   LobbyHomeTest home;
   std::string openedIds;
@@ -89,6 +102,7 @@ struct PromotionTest {
     Device::openUrlOverride = [this](const std::string& page) { openedIds += page.back(); };
   }
   std::string OpenedItems(const TopPopupData& data) {  // returns the ids of the items that are shown for this data
+    home.test.stage.Advance(1.1s);  // within a second, the platform SDK would not open the same page again
     openedIds.clear();
     TopPopupManager::Instance()->RecieveTopPopupData(&data);
     return openedIds;
@@ -118,15 +132,20 @@ TopPopupData ShowAllTogether(std::vector<ToppopupItemData> items) {
   return {.resetTime = "", .restTime = 0, .conditionType = allTogether, .data = std::move(items)};
 }
 
-TEST_SCENE(PromotionsAppearOnceADayInTheirGameAndWindow) {
+TEST_SCENE(PromotionsForOtherGamesOrWindowsStayHidden) {
   PromotionTest promotions(*this);
   const ToppopupItemData itemForOtherGame = MakePromotion(3, 7, "tuvo");
   const ToppopupItemData itemForOtherWindow = MakePromotion(4, 8, "xito", EWindowTarget::Channel);
   const TopPopupData all =
       ShowAllTogether({MakePromotion(1, 5), MakePromotion(2, 9), itemForOtherGame, itemForOtherWindow});
-  EXPECT_EQ(promotions.OpenedItems(all), "21")
-      << "the order is wrong, or a promotion for another game or window appeared";
-  EXPECT_EQ(promotions.OpenedItems(all), "") << "a promotion appeared twice on the same day";
+  EXPECT_EQ(promotions.OpenedItems(all), "21") << "this is not the order of the priorities, or too many appeared";
+}
+
+TEST_SCENE(APromotionAppearsOnceADay) {
+  PromotionTest promotions(*this);
+  const TopPopupData promotion = ShowAllTogether({MakePromotion(1, 5)});
+  EXPECT_EQ(promotions.OpenedItems(promotion), "1");
+  EXPECT_EQ(promotions.OpenedItems(promotion), "");
 }
 
 TEST_SCENE(QueuedPromotionsPauseAfterTheLastOne) {
@@ -156,33 +175,48 @@ TEST_SCENE(APromotionForTwoGamesAppearsOnceADayInEach) {
   for (int day : {1, 2}) {
     for (GameType game : {GameType::Xito, GameType::Tuvo}) {
       GameModeManager::Instance()->SetGameType(game);
-      item.destinationURL = "https://portal/" + ToString(game) + std::to_string(day);  // each page opens once
-      EXPECT_EQ(promotions.OpenedItems(ShowAllTogether({item})), std::to_string(day)) << ToString(game);
+      EXPECT_EQ(promotions.OpenedItems(ShowAllTogether({item})), "8") << "day " << day << ", " << ToString(game);
+      EXPECT_EQ(promotions.OpenedItems(ShowAllTogether({item})), "") << "day " << day << ", " << ToString(game);
     }
     PlayerPrefs::Set("Date:8", PlayerPrefs::GetInt("Date:8") - 1);  // the next day
   }
 }
 
-TEST_SCENE(PromotionsWaitForOtherPopupsAndForTheLobby) {
-  PromotionTest promotions(*this);
-  ToppopupItemData itemWithPicture = MakePromotion(7, 1);
-  itemWithPicture.imageURL = "http://127.0.0.1:1/7";
-  itemWithPicture.showAgain = 1;
-  PopupUtil::ShowAlert("the gift of the day");  // stays open until the next scene
-  promotions.OpenedItems(ShowAllTogether({itemWithPicture}));
+struct WaitingPromotionTest : PromotionTest {  // a promotion with a picture is due
+  explicit WaitingPromotionTest(SceneTest& test) : PromotionTest(test) {
+    test.ExpectError("LoadImage fail URL");  // there is no such picture
+    test.ExpectError("Top popup Image Download fail");
+    ToppopupItemData item = MakePromotion(7, 1);
+    item.imageURL = std::string(urlWithoutServer) + "/7";
+    item.showAgain = 1;
+    OpenedItems(ShowAllTogether({item}));
+  }
+  void ExpectPopup() {
+    home.test.stage.Advance(1s);
+    ASSERT_TRUE(PopupUtil::FindPopup<PopupTopPopup>());
+    home.lobby.RunUntil([&] { return !home.test.stage.Find("loadingSign").IsActive(); });
+    home.test.stage.Advance(0.2s);  // for the preview, which shows the scene as the test leaves it
+  }
+};
+
+TEST_SCENE(APromotionWaitsForOtherPopups) {
+  WaitingPromotionTest promotion(*this);
+  PopupUtil::ShowAlert("the gift of the day");
   stage.Advance(1s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTopPopup>()) << "a promotion appeared over the gift alert";
-  ExpectError("LoadImage fail URL");
-  ExpectError("Top popup Image Download fail");
+  CloseAlert(finger);
+  promotion.ExpectPopup();
+}
+
+TEST_SCENE(APromotionWaitsForTheLobby) {
+  WaitingPromotionTest promotion(*this);
+  PopupUtil::ShowAlert("the gift of the day");  // stays open until the next scene, so the promotion still waits then
   ExpectError("a table scene: no scene");
   stage.LoadScene("a table");  // a scene that exists only by name
   stage.Advance(1s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTopPopup>()) << "a promotion appeared at a table";
   stage.LoadScene(SceneNameLobby);
-  stage.Advance(1s);
-  ASSERT_TRUE(PopupUtil::FindPopup<PopupTopPopup>());
-  promotions.home.lobby.RunUntil([&] { return !stage.Find("loadingSign").IsActive(); });  // there is no such picture
-  stage.Advance(0.2s);  // for the preview, which shows the scene as the test leaves it
+  promotion.ExpectPopup();
 }
 
 TEST_SCENE(TheEventGlowStopsUntilTheScreenIsTouched) {
@@ -200,6 +234,9 @@ TEST_SCENE(TheEventGlowStopsUntilTheScreenIsTouched) {
   EXPECT_LT(angle, stoppedAngle - 30) << "the glow did not turn again after the touch";
 }
 
+// ---- gifts -----------------------------------------------------------------------------------------
+constexpr int giftBoxType = 1;  // protocol value of the mailbox with gifts
+
 struct GiftBoxTest {  // the gift box is open and waits for its gifts
   LobbyHomeTest home;
   Common::MailBoxReply box;
@@ -208,7 +245,7 @@ struct GiftBoxTest {  // the gift box is open and waits for its gifts
     test.stage.Step();
     PushGiftCount(120);
     RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
-    EXPECT_EQ(home.lobby.ExpectMessage<Common::MailBoxRequest>().mail_box_type(), 1);
+    EXPECT_EQ(home.lobby.ExpectMessage<Common::MailBoxRequest>().mail_box_type(), giftBoxType);
   }
   void PushGiftCount(int count) {
     Common::MailInfoReply counts;
@@ -239,9 +276,13 @@ struct GiftBoxTest {  // the gift box is open and waits for its gifts
   }
 };
 
-TEST_SCENE(TheGiftBoxShowsOnlyGifts) {
+TEST_SCENE(ABadgeShowsAtMost99Gifts) {
   GiftBoxTest gifts(*this);
   EXPECT_EQ(stage.Find("giftsTabBadge").GetInTree<Label>()->text, "99+");
+}
+
+TEST_SCENE(TheGiftBoxShowsOnlyGifts) {
+  GiftBoxTest gifts(*this);
   gifts.box.add_mail_infos()->set_mail_category(MailInfo::NOTICE);
   gifts.box.add_mail_infos()->set_mail_category(MailInfo::FRIEND_ACCEPT);
   gifts.home.lobby.Reply(gifts.box);
@@ -260,12 +301,17 @@ TEST_SCENE(AnAcceptedGiftIsAddedToTheBalance) {
   GiftBoxTest gifts(*this);
   gifts.CollectGift();
   EXPECT_EQ(gifts.home.LabelText("goldText"), "1,284K") << "the balance changed before the player closed the alert";
-  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Lobby_ReceiveGift"), "5,000"));
+  EXPECT_EQ(CloseAlert(finger), Format(Translate("@Lobby_ReceiveGift"), "5,000"));
   EXPECT_EQ(gifts.home.LabelText("goldText"), "1,289K");
   EXPECT_EQ(MyInfo::Instance().newGiftBoxCount, 119) << "the collected gift is still counted";
+}
+
+TEST_SCENE(CoinsFlyAfterAGiftIsCollected) {
+  GiftBoxTest gifts(*this);
+  gifts.CollectGift();
+  CloseAlert(finger);
   EXPECT_TRUE(stage.Find("coinEffect").IsActive());
-  stage.Advance(1s);
-  Step("the coins have arrived", [&] { stage.Advance(1.1s); });
+  stage.Advance(2.1s);
   EXPECT_FALSE(stage.Find("coinEffect").IsActive());
 }
 
@@ -273,7 +319,7 @@ TEST_SCENE(GiftsThatArriveDuringTheAlertAreCounted) {
   GiftBoxTest gifts(*this);
   gifts.CollectGift();
   gifts.PushGiftCount(121);
-  ReadAndCloseMessage(finger);
+  CloseAlert(finger);
   EXPECT_EQ(MyInfo::Instance().newGiftBoxCount, 121) << "the collected gift was subtracted from the server's new count";
   gifts.home.lobby.ExpectMessage<Common::MailBoxRequest>();  // because there are new gifts
 }
@@ -291,13 +337,19 @@ TEST_SCENE(TheGiftBoxKeepsItsScrollPosition) {
   EXPECT_EQ(list.Position(), position);
 }
 
+// ---- ranking ---------------------------------------------------------------------------------------
+GameFriendInfo MakeFriend(const char* plazioId, const char* name) {
+  GameFriendInfo info;
+  info.plazioId = plazioId;
+  info.nickName = PlayerText(name);
+  return info;
+}
+
 TEST_SCENE(ARankingLoadedWhileHiddenShowsLater) {
   LobbyHomeTest home(*this);
   Object& panels = stage.Find("lobbyRoot");
   panels.SetActive(false);
-  GameFriendInfo thu;
-  thu.plazioId = "P2";
-  thu.nickName = "Thu";
+  const GameFriendInfo thu = MakeFriend("P2", "Thu");
   LobbyFriends::Instance()->listFriendRank = {thu};
   LobbyFriends::rankingLoaded(LobbyFriends::Instance()->listFriendRank);
   panels.SetActive(true);
@@ -307,11 +359,10 @@ TEST_SCENE(ARankingLoadedWhileHiddenShowsLater) {
 
 TEST_SCENE(TheRankingKeepsChangesMadeSinceItLoaded) {
   LobbyHomeTest home(*this);
-  GameFriendInfo me, thu;
+  const GameFriendInfo thu = MakeFriend("P2", "Thu");
+  GameFriendInfo me;
   me.plazioId = MyInfo::Instance().PlazioID();
   me.gold = 1;  // outdated
-  thu.plazioId = "P2";
-  thu.nickName = "Thu";
   LobbyFriends::Instance()->listFriendRank = {me, thu};
   LobbyFriends::rankingLoaded(LobbyFriends::Instance()->listFriendRank);
   auto row = [&](size_t index) -> Object& {
@@ -331,7 +382,7 @@ TEST_SCENE(TheRankingKeepsChangesMadeSinceItLoaded) {
   EXPECT_TRUE(row(1).FindDescendant("sendGoldImage")->IsActiveSelf())
       << "the icon stayed hidden after the interrupted animation";
   EXPECT_EQ(row(0).FindDescendant("goldText")->Get<Label>()->text, "1,284K") << "the row shows an outdated balance";
-  const char* photo = "http://127.0.0.1:1/photo";  // exists only in the cache
+  const std::string photo = std::string(urlWithoutServer) + "/photo";  // exists only in the cache
   WebImageLoader::Instance()->AddToCache(photo, Image(300, 300), nullptr);
   MyInfo::Instance().SetPhotoUrlLocally(photo);
   EXPECT_TRUE(row(0).GetInTree<Photo>()->image) << "the row does not show the new photo";
@@ -339,14 +390,12 @@ TEST_SCENE(TheRankingKeepsChangesMadeSinceItLoaded) {
 
 TEST_SCENE(AGiftGoesToTheFriendThePlayerSaw) {
   LobbyHomeTest home(*this);
-  GameFriendInfo thu, lan;
-  thu.plazioId = "P2";
-  lan.plazioId = "P3";
+  const GameFriendInfo thu = MakeFriend("P2", "Thu"), lan = MakeFriend("P3", "Lan");
   LobbyFriends::rankingLoaded({thu, lan});
   stage.Advance(1s);
   const Vec2 firstButton = TestFinger::CentreOf(*stage.Find("item00000").FindDescendant("sendGold"));
   LobbyFriends::rankingLoaded({lan, thu});  // the two friends change places
-  finger.TapWithoutWaiting(firstButton);    // ignored, because the player still saw Thu there
+  finger.TapImmediately(firstButton);       // ignored, because the player still saw Thu there
   finger.Tap(*stage.Find("item00001").FindDescendant("sendGold"));
   EXPECT_EQ(home.lobby.ExpectMessage<Common::SendGoldGiftRequest>().receiver_id(), thu.plazioId);
 }
@@ -361,12 +410,16 @@ TEST_SCENE(ThePlayerIsToldWhyAGiftWasRefused) {
     refusal.set_gift_type(1);  // the daily gift
     refusal.set_ret_code(code);
     home.lobby.Push(refusal);
-    return ReadAndCloseMessage(finger);
+    return CloseAlert(finger);
   };
   EXPECT_EQ(errorFor(Reply::RET_NO_GOLD), Translate("@PopupSendGold_NoGold"));
   EXPECT_EQ(errorFor(Reply::RET_BLOCK_FRIEND), Translate("@PopupSendGold_Blocked"));
+  EXPECT_EQ(errorFor(Reply::RET_MAX_COUNT), Translate("@PopupSendGold_AlreadyGift"));
+  ExpectError("SendGoldGiftReply RetCode = RetFail");
+  EXPECT_EQ(errorFor(Reply::RET_FAIL), Translate("@PopupSendGold_Error"));
 }
 
+// ---- free gold -------------------------------------------------------------------------------------
 struct FreeGoldTest {
   LobbyHomeTest home;
   LobbyFreeGoldComponent& freeGold;
@@ -398,14 +451,17 @@ TEST_SCENE(FreeGoldCanBeClaimedOnlyWhenItIsDue) {
   test.home.lobby.Reply(test.paid);
   EXPECT_FALSE(test.CanClaim());
   EXPECT_EQ(test.home.LabelText("remainTimeText"), "05:00") << "the clock does not leave out the hour";
-  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_SuccessFreeGold"), "10,000", 2));
+  EXPECT_EQ(CloseAlert(finger), Format(Translate("@Popup_SuccessFreeGold"), "10,000", 2));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'294'000);
+}
 
+TEST_SCENE(FreeGoldWaitsUntilTomorrowIfNoClaimIsLeft) {
+  FreeGoldTest test(*this);
   test.freeGold.SetInfo(0, FreeGoldTest::millisecondsPerMinute);
   EXPECT_EQ(test.home.LabelText("descText"), Translate("@Lobby_WaitNextDay"));
   test.freeGold.object.SetActive(false);
   test.freeGold.object.SetActive(true);
-  EXPECT_FALSE(test.CanClaim()) << "the player can claim gold although no claim is left today";
+  EXPECT_FALSE(test.CanClaim());
 }
 
 TEST_SCENE(FreeGoldCountsAlthoughThePlayerCancelledTheWait) {
@@ -421,10 +477,8 @@ TEST_SCENE(FreeGoldDoesNotReplaceANewerBalance) {
   FreeGoldTest test(*this);
   test.SendClaim();
   test.home.lobby.Reply(test.paid);
-  Common::UserCurrencyInfoReply won;  // the player wins in the dice game while the alert is open
-  won.mutable_user_currency_info()->set_game_money(1'500'000);
-  test.home.lobby.Push(won);
-  ReadAndCloseMessage(finger);
+  test.home.lobby.PushGold(1'500'000);  // the player wins in the dice game while the alert is open
+  CloseAlert(finger);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'500'000);
   test.home.lobby.ExpectMessage<Common::UserInfoRefreshRequest>();  // the client asks for the exact balance
 }
@@ -440,7 +494,7 @@ TEST_SCENE(ThePlayerIsToldWhyFreeGoldWasRefused) {
     Common::FreeGoldToC refused;
     refused.set_ret_code(code);
     test.home.lobby.Reply(refused);
-    EXPECT_EQ(ReadAndCloseMessage(finger), Translate(textKey));
+    EXPECT_EQ(CloseAlert(finger), Translate(textKey));
   }
 }
 

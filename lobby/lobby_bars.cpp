@@ -146,9 +146,9 @@ void LobbyTopBottomUI::UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool
   ShowAdvertisementNotify(waitTime <= 0 && canViewVideo, mustWait);
   if (!mustWait || !adsRemainTime_) return;
   countdownId_ = CountdownTimer::Instance()->AddCountdown(
-      {static_cast<float>(waitTime),
-       [this](float secondsLeft) { adsRemainTime_->text = ConvertTimeFromSecond(SaturatingCast(secondsLeft)); },
-       [this] { ShowAdvertisementNotify(/*isReady=*/true, /*showsCountdown=*/true); }});
+      {.remainTime = static_cast<float>(waitTime),
+       .onUpdate = [this](float seconds) { adsRemainTime_->text = ConvertTimeFromSecond(SaturatingCast(seconds)); },
+       .onComplete = [this] { ShowAdvertisementNotify(/*isReady=*/true, /*showsCountdown=*/true); }});
 }
 
 void LobbyTopBottomUI::StopVideoCountdown() {

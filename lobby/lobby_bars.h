@@ -15,7 +15,7 @@ struct LobbyEventIconInfo {  // an event of this month; the members are named as
   std::string isEnableEvent;  // the games with this event, such as "xito,tuvo"
   std::string imageEventUrl;
   std::string eventTime;                 // such as "every week"
-  std::string eventUrl;                  // a web page
+  std::string eventUrl;                  // for OpenPageWithPlayerId(); if empty, a default page opens
   std::string eventNameEn, eventTimeEn;  // English texts; if they are empty, the texts above are used
 };
 BOOST_DESCRIBE_STRUCT(LobbyEventIconInfo, (),
@@ -34,7 +34,7 @@ class SpreadRow : public Layout {  // a row whose objects are spread evenly over
   FIELDS(SpreadRow, Layout)
 };
 
-// The result of linking the player's account with Facebook. AlreadyLogin means that it was linked before.
+// The result of signing in to Facebook. AlreadyLogin means that the player was signed in before.
 enum class FacebookLoginState { AlreadyLogin, Success, Fail };
 
 class LobbyTopBottomUI : public Component {
@@ -42,7 +42,7 @@ class LobbyTopBottomUI : public Component {
   // ---- filled by higher layers, if the app has them
   static inline Hook<bool()> isVideoLoaded;  // whether a video that earns gold is ready to play
   static inline Event<> videoLoaded;         // such a video is ready now
-  // Links the player's account with Facebook and passes the result to the callback.
+  // Signs the player in to Facebook and passes the result to the callback. Links no account.
   static inline Hook<void(std::function<void(FacebookLoginState)>)> connectFacebook;
   // Opens the popup that announces the player's new VIP level.
   static inline Hook<void(int level, int64_t gold, std::function<void()> onClose)> showVipLevelUp;
@@ -56,7 +56,7 @@ class LobbyTopBottomUI : public Component {
   void OnBtnEventAndGiftCode();
   void OnBtnFriends();
   void OnBtnSetting();
-  void OnBtnLinkFacebook();
+  void OnBtnLinkFacebook();  // signs in to Facebook, but links no account
   void OnBtnVIPInfo();
   void OnBtnSevenBonus();
   void OnBtnMissionInfo();
@@ -66,7 +66,7 @@ class LobbyTopBottomUI : public Component {
   // ---- popups about the player's VIP level. `gold` is the reward.
   static void ShowPopupVipLevelUp(int level, int64_t gold);  // the reward has a second popup
   static void ShowPopupVipReward(int level, int64_t gold);   // without gold, says that the level fell
-  static void ShowVipDailyReward(int64_t gold, int level);   // the arguments are in the opposite order
+  static void ShowVipDailyReward(int64_t gold, int level);   // here, `gold` comes first
 
   // Shows this month's events in the LobbyEventUIs that are descendants of `root`.
   static void FillEventIcons(Component& root);
@@ -85,7 +85,7 @@ class LobbyTopBottomUI : public Component {
   void OnDestroyed() override { StopVideoCountdown(); }  // otherwise, CountdownTimer would still call this object
 
  private:
-  void RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info);
+  void RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info);           // for LobbyFreeGoldComponent, which shows it
   void UpdateSevenDaysButton(const Common::EventLoginBonusNoti& bonus);  // shows it only if there is a login bonus
   void StopVideoCountdown();                                             // stops the clock; the label stays as it is
   // Shows or hides the video button's badge and countdown. Stores both values, because the badge appears only when a

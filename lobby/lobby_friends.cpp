@@ -15,7 +15,7 @@ namespace plazio {
 
 COMPONENT(LobbyFriends)
 
-// How many friends are loaded, and how many rows the ranking can have, including the player's own.
+// How many friends are loaded. The ranking has no more rows than that, except one for a player behind all of them.
 static constexpr int maxRankedFriends = 50;
 
 static GameFriendInfo OwnRankingEntry() { return *MakeFriendInfo().GetGameFriendInfo(); }

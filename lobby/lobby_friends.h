@@ -12,15 +12,15 @@ namespace plazio {
 class LobbyFriends : public Singleton<LobbyFriends> {
  public:
   std::vector<GameFriendInfo> listFriendRank;  // including the player, the richest first; empty until loaded
-  // Raised again when the VIP levels arrive. If the friends can't be loaded, the list contains only the player.
+  // Raised again when the VIP levels arrive. If the friends can't be loaded, passes only the player.
   static inline Event<const std::vector<GameFriendInfo>&> rankingLoaded;
 
   // ---- popups of other modules, which set these functions
   // Opens a player's profile. `profile` is a photo of this player that is already on the screen, or null.
   static inline Hook<void(const std::string& plazioID, ProfilePhotoComponent* profile)> showPlayerInfo;
-  static inline Hook<void()> inviteFriends;  // invites friends on Facebook, for which the player gets gold
+  static inline Hook<void()> inviteFriends;  // opens the popup where the player invites Facebook friends for gold
 
-  void RequestGameFriend();  // loads the ranking again
+  void RequestGameFriend();  // loads the ranking; if the player's rank changed, a popup shows that
   void OnActive() override;  // does not load the ranking; the lobby requests it
 
  private:
@@ -31,7 +31,7 @@ class LobbyFriends : public Singleton<LobbyFriends> {
   // with the player.
   Routine ShowRankChange(int previousRank, int rank, GameFriendInfo otherFriend);
   void RequestVipLevels(const std::vector<GameFriendInfo>& friends);  // also requests the player's own
-  void RcvGameFriendList(const Common::FriendListReply& reply);       // contains only the friends' VIP levels
+  void RcvGameFriendList(const Common::FriendListReply& reply);       // updates only the VIP levels
   int latestRequest_ = 0;  // counts the requests; only the result of the last one is used
   FIELDS(LobbyFriends, Component)
 };

@@ -39,7 +39,7 @@ std::string ChannelErrorText(const Common::EnterChannelToC& reply, const std::st
       if (!isKnown) break;
       return Format(Translate("@Popup_JoinChannelMaxMoney"), MakeStringMoney(channel->channelEnterLimitMoney));
     case Reply::RET_CHANNEL_FULL: return Translate("@Popup_ChannelFull");
-    case Reply::RET_CHANNEL_CLOSED:
+    case Reply::RET_CHANNEL_CLOSED:  // the server also closes channels of games that have no tables yet
       if (!AppBuild::CanOpenTableScene()) return Translate("@Lobby_NoTable");
       [[fallthrough]];
     case Reply::RET_CHANNEL_NO_AUTHORITY:
@@ -110,6 +110,7 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
 
 std::string LobbySceneManager::HandleChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn) {
   const std::string text = ChannelErrorText(reply, RequestedChannelId());
+  // If the server refuses to take the player back into their channel, the state InChannel is outdated.
   const bool isInNoChannel = isReturn && *lobbyState_ == eLobbyState::InChannel;
   if (!isInNoChannel) {  // the player is still where they were before the request
     PopupUtil::ShowAlert(text);
@@ -139,7 +140,7 @@ void LobbySceneManager::SendExitChannel(SendMode sendMode) {
 }
 
 void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
-  if (!isLeavingChannel_) return;  // a table sent the request, and the player is back in the channel
+  if (!isLeavingChannel_) return;  // a table sent the request before this lobby opened
   isLeavingChannel_ = false;
   changingChannel_.End();
   if (reply.ret_code() != 0) {

@@ -181,6 +181,7 @@ void LobbySceneManager::TryResumConnect() {
   if (*lobbyState_ == eLobbyState::Space) RequestCurrentGameLobby();
 }
 
+// unused
 void LobbySceneManager::OnNetworkDisconnect(const std::string& reason) {
   const std::string text = "Lobby OnNetworkDisconnect reason = " + reason;
   Logger::Error(text);
@@ -197,7 +198,7 @@ void LobbySceneManager::BeginCancellableWait(BusyIndicator& busy) {
     hasCancelledWait_ = true;
     // The player may be in the channel or in the lobby. The new scene begins in the lobby.
     if (&busy == &changingChannel_) SetState(eLobbyState::InLobby, "GivenUp");
-    CloseNexlowSocket(false, "GIVEN_UP");
+    CloseNexlowSocket(/*isShowPopup=*/false, "GIVEN_UP");
   });
 }
 

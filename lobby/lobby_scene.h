@@ -18,7 +18,7 @@
 namespace plazio {
 
 enum class eLobbyState {
-  Space,  // the player has not entered a game's lobby yet
+  Space,  // before the player enters a lobby; in Tien len, while they choose its mode
   InLobby,
   InChannel,  // also while the player is at a table
   InGame      // never set
@@ -32,64 +32,64 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   static void SetState(int state);                                        // does not log; an unknown number means Space
   static eLobbyState GetState() { return *lobbyState_; }
   static constexpr auto& isTestMode = plazio::isTestMode;  // true if developers view the lobby without a server
-  // Sets the state in which the lobby opens after a login: Space or InLobby, as the app and its game need it.
-  // `logsAsLoginReply` only changes the log's text.
+  // Sets the state in which the lobby opens after a login: Space for Tien len and the all-in-one app, otherwise
+  // InLobby. `logsAsLoginReply` only changes the log's text.
   static void SetStateAfterLogin(bool logsAsLoginReply);
   // Stores a message about the table that the player is leaving. The lobby shows it as an alert.
   static void AddReserveMessagePopup(const std::string& text);
 
-  // ---- events for panels of higher layers, which may be absent
-  static inline Event<> lobbyOpened;  // also after a table
+  // ---- events for panels of this and higher layers, which may be absent
+  static inline Event<> lobbyOpened;  // this scene opened, also after a table
   // With the channel's users and stakes. The all-in-one app never raises this event.
   static inline Event<const Common::EnterChannelToC&> channelEntered;
   static inline Event<> friendRankingReloadRequested;
   bool isSkipRankChangePopup = false;  // skips the next popup about a new rank, because another popup is open
 
   // ---- entering a channel and a room; see lobby_rooms.cpp
+  using EnteredCallback = std::function<void(const Common::EnterChannelToC&)>;
   // Enters a channel and then calls `onEntered`, which requests a room there. Without `onEntered`, the player joins any
   // room. If `channelID` is empty, the player returns to the channel in which the server still has them. In this case,
   // without `onEntered`, they join no room. If the connection is lost before the player has a seat, the last request is
   // repeated after the reconnect.
-  using EnteredCallback = std::function<void(const Common::EnterChannelToC&)>;
   void ReqEnterChannel(const std::string& channelID, EnteredCallback onEntered = {});
   void ReqExitChannel();  // the reply shows the lobby
   // Joins the room. The all-in-one app enters the invitation's channel first.
   virtual void AcceptInvitation(const Common::PlayerInviteToC& invitation) = 0;
-  // These request a room in the current channel. The reply opens the table, or an alert says why the player can't join.
+
+  // ---- requests for a room in the current channel; the reply opens the table, or an alert says why that is impossible
   void ReqCreateRoom(int64_t stake, int roomType, int bettingRule, int maxUser, const std::string& password);
   void ReqJoinRoom(const std::string& roomID, const std::string& password);
-  void ReqAutoJoinRoom(int64_t stake, int roomType, int bettingRule);
+  void ReqAutoJoinRoom(int64_t stake, int roomType, int bettingRule);  // lets the server choose a room
 
   // ---- requests of panels, popups and tables
   virtual void ReqEnterLobby(GameType game);  // AIO and None mean the lobby of the all-in-one app
   virtual void ReqChangeTienlenGameType();    // switches to the other lobby of Tien len; only in the all-in-one app
   void ReqUserInfo();                         // requests the player's own record; the reply updates MyInfo
-  // Requests the player's balances, their results in a game, or both. `gameID` is the game's name, such as "xito".
+  // Requests the player's balances, their results in a game, or both. `gameID` comes from GetChannelIDPrefix().
   void ReqUserInfoRefresh(Common::UserInfoRefreshRequest::eRefreshCode type, const std::string& gameID);
   // Requests the player's balances. Does nothing during a reconnect, which requests them anyway.
   void RequestCurrencyRefresh();
-  // ReqSettingUpdate() and ReqCommentUpdate() also change MyInfo, without waiting for the reply.
-  void ReqSettingUpdate(const Common::SettingInfo& settings);
-  void ReqCommentUpdate(const std::string& comment);
+  void ReqSettingUpdate(const Common::SettingInfo& settings);  // also changes MyInfo, without waiting for the reply
+  void ReqCommentUpdate(const std::string& comment);           // also changes MyInfo, without waiting for the reply
   void ReqCurrentVIP();    // requests the player's VIP level; the reply only updates MyInfo
   void ReqFreeGold();      // claims free gold and shows the result
   void TryResumConnect();  // enters the lobby if the player is in none; called before requests that need a lobby
-  int GetCurrentChannelID() const { return currentChannelId_; }  // the type of the last channel that was entered
+  int GetCurrentChannelID() const { return currentChannelId_; }  // the type, not the id, of the last channel
   virtual void OnBtnGiftBoxTab();       // shows the player's gifts; called by code, not by the tab's button
   virtual void OnBtnChannelUserList();  // only the all-in-one app has this list
   virtual void CheckGuestNoti();        // shows guests the button for linking their account; only in the all-in-one app
-  virtual void OnNetworkDisconnect(const std::string& reason);  // not used yet
+  virtual void OnNetworkDisconnect(const std::string& reason);  // unused
   // Makes this the current game and shows its lobby, but does not ask the server to let the player in.
   void SwitchGame(GameType game);
   virtual void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);  // stores the balances in MyInfo
-  // The action runs once after the next reconnect, if the player is still in the lobby. A new action replaces it.
+  // The action runs once after the next reconnect, unless that opens another scene. A new action replaces it.
   void SetReserveReconnectAction(std::function<void()> action) { reserveReconnectAction_ = std::move(action); }
 
   void AwakeEx() override;  // turns on automatic reconnects, except in test mode
   void OnActive() override;
   void OnFirstFrame() override;  // shows the screen that belongs to the state and sends its requests
   void OnInactive() override;
-  void OnDestroyed() override;      // cancels all downloads
+  void OnDestroyed() override;      // cancels the downloads of pictures
   void OnReceiveEscape() override;  // leaves the channel; in the lobby, asks whether to quit the app
 
  protected:
@@ -97,16 +97,16 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void ShowGameModeUI() = 0;          // the screen on which the player chooses a game
   virtual void ShowInLobbyUI() = 0;           // the channels of the current game
   virtual void OnReturnedFromTable() = 0;     // called when this scene opens after a table
-  virtual void OnReconnectedInChannel() = 0;  // not if the player was waiting for a seat
+  virtual void OnReconnectedInChannel() = 0;  // not called if the player was waiting for a seat
   static void ApplyGameStyles();              // updates labels and pictures that differ between games
   void ShowBanner();                          // shows or hides the banners, depending on the configuration
   static void ShowGameEndPopup();             // asks whether to quit the app
 
   // ---- entering the app and a lobby
   void ReqEnterApp();  // makes the server send the player's record and the lobby's data
-  virtual void RcvEnterApp(const Common::EnterAppRes& reply);
-  virtual void GetTopPopup();  // requests the server's advertising popups
-  virtual void RcvEnterLobby(const Common::EnterLobbyRes& reply);
+  virtual void RcvEnterApp(const Common::EnterAppRes& reply);      // shows popups, but enters no lobby
+  virtual void GetTopPopup();                                      // requests the server's advertising popups
+  virtual void RcvEnterLobby(const Common::EnterLobbyRes& reply);  // only shows stored messages
   // Returns the player to their table, channel or lobby. If the reconnect failed, opens the login scene.
   virtual void OnReconnect(ConnectResult result);
   virtual void StopRepeateLogic() {}  // called when the player is banned; stops repeated requests
@@ -124,15 +124,16 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void SendExitChannel(SendMode sendMode);                           // shows the busy overlay until the reply
   virtual void RcvExitChannel(const Common::ExitChannelToC& reply);  // shows the lobby, or an error
   virtual Common::JoinRoomInfo MakeJoinInfo(int64_t stake, int roomType, int bettingRule) const;
-  virtual bool CreatesRoomIfNoneFits() const { return false; }  // an option of ReqAutoJoinRoom()
+  virtual bool CreatesRoomIfNoneFits() const { return false; }  // sent with requests that let the server choose a room
   // Opens the table. The subclasses decide what happens if no room was found.
   virtual void RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType result, const std::string& roomId,
                                const Payload& payload) = 0;
-  // These open the table, or show why that is impossible. They ignore `result`, because the payload says more.
+  // Opens the table, or shows why that is impossible. Ignores `result`, because the payload says more.
   void RcvJoinRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
+  // Opens the new room's table, or shows why the room could not be created.
   void RcvCreateRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
   virtual std::string CreateRoomErrorText(const Common::CreateRoomResult& result) const;
-  // The error for a room whose game is not in this app.
+  // The error for a room whose table cannot be opened, because its game is not in this app or not downloaded.
   virtual const char* OpenTableErrorTextKey() const { return "@Lobby_NoTable"; }
   virtual void HandleJoinFailure(const std::string& text) = 0;  // shows the text, and may leave the channel
   // The server ended the session, for example because another device signed in. Opens the login scene.
@@ -145,16 +146,16 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void BeginCancellableWait(BusyIndicator& busy);
   // Opens the table, or shows why the player could not join. `messageName` is for the log.
   void HandleJoinResult(const Payload& payload, const char* messageName);
-  virtual void LoadGameScene();  // opens the table's scene
-  void HandleMissingTable();     // leaves a room whose game is not in this app, and shows an error
+  virtual void LoadGameScene();  // opens the table's scene, unless a running reconnect will do it
+  void HandleMissingTable();     // leaves a room whose table cannot be opened, and shows an error
   void RequestCurrentGameLobby();
-  void ChangeStateInLobby();  // also shows the lobby
+  void ChangeStateInLobby();  // sets the state InLobby and shows the lobby
 
   // Returns the id of the channel in the last request. If that was a request to return to the current channel, returns
   // the id of the channel that the player entered last.
   std::string RequestedChannelId() const;
-  bool isInitialized_ = false;  // whether this scene received the reply to EnterAppReq
-  BusyIndicator enteringLobby_;
+  bool isInitialized_ = false;     // whether this scene knows that the player is in the app; see ReqEnterApp()
+  BusyIndicator enteringLobby_;    // while the player enters the app; in the all-in-one app, also a lobby
   BusyIndicator changingChannel_;  // while the player enters or leaves a channel
   BusyIndicator joiningRoom_;      // while the player creates or joins a room
   bool isLeavingChannel_ = false;  // until the reply to ExitChannelToS
@@ -171,14 +172,13 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void RcvRoomRefused(const std::string& reason);  // `reason` is the text to show
 
   // ---- the player's own data
-  void ListenToPlayerData();  // subscribes to the messages below
+  void ListenToPlayerData();
   void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);
   // Shows what the player won or lost in a hand that ended while they were disconnected.
   void RcvDisconnectInfo(const Common::DisconnectInfoReply& reply);
-  // These open a popup about the player's VIP level or its reward. The first two also reload the friends' ranking.
-  void RcvUpgradeVip(const Common::UpGradeVipReply& reply);
-  void RcvDowngradeVip(const Common::DownGradeVipReply& reply);
-  void RcvDailyVipBonus(const Common::DailyVipBonusReply& reply);
+  void RcvUpgradeVip(const Common::UpGradeVipReply& reply);      // shows the new level and reloads the friends' ranking
+  void RcvDowngradeVip(const Common::DownGradeVipReply& reply);  // shows the new level and reloads the friends' ranking
+  void RcvDailyVipBonus(const Common::DailyVipBonusReply& reply);  // shows the reward for the player's VIP level
 
   static inline PerRun<eLobbyState> lobbyState_;
   static inline PerRun<std::vector<std::string>> reservePopupMessages_;  // added by AddReserveMessagePopup()

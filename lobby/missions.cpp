@@ -197,10 +197,10 @@ int LobbyMission::CountClaimable(int tab) const {
       std::ranges::count(MissionsOf(tab), int(MISSION_STATUS_COMPLETED), &PlazioMissionInfo::status));
 }
 
-void LobbyMission::Update(const PlazioMissionInfo& claimed, const PlazioMissionInfo& next, bool isClaimed) {
+void LobbyMission::Update(const PlazioMissionInfo& claimed, const PlazioMissionInfo& next, bool isPaid) {
   const bool hasNextLevel = next.id() != 0;
   const PlazioMissionInfo& newState = hasNextLevel ? next : claimed;
-  if (!newState.id() || (!hasNextLevel && !isClaimed)) return;
+  if (!newState.id() || (!hasNextLevel && !isPaid)) return;
   const bool isLongTerm = newState.type() == longTermMissionType;
   for (auto& mission : isLongTerm ? *data_.mutable_missionlegacy() : *data_.mutable_missiondaily()) {
     if (mission.id() != newState.id()) continue;

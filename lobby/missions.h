@@ -31,9 +31,9 @@ class MissonDailyItem : public InfiniteItem<Common::PlazioMissionInfo> {
 class PopupMission : public PopupBase {
  public:
   enum Tab { Daily, Legacy };  // Legacy means the long-term missions
-  // Updates the popup, which is already open, and selects the daily missions.
+  // Shows LobbyMission's daily missions in the popup, which is already open. `missions` only says when they change.
   void ShowPopupMission(const Common::LoadPlazioMissionResponse& missions);
-  void SwitchTab(int tab);                                // called when the player selects a tab
+  void SwitchTab(int tab);                                // shows the tab's missions, but does not select its button
   void Refresh() { SwitchTab(tabs_->GetSelectIndex()); }  // sends no request
   void BtnClaimAll();  // claims the gold of all completed missions of the selected tab
   void BtnClose();     // also updates the lobby's mission badge and loads the friends' ranking again
@@ -65,14 +65,14 @@ class LobbyMission : public Singleton<LobbyMission> {
 
   void LoadMissionRequest();  // requests the missions; the reply opens the popup
   void RequestNotify();       // requests the number of claimable missions, for the badge
-  // These claim the gold of one mission or of all completed missions of a tab, and show the result.
-  void RequestClaim(int idMission) { Start(Claim(idMission)); }
+  void RequestClaim(int idMission) { Start(Claim(idMission)); }  // claims the mission's gold and shows the result
+  // Claims the gold of all completed missions of the tab and shows the result.
   void RequestAllClaim(int tab) { Start(ClaimAll(tab)); }
 
   // Returns the missions to show: claimable ones first, finished ones last, and no expired ones.
   std::vector<Common::PlazioMissionInfo> MissionsToShow(int tab) const;
-  int CountClaimable(int tab) const;
-  void CheckNumberMissionComplete();  // updates the badge at the button
+  int CountClaimable(int tab) const;  // 0 until LoadMissionRequest() has loaded the missions
+  void CheckNumberMissionComplete();  // shows at the button whether gold of the loaded missions can be claimed
 
   void OnActive() override;
 
@@ -84,8 +84,9 @@ class LobbyMission : public Singleton<LobbyMission> {
   Routine ClaimAll(int tab);
   Routine ReloadMissions();  // if the popup is closed, requests only the number for the badge
   const google::protobuf::RepeatedPtrField<Common::PlazioMissionInfo>& MissionsOf(int tab) const;
-  // Updates a mission after a claim. Its next level replaces it. `next` is empty if there is none.
-  void Update(const Common::PlazioMissionInfo& claimed, const Common::PlazioMissionInfo& next, bool isClaimed);
+  // Updates a mission after a claim. Its next level replaces it. `next` is empty if there is none. `isPaid` is false if
+  // the server refused the claim.
+  void Update(const Common::PlazioMissionInfo& claimed, const Common::PlazioMissionInfo& next, bool isPaid);
   // Ends a claim: updates the popup and the player's balances, and shows the gold or an error.
   void Finish(bool isPaid, int64_t gold, const Common::UserCurrencyInfoReply& currency);
 

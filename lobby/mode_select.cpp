@@ -10,7 +10,7 @@ COMPONENT(TienlenGameModeSelectUI)
 
 void TienlenGameModeSelectUI::Show() {
   object.SetActive(true);
-  const bool wasOneAgainstOne = LastGameChannelPrefix.Get() == GetChannelIDPrefix(GameType::TienlenVS);
+  const bool wasOneAgainstOne = LastChosenGame.Get() == GetChannelIDPrefix(GameType::TienlenVS);
   SetHighlighted(*tienlen_, !wasOneAgainstOne);
   SetHighlighted(*tienlen1vs1_, wasOneAgainstOne);
   SetChannelList({});
@@ -33,18 +33,18 @@ void TienlenGameModeSelectUI::SetHighlighted(Object& tile, bool isHighlighted) {
 void TienlenGameModeSelectUI::SetChannelList(const std::vector<ChannelData>& channels) {
   channels_ = channels;
   auto showPlayerCount = [&](Object& tile, GameType game) {
-    int players = 0;
+    int playerCount = 0;
     for (auto& channel : channels) {
-      if (FindGameType(channel.channelID) == game) players += channel.lobbyUserCurrentCnt;
+      if (FindGameType(channel.channelID) == game) playerCount += channel.lobbyUserCurrentCnt;
     }
-    tile.FindDescendant("players")->Get<Label>()->text = Format(Translate("@Ui_PlayerCount"), players);
+    tile.FindDescendant("players")->Get<Label>()->text = Format(Translate("@Ui_PlayerCount"), playerCount);
   };
   showPlayerCount(*tienlen_, GameType::Tienlen);
   showPlayerCount(*tienlen1vs1_, GameType::TienlenVS);
 }
 
 void TienlenGameModeSelectUI::SetGameMode(GameType type) {
-  LastGameChannelPrefix.Set(GetChannelIDPrefix(type));
+  LastChosenGame.Set(GetChannelIDPrefix(type));
   LobbySceneManager::Instance()->SwitchGame(type);  // also hides this screen
 }
 

@@ -11,7 +11,7 @@ namespace plazio {
 
 // ---- stored on the device
 // The game or mode that the player last chose, as returned by GetChannelIDPrefix(), such as "tienlen".
-inline constexpr TextSetting LastGameChannelPrefix{"Last_GameType"};
+inline constexpr TextSetting LastChosenGame{"Last_GameType"};
 inline constexpr TextSetting LastChannelId{"Last_Channel"};  // the channel that the player entered last
 
 class IGameSelectMode {  // the screen on which the player chooses a game before entering its lobby
@@ -36,7 +36,7 @@ class TienlenGameModeSelectUI : public Component, public IGameSelectMode, public
   void SetChannelList(const std::vector<ChannelData>& channels);  // shows only how many players each mode has
   static void SetHighlighted(Object& tile, bool isHighlighted);
   BusyIndicator loading_;
-  std::vector<ChannelData> channels_;
+  std::vector<ChannelData> channels_;  // of all games; empty while they load
   Ref<Object> tienlen_, tienlen1vs1_;  // each holds the label "players" and the button "play"
   FIELDS(TienlenGameModeSelectUI, Component, OnBtnTienlen, OnBtnTienlen1vs1, tienlen_, tienlen1vs1_)
 };

@@ -1,12 +1,8 @@
 #include "core/popup_util.h"
-#include "core/remote_config.h"
 #include "lobby/banners.h"
 #include "lobby/gold_ranking.h"
 #include "lobby/lobby_bars.h"
 #include "lobby/testing.h"
-#include "platform/simulated/tavenrix.h"
-#include "toolkit/config_loader.h"
-#include "toolkit/indicator.h"
 #include "toolkit/preferences.h"
 
 namespace plazio {
@@ -48,24 +44,12 @@ class TestEventIcon : public LobbyEventUI {
 COMPONENT(TestEventIcon)
 
 // Loads a configuration with this JSON object as its client settings.
-void Configure(ScriptedLobbyServer& lobby, const std::string& clientSettings) {
+void Configure(SceneTest& test, const std::string& clientSettings) {
   TestWebServer web([&](const TestRequest&) {
     return TestWebServer::MakeResponse(R"({"gameInfo":[],"channelList":[],"client_setting":)" + clientSettings + "}");
   });
   BrovikCoreInspector::Instance()->localServer.configUrl = web.url;
-  bool isLoaded = false;
-  ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult) { isLoaded = true; });
-  lobby.RunUntil([&] { return isLoaded; });
-  QuenvarConfigData::Instance().LoadData();
-}
-
-std::string ReadAndCloseAlert() {  // returns "title|text", or an empty string if there is no alert
-  auto* popup = PopupUtil::FindPopup<PopupMessage>();
-  if (!popup) return "";
-  auto text = [&](const char* name) { return popup->object.FindDescendant(name)->Get<Label>()->text; };
-  const std::string titleAndText = text("title") + "|" + text("message");
-  popup->Hide();
-  return titleAndText;
+  LoadConfig(test);
 }
 
 bool IsShown(const char* name) { return Stage::current->Find(name)->IsActive(); }
@@ -80,7 +64,7 @@ TEST_SCENE(EachButtonRequestsTheDataOfItsPanel) {
   };
   tap("safe");
   lobby.ExpectMessage<Common::EnterSafeMoneyServiceRequest>();
-  // This reply has no number. The next request must be sent nevertheless.
+  // This reply does not name its request. The next request must be sent nevertheless.
   lobby.Push(Common::EnterSafeMoneyServiceReply());
   tap("vip");
   lobby.ExpectMessage<Common::UserVipInfoRequest>();
@@ -96,16 +80,21 @@ TEST_SCENE(EachButtonRequestsTheDataOfItsPanel) {
   tap("adsButton");
   lobby.ExpectMessage<Common::GetAdsRewardListRequest>();
   lobby.Reply(Common::GetAdsRewardListReply());
+}
 
+TEST_SCENE(ThePlayerIsToldIfTheLinkToFacebookFails) {
+  ScriptedLobbyServer lobby(*this);
+  Show(barsWithAllButtons);
   LobbyTopBottomUI::connectFacebook = [](auto callback) { callback(FacebookLoginState::Fail); };
-  tap("facebook");
-  EXPECT_EQ(ReadAndCloseAlert(), Translate("@Popup_Notice") + "|" + Translate("@Popup_ConnectFacebookFail"));
+  finger.Tap(stage.Find("facebook"));
+  EXPECT_EQ(AlertTitle(), Translate("@Popup_Notice"));
+  EXPECT_EQ(CloseAlert(finger), Translate("@Popup_ConnectFacebookFail"));
 }
 
 TEST_SCENE(TwoQuickTapsMoveTheAppListByTwo) {
   ScriptedLobbyServer lobby(*this);
   // Seven apps without an id. The first one counts as this app, which has no id in tests, so the list shows six.
-  Configure(lobby, R"({"appIconInfoList":[{},{},{},{},{},{},{}]})");
+  Configure(*this, R"({"appIconInfoList":[{},{},{},{},{},{},{}]})");
   Object& apps = Show("<LobbyAppIconUI/>");
   stage.Advance(0.3s);
   const Vec3& position = apps.FindDescendant("iconParent")->position;
@@ -113,31 +102,39 @@ TEST_SCENE(TwoQuickTapsMoveTheAppListByTwo) {
   Object& nextArrow = *apps.Children().back();
   // The first two taps move the list by two icons. The next two move it by only one, to its end.
   for (int hiddenIconsOnTheLeft : {2, 3}) {
-    for (int tap = 0; tap < 2; ++tap) finger.TapWithoutWaiting(nextArrow);
+    for (int tap = 0; tap < 2; ++tap) finger.TapImmediately(nextArrow);
     stage.Advance(0.3s);
     EXPECT_FLOAT_EQ(position.x, firstX - LobbyAppIconUI::ICON_GAP * float(hiddenIconsOnTheLeft));
   }
 }
 
-TEST_SCENE(TheSafeButtonShowsItsKindAndWhetherItHasGold) {
+TEST_SCENE(TheSafeButtonShowsTheTierOfTheSafe) {
   ScriptedLobbyServer lobby(*this);
-  auto player = ScriptedLobbyServer::TestPlayer();
-  player.set_safe_type(Common::SafeMoneyInfo::SILVER);
-  MyInfo::Instance().SetUserInfo(player);
   Show(barsWithAllButtons);
-  EXPECT_TRUE(IsShown("safeTitle")) << "the silver safe has no title";
-  EXPECT_FALSE(IsShown("safeEffect")) << "the empty safe looks full";
-  player.set_safe_type(Common::SafeMoneyInfo::FREE);
-  player.mutable_currency_info()->set_safe_money(1);
-  MyInfo::Instance().SetUserInfo(player);
-  EXPECT_FALSE(IsShown("safeTitle"));
-  EXPECT_TRUE(IsShown("safeEffect"));
+  auto player = ScriptedLobbyServer::TestPlayer();
+  for (auto [tier, hasTitle] : {std::pair{Common::SafeMoneyInfo::SILVER, true}, {Common::SafeMoneyInfo::FREE, false}}) {
+    player.set_safe_type(tier);
+    MyInfo::Instance().SetUserInfo(player);
+    EXPECT_EQ(IsShown("safeTitle"), hasTitle) << tier;
+  }
+}
+
+TEST_SCENE(TheSafeButtonShowsWhetherTheSafeHasGold) {
+  ScriptedLobbyServer lobby(*this);
+  Show(barsWithAllButtons);
+  auto player = ScriptedLobbyServer::TestPlayer();
+  for (int gold : {0, 1}) {
+    player.mutable_currency_info()->set_safe_money(gold);
+    MyInfo::Instance().SetUserInfo(player);
+    EXPECT_EQ(IsShown("safeEffect"), gold > 0) << gold;
+  }
 }
 
 TEST_SCENE(BadgesAppearOnlyWhenSomethingIsNew) {
   ScriptedLobbyServer lobby(*this);
   auto& bars = *Show(barsWithAllButtons).Get<LobbyTopBottomUI>();
   EXPECT_FALSE(IsShown("friendsBadge"));
+  EXPECT_FALSE(IsShown("missionBadge"));
   bars.SetFriendMessageCount(150);
   EXPECT_TRUE(IsShown("friendsBadge"));
   EXPECT_EQ(stage.Find("friendsBadge").GetInTree<Label>()->text, "150");
@@ -174,14 +171,14 @@ TEST_SCENE(TheVideoButtonCountsDownToTheNextVideo) {
   startCountdown();
   bars.UpdateAdsRemainTime(/*waitTime=*/-1, /*canViewVideo=*/false, /*maxView=*/true);
   stage.Advance(100s);
-  EXPECT_FALSE(IsShown("adsReadyBadge") || IsShown("adsRemainTime"))
-      << "the old countdown continued, although no video is left for today";
+  EXPECT_FALSE(IsShown("adsReadyBadge")) << "the old countdown continued, although no video is left for today";
+  EXPECT_FALSE(IsShown("adsRemainTime"));
   EXPECT_TRUE(IsShown("adsButton"));
 }
 
 TEST_SCENE(EventsOfThisGameFillTheIconsInTheirOrder) {
   ScriptedLobbyServer lobby(*this);
-  Configure(lobby, R"({"eventMonthlyInfo":[
+  Configure(*this, R"({"eventMonthlyInfo":[
     {"eventName":"cards","isEnableEvent":"xito,tuvo"}, {"eventName":"moon","isEnableEvent":"tienlen"},
     {"isEnableEvent":"kimbo"}, {"eventName":"race","isEnableEvent":"tienlenvs"}, {"eventName":"late","isEnableEvent":"tienlen"}]})");
   // The names in the two icons. "-" means that the icon is hidden.
@@ -196,21 +193,21 @@ TEST_SCENE(EventsOfThisGameFillTheIconsInTheirOrder) {
   EXPECT_EQ(shownNames(), (std::vector<std::string>{"moon", "race"}));
   GameModeManager::Instance()->SetGameType(GameType::Xito);
   EXPECT_EQ(shownNames(), (std::vector<std::string>{"cards", "-"}));
-  Configure(lobby, R"({"eventMonthlyInfo":"soon"})");
+  Configure(*this, R"({"eventMonthlyInfo":"soon"})");
   ExpectError("eventMonthlyInfo");
   EXPECT_EQ(shownNames(), (std::vector<std::string>{"-", "-"}));
-  Configure(lobby, "{}");
+  Configure(*this, "{}");
 }
 
 TEST_SCENE(TheButtonForOtherAppsFitsBesideThreeEvents) {
   ScriptedLobbyServer lobby(*this);
-  Configure(lobby, R"({"appIconInfoList":[{"bundleID_Android":"another"}],"eventMonthlyInfo":[
+  Configure(*this, R"({"appIconInfoList":[{"bundleID_Android":"another"}],"eventMonthlyInfo":[
     {"isEnableEvent":"tienlen"}, {"isEnableEvent":"tienlen"}, {"isEnableEvent":"tienlen"}]})");
   Object& events = Show("<LobbyEventTiles/>");
   EXPECT_TRUE(stage.Find("otherApps").IsActive());
   constexpr float panelWidth = 408, usualIconWidth = 128;
   EXPECT_LE(events.Get<Rows>()->Extent().x, panelWidth + 0.5f);
-  Configure(lobby, "{}");
+  Configure(*this, "{}");
   events.SetActive(false);
   events.SetActive(true);
   EXPECT_EQ(stage.Find("otherApps").Get<Sprite>()->size.x, usualIconWidth)
@@ -224,7 +221,7 @@ TEST_SCENE(TheLobbyOfASingleGameAppRequestsAdvertisingPopups) {
     return TestWebServer::MakeResponse(R"({"Status":"success"})");
   });
   ScriptedLobbyServer lobby(*this, GameType::Xito);
-  Configure(lobby, R"({"wepApiURL":")" + web.url + R"("})");
+  Configure(*this, R"({"wepApiURL":")" + web.url + R"("})");
   stage.LoadScene(SceneNameLobby);
   stage.Step();
   lobby.ExpectMessage<Common::EnterLobbyReq>();
@@ -232,27 +229,60 @@ TEST_SCENE(TheLobbyOfASingleGameAppRequestsAdvertisingPopups) {
   lobby.RunUntil([&] { return requestCount == 1; });
 }
 
-TEST_SCENE(WebPagesOpenWithThePlayersIdAndLanguage) {
-  SimulatedTavenrix sdk("http://127.0.0.1:1");  // no server is there
+struct PageTest {  // remembers which page the client opens in the browser
+  SimulatedTavenrix sdk{urlWithoutServer};
+  ScriptedLobbyServer lobby;
+  SceneTest& test;
   std::string openedUrl;
-  Device::openUrlOverride = [&](const std::string& address) { openedUrl = address; };
-  ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
-  auto open = [&](const char* button) {
+  explicit PageTest(SceneTest& test) : lobby(test), test(test) {
+    Device::openUrlOverride = [this](const std::string& address) { openedUrl = address; };
+    lobby.ReturnFromTable({});
+  }
+  std::string Open(const char* button) {
     openedUrl = "";
-    finger.Tap(stage.Find(button));
+    test.finger.Tap(test.stage.Find(button));
     return openedUrl;
-  };
-  Configure(lobby, R"({"wepApiURL":"https://portal","eventWepLevel":13,"eventWepURL":"https://portal/event"})");
-  EXPECT_EQ(open("monthlyEvent"), "https://portal/page/event-month/index?userId=a%26b&language=vi&targetOs=mobile");
-  EXPECT_EQ(open("leaderboard"), "https://portal/page/leadboard/index?userId=a%26b&&language=vi&targetOs=mobile");
-  EXPECT_EQ(open("event"), "https://portal/event") << "the page received player data below the required level";
-  openedUrl = "";
-  stage.Advance(1s);
+  }
+};
+
+TEST_SCENE(WebPagesReceiveThePlayersData) {
+  PageTest pages(*this);
+  Configure(*this, R"({"wepApiURL":"https://portal"})");
+  EXPECT_EQ(pages.Open("monthlyEvent"),
+            "https://portal/page/event-month/index?userId=a%26b&language=vi&targetOs=mobile");
+  EXPECT_EQ(pages.Open("leaderboard"), "https://portal/page/leadboard/index?userId=a%26b&&language=vi&targetOs=mobile");
+  Configure(*this, R"({"monthlyeventWepURL":"https://events/{2}/{1}/{0}?{3}"})");
+  EXPECT_EQ(pages.Open("monthlyEvent"), "https://events/mobile/vi/a%26b?{3}") << "the configured address was not used";
+}
+
+TEST_SCENE(TheNewsPageReceivesNothingAboutThePlayer) {
+  PageTest pages(*this);
+  LoadConfig(*this);
+  EXPECT_EQ(pages.Open("news"), "http://portal/news");
+}
+
+TEST_SCENE(TheEventPageReceivesPlayerDataFromACertainLevel) {
+  PageTest pages(*this);  // the player has level 12
+  Configure(*this, R"({"eventWepLevel":13,"eventWepURL":"https://portal/event"})");
+  EXPECT_EQ(pages.Open("event"), "https://portal/event");
+  Configure(*this, R"({"eventWepLevel":12,"eventWepURL2":"https://portal/event?t={0}&l={1}&s={2}&u={3}&o={4}"})");
+  EXPECT_EQ(pages.Open("event"), "https://portal/event?t=&l=vn&s=TIENLEN&u=a%26b&o=IOS");
+}
+
+TEST_SCENE(TheGoldIsRequestedAfterTheEventPage) {
+  PageTest pages(*this);
+  LoadConfig(*this);
+  pages.Open("event");
+  stage.windowFocusGained();
+  stage.Advance(0.2s);
+  pages.lobby.ExpectMessage<Common::UserInfoRefreshRequest>();  // the player may have received gold on that page
+}
+
+TEST_SCENE(ATapBesideAButtonCounts) {
+  PageTest pages(*this);
+  Configure(*this, R"({"eventWepLevel":13,"eventWepURL":"https://portal/event"})");
   finger.Tap(TestFinger::CentreOf(stage.Find("event")) + Vec2{64, 0});
-  EXPECT_EQ(openedUrl, "https://portal/event") << "the tap beside the button was lost";
-  Configure(lobby, R"({"monthlyeventWepURL":"https://events/{2}/{1}/{0}?{3}"})");
-  EXPECT_EQ(open("monthlyEvent"), "https://events/mobile/vi/a%26b?{3}");
+  EXPECT_EQ(pages.openedUrl, "https://portal/event");
 }
 
 TEST_SCENE(PassingAFriendIsAnnouncedAfterOtherPopupsClose) {
@@ -263,7 +293,7 @@ TEST_SCENE(PassingAFriendIsAnnouncedAfterOtherPopupsClose) {
   ScriptedLobbyServer lobby(*this);
   // Returns to a channel. The change is also announced there, although the ranking is hidden.
   lobby.ReturnFromTable({});
-  Configure(lobby, R"({"wepApiURL":")" + web.url + R"("})");
+  Configure(*this, R"({"wepApiURL":")" + web.url + R"("})");
   SignedInTavenrix sdk("token");
   const char* rankKey = "GlodRank_a&b";  // the player's rank among the friends when it was last loaded
   PlayerPrefs::Set(rankKey, 3);          // now the player has more gold than Thu, and less than Lan
@@ -274,71 +304,86 @@ TEST_SCENE(PassingAFriendIsAnnouncedAfterOtherPopupsClose) {
   stage.Advance(1s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupRankingChange>());
   EXPECT_EQ(PlayerPrefs::GetInt(rankKey), 3);
-  ReadAndCloseAlert();
+  CloseAlert(finger);
   stage.Advance(1s);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupRankingChange>());
   EXPECT_EQ(PlayerPrefs::GetInt(rankKey), 2);
 }
 
-TEST_SCENE(ThePlayerIsToldAboutAChangedVipLevel) {
-  using Bars = LobbyTopBottomUI;
-  constexpr int64_t gold = 50'000;
+TEST_SCENE(ThePlayerIsToldAboutALostVipLevel) {
   ScriptedLobbyServer lobby(*this);
-  const std::string rewardTitle = Translate("@PopupMessage_VipRewardTitle") + "|";
-  const std::string levelLost = Translate("@Vip_Notification") + "|" + Translate("@Vip_NotifiVIp0");
-  Bars::ShowPopupVipReward(/*level=*/0, gold);
-  EXPECT_EQ(ReadAndCloseAlert(), levelLost);
-  Bars::ShowVipDailyReward(gold, /*level=*/2);
-  EXPECT_EQ(ReadAndCloseAlert(), rewardTitle + Format(Translate("@PopupMessage_VipDailyReward"), "50,000", 2));
-  const std::string levelReward = rewardTitle + Format(Translate("@PopupMessage_VipLevelUpReward"), "50,000", 3);
+  LobbyTopBottomUI::ShowPopupVipReward(/*level=*/0, /*gold=*/50'000);
+  EXPECT_EQ(AlertTitle(), Translate("@Vip_Notification"));
+  EXPECT_EQ(CloseAlert(finger), Translate("@Vip_NotifiVIp0"));
+}
+
+TEST_SCENE(AnAlertShowsTheDailyVipReward) {
+  ScriptedLobbyServer lobby(*this);
+  LobbyTopBottomUI::ShowVipDailyReward(/*gold=*/50'000, /*level=*/2);
+  EXPECT_EQ(AlertTitle(), Translate("@PopupMessage_VipRewardTitle"));
+  EXPECT_EQ(CloseAlert(finger), Format(Translate("@PopupMessage_VipDailyReward"), "50,000", 2));
+}
+
+TEST_SCENE(TheRewardForANewVipLevelFollowsThePopupWithTheLevel) {
+  ScriptedLobbyServer lobby(*this);
   std::function<void()> closePopup;
-  Bars::showVipLevelUp = [&](int, int64_t, std::function<void()> onClose) { closePopup = std::move(onClose); };
-  Bars::ShowPopupVipLevelUp(/*level=*/3, gold);
-  EXPECT_EQ(ReadAndCloseAlert(), "") << "the reward did not wait for the popup with the new level";
+  LobbyTopBottomUI::showVipLevelUp = [&](int, int64_t, std::function<void()> onClose) {
+    closePopup = std::move(onClose);
+  };
+  LobbyTopBottomUI::ShowPopupVipLevelUp(/*level=*/3, /*gold=*/50'000);
+  EXPECT_EQ(CloseAlert(finger), "") << "the reward did not wait for the popup with the new level";
   closePopup();
-  EXPECT_EQ(ReadAndCloseAlert(), levelReward);
-  Bars::ShowPopupVipLevelUp(/*level=*/3, /*gold=*/0);
+  EXPECT_EQ(AlertTitle(), Translate("@PopupMessage_VipRewardTitle"));
+  EXPECT_EQ(CloseAlert(finger), Format(Translate("@PopupMessage_VipLevelUpReward"), "50,000", 3));
+  LobbyTopBottomUI::ShowPopupVipLevelUp(/*level=*/3, /*gold=*/0);
   closePopup();
-  EXPECT_EQ(ReadAndCloseAlert(), "") << "an alert appeared without a reward";
+  EXPECT_EQ(CloseAlert(finger), "") << "an alert appeared without a reward";
+}
+
+// Updates the player's record, in which the server can hide the premium currency.
+void SetZirbel(SceneTest& test, int64_t zirbel, bool isHidden) {
+  Common::UserInfo player = ScriptedLobbyServer::TestPlayer();
+  player.set_is_hide_zirbel(isHidden);
+  player.mutable_currency_info()->set_zirbel(zirbel);
+  MyInfo::Instance().SetUserInfo(player);
+  test.stage.Step();
 }
 
 TEST_SCENE(ThePremiumCurrencyAppearsOnlyWhenEnabled) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  auto player = ScriptedLobbyServer::TestPlayer();
-  auto updatePlayer = [&] {
-    MyInfo::Instance().SetUserInfo(player);
-    stage.Step();
-  };
-  Configure(lobby, R"({"eventEnable1":false})");
-  updatePlayer();
+  Configure(*this, R"({"eventEnable1":false})");
+  SetZirbel(*this, 1'500'000, /*isHidden=*/false);
   EXPECT_FALSE(IsShown("buyZirbelButton"));
-  Configure(lobby, R"({"eventEnable1":true})");
-  player.set_is_hide_zirbel(true);
-  updatePlayer();
+  Configure(*this, R"({"eventEnable1":true})");
+  SetZirbel(*this, 1'500'000, /*isHidden=*/true);
   EXPECT_FALSE(IsShown("buyZirbelButton"));
-  const float clockX = stage.Find("playTimeButton").Parent()->position.x;
-  constexpr float minWidthOfCurrency = 150;
-  player.set_is_hide_zirbel(false);
-  player.mutable_currency_info()->set_zirbel(1'500'000);
-  updatePlayer();
+  SetZirbel(*this, 1'500'000, /*isHidden=*/false);
   EXPECT_TRUE(IsShown("buyZirbelButton"));
   EXPECT_EQ(TextOf("cashText"), "1,500K");
-  EXPECT_GT(stage.Find("playTimeButton").Parent()->position.x, clockX + minWidthOfCurrency)
-      << "the clock covers the premium currency";
-  player.set_is_hide_zirbel(true);
-  updatePlayer();
+  SetZirbel(*this, 1'500'000, /*isHidden=*/true);
   EXPECT_TRUE(IsShown("buyZirbelButton")) << "the visible currency disappeared";
+}
+
+TEST_SCENE(TheClockLeavesSpaceForThePremiumCurrency) {
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
+  Configure(*this, R"({"eventEnable1":true})");
+  SetZirbel(*this, 1'500'000, /*isHidden=*/true);
+  const float clockX = stage.Find("playTimeButton").Parent()->position.x;
+  SetZirbel(*this, 1'500'000, /*isHidden=*/false);
+  constexpr float minWidthOfCurrency = 150;
+  EXPECT_GT(stage.Find("playTimeButton").Parent()->position.x, clockX + minWidthOfCurrency);
 }
 
 TEST_SCENE(TheClockOpensABubbleWithTheRemainingPlayTime) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  Configure(lobby, R"({"eventEnable1":true})");
+  Configure(*this, R"({"eventEnable1":true})");
   MyInfo::Instance().SetUserInfo(ScriptedLobbyServer::TestPlayer());  // shows the premium currency, moving the clock
   stage.Step();
   stage.Advance(0.3s);  // taps now count at the clock's new position
-  auto tapClock = [&] { finger.TapWithoutWaiting(stage.Find("playTimeButton")); };
+  auto tapClock = [&] { finger.TapImmediately(stage.Find("playTimeButton")); };
   tapClock();
   tapClock();
   EXPECT_TRUE(IsShown("remainTimeBubble")) << "the second of two quick taps closed the bubble";

@@ -82,8 +82,8 @@ void PopupCreateRoom::OnBtnMaxUser() {
   const bool hasMinimum = kind && !roomOptions_.allowsFewerThanMinSeats;
   // The highest number comes first in seatChoices. Leaving out low numbers does not change the index of the others.
   std::vector<std::string> texts;
-  for (int seats : roomOptions_.seatChoices) {
-    if (!hasMinimum || seats >= kind->minSeats) texts.push_back(std::to_string(seats));
+  for (int seatCount : roomOptions_.seatChoices) {
+    if (!hasMinimum || seatCount >= kind->minSeats) texts.push_back(std::to_string(seatCount));
   }
   PopupComboBox::Open(*maxUser_, *comboBoxArrow_, texts, maxUserIndex_, [this](int index) { ChangeMaxUser(index); });
 }

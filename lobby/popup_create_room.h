@@ -24,7 +24,7 @@ class PopupCreateRoom : public RoomOptionsPopup {
   ChannelStakes channel_;
   int maxUserIndex_ = 0;  // index in RoomOptions::seatChoices
   Ref<Sprite> comboBoxArrow_;
-  Ref<Object> seatRow_;                          // hidden if the number of seats is fixed
+  Ref<Object> seatRow_;  // the number of seats and the password; hidden for quick play, and if the number is fixed
   Ref<RidioButtonController> seedMoneyButtons_;  // one button for each stake
   Ref<Label> title_, tipText_;
   Ref<Label> maxUserText_;  // the selected number of seats

@@ -8,10 +8,13 @@ namespace plazio {
 
 class IPurchases {
  public:
-  // Also shows no alert after a successful purchase.
+  // Starts the payment without asking the player first. Shows no alert on success, because the server announces the
+  // result.
   virtual void BuyWithoutConfirmation(const Common::ShopProductInfo& product) = 0;
   // Returns null if this scene has no shop.
-  static IPurchases* FindInScene() { return Stage::current->SceneRoot().GetInTree<IPurchases>(false); }
+  static IPurchases* FindInScene() {
+    return Stage::current->SceneRoot().GetInTree<IPurchases>(/*includeInactive=*/false);
+  }
 
  protected:
   ~IPurchases() = default;

@@ -1,6 +1,4 @@
 // Rewards for playing often: missions, the login bonus of seven days, and the VIP level.
-#include <SDL_keycode.h>
-
 #include "core/money.h"
 #include "core/popup_util.h"
 #include "lobby/missions.h"
@@ -52,6 +50,7 @@ constexpr int winGamesId = 3, watchVideosId = 4;  // the daily missions whose go
 
 Common::LoadPlazioMissionResponse MakeMissions() {
   Common::LoadPlazioMissionResponse missions;
+  // The columns are: id, task, progress, required progress, status, gold.
   for (auto& mission : std::vector<TestMission>{
            {1, SendGifts, 1, 1, MISSION_STATUS_BONUS_CLAIMED, 10'000},
            {2, WinFirstPlace, 1, 3, MISSION_STATUS_IN_PROGRESS, 80'000},
@@ -110,11 +109,11 @@ TEST_SCENE(AClaimShowsTheGoldThatWasReallyPaid) {
   missions.RequestClaim(winGamesId);
   EXPECT_EQ(lobby.ExpectMessage<Common::ClaimPlazioMissionBonusRequest>().id(), winGamesId);
   Common::ClaimPlazioMissionBonusResponse claimed;
-  *claimed.mutable_claimed_mission() =
-      ToMissionInfo({winGamesId, WinGames, 5, 5, MISSION_STATUS_BONUS_CLAIMED, 50'000});
+  *claimed.mutable_claimed_mission() = MakeMissions().missiondaily(winGamesId - 1);  // the ids count from 1
+  claimed.mutable_claimed_mission()->set_status(MISSION_STATUS_BONUS_CLAIMED);
   claimed.mutable_currency_info()->mutable_user_currency_info()->set_game_money(77);
   lobby.Reply(claimed);
-  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Mission_ContentPopupReciverGold"), "50,000"));
+  EXPECT_EQ(CloseAlert(finger), Format(Translate("@Mission_ContentPopupReciverGold"), "50,000"));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 77);
   EXPECT_EQ(missions.CountClaimable(PopupMission::Daily), 1);
 
@@ -123,7 +122,7 @@ TEST_SCENE(AClaimShowsTheGoldThatWasReallyPaid) {
   missions.RequestClaim(watchVideosId);
   lobby.ExpectMessage<Common::ClaimPlazioMissionBonusRequest>();
   lobby.Reply(claimed);
-  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Mission_ContentPopupReciverGold"), "20,000"));
+  EXPECT_EQ(CloseAlert(finger), Format(Translate("@Mission_ContentPopupReciverGold"), "20,000"));
 }
 
 TEST_SCENE(ARefusedClaimPaysNothing) {
@@ -136,7 +135,7 @@ TEST_SCENE(ARefusedClaimPaysNothing) {
   refused.add_result(Common::RET_ALREADY_CLAIMED);
   *refused.add_claimed_missions() = MakeMissions().missionlegacy(0);
   lobby.Reply(refused);
-  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Lobby_CommonErrorMessage")) << "a refused claim looks paid";
+  EXPECT_EQ(CloseAlert(finger), Translate("@Lobby_CommonErrorMessage")) << "a refused claim looks paid";
   EXPECT_EQ(MyInfo::Instance().GameMoney(), oldGold) << "a reply without a balance changed the player's gold";
   lobby.ExpectMessage<Common::LoadPlazioMissionRequest>();  // because the missions in the popup may be outdated
 }
@@ -173,15 +172,32 @@ Common::EventLoginBonusNoti MakeLoginBonus() {
   return noti;
 }
 
+struct LoginBonusTest {
+  ScriptedLobbyServer lobby;
+  explicit LoginBonusTest(SceneTest& test) : lobby(test) {
+    lobby.ReturnFromTable({});
+    if (!test.stage.SceneRoot().GetInTree<LobbySevenDayBonus>()) test.Show("<LobbySevenDayBonus/>");
+    test.stage.Step();  // the component subscribes in its first frame
+  }
+  void SendBonus() {
+    Common::EventLoginBonusNoti bonus = MakeLoginBonus();
+    bonus.set_show_popup(true);
+    lobby.Push(bonus);
+  }
+};
+
+TEST_SCENE(TheLoginBonusOpensOnlyIfTheServerWantsThat) {
+  LoginBonusTest test(*this);
+  test.lobby.Push(MakeLoginBonus());  // without show_popup
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>());
+  for (int i = 0; i < 2; ++i) test.SendBonus();
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupSevenDayBonus>());
+  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1) << "the second message opened a second popup";
+}
+
 TEST_SCENE(TheLoginBonusChecksOffTheReceivedDays) {
-  ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
-  if (!Stage::current->SceneRoot().GetInTree<LobbySevenDayBonus>()) Show("<LobbySevenDayBonus/>");
-  Common::EventLoginBonusNoti noti = MakeLoginBonus();
-  lobby.Push(noti);
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "the popup opened without show_popup";
-  noti.set_show_popup(true);
-  lobby.Push(noti);
+  LoginBonusTest test(*this);
+  test.SendBonus();
   auto* popup = PopupUtil::FindPopup<PopupSevenDayBonus>();
   ASSERT_TRUE(popup);
   auto countReceivedDays = [&] {
@@ -191,31 +207,21 @@ TEST_SCENE(TheLoginBonusChecksOffTheReceivedDays) {
     return count;
   };
   EXPECT_EQ(countReceivedDays(), 2) << "not exactly the days before today are checked off";
-  lobby.Push(noti);
-  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1) << "the second message opened a second popup";
   ExpectSoon("today's gold is checked off after its animation", [&] { return countReceivedDays() == 3; });
 }
 
 TEST_SCENE(TheLoginBonusWaitsForTheLobby) {
-  ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
-  if (!Stage::current->SceneRoot().GetInTree<LobbySevenDayBonus>()) Show("<LobbySevenDayBonus/>");
-  stage.Step();  // the component subscribes in its first frame
-  Common::EventLoginBonusNoti noti = MakeLoginBonus();
-  noti.set_show_popup(true);
+  LoginBonusTest test(*this);
   const auto buildScene = std::exchange(stage.buildScene, [](const std::string&, Object&) {});  // an empty scene
   stage.LoadScene("a table");
   stage.Step();
-  lobby.Push(noti);
+  test.SendBonus();
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>());
   stage.buildScene = buildScene;
-  lobby.ReturnFromTable({});
+  test.lobby.ReturnFromTable({});
   EXPECT_TRUE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "the popup did not open back in the lobby";
-  input.KeyDown(SDLK_ESCAPE);
-  stage.Step();
-  input.KeyUp(SDLK_ESCAPE);
-  stage.Step();
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "the back key did not close the popup";
+  PressBackKey(*this);
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "the lobby received the back key before the popup";
 }
 
 TEST_SCENE(TheVipPanelOpensOnceForTwoReplies) {
@@ -226,29 +232,46 @@ TEST_SCENE(TheVipPanelOpensOnceForTwoReplies) {
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1);
 }
 
-TEST_SCENE(TheVipPanelShowsProgressAndBenefits) {
+std::string TextOf(const char* name) { return Stage::current->Find(name)->Get<Label>()->text; }
+
+TEST_SCENE(TheVipPanelShowsTheProgressInPercent) {
   Common::UserVipInfoReply info;
-  info.set_curent_vip_level(1);
   info.set_curent_vip_point(3'000);
   info.set_remain_vip_point(2'000);
+  auto& popup = *PopupUtil::ShowPopup<PopupVipInfo>();
+  popup.UpdatePopupVIPInfo(info);
+  EXPECT_EQ(TextOf("TxtProcess"), "60%");
+  popup.UpdatePopupVIPInfo({});
+  EXPECT_EQ(TextOf("TxtProcess"), "0%") << "an empty record has progress";
+}
+
+TEST_SCENE(TheVipPanelShowsWhenTheLevelEnds) {
+  Common::UserVipInfoReply info;
   info.set_remain_month(1);
   info.set_remain_day(12);
+  PopupUtil::ShowPopup<PopupVipInfo>()->UpdatePopupVIPInfo(info);
+  EXPECT_EQ(TextOf("TxtTimeVIP"),
+            Format(Translate("@Vip_TimeExpire"), "1 " + Translate("@Vip_Month") + " 12 " + Translate("@Vip_Day")));
+}
+
+TEST_SCENE(TheVipPanelShowsTheBenefits) {
+  Common::UserVipInfoReply info;
   constexpr int64_t loginBonus = 50'000;  // the panel's second benefit
   for (int64_t value : {int64_t(100'000), loginBonus, int64_t(20'000), int64_t(5'000'000), int64_t(1)}) {
     info.add_vipeventlevel()->set_benefit_value(value);
   }
-  auto& popup = *PopupUtil::ShowPopup<PopupVipInfo>();
-  popup.UpdatePopupVIPInfo(info);
-  auto text = [&](const char* name) { return stage.Find(name).Get<Label>()->text; };
-  EXPECT_EQ(text("TxtProcess"), "60%");
+  PopupUtil::ShowPopup<PopupVipInfo>()->UpdatePopupVIPInfo(info);
   EXPECT_EQ(stage.Find("loginBonus").FindDescendant("value")->Get<Label>()->text, ToMoneyString(loginBonus));
-  EXPECT_EQ(text("TxtTimeVIP"),
-            Format(Translate("@Vip_TimeExpire"), "1 " + Translate("@Vip_Month") + " 12 " + Translate("@Vip_Day")));
-  popup.UpdatePopupVIPInfo({});
-  EXPECT_EQ(text("TxtProcess"), "0%") << "an empty record has progress";
-  info.set_curent_vip_level(3);
-  popup.UpdatePopupVIPInfo(info);
-  EXPECT_FALSE(stage.Find("ArowNextVip").IsActive()) << "there is a level after the highest one";
+}
+
+TEST_SCENE(TheHighestVipLevelHasNoNextOne) {
+  Common::UserVipInfoReply info;
+  auto& popup = *PopupUtil::ShowPopup<PopupVipInfo>();
+  for (auto [level, hasNext] : {std::pair{2, true}, {3, false}}) {
+    info.set_curent_vip_level(level);
+    popup.UpdatePopupVIPInfo(info);
+    EXPECT_EQ(stage.Find("ArowNextVip").IsActive(), hasNext) << level;
+  }
 }
 
 TEST_SCENE(TheBackKeyReturnsFromTheVipTutorialToThePanel) {

@@ -12,8 +12,10 @@ RoomItemInfo ConvertRoomInfo(const Common::ChannelRoomInfo& info) {
                     .isLocked = !info.password().empty(),
                     .maxPlayer = info.max_player_count()};
   for (auto& user : info.room_user_info()) {
-    room.playerInfos.push_back(
-        {user.nickname(), user.game_money(), user.vip_type(), ProfilePhotoInfo{user.sex(), user.photo_path()}});
+    room.playerInfos.push_back({.nickname = user.nickname(),
+                                .money = user.game_money(),
+                                .vipType = user.vip_type(),
+                                .photo = {user.sex(), user.photo_path()}});
   }
   return room;
 }

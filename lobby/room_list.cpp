@@ -51,9 +51,11 @@ void LobbyRoomListUI::SetInfo(const Common::EnterChannelToC& channel) {
   const bool isSameChannel =
       !roomItemList_.empty() && stakes_.channelType == channel.channel_type() && channelNo_ == channel.channel_no();
   channelNo_ = channel.channel_no();
-  stakes_ = {channel.channel_type(),
-             {channel.seed_money_list().begin(), channel.seed_money_list().end()},
-             {channel.room_create_limit_money_list().begin(), channel.room_create_limit_money_list().end()}};
+  const auto& stakes = channel.seed_money_list();
+  const auto& minGold = channel.room_create_limit_money_list();
+  stakes_ = {.channelType = channel.channel_type(),
+             .stakes = {stakes.begin(), stakes.end()},
+             .minGoldToCreateRoom = {minGold.begin(), minGold.end()}};
   if (isSameChannel) {  // keep the filter and the scroll position
     Common::RoomListToC rooms;
     *rooms.mutable_channel_room_infos() = channel.channel_room_infos();

@@ -8,7 +8,7 @@
 
 namespace plazio {
 
-struct ChannelStakes {
+struct ChannelStakes {  // the stakes that the rooms of a channel can have
   int channelType = 0;  // the protocol value, see ParseChannelType()
   std::vector<int64_t> stakes;
   std::vector<int64_t> minGoldToCreateRoom;  // for each of `stakes`
@@ -45,14 +45,13 @@ class PopupCreateRoom;
 // The list with its header and filter, and the buttons for new rooms and quick play.
 class LobbyRoomListUI : public Component, public ILocalizeLanguageReceiver {
  public:
-  // Shows the channel's rooms. Resets the filter, unless the list already shows this channel.
+  // Shows the channel's rooms. For a new channel, also resets the filter and may change the stake of quick play.
   void SetInfo(const Common::EnterChannelToC& channel);
-  void ReqRoomList();  // not used yet, because the server sends changes by itself
+  void ReqRoomList();  // unused, because the server sends changes by itself
   // Called when the player is banned. Cancels scheduled calls of ReqRoomList(), of which there are none yet.
   void StopRepeateLogic() { CancelCalls(&LobbyRoomListUI::ReqRoomList); }
   void OnBtnCreateRoom();  // opens the options for a new room
   void OnBtnQuickPlay();   // asks to join any room that matches quickPlaySetting
-  const ChannelStakes& Stakes() const { return stakes_; }
 
   void OnCreated() override;
   void OnActive() override;

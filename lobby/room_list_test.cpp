@@ -9,8 +9,6 @@ namespace {
 using RoomNumbers = std::vector<int>;
 using enum eRoomOptionFilterType;
 
-constexpr int rankingRoom = 0, pointRoom = 1, winnerRoom = 2;  // room types of Tien len
-
 RoomNumbers ShownRoomNumbers() {
   RoomNumbers numbers;
   Stage::current->ForEach<InfiniteListPopulator>([&](InfiniteListPopulator& list) {
@@ -34,34 +32,35 @@ Common::RoomUpdateToC MakeRoomUpdate(UpdateType type, const TestRoom& room) {
   return update;
 }
 
-// The tests write a room as {number, type, stake, number of players}. Some add the number of seats, and "is locked".
+// Most tests write a room as {number, type, stake}.
+
+TEST_SCENE(ARoomIsListedOnce) {
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({{7, winnerRoom, 1000}, {3, pointRoom, 1000}, {5, winnerRoom, 5000}});
+  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{3, 5, 7})) << "the rooms are not sorted";
+  for (int i = 0; i < 2; ++i) lobby.Push(MakeRoomUpdate(Added, {6, rankingRoom, 1000}));
+  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{3, 5, 6, 7}));
+}
 
 TEST_SCENE(TheFilterStaysActiveWhileRoomsChange) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable(
-      {{7, winnerRoom, 1000, 1}, {3, pointRoom, 1000, 2}, {5, winnerRoom, 5000, 2}, {9, winnerRoom, 1000, 3}});
-  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{3, 5, 7, 9}));
-  lobby.Push(MakeRoomUpdate(Added, {8, rankingRoom, 1000, 1}));
-  lobby.Push(MakeRoomUpdate(Added, {8, rankingRoom, 1000, 2}));
-  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{3, 5, 7, 8, 9})) << "room 8 is in the list twice";
-
-  Object& stakeFilter = FilterButton(Stakes);
-  Object& roomTypeFilter = FilterButton(PlayType);
-  Step("only the lowest stake", [&] { finger.Tap(stakeFilter); });
-  Step("only rooms in which the winner takes all", [&] { finger.Tap(roomTypeFilter); });
+  lobby.ReturnFromTable({{3, pointRoom, 1000}, {5, winnerRoom, 5000}, {7, winnerRoom, 1000}, {9, winnerRoom, 1000}});
+  Step("only the lowest stake", [&] { finger.Tap(FilterButton(Stakes)); });
+  Step("only rooms in which the winner takes all", [&] { finger.Tap(FilterButton(PlayType)); });
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{7, 9}));
   SaveScreenshot("filters");
-  lobby.Push(MakeRoomUpdate(Added, {6, winnerRoom, 1000, 1}));
-  lobby.Push(MakeRoomUpdate(Added, {2, winnerRoom, 5000, 1}));
+  lobby.Push(MakeRoomUpdate(Added, {6, winnerRoom, 1000}));
+  lobby.Push(MakeRoomUpdate(Added, {2, winnerRoom, 5000}));
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 7, 9})) << "the filter ignored the new rooms";
-  lobby.Push(MakeRoomUpdate(Changed, {7, winnerRoom, 5000, 1}));
+  lobby.Push(MakeRoomUpdate(Changed, {7, winnerRoom, 5000}));
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 7, 9}))
       << "a changed room left the list while the player may be tapping it";
 }
 
 TEST_SCENE(ThePlayerListClosesWithItsRoom) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({{3, pointRoom, 1000, 2}, {5, winnerRoom, 5000, 2}, {9, winnerRoom, 1000, 3}});
+  lobby.ReturnFromTable(
+      {{3, pointRoom, 1000}, {5, winnerRoom, 5000}, {.number = 9, .type = winnerRoom, .stake = 1000, .players = 3}});
   Object& players = stage.Find("roomPlayers");
   Step("show the players of room 9", [&] { finger.Tap(*RowAt(2).FindDescendant("players")); });
   lobby.Push(MakeRoomUpdate(Removed, {.number = 3}));
@@ -72,57 +71,60 @@ TEST_SCENE(ThePlayerListClosesWithItsRoom) {
   EXPECT_EQ(ShownRoomNumbers(), RoomNumbers{5});
 }
 
-TEST_SCENE(TheFilterAppliesToACompleteListUntilItIsOff) {
+TEST_SCENE(TheFilterAppliesToACompleteList) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable(
-      {{3, pointRoom, 1000, 2}, {5, winnerRoom, 5000, 2}, {6, winnerRoom, 1000, 1}, {7, winnerRoom, 1000, 1}});
-  Object& stakeFilter = FilterButton(Stakes);
-  Object& roomTypeFilter = FilterButton(PlayType);
-  finger.Tap(stakeFilter);     // only the lowest stake
-  finger.Tap(roomTypeFilter);  // only rooms in which the winner takes all
+  lobby.ReturnFromTable({{3, pointRoom, 1000}, {5, winnerRoom, 5000}, {6, winnerRoom, 1000}, {7, winnerRoom, 1000}});
+  finger.Tap(FilterButton(Stakes));    // only the lowest stake
+  finger.Tap(FilterButton(PlayType));  // only rooms in which the winner takes all
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 7}));
-  stage.Advance(0.4s);
-
   Common::RoomListToC completeList;
   const std::vector<TestRoom> currentRooms{
-      {12, winnerRoom, 1000, 1}, {6, winnerRoom, 1000, 3}, {11, rankingRoom, 1000, 1}, {6, winnerRoom, 1000, 4}};
-  for (auto& room : currentRooms) {
-    *completeList.add_channel_room_infos() = ToChannelRoomInfo(room);
-  }
+      {12, winnerRoom, 1000}, {6, winnerRoom, 1000}, {11, rankingRoom, 1000}, {6, winnerRoom, 1000}};
+  for (auto& room : currentRooms) *completeList.add_channel_room_infos() = ToChannelRoomInfo(room);
   lobby.Push(completeList);
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 12}));
-  // Both filters are at their first option. One tap for each option leads past the last one.
-  constexpr int stakeCount = 4, roomTypeCount = 3;
-  for (int i = 0; i < stakeCount; ++i) finger.TapWithoutWaiting(stakeFilter);
-  for (int i = 0; i < roomTypeCount; ++i) finger.Tap(roomTypeFilter);
-  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 11, 12})) << "a filter is still on after its last option";
+}
 
-  for (int i = 0; i < 2; ++i) finger.Tap(stakeFilter);  // no room has the second stake
-  EXPECT_TRUE(ShownRoomNumbers().empty());
+TEST_SCENE(AFilterIsOffAfterItsLastOption) {
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({{3, pointRoom, 1000}, {5, winnerRoom, 5000}});
+  for (auto [filter, optionCount] : {std::pair{Stakes, 4}, {PlayType, 3}}) {
+    for (int i = 0; i < optionCount; ++i) finger.Tap(FilterButton(filter));
+    EXPECT_EQ(ShownRoomNumbers(), RoomNumbers()) << "a room fits the last option of filter " << int(filter);
+    finger.Tap(FilterButton(filter));
+    EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{3, 5})) << "filter " << int(filter) << " is still on";
+  }
+}
+
+TEST_SCENE(IfNoRoomFitsTheFilterAButtonShowsAllRooms) {
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({{3, pointRoom, 1000}, {5, winnerRoom, 5000}});
+  for (int i = 0; i < 2; ++i) finger.Tap(FilterButton(Stakes));  // no room has the second stake
+  EXPECT_EQ(ShownRoomNumbers(), RoomNumbers());
   stage.Step();
   Step("show all rooms", [&] { finger.Tap(*stage.Find("noMatchHint").GetInTree<Button>()); });
-  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 11, 12}));
+  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{3, 5}));
 }
 
 TEST_SCENE(TheRoomFilterIsKeptAfterAReconnect) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.ReturnFromTable({{3, pointRoom, 1000, 2}, {5, winnerRoom, 5000, 2}, {7, winnerRoom, 1000, 1}});
+  lobby.ReturnFromTable({{3, pointRoom, 1000}, {5, winnerRoom, 5000}, {7, winnerRoom, 1000}});
   finger.Tap(FilterButton(Stakes));  // only the lowest stake
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
   lobby.ExpectMessage<Common::EnterChannelToS>();
-  lobby.Push(MakeEnterChannelReply({{5, winnerRoom, 5000, 2}, {7, winnerRoom, 1000, 1}, {9, winnerRoom, 1000, 1}}));
+  lobby.Push(MakeEnterChannelReply({{5, winnerRoom, 5000}, {7, winnerRoom, 1000}, {9, winnerRoom, 1000}}));
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{7, 9})) << "the filter was lost";
 }
 
 TEST_SCENE(AnotherChannelOfTheSameStakesShowsAllItsRooms) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({{3, winnerRoom, 1000, 2}, {5, winnerRoom, 5000, 2}});
+  lobby.ReturnFromTable({{3, winnerRoom, 1000}, {5, winnerRoom, 5000}});
   finger.Tap(FilterButton(Stakes));  // only the lowest stake
   EXPECT_EQ(ShownRoomNumbers(), RoomNumbers{3});
   LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:AMA-2");
   lobby.ExpectMessage<Common::EnterChannelToS>();
-  Common::EnterChannelToC other = MakeEnterChannelReply({{3, winnerRoom, 5000, 2}, {5, winnerRoom, 5000, 2}});
+  Common::EnterChannelToC other = MakeEnterChannelReply({{3, winnerRoom, 5000}, {5, winnerRoom, 5000}});
   other.set_channel_no(2);  // the only difference to the first channel
   lobby.Push(other);
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{3, 5}));
@@ -130,11 +132,11 @@ TEST_SCENE(AnotherChannelOfTheSameStakesShowsAllItsRooms) {
 
 TEST_SCENE(ARoomThatMovesUnderTheFingerIsNotJoined) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({{3, winnerRoom, 1000, 2}, {5, winnerRoom, 1000, 2}, {7, winnerRoom, 10'000, 3}});
+  lobby.ReturnFromTable({{3, winnerRoom, 1000}, {5, winnerRoom, 1000}, {7, winnerRoom, 10'000}});
   const Object& join = *RowAt(1).FindDescendant("join");
   const Vec2 oldPosition = TestFinger::CentreOf(join);
   lobby.Push(MakeRoomUpdate(Removed, {.number = 3}));  // room 7 moves to where room 5 was
-  finger.TapWithoutWaiting(oldPosition);
+  finger.TapImmediately(oldPosition);
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{5, 7}));
   finger.Tap(TestFinger::CentreOf(join));
   EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({.number = 5}).room_id())
@@ -143,22 +145,26 @@ TEST_SCENE(ARoomThatMovesUnderTheFingerIsNotJoined) {
 
 TEST_SCENE(ATapToCloseThePlayerListJoinsNoRoom) {
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({{3, winnerRoom, 1000, 2}, {5, winnerRoom, 10'000, 2}, {7, winnerRoom, 1000, 3}});
+  lobby.ReturnFromTable(
+      {{3, winnerRoom, 1000}, {5, winnerRoom, 10'000}, {.number = 7, .type = winnerRoom, .stake = 1000, .players = 3}});
   finger.Tap(*RowAt(2).FindDescendant("players"));
   stage.Advance(0.5s);
   // The list of players closes with its room. The next tap was meant to close it, so it must not join a room.
   lobby.Push(MakeRoomUpdate(Removed, {.number = 7}));
-  finger.TapWithoutWaiting(*RowAt(1).FindDescendant("join"));
+  finger.TapImmediately(*RowAt(1).FindDescendant("join"));
   finger.Tap(*RowAt(0).FindDescendant("join"));
   EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({.number = 3}).room_id());
 }
 
 TEST_SCENE(ASecondTapKeepsThePlayersOfARoomOpen) {
   ScriptedLobbyServer lobby(*this, GameType::Xito);
-  lobby.ReturnFromTable({{12, 3, 5000, 3, 5}, {13, 0, 2000, 5, 5, true}, {14, 1, 10'000, 1, 5}, {15, 2, 5000, 0, 5}});
+  lobby.ReturnFromTable({{.number = 12, .type = 3, .stake = 5000, .players = 3, .seats = 5},
+                         {.number = 13, .type = 0, .stake = 2000, .players = 5, .seats = 5, .isLocked = true},
+                         {.number = 14, .type = 1, .stake = 10'000, .players = 1, .seats = 5},
+                         {.number = 15, .type = 2, .stake = 5000, .seats = 5}});
   Step("show the players of a room with a double tap", [&] {
     finger.Tap(*RowAt(1).FindDescendant("players"));
-    finger.TapWithoutWaiting(*RowAt(1).FindDescendant("players"));
+    finger.TapImmediately(*RowAt(1).FindDescendant("players"));
   });
   EXPECT_TRUE(stage.Find("roomPlayers").IsActive());
   stage.Advance(0.2s);
@@ -166,20 +172,32 @@ TEST_SCENE(ASecondTapKeepsThePlayersOfARoomOpen) {
 
 TEST_SCENE(TwoPlayerRoomsShowWhetherTheyAreFull) {
   ScriptedLobbyServer lobby(*this, GameType::TienlenVS);
-  lobby.ReturnFromTable({{12, 3, 5000, 1, 2}, {13, 3, 2000, 2, 2}});
+  lobby.ReturnFromTable({{.number = 12, .type = duelRoom, .stake = 5000, .players = 1, .seats = 2},
+                         {.number = 13, .type = duelRoom, .stake = 2000, .players = 2, .seats = 2}});
   EXPECT_EQ(RowAt(0).FindDescendant("versusIcon")->Get<Sprite>()->picture, "Icon_VS_Off");
   EXPECT_EQ(RowAt(1).FindDescendant("versusIcon")->Get<Sprite>()->picture, "Icon_VS_On");
-  EXPECT_FALSE(FilterButton(PlayType).IsActive()) << "there is a filter although all rooms are of one type";
-  Step("open the settings of quick play", [&] { finger.Tap(stage.Find("quickPlaySettings")); });
-  stage.Advance(0.3s);
+}
+
+TEST_SCENE(TwoPlayerRoomsHaveNoFilterForTheirOnlyType) {
+  ScriptedLobbyServer lobby(*this, GameType::TienlenVS);
+  lobby.ReturnFromTable({{12, duelRoom, 5000}});
+  EXPECT_FALSE(FilterButton(PlayType).IsActive());
+}
+
+TEST_SCENE(QuickPlayHasSettingsForTwoPlayerRooms) {
+  ScriptedLobbyServer lobby(*this, GameType::TienlenVS);
+  lobby.ReturnFromTable({{12, duelRoom, 5000}});
+  Step("open the settings", [&] { finger.Tap(stage.Find("quickPlaySettings")); });
+  stage.Advance(popupTime);
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupCreateRoom>());
 }
 
 TEST_SCENE(QuickPlayUsesTheChosenSettings) {
   ScriptedLobbyServer lobby(*this, GameType::Kimbo);
-  lobby.ReturnFromTable({{12, 3, 5000, 1}});
+  lobby.ReturnFromTable({});
   auto requestedStakeAndType = [&] {  // taps quick play
     finger.Tap(stage.Find("quickPlay"));
-    const auto room = *ToPayload(lobby.ExpectMessage<Base::AutoJoinRoomReq>().payload()).Read<Common::JoinRoomInfo>();
+    const Common::JoinRoomInfo room = lobby.ExpectRoomRequest<Base::AutoJoinRoomReq>();
     lobby.Reply(Base::AutoJoinRoomRes());  // refuses, so that the player stays in the lobby
     PopupUtil::FindPopup<PopupMessage>()->Hide();
     stage.Advance(0.5s);
@@ -188,7 +206,7 @@ TEST_SCENE(QuickPlayUsesTheChosenSettings) {
   EXPECT_EQ(requestedStakeAndType(), std::pair(int64_t(10'000), int(RummyRoomType::MISSION_CHAIN)))
       << "quick play did not begin with the channel's highest stake";
   finger.Tap(stage.Find("quickPlaySettings"));
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
   auto& popup = PopupUtil::FindPopup<PopupCreateRoom>()->object;
   Object& secondStake = *popup.FindDescendant("seedMoneyButtons")->Children()[1];
   Object& roomsWithoutLayingOff = *popup.FindDescendant("gameTypeButtons")->Children()[1];
@@ -197,7 +215,7 @@ TEST_SCENE(QuickPlayUsesTheChosenSettings) {
   Step("choose rooms without missions", [&] { finger.Tap(*popup.FindDescendant("extraRuleToggle")); });
   stage.Advance(0.1s);
   Step("OK", [&] { finger.Tap(*popup.FindDescendant("btnOK")); });
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
   EXPECT_EQ(requestedStakeAndType(), std::pair(int64_t(2000), int(RummyRoomType::UNIMSSION_UNCHAIN)));
 }
 
@@ -206,12 +224,12 @@ TEST_SCENE(TheFormStartsWithTheHighestAffordableStake) {
   Show("<LocalizingStringManager/>");
   struct Case {
     GameType game;
-    int channelType;
+    ChannelType channelType;
     int64_t gold;
     int expectedStakeIndex;
     std::string expectedHint;
   };
-  constexpr int beginners = 0, amateurs = 2;  // channel types
+  constexpr ChannelType beginners = ChannelType::Street, amateurs = ChannelType::Amateur;
   for (const Case& c : std::vector<Case>{
            {GameType::Tienlen, amateurs, 10'000, 0, Format(Translate("@PopupCreateRoom_Tienlen_Tip2"), 0, "Nghiệp dư")},
            {GameType::Kimbo, amateurs, 100'000, 1, ""},
@@ -224,8 +242,9 @@ TEST_SCENE(TheFormStartsWithTheHighestAffordableStake) {
     player.mutable_currency_info()->set_game_money(c.gold);
     MyInfo::Instance().SetUserInfo(player);
     auto* popup = PopupUtil::ShowPopup<PopupCreateRoom>();
-    popup->SetPopupInfo(
-        {.channelType = c.channelType, .stakes = {1000, 5000, 10'000}, .minGoldToCreateRoom = {0, 50'000, 500'000}});
+    popup->SetPopupInfo({.channelType = int(c.channelType),
+                         .stakes = {1000, 5000, 10'000},
+                         .minGoldToCreateRoom = {0, 50'000, 500'000}});
     const auto& stakeButtons = *popup->object.FindDescendant("seedMoneyButtons")->Get<RidioButtonController>();
     EXPECT_EQ(stakeButtons.selectIndex, c.expectedStakeIndex);
     EXPECT_EQ(popup->object.FindDescendant("tipText")->Get<Label>()->text, c.expectedHint);
@@ -266,8 +285,6 @@ TEST(RoomFilter, InterpretsItsOptionsForEachGame) {
     size_t playerCount;
     bool passes;
   };
-  // Room types of Xi to.
-  constexpr int fiveCardsWithDiscard = 2, sevenCardsWithDiscard = 3;
   constexpr int noMissionNoChain = int(RummyRoomType::UNIMSSION_UNCHAIN);
   const std::vector<int64_t> stakes{1000, 5000};
   for (const Case& c :

@@ -22,14 +22,13 @@ class LobbyRoomOptionFilter : public Component {
 
  private:
   static constexpr size_t filterCount = 4;
-  // `button` is a value of eRoomOptionFilterType.
-  void Next(size_t button);       // selects the button's next option
-  void SetButton(size_t button);  // shows the button's selected option
+  void Next(size_t button);       // selects the next option and raises `changed`; `button` is an eRoomOptionFilterType
+  void SetButton(size_t button);  // shows the selected option; `button` is as for Next()
   void FitButtonsToScreenWidth();
 
   RoomFilter filter_;
-  std::vector<std::string> optionTexts_[filterCount];  // for each button
-  std::vector<Ref<Button>> buttons_;  // in the order of the enumeration; each holds the labels "normal" and "select"
+  std::vector<std::string> optionTexts_[filterCount];  // for each button; option 1 has index 0
+  std::vector<Ref<Button>> buttons_;  // indexed by eRoomOptionFilterType; each holds the labels "normal" and "select"
   FIELDS(LobbyRoomOptionFilter, Component, buttons_)
 };
 

@@ -76,14 +76,16 @@ void LobbyRoomListItem::OnBtnJoinRoom() {
 }
 
 void LobbyRoomListItem::OnBtnRoomPlayerInfo() {
+  // All rows share one list.
   Stage::current->ForEach<LobbyRoomPlayerListUI>([&](LobbyRoomPlayerListUI& list) { list.Show(info_, object); },
                                                  /*includeInactive=*/true);
 }
 
 // ---- players of a room -----------------------------------------------------------------------------
 void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& row) {
-  constexpr float margin = 25;          // the sum of the space above and below the players
-  constexpr float lowestRowY = -0.35f;  // in world units; for rows below it, the list opens upwards
+  constexpr float margin = 25;  // the sum of the space above and below the players
+  // In world units, unlike the sizes here. For rows at or below it, the list opens upwards.
+  constexpr float highestWorldYToOpenUpwards = -0.35f;
   roomID_ = info.roomID;
   for (size_t i = 0; i < items_.size(); ++i) {
     const bool isUsed = i < info.playerInfos.size();
@@ -93,12 +95,12 @@ void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& row) {
     items_[i]->FindDescendant("gold")->Get<Label>()->text = ToMoneyString(info.playerInfos[i].money);
   }
   background_->size.y = static_cast<float>(info.playerInfos.size()) * (ITEM_HEIGHT + ITEM_GAP) + margin;
-  const float rowY = row.WorldPosition().y;
+  const float rowWorldY = row.WorldPosition().y;
   const float halfRowHeight = MainWidgetInTree(row)->Extent().y / 2;
-  object.SetWorldPosition({object.WorldPosition().x, rowY});
+  object.SetWorldPosition({object.WorldPosition().x, rowWorldY});
   // The position of the list is that of its upper edge, which is level with the row's upper edge. If the list opens
   // upwards, the lower edges are level instead.
-  const bool opensUpwards = rowY <= lowestRowY;
+  const bool opensUpwards = rowWorldY <= highestWorldYToOpenUpwards;
   const float upperEdge = opensUpwards ? background_->size.y - halfRowHeight : halfRowHeight;  // above the row's centre
   object.position.y += upperEdge;
   arrow_->position.y = -upperEdge;

@@ -31,7 +31,7 @@ class LobbyRoomListItem : public InfiniteItem<RoomItemInfo>, public ILocalizeLan
   void OnBtnRoomPlayerInfo();  // opens the list of the room's players
   void ShowRoomType(GameType game);
   void UpdateVersusIcons(GameType game);
-  void ShowSeats(GameType game);
+  void ShowSeats(GameType game);  // `game` only affects the distance between them
 
   RoomItemInfo info_;
   Ref<Label> title_;  // the room's number
@@ -39,7 +39,7 @@ class LobbyRoomListItem : public InfiniteItem<RoomItemInfo>, public ILocalizeLan
   Ref<Label> roomType_;  // the letter of the type
   Ref<Object> lock_, roomTypeIcon_;
   Ref<Object> discard_;                        // visible if the game is played with a discard
-  Ref<Sprite> availabilityIcon_, versusIcon_;  // show whether a room for two players is full
+  Ref<Sprite> availabilityIcon_, versusIcon_;  // only in one-against-one Tien len; show whether the room is full
   std::vector<Ref<LobbyRoomSeat>> seats_;
   Ref<PopupButton> join_;  // disabled while the room is full
   Ref<Button> players_;

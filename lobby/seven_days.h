@@ -20,7 +20,7 @@ class PopupSevenDayItem : public Component {  // one day
   Ref<Label> txtDay_;  // "Day 3" or "Today"
   Ref<Sprite> RewardSprite_, CheckSprite_;
   Ref<Sprite> BorderSprite_;           // marks today
-  Ref<Sprite> Star1Tran_, Star2Tran_;  // appear when the player receives the day's gold
+  Ref<Sprite> Star1Tran_, Star2Tran_;  // visible on days whose gold was received before, and during today's animation
   FIELDS(PopupSevenDayItem, Component, TxtMoneyBonus_, txtDay_, RewardSprite_, CheckSprite_, BorderSprite_, Star1Tran_,
          Star2Tran_)
 };
@@ -39,7 +39,7 @@ class PopupSevenDayBonus : public PopupBase {
 // the popup opens when they return to the lobby.
 class LobbySevenDayBonus : public SingletonDontDestroy<LobbySevenDayBonus> {
  public:
-  void OnFirstFrame() override;
+  void OnFirstFrame() override;  // begins to listen for the bonus; sends no request
 
  private:
   // Ignores messages without show_popup, and every message while the popup is open.

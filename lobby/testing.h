@@ -9,12 +9,20 @@
 
 namespace plazio {
 
+constexpr auto popupTime = 0.3s;                                // how long a popup takes to open or close
+constexpr const char* urlWithoutServer = "http://127.0.0.1:1";  // no web server answers there
+
+// Protocol values for types of rooms.
+constexpr int rankingRoom = 0, pointRoom = 1, winnerRoom = 2, duelRoom = 3;  // Tien len; duels have their own lobby
+constexpr int fiveCardsWithDiscard = 2, sevenCardsWithDiscard = 3;           // Xi to
+
 struct TestRoom {
   int number, type = 0;  // the type's meaning depends on the game, see core/room_options.h
   int64_t stake = 0;
-  int players = 0, seats = 4;
+  int players = 0, seats = 4;  // their numbers
   bool isLocked = false;
 };
+
 inline Common::ChannelRoomInfo ToChannelRoomInfo(const TestRoom& room) {
   Common::ChannelRoomInfo info;
   info.set_room_id("TIENLEN:AMA-1#" + std::to_string(room.number));
@@ -33,7 +41,7 @@ inline Common::ChannelRoomInfo ToChannelRoomInfo(const TestRoom& room) {
 }
 inline Common::EnterChannelToC MakeEnterChannelReply(const std::vector<TestRoom>& rooms) {
   Common::EnterChannelToC channel;
-  channel.set_channel_type(2);  // "AMA", for amateurs
+  channel.set_channel_type(int(ChannelType::Amateur));
   channel.set_channel_no(1);
   for (int stake : {1000, 2000, 5000, 10'000}) {
     channel.add_seed_money_list(stake);
@@ -43,11 +51,13 @@ inline Common::EnterChannelToC MakeEnterChannelReply(const std::vector<TestRoom>
   return channel;
 }
 
-// Returns a reply of the network library whose payload contains this result.
-template <class Reply, class Result> Reply WithPayload(const Result& result) {
-  Reply reply;
-  *reply.mutable_payload() = ToPayloadEntries(std::vector<Packet>{result});
-  return reply;
+// Returns a result with the code of a refusal. Some codes come with the gold that players may have.
+template <class Result> Result MakeRefusal(int code, int64_t minGold = 0, int64_t maxGold = 0) {
+  Result result;
+  result.set_ret_code(typename Result::eRetCode(code));
+  result.set_min_money(minGold);
+  result.set_max_money(maxGold);
+  return result;
 }
 
 // Returns whether the busy overlay covers the screen.
@@ -67,11 +77,16 @@ class ScriptedLobbyServer : public ScriptedServer {
     reply.set_result(Common::EnterAppRes::ERROR);
     return reply;
   }
+  static Base::AutoJoinRoomRes NoRoomFoundReply() {
+    Base::AutoJoinRoomRes reply;
+    reply.set_resulttype(Base::NOT_FOUND);
+    return reply;
+  }
+  // Logs the client in, but opens no scene. OpenModeSelection(), OpenChannelList() and ReturnFromTable() do that.
   explicit ScriptedLobbyServer(SceneTest& test, GameType game = GameType::Tienlen)
-      : ScriptedServer(test),
-        test_(test),
-        configServer_(
-            [prefix = std::string(GetChannelIDPrefix(game))](const TestRequest&) { return ConfigResponse(prefix); }) {
+      : ScriptedServer(test), configServer_([prefix = std::string(GetChannelIDPrefix(game))](const TestRequest&) {
+          return ConfigResponse(prefix);
+        }) {
     // Packages of higher modules are mounted only if this program contains their code.
     for (auto [package, classOfPackage] : {std::pair{"social", "PopupSafe"}, {"shop", "PopupShop"}}) {
       if (!engine::ClassInfo::FindClass(classOfPackage)) Packages::current->Unmount(package);
@@ -84,39 +99,85 @@ class ScriptedLobbyServer : public ScriptedServer {
     test.Show("<MyInfoUpdater/>");
     auto core = BrovikCoreInspector::Instance();
     core->localServer.configUrl = configServer_.url + "/config";
-    LobbySceneManager::SetStateAfterLogin(false);
+    LobbySceneManager::SetStateAfterLogin(/*logsAsLoginReply=*/false);
     LogIn();
   }
 
-  void OpenLobby(const Common::UserInfo& player) {
+  void OpenModeSelection() {  // the first screen of Tien len
     test_.stage.LoadScene(SceneNameLobby);
     test_.stage.Step();
     ExpectMessage<Common::EnterAppReq>();
     Reply(Common::EnterAppRes());
-    Common::UserInfoReply record;
-    *record.mutable_user_info() = player;
-    Push(record);
+    Push(ToUserInfoReply(TestPlayer()));
+  }
+  void OpenChannelList(const Common::UserInfo& player = TestPlayer()) {  // the first screen of all other games
+    test_.stage.LoadScene(SceneNameLobby);
+    test_.stage.Step();
+    const auto request = ExpectMessage<Common::EnterLobbyReq>();
+    EXPECT_EQ(request.game_type(), GetGameID(GameModeManager::GetCurrentGameMode()));
+    EXPECT_TRUE(request.is_private_game());
+    Reply(Common::EnterLobbyRes());
+    Push(ToUserInfoReply(player));
+    WaitForChannelList();
   }
   // Opens the lobby as after a game, with the player in a channel that has these rooms.
   void ReturnFromTable(const std::vector<TestRoom>& rooms) {
     LobbySceneManager::SetState(eLobbyState::InChannel, "test");
     test_.stage.LoadScene(SceneNameLobby);
     test_.stage.Step();
-    EXPECT_EQ(ExpectMessage<Common::EnterChannelToS>().channel_id(), "") << "the server knows the channel";
-    ExpectMessage<Common::UserInfoRequest>();
-    Common::UserInfoReply record;
-    *record.mutable_user_info() = TestPlayer();
-    Reply(record);
-    Push(MakeEnterChannelReply(rooms));
+    LetReturnToChannel(rooms);
     test_.stage.Advance(0.5s);  // taps count after this time
   }
+  // Expects the requests of a client that returns to its channel, and lets the player in.
+  void LetReturnToChannel(const std::vector<TestRoom>& rooms) {
+    EXPECT_EQ(ExpectMessage<Common::EnterChannelToS>().channel_id(), "") << "the server knows the channel";
+    ReplyUserInfo();
+    Push(MakeEnterChannelReply(rooms));
+  }
+  // Replies to the client's next message, which must be the request for the player's record.
+  void ReplyUserInfo(const Common::UserInfo& player = TestPlayer()) {
+    ExpectMessage<Common::UserInfoRequest>();
+    Reply(ToUserInfoReply(player));
+  }
+  void RefuseChannel(int code) {  // refuses the requested channel with a value of EnterChannelToC::eRetCode
+    Common::EnterChannelToC refusal;
+    refusal.set_ret_code(Common::EnterChannelToC::eRetCode(code));
+    Push(refusal);
+  }
   void WaitForChannelList() {
-    constexpr int channelCount = 6;  // see ConfigResponse()
     RunUntil([] {
-      int rows = 0;
-      Stage::current->ForEach<LobbyChannelItem>([&](auto&) { ++rows; }, /*includeInactive=*/true);
-      return rows == channelCount;
+      int rowCount = 0;
+      Stage::current->ForEach<LobbyChannelItem>([&](auto&) { ++rowCount; }, /*includeInactive=*/true);
+      return rowCount == channelCount;
     });
+  }
+  // `channelId` begins with the game, such as "tienlen:AMA-1". Returns null if there is no such row.
+  static LobbyChannelItem* FindChannelRow(const std::string& channelId) {
+    LobbyChannelItem* found = nullptr;
+    Stage::current->ForEach<LobbyChannelItem>([&](LobbyChannelItem& row) {
+      if (row.Channel().channelID == channelId) found = &row;
+    });
+    return found;
+  }
+  // Returns the settings in the client's next message, which must be this request for a room.
+  template <class Request> Common::JoinRoomInfo ExpectRoomRequest() {
+    return ToPayload(ExpectMessage<Request>().payload()).template Read<Common::JoinRoomInfo>().value();
+  }
+  void PushGold(int64_t gold, int64_t goldInSafe = 0) {
+    Common::UserCurrencyInfoReply balances;
+    balances.mutable_user_currency_info()->set_game_money(gold);
+    balances.mutable_user_currency_info()->set_safe_money(goldInSafe);
+    Push(balances);
+  }
+  // Cancels the wait for a reply. The client then closes the connection and logs in again. `result` says where the
+  // player is after that.
+  void CancelWaitAndReconnect(ConnectResult result) {
+    ReconnectManager::Instance()->SetEnable(false);  // the test restores the connection itself
+    test_.ExpectError("CLOSE_SOCKET: GIVEN_UP");
+    CancelBusyOverlay(test_);
+    EXPECT_FALSE(Util::GetUser()->IsLogind()) << "the client is still logged in, so a late reply could move the player";
+    LogIn();
+    ReconnectManager::Instance()->onConnectResult(result);
   }
   static Common::UserInfo TestPlayer() {
     Common::UserInfo player;
@@ -129,30 +190,43 @@ class ScriptedLobbyServer : public ScriptedServer {
     return player;
   }
 
+  struct TestChannel {
+    const char* id;  // without the game, such as "AMA-1" in "tienlen:AMA-1"
+    ChannelType type;
+    int64_t stake;
+    int userCount;
+    int64_t minGold;  // the player needs this much to enter
+  };
+  static constexpr TestChannel testChannels[] = {{"OPEN-1", ChannelType::Open, 500'000, 100, 5'000'000},
+                                                 {"STREET-1", ChannelType::Street, 500, 35, 500},
+                                                 {"FREE-1", ChannelType::Free, 1000, 52, 1000},
+                                                 {"AMA-1", ChannelType::Amateur, 10'000, 74, 50'000},
+                                                 {"PRO-1", ChannelType::Pro, 100'000, 48, 1'000'000},
+                                                 {"NOIP-1", ChannelType::NoIpLimit, 1'000'000, 22, 20'000'000}};
+  static constexpr int channelCount = std::size(testChannels);
+
  private:
+  static Common::UserInfoReply ToUserInfoReply(const Common::UserInfo& player) {
+    Common::UserInfoReply reply;
+    *reply.mutable_user_info() = player;
+    return reply;
+  }
+
   static std::string ConfigResponse(const std::string& channelPrefix) {
-    std::string channels = "[";
-    auto add = [&](const char* id, int type, int64_t stake, int users, int64_t minGold) {
-      channels +=
-          Format(R"({"channelID":"{5}:{0}","channelType":{1},"channelIndex":1,"seedMoneyList":[{2}],)"
-                 R"("userMaxCnt":100,"userCurrentCnt":{3},"lobbyUserCurrentCnt":{3},"channelEnterMinMoney":{4},)"
-                 R"("channelEnterLimitMoney":9000000000},)",
-                 id, type, stake, users, minGold, channelPrefix);
-    };
-    add("OPEN-1", 4, 500'000, 100, 5'000'000);
-    add("STREET-1", 0, 500, 35, 500);
-    add("FREE-1", 1, 1000, 52, 1000);
-    add("AMA-1", 2, 10'000, 74, 50'000);
-    add("PRO-1", 3, 100'000, 48, 1'000'000);
-    add("NOIP-1", 5, 1'000'000, 22, 20'000'000);
-    channels.back() = ']';  // in place of the last comma
+    std::string list = "[";
+    for (const TestChannel& channel : testChannels) {
+      list += Format(R"({"channelID":"{5}:{0}","channelType":{1},"channelIndex":1,"seedMoneyList":[{2}],)"
+                     R"("userMaxCnt":100,"userCurrentCnt":{3},"lobbyUserCurrentCnt":{3},"channelEnterMinMoney":{4},)"
+                     R"("channelEnterLimitMoney":9000000000},)",
+                     channel.id, int(channel.type), channel.stake, channel.userCount, channel.minGold, channelPrefix);
+    }
+    list.back() = ']';  // in place of the last comma
     return TestWebServer::MakeResponse(R"({"client_setting":{"eventWepLevel":12,"eventWepURL":"https://portal/event",)"
                                        R"("eventWepURL2":"https://portal/event?t={0}&l={1}&s={2}&u={3}&o={4}",)"
                                        R"("noticeMobileURL":"http://portal/news"},"gameInfo":[],"channelList":)" +
-                                       channels + "}");
+                                       list + "}");
   }
 
-  SceneTest& test_;
   TestWebServer configServer_;
 };
 

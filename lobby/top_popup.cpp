@@ -21,7 +21,8 @@ COMPONENT(PopupTopPopup)
 
 namespace {
 
-enum EConditionType { ShowAll = 1, ShowQueue };  // ShowQueue: one popup at a time, and a pause after the last one
+// ShowAll: all popups, one after another. ShowQueue: only one each time the screen opens, and a pause after the last.
+enum EConditionType { ShowAll = 1, ShowQueue };
 
 // Returns the key of a preference that is 0 while the popup is hidden until tomorrow.
 std::string PopupVisibilityKey(const ToppopupItemData& item, const std::string& game, const std::string& os) {
@@ -43,7 +44,7 @@ std::vector<std::string> VisibilityKeys(const ToppopupItemData& item) {
   return keys;
 }
 
-std::string FormatIsoDateTime(DateTime time) {
+std::string FormatIsoDateTime(DateTime time) {  // "2030-01-31 23:59:59"
   using namespace std::chrono;
   const auto day = floor<days>(time);
   const year_month_day date(day);
@@ -80,6 +81,7 @@ void UnhideOnNewDay(const ToppopupItemData& item) {
   }
 }
 
+// Call UnhideOnNewDay() first. Otherwise, a popup that was hidden on an earlier day still counts as hidden.
 bool IsHiddenToday(const ToppopupItemData& item) {
   return std::ranges::none_of(VisibilityKeys(item), [](auto& key) { return PlayerPrefs::GetInt(key, 1) == 1; });
 }

@@ -9,7 +9,8 @@
 
 namespace plazio {
 
-// Where an advertising popup appears: in the lobby, in a channel's list of rooms, or in the shop.
+// Where an advertising popup appears: in the lobby, in a channel's list of rooms, or in the shop. The all-in-one app
+// has no such list and shows Channel popups in the lobby.
 enum class EWindowTarget { Home, Channel, Shop };
 BOOST_DESCRIBE_ENUM(EWindowTarget, Home, Channel, Shop)
 
@@ -20,7 +21,7 @@ class TopPopupManager : public MonoSingleton<TopPopupManager> {
 
   // Opens a URL, or the shop for "INCASHSHOP" and "IAPSHOP".
   static void OpenDestination(const std::string& destination);
-  // Hides the popup only in the current game, unless it is meant for all games.
+  // Does not close the popup if it is open. Hides it only in the current game, unless it is meant for all games.
   static void HideUntilTomorrow(const ToppopupItemData& item);
 
  private:
@@ -30,7 +31,7 @@ class TopPopupManager : public MonoSingleton<TopPopupManager> {
   void ShowBannerOrShop(const ToppopupItemData& item);
   void Open(const ToppopupItemData& item);
   Routine ShowWaitingPopups();              // one after another, only in the lobby
-  void ResetQueue();                        // lets all popups appear again, after a pause that begins now
+  void ResetQueue();                        // lets all popups appear again; the pause after the last one begins now
   std::string Key(const char* name) const;  // returns the key of a preference that each window target has
 
   EWindowTarget currentWindowTarget_ = EWindowTarget::Home;  // the screen whose popups were loaded last
@@ -50,7 +51,8 @@ class PopupTopPopup : public PopupBase {  // an advertising picture
   ToppopupItemData item_;
   WebImage webImage_;
   Ref<Photo> imagePopup_;
-  Ref<Object> checkbox_, loadingSign_;
+  Ref<Object> checkbox_;  // hidden if the player may not hide this popup until tomorrow
+  Ref<Object> loadingSign_;
   FIELDS(PopupTopPopup, PopupBase, imagePopup_, checkbox_, loadingSign_, OnClickPopup, OnClickCheckBox)
 };
 

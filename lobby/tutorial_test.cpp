@@ -28,41 +28,52 @@ struct TutorialTest : SceneTest {
   }
 };
 
-TEST_F(TutorialTest, AllPagesCanBeReachedAndTheirTextsFit) {
+TEST_F(TutorialTest, TheArrowsLeadToAllPages) {
+  OpenTutorial(1);
+  for (int page = 1; page <= lastPage; ++page) {
+    EXPECT_EQ(PageNumber(), std::to_string(page) + "/20");
+    std::string expectedArrows = "<>";
+    if (page == 1) expectedArrows = ">";
+    if (page == lastPage) expectedArrows = "<";
+    EXPECT_EQ(VisibleArrows(), expectedArrows);
+    if (page < lastPage) finger.TapImmediately(stage.Find("nextArrowBtn"));
+  }
+  finger.Tap(stage.Find("prevArrowBtn"));
+  EXPECT_EQ(PageNumber(), "19/20");
+  EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey"), 1) << "the tutorial was not recorded as shown";
+}
+
+TEST_F(TutorialTest, AllTextsFitInBothLanguages) {
   for (Language language : {Language::English, Language::Vietnamese}) {
     LocalizingStringManager::ChangeLanguage(language);
     PopupTutorial& popup = OpenTutorial(1);
     for (int page = 1; page <= lastPage; ++page) {
-      EXPECT_EQ(PageNumber(), std::to_string(page) + "/20");
-      std::string expectedArrows = "<>";
-      if (page == 1) expectedArrows = ">";
-      if (page == lastPage) expectedArrows = "<";
-      EXPECT_EQ(VisibleArrows(), expectedArrows);
+      popup.SetImageInfo(page);
+      stage.Step();
       popup.object.ForEachInTree<Label>(
           [&](Label& label) { EXPECT_TRUE(TextFits(label)) << page << ": " << label.text; });
       SaveScreenshot("tutorial-" + std::to_string(page) + (language == Language::English ? "-en" : "-vi"));
-      if (page < lastPage) finger.TapWithoutWaiting(stage.Find("nextArrowBtn"));
     }
-    finger.Tap(stage.Find("prevArrowBtn"));
-    EXPECT_EQ(PageNumber(), "19/20");
     popup.Hide();
   }
-  EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey"), 1) << "the tutorial was not recorded as shown";
 }
 
-TEST_F(TutorialTest, AHelpPageHasNoNumberAndNoArrows) {
-  constexpr int helpPage = 24, missingPage = 25;
+TEST_F(TutorialTest, AHelpPageHasNeitherNumberNorArrows) {
+  constexpr int helpPage = 24;
   templates.Add("TutorialPage24", R"(<HelpPage title.text="@Ui_TaiXiu"/>)");
-  PopupTutorial& popup = OpenTutorial(helpPage);
-  const Object& page = stage.Find("imageTutorial");
-  EXPECT_EQ(PageNumber() + VisibleArrows(), "");
+  OpenTutorial(helpPage);
+  EXPECT_EQ(PageNumber(), "");
+  EXPECT_EQ(VisibleArrows(), "");
+  EXPECT_EQ(stage.Find("imageTutorial").FindDescendant("title")->Get<Label>()->text, "Tài xỉu");
   EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey24"), 1) << "the page was not recorded as shown";
   EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey"), 0) << "a help page was recorded as the tutorial";
-  EXPECT_EQ(page.FindDescendant("title")->Get<Label>()->text, "Tài xỉu");
+}
 
+TEST_F(TutorialTest, AMissingPageIsEmpty) {
+  constexpr int missingPage = 25;
   ExpectError("there is no page 25");
-  popup.SetImageInfo(missingPage);
-  EXPECT_EQ(page.FindDescendant("title"), nullptr);
+  OpenTutorial(1).SetImageInfo(missingPage);
+  EXPECT_TRUE(stage.Find("imageTutorial").Children().empty());
 }
 
 }  // namespace

@@ -7,7 +7,7 @@
 namespace plazio {
 
 struct UserBubbleInfo {
-  std::string userID;    // the account's number; not used yet
+  std::string userID;    // the account's number; unused
   std::string plazioID;  // the id for requests of the player's profile
   PlayerText nickname;
   ProfilePhotoInfo photoInfo;

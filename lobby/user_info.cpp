@@ -17,7 +17,7 @@ COMPONENT(LobbyUserInfoUI)
 
 void LobbyUserInfoUI::OnActive() {
   if (profile_) ListenUntilInactive(profile_->clicked, &LobbyUserInfoUI::OnBtnProfilePhoto);
-  ListenUntilInactive(buyGoldButton_->clicked.Add(OpenShopWithAds));
+  ListenUntilInactive(buyGoldButton_->clicked.Add(OpenShopAndAdverts));
   ListenUntilInactive(buyZirbelButton_->clicked.Add(OpenTopUpCards));
   ListenUntilInactive(playTimeButton_->clicked, &LobbyUserInfoUI::OnBtnTime);
   ListenUntilInactive(MyInfo::Instance().changed, &LobbyUserInfoUI::Refresh);
@@ -72,7 +72,6 @@ void LobbyUserInfoUI::OnBtnTime() {
 
 void LobbyUserInfoUI::HidePlayTime() { remainTimeBubble_->SetActive(false); }
 
-// Shows sparkles on a random icon every few seconds.
 Routine LobbyUserInfoUI::PlaySparkles() {
   while (!iconEffectList_.empty()) {
     co_await Seconds(RandomBetween(2.f, 4.f));

@@ -22,7 +22,7 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   // after 3 seconds.
   void OnBtnTime();
   void HidePlayTime();
-  Routine PlaySparkles();
+  Routine PlaySparkles();              // every few seconds, on a random icon; never ends
   Ref<Sprite> levelIcon_, classIcon_;  // the player's class depends on their gold
   Ref<Object> classIconFrame_;
   Ref<Gauge> levelGauge_;
@@ -31,11 +31,11 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   Ref<Object> userDetails_;  // hidden until the user record arrives
   Ref<Object> vipIcon_;
   Ref<Button> buyGoldButton_;
-  Ref<Button> buyZirbelButton_;   // hidden unless the premium currency is enabled
+  Ref<Button> buyZirbelButton_;   // hidden until the premium currency is enabled
   Ref<Button> playTimeButton_;    // see OnBtnTime()
   Ref<Object> remainTimeBubble_;  // contains remainTime_
   Ref<Label> remainTime_;         // the play time left
-  OptionalRef<Button> profile_;   // the player's photo
+  OptionalRef<Button> profile_;   // the button on the photo
   Ref<Animator> coinEffect_;
   std::vector<Ref<Animator>> iconEffectList_;  // see PlaySparkles()
   FIELDS(LobbyUserInfoUI, Component, OnBtnPlayerInfo, profilePhoto, userDetails_, levelIcon_, classIcon_,

@@ -82,8 +82,11 @@ void PopupUserItem::OnBtnUserInfo() { OpenPlayerInfo(plazioID_); }
 void PopupUserList::SetPopupInfo(const Common::ChannelUserListToC& users) {
   std::vector<UserListInfo> rows;
   for (const auto& user : users.user_infos()) {
-    rows.push_back({static_cast<int>(rows.size()), user.plazio_id(), user.nickname(),
-                    user.has_location_info() ? ExtendedToString(user.location_info()) : "", user.level()});
+    rows.push_back({.index = static_cast<int>(rows.size()),
+                    .plazioID = user.plazio_id(),
+                    .nickname = user.nickname(),
+                    .location = user.has_location_info() ? ExtendedToString(user.location_info()) : "",
+                    .level = user.level()});
   }
   infiniteList_->InitTableView(rows);
 }

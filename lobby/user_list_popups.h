@@ -1,5 +1,5 @@
-// Two popups that list the players in the channel: PopupChannel_UserList with their gold, and PopupUserList with their
-// locations. A tap on a row opens the player's info.
+// Two popups that list players: PopupChannel_UserList with their gold, and PopupUserList with their locations. A tap on
+// a row opens the player's info.
 #pragma once
 #include "core/popup_button.h"
 #include "protocol/PlazioGameProto.pb.h"
@@ -25,14 +25,14 @@ class PopupChannel_UserIem : public InfiniteItem<ChannelUserListInfo> {  // a ro
   FIELDS(PopupChannel_UserIem, InfiniteItemBehavior, OnBtnUserInfo, nicknameText_, levelText_, classesText_, goldText_)
 };
 
+// Lists the players in the lobby and in all channels of its game. Only the all-in-one app has this popup.
 class PopupChannel_UserList : public PopupBase {
  public:
-  // Levels, classes and gold are sorted in descending order.
-  void SortItemChannelUserByLevel();
+  void SortItemChannelUserByLevel();  // the highest first
   void SortItemChannelUserByName();
-  void SortItemChannelUserByClasses();
-  void SortItemChannelUserByGold();
-  void OnBtnFind();  // opens the popup that finds players by name
+  void SortItemChannelUserByClasses();  // the highest first
+  void SortItemChannelUserByGold();     // the richest first
+  void OnBtnFind();                     // opens the popup that finds players by name
   void OnActive() override;
 
  private:
@@ -65,7 +65,7 @@ class PopupUserItem : public InfiniteItem<UserListInfo> {  // a row of PopupUser
   FIELDS(PopupUserItem, InfiniteItemBehavior, OnBtnUserInfo, gradeImage_, nicknameText_, levelText_, locationText_)
 };
 
-class PopupUserList : public PopupBase {
+class PopupUserList : public PopupBase {  // in the apps for a single game; lists the players in the channel
  public:
   void SetPopupInfo(const Common::ChannelUserListToC& users);
 

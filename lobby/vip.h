@@ -17,10 +17,10 @@ class PopupVipInfo : public PopupBase {
   Ref<Object> firstLevelHint_;  // explains how to reach the first VIP level
   Ref<Label> TxtCurrentVIP_, TxtNextVIP_, TxtVIPPoint_;
   Ref<Label> TxtTimeVIP_;                 // the time until the current level ends
-  Ref<Label> TxtTip_;                     // the total points for the next level, to be reached before this level ends
+  Ref<Label> TxtTip_;                     // total points for the next level, needed before the current level ends
   Ref<Label> TxtRemainVIPPoint_;          // how many points are missing for the next level
   Ref<Gauge> ProcessVip_;                 // the progress to the next level
-  Ref<Label> TxtProcess_;                 // the same in percent
+  Ref<Label> TxtProcess_;                 // this progress in percent
   std::vector<Ref<Object>> BenefitList_;  // one for each kind of benefit; its label "value" shows the amount
   FIELDS(PopupVipInfo, PopupBase, CurrentAvatarVIP_, NextAvatarVIP_, ArowNextVip_, firstLevelHint_, TxtCurrentVIP_,
          TxtNextVIP_, TxtVIPPoint_, TxtProcess_, TxtTip_, TxtTimeVIP_, TxtRemainVIPPoint_, ProcessVip_, BenefitList_,
@@ -29,13 +29,13 @@ class PopupVipInfo : public PopupBase {
 
 class PopupVipTutorial : public PopupBase {  // explains how to collect VIP points
  public:
-  void ShowVipTutorial(PopupBase* prePopup);  // hides `prePopup` until this one closes; it may be null
+  void ShowVipTutorial(PopupBase* prePopup);  // only hides `prePopup`, which may be null; this popup is already open
   void OnBtnBack();                           // returns to `prePopup`
   void OnBtnClose();                          // also closes `prePopup`
   void OnReceiveEscape() override { OnBtnBack(); }
 
  private:
-  Ref<PopupBase> PrePopup_;
+  Ref<PopupBase> PrePopup_;  // the popup that is hidden while this one is open; may be null
   FIELDS(PopupVipTutorial, PopupBase, OnBtnBack, OnBtnClose)
 };
 
@@ -51,11 +51,11 @@ class PopupVipLevelUp : public PopupBase {  // congratulates the player on a new
   FIELDS(PopupVipLevelUp, PopupBase, vipIcon_, vipName_, ClosePopup)
 };
 
-// A part of the lobby's VIP button. Sends requests about the VIP level and opens the popups when the replies arrive.
+// A part of the lobby's VIP button. Opens PopupVipInfo when the reply to a tap on the button arrives.
 class VipRequests : public Component {
  public:
   static void SendGetCurrentVIP();     // the reply updates MyInfo
-  static void SendUserVipDashBoard();  // not used yet; the reply would open PopupVipTutorial
+  static void SendUserVipDashBoard();  // unused; the reply would open PopupVipTutorial
   void OnActive() override;
 
  private:

@@ -51,7 +51,7 @@ PopupBase* OpenShopPopup() {
   return PopupUtil::ShowPopup<>(shop);
 }
 
-void OpenShopWithAds() {
+void OpenShopAndAdverts() {
   OpenShopPopup();
   TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Shop);
 }
@@ -61,7 +61,7 @@ void OpenTopUpCards() {
 }
 
 // ---- buttons of the lobby ---------------------------------------------------------------------------
-void LobbyTopBottomUI::OnBtnShop() { OpenShopWithAds(); }
+void LobbyTopBottomUI::OnBtnShop() { OpenShopAndAdverts(); }
 void LobbyTopBottomUI::OnBtnNews() { OpenPage(QuenvarConfigData::Instance().GetClientText("noticeMobileURL")); }
 
 void LobbyTopBottomUI::OnBtnLeaderboard() {

@@ -7,7 +7,7 @@ namespace plazio {
 
 class PopupBase;
 
-void OpenShopWithAds();      // also shows the advertising popups for the shop
+void OpenShopAndAdverts();   // also shows the advertising popups for the shop
 PopupBase* OpenShopPopup();  // if this app has no shop, shows an alert and returns null
 void OpenTopUpCards();       // opens the shop's tab where top-up cards are exchanged for the premium currency
 

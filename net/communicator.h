@@ -16,7 +16,7 @@ class Connector;
 
 class Communicator : public LogHooks {
  public:
-  // Copies the connector's log hooks. Hooks that are added to the connector later are not called.
+  // Copies the connector's log hooks, so they must be added before.
   explicit Communicator(Connector& connector);
 
   bool IsConnected() const { return socket_ && socket_->IsConnected(); }
@@ -27,9 +27,10 @@ class Communicator : public LogHooks {
   void Connect(const std::string& ip, int port);
   void WriteFrame(const std::string& frame) { socket_->Send(frame); }  // must only be called while connected
   void Disconnect(const std::string& reason);  // calls onDisconnect if the connection was established
-  // Called when an established connection ends. By default, this marks all users as logged out and queues
-  // a Base.InternalSocketClose for the session.
+  // Called when an established connection ends. A replacement should also call DefaultDisconnect. Otherwise, users stay
+  // logged in, and the session's onDisconnectListeners are not called.
   std::function<void(const std::string& reason)> onDisconnect = [this](auto& reason) { DefaultDisconnect(reason); };
+  // Marks all users as logged out and queues a Base.InternalSocketClose for the session.
   void DefaultDisconnect(const std::string& reason);
   void Clear();  // calls Disconnect, and drops all queued and pending requests
 
@@ -50,16 +51,17 @@ class Communicator : public LogHooks {
 
  private:
   void ForEachManager(void (PacketManager::*step)());
-  void QueueInternalMessage(const Message& message);
+  void QueueInternalMessage(const Message& message);  // Dispatcher passes it to the session; nothing is sent
   void QueueConnectResult(bool result);
   void DispatchFrames();
-  void HandleSocketEnd(std::string error);  // error is empty if the server closed the connection
+  // Closes the socket and reports a disconnect or a failed connect. `error` is empty if the server closed it.
+  void HandleSocketEnd(std::string error);
 
   IoThread ioThread_;
   std::optional<NexlowSocket> socket_;  // exists as soon as Connect starts an attempt
-  Clock::time_point connectStartedAt_;  // used for the time limit
+  Clock::time_point connectStartedAt_;
   // Identifies the last call of Connect; each call decreases it. Internal messages have it as their sequence number. It
-  // is negative, so that no message from the server is mistaken for an internal one.
+  // is negative, so that IsFromLastConnect is false for all messages from the server.
   int lastConnectId_ = -1;
   // For the session. Clear keeps them, because one of them may report the loss of the connection.
   std::deque<NexlowPacket> internalMessages_;

@@ -25,9 +25,11 @@ class Connector : public LogHooks {
 
   void Init();  // creates the session; must be called once, before all other methods
   // Call this once per game frame. If a handler in one of the on…Listeners throws, the exception reaches the caller,
-  // and the next call continues with the next message.
+  // and the next call continues with the next message. A ParseError is only logged, and the reply counts as unreadable.
+  // In both cases, the remaining messages of a batch (MultiMessage) are lost.
   void Update();
 
+  // Changes as soon as the connection does, before the session's listeners are called.
   bool IsConnected() const { return communicator_ && communicator_->IsConnected(); }
   bool IsAuthenticated() const { return IsConnected() && communicator_->isAuthenticated; }
   // If there was a connection, the next Update calls onDisconnectListeners. A connection attempt ends without a report.
@@ -37,16 +39,16 @@ class Connector : public LogHooks {
 
   // The agents live as long as the connector. Before Init there are none.
   SessionAgent* GetSession() const { return session_.get(); }
-  // Returns the existing agent if there is one; null before Init.
+  // Returns the existing agent if there is one; null before Init. The server accepts a login only if `subId` is the
+  // `deviceId` of SessionAgent::Authenticate.
   UserAgent* CreateUser(const std::string& serviceId, const std::string& subId);
   UserAgent* GetUser(std::string_view serviceId, std::string_view subId) const;  // null if there is none
   // Includes users that are not logged in.
   const std::vector<std::unique_ptr<UserAgent>>& GetUsers() const { return users_; }
 
  private:
-  // Both are null before Init.
-  std::unique_ptr<Communicator> communicator_;
-  std::unique_ptr<SessionAgent> session_;
+  std::unique_ptr<Communicator> communicator_;  // null before Init
+  std::unique_ptr<SessionAgent> session_;       // null before Init
 
   std::vector<std::unique_ptr<UserAgent>> users_;
 };

@@ -8,10 +8,10 @@
 
 #include "net/testing.h"
 
-// Replaces the system's getaddrinfo, which looks up host names. For silent.example, it blocks until the test releases
-// `lookUpMayEnd`, but at most for 5 seconds.
 static std::counting_semaphore<> lookUpStarted(0), lookUpMayEnd(0);
 static std::atomic<bool> hasLookUpTimedOut = false;
+// Replaces the system's getaddrinfo, which looks up host names. For silent.example, it blocks until the test releases
+// `lookUpMayEnd`, but at most for 5 seconds.
 extern "C" int getaddrinfo(const char* host, const char* port, const addrinfo* wanted, addrinfo** found) {
   static const auto system = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
   if (!host || host != std::string_view("silent.example")) return system(host, port, wanted, found);
@@ -27,13 +27,14 @@ using testing::ElementsAre;
 
 class ConnectorTest : public testing::Test {
  protected:
+  static constexpr int portWithoutServer = 1;
   FakeServer server;
   RecordingClient client;
 };
 
 }  // namespace
 
-TEST_F(ConnectorTest, AuthenticatesAndLogsIn) {
+TEST_F(ConnectorTest, Authenticates) {
   client.Connect(server);
   client.session->Authenticate("device", "42", "token", Payload().Add({"", "{}"}));
   client.Update();
@@ -45,13 +46,18 @@ TEST_F(ConnectorTest, AuthenticatesAndLogsIn) {
   Base::AuthenticationRes authenticated;
   authenticated.set_account_id("42");
   server.Reply(authenticated);
-  client.ExpectEvents({"auth 1 {}"});
+  client.ExpectEvents({"auth ok {}"});
   server.Read<Base::Ping>();  // the first ping follows the authentication
+  EXPECT_EQ(client.session->GetAccountId(), "42");
+}
 
+TEST_F(ConnectorTest, LogsIn) {
+  client.Authenticate(server);
   client.user->Login(Payload().Add({"UserLoginInfo", "x"}), "channel", "");
   client.Update();
   const NexlowPacket& login = server.Read();
-  EXPECT_EQ(login.header.service() + "/" + login.header.subid(), "serv/id");
+  EXPECT_EQ(login.header.service(), "serv");
+  EXPECT_EQ(login.header.subid(), "id");
   EXPECT_EQ(login.header.seq(), 2);  // the second request; the session and its users count together
   EXPECT_EQ(login.header.timeout(), client.defaultReqestTimeout);
   EXPECT_FALSE(client.user->IsLogind());
@@ -66,8 +72,6 @@ TEST_F(ConnectorTest, AuthenticatesAndLogsIn) {
 }
 
 TEST_F(ConnectorTest, DropsMessagesThatAreNotAllowedYet) {
-  std::vector<std::string> connectorTexts;  // this hook is added after Init, so it gets only Connector's own warnings
-  client.logger.Add([&](LogLevel, const std::string& text) { connectorTexts.push_back(text); });
   client.user->Request(Base::SnapshotReq());  // not connected yet
   client.Connect(server);
   client.user->Login({}, "", "");  // not authenticated yet
@@ -75,13 +79,22 @@ TEST_F(ConnectorTest, DropsMessagesThatAreNotAllowedYet) {
   client.Update();
   server.Read<Base::AuthenticationReq>();
   server.Reply(Base::AuthenticationRes());
-  client.ExpectEvents({"auth 1 {}"});
+  client.ExpectEvents({"auth ok {}"});
   client.user->Send(Base::SnapshotReq());  // not logged in yet
   EXPECT_THAT(client.logTexts,
               ElementsAre("Not Connected Brovik Server. Need Connection For Request : msgName=SnapshotReq",
                           "Communicator.SendPacket Error : game message before Authenticate-done : sendMsg =LoginReq",
                           "Communicator.SendPacket Error : game message before Login-done : sendMsg =SnapshotReq"));
-  EXPECT_EQ(connectorTexts, std::vector{client.logTexts[1]});
+}
+
+TEST_F(ConnectorTest, ALogHookAddedAfterInitGetsOnlyTheConnectorsOwnWarnings) {
+  std::vector<std::string> texts;
+  client.logger.Add([&](LogLevel, const std::string& text) { texts.push_back(text); });
+  client.user->Request(Base::SnapshotReq());  // not connected yet; another object logs this
+  client.Connect(server);
+  client.user->Login({}, "", "");  // not authenticated yet
+  EXPECT_THAT(texts,
+              ElementsAre("Communicator.SendPacket Error : game message before Authenticate-done : sendMsg =LoginReq"));
 }
 
 TEST_F(ConnectorTest, SendsMoreDataThanTheSocketTakesAtOnce) {
@@ -103,28 +116,39 @@ TEST_F(ConnectorTest, SendsOneRequestAtATime) {
   server.Read<Base::LeaveRoomReq>();
   server.Read<Base::GetChannelListReq>();
   server.Read<Base::CreateRoomReq>();
-  const int pendingSeq = 3;  // the CreateRoomReq's number, because LogIn sends two requests before it
+  server.Reply(Base::CreateRoomRes());
+  client.ExpectEvents({"create ok - {}"});
+  client.Update();
+  server.Read<Base::JoinRoomReq>();
+}
+
+TEST_F(ConnectorTest, IgnoresRepliesToOtherRequests) {
+  client.LogIn(server);
+  const int pendingSeq = client.user->Request(Base::CreateRoomReq());
+  client.Update();
+  server.Read<Base::CreateRoomReq>();
   for (int wrongSeq : {-pendingSeq, pendingSeq - 1, pendingSeq + 1}) {
     Base::Header header = FakeServer::MakeHeader();
     header.set_seq(wrongSeq);
-    server.Write(Base::CreateRoomRes(), header);  // ignored
+    server.Write(Base::CreateRoomRes(), header);
   }
   server.Push(Base::LeaveRoomRes());  // a message that is no reply is delivered at any time
-  client.ExpectEvents({"leave 1  {}"});
+  client.ExpectEvents({"leave ok - {}"});
   server.Reply(Base::CreateRoomRes());
-  client.ExpectEvents({"create 1  {}"});
-  client.Update();
-  server.Read<Base::JoinRoomReq>();
+  client.ExpectEvents({"create ok - {}"});
 }
 
 TEST_F(ConnectorTest, RequestsFailAfterTheirTimeout) {
   client.LogIn(server);
   client.pingInterval = 0;  // so that the server reads only the requests
-  // 0 means the default, 15 s. The last two timeouts are in milliseconds, as some callers pass them. Then the client
-  // waits at least for the default time.
   struct {
     int passedTimeout, sentTimeout, secondsUntilError;
-  } cases[]{{0, 15, 15}, {5, 5, 5}, {2000, 2000, 15}, {20000, 20000, 20}};
+  } cases[]{
+      {0, 15, 15},         // the default
+      {5, 5, 5},           // seconds
+      {2000, 2000, 15},    // milliseconds, as some callers pass them; never shorter than the default
+      {20000, 20000, 20},  // milliseconds
+  };
   for (const auto& [passedTimeout, sentTimeout, secondsUntilError] : cases) {
     client.user->Request({Base::Ping(), passedTimeout});  // a request like any other if a user sends it
     client.Update();
@@ -135,6 +159,10 @@ TEST_F(ConnectorTest, RequestsFailAfterTheirTimeout) {
     client.now += 1ms;
     client.ExpectEvents({"error TIMEOUT Ping"});
   }
+}
+
+TEST_F(ConnectorTest, ATimeoutReportsTheKindOfRequest) {
+  client.LogIn(server);
   client.session->Request(Base::GetChannelInfoReq());
   client.user->CreateRoom({});
   client.Update();
@@ -159,17 +187,17 @@ TEST_F(ConnectorTest, RepeatsARequestAsOftenAsAllowed) {
   client.ExpectEvents({"error TIMEOUT SNAPSHOT"});
   server.Reply(Base::SnapshotRes());  // too late, so it is ignored
   server.Push(Base::LeaveRoomRes());
-  client.ExpectEvents({"leave 1  {}"});
+  client.ExpectEvents({"leave ok - {}"});
 }
 
 TEST_F(ConnectorTest, DisconnectsAfterSeveralUnansweredPings) {
   client.pingDisconnectCount = 2;
   const std::chrono::seconds pingInterval(client.pingInterval);
   client.LogIn(server);                                      // this has read the first ping
-  const int answeredPings = client.pingDisconnectCount + 3;  // do not count, however many there are
+  const int answeredPings = client.pingDisconnectCount + 3;  // more than the limit; only unanswered pings count
   for (int i = 0; i < answeredPings; ++i) {
     client.now += pingInterval - 1ms;
-    client.Update();  // too early for a ping, so the server reads the next message first
+    client.Update();  // must not send a ping yet
     client.user->Send(Base::SnapshotReq());
     server.Read<Base::SnapshotReq>();
     client.now += 1ms;
@@ -177,7 +205,7 @@ TEST_F(ConnectorTest, DisconnectsAfterSeveralUnansweredPings) {
     server.Read<Base::Ping>();
     server.Write(Base::Pong());
     server.Push(Base::LeaveRoomRes());  // its event shows that the client also received the Pong
-    client.ExpectEvents({"leave 1  {}"});
+    client.ExpectEvents({"leave ok - {}"});
   }
   const int unansweredPings = client.pingDisconnectCount + 1;
   for (int i = 0; i < unansweredPings; ++i) {
@@ -185,7 +213,7 @@ TEST_F(ConnectorTest, DisconnectsAfterSeveralUnansweredPings) {
     client.Update();
   }
   EXPECT_TRUE(client.IsConnected());
-  client.Update();  // counts the unanswered pings before it would send another one
+  client.Update();  // Update checks the limit before it sends a ping, so the last ping counts only now
   EXPECT_FALSE(client.IsConnected());
   client.ExpectEvents({"disconnect Disconnected"});
 }
@@ -212,10 +240,15 @@ TEST_F(ConnectorTest, AnOldConnectionDoesNotEndTheNewOne) {
   client.session->FlushQueue();  // does not drop the report of the disconnect
   client.session->Connect("localhost", server.Port());
   EXPECT_FALSE(client.user->IsLogind());
-  client.ExpectEvents({"disconnect Disconnected", "connect 1"});
-  server.Accept();
-  client.session->Connect("127.0.0.1", server.Port());  // is connected already
-  client.ExpectEvents({"connect 1"});
+  client.ExpectEvents({"disconnect Disconnected", "connect ok"});
+}
+
+TEST_F(ConnectorTest, ConnectKeepsAnExistingConnection) {
+  client.Connect(server);
+  client.session->Connect("127.0.0.1", server.Port());
+  client.ExpectEvents({"connect ok"});
+  server.Push(Base::GetChannelListRes(), /*service=*/"");  // through the first connection
+  client.ExpectEvents({"channel list ok []"});
 }
 
 TEST_F(ConnectorTest, AListenerMayConnectAgainAfterADisconnect) {
@@ -223,7 +256,7 @@ TEST_F(ConnectorTest, AListenerMayConnectAgainAfterADisconnect) {
   client.session->onDisconnectListeners.Add(
       [&](SessionAgent& session, const std::string&) { session.Connect("127.0.0.1", server.Port()); });
   server.HalfCloseConnection();
-  client.ExpectEvents({"disconnect Disconnected", "connect 1"});
+  client.ExpectEvents({"disconnect Disconnected", "connect ok"});
 }
 
 TEST_F(ConnectorTest, AnAppCanReplaceTheHandlingOfADisconnect) {
@@ -240,7 +273,7 @@ TEST_F(ConnectorTest, ReportsAConnectionOnceWhenConnectIsCalledTwice) {
   while (!client.IsConnected()) std::this_thread::yield();
   // The connection is established, but no Update has reported it yet.
   client.session->Connect("127.0.0.1", server.Port());
-  client.ExpectEvents({"connect 1"});
+  client.ExpectEvents({"connect ok"});
   client.Update();
   client.ExpectEvents({});
 }
@@ -252,9 +285,9 @@ TEST_F(ConnectorTest, FlushQueueDropsReceivedMessages) {
   header.set_msg_name(WireName<Base::LeaveRoomRes>());
   const std::string frame = EncodeFrame(header, "");
   server.Write(frame + frame);
-  client.ExpectEvents({"leave 1  {}"});  // the listener of the first message dropped the second one
-  server.Write(frame);                   // arrives later, so it is not dropped
-  client.ExpectEvents({"leave 1  {}"});
+  client.ExpectEvents({"leave ok - {}"});  // the listener of the first message dropped the second one
+  server.Write(frame);                     // arrives later, so it is not dropped
+  client.ExpectEvents({"leave ok - {}"});
 }
 
 TEST_F(ConnectorTest, LogsWhyAConnectionFailed) {
@@ -262,14 +295,18 @@ TEST_F(ConnectorTest, LogsWhyAConnectionFailed) {
   server.Accept();  // the server never replies to the WebSocket handshake
   client.Update();
   client.now += std::chrono::seconds(client.defaultReqestTimeout + 1);
-  client.ExpectEvents({"connect 0"});
-  const int portWithoutServer = 1;
+  client.ExpectEvents({"connect failed"});
   client.session->Connect("127.0.0.1", portWithoutServer);
-  client.ExpectEvents({"connect 0"});
-  client.CloseSocket();  // there was no connection, so no disconnect is reported
+  client.ExpectEvents({"connect failed"});
+  EXPECT_THAT(client.logTexts, ElementsAre("Socket Exceptionconnect timed out", "Socket ExceptionConnection refused"));
+}
+
+TEST_F(ConnectorTest, ReportsNoDisconnectAfterAFailedConnect) {
+  client.session->Connect("127.0.0.1", portWithoutServer);
+  client.ExpectEvents({"connect failed"});
+  client.CloseSocket();
   client.Update();
   client.ExpectEvents({});
-  EXPECT_THAT(client.logTexts, ElementsAre("Socket Exceptionconnect timed out", "Socket ExceptionConnection refused"));
 }
 
 TEST_F(ConnectorTest, ASilentNameServerDoesNotBlockOtherConnections) {
@@ -282,7 +319,7 @@ TEST_F(ConnectorTest, ASilentNameServerDoesNotBlockOtherConnections) {
     }
     otherClient.session->Connect("localhost", server.Port());
     server.Accept();
-    otherClient.ExpectEvents({"connect 1"});
+    otherClient.ExpectEvents({"connect ok"});
   }
   EXPECT_FALSE(hasLookUpTimedOut) << "the next attempt or the destructor waited for the name server";
   lookUpMayEnd.release(2);
@@ -293,10 +330,10 @@ TEST_F(ConnectorTest, AnUnreadableFrameEndsTheConnection) {
   server.Push(Base::LeaveRoomRes());
   const std::string unreadableFrame = "\x02\xff\xff";  // a header of two bytes that are no valid message
   server.Write(unreadableFrame);
-  client.ExpectEvents({"leave 1  {}", "disconnect unreadable frame header"});
+  client.ExpectEvents({"leave ok - {}", "disconnect unreadable frame header"});
 }
 
-TEST_F(ConnectorTest, DisconnectsWhenTooMuchDataIsUnread) {
+TEST_F(ConnectorTest, DropsUnreadMessagesAndDisconnectsWhenThereAreTooMany) {
   client.LogIn(server);
   server.Push(Base::LeaveRoomRes());  // is dropped, so the client has no event for it
   const std::string megabyte = EncodeFrame(NexlowPacket(Base::Pong()).header, std::string(1 << 20, ' '));
@@ -311,7 +348,7 @@ TEST_F(ConnectorTest, SeveralConnectorsWorkInOneProcess) {
   client.LogIn(server);
   other.LogIn(otherServer);
   otherServer.Push(Base::LeaveRoomRes());
-  other.ExpectEvents({"leave 1  {}"});
+  other.ExpectEvents({"leave ok - {}"});
   otherServer.HalfCloseConnection();
   other.ExpectEvents({"disconnect Disconnected"});
   client.Update();

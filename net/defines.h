@@ -6,20 +6,21 @@ namespace plazio {
 
 // Why a request failed.
 enum class ErrorCode {
-  TIMEOUT = -1,               // no reply in time, or an unreadable one
-  UNKNOWN = 0,                // the server gave no reason, or one that has no name here
-  LOGINED_OTHER_SERVICE = 1,  // the account is logged in to another service
-  ROOM_DOES_NOT_EXIST = 2,    // the requested room is closed
-  ALEADY_JOINED_ROOM = 3,     // the user is in a room already
+  TIMEOUT = -1,  // no reply in time, or an unreadable one
+  UNKNOWN = 0,   // the server gave no reason, or one that has no name here
+  LOGINED_OTHER_SERVICE = 1,
+  ROOM_DOES_NOT_EXIST = 2,
+  ALEADY_JOINED_ROOM = 3,  // the user has a seat in some room
 };
 BOOST_DESCRIBE_ENUM(ErrorCode, TIMEOUT, UNKNOWN, LOGINED_OTHER_SERVICE, ROOM_DOES_NOT_EXIST, ALEADY_JOINED_ROOM)
 
-// Tells the session's onErrorCommandListeners which request failed. CONNECT is not used, because onConnectListeners
-// report a failed connect.
+// Tells the session's onErrorCommandListeners which request failed. CONNECT is unused, because onConnectListeners
+// report a failed connect. The app sends only the request for AUTHENTICATE.
 enum class SessionCommands { CONNECT, AUTHENTICATE, CHANNEL_LIST, CHANNEL_INFO };
 BOOST_DESCRIBE_ENUM(SessionCommands, CONNECT, AUTHENTICATE, CHANNEL_LIST, CHANNEL_INFO)
 
-// Tells a user's onErrorCommandListeners which request failed. LOGIN stands for a LoginReq, and so on.
+// Tells a user's onErrorCommandListeners which request failed. LOGIN stands for a LoginReq, and so on. The app
+// sends only the first four requests.
 enum class UserCommands {
   LOGIN,
   CREATE_ROOM,
@@ -34,7 +35,7 @@ enum class UserCommands {
 BOOST_DESCRIBE_ENUM(UserCommands, LOGIN, CREATE_ROOM, JOIN_ROOM, AUTOJOIN_ROOM, NAMED_AUTOJOIN_ROOM, LEAVE_ROOM,
                     MOVE_CHANNEL, SNAPSHOT, LOGOUT)
 
-// Same values as in Base.ResultCodeLogin. A value without a name here is passed on unchanged. The portal sends only
+// Same values as in Base.ResultCodeLogin. A value without a name here is passed on unchanged. The server sends only
 // the values that have a comment.
 enum class LoginResultType {
   LOGIN_SUCCESS,       // the request is valid, but the reply's payload may still refuse the player

@@ -24,7 +24,7 @@ struct FrameError : std::runtime_error {
 // Returns the bytes of one frame, with the header's body_size filled in. Throws HeaderTooLongError.
 std::string EncodeFrame(Base::Header header, std::string_view body);
 
-// A received frame, or a message that the library sends to its own session.
+// A message with its header: a received frame, a message of a batch, or one that the library sends to its own session.
 struct NexlowPacket {
   NexlowPacket() = default;
   explicit NexlowPacket(const Message& message);
@@ -43,7 +43,8 @@ class PacketParser {
   explicit PacketParser(int maxBody = maxReceivedBodyBytes) : maxReceivedBodyBytes_(maxBody) {}
   void Receive(std::string_view bytes);  // only stores the bytes; GetMessage reads them
 
-  // Fills `packet` with the next frame, reusing its memory. Returns false if no frame is complete yet.
+  // Fills `packet` with the next frame, reusing its memory. A compressed body stays compressed. Returns false if no
+  // frame is complete yet.
   //
   // Throws FrameError if a header is unreadable or announces a body above the limit. The parser can't be used after
   // that.

@@ -19,7 +19,7 @@ Base::Header LoginHeader() {
   return header;
 }
 
-// The expected bytes of two frames: the header's length, the header as a protobuf message, and the body.
+// A frame has the header's length, the header as a protobuf message, and the body.
 const std::string pingFrame = "\x06\x12\x04Ping"s;  // without a body
 const std::string loginBody(20, 'b');
 const std::string loginFrame = "\x1a\x08\x14\x12\x08LoginReq\x1a\x04serv\x22\x02id\x30\x05\x38\x0c"s + loginBody;
@@ -34,6 +34,15 @@ std::vector<std::string> ParseInPieces(const std::string& stream, size_t pieceSi
     while (parser.GetMessage(frame)) read.push_back(frame.packet.command + ":" + frame.packet.buf);
   }
   return read;
+}
+
+// Returns the beginning of a frame: its header, which announces these sizes.
+std::string EncodeHeader(int bodySize, int uncompressSize) {
+  Base::Header header;
+  header.set_body_size(bodySize);
+  header.set_uncompress_size(uncompressSize);
+  const std::string bytes = header.SerializeAsString();
+  return static_cast<char>(bytes.size()) + bytes;
 }
 
 }  // namespace
@@ -72,29 +81,23 @@ TEST(Frame, LeavesACompressedBodyCompressed) {
   EXPECT_EQ(frame.packet.buf, "compressed");
 }
 
-TEST(Frame, RejectsInvalidHeadersAndSizes) {
-  // Returns the beginning of a frame: its header, which announces these sizes.
-  const auto encodeHeader = [](int bodySize, int uncompressSize) {
-    Base::Header header;
-    header.set_body_size(bodySize);
-    header.set_uncompress_size(uncompressSize);
-    const std::string bytes = header.SerializeAsString();
-    return static_cast<char>(bytes.size()) + bytes;
-  };
+TEST(Frame, RejectsInvalidHeaders) {
   const std::string unreadableHeader = "\x02\xff\xff";
   constexpr int tooLarge = maxReceivedBodyBytes + 1;
   constexpr int largestInt = std::numeric_limits<int>::max();
   for (const std::string& invalidHeader :
-       {unreadableHeader, encodeHeader(-1, 0), encodeHeader(tooLarge, 0), encodeHeader(largestInt, 0),
-        encodeHeader(0, -1), encodeHeader(0, tooLarge)}) {
+       {unreadableHeader, EncodeHeader(-1, 0), EncodeHeader(tooLarge, 0), EncodeHeader(largestInt, 0),
+        EncodeHeader(0, -1), EncodeHeader(0, tooLarge)}) {
     PacketParser parser;
     parser.Receive(pingFrame + invalidHeader);
     NexlowPacket packet;
     EXPECT_TRUE(parser.GetMessage(packet));  // the frame before it is valid
     EXPECT_THROW(parser.GetMessage(packet), FrameError);
   }
-  // The largest valid size is accepted: the parser throws nothing, and waits for the body.
-  const std::string headerOfLargestFrame = encodeHeader(maxReceivedBodyBytes, maxReceivedBodyBytes);
+}
+
+TEST(Frame, AcceptsTheLargestSize) {  // the parser throws nothing, and waits for the body
+  const std::string headerOfLargestFrame = EncodeHeader(maxReceivedBodyBytes, maxReceivedBodyBytes);
   EXPECT_TRUE(ParseInPieces(headerOfLargestFrame, headerOfLargestFrame.size()).empty());
 }
 

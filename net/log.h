@@ -12,11 +12,11 @@ using engine::Event, engine::HandlerKey, engine::Subscription;
 // The library itself uses only Warn and Error.
 enum class LogLevel { Trace, Debug, Info, Warn, Error };
 enum class NetLogLevel {
-  NONE,
-  LV1,  // frames and the connection
-  LV2,  // request queues
-  LV3,  // agents
-  LV4,  // calls and listeners
+  NONE,  // unused
+  LV1,   // frames and the connection
+  LV2,   // request queues
+  LV3,   // agents
+  LV4,   // calls and listeners
 };
 enum class Direction { Sent, Received };
 

@@ -1,5 +1,4 @@
-// A serialized message with its sending options, and lists of such messages. The library's own messages can contain
-// such a list as their payload.
+// Serialized messages, and lists of them. The library's own messages can contain such a list as their payload.
 #pragma once
 #include <functional>
 #include <map>
@@ -13,6 +12,7 @@
 
 namespace plazio {
 
+// A serialized message with its sending options.
 struct Packet {
   Packet() = default;
   // Implicit, so that functions with a Packet parameter also accept a message.
@@ -22,7 +22,7 @@ struct Packet {
   // Decompresses the body if it is compressed. Throws ParseError, and changes nothing, if the data is damaged or its
   // size is not unCompressSize.
   Packet& Decompress();
-  // The order in which the messages of a batch are handled: by priority, then by index.
+  // The order in which the messages of a batch (MultiMessage) are handled: by priority, then by index.
   bool operator<(const Packet& other) const;
 
   std::string command;  // the message's wire name
@@ -31,13 +31,11 @@ struct Packet {
   // a value above the default by 1000, but then waits at least for the default time. The server gets the value
   // unchanged.
   int reqTimeout = 0;
-  int retryCount = 0;      // how often the request is sent again; 0 means the library's default
-  int unCompressSize = 0;  // above 0 if buf is an LZ4 block; its decompressed size in bytes
-  int priority = 0;        // in a batch; lower ones are handled first
-  int index = 0;           // position in the received batch
-  // Identify the user agent that sends the packet. Both are empty if the session sends it.
-  std::string serviceId;
-  std::string subId;
+  int retryCount = 0;            // how often the request is sent again; 0 means the library's default
+  int unCompressSize = 0;        // above 0 if buf is an LZ4 block; its decompressed size in bytes
+  int priority = 0;              // in a batch; lower ones are handled first
+  int index = 0;                 // position in the received batch
+  std::string serviceId, subId;  // of the user agent that sends the packet; empty if the session sends it
 };
 
 // A list of packets in the order in which they were added, each with a different wire name.

@@ -14,11 +14,15 @@ namespace plazio {
 // The base class of the agents. TAgent is the derived class.
 template <class TAgent> class PacketDispatcher {
  public:
-  // Calls target->method(agent, message) for every received message of the class that the method takes. Each listener
-  // gets its own copy. If a listener throws, the error is logged and the other listeners are still called.
+  // Calls target->method(agent, message) for every received message of the class that the method takes, before the
+  // agent itself handles the message. Each listener gets its own copy. If a listener throws, the error is logged and
+  // the other listeners are still called.
+  //
+  // A listener that takes a Packet gets only the messages whose wire name is "Packet". They are not parsed. The
+  // protocol has no such message, so the listener is never called.
   //
   // The listener stays until RemoveListener or the subscription's `end` is called. Destroying the subscription does not
-  // remove it.
+  // remove it. `target` must exist until then, unless it is a component.
   //
   // Message classes of two packages can have the same wire name. Only one of the two can have listeners at a time.
   // AddListener and RemoveListener throw std::logic_error for the other one.
@@ -75,10 +79,10 @@ template <class TAgent> class PacketDispatcher {
   struct MessageHandlers {
     const std::type_info* type = nullptr;  // the message class that the listeners expect; ignored if there are none
     Listeners listeners;
-    std::function<void(const NexlowPacket&)> libraryHandler;  // may be empty
+    std::function<void(const NexlowPacket&)> libraryHandler;  // called after the listeners; may be empty
   };
 
-  // A listener that takes a Packet gets only the messages whose wire name is "Packet". They are not parsed.
+  // Returns the wire name of M, or "Packet" if M is Packet, which is no message class.
   template <class M> static std::string MessageName() {
     if constexpr (std::is_same_v<M, Packet>) {
       return "Packet";
@@ -87,6 +91,7 @@ template <class TAgent> class PacketDispatcher {
     }
   }
 
+  // Throws std::logic_error as described at AddListener. `operation` names the caller in the log and the error.
   template <class M> Listeners& ListenersFor(const char* operation) {
     const std::string name = MessageName<M>();
     MessageHandlers& handlers = handlersByName_[name];
@@ -107,13 +112,14 @@ template <class TAgent> class PacketDispatcher {
     }};
   }
 
+  // Returns a function that parses the packet and calls the listener. If the listener throws, it only logs the error.
   template <class M, class F> typename Listeners::Call WrapListener(F listener) {
     return [this, listener = std::move(listener)](TAgent& agent, const Packet& packet) {
       log_.Log(NetLogLevel::LV4, "[", packet.command, "][Receive]");
       if constexpr (std::is_same_v<M, Packet>) {
         CallListener(packet.command, [&] { listener(agent, Packet(packet)); });
       } else {
-        M message = Parse<M>(packet.buf);
+        M message = Parse<M>(packet.buf);  // outside CallListener, because PacketManager handles a ParseError
         CallListener(packet.command, [&] { listener(agent, std::move(message)); });
       }
     };

@@ -47,7 +47,9 @@ bool PacketManager::CheckState(const Packet& packet) const {
     communicator_.Log(LogLevel::Warn, "Not Connected Brovik Server. Need Connection For Request : msgName=", name);
     return false;
   }
+  // This client never sends a ReconnectReq.
   if (!communicator_.isAuthenticated && name != "AuthenticationReq" && name != "ReconnectReq") {
+    // Unlike other warnings, this one also reaches log hooks that were added after Init.
     communicator_.connector.Log(
         LogLevel::Warn, "Communicator.SendPacket Error : game message before Authenticate-done : sendMsg =", name);
     return false;
@@ -77,7 +79,7 @@ int PacketManager::Request(const Packet& packet) {
 
 void PacketManager::Send(const Packet& packet) {
   if (!CheckState(packet)) return;
-  communicator_.WriteFrame(MakeFrame(packet, 0, 0));  // without number and timeout: no reply is expected
+  communicator_.WriteFrame(MakeFrame(packet, 0, 0));  // without number and timeout: nothing waits for a reply
   if (packet.command == "Ping") return;
   communicator_.Log(NetLogLevel::LV2, "[PacketManager][Send][", packet.command, "] [", CurrentTimeOfDay(), "]");
   communicator_.Log(NetLogLevel::LV1, "[SND] >> [service:", packet.serviceId, "] [seq:0] [msgName:", packet.command,

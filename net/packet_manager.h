@@ -29,11 +29,11 @@ class PacketManager {
  public:
   PacketManager(Communicator& communicator, IAgent& agent);
 
-  // Some messages are allowed only while the client is connected, authenticated or logged in. Otherwise, Request and
-  // Send drop the message and log a warning.
+  // Request and Send drop a message that is not allowed yet, and log a warning. Every message needs a connection, most
+  // need an authenticated client, and a user's messages need its login, except for the LoginReq itself.
   int Request(const Packet& packet);  // queues the request; returns its sequence number, or 0 if it was dropped
-  void Send(const Packet& packet);    // sends immediately, before all queued requests; no reply is expected
-  // Drops all pending and queued requests, and the received frames that are not dispatched yet.
+  void Send(const Packet& packet);    // sends immediately, before all queued requests; does not wait for a reply
+  // Drops all pending and queued requests, and the received frames that the current Update has not dispatched yet.
   void FlushQueue();
 
   // Must be called in each Update before the first Receive. After FlushQueue, Receive drops all frames until this is
@@ -56,7 +56,7 @@ class PacketManager {
     int seq;
     std::string byteSend;          // the encoded frame
     std::chrono::seconds timeout;  // limit for the reply, counted from each sending
-    int retryCount;                // how often it may be sent again
+    int retryCount;                // how often it may be sent again in total
     int sendCount = 0;
     Clock::time_point sendTime{};  // when it was last sent
   };

@@ -1,10 +1,11 @@
 #include "net/packet.h"
 
 #include <gmock/gmock.h>
-#include <lz4.h>
 
 #include <algorithm>
 #include <ctime>
+
+#include "net/testing.h"
 
 namespace plazio {
 
@@ -22,12 +23,9 @@ TEST(Packet, IsNamedAfterTheMessagesClass) {
   EXPECT_EQ(Packet(Base::Ping()).buf, "");
 }
 
-TEST(Packet, DecompressesOnceAndOnlyToTheStatedSize) {
+TEST(Packet, DecompressesOnlyToTheStatedSize) {
   const int plainSize = 1000;
-  const std::string plain(plainSize, 'x');
-  const int maxCompressedSize = LZ4_compressBound(plainSize);
-  std::string compressed(maxCompressedSize, '\0');
-  compressed.resize(LZ4_compress_default(plain.data(), compressed.data(), plainSize, maxCompressedSize));
+  const std::string compressed = Compress(std::string(plainSize, 'x'));
   for (int wrongSize : {plainSize - 1, plainSize + 1, 1 << 20}) {
     Packet packet("Big", compressed);
     packet.unCompressSize = wrongSize;
@@ -35,10 +33,14 @@ TEST(Packet, DecompressesOnceAndOnlyToTheStatedSize) {
     EXPECT_EQ(packet.buf, compressed);
     EXPECT_EQ(packet.unCompressSize, wrongSize);
   }
-  Packet packet("Big", compressed);
-  packet.unCompressSize = plainSize;
+}
+
+TEST(Packet, IsDecompressedOnlyOnce) {
+  const std::string plain(1000, 'x');
+  Packet packet("Big", Compress(plain));
+  packet.unCompressSize = static_cast<int>(plain.size());
   EXPECT_EQ(packet.Decompress().buf, plain);
-  EXPECT_EQ(packet.Decompress().buf, plain);  // the second call changes nothing
+  EXPECT_EQ(packet.Decompress().buf, plain);
 }
 
 TEST(Payload, RejectsASecondEntryWithTheSameName) {
@@ -68,16 +70,20 @@ TEST(Payload, DistinguishesAMissingMessageFromAnEmptyOne) {
   EXPECT_FALSE(payload.Read<Base::LogoutRes>());
 }
 
-TEST(Payload, LowerPriorityNumbersComeFirstAndEqualOnesKeepTheirOrder) {
+TEST(Payload, PacketsAreSortedByPriorityThenByPosition) {
   std::vector<Packet> packets{{"a", ""}, {"b", ""}, {"c", ""}};
   packets[0].priority = 1;  // the others have 0
-  packets[2].unCompressSize = 50;
   std::vector<Packet> read = ToPackets(ToPayloadEntries(packets));
   EXPECT_THAT(read, ElementsAre(Field(&Packet::index, 0), Field(&Packet::index, 1), Field(&Packet::index, 2)));
-  EXPECT_EQ(read[2].unCompressSize, 0);  // not transferred, because entries are never compressed
   std::sort(read.begin(), read.end());
   EXPECT_THAT(read,
               ElementsAre(Field(&Packet::command, "b"), Field(&Packet::command, "c"), Field(&Packet::command, "a")));
+}
+
+TEST(Payload, EntriesAreNeverCompressed) {
+  Packet packet("a", "");
+  packet.unCompressSize = 50;
+  EXPECT_EQ(ToPackets(ToPayloadEntries({packet})).at(0).unCompressSize, 0);
 }
 
 }  // namespace plazio

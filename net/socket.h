@@ -17,13 +17,14 @@ class io_context;
 
 namespace plazio {
 
-// Passes a connection's events from the I/O thread to the caller's thread. Thread-safe.
+// Passes a connection's events from the transport, which mostly reports them on the I/O thread, to the caller's thread.
+// Thread-safe.
 class SocketEvents {
  public:
-  // Called on the I/O thread.
   void ReportConnected();
-  void ReportReceived(std::string_view bytes);  // reports the end instead if there are too many unread bytes
-  void ReportEnd(std::string error);            // error is empty if the server closed the connection
+  // If there are too many unread bytes, drops all of them and reports the end instead.
+  void ReportReceived(std::string_view bytes);
+  void ReportEnd(std::string error);  // error is empty if the server closed the connection
 
  private:
   friend class NexlowSocket;
@@ -41,7 +42,7 @@ class INexlowSocket {
   virtual ~INexlowSocket() = default;
   virtual void Connect(const std::string& ip, int port) = 0;  // `ip` can also be a host name or a URL
   virtual void Send(std::string_view frame) = 0;              // must only be called after ReportConnected
-  virtual void Close() = 0;                                   // must be the last call
+  virtual void Close() = 0;                                   // must be the last call; may drop unsent bytes
 };
 using SocketEventsPtr = std::shared_ptr<SocketEvents>;
 std::shared_ptr<INexlowSocket> MakeTcpSocket(boost::asio::io_context& io, SocketEventsPtr events);
@@ -57,14 +58,14 @@ class NexlowSocket {
   NexlowSocket(const NexlowSocket&) = delete;
 
   bool IsConnected() const { return events_->isConnected_; }      // can also change between two Polls
-  void Send(std::string_view frame) { transport_->Send(frame); }  // must only be called while connected
+  void Send(std::string_view frame) { transport_->Send(frame); }  // only after IsConnected was true
 
   // Updates `wasEverConnected` and `endReason` and passes newly received bytes to `parser`. Returns whether there were
   // any.
   bool Poll();
 
   PacketParser parser;            // the caller takes the received frames from it
-  bool wasEverConnected = false;  // stays true after the connection ends
+  bool wasEverConnected = false;  // as of the last Poll; stays true after the connection ends
   // Has a value when the connection is lost or could not be established: the error, or "" if the server closed it.
   std::optional<std::string> endReason;
 

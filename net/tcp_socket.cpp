@@ -32,11 +32,11 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
     const std::lock_guard lock(mutex_);
     const bool isWriteRestRunning = !unsent_.empty();
     unsent_ += frame;
-    if (isWriteRestRunning || TryWriteAll()) return;
-    asio::co_spawn(socket_.get_executor(), WriteRest(shared_from_this()), asio::detached);
+    if (isWriteRestRunning) return;
+    const bool isAllWritten = TryWriteAll();
+    if (!isAllWritten) asio::co_spawn(socket_.get_executor(), WriteRest(shared_from_this()), asio::detached);
   }
 
-  // Drops unsent bytes.
   void Close() override {
     asio::post(socket_.get_executor(), [self = shared_from_this()] {
       error_code ignored;
@@ -88,7 +88,7 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
   }
 
   tcp::socket socket_;
-  bool wasCloseCalled_ = false;  // used by the I/O thread only
+  bool wasCloseCalled_ = false;  // Run checks this before it connects; used by the I/O thread only
   SocketEventsPtr events_;
   std::mutex mutex_;  // protects unsent_ and writing to socket_
   std::string unsent_;

@@ -3,6 +3,7 @@
 #include <poll.h>
 
 #include <gmock/gmock.h>
+#include <lz4.h>
 
 #include <boost/asio/buffer.hpp>
 #include <boost/asio/io_context.hpp>
@@ -26,6 +27,14 @@ inline Base::Payload MakeEntry(const std::string& command, const std::string& da
   return entry;
 }
 
+// Returns an LZ4 block, as in the body of a compressed frame.
+inline std::string Compress(const std::string& plain) {
+  const int plainSize = static_cast<int>(plain.size()), maxCompressedSize = LZ4_compressBound(plainSize);
+  std::string compressed(maxCompressedSize, '\0');
+  compressed.resize(LZ4_compress_default(plain.data(), compressed.data(), plainSize, maxCompressedSize));
+  return compressed;
+}
+
 // Serves one connection at a time. Each call blocks until it is done. Meanwhile, only the client's I/O thread runs. So
 // call the client's Update before Read, because Update sends the queued requests.
 class FakeServer {
@@ -40,6 +49,7 @@ class FakeServer {
   void HalfCloseConnection() { socket_.shutdown(boost::asio::socket_base::shutdown_send); }
 
   void Write(const std::string& bytes) { boost::asio::write(socket_, boost::asio::buffer(bytes)); }
+  // With the default header, the message goes to the session.
   void Write(const Message& message, Base::Header header = {}) {
     header.set_msg_name(WireName(message));
     Write(EncodeFrame(header, message.SerializeAsString()));
@@ -52,7 +62,7 @@ class FakeServer {
     header.set_subid("id");
     return header;
   }
-  // Sends a message that is no reply.
+  // Sends a message that is no reply. `service` chooses the receiver, as in MakeHeader.
   void Push(const Message& message, const std::string& service = "serv") { Write(message, MakeHeader(service)); }
   // Sends the message as the reply to the request that Read returned last.
   void Reply(const Message& message) {
@@ -86,8 +96,8 @@ class FakeServer {
   NexlowPacket lastFrame_;
 };
 
-// Records each callback as a string with its name and arguments. "leave 1 7 {}" means: leaving succeeded, room id "7",
-// an empty payload. In "leave 1  {}", the room id is empty, so there are two spaces.
+// Records each callback as a string with its name and arguments. "leave ok 7 {}" means: leaving succeeded, room id "7",
+// an empty payload. In "leave failed - {}", the room id is empty.
 class RecordingClient : public Connector {
  public:
   RecordingClient() {
@@ -125,26 +135,32 @@ class RecordingClient : public Connector {
   void Connect(FakeServer& server) {
     session->Connect("127.0.0.1", server.Port());
     server.Accept();
-    ExpectEvents({"connect 1"});
+    ExpectEvents({"connect ok"});
   }
-  // Connects, authenticates and logs in. Also advances `now` by a minute, and reads the ping that is due then.
-  void LogIn(FakeServer& server) {
+  // Connects and authenticates. Also advances `now` by a minute, so that a ping is due, and reads this ping.
+  void Authenticate(FakeServer& server) {
     now += 1min;
     Connect(server);
-    session->Authenticate("device", "account", "token");
+    session->Authenticate("device", "42", "token");
     Update();
     server.Read<Base::AuthenticationReq>();
-    server.Reply(Base::AuthenticationRes());
-    ExpectEvents({"auth 1 {}"});
+    Base::AuthenticationRes reply;
+    reply.set_account_id("42");
+    server.Reply(reply);
+    ExpectEvents({"auth ok {}"});
     server.Read<Base::Ping>();
+  }
+  void LogIn(FakeServer& server) {  // calls Authenticate first
+    Authenticate(server);
     user->Login({}, "", "");
     Update();
     server.Read<Base::LoginReq>();
     server.Reply(Base::LoginRes());
-    ExpectEvents({"login LOGIN_SUCCESS   {}"});
+    ExpectEvents({"login LOGIN_SUCCESS - - {}"});
   }
 
-  // Waits until there are as many events as expected, but at most 10 s. Then compares them and clears the list.
+  // Calls Update until there are as many events as expected, but at most for 10 s. So it is not called if `expected` is
+  // empty. Then compares the events and clears the list.
   void ExpectEvents(const std::vector<std::string>& expected) {
     const auto limit = Clock::now() + 10s;
     while (events.size() < expected.size() && Clock::now() < limit) Update();
@@ -160,14 +176,15 @@ class RecordingClient : public Connector {
   Clock::time_point now{};  // the client's clock
   SessionAgent* session = nullptr;
   UserAgent* user = nullptr;  // its service id is "serv", and its sub id is "id"
-  std::vector<std::string> events, logTexts;
+  std::vector<std::string> events;
+  std::vector<std::string> logTexts;    // the library's warnings and errors
   std::vector<std::string> messageLog;  // the user's messages: "> name" if sent, "< name" if received
 
  private:
   template <class Agent, class... Args> void RecordEventsOf(const char* name, Event<Agent&, Args...>& listeners) {
     listeners.Add([this, name](Agent&, Args... args) { RecordEvent(name, Text(args)...); });
   }
-  static std::string Text(const std::string& text) { return text; }
+  static std::string Text(const std::string& text) { return text.empty() ? "-" : text; }
   // Returns each packet as "name:body", all in one pair of braces.
   static std::string Text(const Payload& payload) {
     std::string text = "{";
@@ -180,7 +197,7 @@ class RecordingClient : public Connector {
     for (const T& item : list) text += Text(item);
     return text + "]";
   }
-  static std::string Text(bool value) { return value ? "1" : "0"; }
+  static std::string Text(bool isSuccess) { return isSuccess ? "ok" : "failed"; }
   static std::string Text(LoginResultType result) { return Base::ResultCodeLogin_Name(static_cast<int>(result)); }
   static std::string Text(AutoJoinRoomResultType result) {
     return Base::AutoJoinResultType_Name(static_cast<int>(result));

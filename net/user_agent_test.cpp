@@ -1,7 +1,6 @@
 #include "net/user_agent.h"
 
 #include <gtest/gtest.h>
-#include <lz4.h>
 
 #include "net/testing.h"
 #include "protocol/PlazioCommonProto.pb.h"
@@ -39,22 +38,25 @@ class UserAgentTest : public testing::Test {
 }  // namespace
 
 TEST_F(UserAgentTest, EachReplyHasItsCallback) {
-  ExpectEventForEachResult<Base::CreateRoomRes>("create 1 7 {R:x}", "create 0 7 {R:x}", "CREATE_ROOM");
-  ExpectEventForEachResult<Base::JoinRoomRes>("join 1 7 {R:x}", "join 0 7 {R:x}", "JOIN_ROOM");
+  ExpectEventForEachResult<Base::CreateRoomRes>("create ok 7 {R:x}", "create failed 7 {R:x}", "CREATE_ROOM");
+  ExpectEventForEachResult<Base::JoinRoomRes>("join ok 7 {R:x}", "join failed 7 {R:x}", "JOIN_ROOM");
   // A refused AutoJoinRoomReq looks like a successful one, because its event contains only the kind of result.
   ExpectEventForEachResult<Base::AutoJoinRoomRes>("auto join CREATE 7 {R:x}", "auto join CREATE 7 {R:x}",
                                                   "AUTOJOIN_ROOM");
-  ExpectEventForEachResult<Base::NamedAutoJoinRoomRes>("named join 1 7 {R:x}", "named join 0 7 {R:x}",
+  ExpectEventForEachResult<Base::NamedAutoJoinRoomRes>("named join ok 7 {R:x}", "named join failed 7 {R:x}",
                                                        "NAMED_AUTOJOIN_ROOM");
-  ExpectEventForEachResult<Base::LeaveRoomRes>("leave 1 7 {R:x}", "leave 0 7 {R:x}", "LEAVE_ROOM");
-  ExpectEventForEachResult<Base::MoveChannelRes>("move 1 {R:x}", "move 0 {R:x}", "MOVE_CHANNEL");
-  ExpectEventForEachResult<Base::SnapshotRes>("snapshot 1 {R:x}", "snapshot 0 {R:x}", "SNAPSHOT");
+  ExpectEventForEachResult<Base::LeaveRoomRes>("leave ok 7 {R:x}", "leave failed 7 {R:x}", "LEAVE_ROOM");
+  ExpectEventForEachResult<Base::MoveChannelRes>("move ok {R:x}", "move failed {R:x}", "MOVE_CHANNEL");
+  ExpectEventForEachResult<Base::SnapshotRes>("snapshot ok {R:x}", "snapshot failed {R:x}", "SNAPSHOT");
   EXPECT_TRUE(client.user->IsLogind());
-  ExpectEventForEachResult<Base::LogoutRes>("logout 1", "logout 0", "LOGOUT");
+  ExpectEventForEachResult<Base::LogoutRes>("logout ok", "logout failed", "LOGOUT");
   EXPECT_FALSE(client.user->IsLogind());
+}
+
+TEST_F(UserAgentTest, EachNoticeHasItsCallback) {
   server.Push(Base::MoveChannelNoti());
   server.Push(Base::ForceLeaveRoomRecv());
-  client.ExpectEvents({"move 1 {}", "force leave  {}"});
+  client.ExpectEvents({"move ok {}", "force leave - {}"});
 }
 
 TEST_F(UserAgentTest, MessagesForNoUserGoToTheSession) {
@@ -66,7 +68,7 @@ TEST_F(UserAgentTest, MessagesForNoUserGoToTheSession) {
   *info.add_payload() = MakeEntry("R", "y");
   server.Push(list, "");
   server.Push(info, "unknown service");
-  client.ExpectEvents({"channel list 1 [ab]", "channel info 1 [{R:x}{R:y}]"});
+  client.ExpectEvents({"channel list ok [ab]", "channel info ok [{R:x}{R:y}]"});
 }
 
 TEST_F(UserAgentTest, OnlyTheLoginCodeDecidesAboutTheLogin) {
@@ -74,7 +76,7 @@ TEST_F(UserAgentTest, OnlyTheLoginCodeDecidesAboutTheLogin) {
   reply.set_result_code(Base::TRUE);
   reply.set_login_code(Base::LOGIN_FAIL_CONTENT);
   server.Push(reply);
-  client.ExpectEvents({"login LOGIN_FAIL_CONTENT   {}"});
+  client.ExpectEvents({"login LOGIN_FAIL_CONTENT - - {}"});
   EXPECT_FALSE(client.user->IsLogind());
 
   reply.set_result_code(Base::FALSE);
@@ -82,7 +84,7 @@ TEST_F(UserAgentTest, OnlyTheLoginCodeDecidesAboutTheLogin) {
   reply.set_is_relogined(true);
   reply.set_rejoined_roomid("7");
   server.Push(reply);
-  client.ExpectEvents({"relogin LOGIN_SUCCESS   {} 1 7 {:}"});
+  client.ExpectEvents({"relogin LOGIN_SUCCESS - - {} ok 7 {:}"});
   EXPECT_TRUE(client.user->IsLogind());
 
   // An error is not the result of a login, so its login code is ignored.
@@ -108,19 +110,18 @@ TEST_F(UserAgentTest, ABatchIsDeliveredByPriorityWithItsReplyLast) {
   client.Update();
   server.Read<Base::LogoutReq>();
   server.Reply(batch);
-  client.ExpectEvents({"leave 1  {}", "snapshot 1 {}", "move 1 {}", "logout 1"});
+  client.ExpectEvents({"leave ok - {}", "snapshot ok {}", "move ok {}", "logout ok"});
 }
 
 TEST_F(UserAgentTest, OnlyTheReplyOfABatchHasTheSequenceNumber) {
   const int seq = client.user->Request(Base::LogoutReq());
   const int otherSeq = seq + 1;
-  // A message without a sequence number can be the reply to any request, so this listener can claim it.
+  bool isNoticeClaimed = false, isReplyClaimedByOtherRequest = true, isReplyClaimedByItsRequest = false;
   client.user->AddListener<Base::MoveChannelNoti>(
-      [&](UserAgent& user, const auto&) { client.RecordEvent("push claimed", user.ClaimReply(otherSeq)); });
+      [&](UserAgent& user, const auto&) { isNoticeClaimed = user.ClaimReply(otherSeq); });
   client.user->AddListener<Base::LogoutRes>([&](UserAgent& user, const auto&) {
-    const bool isClaimedByOtherRequest = user.ClaimReply(otherSeq);
-    const bool isClaimedByItsRequest = user.ClaimReply(seq);
-    client.RecordEvent("reply claimed", isClaimedByOtherRequest, isClaimedByItsRequest);
+    isReplyClaimedByOtherRequest = user.ClaimReply(otherSeq);
+    isReplyClaimedByItsRequest = user.ClaimReply(seq);
   });
   client.Update();
   server.Read<Base::LogoutReq>();
@@ -128,7 +129,10 @@ TEST_F(UserAgentTest, OnlyTheReplyOfABatchHasTheSequenceNumber) {
   *batch.add_payload() = MakeEntry("MoveChannelNoti", "");
   *batch.mutable_reply() = MakeEntry("LogoutRes", "");
   server.Reply(batch);
-  client.ExpectEvents({"push claimed 1", "move 1 {}", "reply claimed 0 1", "logout 1"});
+  client.ExpectEvents({"move ok {}", "logout ok"});
+  EXPECT_TRUE(isNoticeClaimed) << "a message without a sequence number can be the reply to any request";
+  EXPECT_FALSE(isReplyClaimedByOtherRequest);
+  EXPECT_TRUE(isReplyClaimedByItsRequest);
 }
 
 TEST_F(UserAgentTest, TheErrorOfABatchBelongsToItsReply) {
@@ -147,19 +151,15 @@ TEST_F(UserAgentTest, ReadsCompressedBodies) {
   for (int i = 0; i < 100; ++i) *batch.add_payload() = MakeEntry("Ping", "");  // compresses well
   *batch.mutable_reply() = MakeEntry("LeaveRoomRes", "");
   const std::string plain = batch.SerializeAsString();
-  const int plainSize = static_cast<int>(plain.size());
-  const int maxCompressedSize = LZ4_compressBound(plainSize);
-  std::string compressed(maxCompressedSize, '\0');
-  compressed.resize(LZ4_compress_default(plain.data(), compressed.data(), plainSize, maxCompressedSize));
   Base::Header header = FakeServer::MakeHeader();
   header.set_msg_name("MultiMessage");
-  header.set_uncompress_size(plainSize);
-  server.Write(EncodeFrame(header, compressed));
-  client.ExpectEvents({"leave 1  {}"});
+  header.set_uncompress_size(static_cast<int>(plain.size()));
+  server.Write(EncodeFrame(header, Compress(plain)));
+  client.ExpectEvents({"leave ok - {}"});
 }
 
-// Has listener methods, like the components of the app. RcvLogout records this listener's name, and whether the user is
-// still logged in: "a logged in".
+// Has listener methods, like the components of the app. Each records this listener's name. RcvLogout adds whether the
+// user is still logged in: "a logged in".
 struct RecordingListener {
   void RcvLogout(UserAgent& user, const Base::ForceLogoutNoti&) {
     client.RecordEvent(name, user.IsLogind() ? "logged in" : "logged out");
@@ -193,12 +193,21 @@ TEST_F(UserAgentTest, AMessageNameBelongsToOneClassAtATime) {
   const auto other = [&](UserAgent&, const Xito::JoinRoomInfo&) { client.RecordEvent("other"); };
   EXPECT_THROW(client.user->AddListener<Xito::JoinRoomInfo>(other), std::logic_error);
   client.user->RemoveListener(&a, &RecordingListener::RcvJoinInfo);
-  const Subscription subscription = client.user->AddListener<Xito::JoinRoomInfo>(other);
-  server.Push(Common::JoinRoomInfo());
-  client.ExpectEvents({"other"});
-  subscription.end();
-  subscription.end();  // a second call does nothing
+  {
+    const engine::ScopedSubscription subscription = client.user->AddListener<Xito::JoinRoomInfo>(other);
+    server.Push(Common::JoinRoomInfo());
+    client.ExpectEvents({"other"});
+  }
   EXPECT_NO_THROW(client.user->AddListener(&a, &RecordingListener::RcvJoinInfo));
+}
+
+TEST_F(UserAgentTest, ASubscriptionCanBeEndedTwice) {
+  const Subscription subscription =
+      client.user->AddListener<Base::LeaveRoomRes>([&](auto&&...) { client.RecordEvent("ended listener"); });
+  subscription.end();
+  subscription.end();
+  server.Push(Base::LeaveRoomRes());
+  client.ExpectEvents({"leave ok - {}"});
 }
 
 TEST_F(UserAgentTest, AFailingListenerDoesNotStopTheOthers) {
@@ -211,7 +220,7 @@ TEST_F(UserAgentTest, AFailingListenerDoesNotStopTheOthers) {
   client.user->AddListener(&next, &RecordingListener::RcvLogout);
   server.Push(Base::LeaveRoomRes());
   server.Push(Base::ForceLogoutNoti());
-  client.ExpectEvents({"leave 1  {}", "next logged in", "force logout {}"});
+  client.ExpectEvents({"leave ok - {}", "next logged in", "force logout {}"});
   EXPECT_EQ(client.logTexts, std::vector<std::string>{"A listener of LeaveRoomRes has failed: broken"});
 }
 
@@ -224,9 +233,9 @@ TEST_F(UserAgentTest, AFailingCallbackLosesOnlyItsOwnMessage) {
     frames += EncodeFrame(header, "");
   }
   server.Write(frames);
-  EXPECT_THROW(client.ExpectEvents({"leave 1  {}", "snapshot 1 {}"}), std::runtime_error);
+  EXPECT_THROW(client.ExpectEvents({"leave ok - {}", "snapshot ok {}"}), std::runtime_error);
   // The first event was recorded before the exception. The next Update continues with the second message.
-  client.ExpectEvents({"leave 1  {}", "snapshot 1 {}", "move 1 {}"});
+  client.ExpectEvents({"leave ok - {}", "snapshot ok {}", "move ok {}"});
 }
 
 TEST_F(UserAgentTest, AnUnreadableReplyCountsAsAnError) {
@@ -244,7 +253,7 @@ TEST_F(UserAgentTest, AnUnreadableReplyCountsAsAnError) {
     client.Update();
     server.Read<Base::LeaveRoomReq>();
     server.Reply(Base::LeaveRoomRes());
-    client.ExpectEvents({"leave 1  {}"});
+    client.ExpectEvents({"leave ok - {}"});
   }
 }
 

@@ -101,7 +101,7 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
   std::optional<boost::beast::websocket::stream<typename LowerLayer::Stream>> stream_;
   std::deque<std::string> unsent_;  // the first frame is being written
   bool isOpen_ = false;             // true from the WebSocket handshake until the connection ends
-  bool wasCloseCalled_ = false;
+  bool wasCloseCalled_ = false;     // Run checks this before it connects
 };
 
 struct TcpLayer {

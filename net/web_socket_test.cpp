@@ -50,7 +50,8 @@ ssl::context& LocalhostTlsContext() {
   return context;
 }
 
-// Stream is what the server reads and writes. Handshake returns it for an accepted connection.
+// The kinds of server that WebSocketTest runs with. Stream is what the server reads and writes. Handshake returns it
+// for an accepted connection, before the WebSocket handshake.
 struct PlainServer {
   static constexpr const char* scheme = "ws://";
   using Stream = tcp::socket;
@@ -70,8 +71,17 @@ template <class ServerType> class WebSocketTest : public testing::Test {
  protected:
   static void SetUpTestSuite() { LocalhostTlsContext(); }  // before any client loads the trusted certificates
 
+  // Only starts to connect. The test accepts the connection.
   void Connect(const std::string& host) {
     client.session->Connect(ServerType::scheme + host, acceptor.local_endpoint().port());
+  }
+  // Also accepts the connection, and returns the server's end of it.
+  websocket::stream<typename ServerType::Stream> ConnectAndAccept() {
+    Connect("localhost");
+    websocket::stream<typename ServerType::Stream> server(ServerType::Handshake(acceptor.accept()));
+    server.accept();
+    client.ExpectEvents({"connect ok"});
+    return server;
   }
 
   boost::asio::io_context io;
@@ -83,21 +93,23 @@ TYPED_TEST_SUITE(WebSocketTest, ServerTypes);
 
 }  // namespace
 
-TYPED_TEST(WebSocketTest, CarriesFramesInBinaryMessages) {
-  RecordingClient& client = this->client;
+TYPED_TEST(WebSocketTest, ConnectsToThePathOfTheGameServer) {
   this->Connect("localhost");
   websocket::stream<typename TypeParam::Stream> server(TypeParam::Handshake(this->acceptor.accept()));
   boost::beast::flat_buffer bytes;
-  // Reads the client's request by itself, because the test checks its path.
   boost::beast::http::request<boost::beast::http::string_body> request;
   boost::beast::http::read(server.next_layer(), bytes, request);
   EXPECT_EQ(request.target(), "/nexlow");
   server.accept(request);
-  client.ExpectEvents({"connect 1"});
+  this->client.ExpectEvents({"connect ok"});
+}
 
+TYPED_TEST(WebSocketTest, SendsFramesInBinaryMessages) {
+  auto server = this->ConnectAndAccept();
   const std::string longToken(100'000, 't');  // so long that the frame is sent in several pieces
-  client.session->Authenticate("device", "42", longToken);
-  client.Update();
+  this->client.session->Authenticate("device", "42", longToken);
+  this->client.Update();
+  boost::beast::flat_buffer bytes;
   server.read(bytes);
   EXPECT_TRUE(server.got_binary());
   PacketParser parser;
@@ -105,20 +117,25 @@ TYPED_TEST(WebSocketTest, CarriesFramesInBinaryMessages) {
   NexlowPacket frame;
   ASSERT_TRUE(parser.GetMessage(frame));
   EXPECT_EQ(Parse<Base::AuthenticationReq>(frame.packet.buf).password(), longToken);
+}
 
-  NexlowPacket reply((Base::AuthenticationRes()));
-  reply.header.set_seq(frame.header.seq());
-  const std::string replyFrame = EncodeFrame(reply.header, "");
+// The message is a WebSocket message. The frame is one of net/frame.h, not a WebSocket frame.
+TYPED_TEST(WebSocketTest, AMessageMayEndInTheMiddleOfAFrame) {
+  auto server = this->ConnectAndAccept();
+  const std::string infoFrame = EncodeFrame(NexlowPacket(Base::GetChannelInfoRes()).header, "");
   const std::string listFrame = EncodeFrame(NexlowPacket(Base::GetChannelListRes()).header, "");
-  // One WebSocket message may contain several frames, and may end in the middle of a frame.
   const size_t middle = listFrame.size() / 2;
   server.binary(true);
-  server.write(boost::asio::buffer(replyFrame + listFrame.substr(0, middle)));
+  server.write(boost::asio::buffer(infoFrame + listFrame.substr(0, middle)));
   server.write(boost::asio::buffer(listFrame.substr(middle)));
-  client.ExpectEvents({"auth 1 {}", "channel list 1 []"});
+  this->client.ExpectEvents({"channel info ok []", "channel list ok []"});
+}
 
-  client.CloseSocket();
-  client.ExpectEvents({"disconnect Disconnected"});
+TYPED_TEST(WebSocketTest, TellsTheServerThatItClosesTheConnection) {
+  auto server = this->ConnectAndAccept();
+  this->client.CloseSocket();
+  this->client.ExpectEvents({"disconnect Disconnected"});
+  boost::beast::flat_buffer bytes;
   boost::system::error_code end;
   while (!end) server.read(bytes, end);
   EXPECT_EQ(end, websocket::error::closed);
@@ -126,10 +143,7 @@ TYPED_TEST(WebSocketTest, CarriesFramesInBinaryMessages) {
 }
 
 TYPED_TEST(WebSocketTest, ReportsThatTheServerClosedTheConnection) {
-  this->Connect("localhost");
-  websocket::stream<typename TypeParam::Stream> server(TypeParam::Handshake(this->acceptor.accept()));
-  server.accept();
-  this->client.ExpectEvents({"connect 1"});
+  auto server = this->ConnectAndAccept();
   server.close(websocket::close_code::normal);
   this->client.ExpectEvents({"disconnect Disconnected"});
 }
@@ -141,7 +155,7 @@ TEST(WebSocket, ConnectsToAnIPv6AddressInBrackets) {
   client.session->Connect("ws://[::1]", acceptor.local_endpoint().port());
   websocket::stream<tcp::socket> server(acceptor.accept());
   server.accept();
-  client.ExpectEvents({"connect 1"});
+  client.ExpectEvents({"connect ok"});
 }
 
 using SecureWebSocketTest = WebSocketTest<SecureServer>;
@@ -152,7 +166,7 @@ TEST_F(SecureWebSocketTest, RefusesTheCertificateOfAnotherHost) {
     char byte;  // the server's part of the handshake may succeed; then reading fails
     stream.read_some(boost::asio::buffer(&byte, 1));
   });
-  client.ExpectEvents({"connect 0"});
+  client.ExpectEvents({"connect failed"});
 }
 
 }  // namespace plazio

@@ -13,11 +13,11 @@ class Ads {
   virtual ~Ads() { current = nullptr; }
   static inline Ads* current = nullptr;  // null if this device cannot show ads
 
-  struct Reward {
-    double amount = 0;  // only logged; the game server decides what the player gets
-    std::string type;   // name of the reward's kind; only logged
+  struct Reward {  // only logged; the game server decides what the player gets
+    double amount = 0;
+    std::string type;  // name of the reward's kind
   };
-  // Callbacks. They are called on the main thread, but never from within one of the functions below.
+  // ---- callbacks; called on the main thread, but never from within Load or Show
   std::function<void()> loaded;
   std::function<void()> opening;  // the video covers the app
   std::function<void()> started;  // the video begins to play
@@ -27,10 +27,10 @@ class Ads {
   std::function<void(const Reward&)> rewarded;  // not called if the player closes the video early
 
   virtual void Initialize(const std::string& appId) = 0;
-  // `testDevices` are the ids of devices that get test videos.
+  // Does nothing if a video is loading or loaded. `testDevices` are the ids of devices that get test videos.
   virtual void Load(const std::string& adUnitId, const std::vector<std::string>& testDevices) = 0;
   virtual bool IsLoaded() const = 0;
-  virtual void Show() = 0;
+  virtual void Show() = 0;  // does nothing if no video is loaded
 };
 
 }  // namespace plazio

@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-// Reports to the company's statistics when the app is installed and used.
+// Reports installs and use of the app to the company's statistics.
 class GameAnalytics {
  public:
   GameAnalytics() { current = this; }
@@ -14,8 +14,7 @@ class GameAnalytics {
   virtual ~GameAnalytics() { current = nullptr; }
   static inline GameAnalytics* current = nullptr;  // null if this program has no such SDK
 
-  // Returns 0 if the SDK is ready, or an error code. `useLoggingUserId` is an option of the SDK; the app sets it to
-  // true.
+  // Returns 0 if the SDK is ready, or an error code. `useLoggingUserId` is an option of the SDK.
   virtual int InitializeSdk(const std::string& appId, const std::string& companyId, const std::string& version,
                             bool useLoggingUserId) = 0;
   virtual void SetDebugMode(bool on) = 0;  // the SDK's own debug mode, for test builds
@@ -48,13 +47,12 @@ class Velkstrom {
   virtual void StartSendThread() = 0;                              // only needed with enableSyncStart
   virtual void SetUserId(const std::string& userId) = 0;           // ignored before Initialize
   virtual void Send(Level level, const std::string& message) = 0;  // lines before Initialize are dropped
-  virtual void SetLogType(const std::string& type) = 0;            // for example, "Android-client-log"
-  virtual void SetDeduplicate(bool on) = 0;                        // whether identical lines are sent only once
+  virtual void SetLogType(const std::string& type) = 0;  // such as "Android-client-log"; ignored before Initialize
+  virtual void SetDeduplicate(bool on) = 0;              // whether identical lines are sent only once
   virtual void SendCrash(const std::string& message, const std::string& trace) = 0;
   virtual void SetCrashHanlder(bool on) = 0;  // whether the service reports crashes by itself (the SDK's spelling)
   virtual void SetEnableHost(bool on) = 0;    // whether the device's host name is also sent
 
-  // Called after a crash report was sent.
   std::vector<std::function<void(const std::string& message)>> crashSentDelegate;
   // Called after a line was sent, with the response or the error.
   std::vector<std::function<void(const std::string& log, const std::string& result, const std::string& error)>>

@@ -7,38 +7,38 @@
 
 namespace plazio {
 
-class PackagePreferences {  // the stored settings of another app
+class PackagePreferences {  // the stored settings of another app; each change is saved immediately
  public:
   virtual ~PackagePreferences() = default;
   virtual std::string GetString(const std::string& key, const std::string& defaultValue) const = 0;
-  virtual void SetString(const std::string& key, const std::string& value) = 0;  // also saves it
+  virtual void SetString(const std::string& key, const std::string& value) = 0;
   virtual void Remove(const std::string& key) = 0;
   virtual void Clear() = 0;
 };
 
+// Other apps are identified by their package, such as "com.korvex.xito".
 class Android {
  public:
   Android() { current = this; }
   Android(const Android&) = delete;
   virtual ~Android() { current = nullptr; }
-  static inline Android* current = nullptr;  // callers must check it, because some programs have no phone
+  static inline Android* current = nullptr;  // null if this program has no phone, not even a simulated one
 
   virtual void Init() {}  // prepares the native code, if it needs that before the first use
-  // In these functions, `package` is an app's id, such as "com.korvex.xito".
   virtual bool IsInstalled(const std::string& package) const = 0;
   virtual void OpenApp(const std::string& package) = 0;  // does nothing if the app cannot be started
   // Opens the stored settings of another app. Returns null if that app is not installed. An app can have several groups
   // of settings, and `store` is the name of one.
   virtual std::unique_ptr<PackagePreferences> OpenPreferences(const std::string& package, const std::string& store) = 0;
 
-  // Opens the message. The player decides whether to send it.
+  // Opens the phone's app for text messages with this text. The player decides whether to send it.
   virtual void OpenSMS(const std::string& phoneNumber, const std::string& text) = 0;
   virtual std::string GetUserAgent() const = 0;  // identifies the phone's web view to web servers
-  virtual void EnableWifi(bool enable) = 0;      // the app never calls this
+  virtual void EnableWifi(bool enable) = 0;      // not used by the app
 
+  using PermissionsCallback = std::function<void(const std::vector<bool>&)>;
   // Asks the player for the permissions that were neither granted nor refused yet. The callback gets a result for each
   // permission, in the same order: whether the app has it.
-  using PermissionsCallback = std::function<void(const std::vector<bool>&)>;
   virtual void RequestPermissions(const std::vector<std::string>& permissions, PermissionsCallback callback) = 0;
 
   // When the phone loses its network, OnNetworkDisconnect is called on the object with this name.

@@ -10,7 +10,7 @@
 namespace plazio {
 
 struct FacebookSettings {
-  std::string appid;        // the app's id at Facebook
+  std::string appid;
   std::string clienttoken;  // the key with which the SDK identifies the app
   // Options of Facebook's SDK. The app itself does not use them.
   bool cookie = true, logging = true, status = true, xfbml = false, frictionlessRequests = true;
@@ -39,6 +39,7 @@ class Facebook {
                      std::function<void(const std::string& token, const std::string& error)> callback) = 0;
   virtual void LogOut() = 0;  // only from Facebook; the player stays signed in to the game
   // Lets the player choose friends, who get this message. If both recipients and error are empty, the player cancelled.
+  // The app only counts the recipients.
   virtual void InviteFriends(
       const std::string& message,
       std::function<void(const std::vector<std::string>& recipients, const std::string& error)> callback) = 0;

@@ -18,10 +18,10 @@ struct TavenrixErrorCode {  // the codes that the app handles; the SDK may retur
     AUTH_USER_CANCELED = 3001,
     AUTH_INVALID_CREDENTIALS = 3002,  // wrong password, or a new user name that is taken; the message tells which
     AUTH_TOKEN_LOGIN_FAILED = 3101,   // the stored login is no longer valid
-    AUTH_NOT_PLAYABLE = 3701,         // this player may not play; the app closes
+    AUTH_NOT_PLAYABLE = 3701,         // this player may not play; after a manual sign-in, the app closes
     PURCHASE_USER_CANCELED = 4002,
     PURCHASE_NOT_ENOUGH_CASH = 4004,  // too little of the premium currency
-    WEBVIEW_NOT_OPENED = 7001         // the web page could not be shown
+    WEBVIEW_NOT_OPENED = 7001
   };
 };
 
@@ -35,7 +35,7 @@ struct TavenrixLaunchingStatus {  // whether the service is available to this ve
   enum {
     IN_SERVICE = 200,
     UPDATE_RECOMMENDED = 201,
-    IN_SERVICE_FOR_TESTERS = 202,
+    IN_SERVICE_FOR_TESTERS = 202,  // the app continues, as with IN_SERVICE
     UPDATE_REQUIRED = 300,
     BLOCKED_USER = 301,
     TERMINATED_SERVICE = 302,       // closed for good
@@ -69,9 +69,9 @@ class Tavenrix {
     std::string provider;     // the account's first sign-in provider, such as "guest"; empty if it has none
   };
   using LoginDone = std::function<void(const AuthToken&, const TavenrixError&)>;
-  using Texts = std::map<std::string, std::string>;  // a group of strings, by name
-  // Data for a login, by name. Each value is a string, such as the user name, or a group of strings.
-  using Info = std::map<std::string, std::variant<std::string, Texts>>;
+  using Params = std::map<std::string, std::string>;
+  // Data for a login, by name. Each value is a string, such as the user name, or the parameters of the sign-in page.
+  using Info = std::map<std::string, std::variant<std::string, Params>>;
 
   // Logs in with this data. If `info` has "login_webview_params", the SDK's sign-in page asks the player for the data.
   virtual void Login(const std::string& provider, const Info& info, LoginDone callback) = 0;
@@ -80,33 +80,32 @@ class Tavenrix {
   // Also deletes the stored token.
   virtual void Logout(Done callback) = 0;
 
-  // Data that the sign-in provider, such as Facebook, returned for the current login. The token id is only passed on to
-  // the page where the player changes their password.
-  virtual std::string GetAuthProviderAccessToken() const = 0;
+  // ---- data from the login's provider, which is "guest" or "plazio", also after a sign-in with Facebook
+  virtual std::string GetAuthProviderAccessToken() const = 0;  // for the company's web API
+  // Only passed on to the page where the player changes their password.
   virtual std::string GetAuthProviderTokenId() const = 0;
   virtual std::string GetAuthProviderUserID() const = 0;
 
-  struct PurchasableItem {  // the player can buy it at the store `storeCode`
-    int64_t itemSeq;        // the platform's number for the item
-    double price;
-    std::string currency;  // such as "VND"
-    std::string itemName;
+  struct PurchasableItem {     // the player can buy it at the store `storeCode`
+    int64_t itemSeq;           // the platform's number for the item
+    double price;              // in `currency`, but in Zirbel at the store "Varnok"
+    std::string currency;      // such as "VND"
+    std::string itemName;      // only logged
     std::string marketItemId;  // the store's id for the item; only logged
   };
   struct PurchasableReceipt {  // confirms a payment; empty if the purchase failed
     int64_t itemSeq = 0;       // as in PurchasableItem
-    double price = 0;
+    double price = 0;          // as in PurchasableItem
     std::string currency;
     std::string paymentSeq;     // the payment's id
     std::string purchaseToken;  // proves the payment
   };
-  // The store that the next three functions use. "GG" is the phone's store. At "Varnok", the player pays with Zirbel,
-  // the premium currency.
+  // The store for purchases and for the lists of items and receipts. "GG" is the phone's store. At "Varnok", the player
+  // pays with Zirbel, the premium currency.
   std::string storeCode = "GG";
   // Lets the player pay for the item. To receive it, the app must then ask the game server to credit the payment.
   virtual void RequestPurchase(int64_t itemSeq,
                                std::function<void(const PurchasableReceipt&, const TavenrixError&)> callback) = 0;
-  // Requests the items that the store sells.
   virtual void RequestItemListPurchasable(
       std::function<void(const std::vector<PurchasableItem>&, const TavenrixError&)> callback) = 0;
   // Requests the receipts of purchases that are paid but not credited to the player yet.

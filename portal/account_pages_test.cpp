@@ -16,51 +16,76 @@ struct AccountPagesTest : PortalTest {
       if (name == "Location")
         return SendHttpRequest("GET", value, "", cookieHeader).body.find(text) != std::string::npos;
     }
-    return false;  // Without a redirect, the browser would send the form again when the player returns to the page.
+    ADD_FAILURE() << "Without a redirect, the browser would send the form again when the player returns to the page.";
+    return false;
   }
-  // Parts of the pages' texts after a success.
-  static constexpr const char *emailSaved = "Đã lưu", *passwordChanged = "Đã đổi";
+  bool SaveEmail(const std::string& form) { return SubmitFormAndFind("profile", form, "Đã lưu"); }
+  bool ChangePassword(const std::string& form) { return SubmitFormAndFind("password", form, "Đã đổi"); }
   std::vector<std::string> emailedAddresses;
   int64_t minh = portal.MakeAccount("Minh");
   std::vector<std::pair<std::string, std::string>> cookieHeader =
       FetchProfileCookieHeader(portal.server.accounts.IssueToken(minh, Accounts::TokenKind::WebApi));
 };
 
-TEST_F(AccountPagesTest, ChangingTheEmailAddressNeedsTheSafePassword) {
+TEST_F(AccountPagesTest, ARefusedEmailAddressStaysInTheForm) {
   for (const char* invalid : {"a@b", "@mail.vn", "a@mail.", "a@b@mail.vn"}) {
     EXPECT_TRUE(SubmitFormAndFind("profile", std::string("email=") + invalid, std::string("value=\"") + invalid))
         << "the player has to type the whole address again";
   }
-  EXPECT_TRUE(SubmitFormAndFind("profile", "email=minh@mail.vn", emailSaved)) << "the first address needed a password";
-  EXPECT_TRUE(SubmitFormAndFind("profile", "email=minh@mail.com", emailSaved))
-      << "the page asked for a safe password that does not exist";
-  EXPECT_EQ(emailedAddresses, std::vector<std::string>{"minh@mail.vn"}) << "the old address got no notice";
-  TestClient phone(*this, "phone");
-  phone.SignIn(minh);
-  Common::CreateSafeMoneyServicePasswordRequest creation;
-  creation.set_password("123456");
-  phone.Ask<Common::CreateSafeMoneyServicePasswordReply>(creation);
+}
 
-  EXPECT_FALSE(SubmitFormAndFind("profile", "email=thief@mail.vn", emailSaved));
-  EXPECT_TRUE(SubmitFormAndFind("profile", "email=minh@mail.vn&password=123456", emailSaved));
-  EXPECT_EQ(emailedAddresses, (std::vector<std::string>{"minh@mail.vn", "minh@mail.com"}));
+TEST_F(AccountPagesTest, TheOldEmailAddressGetsANoticeOfTheChange) {
+  EXPECT_TRUE(SaveEmail("email=minh@mail.vn"));
+  EXPECT_EQ(emailedAddresses, std::vector<std::string>());
+  EXPECT_TRUE(SaveEmail("email=minh@mail.com")) << "the page asked for a safe password that does not exist";
+  EXPECT_EQ(emailedAddresses, std::vector<std::string>{"minh@mail.vn"});
+}
 
+struct SafePasswordPageTest : AccountPagesTest {
+  SafePasswordPageTest() {
+    EXPECT_TRUE(SaveEmail("email=minh@mail.vn"));
+    phone.SignIn(minh);
+    Common::CreateSafeMoneyServicePasswordRequest creation;
+    creation.set_password("123456");
+    phone.Ask<Common::CreateSafeMoneyServicePasswordReply>(creation);
+  }
+  TestClient phone{*this, "phone"};
+};
+
+TEST_F(SafePasswordPageTest, ChangingTheEmailAddressNeedsTheSafePassword) {
+  EXPECT_FALSE(SaveEmail("email=thief@mail.vn"));
+  EXPECT_FALSE(SaveEmail("email=thief@mail.vn&password=000000"));
+  EXPECT_TRUE(SaveEmail("email=minh@mail.com&password=123456"));
+}
+
+TEST_F(SafePasswordPageTest, WrongSafePasswordsInTheAppAndOnThePageAreCountedTogether) {
   Common::CheckSafeMoneyServicePasswordRequest guess;
   guess.set_password("000000");
   for (int i = 0; i < 3; ++i) phone.Ask<Common::CheckSafeMoneyServicePasswordReply>(guess);
-  for (int i = 0; i < 2; ++i)
-    EXPECT_FALSE(SubmitFormAndFind("profile", "email=thief@mail.vn&password=000000", emailSaved));
-  EXPECT_FALSE(SubmitFormAndFind("profile", "email=thief@mail.vn&password=123456", emailSaved))
-      << "five wrong passwords in the app and on the page did not block the player";
-  constexpr int daySeconds = 86400;
-  portal.server.options.startUnixTime -= daySeconds;
-  EXPECT_TRUE(SubmitFormAndFind("profile", "email=minh@mail.com&password=123456", emailSaved))
-      << "the block continued after the clock was set back";
+  for (int i = 0; i < 2; ++i) EXPECT_FALSE(SaveEmail("email=thief@mail.vn&password=000000"));
+  EXPECT_FALSE(SaveEmail("email=thief@mail.vn&password=123456")) << "five wrong passwords did not block the player";
+  SetDateBackOneDay();
+  EXPECT_TRUE(SaveEmail("email=minh@mail.com&password=123456")) << "the block continued after the clock was set back";
 }
 
-TEST_F(AccountPagesTest, ANewPasswordNeedsTheOldAndEndsAllSessions) {
+struct PasswordPageTest : AccountPagesTest {
   Accounts& accounts = portal.server.accounts;
   const int64_t account = accounts.SignUp("minh99", HashPassword("cavang7"))->id;
+};
+
+TEST_F(PasswordPageTest, ANewPasswordNeedsTheOldOne) {
+  EXPECT_FALSE(ChangePassword("name=minh99&next=cavang8&again=cavang8&password=guessed"));
+  EXPECT_TRUE(ChangePassword("name=Minh99&next=cavang8&again=cavang8&password=cavang7"));
+  EXPECT_TRUE(CheckPassword("cavang8", accounts.FindCredentials("minh99")->passwordHash));
+}
+
+TEST_F(PasswordPageTest, AnInvalidNewPasswordIsRefused) {
+  EXPECT_FALSE(ChangePassword("name=minh99&next=ca&again=ca&password=cavang7")) << "too short";
+  EXPECT_FALSE(ChangePassword("name=minh99&next=cavang8&again=cavang9&password=cavang7")) << "two different passwords";
+  EXPECT_TRUE(CheckPassword("cavang7", accounts.FindCredentials("minh99")->passwordHash));
+}
+
+TEST_F(PasswordPageTest, ANewPasswordEndsAllSessions) {
   const std::string loginToken = accounts.IssueToken(account, Accounts::TokenKind::Login);
   const std::string bearerToken = accounts.IssueToken(account, Accounts::TokenKind::WebApi, loginToken);
   TestClient phone(*this, "thief's phone"), tablet(*this, "thief's tablet");
@@ -69,21 +94,13 @@ TEST_F(AccountPagesTest, ANewPasswordNeedsTheOldAndEndsAllSessions) {
     thief->Authenticate(account, loginToken);
   }
   phone.Login();  // The tablet has only authenticated. It must also be disconnected.
-  const std::string form = "name=Minh99&next=cavang8&again=cavang8&password=";
-  EXPECT_FALSE(SubmitFormAndFind("password", form + "guessed", passwordChanged));
-  const std::string tooShort = "name=minh99&next=ca&again=ca&password=cavang7";
-  const std::string differentPasswords = "name=minh99&next=cavang8&again=cavang9&password=cavang7";
-  EXPECT_FALSE(SubmitFormAndFind("password", tooShort, passwordChanged));
-  EXPECT_FALSE(SubmitFormAndFind("password", differentPasswords, passwordChanged));
-  EXPECT_TRUE(SubmitFormAndFind("password", form + "cavang7", passwordChanged));
-  EXPECT_TRUE(CheckPassword("cavang8", accounts.FindCredentials("minh99")->passwordHash));
+  EXPECT_TRUE(ChangePassword("name=minh99&next=cavang8&again=cavang8&password=cavang7"));
   for (const std::string& token : {loginToken, bearerToken})
     EXPECT_FALSE(accounts.IsTokenDigestValid(Blake2bHexDigest(token)));
   for (TestClient* thief : {&phone, &tablet}) thief->ExpectNextEvent("lost");
 }
 
-TEST_F(AccountPagesTest, SigningInFailsWhenThePasswordChangesDuringTheCheck) {
-  portal.server.accounts.SignUp("minh99", HashPassword("cavang7"));
+TEST_F(PasswordPageTest, SigningInFailsWhenThePasswordChangesDuringTheCheck) {
   std::optional<int64_t> signedIn;
   SignIn signIn(portal.server);
   const HttpResponse response = signIn.CheckPasswordInBackground("", "minh99", "cavang7", [&](auto account) {
@@ -91,8 +108,7 @@ TEST_F(AccountPagesTest, SigningInFailsWhenThePasswordChangesDuringTheCheck) {
     return HttpResponse();
   });
   response.backgroundWork();
-  const std::string form = "name=minh99&next=cavang8&again=cavang8&password=cavang7";
-  EXPECT_TRUE(SubmitFormAndFind("password", form, passwordChanged));
+  EXPECT_TRUE(ChangePassword("name=minh99&next=cavang8&again=cavang8&password=cavang7"));
   response.makeResponse();
   EXPECT_FALSE(signedIn);
 }

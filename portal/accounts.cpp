@@ -17,7 +17,7 @@ constexpr const char* selectAccounts =
     "SELECT id, plazio_id, nickname, sex, gold, zirbel, safe_gold, level, previous_login, last_login, last_channel, "
     "ban_reason, comment, takes_friends, takes_messages, takes_invitations FROM accounts ";
 
-constexpr size_t tokenBytes = 24;  // what MakeRandomToken returns; a Login token has twice as many
+constexpr size_t tokenBytes = 24;  // MakeRandomToken returns two digits for each; a Login token has twice as many
 constexpr std::array balanceColumns{"gold", "safe_gold", "zirbel"};  // in the order of BalanceKind
 
 // Returns the first half of a Login token. All tokens that replace each other have the same first half, so signing out

@@ -15,13 +15,14 @@ constexpr int64_t firstAccountId = 100001;
 constexpr int64_t welcomeGold = 100000;  // the client's welcome text names the same amount
 
 struct Account {
-  int64_t id = 0;
-  std::string plazioId;                          // the id that players see, such as "G100001"
-  std::string nickname;                          // empty until the player chooses one
-  int sex = 0;                                   // 1 man, 2 woman, 0 not chosen yet
-  int64_t gold = 0, zirbel = 0, safeGold = 0;    // read only; call Accounts::TransferFunds to change them
-  double level = 1;                              // the fraction is the progress to the next level
-  std::string previousLoginTime, lastLoginTime;  // in Vietnam's time: "2025-01-01 10:00:00"
+  int64_t id = 0;                              // 0 for a bot
+  std::string plazioId;                        // the id that players see, such as "G100001"
+  std::string nickname;                        // empty until the player chooses one
+  int sex = 0;                                 // 1 man, 2 woman, 0 not chosen yet
+  int64_t gold = 0, zirbel = 0, safeGold = 0;  // read only; call Accounts::TransferFunds to change them
+  double level = 1;                            // the fraction is the progress to the next level
+  // A reconnect also counts as a login.
+  std::string previousLoginTime, lastLoginTime;  // in Vietnam's time: "2025-01-01 10:00:00"; empty if none
   std::string lastChannelId;                     // empty until the player first enters a channel
   std::string banReason;                         // empty if the player is not banned
   std::string selfDescription;                   // shown in the profile
@@ -38,10 +39,9 @@ struct BalanceChange {
   BalanceKind balanceKind = BalanceKind::Gold;
 };
 
-// These two are slow on purpose: each call takes about 0.1 s. Run them in the background, for example as
-// HttpResponse::backgroundWork.
+// Slow on purpose: takes about 0.1 s. Run it in the background, for example as HttpResponse::backgroundWork.
 std::string HashPassword(const std::string& password);
-bool CheckPassword(const std::string& password, const std::string& hash);
+bool CheckPassword(const std::string& password, const std::string& hash);  // as slow as HashPassword
 
 std::string MakeRandomToken();  // 48 hexadecimal digits
 // Only for text that can't be guessed, such as tokens. Passwords need HashPassword.
@@ -103,7 +103,8 @@ class Accounts {
   // Also ends the logins that replaced this one or were replaced by it. Returns the account, or nothing if the login
   // already ended.
   std::optional<int64_t> EndLogin(std::string_view loginToken);
-  void RevokeAllTokens(int64_t account);  // signs the player out on every device
+  // Ends all logins of the account. Server::CloseSignedOutConnections closes the connections that are still open.
+  void RevokeAllTokens(int64_t account);
 
  private:
   void DeleteToken(const std::string& digest);

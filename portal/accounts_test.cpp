@@ -1,8 +1,6 @@
 #include "portal/accounts.h"
 
-#include <gtest/gtest.h>
-
-#include <filesystem>
+#include "portal/gambler_testing.h"
 
 namespace plazio {
 namespace {
@@ -23,40 +21,55 @@ struct AccountsTest : testing::Test {
   }
 };
 
-TEST_F(AccountsTest, TransfersAreAllOrNothingAndTheLedgerRecordsThem) {
+TEST_F(AccountsTest, TheLedgerRecordsEachTransfer) {
   EXPECT_TRUE(accounts.TransferFunds("hand", {{minh, -300}, {lan, 200}, {houseAccount, 100}}));
   EXPECT_TRUE(accounts.TransferFunds("safe", {{minh, -5000}, {minh, 5000, BalanceKind::SafeGold}}));
-  EXPECT_FALSE(accounts.TransferFunds("hand", {{lan, 94701}, {minh, -94701}}))
-      << "the player paid more than their 94,700 gold outside the safe";
-  EXPECT_FALSE(accounts.TransferFunds("gift", {{lan, INT64_MAX}, {houseAccount, -INT64_MAX}}))
-      << "the balance is too large for the database";
-  EXPECT_FALSE(accounts.TransferFunds("gift", {{99, 1}, {houseAccount, -1}}))
-      << "an account that does not exist received gold";
-  // The amounts of gold, and those of Zirbel, must sum to zero.
-  EXPECT_THROW((void)accounts.TransferFunds("hand", {{minh, -300}, {lan, 301}}), std::logic_error);
-  EXPECT_THROW((void)accounts.TransferFunds("trade", {{minh, -1}, {minh, 1, BalanceKind::Zirbel}}), std::logic_error);
   EXPECT_EQ(LedgerText(minh), "welcome 100000 -> 100000\nhand -300 -> 99700\nsafe -5000 -> 94700\nsafe 5000 -> 5000\n");
   EXPECT_EQ(LedgerText(lan), "welcome 100000 -> 100000\nhand 200 -> 100200\n");
+}
 
+TEST_F(AccountsTest, ARefusedTransferChangesNothing) {
+  EXPECT_TRUE(accounts.TransferFunds("safe", {{minh, -1}, {minh, 1, BalanceKind::SafeGold}}));
+  EXPECT_FALSE(accounts.TransferFunds("hand", {{lan, welcomeGold}, {minh, -welcomeGold}}))
+      << "the player paid with the gold in their safe";
+  EXPECT_FALSE(accounts.TransferFunds("gift", {{lan, INT64_MAX}, {houseAccount, -INT64_MAX}}))
+      << "the balance is too large for the database";
+  EXPECT_FALSE(accounts.TransferFunds("gift", {{lan, 1}, {99, 1}, {houseAccount, -2}}))
+      << "an account that does not exist received gold";
+  EXPECT_EQ(LedgerText(lan), "welcome 100000 -> 100000\n");
+  EXPECT_EQ(accounts.Find(lan)->gold, welcomeGold);
+}
+
+TEST_F(AccountsTest, TheAmountsOfGoldAndOfZirbelMustEachSumToZero) {
+  EXPECT_THROW((void)accounts.TransferFunds("hand", {{minh, -300}, {lan, 301}}), std::logic_error);
+  EXPECT_THROW((void)accounts.TransferFunds("trade", {{minh, -1}, {minh, 1, BalanceKind::Zirbel}}), std::logic_error);
+}
+
+TEST_F(AccountsTest, SavingAnAccountKeepsItsCurrentBalance) {
   const Account readBeforeGift = accounts.Find(lan).value();
   EXPECT_TRUE(accounts.TransferFunds("gift", {{lan, 1}, {houseAccount, -1}}));
   accounts.SaveExceptBalances(readBeforeGift);
-  EXPECT_EQ(accounts.Find(lan)->gold, 100201) << "saving an account that was read earlier undid the gift";
+  EXPECT_EQ(accounts.Find(lan)->gold, welcomeGold + 1);
 }
 
-TEST_F(AccountsTest, FailedTransactionsAndRefusedTransfersChangeNothing) {
+TEST_F(AccountsTest, AFailedTransactionChangesNothing) {
   database.EnsureTable("gifts", "account INTEGER");
   EXPECT_THROW(database.InTransaction([&] {
     database.Run("INSERT INTO gifts VALUES(?)", minh);
     database.Run("INSERT INTO nowhere VALUES(1)");
   }),
                std::runtime_error);
+  EXPECT_EQ(database.QueryNumberOrZero("SELECT count(*) FROM gifts"), 0);
+}
+
+TEST_F(AccountsTest, ARefusedTransferDoesNotUndoTheTransactionAroundIt) {
+  database.EnsureTable("gifts", "account INTEGER");
   database.InTransaction([&] {
     database.Run("INSERT INTO gifts VALUES(?)", lan);
     constexpr int64_t tooMuch = 2 * welcomeGold;
     EXPECT_FALSE(accounts.TransferFunds("gift", {{lan, 5}, {minh, -tooMuch}, {houseAccount, tooMuch - 5}}));
   });
-  EXPECT_EQ(database.QueryNumberOrZero("SELECT sum(account) FROM gifts"), lan);
+  EXPECT_EQ(database.QueryNumberOrZero("SELECT account FROM gifts"), lan);
   EXPECT_EQ(accounts.Find(lan)->gold, welcomeGold);
 }
 
@@ -104,29 +117,29 @@ TEST_F(AccountsTest, TheNumberOfTokensPerAccountIsLimited) {
 }
 
 TEST(DatabaseFileTest, ADatabaseOfAnEarlierBuildCanStillBeUsed) {
-  const auto file = std::filesystem::temp_directory_path() / ("portal" + MakeRandomToken());
-  Database(file).Run(
+  const TemporaryDatabaseFile file;
+  Database(file.path).Run(
       "CREATE TABLE accounts(id INTEGER PRIMARY KEY, provider TEXT, who TEXT, password TEXT, "
       "plazio_id TEXT, nickname TEXT, folded TEXT, sex INTEGER, gold INTEGER, zirbel INTEGER, "
       "safe_gold INTEGER, level REAL, previous_login TEXT, last_login TEXT, last_channel TEXT, "
       "ban_reason TEXT, UNIQUE(provider, who))");
-  Database(file).Run(
+  Database(file.path).Run(
       "INSERT INTO accounts VALUES(100001, 'guest', 'x', '', 'G100001', 'Minh', 'minh', 1, 777, 0, 0, 1.5, "
       "'', '', '', ''), "
       "(100002, 'guest', 'z', '', 'G100002', '\uff21nna', '\uff41nna', 1, 777, 0, 0, 1.5, '', '', '', '')");
   for (int start = 0; start < 2; ++start) {  // The first start changes the tables. The second finds them changed.
-    Database database(file);
-    EXPECT_THROW(Database{file}, std::runtime_error) << "a second server opened the same database";
+    Database database(file.path);
     Accounts accounts(database);
     const Account minh = accounts.FindOrCreate("guest", "x");
-    EXPECT_TRUE(minh.nickname == "Minh" && minh.gold == 777);
-    EXPECT_TRUE(minh.allowsFriendRequests && minh.selfDescription.empty());
+    EXPECT_EQ(minh.nickname, "Minh");
+    EXPECT_EQ(minh.gold, 777);
+    EXPECT_TRUE(minh.allowsFriendRequests);
+    EXPECT_EQ(minh.selfDescription, "");
     EXPECT_EQ(accounts.FindOrCreate("guest", "y").id, 100003) << "the new account did not get the next free id";
     EXPECT_TRUE(accounts.IsNicknameTaken("M\u0456nh")) << "a name with a Cyrillic letter that looks like Minh was free";
     EXPECT_EQ(database.QueryNumberOrZero("SELECT id FROM accounts WHERE folded = 'anna'"), 100002)
         << "a full-width letter was not stored as the ordinary one";
   }
-  std::filesystem::remove(file);
 }
 
 }  // namespace

@@ -11,9 +11,9 @@ namespace plazio {
 class BackgroundQueue {
  public:
   explicit BackgroundQueue(SocketServer& sockets) : sockets_(sockets) {}
+  using OnDone = std::function<void(std::future<void> finishedWork)>;
   // Calls `onDone` on the server's thread when the work is done. If the work threw an exception, `finishedWork.get()`
   // rethrows it. Returns false and runs nothing if too many tasks of this address are waiting.
-  using OnDone = std::function<void(std::future<void> finishedWork)>;
   bool TryAdd(const std::string& ipAddress, std::function<void()> work, OnDone onDone);
 
  private:

@@ -6,7 +6,7 @@ namespace plazio {
 
 constexpr int64_t dayMilliseconds = 86'400'000;
 
-inline int64_t UnixMilliseconds(const Server& server) { return server.UnixTime() * 1000; }
+inline int64_t UnixMilliseconds(const Server& server) { return server.UnixTime() * 1000; }  // whole seconds
 
 constexpr int64_t vietnamOffsetMilliseconds = 7 * 3'600'000;
 constexpr int VietnamDayNumber(int64_t unixMilliseconds) {

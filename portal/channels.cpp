@@ -7,11 +7,12 @@ namespace plazio {
 
 // The protocol calls Mau binh "Tuvo", and rummy "Kimbo".
 std::span<const Game> Games() {
-  static const std::vector<Game> games{{"xito", "XITO", Common::XITO, "xito"},
-                                       {"tienlen", "TIENLEN", Common::TIENLEN, "tienlen"},
-                                       {"tienlen", "TIENLEN_1_1", Common::TIENLEN_1_1, ""},
-                                       {"tuvo", "TUVO", Common::TUVO, "maubinh"},
-                                       {"kimbo", "KIMBO", Common::KIMBO, "rummy"}};
+  static const std::vector<Game> games{
+      {.ownAppLoginName = "xito", .channelPrefix = "XITO", .type = Common::XITO, .packageName = "xito"},
+      {.ownAppLoginName = "tienlen", .channelPrefix = "TIENLEN", .type = Common::TIENLEN, .packageName = "tienlen"},
+      {.ownAppLoginName = "tienlen", .channelPrefix = "TIENLEN_1_1", .type = Common::TIENLEN_1_1},
+      {.ownAppLoginName = "tuvo", .channelPrefix = "TUVO", .type = Common::TUVO, .packageName = "maubinh"},
+      {.ownAppLoginName = "kimbo", .channelPrefix = "KIMBO", .type = Common::KIMBO, .packageName = "rummy"}};
   return games;
 }
 
@@ -25,11 +26,26 @@ std::span<const Channel> Channels() {
   static const std::vector<Channel> channels = [] {
     std::vector<Channel> all;
     for (const Game& game : Games()) {
-      all.push_back({game.channelPrefix + ":FREE-1", &game, ChannelInfo::CHANNEL_FREE, 1, {100, 500}, 500});
-      all.push_back({game.channelPrefix + ":AMA-1", &game, ChannelInfo::CHANNEL_AMATEUR, 1, {1000, 5000}, 50000});
-      // New players have too little gold for this channel.
-      all.push_back({game.channelPrefix + ":PRO-1", &game, ChannelInfo::CHANNEL_PRO, 1, {10000, 50000}, 1000000});
-      all.push_back({game.channelPrefix + ":FRIEND-1", &game, ChannelInfo::CHANNEL_FRIEND, 1, {100, 1000}, 1000});
+      all.push_back({.id = game.channelPrefix + ":FREE-1",
+                     .game = &game,
+                     .type = ChannelInfo::CHANNEL_FREE,
+                     .stakes = {100, 500},
+                     .minGoldToEnter = 500});
+      all.push_back({.id = game.channelPrefix + ":AMA-1",
+                     .game = &game,
+                     .type = ChannelInfo::CHANNEL_AMATEUR,
+                     .stakes = {1'000, 5'000},
+                     .minGoldToEnter = 50'000});
+      all.push_back({.id = game.channelPrefix + ":PRO-1",
+                     .game = &game,
+                     .type = ChannelInfo::CHANNEL_PRO,
+                     .stakes = {10'000, 50'000},
+                     .minGoldToEnter = 1'000'000});  // more than new players have
+      all.push_back({.id = game.channelPrefix + ":FRIEND-1",
+                     .game = &game,
+                     .type = ChannelInfo::CHANNEL_FRIEND,
+                     .stakes = {100, 1'000},
+                     .minGoldToEnter = 1'000});
     }
     return all;
   }();

@@ -21,7 +21,7 @@ struct Game {
   std::string channelPrefix;    // its channels' ids begin with this
   Common::GameType type;
   // The game's download in the all-in-one app. Empty if another game's download contains it.
-  std::string packageName;
+  std::string packageName = {};
   bool IsOfferedByApp(std::string_view appLoginName) const {
     return appLoginName == ownAppLoginName || appLoginName == allInOneLoginName;
   }

@@ -55,7 +55,6 @@ std::string TruncateForSpeechBubble(const std::string& text) {
   return text.substr(0, end);
 }
 
-// These fill the message that all players at the table receive. They return false if the request is invalid.
 bool FillChatMessage(const Common::ChatMessageToS& request, const Rooms::RoomSeat& sender,
                      Common::ChatMessageToC& message) {
   message.set_seat_index(sender.seat);
@@ -80,6 +79,7 @@ bool FillFeelingMessage(const Common::ExpressFeelingToS& request, const Rooms::R
   return target < seats.size() && seats[target] && request.feeling_type() >= 1 && request.feeling_type() <= 6;
 }
 
+// `fill` fills the message that all players at the table receive. It returns false if the request is invalid.
 template <class Request, class M>
 void RegisterTableChat(Server& server, bool (*fill)(const Request&, const Rooms::RoomSeat& sender, M& message)) {
   server.AddHandler<Request>(Needs::Nickname, [fill](Call& call, const Request& request) {

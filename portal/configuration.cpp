@@ -16,13 +16,14 @@ struct UserClass {
   const char* name;
   int64_t minGold, maxGold;
 };
-constexpr UserClass userClasses[] = {{1, "Bronze", 0, 999999},
-                                     {2, "Silver", 1000000, std::numeric_limits<int64_t>::max()}};
+constexpr UserClass userClasses[] = {
+    {.id = 1, .name = "Bronze", .minGold = 0, .maxGold = 999'999},
+    {.id = 2, .name = "Silver", .minGold = 1'000'000, .maxGold = std::numeric_limits<int64_t>::max()}};
 
 json::array ChannelList(const Server& server) {
   json::array list;
   for (const Channel& channel : Channels()) {
-    const int players = server.rooms->PlayerCount(channel);
+    const int playerCount = server.rooms->PlayerCount(channel);
     list.push_back(
         {{"channelID", channel.id},
          {"channelType", channel.type},
@@ -32,10 +33,10 @@ json::array ChannelList(const Server& server) {
          {"channelEnterLimitMoney", channel.maxGoldToEnter},
          {"channelEnterMinMoney", channel.minGoldToEnter},
          {"userMaxCnt", channel.maxPlayersAndBots},
-         {"userCurrentCnt", players},
-         {"lobbyUserCurrentCnt", players},
+         {"userCurrentCnt", playerCount},
+         {"lobbyUserCurrentCnt", playerCount},
          {"isLobby", false},
-         {"capacity", players * 100 / channel.maxPlayersAndBots}});
+         {"capacity", playerCount * 100 / channel.maxPlayersAndBots}});
   }
   // The all-in-one app needs an entry for each game that it offers. It logs in to the last entry.
   for (const Game& game : Games()) {
@@ -50,15 +51,15 @@ json::array GameList(const Server& server) {
   json::array list;
   for (const Game& game : Games()) {
     const bool isPlayable = TableKind::Find(game) != nullptr;
-    int players = 0;
+    int playerCount = 0;
     for (const Channel& channel : Channels()) {
-      if (channel.game == &game) players += server.rooms->PlayerCount(channel);
+      if (channel.game == &game) playerCount += server.rooms->PlayerCount(channel);
     }
     list.push_back({{"gameId", int(game.type)},
                     {"gameName", boost::to_lower_copy(game.channelPrefix)},
                     {"status", int(isPlayable)},
                     {"gameIndex", list.size()},
-                    {"userCurrentCnt", players}});
+                    {"userCurrentCnt", playerCount}});
   }
   return list;
 }

@@ -14,8 +14,10 @@ Database::Database(const std::string& file) : sqlite_(file, SQLite::OPEN_READWRI
   };
   sqlite3_busy_handler(sqlite_.getHandle(), onBusy, this);
   // Two portals with the same database would both pay the same bets.
-  if (file != ":memory:" && !singlePortalLock_.emplace(file).TryLock())
-    throw std::runtime_error(file + " is in use by another portal");
+  if (file != ":memory:") {
+    singlePortalLock_.emplace(file);
+    if (!singlePortalLock_->TryLock()) throw std::runtime_error(file + " is in use by another portal");
+  }
   // With these settings, SQLite does not wait for the disk at each change, which would delay all players. If the
   // program crashes, every finished transaction is kept. Only a power cut may lose the last ones.
   sqlite_.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL");

@@ -14,6 +14,7 @@ struct RecordedQuery {
 
 // Records the query that took SQLite the most steps. Unlike a time, that number is the same on every machine.
 struct SlowestQueryRecorder {
+  // Records only queries to databases that are opened later.
   SlowestQueryRecorder() { sqlite3_auto_extension(reinterpret_cast<void (*)()>(TraceConnection)); }
   ~SlowestQueryRecorder() { sqlite3_cancel_auto_extension(reinterpret_cast<void (*)()>(TraceConnection)); }
   static int TraceConnection(sqlite3* database, char**, const void*) {
@@ -39,7 +40,7 @@ struct FullDatabaseTest : SlowestQueryRecorder, PortalTest {
   int64_t minh = portal.MakeAccount("Minh"), lan = portal.MakeAccount("Lan");
 };
 
-TEST_F(FullDatabaseTest, NoRequestReadsAllRowsOfATable) {
+TEST_F(FullDatabaseTest, CommonRequestsReadFewRows) {
   FillTable("accounts(id, provider, who, plazio_id, nickname, folded, sex, gold, zirbel, safe_gold, level)",
             "200000 + n, 'guest', 'device ' || n, 'G' || (200000 + n), 'P' || n, 'p' || n, 1, n, 0, 0, 1");
   FillTable("ledger(account, purse, amount, balance, reason)", std::to_string(minh) + ", 0, -1, 0, 'tai xiu, bet'");
@@ -57,7 +58,7 @@ TEST_F(FullDatabaseTest, NoRequestReadsAllRowsOfATable) {
   phone.Ask<Common::ConsumeReply>(Common::ConsumeRequest());
   phone.Ask<Common::MailBoxReply>(Common::MailBoxRequest());
   Common::ReportUserRequest report;
-  report.set_target_id("G" + std::to_string(lan));
+  report.set_target_id(PlazioIdOf(lan));
   phone.Ask<Common::ReportUserReply>(report);
   phone.Ask<Common::SendGoldGiftReply>(Common::SendGoldGiftRequest());
   phone.Ask<Overunder::GameInfoReply>(Overunder::GameInfoToS());
@@ -66,6 +67,12 @@ TEST_F(FullDatabaseTest, NoRequestReadsAllRowsOfATable) {
   EXPECT_EQ(SendHttpRequest("GET", "/page/leadboard/index").status, 200);
   constexpr int maxSteps = 5000;  // Reading 20,000 rows takes far more.
   EXPECT_LT(SlowestQueryRecorder::slowest.steps, maxSteps) << SlowestQueryRecorder::slowest.sql;
+}
+
+TEST(DatabaseFileTest, TwoPortalsCannotUseTheSameFile) {
+  const TemporaryDatabaseFile file;
+  const Database database(file.path);
+  EXPECT_THROW(Database(file.path), std::runtime_error);
 }
 
 TEST(DatabaseFileTest, ALockedFileDelaysAtMostOneMessagePerSecond) {

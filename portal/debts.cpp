@@ -18,6 +18,7 @@ void PayDebts(std::vector<int64_t>& balancesBySeat, std::vector<Debt> debts) {
       const double payableFraction = std::min(1., static_cast<double>(balancesBySeat[seat]) / totalDebt);
       for (Debt& debt : debts) {
         if (debt.fromSeat != seat) continue;
+        // Rounded up. Otherwise the last coins would never be paid, and the loop would not end.
         const auto share = static_cast<int64_t>(std::ceil(payableFraction * static_cast<double>(debt.amount)));
         const int64_t payment = std::min({balancesBySeat[seat], debt.amount, share});
         debt.amount -= payment;

@@ -9,6 +9,7 @@ namespace plazio {
 namespace {
 
 TEST(DebtsTest, APlayerWithTooLittleGoldPaysAShareOfEachDebt) {
+  // A debt is written as {fromSeat, toSeat, amount}.
   const struct {
     const char* name;
     std::vector<int64_t> before;
@@ -20,7 +21,7 @@ TEST(DebtsTest, APlayerWithTooLittleGoldPaysAShareOfEachDebt) {
       {"each winner gets a share in proportion", {700, 0, 0}, {{0, 1, 600}, {0, 2, 6000}}, {0, 64, 636}},
       {"a player also pays with what they win", {1000, 500, 0}, {{0, 1, 800}, {1, 2, 2000}}, {200, 0, 1300}},
       {"the order of seats makes no difference", {500, 1000, 0}, {{0, 2, 2000}, {1, 0, 800}}, {0, 200, 1300}},
-      {"winnings without debts are kept", {500, 9000, 100}, {{0, 1, 3000}, {0, 2, 1000}, {2, 1, 300}}, {0, 9600, 0}},
+      {"a winner without debts keeps all", {500, 9000, 100}, {{0, 1, 3000}, {0, 2, 1000}, {2, 1, 300}}, {0, 9600, 0}},
       {"debts in a circle, and nobody has gold", {0, 0, 0}, {{0, 1, 5}, {1, 2, 5}, {2, 0, 5}}, {0, 0, 0}},
       {"a single coin", {1, 0, 0}, {{0, 1, 600}, {0, 2, 600}}, {0, 1, 0}},
       {"too many digits for a double", {1LL << 54, 0}, {{0, 1, (1LL << 53) + 3}}, {(1LL << 53) - 3, (1LL << 53) + 3}},

@@ -1,4 +1,4 @@
-// Parses the data of web forms. Both functions return the values by the fields' names.
+// Parses the data of web forms.
 #pragma once
 #include <map>
 #include <string>
@@ -7,9 +7,10 @@
 
 namespace plazio {
 
-// Parses "name=Minh&sex=1": the body of an ordinary form, or the query of a URL.
+// Parses "name=Minh&sex=1": the body of an ordinary form, or the query of a URL. Returns the values by the fields'
+// names.
 std::map<std::string, std::string> ParseUrlEncoded(std::string_view text);
-// Parses the body of a form that uploads files.
+// Parses the body of a form that uploads files. Returns the values by the fields' names.
 std::map<std::string, std::string> ParseMultipartForm(const HttpRequest& request);
 
 }  // namespace plazio

@@ -16,22 +16,23 @@ Gambler::Gambler(PortalTest& test, int64_t account, const std::string& clientRun
   user->onJoinRoomListeners.Add([this](auto&, bool ok, const std::string& room, const Payload& payload) {
     AddJoinEvent<Common::JoinRoomResult>(ok, room, payload);
   });
-  user->AddListener<Common::ExitRoomToC>(
-      [this](auto&, Common::ExitRoomToC exit) { receivedExits.push_back(exit.exit_type() * 10 + exit.seat_index()); });
+  user->AddListener<Common::ExitRoomToC>([this](auto&, Common::ExitRoomToC exit) {
+    if (exit.seat_index() == seat) ownExits.push_back(Rooms::ExitType(exit.exit_type()));
+  });
   user->AddListener<Aiocommon::AIOBossCanStartGameNoti>([this](auto&, auto) {
     if (startsHandsAutomatically) user->Send(Aiocommon::AIOStartGameToS());
   });
   SignIn(account);
 }
 
-void Gambler::Reconnect() {
+LoginResultText Gambler::Reconnect(const std::string& token) {
   CloseSocket();
   EXPECT_TRUE(test_.WaitUntil([this] { return !IsConnected(); }));
   test_.RunFrame();
   events.clear();  // left over from the old connection
   Connect();
-  Authenticate(account, test_.portal.IssueLoginToken(account));
-  Login(true);
+  Authenticate(account, token.empty() ? test_.portal.IssueLoginToken(account) : token);
+  return Login(/*endOtherSession=*/true);
 }
 
 void Gambler::FinishHand(int64_t sumOfGoldChanges, float level) {
@@ -93,16 +94,15 @@ bool TableTest::DisruptAtRandom(Gambler& player) {
   }
   if (event == SwitchesDevice) {
     TestClient tablet(*this, "tablet of " + player.clientRunId, player.game);
-    tablet.Connect();
-    tablet.Authenticate(player.account, portal.IssueLoginToken(player.account));
-    tablet.Login(true);
+    tablet.ConnectAs(player.account);
+    tablet.Login(/*endOtherSession=*/true);
     player.Reconnect();
     return true;
   }
   return false;
 }
 
-void TableTest::CheckHandSnapshot(Gambler& player) {
+void TableTest::ExpectSameHandAtServer(Gambler& player) {
   const Rooms::RoomSeat seat = portal.server.rooms->FindSeat(player.account);
   const auto showsSameHandOrLostSeat = [&] {
     return !portal.server.rooms->FindSeat(player.account) ||
@@ -114,7 +114,7 @@ void TableTest::CheckHandSnapshot(Gambler& player) {
 
 void TableTest::PlayDisruptedStep(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo) {
   if (ReturnToTable(player, other, joinInfo) || DisruptAtRandom(player)) return;
-  if (RandomInt(0, 50) == 0) CheckHandSnapshot(player);
+  if (RandomInt(0, 50) == 0) ExpectSameHandAtServer(player);
 }
 
 void TableTest::PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& joinInfo, int totalHands) {

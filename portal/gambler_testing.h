@@ -52,8 +52,14 @@ class Gambler : public TestClient {
     pause.set_is_pause(true);
     user->Send(pause);
   }
-  // Opens a new connection and logs in again. Call SendTableOpened to return to the table.
-  void Reconnect();
+  // Opens a new connection and logs in again, with a new token if none is given. Call SendTableOpened to return to the
+  // table.
+  LoginResultText Reconnect(const std::string& token = "");
+  void Kick(int64_t other) {  // the server ignores it unless this player is the room's owner
+    Aiocommon::AIOKickOutToS kick;
+    kick.set_plazio_id_target(test_.PlazioIdOf(other));
+    user->Send(kick);
+  }
 
   // Sends what the game's client sends when it shows the table: a request for the room's state and, in most games, that
   // the player is ready.
@@ -68,7 +74,7 @@ class Gambler : public TestClient {
   bool isPlayedByTest = false;          // the test sends the player's actions
   // Starts each hand as soon as that is allowed. After each result, tells the portal that the player is ready again.
   bool startsHandsAutomatically = false;
-  std::vector<int> receivedExits;  // 10 * exit type + seat, for each ExitRoomToC
+  std::vector<Rooms::ExitType> ownExits;  // types of the ExitRoomToC messages about this player
 
  protected:
   // Call this when a hand's result arrives. Checks that the players' wins and losses sum to zero, and that `level` is
@@ -97,6 +103,8 @@ struct TableTest : PortalTest {
   int64_t minh = portal.MakeAccount("Minh"), lan = portal.MakeAccount("Lan");
   std::mt19937 random{5};
   int RandomInt(int min, int max) { return std::uniform_int_distribution(min, max)(random); }
+  bool HasSeat(int64_t account) { return bool(portal.server.rooms->FindSeat(account)); }
+  bool IsInHand(int64_t account) { return portal.server.rooms->IsInHand(account); }
 
   // Lets the game's time pass in steps of 0.1 s until the condition holds, and delivers all messages in each step.
   // Returns whether the condition holds.
@@ -116,13 +124,14 @@ struct TableTest : PortalTest {
   // in on another device, try to bet all gold in the dice game, leave and return. The table must continue, the sum of
   // gold must stay the same, and the clients must show the same hand as the server.
   void PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& joinInfo, int totalHands);
+  // Fails if the client shows another hand than the server has. Does nothing if the player has no seat.
+  void ExpectSameHandAtServer(Gambler& player);
 
  private:
   void PlayDisruptedStep(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo);
   // Takes the player one step closer to the open table. Returns false if they are already there.
   bool ReturnToTable(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo);
   bool DisruptAtRandom(Gambler& player);  // returns whether there was a disruption
-  void CheckHandSnapshot(Gambler& player);
 };
 
 // A database file for one test. Destroy the portal first, because SQLite keeps more files beside an open database.

@@ -30,8 +30,8 @@ struct Product {
     GoldJar       // the gold that the player lost at tables
   };
   int64_t id;
-  Common::ShopEnum::ePayType payType;
-  int64_t price;  // in Zirbel for ePayType_ZIRBEL, otherwise in VND
+  Common::ShopEnum::ePayType payType;  // ePayType_DOLLAR_CARD: at the phone's store
+  int64_t price;                       // in Zirbel for ePayType_ZIRBEL, otherwise in VND
   Goods goods = Gold;
   int64_t baseGold = 0;  // without the bonus; for the gold jar, the size of the full jar
   int bonusPercent = 0;
@@ -52,7 +52,8 @@ Common::ShopProductInfo ToProductInfo(const Product& product, int shopListPositi
 // Adds 30 days of the tier. If the player has a higher tier, they keep it, for at least 30 days from now. The player is
 // notified later, so the function can be called inside a transaction.
 void GrantSafeTierMonth(Server& server, int64_t account, Common::SafeMoneyInfo::eUpgradePackType tier);
-int SafeTierOf(Server& server, int64_t account);  // an eUpgradePackType; FREE if the player bought none
+// Returns an eUpgradePackType; FREE if the player bought none. An expired tier ends when the player is in the lobby.
+int SafeTierOf(Server& server, int64_t account);
 // Returns the address for a new safe password, or an empty string if the player entered none.
 std::string EmailOf(Server& server, int64_t account);
 
@@ -61,10 +62,11 @@ std::string EmailOf(Server& server, int64_t account);
 struct VipBenefits {
   int64_t dailyGold, extraGoldPerLoginBonus, extraGoldPerVideo, extraSafeCapacity;
 };
-// Returns 0 if the player has no VIP level. An expired level ends when the player next enters the lobby.
+// Returns 0 if the player has no VIP level. An expired level drops by one when the player next enters the app or a
+// lobby.
 int VipLevelOf(Server& server, int64_t account);
 VipBenefits VipBenefitsOf(int vipLevel);
-// Also raises the level and pays its gift of gold, if the points suffice.
+// Also raises the level and pays its gift of gold, if the points suffice. Does not send the new balance.
 void AddVipPoints(Server& server, int64_t account, int64_t points);
 
 // ---- missions ----
@@ -74,8 +76,8 @@ enum class MissionGoal {
   PlayAnyGame,
   BuyGold,  // in the shop; the amount is counted
   WatchVideo,
-  ReachLevel,  // this and OwnGold are read from the account; AddMissionProgress has no effect on them
-  OwnGold,
+  ReachLevel,  // read from the account; AddMissionProgress has no effect
+  OwnGold,     // read from the account, without the safe; AddMissionProgress has no effect
   WinInStreetChannel,
   WinInFreeChannel,
   WinInAmateurChannel,

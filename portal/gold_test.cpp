@@ -11,7 +11,6 @@
 namespace plazio {
 namespace {
 
-constexpr int daySeconds = 86400;
 constexpr Seconds videoPause = 61s;  // The portal counts at most one video per minute.
 
 struct GoldTest : PortalTest {
@@ -43,6 +42,11 @@ struct GoldTest : PortalTest {
     request.set_storetype(store);
     EXPECT_EQ(phone.Ask<Common::ConsumeReply>(request).res(), Common::ConsumeReply::SUCCESS);
   }
+  // Pays for a product by text message, as the app does. Returns the response.
+  std::string SendTextMessage(const std::string& text) {
+    const boost::json::object request{{"accessToken", portal.IssueLoginToken(minh)}, {"text", text}};
+    return SendHttpRequest("POST", "/sdk/message", serialize(request)).body;
+  }
 
   // ---- the safe
   template <class Reply, class Request> std::string SendSafePassword(TestClient& player, const std::string& password) {
@@ -58,14 +62,15 @@ struct GoldTest : PortalTest {
     return SendSafePassword<Common::CheckSafeMoneyServicePasswordReply, Common::CheckSafeMoneyServicePasswordRequest>(
         player, password);
   }
+  static constexpr int intoSafe = 0, outOfSafe = 1;  // protocol values
   std::string MoveSafeGold(TestClient& player, int64_t gold, int direction) {
     Common::UpdateSafeMoneyRequest request;
     request.set_safe_type(direction);
     request.set_change_money(gold);
     return PascalCaseEnumName(player.Ask<Common::UpdateSafeMoneyReply>(request).ret_code());
   }
-  std::string DepositInSafe(TestClient& player, int64_t gold) { return MoveSafeGold(player, gold, 0); }
-  std::string WithdrawFromSafe(int64_t gold) { return MoveSafeGold(phone, gold, 1); }
+  std::string DepositInSafe(TestClient& player, int64_t gold) { return MoveSafeGold(player, gold, intoSafe); }
+  std::string WithdrawFromSafe(int64_t gold) { return MoveSafeGold(phone, gold, outOfSafe); }
   std::string ChangeSafePassword(const std::string& current, const std::string& next, const std::string& nextAgain) {
     Common::UpdateSafeMoneyPasswordRequest request;
     request.set_currentpassword(current);
@@ -73,46 +78,80 @@ struct GoldTest : PortalTest {
     request.set_newpassword_check(nextAgain);
     return PascalCaseEnumName(phone.Ask<Common::UpdateSafeMoneyPasswordReply>(request).ret_code());
   }
+  // Enters Minh's email address on the profile page.
+  void SaveEmailAddress() {
+    const std::string token = portal.server.accounts.IssueToken(minh, Accounts::TokenKind::WebApi);
+    SendHttpRequest("POST", "/page/profile", "email=minh%40mail.vn", FetchProfileCookieHeader(token));
+  }
+
+  // ---- rewards
+  Common::ConsumeGachaReply WatchVideo() { return phone.Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest()); }
+  Common::ClaimPlazioMissionBonusResponse ClaimMission(int id) {
+    Common::ClaimPlazioMissionBonusRequest request;
+    request.set_id(id);
+    return phone.Ask<Common::ClaimPlazioMissionBonusResponse>(request);
+  }
 };
 
 // ---- the safe ----------------------------------------------------------------------------------------
-TEST_F(GoldTest, TheSafeNeedsItsPasswordAfterEachAppStart) {
-  portal.SetGoldSilently(minh, 1'000'000);
-  EXPECT_EQ(DepositInSafe(phone, 1000), "RetFail") << "a safe without a password accepted gold";
+TEST_F(GoldTest, ASafeCanBeUsedOnlyWithAPassword) {
+  EXPECT_EQ(DepositInSafe(phone, 1000), "RetFail");
   EXPECT_EQ(CreateSafePassword("1234567"), "Fail") << "a password was longer than the app's field";
   EXPECT_EQ(CreateSafePassword("123456"), "Success");
   EXPECT_EQ(CreateSafePassword("654321"), "Fail") << "the existing password was replaced";
-  EXPECT_EQ(DepositInSafe(phone, 1'000'001), "RetNotEnough");
-  EXPECT_EQ(DepositInSafe(phone, 0), "RetFail");
-  EXPECT_EQ(DepositInSafe(phone, -5), "RetFail");
-  EXPECT_EQ(DepositInSafe(phone, 100'000), "RetOk");
-  EXPECT_EQ(MinhAccount().gold, 900'000);
-  EXPECT_EQ(MinhAccount().safeGold, 98'000) << "the deposit did not cost 2 %";
-  EXPECT_EQ(WithdrawFromSafe(98'000), "RetOk");
-  EXPECT_EQ(MinhAccount().gold, 900'000 + 96'040) << "the withdrawal did not cost 2 %";
+  EXPECT_EQ(DepositInSafe(phone, 1000), "RetOk");
+}
 
+TEST_F(GoldTest, TheSafeNeedsItsPasswordAfterEachAppStart) {
+  CreateSafePassword("123456");
   TestClient tablet(*this, "tablet");
-  tablet.Connect();
-  tablet.Authenticate(minh, portal.IssueLoginToken(minh));
-  EXPECT_EQ(tablet.Login(Common::TIENLEN, "TIENLEN:FREE-1", true), "login 0 RetOk");
+  tablet.ConnectAs(minh);
+  EXPECT_EQ(tablet.Login(/*endOtherSession=*/true), "login RetOk");
   EXPECT_EQ(DepositInSafe(tablet, 1000), "RetFail") << "another run of the app opened the safe without the password";
   EXPECT_EQ(UnlockSafe(tablet, "123456"), "Success");
   EXPECT_EQ(DepositInSafe(tablet, 1000), "RetOk");
 }
 
-TEST_F(GoldTest, SafePasswordsAreHashedAndWrongOnesAreLimited) {
+TEST_F(GoldTest, OnlyGoldThatThePlayerHasCanBeDeposited) {
+  CreateSafePassword("123456");
+  EXPECT_EQ(DepositInSafe(phone, welcomeGold + 1), "RetNotEnough");
+  EXPECT_EQ(DepositInSafe(phone, 0), "RetFail");
+  EXPECT_EQ(DepositInSafe(phone, -5), "RetFail");
+  EXPECT_EQ(DepositInSafe(phone, welcomeGold), "RetOk");
+}
+
+TEST_F(GoldTest, MovingGoldToOrFromTheSafeCosts2Percent) {
+  portal.SetGoldSilently(minh, 1'000'000);
+  CreateSafePassword("123456");
+  EXPECT_EQ(DepositInSafe(phone, 100'000), "RetOk");
+  EXPECT_EQ(MinhAccount().gold, 900'000);
+  EXPECT_EQ(MinhAccount().safeGold, 98'000);
+  EXPECT_EQ(WithdrawFromSafe(98'000), "RetOk");
+  EXPECT_EQ(MinhAccount().gold, 900'000 + 96'040);
+}
+
+TEST_F(GoldTest, ChangingTheSafePasswordNeedsTheCurrentOne) {
   CreateSafePassword("123456");
   EXPECT_EQ(ChangeSafePassword("123456", "111111", "222222"), "RetNewPasswordDiff");
   EXPECT_EQ(ChangeSafePassword("123456", "123456", "123456"), "RetNewPasswordSame");
   EXPECT_EQ(ChangeSafePassword("000000", "111111", "111111"), "RetPasswordWrong");
   EXPECT_EQ(ChangeSafePassword("123456", "111111", "111111"), "RetOk");
+  EXPECT_EQ(UnlockSafe(phone, "111111"), "Success");
+}
+
+TEST_F(GoldTest, FiveWrongPasswordsLockTheSafe) {
+  CreateSafePassword("123456");
   for (int i = 0; i < 5; ++i) EXPECT_EQ(UnlockSafe(phone, "00000" + std::to_string(i)), "Fail");
-  EXPECT_EQ(UnlockSafe(phone, "111111"), "Fail") << "five wrong passwords did not block the safe";
+  EXPECT_EQ(UnlockSafe(phone, "123456"), "Fail");
   constexpr Seconds safeLockTime = 600s;
   AdvanceClock(safeLockTime + 1s);
-  EXPECT_EQ(UnlockSafe(phone, "111111"), "Success");
-  EXPECT_EQ(QueryNumberOrZero("SELECT count(*) FROM safes WHERE password LIKE '%111111%'"), 0)
-      << "the database contains the password itself";
+  EXPECT_EQ(UnlockSafe(phone, "123456"), "Success");
+}
+
+TEST_F(GoldTest, SafePasswordsAreStoredAsHashes) {
+  CreateSafePassword("123456");
+  EXPECT_EQ(QueryNumberOrZero("SELECT count(*) FROM safes WHERE password != ''"), 1);
+  EXPECT_EQ(QueryNumberOrZero("SELECT count(*) FROM safes WHERE password LIKE '%123456%'"), 0);
 }
 
 TEST_F(GoldTest, AForgottenSafePasswordIsReplacedByEmail) {
@@ -123,26 +162,25 @@ TEST_F(GoldTest, AForgottenSafePasswordIsReplacedByEmail) {
   CreateSafePassword("123456");
   const auto requestNewPassword = [&] {
     Common::FindSafeMoneyPasswordRequest request;
-    request.set_plazio_id(MinhAccount().plazioId);
+    request.set_plazio_id(PlazioIdOf(minh));
     request.set_email("Minh@mail.vn");
     return PascalCaseEnumName(phone.Ask<Common::FindSafeMoneyPasswordReply>(request).ret_code());
   };
-  // Returns "Y" or "N" for the email address, then for the phone number. The app reminds players who gave
-  // neither.
-  const auto getVerified = [&] {
-    const auto userInfo = phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info();
-    return userInfo.email_verified() + userInfo.phone_verified();
-  };
   EXPECT_EQ(requestNewPassword(), "RetEmailAddressError");
-  EXPECT_EQ(getVerified(), "NN");
-  const std::string token = portal.server.accounts.IssueToken(minh, Accounts::TokenKind::WebApi);
-  const auto cookieHeader = FetchProfileCookieHeader(token);
-  SendHttpRequest("POST", "/page/profile", "email=minh%40mail.vn", cookieHeader);
-  EXPECT_EQ(getVerified(), "YN");
+  SaveEmailAddress();
   EXPECT_EQ(requestNewPassword(), "RetOk");
   ASSERT_TRUE(email.starts_with("minh@mail.vn")) << email;
   EXPECT_EQ(UnlockSafe(phone, email.substr(email.size() - 6)), "Success")
       << "the password at the end of the email does not open the safe";
+}
+
+// The app reminds players who gave neither an email address nor a phone number.
+TEST_F(GoldTest, TheAppLearnsWhetherThePlayerGaveAnEmailAddress) {
+  const auto getUserInfo = [&] { return phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info(); };
+  EXPECT_EQ(getUserInfo().email_verified(), "N");
+  SaveEmailAddress();
+  EXPECT_EQ(getUserInfo().email_verified(), "Y");
+  EXPECT_EQ(getUserInfo().phone_verified(), "N");
 }
 
 TEST_F(GoldTest, TheTierOfTheSafeSetsItsLimits) {
@@ -189,14 +227,21 @@ TEST_F(GoldTest, ASmallerSafeTierDoesNotShortenALargerOne) {
 }
 
 // ---- the shop ----------------------------------------------------------------------------------------
-TEST_F(GoldTest, APurchaseIsCreditedOnceEvenAfterALostReply) {
-  EXPECT_EQ(PayFor(goldPack), 0);
+TEST_F(GoldTest, AnUnknownOrUnaffordableProductIsNotSold) {
   EXPECT_EQ(PayFor(unknownProduct), SdkError::ItemNotAvailable);
-  EXPECT_EQ(PayFor(packFor10Zirbel, storePaidInZirbel), SdkError::NotEnoughZirbel)
-      << "a player without Zirbel bought a pack";
+  EXPECT_EQ(PayFor(packFor10Zirbel, storePaidInZirbel), SdkError::NotEnoughZirbel);
+}
+
+TEST_F(GoldTest, AStoreDeliversOnlyItsOwnProducts) {
+  EXPECT_EQ(PayFor(goldPack), 0);
   DeliverPurchases(storePaidInZirbel);
   EXPECT_EQ(MinhAccount().gold, welcomeGold) << "a purchase of another store was delivered";
-  // The connection is lost before the reply is sent.
+  DeliverPurchases();
+  EXPECT_EQ(MinhAccount().gold, welcomeGold + FindProduct(goldPack)->GoldWithBonus());
+}
+
+TEST_F(GoldTest, APurchaseIsCreditedOnceEvenAfterALostReply) {
+  EXPECT_EQ(PayFor(goldPack), 0);
   portal.DropConnectionBefore("ConsumeReply");
   Common::ConsumeRequest request;
   request.set_storetype("GG");
@@ -205,32 +250,27 @@ TEST_F(GoldTest, APurchaseIsCreditedOnceEvenAfterALostReply) {
   const int64_t goldAfterPurchase = welcomeGold + FindProduct(goldPack)->GoldWithBonus();
   EXPECT_EQ(MinhAccount().gold, goldAfterPurchase);
   phone.events.clear();
-  phone.Connect();
-  phone.Authenticate(minh, portal.IssueLoginToken(minh));
-  phone.Login();
+  phone.SignIn(minh);
   DeliverPurchases();
   EXPECT_EQ(MinhAccount().gold, goldAfterPurchase) << "the purchase was credited twice";
 }
 
+// A valid message contains the product's id twice, then the player.
+TEST_F(GoldTest, ATextMessageMustNameAProductAndItsSender) {
+  const std::string ownId = " Korvex." + PlazioIdOf(minh), refused = std::to_string(SdkError::ItemNotAvailable);
+  // Product 1001 is not sold by text message.
+  for (const std::string& text :
+       {"DT 1001 1001" + ownId, "DT 1201 1202" + ownId, "1201" + ownId, ownId, std::string("DT 1201 1201 Korvex.G1")}) {
+    EXPECT_NE(SendTextMessage(text).find(refused), std::string::npos) << text;
+  }
+  EXPECT_EQ(MinhAccount().gold, welcomeGold);
+}
+
 TEST_F(GoldTest, ATextMessageBuysTheProductThatItNames) {
-  const auto send = [&](const std::string& text) {
-    return SendHttpRequest(
-               "POST", "/sdk/message",
-               serialize(boost::json::object{{"accessToken", portal.IssueLoginToken(minh)}, {"text", text}}))
-        .body;
-  };
   int64_t shown = 0;
   phone.user->AddListener<Common::UserCurrencyInfoReply>(
       [&](auto&, const auto& message) { shown = message.user_currency_info().game_money(); });
-  // A valid message contains the product's id twice, then the player. Product 1001 is not sold by text message.
-  const std::string player = " Korvex." + MinhAccount().plazioId, refused = std::to_string(SdkError::ItemNotAvailable);
-  for (const char* text : {"DT 1001 1001", "DT 1201 1202", "1201", ""}) {
-    EXPECT_NE(send(text + player).find(refused), std::string::npos) << text;
-  }
-  EXPECT_NE(send("DT 1201 1201 Korvex.G1").find(refused), std::string::npos)
-      << "a message that names another player was accepted";
-  EXPECT_EQ(MinhAccount().gold, welcomeGold);
-  EXPECT_EQ(send("DT 1201 1201" + player), R"({"error":null})");
+  EXPECT_EQ(SendTextMessage("DT 1201 1201 Korvex." + PlazioIdOf(minh)), R"({"error":null})");
   EXPECT_TRUE(WaitUntil([&] { return shown == welcomeGold + 400'000; })) << "the app did not get the new balance";
   EXPECT_EQ(QueryNumberOrZero("SELECT total(amount) FROM ledger WHERE reason = 'shop'"), 400'000);
   DeliverPurchases("SMS");
@@ -248,23 +288,34 @@ TEST_F(GoldTest, OnlyAFullGoldJarCanBeBought) {
   EXPECT_EQ(MinhAccount().gold, 5'000'000);
 }
 
-TEST_F(GoldTest, ATopUpCardWorksOnceAndCannotBeGuessed) {
-  portal.MakeTopUpCard("GATECARD", "42", "secret", 50);
-  auto charge = [&](const char* code) {
+struct TopUpCardTest : GoldTest {
+  TopUpCardTest() { portal.MakeTopUpCard("GATECARD", "42", "secret", zirbelOnCard); }
+  std::string RedeemCard(const char* code) {
     Common::ChargeZirbelRequest card;
     card.set_card_type("GATECARD");
     card.set_card_serial("42");
     card.set_card_pin_code(code);
     return PascalCaseEnumName(phone.Ask<Common::ChargeZirbelReply>(card).res());
-  };
-  EXPECT_EQ(charge("wrong"), "WrongNumber");
-  EXPECT_EQ(charge("secret"), "Success");
-  EXPECT_EQ(MinhAccount().zirbel, 50);
-  EXPECT_EQ(charge("secret"), "ConsumedNumber");
-  for (int i = 0; i < 5; ++i) charge("wrong");
-  EXPECT_EQ(charge("secret"), "Error") << "five wrong codes did not block the player";
-  portal.server.options.startUnixTime -= daySeconds;
-  EXPECT_EQ(charge("secret"), "ConsumedNumber") << "the block continued after the clock was set back";
+  }
+  static constexpr int64_t zirbelOnCard = 50;
+};
+
+TEST_F(TopUpCardTest, ATopUpCardWorksOnce) {
+  EXPECT_EQ(RedeemCard("wrong"), "WrongNumber");
+  EXPECT_EQ(RedeemCard("secret"), "Success");
+  EXPECT_EQ(MinhAccount().zirbel, zirbelOnCard);
+  EXPECT_EQ(RedeemCard("secret"), "ConsumedNumber");
+}
+
+TEST_F(TopUpCardTest, FiveWrongCodesBlockThePlayer) {
+  for (int i = 0; i < 5; ++i) EXPECT_EQ(RedeemCard("wrong"), "WrongNumber");
+  EXPECT_EQ(RedeemCard("secret"), "Error");
+  SetDateBackOneDay();
+  EXPECT_EQ(RedeemCard("secret"), "Success") << "the block continued after the clock was set back";
+}
+
+TEST_F(TopUpCardTest, ZirbelBuysGold) {
+  RedeemCard("secret");
   EXPECT_EQ(PayFor(packFor50Zirbel, storePaidInZirbel), 0);
   DeliverPurchases(storePaidInZirbel);
   EXPECT_EQ(MinhAccount().gold, welcomeGold + FindProduct(packFor50Zirbel)->GoldWithBonus());
@@ -272,91 +323,117 @@ TEST_F(GoldTest, ATopUpCardWorksOnceAndCannotBeGuessed) {
 }
 
 // ---- rewards -----------------------------------------------------------------------------------------
+// The daily mission asks for 5 won hands. The levels of the long-term mission ask for 10 and 100 won hands in total.
+constexpr int dailyMission = 2, longTermMission = 103, unknownMission = 77;
+
 TEST_F(GoldTest, AMissionPaysOnceForEachLevel) {
-  auto claim = [&](int id) {
-    Common::ClaimPlazioMissionBonusRequest request;
-    request.set_id(id);
-    return phone.Ask<Common::ClaimPlazioMissionBonusResponse>(request);
-  };
-  // The daily mission asks for 5 won hands. The levels of the long-term mission ask for 10 and 100 won hands in total.
-  constexpr int dailyMission = 2, longTermMission = 103, unknownMission = 77;
-  EXPECT_EQ(claim(dailyMission).result(), Common::RET_NOT_COMPLETED);
-  EXPECT_EQ(claim(unknownMission).result(), Common::RET_MISSION_INVALID);
+  EXPECT_EQ(ClaimMission(dailyMission).result(), Common::RET_NOT_COMPLETED);
+  EXPECT_EQ(ClaimMission(unknownMission).result(), Common::RET_MISSION_INVALID);
   AddMissionProgress(portal.server, minh, MissionGoal::WinAnyGame, 12);
-  EXPECT_EQ(claim(dailyMission).result(), Common::RET_OK);
-  EXPECT_EQ(claim(dailyMission).result(), Common::RET_ALREADY_CLAIMED);
-  const auto firstLevel = claim(longTermMission);
+  EXPECT_EQ(ClaimMission(dailyMission).result(), Common::RET_OK);
+  EXPECT_EQ(ClaimMission(dailyMission).result(), Common::RET_ALREADY_CLAIMED);
+  const auto firstLevel = ClaimMission(longTermMission);
   EXPECT_EQ(firstLevel.next_mission().id(), longTermMission);
   EXPECT_EQ(firstLevel.next_mission().requirement_value(), 100);
   EXPECT_EQ(firstLevel.next_mission().progress(), 12);
   EXPECT_EQ(firstLevel.currency_info().user_currency_info().game_money(), welcomeGold + 100'000)
       << "the two rewards of 50,000 were not both paid";
-  AdvanceClock(24h);
-  EXPECT_EQ(claim(dailyMission).result(), Common::RET_NOT_COMPLETED) << "the daily mission did not start again";
-  EXPECT_EQ(claim(longTermMission).result(), Common::RET_NOT_COMPLETED);
 }
 
 TEST_F(GoldTest, FortyLostHandsRaiseANewPlayerToLevelFive) {
+  constexpr int levelMission = 102;  // its first level asks for the player's level 5
   for (int i = 0; i < 40; ++i) {
     RecordPlayedHand(portal.server, minh, Common::ChannelInfo::CHANNEL_FREE, /*isWin=*/false);
   }
-  Common::ClaimPlazioMissionBonusRequest request;
-  request.set_id(102);  // the first level of this mission asks for the player's level 5
-  EXPECT_EQ(phone.Ask<Common::ClaimPlazioMissionBonusResponse>(request).result(), Common::RET_OK);
+  EXPECT_EQ(ClaimMission(levelMission).result(), Common::RET_OK);
 }
 
-TEST_F(GoldTest, MissionsAndGoldJarAreUpdatedWhenThePlayerLeavesATable) {
-  int completed = 0;
+TEST_F(GoldTest, ADailyMissionStartsAgainTheNextDay) {
+  AddMissionProgress(portal.server, minh, MissionGoal::WinAnyGame, 12);
+  for (int mission : {dailyMission, longTermMission}) EXPECT_EQ(ClaimMission(mission).result(), Common::RET_OK);
+  AdvanceClock(24h);
+  EXPECT_EQ(ClaimMission(dailyMission).result(), Common::RET_NOT_COMPLETED);
+  EXPECT_EQ(ClaimMission(longTermMission).result(), Common::RET_NOT_COMPLETED)
+      << "the first level was paid again the next day";
+}
+
+// Records what the lobby shows.
+struct LobbyDataTest : GoldTest {
+  LobbyDataTest() {
+    phone.user->AddListener<Common::GetCompletePlazioMissionCountResponse>([this](auto&, const auto& count) {
+      dailyMissions = count.completed_daily_missions();
+      longTermMissions = count.completed_legacy_missions();
+    });
+    phone.user->AddListener<Common::FreeGoldInfoReply>(
+        [this](auto&, const auto& info) { freeGoldLeft = info.remain_count(); });
+    phone.user->AddListener<Common::EventInfoReply>(
+        [this](auto&, const auto& gifts) { sentGifts = gifts.event_info().ival1(); });
+    phone.user->AddListener<Common::GoldBoxInfoReply>([this](auto&, const auto& jar) { jarGold = jar.gold(); });
+  }
+  void CompleteVideoMission() {  // it asks for two videos
+    for (int i = 0; i < 2; ++i) {
+      WatchVideo();
+      AdvanceClock(videoPause);
+    }
+    EXPECT_TRUE(WaitUntil([this] { return dailyMissions == 1; }));
+  }
+  int dailyMissions = 0, longTermMissions = 0;  // those with a reward to claim
+  int freeGoldLeft = -1;                        // how often the player can still claim free gold today
+  int sentGifts = -1;                           // today
   int64_t jarGold = 0;
-  phone.user->AddListener<Common::GetCompletePlazioMissionCountResponse>(
-      [&](auto&, const auto& count) { completed = count.completed_daily_missions(); });
-  phone.user->AddListener<Common::GoldBoxInfoReply>([&](auto&, const auto& jar) { jarGold = jar.gold(); });
+};
+
+TEST_F(LobbyDataTest, TheLobbyIsUpdatedWhenThePlayerLeavesATable) {
+  Location& location = portal.server.FindSession(minh)->location;
+  location.state = Common::LocationInfo::LOCATION_GAME;
   // A daily mission is to play three hands.
   for (int i = 0; i < 3; ++i) {
     RecordPlayedHand(portal.server, minh, Common::ChannelInfo::CHANNEL_FREE, /*isWin=*/false);
   }
   EXPECT_TRUE(portal.server.accounts.TransferFunds("hand TIENLEN", {{minh, -5'000}, {houseAccount, 5'000}}));
+  location.state = Common::LocationInfo::LOCATION_CHANNEL;
   phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
-  EXPECT_TRUE(WaitUntil([&] { return completed == 1 && jarGold == 5'000; }));
+  EXPECT_TRUE(WaitUntil([&] { return dailyMissions == 1; }));
+  EXPECT_TRUE(WaitUntil([&] { return jarGold == 5'000; }));
 }
 
-TEST_F(GoldTest, TheLobbyShowsNewMissionsAndFreeGoldAtOnce) {
-  // What the lobby shows: missions with a reward to claim, how often free gold is left today, and gifts sent today.
-  int dailyMissions = 0, longTermMissions = 0, freeGoldLeft = -1, sentGifts = -1;
-  phone.user->AddListener<Common::GetCompletePlazioMissionCountResponse>([&](auto&, const auto& count) {
-    dailyMissions = count.completed_daily_missions();
-    longTermMissions = count.completed_legacy_missions();
-  });
-  phone.user->AddListener<Common::FreeGoldInfoReply>(
-      [&](auto&, const auto& info) { freeGoldLeft = info.remain_count(); });
-  phone.user->AddListener<Common::EventInfoReply>(
-      [&](auto&, const auto& gifts) { sentGifts = gifts.event_info().ival1(); });
-  phone.Ask<Common::FreeGoldToC>(Common::FreeGoldToS());
-  for (int i = 0; i < 2; ++i) {  // the mission asks for two videos
-    phone.Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest());
-    AdvanceClock(videoPause);
-  }
-  EXPECT_TRUE(WaitUntil([&] { return dailyMissions == 1; }));
+TEST_F(LobbyDataTest, TheLobbyShowsACompletedMissionAtOnce) {
+  CompleteVideoMission();
   EXPECT_TRUE(portal.server.accounts.TransferFunds("dice", {{minh, 1'000'000}, {houseAccount, -1'000'000}}));
   EXPECT_TRUE(WaitUntil([&] { return longTermMissions == 1; }))
       << "the mission for owning a million gold was not completed";
-  AdvanceClock(24h);
-  EXPECT_TRUE(WaitUntil([&] { return dailyMissions == 0 && freeGoldLeft == 3 && sentGifts == 0; }))
-      << "the lobby still shows the previous day";
 }
 
-TEST_F(GoldTest, FreeGoldAndVideosCannotBeClaimedTooSoon) {
-  auto claim = [&] { return phone.Ask<Common::FreeGoldToC>(Common::FreeGoldToS()); };
+TEST_F(LobbyDataTest, TheLobbyShowsTheNewDayAtMidnight) {
+  CompleteVideoMission();
+  phone.Ask<Common::FreeGoldToC>(Common::FreeGoldToS());
+  AdvanceClock(24h);
+  EXPECT_TRUE(WaitUntil([&] { return dailyMissions == 0; }));
+  EXPECT_TRUE(WaitUntil([&] { return freeGoldLeft == 3; }));
+  EXPECT_TRUE(WaitUntil([&] { return sentGifts == 0; }));
+}
+
+TEST_F(GoldTest, FreeGoldCannotBeClaimedTooSoon) {
+  const auto claim = [&] { return phone.Ask<Common::FreeGoldToC>(Common::FreeGoldToS()).ret_code(); };
   constexpr int granted = 0, tooEarly = 3;
-  EXPECT_EQ(claim().ret_code(), granted);
-  EXPECT_EQ(claim().ret_code(), tooEarly);
-  const auto video = [&] { return phone.Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest()); };
-  EXPECT_EQ(video().currentview(), 1);
-  EXPECT_EQ(video().currentview(), 1) << "a video within the same minute was counted";
+  EXPECT_EQ(claim(), granted);
+  EXPECT_EQ(claim(), tooEarly);
+  EXPECT_EQ(MinhAccount().gold, welcomeGold + 10'000);
+}
+
+TEST_F(GoldTest, AtMostOneVideoPerMinuteCounts) {
+  EXPECT_EQ(WatchVideo().currentview(), 1);
+  EXPECT_EQ(WatchVideo().currentview(), 1);
   AdvanceClock(videoPause);
-  video();
-  AdvanceClock(videoPause);
-  const auto rewarded = video();
+  EXPECT_EQ(WatchVideo().currentview(), 2);
+}
+
+TEST_F(GoldTest, TheThirdVideoPaysARewardByMail) {
+  for (int i = 0; i < 2; ++i) {
+    WatchVideo();
+    AdvanceClock(videoPause);
+  }
+  const auto rewarded = WatchVideo();
   EXPECT_EQ(rewarded.currentview(), rewarded.viewrequire());
   EXPECT_EQ(rewarded.goldreward(), 5'000);
   Common::MailBoxRequest giftsRequest;
@@ -364,31 +441,44 @@ TEST_F(GoldTest, FreeGoldAndVideosCannotBeClaimedTooSoon) {
   const auto box = phone.Ask<Common::MailBoxReply>(giftsRequest);
   ASSERT_EQ(box.mail_infos_size(), 1);
   EXPECT_EQ(box.mail_infos(0).item_info().quantity(), 5'000);
-  EXPECT_EQ(MinhAccount().gold, welcomeGold + 10'000)
-      << "the video's reward was paid before the player opened the mail";
+  EXPECT_EQ(MinhAccount().gold, welcomeGold) << "the reward was paid before the player opened the mail";
 }
 
-TEST_F(GoldTest, TheLoginBonusIsPaidOncePerDay) {
-  portal.server.options.hasDailyGoldAndPopups = true;
-  std::vector<Common::EventLoginBonusNoti> notices;
-  phone.user->AddListener<Common::EventLoginBonusNoti>([&](auto&, auto notice) { notices.push_back(notice); });
-  const auto enterApp = [&] {
+struct LoginBonusTest : GoldTest {
+  LoginBonusTest() {
+    portal.server.options.hasDailyGoldAndPopups = true;
+    phone.user->AddListener<Common::EventLoginBonusNoti>([this](auto&, auto notice) { notices.push_back(notice); });
+  }
+  Common::EventLoginBonusNoti EnterApp() {
     const size_t before = notices.size();
     phone.Ask<Common::EnterAppRes>(Common::EnterAppReq());
     EXPECT_TRUE(WaitUntil([&] { return notices.size() > before; }));
     return notices.back();
-  };
-  EXPECT_TRUE(enterApp().show_popup());
-  EXPECT_TRUE(enterApp().is_received());
+  }
+  std::vector<Common::EventLoginBonusNoti> notices;
+};
+
+TEST_F(LoginBonusTest, TheLoginBonusIsPaidOncePerDay) {
+  EXPECT_TRUE(EnterApp().show_popup());
+  EXPECT_TRUE(EnterApp().is_received());
   EXPECT_EQ(MinhAccount().gold, welcomeGold + 10'000);
+  AdvanceClock(24h);
+  EXPECT_FALSE(EnterApp().is_received());
+  SetDateBackOneDay();
+  EXPECT_TRUE(EnterApp().is_received()) << "the first day's bonus was paid again after the clock was corrected";
+}
+
+TEST_F(LoginBonusTest, AMissedDayDoesNotRestartTheLoginBonuses) {
+  EnterApp();
   AdvanceClock(3 * 24h);
-  EXPECT_EQ(enterApp().last_login_day(), 2);
+  EXPECT_EQ(EnterApp().last_login_day(), 2);
+}
+
+TEST_F(LoginBonusTest, APhoneThatWasPausedAtMidnightGetsTheNewBonus) {
+  EnterApp();
   AdvanceClock(24h);
   phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
-  EXPECT_TRUE(WaitUntil([&] { return notices.back().last_login_day() == 3; }))
-      << "a phone that was paused at midnight did not get the new day's bonus";
-  portal.server.options.startUnixTime -= daySeconds;  // The clock was a day ahead and is corrected.
-  EXPECT_TRUE(enterApp().is_received());
+  EXPECT_TRUE(WaitUntil([&] { return notices.back().last_login_day() == 2; }));
 }
 
 TEST_F(GoldTest, DaysPassWhileTheMachineIsSuspended) {
@@ -398,7 +488,7 @@ TEST_F(GoldTest, DaysPassWhileTheMachineIsSuspended) {
   const int first = getLoginDay();
   int updates = 0;
   phone.user->AddListener<Common::FreeGoldInfoReply>([&](auto&, const auto&) { ++updates; });
-  const double suspendedSeconds = MachineSuspendedSeconds() + daySeconds;
+  const double suspendedSeconds = MachineSuspendedSeconds() + 24 * 3600;
   portal.server.options.machineSuspendedSeconds = [=] { return suspendedSeconds; };
   AdvanceClock(61s);  // The portal notices a new day within a minute.
   EXPECT_TRUE(WaitUntil([&] { return updates > 0; })) << "the lobby did not get the new day's free gold";
@@ -443,12 +533,93 @@ TEST_F(GoldTest, TheBalanceIncludesTheLoginBonusAtOnce) {
 
 // ---- the ledger --------------------------------------------------------------------------------------
 struct LedgerTest : GoldTest {
-  // Compares the ledger with the balances, purchases, missions, gifts and mails. `mailedGold` is all gold that the
-  // portal sent to players by mail.
-  void ExpectLedgerMatchesTables(int64_t mailedGold);
+  LedgerTest() {
+    CreateSafePassword("123456");
+    ChangeAccount(minh, [](Account& player) { player.level = 12; });  // high enough to send gifts
+    SignInAgain(tablet);
+  }
+  int RandomBelow(int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); }
+  // Signs in on a new connection, which signs the player's other device out.
+  void SignInAgain(TestClient& player);
+  // Sends the request and waits for the reply, or until the connection is lost. Sometimes causes that.
+  template <class Reply> void AskAndMayDisconnect(TestClient& player, const Message& request);
+  // Claims, buys, gives or moves gold.
+  void SendRandomRequest(TestClient& player);
+  // Compares the ledger with the balances, purchases, missions, gifts and mails.
+  void ExpectLedgerMatchesTables();
+
+  std::mt19937 random{7};
+  int64_t lan = portal.MakeAccount("Lan");
+  TestClient tablet{*this, "tablet"};
+  static constexpr int64_t goldPerGiftMail = 1'000;
+  int giftMails = 0;  // sent by the portal to the player
 };
 
-void LedgerTest::ExpectLedgerMatchesTables(int64_t mailedGold) {
+void LedgerTest::SignInAgain(TestClient& player) {
+  do {
+    player.CloseSocket();
+    WaitUntil([&] { return !player.IsConnected(); });
+    for (int i = 0; i < 3; ++i) RunFrame();  // receives the last events of the old connection
+    player.events.clear();
+    player.ConnectAs(minh);
+  } while (player.Login(/*endOtherSession=*/true) != "login RetOk");
+}
+
+template <class Reply> void LedgerTest::AskAndMayDisconnect(TestClient& player, const Message& request) {
+  if (RandomBelow(4) == 0) portal.DropConnection(DropMoment(RandomBelow(3)), WireName<Reply>());
+  bool hasReply = false;
+  const engine::ScopedSubscription subscription =
+      player.user->AddListener<Reply>([&](auto&, const auto&) { hasReply = true; });
+  player.SendInDefaultMode(request);
+  WaitUntil([&] { return hasReply || !player.events.empty(); });
+  if (!player.events.empty()) SignInAgain(player);
+}
+
+void LedgerTest::SendRandomRequest(TestClient& player) {
+  switch (RandomBelow(9)) {
+    case 0: PayFor(1001 + RandomBelow(7)); [[fallthrough]];  // one of the seven packs of gold
+    case 1: {
+      Common::ConsumeRequest request;
+      request.set_storetype("GG");
+      return AskAndMayDisconnect<Common::ConsumeReply>(player, request);
+    }
+    case 2: {
+      AddMissionProgress(portal.server, minh, MissionGoal(1 + RandomBelow(6)), RandomBelow(9));
+      Common::ClaimMultiPlazioMissionBonusRequest request;
+      for (int id : {1, 2, 3, 5, 2, 103, 104, 103}) request.add_ids(id);  // some missions are claimed twice
+      return AskAndMayDisconnect<Common::ClaimMultiPlazioMissionBonusResponse>(player, request);
+    }
+    case 3: return AskAndMayDisconnect<Common::FreeGoldToC>(player, Common::FreeGoldToS());
+    case 4: {
+      Common::CheckSafeMoneyServicePasswordRequest request;
+      request.set_password("123456");
+      return AskAndMayDisconnect<Common::CheckSafeMoneyServicePasswordReply>(player, request);
+    }
+    case 5: {
+      Mailboxes(portal.server).SendMail(minh, {.gold = goldPerGiftMail});
+      Common::ReceiveMailItemRequest request;
+      ++giftMails;
+      const int anyMail = RandomBelow(giftMails) + 1;
+      for (int id : {anyMail, giftMails, giftMails}) request.add_mail_sids(id);  // some mails are opened twice
+      return AskAndMayDisconnect<Common::ReceiveMailItemReply>(player, request);
+    }
+    case 6: {
+      Common::SendGoldGiftRequest request;
+      request.set_gift_type(2);  // a large gift, whose amount the sender chooses
+      request.set_receiver_id(PlazioIdOf(lan));
+      request.set_gift_gold(1'000'000);
+      return AskAndMayDisconnect<Common::SendGoldGiftReply>(player, request);
+    }
+    default: {
+      Common::UpdateSafeMoneyRequest request;
+      request.set_safe_type(RandomBelow(2));
+      request.set_change_money(RandomBelow(5'000'000));
+      AskAndMayDisconnect<Common::UpdateSafeMoneyReply>(player, request);
+    }
+  }
+}
+
+void LedgerTest::ExpectLedgerMatchesTables() {
   const char* balanceColumns[] = {"gold", "safe_gold", "zirbel"};  // in the order of BalanceKind
   for (int kind = 0; kind < 3; ++kind) {
     EXPECT_EQ(QueryNumberOrZero(std::string("SELECT total(") + balanceColumns[kind] + ") FROM accounts"),
@@ -468,7 +639,7 @@ void LedgerTest::ExpectLedgerMatchesTables(int64_t mailedGold) {
             QueryNumberOrZero("SELECT count(*) FROM claims"));
   EXPECT_EQ(QueryNumberOrZero("SELECT total(amount) FROM ledger WHERE reason = 'gift box'") +
                 QueryNumberOrZero("SELECT total(gold) FROM mails WHERE sender = 0"),
-            mailedGold);
+            giftMails * goldPerGiftMail);
   EXPECT_GT(QueryNumberOrZero("SELECT count(*) FROM gifts"), 2);
   EXPECT_EQ(QueryNumberOrZero("SELECT total(gold) FROM gifts"),
             QueryNumberOrZero("SELECT -total(amount) FROM ledger WHERE reason = 'gift'"));
@@ -481,93 +652,16 @@ void LedgerTest::ExpectLedgerMatchesTables(int64_t mailedGold) {
 // Two devices of one player claim, buy, give and move gold at random. Connections are lost before, during and after
 // replies, and each sign-in on one device signs the other one out. Every change of gold must still be in the ledger.
 TEST_F(LedgerTest, EveryCoinIsAccountedFor) {
-  std::mt19937 random(7);
-  const auto randomBelow = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
-  CreateSafePassword("123456");
-  const int64_t lan = portal.MakeAccount("Lan");
-  Account owner = MinhAccount();
-  owner.level = 12;  // high enough to send gifts
-  portal.server.accounts.SaveExceptBalances(owner);
-  TestClient tablet(*this, "tablet");
-  auto signIn = [&](TestClient& player) {
-    do {
-      player.CloseSocket();
-      WaitUntil([&] { return !player.IsConnected(); });
-      for (int i = 0; i < 3; ++i) RunFrame();
-      player.events.clear();
-      player.Connect();
-      player.Authenticate(minh, portal.IssueLoginToken(minh));
-    } while (player.Login(Common::TIENLEN, "TIENLEN:FREE-1", true).find("login 0") == std::string::npos);
-  };
-  signIn(tablet);
-  // Sends the request and waits for a reply of the last argument's type, or until the connection is lost.
-  const auto sendAndWait = [&]<class M>(TestClient& player, const Message& request, const M&) {
-    if (randomBelow(4) == 0) {
-      portal.DropConnection(DropMoment(randomBelow(3)), WireName<M>());
-    }
-    bool hasReply = false;
-    auto subscription = player.user->AddListener<M>([&](auto&, const auto&) { hasReply = true; });
-    player.SendInDefaultMode(request);
-    WaitUntil([&] { return hasReply || !player.events.empty(); });
-    subscription.end();
-    if (!player.events.empty()) signIn(player);
-  };
-  int giftMails = 0;  // sent by the portal to the player
   for (int i = 0; i < 250; ++i) {
-    TestClient& player = randomBelow(3) ? phone : tablet;
-    if (!player.events.empty()) signIn(player);
-    AdvanceClock(randomBelow(20) ? 31s : 40'000s);  // Now and then, half a day passes.
-    switch (randomBelow(9)) {
-      case 0: PayFor(1001 + randomBelow(7)); [[fallthrough]];  // one of the seven packs of gold
-      case 1: {
-        Common::ConsumeRequest request;
-        request.set_storetype("GG");
-        sendAndWait(player, request, Common::ConsumeReply());
-        break;
-      }
-      case 2: {
-        AddMissionProgress(portal.server, minh, MissionGoal(1 + randomBelow(6)), randomBelow(9));
-        Common::ClaimMultiPlazioMissionBonusRequest request;
-        for (int id : {1, 2, 3, 5, 2, 103, 104, 103}) request.add_ids(id);  // some missions are claimed twice
-        sendAndWait(player, request, Common::ClaimMultiPlazioMissionBonusResponse());
-        break;
-      }
-      case 3: sendAndWait(player, Common::FreeGoldToS(), Common::FreeGoldToC()); break;
-      case 4: {
-        Common::CheckSafeMoneyServicePasswordRequest request;
-        request.set_password("123456");
-        sendAndWait(player, request, Common::CheckSafeMoneyServicePasswordReply());
-        break;
-      }
-      case 5: {
-        Mailboxes(portal.server).SendMail(minh, {.gold = 1'000});
-        Common::ReceiveMailItemRequest request;
-        ++giftMails;
-        const int anyMail = randomBelow(giftMails) + 1;
-        for (int id : {anyMail, giftMails, giftMails}) request.add_mail_sids(id);  // some mails are opened twice
-        sendAndWait(player, request, Common::ReceiveMailItemReply());
-        break;
-      }
-      case 6: {
-        Common::SendGoldGiftRequest request;
-        request.set_gift_type(2);  // a large gift, whose amount the sender chooses
-        request.set_receiver_id(portal.server.accounts.Find(lan)->plazioId);
-        request.set_gift_gold(1'000'000);
-        sendAndWait(player, request, Common::SendGoldGiftReply());
-        break;
-      }
-      default: {
-        Common::UpdateSafeMoneyRequest request;
-        request.set_safe_type(randomBelow(2));
-        request.set_change_money(randomBelow(5'000'000));
-        sendAndWait(player, request, Common::UpdateSafeMoneyReply());
-      }
-    }
+    TestClient& player = RandomBelow(3) ? phone : tablet;
+    if (!player.events.empty()) SignInAgain(player);
+    AdvanceClock(RandomBelow(20) ? 31s : 40'000s);  // Now and then, half a day passes.
+    SendRandomRequest(player);
   }
-  signIn(phone);
+  SignInAgain(phone);
   DeliverPurchases();
   portal.Errors().clear();  // a device sent something after it was signed out
-  ExpectLedgerMatchesTables(giftMails * 1'000);
+  ExpectLedgerMatchesTables();
 }
 
 }  // namespace

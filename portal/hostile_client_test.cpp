@@ -5,12 +5,16 @@
 
 #include <set>
 
+#include "engine/run/environment.h"
 #include "portal/mail.h"
 #include "portal/tienlen_gambler_testing.h"
 #include "protocol/limits.h"
 
 namespace plazio {
 namespace {
+
+constexpr int64_t stake = 100;
+constexpr int rankingRoom = static_cast<int>(TienlenRoomType::Ranking);
 
 // Checks that the messages that a player receives follow the rules of a hand.
 struct RuleChecker {
@@ -51,9 +55,24 @@ struct RuleChecker {
 
 struct HostileClientTest : TableTest {
   int64_t tu = portal.MakeAccount("Tú");
+  // Returns the id of the room.
+  std::string OpenNewTable(Gambler& player) {
+    player.EnterChannel();
+    player.CreateRoom(MakeJoinInfo(stake, rankingRoom));
+    player.SendTableOpened();
+    return player.RoomId();
+  }
   void JoinTable(Gambler& player, const std::string& room) {
     player.EnterChannel();
     if (player.JoinRoom(room).starts_with("sits")) player.SendTableOpened();
+  }
+  void ReopenTable(Gambler& player, const std::string& room) {
+    const Rooms::RoomSeat seat = portal.server.rooms->FindSeat(player.account);
+    if (!seat) {
+      JoinTable(player, room);
+    } else if (!seat->hasTableOpen) {
+      player.SendTableOpened();
+    }
   }
 
   // Makes a message that throws some of the player's own cards, or random numbers.
@@ -83,7 +102,7 @@ struct HostileClientTest : TableTest {
       case 8: user.Request(Common::EnterAppReq()); return;
       case 9:
         return user.JoinRoom(RandomInt(0, 2) ? room : "TIENLEN:FREE-1#" + std::to_string(RandomInt(0, 9)), Payload());
-      case 10: return user.CreateRoom(Payload().Add(MakeJoinInfo(100, RandomInt(-1, 3), RandomInt(1, 5))));
+      case 10: return user.CreateRoom(Payload().Add(MakeJoinInfo(stake, RandomInt(-1, 3), RandomInt(1, 5))));
       case 11: {
         Tienlen::SelectCardToS pick;
         pick.set_card_index(RandomInt(-2, 12));
@@ -124,33 +143,19 @@ TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
   two.startsHandsAutomatically = true;
   hostile.isPlayedByTest = true;
   RuleChecker checker(one);
-  one.EnterChannel();
-  one.CreateRoom(MakeJoinInfo(100, 0));
-  const std::string room = one.RoomId();
-  one.SendTableOpened();
+  const std::string room = OpenNewTable(one);
   JoinTable(two, room);
 
-  const char* seconds = std::getenv("PLAZIO_UNRULY");
-  for (double time = seconds ? std::atof(seconds) : 1000; time > 0; time -= 0.1) {
+  for (double time = engine::IntFromEnvironment("PLAZIO_UNRULY", 1000); time > 0; time -= 0.1) {
     RunFor(0.1s);
     SendRandomMessage(hostile, room);
     hostile.events.clear();
     if (!RandomInt(0, 300)) two.Reconnect();
-    if (auto seat = portal.server.rooms->FindSeat(lan); !seat) {
-      JoinTable(two, room);
-    } else if (!seat->hasTableOpen) {
-      two.SendTableOpened();
-    }
+    ReopenTable(two, room);
     if (!RandomInt(0, 20)) {
-      for (Gambler* player : {&one, &two}) {
-        auto seat = portal.server.rooms->FindSeat(player->account);
-        if (!seat) continue;
-        ASSERT_TRUE(WaitUntil([&] {
-          return player->ClientHandSnapshot() == player->TableHandSnapshot(*seat.room->table);
-        })) << player->ClientHandSnapshot()
-            << '\n'
-            << player->TableHandSnapshot(*seat.room->table);
-      }
+      ExpectSameHandAtServer(one);
+      ExpectSameHandAtServer(two);
+      if (HasFatalFailure()) return;
     }
     checker.silentSeconds += 0.1;
     constexpr double maxSilentSeconds = 45;  // longer than any turn
@@ -165,53 +170,62 @@ TEST_F(HostileClientTest, TienLenTablesContinueThroughAllDisruptions) {
   int totalHands = 0;
   for (auto type : {TienlenRoomType::Ranking, TienlenRoomType::Point, TienlenRoomType::Winner}) {
     totalHands += 5;  // PlayWithDisruptions also counts the hands of the earlier rooms.
-    PlayWithDisruptions(one, two, MakeJoinInfo(100, static_cast<int>(type)), totalHands);
+    PlayWithDisruptions(one, two, MakeJoinInfo(stake, static_cast<int>(type)), totalHands);
   }
 }
 
 // ---- a client can't delay the others --------------------------------------------------------------
-TEST_F(HostileClientTest, ChatMessagesSentTooFastAreDropped) {
-  TienlenGambler one(*this, minh, "phone"), hostile(*this, tu, "hostile");
-  one.EnterChannel();
-  one.CreateRoom(MakeJoinInfo(100, 0));
-  const std::string room = one.RoomId();
-  one.SendTableOpened();
-  JoinTable(hostile, room);
-  int received = 0, warnings = 0;
-  one.user->AddListener<Common::ChatMessageToC>([&](auto&, const auto&) { ++received; });
-  one.user->AddListener<Common::EmoticonToC>([&](auto&, const auto&) { ++received; });
-  one.user->AddListener<Common::NewMailAlarmToC>([&](auto&, const auto&) { ++received; });
-  hostile.user->AddListener<Common::BroadcastNoticeToC>([&](auto&, const auto&) { ++warnings; });
-  auto sendMany = [&] {
+struct FastChatTest : HostileClientTest {
+  FastChatTest() {
+    JoinTable(hostile, OpenNewTable(one));
+    one.user->AddListener<Common::ChatMessageToC>([this](auto&, const auto&) { ++received; });
+    one.user->AddListener<Common::EmoticonToC>([this](auto&, const auto&) { ++received; });
+    one.user->AddListener<Common::NewMailAlarmToC>([this](auto&, const auto&) { ++received; });
+    hostile.user->AddListener<Common::BroadcastNoticeToC>([this](auto&, const auto&) { ++warnings; });
+  }
+  void SendManyMessages() {
+    Common::ChatMessageToS line;
+    line.set_message("!");
+    Common::EmoticonToS emoticon;
+    emoticon.set_emoticon_type(1);
+    Common::SendMailRequest mail;
+    mail.set_receiver_id(PlazioIdOf(minh));
+    mail.set_mail_category(Common::MailInfo::SEND_MESSAGE);
+    mail.set_mail_message("!");
     for (int i = 0; i < 30; ++i) {
-      Common::ChatMessageToS line;
-      line.set_message("!");
       hostile.user->Send(line);
-      Common::EmoticonToS emoticon;
-      emoticon.set_emoticon_type(1);
       hostile.user->Send(emoticon);
-      Common::SendMailRequest mail;
-      mail.set_receiver_id("G" + std::to_string(minh));
-      mail.set_mail_category(Common::MailInfo::SEND_MESSAGE);
-      mail.set_mail_message("!");
       hostile.user->Send(mail);
     }
     DeliverAllMessages();
-  };
-  sendMany();
-  EXPECT_EQ(received, 5) << "not exactly five of the fast messages arrived";
-  EXPECT_EQ(warnings, 1);
+  }
+  TienlenGambler one{*this, minh, "phone"}, hostile{*this, tu, "hostile"};
+  int received = 0;  // by the other player
+  int warnings = 0;  // to the sender
+};
+
+TEST_F(FastChatTest, ChatMessagesSentTooFastAreDropped) {
+  SendManyMessages();
+  EXPECT_EQ(received, 5);
   AdvanceClock(1s);
-  sendMany();
+  SendManyMessages();
   EXPECT_EQ(received, 5 + 1);
-  EXPECT_EQ(warnings, 1) << "the player was warned again before they slowed down";
 }
 
-TEST_F(HostileClientTest, AChatMessageIsAlwaysOneLine) {
+TEST_F(FastChatTest, APlayerIsWarnedOnceUntilTheySlowDown) {
+  SendManyMessages();
+  EXPECT_EQ(warnings, 1);
+  AdvanceClock(1s);
+  SendManyMessages();
+  EXPECT_EQ(warnings, 1);
+  AdvanceClock(6s);  // the player slows down
+  SendManyMessages();
+  EXPECT_EQ(warnings, 2);
+}
+
+TEST_F(HostileClientTest, AChatMessageWithControlCharactersIsDropped) {
   TienlenGambler one(*this, minh, "phone"), hostile(*this, tu, "hostile");
-  Account account = portal.server.accounts.Find(tu).value();
-  account.level = maxMutedLevel + 1;
-  portal.server.accounts.SaveExceptBalances(account);
+  ChangeAccount(tu, [](Account& player) { player.level = maxMutedLevel + 1; });
   std::vector<std::string> received;
   const auto listen = [&](auto&, const auto& line) { received.push_back(line.message()); };
   one.user->AddListener<Common::ChannelChatMessageToC>(listen);
@@ -230,10 +244,7 @@ TEST_F(HostileClientTest, AChatMessageIsAlwaysOneLine) {
   one.EnterChannel();
   hostile.EnterChannel();
   sendTexts(Common::ChannelChatMessageToS());
-  one.CreateRoom(MakeJoinInfo(100, 0));
-  const std::string room = one.RoomId();
-  one.SendTableOpened();
-  hostile.JoinRoom(room);
+  hostile.JoinRoom(OpenNewTable(one));
   sendTexts(Common::ChatMessageToS());
 }
 
@@ -256,7 +267,7 @@ TEST_F(HostileClientTest, AFloodOfMessagesDelaysOnlyItsSender) {
 TEST_F(HostileClientTest, RequestsForSeatsAreLimited) {
   TienlenGambler one(*this, minh, "phone"), hostile(*this, tu, "hostile");
   one.EnterChannel();
-  one.CreateRoom(MakeJoinInfo(100, 0, 4, "9876"));
+  one.CreateRoom(MakeJoinInfo(stake, rankingRoom, 4, "9876"));
   const std::string room = one.RoomId();
   portal.server.options.limitsRequestRate = true;
   hostile.EnterChannel();
@@ -269,7 +280,7 @@ TEST_F(HostileClientTest, RequestsForSeatsAreLimited) {
   for (int i = 0; i < 3; ++i) EXPECT_EQ(hostile.JoinRoom(room, "1234"), "stands RetPasswordWrong");
   for (int i = 0; i < 2; ++i) EXPECT_TRUE(joinAndLeave());
   EXPECT_FALSE(joinAndLeave());
-  EXPECT_EQ(hostile.CreateRoom(MakeJoinInfo(100, 0)), "stands RetFail");
+  EXPECT_EQ(hostile.CreateRoom(MakeJoinInfo(stake, rankingRoom)), "stands RetFail");
   hostile.Reconnect();
   hostile.EnterChannel();
   EXPECT_FALSE(joinAndLeave()) << "a new connection reset the limit";
@@ -306,8 +317,8 @@ TEST_F(ManyConnectionsTest, ManyConnectionsOfOneAddressDelayNoOtherClient) {
   for (int i = 0; i < hostileConnections; ++i) OpenConnection(portal.GamePort());
   sockets.push_back(OpenConnectedSocket(portal.GamePort()));  // the other client, with an address of its own
   ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(hostileConnections + 1); }));
-  for (int socket : sockets) SendPings(socket, 1, 200);
-  SendPings(sockets.back(), 2, 1);  // the other client's last ping
+  for (int socket : sockets) SendPings(socket, /*seq=*/1, 200);
+  SendPings(sockets.back(), /*seq=*/2, 1);  // the other client's last ping
   ASSERT_TRUE(WaitUntil([&] { return CountInTrace("> Ping 2"); }));
   EXPECT_LT(CountInTrace("> Ping 1"), 1000) << "the other client had to wait for most of the 6000 pings";
 }
@@ -325,18 +336,18 @@ TEST_F(ManyConnectionsTest, OneAddressCannotUseUpAllConnections) {
 
 TEST_F(ManyConnectionsTest, AClientThatNeverReadsIsDisconnected) {
   // Some connections get more data than the system can buffer, but less than the limit that closes them immediately.
-  constexpr int connections = 30, bytesPerMessage = 250'000;
-  for (int i = 0; i < connections; ++i) OpenConnection(portal.GamePort());
-  ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(connections); }));
+  constexpr int connectionCount = 30, bytesPerMessage = 250'000;
+  for (int i = 0; i < connectionCount; ++i) OpenConnection(portal.GamePort());
+  ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(connectionCount); }));
   portal.server.sockets.transferTimeoutSeconds = 0.1;
-  for (int i = 0; i < connections; ++i) {
-    for (int id = i + 1; id <= connections; ++id) portal.server.sockets.Send(id, std::string(bytesPerMessage, 'x'));
+  for (int i = 0; i < connectionCount; ++i) {
+    for (int id = i + 1; id <= connectionCount; ++id) portal.server.sockets.Send(id, std::string(bytesPerMessage, 'x'));
     for (int frame = 0; frame < 10; ++frame) RunFrame();
   }
-  for (int id = 1; id <= connections; ++id) portal.server.CloseConnection(id);
-  for (int socket : sockets) SendPings(socket, 1, 1);
+  for (int id = 1; id <= connectionCount; ++id) portal.server.CloseConnection(id);
+  for (int socket : sockets) SendPings(socket, /*seq=*/1, 1);
   EXPECT_TRUE(WaitUntil([&] {
-    for (int id = 1; id <= connections; ++id) {
+    for (int id = 1; id <= connectionCount; ++id) {
       if (portal.server.FindConnection(id)) return false;
     }
     return true;
@@ -363,7 +374,7 @@ TEST_F(HostileClientTest, CreatingManyRoomsDelaysNoOtherClient) {
   one.SignIn(minh);
   hostile.EnterChannel();
   Base::CreateRoomReq room;
-  *room.add_payload() = ToPayloadEntry(Packet(MakeJoinInfo(100, 0)));
+  *room.add_payload() = ToPayloadEntry(Packet(MakeJoinInfo(stake, rankingRoom)));
   for (int i = 0; i < 1000; ++i) {
     hostile.user->Send(room);
     hostile.user->Send(Common::ExitRoomToS());

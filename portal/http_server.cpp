@@ -29,9 +29,11 @@ constexpr size_t maxRequestBodyBytes = 1 << 20;  // enough for a player's photo
 HttpRequest ToHttpRequest(const http::request<http::string_body>& message, const std::string& address) {
   const std::string target(message.target());
   const size_t queryMark = std::min(target.find('?'), target.size());
-  HttpRequest request{std::string(message.method_string()), target.substr(0, queryMark),
-                      target.substr(std::min(queryMark + 1, target.size())), message.body()};
-  request.clientAddress = address;
+  HttpRequest request{.method = std::string(message.method_string()),
+                      .path = target.substr(0, queryMark),
+                      .query = target.substr(std::min(queryMark + 1, target.size())),
+                      .body = message.body(),
+                      .clientAddress = address};
   for (const auto& field : message) request.headers.emplace_back(field.name_string(), field.value());
   return request;
 }

@@ -48,8 +48,8 @@ class IdentityApi {
     return JsonResponse(response);
   }
 
-  // Returns a ticket for the guest account of the device. A device always gets the same account, because the client
-  // forgets its account after failed logins.
+  // Returns a ticket for the guest account of the device. A device gets the same account each time, because the client
+  // forgets its account after failed logins. Once the player links that account, the device gets a new one.
   HttpResponse FinishGuestSignIn(const HttpRequest& request) {
     auto form = ParseUrlEncoded(request.body);
     const std::string signature =
@@ -141,6 +141,7 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
                                 {"additional", R"({"facebook_permission":["public_profile","email"]})"}}}}}}}}}});
   }
 
+  // Also logs the player in.
   HttpResponse SignUp(const json::object& request, const std::string&) {
     const auto& info = request.at("info").as_object();
     const std::string name = StringField(info, "user_name"), password = StringField(info, "password");
@@ -188,8 +189,9 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
     const auto owner = AuthenticateAccessToken(server_, request);
     if (!owner || std::to_string(*owner) != StringField(request, "userId"))
       return SdkErrorResponse(SdkError::LoginEnded, "This login has ended.");
-    const bool isGuest = server_.accounts.Find(*owner)->plazioId.starts_with('G');
-    return IssueLoginResponse(*owner, isGuest ? "guest" : "plazio", token);
+    // A guest's account keeps its id after it is linked, so its provider is still "guest" here.
+    const bool hasGuestId = server_.accounts.Find(*owner)->plazioId.starts_with('G');
+    return IssueLoginResponse(*owner, hasGuestId ? "guest" : "plazio", token);
   }
 
   HttpResponse LogOut(const json::object& request, const std::string&) {

@@ -35,6 +35,16 @@ class IdentityTest : public PortalTest {
   json::object CallSdk(const std::string& call, const json::object& request) {
     return PostAndParse("/sdk/" + call, json::serialize(request));
   }
+  // Returns the response to a login with the ticket that SignInGuest returned.
+  json::object LogInWithTicket(const json::value& ticket) {
+    return CallSdk("login", {{"provider", "guest"}, {"info", {{"plazio_access_token", ticket}}}});
+  }
+  json::object LogInGuest(const std::string& serial) { return LogInWithTicket(SignInGuest(serial).at("AccessToken")); }
+  // Logs in again with the token of an earlier login, as the app does when it starts.
+  json::object LogInWithLastToken(const json::object& lastLogin) {
+    return CallSdk("login/last", {{"userId", StringAt(lastLogin, "/member/userId")},
+                                  {"accessToken", StringAt(lastLogin, "/token/accessToken")}});
+  }
   static std::string StringAt(const json::object& object, const char* pointer) {
     return std::string(json::value(object).at_pointer(pointer).as_string());
   }
@@ -43,60 +53,63 @@ class IdentityTest : public PortalTest {
 };
 
 TEST_F(IdentityTest, ADeviceAlwaysSignsInAsTheSameGuest) {
-  auto login = [&](const std::string& serial) {
-    const json::object guestSignIn = SignInGuest(serial);
-    return CallSdk("login",
-                   {{"provider", "guest"}, {"info", {{"plazio_access_token", guestSignIn.at("AccessToken")}}}});
-  };
-  const json::object first = login("device-1"), again = login("device-1"), other = login("device-2");
+  const json::object first = LogInGuest("device-1"), again = LogInGuest("device-1"), other = LogInGuest("device-2");
   EXPECT_EQ(StringAt(first, "/member/userId"), StringAt(again, "/member/userId"));
   EXPECT_NE(StringAt(first, "/member/userId"), StringAt(other, "/member/userId"));
   EXPECT_EQ(StringAt(first, "/member/authList/0/idPCode"), "guest");
+}
+
+TEST_F(IdentityTest, AGuestSignInMustBeSignedWithTheAppsSecret) {
   EXPECT_EQ(SignInGuest("device-1", "guessed").at("Status"), "fail");
+}
+
+TEST_F(IdentityTest, AGuestCanSignInWithANumberAsId) {
   portal.SendUnusualGuestResponse(UnusualGuestResponse::NumberAsId);  // the next InitId is a number, not a string
   EXPECT_EQ(SignInGuest("device-1").at("Status"), "success");
+}
 
-  const auto signInAgain = [&](const json::object& login) {
-    return CallSdk("login/last", {{"userId", StringAt(login, "/member/userId")},
-                                  {"accessToken", StringAt(login, "/token/accessToken")}});
-  };
-  EXPECT_EQ(ErrorCode(signInAgain(first)), SdkError::LoginEnded)
-      << "the guest's previous login, which may be a copy, still works";
+TEST_F(IdentityTest, ANewGuestLoginEndsTheEarlierOne) {
+  const json::object first = LogInGuest("device-1");
+  LogInGuest("device-1");
+  EXPECT_EQ(ErrorCode(LogInWithLastToken(first)), SdkError::LoginEnded) << "the earlier login may be a copy";
+}
 
-  // The previous token works until the next one is used, because the response with the next one may be lost.
-  const json::object lost = signInAgain(again), next = signInAgain(again);
+// The response with the next token may be lost.
+TEST_F(IdentityTest, ALoginTokenWorksUntilTheNextOneIsUsed) {
+  const json::object login = LogInGuest("device-1"), lost = LogInWithLastToken(login), next = LogInWithLastToken(login);
   EXPECT_TRUE(next.at("error").is_null());
   TestClient phone(*this, "phone");
   phone.Connect();
-  // The first use of `next` ends the login that it replaces, and with it the unused `lost`.
-  for (const json::object* login : {&next, &again, &lost}) {
-    phone.session->Authenticate("phone", StringAt(first, "/member/userId"), StringAt(*login, "/token/accessToken"));
-    phone.ExpectNextEvent(login == &next ? "auth 1" : "auth 0");
-  }
-  EXPECT_EQ(ErrorCode(signInAgain(again)), SdkError::LoginEnded);
+  const auto authenticate = [&](const json::object& response) {
+    phone.session->Authenticate("phone", StringAt(response, "/member/userId"),
+                                StringAt(response, "/token/accessToken"));
+    return phone.WaitForEvent();
+  };
+  EXPECT_EQ(authenticate(next), "auth ok");
+  EXPECT_EQ(authenticate(login), "auth refused");
+  EXPECT_EQ(authenticate(lost), "auth refused") << "a token that replaces an ended login still works";
+  EXPECT_EQ(ErrorCode(LogInWithLastToken(login)), SdkError::LoginEnded);
+}
+
+TEST_F(IdentityTest, OnlyAnUnusedTicketLogsAGuestIn) {
+  const json::value ticket = SignInGuest("device-1").at("AccessToken");
+  const std::string bearer = StringAt(LogInWithTicket(ticket), "/provider/accessToken");
+  const std::string cookie = FetchProfileCookieHeader(bearer).at(0).second;
+  const std::string profileToken = cookie.substr(cookie.find('=') + 1);
+  EXPECT_EQ(ErrorCode(LogInWithTicket(ticket)), SdkError::LoginEnded) << "a ticket was used twice";
+  EXPECT_EQ(ErrorCode(LogInWithTicket(json::value(bearer))), SdkError::LoginEnded);
+  EXPECT_EQ(ErrorCode(LogInWithTicket(json::value(profileToken))), SdkError::LoginEnded);
 }
 
 TEST_F(IdentityTest, SigningOutEndsAllTokensOfThatLogin) {
-  auto login = [&](const json::value& ticket) {
-    return CallSdk("login", {{"provider", "guest"}, {"info", {{"plazio_access_token", ticket}}}});
-  };
-  const json::object guestSignIn = SignInGuest("device-1"), first = login(guestSignIn.at("AccessToken"));
-  const std::string bearer = StringAt(first, "/provider/accessToken");
+  const json::object login = LogInGuest("device-1"), next = LogInWithLastToken(login);
+  const std::string bearer = StringAt(login, "/provider/accessToken");
   const auto cookieHeader = FetchProfileCookieHeader(bearer);
   const auto isProfilePageShown = [&] {
     return SendHttpRequest("GET", "/page/profile", "", cookieHeader).body.find("<form") != std::string::npos;
   };
   EXPECT_TRUE(isProfilePageShown());
-  // Neither the profile page's cookie, nor a used ticket, nor the web API's token can sign a player in.
-  const std::string cookie = cookieHeader.at(0).second;
-  EXPECT_EQ(ErrorCode(login(json::value(cookie.substr(cookie.find('=') + 1)))), SdkError::LoginEnded);
-  for (const json::value& token : {guestSignIn.at("AccessToken"), json::value(bearer)}) {
-    EXPECT_EQ(ErrorCode(login(token)), SdkError::LoginEnded) << "a used ticket or a web API token signed a player in";
-  }
-  const std::string loginToken = StringAt(first, "/token/accessToken");
-  const json::object next =
-      CallSdk("login/last", {{"accessToken", loginToken}, {"userId", StringAt(first, "/member/userId")}});
-  CallSdk("logout", {{"accessToken", loginToken}});
+  CallSdk("logout", {{"accessToken", StringAt(login, "/token/accessToken")}});
   EXPECT_FALSE(isProfilePageShown());
   for (const std::string& ended : {bearer, StringAt(next, "/provider/accessToken")}) {
     EXPECT_FALSE(portal.server.accounts.Authenticate(ended, Accounts::TokenKind::WebApi));
@@ -145,40 +158,64 @@ TEST_F(IdentityTest, FailedSlowWorkEndsOnlyItsOwnRequest) {
   EXPECT_TRUE(CallSdk("signup", {{"info", {{"user_name", "minh99"}, {"password", "cavang7"}}}}).at("error").is_null());
 }
 
-TEST_F(IdentityTest, PlayersSignInWithAPasswordOrFacebook) {
-  auto login = [&](const char* call, json::object info) {
-    return CallSdk(call, {{"provider", "plazio"}, {"info", std::move(info)}});
+TEST_F(IdentityTest, APlayerSignsInWithTheirPassword) {
+  const auto call = [&](const char* name, const json::object& info) {
+    return CallSdk(name, {{"provider", "plazio"}, {"info", info}});
   };
   const json::object minh{{"user_name", "minh99"}, {"password", "cá vàng 7"}};
-  EXPECT_TRUE(login("signup", minh).at("error").is_null());
-  EXPECT_FALSE(login("signup", minh).at("error").is_null()) << "a second account got the same name";
-  EXPECT_TRUE(login("login", minh).at("error").is_null());
+  EXPECT_TRUE(call("signup", minh).at("error").is_null());
+  EXPECT_FALSE(call("signup", minh).at("error").is_null()) << "a second account got the same name";
+  EXPECT_TRUE(call("login", minh).at("error").is_null());
   for (const char* wrong : {"ca vang 7", "' OR 1=1 --", ""}) {
-    EXPECT_EQ(ErrorCode(login("login", {{"user_name", "minh99"}, {"password", wrong}})), SdkError::InvalidCredentials);
+    EXPECT_EQ(ErrorCode(call("login", {{"user_name", "minh99"}, {"password", wrong}})), SdkError::InvalidCredentials);
   }
-  EXPECT_EQ(StringAt(login("login", {{"facebook_access_token", "fb:Lan"}}), "/member/userId"),
-            StringAt(login("login", {{"facebook_access_token", "fb:Lan"}}), "/member/userId"));
+}
+
+TEST_F(IdentityTest, AFacebookUserAlwaysGetsTheSameAccount) {
+  const auto logIn = [&](const char* facebookToken) {
+    const json::object info{{"facebook_access_token", facebookToken}};
+    return StringAt(CallSdk("login", {{"provider", "plazio"}, {"info", info}}), "/member/userId");
+  };
+  const std::string lan = logIn("fb:Lan");
+  EXPECT_EQ(logIn("fb:Lan"), lan);
+  EXPECT_NE(logIn("fb:Minh"), lan);
 }
 
 TEST_F(IdentityTest, SdkCallsReturnSimulatedFaults) {
-  portal.FailSdkCall("items", 3701);
-  EXPECT_EQ(ErrorCode(CallSdk("items", {})), 3701);
-  portal.SetNextLaunchStatus(303, "Bảo trì");
-  EXPECT_EQ(json::value(CallSdk("launching", {})).at_pointer("/launching/status/code"), 303);
-  EXPECT_EQ(json::value(CallSdk("launching", {})).at_pointer("/launching/status/code"), 200) << "a fault occurs once";
+  constexpr int anyErrorCode = 3701, inService = 200, inMaintenance = 303;
+  portal.FailSdkCall("items", anyErrorCode);
+  EXPECT_EQ(ErrorCode(CallSdk("items", {})), anyErrorCode);
+  portal.SetNextLaunchStatus(inMaintenance, "Bảo trì");
+  const auto getLaunchStatus = [&] {
+    return json::value(CallSdk("launching", {})).at_pointer("/launching/status/code");
+  };
+  EXPECT_EQ(getLaunchStatus(), inMaintenance);
+  EXPECT_EQ(getLaunchStatus(), inService) << "a fault occurs once";
 }
 
-TEST_F(IdentityTest, TheConfigurationListsTheGameServerAndItsChannels) {
+// ---- other web requests ------------------------------------------------------------------------------
+TEST_F(IdentityTest, TheConfigurationNamesTheGameServer) {
   const json::value configuration = json::parse(SendHttpRequest("GET", "/config?app=x").body);
   EXPECT_EQ(configuration.at_pointer("/session_server/0/portNo"), portal.GamePort());
+}
+
+TEST_F(IdentityTest, TheConfigurationListsTheChannels) {
+  const json::value configuration = json::parse(SendHttpRequest("GET", "/config?app=x").body);
   EXPECT_EQ(configuration.at_pointer("/channelList/0/channelID"), "XITO:FREE-1");
-  EXPECT_EQ(json::parse(SendHttpRequest("GET", "/config?key=channelList").body).as_object().size(), 1u)
-      << "the response has more than the channels";
   EXPECT_EQ(configuration.at_pointer("/channelList/0/userCurrentCnt"), 16);  // bots in its rooms
+  const json::object onlyChannels = json::parse(SendHttpRequest("GET", "/config?key=channelList").body).as_object();
+  EXPECT_TRUE(onlyChannels.contains("channelList"));
+  EXPECT_EQ(onlyChannels.size(), 1u);
+}
+
+TEST_F(IdentityTest, TheConfigurationCanHaveASimulatedFault) {
   portal.FailConfiguration(500);
   EXPECT_EQ(SendHttpRequest("GET", "/config").status, 500);
   portal.ServeBadConfiguration(BadConfiguration::WebPage);
   EXPECT_EQ(SendHttpRequest("GET", "/config").body[0], '<');
+}
+
+TEST_F(IdentityTest, AnInvalidWebRequestIsRefused) {
   EXPECT_EQ(SendHttpRequest("GET", "/elsewhere").status, 404);
   const std::string tooLongBody(2 << 20, ' ');
   EXPECT_EQ(SendHttpRequest("POST", "/sdk/login", tooLongBody).status, 413);
@@ -191,7 +228,9 @@ TEST_F(IdentityTest, TheRankingShowsNamesAsTheyWereTyped) {
   const std::string page =
       SendHttpRequest("GET", "/page/leadboard/index?userId=G100001&&language=en&targetOs=mobile").body;
   const size_t lan = page.find("<tr><td>1<td>&#60;b&#62;Lan<td>1,234,567");
-  EXPECT_LT(lan, page.find("<tr class=own><td>2<td>Minh<td>100,000"));
+  const size_t minh = page.find("<tr class=own><td>2<td>Minh<td>100,000");
+  EXPECT_LT(lan, minh);
+  EXPECT_NE(minh, page.npos);
   EXPECT_NE(page.find("Ranking"), page.npos);
 }
 

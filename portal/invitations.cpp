@@ -60,7 +60,8 @@ void Invite(Call& call, InvitationLimiter& limiter, const Common::PlayerInviteTo
   const bool isAvailable = canEnterRoom && IsFreeToJoin(*session, *room.channel->game) && !room.IsFull() &&
                            invitee->allowsInvitations && !relationships.HasBlockBetween(invitee->id, inviterAccount);
   const bool isFromFriend = isAvailable && relationships.Has(invitee->id, Relationships::Friend, inviterAccount);
-  enum { Delivered, NotAvailable, TooMany = 3 };  // the values of the protocol
+  // The values of the protocol. TooMany: the inviter or the invited player has reached a limit.
+  enum { Delivered, NotAvailable, TooMany = 3 };
   Common::PlayerInviteResultToC result;
   result.set_other_nickname(request.other_nickname());
   if (!isAvailable) {

@@ -15,58 +15,87 @@ struct InvitationTest : TableTest {
     invitation.set_other_plazio_id("G" + std::to_string(to));
     return from.Ask<Common::PlayerInviteResultToC>(invitation).ret_code();
   }
+  // Invites the guest, who must be able to join, and enters the room with the data of the invitation.
+  JoinResultText JoinByInvitation(TienlenGambler& guest) {
+    std::string room, password;
+    const engine::ScopedSubscription subscription =
+        guest.user->AddListener<Common::PlayerInviteToC>([&](auto&, const auto& invitation) {
+          room = invitation.room_id();
+          password = invitation.password();
+        });
+    EXPECT_EQ(Invite(inviter, guest.account), Delivered);
+    EXPECT_TRUE(TryRunUntil([&] { return !room.empty(); }, 5s));
+    return guest.JoinRoom(room, password);
+  }
   enum { Delivered, NotAvailable, TooMany = 3 };  // the values of the protocol
   static constexpr int64_t lowStake = 100, highStake = 1000;
   static constexpr int rankingRoom = 0, pointRoom = 1;  // the protocol's room types
   TienlenGambler inviter{*this, minh, "phone"};
 };
 
-TEST_F(InvitationTest, AnInvitationLeadsAFreePlayerToTheTable) {
+TEST_F(InvitationTest, AnInvitationLeadsAPlayerToTheTable) {
+  TienlenGambler guest(*this, lan, "tablet");
+  guest.EnterChannel("AMA-1");
+  EXPECT_EQ(JoinByInvitation(guest), "sits TIENLEN:FRIEND-1#1 RetOk");
+}
+
+TEST_F(InvitationTest, AGuestReturnsToTheChannelOfTheTable) {
+  TienlenGambler guest(*this, lan, "tablet");
+  guest.EnterChannel("AMA-1");
+  JoinByInvitation(guest);
+  guest.user->Send(Common::ExitRoomToS());
+  guest.Ask<Common::ExitChannelToC>(Common::ExitChannelToS());
+  EXPECT_EQ(guest.EnterChannel("").channel_type(), Common::ChannelInfo::CHANNEL_FRIEND);
+}
+
+TEST_F(InvitationTest, APlayerWhoCannotJoinIsNotInvited) {
   TienlenGambler guest(*this, lan, "tablet"), other(*this, portal.MakeAccount("Tú"), "duel", Common::TIENLEN_1_1);
-  std::string room, password;
-  guest.user->AddListener<Common::PlayerInviteToC>([&](auto&, auto invitation) {
-    room = invitation.room_id();
-    password = invitation.password();
-  });
   other.EnterChannel();
   EXPECT_EQ(Invite(inviter, lan), NotAvailable) << "invited a player who is in no channel of the game";
   EXPECT_EQ(Invite(inviter, other.account), NotAvailable) << "invited a player who uses the app of another game";
   EXPECT_EQ(Invite(inviter, minh), NotAvailable) << "a player invited themselves";
   const int64_t unknownAccount = minh + 1000;
   EXPECT_EQ(Invite(inviter, unknownAccount), NotAvailable);
-  portal.server.FindSession(other.account)->appLoginName = allInOneLoginName;
-  EXPECT_EQ(Invite(inviter, other.account), Delivered) << "the all-in-one app got no invitation outside a channel";
-  guest.EnterChannel("AMA-1");
-  const auto users = inviter.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS());
-  ASSERT_EQ(users.user_infos_size(), 1) << "a player in another channel of the game is not listed";
-  EXPECT_EQ(users.user_infos(0).plazio_id(), "G" + std::to_string(lan));
-  EXPECT_EQ(Invite(inviter, lan), Delivered);
-  EXPECT_TRUE(TryRunUntil([&] { return !room.empty(); }, 5s));
-  EXPECT_EQ(guest.JoinRoom(room, password), "sits TIENLEN:FRIEND-1#1 RetOk");
-  guest.user->Send(Common::ExitRoomToS());
-  guest.Ask<Common::ExitChannelToC>(Common::ExitChannelToS());
-  EXPECT_EQ(guest.EnterChannel("").channel_type(), Common::ChannelInfo::CHANNEL_FRIEND)
-      << "the guest did not return to the channel of the table";
 }
 
-TEST_F(InvitationTest, AnInvitationNeverLeadsToANewerRoom) {
+TEST_F(InvitationTest, TheAllInOneAppGetsInvitationsOutsideAChannel) {
+  TienlenGambler guest(*this, lan, "tablet");
+  portal.server.FindSession(lan)->appLoginName = allInOneLoginName;
+  EXPECT_EQ(Invite(inviter, lan), Delivered);
+}
+
+TEST_F(InvitationTest, PlayersInOtherChannelsAreListed) {
+  TienlenGambler guest(*this, lan, "tablet");
+  guest.EnterChannel("AMA-1");
+  const auto users = inviter.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS());
+  ASSERT_EQ(users.user_infos_size(), 1);
+  EXPECT_EQ(users.user_infos(0).plazio_id(), PlazioIdOf(lan));
+}
+
+// Otherwise, an old invitation could lead to a newer room.
+TEST_F(InvitationTest, ARoomNumberIsNotReusedForAnHour) {
   const auto createAnotherRoom = [&] {
     inviter.user->Send(Common::ExitRoomToS());
     EXPECT_TRUE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(minh); }, 5s));
     return inviter.CreateRoom(MakeJoinInfo(highStake, pointRoom, 4, "secret"));
   };
-  EXPECT_EQ(createAnotherRoom(), "sits TIENLEN:FRIEND-1#2 RetOk") << "an old invitation now leads to the new room";
+  EXPECT_EQ(createAnotherRoom(), "sits TIENLEN:FRIEND-1#2 RetOk");
   AdvanceClock(1h + 1s);
-  EXPECT_EQ(createAnotherRoom(), "sits TIENLEN:FRIEND-1#1 RetOk") << "the number was still reserved after an hour";
+  EXPECT_EQ(createAnotherRoom(), "sits TIENLEN:FRIEND-1#1 RetOk");
 }
 
-TEST_F(InvitationTest, APlayerGetsOnlyAFewInvitationsPerMinute) {
+TEST_F(InvitationTest, APlayerInvitesTheSamePlayerOncePerMinute) {
   TienlenGambler guest(*this, lan, "tablet");
   guest.EnterChannel();
   EXPECT_EQ(Invite(inviter, lan), Delivered);
-  EXPECT_EQ(Invite(inviter, lan), TooMany) << "the same player was invited twice in a minute";
-  Relationships(portal.server).AddOneWay(lan, Relationships::Friend, minh);
+  EXPECT_EQ(Invite(inviter, lan), TooMany);
   AdvanceClock(61s);
+  EXPECT_EQ(Invite(inviter, lan), Delivered);
+}
+
+TEST_F(InvitationTest, OnlyThreeStrangersCanInviteAPlayerPerMinute) {
+  TienlenGambler guest(*this, lan, "tablet");
+  guest.EnterChannel();
   std::vector<int> results;
   for (const char* name : {"An", "Tú", "Hà", "Vy"}) {
     TienlenGambler stranger(*this, portal.MakeAccount(name), name);
@@ -75,6 +104,7 @@ TEST_F(InvitationTest, APlayerGetsOnlyAFewInvitationsPerMinute) {
     results.push_back(Invite(stranger, lan));
   }
   EXPECT_EQ(results, (std::vector<int>{Delivered, Delivered, Delivered, TooMany}));
+  Relationships(portal.server).AddOneWay(lan, Relationships::Friend, minh);
   EXPECT_EQ(Invite(inviter, lan), Delivered) << "the limit for strangers applied to a friend";
 }
 

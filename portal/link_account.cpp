@@ -9,10 +9,11 @@ namespace plazio {
 
 namespace {
 
-enum LinkError {  // the client's error codes, as in CredentialsError
-  AccountNotFound = 404,
-  SignInTaken = 409,   // another account has this user name or Facebook account
-  AlreadyLinked = 434  // the account already has a sign-in
+// What can go wrong besides a CredentialsError. The numbers are the client's error codes.
+enum LinkError {
+  AccountNotFound = 404,  // also if the player has no session, or a token is not valid
+  SignInTaken = 409,      // another account has this user name or Facebook account
+  AlreadyLinked = 434     // the account already has a user name or a Facebook account
 };
 
 // Returns the account that the request's bearer token belongs to, if the player has a session now. The token alone is

@@ -62,6 +62,7 @@ void HandleLobbyEntry(Call& call) {
   PushLobbyData(call);
 }
 
+// A player with a seat keeps their location and may return to the table.
 void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
   Common::EnterLobbyRes reply;
   const Game* game = FindGame(request.game_type());
@@ -74,7 +75,6 @@ void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
   }
   reply.set_lobby_id((isAllGamesLobby ? allInOneLobbyPrefix : game->channelPrefix) + ":LOBBY");
   Location& location = call.session().location;
-  // A player with a seat keeps that location and may return to the table.
   if (!location.IsAtTable()) location = {Common::LocationInfo::LOCATION_LOBBY, reply.lobby_id()};
   call.Reply(reply);
   HandleLobbyEntry(call);

@@ -119,6 +119,22 @@ Session NewSession(const Call& call, const std::string& clientRunId) {
   return session;
 }
 
+// Returns the result for a player whose login is accepted. `continuedSession` is the old session if the player keeps
+// their location, otherwise null.
+LoginResult ToAcceptedLoginResult(const Account& account, const Session* continuedSession) {
+  LoginResult result;
+  if (account.nickname.empty()) {
+    result.set_ret_code(LoginResult::RET_CREATE);
+  } else if (continuedSession) {
+    const Location& location = continuedSession->location;
+    const bool isInSpace = location.state == Common::LocationInfo::LOCATION_SPACE;
+    const auto codeWithoutSeat = isInSpace ? LoginResult::RET_RELOGIN_SPACE : LoginResult::RET_RELOGIN_LOBBY;
+    result.set_ret_code(location.IsAtTable() ? LoginResult::RET_RELOGIN_ROOM : codeWithoutSeat);
+    *result.mutable_location_info() = ToLocationInfo(*continuedSession);
+  }
+  return result;
+}
+
 // Decides whether to accept the login. If so, starts a session on the caller's connection. Refuses banned players.
 // Also refuses players who are active on another device, unless they ask to sign out that device and are in no hand.
 // The session takes over the player's location if the player has a seat at a table, or if the same run of the app has
@@ -137,6 +153,7 @@ LoginResult TryStartSession(Call& call, const Base::LoginReq& request, const Com
     const bool isInHand = server.rooms->IsInHand(account.id);  // another device can't take over a hand in progress
     if (isInHand || !info.kick_out_duplicate()) {
       result.set_ret_code(isInHand ? LoginResult::RET_PLAYING_GAME : LoginResult::RET_DUPLICATED);
+      // The connection exists, because IsActiveOnOtherDevice has checked it.
       result.set_reason(server.FindConnection(old->connectionId)->deviceType);
       return result;
     }
@@ -149,14 +166,7 @@ LoginResult TryStartSession(Call& call, const Base::LoginReq& request, const Com
     server.CloseConnection(old->connectionId);
     server.DisconnectSession(*old);
   }
-  if (account.nickname.empty()) {
-    result.set_ret_code(LoginResult::RET_CREATE);
-  } else if (keepsLocation) {
-    const bool isInSpace = old->location.state == Common::LocationInfo::LOCATION_SPACE;
-    const auto codeWithoutSeat = isInSpace ? LoginResult::RET_RELOGIN_SPACE : LoginResult::RET_RELOGIN_LOBBY;
-    result.set_ret_code(isSeated ? LoginResult::RET_RELOGIN_ROOM : codeWithoutSeat);
-    *result.mutable_location_info() = ToLocationInfo(*old);
-  }
+  result = ToAcceptedLoginResult(account, keepsLocation ? old : nullptr);
   Session session = NewSession(call, request.id());
   if (keepsLocation) session.location = old->location;
   if (old) {

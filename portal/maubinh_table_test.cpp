@@ -14,7 +14,7 @@ class MauBinhGambler : public Gambler {
     user->AddListener<Common::RoomInfoReply>(
         [this](auto&, Common::RoomInfoReply info) { ReadOwnSeat(info, seat, hand); });
     user->AddListener<Common::StartGameToC>([this](auto&, Common::StartGameToC start) {
-      const bool isPlaying = std::ranges::count(start.playingplayers(), "G" + std::to_string(this->account));
+      const bool isPlaying = std::ranges::count(start.playingplayers(), test_.PlazioIdOf(this->account));
       hand = isPlaying ? start.playercards() : Common::MBCardArrangement();
     });
     user->AddListener<Common::MBRemainTimeNoti>([this](auto&, Common::MBRemainTimeNoti notice) {
@@ -22,8 +22,9 @@ class MauBinhGambler : public Gambler {
       if (!isPlayedByTest && !hand.GetListCard().empty()) SwapRandomCards();
     });
     user->AddListener<Common::MBCardArangementUpdateRes>([this](auto&, Common::MBCardArangementUpdateRes reply) {
-      replyCodes += reply.result() == Common::MBCardArangementUpdateRes::SUCCESS ? "+" : "-";
-      if (reply.result() == Common::MBCardArangementUpdateRes::SUCCESS) hand = sentArrangement;
+      const bool isAccepted = reply.result() == Common::MBCardArangementUpdateRes::SUCCESS;
+      replies.push_back(isAccepted ? "change accepted" : "change refused");
+      if (isAccepted) hand = sentArrangement;
       if (isPlayedByTest) return;
       const bool missesTimeLimit = RandomBelow(8) == 0;
       if (missesTimeLimit) return;
@@ -35,8 +36,9 @@ class MauBinhGambler : public Gambler {
       }
     });
     user->AddListener<Common::MBSubmitCardRes>([this](auto&, Common::MBSubmitCardRes reply) {
-      replyCodes += reply.result() == Common::MBSubmitCardRes::SUCCESS ? "y" : "n";
-      if (reply.result() == Common::MBSubmitCardRes::SUCCESS) hand = SortByRanking(sentArrangement);
+      const bool isAccepted = reply.result() == Common::MBSubmitCardRes::SUCCESS;
+      replies.push_back(isAccepted ? "cards accepted" : "cards refused");
+      if (isAccepted) hand = SortByRanking(sentArrangement);
     });
     user->AddListener<Common::MBSubmitCardUpdateNoti>(
         [this](auto&, Common::MBSubmitCardUpdateNoti) { ++submittedCount; });
@@ -47,7 +49,7 @@ class MauBinhGambler : public Gambler {
       float level = 0;
       for (auto& result : end.playerresult()) {
         sum += result.changeamount();
-        if (result.plazioid() == "G" + std::to_string(this->account)) level = result.level();
+        if (result.plazioid() == test_.PlazioIdOf(this->account)) level = result.level();
       }
       FinishHand(sum, level);
     });
@@ -84,9 +86,9 @@ class MauBinhGambler : public Gambler {
   std::mt19937 random;
   int RandomBelow(int below) { return std::uniform_int_distribution(0, below - 1)(random); }
   int remainingArrangingMs = 0;
-  int submittedCount = 0;  // players who submitted their cards
-  std::string replyCodes;  // for each reply: "+" or "-" to a changed arrangement, "y" or "n" to a submitted one
-  MBCardArrangement hand;  // the last order that the table accepted
+  int submittedCount = 0;             // players who submitted their cards
+  std::vector<std::string> replies;   // to changed arrangements ("change …") and submitted ones ("cards …")
+  MBCardArrangement hand;             // the last order that the table accepted
   MBCardArrangement sentArrangement;  // the last order that was sent, even if the table refused it
   std::vector<Common::MBEndGameNoti> results;
 
@@ -119,36 +121,49 @@ void QueueDeal(Portal& portal, std::initializer_list<const char*> hands) {
     std::vector<int>& numbers = numbersByPlayer.emplace_back();
     for (const Card& card : ReadCards(cards)) numbers.push_back((card.cardSuit - 1) * 13 + card.cardRank - 1);
   }
-  constexpr int unusedLeaderSeat = 0;  // in Mau binh, all players act at the same time
-  portal.QueuePresetDeal(numbersByPlayer, unusedLeaderSeat);
+  portal.QueuePresetDeal(numbersByPlayer);
 }
 
-TEST_F(TableTest, MauBinhPaysByTheCardsThatPlayersSubmitted) {
-  MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two");
-  one.isPlayedByTest = two.isPlayedByTest = true;
-  one.EnterChannel();
-  two.EnterChannel();
-  one.CreateRoom(MakeJoinInfo(stake, traditionRoom, 2));
-  one.SendTableOpened();
-  two.JoinRoom(one.RoomId());
-  two.SendTableOpened();
-  QueueDeal(portal, {"Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s", "9s 8h 7d 6c 5s As Ad 4c 4d Jc Qh 2c 3d"});
-  ASSERT_TRUE(TryRunUntil([&] { return one.remainingArrangingMs && two.remainingArrangingMs; }));
-  EXPECT_EQ(CardsToText(one.hand.GetListCard()), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s");
+// Two players who only do what the test tells them. They are arranging their cards.
+struct TwoPlayerMauBinhTest : TableTest {
+  TwoPlayerMauBinhTest() {
+    one.isPlayedByTest = two.isPlayedByTest = true;
+    one.EnterChannel();
+    two.EnterChannel();
+    one.CreateRoom(MakeJoinInfo(stake, traditionRoom, 2));
+    one.SendTableOpened();
+    two.JoinRoom(one.RoomId());
+    two.SendTableOpened();
+    QueueDeal(portal, {ownCards, "9s 8h 7d 6c 5s As Ad 4c 4d Jc Qh 2c 3d"});
+    for (MauBinhGambler* player : {&one, &two}) {
+      EXPECT_TRUE(TryRunUntil([&] { return player->remainingArrangingMs > 0; }));
+    }
+  }
+  static constexpr const char* ownCards = "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s";  // of the first player
+  MauBinhGambler one{*this, minh, "one"}, two{*this, lan, "two"};
+};
 
+TEST_F(TwoPlayerMauBinhTest, OnlyALegalArrangementCanBeSubmitted) {
+  EXPECT_EQ(CardsToText(one.hand.GetListCard()), ownCards);
   // The player does not hold the ace of spades.
   one.SubmitCards(MBCardArrangement(ReadCards("As Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s")));
   one.SubmitCards(MBCardArrangement(ReadCards("Kc Kd 6s 8s 8d Ah 10h 7h 5h 3h Qs Qd Qc")));  // the wrong order
   one.SubmitCards(one.hand);
   one.SwapCards(0, 1);  // too late
-  ASSERT_TRUE(TryRunUntil([&] { return one.replyCodes.size() == 4 && two.submittedCount; }, 5s));
-  EXPECT_EQ(one.replyCodes, "nny-");
+  ASSERT_TRUE(TryRunUntil([&] { return one.replies.size() == 4; }, 5s));
+  EXPECT_EQ(one.replies,
+            (std::vector<std::string>{"cards refused", "cards refused", "cards accepted", "change refused"}));
+  ASSERT_TRUE(TryRunUntil([&] { return two.submittedCount > 0; }, 5s));
   EXPECT_EQ(two.submittedCount, 1);
   EXPECT_TRUE(one.results.empty()) << "the hand ended while the other player still had time";
-  ASSERT_TRUE(TryRunUntil([&] { return !one.results.empty(); }, 70s));  // when the minute for arranging is over
+}
+
+TEST_F(TwoPlayerMauBinhTest, MauBinhPaysForEachRow) {
+  one.SubmitCards(one.hand);
+  ASSERT_TRUE(TryRunUntil([&] { return !one.results.empty(); }, 75s));  // when the minute for arranging is over
   const auto& result = one.results[0].playerresult(0);
   // Each of the three rows is worth two stakes, because the same player wins all of them.
-  EXPECT_EQ(result.changeamount(), 6 * stake) << "the player was not paid for all three rows";
+  EXPECT_EQ(result.changeamount(), 6 * stake);
   EXPECT_EQ(result.remainstack(), portal.GoldOf(minh));
   EXPECT_EQ(result.cardarrangement().bottomhand().handranking(), Common::FULL_HOUSE);
 }
@@ -171,7 +186,9 @@ TEST_F(TableTest, AMauBinhFoulIsCorrectedForADisconnectedPlayer) {
   const char* const foulOfLate = "Jc 9c 7s 5d 3s 10s 10h 6d 4h 2c Ac Jd 8h";
   QueueDeal(portal, {foulOfPresent, foulOfGone, foulOfLate});
   for (MauBinhGambler* player : {&present, &gone, &late}) player->SendTableOpened();
-  ASSERT_TRUE(TryRunUntil([&] { return present.remainingArrangingMs && gone.remainingArrangingMs; }));
+  for (MauBinhGambler* player : {&present, &gone}) {
+    ASSERT_TRUE(TryRunUntil([&] { return player->remainingArrangingMs > 0; }));
+  }
   gone.CloseSocket();
   EXPECT_FALSE(TryRunUntil([&] { return present.receivedHandResults > 0; }, 57s));
   late.CloseSocket();
@@ -197,8 +214,8 @@ TEST_F(TableTest, TheLastMauBinhPlayerKeepsTheSeat) {
   two.SendTableOpened();
   ASSERT_TRUE(TryRunUntil([&] { return one.receivedHandResults == 1; }));
   two.user->Send(Common::ExitRoomToS());
-  EXPECT_FALSE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(minh); }, 300s));
-  EXPECT_FALSE(portal.server.rooms->FindSeat(lan));
+  EXPECT_FALSE(TryRunUntil([&] { return !HasSeat(minh); }, 300s));
+  EXPECT_FALSE(HasSeat(lan));
 }
 
 TEST_F(TableTest, EachPairOfMauBinhPlayersSettlesSeparately) {

@@ -1,4 +1,5 @@
 // Missions: counts what players do, per day and in total, and pays a reward once for each level that they reach.
+// The functions for other services are declared in gold.h.
 #include <cmath>
 #include <ranges>
 
@@ -10,8 +11,8 @@ namespace plazio {
 namespace {
 
 using Common::PlazioMissionInfo;
-// The numbers of the protocol. It calls Mau binh Tuvo, rummy Kimbo, and long-term missions "legacy".
-enum MissionStatus { InProgress = 1, Completed, Claimed };
+enum MissionStatus { InProgress = 1, Completed, Claimed };  // protocol values
+// Protocol values. TUVO is Mau binh, KIMBO is rummy.
 enum MissionCategory {
   MISSION_CATEGORY_ALL_GAME,
   MISSION_CATEGORY_TUVO,
@@ -19,7 +20,7 @@ enum MissionCategory {
   MISSION_CATEGORY_XITO,
   MISSION_CATEGORY_TIENLEN
 };
-constexpr int dailyType = 1, longTermType = 2;
+constexpr int dailyType = 1, longTermType = 2;  // protocol values; messages call long-term missions "legacy"
 
 struct MissionLevel {
   int64_t target;  // how often the player has to do it, or how much gold or which level they need
@@ -28,49 +29,58 @@ struct MissionLevel {
 struct Mission {
   int id;
   MissionGoal goal;
-  MissionCategory category;
-  std::vector<MissionLevel> levels;  // a daily mission has one
+  MissionCategory category = MISSION_CATEGORY_ALL_GAME;  // the game that the mission belongs to, or all games
+  std::vector<MissionLevel> levels;                      // a daily mission has one
   int type = dailyType;
 
   bool IsLongTerm() const { return type == longTermType; }
 };
 
 const std::vector<Mission>& Missions() {
+  // A level is written as {target, reward in gold}.
   static const std::vector<Mission> missions{
-      {1, MissionGoal::PlayAnyGame, MISSION_CATEGORY_ALL_GAME, {{3, 20'000}}},
-      {2, MissionGoal::WinAnyGame, MISSION_CATEGORY_ALL_GAME, {{5, 50'000}}},
-      {3, MissionGoal::WatchVideo, MISSION_CATEGORY_ALL_GAME, {{2, 20'000}}},
-      {4, MissionGoal::TienlenFirstPlace, MISSION_CATEGORY_TIENLEN, {{3, 80'000}}},
-      {5, MissionGoal::BuyGold, MISSION_CATEGORY_ALL_GAME, {{1'000'000, 100'000}}},
-      {6, MissionGoal::SendGift, MISSION_CATEGORY_ALL_GAME, {{1, 10'000}}},
-      {101,
-       MissionGoal::MakeFriend,
-       MISSION_CATEGORY_ALL_GAME,
-       {{1, 20'000}, {5, 50'000}, {20, 200'000}},
-       longTermType},
-      {102,
-       MissionGoal::ReachLevel,
-       MISSION_CATEGORY_ALL_GAME,
-       {{5, 100'000}, {10, 200'000}, {20, 500'000}},
-       longTermType},
-      {103,
-       MissionGoal::WinAnyGame,
-       MISSION_CATEGORY_ALL_GAME,
-       {{10, 50'000}, {100, 500'000}, {1'000, 5'000'000}},
-       longTermType},
-      {104,
-       MissionGoal::OwnGold,
-       MISSION_CATEGORY_ALL_GAME,
-       {{1'000'000, 50'000}, {10'000'000, 200'000}, {100'000'000, 1'000'000}},
-       longTermType},
-      {105, MissionGoal::TienlenBomb, MISSION_CATEGORY_TIENLEN, {{5, 50'000}, {50, 500'000}}, longTermType},
-      {106,
-       MissionGoal::XitoWinSevenCardGame,
-       MISSION_CATEGORY_XITO,
-       {{5, 50'000}, {50, 200'000}, {500, 1'000'000}},
-       longTermType},
-      {107, MissionGoal::MaubinhOutrightWin, MISSION_CATEGORY_TUVO, {{1, 100'000}, {10, 2'000'000}}, longTermType},
-      {108, MissionGoal::RummyFirstPlace, MISSION_CATEGORY_KIMBO, {{10, 100'000}, {100, 1'000'000}}, longTermType}};
+      {.id = 1, .goal = MissionGoal::PlayAnyGame, .levels = {{3, 20'000}}},
+      {.id = 2, .goal = MissionGoal::WinAnyGame, .levels = {{5, 50'000}}},
+      {.id = 3, .goal = MissionGoal::WatchVideo, .levels = {{2, 20'000}}},
+      {.id = 4, .goal = MissionGoal::TienlenFirstPlace, .category = MISSION_CATEGORY_TIENLEN, .levels = {{3, 80'000}}},
+      {.id = 5, .goal = MissionGoal::BuyGold, .levels = {{1'000'000, 100'000}}},
+      {.id = 6, .goal = MissionGoal::SendGift, .levels = {{1, 10'000}}},
+      {.id = 101,
+       .goal = MissionGoal::MakeFriend,
+       .levels = {{1, 20'000}, {5, 50'000}, {20, 200'000}},
+       .type = longTermType},
+      {.id = 102,
+       .goal = MissionGoal::ReachLevel,
+       .levels = {{5, 100'000}, {10, 200'000}, {20, 500'000}},
+       .type = longTermType},
+      {.id = 103,
+       .goal = MissionGoal::WinAnyGame,
+       .levels = {{10, 50'000}, {100, 500'000}, {1'000, 5'000'000}},
+       .type = longTermType},
+      {.id = 104,
+       .goal = MissionGoal::OwnGold,
+       .levels = {{1'000'000, 50'000}, {10'000'000, 200'000}, {100'000'000, 1'000'000}},
+       .type = longTermType},
+      {.id = 105,
+       .goal = MissionGoal::TienlenBomb,
+       .category = MISSION_CATEGORY_TIENLEN,
+       .levels = {{5, 50'000}, {50, 500'000}},
+       .type = longTermType},
+      {.id = 106,
+       .goal = MissionGoal::XitoWinSevenCardGame,
+       .category = MISSION_CATEGORY_XITO,
+       .levels = {{5, 50'000}, {50, 200'000}, {500, 1'000'000}},
+       .type = longTermType},
+      {.id = 107,
+       .goal = MissionGoal::MaubinhOutrightWin,
+       .category = MISSION_CATEGORY_TUVO,
+       .levels = {{1, 100'000}, {10, 2'000'000}},
+       .type = longTermType},
+      {.id = 108,
+       .goal = MissionGoal::RummyFirstPlace,
+       .category = MISSION_CATEGORY_KIMBO,
+       .levels = {{10, 100'000}, {100, 1'000'000}},
+       .type = longTermType}};
   return missions;
 }
 
@@ -84,13 +94,14 @@ int64_t ProgressOf(Server& server, int64_t account, const Mission& mission) {
                                            account, mission.goal, MissionDay(server, mission));
 }
 
+// For a daily mission, counts only today's claims.
 int64_t CountClaimedLevels(Server& server, int64_t account, const Mission& mission) {
   return server.database.QueryNumberOrZero("SELECT count(*) FROM claims WHERE account = ? AND mission = ? AND day = ?",
                                            account, mission.id, MissionDay(server, mission));
 }
 
 PlazioMissionInfo ToMissionInfo(Server& server, int64_t account, const Mission& mission) {
-  const size_t claims = CountClaimedLevels(server, account, mission);  // one for each level whose reward was paid
+  const size_t claims = CountClaimedLevels(server, account, mission);
   const bool isFinished = claims >= mission.levels.size();
   const MissionLevel& level = mission.levels[std::min(claims, mission.levels.size() - 1)];
   PlazioMissionInfo info;
@@ -150,24 +161,26 @@ struct ClaimResult {
   int64_t paidGold = 0;
 };
 
+// Pays the reward of the next unclaimed level if the player has completed it. Does not send the new balance.
 ClaimResult ClaimMissionReward(Server& server, int64_t account, int id) {
   auto mission = std::ranges::find(Missions(), id, &Mission::id);
   if (mission == Missions().end()) return {};
+  PlazioMissionInfo info = ToMissionInfo(server, account, *mission);
   ClaimResult claim;
-  claim.missionAfterClaim = ToMissionInfo(server, account, *mission);
-  if (claim.missionAfterClaim.status() != Completed) {
-    claim.result =
-        claim.missionAfterClaim.status() == Claimed ? Common::RET_ALREADY_CLAIMED : Common::RET_NOT_COMPLETED;
+  if (info.status() != Completed) {
+    claim.result = info.status() == Claimed ? Common::RET_ALREADY_CLAIMED : Common::RET_NOT_COMPLETED;
+    claim.missionAfterClaim = info;
     return claim;
   }
-  claim.result = Common::RET_OK;
-  claim.paidGold = claim.missionAfterClaim.reward_gold();
   server.database.InTransaction([&] {
-    server.database.Run("INSERT INTO claims VALUES(?, ?, ?, ?)", account, id, claim.missionAfterClaim.level(),
+    server.database.Run("INSERT INTO claims VALUES(?, ?, ?, ?)", account, id, info.level(),
                         MissionDay(server, *mission));
-    GrantGoldSilently(server, account, claim.paidGold, "mission " + std::to_string(id));
+    GrantGoldSilently(server, account, info.reward_gold(), "mission " + std::to_string(id));
   });
-  claim.missionAfterClaim.set_status(Claimed);
+  info.set_status(Claimed);
+  claim.result = Common::RET_OK;
+  claim.missionAfterClaim = info;
+  claim.paidGold = info.reward_gold();
   const PlazioMissionInfo next = ToMissionInfo(server, account, *mission);
   if (next.status() != Claimed) claim.nextLevel = next;
   return claim;
@@ -247,7 +260,8 @@ void RecordPlayedHand(Server& server, int64_t account, int channelType, bool isW
   Account player = server.accounts.Find(account).value();
   // The client shows the fraction as progress to the next level. Without rounding, small errors would add up, and a
   // player could have 4.999999999999999 instead of level 5.
-  player.level = std::round((player.level + (isWin ? 0.2 : 0.1)) * 10) / 10;
+  const double newLevel = player.level + (isWin ? 0.2 : 0.1);
+  player.level = std::round(newLevel * 10) / 10;
   server.accounts.SaveExceptBalances(player);
   if (!isWin) return;
   AddMissionProgress(server, account, MissionGoal::WinAnyGame);

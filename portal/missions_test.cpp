@@ -16,11 +16,11 @@ struct MissionsTest : TableTest {
     const auto reply = player.Ask<Common::LoadPlazioMissionResponse>(request);
     for (auto* missions : {&reply.missiondaily(), &reply.missionlegacy()}) {
       for (auto& mission : *missions) {
-        if (mission.category()) progress[mission.requirement_type()] += mission.progress();
+        if (mission.category()) progress[mission.requirement_type()] += mission.progress();  // category 0: all games
       }
     }
   }
-  // Creates a room and plays in it until the player wins a hand.
+  // Creates a room and plays in it until the player wins a hand. Then adds the player's missions to `progress`.
   void PlayAndWin(Gambler& player, const Common::JoinRoomInfo& joinInfo) {
     portal.SetGoldSilently(player.account, 1'000'000);
     player.startsHandsAutomatically = true;
@@ -32,9 +32,12 @@ struct MissionsTest : TableTest {
                                                       player.account, MissionGoal::WinAnyGame) != 0;
     }));
     AddProgressOf(player);
-    player.user->Send(Common::ExitRoomToS());  // The next preset deal is not for this player.
+    player.user->Send(Common::ExitRoomToS());  // Otherwise this player could get the next preset deal.
     EXPECT_TRUE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(player.account); }));
   }
+  // In Tien len, a player bombs the opponent's two of hearts with four fours, and then wins.
+  void PlayTienlenBomb();
+  static constexpr int64_t stake = 100;
 };
 
 class IdlePlayer : public Gambler {  // never acts; the table plays the cards
@@ -45,28 +48,13 @@ class IdlePlayer : public Gambler {  // never acts; the table plays the cards
   std::string TableHandSnapshot(Table&) override { return ""; }
 };
 
-TEST_F(MissionsTest, EveryMissionForAGameIsCountedAtItsTable) {
-  constexpr int64_t stake = 100;
-  // The protocol's room types.
-  constexpr int sevenCardXito = 1, rummyWithMissionAndChain = 0, maubinhTradition = 0;
-  constexpr int tienlenWinner = static_cast<int>(TienlenRoomType::Winner);
-  XitoGambler xitoPlayer(*this, portal.MakeAccount("Xito"), "one");
-  PlayAndWin(xitoPlayer, MakeJoinInfo(stake, sevenCardXito, 5));
-  RummyGambler rummyPlayer(*this, portal.MakeAccount("Rummy"), "two");
-  PlayAndWin(rummyPlayer, MakeJoinInfo(stake, rummyWithMissionAndChain));
-  IdlePlayer maubinhPlayer(*this, portal.MakeAccount("Maubinh"), "three", Common::TUVO);
-  portal.QueuePresetDeal({{0, 13, 1, 14, 2, 15, 3, 16, 4, 17, 5, 18, 12},  // six pairs, which win outright
-                          {6, 19, 32, 8, 21, 10, 23, 25, 38, 27, 40, 42, 43}},
-                         0);
-  PlayAndWin(maubinhPlayer, MakeJoinInfo(stake, maubinhTradition, 2));
-
-  // In Tien len, a player bombs the opponent's two with four cards of a rank, and then wins.
+void MissionsTest::PlayTienlenBomb() {
   TienlenGambler opponent(*this, minh, "four"), bomber(*this, lan, "five");
   opponent.isPlayedByTest = bomber.isPlayedByTest = true;
   opponent.EnterChannel();
   bomber.EnterChannel();
-  portal.QueuePresetDeal({CardNumbers("2h 6h"), CardNumbers("4h 4d 4c 4s 7h")}, 0);
-  opponent.CreateRoom(MakeJoinInfo(stake, tienlenWinner, 2));
+  portal.QueuePresetDeal({CardNumbers("2h 6h"), CardNumbers("4h 4d 4c 4s 7h")}, /*leaderSeat=*/0);
+  opponent.CreateRoom(MakeJoinInfo(stake, static_cast<int>(TienlenRoomType::Winner), 2));
   bomber.JoinRoom(opponent.RoomId());
   opponent.SendTableOpened();
   bomber.SendTableOpened();
@@ -77,6 +65,19 @@ TEST_F(MissionsTest, EveryMissionForAGameIsCountedAtItsTable) {
   // The table plays the bomber's last card.
   ASSERT_TRUE(TryRunUntil([&] { return bomber.receivedHandResults == 1; }));
   AddProgressOf(bomber);
+}
+
+TEST_F(MissionsTest, EveryMissionForAGameIsCountedAtItsTable) {
+  constexpr int sevenCardXito = 1, rummyWithMissionAndChain = 0, maubinhTradition = 0;  // the protocol's room types
+  XitoGambler xitoPlayer(*this, portal.MakeAccount("Xito"), "one");
+  PlayAndWin(xitoPlayer, MakeJoinInfo(stake, sevenCardXito, 5));
+  RummyGambler rummyPlayer(*this, portal.MakeAccount("Rummy"), "two");
+  PlayAndWin(rummyPlayer, MakeJoinInfo(stake, rummyWithMissionAndChain));
+  IdlePlayer maubinhPlayer(*this, portal.MakeAccount("Maubinh"), "three", Common::TUVO);
+  portal.QueuePresetDeal({{0, 13, 1, 14, 2, 15, 3, 16, 4, 17, 5, 18, 12},  // six pairs, which win outright
+                          {6, 19, 32, 8, 21, 10, 23, 25, 38, 27, 40, 42, 43}});
+  PlayAndWin(maubinhPlayer, MakeJoinInfo(stake, maubinhTradition, 2));
+  PlayTienlenBomb();
 
   EXPECT_FALSE(progress.empty());
   for (auto [goal, times] : progress) EXPECT_GT(times, 0) << "no table counts the mission goal " << goal;

@@ -18,13 +18,13 @@ icu::UnicodeString ToNfc(std::string_view utf8) {
   return icu::Normalizer2::getNFCInstance(error)->normalize(text, error);
 }
 
-// Returns the text in NFKC. Unlike NFC, that replaces full-width, raised, circled and styled letters by plain ones.
+// Returns the text in NFKC. Unlike NFC, it replaces full-width, superscript, circled and styled letters by plain ones.
 icu::UnicodeString ToNfkc(const icu::UnicodeString& text) {
   UErrorCode error = U_ZERO_ERROR;
   return icu::Normalizer2::getNFKCInstance(error)->normalize(text, error);
 }
 
-// Returns the Vietnamese mark that a mark of another language looks like at the size of a name, as in Ngǫc and Vŭ.
+// Returns the Vietnamese mark that a mark of another language looks like in small text, as in Ngǫc and Vŭ.
 // Returns all other characters unchanged.
 UChar32 ToLookalikeVietnameseMark(UChar32 mark, UChar32 markedLetter) {
   constexpr UChar32 acute = 0x301, tilde = 0x303, macron = 0x304, breve = 0x306, dotAbove = 0x307, diaeresis = 0x308,
@@ -129,7 +129,7 @@ std::string LookalikeKey(std::string_view name) {
     uspoof_getSkeletonUnicodeString(checker, 0, text, skeleton, &error);
     return skeleton;
   };
-  // ToNfkc makes full-width and raised letters plain. The plain letters may again look like others.
+  // ToNfkc makes full-width and superscript letters plain. The plain letters may again look like others.
   icu::UnicodeString skeleton = toSkeleton(ToNfkc(toSkeleton(ToNfc(name))));
   if (U_FAILURE(error)) return FoldCase(name);
   std::string key;

@@ -24,7 +24,8 @@ bool HasInvisibleCharacter(std::string_view name);
 // marks would cover the letter or other lines.
 bool HasUnsupportedCharacter(std::string_view name);
 constexpr std::string_view forbiddenWords[] = {"badword"};  // in lower case
-bool HasForbiddenWord(std::string_view text);               // ignores case
+// Ignores case. Also returns true if a longer word contains a forbidden one.
+bool HasForbiddenWord(std::string_view text);
 
 // What can be wrong with a new user name and password. The numbers are the client's error codes.
 enum CredentialsError {

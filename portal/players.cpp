@@ -54,7 +54,8 @@ bool AcceptFriendRequest(Call& call, int64_t mailId) {
   const bool isNewFriendship = call.server.database.InTransaction([&] {
     Mailboxes(call.server).DeleteMessage(account, mailId);
     // If both players sent a request, the first accepted one already made them friends.
-    if (!Relationships(call.server).AddOneWay(account, Relationships::Friend, *other)) return false;
+    const bool isNew = Relationships(call.server).AddOneWay(account, Relationships::Friend, *other);
+    if (!isNew) return false;
     Relationships(call.server).AddOneWay(*other, Relationships::Friend, account);
     for (int64_t player : {account, *other}) AddMissionProgress(call.server, player, MissionGoal::MakeFriend);
     return true;
@@ -85,7 +86,8 @@ void TakeGifts(Call& call, const Common::ReceiveMailItemRequest& request) {
   Common::ReceiveMailItemReply reply;
   if (!call.session().location.IsAtTable()) {
     for (int64_t mailId : request.mail_sids() | std::views::take(Mailboxes::maxShownMailsPerBox)) {
-      if (TakeGift(call, mailId)) reply.add_mail_sids(mailId);
+      const bool isTaken = TakeGift(call, mailId);
+      if (isTaken) reply.add_mail_sids(mailId);
     }
   }
   *reply.mutable_currency_info() = ToCurrencyInfo(CallerAccount(call));
@@ -120,9 +122,12 @@ void UpdateBlock(Call& call, const Common::UpdateFriendBlockStateRequest& reques
 using LikeReply = Common::UpdateFriendLikeStateReply;
 
 LikeReply::eRetCode UpdateBotLike(std::set<int64_t>& likedBy, int64_t account, bool isLiked) {
-  if (isLiked) return likedBy.insert(account).second ? LikeReply::RET_OK : LikeReply::RET_ALREADY_LIKE;
-  likedBy.erase(account);
-  return LikeReply::RET_OK;
+  if (!isLiked) {
+    likedBy.erase(account);
+    return LikeReply::RET_OK;
+  }
+  const bool isNewLike = likedBy.insert(account).second;
+  return isNewLike ? LikeReply::RET_OK : LikeReply::RET_ALREADY_LIKE;
 }
 
 // Notifies the other player when the caller likes them for the first time.
@@ -165,7 +170,7 @@ void UpdateLike(Call& call, const Common::UpdateFriendLikeStateRequest& request)
 void ReportPlayer(Call& call, const Common::ReportUserRequest& request) {
   const auto other = Relationships(call.server).FindByPlazioId(request.target_id());
   if (other && other->id != call.connection.account) {
-    // Stores only the caller's first report of this player on the same day.
+    // Stores only the caller's first report of this player per day.
     call.server.database.Run(
         "INSERT INTO reports SELECT ?1, ?2, ?3, ?4 "
         "WHERE NOT EXISTS(SELECT 1 FROM reports WHERE reporter = ?1 AND target = ?2 AND day = ?4)",
@@ -206,7 +211,8 @@ static void RegisterPlayerHandlers(Server& server) {
   server.AddHandler<Common::DeleteMailRequest>(Needs::Nickname, [](Call& call, auto& request) {
     Common::DeleteMailReply reply;
     for (int64_t mailId : request.mail_sids() | std::views::take(Mailboxes::maxShownMailsPerBox)) {
-      if (Mailboxes(call.server).DeleteMessage(call.connection.account, mailId)) reply.add_mail_sids(mailId);
+      const bool isDeleted = Mailboxes(call.server).DeleteMessage(call.connection.account, mailId);
+      if (isDeleted) reply.add_mail_sids(mailId);
     }
     call.Reply(reply);
   });

@@ -18,6 +18,7 @@ namespace plazio {
 namespace {
 
 using Common::MailInfo;
+using testing::HasSubstr;
 
 std::string MakePng(unsigned width, unsigned height) {
   png_image image{.version = PNG_IMAGE_VERSION, .width = width, .height = height, .format = PNG_FORMAT_RGB};
@@ -29,6 +30,8 @@ std::string MakePng(unsigned width, unsigned height) {
   return bytes;
 }
 
+using ResultCodeName = std::string;  // such as "RetOk"
+
 struct PlayersTest : PortalTest {
   PlayersTest() {
     constexpr int highEnoughForGifts = 12;
@@ -39,15 +42,10 @@ struct PlayersTest : PortalTest {
     lanApp.SignIn(lan);
     minhApp.SignIn(minh);
   }
-  void ChangeAccount(int64_t id, const std::function<void(Account&)>& change) {
-    Account account = portal.server.accounts.Find(id).value();
-    change(account);
-    portal.server.accounts.SaveExceptBalances(account);
-  }
-  std::string PlazioIdOf(int64_t account) { return portal.server.accounts.Find(account)->plazioId; }
 
-  // These functions send a request and return the reply, or the name of its result code.
-  std::string SendMail(TestClient& sender, int64_t to, MailInfo::eMailCategory category, const std::string& text = "") {
+  // ---- requests
+  ResultCodeName SendMail(TestClient& sender, int64_t to, MailInfo::eMailCategory category,
+                          const std::string& text = "") {
     Common::SendMailRequest request;
     request.set_receiver_id(PlazioIdOf(to));
     request.set_mail_category(category);
@@ -59,20 +57,25 @@ struct PlayersTest : PortalTest {
     request.set_mail_box_type(box);
     return player.Ask<Common::MailBoxReply>(request);
   }
-  std::string AcceptFriendRequest(TestClient& player, int64_t mailId) {
+  ResultCodeName AcceptFriendRequest(TestClient& player, int64_t mailId) {
     Common::AddGameFriendRequest request;
     request.set_mail_sid(mailId);
     return PascalCaseEnumName(player.Ask<Common::AddGameFriendReply>(request).ret_code());
   }
-  std::string SetBlocked(TestClient& player, int64_t other, bool isBlocked = true) {
+  ResultCodeName SetBlocked(TestClient& player, int64_t other, bool isBlocked = true) {
     Common::UpdateFriendBlockStateRequest request;
     request.set_friend_plazio_id(PlazioIdOf(other));
     request.set_isblock(isBlocked);
     return PascalCaseEnumName(player.Ask<Common::UpdateFriendBlockStateReply>(request).ret_code());
   }
+  ResultCodeName SetLiked(TestClient& player, const std::string& plazioId, bool isLiked = true) {
+    Common::UpdateFriendLikeStateRequest request;
+    request.set_friend_plazio_id(plazioId);
+    request.set_islike(isLiked);
+    return PascalCaseEnumName(player.Ask<Common::UpdateFriendLikeStateReply>(request).ret_code());
+  }
   static constexpr int64_t goldOfLan = 10'000'000, minLargeGift = 1'000'000;
-  static constexpr int dailyGift = 1, largeGift = 2;                                 // protocol values
-  enum Notification { FriendRequestNotice = 1, MessageNotice = 2, LikeNotice = 4 };  // protocol values
+  static constexpr int dailyGift = 1, largeGift = 2;  // protocol values
   Common::SendGoldGiftReply SendGift(TestClient& player, int64_t to, int type, int64_t gold = 0) {
     Common::SendGoldGiftRequest request;
     request.set_gift_type(type);
@@ -80,11 +83,24 @@ struct PlayersTest : PortalTest {
     request.set_gift_gold(gold);
     return player.Ask<Common::SendGoldGiftReply>(request);
   }
+  ResultCodeName SendLargeGift(TestClient& player, int64_t to, int64_t gold = minLargeGift) {
+    return PascalCaseEnumName(SendGift(player, to, largeGift, gold).ret_code());
+  }
   Common::ReceiveMailItemReply TakeGift(TestClient& player, int64_t gift) {
     Common::ReceiveMailItemRequest request;
     request.add_mail_sids(gift);
     return player.Ask<Common::ReceiveMailItemReply>(request);
   }
+
+  // Records the notices that Minh's app gets about mails and likes.
+  enum Notice { FriendRequestNotice = 1, MessageNotice = 2, LikeNotice = 4 };  // protocol values
+  void RecordNotices() {
+    minhApp.user->AddListener<Common::NewMailAlarmToC>([this](auto&, const auto& alarm) {
+      EXPECT_EQ(alarm.sender_nickname(), "Lan");
+      notices.push_back(alarm.notification_type());
+    });
+  }
+  std::vector<int> notices;
 
   int64_t lan = portal.MakeAccount("Lan"), minh = portal.MakeAccount("Minh");
   TestClient lanApp{*this, "lan"}, minhApp{*this, "minh"};
@@ -92,74 +108,82 @@ struct PlayersTest : PortalTest {
 
 TEST_F(PlayersTest, ABotAcceptsLikesButNoFriendRequests) {
   Rooms& rooms = *portal.server.rooms;
-  Room& room = rooms.CreateRoom(*FindChannel("TIENLEN:FRIEND-1"), 0, 100, 4, "");
+  Room& room =
+      rooms.CreateRoom(*FindChannel("TIENLEN:FRIEND-1"), /*roomType=*/0, /*stake=*/100, /*size=*/4, /*password=*/"");
   rooms.AddBot(room);
+  const std::string bot = room.seats[0]->player.plazioId;
   Common::SendMailRequest request;
-  request.set_receiver_id(room.seats[0]->player.plazioId);
+  request.set_receiver_id(bot);
   request.set_mail_category(MailInfo::FRIEND_REQUEST);
   EXPECT_EQ(minhApp.Ask<Common::SendMailReply>(request).ret_code(), Common::SendMailReply::RET_MESSAGE_BLOCK_USER);
-  Common::UpdateFriendLikeStateRequest like;
-  like.set_friend_plazio_id(request.receiver_id());
-  like.set_islike(true);
-  const auto sendLike = [&] { return minhApp.Ask<Common::UpdateFriendLikeStateReply>(like).ret_code(); };
-  EXPECT_EQ(sendLike(), Common::UpdateFriendLikeStateReply::RET_OK);
-  EXPECT_EQ(sendLike(), Common::UpdateFriendLikeStateReply::RET_ALREADY_LIKE);
+  EXPECT_EQ(SetLiked(minhApp, bot), "RetOk");
+  EXPECT_EQ(SetLiked(minhApp, bot), "RetAlreadyLike");
 }
 
 TEST_F(PlayersTest, AnAcceptedRequestMakesBothPlayersFriends) {
-  std::vector<std::pair<std::string, int>> alarms;  // sender and notification
-  auto subscription = minhApp.user->AddListener<Common::NewMailAlarmToC>([&](UserAgent&, auto alarm) {
-    alarms.push_back({alarm.sender_nickname(), alarm.notification_type()});
-  });
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetOk");
-  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetAlreadyRequest")
-      << "the same friend request was sent twice";
-  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "[b]Chào"), "RetOk");
-  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, ""), "RetFail");
-  EXPECT_EQ(SendMail(lanApp, lan, MailInfo::SEND_MESSAGE, "to myself"), "RetFail");
-  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::GIFT, "gold"), "RetFail");
-
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetAlreadyRequest");
   const auto box = OpenBox(minhApp, Mailboxes::Messages);
-  EXPECT_EQ(alarms, (std::vector<std::pair<std::string, int>>{{"Lan", FriendRequestNotice}, {"Lan", MessageNotice}}));
-  ASSERT_EQ(box.mail_infos_size(), 2);
-  EXPECT_EQ(box.mail_infos(0).mail_title(), "[b]Chào") << "the newest message is not first, or its text was changed";
-  const int64_t request = box.mail_infos(1).mail_sid();
+  ASSERT_EQ(box.mail_infos_size(), 1);
+  const int64_t request = box.mail_infos(0).mail_sid();
   EXPECT_EQ(AcceptFriendRequest(lanApp, request), "RetFail") << "the sender accepted their own request";
   EXPECT_EQ(AcceptFriendRequest(minhApp, request), "RetOk");
   EXPECT_EQ(AcceptFriendRequest(minhApp, request), "RetFail");
+  EXPECT_EQ(OpenBox(minhApp, Mailboxes::Messages).mail_infos_size(), 0) << "the accepted request is still in the box";
+  Relationships friends(portal.server);
+  EXPECT_TRUE(friends.Has(lan, Relationships::Friend, minh));
+  EXPECT_TRUE(friends.Has(minh, Relationships::Friend, lan));
   EXPECT_EQ(SendMail(minhApp, lan, MailInfo::FRIEND_REQUEST), "RetAlreadyRequest");
-  EXPECT_EQ(OpenBox(minhApp, Mailboxes::Messages).mail_infos_size(), 1);
-  subscription.end();
 }
 
-TEST_F(PlayersTest, RepeatedMailsAndLikesOfAStrangerShowOneNotice) {
-  std::vector<int> alarms;
-  minhApp.user->AddListener<Common::NewMailAlarmToC>(
-      [&](auto&, const auto& alarm) { alarms.push_back(alarm.notification_type()); });
-  for (int i = 0; i < 2; ++i) EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "Chào"), "RetOk");
-  Common::UpdateFriendLikeStateRequest like;
-  like.set_friend_plazio_id(PlazioIdOf(minh));
-  for (bool isLiked : {true, false, true}) {
-    like.set_islike(isLiked);
-    lanApp.Ask<Common::UpdateFriendLikeStateReply>(like);
-  }
-  OpenBox(minhApp, Mailboxes::Messages);
+TEST_F(PlayersTest, TheNewestMessageComesFirst) {
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetOk");
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "[b]Chào"), "RetOk");
+  const auto box = OpenBox(minhApp, Mailboxes::Messages);
+  ASSERT_EQ(box.mail_infos_size(), 2);
+  EXPECT_EQ(box.mail_infos(0).mail_title(), "[b]Chào");
+  EXPECT_EQ(box.mail_infos(1).mail_category(), MailInfo::FRIEND_REQUEST);
+}
+
+TEST_F(PlayersTest, AMailShowsANotice) {
+  RecordNotices();
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetOk");
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "Chào"), "RetOk");
   DeliverAllMessages();
-  EXPECT_EQ(alarms, (std::vector<int>{MessageNotice, LikeNotice, MessageNotice}))
-      << "a repeated message or like caused a notice, or the first one after reading the others caused none";
+  EXPECT_EQ(notices, (std::vector<int>{FriendRequestNotice, MessageNotice}));
+}
+
+TEST_F(PlayersTest, PlayersCanMailOnlyTextsToOthers) {
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, ""), "RetFail");
+  EXPECT_EQ(SendMail(lanApp, lan, MailInfo::SEND_MESSAGE, "to myself"), "RetFail");
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::GIFT, "gold"), "RetFail");
+}
+
+TEST_F(PlayersTest, RepeatedMessagesOfAStrangerShowOneNotice) {
+  RecordNotices();
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "Chào"), "RetOk");
+  OpenBox(minhApp, Mailboxes::Messages);
+  EXPECT_EQ(notices, std::vector<int>{MessageNotice});
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "Chào"), "RetOk");
+  DeliverAllMessages();
+  EXPECT_EQ(notices, (std::vector<int>{MessageNotice, MessageNotice}))
+      << "the first message after reading the others caused no notice";
+}
+
+TEST_F(PlayersTest, ARepeatedLikeShowsOneNotice) {
+  RecordNotices();
+  for (bool isLiked : {true, false, true}) EXPECT_EQ(SetLiked(lanApp, PlazioIdOf(minh), isLiked), "RetOk");
+  DeliverAllMessages();
+  EXPECT_EQ(notices, std::vector<int>{LikeNotice});
 }
 
 TEST_F(PlayersTest, ABlockedPlayersLikeCountsButShowsNoNotice) {
+  RecordNotices();
   SetBlocked(minhApp, lan);
-  minhApp.user->AddListener<Common::NewMailAlarmToC>([](auto&, const auto&) { ADD_FAILURE(); });
-  Common::UpdateFriendLikeStateRequest like;
-  like.set_friend_plazio_id(PlazioIdOf(minh));
-  like.set_islike(true);
-  EXPECT_EQ(lanApp.Ask<Common::UpdateFriendLikeStateReply>(like).ret_code(),
-            Common::UpdateFriendLikeStateReply::RET_OK);
+  EXPECT_EQ(SetLiked(lanApp, PlazioIdOf(minh)), "RetOk");
   EXPECT_EQ(Relationships(portal.server).CountReceivedLikes(minh), 1);
   DeliverAllMessages();
+  EXPECT_THAT(notices, testing::IsEmpty());
 }
 
 TEST_F(PlayersTest, FriendRequestsInBothDirectionsCountAsOneNewFriend) {
@@ -174,62 +198,68 @@ TEST_F(PlayersTest, FriendRequestsInBothDirectionsCountAsOneNewFriend) {
     EXPECT_EQ(portal.server.database.QueryNumberOrZero(count, MissionGoal::MakeFriend, player), 1);
 }
 
-TEST_F(PlayersTest, MailsOfStrangersNeverReplaceMailsOfFriends) {
-  Mailboxes mail(portal.server);
-  const int64_t stranger = portal.MakeAccount("Tú");
-  // Returns whether the last message was stored.
-  const auto sendMessages = [&](int64_t sender, const std::string& text, int count = 1) {
+// Lan is Minh's friend. Another player is a stranger.
+struct FullMailboxTest : PlayersTest {
+  FullMailboxTest() { Relationships(portal.server).AddOneWay(minh, Relationships::Friend, lan); }
+  // Sends Minh messages with this text. Returns whether the last one was stored.
+  bool SendMessages(int64_t sender, const std::string& text, int count = 1) {
     bool isStored = true;
     for (int i = 1; i <= count; ++i) {
-      isStored = mail.SendMail(minh, {.category = MailInfo::SEND_MESSAGE, .text = text, .sender = sender});
+      isStored =
+          Mailboxes(portal.server).SendMail(minh, {.category = MailInfo::SEND_MESSAGE, .text = text, .sender = sender});
       if (i % 20 == 0) DeliverAllMessages();  // Otherwise the connection may time out on a slow machine.
     }
     return isStored;
-  };
-  Relationships(portal.server).AddOneWay(minh, Relationships::Friend, lan);
-  sendMessages(lan, "read");
-  sendMessages(stranger, "read");
+  }
+  int64_t stranger = portal.MakeAccount("Tú");
+};
+
+TEST_F(FullMailboxTest, AStrangersMessageReplacesNoImportantMail) {
+  SendMessages(lan, "read");
+  SendMessages(stranger, "read");
   OpenBox(minhApp, Mailboxes::Messages);
-  sendMessages(lan, "new");
-  mail.SendMail(minh, {.category = MailInfo::FRIEND_REQUEST, .sender = stranger});
-  EXPECT_TRUE(sendMessages(stranger, "again", Mailboxes::maxShownMailsPerBox));
+  SendMessages(lan, "new");
+  Mailboxes(portal.server).SendMail(minh, {.category = MailInfo::FRIEND_REQUEST, .sender = stranger});
+  EXPECT_TRUE(SendMessages(stranger, "again", Mailboxes::maxShownMailsPerBox));
   const auto box = OpenBox(minhApp, Mailboxes::Messages);
+  ASSERT_EQ(box.mail_infos_size(), Mailboxes::maxShownMailsPerBox);
   std::vector<std::string> oldestTexts;
   for (int i = 0; i < 4; ++i) {
     oldestTexts.push_back(box.mail_infos(Mailboxes::maxShownMailsPerBox - 1 - i).mail_title());
   }
   const std::string friendRequest = "";  // has no text
-  EXPECT_EQ(oldestTexts, (std::vector<std::string>{"read", "new", friendRequest, "again"}))
-      << "a stranger's message replaced a friend's message or the friend request";
-  sendMessages(lan, "more", Mailboxes::maxShownMailsPerBox);
-  EXPECT_FALSE(sendMessages(stranger, "once more"));
-  EXPECT_EQ(OpenBox(minhApp, Mailboxes::Messages).mail_infos(Mailboxes::maxShownMailsPerBox - 1).mail_title(), "more")
-      << "a stranger's message replaced a friend's message";
+  EXPECT_EQ(oldestTexts, (std::vector<std::string>{"read", "new", friendRequest, "again"}));
 }
 
-TEST_F(PlayersTest, ABlockedOrUnwantedSenderGetsTheReason) {
+TEST_F(FullMailboxTest, AStrangersMessageIsRefusedWhenFriendsFillTheBox) {
+  SendMessages(lan, "more", Mailboxes::maxShownMailsPerBox);
+  EXPECT_FALSE(SendMessages(stranger, "once more"));
+  const auto box = OpenBox(minhApp, Mailboxes::Messages);
+  EXPECT_EQ(box.mail_infos_size(), Mailboxes::maxShownMailsPerBox);
+  for (auto& mail : box.mail_infos()) EXPECT_EQ(mail.mail_title(), "more");
+}
+
+TEST_F(PlayersTest, APlayerCanRefuseMessagesButAllowFriendRequests) {
   ChangeAccount(minh, [](Account& player) { player.allowsMessages = false; });
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "hi"), "RetMessageBlockUser");
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetOk");
+}
+
+TEST_F(PlayersTest, ABlockStopsMailsAndGifts) {
   EXPECT_EQ(SetBlocked(minhApp, lan), "RetOk");
   EXPECT_EQ(SetBlocked(minhApp, lan), "RetBlockUser") << "the same player was blocked twice";
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetBlock");
-  EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND);
-  EXPECT_EQ(SendGift(minhApp, lan, largeGift, minLargeGift).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND)
-      << "a player sent a gift to somebody whom they blocked";
+  EXPECT_EQ(SendLargeGift(lanApp, minh), "RetBlockFriend");
+  EXPECT_EQ(SendLargeGift(minhApp, lan), "RetBlockFriend") << "a player sent a gift to somebody whom they blocked";
   EXPECT_EQ(SetBlocked(minhApp, lan, false), "RetOk");
-  EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Common::SendGoldGiftReply::RET_OK);
+  EXPECT_EQ(SendLargeGift(lanApp, minh), "RetOk");
 }
 
-TEST_F(PlayersTest, AGiftOfGoldIsPaidOnceAndReceivedOnce) {
-  using Reply = Common::SendGoldGiftReply;
-  EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift - 1).ret_code(), Reply::RET_FAIL);
-  EXPECT_EQ(SendGift(lanApp, minh, largeGift, goldOfLan + 1).ret_code(), Reply::RET_NO_GOLD);
-  EXPECT_EQ(SendGift(lanApp, minh, dailyGift).ret_code(), Reply::RET_FAIL)
-      << "a player who is not a friend got the daily gift";
-  constexpr int64_t sentGold = 2'000'000, receivedGold = 1'960'000;  // minus the fee of 2 %
+// ---- gifts -------------------------------------------------------------------------------------------
+TEST_F(PlayersTest, ALargeGiftIsReceivedOnceMinusTheFee) {
+  constexpr int64_t sentGold = 2'000'000, receivedGold = 1'960'000;  // minus 2 %
   const auto reply = SendGift(lanApp, minh, largeGift, sentGold);
-  EXPECT_EQ(reply.ret_code(), Reply::RET_OK);
+  EXPECT_EQ(reply.ret_code(), Common::SendGoldGiftReply::RET_OK);
   EXPECT_EQ(reply.currency_info().game_money(), goldOfLan - sentGold);
   EXPECT_EQ(reply.today_send_count(), 1);
 
@@ -241,23 +271,11 @@ TEST_F(PlayersTest, AGiftOfGoldIsPaidOnceAndReceivedOnce) {
   EXPECT_EQ(TakeGift(minhApp, gift).currency_info().game_money(), before + receivedGold);
   EXPECT_EQ(TakeGift(minhApp, gift).mail_sids_size(), 0);
   EXPECT_EQ(portal.GoldOf(minh), before + receivedGold);
-
-  constexpr int maxLargeGiftsPerDay = 5;
-  for (int sent = 1; sent < maxLargeGiftsPerDay; ++sent)
-    EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Reply::RET_OK);
-  EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Reply::RET_MAX_COUNT);
-  AdvanceClock(24h);
-  lanApp.SignIn(lan);
-  EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Reply::RET_OK)
-      << "yesterday's gifts counted towards today's limit";
-  constexpr int tooLowForGifts = 4;
-  ChangeAccount(lan, [](Account& player) { player.level = tooLowForGifts; });
-  EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Reply::RET_LIMIT_LEVEL);
 }
 
 TEST_F(PlayersTest, AGiftThatCannotBePaidStaysInTheBox) {
   constexpr int64_t maxGold = 9'000'000'000'000'000'000;  // the highest balance of an account
-  EXPECT_EQ(SendGift(lanApp, minh, largeGift, minLargeGift).ret_code(), Common::SendGoldGiftReply::RET_OK);
+  EXPECT_EQ(SendLargeGift(lanApp, minh), "RetOk");
   portal.SetGoldSilently(minh, maxGold);
   const int64_t gift = OpenBox(minhApp, Mailboxes::Gifts).mail_infos(0).mail_sid();
   EXPECT_EQ(TakeGift(minhApp, gift).mail_sids_size(), 0);
@@ -265,6 +283,33 @@ TEST_F(PlayersTest, AGiftThatCannotBePaidStaysInTheBox) {
   expectedErrors = {"gift box: the transfer was refused"};
 }
 
+TEST_F(PlayersTest, ATooSmallOrUncoveredGiftIsRefused) {
+  EXPECT_EQ(SendLargeGift(lanApp, minh, minLargeGift - 1), "RetFail");
+  EXPECT_EQ(SendLargeGift(lanApp, minh, goldOfLan + 1), "RetNoGold");
+}
+
+TEST_F(PlayersTest, APlayerSendsAtMostFiveLargeGiftsPerDay) {
+  for (int i = 0; i < 5; ++i) EXPECT_EQ(SendLargeGift(lanApp, minh), "RetOk");
+  EXPECT_EQ(SendLargeGift(lanApp, minh), "RetMaxCount");
+  AdvanceClock(24h);
+  EXPECT_EQ(SendLargeGift(lanApp, minh), "RetOk") << "yesterday's gifts counted towards today's limit";
+}
+
+TEST_F(PlayersTest, APlayerWithALowLevelCannotSendGifts) {
+  constexpr int tooLowForGifts = 4;
+  ChangeAccount(lan, [](Account& player) { player.level = tooLowForGifts; });
+  EXPECT_EQ(SendLargeGift(lanApp, minh), "RetLimitLevel");
+}
+
+TEST_F(PlayersTest, OnlyAFriendGetsTheDailyGift) {
+  using Reply = Common::SendGoldGiftReply;
+  EXPECT_EQ(SendGift(lanApp, minh, dailyGift).ret_code(), Reply::RET_FAIL);
+  Relationships(portal.server).AddOneWay(lan, Relationships::Friend, minh);
+  EXPECT_EQ(SendGift(lanApp, minh, dailyGift).ret_code(), Reply::RET_OK);
+  EXPECT_EQ(SendGift(lanApp, minh, dailyGift).ret_code(), Reply::RET_ALREADY_GIFT) << "a friend got it twice on a day";
+}
+
+// ---- the web API -------------------------------------------------------------------------------------
 // Lan uses the web API with a token.
 struct PlayersWebTest : PlayersTest {
   using Headers = std::vector<std::pair<std::string, std::string>>;
@@ -272,43 +317,58 @@ struct PlayersWebTest : PlayersTest {
     headers.push_back(authorization);
     return SendHttpRequest("GET", path, "", headers).body;
   }
+  static constexpr const char* addPasswordPath = "/server/api/v3/user/ExternalLogin";
   std::string AddPassword(const std::string& form) {
-    return SendHttpRequest("POST", "/server/api/v3/user/ExternalLogin", form, {authorization}).body;
+    return SendHttpRequest("POST", addPasswordPath, form, {authorization}).body;
   }
   std::string AddFacebook(const std::string& facebookToken) {
     return SendHttpRequest("POST", "/server/api/v3/user/ExternalLoginFacebook", "access_token=" + facebookToken,
                            {authorization})
         .body;
   }
+  void MakeFriends() {
+    SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST);
+    AcceptFriendRequest(minhApp, OpenBox(minhApp, Mailboxes::Messages).mail_infos(0).mail_sid());
+  }
   void DisconnectLan() {
     portal.Disconnect(lan);
     lanApp.ExpectNextEvent("lost");
   }
-  static auto HasError(int code) { return testing::HasSubstr("\"ErrorCode\":" + std::to_string(code)); }
+  static auto HasError(int code) { return HasSubstr("\"ErrorCode\":" + std::to_string(code)); }
 
   const std::string token = portal.server.accounts.IssueToken(lan, Accounts::TokenKind::WebApi);
   const std::pair<std::string, std::string> authorization{"Authorization", "Bearer " + token};
 };
 
 TEST_F(PlayersWebTest, PlayersSeeOnlyTheirOwnFriends) {
-  SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST);
-  AcceptFriendRequest(minhApp, OpenBox(minhApp, Mailboxes::Messages).mail_infos(0).mail_sid());
-  using testing::HasSubstr;
+  MakeFriends();
   EXPECT_THAT(Get("/api/v3.0/user/friends", {{"plazioId", PlazioIdOf(minh)}}),
               AllOf(HasSubstr(R"("totalFriendCount":1)"), HasSubstr(R"("nickName":"Minh")"),
                     HasSubstr(R"("sessionState":"1","sessionData":"tienlen")")));
-  EXPECT_THAT(SendHttpRequest("GET", "/api/v3.0/user/friends").body, HasSubstr("fail"));
-  EXPECT_THAT(Get("/api/v3.0/aio/user/CheckUserFriend", {{"FriendID", PlazioIdOf(minh)}}),
-              HasSubstr(R"("Status":"success")"));
+  EXPECT_THAT(SendHttpRequest("GET", "/api/v3.0/user/friends").body, HasSubstr("fail"))
+      << "the list was sent without a token";
+}
+
+TEST_F(PlayersWebTest, TheAppCanAskWhetherAPlayerIsAFriend) {
+  const auto checkFriend = [&] { return Get("/api/v3.0/aio/user/CheckUserFriend", {{"FriendID", PlazioIdOf(minh)}}); };
+  EXPECT_THAT(checkFriend(), HasSubstr(R"("Status":"fail")"));
+  MakeFriends();
+  EXPECT_THAT(checkFriend(), HasSubstr(R"("Status":"success")"));
+}
+
+TEST_F(PlayersWebTest, ABlockedFriendIsListedOnlyAsBlocked) {
+  MakeFriends();
   SetBlocked(lanApp, minh);
   EXPECT_THAT(Get("/api/v3.0/user/friends"), HasSubstr(R"("totalFriendCount":0)"));
   EXPECT_THAT(Get("/api/v3.0/user/block-friends"), HasSubstr(R"("nickName":"Minh")"));
 }
 
 TEST_F(PlayersWebTest, PlayersFindOthersByNickname) {
-  using testing::HasSubstr;
   EXPECT_THAT(Get("/api/v3.0/user/find-friend", {{"friendNickName", "MINH"}}), HasSubstr(PlazioIdOf(minh)));
   EXPECT_THAT(Get("/api/v3.0/user/find-friend", {{"friendNickName", "Hoa"}}), HasSubstr("fail"));
+}
+
+TEST_F(PlayersWebTest, ANicknameFindsTheExactMatchFirst) {
   // Earlier builds allowed names such as the second one, so it may exist in a database.
   const int64_t anna = portal.MakeAccount("Anna"), wide = portal.MakeAccount("\uff21nna");
   EXPECT_THAT(Get("/api/v3.0/user/find-friend", {{"friendNickName", "anna"}}), HasSubstr(PlazioIdOf(anna)));
@@ -316,7 +376,6 @@ TEST_F(PlayersWebTest, PlayersFindOthersByNickname) {
 }
 
 TEST_F(PlayersTest, APlayerIsReportedOncePerDay) {
-  using testing::HasSubstr;
   const std::string check =
       "/api/v3.0/user/checkReportUser?reporterId=" + PlazioIdOf(lan) + "&targetId=" + PlazioIdOf(minh);
   EXPECT_THAT(SendHttpRequest("GET", check).body, HasSubstr("fail"));
@@ -349,77 +408,92 @@ TEST_F(PlayersWebTest, ATokenAddsNoPasswordWhileThePlayerIsOffline) {
 }
 
 TEST_F(PlayersWebTest, AGuestKeepsTheirAccountWhenAddingAPassword) {
-  using testing::HasSubstr;
   DisconnectLan();  // only for a moment
+  EXPECT_THAT(AddPassword("UserName=lanlan&Password=sen123"), HasSubstr("success"));
+  EXPECT_THAT(AddPassword("UserName=lanlan&Password=sen123"), HasSubstr("success"))
+      << "the client could not repeat its request";
+  const auto credentials = portal.server.accounts.FindCredentials("lanlan");
+  EXPECT_EQ(credentials->account, lan);
+  EXPECT_TRUE(CheckPassword("sen123", credentials->passwordHash));
+  EXPECT_THAT(AddFacebook("fb:Lan"), HasError(alreadyLinked)) << "a second sign-in was added to the account";
+}
+
+TEST_F(PlayersWebTest, AGuestNeedsAValidAndFreeUserName) {
   EXPECT_THAT(AddPassword("UserName=&Password=sen123"), HasError(NoName));
   EXPECT_THAT(AddPassword("UserName=la&Password=sen123"), HasError(NameLength));
   EXPECT_THAT(AddPassword("UserName=lan+lan&Password=sen123"), HasError(NameCharacters));
   EXPECT_THAT(AddPassword("UserName=lanlan&Password=sen"), HasError(PasswordLength));
   portal.server.accounts.SignUp("taken", "sen123");
   EXPECT_THAT(AddPassword("UserName=Taken&Password=sen123"), HasError(signInTaken));
-  EXPECT_THAT(AddPassword("UserName=lanlan&Password=sen123"), HasSubstr("success"));
-  EXPECT_THAT(AddPassword("UserName=lanlan&Password=sen123"), HasSubstr("success"))
-      << "the client could not repeat its request";
+}
+
+// A repeated request succeeds only with the right password, so it could be used to guess the password.
+TEST_F(PlayersWebTest, WrongPasswordsInRepeatedLinkRequestsAreLimited) {
+  AddPassword("UserName=lanlan&Password=sen123");
   constexpr int attemptsBeforePause = 5;
   for (int i = 0; i < attemptsBeforePause; ++i) {
     EXPECT_THAT(AddPassword("UserName=lanlan&Password=wrong123"), HasError(alreadyLinked));
   }
-  EXPECT_THAT(AddPassword("UserName=lanlan&Password=sen123"), HasError(alreadyLinked))
-      << "the number of wrong passwords is not limited";
-  EXPECT_THAT(AddFacebook("fb:Lan"), HasError(alreadyLinked)) << "a second sign-in was added to the account";
-  const auto credentials = portal.server.accounts.FindCredentials("lanlan");
-  EXPECT_EQ(credentials->account, lan);
-  EXPECT_TRUE(CheckPassword("sen123", credentials->passwordHash));
+  EXPECT_THAT(AddPassword("UserName=lanlan&Password=sen123"), HasError(alreadyLinked));
 }
 
-TEST_F(PlayersTest, ARepeatedLinkRequestSucceedsWhileTheFirstIsRunning) {
-  const std::string bearer = "Bearer " + portal.server.accounts.IssueToken(lan, Accounts::TokenKind::WebApi),
-                    path = "/server/api/v3/user/ExternalLogin", form = "UserName=lanlan&Password=sen123",
-                    first = "POST " + path + " HTTP/1.1\r\nHost: portal\r\nAuthorization: " + bearer +
+TEST_F(PlayersWebTest, ARepeatedLinkRequestSucceedsWhileTheFirstIsRunning) {
+  const std::string form = "UserName=lanlan&Password=sen123",
+                    first = std::string("POST ") + addPasswordPath +
+                            " HTTP/1.1\r\nHost: portal\r\nAuthorization: " + authorization.second +
                             "\r\nContent-Length: " + std::to_string(form.size()) + "\r\n\r\n" + form;
   // The first request is sent without waiting for its response.
   const int fd = OpenConnectedSocket(portal.HttpPort());
-  EXPECT_EQ(send(fd, first.data(), first.size(), 0), ssize_t(first.size()));
-  EXPECT_THAT(SendHttpRequest("POST", path, form, {{"Authorization", bearer}}).body, testing::HasSubstr("success"));
+  EXPECT_EQ(send(fd, first.data(), first.size(), 0), std::ssize(first));
+  EXPECT_THAT(AddPassword(form), HasSubstr("success"));
   close(fd);
 }
 
 TEST_F(PlayersWebTest, LinkingTheSameFacebookAccountAgainSucceeds) {
-  for (int i = 0; i < 2; ++i) EXPECT_THAT(AddFacebook("fb:Lan"), testing::HasSubstr("success"));
-  EXPECT_THAT(AddFacebook("fb:Minh"), testing::HasSubstr("434")) << "a second Facebook account was linked";
+  for (int i = 0; i < 2; ++i) EXPECT_THAT(AddFacebook("fb:Lan"), HasSubstr("success"));
+  EXPECT_THAT(AddFacebook("fb:Minh"), HasError(alreadyLinked)) << "a second Facebook account was linked";
 }
 
-TEST_F(PlayersTest, AnUploadedPhotoIsCheckedAndStrippedOfExtraData) {
-  const std::string token = portal.server.accounts.IssueToken(lan, Accounts::TokenKind::WebApi), id = PlazioIdOf(lan);
-  const auto upload = [&](const std::string& photo, const std::string& signature) {
+// ---- photos ------------------------------------------------------------------------------------------
+struct PhotoTest : PlayersWebTest {
+  static constexpr int maxSide = maxPhotoSidePixels;
+  static constexpr size_t headerSize = 33;  // bytes up to the end of the IHDR chunk; the colour space follows
+  static std::string FromPixelsOn(const std::string& png) { return png.substr(png.find("IDAT") - 4); }
+  std::string Upload(const std::string& photo, const std::string& photoSignature) {
     std::string body;
-    const std::pair<const char*, std::string> parts[] = {
-        {"UserID", id}, {"TokenID", token}, {"ClientID", "korvex"}, {"Signature", signature}, {"PhotoAvatar", photo}};
+    const std::pair<const char*, std::string> parts[] = {{"UserID", PlazioIdOf(lan)},
+                                                         {"TokenID", token},
+                                                         {"ClientID", "korvex"},
+                                                         {"Signature", photoSignature},
+                                                         {"PhotoAvatar", photo}};
     for (auto& [name, value] : parts) {
       body += std::string("--x\r\nContent-Disposition: form-data; name=\"") + name + "\"\r\n\r\n" + value + "\r\n";
     }
     return SendHttpRequest("POST", "/server/api/v3/user/ChangeAvatar", body + "--x--\r\n",
-                           {{"Content-Type", "multipart/form-data; boundary=x"}, {"Authorization", "Bearer " + token}})
+                           {{"Content-Type", "multipart/form-data; boundary=x"}, authorization})
         .body;
-  };
-  constexpr int maxSide = maxPhotoSidePixels;
-  const std::string png = MakePng(maxSide, 3), signature = HexDigest(EVP_sha1(), "korvexportal" + id);
-  EXPECT_THAT(upload(png, "forged"), testing::HasSubstr("fail"));
-  constexpr size_t headerSize = 33;  // bytes up to the end of the IHDR chunk; the colour space follows
-  const auto fromPixelsOn = [](const std::string& photo) { return photo.substr(photo.find("IDAT") - 4); };
-  const std::string cutOff = png.substr(0, png.size() / 2), onlySignature = "\x89PNG\r\n";
-  const std::string moreRowsThanHeaderSays = png.substr(0, headerSize) + fromPixelsOn(MakePng(maxSide, 3000));
+  }
+  const std::string signature = HexDigest(EVP_sha1(), "korvexportal" + PlazioIdOf(lan));
+};
+
+TEST_F(PhotoTest, APhotoNeedsAValidSignature) { EXPECT_THAT(Upload(MakePng(maxSide, 3), "forged"), HasSubstr("fail")); }
+
+TEST_F(PhotoTest, APhotoThatOtherPlayersAppsCannotShowIsRefused) {
+  const std::string png = MakePng(maxSide, 3), cutOff = png.substr(0, png.size() / 2), onlySignature = "\x89PNG\r\n",
+                    moreRowsThanHeaderSays = png.substr(0, headerSize) + FromPixelsOn(MakePng(maxSide, 3000));
   for (const std::string& bad :
        {MakePng(maxSide + 1, 1), MakePng(1, maxSide + 1), cutOff, onlySignature, moreRowsThanHeaderSays}) {
-    EXPECT_THAT(upload(bad, signature), testing::HasSubstr("fail"))
-        << "a photo was accepted that other players' apps can't show";
+    EXPECT_THAT(Upload(bad, signature), HasSubstr("fail"));
   }
-  const std::string textChunk("\0\0\0\5zTXthello0000", 17);
-  const std::string response = upload(png.substr(0, headerSize) + textChunk + png.substr(headerSize), signature);
-  ASSERT_THAT(response, testing::HasSubstr("success"));
+}
+
+TEST_F(PhotoTest, AnUploadedPhotoLosesItsExtraData) {
+  const std::string png = MakePng(maxSide, 3), textChunk("\0\0\0\5zTXthello0000", 17);
+  const std::string response = Upload(png.substr(0, headerSize) + textChunk + png.substr(headerSize), signature);
+  ASSERT_THAT(response, HasSubstr("success"));
   const size_t urlStart = response.find("/photo?");
   EXPECT_EQ(SendHttpRequest("GET", response.substr(urlStart, response.find('"', urlStart) - urlStart)).body,
-            png.substr(0, headerSize) + fromPixelsOn(png))
+            png.substr(0, headerSize) + FromPixelsOn(png))
       << "the photo has extra data, or lost some of its own";
 }
 

@@ -1,4 +1,4 @@
-// The web API's requests about players: friends, locations and profiles. The bearer token says who the caller is.
+// The web API's requests about players: friends, locations and profiles.
 #include <sodium.h>
 
 #include <boost/algorithm/string/case_conv.hpp>
@@ -104,6 +104,7 @@ std::string FromBase64OrEmpty(const std::string& text) {
   return plain.substr(0, size);
 }
 
+// `caller` is the player whom the bearer token belongs to.
 using PlayerRequestHandler = HttpResponse (*)(Server&, const Account& caller, const HttpRequest&);
 
 // Returns only the caller's own lists, even if the request has another player's id. `totalField` and `listField` are
@@ -124,7 +125,7 @@ HttpResponse ServeRelations(Server& server, const Account& caller, const HttpReq
 HttpResponse ServeOnlineFriends(Server& server, const Account& caller, const HttpRequest&) {
   json::array players;
   for (const Account& player : Relationships(server).ListPage(caller.id, Relationships::Friend).players) {
-    if (WebLocationOf(server, player).state == "0") continue;
+    if (WebLocationOf(server, player).state == "0") continue;  // signed out
     players.push_back(ToPlayerJson(server, player));
     players.back().as_object()["level"] = static_cast<int>(player.level);
     players.back().as_object()["id"] = player.id;
@@ -175,7 +176,7 @@ HttpResponse ServePlayerLocations(Server& server, const HttpRequest& request) {
   return DataResponse(locations);
 }
 
-// The response is a success if the reporter already reported the target today.
+// The response is a success if the reporter already reported the target today. The app sends no token.
 HttpResponse ServeHasReportedToday(Server& server, const HttpRequest& request) {
   const auto findPlayer = [&](const std::string& parameter) -> std::optional<Account> {
     const std::string query = '&' + request.query + '&', start = '&' + parameter + '=';

@@ -139,7 +139,7 @@ HttpResponse Portal::CauseRequestedFault(const HttpRequest& request) {
       {"bundle slow", [&] { DelayDownload(duration); }},
       {"bundle cut", [&] { CutDownloadAfter(number); }},
       {"bundle other bytes", [&] { DamageDownload(); }},
-      {"bundle gone", [&] { ReportMissingDownload(); }},
+      {"bundle gone", [&] { FailNextDownload(); }},
       {"launching", [&] { SetNextLaunchStatus(number, text); }},
       {"sdk", [&] { FailSdkCall(name, number, text); }},
       {"identity capital", [&] { SendUnusualGuestResponse(UnusualGuestResponse::CapitalisedStatus); }},

@@ -27,15 +27,16 @@ class Portal {
   int64_t MakeAccount(const std::string& nickname = "");
 
   int64_t GoldOf(int64_t account) const { return server.accounts.Find(account)->gold; }
-  void SetGoldSilently(int64_t account, int64_t gold);  // without sending the client the new balance
+  void SetGoldSilently(int64_t account, int64_t gold);  // sends no message; throws if it takes gold during a hand
   void MakeTopUpCard(const std::string& kind, const std::string& serial, const std::string& code, int64_t zirbel);
   void Ban(int64_t account, const std::string& reason);  // a running session continues
   void Disconnect(int64_t account);
   // Sets the cards of the next hand of Tien len, Mau binh or Xi to, at any table. Later calls set the cards of the
   // hands after it. `hands` has the protocol's card numbers for each player in the hand, in the order of their seats.
-  // Only Tien len uses the other two. `leaderSeat` plays first, without the card pick that usually decides this; -1 is
-  // the player with the lowest card. `handMission` is the protocol value of the hand's extra task; -1 is none.
-  void QueuePresetDeal(std::vector<std::vector<int>> hands, int leaderSeat, int handMission = -1) {
+  // Only Tien len uses `leaderSeat` and `handMission`. `leaderSeat` plays first, without the card pick that usually
+  // decides this; -1 is the player with the lowest card. `handMission` is the protocol value of the hand's extra task;
+  // -1 is none.
+  void QueuePresetDeal(std::vector<std::vector<int>> hands, int leaderSeat = 0, int handMission = -1) {
     server.testState.presetDeals.push_back({std::move(hands), leaderSeat, handMission});
   }
   void Push(int64_t account, const Message& message) { server.Push(account, message); }
@@ -44,30 +45,29 @@ class Portal {
   // Each call causes one fault, at the next opportunity; two calls cause it twice. `message` and `request` are names of
   // messages, such as "LoginRes". The functions throw std::invalid_argument if no message has this name. An empty name
   // stands for the next message of any name.
-  void DisconnectAll();
-  void RefuseConnections(Seconds duration);  // starts now; open connections stay
-  void StopResponding(Seconds duration);     // starts now; handles and sends no messages, not even pings
+  void DisconnectAll();                      // immediately; clients without a session stay connected
+  void RefuseConnections(Seconds duration);  // starts now; open connections stay, and HTTP still works
+  void StopResponding(Seconds duration);     // starts now; handles and sends no messages or pings; HTTP still works
   // The server does not notice that the next connection closes, as when a phone's battery is empty.
   void MissNextDisconnect() { Faults().unnoticedDisconnects.Add(); }
   void DropConnection(DropMoment moment, const std::string& message);  // before, while or after the message is sent
   void DropConnectionBefore(const std::string& message) { DropConnection(DropMoment::Before, message); }
   void DropConnectionAfter(const std::string& message) { DropConnection(DropMoment::After, message); }
-  void DelayMessage(const std::string& message, Seconds delay);
+  void DelayMessage(const std::string& message, Seconds delay);  // later messages overtake it
   void SplitNextMessage(int bytesInPart) { Faults().splitMessages.Add(bytesInPart); }
-  void CompressMessage(const std::string& message = "");
-  void BatchReply(const std::string& request = "");  // sends it in one message with those that follow it
-  // Sends this reply, and does not handle the request.
+  void CompressMessage(const std::string& message = "");  // has no effect on the messages of Base, such as LoginRes
+  void BatchReply(const std::string& request = "");  // sends it in one message with all others that the request causes
+  // Sends this reply to the next such request, and does not handle the request.
   void ReplaceReply(const std::string& request, std::shared_ptr<const Message> reply);
 
   void DelayConfiguration(Seconds delay) { Faults().configurationDelays.Add(delay.count()); }
   void FailConfiguration(int httpStatus) { Faults().failedConfigurations.Add(httpStatus); }
   void ServeBadConfiguration(BadConfiguration kind) { Faults().badConfigurations.Add(kind); }
 
-  // These four affect downloads of a game's content.
-  void DelayDownload(Seconds delay) { Faults().downloadDelays.Add(delay.count()); }
-  void CutDownloadAfter(int bytes) { Faults().cutDownloads.Add(bytes); }
-  void DamageDownload() { Faults().damagedDownloads.Add(); }         // changes a byte
-  void ReportMissingDownload() { Faults().missingDownloads.Add(); }  // HTTP status 404
+  void DelayDownload(Seconds delay) { Faults().downloadDelays.Add(delay.count()); }  // of a game or the version list
+  void CutDownloadAfter(int bytes) { Faults().cutDownloads.Add(bytes); }             // closes the connection after that
+  void DamageDownload() { Faults().damagedDownloads.Add(); }                         // changes a byte
+  void FailNextDownload() { Faults().missingDownloads.Add(); }                       // HTTP status 404
 
   // The app reads the launch status when it starts. `status` is a TavenrixLaunchingStatus.
   void SetNextLaunchStatus(int status, const std::string& text = "") { Faults().launchStatuses.Add({status, text}); }
@@ -75,9 +75,9 @@ class Portal {
   void FailSdkCall(const std::string& call, int errorCode, const std::string& text = "");
   void SendUnusualGuestResponse(UnusualGuestResponse kind) { Faults().unusualGuestResponses.Add(kind); }
   void RefuseAuthentication() { Faults().refusedAuthentications.Add(); }
-  void FailAuthentication(int errorCode) { Faults().failedAuthentications.Add(errorCode); }
-  void FailLogin(int errorCode) { Faults().failedLogins.Add(errorCode); }
-  void SetNextLoginCode(int loginCode) { Faults().loginCodes.Add(loginCode); }  // a Base::ResultCodeLogin
+  void FailAuthentication(int errorCode) { Faults().failedAuthentications.Add(errorCode); }  // a Base::ErrorCode
+  void FailLogin(int errorCode) { Faults().failedLogins.Add(errorCode); }                    // a Base::ErrorCode
+  void SetNextLoginCode(int loginCode) { Faults().loginCodes.Add(loginCode); }               // a Base::ResultCodeLogin
   // `retCode` is a LoginResult::eRetCode.
   void RefuseLogin(int retCode, const std::string& reason = "") { Faults().refusedLogins.Add({retCode, reason}); }
   // Leaves the next LoginResult out of its reply.

@@ -1,5 +1,6 @@
 #include "portal/portal.h"
 
+#include <gmock/gmock.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -10,109 +11,159 @@ namespace plazio {
 namespace {
 
 using Common::UpdateUserInfoToC;
+using testing::IsEmpty;
 
-constexpr char loginRequestInvalid[] = "login 1";  // the login_code is LOGIN_FAIL_CONTENT
+constexpr char loginRequestInvalid[] = "login LOGIN_FAIL_CONTENT";
 
 class PortalClientTest : public PortalTest {
  protected:
+  // Signs the player out on the device that uses this login token.
+  void SignOut(const std::string& token) {
+    SendHttpRequest("POST", "/sdk/logout", "{\"accessToken\":\"" + token + "\"}");
+  }
+  // Sends the bytes over a new connection, and waits until the server closes it.
+  void ExpectClosedAfterSending(int port, const std::string& bytes) {
+    const int fd = OpenConnectedSocket(port);
+    EXPECT_EQ(send(fd, bytes.data(), bytes.size(), 0), std::ssize(bytes));
+    char received[1000];
+    EXPECT_TRUE(WaitUntil([&] { return recv(fd, received, sizeof received, MSG_DONTWAIT) == 0; }))
+        << "the server did not close the connection";
+    close(fd);
+  }
+  // As if the player's client had sent nothing for this long. The server measures this in real time.
+  void MakeSilentFor(int64_t account, double seconds) {
+    portal.server.FindConnection(portal.server.FindSession(account)->connectionId)->lastReceivedAt -= seconds;
+  }
   int64_t minh = portal.MakeAccount("Minh"), lan = portal.MakeAccount("Lan");
   TestClient phone{*this, "phone"};
 };
 
-TEST_F(PortalClientTest, APlayerEntersTheLobbyOverTcpAndWebSocket) {
+TEST_F(PortalClientTest, APlayerEntersTheLobbyOverTcpOrWebSocket) {
   for (std::string host : {"127.0.0.1", "ws://127.0.0.1"}) {
+    const int64_t account = portal.MakeAccount("Hoa");
     TestClient player(*this, "run " + host);
     player.Connect(host);
-    player.Authenticate(minh, portal.IssueLoginToken(minh));
-    EXPECT_EQ(player.Login(), "login 0 RetOk");
-    int replies = 0;
-    player.user->AddListener<Common::UserInfoReply>([&](UserAgent&, Common::UserInfoReply reply) {
-      EXPECT_EQ(reply.user_info().nickname(), "Minh");
-      EXPECT_EQ(reply.user_info().currency_info().game_money(), welcomeGold);
-      ++replies;
-    });
+    player.Authenticate(account, portal.IssueLoginToken(account));
+    EXPECT_EQ(player.Login(), "login RetOk");
+    std::optional<Common::UserInfo> shown;
+    player.user->AddListener<Common::UserInfoReply>([&](auto&, const auto& reply) { shown = reply.user_info(); });
     EXPECT_EQ(player.Ask<Common::EnterAppRes>(Common::EnterAppReq()).result(), Common::EnterAppRes::SUCCESS);
-    EXPECT_TRUE(WaitUntil([&] { return replies == 1; }));
+    ASSERT_TRUE(WaitUntil([&] { return shown.has_value(); }));
+    EXPECT_EQ(shown->nickname(), "Hoa");
+    EXPECT_EQ(shown->currency_info().game_money(), welcomeGold);
     Common::EnterLobbyReq lobby;
     lobby.set_game_type(Common::TIENLEN);
     EXPECT_EQ(player.Ask<Common::EnterLobbyRes>(lobby).lobby_id(), "TIENLEN:LOBBY");
-    lobby.set_game_type(Common::XITO);
-    EXPECT_EQ(player.Ask<Common::EnterLobbyRes>(lobby).result(), Common::EnterLobbyRes::UNKNOWN_GAME_TYPE);
-    // Pings keep an idle connection open. Each second of the test's clock takes 2 ms of real time, so that they arrive.
-    AdvanceClock(400s);
-    for (int second = 0; second < 20; ++second) {
-      AdvanceClock(1s);
-      const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(2);
-      while (std::chrono::steady_clock::now() < end) RunFrame();
-    }
-    EXPECT_TRUE(player.events.empty());
-    player.CloseSocket();
-    player.ExpectNextEvent("lost");
-    portal.server.sessions.clear();  // Otherwise the next client could count as a second device of the player.
   }
 }
 
-TEST_F(PortalClientTest, TokensOpenTheirOwnAccountOnly) {
+TEST_F(PortalClientTest, AnAppCannotEnterTheLobbyOfAnotherGame) {
+  phone.SignIn(minh);
+  Common::EnterLobbyReq lobby;
+  lobby.set_game_type(Common::XITO);
+  EXPECT_EQ(phone.Ask<Common::EnterLobbyRes>(lobby).result(), Common::EnterLobbyRes::UNKNOWN_GAME_TYPE);
+}
+
+TEST_F(PortalClientTest, PingsKeepIdleConnectionsOpen) {
+  phone.SignIn(minh);
+  TestClient browser(*this, "browser");
+  browser.Connect("ws://127.0.0.1");
+  browser.Authenticate(lan, portal.IssueLoginToken(lan));
+  EXPECT_EQ(browser.Login(), "login RetOk");
+  AdvanceClock(400s);                   // longer than the session of a disconnected player lasts
+  constexpr double almostTooLong = 10;  // seconds; the server closes a connection that is silent for 15 s
+  for (int64_t account : {minh, lan}) MakeSilentFor(account, almostTooLong);
+  for (int second = 0; second < 20; ++second) {
+    AdvanceClock(1s);
+    // Each second of the test's clock takes 2 ms of real time, so that the pings arrive.
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(2);
+    while (std::chrono::steady_clock::now() < end) RunFrame();
+  }
+  for (int64_t account : {minh, lan}) {
+    EXPECT_TRUE(WaitUntil([&] {
+      return !portal.server.HasMissedPing(portal.server.FindSession(account)->connectionId);
+    })) << "the server received no ping";
+  }
+  EXPECT_THAT(phone.events, IsEmpty());
+  EXPECT_THAT(browser.events, IsEmpty());
+}
+
+TEST_F(PortalClientTest, ATokenOpensOnlyItsOwnAccount) {
   phone.Connect();
   phone.session->Authenticate("phone", std::to_string(minh), portal.IssueLoginToken(lan));
-  phone.ExpectNextEvent("auth 0");
+  phone.ExpectNextEvent("auth refused");
   phone.Authenticate(minh, portal.IssueLoginToken(minh));  // over the same connection
+}
+
+TEST_F(PortalClientTest, ABannedPlayerCannotLogIn) {
+  phone.ConnectAs(minh);
   portal.Ban(minh, "gian lận");
-  EXPECT_EQ(phone.Login(), "login 0 RetBanned");
+  EXPECT_EQ(phone.Login(), "login RetBanned");
   phone.Authenticate(lan, portal.IssueLoginToken(lan));
+  EXPECT_EQ(phone.Login(), "login RetOk") << "another player could not log in over the same connection";
+}
+
+TEST_F(PortalClientTest, AnAppLogsInOnlyToChannelsOfItsOwnGame) {
+  phone.ConnectAs(minh);
   EXPECT_EQ(phone.Login(Common::XITO, "TIENLEN:FREE-1"), loginRequestInvalid);
   EXPECT_EQ(phone.Login(Common::TIENLEN, "XITO:FREE-1"), loginRequestInvalid);
-  EXPECT_EQ(phone.Login(), "login 0 RetOk");
+  EXPECT_EQ(phone.Login(Common::TIENLEN, "TIENLEN:FREE-1"), "login RetOk");
 }
 
 TEST_F(PortalClientTest, ASecondDeviceTakesOverOnlyWhenThePlayerConfirms) {
   phone.SignIn(minh);
   TestClient tablet(*this, "tablet");
-  tablet.Connect();
-  tablet.Authenticate(minh, portal.IssueLoginToken(minh));
-  EXPECT_EQ(tablet.Login(), "login 0 RetDuplicated");
-  EXPECT_EQ(tablet.Login(/*endOtherSession=*/true), "login 0 RetOk");
-  phone.ExpectNextEvent("forced out 0 RetDuplicated");
+  tablet.ConnectAs(minh);
+  EXPECT_EQ(tablet.Login(), "login RetDuplicated");
+  EXPECT_EQ(tablet.Login(/*endOtherSession=*/true), "login RetOk");
+  phone.ExpectNextEvent("forced out RetDuplicated");
   EXPECT_TRUE(phone.IsConnected());
 }
 
 TEST_F(PortalClientTest, AClosedAppDoesNotBlockTheNextLogin) {
-  for (bool isTokenRevoked : {true, false}) {
-    const std::string token = portal.IssueLoginToken(minh);
-    TestClient old(*this, isTokenRevoked ? "a closed app" : "a phone without power");
-    old.Connect();
-    old.Authenticate(minh, token);
-    EXPECT_EQ(old.Login(), "login 0 RetOk");
-    std::erase(clients, &old);  // The connection stays open, but nobody uses it.
-    if (isTokenRevoked) {
-      portal.server.accounts.RevokeToken(token);  // as the next sign-in with this token does
-    } else {
-      constexpr double longerThanBetweenPings = 7;  // seconds
-      Connection& connection = *portal.server.FindConnection(portal.server.FindSession(minh)->connectionId);
-      connection.lastReceivedAt -= longerThanBetweenPings;
-    }
-    phone.SignIn(minh);
-    phone.CloseSocket();
-    phone.ExpectNextEvent("lost");
-  }
+  const std::string token = portal.IssueLoginToken(minh);
+  TestClient closedApp(*this, "closed app");
+  closedApp.Connect();
+  closedApp.Authenticate(minh, token);
+  EXPECT_EQ(closedApp.Login(), "login RetOk");
+  std::erase(clients, &closedApp);            // The connection stays open, but nobody uses it.
+  portal.server.accounts.RevokeToken(token);  // as the next sign-in with this token does
+  phone.SignIn(minh);
+}
+
+TEST_F(PortalClientTest, APhoneWithoutPowerDoesNotBlockTheNextLogin) {
+  TestClient oldPhone(*this, "phone without power");
+  oldPhone.SignIn(minh);
+  std::erase(clients, &oldPhone);               // The connection stays open, but nobody uses it.
+  constexpr double longerThanBetweenPings = 7;  // seconds
+  MakeSilentFor(minh, longerThanBetweenPings);
+  phone.SignIn(minh);
 }
 
 TEST_F(PortalClientTest, SigningOutAlsoEndsACopiedLogin) {
   const std::string copiedToken = portal.IssueLoginToken(minh);
-  TestClient thief(*this, "thief's phone"), thiefTablet(*this, "thief's tablet"), ownTablet(*this, "tablet");
-  for (TestClient* client : {&thief, &thiefTablet, &ownTablet}) {
+  TestClient thief(*this, "thief's phone"), thiefTablet(*this, "thief's tablet");
+  for (TestClient* client : {&thief, &thiefTablet}) {
     client->Connect();
-    client->Authenticate(minh, client == &ownTablet ? portal.IssueLoginToken(minh) : copiedToken);
+    client->Authenticate(minh, copiedToken);
   }
-  EXPECT_EQ(thiefTablet.Login(), "login 0 RetOk");
-  SendHttpRequest("POST", "/sdk/logout", "{\"accessToken\":\"" + copiedToken + "\"}");
+  EXPECT_EQ(thiefTablet.Login(), "login RetOk");
+  SignOut(copiedToken);
   EXPECT_EQ(thief.Login(), loginRequestInvalid);
   AdvanceClock(5s);  // The server closes the connections after 6 s, so the owner's app can still receive its reply.
   DeliverAllMessages();
-  EXPECT_TRUE(thiefTablet.events.empty());
+  EXPECT_THAT(thiefTablet.events, IsEmpty());
   AdvanceClock(2s);
   for (TestClient* client : {&thief, &thiefTablet}) client->ExpectNextEvent("lost");
-  EXPECT_EQ(ownTablet.Login(), "login 0 RetOk") << "signing out on one device ended the login of another";
+}
+
+TEST_F(PortalClientTest, SigningOutKeepsTheLoginsOfOtherDevices) {
+  const std::string tokenOfOtherDevice = portal.IssueLoginToken(minh);
+  phone.ConnectAs(minh);
+  SignOut(tokenOfOtherDevice);
+  AdvanceClock(7s);  // The server closes the connections of the other device after 6 s.
+  DeliverAllMessages();
+  EXPECT_EQ(phone.Login(), "login RetOk");
 }
 
 TEST_F(PortalClientTest, RestartingTheAppAlsoEndsACopiedLogin) {
@@ -125,22 +176,22 @@ TEST_F(PortalClientTest, RestartingTheAppAlsoEndsACopiedLogin) {
   phone.Connect();
   phone.Authenticate(minh, newToken);
   EXPECT_EQ(thief.Login(), loginRequestInvalid);
-  EXPECT_EQ(phone.Login(), "login 0 RetOk");
+  EXPECT_EQ(phone.Login(), "login RetOk");
 }
 
 TEST_F(PortalClientTest, APlayerReturnsToTheSameLocationAfterADisconnect) {
   const std::string token = portal.IssueLoginToken(minh);
   phone.Connect();
   phone.Authenticate(minh, token);
-  EXPECT_EQ(phone.Login(), "login 0 RetOk");
+  EXPECT_EQ(phone.Login(), "login RetOk");
   struct Case {
     Common::LocationInfo::eLocationState state;
     const char* result;
   };
-  for (auto [state, result] : {Case{Common::LocationInfo::LOCATION_SPACE, "relogin 0 RetReloginSpace"},
-                               Case{Common::LocationInfo::LOCATION_LOBBY, "relogin 0 RetReloginLobby"},
-                               Case{Common::LocationInfo::LOCATION_CHANNEL, "relogin 0 RetReloginLobby"},
-                               Case{Common::LocationInfo::LOCATION_GAME, "reloginTIENLEN:FREE-1#3 0 RetReloginRoom"}}) {
+  for (auto [state, result] : {Case{Common::LocationInfo::LOCATION_SPACE, "relogin RetReloginSpace"},
+                               Case{Common::LocationInfo::LOCATION_LOBBY, "relogin RetReloginLobby"},
+                               Case{Common::LocationInfo::LOCATION_CHANNEL, "relogin RetReloginLobby"},
+                               Case{Common::LocationInfo::LOCATION_GAME, "relogin TIENLEN:FREE-1#3 RetReloginRoom"}}) {
     portal.server.FindSession(minh)->location = {state, "TIENLEN:FREE-1", 3};
     portal.Disconnect(minh);
     phone.ExpectNextEvent("lost");
@@ -154,7 +205,7 @@ TEST_F(PortalClientTest, ARestartedAppDoesNotReturnToTheLobby) {
   phone.SignIn(minh);
   portal.server.FindSession(minh)->location = {Common::LocationInfo::LOCATION_LOBBY, "TIENLEN:LOBBY"};
   phone.Authenticate(minh, portal.IssueLoginToken(minh));
-  EXPECT_EQ(phone.Login(), "login 0 RetOk");
+  EXPECT_EQ(phone.Login(), "login RetOk");
 }
 
 TEST_F(PortalClientTest, ASessionEndsWhenThePlayerStaysDisconnected) {
@@ -166,97 +217,132 @@ TEST_F(PortalClientTest, ASessionEndsWhenThePlayerStaysDisconnected) {
   EXPECT_EQ(portal.server.FindSession(minh), nullptr);
 }
 
-TEST_F(PortalClientTest, ANewPlayerChoosesAValidNameOnce) {
-  const int64_t guest = portal.MakeAccount();
-  for (const char* name : {"Cúc", "Vũ"}) portal.MakeAccount(name);
-  phone.Connect();
-  phone.Authenticate(guest, portal.IssueLoginToken(guest));
-  EXPECT_EQ(phone.Login(), "login 0 RetCreate");
-  phone.user->Request(Common::UserInfoRequest());  // refused until the player has a name
-  EXPECT_TRUE(WaitUntil([&] { return !portal.Errors().empty(); }));
-  expectedErrors = {"UserInfoRequest is not offered here"};
-  struct Case {
-    std::string name;
-    int sex;
-    UpdateUserInfoToC::eRetCode result;
-  };
-  using Result = UpdateUserInfoToC;
-  const Case cases[] = {
-      {"M", 1, Result::RET_INVALID_NICKNAME},
-      {"Nguyễn Văn Minh", 1, Result::RET_INVALID_NICKNAME},
-      {"[ff0000]", 1, Result::RET_INVALID_NICKNAME},
-      {"my BadWord", 1, Result::RET_INVALID_NICKNAME},
-      {"Hà\u202e", 1, Result::RET_INVALID_NICKNAME},                           // changes the text direction
-      {" \u00a0\u3000 ", 1, Result::RET_INVALID_NICKNAME},                     // only spaces
-      {"\u3164\u3164\u3164", 1, Result::RET_INVALID_NICKNAME},                 // invisible letters
-      {"Mi\u034fnh", 1, Result::RET_INVALID_NICKNAME},                         // an invisible joiner
-      {"\u0301\u0302", 1, Result::RET_INVALID_NICKNAME},                       // marks without a letter
-      {"Lan \u0903", 1, Result::RET_INVALID_NICKNAME},                         // a mark of another script
-      {"La\u0302\u0301\u0303\u0302\u0301n", 1, Result::RET_INVALID_NICKNAME},  // too many marks
-      {"Lan \ue000", 1, Result::RET_INVALID_NICKNAME},                         // a character for private use
-      {"Lan \U000e0fff", 1, Result::RET_INVALID_NICKNAME},                     // an unassigned character
-      {" Minh\u00a0", 1, Result::RET_ALREADY_NICKNAME},                        // spaces around a taken name
-      {"minh", 1, Result::RET_ALREADY_NICKNAME},
-      {"\u041c\u0456nh", 1, Result::RET_ALREADY_NICKNAME},          // Cyrillic letters
-      {"\uff2dinh", 1, Result::RET_ALREADY_NICKNAME},               // a full-width M
-      {"Min\u02b0", 1, Result::RET_ALREADY_NICKNAME},               // a raised h
-      {"Mi\u0307nh", 1, Result::RET_INVALID_NICKNAME},              // a second dot on the i
-      {"Mi\u200dnh", 1, Result::RET_ALREADY_NICKNAME},              // an emoji joiner
-      {"\u0198im", 1, Result::RET_INVALID_NICKNAME},                // Ƙ, which looks like K
-      {"\u0421\u00fac", 1, Result::RET_ALREADY_NICKNAME},           // a Cyrillic C
-      {"C\u0171c", 1, Result::RET_ALREADY_NICKNAME},                // ű looks like ú
-      {"V\u016d", 1, Result::RET_ALREADY_NICKNAME},                 // ŭ looks like ũ
-      {"\U0001d4dc\U0001d4f2nh", 1, Result::RET_ALREADY_NICKNAME},  // script letters
-      {"\u2605Lan\u2605", 1, Result::RET_INVALID_NICKNAME},         // stars that are not emoji
-      {"\u5c0f\u660e", 1, Result::RET_INVALID_NICKNAME},            // Chinese characters
-      {"g" + std::to_string(guest), 1, Result::RET_SAME_ID_NICKNAME},
-      {"Thu Hà", 0, Result::RET_FAIL},
-      {"N\u0103\u0312m", 1, Result::RET_INVALID_NICKNAME},      // a mark that ă can't have
-      {" Thu  \uff28a\u0300 \u263a\ufe0e", 2, Result::RET_OK},  // tidied to the name below
-      {"Thu Hà 2", 2, Result::RET_FAIL},
-  };
-  for (const auto& [name, sex, result] : cases) {
+// ---- a new player's name ---------------------------------------------------------------------------
+struct NewPlayerTest : PortalClientTest {
+  NewPlayerTest() {
+    phone.ConnectAs(guest);
+    EXPECT_EQ(phone.Login(), "login RetCreate");
+  }
+  static constexpr int man = 1, woman = 2;  // protocol values
+  UpdateUserInfoToC::eRetCode ChooseName(const std::string& name, int sex = man) {
     Common::UpdateUserInfoToS request;
     request.set_nickname(name);
     request.set_sex(sex);
-    EXPECT_EQ(phone.Ask<UpdateUserInfoToC>(request).ret_code(), result) << name;
+    return phone.Ask<UpdateUserInfoToC>(request).ret_code();
   }
+  int64_t guest = portal.MakeAccount();
+};
+
+TEST_F(NewPlayerTest, ARequestIsRefusedUntilThePlayerHasAName) {
+  phone.user->Request(Common::UserInfoRequest());
+  EXPECT_TRUE(WaitUntil([&] { return !portal.Errors().empty(); }));
+  expectedErrors = {"UserInfoRequest is not offered here"};
+}
+
+TEST_F(NewPlayerTest, ANameIsChosenOnce) {
+  constexpr int notChosen = 0;
+  EXPECT_EQ(ChooseName("Thu Hà", notChosen), UpdateUserInfoToC::RET_FAIL) << "a player must also choose their sex";
+  EXPECT_EQ(ChooseName("Thu Hà", woman), UpdateUserInfoToC::RET_OK);
+  EXPECT_EQ(ChooseName("Thu Hà 2", woman), UpdateUserInfoToC::RET_FAIL);
+}
+
+TEST_F(NewPlayerTest, ANameIsStoredWithPlainLettersAndSingleSpaces) {
+  EXPECT_EQ(ChooseName(" Thu  \uff28a\u0300 \u263a\ufe0e"), UpdateUserInfoToC::RET_OK);
   EXPECT_EQ(phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info().nickname(), "Thu Hà \u263a");
 }
 
+TEST_F(NewPlayerTest, ANameThatOthersCouldNotReadIsRefused) {
+  for (const char* name : {
+           "M",                                  // too short
+           "Nguyễn Văn Minh",                    // too long
+           "[ff0000]",                           // would change the colour of texts
+           "my BadWord",                         // has a forbidden word
+           "Hà\u202e",                           // changes the text direction
+           " \u00a0\u3000 ",                     // only spaces
+           "\u3164\u3164\u3164",                 // invisible letters
+           "Mi\u034fnh",                         // an invisible joiner
+           "\u0301\u0302",                       // marks without a letter
+           "Lan \u0903",                         // a mark of another script
+           "La\u0302\u0301\u0303\u0302\u0301n",  // too many marks
+           "Lan \ue000",                         // a character for private use
+           "Lan \U000e0fff",                     // an unassigned character
+           "Mi\u0307nh",                         // a second dot on the i
+           "N\u0103\u0312m",                     // a mark that ă can't have
+           "\u0198im",                           // Ƙ, which looks like K
+           "\u2605Lan\u2605",                    // stars that are not emoji
+           "\u5c0f\u660e",                       // Chinese characters
+       }) {
+    EXPECT_EQ(ChooseName(name), UpdateUserInfoToC::RET_INVALID_NICKNAME) << name;
+  }
+}
+
+TEST_F(NewPlayerTest, ANameThatLooksLikeATakenOneIsRefused) {
+  for (const char* name : {"Cúc", "Vũ"}) portal.MakeAccount(name);  // besides Minh
+  for (const char* name : {
+           " Minh\u00a0",             // spaces around the name
+           "minh",                    // differs only in case
+           "\u041c\u0456nh",          // Cyrillic letters
+           "\uff2dinh",               // a full-width M
+           "Min\u02b0",               // a superscript h
+           "Mi\u200dnh",              // an emoji joiner
+           "\U0001d4dc\U0001d4f2nh",  // script letters
+           "\u0421\u00fac",           // a Cyrillic C
+           "C\u0171c",                // ű looks like ú
+           "V\u016d",                 // ŭ looks like ũ
+       }) {
+    EXPECT_EQ(ChooseName(name), UpdateUserInfoToC::RET_ALREADY_NICKNAME) << name;
+  }
+}
+
+TEST_F(NewPlayerTest, ANameCannotBeThePlayersId) {
+  EXPECT_EQ(ChooseName("g" + std::to_string(guest)), UpdateUserInfoToC::RET_SAME_ID_NICKNAME);
+}
+
+// ---- the player's profile --------------------------------------------------------------------------
 TEST_F(PortalClientTest, ThePlayersSettingsAreKept) {
   phone.SignIn(minh);
-  auto settings = [&] { return phone.Ask<Common::SettingInfoReply>(Common::EnterAppReq()).setting_info(); };
-  EXPECT_TRUE(settings().is_friend_request() && settings().is_message_receive() && settings().is_game_invite());
+  const auto getSettings = [&] { return phone.Ask<Common::SettingInfoReply>(Common::EnterAppReq()).setting_info(); };
+  const auto initial = getSettings();
+  EXPECT_TRUE(initial.is_friend_request());
+  EXPECT_TRUE(initial.is_message_receive());
+  EXPECT_TRUE(initial.is_game_invite());
   Common::SettingUpdateToS update;
+  update.mutable_setting_info()->set_is_friend_request(false);
   update.mutable_setting_info()->set_is_message_receive(true);
+  update.mutable_setting_info()->set_is_game_invite(false);
   EXPECT_EQ(phone.Ask<Common::SettingUpdateToC>(update).ret_code(), 0);
-  EXPECT_TRUE(!settings().is_friend_request() && settings().is_message_receive() && !settings().is_game_invite());
+  const auto changed = getSettings();
+  EXPECT_FALSE(changed.is_friend_request());
+  EXPECT_TRUE(changed.is_message_receive());
+  EXPECT_FALSE(changed.is_game_invite());
 }
 
 TEST_F(PortalClientTest, AProfileCommentIsKeptUnlessItHasAForbiddenWord) {
   phone.SignIn(minh);
-  Common::CommentUpdateToS comment;
-  for (auto [text, isRefused] : {std::pair{"Chào bạn!", 0}, std::pair{"Bad Badword", 1}}) {
+  const auto setComment = [&](const char* text) {
+    Common::CommentUpdateToS comment;
     comment.set_comment(text);
-    EXPECT_EQ(phone.Ask<Common::CommentUpdateToC>(comment).ret_code(), isRefused) << text;
-  }
+    return phone.Ask<Common::CommentUpdateToC>(comment).ret_code();
+  };
+  constexpr int accepted = 0, refused = 1;
+  EXPECT_EQ(setComment("Chào bạn!"), accepted);
+  EXPECT_EQ(setComment("Bad Badword"), refused);
   EXPECT_EQ(phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info().comment(), "Chào bạn!");
 }
 
-TEST_F(PortalClientTest, TheClientRecoversFromEverySimulatedConnectionFault) {
+// ---- simulated faults ------------------------------------------------------------------------------
+TEST_F(PortalClientTest, TheClientRecoversFromALostConnection) {
   phone.SignIn(minh);
-  auto reconnect = [&] {
-    phone.Connect();
-    phone.Authenticate(minh, portal.IssueLoginToken(minh));
-    EXPECT_EQ(phone.Login(), "login 0 RetOk");
-  };
   for (DropMoment moment : {DropMoment::Before, DropMoment::During, DropMoment::After}) {
     portal.DropConnection(moment, "UserInfoReply");
     phone.user->Request(Common::UserInfoRequest());
     phone.ExpectNextEvent("lost");
-    reconnect();
+    phone.SignIn(minh);
   }
+}
+
+TEST_F(PortalClientTest, TheClientReadsSplitBatchedAndCompressedMessages) {
+  phone.SignIn(minh);
   const std::function<void()> unusualForms[] = {[&] { portal.SplitNextMessage(3); }, [&] { portal.BatchReply(); },
                                                 [&] { portal.CompressMessage(); }};
   for (const auto& sendInUnusualForm : unusualForms) {
@@ -264,55 +350,90 @@ TEST_F(PortalClientTest, TheClientRecoversFromEverySimulatedConnectionFault) {
     const auto reply = phone.Ask<Common::EnterAppRes>(Common::EnterAppReq());
     EXPECT_EQ(reply.result(), Common::EnterAppRes::SUCCESS);
   }
-  DeliverAllMessages();  // EnterAppReq also causes a UserInfoReply.
+}
+
+TEST_F(PortalClientTest, ADelayedMessageArrivesAfterLaterOnes) {
+  phone.SignIn(minh);
   portal.DelayMessage("UserInfoReply", 2s);
   bool hasReply = false;
-  auto subscription = phone.user->AddListener<Common::UserInfoReply>([&](auto&, const auto&) { hasReply = true; });
+  phone.user->AddListener<Common::UserInfoReply>([&](auto&, const auto&) { hasReply = true; });
   phone.Ask<Common::SettingInfoReply>(Common::UserInfoRequest());  // the server sends this after the UserInfoReply
   EXPECT_FALSE(hasReply);
   AdvanceClock(3s);
   EXPECT_TRUE(WaitUntil([&] { return hasReply; }));
-  subscription.end();
+}
 
-  portal.StopResponding(60s);  // The client gets no Pong either, so it closes the connection.
+TEST_F(PortalClientTest, TheClientDisconnectsFromASilentServer) {
+  phone.SignIn(minh);
+  portal.StopResponding(60s);  // The client gets no Pong either.
   EXPECT_TRUE(WaitUntil([&] {
     AdvanceClock(0.1s);
     return std::ranges::count(phone.events, "lost") > 0;
   }));
-  phone.events.clear();  // also removes the errors of requests whose connection was lost before the reply
+  phone.events.clear();
   AdvanceClock(60s);
-  reconnect();
-  portal.RefuseConnections(3s);
-  portal.Disconnect(minh);
-  phone.ExpectNextEvent("lost");
-  phone.session->Connect("127.0.0.1", portal.GamePort());
-  // The system may accept the connection before the server closes it.
-  if (phone.WaitForEvent() == "connect 1") phone.ExpectNextEvent("lost");
-  AdvanceClock(3s);
-  reconnect();
+  phone.SignIn(minh);
 }
 
-TEST_F(PortalClientTest, TheClientReportsEverySimulatedSignInFault) {
+TEST_F(PortalClientTest, TheServerRefusesConnectionsOnlyForTheGivenTime) {
+  portal.RefuseConnections(3s);
+  phone.session->Connect("127.0.0.1", portal.GamePort());
+  // The system may accept the connection before the server closes it.
+  const std::string event = phone.WaitForEvent();
+  if (event == "connect ok") {
+    phone.ExpectNextEvent("lost");
+  } else {
+    EXPECT_EQ(event, "connect refused");
+  }
+  AdvanceClock(3s);
+  phone.SignIn(minh);
+}
+
+constexpr int anyErrorCode = 1;
+
+TEST_F(PortalClientTest, TheClientReportsAFailedAuthentication) {
   phone.Connect();
   const std::string token = portal.IssueLoginToken(minh);
   portal.RefuseAuthentication();
   phone.session->Authenticate("phone", std::to_string(minh), token);
-  phone.ExpectNextEvent("auth 0");
-  portal.FailAuthentication(1);
+  phone.ExpectNextEvent("auth refused");
+  portal.FailAuthentication(anyErrorCode);
   phone.session->Authenticate("phone", std::to_string(minh), token);
   phone.ExpectNextEvent("error");
   phone.Authenticate(minh, token);
-  portal.SetNextLoginCode(4);
-  EXPECT_EQ(phone.Login(), "login 4");
-  portal.FailLogin(1);
+}
+
+TEST_F(PortalClientTest, TheClientReportsAFailedLogin) {
+  phone.ConnectAs(minh);
+  portal.SetNextLoginCode(Base::LOGIN_FAIL_INVALID_SERVICEID);
+  EXPECT_EQ(phone.Login(), "login LOGIN_FAIL_INVALID_SERVICEID");
+  portal.FailLogin(anyErrorCode);
   EXPECT_EQ(phone.Login(), "error");
   portal.RefuseLogin(Common::LoginResult::RET_BANNED, "gian lận");
-  EXPECT_EQ(phone.Login(), "login 0 RetBanned");
+  EXPECT_EQ(phone.Login(), "login RetBanned");
   portal.OmitLoginResult();
-  EXPECT_EQ(phone.Login(), "login 0");
+  EXPECT_EQ(phone.Login(), "login LOGIN_SUCCESS");
+}
+
+TEST_F(NewPlayerTest, AValidNameCanBeRefusedByASimulatedFault) {
   portal.RefuseNickname(UpdateUserInfoToC::RET_ALREADY_NICKNAME);
-  EXPECT_EQ(phone.Ask<UpdateUserInfoToC>(Common::UpdateUserInfoToS()).ret_code(),
-            UpdateUserInfoToC::RET_ALREADY_NICKNAME);
+  EXPECT_EQ(ChooseName("Thu Hà"), UpdateUserInfoToC::RET_ALREADY_NICKNAME);
+  EXPECT_EQ(ChooseName("Thu Hà"), UpdateUserInfoToC::RET_OK) << "a fault occurs once";
+}
+
+TEST_F(PortalClientTest, AnHttpRequestCanInjectAFault) {
+  const char* fault = R"({"switch":"drop","name":"UserInfoReply","when":"before"})";
+  EXPECT_EQ(portal.CauseRequestedFault({.body = fault}).status, 200);
+  phone.SignIn(minh);
+  phone.user->Request(Common::UserInfoRequest());
+  phone.ExpectNextEvent("lost");
+}
+
+TEST_F(PortalClientTest, AMisspeltFaultIsRefused) {
+  for (const char* fault : {R"({"switch":"dorp"})", R"({"switch":"drop","whn":"before"})",
+                            R"({"switch":"drop","name":"UserInfoRpely","when":"before"})"}) {
+    EXPECT_EQ(portal.CauseRequestedFault({.body = fault}).status, 400) << fault;
+  }
 }
 
 // ---- bad data from one client does not affect the others -----------------------------------------
@@ -331,43 +452,44 @@ TEST_F(PortalClientTest, UnreadableBytesCloseTheConnection) {
              "connection closed: frame of 71680 bytes"},  // closed before the body has arrived
         Case{EncodeFrame(login, ""), "connection closed: LoginReq before the authentication"},
         Case{std::string("\3\xff\xff\xff", 4), "connection closed: unreadable frame header"}}) {
-    const int fd = OpenConnectedSocket(portal.GamePort());
-    EXPECT_EQ(send(fd, bytes.data(), bytes.size(), 0), ssize_t(bytes.size()));
-    char byte;
-    EXPECT_TRUE(WaitUntil([&] { return recv(fd, &byte, 1, MSG_DONTWAIT) == 0; })) << error;
-    close(fd);
+    SCOPED_TRACE(error);
+    ExpectClosedAfterSending(portal.GamePort(), bytes);
     expectedErrors.push_back(error);
   }
 }
 
-TEST_F(PortalClientTest, ATooLongHeaderClosesOnlyItsOwnConnection) {
+TEST_F(PortalClientTest, ATooLongRunIdClosesOnlyItsOwnConnection) {
+  phone.SignIn(lan);
   // The server repeats the client's run id in each header. With this long id, the replies to the login have headers of
   // at most 255 bytes. The message that is pushed below has a longer name, so its header is too long.
   TestClient rogue(*this, std::string(221, 'x'));
-  rogue.Connect();
-  rogue.Authenticate(minh, portal.IssueLoginToken(minh));
-  EXPECT_EQ(rogue.Login(), "login 0 RetOk");
+  rogue.SignIn(minh);
   portal.Push(minh, Aiocommon::AIOBossCanStartGameNoti());
   rogue.ExpectNextEvent("lost");
+  DeliverAllMessages();
+  EXPECT_TRUE(phone.IsConnected());
+  expectedErrors = {"connection closed: a header too long"};
+}
 
-  portal.server.options.echoesUnneededSequenceNumbers = true;
-  const int fd = OpenConnectedSocket(portal.GamePort());
+TEST_F(PortalClientTest, ATooLongServiceNameClosesOnlyItsOwnConnection) {
+  phone.SignIn(lan);
   Base::AuthenticationReq authentication;
   authentication.set_account_id(std::to_string(minh));
   authentication.set_password(portal.IssueLoginToken(minh));
   Base::Header header;
   header.set_msg_name("AuthenticationReq");
   std::string bytes = EncodeFrame(header, authentication.SerializeAsString());
-  header.set_msg_name("Ask");  // The name of the error reply is longer, so its header exceeds 255 bytes.
-  header.set_service(std::string(240, 'x'));
+  // The server replies to an unknown message only if it has a sequence number that is not ignored. The name of this
+  // error reply is longer than "Ask", so its header exceeds 255 bytes.
+  portal.server.options.echoesUnneededSequenceNumbers = true;
+  header.set_msg_name("Ask");
   header.set_seq(1);
+  header.set_service(std::string(240, 'x'));
   bytes += EncodeFrame(header, "");
-  EXPECT_EQ(send(fd, bytes.data(), bytes.size(), 0), ssize_t(bytes.size()));
-  char received[1000];
-  EXPECT_TRUE(WaitUntil([&] { return recv(fd, received, sizeof received, MSG_DONTWAIT) == 0; }));
-  close(fd);
-  expectedErrors = {"connection closed: a header too long", "Ask is not offered here",
-                    "connection closed: a header too long"};
+  ExpectClosedAfterSending(portal.GamePort(), bytes);
+  DeliverAllMessages();
+  EXPECT_TRUE(phone.IsConnected());
+  expectedErrors = {"Ask is not offered here", "connection closed: a header too long"};
 }
 
 TEST_F(PortalClientTest, AnExceptionInATimerDoesNotStopTheServer) {
@@ -378,24 +500,7 @@ TEST_F(PortalClientTest, AnExceptionInATimerDoesNotStopTheServer) {
 
 TEST_F(PortalClientTest, AnUnfinishedWebRequestIsClosedAfterATimeout) {
   portal.server.sockets.transferTimeoutSeconds = 0.1;
-  const int fd = OpenConnectedSocket(portal.HttpPort());
-  send(fd, "GET /con", 8, 0);
-  char byte;
-  EXPECT_TRUE(WaitUntil([&] { return recv(fd, &byte, 1, MSG_DONTWAIT) == 0; }));
-  close(fd);
-}
-
-TEST_F(PortalClientTest, AnHttpRequestCanInjectAFault) {
-  const auto injectFault = [&](const char* body) {
-    return portal.CauseRequestedFault({"POST", "/control", "", body}).status;
-  };
-  EXPECT_EQ(injectFault(R"({"switch":"drop","name":"UserInfoReply","when":"before"})"), 200);
-  EXPECT_EQ(injectFault(R"({"switch":"dorp"})"), 400);
-  EXPECT_EQ(injectFault(R"({"switch":"drop","whn":"before"})"), 400);
-  EXPECT_EQ(injectFault(R"({"switch":"drop","name":"UserInfoRpely","when":"before"})"), 400);
-  phone.SignIn(minh);
-  phone.user->Request(Common::UserInfoRequest());
-  phone.ExpectNextEvent("lost");
+  ExpectClosedAfterSending(portal.HttpPort(), "GET /con");
 }
 
 }  // namespace

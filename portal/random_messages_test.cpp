@@ -38,8 +38,7 @@ struct RandomMessageClient : TestClient {
     EXPECT_TRUE(test_.WaitUntil([this] { return !IsConnected(); }));
     test_.RunFrame();
     events.clear();
-    Connect();
-    Authenticate(account, test_.portal.IssueLoginToken(account));
+    ConnectAs(account);
     Login(/*endOtherSession=*/true);
   }
   // Sends what the clients of all games send when they open a table. Messages of other games are ignored.
@@ -56,24 +55,46 @@ struct RandomMessageClient : TestClient {
   const std::string channel;
 };
 
-// One minute of the game's time passes, or PLAZIO_UNRULY minutes. PLAZIO_HOSTILE is the seed of the random messages.
-TEST_F(TableTest, RandomMessagesCauseNoErrorAndLoseNoGold) {
-  const auto seed = unsigned(engine::IntFromEnvironment("PLAZIO_HOSTILE", 1));
-  RandomMessages values(seed);
-  random.seed(seed);
-  const auto requests = AllRequestTypes();
+struct RandomMessagesTest : TableTest {
+  // Signs in two players for each game. Their ids become values for the random messages.
+  void SignInSenders();
+  void ExpectBalancesMatchLedger();
+  const unsigned seed = unsigned(engine::IntFromEnvironment("PLAZIO_HOSTILE", 1));
+  RandomMessages values{seed};
   std::vector<std::unique_ptr<RandomMessageClient>> senders;
+};
+
+void RandomMessagesTest::SignInSenders() {
   for (const Game& game : Games()) {
     for (int i = 0; i < 2; ++i) {
-      Account player = *portal.server.accounts.Find(portal.MakeAccount(game.channelPrefix + std::to_string(i)));
-      player.level = 20;  // high enough for every feature
-      portal.server.accounts.SaveExceptBalances(player);
-      portal.SetGoldSilently(player.id, 50'000'000);
-      values.textValues.insert(values.textValues.end(), {std::to_string(player.id), player.plazioId});
-      senders.push_back(std::make_unique<RandomMessageClient>(*this, player.id, game));
-      senders.back()->SignIn(player.id);
+      const int64_t account = portal.MakeAccount(game.channelPrefix + std::to_string(i));
+      ChangeAccount(account, [](Account& player) { player.level = 20; });  // high enough for every feature
+      portal.SetGoldSilently(account, 50'000'000);
+      values.textValues.insert(values.textValues.end(), {std::to_string(account), PlazioIdOf(account)});
+      senders.push_back(std::make_unique<RandomMessageClient>(*this, account, game));
+      senders.back()->SignIn(account);
     }
   }
+}
+
+// Each balance must be the sum of the player's entries in the ledger.
+void RandomMessagesTest::ExpectBalancesMatchLedger() {
+  for (auto [balanceKind, column] :
+       {std::pair{BalanceKind::Gold, "gold"}, {BalanceKind::SafeGold, "safe_gold"}, {BalanceKind::Zirbel, "zirbel"}}) {
+    EXPECT_EQ(portal.server.database.QueryNumberOrZero(
+                  std::string("SELECT count(*) FROM accounts WHERE ") + column + " <> (SELECT " +
+                      "total(amount) FROM ledger WHERE account = accounts.id AND purse = ?)",
+                  balanceKind),
+              0)
+        << column << " differs from the ledger";
+  }
+}
+
+// One minute of the game's time passes, or PLAZIO_UNRULY minutes. PLAZIO_HOSTILE is the seed of the random messages.
+TEST_F(RandomMessagesTest, RandomMessagesCauseNoErrorOrLossOfGold) {
+  random.seed(seed);
+  const auto requests = AllRequestTypes();
+  SignInSenders();
   constexpr Seconds step = 0.2s;
   const Seconds testTime = 60s * engine::IntFromEnvironment("PLAZIO_UNRULY", 1);
   for (Seconds remaining = testTime; remaining > 0s; remaining -= step) {
@@ -96,16 +117,7 @@ TEST_F(TableTest, RandomMessagesCauseNoErrorAndLoseNoGold) {
     return error.find(" is not offered") != error.npos || error.starts_with("connection closed: frame of ") ||
            error == "there is no such dice game";
   });
-  // Each balance must be the sum of the player's entries in the ledger.
-  for (auto [balanceKind, column] :
-       {std::pair{BalanceKind::Gold, "gold"}, {BalanceKind::SafeGold, "safe_gold"}, {BalanceKind::Zirbel, "zirbel"}}) {
-    EXPECT_EQ(portal.server.database.QueryNumberOrZero(
-                  std::string("SELECT count(*) FROM accounts WHERE ") + column + " <> (SELECT " +
-                      "total(amount) FROM ledger WHERE account = accounts.id AND purse = ?)",
-                  balanceKind),
-              0)
-        << column << " differs from the ledger";
-  }
+  ExpectBalancesMatchLedger();
 }
 
 }  // namespace

@@ -15,10 +15,10 @@ class Relationships {
   bool Has(int64_t account, Relation relation, int64_t other);
   bool AddOneWay(int64_t account, Relation relation, int64_t other);  // returns false if it exists already
   void RemoveOneWay(int64_t account, Relation relation, int64_t other);
-  bool HasBlockBetween(int64_t account, int64_t other) {  // in either direction
+  bool HasBlockBetween(int64_t account, int64_t other) {
     return Has(account, Blocked, other) || Has(other, Blocked, account);
   }
-  int CountReceivedLikes(int64_t account);  // how many players like this one
+  int CountReceivedLikes(int64_t account);
 
   struct Page {
     int total = 0;  // players on all pages
@@ -28,9 +28,8 @@ class Relationships {
   // as blocked. The first page is 1.
   Page ListPage(int64_t account, Relation relation, int page = 1, int playersPerPage = 1000);
 
-  // These two find only players who have a nickname.
-  std::optional<Account> FindByPlazioId(const std::string& plazioId);
-  std::optional<Account> FindByNickname(const std::string& nickname);
+  std::optional<Account> FindByPlazioId(const std::string& plazioId);  // only players who have a nickname; no bots
+  std::optional<Account> FindByNickname(const std::string& nickname);  // ignores case, but prefers an exact match
 
  private:
   Server& server_;

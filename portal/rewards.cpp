@@ -37,7 +37,7 @@ Common::EventLoginBonusNoti GrantLoginBonus(Server& server, int64_t account) {
     step = step % static_cast<int>(std::size(loginBonusCycle)) + 1;
     server.database.InTransaction([&] {
       server.database.Run("INSERT OR REPLACE INTO logins VALUES(?, ?, ?)", account, VietnamToday(server), step);
-      SaveDailyRewardUsage(server, account, "login", {1});
+      SaveDailyRewardUsage(server, account, "login", {.timesToday = 1});
       GrantGoldSilently(server, account, loginBonusCycle[step - 1] + vipBonus, "login of the day");
     });
     server.PushBalances(account);

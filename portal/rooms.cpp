@@ -25,12 +25,12 @@ Rooms::Rooms(Server& server) : server(server) {
   for (const Channel& channel : Channels()) {
     const TableKind* kind = TableKind::Find(*channel.game);
     if (!kind || channel.IsForFriends()) continue;
-    int rooms = 0;
+    int roomCount = 0;
     for (int stake : channel.stakes) {
       for (int type : kind->roomTypes) {
-        const int bots = 1 + rooms % 3;
-        CreateRoomWithBots(channel, type, stake, bots);
-        ++rooms;
+        const int botCount = 1 + roomCount % 3;
+        CreateRoomWithBots(channel, type, stake, botCount);
+        ++roomCount;
       }
     }
     Room& lockedRoom = CreateRoom(channel, kind->roomTypes.back(), channel.stakes.front(), kind->maxPlayers, "1234");
@@ -42,7 +42,8 @@ Rooms::~Rooms() = default;
 
 Room& Rooms::CreateRoom(const Channel& channel, int roomType, int64_t stake, int size, const std::string& password) {
   int number = 1;
-  while (!reservedRoomNumbers_.emplace(&channel, number).second) ++number;
+  while (reservedRoomNumbers_.contains({&channel, number})) ++number;
+  reservedRoomNumbers_.emplace(&channel, number);
   Room& room = rooms_.emplace_back();
   room.channel = &channel;
   room.number = number;
@@ -54,10 +55,10 @@ Room& Rooms::CreateRoom(const Channel& channel, int roomType, int64_t stake, int
   return room;
 }
 
-void Rooms::CreateRoomWithBots(const Channel& channel, int roomType, int64_t stake, int bots) {
+void Rooms::CreateRoomWithBots(const Channel& channel, int roomType, int64_t stake, int botCount) {
   const int size = TableKind::Find(*channel.game)->maxPlayers;
   Room& room = CreateRoom(channel, roomType, stake, size, "");
-  room.initialBots = std::min(bots, size - 1);
+  room.initialBots = std::min(botCount, size - 1);
   ResetWithBots(room);
 }
 
@@ -351,7 +352,7 @@ void Rooms::TellOne(Room& room, int seat, const Message& message) {
 
 void Rooms::SendRoomUpdateToChannel(Room& room) {
   const bool wasAnnounced = std::exchange(room.isAnnouncedInChannel, true);
-  SendRoomUpdateToChannel(room, wasAnnounced ? Updated : Added);
+  SendRoomUpdateToChannel(room, wasAnnounced ? Changed : Added);
 }
 
 void Rooms::SendRoomUpdateToChannel(const Room& room, RoomUpdateType type) {

@@ -14,7 +14,7 @@ struct Seat {
   // A copy, whose gold is loaded again for each hand. A bot's account is not in the database.
   Account player;
   bool hasTableOpen = false;   // the player's app shows the table and receives its messages
-  bool isReady = false;        // for the next hand
+  bool isReady = false;        // for the next hand; only valid between hands
   double becameReadyAt = 0;    // seconds by Server::Now; only valid while the player is ready
   bool isLoadingHand = false;  // the table was opened during a hand, and the app can't show the hand yet
   bool isInHand = false;
@@ -56,7 +56,7 @@ struct Room {
     return std::ranges::any_of(seats, [](auto& seat) { return seat && !seat->IsBot(); });
   }
   bool IsFull() const { return PlayerCount() == int(seats.size()); }
-  bool IsJoinableByStranger() const { return password.empty() && !IsFull(); }
+  bool IsJoinableByStranger() const { return password.empty() && !IsFull(); }  // also in channels for friends
   bool HasTypeAndStake(int wantedType, int64_t wantedStake) const { return type == wantedType && stake == wantedStake; }
 };
 
@@ -78,6 +78,7 @@ class Rooms {
   RoomSeat FindBot(std::string_view plazioId);
   static bool IsBotId(std::string_view plazioId) { return plazioId.starts_with('B'); }  // also if the bot left
 
+  // Seat a player in the new room. It is deleted only when its last player leaves.
   Room& CreateRoom(const Channel& channel, int roomType, int64_t stake, int size, const std::string& password);
   // Returns the number of the seat. The room must not be full. Its first human player becomes owner and boss.
   int AddPlayerToFreeSeat(Room& room, Account player);
@@ -107,22 +108,22 @@ class Rooms {
   // a table, makes the app leave it.
   void PassMessageToTable(Call& call, const std::string& bytes);
 
-  // These two send nothing to players whose app does not show the table.
-  void TellAll(Room& room, const Message& message, int exceptSeat = -1);
+  void TellAll(Room& room, const Message& message, int exceptSeat = -1);  // calls TellOne for each player
+  // Sends nothing if the player's app does not show the table.
   void TellOne(Room& room, int seat, const Message& message);
   std::vector<const Room*> RoomsIn(const Channel& channel) const;
   int PlayerCount(const Channel& channel) const;  // counts players with and without a seat, and bots
   Server& server;
 
  private:
-  void CreateRoomWithBots(const Channel& channel, int roomType, int64_t stake, int bots);
+  void CreateRoomWithBots(const Channel& channel, int roomType, int64_t stake, int botCount);
   // Creates a room with bots unless a stranger can already join one like it.
   void EnsureJoinableRoom(const Channel& channel, int roomType, int64_t stake);
   // Removes all players and puts the room's initial bots at a new table.
   void ResetWithBots(Room& room);
   // Sends the room's current state to the players in its channel, who see the list of rooms.
   void SendRoomUpdateToChannel(Room& room);
-  enum RoomUpdateType { Added, Updated, Removed };  // the values of the protocol
+  enum RoomUpdateType { Added, Changed, Removed };  // the values of the protocol
   void SendRoomUpdateToChannel(const Room& room, RoomUpdateType type);
   // Removes the player if they don't get ready in time, because others may want the seat.
   void StartSeatTimeout(RoomSeat player);

@@ -15,7 +15,7 @@ using Common::EnterChannelToC;
 using Common::JoinRoomResult;
 using Common::LocationInfo;
 
-// Returns the channel that the player is in, also while they are in one of its rooms.
+// Returns the channel that the player is in, also while they are in one of its rooms. Returns null in a lobby.
 const Channel* FindCallerChannel(Call& call) { return FindChannel(call.session().location.channelId); }
 
 constexpr int lobbyChannelType = -2;  // reported for players in a lobby, who are in no channel
@@ -68,7 +68,7 @@ class PlayerList {
       AddUnlessFull(server_.accounts.Find(account).value(), channel, nullptr);
     }
   }
-  void AddPlayersAtTables(const Channel& channel) {
+  void AddPlayersAtTables(const Channel& channel) {  // also bots
     for (const Room* room : server_.rooms->RoomsIn(channel)) {
       for (const auto& seat : room->seats) {
         if (seat) AddUnlessFull(seat->player, channel, room);
@@ -202,9 +202,9 @@ CreateRoomResult AllowCreateRoom(Call& call, const std::optional<Common::JoinRoo
 template <class M> void TryCreateRoom(Call& call, const std::optional<Common::JoinRoomInfo>& joinInfo, M& reply) {
   const CreateRoomResult result = AllowCreateRoom(call, joinInfo);
   if (result.ret_code() != CreateRoomResult::RET_OK) return ReplyWithRoomResult(call, reply, result, nullptr);
-  const int seats = std::min(joinInfo->max_user(), TableKind::Find(*FindCallerChannel(call)->game)->maxPlayers);
+  const int seatCount = std::min(joinInfo->max_user(), TableKind::Find(*FindCallerChannel(call)->game)->maxPlayers);
   Room& room = call.server.rooms->CreateRoom(*FindCallerChannel(call), joinInfo->room_type(), joinInfo->seed_money(),
-                                             seats, joinInfo->password());
+                                             seatCount, joinInfo->password());
   room.hasAutomaticFirstBets = joinInfo->betting_rule() != 0;
   const int seat = call.server.rooms->AddPlayerToFreeSeat(room, CallerAccount(call));
   ReplyWithRoomResult(call, reply, result, &room);

@@ -15,73 +15,54 @@ using RoomsTest = TableTest;
 constexpr int64_t stake = 100;  // the lowest one in the channel FREE-1
 // The channel FREE-1 always has seven rooms, so the first room that a test creates there has this id.
 const std::string createdRoom = "TIENLEN:FREE-1#8";
-const LoginResultText loginAtCreatedRoom = "relogin" + createdRoom + " 0 RetReloginRoom";
+const LoginResultText loginAtCreatedRoom = "relogin " + createdRoom + " RetReloginRoom";
 const JoinResultText noRoomFound = "stands RetOk";  // the reply to AutoJoinRoom has no error code for this
 constexpr bool endOtherSession = true;              // for Login
 
-Common::JoinRoomInfo RoomWithSeats(int seats) { return MakeJoinInfo(stake, int(Winner), seats); }
+Common::JoinRoomInfo RoomWithSeats(int seatCount) { return MakeJoinInfo(stake, Winner, seatCount); }
 
-Aiocommon::AIOKickOutToS MakeKickRequest(int64_t account) {
-  Aiocommon::AIOKickOutToS kick;
-  kick.set_plazio_id_target("G" + std::to_string(account));
-  return kick;
+// ---- channels --------------------------------------------------------------------------------------
+TEST_F(RoomsTest, AChannelNeedsEnoughGold) {
+  TienlenGambler player(*this, minh, "phone");
+  EXPECT_EQ(player.EnterChannel("PRO-1").ret_code(), EnterChannelToC::RET_NO_MONEY);
+  EXPECT_EQ(player.EnterChannel("FREE-1").ret_code(), EnterChannelToC::RET_OK);
 }
 
-TEST_F(RoomsTest, AChannelChecksGoldAndListsItsRooms) {
+TEST_F(RoomsTest, AnUnknownChannelCannotBeEntered) {
   TienlenGambler player(*this, minh, "phone");
-  EXPECT_EQ(player.EnterChannel("").ret_code(), EnterChannelToC::RET_CHANNEL_FAILED);
   EXPECT_EQ(player.EnterChannel("FREE-9").ret_code(), EnterChannelToC::RET_CHANNEL_FAILED);
-  EXPECT_EQ(player.EnterChannel("PRO-1").ret_code(), EnterChannelToC::RET_NO_MONEY);
+}
+
+TEST_F(RoomsTest, APlayerCanReturnToTheLastChannel) {
+  TienlenGambler player(*this, minh, "phone");
+  EXPECT_EQ(player.EnterChannel("").ret_code(), EnterChannelToC::RET_CHANNEL_FAILED) << "there is no last channel yet";
+  player.EnterChannel("AMA-1");
+  EXPECT_EQ(player.EnterChannel("").channel_type(), Common::ChannelInfo::CHANNEL_AMATEUR);
+}
+
+TEST_F(RoomsTest, AChannelListsItsRoomsWithTheirBots) {
+  TienlenGambler player(*this, minh, "phone");
   const EnterChannelToC channel = player.EnterChannel();
   EXPECT_EQ(channel.channel_room_infos_size(), 7);
-  const int bots = 1 + 2 + 3 + 1 + 2 + 3 + 1;  // the bots of all seven rooms
-  EXPECT_EQ(channel.user_infos_size(), 1 + bots);
-  for (auto& room : channel.channel_room_infos()) EXPECT_NE(room.password(), "1234") << "the list shows the password";
-  EXPECT_EQ(player.EnterChannel("").channel_no(), 1) << "the player did not return to the last channel";
+  const int botCount = 1 + 2 + 3 + 1 + 2 + 3 + 1;  // the bots of all seven rooms
+  EXPECT_EQ(channel.user_infos_size(), 1 + botCount);
 }
 
-TEST_F(RoomsTest, CreatingARoomChecksGoldAndSettings) {
+TEST_F(RoomsTest, TheListOfRoomsHidesPasswords) {
   TienlenGambler player(*this, minh, "phone");
-  EXPECT_EQ(player.CreateRoom(MakeJoinInfo(stake, int(Ranking))), "stands RetFail")
-      << "a player in no channel created a room";
-  player.EnterChannel();
-  const struct {
-    Common::JoinRoomInfo joinInfo;
-    JoinResultText expectedResult;
-  } cases[] = {{MakeJoinInfo(stake, int(Duel)), "stands RetInvalidRoom"},  // only two-player Tien len has this type
-               {MakeJoinInfo(stake + 1, int(Ranking)), "stands RetInvalidBetValue"},
-               {MakeJoinInfo(stake, int(Ranking), 4, std::string(21, 'x')), "stands RetPasswordWrong"},  // too long
-               {MakeJoinInfo(stake, int(Ranking), 2, "secret"), "sits " + createdRoom + " RetOk"}};
-  const int64_t minGold = FindChannel("TIENLEN:FREE-1")->minGoldToEnter;
-  portal.SetGoldSilently(minh, minGold - 1);
-  EXPECT_EQ(player.CreateRoom(MakeJoinInfo(stake, int(Ranking))), "stands RetLimitMoney");
-  portal.SetGoldSilently(minh, minGold);
-  for (const auto& [joinInfo, expectedResult] : cases) EXPECT_EQ(player.CreateRoom(joinInfo), expectedResult);
+  const EnterChannelToC channel = player.EnterChannel();
+  const auto lockedRooms = std::ranges::count(channel.channel_room_infos(), "*", &Common::ChannelRoomInfo::password);
+  EXPECT_EQ(lockedRooms, 1);
 }
 
-TEST_F(RoomsTest, JoiningARoomChecksChannelAndPassword) {
-  TienlenGambler owner(*this, minh, "phone"), other(*this, lan, "tablet");
-  owner.EnterChannel();
-  owner.CreateRoom(MakeJoinInfo(stake, int(Ranking), 2, "secret"));
-  other.EnterChannel("AMA-1");
-  EXPECT_EQ(other.JoinRoom(createdRoom, "secret"), "stands RetInvalidRoom")
-      << "the player joined a room of another channel";
-  other.EnterChannel();
-  EXPECT_EQ(other.JoinRoom(createdRoom), "stands RetPasswordWrong");
-  EXPECT_EQ(other.JoinRoom(createdRoom, "secret"), "sits " + createdRoom + " RetOk");
-}
-
-TEST_F(RoomsTest, AutoJoinFindsASeatInTheChannel) {
-  constexpr int anyType = 3;  // the lobby sends this type; Tien len has no rooms of it, so any room will do
+TEST_F(RoomsTest, APlayerAtATableCannotLeaveTheChannel) {
+  constexpr int left = 0, notLeft = 1;
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
-  // Room 2 is the only one with this stake and type.
-  EXPECT_EQ(player.AutoJoinRoom(MakeJoinInfo(stake, int(Point))), "sits TIENLEN:FREE-1#2 RetOk");
+  player.CreateRoom(RoomWithSeats(4));
+  EXPECT_EQ(player.Ask<Common::ExitChannelToC>(Common::ExitChannelToS()).ret_code(), notLeft);
   player.user->Send(Common::ExitRoomToS());
-  player.Ask<Common::ExitChannelToC>(Common::ExitChannelToS());
-  player.EnterChannel();
-  // Of the rooms with this stake, room 3 has the most players.
-  EXPECT_EQ(player.AutoJoinRoom(MakeJoinInfo(stake, anyType)), "sits TIENLEN:FREE-1#3 RetOk");
+  EXPECT_EQ(player.Ask<Common::ExitChannelToC>(Common::ExitChannelToS()).ret_code(), left);
 }
 
 TEST_F(RoomsTest, ADisconnectedPlayerNoLongerCountsInTheChannel) {
@@ -94,178 +75,270 @@ TEST_F(RoomsTest, ADisconnectedPlayerNoLongerCountsInTheChannel) {
   EXPECT_TRUE(WaitUntil([&] { return count() == others; }));
 }
 
-TEST_F(RoomsTest, AutoJoinCanCreateARoomWhenNoSeatIsFree) {
+// ---- finding a seat --------------------------------------------------------------------------------
+TEST_F(RoomsTest, ARoomCannotBeCreatedOutsideAChannel) {
   TienlenGambler player(*this, minh, "phone");
-  player.EnterChannel();
-  const Channel& channel = *FindChannel("TIENLEN:FREE-1");
-  for (const Room* room : portal.server.rooms->RoomsIn(channel))
-    portal.server.rooms->Find(room->Id())->password = "secret";
-  EXPECT_EQ(player.AutoJoinRoom(MakeJoinInfo(stake, int(Point))), noRoomFound);
-  constexpr int64_t unofferedStake = 7;
-  constexpr bool orCreate = true;
-  EXPECT_EQ(player.AutoJoinRoom(MakeJoinInfo(unofferedStake, int(Point)), orCreate), "sits " + createdRoom + " RetOk");
-  EXPECT_EQ(portal.server.rooms->FindSeat(minh).room->stake, channel.stakes.back())
-      << "the stake that the channel does not offer was not replaced by the highest one";
+  EXPECT_EQ(player.CreateRoom(RoomWithSeats(4)), "stands RetFail");
 }
 
-TEST_F(RoomsTest, AutoJoinPrefersAFriendsRoomWhateverItsStake) {
+TEST_F(RoomsTest, CreatingARoomNeedsEnoughGold) {
+  const int64_t minGold = FindChannel("TIENLEN:FREE-1")->minGoldToEnter;
+  TienlenGambler player(*this, minh, "phone");
+  player.EnterChannel();
+  portal.SetGoldSilently(minh, minGold - 1);
+  EXPECT_EQ(player.CreateRoom(RoomWithSeats(4)), "stands RetLimitMoney");
+  portal.SetGoldSilently(minh, minGold);
+  EXPECT_EQ(player.CreateRoom(RoomWithSeats(4)), "sits " + createdRoom + " RetOk");
+}
+
+TEST_F(RoomsTest, ARoomWithInvalidSettingsIsRefused) {
+  TienlenGambler player(*this, minh, "phone");
+  player.EnterChannel();
+  const struct {
+    Common::JoinRoomInfo joinInfo;
+    JoinResultText expectedResult;
+  } cases[] = {{MakeJoinInfo(stake, Duel), "stands RetInvalidRoom"},  // only two-player Tien len has this type
+               {MakeJoinInfo(stake + 1, Ranking), "stands RetInvalidBetValue"},
+               {MakeJoinInfo(stake, Ranking, 4, std::string(21, 'x')), "stands RetPasswordWrong"}};  // too long
+  for (const auto& [joinInfo, expectedResult] : cases) EXPECT_EQ(player.CreateRoom(joinInfo), expectedResult);
+}
+
+TEST_F(RoomsTest, ARoomOfAnotherChannelCannotBeJoined) {
+  TienlenGambler owner(*this, minh, "phone"), other(*this, lan, "tablet");
+  owner.EnterChannel();
+  owner.CreateRoom(RoomWithSeats(2));
+  other.EnterChannel("AMA-1");
+  EXPECT_EQ(other.JoinRoom(createdRoom), "stands RetInvalidRoom");
+}
+
+TEST_F(RoomsTest, ALockedRoomNeedsItsPassword) {
+  TienlenGambler owner(*this, minh, "phone"), other(*this, lan, "tablet");
+  owner.EnterChannel();
+  owner.CreateRoom(MakeJoinInfo(stake, Ranking, 2, "secret"));
+  other.EnterChannel();
+  EXPECT_EQ(other.JoinRoom(createdRoom), "stands RetPasswordWrong");
+  EXPECT_EQ(other.JoinRoom(createdRoom, "secret"), "sits " + createdRoom + " RetOk");
+}
+
+TEST_F(RoomsTest, AutoJoinFindsTheWantedTypeOfRoom) {
+  TienlenGambler player(*this, minh, "phone");
+  player.EnterChannel();
+  // Room 2 is the only one with this stake and type.
+  EXPECT_EQ(player.AutoJoinRoom(MakeJoinInfo(stake, Point)), "sits TIENLEN:FREE-1#2 RetOk");
+}
+
+TEST_F(RoomsTest, AutoJoinPrefersTheRoomWithTheMostPlayers) {
+  constexpr int anyType = 3;  // the lobby sends this type; Tien len has no rooms of it, so any room will do
+  TienlenGambler player(*this, minh, "phone");
+  player.EnterChannel();
+  // Of the rooms with this stake, room 3 has the most players.
+  EXPECT_EQ(player.AutoJoinRoom(MakeJoinInfo(stake, anyType)), "sits TIENLEN:FREE-1#3 RetOk");
+}
+
+TEST_F(RoomsTest, AutoJoinCreatesARoomOnlyOnRequest) {
+  TienlenGambler player(*this, minh, "phone");
+  player.EnterChannel();
+  for (const Room* room : portal.server.rooms->RoomsIn(*FindChannel("TIENLEN:FREE-1")))
+    portal.server.rooms->Find(room->Id())->password = "secret";
+  EXPECT_EQ(player.AutoJoinRoom(MakeJoinInfo(stake, Point)), noRoomFound);
+  EXPECT_EQ(player.AutoJoinRoom(MakeJoinInfo(stake, Point), /*orCreate=*/true), "sits " + createdRoom + " RetOk");
+}
+
+TEST_F(RoomsTest, AutoJoinReplacesAStakeThatTheChannelLacks) {
+  constexpr int64_t unofferedStake = 7;
+  TienlenGambler player(*this, minh, "phone");
+  player.EnterChannel();
+  player.AutoJoinRoom(MakeJoinInfo(unofferedStake, Point));
+  ASSERT_TRUE(HasSeat(minh));
+  EXPECT_EQ(portal.server.rooms->FindSeat(minh).room->stake, FindChannel("TIENLEN:FREE-1")->stakes.back());
+}
+
+TEST_F(RoomsTest, AutoJoinFindsAFriendsRoomWhateverItsStake) {
   TienlenGambler owner(*this, minh, "phone"), guest(*this, lan, "tablet");
   owner.EnterChannel("FRIEND-1");
   guest.EnterChannel("FRIEND-1");
-  const Common::JoinRoomInfo wanted = MakeJoinInfo(stake, int(Ranking));
+  const Common::JoinRoomInfo wanted = MakeJoinInfo(stake, Ranking);
   EXPECT_EQ(guest.AutoJoinRoom(wanted), noRoomFound);
-  owner.CreateRoom(MakeJoinInfo(10 * stake, int(Winner)));
+  owner.CreateRoom(MakeJoinInfo(10 * stake, Winner));
   EXPECT_EQ(guest.AutoJoinRoom(wanted), noRoomFound) << "the guest joined strangers";
   Relationships(portal.server).AddOneWay(lan, Relationships::Friend, minh);
   EXPECT_EQ(guest.AutoJoinRoom(wanted), "sits TIENLEN:FRIEND-1#1 RetOk");
 }
 
-TEST_F(RoomsTest, ASeatedPlayerSeesOnlyPlayersToInvite) {
-  TienlenGambler owner(*this, minh, "phone"), guest(*this, lan, "tablet");
-  auto requestUsers = [&] { return owner.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS()); };
+// ---- what players see of the others ----------------------------------------------------------------
+TEST_F(RoomsTest, APlayerInALobbySeesThePlayersOfAllChannels) {
+  TienlenGambler player(*this, minh, "phone");
+  const auto countUsers = [&] {
+    return player.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS()).user_infos_size();
+  };
   Common::EnterLobbyReq lobby;
   lobby.set_game_type(Common::TIENLEN);
-  owner.Ask<Common::EnterLobbyRes>(lobby);
-  const int usersInGame = requestUsers().user_infos_size();
+  player.Ask<Common::EnterLobbyRes>(lobby);
+  const int usersInGame = countUsers();
+  player.EnterChannel();
+  const int usersInChannel = countUsers();
+  EXPECT_GT(usersInChannel, 1) << "the bots at the tables are missing";
+  EXPECT_GT(usersInGame, usersInChannel);
+}
+
+TEST_F(RoomsTest, ASeatedPlayerSeesOnlyPlayersToInvite) {
+  TienlenGambler owner(*this, minh, "phone"), guest(*this, lan, "tablet");
   owner.EnterChannel();
   guest.EnterChannel();
-  const int usersInChannel = requestUsers().user_infos_size();
-  EXPECT_GT(usersInChannel, 2) << "the bots at the tables are missing";
-  EXPECT_GT(usersInGame, usersInChannel);
   owner.CreateRoom(RoomWithSeats(4));
-  const auto users = requestUsers();
+  const auto users = owner.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS());
   ASSERT_EQ(users.user_infos_size(), 1);
-  EXPECT_EQ(users.user_infos(0).nickname(), portal.server.accounts.Find(lan)->nickname);
+  EXPECT_EQ(users.user_infos(0).plazio_id(), PlazioIdOf(lan));
 }
 
-TEST_F(RoomsTest, PlayersInTheChannelSeeRoomsOpenFillAndClose) {
-  TienlenGambler player(*this, minh, "phone"), watcher(*this, lan, "tablet");
-  player.EnterChannel();
-  watcher.EnterChannel();
-  std::string updates;  // their types: 0 added, 1 changed, 2 removed
-  int64_t gold = 0;     // the player's gold, as the watcher sees it
-  watcher.user->AddListener<Common::RoomUpdateToC>([&](auto&, Common::RoomUpdateToC update) {
-    const auto& room = update.lobby_room_infos();
-    constexpr int permanentRooms = 7;
-    if (room.room_no() > permanentRooms) updates += std::to_string(update.type());
-    for (auto& user : room.room_user_info()) {
-      if (user.nickname() == portal.server.accounts.Find(minh)->nickname) gold = user.game_money();
-    }
-  });
+// Two players in a channel. One of them takes a seat, and the other one sees the list of rooms.
+struct RoomUpdateTest : TableTest {
+  RoomUpdateTest() {
+    player.EnterChannel();
+    watcher.EnterChannel();
+    watcher.user->AddListener<Common::RoomUpdateToC>([this](auto&, Common::RoomUpdateToC update) {
+      const auto& room = update.lobby_room_infos();
+      constexpr int permanentRooms = 7;
+      if (room.room_no() > permanentRooms) updates.push_back(update.type());
+      for (auto& user : room.room_user_info()) {
+        if (user.nickname() == portal.server.accounts.Find(minh)->nickname) shownGold = user.game_money();
+      }
+    });
+  }
+  enum { Added, Changed, Removed };  // the values of the protocol
+  std::vector<int> updates;          // their types, for rooms that are not permanent
+  int64_t shownGold = 0;             // the player's gold, as the watcher sees it
+  TienlenGambler player{*this, minh, "phone"}, watcher{*this, lan, "tablet"};
+};
+
+TEST_F(RoomUpdateTest, TheChannelSeesANewRoomUntilItCloses) {
   player.CreateRoom(RoomWithSeats(4));
   player.SendTableOpened();
-  EXPECT_TRUE(TryRunUntil([&] { return updates == "0111"; }))
-      << "the channel did not see the room open and three bots join";
+  ASSERT_TRUE(TryRunUntil([&] { return updates.size() == 4; }));
+  EXPECT_EQ(updates, (std::vector<int>{Added, Changed, Changed, Changed}))
+      << "the room did not open and get three bots";
   player.user->Send(Common::ExitRoomToS());
-  EXPECT_TRUE(TryRunUntil([&] { return updates.ends_with("2"); })) << "the room stayed open without humans";
-  updates.clear();
-  player.startsHandsAutomatically = true;
+  EXPECT_TRUE(TryRunUntil([&] { return updates.back() == Removed; })) << "the room stayed open without humans";
+}
+
+TEST_F(RoomUpdateTest, AnotherRoomOpensWhenAPermanentOneIsFull) {
   player.JoinRoom("TIENLEN:FREE-1#1");
   player.SendTableOpened();
-  EXPECT_TRUE(TryRunUntil([&] { return updates.starts_with("0"); }))
-      << "no other room opened when a permanent one was full";
-  EXPECT_TRUE(TryRunUntil([&] { return player.receivedHandResults == 1; }));
-  DeliverAllMessages();
-  EXPECT_EQ(gold, portal.GoldOf(minh));
-  player.user->Send(Common::ExitRoomToS());
-  EXPECT_TRUE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
-  EXPECT_EQ(player.Ask<Common::ExitChannelToC>(Common::ExitChannelToS()).ret_code(), 0);
+  ASSERT_TRUE(TryRunUntil([&] { return !updates.empty(); }));
+  EXPECT_EQ(updates[0], Added);
 }
 
-TEST_F(RoomsTest, APlayerLeavesTheTableOnlyAfterTheHand) {
-  TienlenGambler player(*this, minh, "phone");
-  enum { Left = 10, LeavesAfterHand = 20, Stays = 30, NoMoney = 40 };  // exit_type * 10, for the player in seat 0
-  // The bot leads and wins with its only card. The player has to pay one stake for each point of the cards that are
-  // left, as far as their gold suffices.
-  const std::vector<std::vector<int>> deal = {CardNumbers("3h 3d 5c"), CardNumbers("4h")};
-  constexpr int botSeat = 1;
-  constexpr int64_t loss = (3 + 3 + 5) * stake;
-  const struct {
-    int64_t goldBefore, goldAfter;
-    int leaveRequests;               // each one cancels the one before
-    std::vector<int> expectedExits;  // as receivedExits
-  } cases[] = {{welcomeGold, welcomeGold - loss, 3, {LeavesAfterHand, Stays, LeavesAfterHand, Left}},
-               {5 * stake, 0, 0, {NoMoney}}};
-  for (const auto& test : cases) {
+TEST_F(RoomUpdateTest, TheChannelSeesTheGoldAfterAHand) {
+  player.startsHandsAutomatically = true;
+  // The player leads and wins with their only card.
+  portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h 4d")}, 0);
+  player.CreateRoom(RoomWithSeats(2));
+  player.SendTableOpened();
+  ASSERT_TRUE(TryRunUntil([&] { return player.receivedHandResults == 1; }));
+  DeliverAllMessages();
+  EXPECT_EQ(shownGold, welcomeGold + stake);
+}
+
+// ---- leaving and returning -------------------------------------------------------------------------
+struct LostHandTest : TableTest {
+  // Starts a hand in which the bot leads and wins with its only card. The player pays one stake for each point of their
+  // cards, as far as their gold suffices.
+  void StartHand() {
+    constexpr int botSeat = 1;
+    portal.QueuePresetDeal({CardNumbers("3h 3d 5c"), CardNumbers("4h")}, botSeat);
     player.EnterChannel();
-    player.hand.clear();
-    player.receivedExits.clear();
-    player.results.clear();
-    portal.SetGoldSilently(minh, test.goldBefore);
-    portal.QueuePresetDeal(deal, botSeat);
-    player.CreateRoom(MakeJoinInfo(stake, int(Point), 2));
+    player.CreateRoom(MakeJoinInfo(stake, Point, 2));
     player.SendTableOpened();
     ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
-    for (int i = 0; i < test.leaveRequests; ++i) player.user->Send(Common::ExitRoomToS());
-    ASSERT_TRUE(TryRunUntil([&] { return player.receivedExits.size() == test.expectedExits.size(); }));
-    EXPECT_EQ(player.receivedExits, test.expectedExits);
-    EXPECT_EQ(player.results.size(), 1u);
-    EXPECT_EQ(portal.GoldOf(minh), test.goldAfter);
   }
+  static constexpr int64_t loss = (3 + 3 + 5) * stake;
+  TienlenGambler player{*this, minh, "phone"};
+};
+
+TEST_F(LostHandTest, APlayerLeavesTheTableOnlyAfterTheHand) {
+  StartHand();
+  for (int i = 0; i < 3; ++i) player.user->Send(Common::ExitRoomToS());  // each one cancels the one before
+  ASSERT_TRUE(TryRunUntil([&] { return player.ownExits.size() == 4; }));
+  EXPECT_EQ(player.ownExits,
+            (std::vector{Rooms::AfterHand, Rooms::LeaveCancelled, Rooms::AfterHand, Rooms::Immediate}));
+  EXPECT_EQ(player.results.size(), 1u);
+  EXPECT_EQ(portal.GoldOf(minh), welcomeGold - loss);
 }
 
-TEST_F(RoomsTest, ASecondDeviceCannotTakeOverDuringAHand) {
-  TienlenGambler player(*this, minh, "phone");
-  player.EnterChannel();
-  player.CreateRoom(RoomWithSeats(4));
-  player.SendTableOpened();
+TEST_F(LostHandTest, APlayerWithoutGoldLosesTheSeat) {
+  portal.SetGoldSilently(minh, loss / 2);
+  StartHand();
+  ASSERT_TRUE(TryRunUntil([&] { return !player.ownExits.empty(); }));
+  EXPECT_EQ(player.ownExits, std::vector{Rooms::NoMoney});
+  EXPECT_EQ(player.results.size(), 1u);
+  EXPECT_EQ(portal.GoldOf(minh), 0);
+}
+
+struct PlayerInHandTest : TableTest {
+  PlayerInHandTest() {
+    player.EnterChannel();
+    player.CreateRoom(RoomWithSeats(4));
+    player.SendTableOpened();
+    EXPECT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
+  }
+  TienlenGambler player{*this, minh, "phone"};
+};
+
+TEST_F(PlayerInHandTest, ASecondDeviceCannotTakeOverDuringAHand) {
   TestClient tablet(*this, "tablet");
-  tablet.Connect();
-  tablet.Authenticate(minh, portal.IssueLoginToken(minh));
-  EXPECT_EQ(tablet.Login(), "login 0 RetDuplicated");
-  ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
-  EXPECT_EQ(tablet.Login(endOtherSession), "login 0 RetPlayingGame");
+  tablet.ConnectAs(minh);
+  EXPECT_EQ(tablet.Login(endOtherSession), "login RetPlayingGame");
   ASSERT_TRUE(TryRunUntil([&] { return !player.results.empty(); }));
+  EXPECT_EQ(tablet.Login(), "login RetDuplicated");
   EXPECT_EQ(tablet.Login(endOtherSession), loginAtCreatedRoom);
-  player.ExpectNextEvent("forced out 0 RetDuplicated");
+  player.ExpectNextEvent("forced out RetDuplicated");
 }
 
-TEST_F(RoomsTest, ASeatIsKeptForAShortDisconnectOnly) {
-  TienlenGambler player(*this, minh, "phone");
-  const std::string token = portal.IssueLoginToken(minh);
-  const auto signInAgain = [&] {
-    player.ExpectNextEvent("lost");
-    player.Connect();
-    player.Authenticate(minh, token);
-    return player.Login();
-  };
-  // A player without a seat returns to the same session only with its token. So the session has to begin with `token`.
+TEST_F(PlayerInHandTest, AReconnectingPlayerReturnsToTheHand) {
   portal.Disconnect(minh);
-  signInAgain();
-
-  player.EnterChannel();
-  player.CreateRoom(RoomWithSeats(4));
+  EXPECT_EQ(player.Reconnect(), loginAtCreatedRoom);
+  player.hand.clear();
   player.SendTableOpened();
-  ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
-  portal.Disconnect(minh);
-  EXPECT_EQ(signInAgain(), loginAtCreatedRoom) << "the player lost the seat during the hand";
-  player.SendTableOpened();
-  EXPECT_FALSE(player.hand.empty());
+  EXPECT_FALSE(player.hand.empty()) << "the server did not send the player's cards again";
+}
 
+TEST_F(PlayerInHandTest, ADisconnectNearTheEndOfAHandDoesNotCostTheSeat) {
   portal.Disconnect(minh);
   ASSERT_TRUE(TryRunUntil([&] {
     // As if the connection had been lost just before the end of the hand.
     portal.server.FindSession(minh)->reconnectTimeoutStartedAt = portal.server.Now();
-    return !portal.server.rooms->IsInHand(minh);
+    return !IsInHand(minh);
   }));
-  EXPECT_EQ(signInAgain(), loginAtCreatedRoom) << "the player lost the seat too soon after the hand";
+  EXPECT_EQ(player.Reconnect(), loginAtCreatedRoom);
+}
 
-  const int64_t gold = portal.GoldOf(minh);
-  player.SendTableOpened();
-  ASSERT_TRUE(TryRunUntil([&] { return portal.server.rooms->IsInHand(minh); }));
-  portal.Disconnect(minh);
-  ASSERT_TRUE(TryRunUntil([&] { return !portal.server.FindSession(minh)->connectionId; }));
-  portal.server.FindSession(minh)->reconnectTimeoutStartedAt -= 300;  // as if the hand had lasted five minutes
-  EXPECT_TRUE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
-  EXPECT_EQ(signInAgain(), "relogin 0 RetReloginLobby") << "the player kept the seat too long";
+struct LongDisconnectTest : PlayerInHandTest {
+  LongDisconnectTest() {
+    player.Reconnect(token);  // Without a seat, a player returns to the same session only with its token.
+    portal.Disconnect(minh);
+    EXPECT_TRUE(TryRunUntil([&] { return !portal.server.FindSession(minh)->connectionId; }));
+    portal.server.FindSession(minh)->reconnectTimeoutStartedAt -= 300;  // as if the hand had lasted five minutes
+    EXPECT_TRUE(TryRunUntil([&] { return !IsInHand(minh); }));
+  }
+  const std::string token = portal.IssueLoginToken(minh);
+};
+
+TEST_F(LongDisconnectTest, APlayerWhoStaysAwayTooLongLosesTheSeat) {
+  EXPECT_FALSE(HasSeat(minh));
+  EXPECT_EQ(player.Reconnect(token), "relogin RetReloginLobby");
+}
+
+TEST_F(LongDisconnectTest, AReturningPlayerSeesWhatTheHandCost) {
+  player.Reconnect(token);
   int64_t reportedChange = 0;
   player.user->AddListener<Common::DisconnectInfoReply>(
       [&](auto&, auto info) { reportedChange = info.change_money(); });
   const auto userInfo = player.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   EXPECT_TRUE(TryRunUntil([&] { return reportedChange != 0; }, 5s));
-  EXPECT_EQ(userInfo.user_info().currency_info().game_money(), gold + reportedChange);
+  EXPECT_EQ(userInfo.user_info().currency_info().game_money(), welcomeGold + reportedChange);
 }
 
+// ---- turns of players who are away -----------------------------------------------------------------
 struct TwoAtATable : TableTest {
   // Seats both players in a new room and deals them these cards. `one` leads. Both play only what the test tells them.
   void StartHand(TienlenGambler& one, TienlenGambler& other, const std::vector<std::vector<int>>& cards) {
@@ -277,7 +350,8 @@ struct TwoAtATable : TableTest {
     other.JoinRoom(createdRoom);
     one.SendTableOpened();
     other.SendTableOpened();
-    ASSERT_TRUE(TryRunUntil([&] { return one.turnSeat == one.seat && other.turnSeat == one.seat; }));
+    ASSERT_TRUE(TryRunUntil([&] { return one.turnSeat == one.seat; }));
+    ASSERT_TRUE(TryRunUntil([&] { return other.turnSeat == one.seat; }));
   }
 
   // Enough cards for several turns: `one` leads a card, and the other player passes when time runs out.
@@ -292,15 +366,11 @@ TEST_F(TwoAtATable, AReturningPlayerSeesTheTimeOfTheRunningTurn) {
   StartHand(one, two, cardsForSeveralTurns);
   constexpr int elapsedSeconds = 7;
   AdvanceClock(Seconds(elapsedSeconds));
-  int shownElapsedSeconds = -1;
   for (TienlenGambler* player : {&one, &two}) {
     portal.Disconnect(player->account);
-    player->ExpectNextEvent("lost");
-    player->Connect();
-    player->Authenticate(player->account, portal.IssueLoginToken(player->account));
-    EXPECT_EQ(player->Login(), loginAtCreatedRoom);
-    shownElapsedSeconds = -1;
-    player->user->AddListener<Tienlen::NoticeTurnToC>(
+    EXPECT_EQ(player->Reconnect(), loginAtCreatedRoom);
+    int shownElapsedSeconds = -1;
+    const engine::ScopedSubscription subscription = player->user->AddListener<Tienlen::NoticeTurnToC>(
         [&](auto&, auto notice) { shownElapsedSeconds = notice.timer_count(); });
     player->turnSeat = -1;
     player->SendTableOpened();
@@ -339,8 +409,7 @@ TEST_F(TwoAtATable, APlayerInAnotherAppDelaysOneTurnOnly) {
   StartHand(one, gone, cardsForSeveralTurns);
   portal.Disconnect(lan);
   TestClient otherApp(*this, "other app", Common::XITO);
-  otherApp.Connect();
-  otherApp.Authenticate(lan, portal.IssueLoginToken(lan));
+  otherApp.ConnectAs(lan);
   otherApp.Login();
   const auto hasPassed = [&] { return one.turnSeat == one.seat; };
   for (bool isFirstTurn : {true, false}) {
@@ -358,18 +427,16 @@ TEST_F(TwoAtATable, APlayerInAnotherAppSeesTheCostOfTheHand) {
   StartHand(one, gone, {CardNumbers("3h"), CardNumbers("3d 4d 5d 6d")});
   portal.Disconnect(lan);
   TestClient otherApp(*this, "other app", Common::XITO);
-  otherApp.Connect();
-  otherApp.Authenticate(lan, portal.IssueLoginToken(lan));
+  otherApp.ConnectAs(lan);
   otherApp.Login();
   const int64_t goldBefore = portal.GoldOf(lan);
   int64_t shownGold = goldBefore;
-  auto subscription = otherApp.user->AddListener<Common::UserCurrencyInfoReply>(
+  const engine::ScopedSubscription subscription = otherApp.user->AddListener<Common::UserCurrencyInfoReply>(
       [&](UserAgent&, const Common::UserCurrencyInfoReply& info) {
         shownGold = info.user_currency_info().game_money();
       });
   one.ThrowCards(CardNumbers("3h"));  // the last card, so the other player loses
   EXPECT_TRUE(TryRunUntil([&] { return shownGold < goldBefore; }, 10s));
-  subscription.end();
   EXPECT_EQ(shownGold, portal.GoldOf(lan));
 }
 
@@ -418,40 +485,32 @@ TEST_F(RoomsTest, PausingTheAppRepeatedlyDoesNotKeepTheSeat) {
   other.SendTableOpened();
   const auto pauseAndCheckLeft = [&] {
     other.PauseApp();
-    return !portal.server.rooms->FindSeat(lan);
+    return !HasSeat(lan);
   };
   // Six pauses are a little longer than the 60 s for which a player who is not ready keeps the seat.
   constexpr Seconds pause = 10.5s;
-  for (int i = 0; i < 6 && !TryRunUntil(pauseAndCheckLeft, pause); ++i) {
+  for (int i = 0; i < 6; ++i) {
+    if (TryRunUntil(pauseAndCheckLeft, pause)) break;
     other.Reconnect();
     // After every second pause, the player opens the table, but does not get ready.
     if (i % 2) other.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
   }
-  EXPECT_FALSE(portal.server.rooms->FindSeat(lan));
+  EXPECT_FALSE(HasSeat(lan));
 }
 
-TEST_F(RoomsTest, AReconnectingPlayerKeepsTheSeat) {
-  TienlenGambler player(*this, minh, "phone");
-  player.EnterChannel();
-  player.CreateRoom(RoomWithSeats(4));
-  player.SendTableOpened();
-  ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
-  // Neither of the next two messages may cost the player the seat: a late one from before the app opened the table, and
-  // the report that the player is AFK.
-  Common::EnterLobbyReq lobby;
+TEST_F(PlayerInHandTest, AReconnectingPlayerHasTimeToOpenTheTable) {
+  Common::EnterLobbyReq lobby;  // a late request from before the app opened the table; must not cost the seat
   lobby.set_game_type(Common::TIENLEN);
   player.Ask<Common::EnterLobbyRes>(lobby);
+  // The player was AFK before the disconnect. That must not cost the seat either.
   Tienlen::TienLenTimeOutExitToS afk;
   afk.set_istimeoutexit(true);
   player.user->Send(afk);
   player.Ask<Common::UserInfoReply>(Common::UserInfoRequest());  // after the reply, the portal has handled the report
   portal.Disconnect(minh);
-  player.ExpectNextEvent("lost");
-  player.Connect();
-  player.Authenticate(minh, portal.IssueLoginToken(minh));
-  EXPECT_EQ(player.Login(), loginAtCreatedRoom);
-  ASSERT_TRUE(TryRunUntil([&] { return !portal.server.rooms->IsInHand(minh); }));  // while the phone opens the table
-  ASSERT_TRUE(portal.server.rooms->FindSeat(minh));
+  EXPECT_EQ(player.Reconnect(), loginAtCreatedRoom);
+  ASSERT_TRUE(TryRunUntil([&] { return !IsInHand(minh); }));  // while the phone opens the table
+  ASSERT_TRUE(HasSeat(minh));
   player.SendTableOpened();
   EXPECT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }, 100s));
 }
@@ -463,10 +522,10 @@ TEST_F(RoomsTest, APlayerWhoNeverOpensTheTableLosesTheSeat) {
   player.CreateRoom(RoomWithSeats(2));
   player.SendTableOpened();
   other.JoinRoom(createdRoom);  // this player never opens the table
-  EXPECT_FALSE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(lan); }, 55s))
-      << "the player lost the seat before the 60 s were over";
+  EXPECT_FALSE(TryRunUntil([&] { return !HasSeat(lan); }, 55s)) << "the player lost the seat before the 60 s were over";
   EXPECT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }, 60s)) << "no bot took the free seat";
-  EXPECT_TRUE(portal.server.rooms->FindSeat(minh));
+  EXPECT_FALSE(HasSeat(lan));
+  EXPECT_TRUE(HasSeat(minh));
 }
 
 TEST_F(RoomsTest, APlayerWhoseConnectionIsUsedByAnotherAccountLosesTheSeat) {
@@ -476,7 +535,7 @@ TEST_F(RoomsTest, APlayerWhoseConnectionIsUsedByAnotherAccountLosesTheSeat) {
   player.SendTableOpened();
   ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
   player.Authenticate(lan, portal.IssueLoginToken(lan));
-  EXPECT_TRUE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
+  EXPECT_TRUE(TryRunUntil([&] { return !HasSeat(minh); }));
 }
 
 TEST_F(RoomsTest, AnUnreadableRoomRequestGetsItsOwnErrorCode) {
@@ -502,44 +561,66 @@ TEST_F(RoomsTest, BotsAtOneTableHaveDifferentNames) {
   EXPECT_EQ(names.size(), 4u);
 }
 
+// ---- kicked players --------------------------------------------------------------------------------
 TEST_F(RoomsTest, OnlyTheOwnerCanKickPlayers) {
   TienlenGambler owner(*this, minh, "phone"), guest(*this, lan, "tablet");
   owner.EnterChannel();
   guest.EnterChannel();
-  owner.CreateRoom(MakeJoinInfo(stake, int(Ranking), 2));
+  owner.CreateRoom(RoomWithSeats(2));
   guest.JoinRoom(createdRoom);
   bool hasNotice = false;
   guest.user->AddListener<Aiocommon::AIOKickOutToC>([&](auto&, auto) { hasNotice = true; });
-  guest.user->Send(MakeKickRequest(minh));
-  owner.user->Send(MakeKickRequest(lan));
-  EXPECT_TRUE(TryRunUntil([&] { return hasNotice && !portal.server.rooms->FindSeat(lan); }, 5s));
-  EXPECT_TRUE(portal.server.rooms->FindSeat(minh));
+  guest.Kick(minh);
+  DeliverAllMessages();
+  EXPECT_TRUE(HasSeat(minh));
+  owner.Kick(lan);
+  ASSERT_TRUE(TryRunUntil([&] { return hasNotice; }, 5s));
+  EXPECT_FALSE(HasSeat(lan));
 }
 
-TEST_F(RoomsTest, AKickedPlayerReturnsOnlyByTheOwnersInvitation) {
-  TienlenGambler owner(*this, minh, "phone"), guest(*this, lan, "tablet"),
-      other(*this, portal.MakeAccount("Tú"), "pad");
-  for (Gambler* player : {&owner, &guest, &other}) player->EnterChannel("FRIEND-1");
-  owner.CreateRoom(MakeJoinInfo(stake, int(Ranking)));
-  const std::string room = "TIENLEN:FRIEND-1#1", success = "sits " + room + " RetOk";
-  other.JoinRoom(room);
-  const auto joinAndGetKicked = [&] {
+// A guest who was kicked from a room among friends.
+struct KickedGuestTest : TableTest {
+  KickedGuestTest() {
+    for (Gambler* player : {&owner, &guest, &other}) player->EnterChannel("FRIEND-1");
+    owner.CreateRoom(MakeJoinInfo(stake, Ranking));
+    other.JoinRoom(room);
     EXPECT_EQ(guest.JoinRoom(room), success);
-    owner.user->Send(MakeKickRequest(lan));
-    EXPECT_TRUE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(lan); }, 5s));
-    EXPECT_EQ(guest.JoinRoom(room), "stands RetInvalidRoom");
-  };
-  joinAndGetKicked();
-  EXPECT_EQ(guest.AutoJoinRoom(MakeJoinInfo(stake, int(Ranking))), "stands RetOk") << "auto-join returned to the room";
-  Common::PlayerInviteToS invitation;
-  invitation.set_other_plazio_id("G" + std::to_string(lan));
-  other.Ask<Common::PlayerInviteResultToC>(invitation);
-  EXPECT_EQ(guest.JoinRoom(room), "stands RetInvalidRoom") << "the invitation of another player let the guest in again";
-  owner.Ask<Common::PlayerInviteResultToC>(invitation);
-  joinAndGetKicked();
+    KickGuest();
+  }
+  void KickGuest() {
+    owner.Kick(lan);
+    EXPECT_TRUE(TryRunUntil([&] { return !HasSeat(lan); }, 5s));
+  }
+  void InviteGuest(TienlenGambler& inviter) {
+    Common::PlayerInviteToS invitation;
+    invitation.set_other_plazio_id(PlazioIdOf(lan));
+    inviter.Ask<Common::PlayerInviteResultToC>(invitation);
+  }
+  const std::string room = "TIENLEN:FRIEND-1#1";
+  const JoinResultText success = "sits " + room + " RetOk", refusal = "stands RetInvalidRoom";
+  TienlenGambler owner{*this, minh, "phone"}, guest{*this, lan, "tablet"},
+      other{*this, portal.MakeAccount("Tú"), "pad"};
+};
+
+TEST_F(KickedGuestTest, AKickedPlayerCannotReturn) {
+  EXPECT_EQ(guest.JoinRoom(room), refusal);
+  Relationships(portal.server).AddOneWay(lan, Relationships::Friend, minh);  // otherwise auto-join ignores the room
+  EXPECT_EQ(guest.AutoJoinRoom(MakeJoinInfo(stake, Ranking)), noRoomFound);
+}
+
+TEST_F(KickedGuestTest, OnlyTheOwnersInvitationLetsAKickedPlayerReturn) {
+  InviteGuest(other);
+  EXPECT_EQ(guest.JoinRoom(room), refusal);
+  InviteGuest(owner);
+  EXPECT_EQ(guest.JoinRoom(room), success);
+  KickGuest();
+  EXPECT_EQ(guest.JoinRoom(room), refusal) << "the old invitation still counted";
+}
+
+TEST_F(KickedGuestTest, AKickedPlayerCanReturnWhenTheOwnerHasLeft) {
   owner.user->Send(Common::ExitRoomToS());
-  ASSERT_TRUE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(minh); }, 5s));
-  EXPECT_EQ(guest.JoinRoom(room), success) << "the kick still counted after the owner left";
+  ASSERT_TRUE(TryRunUntil([&] { return !HasSeat(minh); }, 5s));
+  EXPECT_EQ(guest.JoinRoom(room), success);
 }
 
 TEST_F(LockedDatabaseTest, TheResultOfAHandWaitsForTheDatabase) {

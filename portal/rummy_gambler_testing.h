@@ -86,7 +86,7 @@ class RummyGambler : public Gambler {
     return SnapshotText(table.CurrentPlayerPlazioId(), table.Game().hands[seat], int(table.Game().drawPile.size()));
   }
 
-  std::string ownPlazioId, turnPlazioId;
+  std::string ownPlazioId, turnPlazioId;  // turnPlazioId keeps its value when a hand ends
   std::set<int> takenSeats;
   int drawPileSize = 0;
   RummyGame::Hand hand;

@@ -6,7 +6,7 @@ namespace plazio {
 namespace {
 
 const TableRegistration<RummyTable> rummyRegistration(
-    {.game = Common::KIMBO, .roomTypes = {0, 1, 2, 3}, .hasBossStartButton = false, .startDelaySeconds = 5},
+    {.game = Common::KIMBO, .roomTypes = {0, 1, 2, 3}, .waitsForBoss = false, .startDelaySeconds = 5},
     &RummyTable::HandleRoomStateRequest, &RummyTable::HandleStartRequest, &RummyTable::HandleDrawRequest,
     &RummyTable::HandleStealRequest, &RummyTable::HandleDiscardRequest, &RummyTable::HandleLayDownRequest,
     &RummyTable::HandleLayOffRequest, &RummyTable::HandleRummyDeclaration, &RummyTable::ReplaceStealPartners);
@@ -101,7 +101,8 @@ void RummyTable::HandleRoomStateRequest(int seat, const Kimbo::RummyGetRoomState
 // Only players who just received the room's state need to be told whose turn it is. The function is also called for
 // the others, because their apps report during the hand that they are ready for the next one.
 void RummyTable::SendCurrentStep(int seat) {
-  if (seatsAwaitingTurnNotice_.erase(seat) && game_.step != RummyGame::Step::Over) TellOne(seat, ToTurnNotice());
+  const bool wasAwaitingTurnNotice = seatsAwaitingTurnNotice_.erase(seat) > 0;
+  if (wasAwaitingTurnNotice && game_.step != RummyGame::Step::Over) TellOne(seat, ToTurnNotice());
 }
 
 void RummyTable::HandleStartRequest(int seat, const Kimbo::RummyStartGameReq&) {

@@ -51,17 +51,18 @@ class RummyTable : public Table {
   }
   // Returns an empty string for seat -1. Any other seat must be taken.
   std::string PlazioIdOf(int seat) const { return seat < 0 ? "" : room_.seats[seat]->player.plazioId; }
-  Kimbo::RummyPlayerInfo ToPlayerInfo(int seatIndex) const;
+  Kimbo::RummyPlayerInfo ToPlayerInfo(int seatIndex) const;  // without the cards in hand, only their number
   Kimbo::RummyRoomStateInfo ToRoomStateInfo() const;
   // If the request is refused, also tells the player again whose turn it is.
   template <class M> void ReplyWithResult(int seat, bool isAllowed);
   Kimbo::RummyPlayerNextTurnNoti ToTurnNotice() const;
-  // A turn has two steps with a time limit each: the player draws or steals a card, then discards one.
+  // Starts the timer for the step that game_ is in. A turn has two steps: the player draws or steals a card, then
+  // discards one.
   void StartTurnStep(double delaySeconds = 0);
   void PlayAutomatically();  // plays one step, for a bot or a player whose time is up
   void DrawCard();           // starts the second step
-  // The current player stole the last discard of `discarderSeat`. Records that this completes the mission. Starts
-  // the second step.
+  // Called after the current player stole the last discard of `discarderSeat`. Records that this completes the
+  // mission, tells all players and starts the second step.
   void FinishSteal(const RummyCard& card, int discarderSeat);
   void TellNewMelds(const std::vector<RummyMeld>& melds);
   void TellNewLayoffs(const RummyCards& cards);

@@ -41,7 +41,9 @@ TEST_F(TableTest, ARummyPlayerWhoMissesTheDealAppearsAfterwards) {
   late.JoinRoom(room);
   late.CloseSocket();
   two.JoinRoom(room);
-  ASSERT_TRUE(TryRunUntil([&] { return !one.hand.cards.empty() && !two.hand.cards.empty(); }, 60s));
+  for (RummyGambler* player : {&one, &two}) {
+    ASSERT_TRUE(TryRunUntil([&] { return !player->hand.cards.empty(); }, 60s));
+  }
   constexpr int twoPlayerDrawPileSize = 2 * 4 - 1;  // four draws for each player; the first one is already dealt
   EXPECT_EQ(one.drawPileSize, twoPlayerDrawPileSize);
   EXPECT_EQ(two.drawPileSize, twoPlayerDrawPileSize);
@@ -59,12 +61,12 @@ TEST_F(TableTest, TheFirstRummyHandWaitsForInvitedPlayers) {
     one.CreateRoom(MakeJoinInfo(stake, missionsAndLayoffs, 4, password));
     const std::string room = one.RoomId();
     two.JoinRoom(room, password);
-    EXPECT_FALSE(TryRunUntil([&] { return portal.server.rooms->IsInHand(one.account); }, 15s))
+    EXPECT_FALSE(TryRunUntil([&] { return IsInHand(one.account); }, 15s))
         << "the hand started before the invited player came";
     three.JoinRoom(room, password);
     DeliverAllMessages();
     one.user->Send(Kimbo::RummyStartGameReq());
-    EXPECT_TRUE(TryRunUntil([&] { return portal.server.rooms->IsInHand(three.account); }, 5s))
+    EXPECT_TRUE(TryRunUntil([&] { return IsInHand(three.account); }, 5s))
         << "the boss could not start the hand earlier";
   }
 }
@@ -79,8 +81,10 @@ struct TwoPlayerRummyTest : TableTest {
     two.JoinRoom(one.RoomId());
   }
   bool HasHandStarted() const { return !one.turnPlazioId.empty() && !two.turnPlazioId.empty(); }
-  // These two are only valid when HasHandStarted returns true.
-  RummyGambler& CurrentPlayer() { return one.turnPlazioId == one.ownPlazioId ? one : two; }
+  RummyGambler& CurrentPlayer() {
+    EXPECT_TRUE(HasHandStarted());
+    return one.turnPlazioId == one.ownPlazioId ? one : two;
+  }
   RummyGambler& OtherPlayer() { return &CurrentPlayer() == &one ? two : one; }
   RummyTable& TableOfBoth() { return dynamic_cast<RummyTable&>(*portal.server.rooms->FindSeat(minh).room->table); }
   static void DiscardFirstCard(RummyGambler& player) {
@@ -105,13 +109,13 @@ TEST_F(TwoPlayerRummyTest, ARequestOutOfTurnOnlyAffectsItsSender) {
   ASSERT_TRUE(TryRunUntil(sendReadyAndCheckStart, 8s));
   RummyGambler& first = CurrentPlayer();
   RummyGambler& other = OtherPlayer();
-  int notices = 0;
-  first.user->AddListener<Kimbo::RummyPlayerNextTurnNoti>([&](auto&, auto) { ++notices; });
+  int noticeCount = 0;
+  first.user->AddListener<Kimbo::RummyPlayerNextTurnNoti>([&](auto&, auto) { ++noticeCount; });
   other.turnPlazioId.clear();
   other.user->Send(Kimbo::RummyUserDrawCardReq());
   EXPECT_TRUE(TryRunUntil([&] { return other.turnPlazioId == first.ownPlazioId; }, 1s))
       << "the sender was not told whose turn it is";
-  EXPECT_EQ(notices, 0);
+  EXPECT_EQ(noticeCount, 0);
 }
 
 TEST_F(TwoPlayerRummyTest, RummyIsDeclaredEvenIfTheTurnTimesOut) {
@@ -121,27 +125,6 @@ TEST_F(TwoPlayerRummyTest, RummyIsDeclaredEvenIfTheTurnTimesOut) {
   const auto cards = ReadCards("2c 3c 4c 7d 7h 7s Jc Qc Kc 9h");  // a rummy: three melds, and a card to discard
   game.hands[seat].cards = {cards.begin(), cards.end()};
   EXPECT_TRUE(TryRunUntil([&] { return game.rummySeat == seat; }, 30s)) << "the rummy was not declared";
-}
-
-TEST_F(TwoPlayerRummyTest, AnAbsentPlayerGetsFullTimeForOneTurnOnly) {
-  ASSERT_TRUE(TryRunUntil([&] { return HasHandStarted(); }, 60s));
-  RummyGambler& first = CurrentPlayer();
-  RummyGambler& gone = OtherPlayer();
-  const RummyTable& table = TableOfBoth();
-  const auto isFirstPlayersTurn = [&] { return table.CurrentPlayerPlazioId() == first.ownPlazioId; };
-  gone.PauseApp();  // the connection stays open
-  DiscardFirstCard(first);
-  ASSERT_TRUE(TryRunUntil([&] { return !isFirstPlayersTurn(); }, 1s));
-  EXPECT_FALSE(TryRunUntil(isFirstPlayersTurn, drawTime - 1s)) << "the first step was shortened";
-  EXPECT_TRUE(TryRunUntil(isFirstPlayersTurn, 1s + absentPlayerStepTime + 1s)) << "the second step was not shortened";
-  // The first player does nothing, so their turn lasts as long as possible.
-  ASSERT_TRUE(TryRunUntil([&] { return !isFirstPlayersTurn(); }, drawTime + discardTime + 5s));
-  portal.Disconnect(gone.account);  // a paused app loses its connection after a while
-  EXPECT_TRUE(TryRunUntil(isFirstPlayersTurn, 2 * absentPlayerStepTime + 1s))
-      << "the table waited for a paused app to reconnect";
-  first.CloseSocket();
-  EXPECT_FALSE(TryRunUntil([&] { return !isFirstPlayersTurn(); }, drawTime + discardTime - 5s))
-      << "disconnecting during the turn shortened it";
 }
 
 TEST_F(TwoPlayerRummyTest, TheClockShowsTheTimeLeftInTheTurn) {
@@ -167,12 +150,40 @@ TEST_F(TwoPlayerRummyTest, TheClockShowsTheTimeLeftInTheTurn) {
   EXPECT_TRUE(waitForClock(discardTime)) << remainingMs;
 }
 
-TEST_F(TwoPlayerRummyTest, APlayerWhoReturnedAndDisconnectsAgainHasFullTime) {
-  ASSERT_TRUE(TryRunUntil([&] { return HasHandStarted(); }, 60s));
-  RummyGambler& first = CurrentPlayer();
-  RummyGambler& gone = OtherPlayer();
+// `first` has the first turn of the hand. `gone` goes away before or during the second turn.
+struct AbsentRummyPlayerTest : TwoPlayerRummyTest {
+  RummyGambler& WaitForFirstTurn() {
+    EXPECT_TRUE(TryRunUntil([&] { return HasHandStarted(); }, 60s));
+    return CurrentPlayer();
+  }
+  RummyGambler &first = WaitForFirstTurn(), &gone = OtherPlayer();
   const RummyTable& table = TableOfBoth();
-  const auto isFirstPlayersTurn = [&] { return table.CurrentPlayerPlazioId() == first.ownPlazioId; };
+  const std::function<bool()> isFirstPlayersTurn = [this] {
+    return table.CurrentPlayerPlazioId() == first.ownPlazioId;
+  };
+};
+
+TEST_F(AbsentRummyPlayerTest, AnAbsentPlayerGetsFullTimeForOneTurnOnly) {
+  gone.PauseApp();  // the connection stays open
+  DiscardFirstCard(first);
+  ASSERT_TRUE(TryRunUntil([&] { return !isFirstPlayersTurn(); }, 1s));
+  EXPECT_FALSE(TryRunUntil(isFirstPlayersTurn, drawTime - 1s)) << "the first step was shortened";
+  EXPECT_TRUE(TryRunUntil(isFirstPlayersTurn, 1s + absentPlayerStepTime + 1s)) << "the second step was not shortened";
+  // The first player does nothing, so their turn lasts as long as possible.
+  ASSERT_TRUE(TryRunUntil([&] { return !isFirstPlayersTurn(); }, drawTime + discardTime + 5s));
+  portal.Disconnect(gone.account);  // a paused app loses its connection after a while
+  EXPECT_TRUE(TryRunUntil(isFirstPlayersTurn, 2 * absentPlayerStepTime + 1s))
+      << "the table waited for a paused app to reconnect";
+}
+
+TEST_F(AbsentRummyPlayerTest, DisconnectingDuringATurnDoesNotShortenIt) {
+  DiscardFirstCard(first);
+  ASSERT_TRUE(TryRunUntil([&] { return !isFirstPlayersTurn(); }, 1s));
+  gone.CloseSocket();
+  EXPECT_FALSE(TryRunUntil(isFirstPlayersTurn, drawTime + discardTime - 5s));
+}
+
+TEST_F(AbsentRummyPlayerTest, APlayerWhoReturnedAndDisconnectsAgainHasFullTime) {
   portal.Disconnect(gone.account);
   DiscardFirstCard(first);
   ASSERT_TRUE(TryRunUntil([&] { return !isFirstPlayersTurn(); }, 1s));

@@ -16,15 +16,24 @@ using Common::UpdateSafeMoneyReply;
 
 struct TierTerms {
   SafeInfo::eUpgradePackType type;
-  int64_t capacity;        // in gold
-  int durationDays;        // after each purchase; 0 if unlimited
-  int transfersPerDay;     // in and out together
-  int transferFeePercent;  // share of the moved gold
-  int monthlyFeePercent;   // share of all gold in the safe
+  int64_t capacity;            // in gold
+  int durationDays = 0;        // after each purchase; 0 if unlimited
+  int transfersPerDay;         // in and out together
+  int transferFeePercent = 0;  // share of the moved gold
+  int monthlyFeePercent = 0;   // share of all gold in the safe
 };
-constexpr TierTerms tierTerms[] = {{SafeInfo::FREE, 20'000'000, 0, 5, 2, 1},
-                                   {SafeInfo::SILVER, 100'000'000, 30, 20, 1, 0},
-                                   {SafeInfo::PREMIUM, 1'000'000'000'000, 30, 100, 0, 0}};
+constexpr TierTerms tierTerms[] = {
+    {.type = SafeInfo::FREE,
+     .capacity = 20'000'000,
+     .transfersPerDay = 5,
+     .transferFeePercent = 2,
+     .monthlyFeePercent = 1},
+    {.type = SafeInfo::SILVER,
+     .capacity = 100'000'000,
+     .durationDays = 30,
+     .transfersPerDay = 20,
+     .transferFeePercent = 1},
+    {.type = SafeInfo::PREMIUM, .capacity = 1'000'000'000'000, .durationDays = 30, .transfersPerDay = 100}};
 // The amounts of gold that the client offers as buttons, with the tier that each needs. For -1, the player types the
 // amount.
 constexpr std::pair<int64_t, SafeInfo::eUpgradePackType> amountButtons[] = {{1'000'000, SafeInfo::FREE},
@@ -46,12 +55,12 @@ struct Safe {
   std::string passwordHash;         // empty until the player sets a password
   std::string unlockedClientRunId;  // the clientRunId of the session in which the password was entered last
   int wrongAttempts = 0;            // in a row
-  int64_t lockedUntil = 0;          // ms since 1970, like the other times
+  int64_t lockedUntil = 0;          // ms since 1970
   int tier = SafeInfo::FREE;
   int64_t tierEndsAt = 0;    // ms since 1970; 0 if it never ends
-  int dailyCountersDay = 0;  // the day of the next two counters
+  int dailyCountersDay = 0;  // the day of transfersToday and passwordEmailsToday
   int transfersToday = 0, passwordEmailsToday = 0;
-  int64_t monthlyFeesPaidUntil = 0;
+  int64_t monthlyFeesPaidUntil = 0;  // ms since 1970
 };
 
 // Tiers are numbered from 1 to 3.
@@ -295,7 +304,7 @@ UpdateSafeMoneyReply::eRetCode TransferSafeGold(Call& call, const Common::Update
 }
 
 // If a bought tier ended, moves all gold from the safe back to the player's balance. Otherwise charges the storage fee
-// for each month since the last charge, but for 12 months at most.
+// for each month since the last charge, but for 12 months at most. Does nothing while the player is at a table.
 void ApplySafeTerms(Server& server, int64_t account) {
   if (server.FindSession(account)->location.IsAtTable()) return;  // the client shows the notices only in the lobby
   Safe safe = LoadSafe(server, account);

@@ -29,7 +29,7 @@ struct PortalOptions {
   std::string databaseFile = ":memory:";
   std::string requestSigningSecret = "portal";  // the key with which apps sign requests about accounts
   std::optional<unsigned> randomSeed;  // makes cards, dice and bots predictable; for tests and demonstrations only
-  int maxBotsPerTable = 3;
+  int maxBotsPerTable = 3;             // rooms start with up to 3 bots, even if this is lower
   std::function<std::chrono::steady_clock::time_point()> clock = std::chrono::steady_clock::now;
   std::time_t startUnixTime = std::time(nullptr);  // date and time at the server's start; s since 1970
   // The server adds this to the date, because `clock` stops while the machine is suspended.
@@ -43,7 +43,7 @@ struct PortalOptions {
   // Some versions of the app put a sequence number on messages that need none. If this is true, the replies to these
   // messages have the same number. If it is false, the number is ignored. Off in tests.
   bool echoesUnneededSequenceNumbers = false;
-  // Limits how fast a client may send messages and ask for seats. Off in tests, which play faster.
+  // Limits how fast a client may send requests and ask for seats. Off in tests, which play faster.
   bool limitsRequestRate = false;
 };
 
@@ -61,7 +61,9 @@ struct Location {
 // have a seat at a table.
 struct Session {
   int64_t account = 0;
-  std::string clientRunId;                      // the client makes a new one at each start
+  // The client makes a new one at each start. AuthenticationReq calls it `device_id`, LoginReq calls it `id`, and
+  // headers call it `subid`.
+  std::string clientRunId;
   std::string tokenDigest;                      // digest of the Login token with which the client authenticated
   std::string appLoginName;                     // the protocol's name of the player's app, such as "tienlen"
   SocketServer::ConnectionId connectionId = 0;  // 0 while disconnected
@@ -69,13 +71,13 @@ struct Session {
   // disconnected player has the full time to return and see the result.
   double reconnectTimeoutStartedAt = 0;
   Location location;
-  // Result of a hand that ended while the player was disconnected. Negative if they lost gold. It is sent when the
-  // player enters the lobby.
+  // Result of a hand that ended while the player was disconnected or had paused the app. Negative if they lost gold. It
+  // is sent when the player enters the lobby.
   std::optional<int64_t> unseenHandGoldChange;
   struct {
     RateLimiter messagesToPlayers{.burst = 5, .intervalSeconds = 1};  // chat, emoticons, invitations, mails and likes
     RateLimiter seatRequests{.burst = 5, .intervalSeconds = 1};
-    bool hasBeenWarnedAboutSpeed = false;  // the player was told that they send messages too fast
+    bool hasBeenWarnedAboutSpeed = false;
   } rateLimits;
 };
 
@@ -86,7 +88,7 @@ struct Connection {
   // Seconds of real time, which tests can't skip. Until the client authenticates, the time when the connection was
   // opened.
   double lastReceivedAt = 0;
-  // Also in real time. An app sends many messages together when it starts.
+  // In real time. An app sends many messages together when it starts.
   RateLimiter messageLimit{.burst = 100, .intervalSeconds = 0.02};
   int64_t account = 0;                   // 0 until the client authenticates
   std::string clientRunId, tokenDigest;  // as in Session
@@ -106,8 +108,8 @@ class Call {
   // Sends the reply. A request with a sequence number gets exactly one reply.
   void Reply(const Message& message, Base::ErrorCode error = Base::UNKNOWN);  // UNKNOWN: no error
   // Runs `work` on another thread, then calls `onDone` on the server's thread. `onDone` has to reply. It is not called
-  // if the client disconnected. If too much work for the client's address is waiting, the function runs nothing and
-  // returns false, and the caller has to reply.
+  // if the player is not logged in on this connection then. If too much work for the client's address is waiting, the
+  // function runs nothing and returns false, and the caller has to reply.
   bool TryRunInBackground(std::function<void()> work, std::function<void(Call&)> onDone);
   // Counts a message to other players. Returns false if the player sends too fast. The caller must then drop the
   // message. The player is already notified.
@@ -137,7 +139,6 @@ class Server {
   void Poll();  // handles received messages, due timers, and timeouts of connections and sessions
 
   // ---- for services
-  // Sets the function that handles messages of type M.
   template <class M> void AddHandler(Needs needs, std::function<void(Call&, const M&)> handler) {
     messageHandlers_[WireName<M>()] = {
         needs, [handler](Call& call, const std::string& bytes) { handler(call, Parse<M>(bytes)); }};
@@ -165,7 +166,7 @@ class Server {
   double Now() const;
   int64_t UnixTime() const;                   // seconds since 1970, by the same clock; calendar.h has days
   void LogError(const std::string& message);  // tests fail if they did not expect the error
-  Session* FindSession(int64_t account);
+  Session* FindSession(int64_t account);      // also finds a disconnected session
   Connection* FindConnection(SocketServer::ConnectionId connectionId);
   // Returns whether the client has sent nothing for longer than the time between two pings. Its network may be lost.
   // Also true if the connection is closed.
@@ -232,10 +233,10 @@ class Server {
   std::map<std::string, HttpHandler, std::less<>> httpHandlers_;  // by method and path, such as "GET /config"
   std::multimap<double, std::function<void()>> timers_;           // by due time
   SocketServer::ConnectionId currentConnectionId_ = 0;            // the one whose request is being handled, or 0
-  std::vector<OutgoingMessage> queuedMessages_;                   // sent to that connection after its request
+  std::vector<OutgoingMessage> queuedMessages_;                   // to currentConnectionId_, sent after its request
 };
 
-int UserClassIdForGold(int64_t gold);  // returns the id of the class for players with this much gold
+int UserClassIdForGold(int64_t gold);
 HttpResponse JsonResponse(const boost::json::object& body);
 inline Account CallerAccount(Call& call) { return call.server.accounts.Find(call.connection.account).value(); }
 Common::UserCurrencyInfo ToCurrencyInfo(const Account& account);

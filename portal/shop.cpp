@@ -24,9 +24,9 @@ const char* StoreCodeOf(const Product& product) {
   }
 }
 
-class ShopApi {
+class Shop {
  public:
-  explicit ShopApi(Server& server) : server_(server), database_(server.database) {
+  explicit Shop(Server& server) : server_(server), database_(server.database) {
     // `credited` is 1 if the product was delivered.
     database_.EnsureTable("receipts",
                           "id INTEGER PRIMARY KEY, token TEXT UNIQUE, account INTEGER, store TEXT, product INTEGER, "
@@ -120,8 +120,8 @@ class ShopApi {
   }
 
   // ---- delivery
-  // Delivers the products of all receipts that are not delivered yet. The transaction ensures that each receipt is
-  // delivered once, even if several devices request it.
+  // Delivers the products of the store's undelivered receipts. The transaction ensures that each receipt is delivered
+  // once, even if several devices request it.
   void DeliverPaidProducts(Call& call, const Common::ConsumeRequest& request) {
     const int64_t account = call.connection.account;
     database_.InTransaction([&] {
@@ -140,7 +140,7 @@ class ShopApi {
     call.Reply(reply);
   }
 
-  // Also adds VIP points for the price, and progress of the mission to buy gold.
+  // Also adds VIP points for the price, and progress of the mission to buy gold. Does not send the new balance.
   void DeliverProduct(int64_t account, const Product& product) {
     const int64_t gold = product.GoldWithBonus();
     if (product.goods == Product::SilverSafe) GrantSafeTierMonth(server_, account, Common::SafeMoneyInfo::SILVER);
@@ -220,8 +220,8 @@ class ShopApi {
 }  // namespace
 
 const ServiceRegistration shopService([](Server& server) {
-  auto shop = std::make_shared<ShopApi>(server);
-  using Handler = json::object (ShopApi::*)(int64_t account, const std::string& store, const json::object& request);
+  auto shop = std::make_shared<Shop>(server);
+  using Handler = json::object (Shop::*)(int64_t account, const std::string& store, const json::object& request);
   const auto registerCall = [&](const std::string& name, Handler handler) {
     RegisterSdkCall(server, name, [&server, shop, handler](auto& request, auto&) {
       const auto account = AuthenticateAccessToken(server, request);
@@ -229,10 +229,10 @@ const ServiceRegistration shopService([](Server& server) {
       return SdkResponse(((*shop).*handler)(*account, StringField(request, "store"), request));
     });
   };
-  registerCall("items", &ShopApi::ListItems);
-  registerCall("purchase", &ShopApi::PurchaseItem);
-  registerCall("notconsumed", &ShopApi::ListUndeliveredReceipts);
-  registerCall("message", &ShopApi::DeliverTextMessagePurchase);
+  registerCall("items", &Shop::ListItems);
+  registerCall("purchase", &Shop::PurchaseItem);
+  registerCall("notconsumed", &Shop::ListUndeliveredReceipts);
+  registerCall("message", &Shop::DeliverTextMessagePurchase);
 
   server.AddHandler<Common::ConsumeRequest>(
       Needs::Nickname, [shop](Call& call, auto& request) { shop->DeliverPaidProducts(call, request); });

@@ -10,15 +10,15 @@ class SignIn {
  public:
   explicit SignIn(Server& server) : server_(server) {}
 
-  // Makes the response for the client. `account` is the player's account, or nothing if the request is refused.
-  // The functions below hash passwords in the background, with HttpResponse::backgroundWork. They call `toResponse`
-  // when the hash is ready, or immediately if the request is refused without hashing.
+  // Makes the response for the client. `account` is the player's account, or nothing if the request is refused. Called
+  // after a password was hashed as HttpResponse::backgroundWork, or immediately if the request is refused without that.
   using ToResponse = std::function<HttpResponse(std::optional<int64_t> account)>;
   // `address` is the client's IP address.
   HttpResponse CheckPasswordInBackground(const std::string& address, const std::string& userName,
                                          const std::string& password, const ToResponse& toResponse);
+  // Refuses a name that is taken. Call CheckCredentialsFormat first.
   HttpResponse SignUp(const std::string& userName, const std::string& password, const ToResponse& toResponse);
-  // Also signs the player out on all devices.
+  // Also signs the player out on all devices. Call CheckCredentialsFormat for the new password first.
   HttpResponse ChangePassword(const std::string& address, const std::string& userName, const std::string& password,
                               const std::string& newPassword, const ToResponse& toResponse);
 

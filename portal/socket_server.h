@@ -22,9 +22,9 @@ struct HttpResponse {
   std::string body;
   std::string contentType = "application/json";
   // For slow work that the response depends on, such as hashing a password. If backgroundWork is set, it runs on a
-  // second thread before anything is sent. Then makeResponse is called on the server's thread, and its response is sent
-  // instead of this one.
+  // second thread before anything is sent.
   std::function<void()> backgroundWork = {};
+  // Called on the server's thread after backgroundWork. The response that it returns is sent instead of this one.
   std::function<HttpResponse()> makeResponse = {};
   std::vector<std::pair<std::string, std::string>> headers = {};  // replace the usual headers of the same name
 };
@@ -34,25 +34,28 @@ class SocketServer {
   using ConnectionId = uint64_t;                                        // identifies a game connection; never reused
   using SendHttpResponse = std::function<void(HttpResponse response)>;  // call it once, now or later
 
-  // Port 0 picks a free port. httpPort may be noPort. All callbacks are called within Poll and HandleNextEvent.
   static constexpr int noPort = -1;
+  // Port 0 picks a free port. `httpPort` may be noPort.
   SocketServer(int gamePort, int httpPort, bool acceptsOtherMachines = false);
   ~SocketServer();
   int GamePort() const;
   int HttpPort() const;  // must not be called if the server was created with noPort
 
+  // ---- callbacks, called within Poll and HandleNextEvent
   std::function<void(ConnectionId)> onConnectionOpened;
   std::function<void(ConnectionId, std::string_view bytes)> onBytesReceived;
   // Called when the client or CloseAfterSending has closed the connection, or after an error.
   std::function<void(ConnectionId)> onConnectionClosed;
   std::function<void(const HttpRequest&, SendHttpResponse)> onHttpRequest;
 
+  // ---- the event loop
   void Poll();  // handles waiting events, for a few ms at most
   // Waits for an event for at most `maxWaitSeconds`, and handles it. Call Poll after it, because received data waits
   // for Poll.
   void HandleNextEvent(double maxWaitSeconds);
 
-  // Runs `work` on a second thread, one task after the other. Then calls `onDone` within Poll or HandleNextEvent.
+  // Runs `work`, which must not throw, on a second thread, one task after the other. Then calls `onDone` within Poll or
+  // HandleNextEvent.
   void RunInBackground(std::function<void()> work, std::function<void()> onDone);
   // Limits how long it may take to receive an HTTP request, to send its response, and to send the last data before
   // a connection is closed.
@@ -61,9 +64,10 @@ class SocketServer {
   // Disconnects the client if it reads so slowly that more than 1 MB is still unsent.
   void Send(ConnectionId connectionId, std::string bytes);
   void CloseAfterSending(ConnectionId connectionId);
-  void PauseReading(ConnectionId connectionId, double seconds);  // reads nothing from the client for this long
-  std::string AddressOf(ConnectionId connectionId) const;        // IP address; empty if the connection is closed
-  bool acceptsGameConnections = true;                            // if false, new ones are closed immediately
+  // Call it in onBytesReceived. Nothing more is read from the client for this long.
+  void PauseReading(ConnectionId connectionId, double seconds);
+  std::string AddressOf(ConnectionId connectionId) const;  // IP address; empty if the connection is closed
+  bool acceptsGameConnections = true;                      // if false, new ones are closed immediately
 
  private:
   struct Impl;

@@ -149,7 +149,7 @@ void Table::RescheduleNextHand() {
   const double maxDelay = nextHand_.isRequestedByBoss ? maxRequestedStartDelaySeconds : maxStartDelaySeconds;
   nextHand_.latestStart = std::min(nextHand_.latestStart, now + maxDelay);
   if (IsWaitingForBoss()) TellBossCanStart(room_.bossSeat);
-  const double startAt = std::min(nextHand_.latestStart, WaitForPlayersEndsAt());
+  const double startAt = std::min(nextHand_.latestStart, WaitingForPlayersEndsAt());
   SetNextStep(startAt - now, [this] { TryStartHand(); });
 }
 
@@ -166,21 +166,21 @@ double Table::FirstHumanReadyAt() const {
 }
 
 bool Table::CanAddBot() const {
-  const auto bots = std::ranges::count_if(room_.seats, [](auto& seat) { return seat && seat->IsBot(); });
-  return !IsPrivate() && !room_.IsFull() && bots < server_.options.maxBotsPerTable;
+  const auto botCount = std::ranges::count_if(room_.seats, [](auto& seat) { return seat && seat->IsBot(); });
+  return !IsPrivate() && !room_.IsFull() && botCount < server_.options.maxBotsPerTable;
 }
 
 bool Table::HasEnoughReadyPlayers() const {
-  const auto ready = std::ranges::count_if(room_.seats, [](auto& seat) { return seat && seat->isReady; });
-  return ready >= MinPlayers() && FirstHumanReadyAt() < never;
+  const auto readyCount = std::ranges::count_if(room_.seats, [](auto& seat) { return seat && seat->isReady; });
+  return readyCount >= MinPlayers() && FirstHumanReadyAt() < never;
 }
 
 bool Table::IsWaitingForBoss() const {
   const Seat& boss = *room_.seats[room_.bossSeat];
-  return kind.hasBossStartButton && !nextHand_.isRequestedByBoss && boss.isReady && !boss.isAfk && !boss.IsBot();
+  return kind.waitsForBoss && !nextHand_.isRequestedByBoss && boss.isReady && !boss.isAfk && !boss.IsBot();
 }
 
-double Table::WaitForPlayersEndsAt() const {
+double Table::WaitingForPlayersEndsAt() const {
   if (IsWaitingForBoss()) return never;
   const auto isAwaited = [](auto& seat) { return seat && !seat->isReady && !seat->isAfk; };
   if (nextHand_.isRequestedByBoss) {
@@ -192,7 +192,7 @@ double Table::WaitForPlayersEndsAt() const {
   // Invited players may still be on their way to a private room. If hands start by themselves, the first one waits
   // longer for these players. The boss can start it earlier.
   const bool awaitsInvitedPlayers =
-      !kind.hasBossStartButton && IsPrivate() && !room_.initialBots && !room_.IsFull() && !resultShownUntil_;
+      !kind.waitsForBoss && IsPrivate() && !room_.initialBots && !room_.IsFull() && !resultShownUntil_;
   const double delay = awaitsInvitedPlayers ? maxWaitForUnreadyPlayerSeconds : kind.startDelaySeconds;
   double start = resultShownUntil_ + delay;
   for (const auto& seat : room_.seats) {
@@ -247,7 +247,7 @@ void Table::StartTurnTimer(int seat, double delaySeconds) {
   shownPhaseStartedAt_ = server_.Now() + delaySeconds - (ShownTurnSeconds() - shownSeconds);
   TellTurn();
   SetNextStep(delaySeconds + shownSeconds + networkDelaySeconds, [this] { OnTurnTimeout(); });
-  if (isShort) shortenedTurn_ = {seat, *lastStepNumber_};
+  if (isShort) shortenedTurn_ = {.seat = seat, .timeoutStepNumber = *lastStepNumber_};
 }
 
 void Table::RestartShortenedTurn(int seat) {

@@ -21,11 +21,11 @@ struct TableKind {
   int maxPlayers = 4;
   std::vector<int> roomTypes = {0, 1, 2};  // protocol values
   bool HasRoomType(int type) const { return std::ranges::count(roomTypes, type) > 0; }
-  bool needsReadyMessage = true;   // if false, a player is ready for each hand while the table is open in their app
-  bool hasBossStartButton = true;  // if false, or if the boss is a bot, hands start by themselves
-  double startDelaySeconds = 2;    // before a hand starts by itself, after the last player gets ready
-  double turnSeconds = 0;          // longer than `shownTurnSeconds`, to allow for the network's delay
-  double shownTurnSeconds = 0;     // the time for a turn that clients show
+  bool needsReadyMessage = true;  // if false, a player is ready for each hand while the table is open in their app
+  bool waitsForBoss = true;       // if false, or if the boss is a bot, hands start by themselves
+  double startDelaySeconds = 2;   // before a hand starts by itself, after the last player gets ready
+  double turnSeconds = 0;         // longer than `shownTurnSeconds`, to allow for the network's delay
+  double shownTurnSeconds = 0;    // the time for a turn that clients show, unless ShownTurnSeconds is overridden
 
   std::function<std::unique_ptr<Table>(Rooms&, Room&)> makeTable = {};
   std::map<std::string, MessageHandler> messageHandlers = {};  // by wire name
@@ -68,8 +68,9 @@ class Table {
  protected:
   // ---- messages
   void Reply(const Message& message);  // answers the message that is being handled
-  // These two send nothing to players whose app does not show the table.
+  // Calls TellOne for each player.
   void TellAll(const Message& message, int exceptSeat = -1) { rooms_.TellAll(room_, message, exceptSeat); }
+  // Sends nothing if the player's app does not show the table.
   void TellOne(int seat, const Message& message) { rooms_.TellOne(room_, seat, message); }
   template <class Info> void FillPlayerInfo(Info& info, int seatIndex) const;  // the fields that all games have
   template <class Info> void FillRoomInfo(Info& info) const;
@@ -99,7 +100,8 @@ class Table {
   // before. The turn is short if the player is AFK, or is disconnected and already missed a whole turn. If the player
   // comes back during a short turn, it starts again with its full time.
   void StartTurnTimer(int seat, double delaySeconds = 0);
-  // Checks a client's report that the turn timed out. The report may be about a short turn that started again since.
+  // Returns whether less than a second of the turn is left. Only then does a client's report of a timeout count. An
+  // earlier report may be about a short turn that started again since.
   bool IsTurnTimeNearlyOver() const { return server_.Now() - shownPhaseStartedAt_ > ShownTurnSeconds() - 1; }
   int ElapsedPhaseSeconds() const { return static_cast<int>(server_.Now() - shownPhaseStartedAt_); }
   std::vector<int> ShuffledDeck();  // the numbers 0 to 51
@@ -115,8 +117,8 @@ class Table {
     MissionGoal goal;
   };
   // Returns one player's debt to another. The debt is at most the gold that the winner had when the hand began, because
-  // the winner could not have lost more. Debts of the same two players in `alreadyShownDebts` count towards this limit.
-  // Without it, players with very little gold would have an advantage, above all against bots.
+  // the winner could not have lost more. Without this limit, players with very little gold would have an advantage,
+  // above all against bots. Debts of the same two players in `alreadyShownDebts` count towards the limit.
   Debt LimitedDebt(int fromSeat, int toSeat, int64_t gold, const std::vector<Debt>& alreadyShownDebts = {}) const;
   // Pays `alreadyShownDebts`, then `debts`, and updates levels and missions. Returns what each seat won or lost by
   // `debts` alone, because clients showed the earlier debts during the hand. Call this once per hand, before sending
@@ -132,8 +134,9 @@ class Table {
   int SeatCount() const { return static_cast<int>(room_.seats.size()); }
   bool IsPlaying() const { return isPlaying_; }
   bool IsResultShown() const { return server_.Now() < resultShownUntil_; }
-  // Start of the current turn, or of another phase with a timer, as clients show it. In the future while clients still
-  // show what happened before the turn. A short turn has an earlier time, because clients show it as partly over.
+  // Time from which clients count the current turn, or another phase with a timer. It is later than the real start
+  // if clients first show what happened before the turn. It is earlier if the turn is short, because clients show a
+  // short turn as partly over.
   double shownPhaseStartedAt_ = 0;
 
  private:
@@ -147,19 +150,19 @@ class Table {
   double FirstHumanReadyAt() const;    // when the first human player got ready; `never` if none is ready
   bool CanAddBot() const;              // not in a private room
   bool HasEnoughReadyPlayers() const;  // at least one of them must be human
-  // True if the boss is ready but has not pressed the start button. Does not check the other players.
+  // Returns whether the next hand waits for the boss to press the start button. Does not check the other players.
   bool IsWaitingForBoss() const;
   // Returns the time from which the next hand no longer waits for anybody. `never` if only `nextHand_.latestStart`
   // limits the wait.
-  double WaitForPlayersEndsAt() const;
+  double WaitingForPlayersEndsAt() const;
   bool IsPrivate() const { return room_.channel->IsForFriends() || !room_.password.empty(); }
   void TryStartHand();  // removes AFK players first, and then needs enough others
-  // Players can receive gold elsewhere between two hands.
+  // Updates the players' gold from the database, because they can receive gold elsewhere. Returns it by seat.
   std::vector<int64_t> ReloadGoldBySeat();
 
   // Number of the last step that was scheduled. Timers of older steps do nothing. Expires with the table.
   std::shared_ptr<int> lastStepNumber_ = std::make_shared<int>(0);
-  int stepFailuresInRow_ = 0;  // how often the same step has failed
+  int stepFailuresInRow_ = 0;
   struct {
     int seat = -1;
     int timeoutStepNumber = 0;  // the step that ends the turn

@@ -10,8 +10,9 @@
 namespace plazio {
 namespace {
 
-// Types of Tien len rooms, as messages number them.
-constexpr int rankingRoom = int(TienlenRoomType::Ranking), pointRoom = int(TienlenRoomType::Point);
+using enum TienlenRoomType;
+
+constexpr int64_t stake = 100;  // the lowest one in the channels FREE-1 and FRIEND-1
 
 // Rules that are the same at all tables, tested with players of Tien len.
 struct AnyTable : TableTest {
@@ -21,8 +22,11 @@ struct AnyTable : TableTest {
     player.CreateRoom(joinInfo);
     player.SendTableOpened();
   }
-  bool HasSeat(int64_t account) { return bool(portal.server.rooms->FindSeat(account)); }
-  bool IsInHand(int64_t account) { return portal.server.rooms->IsInHand(account); }
+  // Gives the guest a seat in the player's room. The guest's app does not show the table yet.
+  void JoinPlayer(Gambler& guest, const std::string& channel = "FREE-1") {
+    guest.EnterChannel(channel);
+    guest.JoinRoom(player.RoomId());
+  }
   Overunder::BettingStatus BetAllGoldOnDice() {  // in the dice game, which can be played beside a table
     Overunder::MyBettingToS bet;
     bet.set_choose(Overunder::OVER);
@@ -40,11 +44,10 @@ struct AnyTable : TableTest {
 };
 
 TEST_F(AnyTable, APlayerInAHandCannotMoveGoldAway) {
-  constexpr int64_t stake = 500;
   player.isPlayedByTest = true;
   // The bot at seat 1 leads its only card and wins. The player is left with two threes, and owes six stakes.
   portal.QueuePresetDeal({CardNumbers("3h 3d"), CardNumbers("4h")}, 1);
-  OpenRoom(MakeJoinInfo(stake, pointRoom, 2));
+  OpenRoom(MakeJoinInfo(stake, Point, 2));
   ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
   EXPECT_EQ(BetAllGoldOnDice(), Overunder::FAIL);
   EXPECT_FALSE(portal.server.accounts.TransferFunds("gift", {{minh, -1}, {houseAccount, 1}}));
@@ -52,6 +55,10 @@ TEST_F(AnyTable, APlayerInAHandCannotMoveGoldAway) {
       << "the player could not receive gold";
   ASSERT_TRUE(TryRunUntil([&] { return player.receivedHandResults == 1; }));
   EXPECT_EQ(portal.GoldOf(minh), welcomeGold + 1 - 6 * stake);
+}
+
+TEST_F(AnyTable, APlayerCannotMoveGoldAwayBetweenHands) {
+  OpenRoom(MakeJoinInfo(stake, Ranking));
   EXPECT_EQ(BetAllGoldOnDice(), Overunder::FAIL) << "the player bet gold that the next hand may cost";
   EXPECT_EQ(PutAllGoldInSafe(), Common::UpdateSafeMoneyReply::RET_FAIL);
   player.user->Send(Common::ExitRoomToS());
@@ -59,76 +66,92 @@ TEST_F(AnyTable, APlayerInAHandCannotMoveGoldAway) {
 }
 
 TEST_F(AnyTable, APlayerCannotWinMoreThanTheyCouldLose) {
-  constexpr int64_t stake = 500, ownGold = 500;
+  constexpr int64_t ownGold = 500;
   portal.SetGoldSilently(minh, ownGold);
   portal.QueuePresetDeal({CardNumbers("4h"), CardNumbers("3h 3d")}, 0);  // The opponent owes six stakes.
   player.startsHandsAutomatically = true;
-  OpenRoom(MakeJoinInfo(stake, pointRoom, 2));
+  OpenRoom(MakeJoinInfo(stake, Point, 2));
   ASSERT_TRUE(TryRunUntil([&] { return player.receivedHandResults == 1; }));
   EXPECT_EQ(portal.GoldOf(minh), 2 * ownGold);
+}
 
+TEST_F(AnyTable, BombsAlsoCountTowardsTheMostThatAPlayerCanWin) {
+  constexpr int64_t ownGold = 500;
   portal.SetGoldSilently(minh, ownGold);
   // The bot leads a low card, the player plays the king, and the bot the two. The player bombs it with four fours, and
-  // that ends the hand.
+  // that ends the hand. The bot owes one stake for the bomb and six for its last card.
   portal.QueuePresetDeal({CardNumbers("Kh 4h 4d 4c 4s"), CardNumbers("5h 6h 2s")}, 1);
   bool hasBombed = false;
   player.user->AddListener<Tienlen::TurnResultToC>([&](auto&, auto turn) { hasBombed |= turn.has_bomb_info(); });
-  ASSERT_TRUE(TryRunUntil([&] { return player.receivedHandResults == 2; }));
-  EXPECT_TRUE(hasBombed);
-  EXPECT_EQ(portal.GoldOf(minh), 2 * ownGold) << "the player won more with the bomb and the hand than they had";
-}
-
-TEST_F(AnyTable, AKickedPlayerCannotCancelLeaving) {
-  TienlenGambler guest(*this, lan, "tablet");
-  OpenRoom(MakeJoinInfo(100, rankingRoom, 2));
-  guest.EnterChannel();
-  guest.JoinRoom(player.RoomId());
-  guest.SendTableOpened();
-  ASSERT_TRUE(TryRunUntil([&] { return !guest.hand.empty(); }));
-  int notices = 0;
-  guest.user->AddListener<Aiocommon::AIOKickOutToC>([&](auto&, auto) { ++notices; });
-  Aiocommon::AIOKickOutToS kick;
-  kick.set_plazio_id_target("G" + std::to_string(lan));
-  for (int i = 0; i < 3; ++i) player.user->Send(kick);
-  ASSERT_TRUE(TryRunUntil([&] { return !guest.receivedExits.empty(); }));
-  EXPECT_EQ(notices, 1) << "repeated kicks opened more alerts";
-  guest.user->Send(Common::ExitRoomToS());
-  EXPECT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1 && !HasSeat(lan); }));
-}
-
-TEST_F(AnyTable, APlayerWhoIsNeverReadyLosesTheSeat) {
-  TienlenGambler silent(*this, lan, "tablet");
-  constexpr int manyHands = 40;  // With one card for each player, they are short.
-  for (int i = 0; i < manyHands; ++i) portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, 0);
   player.startsHandsAutomatically = true;
-  player.EnterChannel();
-  player.CreateRoom(MakeJoinInfo(100, rankingRoom, 3));
-  silent.EnterChannel();
-  silent.JoinRoom(player.RoomId());
-  player.SendTableOpened();
+  OpenRoom(MakeJoinInfo(stake, Point, 2));
+  ASSERT_TRUE(TryRunUntil([&] { return player.receivedHandResults == 1; }));
+  EXPECT_TRUE(hasBombed);
+  EXPECT_EQ(portal.GoldOf(minh), 2 * ownGold);
+}
+
+// The player owns the room, and the guest is in a hand there.
+struct KickDuringHandTest : AnyTable {
+  KickDuringHandTest() {
+    OpenRoom(MakeJoinInfo(stake, Ranking, 2));
+    JoinPlayer(guest);
+    guest.SendTableOpened();
+    EXPECT_TRUE(TryRunUntil([&] { return !guest.hand.empty(); }));
+  }
+  TienlenGambler guest{*this, lan, "tablet"};
+};
+
+TEST_F(KickDuringHandTest, AKickedPlayerCannotCancelLeaving) {
+  player.Kick(lan);
+  ASSERT_TRUE(TryRunUntil([&] { return !guest.ownExits.empty(); }));
+  guest.user->Send(Common::ExitRoomToS());
+  ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));
+  EXPECT_FALSE(HasSeat(lan));
+}
+
+TEST_F(KickDuringHandTest, RepeatedKicksOpenOnlyOneAlert) {
+  int noticeCount = 0;
+  guest.user->AddListener<Aiocommon::AIOKickOutToC>([&](auto&, auto) { ++noticeCount; });
+  for (int i = 0; i < 3; ++i) player.Kick(lan);
+  ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));
+  EXPECT_EQ(noticeCount, 1);
+}
+
+// The player and a bot play one short hand after the other. Another player has a seat, but never opens the table.
+struct UnreadyPlayerTest : AnyTable {
+  UnreadyPlayerTest() {
+    constexpr int manyHands = 40;
+    for (int i = 0; i < manyHands; ++i) portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, 0);
+    player.startsHandsAutomatically = true;
+    OpenRoom(MakeJoinInfo(stake, Ranking, 3));
+    JoinPlayer(unready);
+  }
+  TienlenGambler unready{*this, lan, "tablet"};
+};
+
+TEST_F(UnreadyPlayerTest, APlayerWhoIsNeverReadyLosesTheSeat) {
   EXPECT_TRUE(TryRunUntil([&] { return !HasSeat(lan); }, 70s));
   EXPECT_GT(player.receivedHandResults, 1);
+}
 
-  silent.JoinRoom(player.RoomId());
+TEST_F(UnreadyPlayerTest, APlayerWhoIsAlwaysReadyTooLateLosesTheSeat) {
   int resultsAtLastMessage = -1;
   const auto getReadyTooLateAndCheckSeat = [&] {
     const bool hasNewHandStarted = IsInHand(minh) && resultsAtLastMessage != player.receivedHandResults;
     if (hasNewHandStarted) {
       resultsAtLastMessage = player.receivedHandResults;
-      silent.user->Send(Aiocommon::AIOReadyGameToS());
+      unready.user->Send(Aiocommon::AIOReadyGameToS());
     }
     return !HasSeat(lan);
   };
-  EXPECT_TRUE(TryRunUntil(getReadyTooLateAndCheckSeat, 70s)) << "a player who was always ready too late kept the seat";
+  EXPECT_TRUE(TryRunUntil(getReadyTooLateAndCheckSeat, 70s));
 }
 
 TEST_F(AnyTable, StrangersWhoAreNeverReadyCannotBlockAHand) {
   TienlenGambler one(*this, lan, "tablet"), two(*this, portal.MakeAccount("Tú"), "pad"),
       three(*this, portal.MakeAccount("Hà"), "old phone");
-  player.EnterChannel();
-  player.CreateRoom(MakeJoinInfo(100, rankingRoom));
   for (TienlenGambler* idle : {&one, &two, &three}) idle->EnterChannel();
-  player.SendTableOpened();
+  OpenRoom(MakeJoinInfo(stake, Ranking));
   const auto rejoinAndCheckHand = [&] {
     for (TienlenGambler* idle : {&one, &two, &three}) {
       if (!HasSeat(idle->account)) idle->JoinRoom(player.RoomId());  // joins again immediately
@@ -151,13 +174,13 @@ struct AfkTest : AnyTable {
   void StartOneHand(const std::string& channel) {  // Neither player reports that they are ready for another hand.
     portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, 0);
     player.EnterChannel(channel);
-    player.CreateRoom(MakeJoinInfo(100, rankingRoom, 3));
-    guest.EnterChannel(channel);
-    guest.JoinRoom(player.RoomId());
+    player.CreateRoom(MakeJoinInfo(stake, Ranking, 3));
+    JoinPlayer(guest, channel);
     guest.SendTableOpened();
     player.SendTableOpened();
     player.user->Send(Aiocommon::AIOStartGameToS());
-    ASSERT_TRUE(TryRunUntil([&] { return IsInHand(minh) && IsInHand(lan); }));
+    ASSERT_TRUE(TryRunUntil([&] { return IsInHand(minh); }));
+    ASSERT_TRUE(IsInHand(lan));
   }
 };
 
@@ -175,8 +198,7 @@ TEST_F(AfkTest, APlayerBackBeforeTheNextHandPlaysIt) {
 TEST_F(AfkTest, TheNextHandStartsWithoutAnAfkBoss) {
   StartOneHand("FRIEND-1");
   TienlenGambler third(*this, portal.MakeAccount("Tú"), "phone of Tú");
-  third.EnterChannel("FRIEND-1");
-  third.JoinRoom(player.RoomId());
+  JoinPlayer(third, "FRIEND-1");
   third.SendTableOpened();
   GoAfk(player);  // the boss
   ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));
@@ -187,11 +209,8 @@ TEST_F(AfkTest, TheNextHandStartsWithoutAnAfkBoss) {
 }
 
 TEST_F(AfkTest, AnAfkNewcomerDoesNotDelayTheHand) {
-  player.EnterChannel();
-  player.CreateRoom(MakeJoinInfo(100, rankingRoom));
-  player.SendTableOpened();
-  guest.EnterChannel();
-  guest.JoinRoom(player.RoomId());
+  OpenRoom(MakeJoinInfo(stake, Ranking));
+  JoinPlayer(guest);
   GoAfk(guest);
   ASSERT_TRUE(TryRunUntil([&] { return !HasSeat(lan); }, 40s));
   EXPECT_TRUE(IsInHand(minh)) << "the hand did not start without the AFK newcomer";
@@ -218,24 +237,33 @@ struct PassivePlayer final : Gambler {
   std::string TableHandSnapshot(Table&) override { return {}; }
 };
 
-TEST_F(TableTest, PausingTheAppRepeatedlyCannotBlockAHand) {
+struct PassivePlayersTest : TableTest {
+  // Seats this number of players in a new room. Nobody has opened the table yet.
+  std::deque<PassivePlayer> SeatPlayers(const TableKind& kind, int count) {
+    std::deque<PassivePlayer> players;
+    for (int i = 0; i < count; ++i) {
+      const std::string name =  // differs from all others in the test
+          FindGame(kind.game)->channelPrefix + std::to_string(10 * count + i);
+      PassivePlayer& player = players.emplace_back(*this, portal.MakeAccount(name), name, kind.game);
+      player.EnterChannel("FRIEND-1");
+      if (i == 0) {
+        const int twoPlayerRoomType = kind.roomTypes.back();  // some other types need three players
+        player.CreateRoom(MakeJoinInfo(stake, twoPlayerRoomType, count));
+      } else {
+        player.JoinRoom(players[0].RoomId());
+      }
+    }
+    return players;
+  }
+};
+
+TEST_F(PassivePlayersTest, PausingTheAppRepeatedlyCannotBlockAHand) {
   for (const TableKind& kind : TableKind::All()) {
     for (int pausingPlayers = 1; pausingPlayers <= 2 && pausingPlayers < kind.maxPlayers; ++pausingPlayers) {
-      std::deque<PassivePlayer> players;  // The last player never pauses.
-      for (int i = 0; i <= pausingPlayers; ++i) {
-        const std::string name =  // differs from all others in this test
-            FindGame(kind.game)->channelPrefix + std::to_string(10 * pausingPlayers + i);
-        PassivePlayer& player = players.emplace_back(*this, portal.MakeAccount(name), name, kind.game);
-        player.EnterChannel("FRIEND-1");
-        if (i == 0) {
-          const int twoPlayerRoomType = kind.roomTypes.back();  // some other types need three players
-          player.CreateRoom(MakeJoinInfo(100, twoPlayerRoomType, pausingPlayers + 1));
-        } else {
-          player.JoinRoom(portal.server.rooms->FindSeat(players[0].account).room->Id());
-        }
-      }
-      players.back().SendTableOpened();
-      const auto isInHand = [&] { return portal.server.rooms->IsInHand(players.back().account); };
+      std::deque<PassivePlayer> players = SeatPlayers(kind, pausingPlayers + 1);
+      PassivePlayer& waitingPlayer = players.back();  // never pauses
+      waitingPlayer.SendTableOpened();
+      const auto isInHand = [&] { return IsInHand(waitingPlayer.account); };
       constexpr Seconds moment = 0.4s;
       for (int i = 0; i < 100 && !isInHand(); ++i) {
         PassivePlayer& player = players[i % pausingPlayers];
@@ -244,19 +272,19 @@ TEST_F(TableTest, PausingTheAppRepeatedlyCannotBlockAHand) {
         if (pausingPlayers == 1 || !TryRunUntil(isInHand, moment)) player.PauseApp();
         TryRunUntil(isInHand, moment);
       }
-      EXPECT_TRUE(isInHand()) << players.back().clientRunId;
+      EXPECT_TRUE(isInHand()) << waitingPlayer.clientRunId;
     }
   }
 }
 
 TEST_F(AnyTable, LeavingAndReturningRepeatedlyCannotBlockAHand) {
   PassivePlayer rival(*this, lan, "tablet");
-  rival.EnterChannel();
-  OpenRoom(MakeJoinInfo(100, rankingRoom, 2));
+  OpenRoom(MakeJoinInfo(stake, Ranking, 2));
+  JoinPlayer(rival);
   const std::string room = player.RoomId();
   const auto isInHand = [&] { return IsInHand(minh); };
-  rival.JoinRoom(room);
-  for (int i = 0; i < 3 && !TryRunUntil(isInHand, 25s); ++i) {
+  for (int i = 0; i < 3; ++i) {
+    if (TryRunUntil(isInHand, 25s)) break;
     rival.SendTableOpened();
     rival.user->Send(Common::ExitRoomToS());
     rival.JoinRoom(room);
@@ -265,7 +293,7 @@ TEST_F(AnyTable, LeavingAndReturningRepeatedlyCannotBlockAHand) {
 }
 
 TEST_F(AnyTable, AReturningPlayerAmongBotsDecidesWhenToStart) {
-  OpenRoom(MakeJoinInfo(100, rankingRoom));
+  OpenRoom(MakeJoinInfo(stake, Ranking));
   RunFor(10s);  // Bots join, and wait for the player to start.
   player.PauseApp();
   RunFor(40s);  // With the player at the table, the hand would start in this time.
@@ -276,9 +304,8 @@ TEST_F(AnyTable, AReturningPlayerAmongBotsDecidesWhenToStart) {
 
 TEST_F(AnyTable, APlayerLeftAloneDecidesWhenToStart) {
   TienlenGambler guest(*this, lan, "tablet");
-  OpenRoom(MakeJoinInfo(100, rankingRoom, 2));
-  guest.EnterChannel();
-  guest.JoinRoom(player.RoomId());
+  OpenRoom(MakeJoinInfo(stake, Ranking, 2));
+  JoinPlayer(guest);
   guest.SendTableOpened();
   ASSERT_FALSE(TryRunUntil([&] { return IsInHand(lan); }, 25s)) << "the hand did not wait for the boss";
   player.user->Send(Common::ExitRoomToS());
@@ -287,7 +314,7 @@ TEST_F(AnyTable, APlayerLeftAloneDecidesWhenToStart) {
 
 TEST_F(AnyTable, AHandThatFailsToStartIsStartedAgain) {
   portal.QueuePresetDeal({CardNumbers("3h 3d")}, 0);  // cards for one player only, although two play
-  OpenRoom(MakeJoinInfo(100, pointRoom, 2));
+  OpenRoom(MakeJoinInfo(stake, Point, 2));
   EXPECT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
   expectedErrors = portal.Errors();
   EXPECT_EQ(expectedErrors.size(), 1);
@@ -296,17 +323,17 @@ TEST_F(AnyTable, AHandThatFailsToStartIsStartedAgain) {
 TEST_F(AnyTable, StartingAHandAlsoMakesTheBossReady) {
   TienlenGambler guest(*this, lan, "tablet");
   player.EnterChannel();
-  player.CreateRoom(MakeJoinInfo(100, rankingRoom, 2));
-  guest.EnterChannel();
-  guest.JoinRoom(player.RoomId());
+  player.CreateRoom(MakeJoinInfo(stake, Ranking, 2));
+  JoinPlayer(guest);
   guest.SendTableOpened();
   player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // The boss is not ready yet.
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_TRUE(TryRunUntil([&] { return IsInHand(minh) && IsInHand(lan); }, 1s));
+  ASSERT_TRUE(TryRunUntil([&] { return IsInHand(minh); }, 1s));
+  EXPECT_TRUE(IsInHand(lan));
 }
 
 TEST_F(AnyTable, AStartRequestWaitsUntilBotsHaveJoined) {
-  OpenRoom(MakeJoinInfo(100, rankingRoom));
+  OpenRoom(MakeJoinInfo(stake, Ranking));
   player.user->Send(Aiocommon::AIOStartGameToS());
   EXPECT_TRUE(TryRunUntil([&] { return IsInHand(minh); }, 1s));
   EXPECT_TRUE(portal.server.rooms->FindSeat(minh).room->IsFull());
@@ -315,20 +342,20 @@ TEST_F(AnyTable, AStartRequestWaitsUntilBotsHaveJoined) {
 TEST_F(AnyTable, AStartRequestWaitsUntilEveryoneHasOpenedTheTable) {
   TienlenGambler guest(*this, lan, "tablet");
   player.EnterChannel("FRIEND-1");
-  player.CreateRoom(MakeJoinInfo(100, rankingRoom, 2));
+  player.CreateRoom(MakeJoinInfo(stake, Ranking, 2));
   player.SendTableOpened();
-  guest.EnterChannel("FRIEND-1");
-  guest.JoinRoom(player.RoomId());
+  JoinPlayer(guest, "FRIEND-1");
   player.user->Send(Aiocommon::AIOStartGameToS());
   EXPECT_FALSE(TryRunUntil([&] { return IsInHand(minh); }, 5s));
   guest.SendTableOpened();
-  EXPECT_TRUE(TryRunUntil([&] { return IsInHand(minh) && IsInHand(lan); }, 0.5s));
+  ASSERT_TRUE(TryRunUntil([&] { return IsInHand(minh); }, 0.5s));
+  EXPECT_TRUE(IsInHand(lan));
 }
 
 TEST_F(AnyTable, AReturningPlayerIsReadyOnlyAfterSeeingTheResult) {
   player.isPlayedByTest = true;
   portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, 1);
-  OpenRoom(MakeJoinInfo(100, pointRoom, 2));
+  OpenRoom(MakeJoinInfo(stake, Point, 2));
   ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
   player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // The app opens the table again during the hand.
   ASSERT_TRUE(TryRunUntil([&] { return player.receivedHandResults == 1; }));
@@ -342,9 +369,9 @@ TEST_F(AnyTable, AReturningPlayerIsReadyOnlyAfterSeeingTheResult) {
 TEST_F(AnyTable, AStartRequestWaitsUntilASlowPlayerIsReady) {
   TienlenGambler guest(*this, lan, "tablet"), slow(*this, portal.MakeAccount("Tú"), "old phone");
   player.isPlayedByTest = guest.isPlayedByTest = slow.isPlayedByTest = true;
-  for (TienlenGambler* gambler : {&player, &guest, &slow}) gambler->EnterChannel("FRIEND-1");
-  player.CreateRoom(MakeJoinInfo(100, rankingRoom, 3));
-  for (TienlenGambler* gambler : {&slow, &guest}) gambler->JoinRoom(player.RoomId());
+  player.EnterChannel("FRIEND-1");
+  player.CreateRoom(MakeJoinInfo(stake, Ranking, 3));
+  for (TienlenGambler* gambler : {&slow, &guest}) JoinPlayer(*gambler, "FRIEND-1");
   player.SendTableOpened();
   guest.SendTableOpened();
   slow.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // opens the table but is not ready
@@ -355,13 +382,12 @@ TEST_F(AnyTable, AStartRequestWaitsUntilASlowPlayerIsReady) {
   EXPECT_TRUE(IsInHand(slow.account));
 }
 
-TEST_F(AnyTable, AQuickStartWaitsForPlayersStillReadingTheResult) {
+TEST_F(AnyTable, AStartRequestWaitsForPlayersStillReadingTheResult) {
   TienlenGambler reader(*this, lan, "tablet");
   portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h"), CardNumbers("5h")}, 0);
   player.EnterChannel();
-  player.CreateRoom(MakeJoinInfo(100, rankingRoom, 3));  // has a bot, which is always ready
-  reader.EnterChannel();
-  reader.JoinRoom(player.RoomId());
+  player.CreateRoom(MakeJoinInfo(stake, Ranking, 3));  // has a bot, which is always ready
+  JoinPlayer(reader);
   player.SendTableOpened();
   reader.SendTableOpened();
   ASSERT_TRUE(TryRunUntil([&] { return reader.receivedHandResults == 1; }));
@@ -373,20 +399,20 @@ TEST_F(AnyTable, AQuickStartWaitsForPlayersStillReadingTheResult) {
 }
 
 TEST_F(AnyTable, AReturningPlayerDoesNotPickACardAgain) {
-  int picks = 0;
+  int pickCount = 0;
   bool isOver = false;
   player.user->AddListener<Tienlen::SelectTurnCardToC>([&](auto&, const auto& pick) {
     const auto& cards = pick.suncardinfos();  // This message asks for a pick only if the player has no card yet.
     const bool hasCard = std::ranges::count(cards, player.seat, &Tienlen::SunSelectCardInfo::select_seat_index) > 0;
-    if (!hasCard) ++picks;
+    if (!hasCard) ++pickCount;
   });
   player.user->AddListener<Tienlen::SelectTurnCardResultToC>([&](auto&, auto) { isOver = true; });
-  OpenRoom(MakeJoinInfo(100, rankingRoom));
+  OpenRoom(MakeJoinInfo(stake, Ranking));
   ASSERT_TRUE(TryRunUntil([&] { return isOver; }));
   player.Reconnect();
   player.SendTableOpened();
   ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
-  EXPECT_EQ(picks, 1);
+  EXPECT_EQ(pickCount, 1);
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 // For tests of the games' tables: the real client at a table of the real portal. Both use the stage's clock.
 #pragma once
+#include <stdexcept>
+
 #include "core/game_mode.h"
 #include "core/my_info.h"
 #include "core/testing.h"
@@ -21,14 +23,15 @@ struct ClientTableTest : SceneTest {
     SignIn(PortalGame(game));
   }
 
-  // Fails if the condition does not hold within this time. `awaited` names what the test waits for, such as "the room".
+  // Throws an exception if the condition does not hold within this time. The test then fails and ends. `awaited` names
+  // what the test waits for, such as "the room".
   void RunUntil(const char* awaited, const std::function<bool()>& condition, Seconds maxGameTime = 60s) {
     // On a busy machine, the connection's thread may have to wait. So this also takes at least 5 s of real time.
     const auto realEnd = std::chrono::steady_clock::now() + 5s;
     const double end = GameTime() + maxGameTime.count();
     const auto hasTimeLeft = [&] { return GameTime() < end || std::chrono::steady_clock::now() < realEnd; };
     while (!condition() && hasTimeLeft()) stage.Step();
-    ASSERT_TRUE(condition()) << "timed out while waiting for " << awaited;
+    if (!condition()) throw std::runtime_error(std::string("timed out while waiting for ") + awaited);
   }
   // Creates a room and opens the table's scene.
   void OpenNewTable(int type, int maxPlayers = 4, GameType game = GameModeManager::GetCurrentGameMode()) {
@@ -40,10 +43,10 @@ struct ClientTableTest : SceneTest {
     joinInfo.set_room_type(type);
     joinInfo.set_max_user(maxPlayers);
     bool isSeated = false;
-    auto subscription = User().onCreateRoomListeners.Add([&](auto&, bool ok, auto&, auto&) { isSeated = ok; });
+    const ScopedSubscription subscription =
+        User().onCreateRoomListeners.Add([&](auto&, bool ok, auto&, auto&) { isSeated = ok; });
     User().CreateRoom(Payload().Add(joinInfo));
     RunUntil("the room", [&] { return isSeated; });
-    subscription.end();
     stage.LoadScene(GetSceneName(game));
   }
   static UserAgent& User() { return *Util::GetUser(); }
@@ -52,7 +55,7 @@ struct ClientTableTest : SceneTest {
                    return std::chrono::steady_clock::time_point(std::chrono::microseconds(int64_t(GameTime() * 1e6)));
                  }}};
   int64_t account = portal.MakeAccount("Minh Châu");
-  int tableExitCount = 0;  // how often the client left the table's scene
+  int tableExitCount = 0;
 
  private:
   static const Game& PortalGame(GameType game) { return *FindGame(GetGameID(game)); }
@@ -60,17 +63,16 @@ struct ClientTableTest : SceneTest {
   void SignIn(const Game& game) {
     SessionAgent& session = *BrovikCoreInspector::Instance()->connector.GetSession();
     bool isConnected = false;
-    auto connectSubscription = session.onConnectListeners.Add([&](SessionAgent&, bool ok) { isConnected = ok; });
+    const ScopedSubscription connectSubscription =
+        session.onConnectListeners.Add([&](SessionAgent&, bool ok) { isConnected = ok; });
     session.Connect("127.0.0.1", portal.GamePort());
     RunUntil("the connection", [&] { return isConnected; });
-    connectSubscription.end();
     bool isAuthenticated = false;
-    auto authenticationSubscription =
+    const ScopedSubscription authenticationSubscription =
         session.onAuthenticationListeners.Add([&](SessionAgent&, bool ok, const Payload&) { isAuthenticated = ok; });
     session.Authenticate(BrovikCoreInspector::Instance()->brovikUserSubID, std::to_string(account),
                          portal.IssueLoginToken(account));
     RunUntil("the authentication", [&] { return isAuthenticated; });
-    authenticationSubscription.end();
     Common::UserLoginInfo info;
     info.set_game_type(game.type);
     User().Login(Payload().Add(info), game.channelPrefix + ":FREE-1", "");

@@ -102,13 +102,22 @@ class TaiXiuGame {
   }
   void Bet(Call& call, const Overunder::MyBettingToS& request) {
     const Account player = CallerAccount(call);
-    const TaiXiuBet bet{player.id, player.nickname, request.choose(), request.bet_money(), UnixMilliseconds(server_)};
+    const TaiXiuBet bet{.account = player.id,
+                        .nickname = player.nickname,
+                        .side = request.choose(),
+                        .money = request.bet_money(),
+                        .unixMilliseconds = UnixMilliseconds(server_)};
     // Players at a table can't bet, because a hand may cost them this gold.
     auto status =
         call.session().location.IsAtTable() ? Overunder::FAIL : round_.CheckBet(bet.account, bet.side, bet.money);
-    if (status == Overunder::OK && !records_.PlaceBet(version_, round_.number, bet))
-      status = Overunder::NOT_ENOUGHT_MONEY;
-    if (status == Overunder::OK) round_.AddBet(bet);
+    if (status == Overunder::OK) {
+      const bool isPaid = records_.PlaceBet(version_, round_.number, bet);
+      if (isPaid) {
+        round_.AddBet(bet);
+      } else {
+        status = Overunder::NOT_ENOUGHT_MONEY;
+      }
+    }
     Overunder::MyBettingReply reply;
     reply.set_service_id(version_);
     reply.set_bet_money(bet.money);
@@ -142,7 +151,6 @@ class TaiXiuGame {
     }
     call.Reply(reply);
   }
-  // Both histories leave out the current round until clients reveal its result.
   void ReplyWithRoundHistory(Call& call, double phaseSecondsLeft) {
     call.Reply(
         records_.LoadRoundHistory(version_, LastRevealedRound(phaseSecondsLeft, sumRevealSecondsBeforeNextRound)));
@@ -231,7 +239,8 @@ class TaiXiuGame {
     botWinningsDay_ = today;
     botWinningsToday_.clear();
   }
-  // Returns the number of the last round that a history may contain.
+  // Returns the number of the last round that a history may contain. The current round is left out until clients reveal
+  // its result.
   int64_t LastRevealedRound(double phaseSecondsLeft, double revealSecondsBeforeNextRound) const {
     const bool isRevealed = !round_.acceptsBets && phaseSecondsLeft <= revealSecondsBeforeNextRound;
     return isRevealed ? round_.number : round_.number - 1;
@@ -266,7 +275,7 @@ class TaiXiuGame {
   TaiXiuRound round_;
   // Of this round. Empty until the dice are thrown, then kept until the next round for players who open the game late.
   std::vector<TaiXiuRecords::PlayerResultMessages> playerResults_;
-  std::set<int64_t> watcherAccounts_;                     // players who opened the game
+  std::set<int64_t> watcherAccounts_;                     // players who opened the game, until they sign out
   std::map<int64_t, int64_t> unseenGoldChangeByAccount_;  // won or lost while the player could not see the game
   std::map<std::string, int64_t> botWinningsToday_;       // by nickname
   int botWinningsDay_ = 0;

@@ -24,8 +24,9 @@ class TaiXiuRecords {
 
   int64_t LastUsedRoundNumber(Version version);  // also counts rounds that never ended; 0 if there are none
   void AddRoundToHistory(Version version, const TaiXiuRound& round);  // pays nobody
-  // Both histories contain at most 50 rounds and end with `lastRound`.
+  // Returns the dice of the last 50 rounds up to `lastRound`.
   Overunder::GameHistoryRes LoadRoundHistory(Version version, int64_t lastRound);
+  // Returns the player's bets and rewards, at most 50 of each. Leaves out rounds after `lastRound`.
   Overunder::MyHistoryBetToC LoadBetHistory(Version version, int64_t account, int64_t lastRound);
   // Returns the players who won the most gold since this time.
   std::vector<Overunder::LatestWinUser> TopTenWinners(Version version, int64_t sinceUnixMilliseconds);

@@ -81,6 +81,13 @@ struct TaiXiuTest : TableTest {
     }
     EXPECT_GT(player.acceptedBetGoldByRound.size(), 0u);
   }
+  void ExpectBetsPaidAsDiceSay() {
+    const int64_t wrongPayments = portal.server.database.QueryNumberOrZero(
+        "SELECT COUNT(*) FROM taixiu_bets JOIN taixiu_rounds ON number = round AND "
+        "taixiu_rounds.version = taixiu_bets.version WHERE paid IS NOT "
+        "CASE WHEN (dice1 + dice2 + dice3 >= 11) = (side = 1) THEN 2 * money ELSE 0 END");
+    EXPECT_EQ(wrongPayments, 0);
+  }
 };
 
 TEST_F(TaiXiuTest, TheListOfBetsKeepsTheNewestThousand) {
@@ -102,7 +109,7 @@ TEST_F(TaiXiuTest, TheListOfBetsKeepsTheNewestThousand) {
 
 TEST_F(TaiXiuTest, OnlyValidBetsAreTakenFromTheBalance) {
   portal.SetGoldSilently(minh, 1'000'000);
-  Bettor player(*this, minh, "phone"), other(*this, lan, "tablet");
+  Bettor player(*this, minh, "phone");
   ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }));
   struct {
     BettingType side;
@@ -127,43 +134,61 @@ TEST_F(TaiXiuTest, OnlyValidBetsAreTakenFromTheBalance) {
   EXPECT_EQ(ownBet.total_bet_money(), 600'000);
 }
 
-TEST_F(TaiXiuTest, BetsArePaidAfterTheRound) {
-  portal.SetGoldSilently(minh, 1'000'000);
-  Bettor player(*this, minh, "phone");
-  ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }));
-  player.Bet(OVER, 600'000);
+// A player who has bet in a round, after the dice were thrown.
+struct ThrownDiceTest : TaiXiuTest {
+  ThrownDiceTest() {
+    EXPECT_TRUE(TryRunUntil([&] { return player.state == bettingState; }));
+    player.Bet(OVER, betGold);
+    EXPECT_TRUE(TryRunUntil([&] { return !player.results.empty(); }, 32s));
+  }
+  int64_t WonGold() const { return player.results.at(0).total_win_lose_money(); }
+  static constexpr int64_t betGold = 60'000;
+  Bettor player{*this, minh, "phone"};
+};
+
+TEST_F(ThrownDiceTest, ABetIsPaidAfterTheRound) {
+  EXPECT_EQ(std::abs(WonGold()), betGold);
+  EXPECT_EQ(portal.GoldOf(minh), welcomeGold + WonGold());
+  EXPECT_EQ(player.results[0].current_money(), portal.GoldOf(minh));
+}
+
+TEST_F(ThrownDiceTest, ABetAfterTheDiceWereThrownIsRefused) {
+  player.Bet(OVER, 10'000);
   ASSERT_TRUE(WaitUntil([&] { return !player.unansweredBets; }));
-  ASSERT_TRUE(TryRunUntil([&] { return !player.results.empty(); }, 32s));
-  const auto& result = player.results[0];
-  const int64_t net = result.total_win_lose_money();
-  EXPECT_EQ(std::abs(net), 600'000);
-  EXPECT_EQ(result.current_money(), portal.GoldOf(minh));
-  EXPECT_EQ(portal.GoldOf(minh), 1'000'000 + net);
-  player.Bet(OVER, 100'000);
-  ASSERT_TRUE(WaitUntil([&] { return !player.unansweredBets; }));
-  EXPECT_EQ(player.betReplies.back(), FAIL) << "a bet was accepted after the dice were thrown";
+  EXPECT_EQ(player.betReplies.back(), FAIL);
+}
+
+TEST_F(ThrownDiceTest, AClientThatOpensTheGameLateSeesTheTimeLeft) {
   RunFor(4.5s);  // the result is shown for 10 s
   EXPECT_EQ(player.Ask<GameInfoReply>(GameInfoToS()).time_count(), 6)
       << "clients would move the round into the history too early";
+}
 
-  EXPECT_EQ(player.Ask<MyHistoryBetToC>(MyHistoryBetToS()).historylist_size(), 0)
-      << "the history showed the winnings before the dice";
+TEST_F(ThrownDiceTest, TheHistoryShowsABetOnlyAfterTheRound) {
+  RunFor(6s);  // Clients reveal the winnings a second later.
+  EXPECT_EQ(player.Ask<MyHistoryBetToC>(MyHistoryBetToS()).historylist_size(), 0);
+  ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }, 12s));
+  const auto bets = player.Ask<MyHistoryBetToC>(MyHistoryBetToS());
+  ASSERT_EQ(bets.historylist_size(), 1);
+  EXPECT_EQ(bets.historylist(0).total_win_lose(), WonGold());
+}
+
+TEST_F(ThrownDiceTest, OtherScreensGetTheBalanceAfterTheRound) {
   int64_t shownGold = 0;
-  auto subscription = player.user->AddListener<Common::UserCurrencyInfoReply>(
+  const engine::ScopedSubscription subscription = player.user->AddListener<Common::UserCurrencyInfoReply>(
       [&](auto&, const auto& info) { shownGold = info.user_currency_info().game_money(); });
   ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }, 12s));
-  EXPECT_TRUE(WaitUntil([&] { return shownGold == portal.GoldOf(minh); }))
-      << "the balance was not sent to other screens";
-  subscription.end();
-  const auto rounds = player.Ask<MyHistoryBetToC>(MyHistoryBetToS());
-  ASSERT_EQ(rounds.historylist_size(), 1);
-  EXPECT_EQ(rounds.historylist(0).total_win_lose(), net);
+  EXPECT_TRUE(WaitUntil([&] { return shownGold == portal.GoldOf(minh); }));
+}
+
+TEST_F(ThrownDiceTest, TheHistoryHasTheLastFiftyRounds) {
+  ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }, 12s));
   EXPECT_EQ(player.Ask<GameHistoryRes>(GameHistoryToS()).historygame_size(), 50);
 }
 
 // With PLAZIO_ROUNDS=500 this runs for a minute.
 TEST_F(TaiXiuTest, NoGoldIsLostWhenPlayersDisconnectDuringBets) {
-  const int rounds = engine::IntFromEnvironment("PLAZIO_ROUNDS", 8);
+  const int roundCount = engine::IntFromEnvironment("PLAZIO_ROUNDS", 8);
   constexpr int64_t initialGold = 2'000'000'000;
   std::mt19937 random(7);
   auto happensOnceIn = [&](int times) { return random() % times == 0; };
@@ -174,7 +199,7 @@ TEST_F(TaiXiuTest, NoGoldIsLostWhenPlayersDisconnectDuringBets) {
     players.push_back(std::make_unique<Bettor>(*this, account, "phone" + std::to_string(i)));
   }
   ASSERT_TRUE(TryRunUntil([&] { return players[0]->round > 0; }));
-  const int64_t lastRound = players[0]->round + rounds;
+  const int64_t lastRound = players[0]->round + roundCount;
   constexpr Seconds maxRoundTime = 45s;
   const bool areRoundsOver = TryRunUntil(
       [&] {
@@ -184,18 +209,13 @@ TEST_F(TaiXiuTest, NoGoldIsLostWhenPlayersDisconnectDuringBets) {
         }
         return players[0]->round >= lastRound;
       },
-      rounds * maxRoundTime);
+      roundCount * maxRoundTime);
   EXPECT_TRUE(areRoundsOver);
   // The last round also has to end, so that its bets are paid.
   ASSERT_TRUE(TryRunUntil([&] { return players[0]->state == resultState; }, 40s));
   ASSERT_TRUE(TryRunUntil([&] { return players[0]->state == bettingState; }, 12s));
 
-  EXPECT_EQ(portal.server.database.QueryNumberOrZero(
-                "SELECT COUNT(*) FROM taixiu_bets JOIN taixiu_rounds ON number = round AND "
-                "taixiu_rounds.version = taixiu_bets.version WHERE paid IS NOT "
-                "CASE WHEN (dice1 + dice2 + dice3 >= 11) = (side = 1) THEN 2 * money ELSE 0 END"),
-            0)
-      << "bets were not paid as the dice say";
+  ExpectBetsPaidAsDiceSay();
   for (auto& player : players) ExpectGoldMatchesBets(*player, initialGold);
 }
 
@@ -211,7 +231,7 @@ TEST_F(TaiXiuTest, ARestartDuringARoundReturnsAllBets) {
     Portal portal({.databaseFile = file.path});
     EXPECT_EQ(portal.GoldOf(account), 1'000'000);
     TaiXiuRecords records(portal.server);
-    const TaiXiuBet bet{account, "Minh", OVER, 300'000, 0};
+    const TaiXiuBet bet{.account = account, .nickname = "Minh", .side = OVER, .money = 300'000};
     const int64_t round = records.LastUsedRoundNumber(OVER_UNDER) + 1;
     EXPECT_TRUE(records.PlaceBet(OVER_UNDER, round, bet));
     EXPECT_TRUE(records.PlaceBet(OVER_UNDER, round, bet));
@@ -243,44 +263,57 @@ TEST_F(TaiXiuTest, TodaysRankingHasDataFromTheFirstRequest) {
   EXPECT_EQ(player.Ask<TopRankToC>(TopRankToS()).status(), HAS_DATA);
 }
 
-TEST_F(TaiXiuTest, WinsInARowAreCountedAndRewarded) {
-  constexpr int64_t initialGold = 10'000'000, betGold = 50'000, firstRound = 200'000;
-  constexpr int wonRounds = 11;  // Then the player loses one.
-  TaiXiuRecords records(portal.server);
-  portal.SetGoldSilently(minh, initialGold);
-  int64_t rewards = 0;
-  std::vector<int> winsInARow;  // after each round
-  for (int i = 0; i <= wonRounds; ++i) {
-    TaiXiuRound round{.number = firstRound + i, .dice = {6, 6, 6}};
-    const bool isLost = i == wonRounds;
-    const TaiXiuBet bet{minh, "Minh", isLost ? UNDER : OVER, betGold, 0};
+struct WinStreakTest : TaiXiuTest {
+  // Plays a round in which the player bets on one side, and the dice show 18. Returns the reward for wins in a row.
+  int64_t PlayRound(BettingType side, int64_t gold) {
+    TaiXiuRound round{.number = records.LastUsedRoundNumber(OVER_UNDER) + 1, .dice = {6, 6, 6}};
+    const TaiXiuBet bet{.account = minh, .nickname = "Minh", .side = side, .money = gold};
     round.AddBet(bet);
-    ASSERT_TRUE(records.PlaceBet(OVER_UNDER, round.number, bet));
-    const auto results = records.SettleRound(OVER_UNDER, round);
-    rewards += results.at(0).streak.reward();
+    EXPECT_TRUE(records.PlaceBet(OVER_UNDER, round.number, bet));
+    return records.SettleRound(OVER_UNDER, round).at(0).streak.reward();
+  }
+  static constexpr BettingType winningSide = OVER, losingSide = UNDER;
+  TaiXiuRecords records{portal.server};
+};
+
+TEST_F(WinStreakTest, CountingStartsAgainAfterTenWins) {
+  std::vector<int> winsInARow;  // after each round
+  for (int i = 0; i < 11; ++i) {
+    PlayRound(winningSide, 1);
     winsInARow.push_back(records.WinStreakOf(OVER_UNDER, minh));
   }
-  EXPECT_EQ(winsInARow, (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9, 0, 1, 0}))
-      << "counting did not start again after ten wins";
-  EXPECT_EQ(portal.GoldOf(minh), initialGold + (wonRounds - 1) * betGold + rewards);
-  EXPECT_EQ(records.LoadBetHistory(OVER_UNDER, minh, firstRound + wonRounds).winstreaklist_size(), 2)
-      << "not exactly the 5th and the 10th win were rewarded";
+  EXPECT_EQ(winsInARow, (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9, 0, 1}));
 }
 
-TEST_F(TaiXiuTest, AWinStreakPaysNoMoreThanWasBet) {
-  TaiXiuRecords records(portal.server);
-  std::vector<int64_t> rewards;
-  for (int i = 0; i <= 10; ++i) {  // The player first loses a large bet. Then they win ten bets of 1, 2, 3… gold.
-    TaiXiuRound round{.number = 200'000 + i, .dice = {6, 6, 6}};
-    const bool isLost = i == 0;
-    const TaiXiuBet bet{minh, "Minh", isLost ? UNDER : OVER, isLost ? 90'000 : i, 0};
-    round.AddBet(bet);
-    ASSERT_TRUE(records.PlaceBet(OVER_UNDER, round.number, bet));
-    const int64_t reward = records.SettleRound(OVER_UNDER, round).at(0).streak.reward();
-    if (reward) rewards.push_back(reward);
+TEST_F(WinStreakTest, ALossEndsTheStreak) {
+  PlayRound(winningSide, 1);
+  PlayRound(losingSide, 1);
+  EXPECT_EQ(records.WinStreakOf(OVER_UNDER, minh), 0);
+}
+
+TEST_F(WinStreakTest, TheFifthAndTheTenthWinAreRewarded) {
+  constexpr int64_t initialGold = 10'000'000, betGold = 50'000;
+  constexpr int wonRounds = 11;
+  portal.SetGoldSilently(minh, initialGold);
+  std::vector<int> rewardedWins;
+  int64_t rewards = 0;
+  for (int win = 1; win <= wonRounds; ++win) {
+    const int64_t reward = PlayRound(winningSide, betGold);
+    rewards += reward;
+    if (reward) rewardedWins.push_back(win);
   }
+  EXPECT_EQ(rewardedWins, (std::vector{5, 10}));
+  EXPECT_EQ(portal.GoldOf(minh), initialGold + wonRounds * betGold + rewards);
+  const int64_t lastRound = records.LastUsedRoundNumber(OVER_UNDER);
+  EXPECT_EQ(records.LoadBetHistory(OVER_UNDER, minh, lastRound).winstreaklist_size(), 2);
+}
+
+TEST_F(WinStreakTest, AWinStreakPaysNoMoreThanWasBet) {
+  PlayRound(losingSide, 90'000);  // must not count towards the limit
+  std::vector<int64_t> rewards;
+  for (int gold = 1; gold <= 10; ++gold) rewards.push_back(PlayRound(winningSide, gold));
   const int64_t firstFiveBets = 1 + 2 + 3 + 4 + 5, allTenBets = 55;
-  EXPECT_EQ(rewards, (std::vector{firstFiveBets, allTenBets}));
+  EXPECT_EQ(rewards, (std::vector<int64_t>{0, 0, 0, 0, firstFiveBets, 0, 0, 0, 0, allTenBets}));
 }
 
 }  // namespace

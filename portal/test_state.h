@@ -14,8 +14,9 @@
 namespace plazio {
 
 enum class DropMoment { Before, During, After };  // when a connection closes, compared to a message that is sent
+// NoChannels affects only the separate request for the list of channels.
 enum class BadConfiguration { Empty, WebPage, NoServers, UnreadableServer, NoChannels };
-// The response to the first request of a guest's sign-in.
+// The response to the first request of a guest's sign-in: a web page, a number as InitId, or "Success" for "success".
 enum class UnusualGuestResponse { WebPage, NumberAsId, CapitalisedStatus };
 
 // The simulated faults of one kind that have not happened yet. `Value` has the details. Each fault happens once.
@@ -67,7 +68,7 @@ struct SimulatedFaults {
   PendingFaults<> damagedDownloads, missingDownloads;
 
   struct StatusAndText {
-    int status;
+    int status;  // a TavenrixLaunchingStatus, an SDK error code or a LoginResult::eRetCode
     std::string text;
   };
   PendingFaults<StatusAndText> launchStatuses;
@@ -92,7 +93,7 @@ struct PresetDeal {
 struct ServerStateForTests {
   double skippedSeconds = 0;              // added to the server's clock
   double refuseConnectionsUntil = 0;      // a time of Server::Now, in seconds
-  double silentUntil = 0;                 // the same; until then, the server handles and sends no messages
+  double silentUntil = 0;                 // a time of Server::Now; before it, no message is handled or sent
   std::deque<PresetDeal> presetDeals;     // for the next hands; when empty, cards are shuffled
   std::vector<std::string> messageTrace;  // has sequence numbers: "> LoginReq 2" received, "< LoginRes 2" sent
   std::vector<std::string> errors;        // messages of LogError

@@ -14,7 +14,9 @@ using namespace std::chrono_literals;  // tests write 3s for three seconds
 
 class TestClient;
 
-// The login_code and, if there is one, the LoginResult's code, such as "login 0 RetOk".
+// Has the LoginResult's code, such as "login RetOk", and the room if the player returns to one, such as
+// "relogin TIENLEN:FREE-1#3 RetReloginRoom". If the request was not valid, has the login_code, such as
+// "login LOGIN_FAIL_CONTENT".
 using LoginResultText = std::string;
 
 // Returns a socket that is connected to the port, from the address `clientAddress`. Returns a negative number if no
@@ -45,7 +47,13 @@ class PortalTest : public testing::Test {
   std::vector<std::pair<std::string, std::string>> FetchProfileCookieHeader(const std::string& bearerToken);
   // The address from which SendHttpRequest connects. Tests can set another one of this machine, such as 127.0.0.2.
   std::string httpClientAddress = "127.0.0.1";
+  // Moves the clock of the server and the clients. Due timers run in the next frame.
   void AdvanceClock(Seconds seconds) { now += std::chrono::microseconds(int64_t(seconds.count() * 1e6)); }
+  // As if the machine's date had been a day ahead, and was corrected now.
+  void SetDateBackOneDay() { portal.server.options.startUnixTime -= 24 * 3600; }
+  // Does not change the balances; Portal::SetGoldSilently does.
+  void ChangeAccount(int64_t id, const std::function<void(Account&)>& change);
+  std::string PlazioIdOf(int64_t account) const { return portal.server.accounts.Find(account)->plazioId; }
 
   std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
   Portal portal;
@@ -70,8 +78,9 @@ class TestClient : public Connector {
     user->onLoginListeners.Add([this](UserAgent&, LoginResultType code, const std::string&, const std::string&,
                                       const Payload& payload) { RecordLoginEvent("login", code, payload); });
     user->onReloginListeners.Add([this](UserAgent&, LoginResultType code, const std::string&, const std::string&,
-                                        const Payload& payload, bool, const std::string& room,
-                                        const Payload&) { RecordLoginEvent("relogin" + room, code, payload); });
+                                        const Payload& payload, bool, const std::string& room, const Payload&) {
+      RecordLoginEvent(room.empty() ? "relogin" : "relogin " + room, code, payload);
+    });
     user->onForceLogoutListeners.Add([this](UserAgent&, const Payload& payload) {
       RecordLoginEvent("forced out", LoginResultType::LOGIN_SUCCESS, payload);
     });
@@ -83,13 +92,19 @@ class TestClient : public Connector {
   }
   ~TestClient() { std::erase(test_.clients, this); }
 
+  // Connect, Authenticate, ConnectAs and SignIn fail the test if the server refuses.
   void Connect(const std::string& host = "127.0.0.1") {
     session->Connect(host, test_.portal.GamePort());
-    ExpectNextEvent("connect 1");
+    ExpectNextEvent("connect ok");
   }
   void Authenticate(int64_t account, const std::string& token) {
     session->Authenticate(clientRunId, std::to_string(account), token);
-    ExpectNextEvent("auth 1");
+    ExpectNextEvent("auth ok");
+  }
+  // Connects and authenticates with a new login token. The player is not logged in yet.
+  void ConnectAs(int64_t account) {
+    Connect();
+    Authenticate(account, test_.portal.IssueLoginToken(account));
   }
   LoginResultText Login(Common::GameType game, const std::string& channel, bool endOtherSession = false) {
     Common::UserLoginInfo info;
@@ -102,9 +117,8 @@ class TestClient : public Connector {
     return Login(game, FindGame(game)->channelPrefix + ":FREE-1", endOtherSession);
   }
   void SignIn(int64_t account) {
-    Connect();
-    Authenticate(account, test_.portal.IssueLoginToken(account));
-    EXPECT_EQ(Login(), "login 0 RetOk");
+    ConnectAs(account);
+    EXPECT_EQ(Login(), "login RetOk");
   }
 
   // Removes the next event and returns it. Returns "nothing" if none comes within 10 s.
@@ -126,10 +140,10 @@ class TestClient : public Connector {
   // Sends the request and waits for the next message of type M.
   template <class M> M Ask(const Message& request) {
     std::optional<M> received;
-    auto subscription = user->AddListener<M>([&](UserAgent&, M reply) { received = reply; });
+    const engine::ScopedSubscription subscription =
+        user->AddListener<M>([&](UserAgent&, M reply) { received = reply; });
     SendInDefaultMode(request);
     EXPECT_TRUE(test_.WaitUntil([&] { return received.has_value(); })) << "no " << WireName<M>();
-    subscription.end();
     return received.value_or(M());
   }
 
@@ -147,17 +161,18 @@ class TestClient : public Connector {
   // of the app.
   std::string clientRunId;
   const Common::GameType game;
-  std::vector<std::string> events;  // such as "connect 1" or "lost"; WaitForEvent removes them
+  std::vector<std::string> events;  // such as "connect ok" or "lost"; WaitForEvent removes them
 
  protected:
   PortalTest& test_;
 
  private:
-  void RecordEvent(const char* what, bool ok) { events.push_back(std::string(what) + (ok ? " 1" : " 0")); }
-  void RecordLoginEvent(const std::string& what, LoginResultType code, const Payload& payload) {
+  void RecordEvent(const char* what, bool ok) { events.push_back(std::string(what) + (ok ? " ok" : " refused")); }
+  void RecordLoginEvent(std::string event, LoginResultType code, const Payload& payload) {
     const auto result = payload.Read<Common::LoginResult>();
-    events.push_back(what + ' ' + std::to_string(int(code)) +
-                     (result ? ' ' + PascalCaseEnumName(result->ret_code()) : ""));
+    if (code != LoginResultType::LOGIN_SUCCESS || !result) event += ' ' + Base::ResultCodeLogin_Name(int(code));
+    if (result) event += ' ' + PascalCaseEnumName(result->ret_code());
+    events.push_back(event);
   }
   bool isWaitingForEcho_ = false;
 };

@@ -6,6 +6,11 @@
 
 namespace plazio {
 
+inline Common::JoinRoomInfo MakeJoinInfo(int64_t stake, TienlenRoomType roomType, int maxPlayers = 4,
+                                         const std::string& password = "") {
+  return MakeJoinInfo(stake, static_cast<int>(roomType), maxPlayers, password);
+}
+
 class TienlenGambler : public Gambler {
  public:
   TienlenGambler(PortalTest& test, int64_t account, const std::string& clientRunId,

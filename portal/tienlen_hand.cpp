@@ -6,14 +6,14 @@ namespace plazio {
 
 namespace {
 
-constexpr int threeOfSpadesNumber = 41;  // the lowest card; at a two-player table, it costs extra if left over
+constexpr int threeOfSpadesNumber = 41;  // the lowest card; in a duel, it costs extra if left over
 using enum TienlenRoomType;
 constexpr MissionType possibleHandMissions[] = {MissionType::Win,       MissionType::OnePair,   MissionType::Triple,
                                                 MissionType::Straight3, MissionType::Straight4, MissionType::Straight5};
 
 double AnimationSeconds(const Tienlen::TurnResultToC& play) {
-  const int cards = play.throw_cards_size();
-  double seconds = cards ? 1 + 0.15 * cards : 1.5;
+  const int cardCount = play.throw_cards_size();
+  double seconds = cardCount ? 1 + 0.15 * cardCount : 1.5;
   if (play.rank_infos_size()) seconds += 0.5;
   if (play.has_bomb_info()) seconds += 2;
   if (play.mission_completer() >= 0) seconds += 1.3;
@@ -60,7 +60,7 @@ void TienlenTable::DealCards(int leaderSeat) {
   TellDeal();
   ApplyOutrightWin();
   double seconds = dealAnimationSeconds;
-  if (IsTwoPlayerTable()) seconds += handMission_ == MissionType::None ? 2 : 4;  // clients show more there
+  if (IsDuel()) seconds += handMission_ == MissionType::None ? 2 : 4;  // clients show more there
   SetNextStep(seconds, [this, leaderSeat] {
     if (!outrightWin_) return StartTurn(leaderSeat);
     hands_[lastWinnerSeat_].finishingRank = 1;
@@ -134,8 +134,8 @@ void TienlenTable::ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown) {
 }
 
 void TienlenTable::ReturnToRound(int seat, const Tienlen::ResumedGameToS&) {
-  const bool canReturn = !IsTwoPlayerTable() && (state_ == State::Turn || state_ == State::Animating) &&
-                         !isRoundOver_ && hands_[seat].hasPassed && GetStraight4Pair(hands_[seat].cards);
+  const bool canReturn = !IsDuel() && (state_ == State::Turn || state_ == State::Animating) && !isRoundOver_ &&
+                         hands_[seat].hasPassed && GetStraight4Pair(hands_[seat].cards);
   if (!canReturn) return;
   hands_[seat].hasPassed = false;
   Tienlen::ResumedGameToC message;
@@ -208,7 +208,9 @@ void TienlenTable::StartNextTurn() {
 // ---- bombs ---------------------------------------------------------------------------------------
 void TienlenTable::SetPendingBomb(Tienlen::TurnResultToC& result) {
   reachedGoals_.push_back({turnSeat_, MissionGoal::TienlenBomb});
-  pendingBomb_ = {turnSeat_, lastPlaySeat_, pendingBomb_.priceInStakes + PenaltyInStakes(cardsToBeat_)};
+  pendingBomb_ = {.throwerSeat = turnSeat_,
+                  .payerSeat = lastPlaySeat_,
+                  .priceInStakes = pendingBomb_.priceInStakes + PenaltyInStakes(cardsToBeat_)};
   for (const CardData& card : cardsToBeat_) {
     hands_[lastPlaySeat_].bombedCards.push_back(card);
     result.add_add_bomb_cards(card.GetServerData());
@@ -280,17 +282,16 @@ std::vector<Tienlen::PenaltyInfo> TienlenTable::PenaltiesOf(int seat) const {
   };
   const std::vector<CardData>& hand = hands_[seat].cards;
   if (outrightWin_) {
-    if (IsTwoPlayerTable()) add(outrightWin_->cards, outrightWin_->PaymentInStakes(), outrightWin_->code);
+    if (IsDuel()) add(outrightWin_->cards, outrightWin_->PaymentInStakes(), outrightWin_->code);
     return penalties;
   }
   if (Type() == Point || hand.empty()) return penalties;  // in Point rooms, players pay for each card instead
   if (hand.size() == fullHandSize) add(hand, 2);          // the player played no card
-  // At a two-player table, penalties are factors. Each is one higher there, because a factor of 1 would change nothing.
-  const int addition = IsTwoPlayerTable() ? 1 : 0;
+  // In a duel, penalties are factors. Each is one higher there, because a factor of 1 would change nothing.
+  const int addition = IsDuel() ? 1 : 0;
   for (auto& set : FindPenaltySets(hand)) add(set, PenaltyInStakes(set) + addition);
   const CardData threeOfSpades(threeOfSpadesNumber);
-  if (IsTwoPlayerTable() && std::ranges::count(hand, threeOfSpades))
-    add({threeOfSpades}, 2, PenaltyCode::threeOfSpades);
+  if (IsDuel() && std::ranges::count(hand, threeOfSpades)) add({threeOfSpades}, 2, PenaltyCode::threeOfSpades);
   return penalties;
 }
 
@@ -301,12 +302,12 @@ bool TienlenTable::IsHandMissionDone(int winnerSeat) const {
 
 void TienlenTable::SettleHand() {
   const std::vector<int> rankedSeats = RankSeats();
-  const int players = static_cast<int>(rankedSeats.size());
+  const int playerCount = static_cast<int>(rankedSeats.size());
   Tienlen::GameResultToC result = ToGameResult(rankedSeats);
   auto& infos = *result.mutable_game_result_infos();
   std::vector<Debt> debts;
-  for (int i = 1; i < players; ++i) {
-    const int64_t owedStakes = StakesOwed(infos[0], infos[i], players, Type(), MissionMultiple(handMission_));
+  for (int i = 1; i < playerCount; ++i) {
+    const int64_t owedStakes = StakesOwed(infos[0], infos[i], playerCount, Type(), MissionMultiple(handMission_));
     // A player without cards pays the one who finished before them. The others pay the winner.
     const int receiver = hands_[rankedSeats[i]].finishingRank ? i - 1 : 0;
     const int64_t owedGold = room_.stake * owedStakes;

@@ -9,7 +9,7 @@ void TienlenTable::StartLeaderPick() {
   state_ = State::LeaderPick;
   shownPhaseStartedAt_ = server_.Now();
   const std::vector<int> deck = ShuffledDeck();
-  const int count = IsTwoPlayerTable() ? 6 : 10;  // as many as clients can show
+  const int count = IsDuel() ? 6 : 10;  // as many as clients can show
   pickableCards_.assign(deck.begin(), deck.begin() + count);
   pickerSeatByCardIndex_.assign(count, -1);
   TellAll(ToLeaderPickInfo());
@@ -17,10 +17,13 @@ void TienlenTable::StartLeaderPick() {
   for (int seat : SeatsInHand()) {
     if (!room_.seats[seat]->IsBot()) continue;
     RunAfter(RandomBotThinkingSeconds(1, 3), [this, seat] {
-      const auto freeCard = std::ranges::find(pickerSeatByCardIndex_, -1) - pickerSeatByCardIndex_.begin();
-      if (state_ == State::LeaderPick) TryLeaderPick(seat, static_cast<int>(freeCard));
+      if (state_ == State::LeaderPick) TryLeaderPick(seat, FirstUnpickedCardIndex());
     });
   }
+}
+
+int TienlenTable::FirstUnpickedCardIndex() const {
+  return static_cast<int>(std::ranges::find(pickerSeatByCardIndex_, -1) - pickerSeatByCardIndex_.begin());
 }
 
 Tienlen::SelectTurnCardToC TienlenTable::ToLeaderPickInfo() const {
@@ -57,16 +60,15 @@ void TienlenTable::TryLeaderPick(int seat, int cardIndex) {
     return TellOne(seat, refusal);
   }
   ApplyLeaderPick(seat, cardIndex);
-  const auto picks = std::ranges::count_if(pickerSeatByCardIndex_, [](int pickerSeat) { return pickerSeat >= 0; });
-  // Before the deal, CountPlayersWithCards counts all players in the hand.
-  if (picks == CountPlayersWithCards()) SetNextStep(1, [this] { EndLeaderPick(); });
+  const auto pickCount = std::ranges::count_if(pickerSeatByCardIndex_, [](int pickerSeat) { return pickerSeat >= 0; });
+  constexpr double lastPickVisibleSeconds = 1;
+  if (pickCount == std::ssize(SeatsInHand())) SetNextStep(lastPickVisibleSeconds, [this] { EndLeaderPick(); });
 }
 
 void TienlenTable::EndLeaderPick() {
   for (int seat : SeatsInHand()) {  // picks for players who were too late
-    if (std::ranges::count(pickerSeatByCardIndex_, seat)) continue;
-    ApplyLeaderPick(seat,
-                    static_cast<int>(std::ranges::find(pickerSeatByCardIndex_, -1) - pickerSeatByCardIndex_.begin()));
+    const bool hasPicked = std::ranges::count(pickerSeatByCardIndex_, seat) > 0;
+    if (!hasPicked) ApplyLeaderPick(seat, FirstUnpickedCardIndex());
   }
   Tienlen::SelectTurnCardResultToC result;
   int best = -1;

@@ -21,7 +21,7 @@ void TienlenTable::AnnounceNewPlayer(int seat) {
   TellAll(notice, seat);
 }
 
-Tienlen::RoomInfoReply TienlenTable::ToRoomInfo(int ownSeat) const {
+Tienlen::RoomInfoReply TienlenTable::ToRoomInfo(int viewerSeat) const {
   Tienlen::RoomInfoReply reply;
   Tienlen::TienLenRoomInfo& info = *reply.mutable_room_info();
   FillRoomInfo(info);
@@ -46,7 +46,7 @@ Tienlen::RoomInfoReply TienlenTable::ToRoomInfo(int ownSeat) const {
     player.set_game_money(GoldAfterBombDebts(seat));
     player.set_is_pass(hand.hasPassed);
     player.set_rank(hand.finishingRank);
-    for (const CardData& card : hand.cards) player.add_hand_cards(seat == ownSeat ? card.GetServerData() : -1);
+    for (const CardData& card : hand.cards) player.add_hand_cards(seat == viewerSeat ? card.GetServerData() : -1);
     for (const CardData& card : hand.bombedCards) {
       player.add_my_bomb_cards(card.GetServerData());
       info.add_bomb_cards(card.GetServerData());

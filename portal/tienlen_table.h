@@ -18,7 +18,7 @@ class TienlenTable : public Table {
   void TellTurn() override { TellAll(ToTurnNotice()); }
   void OnTurnTimeout() override { PlayDefaultMove(); }
 
-  Tienlen::RoomInfoReply ToRoomInfo(int ownSeat) const;  // hides what the player at this seat may not see
+  Tienlen::RoomInfoReply ToRoomInfo(int viewerSeat) const;  // hides what the player at this seat may not see
   template <class M> void HandleLeaderPick(int seat, const M& pick) { TryLeaderPick(seat, pick.card_index()); }
   void ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown);  // without cards, calls PlayDefaultMove
   // Lets a player who passed return to the round if they have four consecutive pairs.
@@ -37,9 +37,9 @@ class TienlenTable : public Table {
     Animating,  // clients show the last play
   };
   struct Hand {
-    std::vector<CardData> cards;
+    std::vector<CardData> cards;  // in ascending order
     bool hasPassed = false;
-    int finishingRank = 0;              // 1 for the first player without cards; 0 for players who still have some
+    int finishingRank = 0;              // 1 for the winner, also of an outright win; 0 while the player still plays
     std::vector<CardData> bombedCards;  // played by this player and beaten by bombs in this round
   };
   // A bomb, such as four of a kind, beats twos or another bomb. Only the last bomb of a round is paid. When the round
@@ -54,8 +54,9 @@ class TienlenTable : public Table {
   void TryLeaderPick(int seat, int cardIndex);
   void EndLeaderPick();
   void ApplyLeaderPick(int seat, int cardIndex);  // the caller has checked the pick
+  int FirstUnpickedCardIndex() const;             // in pickableCards_
   Tienlen::SelectTurnCardToC ToLeaderPickInfo() const;
-  void DealCards(int leaderSeat);  // -1 if the player with the lowest card leads
+  void DealCards(int leaderSeat);  // also starts the first turn; -1 if the player with the lowest card leads
   void TellDeal();
   // Some cards win the hand as they are dealt. Sets outrightWin_ and lastWinnerSeat_ if a player has such cards. If
   // several players do, the highest win counts.
@@ -63,13 +64,13 @@ class TienlenTable : public Table {
   void StartTurn(int seat);
   Tienlen::MissionInfo ToHandMissionInfo() const;
   Tienlen::NoticeTurnToC ToTurnNotice() const;
-  void PlayOrPass(std::vector<CardData> cards);  // the current player passes if there are no cards
+  void PlayOrPass(std::vector<CardData> cards);  // the caller has checked the cards; without cards, it is a pass
   void PlayDefaultMove();                        // a pass, or the lowest card if the player leads the round
   // Moves the cards from the current player to the table and adds them to `result`. Also handles a bomb or a completed
   // mission, and ranks a player who has no cards left.
   void ApplyPlay(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result);
   void ClearRound();
-  void StartNextTurn();
+  void StartNextTurn();  // in a new round if isRoundOver_
   // Called when the current player throws a bomb. Adds the bomb to `result`.
   void SetPendingBomb(Tienlen::TurnResultToC& result);
   // Called when a round ends. If a bomb is pending, moves it to bombDebts_ and adds the payment to `result`.
@@ -79,7 +80,8 @@ class TienlenTable : public Table {
   // In the current round. False for the last player who played cards, because theirs are the cards to beat.
   bool CanTakeNextTurn(int seat) const { return HasCards(seat) && !hands_[seat].hasPassed && seat != lastPlaySeat_; }
   int CountPlayersWithCards() const;
-  bool IsTwoPlayerTable() const { return kind.game == Common::TIENLEN_1_1; }
+  // Two-player Tien len. Rooms of the normal game can also have only two seats.
+  bool IsDuel() const { return kind.game == Common::TIENLEN_1_1; }
   TienlenRoomType Type() const { return static_cast<TienlenRoomType>(room_.type); }
   void SettleHand();
   void ResetHand();
@@ -92,11 +94,11 @@ class TienlenTable : public Table {
   State state_ = State::WaitingForHand;
   std::vector<Hand> hands_;            // by seat
   std::vector<CardData> cardsToBeat_;  // in ascending order
-  int turnSeat_ = -1;
-  int lastPlaySeat_ = -1;  // the last player who played cards in this round; -1 if nobody did
-  // The winner of the last hand, or of the current hand if it was won outright. -1 if that player left the seat.
+  int turnSeat_ = -1;                  // while clients show a play, still the player who made it
+  int lastPlaySeat_ = -1;              // the last player who played cards in this round; -1 if nobody did
+  // The winner of the last hand, or of the current hand if it was won outright. -1 if a new player has that seat.
   int lastWinnerSeat_ = -1;
-  bool isRoundOver_ = false;
+  bool isRoundOver_ = false;  // whether the last play or pass ended its round
   bool hasStartedFirstHand_ = false;
   MissionType handMission_ = MissionType::None;  // an extra task in this hand; it multiplies what the winner gets
   // The last player who completed handMission_. Only the winner is paid for it.

@@ -6,6 +6,8 @@ namespace {
 using enum TienlenRoomType;
 using TienlenHandTest = TableTest;
 
+constexpr int64_t stake = 100;
+
 TEST_F(TienlenHandTest, HandsOfAllTypesKeepTheSumOfGold) {
   for (TienlenRoomType type : {Ranking, Point, Winner}) {
     portal.SetGoldSilently(minh, 100000);
@@ -13,12 +15,14 @@ TEST_F(TienlenHandTest, HandsOfAllTypesKeepTheSumOfGold) {
     TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
     one.EnterChannel();
     two.EnterChannel();
-    one.CreateRoom(MakeJoinInfo(500, int(type)));  // Two bots join.
+    one.CreateRoom(MakeJoinInfo(stake, type));  // Two bots join.
     one.SendTableOpened();
     two.JoinRoom(one.RoomId());
     two.SendTableOpened();
-    for (size_t hands = 1; hands <= 4; ++hands) {
-      ASSERT_TRUE(TryRunUntil([&] { return one.results.size() == hands && two.results.size() == hands; })) << int(type);
+    for (size_t handCount = 1; handCount <= 4; ++handCount) {
+      for (TienlenGambler* player : {&one, &two}) {
+        ASSERT_TRUE(TryRunUntil([&] { return player->results.size() == handCount; })) << int(type);
+      }
       int64_t sum = 0;
       for (auto& result : one.results.back().game_result_infos()) {
         sum += result.change_money();
@@ -32,44 +36,53 @@ TEST_F(TienlenHandTest, HandsOfAllTypesKeepTheSumOfGold) {
     }
     one.user->Send(Common::ExitRoomToS());
     two.user->Send(Common::ExitRoomToS());
-    EXPECT_TRUE(TryRunUntil([&] {
-      return !portal.server.FindSession(minh)->location.roomNo && !portal.server.FindSession(lan)->location.roomNo;
-    }));
+    for (int64_t account : {minh, lan}) {
+      EXPECT_TRUE(TryRunUntil([&] { return !HasSeat(account); }));
+    }
   }
 }
 
-TEST_F(TienlenHandTest, TheHighestPickedCardLeadsTheFirstHand) {
-  TienlenGambler player(*this, minh, "phone");
-  player.EnterChannel();
-  int hiddenCards = 0, leader = -1;
-  bool isRefused = false;          // the server refused a card that was taken
-  std::map<int, int> pickedCards;  // by seat
-  player.user->AddListener<Tienlen::SelectTurnCardToC>([&](auto&, Tienlen::SelectTurnCardToC pick) {
-    for (auto& card : pick.suncardinfos()) hiddenCards += card.card() == -1;
-    EXPECT_EQ(pick.seat_indexes_size(), 4);
-  });
-  player.user->AddListener<Tienlen::SelectCardToC>([&](auto&, Tienlen::SelectCardToC card) {
-    if (card.ret_code()) {
-      isRefused = true;
-      return;
-    }
-    pickedCards[card.selectinfo().select_seat_index()] = card.selectinfo().card();
-    if (pickedCards.size() > 1) return;
-    Tienlen::SelectCardToS samePick;  // The player picks the card that the first bot took.
-    samePick.set_card_index(card.selectinfo().card_index());
-    player.user->Send(samePick);
-  });
-  player.user->AddListener<Tienlen::SelectTurnCardResultToC>(
-      [&](auto&, auto result) { leader = result.boss_seat_index(); });
-  player.CreateRoom(MakeJoinInfo(100, int(Ranking)));
-  player.SendTableOpened();
-  ASSERT_TRUE(TryRunUntil([&] { return leader >= 0; }));
+// Before the first hand, each player picks a card. `player` picks none, unless the test does.
+struct LeaderPickTest : TableTest {
+  LeaderPickTest() {
+    player.user->AddListener<Tienlen::SelectTurnCardToC>([this](auto&, Tienlen::SelectTurnCardToC pick) {
+      for (auto& card : pick.suncardinfos()) hiddenCards += card.card() == -1;
+      EXPECT_EQ(pick.seat_indexes_size(), 4);
+    });
+    player.user->AddListener<Tienlen::SelectCardToC>([this](auto&, Tienlen::SelectCardToC pick) {
+      if (pick.ret_code()) {
+        ++refusals;
+      } else {
+        picks.push_back(pick.selectinfo());
+      }
+    });
+    player.user->AddListener<Tienlen::SelectTurnCardResultToC>(
+        [this](auto&, auto result) { leaderSeat = result.boss_seat_index(); });
+    player.EnterChannel();
+    player.CreateRoom(MakeJoinInfo(stake, Ranking));
+    player.SendTableOpened();
+    EXPECT_TRUE(TryRunUntil([&] { return !picks.empty(); }));  // A bot picks first.
+  }
+  int hiddenCards = 0, refusals = 0, leaderSeat = -1;
+  std::vector<Tienlen::SunSelectCardInfo> picks;
+  TienlenGambler player{*this, minh, "phone"};
+};
+
+TEST_F(LeaderPickTest, ATakenCardCannotBePicked) {
   EXPECT_EQ(hiddenCards, 10) << "the players could not pick from ten cards";
-  EXPECT_TRUE(isRefused);
-  ASSERT_EQ(pickedCards.size(), 4u);  // The server picked for the player.
-  const CardData leaderCard(pickedCards[leader]);
-  for (auto [seat, card] : pickedCards) {
-    const bool isAboveLeaderCard = SortTienlenCard(leaderCard, CardData(card));
+  Tienlen::SelectCardToS pick;
+  pick.set_card_index(picks[0].card_index());
+  player.user->Send(pick);
+  EXPECT_TRUE(TryRunUntil([&] { return refusals == 1; }, 1s));
+}
+
+TEST_F(LeaderPickTest, TheHighestPickedCardLeadsTheFirstHand) {
+  ASSERT_TRUE(TryRunUntil([&] { return leaderSeat >= 0; }));
+  ASSERT_EQ(picks.size(), 4u) << "the server did not pick for the player";
+  const auto leaderPick = std::ranges::find(picks, leaderSeat, &Tienlen::SunSelectCardInfo::select_seat_index);
+  ASSERT_NE(leaderPick, picks.end());
+  for (const auto& pick : picks) {
+    const bool isAboveLeaderCard = SortTienlenCard(CardData(leaderPick->card()), CardData(pick.card()));
     EXPECT_FALSE(isAboveLeaderCard);
   }
 }
@@ -82,7 +95,7 @@ TEST_F(TienlenHandTest, OnlyAllowedCardsCanBePlayed) {
       [&](auto&, auto turn) { turnNotices += turn.turn_seat_index() == player.seat; });
   player.EnterChannel();
   portal.QueuePresetDeal({CardNumbers("3h 3d 5c"), CardNumbers("4h 6s")}, 0);
-  player.CreateRoom(MakeJoinInfo(100, int(Point), 2));
+  player.CreateRoom(MakeJoinInfo(stake, Point, 2));
   player.SendTableOpened();
   ASSERT_TRUE(TryRunUntil([&] { return turnNotices == 1; }));
   // The server refuses each of these plays, and sends the turn notice again.
@@ -95,13 +108,8 @@ TEST_F(TienlenHandTest, OnlyAllowedCardsCanBePlayed) {
     EXPECT_TRUE(TryRunUntil([&] { return turnNotices == before + 1; }, 5s));
   }
   EXPECT_EQ(player.hand.size(), 3u);
-  const int before = turnNotices;
   player.ThrowCards(CardNumbers("5c"));
-  ASSERT_TRUE(TryRunUntil([&] { return turnNotices > before; }));  // The opponent played the six.
-  player.ThrowCards({});  // The player passes, and the opponent plays the last card.
-  ASSERT_TRUE(TryRunUntil([&] { return !player.results.empty(); }));
-  // The player is left with the two threes, and pays three stakes for each.
-  EXPECT_EQ(portal.GoldOf(minh), welcomeGold - 100 * (3 + 3));
+  EXPECT_TRUE(TryRunUntil([&] { return player.hand.size() == 2; }, 5s));
 }
 
 TEST_F(TienlenHandTest, APlayerWhoPassedMayReturnWithFourConsecutivePairs) {
@@ -114,7 +122,7 @@ TEST_F(TienlenHandTest, APlayerWhoPassedMayReturnWithFourConsecutivePairs) {
   player.EnterChannel();
   portal.QueuePresetDeal(
       {CardNumbers("3h 3d 4h 4d 5h 5d 6h 6d 7h"), CardNumbers("8h 10h Qh 9d"), CardNumbers("9h Jh Kh 10d")}, 0);
-  player.CreateRoom(MakeJoinInfo(100, int(Winner), 3));
+  player.CreateRoom(MakeJoinInfo(stake, Winner, 3));
   player.SendTableOpened();
   ASSERT_TRUE(TryRunUntil([&] { return turns == "0"; }));
   player.ThrowCards(CardNumbers("7h"));
@@ -136,7 +144,7 @@ struct PriceTest : TableTest {
   // "fired x2 on 1": the round ended, and the player at seat 1 owes the two stakes.
   std::string PlayHand(Common::GameType game, TienlenRoomType type, const std::vector<std::string>& hands,
                        const std::vector<std::string>& plays, MissionType mission = MissionType::None) {
-    constexpr int64_t goldBefore = 100'000, stake = 100;
+    constexpr int64_t goldBefore = 100'000;
     TienlenGambler one(*this, minh, "phone", game), two(*this, lan, "tablet", game);
     portal.SetGoldSilently(minh, goldBefore);
     portal.SetGoldSilently(lan, goldBefore);
@@ -157,7 +165,7 @@ struct PriceTest : TableTest {
     one.EnterChannel();
     two.EnterChannel();
     portal.QueuePresetDeal({CardNumbers(hands[0]), CardNumbers(hands[1])}, 0, ParseToInt(mission));
-    one.CreateRoom(MakeJoinInfo(stake, int(type), 2));
+    one.CreateRoom(MakeJoinInfo(stake, type, 2));
     two.JoinRoom(one.RoomId());
     one.SendTableOpened();
     two.SendTableOpened();
@@ -176,37 +184,48 @@ struct PriceTest : TableTest {
     const auto won = portal.GoldOf(minh) - goldBefore;
     EXPECT_EQ(portal.GoldOf(lan), goldBefore - won);
     for (TienlenGambler* player : {&one, &two}) player->user->Send(Common::ExitRoomToS());
-    EXPECT_TRUE(
-        TryRunUntil([&] { return !portal.server.rooms->FindSeat(minh) && !portal.server.rooms->FindSeat(lan); }, 60s));
+    for (int64_t account : {minh, lan}) {
+      EXPECT_TRUE(TryRunUntil([&] { return !HasSeat(account); }, 60s));
+    }
     return report + std::to_string(won / stake);
   }
 };
 
-TEST_F(PriceTest, ABombCostsExtraAndTheLastBomberIsPaidForAll) {
+TEST_F(PriceTest, TheLastBomberIsPaidForAllBombs) {
   // Four fours bomb a red two, and four fives bomb the fours: 2 + 4 stakes for the bombs, and 1 for the hand.
   EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"2h 5h 5d 5c 5s 6h", "4h 4d 4c 4s 7h 8h"},
                      {"2h", "4h 4d 4c 4s", "5h 5d 5c 5s", "", "6h"}),
             "set x2 on 0, set x6 on 1, fired x6 on 1, 7");
-  // The bomb also ends the hand, so it is paid immediately. A black two that is left over costs one more.
+}
+
+TEST_F(PriceTest, ABombThatEndsTheHandIsPaidImmediately) {
+  // 1 stake for the bombed two, 1 for the black two that is left over, and 1 for the hand.
   EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"2s 2c 9h", "4h 4d 4c 4s"}, {"2s", "4h 4d 4c 4s"}), "fired x1 on 0, -3");
 }
 
-TEST_F(PriceTest, RemainingCardsAndMissionsChangeThePrice) {
-  // One stake for the hand, and two for each red two that is left over.
+TEST_F(PriceTest, CardsThatAreLeftChangeThePrice) {
+  // In a Point room, each card costs its rank.
+  EXPECT_EQ(PlayHand(Common::TIENLEN, Point, {"3h 3d 5c", "4h 6s"}, {"5c", "6s", "", "4h"}), "-6");
+  // One stake for the hand, and two for each red two.
   EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"3h", "4h 2h 2d"}, {"3h"}), "5");
+  // In a duel, each card costs one stake.
+  EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {"3h", "4h 5h 6h"}, {"3h"}), "3");
+}
+
+TEST_F(PriceTest, ACompletedMissionMultipliesThePrice) {
   EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"3h 3d", "4h 5h"}, {"3h 3d"}, MissionType::OnePair), "mission 0, 2");
-  EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {"3h", "4h 5h 6h"}, {"3h"}),
-            "3");  // one stake for each remaining card
   // The loser has four cards left, among them the lowest card and a two. Each of these two doubles the price, and so
   // does the winner's mission.
   EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {"3h", "4h 5h 3s 2s"}, {"3h"}, MissionType::Win), "32");
-  // The loser played no card. A two-player table doubles the price of the 13 cards: 13 * 2. Other tables add a penalty
-  // of two stakes: 1 + 2.
+}
+
+TEST_F(PriceTest, ALoserWhoPlayedNoCardPaysMore) {
+  // A duel doubles the price of the 13 cards: 13 * 2. Other rooms add a penalty of two stakes: 1 + 2.
   const std::string unplayedHand = "4h 5h 6h 7h 8h 9h 4d 8d 10d Qd 4c 8c 10c";
   EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {"3h", unplayedHand}, {"3h"}), "26");
   EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"3h", unplayedHand}, {"3h"}), "3");
-  // The loser also has two red twos, for which other tables add four stakes: 1 + 2 + 4. A two-player table multiplies
-  // by one more than that: 13 * 2 * 5.
+  // The loser also has two red twos, for which other rooms add four stakes: 1 + 2 + 4. A duel multiplies by one more
+  // than that: 13 * 2 * 5.
   const std::string unplayedWithTwos = "2h 2d 6h 7h 8h 9h 4d 8d 10d Qd 4c 8c 10c";
   EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {"3h", unplayedWithTwos}, {"3h"}), "130");
   EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {"3h", unplayedWithTwos}, {"3h"}), "7");
@@ -221,38 +240,43 @@ TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
                {Winner, "4h", {3, -1, -1, -1}},
                // Each card costs its rank, and a two 15. So the second hand costs 4 + 12 + 15 = 31.
                {Point, "4h Qd 2c", {42, -5, -6, -31}}};
-  constexpr int64_t stake = 100;
   TienlenGambler player(*this, minh, "phone");
   for (const auto& [type, secondHand, changeInStakes] : cases) {
     player.EnterChannel();
     player.results.clear();
     portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers(secondHand), CardNumbers("5h"), CardNumbers("6h")}, 0);
-    player.CreateRoom(MakeJoinInfo(stake, int(type)));
+    player.CreateRoom(MakeJoinInfo(stake, type));
     player.SendTableOpened();
     ASSERT_TRUE(TryRunUntil([&] { return !player.results.empty(); }));
     std::vector<int64_t> won;
     for (auto& info : player.results[0].game_result_infos()) won.push_back(info.change_money() / stake);
     EXPECT_EQ(won, changeInStakes) << int(type);
     player.user->Send(Common::ExitRoomToS());
-    ASSERT_TRUE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
+    ASSERT_TRUE(TryRunUntil([&] { return !HasSeat(minh); }));
   }
 }
 
-TEST_F(PriceTest, SomeHandsWinOutright) {
-  // A dragon has all thirteen ranks and wins 26 stakes. The other hand has a run of twelve, which is worth less.
+struct OutrightWinTest : PriceTest {
+  // All thirteen ranks. The other hand has a run of twelve, which is worth less.
   const std::string dragon = "3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh Ah 2h",
                     runOfTwelve = "3d 4d 5d 6d 7d 8d 9d 10d Jd Qd Kd Ad Ac";
-  for (auto [game, type] : {std::pair{Common::TIENLEN, Point}, std::pair{Common::TIENLEN_1_1, Duel}}) {
-    EXPECT_EQ(PlayHand(game, type, {runOfTwelve, dragon}, {}), "-26");
-  }
+};
+
+TEST_F(OutrightWinTest, ADragonWinsWithoutAPlay) {
+  EXPECT_EQ(PlayHand(Common::TIENLEN, Point, {runOfTwelve, dragon}, {}), "-26");
+  EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {runOfTwelve, dragon}, {}), "-26");
+}
+
+TEST_F(OutrightWinTest, AReturningPlayerSeesNoRankBeforeTheResult) {
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
   portal.QueuePresetDeal({CardNumbers(dragon), CardNumbers(runOfTwelve)}, 0);
-  player.CreateRoom(MakeJoinInfo(100, int(Point), 2));
+  player.CreateRoom(MakeJoinInfo(stake, Point, 2));
   player.SendTableOpened();
   ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
   const auto table = player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
-  for (auto& seat : table.room_player_infos()) EXPECT_EQ(seat.rank(), 0) << "a player had a rank before the result";
+  EXPECT_EQ(table.room_player_infos_size(), 2);
+  for (auto& seat : table.room_player_infos()) EXPECT_EQ(seat.rank(), 0);
 }
 
 }  // namespace

@@ -8,15 +8,31 @@ namespace plazio {
 namespace {
 
 constexpr int64_t vipLevelDurationMilliseconds = 90 * dayMilliseconds;
-// Each array is indexed by level.
-constexpr int64_t minVipPoints[] = {0, 1'000, 5'000, 20'000};
-constexpr int64_t goldForReachingVipLevel[] = {0, 500'000, 2'000'000, 10'000'000};
-// dailyGold, extraGoldPerLoginBonus, extraGoldPerVideo and extraSafeCapacity
-constexpr VipBenefits vipBenefits[] = {{},
-                                       {100'000, 50'000, 20'000, 5'000'000},
-                                       {250'000, 100'000, 50'000, 20'000'000},
-                                       {1'000'000, 250'000, 100'000, 100'000'000}};
 constexpr int maxVipLevel = 3;
+struct VipLevel {
+  int64_t minPoints = 0;
+  int64_t goldForReaching = 0;  // paid once, when the player reaches the level
+  VipBenefits benefits = {};
+};
+constexpr VipLevel vipLevels[] = {{},  // players without a VIP level
+                                  {.minPoints = 1'000,
+                                   .goldForReaching = 500'000,
+                                   .benefits = {.dailyGold = 100'000,
+                                                .extraGoldPerLoginBonus = 50'000,
+                                                .extraGoldPerVideo = 20'000,
+                                                .extraSafeCapacity = 5'000'000}},
+                                  {.minPoints = 5'000,
+                                   .goldForReaching = 2'000'000,
+                                   .benefits = {.dailyGold = 250'000,
+                                                .extraGoldPerLoginBonus = 100'000,
+                                                .extraGoldPerVideo = 50'000,
+                                                .extraSafeCapacity = 20'000'000}},
+                                  {.minPoints = 20'000,
+                                   .goldForReaching = 10'000'000,
+                                   .benefits = {.dailyGold = 1'000'000,
+                                                .extraGoldPerLoginBonus = 250'000,
+                                                .extraGoldPerVideo = 100'000,
+                                                .extraSafeCapacity = 100'000'000}}};
 
 struct Vip {
   int64_t account = 0, points = 0;
@@ -27,8 +43,12 @@ struct Vip {
 
 Vip LoadVip(Server& server, int64_t account) {
   auto row = server.database.Query("SELECT points, level, until, told FROM vips WHERE account = ?", account);
-  if (!row.executeStep()) return {account};
-  return {account, row.getColumn(0), row.getColumn(1), row.getColumn(2), row.getColumn(3)};
+  if (!row.executeStep()) return {.account = account};
+  return {.account = account,
+          .points = row.getColumn(0),
+          .level = row.getColumn(1),
+          .levelEndsAt = row.getColumn(2),
+          .announcedLevel = row.getColumn(3)};
 }
 
 void SaveVip(Server& server, const Vip& vip) {
@@ -43,7 +63,7 @@ void AnnounceVipLevel(Server& server, int64_t account) {
   if (vip.level > vip.announcedLevel) {
     Common::UpGradeVipReply notice;
     notice.set_new_vip_level(vip.level);
-    notice.set_bonusgold(goldForReachingVipLevel[vip.level]);
+    notice.set_bonusgold(vipLevels[vip.level].goldForReaching);
     server.Push(account, notice);
   } else {
     Common::DownGradeVipReply notice;
@@ -54,21 +74,21 @@ void AnnounceVipLevel(Server& server, int64_t account) {
   SaveVip(server, vip);
 }
 
-// Called when the player enters the lobby. Also announces a level that changed while the player was offline.
+// Called when the player enters the app or a lobby. Also announces a level that changed while the player was offline.
 void LowerExpiredVipLevel(Call& call) {
   Server& server = call.server;
   Vip vip = LoadVip(server, call.connection.account);
   // After 90 days, the level drops by one. The player keeps the points that the lower level needs.
   if (vip.level && vip.levelEndsAt <= UnixMilliseconds(server)) {
     --vip.level;
-    vip.points = minVipPoints[vip.level];
+    vip.points = vipLevels[vip.level].minPoints;
     vip.levelEndsAt = vip.level ? UnixMilliseconds(server) + vipLevelDurationMilliseconds : 0;
     SaveVip(server, vip);
   }
   AnnounceVipLevel(server, vip.account);
 }
 
-// Called when the player enters the lobby. Pays once a day and notifies the player.
+// Called when the player enters the app or a lobby. Pays once a day and notifies the player.
 void PayDailyVipGold(Call& call) {
   Server& server = call.server;
   const Vip vip = LoadVip(server, call.connection.account);
@@ -76,11 +96,11 @@ void PayDailyVipGold(Call& call) {
       LoadDailyRewardUsage(server, vip.account, "vip").timesToday)
     return;
   server.database.InTransaction([&] {
-    SaveDailyRewardUsage(server, vip.account, "vip", {1});
-    GrantGoldSilently(server, vip.account, vipBenefits[vip.level].dailyGold, "vip of the day");
+    SaveDailyRewardUsage(server, vip.account, "vip", {.timesToday = 1});
+    GrantGoldSilently(server, vip.account, vipLevels[vip.level].benefits.dailyGold, "vip of the day");
   });
   Common::DailyVipBonusReply notice;
-  notice.set_bonusgold(vipBenefits[vip.level].dailyGold);
+  notice.set_bonusgold(vipLevels[vip.level].benefits.dailyGold);
   notice.set_current_level(vip.level);
   server.Push(call.connection, notice);
   server.PushBalances(vip.account);
@@ -88,7 +108,7 @@ void PayDailyVipGold(Call& call) {
 
 Common::UserVipInfoReply ToVipInfo(Server& server, const Vip& vip) {
   Common::UserVipInfoReply info;
-  const int64_t nextLevelPoints = vip.level < maxVipLevel ? minVipPoints[vip.level + 1] : vip.points;
+  const int64_t nextLevelPoints = vip.level < maxVipLevel ? vipLevels[vip.level + 1].minPoints : vip.points;
   const int64_t millisecondsLeft = vip.level ? std::max<int64_t>(vip.levelEndsAt - UnixMilliseconds(server), 0) : 0;
   info.set_curent_vip_point(vip.points);
   info.set_curent_vip_level(vip.level);
@@ -98,7 +118,7 @@ Common::UserVipInfoReply ToVipInfo(Server& server, const Vip& vip) {
   info.set_remain_day(millisecondsLeft / dayMilliseconds % 30);
   info.set_remain_hour(millisecondsLeft % dayMilliseconds / 3'600'000);
   info.set_remain_minute(millisecondsLeft % 3'600'000 / 60'000);
-  const VipBenefits& benefits = vipBenefits[vip.level];
+  const VipBenefits& benefits = vipLevels[vip.level].benefits;
   const std::pair<const char*, int64_t> rows[] = {{"daily gold", benefits.dailyGold},
                                                   {"login", benefits.extraGoldPerLoginBonus},
                                                   {"video", benefits.extraGoldPerVideo},
@@ -129,8 +149,8 @@ const ServiceRegistration vipService([](Server& server) {
       auto& item = *reply.add_vip_info_items();
       item.set_vip_name("VIP " + std::to_string(level));
       item.set_vip_level(level);
-      item.set_vip_point_min(minVipPoints[level]);
-      if (level < maxVipLevel) item.set_vip_point_max(minVipPoints[level + 1] - 1);
+      item.set_vip_point_min(vipLevels[level].minPoints);
+      if (level < maxVipLevel) item.set_vip_point_max(vipLevels[level + 1].minPoints - 1);
     }
     call.Reply(reply);
   });
@@ -141,15 +161,15 @@ const ServiceRegistration vipService([](Server& server) {
 }  // namespace
 
 int VipLevelOf(Server& server, int64_t account) { return LoadVip(server, account).level; }
-VipBenefits VipBenefitsOf(int vipLevel) { return vipBenefits[std::clamp(vipLevel, 0, maxVipLevel)]; }
+VipBenefits VipBenefitsOf(int vipLevel) { return vipLevels[std::clamp(vipLevel, 0, maxVipLevel)].benefits; }
 
 void AddVipPoints(Server& server, int64_t account, int64_t points) {
   Vip vip = LoadVip(server, account);
   vip.points += points;
-  while (vip.level < maxVipLevel && vip.points >= minVipPoints[vip.level + 1]) {
+  while (vip.level < maxVipLevel && vip.points >= vipLevels[vip.level + 1].minPoints) {
     ++vip.level;
     vip.levelEndsAt = UnixMilliseconds(server) + vipLevelDurationMilliseconds;
-    GrantGoldSilently(server, account, goldForReachingVipLevel[vip.level], "new vip grade");
+    GrantGoldSilently(server, account, vipLevels[vip.level].goldForReaching, "new vip grade");
   }
   SaveVip(server, vip);
   // Only after the caller's transaction, because the transaction may still fail.

@@ -12,7 +12,7 @@ class XitoGambler : public Gambler {
   XitoGambler(PortalTest& test, int64_t account, const std::string& clientRunId)
       : Gambler(test, account, clientRunId, Common::XITO), random_(static_cast<unsigned>(account)) {
     user->AddListener<Xito::RoomInfoReply>([this](auto&, Xito::RoomInfoReply info) {
-      ReadRoomInfo(info);
+      ReadModeAndSeat(info);
       clientHandState_ = ToHandState(info);
     });
     user->AddListener<Xito::StartGameToC>([this](auto&, Xito::StartGameToC start) {
@@ -31,14 +31,15 @@ class XitoGambler : public Gambler {
       for (auto& info : result.open_card_infos()) {
         auto& cards = clientHandState_.seats[info.seat_index()].cards;
         // If the player chose before a disconnect, the cards are already in the right order.
-        const bool isArranged = std::ssize(cards) == hiddenCardsPerPlayer + 1 && cards.back() == info.card_num();
+        const int hiddenCards = mode.HasSevenCards() ? 2 : 1;
+        const bool isArranged = std::ssize(cards) == hiddenCards + 1 && cards.back() == info.card_num();
         if (isArranged) continue;
-        cards.assign(static_cast<size_t>(hiddenCardsPerPlayer), -1);
+        cards.assign(static_cast<size_t>(hiddenCards), -1);
         if (info.seat_index() == seat) {
           cards.clear();
           for (const CardData& card : offeredCards) {
             const int number = card.GetServerData();
-            const bool isDiscarded = mustDiscard && number == result.discarded_card();
+            const bool isDiscarded = mode.HasDiscard() && number == result.discarded_card();
             if (number != info.card_num() && !isDiscarded) cards.push_back(number);
           }
         }
@@ -91,7 +92,7 @@ class XitoGambler : public Gambler {
   void SendCardSelection(const CardData& shown, const CardData& discarded) {
     Xito::SelectCardToS choice;
     choice.set_select_number(shown.GetServerData());
-    if (mustDiscard) choice.set_discard_number(discarded.GetServerData());
+    if (mode.HasDiscard()) choice.set_discard_number(discarded.GetServerData());
     user->Send(choice);
   }
   void SendBet(int xitoBetValue) {
@@ -104,8 +105,7 @@ class XitoGambler : public Gambler {
     return ToHandState(dynamic_cast<XitoTable&>(table).ToRoomInfo(seat)).ToSnapshot();
   }
 
-  bool mustDiscard = false;
-  int hiddenCardsPerPlayer = 1;  // after all players choose a card to reveal
+  XitoMode mode;
   int refusedSelections = 0, automaticBettingRounds = 0;
   std::vector<CardData> offeredCards;  // the player chooses one of these
   // The last message about any player's turn. It contains possible bets only if it is this player's turn.
@@ -132,10 +132,8 @@ class XitoGambler : public Gambler {
       return text;
     }
   };
-  void ReadRoomInfo(const Xito::RoomInfoReply& info) {
-    const XitoMode mode{info.room_info().room_type()};
-    mustDiscard = mode.HasDiscard();
-    hiddenCardsPerPlayer = mode.HasSevenCards() ? 2 : 1;
+  void ReadModeAndSeat(const Xito::RoomInfoReply& info) {
+    mode.roomType = info.room_info().room_type();
     for (auto& player : info.room_player_infos()) {
       if (player.user_id() == std::to_string(account)) seat = player.seat_index();
     }
@@ -154,9 +152,8 @@ class XitoGambler : public Gambler {
     return state;
   }
   void SelectCards() {
-    const XitoMode mode{.roomType = mustDiscard ? 2 : 0};
     const XitoCardSelection choice = ChooseXitoCards(offeredCards, mode);
-    if (mustDiscard) {
+    if (mode.HasDiscard()) {
       Xito::RegisterDiscardCardToS mark;
       mark.set_card_number(choice.discarded.GetServerData());
       user->Send(mark);

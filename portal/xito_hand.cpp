@@ -243,7 +243,7 @@ void XitoTable::PlaceAutomaticFirstBets() {
   Xito::AutoBettingToC round;
   round.set_boss_seat_index(game_.leaderSeat);
   while (game_.turnSeat >= 0) {
-    const XitoBet bet = ChooseAutomaticBet(game_.bets, game_.turnSeat);
+    const XitoBet bet = ChooseAutomaticFirstBet(game_.bets, game_.turnSeat);
     TryBet(bet, *round.add_autobetting_info());  // never fails, because this bet is always possible
   }
   seatsShowingAutoBets_.clear();
@@ -275,7 +275,7 @@ std::vector<int64_t> XitoTable::PayPot(const std::vector<int>& rankedSeats) {
     if (game_.mode.HasSevenCards() && changes[seat] > 0) goals.push_back({seat, MissionGoal::XitoWinSevenCardGame});
     if (game_.bets.seats[seat].gold == 0) goals.push_back({seat, MissionGoal::XitoAllIn});
   }
-  // Turns the changes into debts: each loser pays the winners until nothing is left.
+  // Turns the changes into debts: each loser pays the winners until the whole loss is paid.
   std::vector<Debt> debts;
   int loser = 0;
   for (int winner = 0; winner < SeatCount(); ++winner) {
@@ -285,7 +285,7 @@ std::vector<int64_t> XitoTable::PayPot(const std::vector<int>& rankedSeats) {
         continue;
       }
       const int64_t amount = std::min(changes[winner], -changes[loser]);
-      debts.push_back({loser, winner, amount});
+      debts.push_back({.fromSeat = loser, .toSeat = winner, .amount = amount});
       changes[winner] -= amount;
       changes[loser] += amount;
     }

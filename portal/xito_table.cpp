@@ -17,7 +17,7 @@ bool XitoTable::IsCardVisibleToOthers(int seat, int cardIndex) const {
   return state_ > State::CardSelection && IsActive(seat) && !game_.mode.IsFaceDown(cardIndex);
 }
 
-Xito::RoomInfoReply XitoTable::ToRoomInfo(int ownSeat) const {
+Xito::RoomInfoReply XitoTable::ToRoomInfo(int viewerSeat) const {
   Xito::RoomInfoReply reply;
   Xito::XitoRoomInfo& info = *reply.mutable_room_info();
   FillRoomInfo(info);
@@ -45,15 +45,16 @@ Xito::RoomInfoReply XitoTable::ToRoomInfo(int ownSeat) const {
     player.set_is_die(!IsActive(seat));
     player.set_betting_type(int(lastBets_[seat]));
     for (int i = 0; i < std::ssize(cards); ++i) {
-      const bool isVisible = seat == ownSeat || IsCardVisibleToOthers(seat, i);
+      const bool isVisible = seat == viewerSeat || IsCardVisibleToOthers(seat, i);
       player.add_hand_cards(isVisible ? cards[i].GetServerData() : -1);
     }
     // After this reply, SendCurrentStep reports which players already chose, and the client removes one card of each.
     // So the list still has to contain the discarded card.
-    const bool isDiscardShown = state_ == State::CardSelection && seat != ownSeat && game_.hands[seat].discarded;
+    const bool isDiscardShown = state_ == State::CardSelection && seat != viewerSeat && game_.hands[seat].discarded;
     if (isDiscardShown) player.add_hand_cards(-1);
     // Until the player chooses, the discard could still change the strength of their cards.
-    if (seat == ownSeat && game_.hands[seat].hasOpenedCard) *player.mutable_handstrength_info() = HandStrengthOf(seat);
+    if (seat == viewerSeat && game_.hands[seat].hasOpenedCard)
+      *player.mutable_handstrength_info() = HandStrengthOf(seat);
   }
   reply.set_max_opencard_timer_count(cardSelectionSeconds);
   reply.set_max_betting_timer_count(int(kind.turnSeconds));

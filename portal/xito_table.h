@@ -20,7 +20,7 @@ class XitoTable : public Table {
   void OnTurnTimeout() override;
   int MinPlayers() const override { return XitoMode{room_.type}.HasSevenCards() ? 2 : 3; }
 
-  Xito::RoomInfoReply ToRoomInfo(int ownSeat) const;  // hides what the player at this seat may not see
+  Xito::RoomInfoReply ToRoomInfo(int viewerSeat) const;  // hides what the player at this seat may not see
   void SelectCard(int seat, const Xito::SelectCardToS& choice);
   // Marks a card or removes the mark. The marked card is discarded if the player's time to choose runs out.
   void MarkDiscard(int seat, const Xito::RegisterDiscardCardToS& mark);
@@ -45,7 +45,7 @@ class XitoTable : public Table {
   Xito::OpenCardToC ToCardChoices(int seat) const;  // without cards if the player already chose
   void TryCardSelection(int seat, const CardData& shown, const CardData& discarded);
   static Xito::SelectCardToC ToSelectionNotice(int seat);
-  void EndCardSelection();                                       // reveals the selected cards and the leader
+  void EndCardSelection();                                       // after all chose; reveals the cards and the leader
   void StartRound();                                             // deals a card to each player before the bets
   void ContinueHand();                                           // starts the next turn or round, or ends the hand
   Xito::PrepareBettingToC ToTurnNotice(int receiverSeat) const;  // only the current player gets the possible bets
@@ -62,7 +62,7 @@ class XitoTable : public Table {
   State state_ = State::WaitingForHand;
   XitoGame game_;
   int announcedLeaderSeat_ = -1;  // the leader that clients show; a new leader is sent to them with the next turn
-  std::array<XitoBet, XitoBettingState::seatCount> lastBets_{};  // in this round, by seat
+  std::array<XitoBet, XitoBettingState::seatCount> lastBets_{};  // in this round, by seat; XitoBet{} if none
   std::array<int, XitoBettingState::seatCount> raiseCounts_{};   // in this round, by seat
   std::set<int> seatsShowingAutoBets_;                           // players whose clients still show the automatic bets
 };

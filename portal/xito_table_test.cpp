@@ -1,15 +1,153 @@
 #include "engine/run/environment.h"
 #include "portal/xito_gambler_testing.h"
+#include "table/cards_from_text.h"
 
 namespace plazio {
 namespace {
 
-// Types of Xi to rooms, as messages number them. See XitoMode.
-constexpr int fiveCardRoom = 0, sevenCardRoom = 1, fiveCardRoomWithDiscard = 2;
+using enum XitoMode::Type;
+
+constexpr int64_t stake = 100;
 
 struct XitoTableTest : TableTest {
+  // Starts a hand among bots, in which the first player only does what the test tells them. Returns when they can
+  // choose the card to show.
+  void StartCardChoice(int roomType) {
+    one.startsHandsAutomatically = one.isPlayedByTest = true;
+    one.EnterChannel();
+    one.CreateRoom(MakeJoinInfo(stake, roomType, 5));
+    one.SendTableOpened();
+    ASSERT_TRUE(TryRunUntil([&] { return !one.offeredCards.empty(); }));
+  }
   XitoGambler one{*this, minh, "phone"}, two{*this, lan, "tablet"};
 };
+
+TEST_F(XitoTableTest, XiToTablesContinueThroughAllDisruptions) {
+  const int handCount = engine::IntFromEnvironment("PLAZIO_HANDS", 5);
+  for (int type = 0; type < 4; ++type) {
+    Common::JoinRoomInfo joinInfo = MakeJoinInfo(stake, type, 5);
+    const bool hasAutomaticFirstBets =
+        type == sevenCardRoom || type == fiveCardRoomWithDiscard;  // so that both rules are tested
+    joinInfo.set_betting_rule(hasAutomaticFirstBets);
+    PlayWithDisruptions(one, two, joinInfo, (type + 1) * handCount);
+  }
+}
+
+struct AutomaticBetsTest : XitoTableTest {
+  // Starts a hand. Returns after the automatic bets of its first round.
+  void PlaceAutomaticBets() {
+    Common::JoinRoomInfo joinInfo = MakeJoinInfo(stake, sevenCardRoom, 2);
+    joinInfo.set_betting_rule(1);  // The first bets are automatic.
+    one.startsHandsAutomatically = true;
+    one.EnterChannel();
+    one.CreateRoom(joinInfo);
+    one.SendTableOpened();
+    // In the first round, the second player shows a pair of kings and so takes the lead.
+    portal.QueuePresetDeal({CardNumbers("Ah Ad Ac 2h 4h 6h 8h"), CardNumbers("Kh Kd Kc Ks 4d 6d 8d")});
+    ASSERT_TRUE(TryRunUntil([&] { return one.automaticBettingRounds > 0; }));
+  }
+};
+
+TEST_F(AutomaticBetsTest, TheFirstRoundBetsAutomaticallyIfTheRoomSaysSo) {
+  PlaceAutomaticBets();
+  EXPECT_TRUE(one.lastTurnNotice.betting_infos().empty()) << "a player was asked for a bet";
+  EXPECT_TRUE(one.ClientHandSnapshot().starts_with("pot 400,"))
+      << "the pot is not the sum of the stakes and equal automatic bets: " << one.ClientHandSnapshot();
+  EXPECT_EQ(one.ClientHandSnapshot(), one.TableHandSnapshot(*portal.server.rooms->FindSeat(minh).room->table))
+      << "a returning player would see another state";
+  EXPECT_TRUE(TryRunUntil([&] { return !one.results.empty(); })) << "the hand did not continue";
+}
+
+TEST_F(AutomaticBetsTest, TheHandDoesNotWaitForTheClientToShowTheBets) {
+  one.isPlayedByTest = true;  // so the client never confirms that it showed them
+  PlaceAutomaticBets();
+  EXPECT_TRUE(TryRunUntil([&] { return !one.results.empty(); }));
+}
+
+TEST_F(XitoTableTest, TheCardChoiceEndsWhenAllPlayersHaveChosen) {
+  bool isChoiceOver = false;
+  one.user->AddListener<Xito::OpenCardResultToC>([&](auto&, const auto&) { isChoiceOver = true; });
+  StartCardChoice(fiveCardRoom);
+  EXPECT_FALSE(TryRunUntil([&] { return isChoiceOver; }, 20s)) << "a new player had too little time to read the cards";
+  one.SendCardSelection(one.offeredCards[0], {});
+  EXPECT_TRUE(TryRunUntil([&] { return isChoiceOver; }, 0.5s));
+}
+
+struct DiscardTest : XitoTableTest {
+  DiscardTest() {
+    one.user->AddListener<Xito::RegisterDiscardCardToC>(
+        [this](auto&, const auto& mark) { marks.push_back(mark.current_register_card_number()); });
+    StartCardChoice(fiveCardRoomWithDiscard);
+  }
+  // Marks the player's first card, which is then discarded if they choose none in time. Returns its number.
+  int MarkFirstCard() {
+    const int card = one.offeredCards[0].GetServerData();
+    Xito::RegisterDiscardCardToS mark;
+    mark.set_card_number(card);
+    one.user->Send(mark);
+    EXPECT_TRUE(TryRunUntil([&] { return !marks.empty(); }));
+    return card;
+  }
+  std::vector<int> marks;  // numbers of the cards that the server reported as marked
+};
+
+TEST_F(DiscardTest, AMarkedCardIsDiscardedEvenWithoutThePlayer) {
+  int discarded = -1;
+  one.user->AddListener<Xito::OpenCardResultToC>(
+      [&](auto&, const auto& result) { discarded = result.discarded_card(); });
+  const int card = MarkFirstCard();
+  ASSERT_TRUE(TryRunUntil([&] { return discarded >= 0; }));
+  EXPECT_EQ(discarded, card);
+}
+
+TEST_F(DiscardTest, AReturningPlayerSeesTheMarkedCard) {
+  const int card = MarkFirstCard();
+  marks.clear();
+  one.SendTableOpened();
+  ASSERT_TRUE(TryRunUntil([&] { return !marks.empty(); }));
+  EXPECT_EQ(marks[0], card);
+}
+
+TEST_F(DiscardTest, APlayerSeesNoStrengthThatTheDiscardCanStillChange) {
+  MarkFirstCard();
+  const auto& table = dynamic_cast<XitoTable&>(*portal.server.rooms->FindSeat(minh).room->table);
+  EXPECT_FALSE(table.ToRoomInfo(one.seat).room_player_infos(one.seat).has_handstrength_info());
+}
+
+TEST_F(DiscardTest, TheSameCardCannotBeShownAndDiscarded) {
+  const auto cards = std::exchange(one.offeredCards, {});
+  one.SendCardSelection(cards[0], cards[0]);
+  ASSERT_TRUE(TryRunUntil([&] { return one.refusedSelections == 1; }));
+  EXPECT_TRUE(TryRunUntil([&] { return one.offeredCards == cards; }, 1s)) << "the player could not choose again";
+}
+
+struct OwnTurnTest : DiscardTest {
+  OwnTurnTest() {
+    one.SendCardSelection(one.offeredCards[0], one.offeredCards[1]);
+    EXPECT_TRUE(TryRunUntil([&] { return !one.lastTurnNotice.betting_infos().empty(); }));
+  }
+};
+
+TEST_F(OwnTurnTest, AForbiddenBetIsRefused) {
+  const int forbiddenBets[] = {int(XitoBet::Die) | int(XitoBet::Check), int(XitoBet::Double), 0,
+                               int(XitoBet::Check) | int(XitoBet::Call)};
+  for (int bet : forbiddenBets) {
+    one.lastTurnNotice.Clear();
+    one.SendBet(bet);
+    ASSERT_TRUE(TryRunUntil([&] { return !one.lastTurnNotice.betting_infos().empty(); }))
+        << bet << ": the app did not get the possible bets again";
+  }
+}
+
+TEST_F(OwnTurnTest, TheOthersDoNotSeeFoldedCards) {
+  one.SendBet(int(XitoBet::Die));
+  ASSERT_TRUE(TryRunUntil([&] { return !one.results.empty(); }));
+  const auto& infos = one.results[0].game_result_infos();
+  const auto own = std::ranges::find(infos, one.seat, &Common::GameResultInfo::seat_index);
+  EXPECT_TRUE(own->is_die());
+  EXPECT_TRUE(own->cards().empty());
+  EXPECT_LT(own->change_money(), 0);
+}
 
 // Two players who never act.
 struct SilentPlayers : XitoTableTest {
@@ -17,7 +155,7 @@ struct SilentPlayers : XitoTableTest {
     one.user->AddListener<Xito::BettingResultToC>([&](auto&, const auto&) { ++betCount; });
     one.startsHandsAutomatically = one.isPlayedByTest = two.isPlayedByTest = true;
     one.EnterChannel();
-    one.CreateRoom(MakeJoinInfo(100, sevenCardRoom, 2));
+    one.CreateRoom(MakeJoinInfo(stake, sevenCardRoom, 2));
     two.EnterChannel();
     two.JoinRoom(one.RoomId());
     two.SendTableOpened();
@@ -40,111 +178,6 @@ struct SilentPlayers : XitoTableTest {
   static constexpr double shownTurnSeconds = 12;
   int betCount = 0;
 };
-
-TEST_F(XitoTableTest, XiToTablesContinueThroughAllDisruptions) {
-  const int hands = engine::IntFromEnvironment("PLAZIO_HANDS", 5);
-  for (int type = 0; type < 4; ++type) {
-    Common::JoinRoomInfo joinInfo = MakeJoinInfo(100, type, 5);
-    const bool hasAutomaticFirstBets = type == 1 || type == 2;  // so that both rules are tested
-    joinInfo.set_betting_rule(hasAutomaticFirstBets);
-    PlayWithDisruptions(one, two, joinInfo, (type + 1) * hands);
-  }
-}
-
-TEST_F(XitoTableTest, TheFirstRoundBetsAutomaticallyIfTheRoomSaysSo) {
-  Common::JoinRoomInfo joinInfo = MakeJoinInfo(100, sevenCardRoom, 2);
-  joinInfo.set_betting_rule(1);  // The first bets are automatic.
-  one.startsHandsAutomatically = true;
-  one.EnterChannel();
-  one.CreateRoom(joinInfo);
-  one.SendTableOpened();
-  // Aces against kings. In the first round, the second player shows a pair of kings and so takes the lead.
-  portal.QueuePresetDeal({{0, 13, 26, 1, 3, 5, 7}, {12, 25, 38, 51, 16, 18, 20}}, 0);
-  // In the second hand, the client never confirms that it showed the bets. The hand must go on without that.
-  for (bool isPlayedByTest : {false, true}) {
-    one.isPlayedByTest = isPlayedByTest;
-    one.automaticBettingRounds = 0;
-    one.lastTurnNotice.Clear();
-    ASSERT_TRUE(TryRunUntil([&] { return one.automaticBettingRounds > 0; }));
-    EXPECT_TRUE(one.lastTurnNotice.betting_infos().empty()) << "a player was asked for a bet";
-    EXPECT_TRUE(one.ClientHandSnapshot().starts_with("pot 400,"))
-        << "the pot is not the sum of the stakes and equal automatic bets: " << one.ClientHandSnapshot();
-    EXPECT_EQ(one.ClientHandSnapshot(), one.TableHandSnapshot(*portal.server.rooms->FindSeat(minh).room->table))
-        << "a returning player would see another state";
-    const size_t earlierResults = one.results.size();
-    ASSERT_TRUE(TryRunUntil([&] { return one.results.size() > earlierResults; }));
-  }
-}
-
-TEST_F(XitoTableTest, TheCardChoiceEndsWhenAllPlayersHaveChosen) {
-  bool isChoiceOver = false;
-  one.user->AddListener<Xito::OpenCardResultToC>([&](auto&, const auto&) { isChoiceOver = true; });
-  one.startsHandsAutomatically = one.isPlayedByTest = true;
-  one.EnterChannel();
-  one.CreateRoom(MakeJoinInfo(100, fiveCardRoom, 5));
-  one.SendTableOpened();
-  ASSERT_TRUE(TryRunUntil([&] { return !one.offeredCards.empty(); }));
-  EXPECT_FALSE(TryRunUntil([&] { return isChoiceOver; }, 20s)) << "a new player had too little time to read the cards";
-  one.SendCardSelection(one.offeredCards[0], {});
-  EXPECT_TRUE(TryRunUntil([&] { return isChoiceOver; }, 0.5s));
-}
-
-TEST_F(XitoTableTest, AMarkedCardIsDiscardedEvenWithoutThePlayer) {
-  int discarded = -1;
-  std::vector<int> marks;
-  one.user->AddListener<Xito::OpenCardResultToC>(
-      [&](auto&, const auto& result) { discarded = result.discarded_card(); });
-  one.user->AddListener<Xito::RegisterDiscardCardToC>(
-      [&](auto&, const auto& mark) { marks.push_back(mark.current_register_card_number()); });
-  one.startsHandsAutomatically = one.isPlayedByTest = true;
-  one.EnterChannel();
-  one.CreateRoom(MakeJoinInfo(100, fiveCardRoomWithDiscard, 5));
-  one.SendTableOpened();
-  ASSERT_TRUE(TryRunUntil([&] { return !one.offeredCards.empty(); }));
-  const int card = one.offeredCards[0].GetServerData();
-  Xito::RegisterDiscardCardToS mark;
-  mark.set_card_number(card);
-  one.user->Send(mark);
-  ASSERT_TRUE(TryRunUntil([&] { return marks.size() == 1; }));
-  one.SendTableOpened();  // The player opens the table again.
-  ASSERT_TRUE(TryRunUntil([&] { return marks.size() == 2; })) << "a returning player did not see the mark";
-  const auto& table = dynamic_cast<XitoTable&>(*portal.server.rooms->FindSeat(minh).room->table);
-  EXPECT_FALSE(table.ToRoomInfo(one.seat).room_player_infos(one.seat).has_handstrength_info())
-      << "the player saw a strength that the discard can still change";
-  ASSERT_TRUE(TryRunUntil([&] { return discarded >= 0; }));
-  EXPECT_EQ(discarded, card);
-}
-
-TEST_F(XitoTableTest, AForbiddenChoiceOrBetIsRefusedAndChangesNothing) {
-  one.startsHandsAutomatically = one.isPlayedByTest = true;
-  one.EnterChannel();
-  one.CreateRoom(MakeJoinInfo(100, fiveCardRoomWithDiscard, 5));
-  one.SendTableOpened();
-  ASSERT_TRUE(TryRunUntil([&] { return !one.offeredCards.empty(); }));
-  const auto cards = std::exchange(one.offeredCards, {});
-  one.SendCardSelection(cards[0], cards[0]);  // The same card can't be shown and discarded.
-  ASSERT_TRUE(TryRunUntil([&] { return one.refusedSelections == 1 && one.offeredCards == cards; }))
-      << "the player could not choose again";
-  one.SendCardSelection(cards[0], cards[1]);
-  ASSERT_TRUE(TryRunUntil(
-      [&] { return one.lastTurnNotice.seat_index() == one.seat && !one.lastTurnNotice.betting_infos().empty(); }));
-  one.lastTurnNotice.Clear();
-  const int forbiddenBets[] = {int(XitoBet::Die) | int(XitoBet::Check), int(XitoBet::Double), 0,
-                               int(XitoBet::Check) | int(XitoBet::Call)};
-  for (int bet : forbiddenBets) {
-    one.SendBet(bet);
-    ASSERT_TRUE(TryRunUntil([&] { return !one.lastTurnNotice.betting_infos().empty(); }))
-        << bet << ": the app did not get the possible bets again";
-    one.lastTurnNotice.Clear();
-  }
-  one.SendBet(int(XitoBet::Die));
-  ASSERT_TRUE(TryRunUntil([&] { return !one.results.empty(); }));
-  const auto& infos = one.results[0].game_result_infos();
-  const auto own = std::ranges::find(infos, one.seat, &Common::GameResultInfo::seat_index);
-  EXPECT_TRUE(own->is_die());
-  EXPECT_TRUE(own->cards().empty()) << "the others saw the folded cards";
-  EXPECT_LT(own->change_money(), 0);
-}
 
 TEST_F(SilentPlayers, StayInTheHandWhenThatCostsNothing) {
   ASSERT_TRUE(TryRunUntil([&] { return IsAskedForBet(one) || IsAskedForBet(two); }));

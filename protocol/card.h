@@ -21,15 +21,15 @@ struct Card {
 
   constexpr bool operator==(const Card&) const = default;  // also compares isFaceDown
 
-  // "ace_spades", "ten_heart", or "folded_card" if face down. The card's picture has the same name.
+  // "ace_spades", "ten_heart", or "folded_card" if face down. The picture has the same name. A face-up card without
+  // rank or suit has no picture.
   std::string GetName() const;
   // 0 to 51: club, diamond, heart, spades, each from ace to king. Negative if the card has no suit.
   constexpr int GetCardIndexInDeck() const;
 
-  // Both keep their default value if the server hides the card.
-  Common::CardRank cardRank = Common::NONE_CARDRANK;
-  Common::CardSuit cardSuit = Common::NONE_CARDSUIT;
-  bool isFaceDown = false;  // shows its back, even if rank and suit are known
+  Common::CardRank cardRank = Common::NONE_CARDRANK;  // stays so if the server hides the card
+  Common::CardSuit cardSuit = Common::NONE_CARDSUIT;  // stays so if the server hides the card
+  bool isFaceDown = false;                            // shows its back, even if rank and suit are known
 };
 
 // Returns the card with this index, 0 to 51, in the order of the enum CardSuit: spades, club, diamond, heart, each from
@@ -39,17 +39,16 @@ constexpr Card CardFromEnumOrder(int index) {
   return {Common::CardRank(index % 13 + 1), Common::CardSuit(index / 13 + 1)};
 }
 
-// Sorts cards by rank, then by suit, lowest first. Ignores whether a card is face down. A missing rank or suit has the
-// order -1.
+// Sorts cards by rank, then by suit, lowest first. Ignores whether a card is face down.
 struct CardComparer {
-  // Returns 0 to 12. Consecutive ranks differ by 1, which helps to find straights.
+  // Returns 0 to 12, or -1 if there is no rank. Consecutive ranks differ by 1, which helps to find straights.
   constexpr int GetCardRankOrder(Common::CardRank rank) const {
     if (rank < Common::ACE || rank > Common::KING) return -1;
     return isAceHigh ? (rank - Common::TWO + 13) % 13 : rank - Common::ACE;
   }
   constexpr int GetCardRankOrder(const Card& card) const { return GetCardRankOrder(card.cardRank); }
 
-  constexpr int GetCardSuitOrder(Common::CardSuit suit) const {  // club 0, diamond 1, heart 2, spades 3
+  constexpr int GetCardSuitOrder(Common::CardSuit suit) const {  // club 0, diamond 1, heart 2, spades 3, none -1
     if (suit == Common::SPADES) return 3;
     return suit < Common::CLUB || suit > Common::HEART ? -1 : suit - Common::CLUB;
   }

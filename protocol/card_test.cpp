@@ -38,7 +38,7 @@ TEST(Card, CanBeSentAsAMessage) {
   EXPECT_EQ(Card(unknownCard), Card());
 }
 
-TEST(Card, IsSortedInTheOrderOfEachGame) {
+TEST(Card, CanBeSortedByRankOrSuit) {
   std::vector<Card> cards = {{ACE, SPADES}, {KING, CLUB}, {TWO, HEART}, {ACE, HEART}, {TWO, DIAMOND}, {ACE, CLUB}};
   std::ranges::sort(cards, pokerCardComparer);
   EXPECT_THAT(Names(cards),
@@ -72,6 +72,9 @@ TEST(Card, HasAPositionInEachOrderAndInTheDeck) {
     EXPECT_EQ(pokerCardComparer.GetCardSuitOrder(card), suit);
     EXPECT_EQ(card.GetCardIndexInDeck(), indexInDeck);
   }
+}
+
+TEST(Card, IsComparedByRankBeforeSuit) {
   EXPECT_EQ(pokerCardComparer.Compare({ACE, CLUB}, {KING, SPADES}), 1);
   EXPECT_EQ(pokerCardComparer.Compare({ACE, HEART}, {ACE, SPADES}), -1);
 }

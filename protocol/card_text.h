@@ -12,10 +12,10 @@
 
 namespace plazio {
 
-// Indexed by Common::CardRank and Common::CardSuit. Index 0 means no rank or suit.
+// Indexed by Common::CardRank. Index 0 means no rank.
 inline constexpr std::string_view cardRankTexts[] = {"",  "A", "2", "3",  "4", "5", "6",
                                                      "7", "8", "9", "10", "J", "Q", "K"};
-inline constexpr std::string_view cardSuitLetters = " scdh";
+inline constexpr std::string_view cardSuitLetters = " scdh";  // indexed by Common::CardSuit; index 0 means no suit
 
 // Throws std::invalid_argument if a word is not a card.
 inline std::vector<Card> ReadCards(const std::string& text) {

@@ -22,9 +22,10 @@ struct ParseError : std::runtime_error {  // The bytes are not a valid message.
 inline const std::string& WireName(const Message& message) { return message.GetDescriptor()->name(); }
 template <class M> const std::string& WireName() { return M::descriptor()->name(); }
 
-// Both functions parse a message without its unknown fields. They throw ParseError if the bytes are invalid. `known`
-// must belong to the message's class.
+// Fills the message from the bytes and drops unknown fields. Throws ParseError if the bytes are invalid. `known` must
+// belong to the message's class.
 void ParseInto(Message& message, std::string_view bytes, const KnownFields& known);
+// Returns the message without its unknown fields. Throws ParseError if the bytes are invalid.
 template <class M> M Parse(std::string_view bytes) {
   static const KnownFields known(*M::descriptor());
   M message;

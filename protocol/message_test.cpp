@@ -40,7 +40,7 @@ std::string ToHex(std::string_view bytes) {
 TEST(Message, AllSchemaFilesCanBeUsedTogether) {
   struct {
     const google::protobuf::Descriptor* typeInFile;  // any message type of the file
-    int messageCount;                                // Servers may send any of them, so none may be missing.
+    int messageTypeCount;                            // Servers may use any of them, so none may be missing.
   } const files[] = {
       {Common::LoginResult::descriptor(), 47},    {Common::EventInfoReply::descriptor(), 8},
       {Common::AuthInfo::descriptor(), 2},        {Common::EnterGameReq::descriptor(), 4},
@@ -50,7 +50,7 @@ TEST(Message, AllSchemaFilesCanBeUsedTogether) {
       {Kimbo::RummyCard::descriptor(), 40},       {Overunder::GameRule::descriptor(), 42},
   };
   for (const auto& file : files) {
-    EXPECT_EQ(file.typeInFile->file()->message_type_count(), file.messageCount) << file.typeInFile->file()->name();
+    EXPECT_EQ(file.typeInFile->file()->message_type_count(), file.messageTypeCount) << file.typeInFile->file()->name();
   }
   // Classes of different packages can have the same wire name.
   EXPECT_EQ(WireName<Common::JoinRoomInfo>(), WireName<Xito::JoinRoomInfo>());
@@ -93,10 +93,8 @@ TEST(Message, HasTheBytesThatTheServerExpects) {
   for (const auto& [bytes, expectedHex] : cases) EXPECT_EQ(ToHex(bytes), expectedHex);
 }
 
-TEST(Message, ParsingDropsUnknownFieldsAndRejectsInvalidMessages) {
-  Base::Header header;
-  header.set_msg_name("Ping");
-  const std::string bytes = header.SerializeAsString();
+TEST(Message, ParsingDropsUnknownFields) {
+  const std::string bytes = MakeMessage<Base::Header>([](auto& m) { m.set_msg_name("Ping"); }).SerializeAsString();
   const std::string unknownField = "\xa0\x06\x01";  // field 100 with the value 1
   EXPECT_EQ(Parse<Base::Header>(bytes + unknownField).SerializeAsString(), bytes);
   const std::string textAsBodySize = "\x0a\x01x";  // The field body_size is a number, so text in it counts as unknown.
@@ -113,7 +111,10 @@ TEST(Message, ParsingDropsUnknownFieldsAndRejectsInvalidMessages) {
   twoEmptyMails.add_mail_infos();
   twoEmptyMails.add_mail_infos();
   EXPECT_TRUE(Equals(Parse<Common::MailBoxReply>(emptyMail + "\x0a\x03" + unknownField), twoEmptyMails));
+}
 
+TEST(Message, ParsingRejectsInvalidMessages) {
+  const std::string bytes = MakeMessage<Base::Header>([](auto& m) { m.set_msg_name("Ping"); }).SerializeAsString();
   const std::string incompleteBytes = bytes.substr(0, 3);
   EXPECT_THROW(Parse<Base::Header>(incompleteBytes), ParseError);
   const std::string invalidUtf8AsName = "\x12\x01\xff";

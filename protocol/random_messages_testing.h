@@ -40,7 +40,8 @@ class RandomMessages {
   }
 
  private:
-  int64_t EdgeCaseInteger() {  // half of the numbers are small, the others extreme
+  // Half of the numbers are small, the others extreme. 52 is the first invalid card number.
+  int64_t EdgeCaseInteger() {
     static const std::vector<int64_t> extremes{
         -1, 52, 1000, 1'000'000, INT32_MAX, INT32_MIN, INT64_MAX, INT64_MIN, 1'000'000'000'000'000};
     return RandomInt(0, 1) ? RandomInt(0, 4) : PickFrom(extremes);

@@ -23,8 +23,8 @@ COMPONENT(PopupLoginPC)
 // ---- terms of service ---------------------------------------------------------------------------
 void PopupTermOfServices::OnActive() { SetButton(); }
 
-void PopupTermOfServices::Setting(bool isEnable) {
-  isTouchedTerm_ = isEnable;
+void PopupTermOfServices::Setting(bool isReadOnly) {
+  isTouchedTerm_ = isReadOnly;
   SetButton();
 }
 

@@ -11,9 +11,9 @@ namespace plazio {
 // Players cannot open this popup yet, because its button in the login scene is hidden.
 class PopupTermOfServices : public PopupBase {
  public:
-  // If `isEnable` is true, the player can only read the terms and close the popup. If it is false, players without a
+  // If `isReadOnly` is true, the player can only read the terms and close the popup. If it is false, players without a
   // name can also disagree, which signs them out.
-  void Setting(bool isEnable);
+  void Setting(bool isReadOnly);
   void OnActive() override;
 
  private:
@@ -47,7 +47,7 @@ class PopupUnverifiedAccount : public PopupBase {
   FIELDS(PopupUnverifiedAccount, PopupBase, OnBtnReply)
 };
 
-// A sign-in form for computers. It is not used yet: no code opens it, and it only checks the input and sends nothing.
+// A sign-in form for computers. Unused: no code opens it, and it only checks the input and sends nothing.
 class PopupLoginPC : public PopupBase {
  public:
   void OnActive() override;

@@ -3,10 +3,9 @@
 #include "core/app_build.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
-#include "core/testing.h"
 #include "platform/simulated/facebook.h"
-#include "platform/simulated/tavenrix.h"
 #include "session/popup_set_user_info.h"
+#include "session/testing.h"
 
 namespace plazio {
 namespace {
@@ -20,17 +19,23 @@ TEST_SCENE(OnlyNewPlayersCanRefuseTheTerms) {
   stage.Advance(0.5s);
   Object& refuse = *terms.object.FindDescendant("disagreeButon");
   EXPECT_TRUE(refuse.IsActive());
-  const bool onlyReads = true;
-  terms.Setting(onlyReads);
+  terms.Setting(/*isReadOnly=*/true);
   EXPECT_FALSE(refuse.IsActive());
   MyInfo::Instance().isInitialized = true;  // the player has an account already
-  terms.Setting(!onlyReads);
+  terms.Setting(/*isReadOnly=*/false);
   EXPECT_FALSE(refuse.IsActive());
+}
+
+TEST_SCENE(TheTermsCanBeOpenedAgain) {
+  Show("<EscapeSignalSender/>");
+  MyInfo::Instance().isInitialized = true;  // otherwise, the player would have to choose a name next
+  auto& terms = *PopupUtil::ShowPopup<PopupTermOfServices>();
+  stage.Advance(0.5s);
   finger.Tap(*terms.object.FindDescendant("agreeButton"));
-  EXPECT_EQ(PopupUtil::FindPopup<PopupTermOfServices>(), nullptr);
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupTermOfServices>());
   PopupUtil::ShowPopup<PopupTermOfServices>();
   stage.Advance(0.5s);
-  EXPECT_TRUE(PopupUtil::FindPopup<PopupTermOfServices>()) << "the terms did not open again";
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupTermOfServices>());
 }
 
 TEST_SCENE(RefusingTheTermsOrANameSignsThePlayerOut) {
@@ -75,27 +80,43 @@ TEST_SCENE(TheBackKeyDoesNotCloseTheReminderForUnverifiedAccounts) {
   Show("<EscapeSignalSender/>");
   PopupUtil::ShowPopup<PopupUnverifiedAccount>();
   stage.Advance(0.5s);
-  input.KeyDown(SDLK_ESCAPE);
-  stage.Step();
-  input.KeyUp(SDLK_ESCAPE);
-  stage.Step();
+  PressBackKey(*this);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupUnverifiedAccount>());
 }
 
-TEST_SCENE(TheSignInFormForPCsNeedsNameAndPassword) {
-  Show("<EscapeSignalSender/>");
-  Object& form = PopupUtil::ShowPopup<PopupLoginPC>()->object;
-  stage.Advance(0.5s);
-  finger.Tap(*form.FindDescendant("signUp"));
-  EXPECT_TRUE(form.FindDescendant("signupPanel")->IsActive() && !form.FindDescendant("loginPanel")->IsActive());
-  finger.Tap(*form.FindDescendant("cancelSignUp"));
-  for (const char* field : {"usernameInput", "passwordInput"}) {
-    finger.Tap(*form.FindDescendant(field));
+struct SignInFormTest : SceneTest {
+  Object* form = nullptr;
+  SignInFormTest() {
+    Show("<EscapeSignalSender/>");
+    form = &PopupUtil::ShowPopup<PopupLoginPC>()->object;
+    stage.Advance(0.5s);
+  }
+  void Tap(const char* name) { finger.Tap(*form->FindDescendant(name)); }
+  void Type(const char* field) {
+    Tap(field);
     TextInput::FocusedField()->InsertTypedText("minhchau");
   }
-  finger.Tap(*form.FindDescendant("login"));
-  EXPECT_TRUE(form.FindDescendant("infoLabel")->IsActive());
-  EXPECT_EQ(form.FindDescendant("passwordInput")->Get<TextInput>()->value, "");
+  bool IsShown(const char* name) { return form->FindDescendant(name)->IsActive(); }
+};
+
+TEST_F(SignInFormTest, NeedsAPassword) {
+  Type("usernameInput");
+  Tap("login");
+  EXPECT_FALSE(IsShown("infoLabel"));
+  Type("usernameInput");
+  Type("passwordInput");
+  Tap("login");
+  EXPECT_TRUE(IsShown("infoLabel"));
+  EXPECT_EQ(form->FindDescendant("passwordInput")->Get<TextInput>()->value, "");
+}
+
+TEST_F(SignInFormTest, ShowsOnePanelAtATime) {
+  Tap("signUp");
+  EXPECT_TRUE(IsShown("signupPanel"));
+  EXPECT_FALSE(IsShown("loginPanel"));
+  Tap("cancelSignUp");
+  EXPECT_FALSE(IsShown("signupPanel"));
+  EXPECT_TRUE(IsShown("loginPanel"));
 }
 
 }  // namespace

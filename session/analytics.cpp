@@ -69,7 +69,6 @@ void LogFilter::Active() {
     service->SetUserId(id);
     service->SetLogType(Device::Platform() + "-client-log");
   }
-  logSubscription_.end();
   logSubscription_ = Logger::OnLog().Add(this, &LogFilter::OnLog);
 }
 

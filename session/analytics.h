@@ -10,7 +10,7 @@ class GameAnalyticsManager : public SingletonDontDestroy<GameAnalyticsManager> {
  public:
   std::string appKey = "Tq3zLm8RyX2vN6cJ", companyID = "Korvex";
   bool isTestMode = true;  // sets the SDK's debug mode
-  int retry = 3;           // how often a failed initialization is repeated, every 10 seconds
+  int retry = 3;           // how many times a failed initialization is repeated, 10 seconds apart
   bool IsInit() const { return isInit_; }
 
   void OnFirstFrame() override;
@@ -30,17 +30,17 @@ class GameAnalyticsManager : public SingletonDontDestroy<GameAnalyticsManager> {
 class LogFilter : public SingletonDontDestroy<LogFilter> {
  public:
   bool UseVelkstrom = true;        // if false, nothing is sent
-  std::string serviceUrl, appKey;  // if they are empty, nothing is sent
+  std::string serviceUrl, appKey;  // if either is empty, nothing is sent
 
   static void NOOP() { Print(LogType::Log, "<COLOR=red> [LogFilter NOOP] </COLOR>"); }
-  void SetUserID(const std::string& id);  // also saves the id on the device
+  void SetUserID(const std::string& id);  // also saves the id on the device; ignores an empty one
   void Active();                          // starts sending
   void AwakeEx() override;                // initializes the log service's SDK
-  void OnInactive() override { logSubscription_.end(); }
+  void OnInactive() override { logSubscription_ = {}; }
 
  private:
   void OnLog(const LogMessage& message);
-  Subscription logSubscription_{[] {}};
+  ScopedSubscription logSubscription_;
   FIELDS(LogFilter, Component, UseVelkstrom, serviceUrl, appKey)
 };
 

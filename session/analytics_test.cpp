@@ -10,21 +10,28 @@ namespace plazio {
 namespace {
 
 struct AnalyticsTest : StageTest {
+  static constexpr int anyError = 7;
   SimulatedGameAnalytics analytics;
   SimulatedLogService service;
 };
 
 TEST_F(AnalyticsTest, InitializationIsRepeatedAtMostThreeTimes) {
-  const int anyError = 7;
   analytics.initializeResult = anyError;
-  auto& manager = stage.Create<GameAnalyticsManager>();
+  const auto& manager = stage.Create<GameAnalyticsManager>();
   stage.Advance(100s);  // long enough for more repetitions
   const size_t firstAttemptAndRepetitions = 1 + 3;
   EXPECT_EQ(analytics.calls.size(), firstAttemptAndRepetitions);
   EXPECT_FALSE(manager.IsInit());
+}
+
+TEST_F(AnalyticsTest, APauseIsNotReportedWithoutTheSdk) {
+  analytics.initializeResult = anyError;
+  stage.Create<GameAnalyticsManager>();
+  stage.Step();
+  const size_t initializationCalls = analytics.calls.size();
   stage.SetAppInBackground(true);
   stage.SetAppInBackground(false);
-  EXPECT_EQ(analytics.calls.size(), firstAttemptAndRepetitions) << "a pause was reported without the SDK";
+  EXPECT_EQ(analytics.calls.size(), initializationCalls);
 }
 
 TEST_F(AnalyticsTest, EachOpeningOfTheAppIsReportedToFacebook) {

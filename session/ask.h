@@ -14,8 +14,8 @@ template <class Reply> class PendingReply : public Wait {
   // `requestNumber` is 0 if the request has no number. The busy overlay appears immediately.
   explicit PendingReply(int requestNumber) : shared_(std::make_shared<SharedState>(requestNumber)) { busy_.Begin(); }
   PendingReply(PendingReply&&) = default;  // only before Begin()
-  // Sets what is called if the reply is lost, usually with the connection. A request without a number keeps listening
-  // after the player cancels, so the caller may no longer exist then.
+  // Sets what is called if the reply is lost, usually with the connection. That can happen after the player cancelled,
+  // when the caller may no longer exist.
   PendingReply OnLost(std::function<void()> callback) && {
     shared_->onLost = std::move(callback);
     return std::move(*this);
@@ -32,9 +32,9 @@ template <class Reply> class PendingReply : public Wait {
   void Begin() override {  // begins to listen for the reply; the request was sent before
     if (UserAgent* user = Util::GetUser()) {
       shared_->AddSubscription(user->AddListener<Reply>(
-          [shared = shared_](UserAgent& user, const Reply& reply) { shared->HandleReply(user, reply); }));
-      shared_->AddSubscription(user->onErrorCustomCommandListeners.Add([shared = shared_](UserAgent& user, auto&&...) {
-        if (user.ClaimReply(shared->requestNumber)) shared->HandleLoss(/*isConnectionLost=*/false);
+          [shared = shared_](UserAgent& agent, const Reply& reply) { shared->HandleReply(agent, reply); }));
+      shared_->AddSubscription(user->onErrorCustomCommandListeners.Add([shared = shared_](UserAgent& agent, auto&&...) {
+        if (agent.ClaimReply(shared->requestNumber)) shared->HandleLoss(/*isConnectionLost=*/false);
       }));
     }
     if (SessionAgent* session = BrovikCoreInspector::Instance()->connector.GetSession()) {
@@ -49,9 +49,9 @@ template <class Reply> class PendingReply : public Wait {
     }
   }
   // Also returns true after the player cancelled.
-  bool IsOver() override { return shared_->IsOver() || !busy_.IsOn(); }
+  bool IsOver() override { return shared_->IsOutcomeFinal() || !busy_.IsOn(); }
   // Call it only once. Returns nothing if the reply was lost or the player cancelled.
-  std::optional<Reply> Result() { return shared_->IsOver() ? std::move(shared_->reply) : std::nullopt; }
+  std::optional<Reply> Result() { return shared_->IsOutcomeFinal() ? std::move(shared_->reply) : std::nullopt; }
 
  private:
   // What a PendingReply shares with its listeners. They may exist longer than the PendingReply: if a request without a
@@ -65,15 +65,15 @@ template <class Reply> class PendingReply : public Wait {
     explicit SharedState(int requestNumber) : requestNumber(requestNumber) {}
     void AddSubscription(Subscription subscription) { subscriptions.push_back(std::move(subscription)); }
     void HandleReply(UserAgent& user, const Reply& newReply) {
-      if (isReplyCertain) return;
-      isReplyCertain = user.ClaimReply(requestNumber, isAwaited);
+      if (hasOwnReply) return;
+      hasOwnReply = user.ClaimReply(requestNumber, isAwaited);
       // If the server never replied to the cancelled request, this reply belongs to the current one.
       const bool mayBeOwnReply = !requestNumber && user.IsReplyClaimedByCancelledRequest();
-      if (!isReplyCertain && !mayBeOwnReply) return;
+      if (!hasOwnReply && !mayBeOwnReply) return;
       reply = newReply;
-      replyReplaceableUntil = RealTime() + (isReplyCertain ? 0 : replyReplaceableSeconds);
+      replyReplaceableUntil = RealTime() + (hasOwnReply ? 0 : replyReplaceableSeconds);
       const bool wasCancelled = !isAwaited;
-      if (isReplyCertain && wasCancelled) {
+      if (hasOwnReply && wasCancelled) {
         if (onLateReply) onLateReply(newReply);
         Unsubscribe();
       }
@@ -81,7 +81,7 @@ template <class Reply> class PendingReply : public Wait {
     // Called when no reply can arrive any more. After a cancellation, only a lost connection still calls `onLost`.
     void HandleLoss(bool isConnectionLost) {
       isReplyLost = true;
-      if (!isReplyCertain) {
+      if (!hasOwnReply) {
         reply.reset();
         if (isAwaited || isConnectionLost) {
           const std::function<void()> callback = std::exchange(onLost, [] {});  // so that it is called only once
@@ -90,21 +90,22 @@ template <class Reply> class PendingReply : public Wait {
       }
       if (!isAwaited) Unsubscribe();
     }
-    // A request without a number still listens, so that the next request does not get its reply.
+    // A request without a number or with onLateReply still listens.
     void Cancel() {
       isAwaited = false;
-      if ((requestNumber && !onLateReply) || IsOver()) Unsubscribe();
+      if ((requestNumber && !onLateReply) || IsOutcomeFinal()) Unsubscribe();
     }
     void Unsubscribe() {
       std::vector<Subscription> ended = std::exchange(subscriptions, {});
       for (auto& subscription : ended) subscription.end();
     }
-    bool IsOver() const { return isReplyLost || (reply && RealTime() >= replyReplaceableUntil); }
+    // Returns true if the reply is final or lost. A cancelled request may still get one.
+    bool IsOutcomeFinal() const { return isReplyLost || (reply && RealTime() >= replyReplaceableUntil); }
 
-    const int requestNumber;      // 0 if the request has none
-    bool isAwaited = true;        // until the player cancels or the routine is destroyed
-    bool isReplyCertain = false;  // `reply` certainly belongs to this request
-    bool isReplyLost = false;     // no reply can arrive any more
+    const int requestNumber;   // 0 if the request has none
+    bool isAwaited = true;     // until the player cancels or the routine is destroyed
+    bool hasOwnReply = false;  // `reply` certainly belongs to this request
+    bool isReplyLost = false;  // no reply can arrive any more
     std::optional<Reply> reply;
     std::function<void()> onLost = [] {};
     std::function<void(const Reply&)> onLateReply;

@@ -116,13 +116,18 @@ TEST_F(AskTest, ATimeoutEndsOnlyTheUnansweredRequest) {
   EXPECT_EQ(mailLoader.results, (std::vector<std::string>{"messages: nothing", "gifts: a rose"}));
 }
 
-TEST_F(AskTest, TestModeShowsTheOverlayAndSendsNothing) {
+TEST_F(AskTest, TestModeShowsTheBusyOverlay) {
+  *isTestMode = true;
+  mailLoader.Load(messageBox, SendMode::Immediate);
+  stage.Step();
+  EXPECT_TRUE(Indicator::Instance()->IsActive());
+}
+
+TEST_F(AskTest, TestModeSendsNothing) {
   *isTestMode = true;
   mailLoader.Load(messageBox, SendMode::Immediate);
   BrovikNetworkSender::Send(Common::UserInfoRequest());
   *isTestMode = false;
-  stage.Step();
-  EXPECT_TRUE(Indicator::Instance()->IsActive());
   mailLoader.Load(giftBox, SendMode::Immediate);
   EXPECT_EQ(server.ExpectMessage<Common::MailBoxRequest>().mail_box_type(), giftBox)
       << "a request of the test mode was sent";

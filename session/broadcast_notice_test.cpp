@@ -1,8 +1,6 @@
 #include "session/broadcast_notice.h"
 
-#include "core/testing.h"
-#include "net/testing.h"
-#include "toolkit/util.h"
+#include "session/testing.h"
 #include "widgets/notice.h"
 
 namespace plazio {
@@ -10,23 +8,15 @@ namespace {
 
 TEST_SCENE(TheLoginSceneOfASingleGameAppHidesBroadcastNotices) {
   stage.buildScene = [](const std::string&, Object&) {};
-  Show(R"(<Object> <BrovikCoreInspector serviceId="PLAZIO"/> <BroadcastNoticeManager/> </Object>)");
-  FakeServer server;
-  BrovikCoreInspector::Instance()->connector.GetSession()->Connect("127.0.0.1", server.Port());
-  server.Accept();
-  int receivedCount = 0;
-  Util::GetUser()->AddListener<Common::BroadcastNoticeToC>([&](UserAgent&, const auto&) { ++receivedCount; });
+  Show(R"(<Object> <BrovikCoreInspector serviceId="game"/> <BroadcastNoticeManager/> </Object>)");
+  ScriptedServer server(*this);
+  server.LogIn();
   auto isShownIn = [&](const char* scene) {
     stage.LoadScene(scene);
     stage.Step();
     Common::BroadcastNoticeToC notice;
     notice.set_message("Chào bạn!");
-    Base::Header header;
-    header.set_service("PLAZIO");
-    header.set_subid(Util::GetUser()->GetSubId());
-    server.Write(notice, header);
-    const int previousCount = receivedCount;
-    while (receivedCount == previousCount) stage.Step();
+    server.Push(notice);
     bool isShown = false;
     stage.ForEach<NoticeFlow>([&](NoticeFlow&) { isShown = true; });
     return isShown;

@@ -1,5 +1,6 @@
 #include "session/friend_info.h"
 
+#include "core/game_texts.h"
 #include "engine/content/texts.h"
 #include "protocol/PlazioGameProto.pb.h"
 #include "toolkit/random.h"
@@ -17,7 +18,7 @@ FriendInfo MakeFriendInfo() {
   ownInfo.plazioId = me.PlazioID();
   ownInfo.nickName = me.NIckname();
   ownInfo.photoUrl = me.GetProfileInfo().photoURL;
-  ownInfo.sex = me.GetProfileInfo().avatarID;
+  ownInfo.sex = me.GetProfileInfo().avatarID;  // the built-in pictures are numbered by sex
   ownInfo.gold = me.GameMoney();
   ownInfo.vipType = std::to_string(me.GetCurrentVIP());
   FriendInfo info;
@@ -25,12 +26,12 @@ FriendInfo MakeFriendInfo() {
   return info;
 }
 
+// Declared in session/web_api.h.
 std::vector<Common::ChannelUserInfo> FriendStatusInfo::ConvertToChannelUserInfo(GameType gameType) const {
-  constexpr const char *loggedOut = "0", *inRoom = "3";
   const std::string prefix = GetChannelIDPrefix(BaseGameOf(gameType));
   std::vector<Common::ChannelUserInfo> users;
   for (const FriendStatusInfoItem& item : friendList) {
-    if (item.sessionState == loggedOut || item.sessionState == inRoom) continue;
+    if (item.sessionState == signedOutState || item.sessionState == inRoomState) continue;
     if (LowerCase(item.channelId).find(prefix) == std::string::npos) continue;
     Common::ChannelUserInfo& user = users.emplace_back();
     user.set_user_id(std::to_string(item.id));

@@ -8,38 +8,39 @@ namespace plazio {
 
 class FriendInfo {  // unknown texts are empty
  public:
-  void SetGameFriendInfo(const GameFriendInfo& info) { friendInfo_ = info; }
+  void SetGameFriendInfo(const GameFriendInfo& info) { friendInfo_ = info; }  // the profile
   const std::optional<GameFriendInfo>& GetGameFriendInfo() const { return friendInfo_; }
-  void SetLCSInfo(const UserLCSInfo& info) { lcsInfo_ = info; }  // the player's location
 
+  // ---- not used by the app
+  void SetLCSInfo(const UserLCSInfo& info) { lcsInfo_ = info; }  // the player's location
   std::string PlazioID() const { return Of(&GameFriendInfo::plazioId); }
   // "nickname" if unknown
   PlayerText Nickname() const { return friendInfo_ ? friendInfo_->nickName : PlayerText("nickname"); }
   std::string PhotoURL() const { return Of(&GameFriendInfo::photoUrl); }
   int Sex() const { return friendInfo_ ? friendInfo_->sex : 1; }         // 1: man or unknown, 2: woman
   int64_t Gold() const { return friendInfo_ ? friendInfo_->gold : -1; }  // -1 if unknown
-  // Date of the local player's last gift to this friend, or an empty string.
+  // Date of the local player's last daily gift to this friend, or an empty string.
   std::string LastGiftDate() const { return Of(&GameFriendInfo::lastGiftDate); }
   // In Vietnam's time, such as "2025-01-01 10:00:00".
   std::string LastLoginDate() const { return Of(&GameFriendInfo::lastLoginDate); }
   std::string VipType() const { return Of(&GameFriendInfo::vipType); }           // the VIP level, as a number
   std::string ChannelID() const { return lcsInfo_ ? lcsInfo_->channelId : ""; }  // the friend's lobby or channel
-  // "0": signed out, "1": in a lobby, "2": in a channel, "3": in a room
+  // such as inRoomState, see core/game_texts.h
   std::string SessionState() const { return lcsInfo_ ? lcsInfo_->sessionState : ""; }
-  // the location, as "game:type:channel:room"
+  // the location, as "game:type:channel:room" or only the first parts of that
   std::string SessionData() const { return lcsInfo_ ? lcsInfo_->sessionData : ""; }
   ProfilePhotoInfo GetProfileInfo() const;  // a random standard picture if the friend is unknown
 
  private:
   // Returns this field of friendInfo_, or "" if the friend is unknown.
   std::string Of(std::string GameFriendInfo::*field) const { return friendInfo_ ? (*friendInfo_).*field : ""; }
-  std::optional<GameFriendInfo> friendInfo_;
-  std::optional<UserLCSInfo> lcsInfo_;  // the location
+  std::optional<GameFriendInfo> friendInfo_;  // the profile; empty if unknown
+  std::optional<UserLCSInfo> lcsInfo_;        // the location
 };
 
 FriendInfo MakeFriendInfo();  // returns the local player's data, for lists that also contain friends
 
-struct MyInfoController {  // not used yet; MyInfo has the same methods
+struct MyInfoController {  // unused; MyInfo has the same methods
   // Identifies the player at the tables.
   static std::string UserID() { return MyInfo::Instance().UserID(); }
   // Id of the player's account. Friends, mail and invitations use it.

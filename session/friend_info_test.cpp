@@ -11,12 +11,12 @@ TEST(FriendStatusInfo, OnlyFriendsInALobbyOrChannelCanBeInvited) {
   auto invitableFriends = [](GameType game) {
     FriendStatusInfo friends;
     auto add = [&](const char* name, const char* state, const char* channel) {
-      auto& one = friends.friendList.emplace_back();
-      one.nickName = PlayerText(name);
-      one.sessionState = state;
-      one.channelId = channel;
+      auto& item = friends.friendList.emplace_back();
+      item.nickName = PlayerText(name);
+      item.sessionState = state;
+      item.channelId = channel;
     };
-    // The names say what the state's number means.
+    // The first four names say what the state's number means.
     add("logged out", "0", "TIENLEN:FREE-1");
     add("lobby", "1", "tienlen:LOBBY");
     add("channel", "2", "TIENLEN_1_1:FREE-1");

@@ -19,19 +19,21 @@ class GameServerLogin {
   ~GameServerLogin() = default;
   static Connector& GetConnector() { return BrovikCoreInspector::Instance()->connector; }
   static void Authenticate();
-  // If `isForceKickOut` is true, the player's session on another device ends. Only the all-in-one app uses
-  // `channelId`; an empty string means GetAIOChannelID(). A single-game app logs in to any of its own channels.
+  // If `isForceKickOut` is true, the player's session on another device ends, unless a hand is in progress there. Only
+  // the all-in-one app uses `channelId`; an empty string means GetAIOChannelID(). A single-game app logs in to any of
+  // its own channels.
   static void ReqLogin(bool isForceKickOut, std::string channelId = "");
 
   // Returns whether the server kept a seat in a game that this app does not have.
   static bool IsSeatInOtherApp(const Common::LoginResult& result);
 
-  // Calls the methods below when the server replies, until `listener` is inactive.
+  // Calls the virtual methods when the server replies, until `listener` is inactive.
   void ListenToServer(Component& listener);
 
-  virtual void RcvConnect(bool isSuccessful) = 0;
-  virtual void RcvAuthentication(bool isSuccessful) = 0;
+  virtual void RcvConnect(bool isSuccessful) = 0;         // the next step is Authenticate()
+  virtual void RcvAuthentication(bool isSuccessful) = 0;  // the next step is ReqLogin()
   virtual void OnDisconnect(const std::string& reason) = 0;
+  // Called if any request fails or times out, not only those of the login.
   virtual void OnError(ErrorCode code, const std::string& failedRequest) = 0;
   virtual void OnJoinRoomError(ErrorCode) {}  // the room does not exist, or the player is in it already
   // `result` is null if the login failed or the server's reply is unreadable.

@@ -109,7 +109,7 @@ std::string PlazioIdentity::GetURL(PLAZIOURL_EDITOR endpoint) {
 }
 
 // ---- sign-in with name and password, or with Facebook --------------------------------------------
-Routine PlazioIdentity::PlazioLogin(std::string uid, std::string pwd, LoginDone callback) {
+Routine PlazioIdentity::PlazioLogin(std::string uid, std::string pwd, LoginDone callback) {  // not used by the app
   const WebResponse response = co_await Web::PostForm(GetURL(URL_PlazioLogin), LoginForm(uid, pwd), identityTimeout);
   const json::object account = ParseIfSuccessful(response, "Status", "access_token");
   if (ReadTokenId(account).empty()) {
@@ -121,6 +121,7 @@ Routine PlazioIdentity::PlazioLogin(std::string uid, std::string pwd, LoginDone 
   TavenrixManager::PlazioLoginWithTokenID(access_token, callback, "plazio");
 }
 
+// Not used by the app.
 Routine PlazioIdentity::PlazioRegister(std::string uid, std::string pwd, std::string email, LoginDone callback) {
   const WebResponse response =
       co_await Web::PostForm(GetURL(URL_PlazioRegister), RegisterForm(uid, pwd, email), identityTimeout);

@@ -22,18 +22,20 @@ enum PLAZIOURL_EDITOR {
 struct PlazioIdentity {
   // The secret with which requests are signed. It must never be sent, shown or logged.
   static inline PerRun<std::string> requestSigningSecret{"portal"};
-  static inline PerRun<std::string> access_token;  // received at the last sign-in with this service
+  static inline PerRun<std::string> access_token;  // set when a guest signs in; an automatic login does not set it
 
   // ---- routines that the caller has to start; each calls `callback` once
   using LoginDone = TavenrixManager::LoginDone;
   static Routine PlazioGuestLogin(LoginDone callback);
-  static Routine PlazioLogin(std::string uid, std::string pwd, LoginDone callback);  // not used yet
-  // Creates an account and signs in with it. Not used yet.
-  static Routine PlazioRegister(std::string uid, std::string pwd, std::string email, LoginDone callback);
   // Signs in with Facebook's token. The sign-in buttons do not use this: they give that token to the platform SDK.
   static Routine PlazioLoginWithFBTokenOnEditor(std::string facebookAccessToken, LoginDone callback);
 
   static std::string GetURL(PLAZIOURL_EDITOR endpoint);  // depends on whether the app uses the test environment
+
+  // ---- not used by the app
+  static Routine PlazioLogin(std::string uid, std::string pwd, LoginDone callback);
+  // Creates an account and signs in with it.
+  static Routine PlazioRegister(std::string uid, std::string pwd, std::string email, LoginDone callback);
 };
 
 }  // namespace plazio

@@ -60,8 +60,9 @@ void WebGLVisibilityChangeEvent::OnFirstFrame() {
 }
 
 void WebGLVisibilityChangeEvent::ShowPopupKickOut() {
-  StopRoutines();                            // only one alert at a time
-  MyInfo::Instance().isInitialized = false;  // until the next user record arrives, for which the alert waits
+  StopRoutines();  // only one alert at a time
+  // The alert waits until the next user record sets this again. The lobby hides the player's details until then.
+  MyInfo::Instance().isInitialized = false;
   Start(ShowMissedHandAlert());
 }
 

@@ -35,7 +35,7 @@ class WebGLVisibilityChangeEvent : public SingletonDontDestroy<WebGLVisibilityCh
  public:
   // The alert opens later, in the lobby, after the next user record. Until then, MyInfo::isInitialized is false.
   void ShowPopupKickOut();
-  void OnFirstFrame() override;    // starts to listen for the missed hand's result, which cancels the alert
+  void OnFirstFrame() override;    // starts to listen for the missed hand's result; a change of gold cancels the alert
   Event<bool> onVisibilytyChange;  // never raised yet; the value would be whether the app has the focus
 
  private:

@@ -8,50 +8,66 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(AMissedHandIsReportedInTheLobby) {
-  stage.buildScene = [](const std::string&, Object&) {};
-  Show(R"(<Object> <BrovikCoreInspector serviceId="game"/> <WebGLVisibilityChangeEvent/> </Object>)");
-  ScriptedServer server(*this);
-  server.LogIn();
+struct MissedHandTest : SceneTest {  // a hand continued without the player, and the table has requested the alert
+  MissedHandTest() {
+    stage.buildScene = [](const std::string&, Object&) {};
+    Show(R"(<Object> <BrovikCoreInspector serviceId="game"/> <WebGLVisibilityChangeEvent/> </Object>)");
+    server.LogIn();
+    OpenScene("a table");
+    WebGLVisibilityChangeEvent::Instance()->ShowPopupKickOut();
+  }
   enum class UserRecord { Received, Missing };
-  auto openScene = [&](const char* scene, UserRecord userRecord = UserRecord::Received) {
+  // Also waits longer than the alert waits for the result of the hand.
+  void OpenScene(const char* scene, UserRecord userRecord = UserRecord::Received) {
     stage.LoadScene(scene);
     MyInfo::Instance().isInitialized = userRecord == UserRecord::Received;
-    stage.Advance(1s);  // longer than the alert waits for the result of the hand
-  };
-  auto requestAlert = [&] {
-    openScene("a table");
-    WebGLVisibilityChangeEvent::Instance()->ShowPopupKickOut();
-  };
+    stage.Advance(1s);
+  }
+  void SendHandResult(int64_t goldChange) {
+    Common::DisconnectInfoReply result;
+    result.set_change_money(goldChange);
+    server.Push(result);
+  }
+  ScriptedServer server{*this};
   const std::string alert = Translate("@PopupKickout_InGame");
-  requestAlert();
-  openScene(SceneNameLobby);
-  EXPECT_EQ(ReadAndCloseMessage(finger), alert);
+};
 
-  requestAlert();
-  openScene(SceneNameLogin, UserRecord::Missing);
-  openScene(SceneNameLobby, UserRecord::Missing);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the alert did not wait for the user record";
-  Common::DisconnectInfoReply handResult;  // the lobby does not show it, because no gold was won or lost
-  server.Push(handResult);
+TEST_F(MissedHandTest, AnAlertAppearsInTheLobby) {
+  OpenScene(SceneNameLobby);
+  EXPECT_EQ(CloseAlert(finger), alert);
+}
+
+TEST_F(MissedHandTest, TheAlertWaitsForTheUserRecord) {
+  OpenScene(SceneNameLogin, UserRecord::Missing);
+  OpenScene(SceneNameLobby, UserRecord::Missing);
+  EXPECT_EQ(CloseAlert(finger), "");
   MyInfo::Instance().isInitialized = true;
   stage.Advance(1s);
-  EXPECT_EQ(ReadAndCloseMessage(finger), alert) << "there was no alert, although the lobby shows no result";
+  EXPECT_EQ(CloseAlert(finger), alert);
+}
 
-  requestAlert();
-  openScene(SceneNameLobby, UserRecord::Missing);
-  MyInfo::Instance().isInitialized = true;  // the user record arrives before the result of the hand
-  stage.Advance(0.1s);
-  handResult.set_change_money(-5000);
-  server.Push(handResult);
+TEST_F(MissedHandTest, AResultWithoutGoldDoesNotReplaceTheAlert) {
+  OpenScene(SceneNameLobby, UserRecord::Missing);
+  SendHandResult(0);  // the lobby does not show this result
+  MyInfo::Instance().isInitialized = true;
   stage.Advance(1s);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the alert opened in addition to the result of the hand";
+  EXPECT_EQ(CloseAlert(finger), alert);
+}
 
-  requestAlert();
-  openScene(SceneNameLogin);
-  openScene("a table");
-  openScene(SceneNameLobby);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the alert opened although the player returned to the table";
+TEST_F(MissedHandTest, AResultWithGoldReplacesTheAlert) {
+  OpenScene(SceneNameLobby, UserRecord::Missing);
+  MyInfo::Instance().isInitialized = true;  // the user record arrives before the result
+  stage.Advance(0.1s);
+  SendHandResult(-5000);
+  stage.Advance(1s);
+  EXPECT_EQ(CloseAlert(finger), "");
+}
+
+TEST_F(MissedHandTest, ThereIsNoAlertAfterAReturnToTheTable) {
+  OpenScene(SceneNameLogin);
+  OpenScene("a table");
+  OpenScene(SceneNameLobby);
+  EXPECT_EQ(CloseAlert(finger), "");
 }
 
 }  // namespace

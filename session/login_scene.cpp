@@ -23,7 +23,8 @@ COMPONENT(LoginSceneManager)
 COMPONENT(LoginSwitchLanguageManager)
 
 namespace {
-PerRun<bool> wasManualLogin;  // the player chose how to sign in; reported when the login is complete
+// The player chose how to sign in. Kept when the login scene opens again, and reported when the login is complete.
+PerRun<bool> wasManualLogin;
 
 // The signal that ends each waiting state.
 const std::map<LoginState, const char*> waitSignals{{LoginState::WaitForLoadConfig, "LoadConfigSuccess"},
@@ -33,7 +34,7 @@ const std::map<LoginState, const char*> waitSignals{{LoginState::WaitForLoadConf
 }  // namespace
 
 void LoginSceneManager::AwakeEx() {
-  Logger::Info("device " + GetDeviceUniqueGUID());  // the id by which the server knows this run of the app
+  Logger::Info("device " + GetDeviceUniqueGUID());  // the id by which the server identifies this run of the app
   MyInfo::Instance().isInitialized = false;         // until the user record of the next login arrives
   DisableReconnect();
   isShowDisconnectPopup = false;  // no popup when an earlier connection closes
@@ -194,7 +195,7 @@ void LoginSceneManager::OnTXLogin(const TavenrixError& error) {
   if (error.IsSuccess()) {
     const std::string& id = TavenrixManager::GetTavenrixUserID();
     Logger::Log("Login succeeded. Tavenrix userId is " + id);
-    TavenrixManager::LastTavenrixId.Set(id);  // OnLoginSuccess() does not store it if the token names no provider
+    TavenrixManager::LastTavenrixId.Set(id);  // not stored yet if the token names no provider
     MyInfo::Instance().isGuestLogin = TavenrixManager::LastLoginType.Get() == "guest";
     FinishWaiting(LoginState::WaitForTXLogin);
   } else if (isAutoLogin_ && error.code == TavenrixErrorCode::SOCKET_ERROR) {
@@ -216,7 +217,7 @@ void LoginSceneManager::RestartLogin(const char* reason, LoginState next) {
 }
 
 void LoginSceneManager::OnClickPopupTermOfServices() {
-  if (auto* terms = PopupUtil::ShowPopup<PopupTermOfServices>()) terms->Setting(true);
+  if (auto* terms = PopupUtil::ShowPopup<PopupTermOfServices>()) terms->Setting(/*isReadOnly=*/true);
 }
 
 // ---- opening the lobby ---------------------------------------------------------------------------

@@ -34,7 +34,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   // gives up the kept seat until the player enters a channel.
   static inline PerRun<std::string> giveUpSeatPlayerId;
   static bool MustGiveUpSeat();  // returns true if giveUpSeatPlayerId is the signed-in player
-  // Sets the state in which the lobby opens. `logsAsLoginReply` only changes the log's text.
+  // Sets the eLobbyState in which the lobby opens. `logsAsLoginReply` only changes the log's text.
   static inline Hook<void(bool logsAsLoginReply)> prepareLobby;
   static inline Hook<void()> loadRewardVideo;  // loads the first video that earns gold
   // Continues with this step. If a table is already loading, opens the login scene again first.
@@ -46,10 +46,10 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void OnDestroyed() override;
   void OnReceiveEscape() override;  // asks whether to quit the app
 
- protected:  // the all-in-one app overrides these
+ protected:  // for the login scene of the all-in-one app
   // Continues to the lobby, the kept seat or the name popup, or shows why the server refused the login.
   virtual void HandleLoginResult(const Common::LoginResult& result);
-  // Closes the connection and offers to start the login again.
+  // Closes the connection and shows an error. When the player closes that popup, signs them out and starts again.
   virtual void AbortLogin(const std::string& reasonForLog);
   // Signs the player out and starts again with the first step. `reason` is only logged.
   void StartStateLoadConfig(const char* reason = "STATE_LOADCONFIG") { RestartLogin(reason, LoginState::LoadConfig); }
@@ -57,14 +57,15 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
  private:
   // ---- steps
   void InitStateChain();
-  // Ends a waiting state. The chain continues in the next frame. Has no effect if the chain is in another state.
+  // Ends a waiting state, even if the chain is still in the step before it. In other states, this has no effect. The
+  // chain continues in the next frame.
   void FinishWaiting(LoginState waitingState);
 
   void LoadConfig();
   void InitSdk();
   void AutoLogin();
   void ConnectServer();
-  void Complete();                               // requests the store's items before the lobby opens
+  void Complete();                               // requests the store's items, only to log them, and opens the lobby
   void OpenLobby();                              // also sends the player's choice about push messages to the platform
   void OnConfigLoad(ConfigLoaderResult result);  // continues or offers to try again
   // Continues, or shows that the app needs an update or cannot be used now.
@@ -91,7 +92,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   // Logs in, or shows that the login was refused. Also gives the web API the token of this player.
   void RcvAuthentication(bool isSuccessful) override;
   void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* result) override;
-  // On mobile data, asks whether photos may be loaded. Calls `next` in any case.
+  // On mobile data, asks whether photos may be loaded, unless the player already said no. Always calls `next`.
   void AskToLoadPhotos(std::function<void()> next);
   void AskForName();  // opens the popup in which a new player chooses a name
   // The reply to the name that a new player chose. If the server accepts it, the welcome popup opens.
@@ -117,7 +118,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   LoginState state_ = LoginState::None;          // the step that began last; never a WaitFor… state
   bool isAutoLogin_ = false;         // the stored login is repeated; the player did not choose how to sign in
   bool isReturningToTable_ = false;  // see ReturnToTable()
-  int retryConnect_ = 0;             // how often the login was repeated; does not count connections
+  int retryConnect_ = 0;             // how many times the login was repeated, not the connection
   Ref<PopupBase> errorPopup_, welcomePopup_;
   Ref<Object> loginButtons_;
   Ref<Panel> progress_;  // shown while the sign-in buttons are hidden

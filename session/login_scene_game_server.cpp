@@ -18,14 +18,15 @@
 namespace plazio {
 
 namespace {
-constexpr int maxLoginRetries = 4;  // how often a login that did not return LOGIN_SUCCESS is repeated
+constexpr int maxLoginRetries = 4;  // how many times a login that did not return LOGIN_SUCCESS is repeated
 }  // namespace
 
 // ---- connect, authenticate, log in ---------------------------------------------------------------
 void LoginSceneManager::ConnectServer() {
   ShowMessage("@Login_Content_Step4");
   Logger::Log("Login Step : GameServer Connect");
-  if (!StartConnecting()) FailConnect("HostNotFound", LoginState::LoadConfig);  // the configuration names no server
+  const bool hasServer = StartConnecting();  // false if the configuration names no server
+  if (!hasServer) FailConnect("HostNotFound", LoginState::LoadConfig);
 }
 
 void LoginSceneManager::FailConnect(const std::string& error, LoginState retryState) {

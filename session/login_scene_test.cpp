@@ -1,17 +1,13 @@
 #include "session/login_scene.h"
 
-#include "core/testing.h"
 #include "engine/run/test_web_server.h"
-#include "net/testing.h"
 #include "platform/simulated/facebook.h"
-#include "platform/simulated/tavenrix.h"
-#include "protocol/PlazioGameProto.pb.h"
 #include "session/identity.h"
 #include "session/new_mail.h"
 #include "session/popup_set_user_info.h"
+#include "session/testing.h"
 #include "toolkit/brovik_core_inspector.h"
 #include "toolkit/server_info.h"
-#include "toolkit/util.h"
 
 namespace plazio {
 namespace {
@@ -88,12 +84,15 @@ TEST_F(LoginTest, AnIncompleteConfigurationIsLoadedAgain) {
 
 TEST_F(LoginTest, TheSignInButtonsReturnAfterAClosedSignInPage) {
   OpenSignInButtons();
+  bool wasPageOpened = false;
   sdk.showSignInPage = [&](auto callback) {
+    wasPageOpened = true;
     EXPECT_FALSE(stage.Find("loginButtons").IsActive());
     callback(nullptr, {});  // the player closes the page
     EXPECT_TRUE(stage.Find("loginButtons").IsActive());
   };
   finger.Tap(stage.Find("account"));
+  EXPECT_TRUE(wasPageOpened);
 }
 
 TEST_F(LoginTest, TheLoginDoesNotWaitForALogoutReply) {
@@ -110,7 +109,7 @@ TEST_F(LoginTest, TheLoginDoesNotWaitForALogoutReply) {
   WaitUntilButtonsTakeTaps();
   failingSdk.errorCode = TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED;
   finger.Tap(stage.Find("account"));
-  EXPECT_NE(ReadAndCloseMessage(finger), "");
+  EXPECT_NE(CloseAlert(finger), "");
   EXPECT_EQ(failingSdk.logoutCount, 1);
   EXPECT_TRUE(stage.Find("loginButtons").IsActive());
 }
@@ -124,10 +123,10 @@ TEST_F(LoginTest, TheSignInButtonsIgnoreTapsWhileTheyAppear) {
   stage.Advance(timeToSeeChange);
   LoginSceneManager::Instance()->StartState(LoginState::TXLogin);
   WaitUntilButtonsAppear();
-  finger.TapWithoutWaiting(stage.Find("account"));
+  finger.TapImmediately(stage.Find("account"));
   EXPECT_EQ(openedPages, 0) << "a tap for the previous scene opened the sign-in page";
   stage.Advance(timeToSeeChange);
-  finger.TapWithoutWaiting(stage.Find("account"));
+  finger.TapImmediately(stage.Find("account"));
   EXPECT_EQ(openedPages, 1);
 }
 
@@ -174,7 +173,7 @@ TEST_F(GameServerTest, ThePlayerIsToldWhyTheLoginWasRefusedAlthoughTheConnection
   server.Reply(refused);
   CloseConnection();
   stage.Advance(0.5s);
-  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")));
+  EXPECT_EQ(CloseAlert(finger), Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")));
 }
 
 TEST_F(GameServerTest, ThePlayerIsToldThatAnotherDeviceIsPlayingAlthoughTheConnectionCloses) {
@@ -185,29 +184,25 @@ TEST_F(GameServerTest, ThePlayerIsToldThatAnotherDeviceIsPlayingAlthoughTheConne
   while (received != WireName<Base::LoginReq>()) received = server.Read().packet.command;
   Common::LoginResult refused;
   refused.set_ret_code(refused.RET_PLAYING_GAME);
-  Base::LoginRes reply;
-  *reply.mutable_payload() = ToPayloadEntries(std::vector<Packet>{refused});
-  server.Reply(reply);
+  server.Reply(WithPayload<Base::LoginRes>(refused));
   CloseConnection();
   stage.Advance(0.5s);
-  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText()));
+  EXPECT_EQ(CloseAlert(finger), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText()));
 }
 
-TEST_F(GameServerTest, TheEndOfAnOldConnectionIsNotReported) {  // as when the player signs in on another device
-  ExpectError("Need Connection For Request");                   // the old connection's authentication got no reply
+// For example, a sign-in on another device leads to this scene before the old connection ends.
+TEST_F(GameServerTest, TheEndOfAnOldConnectionIsNotReported) {
+  ExpectError("Need Connection For Request");  // the old connection's authentication got no reply
   stage.LoadScene("LoginScene");
   CloseConnection();
   stage.Step();
   WaitUntilButtonsTakeTaps();
-  EXPECT_EQ(ReadAndCloseMessage(finger), "");
+  EXPECT_EQ(CloseAlert(finger), "");
 }
 
 TEST_F(GameServerTest, ANameThatIsAcceptedLateIsNotRequestedAgain) {
   PopupUtil::ShowPopup<PopupSetUserInfo>();  // the player sent a name and cancelled waiting for the reply
-  Base::Header header;
-  header.set_service("game");
-  header.set_subid(Util::GetUser()->GetSubId());
-  server.Write(Common::UpdateUserInfoToC(), header);
+  server.Write(Common::UpdateUserInfoToC(), PushHeader());
   RunUntil([] { return PopupUtil::FindPopup<PopupMessage>(); });
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSetUserInfo>())
       << "the popup for the name was still open behind the welcome popup";

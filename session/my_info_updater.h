@@ -18,8 +18,9 @@ class MyInfoUpdater : public SingletonDontDestroy<MyInfoUpdater> {
   void RcvSettingInfo(const Common::SettingInfoReply& reply);
   void RcvGoldBoxInfo(const Common::GoldBoxInfoReply& reply);  // the gold that the player can buy; not the safe
   void RcvVipType(const Common::VipTypeInfoReply& reply);      // the player's VIP level
-  void RcvMissionCount(const Common::GetCompletePlazioMissionCountResponse& reply);  // how many missions are completed
-  void RcvEventInfo(const Common::EventInfoReply& reply);  // how many gifts the player sent today, and the maximum
+  // how many missions have a reward to claim
+  void RcvMissionCount(const Common::GetCompletePlazioMissionCountResponse& reply);
+  void RcvEventInfo(const Common::EventInfoReply& reply);  // how many large gifts the player sent today, and the limit
   FIELDS(MyInfoUpdater, Component)
 };
 

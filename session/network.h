@@ -14,8 +14,7 @@ inline PerRun<bool> isTestMode;
 
 class BrovikNetworkSender {
  public:
-  // These timeouts are only sent to the server, in a request's header. The client itself waits 12 seconds for a reply,
-  // or 20 seconds for the room's data.
+  // Only matters to the server, because the client itself waits at least 12 seconds for a reply.
   static constexpr int defaultTimeoutMilliseconds = 2000;
   static constexpr int roomInfoTimeoutMilliseconds = 20000;
 
@@ -24,7 +23,7 @@ class BrovikNetworkSender {
   static int Send(const Message& message) { return Send(message, DefaultSendMode(message)); }
   static int Send(const Message& message, SendMode sendMode);  // for types that are sent in both modes
   // Sends in queued mode, whatever the mode of the message's type. Returns the request's number.
-  // `timeoutMilliseconds` is only sent in the header. The client itself waits at least 12 seconds.
+  // The server also gets `timeoutMilliseconds`. The client waits that long for the reply, but at least 12 seconds.
   static int Request(const Message& message, int timeoutMilliseconds = defaultTimeoutMilliseconds);
 
   // For requests that have a method of their own in UserAgent. If the client is not logged in, returns null and starts
@@ -48,11 +47,6 @@ struct IClient {
 // Several components can listen for the same message. It is logged once. If a handler throws, that is logged, and the
 // other handlers still receive the message.
 struct ClientNetwork {
-  // ---- filled by the open table on the local network; no code calls these two yet
-  static inline Hook<IClient*()> GameClient;  // returns the table's client
-  // Leaves the table and drops the actions that still wait to be shown there.
-  static inline Hook<void()> Disconnect;
-
   template <class C, class M> static Subscription AddHandler(C* component, void (C::*method)(const M&)) {
     return AddHandler<M>(*component, [component, method](const M& message) { (component->*method)(message); });
   }
@@ -64,6 +58,11 @@ struct ClientNetwork {
       if (target) handler(message);
     });
   }
+
+  // ---- not used by the app
+  static inline Hook<IClient*()> GameClient;  // returns the client of the open table on the local network
+  // Leaves the table on the local network and drops the actions that still wait to be shown there.
+  static inline Hook<void()> Disconnect;
 };
 
 // Closes the connection, if there is one. If `isShowPopup` is true and the login scene is open, that scene shows that

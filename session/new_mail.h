@@ -1,5 +1,5 @@
 // Shows a notice in every scene when the player receives a friend request, mail, gift or like. Updates the numbers of
-// unread mails and gifts in MyInfo.
+// unread mails and unclaimed gifts in MyInfo.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/PlazioUnifiedProto.pb.h"
@@ -12,16 +12,16 @@ class FriendRequestGiftBoxChecker : public SingletonDontDestroy<FriendRequestGif
  public:
   void OnFirstFrame() override;  // starts to handle the server's messages about new mail
 
+  // ---- not used by the app
   // Returns true if the mail is a friend request or a gift from a player, and only a few seconds old. The configuration
   // can set another age with requestMailInterval.
   bool CanShowSlider(const Common::MailInfo& mail) const;
-  // These two show the notice if CanShowSlider() returns true. They are not used yet.
-  void CheckMailFriendRequest(const Common::MailInfo& mail);
-  void CheckMailGift(const Common::MailInfo& mail);
+  void CheckMailFriendRequest(const Common::MailInfo& mail);  // shows the notice if CanShowSlider() returns true
+  void CheckMailGift(const Common::MailInfo& mail);           // shows the notice if CanShowSlider() returns true
 
  private:
   void RcvOnlineUser(const Common::NewMailAlarmToC& alarm);  // shows a notice and counts a new mail or gift
-  void RcvMailInfo(const Common::MailInfoReply& counts);     // the numbers of unread mails and gifts
+  void RcvMailInfo(const Common::MailInfoReply& counts);     // the numbers of unread mails and unclaimed gifts
   FIELDS(FriendRequestGiftBoxChecker, Component)
 };
 

@@ -46,7 +46,8 @@ void PopupSetUserInfo::OnBtnOK() {
   }
   // If the connection still exists, a login is running and will return to this popup.
   if (BrovikCoreInspector::Instance()->connector.IsConnected()) return;
-  if (!GameServerLogin::StartConnecting()) BrovikNetworkSender::restoreConnection();
+  const bool hasServer = GameServerLogin::StartConnecting();
+  if (!hasServer) BrovikNetworkSender::restoreConnection();
 }
 
 Routine PopupSetUserInfo::Send() {

@@ -43,7 +43,7 @@ void ReconnectManager::OnPause(bool isPaused) {
 }
 
 // ---- reconnecting --------------------------------------------------------------------------------
-ReconnectManager::NetworkState ReconnectManager::GetNetWorkState() const {
+ReconnectManager::NetworkState ReconnectManager::GetNetWorkState() const {  // not used by the app
   if (isRestoreComplete_ || lastStep_ == Step::CheckLogin) return NetworkState::Connect;
   return isAttemptRunning_ ? NetworkState::Restore : NetworkState::Stop;
 }
@@ -56,7 +56,7 @@ void ReconnectManager::StartRestoreConnect() {
   lastStep_ = Step::None;
   isRestoreComplete_ = false;
   isAttemptRunning_ = false;
-  GetConnector().GetSession()->FlushQueue();  // keeps the requests that UserAgent sent
+  GetConnector().GetSession()->FlushQueue();  // drops only the session's own requests, not those of UserAgent
   if (GetConnector().IsAuthenticated()) {
     lastStep_ = Step::CheckLogin;
     LogIn(/*isForceKickOut=*/false);
@@ -203,7 +203,8 @@ void ReconnectManager::CallResult(ConnectResult result) {
   isRestoreComplete_ = true;
   StopRoutines();
   restoring_.End();
-  RequirePauseAfterMissedTap();  // a tap during the reconnect had no effect, and the next one may rely on it
+  // If the player's tap on a card was lost, the next tap, on "play", must not count.
+  RequirePauseAfterMissedTap();
   CloseLoginRefusedPopup();
   if (IsReconnected(result)) {
     refusedLoginCount_ = 0;

@@ -10,7 +10,7 @@
 namespace plazio {
 
 enum class ConnectResult {
-  OK,              // the connection and the player's location are the same as before
+  OK,              // connection and location are the same as before, or lobbyEntryNeeded follows
   Reconnect,       // logged in, but the server has no location for the player
   ReconnectLobby,  // the player is in a lobby, which has to be set up again
   ReconnectRoom,   // the player has a seat, and the table's scene has to be opened
@@ -21,20 +21,15 @@ enum class ConnectResult {
 };
 BOOST_DESCRIBE_ENUM(ConnectResult, OK, Reconnect, ReconnectLobby, ReconnectRoom, Fail_Timeout, Fail_Connect, Fail_Auth,
                     Fail_Login)
-inline bool IsReconnected(ConnectResult result) { return result <= ConnectResult::ReconnectRoom; }
+inline bool IsReconnected(ConnectResult result) { return result <= ConnectResult::ReconnectRoom; }  // also for OK
 
 class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServerLogin {
  public:
-  Event<ConnectResult> onConnectResult;  // the open lobby or table then goes to the player's location
-  void SetEnable(bool isEnable);         // in both cases, ends a running reconnect and closes its connection
-  void StartRestoreConnect();            // does nothing if this is disabled or a reconnect is running
+  // The open lobby or table then goes to the player's location or, if the reconnect failed, opens the login scene.
+  Event<ConnectResult> onConnectResult;
+  void SetEnable(bool isEnable);  // in both cases, ends a running reconnect and closes its connection
+  void StartRestoreConnect();     // does nothing if this is disabled or a reconnect is running
   bool IsRestoreComplete() const { return isRestoreComplete_; }  // no reconnect is running; also true after a failure
-  enum class NetworkState {
-    Connect,  // no reconnect is running, or only the login is repeated
-    Restore,  // an attempt is running
-    Stop      // the last attempt failed
-  };
-  NetworkState GetNetWorkState() const;  // not used yet
 
   // ---- events for the lobby, if it is open
   static inline Event<> lobbyEntryNeeded;  // the player is in no lobby on the server and has to enter one again
@@ -44,6 +39,14 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void AwakeEx() override { SetEnabled(false); }  // disabled until a lobby or a table calls SetEnable()
   void OnActive() override { ListenToServer(*this); }
   void OnPause(bool isPaused) override;  // when the app resumes, calls StartRestoreConnect()
+
+  // ---- not used by the app
+  enum class NetworkState {
+    Connect,  // no reconnect is running, or only the login is repeated
+    Restore,  // an attempt is running
+    Stop      // the last attempt failed
+  };
+  NetworkState GetNetWorkState() const;
 
  private:
   enum class Step { None, Connect, Auth, Login, CheckLogin };  // CheckLogin: a login on the old connection
@@ -65,9 +68,10 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void OnLoginRefused(const std::string& reason);
   void CallResult(ConnectResult result);  // ends the reconnect and raises onConnectResult
   void CallResultFail();                  // closes the connection and reports the failure of the last step
-  // Starts a reconnect if any request timed out. During a reconnect, an error leads to the next attempt.
+  // Starts a reconnect if any request timed out. During a reconnect, an error leads to the next attempt. Otherwise, a
+  // refused request to create or join a room raises roomRequestFailed.
   void OnError(ErrorCode code, const std::string& failedRequest) override;
-  void OnJoinRoomError(ErrorCode code) override;          // the lobby then shows why the player cannot join the room
+  void OnJoinRoomError(ErrorCode code) override;          // the player could not join a room; raises roomRequestFailed
   void OnDisconnect(const std::string& reason) override;  // starts a reconnect, or the next attempt of a running one
 
   bool isRestoreComplete_ = true;

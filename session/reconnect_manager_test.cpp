@@ -13,7 +13,7 @@ TEST_F(SceneTest, AFailedRoomRequestRaisesAnEventWithTheReason) {
   server.LogIn();
   ReconnectManager::Instance()->SetEnable(true);
   std::string shownReason;
-  const Subscription subscription =
+  const ScopedSubscription subscription =
       ReconnectManager::roomRequestFailed.Add([&](const std::string& reason) { shownReason = reason; });
   // The server refuses the client's last request. `textKey` is the reason that the lobby must show.
   const auto refuse = [&]<class Request, class Reply>(Request, Reply reply, const char* textKey) {
@@ -29,10 +29,8 @@ TEST_F(SceneTest, AFailedRoomRequestRaisesAnEventWithTheReason) {
   refuse(Base::CreateRoomReq(), Base::CreateRoomRes(), "@Lobby_CreateRoomFail");
   user.JoinRoom("7", {});
   refuse(Base::JoinRoomReq(), Base::JoinRoomRes(), "@Lobby_RoomJoinFail");
-  const bool mayCreateRoom = false;
-  user.AutoJoinRoom(mayCreateRoom, {});
+  user.AutoJoinRoom(/*isCreateRoomIfNotJoinRoom=*/false, {});
   refuse(Base::AutoJoinRoomReq(), Base::AutoJoinRoomRes(), "@Lobby_RoomJoinFail");
-  subscription.end();
 }
 
 }  // namespace

@@ -94,8 +94,8 @@ void SynchronizedFunc::AdvanceAndSignal(const std::string& signal) {
 }
 
 // ---- routines by name ----------------------------------------------------------------------------
-Routine SynchronizedFunc::RunInSequence(std::vector<std::string> names) {
-  for (const std::string& name : names) {
+Routine SynchronizedFunc::RunInSequence(std::vector<std::string> routineNames) {
+  for (const std::string& name : routineNames) {
     StartCustomCoroutine(name, FuncType::SYNC_ENUMERATOR);
     while (IsCustomCoroutineRunning(name)) co_await NextFrame();
   }

@@ -52,11 +52,11 @@ class SynchronizedFunc : public Component {
   // chain only resumes and does not jump.
   void JumpToState(const std::string& state);
   void OnSignal(const std::string& signal);  // has no effect if the current state does not wait for this signal
-  // Moves to the next state and then sends the signal. Use it if the signal may come one state too early.
+  // Like OnSignal(), but also works one state too early: unless the chain is paused, it first moves to the next state.
   void AdvanceAndSignal(const std::string& signal);
   void ResetState() { currentState_.clear(); }  // the chain then begins with its first state again
   const std::string& GetCurrentState() const { return currentState_; }  // empty before the first state
-  void InvokeError(int errorType) { ErrorHandler(errorType); }          // not used yet
+  void InvokeError(int errorType) { ErrorHandler(errorType); }          // unused; does not stop the chain
   // Called with each error code that a function returns. No subclass handles them yet.
   virtual void ErrorHandler(int /*errorCode*/) {}
 
@@ -84,13 +84,13 @@ class SynchronizedFunc : public Component {
   };
   struct NamedRoutine {
     std::string name;
-    FuncType funcType;  // if it is SYNC_ENUMERATOR, the chain waits for the routine
-    RunningRoutine running;
+    FuncType funcType;       // if it is SYNC_ENUMERATOR, the chain waits for the routine
+    RunningRoutine running;  // may have ended already
   };
   FuncElement& GetOrAddState(const std::string& state, FuncType funcType);
   const FuncElement* FindState(const std::string& state) const;
   void Enter(const std::string& state);  // makes it the current state, and calls or starts what belongs to it
-  Routine RunInSequence(std::vector<std::string> names);
+  Routine RunInSequence(std::vector<std::string> routineNames);
   bool IsRunning(const std::string& name, FuncType funcType);
 
   std::map<std::string, FuncElement> dicFunctionWithState_;  // all defined states, by name

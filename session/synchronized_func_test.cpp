@@ -26,32 +26,64 @@ struct SynchronizedFuncTest : StageTest {
   }
 };
 
-TEST_F(SynchronizedFuncTest, ASignalSentBeforeTheWaitIsNotLost) {
-  const int anyError = 1;  // does not stop the chain
+TEST_F(SynchronizedFuncTest, AChainWaitsForItsStart) {
+  chain.BindFunction("begin", MakeFunction("a"));
+  chain.SetStateChain({"begin"});
+  stage.Advance(1s);
+  EXPECT_EQ(calls, "");
+  chain.StartStateChain();
+  stage.Advance(1s);
+  EXPECT_EQ(calls, "a");
+}
+
+TEST_F(SynchronizedFuncTest, AnErrorDoesNotStopTheChain) {
+  const int anyError = 1;
   chain.BindFunction("begin", MakeFunction("a", anyError));
+  chain.BindFunction("begin", MakeFunction("b"));
+  chain.BindFunction("go on", MakeFunction("c"));
+  chain.SetStateChain({"begin", "go on"});
+  chain.StartStateChain();
+  stage.Advance(1s);
+  EXPECT_EQ(calls, "abc");
+}
+
+TEST_F(SynchronizedFuncTest, ASignalSentBeforeTheWaitIsNotLost) {
   chain.BindFunction("begin", [this] {  // sends its signal before the chain waits for it
-    calls += 'b';
     chain.AdvanceAndSignal("ready");
     return 0;
   });
   chain.WaitForSignal("wait", "ready");
-  chain.BindFunction("go on", MakeFunction("c"));
-  chain.WaitForSignal("wait again", "now");
-  chain.SetStateChain({"begin", "wait", "go on", "wait again", "end"});
-  stage.Advance(1s);
-  EXPECT_EQ(calls, "") << "the chain ran before it was started";
+  chain.SetStateChain({"begin", "wait", "end"});
   chain.StartStateChain();
   stage.Advance(1s);
-  EXPECT_EQ(calls, "abc");
-  chain.OnSignal("ready");  // belongs to an earlier wait
-  stage.Advance(1s);
-  EXPECT_EQ(chain.GetCurrentState(), "wait again");
-  chain.JumpToState("go on");
-  EXPECT_EQ(calls, "abcc") << "the jump did not call the state's function immediately";
-  stage.Advance(1s);
-  chain.OnSignal("now");
-  stage.Advance(1s);
   EXPECT_EQ(chain.GetCurrentState(), "end");
+}
+
+TEST_F(SynchronizedFuncTest, ASignalOfAnEarlierWaitIsIgnored) {
+  chain.WaitForSignal("wait", "ready");
+  chain.WaitForSignal("wait again", "now");
+  chain.SetStateChain({"wait", "wait again", "end"});
+  chain.StartStateChain();
+  const auto stateAfterSignal = [&](const char* signal) {
+    stage.Advance(1s);
+    chain.OnSignal(signal);
+    stage.Advance(1s);
+    return chain.GetCurrentState();
+  };
+  EXPECT_EQ(stateAfterSignal("ready"), "wait again");
+  EXPECT_EQ(stateAfterSignal("ready"), "wait again");
+  EXPECT_EQ(stateAfterSignal("now"), "end");
+}
+
+TEST_F(SynchronizedFuncTest, AJumpCallsTheStatesFunctionImmediately) {
+  chain.BindFunction("begin", MakeFunction("a"));
+  chain.WaitForSignal("wait", "ready");
+  chain.SetStateChain({"begin", "wait"});
+  chain.StartStateChain();
+  stage.Advance(1s);
+  EXPECT_EQ(calls, "a");
+  chain.JumpToState("begin");
+  EXPECT_EQ(calls, "aa");
 }
 
 TEST_F(SynchronizedFuncTest, RoutinesRunInSequenceOrInParallel) {

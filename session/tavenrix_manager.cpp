@@ -144,10 +144,11 @@ void TavenrixManager::Login(const std::string& providerName, LoginDone callback)
     if (!error.IsSuccess()) loginPageFailed();
     callback(token, error);
   };
-  Tavenrix::current->Login(providerName, {{"login_webview_params", Tavenrix::Texts{{"type", "aos"}}}},
+  Tavenrix::current->Login(providerName, {{"login_webview_params", Tavenrix::Params{{"type", "aos"}}}},
                            MakeLoginCallback(providerName, done));
 }
 
+// Not used by the app.
 void TavenrixManager::LoginWithAdditionalInfo(const std::string& providerName, const Tavenrix::Info& additionalInfo) {
   Tavenrix::current->Login(providerName, additionalInfo, MakeLoginCallback("facebook", [](auto&, auto&) {}));
 }
@@ -237,7 +238,7 @@ std::string TavenrixManager::GetAuthProviderProfile() {
   if (tokenId.empty()) Logger::Log("Failed to get authentication information for external IdP..");
   return tokenId;
 }
-void TavenrixManager::GetAuthProviderUserID() {
+void TavenrixManager::GetAuthProviderUserID() {  // not used by the app
   Logger::Log(Format("{0} UserID is {1}", LastAuthProvider.Get(), Tavenrix::current->GetAuthProviderUserID()));
 }
 
@@ -299,7 +300,11 @@ void TavenrixManager::ShowWebview(const std::string& url, Tavenrix::Done onClose
     if (!error.IsSuccess()) PopupUtil::ShowAlert(Translate("@Popup_NoBrowser"));
     if (onClosed) onClosed(error);
   };
-  Tavenrix::current->ShowWebView({url, {title, orientation}, done, std::move(schemes), std::move(onScheme)});
+  Tavenrix::current->ShowWebView({.url = url,
+                                  .configuration = {.title = title, .orientation = orientation},
+                                  .closed = done,
+                                  .schemes = std::move(schemes),
+                                  .onScheme = std::move(onScheme)});
 }
 
 }  // namespace plazio

@@ -19,7 +19,7 @@ class TavenrixManager {
   // ---- The stored login
   // After a sign-in with Facebook, LastLoginType is "facebook", but LastAuthProvider is "plazio".
   static constexpr StoredText LastLoginType{"TavenrixLoginType"};    // "guest", "plazio" or "facebook"
-  static constexpr StoredText LastAuthProvider{"LastAuthProvider"};  // the SDK's provider; empty if nobody is signed in
+  static constexpr StoredText LastAuthProvider{"LastAuthProvider"};  // the SDK's provider; empty if no login is stored
   static constexpr StoredText LastTavenrixId{"LastTavenrixId"};  // the player's id on all servers; deleted at sign-out
   struct StoredSecret {                                          // like StoredText, but encrypted
     const char* key;
@@ -27,10 +27,8 @@ class TavenrixManager {
     void Set(std::string_view value) const { Secret::Store(value, key); }
   };
   static constexpr StoredSecret LastTavenrixToken{"LastTavenrixToken"};  // never read; use GetTavenrixToken()
-  static inline PerRun<std::string> LastPlazioToken;                     // not used yet
   static constexpr StoredText LastLocationUser{"LastLocationUser"};      // id of the player's last lobby or channel
-  static constexpr StoredText CurrencyStore{"CurrencyStore"};  // the currency of the device's store, such as "VND"
-  static constexpr NumberSetting RunCount{"TavenrixManager.RunCount"};  // not used yet
+  static constexpr StoredText CurrencyStore{"CurrencyStore"};  // the store's currency, such as "VND"; empty if unknown
 
   // Starts the SDK. The callback gets whether the app can be used now, or needs an update.
   static void Initialize(std::function<void(const Tavenrix::LaunchingInfo&, const TavenrixError&)> callback);
@@ -42,9 +40,7 @@ class TavenrixManager {
   static bool IsValidLastLogin();                                          // whether a login is stored
   static void LoginForLastLoggedInProvider(LoginDone callback);            // repeats the stored login, which must exist
   static void Login(const std::string& providerName, LoginDone callback);  // "plazio": opens the SDK's sign-in page
-  // Logs in with additional data for the SDK and stores the login as one with Facebook. Not used yet.
-  static void LoginWithAdditionalInfo(const std::string& providerName, const Tavenrix::Info& additionalInfo);
-  static void PlazioLoginByFacebook(LoginDone callback);  // opens Facebook's sign-in page if necessary
+  static void PlazioLoginByFacebook(LoginDone callback);                   // opens Facebook's sign-in page if necessary
   // `tokenID` is the access token or the token id of a Plazio account. `lastLoginType` is "plazio" or "facebook".
   static void PlazioLoginWithTokenID(const std::string& tokenID, LoginDone callback, const std::string& lastLoginType);
   // Signs a guest in, with both tokens of the guest's account.
@@ -76,9 +72,8 @@ class TavenrixManager {
   static const std::string& GetTavenrixUserID();  // empty if nobody is signed in
   // ---- Tokens. They must not be logged.
   static const std::string& GetTavenrixToken();     // for the game server
-  static std::string GetAuthProviderAccessToken();  // for the web API
+  static std::string GetAuthProviderAccessToken();  // for the web API, also after a sign-in with Facebook
   static std::string GetAuthProviderProfile();      // returns the token id, for the URLs of web pages; no profile
-  static void GetAuthProviderUserID();              // returns nothing; writes the id to the log
 
   // ---- purchases, push, pages
   // The store that Purchase() and RequestItemListPurchasable() use, such as "GG".
@@ -108,6 +103,13 @@ class TavenrixManager {
                           std::function<void(const std::string&)> onScheme = {},
                           WEBVIEW_ORIENTATION orientation = SCREEN_ORIENTATION_LANDSCAPE,
                           const std::string& title = "");
+
+  // ---- not used by the app
+  static inline PerRun<std::string> LastPlazioToken;                    // never set
+  static constexpr NumberSetting RunCount{"TavenrixManager.RunCount"};  // never set
+  // Logs in with additional data for the SDK and stores the login as one with Facebook.
+  static void LoginWithAdditionalInfo(const std::string& providerName, const Tavenrix::Info& additionalInfo);
+  static void GetAuthProviderUserID();  // returns nothing; writes the id to the log
 
  private:
   // Returns a callback for the SDK's login. It stores a successful login, deletes a refused one, and calls `callback`.

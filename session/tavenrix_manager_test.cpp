@@ -41,16 +41,15 @@ TEST_F(SceneTest, ALateLogoutReplyDoesNotEndTheNextLogin) {
     Done finishLogout;
   } sdk{""};
   SimulatedFacebook facebook;
-  const auto isSignedIn = [] {
-    return TavenrixManager::IsValidLastLogin() && !TavenrixManager::GetTavenrixToken().empty();
-  };
   const auto signIn = [] { TavenrixManager::Login("plazio", [](auto&, auto&) {}); };
   signIn();
   TavenrixManager::Logout();
-  EXPECT_FALSE(isSignedIn()) << "the player stayed signed in until the reply to the logout";
+  EXPECT_FALSE(TavenrixManager::IsValidLastLogin()) << "the stored login was kept until the reply to the logout";
+  EXPECT_EQ(TavenrixManager::GetTavenrixToken(), "") << "the token was kept until the reply to the logout";
   signIn();
   sdk.finishLogout({});
-  EXPECT_TRUE(isSignedIn()) << "the reply to the old logout ended the new login";
+  EXPECT_TRUE(TavenrixManager::IsValidLastLogin()) << "the reply to the old logout deleted the stored new login";
+  EXPECT_EQ(TavenrixManager::GetTavenrixToken(), "token") << "the reply to the old logout deleted the new token";
 }
 
 }  // namespace

@@ -1,11 +1,15 @@
 // Helpers for tests: a game server whose messages the test sends itself. The app's own network code connects to it.
 #pragma once
+#include <SDL_keycode.h>
+
+#include "core/remote_config.h"
 #include "core/testing.h"
 #include "net/testing.h"
 #include "platform/simulated/tavenrix.h"
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/RoomCommonProto.pb.h"
 #include "session/tavenrix_manager.h"
+#include "toolkit/config_loader.h"
 #include "toolkit/util.h"
 
 namespace plazio {
@@ -18,11 +22,42 @@ struct SignedInTavenrix : SimulatedTavenrix {  // a platform SDK at which the pl
   const std::string token;
 };
 
+inline void PressBackKey(SceneTest& test) {
+  test.input.KeyDown(SDLK_ESCAPE);
+  test.stage.Step();
+  test.input.KeyUp(SDLK_ESCAPE);
+  test.stage.Step();
+}
+
+// Loads the configuration from the URL in BrovikCoreInspector::localServer.
+inline void LoadConfig(StageTest& test) {
+  bool isLoaded = false;
+  ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult) { isLoaded = true; });
+  test.RunUntil([&] { return isLoaded; });
+  QuenvarConfigData::Instance().LoadData();
+}
+
+// Returns a reply of the network library whose payload contains this result.
+template <class Reply, class Result> Reply WithPayload(const Result& result) {
+  Reply reply;
+  *reply.mutable_payload() = ToPayloadEntries(std::vector<Packet>{result});
+  return reply;
+}
+
+// Returns the header with which the server sends a message that is not a reply.
+inline Base::Header PushHeader() {
+  Base::Header header;
+  header.set_service(Util::GetUser()->GetServiceId());
+  header.set_subid(Util::GetUser()->GetSubId());
+  return header;
+}
+
 class ScriptedServer {
  public:
   explicit ScriptedServer(SceneTest& test) : test_(test) {}
 
-  // Returns the client's next message, which must be of this type. Skips those that the client sends automatically.
+  // Runs a frame and returns the client's next message, which must be of this type. Skips those that the client sends
+  // automatically.
   template <class M> M ExpectMessage() {
     test_.stage.Step();
     const std::string expectedName = WireName<M>();
@@ -33,7 +68,7 @@ class ScriptedServer {
     EXPECT_EQ(packet->command, expectedName);
     return Parse<M>(packet->buf);
   }
-  // Replies to the message that was read last.
+  // Replies to the message that was read last and waits until the client handles the reply.
   template <class M> void Reply(const M& message) {
     WaitForDelivery<M>([&] { server_.Reply(message); });
   }
@@ -41,17 +76,12 @@ class ScriptedServer {
   template <class M> void Push(const M& message) {
     WaitForDelivery<M>([&] { PushWithoutWaiting(message); });
   }
-  void PushWithoutWaiting(const Message& message) {
-    Base::Header header;
-    header.set_service(User().GetServiceId());
-    header.set_subid(User().GetSubId());
-    server_.Write(message, header);
-  }
+  void PushWithoutWaiting(const Message& message) { server_.Write(message, PushHeader()); }
   // Runs frames until the condition holds. The stage's clock advances by 1 ms per frame.
   void RunUntil(const std::function<bool()>& condition) {
     constexpr int maxFrames = 10000;
     for (int frame = 0; frame < maxFrames && !condition(); ++frame) {
-      // Otherwise the stage's clock would reach a timeout before a web server can respond.
+      // Gives web servers real time to respond. Otherwise the stage's clock would reach the timeout first.
       Web::WaitForAnyRequest(1s);
       std::this_thread::yield();
       test_.stage.Step(1ms);
@@ -71,18 +101,20 @@ class ScriptedServer {
     server_.Accept();
     RunUntilWithClockStopped([&] { return connector.IsConnected(); });
     bool isAuthenticated = false;
-    auto subscription = session.onAuthenticationListeners.Add(
+    const ScopedSubscription subscription = session.onAuthenticationListeners.Add(
         [&](SessionAgent&, bool isSuccessful, const Payload&) { isAuthenticated = isSuccessful; });
     session.Authenticate("device", "account", "token");
     ExpectMessage<Base::AuthenticationReq>();
     server_.Reply(Base::AuthenticationRes());
     RunUntilWithClockStopped([&] { return isAuthenticated; });
-    subscription.end();
     User().Login({}, "", "");
     ExpectMessage<Base::LoginReq>();
     server_.Reply(Base::LoginRes());
     RunUntilWithClockStopped([] { return User().IsLogind(); });
   }
+
+ protected:
+  SceneTest& test_;
 
  private:
   static UserAgent& User() { return *Util::GetUser(); }
@@ -103,13 +135,11 @@ class ScriptedServer {
   // Calls `send` and waits until the client receives a message of type M.
   template <class M> void WaitForDelivery(const std::function<void()>& send) {
     bool isReceived = false;
-    auto subscription = User().AddListener<M>([&](UserAgent&, const M&) { isReceived = true; });
+    const ScopedSubscription subscription = User().AddListener<M>([&](UserAgent&, const M&) { isReceived = true; });
     send();
     RunUntilWithClockStopped([&] { return isReceived; });
-    subscription.end();
   }
 
-  SceneTest& test_;
   FakeServer server_;
 };
 

@@ -126,17 +126,17 @@ void FacebookTrackingManager::LogPurchased(int numItems, const std::string& user
 
 void FacebookTrackingManager::LogInitiatedCheckoutEvent(const std::string& id, const std::string& type, int numItems,
                                                         bool paymentInfoAvailable, const std::string& currency,
-                                                        double totalPrice) {
+                                                        double totalPrice) {  // not used by the app
   Facebook::Details details = ItemDetails(numItems, type, id, currency);
   details["fb_payment_info_available"] = int(paymentInfoAvailable);
   LogFacebookEvent("fb_mobile_initiated_checkout", totalPrice, details);
 }
 
-void FacebookTrackingManager::TrackingLevel(const std::string& userId, int level) {
+void FacebookTrackingManager::TrackingLevel(const std::string& userId, int level) {  // not used by the app
   constexpr int reportedLevels[] = {1, 5, 15, 20, 30, 50, 70};
   if (std::ranges::count(reportedLevels, level)) LogAchievedLevelEvent(userId, level);
 }
-void FacebookTrackingManager::LogUnlockedAchievementEvent(const std::string& text) {
+void FacebookTrackingManager::LogUnlockedAchievementEvent(const std::string& text) {  // not used by the app
   PrintToLog("FB===>LogUnlockedAchievementEvent: " + text);
   LogFacebookEvent("fb_mobile_achievement_unlocked", {}, {{descriptionKey, text}});
 }
@@ -149,6 +149,7 @@ void FacebookTrackingManager::LogChangeMoney(const std::string& userId, const st
                    {{contentIdKey, userId}, {contentTypeKey, result}, {descriptionKey, std::to_string(changeMoney)}});
 }
 
+// Not used by the app.
 void FacebookTrackingManager::LogChangeData(const std::string& eventName, const std::string& contentData,
                                             const std::string& userId, const std::string& result, double changeInfo) {
   LogFacebookEvent(eventName, changeInfo,
@@ -160,14 +161,14 @@ void FacebookTrackingManager::LogChangeData(const std::string& eventName, const 
 }
 
 void FacebookTrackingManager::LogRetentionRate(const std::string& eventName, double valueToSum,
-                                               const std::string& rate) {
+                                               const std::string& rate) {  // not used by the app
   LogFacebookEvent(eventName, valueToSum, {{"fb_mobile_rate", rate}});
 }
-void FacebookTrackingManager::LogAppTimes(double valueToSum, double appTimes) {
+void FacebookTrackingManager::LogAppTimes(double valueToSum, double appTimes) {  // not used by the app
   PrintToLog("FB===>AppTimes" + PlainNumber(appTimes));
   LogFacebookEvent("fb_mobile_activate_app", valueToSum, {{"fb_mobile_activate_app", appTimes}});
 }
-void FacebookTrackingManager::LogCountPlayGame(int playTime) {
+void FacebookTrackingManager::LogCountPlayGame(int playTime) {  // not used by the app
   LogFacebookEvent("FaceBook Tracking Play Time", {},
                    {{contentIdKey, "FB--Count the number of played"}, {successKey, std::to_string(playTime)}});
 }

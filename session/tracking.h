@@ -26,7 +26,7 @@ class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingMana
   static void LogCompletedRegistrationEvent(const std::string& method);
   // Reports the server's reply to the name that a new player chose. `result` is the name of the reply's code.
   static void LogCreateNickName(const std::string& nickname, const std::string& result, bool isSuccess);
-  // `loginType` is the provider, or the player's id after a sign-in with Facebook.
+  // `loginType` is the provider. A sign-in with Facebook causes a second event, with the player's id instead.
   static void LogSuccessLogin(const std::string& loginType, const std::string& loginAction, bool isSuccess);
   // For events of any screen, such as "Enter Lobby", "OpenShop" or "OutofGold". `changeValue` is an amount, usually of
   // gold. Facebook adds it up over all events with the same name.
@@ -36,7 +36,12 @@ class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingMana
   // request, even if the server refuses it later. If a channel refused the player, `result` is the reason.
   static void LogCompleteJoinRoomEvent(const std::string& roomInfo, const std::string& result, bool isFriendChannel);
 
-  // ---- Purchases. The shop passes the product's id as `numItems`, not a quantity.
+  // Reports that the local player reached a new level.
+  static void LogAchievedLevelEvent(const std::string& userId, int level);
+  // Reports the gold that a player won or lost in a hand. `result` is "Win", "Lose" or "Draw".
+  static void LogChangeMoney(const std::string& userId, const std::string& result, int64_t changeMoney);
+
+  // ---- Purchases. The shop passes the product's id as `numItems` and the player's id as `contentType`.
   // Reports a purchase without revenue. Also call LogPurchased().
   static void LogPurchasedSuccess(int numItems, const std::string& contentType, const std::string& contentId,
                                   const std::string& currency, double price);
@@ -47,24 +52,18 @@ class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingMana
   static void LogPurchased(int numItems, const std::string& userId, const std::string& itemSeq,
                            const std::string& currency, double price);
 
-  // Not used yet.
+  // ---- not used by the app
   static void LogInitiatedCheckoutEvent(const std::string& id, const std::string& type, int numItems,
                                         bool paymentInfoAvailable, const std::string& currency, double totalPrice);
-
-  // Reports that the local player reached a new level.
-  static void LogAchievedLevelEvent(const std::string& userId, int level);
-  // Reports only some levels, such as 5 and 50. Not used yet.
-  static void TrackingLevel(const std::string& userId, int level);
-  static void LogUnlockedAchievementEvent(const std::string& text);  // not used yet
-  // Reports the gold that a player won or lost in a hand. `result` is "Win", "Lose" or "Draw".
-  static void LogChangeMoney(const std::string& userId, const std::string& result, int64_t changeMoney);
-  // For changes of any number. Not used yet.
+  static void TrackingLevel(const std::string& userId, int level);  // reports only some levels, such as 5 and 50
+  static void LogUnlockedAchievementEvent(const std::string& text);
+  // For changes of any number.
   static void LogChangeData(const std::string& eventName, const std::string& contentData, const std::string& userId,
                             const std::string& result, double changeInfo);
-  // Not used yet. Facebook adds up `valueToSum` over all events with the same name.
+  // Facebook adds up `valueToSum` over all events with the same name.
   static void LogRetentionRate(const std::string& eventName, double valueToSum, const std::string& rate);
-  static void LogAppTimes(double valueToSum, double appTimes);  // not used yet
-  static void LogCountPlayGame(int playTime);  // not used yet; `playTime` is the number of hands, not a duration
+  static void LogAppTimes(double valueToSum, double appTimes);
+  static void LogCountPlayGame(int playTime);  // `playTime` is the number of hands, not a duration
 
  private:
   void ReportAppActivation();  // initializes the SDK first if necessary

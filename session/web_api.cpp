@@ -41,44 +41,54 @@ using Headers = std::vector<std::pair<std::string, std::string>>;
 struct ApiFormat {
   const char* statusMember;            // the member that is "success", in upper or lower case, if the request succeeded
   const char* responseLogPrefix = "";  // if empty, responses are not logged
-  const char* errorLogPrefix = "";     // if empty, errors are not logged
+  const char* errorLogLabel = "";      // stands before the reason of an error; if empty, errors are not logged
   const char* errorReasonMember = "errorMessage";  // the member with the reason of an error
   bool needsToken = false;
 };
-constexpr ApiFormat playerApi{.statusMember = "status",
-                              .responseLogPrefix = "API-Result: ",
-                              .errorLogPrefix = "errorMessage",
-                              .needsToken = true};
+constexpr ApiFormat playerApi{
+    .statusMember = "status", .responseLogPrefix = "API-Result: ", .errorLogLabel = "errorMessage", .needsToken = true};
 constexpr ApiFormat publicApi{
-    .statusMember = "status", .responseLogPrefix = "API-Result: ", .errorLogPrefix = "errorMessage"};
+    .statusMember = "status", .responseLogPrefix = "API-Result: ", .errorLogLabel = "errorMessage"};
 constexpr ApiFormat friendCheckApi{.statusMember = "status",
                                    .responseLogPrefix = "CheckFriend-Result: ",
-                                   .errorLogPrefix = "output.code",
+                                   .errorLogLabel = "output.code",
                                    .needsToken = true};
 constexpr ApiFormat reportCheckApi{.statusMember = "status", .responseLogPrefix = "CheckReport-Result: "};
 constexpr ApiFormat promotionApi{
-    .statusMember = "Status", .errorLogPrefix = "output.status", .errorReasonMember = "Status"};
+    .statusMember = "Status", .errorLogLabel = "output.status", .errorReasonMember = "Status"};
 
 std::string TextOf(const json::value& response, const char* member) {  // empty if there is no such text
   const json::value* text = response.is_object() ? response.as_object().if_contains(member) : nullptr;
   return text && text->is_string() ? std::string(text->as_string()) : "";
 }
 
-// Returns a function that reads a member of the response into a T and passes it to the callback. If `member` is empty,
-// it reads the whole response. If the response does not fit or has no "data", the callback gets null. Other members may
-// be missing.
-template <class T>
-std::function<void(const json::value*)> MakeReader(const char* member, std::function<void(const T*)> callback) {
-  return [member, callback](const json::value* response) {
+using ResponseHandler = std::function<void(const json::value*)>;  // gets null if the request failed
+
+// Returns a function that reads the whole response into a T and passes it to the callback. If a value has the wrong
+// type, the callback gets null. Missing members keep their default.
+template <class T> ResponseHandler ReadResponse(std::function<void(const T*)> callback) {
+  return [callback](const json::value* response) {
     T data{};
-    bool isMissing = false;
-    const auto read = [&] {
-      const json::value* part = *member ? response->as_object().if_contains(member) : response;
-      if (part) ReadJson(*part, data);
-      isMissing = std::string_view(member) == "data" && (!part || part->is_null());
-    };
-    const bool isRead = response && TryOrLog("WebAPIManager", "response", read);
-    if (callback) callback(isRead && !isMissing ? &data : nullptr);
+    const bool isRead = response && TryOrLog("WebAPIManager", "response", [&] { ReadJson(*response, data); });
+    if (callback) callback(isRead ? &data : nullptr);
+  };
+}
+
+// Like ReadResponse(), but reads only the member "data". If there is none, the callback gets null.
+template <class T> ResponseHandler ReadData(std::function<void(const T*)> callback) {
+  return [read = ReadResponse(callback)](const json::value* response) {
+    const json::value* data = response ? response->as_object().if_contains("data") : nullptr;
+    const bool hasData = data && !data->is_null();
+    read(hasData ? data : nullptr);
+  };
+}
+
+// For yes-or-no questions. A successful request means "yes", and the callback gets the response's member "Status". That
+// is not the member "status", which says whether the request succeeded.
+ResponseHandler ReadAnswer(WebAPIManager::Callback<std::string> callback) {
+  return [callback](const json::value* response) {
+    const std::string answer = response ? TextOf(*response, "Status") : "";
+    if (callback) callback(response ? &answer : nullptr);
   };
 }
 
@@ -93,7 +103,7 @@ struct WebAPIManager::ApiRequest {
   const ApiFormat& format;
   std::string url;  // includes the query; begins with "/" if the configuration names no server
   Headers headers;
-  std::function<void(const json::value*)> onResponse;  // gets null if the request failed
+  ResponseHandler onResponse;
 };
 
 void WebAPIManager::OnActive() { ListenUntilInactive(Stage::current->onSceneLoaded, &WebAPIManager::OnSceneLoaded); }
@@ -142,8 +152,8 @@ Routine WebAPIManager::RunRequest(ApiRequest apiRequest) {
     const std::string reason = TextOf(parsed, format.errorReasonMember);
     const bool isExpected = reason.find("You are not friend each other") != reason.npos;
     if (*format.responseLogPrefix) Logger::Info(format.responseLogPrefix + response.body);
-    if (!isSuccess && *format.errorLogPrefix && !isExpected) {
-      Logger::Error(errorBegin + format.errorLogPrefix + " = " + reason);
+    if (!isSuccess && *format.errorLogLabel && !isExpected) {
+      Logger::Error(errorBegin + format.errorLogLabel + " = " + reason);
     }
   }
   onResponse(isSuccess ? &parsed : nullptr);
@@ -155,7 +165,7 @@ void WebAPIManager::GetGameFriendList(const std::string& plazioID, int page, int
   Send({playerApi,
         WebApiUrl() + "/api/v3.0/user/friends",
         {{"plazioId", plazioID}, {"page", std::to_string(page)}, {"size", std::to_string(size)}},
-        MakeReader("data", callback)});
+        ReadData(callback)});
 }
 
 void WebAPIManager::GetBlockFriendList(const std::string& plazioID, int page, int size,
@@ -163,15 +173,15 @@ void WebAPIManager::GetBlockFriendList(const std::string& plazioID, int page, in
   Send({playerApi,
         WebApiUrl() + "/api/v3.0/user/block-friends",
         {{"plazioId", plazioID}, {"page", std::to_string(page)}, {"size", std::to_string(size)}},
-        MakeReader("data", callback)});
+        ReadData(callback)});
 }
 
-void WebAPIManager::GetUserLCSInfo(const std::vector<std::string>& userIDs, const std::string& tokenID,
+void WebAPIManager::GetUserLCSInfo(const std::vector<std::string>& plazioIDs, const std::string& tokenID,
                                    Callback<std::vector<UserLCSInfo>> callback) {
   Send({publicApi,
         WebApiUrl() + "/api/v2.0/user/lcs",
-        {{"plazioIds", boost::algorithm::join(userIDs, ",")}, {"tokenId", tokenID}},
-        MakeReader("data", callback)});
+        {{"plazioIds", boost::algorithm::join(plazioIDs, ",")}, {"tokenId", tokenID}},
+        ReadData(callback)});
 }
 
 void WebAPIManager::GetUserDetailInfo(const std::string& plazioID, const std::string& nickname,
@@ -180,7 +190,7 @@ void WebAPIManager::GetUserDetailInfo(const std::string& plazioID, const std::st
   Send({playerApi,
         WebApiUrl() + "/api/v3.0/user",
         {{"plazioId", plazioID}, {"plazioNickName", Base64(nickname)}, {"appName", CurrentChannelPrefix()}},
-        MakeReader("data", callback)});
+        ReadData(callback)});
 }
 
 void WebAPIManager::GetUserFriend(const std::string& plazioID, const std::string& nickname,
@@ -188,29 +198,24 @@ void WebAPIManager::GetUserFriend(const std::string& plazioID, const std::string
   Send({playerApi,
         WebApiUrl() + "/api/v3.0/user/find-friend",
         {{"plazioId", plazioID}, {"friendNickName", nickname}, {"appName", CurrentChannelPrefix()}},
-        MakeReader("data", callback)});
+        ReadData(callback)});
 }
 
 void WebAPIManager::GetFriendStatusList(const std::string& plazioID, Callback<FriendStatusInfo> callback) {
-  Send({playerApi,
-        WebApiUrl() + "/api/v3.0/user/find-friend/lcs",
-        {{"plazioId", plazioID}},
-        MakeReader("data", callback)});
+  Send({playerApi, WebApiUrl() + "/api/v3.0/user/find-friend/lcs", {{"plazioId", plazioID}}, ReadData(callback)});
 }
 
-// The responses to these two requests have a member "status", which RunRequest() checks, and a member "Status", which
-// the callback gets.
 void WebAPIManager::CheckUserFriend(const std::string& friendPlazioID, Callback<std::string> callback) {
   Send({friendCheckApi,
         WebApiUrl() + "/api/v3.0/aio/user/CheckUserFriend",
         {{"FriendID", friendPlazioID}},
-        MakeReader("Status", callback)});
+        ReadAnswer(callback)});
 }
 
 void WebAPIManager::CheckUserReport(const std::string& reporterId, const std::string& targetId,
                                     Callback<std::string> callback) {
   const std::string query = "targetId=" + EncodeQuery(targetId) + "&reporterId=" + EncodeQuery(reporterId);
-  Send({reportCheckApi, WebApiUrl() + "/api/v3.0/user/checkReportUser?" + query, {}, MakeReader("Status", callback)});
+  Send({reportCheckApi, WebApiUrl() + "/api/v3.0/user/checkReportUser?" + query, {}, ReadAnswer(callback)});
 }
 
 void WebAPIManager::GetClassInfo() {
@@ -218,24 +223,24 @@ void WebAPIManager::GetClassInfo() {
     if (!classes) return Logger::Error("Wrong to get config classinfo");
     listClassInfo = *classes;
   };
-  Send({publicApi, WebApiUrl() + "/api/v1.0/user/class", {}, MakeReader("data", storeClasses)});
+  Send({publicApi, WebApiUrl() + "/api/v1.0/user/class", {}, ReadData(storeClasses)});
 }
 
 void WebAPIManager::GetBannerAds(const std::string& game, int category,
                                  Callback<std::vector<BannerInfoJson>> callback) {
   const std::string query = "game=" + EncodeQuery(game) + "&category=" + std::to_string(category);
-  Send({promotionApi, ServiceUrl("bannerApiURL") + "/api/v1/getBannerAds?" + query, {}, MakeReader("data", callback)});
+  Send({promotionApi, ServiceUrl("bannerApiURL") + "/api/v1/getBannerAds?" + query, {}, ReadData(callback)});
 }
 
 void WebAPIManager::GetTopPopup(Callback<TopPopupData> callback) {
-  Send({promotionApi, WebApiUrl() + "/api/v1/toppopup/list", {}, MakeReader("", callback)});
+  Send({promotionApi, WebApiUrl() + "/api/v1/toppopup/list", {}, ReadResponse(callback)});
 }
 
 void WebAPIManager::CountClickTopPopUp(const std::string& popupID, Callback<TopPopupJson> callback) {
   Send({promotionApi,
         WebApiUrl() + "/api/v1/toppopup/update/clicktime?pop_up_id=" + EncodeQuery(popupID),
         {},
-        MakeReader("", callback)});
+        ReadResponse(callback)});
 }
 
 }  // namespace plazio

@@ -20,10 +20,10 @@ struct GameFriendInfo {  // a friend, or a player whom the local player blocked
   int sex = 0;  // 1: man, 2: woman
   int64_t gold = 0;
   std::string lastLoginDate;  // date and time in Vietnam
-  std::string lastGiftDate;   // when the local player last sent this friend a gift; can be empty
+  std::string lastGiftDate;   // date of the local player's last daily gift to this friend; can be empty
   std::string channelId;      // the lobby or channel where the player is; can be empty
-  std::string sessionState;   // "0" signed out, "1" in a lobby, "2" in a channel, "3" in a room
-  std::string sessionData;    // the location, as "game:type:channel:room"
+  std::string sessionState;   // such as inRoomState, see core/game_texts.h
+  std::string sessionData;    // the location, as "game:type:channel:room" or only the first parts of that
   std::string vipType;        // the VIP level, as a number
 };
 BOOST_DESCRIBE_STRUCT(GameFriendInfo, (),
@@ -54,10 +54,10 @@ struct UserDetailInfo {  // a player's profile
   double level = 0;                                  // the fraction is the progress to the next level
   int sex = 0;                                       // 1: man, 2: woman
   int win = 0, lose = 0;                             // numbers of hands
-  std::string lastGiftData;                          // not used
   std::string channelId, sessionState, sessionData;  // the location, as in GameFriendInfo
-  std::string lastLoginDate;                         // not used
   std::string vipType;                               // the VIP level, as a number
+  // ---- not used by the app
+  std::string lastGiftData, lastLoginDate;
 };
 BOOST_DESCRIBE_STRUCT(UserDetailInfo, (),
                       (plazioId, nickName, photoUrl, likeCount, statusMessage, gold, level, sex, win, lose,
@@ -67,18 +67,19 @@ struct FriendStatusInfoItem {  // a friend who is online
   int id = 0;                  // the number of the player's account, not the plazioId
   PlayerText nickName;
   std::string photoUrl;
-  std::string lastGiftDate, lastLoginDate;  // not used
   int64_t gold = 0;
   int sex = 0;  // 1: man, 2: woman
   int level = 0;
   std::string plazioId;
   std::string sessionState, sessionData, channelId;  // the location, as in GameFriendInfo
+  // ---- not used by the app
+  std::string lastGiftDate, lastLoginDate;
 };
 BOOST_DESCRIBE_STRUCT(FriendStatusInfoItem, (),
                       (id, nickName, photoUrl, lastGiftDate, lastLoginDate, gold, sex, level, plazioId, sessionState,
                        sessionData, channelId))
 struct FriendStatusInfo {  // the friends who are online
-  int totalCount = 0;
+  int totalCount = 0;      // unused
   std::vector<FriendStatusInfoItem> friendList;
 
   // Returns the friends who can be invited to a table: those in the lobby or a channel of this game.
@@ -97,11 +98,11 @@ struct ToppopupItemData {  // an advertising popup, see lobby/top_popup.h
   int id = 0;
   std::string popUpName;                          // only for the log
   int displayCondition = 0;                       // 1: shown only once a day
-  std::string startDate, endDate;                 // the popup is only shown between these times
+  std::string startDate, endDate;                 // the popup is only shown between these dates and times in Vietnam
   int heavy = 0;                                  // popups with higher values come first
   std::string imageURL, destinationURL;           // without a picture, the destination opens immediately
   std::vector<std::string> gameTarget, osTarget;  // such as "xito" and "android", or "ALL"
-  int clickTime = 0;                              // not used
+  int clickTime = 0;                              // unused
   int showAgain = 0;                              // 1: the player can hide the popup until tomorrow
   int active = 0;                                 // 1: the popup may be shown
   int windowTarget = 0;                           // the screen on which it is shown; a value of EWindowTarget
@@ -110,31 +111,32 @@ BOOST_DESCRIBE_STRUCT(ToppopupItemData, (),
                       (id, popUpName, displayCondition, startDate, endDate, heavy, imageURL, destinationURL, gameTarget,
                        osTarget, clickTime, showAgain, active, windowTarget))
 struct TopPopupData {     // the advertising popups of all screens
-  std::string resetTime;  // at this time, popups that were shown can be shown again
+  std::string resetTime;  // date and time in Vietnam from which popups that were shown can be shown again
   int restTime = 0;       // minutes without popups after all of them were shown
-  int conditionType = 0;  // 1: all popups are shown; 2: one at a time. restTime and resetTime are only for 2.
+  int conditionType = 0;  // 1: shows all popups each time; 2: only the next one. restTime and resetTime are only for 2.
   std::vector<ToppopupItemData> data;
 };
 BOOST_DESCRIBE_STRUCT(TopPopupData, (), (resetTime, restTime, conditionType, data))
 
-struct TopPopupJson {                   // the response to CountClickTopPopUp()
-  std::string Status, ResetTime;        // not used
-  int RestTime = 0, ConditionType = 0;  // not used
-  std::string Data, ErrorCode;          // not used
-  std::string ErrorMessage;             // only for the log
+struct TopPopupJson {        // the response to CountClickTopPopUp()
+  std::string ErrorMessage;  // only for the log
+  // ---- not used by the app
+  std::string Status, ResetTime, Data, ErrorCode;
+  int RestTime = 0, ConditionType = 0;
 };
 BOOST_DESCRIBE_STRUCT(TopPopupJson, (), (Status, ResetTime, RestTime, ConditionType, Data, ErrorCode, ErrorMessage))
 
 class WebAPIManager : public MonoSingleton<WebAPIManager> {  // sends the client's requests to the web API
  public:
-  // Called with null if the request failed. It may be an empty function.
+  // Called with null if the request failed or the response contains no data. Callers may pass an empty function.
   template <class T> using Callback = std::function<void(const T*)>;
 
-  // These two get one page of the local player's list. `page` begins at 1. `size` is the number of players per page.
+  // Gets one page of the local player's friends. `page` begins at 1. `size` is the number of players per page.
   void GetGameFriendList(const std::string& plazioID, int page, int size, Callback<GameFriendList> callback);
+  // Gets one page of the players whom the local player blocked, with the same arguments.
   void GetBlockFriendList(const std::string& plazioID, int page, int size, Callback<BlockFriendList> callback);
-  // Gets the locations of these players. `tokenID` is the local player's access token, not the token id.
-  void GetUserLCSInfo(const std::vector<std::string>& userIDs, const std::string& tokenID,
+  // Gets the locations of these players, at most 100. `tokenID` is the local player's access token, not the token id.
+  void GetUserLCSInfo(const std::vector<std::string>& plazioIDs, const std::string& tokenID,
                       Callback<std::vector<UserLCSInfo>> callback);
   // Gets the profile of the player with this id or, if the id is empty, with this name.
   void GetUserDetailInfo(const std::string& plazioID, const std::string& nickname, Callback<UserDetailInfo> callback);
@@ -142,10 +144,10 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {  // sends the client
   void GetUserFriend(const std::string& plazioID, const std::string& nickname, Callback<UserDetailInfo> callback);
   // Gets the friends who are online. `plazioID` is the local player's id.
   void GetFriendStatusList(const std::string& plazioID, Callback<FriendStatusInfo> callback);
-  // These two ask a yes-or-no question. The callback gets any text for "yes", and null for "no" or a failed request.
-  // Is this player a friend of the local player?
+  // Asks whether this player is a friend of the local player. The callback gets any text for "yes", and null for "no"
+  // or a failed request.
   void CheckUserFriend(const std::string& friendPlazioID, Callback<std::string> callback);
-  // Did the reporter already report the other player today?
+  // Asks whether the reporter already reported the other player today. The callback is as for CheckUserFriend().
   void CheckUserReport(const std::string& reporterId, const std::string& targetId, Callback<std::string> callback);
   void GetClassInfo();  // gets the classes of players by gold, and stores them in listClassInfo (core/grades.h)
   // Gets the advertising banners. `game` is the app's service id in lower case. `category` is 2 for the lobby.
@@ -156,7 +158,7 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {  // sends the client
 
   void SetAccessTokenV3();  // lets later requests use the signed-in player's token
 
-  void OnActive() override;  // makes each scene that loads later cancel the running requests
+  void OnActive() override;  // from then on, a change of scene cancels the running requests
 
  private:
   struct ApiRequest;

@@ -13,7 +13,7 @@ template <class T> class WebApiCall : public Wait {
   using RequestFunction = std::function<void(WebAPIManager::Callback<T>)>;
   explicit WebApiCall(RequestFunction startRequest) : startRequest_(std::move(startRequest)) {}
 
-  void Begin() override {
+  void Begin() override {  // called when a routine awaits this; sends the request
     startRequest_([outcome = outcome_](const T* data) {
       outcome->isOver = true;
       if (data) outcome->data = *data;

@@ -1,12 +1,9 @@
 #include "session/web_api.h"
 
 #include "core/grades.h"
-#include "core/remote_config.h"
-#include "core/testing.h"
 #include "engine/run/test_web_server.h"
 #include "session/testing.h"
 #include "toolkit/brovik_core_inspector.h"
-#include "toolkit/config_loader.h"
 
 namespace plazio {
 namespace {
@@ -15,10 +12,7 @@ struct WebApiTest : SceneTest {
   WebApiTest() {
     Show(R"(<BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>)");
     BrovikCoreInspector::Instance()->localServer.configUrl = server.url + "/config";
-    std::optional<ConfigLoaderResult> loaded;
-    ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult result) { loaded = result; });
-    RunUntil([&] { return loaded.has_value(); });
-    QuenvarConfigData::Instance().LoadData();
+    LoadConfig(*this);
   }
   // Returns what the callback gets if the server sends this response: "null", or the gold of each friend.
   std::string RequestFriends(const std::string& serverResponse) {
@@ -43,10 +37,13 @@ struct WebApiTest : SceneTest {
   }};
 };
 
-TEST_F(WebApiTest, EveryRequestCallsBackExactlyOnce) {
-  const std::string successBegin = R"({"status":"SUCCESS","data":{"friendList":[{"gold":5},)";
-  EXPECT_EQ(RequestFriends(successBegin + R"({"gold":null,"unknown":1},{}]}})"), "5 0 0 ")
-      << "null, missing or unknown members were not accepted";
+const std::string successBegin = R"({"status":"SUCCESS","data":{"friendList":[{"gold":5},)";
+
+TEST_F(WebApiTest, MembersOfARecordMayBeMissingOrUnknown) {
+  EXPECT_EQ(RequestFriends(successBegin + R"({"gold":null,"unknown":1},{}]}})"), "5 0 0 ");
+}
+
+TEST_F(WebApiTest, ACallbackGetsNullForAnInvalidResponse) {
   for (const char* invalidGold : {R"("5")", "12.5", "{}", "1e30"}) {
     ExpectError("WebAPIManager response");
     EXPECT_EQ(RequestFriends(successBegin + R"({"gold":)" + invalidGold + "}]}}"), "null") << invalidGold;
@@ -73,16 +70,25 @@ TEST_F(WebApiTest, AFriendCheckNeedsNoData) {
   EXPECT_EQ(isFriend, true);
 }
 
-TEST_F(WebApiTest, AClassWithoutAMinimumBeginsAtZeroGold) {
-  response = R"({"status":"success","data":[{"id":3,"classNumber":1,"className":"A","maxGold":9},)"
-             R"({"classNumber":2,"minGold":10,"maxGold":99}]})";
-  WebAPIManager::Instance()->GetClassInfo();
-  stage.buildScene = [](const std::string&, Object&) {};
-  stage.LoadScene("lobby");  // cancels the request; WebAPIManager then sends it again
-  stage.Step();
+struct ClassInfoTest : WebApiTest {
+  ClassInfoTest() {
+    response = R"({"status":"success","data":[{"id":3,"classNumber":1,"className":"A","maxGold":9},)"
+               R"({"classNumber":2,"minGold":10,"maxGold":99}]})";
+    WebAPIManager::Instance()->GetClassInfo();
+  }
+};
+
+TEST_F(ClassInfoTest, AClassWithoutAMinimumBeginsAtZeroGold) {
   RunUntil([] { return !listClassInfo->empty(); });
   EXPECT_EQ(GetClassLevelFromMoney(0), 1);
   EXPECT_EQ(GetClassLevelFromMoney(10), 2);
+}
+
+TEST_F(ClassInfoTest, AChangeOfSceneRepeatsTheRequest) {
+  stage.buildScene = [](const std::string&, Object&) {};
+  stage.LoadScene("lobby");  // cancels all requests
+  stage.Step();
+  RunUntil([] { return !listClassInfo->empty(); });
 }
 
 }  // namespace

@@ -19,7 +19,7 @@ constexpr const char* iosAdUnitId = "ca-app-pub-0000000000000002/0000000002";
 // Used instead if AdvertisementManager::isTestAds is set.
 constexpr const char* testAppId = "ca-app-pub-0000000000000001~0000000001";
 constexpr const char* testAdUnitId = "ca-app-pub-0000000000000001/0000000001";
-const std::vector<std::string> testDeviceIds{"SIMULATOR", "0123456789ABCDEF"};
+const std::vector<std::string> testDeviceIds{"SIMULATOR", "0123456789ABCDEF"};  // these always get test ads
 
 // Returns the remote setting whose key is `keyPrefix` and the current game's name. The all-in-one app uses Xito's
 // settings until the player chooses a game.

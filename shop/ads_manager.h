@@ -11,8 +11,8 @@ class AdvertisementManager : public MonoSingleton<AdvertisementManager> {
 
   void RequestRewardBasedVideo();  // loads the next video
   bool IsVideoLoaded() const;
-  // The callback runs if the player watches the video to its end. If no video is loaded yet, this only starts to load
-  // one, and the callback waits for the next video.
+  // The callback runs if the player watches the video to its end. It replaces the callback of an earlier call. If no
+  // video is loaded yet, this only starts to load one and does not show it later.
   void ShowRewardBasedVideo(std::function<void()> onVideoComplete);
 
   void AwakeEx() override;      // initialises the ad SDK, but loads no video yet

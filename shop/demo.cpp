@@ -11,6 +11,7 @@
 namespace plazio {
 namespace {
 
+// Opens the popup by tapping `button`. The popup stays open.
 template <class T> void CapturePopup(UIDriver& driver, const char* button) {
   driver.Tap(button);
   driver.RunUntil(button, [] { return PopupUtil::FindPopup<T>(); });
@@ -26,7 +27,7 @@ const Demo claimMissions("missions", [](UIDriver& driver) {
   CapturePopup<PopupMission>(driver, "mission");
   if (LobbyMission::Instance()->CountClaimable(PopupMission::Daily)) {
     driver.Tap("GoClaimAll");
-    CloseNextMessage(driver, "mission-paid");
+    CloseNextAlert(driver, "mission-paid");
   }
   ClosePopup<PopupMission>(driver);
 });
@@ -47,13 +48,13 @@ const Demo collectFreeGold("free-gold", [](UIDriver& driver) {
   ChooseTienlenVariant(driver);
   driver.SaveScreenshot("home");
   driver.Tap("gameButton");  // claims the free gold
-  CloseNextMessage(driver, "free-gold-paid");
+  CloseNextAlert(driver, "free-gold-paid");
 });
 
 const Demo buyFirstPack("shop", [](UIDriver& driver) {
   CapturePopup<PopupShop>(driver, "shop");
   driver.Tap("priceButton");
-  CloseNextMessage(driver, "shop-confirmation");
+  CloseNextAlert(driver, "shop-confirmation");
   auto isResultShown = [] { return PopupUtil::FindPopup<PopupMessage>() || PopupUtil::FindPopup<PopupVipLevelUp>(); };
   driver.RunUntil("the result of the purchase", isResultShown);
   driver.RunFor(3s);
@@ -81,7 +82,7 @@ const Demo collectVideoReward("video", [](UIDriver& driver) {
   ChooseTienlenVariant(driver);
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   driver.Tap("receive");
-  CloseNextMessage(driver, "gift");
+  CloseNextAlert(driver, "gift");
   driver.SaveScreenshot("gift-collected");
 });
 

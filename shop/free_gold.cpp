@@ -44,7 +44,7 @@ void PopupGetFreeGold::BtnGiftBox() {
 }
 void PopupGetFreeGold::BtnGotoShop() {
   Hide();
-  OpenShopWithAds();
+  OpenShopAndAdverts();
 }
 
 }  // namespace plazio

@@ -4,7 +4,7 @@
 
 namespace plazio {
 
-// A popup for players without gold. It leads to every way to get gold for free, and to the shop. Each button also
+// A popup for players with little gold. It leads to every way to get gold for free, and to the shop. Each button also
 // closes the popup.
 class PopupGetFreeGold : public PopupBase {
  public:

@@ -17,17 +17,16 @@ class PopupShop : public PopupBase {
  public:
   void SetProductList(const ShopProducts& list);  // shows them; an empty list closes the shop with an alert
   void RefreshMoneyInfo();
-  // If true, the packs of the phone's store open in a popup as soon as the products arrive. Not used yet.
+  // Unused. If true, the packs of the phone's store open in a popup as soon as the products arrive.
   void SetGoldOpen(bool isOpen) { isAutoOpenGold_ = isOpen; }
-  void SetZirbelOpen() {  // switches to the tab for top-up cards
+  void SetZirbelOpen() {  // switches to the tab for top-up cards, if this phone's shop has tabs
     if (tabs_->IsActive()) tabs_->OnBtnClick(TopUpCards);
   }
-  // These three open the list of packs for one payment method.
-  void OnBtnZirbel() { ShowBuyPopup(Common::ShopEnum::ePayType_ZIRBEL); }
-  void OnBtnOnCard() { ShowBuyPopup(Common::ShopEnum::ePayType_DOLLAR_CARD); }  // the phone's store, not a top-up card
+  void OnBtnZirbel() { ShowBuyPopup(Common::ShopEnum::ePayType_ZIRBEL); }       // packs that are paid with Zirbel
+  void OnBtnOnCard() { ShowBuyPopup(Common::ShopEnum::ePayType_DOLLAR_CARD); }  // packs of the phone's store
   void OnBtnOnSMS() { ShowBuyPopup(Common::ShopEnum::ePayType_SMS); }           // packs that are paid by text message
   void OnBtnOpenWeb();             // shows the shop's web page inside the app
-  void OnBtnCardType();            // opens the list of kinds of top-up cards
+  void OnBtnCardType();            // opens the list of top-up card types
   void ChangeCardType(int index);  // `index` is a position in topUpCardTypes
   void OnBtnBuy();                 // exchanges the top-up card
   void OnActive() override;
@@ -36,7 +35,8 @@ class PopupShop : public PopupBase {
  private:
   enum Tab { Packs, SmsPacks, TopUpCards };  // SmsPacks has no content of its own: it opens a popup
   void OnTabSelected(int tab);
-  // The server replies and then sends the products. Also credits payments that were not credited yet.
+  // Requests the products. They arrive after the reply, in a message of their own. Without a reply, the shop closes.
+  // Also credits payments that were not credited yet.
   Routine ReqEnterShop();
   void OnReconnect(ConnectResult result);
   Routine ChargeZirbel(std::string serial, std::string code);  // exchanges a top-up card
@@ -45,8 +45,8 @@ class PopupShop : public PopupBase {
   // then says that the card is used, which counts as success.
   static void HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool wasAlreadyCredited);
   void RcvProductListInfo(const Common::ProductListInfoReply& reply);
-  void ShowBuyPopup(int payType);  // opens the list of packs for this ShopEnum::ePayType
-  // Called when the list of card types closes.
+  void ShowBuyPopup(int payType);  // opens the list of packs for this ShopEnum::ePayType, if they have arrived
+  // Called when the list of card types closes. Only turns the arrow down again.
   void HideComboBox() { comboBoxArrow_->upsideDown = false; }
 
   ShopProducts productList_;     // for all payment methods; empty until they arrive
@@ -56,7 +56,7 @@ class PopupShop : public PopupBase {
   Ref<Label> lbMoney_;
   Ref<Label> lbCash_;  // the local player's Zirbel
   Ref<Label> cardTypeText_;
-  Ref<Label> notedInfoText_;  // how to use this kind of top-up card
+  Ref<Label> notedInfoText_;  // how to use the selected type of top-up card
   Ref<RidioButtonController> tabs_;
   Ref<Object> goldUI_;                       // content of the tab Packs
   Ref<Object> cashUI_;                       // content of the tab TopUpCards
@@ -66,7 +66,7 @@ class PopupShop : public PopupBase {
   Ref<TextInput> serialNumberInput_;
   Ref<TextInput> cardNumberInput_;  // the secret code of the top-up card
   Ref<Button> cardType_;
-  Ref<Sprite> comboBoxArrow_;  // points up while the list of kinds is open
+  Ref<Sprite> comboBoxArrow_;  // points up while the list of card types is open
   FIELDS(PopupShop, PopupBase, lbMoney_, lbCash_, cardTypeText_, notedInfoText_, tabs_, goldUI_, cashUI_,
          zirbelBalance_, featureScrollView_, normalScrollView_, serialNumberInput_, cardNumberInput_, cardType_,
          comboBoxArrow_, SetZirbelOpen, OnBtnZirbel, OnBtnOnCard, OnBtnOnSMS, OnBtnOpenWeb, OnBtnCardType, OnBtnBuy)
@@ -74,7 +74,8 @@ class PopupShop : public PopupBase {
 
 class PopupBuyGold : public PopupBase {  // the packs of one payment method
  public:
-  // Adds the packs to the list, sorted by price. They must all have this payment type. May be called only once.
+  // Adds the packs to the list, the most expensive first; for text messages, the cheapest first. They must all have
+  // this payment type. May be called only once.
   void SetPopupInfo(int payType, ShopProducts productList);
 
  private:

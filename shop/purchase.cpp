@@ -28,7 +28,7 @@ void HandlePurchaseError(const PurchaseNetwork::PurchaseOrder& order, int64_t it
   if (error.code == TavenrixErrorCode::PURCHASE_NOT_ENOUGH_CASH) {
     return PopupUtil::ShowAlert(Translate("@PopupBuyZirbel_NotEnoughZirbel"));
   }
-  const double price = double(order.productPrice) / 100;  // in VND; the order has hundredths
+  const double price = double(order.productPrice) / 100;  // in VND for the phone's store; meaningless for Zirbel
   FacebookTrackingManager::LogPurchasedCancelled(int(item), MyInfo::Instance().PlazioID(), PlainNumber(price), "VND",
                                                  price);
   PopupUtil::ShowAlert(Translate("@PopupBuyGold_BuyFail"));
@@ -68,7 +68,7 @@ void PurchaseNetwork::ConfirmAndPurchase(const std::string& amount, const std::s
 void PurchaseNetwork::Purchase(PurchaseOrder order) {
   if (order.payType == Shop::ePayType_SMS) {
     const std::string playerId = boost::replace_all_copy(MyInfo::Instance().PlazioID(), "@", ".");
-    // The server expects the product's id twice.
+    // The server expects the product's id twice, and "." instead of "@" in the player's id.
     return Plugin::OpenSMS("9029", Format("DT {0} {1} Korvex.{2}", order.productID, order.productID, playerId));
   }
   const auto number = ParseInteger(order.productID);

@@ -11,7 +11,7 @@
 namespace plazio {
 
 struct PurchaseNetwork {                       // starts purchases; PurchaseNetworkUtil credits them
-  using PayType = Common::ShopEnum::ePayType;  // not used: payment types are passed as int
+  using PayType = Common::ShopEnum::ePayType;  // unused, because payment types are passed as int
   struct PurchaseOrder {
     std::string productID;  // a number, except for text messages
     int payType = 0;
@@ -23,8 +23,8 @@ struct PurchaseNetwork {                       // starts purchases; PurchaseNetw
     std::string successTextKey = "@PopupBuyGold_BuySuccess";
   };
   static PurchaseOrder Of(const Common::ShopProductInfo& product);  // without onPaid
-  // Starts the payment. For text messages, only opens the phone's own app with the text filled in. All other payments
-  // are only possible in the lobby; elsewhere, nothing happens.
+  // Starts the payment. For text messages, only opens the phone's messaging app with the text filled in. All other
+  // payments are only possible in the lobby; elsewhere, nothing happens.
   static void Purchase(PurchaseOrder order);
   // Asks the player for confirmation first. `amount` and `price` are texts for the question. If the server doesn't sell
   // in the store's currency, shows an alert instead of starting the payment.
@@ -37,8 +37,8 @@ struct PurchaseNetwork {                       // starts purchases; PurchaseNetw
 using PurchasableItems = std::vector<Tavenrix::PurchasableItem>;
 
 // Lives in the lobby. Each time the server sends the player's record, credits payments that were not credited yet.
-// A purchase, or a request for a store's products or uncredited payments, also makes that store the SDK's current one.
-// The SDK always replies for its current store, so wait for the reply before a request for another store.
+// Each request to the SDK, such as a purchase, first sets the SDK's current store. Wait for the reply before a request
+// for another store. Otherwise, the first reply may be for the wrong store.
 class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurchases {
  public:
   // For other modules. Starts the payment without asking for confirmation. Shows no alert on success, because the
@@ -47,8 +47,8 @@ class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurch
   // Credits payments of this type that were not credited yet. If there are any, shows the text with this key. An empty
   // key shows no alert.
   void RequestItemListOfNotConsumed(int payType, const std::string& successTextKey = "");
-  // Requests what the store of this payment type sells and remembers its currency. `fail` gets an English text for the
-  // log.
+  // Requests what the store of this payment type sells and remembers its currency. `fail` gets the error's English
+  // text, which is already logged.
   void RequestItemListPurchasableTavenrix(int payType, std::function<void(const PurchasableItems&)> success = {},
                                           std::function<void(const std::string& error)> fail = {});
   // Lets the server credit everything that was paid in this store. Then shows the text with this key, or an error. An

@@ -21,7 +21,7 @@ class PopupSavedGoldBox : public PopupBase {
   // Says "4 times": the jar has four times the gold of a pack for the same price. One picture for each language.
   Ref<Sprite> fourTimeImage_;
   Ref<Label> goldText_;
-  Ref<Label> maxText_;  // a hint that says how much the jar holds
+  Ref<Label> maxText_;  // a hint that says how much gold the jar can hold
   FIELDS(PopupSavedGoldBox, PopupBase, gaugeItem_, buyButton_, zirbelButton_, fourTimeImage_, goldText_, maxText_,
          OnBtnBuyCash, OnBtnBuyZirbel)
 };

@@ -17,16 +17,17 @@ ShopProductExtraData ShopProductExtraData::Of(const Common::ShopProductInfo& pro
   ShopProductExtraData extra;
   try {
     ReadJson(boost::json::parse(product.extra_data()), extra);
-  } catch (const std::exception&) {  // The product is shown without name and gold, but can be bought.
+  } catch (const std::exception&) {  // The product may be shown without name and gold, but can be bought.
     Logger::Error("extra_data of " + product.product_id() + " cannot be read");
   }
   return extra;
 }
 
 std::string PriceButtonText(const Common::ShopProductInfo& product) {
-  switch (product.pay_type()) {  // The prices of the phone's store are in hundredths of a VND.
+  switch (product.pay_type()) {
     case Shop::ePayType_SMS: return ToCommaString(product.pay_price()) + " VND";
-    case Shop::ePayType_DOLLAR_CARD: return MakeStringMoneyFull(product.pay_price() / 100) + "VND";
+    case Shop::ePayType_DOLLAR_CARD:  // the phone's store; its prices are in hundredths of a VND
+      return MakeStringMoneyFull(product.pay_price() / 100) + "VND";
     case Shop::ePayType_ZIRBEL: return ToCommaString(product.pay_price());
     default: return "";
   }
@@ -56,7 +57,8 @@ void ShopItem::SetInfo(const Common::ShopProductInfo& product) {
   txtItemName_->text = isVietnamese ? extra.item_name_vn : extra.item_name_en;
   imgItem_->picture = PictureOf(extra.image_id);
   if (promotionText_) promotionText_->text = isVietnamese ? extra.promotion_vn : extra.promotion_en;
-  const bool isNormal = extra.product_type == 1 && extra.feature_type == 0;
+  constexpr int pack = 1;  // value of product_type
+  const bool isNormal = extra.product_type == pack && extra.feature_type == 0;
   if (background_ && isNormal) background_->picture = "bg_pack1";
   bonusObject_->SetActive(hasBonus);
   bonusText_->text = "+" + std::to_string(extra.bonus_count_rate) + "%";

@@ -10,7 +10,7 @@
 namespace plazio {
 
 struct ShopProductExtraData {                       // how the shop shows a product; from its JSON extra_data
-  std::string google_product_id, apple_product_id;  // not used by the app
+  std::string google_product_id, apple_product_id;  // unused
   int64_t provide_count = 0;                        // gold without the bonus
   int bonus_count_rate = 0;                         // percent; there is no bonus below 1
   int64_t bonus_count = 0;                          // gold including the bonus
@@ -21,7 +21,7 @@ struct ShopProductExtraData {                       // how the shop shows a prod
   int image_id = 0;                        // see ShopItem::PictureOf
   std::string promotion_vn, promotion_en;  // advertising text on the product
 
-  static ShopProductExtraData Of(const Common::ShopProductInfo& product);  // all defaults if extra_data is unreadable
+  static ShopProductExtraData Of(const Common::ShopProductInfo& product);  // unreadable members keep their defaults
   // Returns the gold including the bonus.
   int64_t Gold() const { return bonus_count_rate < 1 ? provide_count : bonus_count; }
 };
@@ -32,7 +32,7 @@ BOOST_DESCRIBE_STRUCT(ShopProductExtraData, (),
 // Returns the price as the product's button shows it: with its currency, or only the number if the price is in Zirbel.
 // Returns an empty string for payment types that the shop doesn't offer.
 std::string PriceButtonText(const Common::ShopProductInfo& product);
-std::string PriceWithCurrency(const Common::ShopProductInfo& product);  // also names Zirbel
+std::string PriceWithCurrency(const Common::ShopProductInfo& product);  // the same, but "50 Zirbel" instead of "50"
 
 class ShopItem : public Component, public IShopItem {  // shows one product, with a button to buy it
  public:

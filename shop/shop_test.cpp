@@ -15,34 +15,63 @@ namespace {
 
 using Shop = Common::ShopEnum;
 
-// `price` is in hundredths of a VND for the phone's store, and in VND for text messages. `gold` is without the bonus.
-Common::ShopProductInfo MakePack(int id, int payType, int64_t price, int64_t gold, int bonusPercent, int imageId,
-                                 int order, const char* name, bool isFeatured = false) {
+struct TestPack {
+  int id;
+  int64_t price;  // in hundredths of a VND, and in VND for text messages
+  int64_t gold;   // without the bonus
+  int bonusPercent = 0;
+  int imageId = 0;
+  int order = 0;  // position in the list
+  const char* name = "";
+  bool isFeatured = false;
+};
+
+Common::ShopProductInfo MakeProduct(const TestPack& pack, int payType = Shop::ePayType_DOLLAR_CARD) {
   Common::ShopProductInfo product;
-  product.set_product_id(std::to_string(id));
-  product.set_product_name(name);
+  product.set_product_id(std::to_string(pack.id));
+  product.set_product_name(pack.name);
   product.set_pay_type(payType);
-  product.set_pay_price(price);
+  product.set_pay_price(pack.price);
   product.set_extra_data(Format(
       R"({"provide_count":{0},"bonus_count_rate":{1},"bonus_count":{2},"item_name_vn":"{3}","item_name_en":"{3}",)"
       R"("feature_type":{4},"product_type":1,"order":{5},"image_id":{6},"promotion_vn":"Lợi nhất","promotion_en":"Best value"})",
-      gold, bonusPercent, gold + gold * bonusPercent / 100, name, int(isFeatured), order, imageId));
+      pack.gold, pack.bonusPercent, pack.gold + pack.gold * pack.bonusPercent / 100, pack.name, int(pack.isFeatured),
+      pack.order, pack.imageId));
   return product;
 }
 
-ShopProducts MakePacks() {
-  constexpr int store = Shop::ePayType_DOLLAR_CARD;
-  // id, payment, price, gold, bonus in percent, picture, position in the list, name
-  return {MakePack(1007, store, 50'000'000, 100'000'000, 50, 2, 9, "Đại gia", /*isFeatured=*/true),
-          MakePack(1002, store, 2'000'000, 2'000'000, 10, 6, 2, "Khá giả"),
-          MakePack(1001, store, 1'000'000, 1'000'000, 0, 8, 1, "Bình dân"),
-          MakePack(1003, store, 5'000'000, 5'000'000, 20, 5, 3, "Đầu tư"),
-          MakePack(1004, store, 10'000'000, 10'000'000, 30, 4, 4, "Làm giàu"),
-          MakePack(1005, store, 12'000'000, 20'000'000, 0, 9, 5, "Gói tháng"),
-          MakePack(1006, store, 20'000'000, 20'000'000, 40, 3, 6, "Nhà giàu"),
-          MakePack(1201, Shop::ePayType_SMS, 5'000, 400'000, 0, 10, 7, "Tin nhắn 5K"),
-          MakePack(1203, Shop::ePayType_SMS, 15'000, 1'300'000, 5, 8, 8, "Tin nhắn 15K"),
-          MakePack(1202, Shop::ePayType_SMS, 10'000, 850'000, 0, 12, 9, "Tin nhắn 10K")};
+ShopProducts MakeTextMessagePacks() {
+  const TestPack packs[] = {
+      // id, price, gold, bonus in percent, picture, position in the list, name
+      {1201, 5'000, 400'000, 0, 10, 7, "Tin nhắn 5K"},
+      {1203, 15'000, 1'300'000, 5, 8, 8, "Tin nhắn 15K"},
+      {1202, 10'000, 850'000, 0, 12, 9, "Tin nhắn 10K"},
+  };
+  ShopProducts products;
+  for (const TestPack& pack : packs) products.push_back(MakeProduct(pack, Shop::ePayType_SMS));
+  return products;
+}
+
+ShopProducts MakeAllPacks() {
+  const TestPack packsOfPhoneStore[] = {
+      // id, price, gold, bonus in percent, picture, position in the list, name
+      {1007, 50'000'000, 100'000'000, 50, 2, 9, "Đại gia", /*isFeatured=*/true},
+      {1002, 2'000'000, 2'000'000, 10, 6, 2, "Khá giả"},
+      {1001, 1'000'000, 1'000'000, 0, 8, 1, "Bình dân"},
+      {1003, 5'000'000, 5'000'000, 20, 5, 3, "Đầu tư"},
+      {1004, 10'000'000, 10'000'000, 30, 4, 4, "Làm giàu"},
+      {1005, 12'000'000, 20'000'000, 0, 9, 5, "Gói tháng"},
+      {1006, 20'000'000, 20'000'000, 40, 3, 6, "Nhà giàu"},
+  };
+  ShopProducts products = MakeTextMessagePacks();
+  for (const TestPack& pack : packsOfPhoneStore) products.push_back(MakeProduct(pack));
+  return products;
+}
+
+Common::ProductListInfoReply MakeProductList() {
+  Common::ProductListInfoReply list;
+  for (auto& product : MakeAllPacks()) *list.add_productlist() = product;
+  return list;
 }
 
 struct EmptyStore {  // has no products and no uncredited payments
@@ -64,27 +93,29 @@ TEST_SCENE(TheShopListsPacksInTheServersOrder) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
   PopupShop& shop = EnterShop(lobby);
-  Common::ProductListInfoReply list;
-  for (auto& product : MakePacks()) *list.add_productlist() = product;
-  lobby.Push(list);
+  lobby.Push(MakeProductList());
   stage.Advance(0.3s);
   std::vector<std::string> names;
   shop.object.ForEachInTree<ShopItem>(
       [&](ShopItem& item) { names.push_back(item.object.FindDescendant("txtItemName")->Get<Label>()->text); });
   EXPECT_EQ(names, (std::vector<std::string>{"Đại gia", "Bình dân", "Khá giả", "Đầu tư", "Làm giàu", "Gói tháng",
                                              "Nhà giàu"}));
-  EXPECT_FALSE(stage.Find("tabs").Children().back()->IsActive())
-      << "the tab for Zirbel is visible although the configuration doesn't allow Zirbel";
+}
+
+// The test's configuration does not allow Zirbel.
+TEST_SCENE(WithoutZirbelItsTabIsHidden) {
+  EmptyStore store;
+  ScriptedLobbyServer lobby(*this);
+  EnterShop(lobby);
+  EXPECT_FALSE(stage.Find("tabs").Children().back()->IsActive());
 }
 
 TEST_SCENE(TheShopForIosListsThePacks) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
   PopupShop& shop = EnterShop(lobby, "PopupShop_IOS");
-  Common::ProductListInfoReply list;
-  for (int copy = 0; copy < 2; ++copy) {  // more packs than fit on the screen
-    for (auto& product : MakePacks()) *list.add_productlist() = product;
-  }
+  Common::ProductListInfoReply list = MakeProductList();
+  list.MergeFrom(MakeProductList());  // more packs than fit on the screen
   lobby.Push(list);
   EXPECT_TRUE(shop.object.GetInTree<ShopItem>());
 }
@@ -101,75 +132,82 @@ TEST_SCENE(TheShopRequestsLostProductsAgain) {
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);  // before the products arrive
   lobby.ExpectMessage<Common::EnterShopRequest>();
   lobby.Reply(Common::EnterShopReply());
-  Common::ProductListInfoReply list;
-  *list.add_productlist() = MakePacks().front();
-  lobby.Push(list);
+  lobby.Push(MakeProductList());
   EXPECT_TRUE(PopupUtil::FindPopup<PopupShop>()->object.GetInTree<ShopItem>());
 }
 
-TEST_SCENE(EachResultOfATopUpCardHasItsText) {
+struct TopUpCardTab {  // of the shop
+  explicit TopUpCardTab(SceneTest& scene) : lobby(scene) { shop.SetZirbelOpen(); }
+  void BuyWithCard() {
+    serial.value = "42";
+    secretCode.value = "secret";
+    shop.OnBtnBuy();
+  }
   EmptyStore store;
-  ScriptedLobbyServer lobby(*this);
+  ScriptedLobbyServer lobby;
   PopupShop& shop = EnterShop(lobby);
-  shop.SetZirbelOpen();  // the tab for top-up cards
-  shop.OnBtnBuy();
-  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupBuyZirbel_BuyFail_WrongInput"))
-      << "an empty card number is accepted";
-  auto& serial = *stage.Find("serialNumberInput").Get<TextInput>();
-  stage.Find("cardNumberInput").Get<TextInput>()->value = "secret";
+  TextInput& serial = *shop.object.FindDescendant("serialNumberInput")->Get<TextInput>();
+  TextInput& secretCode = *shop.object.FindDescendant("cardNumberInput")->Get<TextInput>();
+};
+
+TEST_SCENE(ATopUpCardNeedsItsNumbers) {
+  TopUpCardTab tab(*this);
+  tab.shop.OnBtnBuy();
+  EXPECT_EQ(CloseAlert(finger), Translate("@PopupBuyZirbel_BuyFail_WrongInput"));
+}
+
+TEST_SCENE(EachResultOfATopUpCardHasItsText) {
+  TopUpCardTab tab(*this);
   using Reply = Common::ChargeZirbelReply;
-  constexpr int unknownResult = 7;
+  constexpr int unknownResult = 7, gateCard = 1;
   const std::pair<int, const char*> results[] = {{Reply::ERROR, "@PopupBuyZirbel_BuyFail"},
                                                  {Reply::WRONG_NUMBER, "@PopupBuyZirbel_BuyFail_WrongInput"},
                                                  {Reply::CONSUMED_NUMBER, "@PopupBuyZirbel_BuyFail_Used"},
                                                  {unknownResult, "@PopupBuyZirbel_BuyFail"},
                                                  {Reply::SUCCESS, "@PopupBuyZirbel_BuySuccess"}};
   for (auto [result, textKey] : results) {
-    serial.value = "42";
-    constexpr int gateCard = 1;
-    shop.ChangeCardType(gateCard);
-    shop.OnBtnBuy();
-    EXPECT_EQ(lobby.ExpectMessage<Common::ChargeZirbelRequest>().card_type(), "GATECARD");
+    tab.shop.ChangeCardType(gateCard);
+    tab.BuyWithCard();
+    EXPECT_EQ(tab.lobby.ExpectMessage<Common::ChargeZirbelRequest>().card_type(), "GATECARD");
     Reply reply;
     reply.set_res(Reply::eRes(result));
     reply.mutable_user_currency_info()->set_zirbel(7);  // another payment added these, not this card
-    lobby.Reply(reply);
-    EXPECT_EQ(ReadAndCloseMessage(finger), Translate(textKey));
+    tab.lobby.Reply(reply);
+    EXPECT_EQ(CloseAlert(finger), Translate(textKey));
   }
-  EXPECT_EQ(serial.value, "") << "the number of a used card is still there";
-
-  Show("<ReconnectManager/>");
-  serial.value = "43";
-  stage.Find("cardNumberInput").Get<TextInput>()->value = "secret";
-  shop.OnBtnBuy();
-  lobby.ExpectMessage<Common::ChargeZirbelRequest>();
-  CancelBusyOverlay(*this);
-  stage.Step();
-  lobby.Reply(Reply());  // by default, `res` is SUCCESS
-  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupBuyZirbel_BuySuccess"))
-      << "the result is not shown after the player stopped waiting";
+  EXPECT_EQ(tab.serial.value, "") << "the number of a used card is still there";
 }
 
-TEST_SCENE(GoldCanBeBoughtByTextMessage) {
-  SimulatedAndroid phone;
-  MyInfo::Instance().SetUserInfo(ScriptedLobbyServer::TestPlayer());
-  ShopProducts messages = MakePacks();
-  std::erase_if(messages, [](auto& product) { return product.pay_type() != Shop::ePayType_SMS; });
+TEST_SCENE(TheResultOfATopUpCardIsShownAfterThePlayerStoppedWaiting) {
+  TopUpCardTab tab(*this);
+  Show("<ReconnectManager/>");
+  tab.BuyWithCard();
+  tab.lobby.ExpectMessage<Common::ChargeZirbelRequest>();
+  CancelBusyOverlay(*this);
+  stage.Step();
+  tab.lobby.Reply(Common::ChargeZirbelReply());  // by default, `res` is SUCCESS
+  EXPECT_EQ(CloseAlert(finger), Translate("@PopupBuyZirbel_BuySuccess"));
+}
+
+TEST_SCENE(PacksForTextMessagesAreSortedByPrice) {
   auto& popup = *PopupUtil::ShowPopup<PopupBuyGold>();
-  popup.SetPopupInfo(Shop::ePayType_SMS, messages);
+  popup.SetPopupInfo(Shop::ePayType_SMS, MakeTextMessagePacks());
   std::vector<std::string> prices;
   popup.object.ForEachInTree<PopupBuyGold_Item>([&](auto& item) {
     prices.push_back(item.object.FindDescendant("priceButton")->template GetInTree<Label>()->text);
   });
   EXPECT_EQ(prices, (std::vector<std::string>{"5,000 VND", "10,000 VND", "15,000 VND"}));
-  PurchaseNetwork::Purchase(PurchaseNetwork::Of(messages[0]));
+}
+
+TEST_SCENE(GoldCanBeBoughtByTextMessage) {
+  SimulatedAndroid phone;
+  MyInfo::Instance().SetUserInfo(ScriptedLobbyServer::TestPlayer());
+  PurchaseNetwork::Purchase(PurchaseNetwork::Of(MakeTextMessagePacks()[0]));
   const std::string number = "9029", pack = "1201", playerId = "a&b";
   EXPECT_EQ(phone.textMessages.back(), number + ": DT " + pack + " " + pack + " Korvex." + playerId);
 }
 
-struct StoreTest : SceneTest {};
-
-TEST_F(StoreTest, ReturnsItsProductsOrTheError) {
+TEST_SCENE(TheStoreReturnsItsProductsOrTheError) {
   std::string responseBody = R"({"items":[{"itemSeq":1001,"currency":"USD"}],"receipts":[]})";
   std::atomic<int> requestCount = 0;
   TestWebServer web([&](const TestRequest&) {
@@ -210,17 +248,18 @@ TEST_SCENE(TheBalanceIsRefreshedWhenThePlayerStopsWaiting) {
   lobby.RunUntil([] { return PopupUtil::FindPopup<PopupMessage>(); });
 }
 
-TEST_SCENE(UncreditedPaymentsAreCreditedAndAnnounced) {
-  struct SdkWithUncreditedPayment : SimulatedTavenrix {  // replies only when the test calls ReplyWithOneReceipt
-    using SimulatedTavenrix::SimulatedTavenrix;
-    using Callback = std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)>;
-    void RequestItemListOfNotConsumed(Callback callback) override { pendingCallback = std::move(callback); }
-    void ReplyWithOneReceipt() {  // answers the last request
-      const Callback callback = std::exchange(pendingCallback, {});
-      callback({{}}, {});
-    }
-    Callback pendingCallback;
-  };
+struct SdkWithUncreditedPayment : SimulatedTavenrix {  // replies only when the test calls ReplyWithOneReceipt
+  using SimulatedTavenrix::SimulatedTavenrix;
+  using Callback = std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)>;
+  void RequestItemListOfNotConsumed(Callback callback) override { pendingCallback = std::move(callback); }
+  void ReplyWithOneReceipt() {  // answers the last request
+    const Callback callback = std::exchange(pendingCallback, {});
+    callback({{}}, {});
+  }
+  Callback pendingCallback;
+};
+
+TEST_SCENE(UncreditedPaymentsAreCreditedOneStoreAfterTheOther) {
   EmptyStore store;
   SdkWithUncreditedPayment sdk(store.web.url);
   ScriptedLobbyServer lobby(*this);
@@ -231,64 +270,92 @@ TEST_SCENE(UncreditedPaymentsAreCreditedAndAnnounced) {
   EXPECT_EQ(lobby.ExpectMessage<Common::ConsumeRequest>().storetype(), "Varnok");
   lobby.Reply(Common::ConsumeReply());
   EXPECT_EQ(TavenrixManager::GetStoreCode(), "GG");
-  PopupUtil::ShowPopup<PopupShop>();
-  lobby.ExpectMessage<Common::EnterShopRequest>();
-  lobby.Reply(Common::EnterShopReply());
+}
+
+TEST_SCENE(TheShopAnnouncesPaymentsThatItCredits) {
+  EmptyStore store;
+  SdkWithUncreditedPayment sdk(store.web.url);
+  ScriptedLobbyServer lobby(*this);
+  EnterShop(lobby);
   sdk.ReplyWithOneReceipt();
   EXPECT_EQ(lobby.ExpectMessage<Common::ConsumeRequest>().storetype(), "GG");
   lobby.Reply(Common::ConsumeReply());
-  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupBuyGold_Credited"));
+  EXPECT_EQ(CloseAlert(finger), Translate("@PopupBuyGold_Credited"));
+}
+
+// Opens the gold jar, which can hold 240 million.
+PopupSavedGoldBox& OpenGoldJar(int64_t gold) {
+  Common::GoldBoxInfoReply jar;
+  jar.set_max_gold(240'000'000);
+  jar.set_gold(gold);
+  *jar.add_productlist() =
+      MakeProduct({.id = 3001, .price = 1'000'000, .gold = 4'000'000, .imageId = 7, .name = "Jar"});
+  MyInfo::Instance().goldBoxInfo = jar;
+  return *PopupUtil::ShowPopup<PopupSavedGoldBox>();
 }
 
 TEST_SCENE(OnlyAFullGoldJarCanBeBought) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  Common::GoldBoxInfoReply jar;
-  jar.set_max_gold(240'000'000);  // 24 million for each of the ten cells
-  jar.set_gold(119'999'999);      // the fifth cell is not quite full
-  *jar.add_productlist() = MakePack(3001, Shop::ePayType_DOLLAR_CARD, 1'000'000, 4'000'000, 0, 7, 0, "Jar");
-  auto expectJar = [&](int expectedCells, bool canBuy) {
-    MyInfo::Instance().goldBoxInfo = jar;
-    auto& popup = *PopupUtil::ShowPopup<PopupSavedGoldBox>();
-    int filledCells = 0;
-    for (auto& cell : stage.Find("gaugeItem").Children()) {
-      filledCells += cell->Get<Sprite>()->picture == "Img_GoldBox_Gauge2";
-    }
-    EXPECT_EQ(filledCells, expectedCells);
-    EXPECT_EQ(stage.Find("buyButton").Get<Button>()->enabled, canBuy);
-    popup.object.DestroyNow();
+  auto countFilledCells = [this] {
+    return std::ranges::count_if(stage.Find("gaugeItem").Children(), [](auto& cell) {
+      return cell->template Get<Sprite>()->picture == "Img_GoldBox_Gauge2";
+    });
   };
-  expectJar(4, /*canBuy=*/false);
-  jar.set_gold(300'000'000);  // more than the jar holds
-  expectJar(10, /*canBuy=*/true);
-  auto& popup = *PopupUtil::ShowPopup<PopupSavedGoldBox>();
-  EXPECT_EQ(popup.object.FindDescendant("goldText")->Get<Label>()->text, "240,000K");
-  popup.OnBtnBuyCash();
-  lobby.ExpectMessage<Common::EnterSaveGoldBoxRequest>();
-  lobby.Reply(Common::EnterSaveGoldBoxReply());  // an empty reply means that the jar can't be bought
-  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupBuySavingGold_BuyFail"));
+  PopupSavedGoldBox& notFull = OpenGoldJar(119'999'999);  // each of the ten cells stands for 24 million
+  EXPECT_EQ(countFilledCells(), 4) << "the fifth cell counts although it is not quite full";
+  EXPECT_FALSE(stage.Find("buyButton").Get<Button>()->enabled);
+  notFull.object.DestroyNow();
+  PopupSavedGoldBox& full = OpenGoldJar(300'000'000);  // more than the jar can hold
+  EXPECT_EQ(countFilledCells(), 10);
+  EXPECT_TRUE(stage.Find("buyButton").Get<Button>()->enabled);
+  EXPECT_EQ(full.object.FindDescendant("goldText")->Get<Label>()->text, "240,000K");
   EXPECT_FALSE(stage.Find("zirbelButton").IsActive()) << "the jar is offered for Zirbel";
 }
 
-TEST_SCENE(AWatchedVideoCompletesAStepAndPaysItsReward) {
-  SimulatedAds ads;
+TEST_SCENE(TheServerCanRefuseToSellAFullGoldJar) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  Show("<ReconnectManager/>");
-  VideoState state{.currentView = 2, .viewRequire = 3, .currentViewToday = 5, .maxViewToday = 12};
-  auto& popup = *PopupUtil::ShowPopup<PopupAdvertisementReward>();
-  popup.SetData(state, {50'000, 5'000, 20'000, 10'000});
-  auto text = [&](const char* name) { return stage.Find(name).Get<Label>()->text; };
+  OpenGoldJar(240'000'000).OnBtnBuyCash();
+  lobby.ExpectMessage<Common::EnterSaveGoldBoxRequest>();
+  lobby.Reply(Common::EnterSaveGoldBoxReply());  // an empty reply means that the jar can't be bought
+  EXPECT_EQ(CloseAlert(finger), Translate("@PopupBuySavingGold_BuyFail"));
+}
+
+struct RewardVideoPopup {
+  explicit RewardVideoPopup(SceneTest& scene) : scene(scene), lobby(scene) {
+    lobby.ReturnFromTable({});
+    scene.Show("<ReconnectManager/>");
+    popup = PopupUtil::ShowPopup<PopupAdvertisementReward>();
+    popup->SetData(videoAvailable, {50'000, 5'000, 20'000, 10'000});
+  }
+  std::string Text(const char* label) { return scene.stage.Find(label).Get<Label>()->text; }
+  static constexpr VideoState videoAvailable{
+      .currentView = 2, .viewRequire = 3, .currentViewToday = 5, .maxViewToday = 12};
+  SceneTest& scene;
+  SimulatedAds ads;
+  EmptyStore store;
+  ScriptedLobbyServer lobby;
+  Ref<PopupAdvertisementReward> popup;
+};
+
+TEST_SCENE(ThePlayerIsToldIfNoVideoIsLoaded) {
+  RewardVideoPopup videos(*this);
   ExpectError("No Video Ads");
-  popup.OnBtnWatch();  // before a video is loaded
-  EXPECT_EQ(text("txtNextWatchRemain"), Translate("@Ads_NoVideo"));
+  videos.popup->OnBtnWatch();
+  EXPECT_EQ(videos.Text("txtNextWatchRemain"), Translate("@Ads_NoVideo"));
+}
+
+TEST_SCENE(TheLastVideoOfAStepPaysItsReward) {
+  RewardVideoPopup videos(*this);
   AdvertisementManager::Instance()->RequestRewardBasedVideo();
-  stage.Advance(1.1s);                                                         // until the video is loaded
-  for (int tap = 0; tap < 2; ++tap) finger.Tap(stage.Find("btnWatchButton"));  // the second tap hits the video
-  stage.Advance(4s);                                                           // until the video ends
-  lobby.ExpectMessage<Common::ConsumeGachaRequest>();
+  stage.Advance(1.1s);  // until the video is loaded
+  finger.Tap(stage.Find("btnWatchButton"));
+  finger.Tap(stage.Find("btnWatchButton"));  // hits the video
+  stage.Advance(4s);                         // until the video ends
+  videos.lobby.ExpectMessage<Common::ConsumeGachaRequest>();
   Common::ConsumeGachaReply reply;
   reply.set_currentview(3);  // the step is complete
   reply.set_viewrequire(3);
@@ -296,26 +363,37 @@ TEST_SCENE(AWatchedVideoCompletesAStepAndPaysItsReward) {
   reply.set_maxviewtoday(12);
   reply.set_waittime(60);
   reply.set_goldreward(5'000'000'000);
-  lobby.Reply(reply);
+  videos.lobby.Reply(reply);
   EXPECT_TRUE(stage.Find("btnClaimButton").IsActive());
-  popup.OnBtnGetReward();
-  EXPECT_EQ(text("txtMoney"), "Bạn nhận 5,000M vàng, lấy ở hộp quà nhé!") << "an amount above 32 bits is wrong";
-  PopupUtil::FindPopup<PopupClaimVideoReward>()->Hide();
+  videos.popup->OnBtnGetReward();
+  EXPECT_EQ(videos.Text("txtMoney"), "Bạn nhận 5,000M vàng, lấy ở hộp quà nhé!") << "an amount above 32 bits is wrong";
+}
 
-  state.reason = Common::GetAdsRewardListReply::END_EVENT;
-  popup.SetData(state, {});
-  EXPECT_FALSE(stage.Find("btnWatchButton").IsActive()) << "the button offers a video without a reward";
-  stage.Find("btnWatchButton").SetActive(true);  // so that the next check can fail
-  popup.SetData({.currentView = 2, .viewRequire = 3, .currentViewToday = 12, .maxViewToday = 12}, {});
-  EXPECT_FALSE(stage.Find("btnWatchButton").IsActive()) << "the button offers a video above the daily limit";
+TEST_SCENE(VideosWithoutARewardAreNotOffered) {
+  RewardVideoPopup videos(*this);
+  VideoState eventIsOver = videos.videoAvailable, limitReached = videos.videoAvailable;
+  eventIsOver.reason = Common::GetAdsRewardListReply::END_EVENT;
+  limitReached.currentViewToday = limitReached.maxViewToday;
+  for (const VideoState& state : {eventIsOver, limitReached}) {
+    videos.popup->SetData(videos.videoAvailable, {});
+    EXPECT_TRUE(stage.Find("btnWatchButton").IsActive());
+    videos.popup->SetData(state, {});
+    EXPECT_FALSE(stage.Find("btnWatchButton").IsActive()) << state.DailyProgressText() << " videos watched today";
+  }
 }
 
 TEST_SCENE(OnlyAvailableSourcesOfFreeGoldAreEnabled) {
-  MyInfo::Instance().freeGoldCount = 3;
-  MyInfo::Instance().newGiftBoxCount = 0;
+  MyInfo& me = MyInfo::Instance();
+  me.freeGoldCount = 3;
+  me.rewardAdsCount = 0;
+  me.checkMissionCount = 1;
+  me.newGiftBoxCount = 0;
   PopupUtil::ShowPopup<PopupGetFreeGold>();
-  EXPECT_TRUE(stage.Find("freeGoldBtn").Get<Button>()->enabled);
-  EXPECT_FALSE(stage.Find("giftBoxBtn").Get<Button>()->enabled);
+  auto isEnabled = [this](const char* button) { return stage.Find(button).Get<Button>()->enabled; };
+  EXPECT_TRUE(isEnabled("freeGoldBtn"));
+  EXPECT_FALSE(isEnabled("rewardAdsBtn"));
+  EXPECT_TRUE(isEnabled("checkoutMissionBtn"));
+  EXPECT_FALSE(isEnabled("giftBoxBtn"));
   EXPECT_EQ(stage.Find("freeGoldText").Get<Label>()->text, "3 lần/ngày");
 }
 

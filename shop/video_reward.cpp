@@ -160,12 +160,10 @@ void PopupAdvertisementReward::OnBtnWatch() {
     txtNextWatchRemain_->text = Translate("@Ads_NoVideo");
     return Logger::Error("No Video Ads");
   }
-  ads->ShowRewardBasedVideo(WhileAlive([this] { OnVideoCompleted(); }));
-}
-
-void PopupAdvertisementReward::OnVideoCompleted() {
-  Logger::Info("Advertisement video play completed");
-  Start(ReqConsumeGacha());
+  ads->ShowRewardBasedVideo(WhileAlive([this] {
+    Logger::Info("Advertisement video play completed");
+    Start(ReqConsumeGacha());
+  }));
 }
 
 Routine PopupAdvertisementReward::ReqConsumeGacha() {

@@ -17,8 +17,9 @@ class LobbyRewardVideos : public Singleton<LobbyRewardVideos> {
 
  private:
   void RcvAdvertisementVideoReward(const Common::GetAdsRewardListReply& reply);
-  // Both update the lobby's button. The server sends the first message without a request.
+  // Updates the lobby's button. The server sends this message without a request.
   void RcvAdvertisementAvailableInfo(const Common::AdvertisementAvailableInfo& info);
+  // Updates the lobby's button. Also sets MyInfo::rewardAdsCount if it is 0 although a video is available.
   void RcvAdvertisementUpdateLobbyNotify(const Common::AdvertisementAvailableReply& reply);
   FIELDS(LobbyRewardVideos, Component)
 };
@@ -37,10 +38,11 @@ struct VideoState {
   template <class Reply> static VideoState Of(const Reply& reply) {
     return {reply.currentview(), reply.viewrequire(), reply.currentviewtoday(), reply.maxviewtoday(), reply.waittime()};
   }
-  // These two return texts such as "5/12".
+  // Returns the videos watched today and the daily limit, such as "5/12".
   std::string DailyProgressText() const {
     return std::to_string(currentViewToday) + "/" + std::to_string(maxViewToday);
   }
+  // Returns the videos watched for the next step and those that it needs, such as "2/3".
   std::string StepProgressText() const { return std::to_string(currentView) + "/" + std::to_string(viewRequire); }
 };
 
@@ -53,27 +55,25 @@ class PopupAdvertisementReward : public PopupBase {  // shows the progress, and 
   void UpdateReward(int64_t gold);
   void OnBtnWatch();      // plays the video, if one is loaded, and then reports it to the server
   void OnBtnGetReward();  // only shows the gold, which is already in the gift box
-  void OnBtnClose();      // also reports how long the popup was open
+  void OnBtnClose();      // also reports to the usage statistics how long the popup was open
   void OnInactive() override { StopCountdown(); }
 
  private:
-  void OnVideoCompleted();
-  Routine ReqConsumeGacha();  // reports a watched video to the server
+  Routine ReqConsumeGacha();  // reports a watched video to the server, then shows the new progress
   void StopCountdown();
   void ShowVideoAvailable();
-  // Shows the text above the button. Without a button, the text takes its position. Call this after a button appears
-  // or disappears.
+  // Shows the text above the button. Without a button, the text takes the button's position. Call this after a button
+  // appears or disappears.
   void PositionStatusText();
   VideoState state_;        // as the server last sent it
   int64_t goldReward_ = 0;  // for the completed step
   double openedAt_ = GameTime();
-  int countdown_ = -1;             // id of the countdown to the next video, or -1
-  Ref<Label> txtNextWatchRemain_;  // time until the next video, or why there is none
-  Ref<Label> txtToday_;
-  // At most one of these two buttons is visible.
-  Ref<PopupButton> btnWatchButton_;
-  Ref<PopupButton> btnClaimButton_;
-  Ref<Gauge> today_;
+  int countdown_ = -1;                             // id of the countdown to the next video, or -1
+  Ref<Label> txtNextWatchRemain_;                  // time until the next video, or why there is none
+  Ref<Label> txtToday_;                            // videos watched today and the daily limit
+  Ref<PopupButton> btnWatchButton_;                // visible while a video is available and no reward is waiting
+  Ref<PopupButton> btnClaimButton_;                // visible after a step is complete
+  Ref<Gauge> today_;                               // how much of the daily limit is used
   std::vector<Ref<Object>> adsRewardItemUIArray_;  // one for each step, with the labels "caption" and "gold"
   FIELDS(PopupAdvertisementReward, PopupBase, txtNextWatchRemain_, txtToday_, btnWatchButton_, btnClaimButton_, today_,
          adsRewardItemUIArray_, OnBtnWatch, OnBtnGetReward, OnBtnClose)

@@ -40,7 +40,7 @@ const Demo friends("friends", [](UIDriver& driver) {
   openTab(messagesTab);
   driver.SaveScreenshot("messages");
   driver.TapButtonThatCalls("OnBtnAccept");
-  CloseNextMessage(driver);
+  CloseNextAlert(driver);
   driver.TapButtonThatCalls("OnBtnMessage");
   driver.RunFor(1s);
   driver.SaveScreenshot("message");
@@ -48,7 +48,7 @@ const Demo friends("friends", [](UIDriver& driver) {
   type("Hẹn bạn ở phòng 128!");
   driver.SaveScreenshot("reply");
   driver.TapButtonThatCalls("OnBtnSend");
-  CloseNextMessage(driver);
+  CloseNextAlert(driver);
   PopupUtil::FindPopup<PopupDetailMessage>()->Hide();
 
   driver.TapButtonThatCalls("OnBtnFind");
@@ -70,11 +70,11 @@ const Demo friends("friends", [](UIDriver& driver) {
   driver.RunFor(0.5s);
   driver.SaveScreenshot("block");
   driver.TapButtonThatCalls("OnBtnOK");
-  CloseNextMessage(driver);
+  CloseNextAlert(driver);
   openTab(blockedPlayersTab);
   driver.SaveScreenshot("blocked");
   driver.TapButtonThatCalls("OnBtnUnblock");
-  CloseNextMessage(driver);
+  CloseNextAlert(driver);
   PopupUtil::FindPopup<PopupFriend>()->Hide();
 });
 
@@ -89,7 +89,7 @@ const Demo invitations("invitations", [](UIDriver& driver) {
                     [&] { return UIDriver::Find("inviteCountText").Get<Label>()->text == count; });
   }
   driver.TapButtonThatCalls("OnBtnGetReward");
-  CloseNextMessage(driver);
+  CloseNextAlert(driver);
   driver.SaveScreenshot("invitations");
   PopupUtil::FindPopup<PopupInviteFacebookFriends>()->Hide();
   PopupUtil::FindPopup<PopupFriend>()->Hide();

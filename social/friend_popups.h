@@ -11,16 +11,17 @@ class PopupDetailMessage : public PopupBase {  // shows a whole message from the
   // A message from the system has no photo, and its buttons are disabled.
   void SetPopupInfo(const MessageItemInfo& message, bool isSystemMessage, ProfilePhotoComponent& profile);
   void OnBtnGift();                                                           // opens PopupSendGold
-  void OnBtnGiftRequest() { OpenMailForm("@PopupSendMessage_RequestGold"); }  // the mail asks for gold
+  void OnBtnGiftRequest() { OpenMailForm("@PopupSendMessage_RequestGold"); }  // lets the player ask the sender for gold
   void OnBtnReply() { OpenMailForm("@PopupSendMessage_InputMessage"); }
   void OnBtnAddFriend();    // sends a friend request
   void OnBtnBlockFriend();  // blocks the sender without asking for confirmation
 
  private:
-  // Hides the buttons for gold if the player's level is too low. Disables "add friend" if the sender is a friend.
+  // Hides the buttons for gold if the local player's level is too low. Disables "add friend" if the sender is a friend.
   void SortButton();
+  // `defaultMessageKey` is the key of the hint in the text field.
   void OpenMailForm(const char* defaultMessageKey);
-  UserDetailInfo userInfo_;  // the sender
+  UserDetailInfo userInfo_;  // the sender's id, name and photo; the other fields are empty
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<Object> plazioImage_;  // replaces the photo in a message from the system
   Ref<Label> nicknameText_, messageText_;

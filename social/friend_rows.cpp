@@ -39,7 +39,7 @@ void PopupFriend_FriendListItem::Set(const FriendListItemInfo& info) {
 
   constexpr float offsetBesideOnlineDot = 14, offsetWithoutDot = -6;
   const bool isOnline = info.IsOnline();
-  const bool isInLobby = info.sessionState == "1";
+  const bool isInLobby = info.sessionState == inLobbyState;
   locationText_->text = isOnline ? LocationText(info) : Format(Translate("@Ui_LastSeen"), info.lastDate);
   locationText_->colour = isOnline && !isInLobby ? goldText : mutedText;
   locationText_->object.position.x = online_->object.position.x + (isOnline ? offsetBesideOnlineDot : offsetWithoutDot);

@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-enum class LinkTarget { Plazio, Facebook };
+enum class LinkTarget { Plazio, Facebook };  // Plazio: a user name and a password
 
 // For Facebook, `userNameOrToken` is the access token, and `password` is ignored.
 WebRequest MakeLinkRequest(LinkTarget target, const std::string& userNameOrToken, const std::string& password);

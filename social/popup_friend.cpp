@@ -239,7 +239,8 @@ Routine PopupFriend_BlockListUI::Load(int page) {
 }
 
 // ---- messages --------------------------------------------------------------------------------------
-// The gift box receives replies of the same type. This list ignores them.
+// The gift box receives replies of the same type. This list ignores them. Returns false for an empty reply, which can
+// be for either box.
 static bool IsGiftBox(const Common::MailBoxReply& box) {
   return !box.mail_infos().empty() &&
          std::ranges::all_of(box.mail_infos(), [](const MailInfo& mail) { return BelongsInGiftBox(mail); });

@@ -1,5 +1,6 @@
 // The friends popup with its three tabs: friends, messages from others, and blocked players.
 #pragma once
+#include "core/game_texts.h"
 #include "core/times.h"
 #include "session/reconnect_manager.h"
 #include "social/mail_and_gift_requests.h"
@@ -16,14 +17,15 @@ struct FriendListItemInfo {  // a friend or a blocked player
   ProfilePhotoInfo photoInfo;
   std::string plazioID;
   PlayerText nickname;
-  // The player's location. All three are empty if it is unknown.
-  std::string channelId = {};
-  std::string sessionState = {};  // "0" signed out, "1" lobby, "2" channel, "3" room
-  std::string sessionData = {};   // "game:type:channel:room"
+  std::string channelId = {};     // empty if the player's location is unknown
+  std::string sessionState = {};  // see core/game_texts.h; empty if unknown
+  std::string sessionData = {};   // "game:type:channel:room"; empty if unknown
   std::string lastDate;           // time of the last login, formatted for the row
   int vipType = 0;                // VIP level; 0 until the server sends it
   std::string Key() const { return plazioID; }
-  bool IsOnline() const { return sessionState == "1" || sessionState == "2" || sessionState == "3"; }
+  bool IsOnline() const {
+    return sessionState == inLobbyState || sessionState == inChannelState || sessionState == inRoomState;
+  }
 };
 
 struct MessageItemInfo {
@@ -38,7 +40,7 @@ struct MessageItemInfo {
   bool isRead = false;         // opened by the player, or already listed before this popup opened
   std::string Key() const { return std::to_string(mailSid); }
   bool IsFromPlayer() const;
-  std::string Text() const;  // the message; friend requests have a fixed text instead
+  std::string Text() const;  // for a label; friend requests and their acceptance have a fixed text
 };
 
 // ---- rows ------------------------------------------------------------------------------------------
@@ -55,10 +57,10 @@ class PopupFriend_FriendListItem : public InfiniteItem<FriendListItemInfo> {  //
   Ref<Label> nicknameText_;
   Ref<Sprite> frame_;  // around the photo; shows the VIP level
   Ref<VipBadge> vipSprite_;
-  // These three are null for blocked players.
-  OptionalRef<Label> locationText_;  // the location, or the last login of a friend who is offline
-  OptionalRef<Sprite> online_;       // a dot
-  OptionalRef<Sprite> emblem_;       // emblem of the game that the friend plays
+  // The location, or the last login of a friend who is offline. Null for blocked players.
+  OptionalRef<Label> locationText_;
+  OptionalRef<Sprite> online_;  // a dot; null for blocked players
+  OptionalRef<Sprite> emblem_;  // emblem of the game that the friend plays; null for blocked players
   FIELDS(PopupFriend_FriendListItem, InfiniteItemBehavior, profilePhoto_, nicknameText_, locationText_, online_,
          emblem_, frame_, vipSprite_, OnBtnPhoto, OnBtnBlock, OnBtnUnblock)
 };
@@ -67,7 +69,7 @@ class PopupFriend_MessageItem : public InfiniteItem<MessageItemInfo> {
  public:
   void Set(const MessageItemInfo& info) override;
   void OnBtnPhoto();    // opens the player's profile
-  void OnBtnMessage();  // opens the whole message and marks it as read
+  void OnBtnMessage();  // opens the whole message and shows it as read
   void OnBtnDelete();   // asks for confirmation
   void OnBtnAccept();   // accepts a friend request
   void OnBtnRefuse();   // deletes a friend request
@@ -92,7 +94,7 @@ class PopupFriendTab : public Component {  // loads its first page each time it 
   static constexpr int ITEM_COUNT = 20;   // rows on a page
   virtual void UpdatePage(int page) = 0;  // shows this page and loads it if necessary; the first page is 1
   virtual void Reload();                  // requests the first page again; ignored while the tab is closed
-  void RetryLoading();                    // reloads an empty list after a reconnect, because loading may have failed
+  void RetryLoading();                    // call after a reconnect; reloads the list if it is still empty
   void Reset();                           // empties the list
   void OnActive() override { UpdatePage(1); }
   void OnInactive() override { Reset(); }
@@ -120,13 +122,13 @@ class PopupFriend_FriendListUI : public PopupFriendTab {
   void OnActive() override;
 
  private:
-  void HandleNewMail(const Common::NewMailAlarmToC& alarm);  // reloads the page if the sender is a new friend
+  void HandleNewMail(const Common::NewMailAlarmToC& alarm);  // reloads the page if the sender is a new friend on it
   // Shows the friends' VIP levels, which may arrive after the list is shown.
   void RcvGameFriendList(const Common::FriendListReply& levels);
   Routine ReloadForNewFriend(std::string senderId);
   Routine Load(int page);
-  void RequestVipLevels();  // RcvGameFriendList handles the reply
-  Routine LoadLocations();
+  void RequestVipLevels();                          // RcvGameFriendList handles the reply
+  Routine LoadLocations();                          // only stores them in friendItemList_
   std::vector<FriendListItemInfo> friendItemList_;  // the friends on the current page
   FIELDS(PopupFriend_FriendListUI, PopupFriendTab)
 };
@@ -154,8 +156,8 @@ class PopupFriend_MessageUI : public PopupFriendTab {
   void ShowAsRead(int64_t mailSid);     // until the popup closes; sends nothing to the server
 
  private:
-  Routine Load();  // requests the messages, which SetInfo shows
-  void UpdateRowsInPlace();
+  Routine Load();            // requests the messages, which SetInfo shows
+  void UpdateRowsInPlace();  // adds new messages to the page and removes deleted ones, without scrolling
   static int FirstRowOf(int page) { return (page - 1) * ITEM_COUNT; }
   std::vector<MessageItemInfo> RowsOf(int page) const;
   // Returns true if one of these messages is not in messageItemlist_ yet, or if that is empty.
@@ -190,10 +192,10 @@ class PopupFriend : public PopupBase {
  public:
   void MarkAsChanged() { isChanged_ = true; }  // marks the lobby's ranking of friends as outdated
   void ReloadOpenTab();
-  void OnBtnFind();  // opens PopupFindFriend
-  void OnBtnInviteFacebookFriend();
-  void OnActive() override;  // opens the first tab
-  void Hide() override;      // also requests the ranking again if it is outdated
+  void OnBtnFind();                  // opens PopupFindFriend
+  void OnBtnInviteFacebookFriend();  // opens PopupInviteFacebookFriends
+  void OnActive() override;          // opens the first tab
+  void Hide() override;              // also requests the ranking again if it is outdated
 
   Ref<PopupFriend_FriendListUI> friendListUI;
   Ref<PopupFriend_MessageUI> messageUI;
@@ -202,8 +204,8 @@ class PopupFriend : public PopupBase {
  private:
   // Called by the tab bar. Shows the tab's content: 0 friends, 1 messages, 2 blocked players.
   void OnTabSelected(int tab);
-  void OnReconnect(ConnectResult result);
-  void HandleNewMail(const Common::NewMailAlarmToC& alarm);  // the ranking may lack the sender
+  void OnReconnect(ConnectResult result);                    // reloads the open tab if its list is empty
+  void HandleNewMail(const Common::NewMailAlarmToC& alarm);  // calls MarkAsChanged if the sender may be a new friend
   void RefreshMessages();  // updates the number of new messages, and their list if it is open
   // Shows the number of new messages on their tab. If that tab is open, resets the number instead.
   void UpdateNewMailCount();

@@ -45,9 +45,9 @@ class PopupInviteFacebookFriends : public PopupBase {
 
  private:
   Routine ReqRecvFacebookFriendInvitationReward(int invitationCount);
-  std::vector<Ref<InviteFacebookItem>> inviteFriendsList_;
-  Ref<Label> inviteCountText_;  // friends invited today
-  Ref<Label> tipTet_;           // the most gold that a player can get in a day
+  std::vector<Ref<InviteFacebookItem>> inviteFriendsList_;  // one item for each reward
+  Ref<Label> inviteCountText_;                              // friends invited today
+  Ref<Label> tipTet_;                                       // the most gold that a player can get in a day
   FIELDS(PopupInviteFacebookFriends, PopupBase, inviteFriendsList_, inviteCountText_, tipTet_, OnBtnInvite)
 };
 

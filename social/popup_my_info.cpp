@@ -102,16 +102,17 @@ void PopupMyInfo::OnBtnSave() {
 // ---- the new photo ---------------------------------------------------------------------------------
 static std::vector<FormPart> UploadForm(const Image& photo) {
   const std::string playerId = MyInfo::Instance().PlazioID(), clientId = "korvex";
-  return {{"UserID", playerId},
-          {"TokenID", TavenrixManager::GetAuthProviderAccessToken()},
-          {"ClientID", clientId},
-          {"Signature", CreateSHA1String(clientId + *PlazioIdentity::requestSigningSecret + playerId)},
-          {"PhotoAvatar", photo.EncodePng(), playerId + ".png", "image/png"}};
+  return {
+      {"UserID", playerId},
+      {"TokenID", TavenrixManager::GetAuthProviderAccessToken()},
+      {"ClientID", clientId},
+      {"Signature", CreateSHA1String(clientId + *PlazioIdentity::requestSigningSecret + playerId)},
+      {.name = "PhotoAvatar", .value = photo.EncodePng(), .fileName = playerId + ".png", .contentType = "image/png"}};
 }
 
 struct ChangePhotoResultJson {  // response to the upload
   std::string Status;           // "success", or something else after an error
-  int ErrorCode = 0;
+  int ErrorCode = 0;            // only logged
   std::string ErrorMessage;
   std::string PhotoUploadUrl;  // address of the uploaded photo
 };
@@ -194,7 +195,7 @@ void PopupChangePhoto::NativeFileCallback(const std::string& path) {
   if (photoCallback_) photoCallback_(imageUpload_);
 }
 
-void PopupChangePhoto::OnPhotoComplete(const std::string& filePath) {
+void PopupChangePhoto::OnPhotoComplete(const std::string& filePath) {  // unused
   const Image photo = LoadImageFile(filePath);
   if (photo && photoCallback_) photoCallback_(photo);
   Hide();

@@ -11,7 +11,7 @@ class PopupMyInfo : public PopupBase {
  public:
   // Shows the player's data, with this photo and message. Without `profile`, the photo stays as it is.
   void SetPopupInfo(ProfilePhotoComponent* profile, const std::string& message);
-  void ChangePhoto(const Image& photo);  // only shows the new photo; OnBtnSave uploads it
+  void ChangePhoto(const Image& photo);  // shows the photo, but only OnBtnSave uploads it; ignores an empty one
   void OnBtnChangePhoto();               // opens PopupChangePhoto; on Android, asks for permissions first
   void OnBtnUpdateProfile();             // opens the web page for the account's data
   void OnBtnSave();                      // saves the photo and the message, then closes the popup
@@ -19,7 +19,8 @@ class PopupMyInfo : public PopupBase {
 
  private:
   void ChoosePhoto();
-  // Uploads changePhoto_ and shows an alert with the result. Closes the popup even if the upload fails.
+  // Uploads changePhoto_, and shows the new photo everywhere if that succeeds. Then shows an alert with the result and
+  // closes the popup, even if the upload fails.
   Routine UploadPhoto();
   Image changePhoto_;    // the new photo, cropped and scaled; empty if there is none
   std::string comment_;  // the saved message
@@ -35,7 +36,8 @@ class PopupMyInfo : public PopupBase {
          progress_, gold_, wins_, losses_, likes_, OnBtnChangePhoto, OnBtnUpdateProfile, OnBtnSave)
 };
 
-// Takes the new photo from the camera or the phone's library. It stays open, so that the player can try another one.
+// Gets a new photo from the camera or the phone's library and passes it to the callback, but uploads nothing. The popup
+// stays open, so that the player can try another photo.
 class PopupChangePhoto : public PopupBase {
  public:
   // Called for each photo that the player picks. If they leave the photo library without a choice, it is called with
@@ -44,13 +46,14 @@ class PopupChangePhoto : public PopupBase {
   void RegisterCallback(Callback callback) { photoCallback_ = std::move(callback); }
   void OnBtnCamera();
   void OnBtnPhotoLibrary();
-  // Passes a photo from the camera or the library to the callback. Shows an alert if the file is unreadable.
+  // Passes the photo at `path` to the callback, or the last photo again if `path` is empty. Shows an alert if the file
+  // is unreadable.
   void NativeFileCallback(const std::string& path);
-  void OnPhotoComplete(const std::string& filePath);  // not called by the app, which uses NativeFileCallback
+  void OnPhotoComplete(const std::string& filePath);  // unused; the app calls NativeFileCallback
 
  private:
   Callback photoCallback_;
-  Image imageUpload_;  // the last photo that was picked
+  Image imageUpload_;  // the last photo that was picked, cropped and scaled
   FIELDS(PopupChangePhoto, PopupBase, OnBtnCamera, OnBtnPhotoLibrary)
 };
 

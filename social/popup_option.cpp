@@ -98,8 +98,8 @@ void PopupOption::OnVolumeChange(float volume) { SoundManager::SetVolume(volume)
 // ---- pages and popups ------------------------------------------------------------------------------
 void PopupOption::OnBtnChangePassword() { OpenChangePasswordPage(); }
 void PopupOption::OnBtnPolicyFB() { OpenPolicyPage(); }
-void PopupOption::OnBtnTermOfServices() {
-  constexpr bool isReadOnly = false;  // players without a name can also disagree with the terms
+void PopupOption::OnBtnTermOfServices() {  // unused
+  constexpr bool isReadOnly = false;       // players without a name can also disagree with the terms
   PopupUtil::ShowPopup<PopupTermOfServices>()->Setting(isReadOnly);
 }
 void PopupOption::OnBtnSupportPage() { OpenSupportPage(); }

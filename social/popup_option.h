@@ -13,10 +13,10 @@ namespace plazio {
 class PopupOption : public PopupBase {
  public:
   void OnBtnChangePassword();  // opens a web page
-  void OnBtnPolicyFB();        // opens a web page
+  void OnBtnPolicyFB();        // opens a web page with the app's policy, not Facebook's
   void OnBtnTutorial();
-  void OnBtnSupportPage();  // opens a web page
-  void OnBtnTermOfServices();
+  void OnBtnSupportPage();          // opens a web page
+  void OnBtnTermOfServices();       // unused
   void OnBtnLogOut();               // asks for no confirmation
   void OnBtnShowRegisterAccount();  // opens the form in which a guest chooses a user name and a password
   void OnBtnHideRegisterAccount();
@@ -27,20 +27,20 @@ class PopupOption : public PopupBase {
 
  private:
   void UpdateAccountSection();        // guests get other buttons than players with a permanent account
-  void SaveOption();                  // saves on this device, and also at the server if its settings have changed
+  void SaveOption();                  // saves on this device, and at the server if what others may send has changed
   void ChangeLanguage(int index);     // 0 Vietnamese, 1 English
   void OnVolumeChange(float volume);  // the volume is from 0 to 1
   Routine LinkAccount(LinkTarget target, std::string userNameOrToken, std::string password);
 
   Ref<RidioButtonController> languageButtons_;
   Ref<Slider> sliderVolume_;
-  Ref<Toggle> pushToggleButton_;             // push notifications
+  Ref<Toggle> pushToggleButton_;
   Ref<Toggle> downloadProfileToggleButton_;  // whether photos are also downloaded over mobile data
   Ref<Toggle> gameInviteToggleButton_, messageToggleButton_, friendInviteToggleButton_;  // what others may send
   Ref<ProfilePhotoComponent> photo_;
   Ref<Label> lbVersion_, nickname_;
   Ref<Label> accountText_;                                         // whether the player is a guest
-  Ref<Label> accountHint_;                                         // what they can do with the account
+  Ref<Label> accountHint_;                                         // what the player can do with the account
   Ref<PopupButton> changePasswordBtn_;                             // disabled for players who sign in with Facebook
   Ref<Object> guest_, notGuest_;                                   // the buttons for guests and for all other players
   Ref<Object> resgisterAccount_;                                   // the form for a user name and a password

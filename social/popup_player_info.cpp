@@ -139,7 +139,6 @@ void PopupPlayerInfo::UpdateAddFriendButton() {
   WebAPIManager::Instance()->CheckUserFriend(userInfo_->plazioId, DisableIfYes(*addFriendButton_));
 }
 
-// The mail may say that this player accepted a friend request.
 void PopupPlayerInfo::HandleNewMail(const Common::NewMailAlarmToC& alarm) {
   if (userInfo_ && alarm.sender_id() == userInfo_->plazioId) UpdateAddFriendButton();
 }
@@ -277,7 +276,7 @@ void PopupPlayerInfo::OnBtnGift() {
 }
 
 void PopupPlayerInfo::OnBtnChangeInfo() {
-  const bool isAtTable = userInfo_ && userInfo_->sessionState == "3";
+  const bool isAtTable = userInfo_ && userInfo_->sessionState == inRoomState;
   if (!userInfo_ || userInfo_->plazioId != MyInfo::Instance().PlazioID() || isAtTable) return;
   PopupUtil::ShowPopup<PopupMyInfo>();
 }

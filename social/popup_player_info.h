@@ -13,7 +13,7 @@ class PopupPlayerInfo_Feel : public Component {  // on a button that throws some
  public:
   int feelIndex = 1;                              // 1 heart, 2 hammer, 3 clapping, 4 spray, 5 beer, 6 bucket
   static std::string GetFeelName(int feelIndex);  // name of the picture
-  void OnActive() override;                       // shows the picture, and connects the button
+  void OnActive() override;
 
  private:
   void OnBtnFeel();
@@ -31,20 +31,22 @@ class PlayerInfoNetworkReceiver : public MailAndGiftRequests {
   FIELDS(PlayerInfoNetworkReceiver, MailAndGiftRequests)
 };
 
-class PopupPlayerInfo : public PopupBase {
+class PopupPlayerInfo : public PopupBase {  // can also show the local player's profile
  public:
   // Requests a player's details. If `profile` is not null, the popup opens immediately with its photo, and closes again
   // if the request fails. Otherwise, it opens after the details arrive. Also reloads the lobby's ranking of friends.
   static void RequestUserDetailInfo(const std::string& plazioID, ProfilePhotoComponent* profile);
   // Shows the details from the server. `isShowEmotion` is true if the local player is at the same table.
   void SetPopupInfo(const UserDetailInfo& info, bool isShowEmotion);
-  // Shows the data that the table has of the player, until SetPopupInfo is called.
+  // Shows the data that the table has of the player, until SetPopupInfo is called. Without `profilePhoto`, shows the
+  // avatar for `sex`.
   void SetRoomPlayerInfo(float level, const PlayerText& nickName, int64_t money, int sex,
                          ProfilePhotoComponent* profilePhoto, int serverIndex);
-  void SetProfile(ProfilePhotoComponent& profile, bool isShowEmotion);  // only shows the photo; the details follow
-  void Refresh(const Image& picture = {});  // call after the local player changes their message or photo
-  void AddLikeCount();                      // shows one more like, with an effect
-  void Throw(int feelIndex);                // throws a heart, hammer, … at the player's seat and closes the popup
+  void SetProfile(ProfilePhotoComponent& profile, bool isShowEmotion);  // shows the photo; SetPopupInfo adds the rest
+  // Shows the local player's new message and, if given, photo. Call this only if the popup shows their profile.
+  void Refresh(const Image& picture = {});
+  void AddLikeCount();        // shows one more like, with an effect; call SetPopupInfo first
+  void Throw(int feelIndex);  // throws a heart, hammer, … at the player's seat and closes the popup
 
   void OnBtnChangeInfo();      // opens PopupMyInfo, but only from the local player's profile and not at a table
   void OnBtnAddFriend();       // sends a friend request
@@ -54,9 +56,10 @@ class PopupPlayerInfo : public PopupBase {
   void OnBtnUpdateUserLike();  // likes the player, who need not be a friend
   void OnBtnReportPlayer();    // opens the list of reasons
   void ClosePopupReport() { reportPopup_->SetActive(false); }
-  void OnBtnKickPlayer();  // the server ignores it unless the local player is the room's owner
+  void OnBtnKickPlayer();  // asks for no confirmation; the server ignores it unless the local player owns the room
   void OnActive() override;
 
+  // Reports a player to the server. No result is shown.
   static void ReqReportUser(const std::string& targetReportId, Common::ReportUserRequest::report_type reportType);
   static void ReqKickOutUser(const std::string& targetId);  // asks the server to remove this player from the room
 
@@ -64,14 +67,16 @@ class PopupPlayerInfo : public PopupBase {
   using State = GameButton::State;
   void ShowTableActions(bool isShown);                // buttons to throw something at the player's seat, or kick them
   void ShowLevelAndGold(float level, int64_t money);  // also shows the class, which depends on the gold
-  // Sets the state of the buttons to add a friend, to send a message, and to give or ask for gold. Also hides the last
-  // two if the player's level is too low.
+  // Sets the state of the buttons to add a friend, to send a message, and to give or ask for gold. Also hides the
+  // buttons for gold if the local player's level is too low.
   void UpdateContactButtons(State state);
   void UpdateAddFriendButton();  // disables it if the server replies that the player is a friend
+  // Updates the button to add a friend, because this player may have accepted a friend request.
   void HandleNewMail(const Common::NewMailAlarmToC& alarm);
   // Returns a callback for a yes/no request to the web API. It disables the button if the response is yes.
   WebAPIManager::Callback<std::string> DisableIfYes(GameButton& button);
   void SendReportMessage(const std::string& option);  // `option` is the name of the button for this reason
+  // `defaultMessageKey` is the key of the hint in the text field.
   void OpenMailForm(const char* defaultMessageKey);
 
   std::optional<UserDetailInfo> userInfo_;  // empty until the server sends the details
@@ -79,14 +84,14 @@ class PopupPlayerInfo : public PopupBase {
   bool isCanShowReport_ = true;             // whether the list of reasons can open; false after a report
   Ref<Object> mainParent_;                  // the profile
   Ref<Object> emoticonParent_;              // the things to throw, beside the profile
-  Ref<Object> reportPopup_;                 // the list of reasons for a report, which covers the other two
+  Ref<Object> reportPopup_;                 // the list of reasons for a report, which covers the profile
 
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<GameButton> likeButton_, reportButton_, kickoutButton_, addFriendButton_, messageButton_, giftButton_,
       giftRequestButton_;
   Ref<Label> lbLikeCount_, lbLevel_, lbNickName_, lbWinCount_, lbLoseCount_, lbMoney_;
-  Ref<Label> lbMessage_;   // what the player wrote about themselves
-  Ref<Label> lbLocation_;  // the player's location
+  Ref<Label> lbMessage_;  // what the player wrote about themselves
+  Ref<Label> lbLocation_;
   Ref<Sprite> grade_;      // depends on the level
   Ref<Label> className_;   // depends on the gold
   Ref<Sprite> classIcon_;  // depends on the gold

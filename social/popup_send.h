@@ -1,5 +1,5 @@
-// Popups that send gold or a message to another player. They close immediately. MailAndGiftRequests shows the
-// result.
+// Popups that send gold or a message to another player. They close without waiting for the reply. MailAndGiftRequests
+// shows the result.
 #pragma once
 #include "core/popup_button.h"
 #include "session/web_api.h"
@@ -15,7 +15,7 @@ class PopupSendGold : public PopupBase {
 
   void SetPopupInfo(const UserDetailInfo& receiver);
   void OnBtnGold(size_t button);             // adds the button's amount to the gift, or lets the player type one
-  void UpdateChangeGold(int64_t moneySend);  // sets the amount to send; only the server checks whether it is allowed
+  void UpdateChangeGold(int64_t moneySend);  // sets the amount to send; only the server checks whether it is too much
   void OnBtnSend();  // sends the gold, or shows an alert if it is less than 1,000,000; then closes the popup
   void OnActive() override;
 
@@ -24,12 +24,13 @@ class PopupSendGold : public PopupBase {
   void RefreshBalance();
   void OnMyInfoChanged();
   void RefreshAmount();  // also enables or disables the send button
+  // Disables the amounts that the player can't add to the gift any more.
   void DisableTooLargeAmounts();
   static constexpr int64_t moneyData[] = {1'000'000, 10'000'000, 0};  // for each button; 0 if the player types it
 
-  UserDetailInfo userInfo_;     // the receiver
-  int64_t myMoney_ = 0;         // the sender's balance
-  int64_t sendMoney_ = 0;       // the amount to send
+  UserDetailInfo userInfo_;  // the receiver
+  int64_t myMoney_ = 0;      // the sender's balance
+  int64_t sendMoney_ = 0;
   Ref<Label> presentGoldText_;  // shows myMoney_
   Ref<Label> receiveNicknameText_, sendGoldText_;
   Ref<Label> giftCountText_;  // gifts sent today, and the daily limit
@@ -43,13 +44,13 @@ class PopupSendGold : public PopupBase {
 class PopupSendGoldInput : public PopupBase {  // opens above PopupSendGold, to type the amount
  public:
   void ChangeValueInput();  // called after each change of the text; shows whether the amount is allowed
-  void OnBtnOk();           // passes the amount to PopupSendGold, but sends nothing yet
+  void OnBtnOk();           // passes the amount to PopupSendGold, even if it is not allowed; sends nothing yet
   void OnBtnCancel();       // also passes the last typed amount to PopupSendGold
   void OnActive() override;
   void OnFirstFrame() override { InputGold_->Focus(); }
 
  private:
-  int64_t goldValueChange_ = 0;  // the last amount that was typed
+  int64_t goldValueChange_ = 0;  // the last amount that was typed, or 0; stays if the field is emptied
   Ref<GoldField> field_;
   Ref<TextInput> InputGold_;  // the text field in field_
   FIELDS(PopupSendGoldInput, PopupBase, field_, InputGold_, OnBtnOk, OnBtnCancel)

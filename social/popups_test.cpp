@@ -1,5 +1,6 @@
-// Tests each popup without a server, with names and texts as long as they can be. Tests whose names end in Preview only
-// save a screenshot, which shows whether everything fits.
+// Tests the popups without a real server, with names and texts as long as they can be. Tests whose names end in Preview
+// only open a popup, so that ./dev scene can show whether everything fits. Where a test ends with stage.Advance, the
+// popup opens completely for this preview.
 #include "core/grades.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
@@ -18,22 +19,24 @@ namespace plazio {
 namespace {
 
 constexpr const char* longName = "Nguyễn Phượng";
+constexpr const char* ownId = "an";
 
 constexpr bool atSameTable = true, notAtSameTable = false;  // for PopupPlayerInfo::SetPopupInfo
 constexpr int messagesTab = 1;                              // index of PopupFriend's tab
 constexpr int man = 1, woman = 2;                           // values of `sex`
 
 // These tests have no token for the web API, so requests that need one fail and log this error.
-void ExpectFailedWebApiRequests(SceneTest& test, int requests) {
-  for (int i = 0; i < requests; ++i) test.ExpectError("Authorization is null");
+void ExpectFailedWebApiRequests(SceneTest& test, int requestCount) {
+  for (int i = 0; i < requestCount; ++i) test.ExpectError("Authorization is null");
 }
 
 // Signs a player in without a server.
 void SetUpOwnPlayer(SceneTest& test) {
   test.Show(R"(<Sprite picture="painting"> <EscapeSignalSender/> <LocalizingStringManager/> </Sprite>)");
-  listClassInfo = {{1, 1, "", 0, 999'999}, {2, 2, "", 1'000'000, 900'000'000'000}};
+  listClassInfo = {{.classNumber = 1, .minGold = 0, .maxGold = 999'999},
+                   {.classNumber = 2, .minGold = 1'000'000, .maxGold = 900'000'000'000}};
   Common::UserInfo me;
-  me.set_plazio_id("an");
+  me.set_plazio_id(ownId);
   me.set_nickname("Minh Châu");
   me.set_sex(woman);
   me.set_level(12.74f);
@@ -63,28 +66,64 @@ UserDetailInfo MakePlayer(const std::string& id = "lan") {
   return player;
 }
 
-TEST_SCENE(AProfileDisablesImpossibleActions) {
-  SetUpOwnPlayer(*this);
-  ExpectFailedWebApiRequests(*this, 2);
+// ---- profiles --------------------------------------------------------------------------------------
+// Opens a player's profile without a lobby.
+PopupPlayerInfo& OpenProfile(SceneTest& test, const UserDetailInfo& player = MakePlayer(),
+                             bool isAtSameTable = notAtSameTable) {
+  SetUpOwnPlayer(test);
+  if (player.plazioId != ownId) ExpectFailedWebApiRequests(test, 1);
   auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
-  auto isEnabled = [&](const char* button) {
-    return profile.object.FindDescendant(button)->Get<GameButton>()->GetState() == GameButton::State::Normal;
-  };
-  profile.SetPopupInfo(MakePlayer("an"), notAtSameTable);
-  EXPECT_FALSE(isEnabled("addFriendButton") || isEnabled("likeButton") || isEnabled("reportButton"))
-      << "the player can use these buttons in their own profile";
-  profile.SetPopupInfo(MakePlayer("lan"), notAtSameTable);  // "lan" contains "an", the id of the player who looks at it
-  EXPECT_TRUE(isEnabled("addFriendButton") && isEnabled("giftButton") && isEnabled("reportButton"))
-      << "the profile was taken for the player's own, because the id contains the player's id";
-  EXPECT_FALSE(profile.object.FindDescendant("kickoutButton")->IsActive())
-      << "the player can kick somebody outside of a room";
+  profile.SetPopupInfo(player, isAtSameTable);
+  return profile;
+}
+
+bool IsEnabled(PopupPlayerInfo& profile, const char* button) {
+  return profile.object.FindDescendant(button)->Get<GameButton>()->GetState() == GameButton::State::Normal;
+}
+
+TEST_SCENE(TheOwnProfileDisablesActionsForOthers) {
+  auto& profile = OpenProfile(*this, MakePlayer(ownId));
+  for (const char* button : {"addFriendButton", "likeButton", "reportButton"}) {
+    EXPECT_FALSE(IsEnabled(profile, button)) << button;
+  }
+}
+
+TEST_SCENE(AnotherPlayersProfileAllowsActions) {
+  auto& profile = OpenProfile(*this, MakePlayer("lan"));  // another player, although "lan" contains the own id, "an"
+  for (const char* button : {"addFriendButton", "giftButton", "reportButton"}) {
+    EXPECT_TRUE(IsEnabled(profile, button)) << button;
+  }
+}
+
+TEST_SCENE(OnlyPlayersAtTheSameTableCanBeKicked) {
+  auto& profile = OpenProfile(*this, MakePlayer(), notAtSameTable);
+  const Object& kickButton = *profile.object.FindDescendant("kickoutButton");
+  EXPECT_FALSE(kickButton.IsActive());
+  ExpectFailedWebApiRequests(*this, 1);
   profile.SetPopupInfo(MakePlayer(), atSameTable);
-  EXPECT_FALSE(isEnabled("giftButton")) << "gold can be sent at a table";
-  EXPECT_TRUE(profile.object.FindDescendant("kickoutButton")->IsActive());
+  EXPECT_TRUE(kickButton.IsActive());
+}
+
+TEST_SCENE(GoldCannotBeSentAtATable) {
+  auto& profile = OpenProfile(*this, MakePlayer(), atSameTable);
+  EXPECT_FALSE(IsEnabled(profile, "giftButton"));
+}
+
+TEST_SCENE(APlayerCanBeReportedOnlyOnce) {
+  auto& profile = OpenProfile(*this);
   Step("open the report form", [&] { finger.Tap(*profile.object.FindDescendant("reportButton")); });
   Step("choose the reason", [&] { finger.Tap(*profile.object.FindDescendant("FarmGold")); });
-  EXPECT_FALSE(isEnabled("reportButton"));
+  EXPECT_FALSE(IsEnabled(profile, "reportButton"));
   stage.Advance(0.3s);
+}
+
+TEST_SCENE(ATapInsideTheReportFormKeepsItOpen) {
+  auto& profile = OpenProfile(*this);
+  Step("open the report form", [&] { finger.Tap(*profile.object.FindDescendant("reportButton")); });
+  stage.Advance(0.5s);
+  const Vec2 positionBelowTitle{0, 140};  // above the first button
+  finger.Tap(positionBelowTitle);
+  EXPECT_TRUE(profile.object.FindDescendant("reportPopup")->IsActive()) << "a tap inside the form closed it";
 }
 
 struct ProfileFixture {  // opens another player's profile in a lobby
@@ -99,16 +138,11 @@ struct ProfileFixture {  // opens another player's profile in a lobby
 };
 
 // Sends the reply with this result code and closes the alert. Returns its text, or an empty string without an alert.
-template <class Reply> std::string ReplyAndReadAlert(ScriptedLobbyServer& lobby, Reply reply, auto code) {
+std::string ReplyAndCloseAlert(ScriptedLobbyServer& lobby, TestFinger& finger, auto reply, auto code) {
   reply.set_ret_code(code);
   lobby.Reply(reply);
   Stage::current->Step();
-  auto* alert = PopupUtil::FindPopup<PopupMessage>();
-  if (!alert) return "";
-  const std::string text = alert->object.FindDescendant("message")->Get<Label>()->text;
-  alert->OnBtnOK();
-  Stage::current->Advance(0.5s);
-  return text;
+  return CloseAlert(finger);
 }
 
 TEST_SCENE(EveryReplyToAMailHasItsText) {
@@ -126,7 +160,8 @@ TEST_SCENE(EveryReplyToAMailHasItsText) {
   for (auto [code, category, textKey] : replies) {
     MailAndGiftRequests::ReqSendMail(MakePlayer(), category, "Chào!");
     EXPECT_EQ(fixture.lobby.ExpectMessage<Common::SendMailRequest>().receiver_id(), "lan");
-    EXPECT_EQ(ReplyAndReadAlert(fixture.lobby, Reply(), code), Format(Translate(textKey), PlayerText(longName)));
+    EXPECT_EQ(ReplyAndCloseAlert(fixture.lobby, finger, Reply(), code),
+              Format(Translate(textKey), PlayerText(longName)));
   }
 }
 
@@ -142,7 +177,7 @@ TEST_SCENE(EveryReplyToAGiftHasItsText) {
       {Reply::RET_MAX_COUNT, Translate("@PopupGift_OverSendGift")},
       {Reply::RET_BLOCK_FRIEND, Translate("@PopupSendGold_Blocked")},
       {Reply::RET_ALREADY_GIFT, Translate("@Lobby_CommonErrorMessage")},
-      // The level is 0, because the test has no configuration.
+      // The required level is 0, because the test has no configuration.
       {Reply::RET_LIMIT_LEVEL, Format(Translate("@Popup_SendGoldLevelLimit"), 0)}};
   constexpr int64_t gold = 2'000'000;
   constexpr int giftWithChosenAmount = 2;
@@ -151,7 +186,7 @@ TEST_SCENE(EveryReplyToAGiftHasItsText) {
   for (auto& [code, alertText] : replies) {
     MailAndGiftRequests::ReqSendGoldGift(MakePlayer(), gold);
     EXPECT_EQ(fixture.lobby.ExpectMessage<Common::SendGoldGiftRequest>().gift_type(), giftWithChosenAmount);
-    EXPECT_EQ(ReplyAndReadAlert(fixture.lobby, reply, code), alertText);
+    EXPECT_EQ(ReplyAndCloseAlert(fixture.lobby, finger, reply, code), alertText);
   }
 }
 
@@ -166,7 +201,7 @@ TEST_SCENE(EveryReplyToALikeHasItsText) {
   for (auto& [code, alertText] : replies) {
     fixture.profile->OnBtnUpdateUserLike();
     EXPECT_TRUE(fixture.lobby.ExpectMessage<Common::UpdateFriendLikeStateRequest>().islike());
-    EXPECT_EQ(ReplyAndReadAlert(fixture.lobby, Reply(), code), alertText);
+    EXPECT_EQ(ReplyAndCloseAlert(fixture.lobby, finger, Reply(), code), alertText);
   }
   EXPECT_EQ(fixture.profile->object.FindDescendant("lbLikeCount")->Get<Label>()->text, "129")
       << "the new like is not counted";
@@ -186,70 +221,57 @@ TEST_SCENE(EveryReplyToAnUnblockHasItsText) {
   for (auto [code, textKey] : replies) {
     friends.ReqUpdateFriendBlockState("lan", longName, /*isBlock=*/false);
     lobby.ExpectMessage<Common::UpdateFriendBlockStateRequest>();
-    EXPECT_EQ(ReplyAndReadAlert(lobby, Reply(), code), Translate(textKey));
+    EXPECT_EQ(ReplyAndCloseAlert(lobby, finger, Reply(), code), Translate(textKey));
   }
 }
 
-TEST_SCENE(ATapInsideTheReportFormKeepsItOpen) {
-  SetUpOwnPlayer(*this);
-  ExpectFailedWebApiRequests(*this, 1);
-  auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
-  profile.SetPopupInfo(MakePlayer(), notAtSameTable);
-  Step("open the report form", [&] { finger.Tap(*profile.object.FindDescendant("reportButton")); });
-  stage.Advance(0.5s);
-  const Vec2 positionBelowTitle{0, 140};  // above the first button
-  finger.Tap(positionBelowTitle);
-  EXPECT_TRUE(profile.object.FindDescendant("reportPopup")->IsActive()) << "a tap inside the form closed it";
-}
-
+// ---- the own profile -------------------------------------------------------------------------------
 TEST_SCENE(OwnProfilePreview) {
   SetUpOwnPlayer(*this);
   PopupUtil::ShowPopup<PopupMyInfo>();
   stage.Advance(0.3s);
 }
 
-TEST_SCENE(ANewPhotoIsScaledAndAMissingFileIsReported) {
+TEST_SCENE(ANewPhotoIsScaledForTheServer) {
   SetUpOwnPlayer(*this);
   auto& popup = *PopupUtil::ShowPopup<PopupChangePhoto>();
   Image photo;
   popup.RegisterCallback([&](const Image& picked) { photo = picked; });
-  popup.NativeFileCallback("/nowhere.png");
-  EXPECT_FALSE(photo) << "a missing file counts as a photo";
-  auto* alert = PopupUtil::FindPopup<PopupMessage>();
-  ASSERT_TRUE(alert) << "the missing-file alert is not shown";
-  alert->Hide();
   storage.files.Write("camera.png", Image(2000, 1500).EncodePng());
   popup.NativeFileCallback(storage.files.path + "/camera.png");
   constexpr int serverPhotoWidth = 300;
-  EXPECT_EQ(photo.Width(), serverPhotoWidth) << "the photo was not reduced to the size that the server accepts";
+  EXPECT_EQ(photo.Width(), serverPhotoWidth);
   stage.Advance(0.3s);
 }
 
-TEST_SCENE(AnUploadedPhotoAppearsInEveryPopup) {
-  // Returns the configuration, which contains the address of the web API, and accepts the photo.
-  TestWebServer server([&](const TestRequest& request) {
-    return TestWebServer::MakeResponse(request.path.starts_with("/config")
-                                           ? R"({"channelList":[],"gameInfo":[],"client_setting":{"wepApiURL_VN":")" +
-                                                 server.url + R"("}})"
-                                           : R"({"Status":"success"})");
-  });
+TEST_SCENE(AMissingPhotoFileIsReported) {
   SetUpOwnPlayer(*this);
-  Show(R"(<BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>)");
-  BrovikCoreInspector::Instance()->localServer.configUrl = server.url + "/config";
-  auto waitUntil = [&](const std::function<bool()>& condition) {
-    constexpr int maxSteps = 1000;
-    for (int i = 0; i < maxSteps && !condition(); ++i) {
-      Web::WaitForAnyRequest(10ms);
-      stage.Step();
-    }
-    ASSERT_TRUE(condition());
-  };
-  bool isLoaded = false;
-  ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult) { isLoaded = true; });
-  waitUntil([&] { return isLoaded; });
-  QuenvarConfigData::Instance().LoadData();
-  const SignedInTavenrix sdk("token");
+  auto& popup = *PopupUtil::ShowPopup<PopupChangePhoto>();
+  bool hasPhoto = false;
+  popup.RegisterCallback([&](const Image&) { hasPhoto = true; });
+  popup.NativeFileCallback("/nowhere.png");
+  EXPECT_FALSE(hasPhoto);
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "the missing-file alert is not shown";
+}
 
+struct PhotoServerFixture {  // a web server that accepts each photo
+  explicit PhotoServerFixture(SceneTest& test) {
+    SetUpOwnPlayer(test);
+    test.Show(R"(<BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>)");
+    BrovikCoreInspector::Instance()->localServer.configUrl = server.url + "/config";
+    LoadConfig(test);
+  }
+  std::string Respond(const TestRequest& request) const {
+    if (!request.path.starts_with("/config")) return TestWebServer::MakeResponse(R"({"Status":"success"})");
+    return TestWebServer::MakeResponse(R"({"channelList":[],"gameInfo":[],"client_setting":{"wepApiURL_VN":")" +
+                                       server.url + R"("}})");
+  }
+  TestWebServer server{[this](const TestRequest& request) { return Respond(request); }};
+};
+
+TEST_SCENE(AnUploadedPhotoAppearsInEveryPopup) {
+  const PhotoServerFixture server(*this);
+  const SignedInTavenrix sdk("token");
   auto& thuHa = *Show(R"(<Photo.ProfilePhotoComponent at="-500 200" size="120 120"/>)").Get<ProfilePhotoComponent>();
   thuHa.SetInfo(ProfilePhotoInfo{woman, ""});  // another player without a photo
   ExpectError("LobbyRewardVideos");            // belongs to a button of shop/, which this program doesn't contain
@@ -258,7 +280,7 @@ TEST_SCENE(AnUploadedPhotoAppearsInEveryPopup) {
   auto& popup = *PopupUtil::ShowPopup<PopupMyInfo>();
   popup.ChangePhoto(Image(300, 300));
   popup.OnBtnSave();
-  waitUntil([&] { return PopupUtil::FindPopup<PopupMessage>() != nullptr; });
+  RunUntil([] { return PopupUtil::FindPopup<PopupMessage>() != nullptr; });
   EXPECT_TRUE(options.object.GetInTree<Photo>()->image) << "the new photo is missing in the popup below";
   options.Hide();
   EXPECT_TRUE(PopupUtil::ShowPopup<PopupOption>()->object.GetInTree<Photo>()->image)
@@ -266,46 +288,69 @@ TEST_SCENE(AnUploadedPhotoAppearsInEveryPopup) {
   EXPECT_EQ(thuHa.object.Get<Photo>()->picture, "avatar-woman") << "another player got the new photo";
 }
 
-TEST_SCENE(OnlyAllowedAmountsOfGoldCanBeSent) {
-  SetUpOwnPlayer(*this);
-  auto& popup = *PopupUtil::ShowPopup<PopupSendGold>();
-  popup.SetPopupInfo(MakePlayer());
-  Object& amounts = *popup.object.FindDescendant("goldButtonList");
+// ---- gold and messages to others -------------------------------------------------------------------
+struct SendGoldFixture {  // opens the popup for a gift; the player has 5,000,000 gold
+  PopupSendGold* popup;
+  explicit SendGoldFixture(SceneTest& test) {
+    SetUpOwnPlayer(test);
+    popup = PopupUtil::ShowPopup<PopupSendGold>();
+    popup->SetPopupInfo(MakePlayer());
+    test.stage.Advance(0.3s);
+  }
   enum AmountIndex { oneMillion, tenMillion, typedAmount };  // the order of the buttons
-  auto button = [&](AmountIndex i) { return amounts.Children()[i]->Get<PopupButton>(); };
-  auto amountText = [&] { return popup.object.FindDescendant("sendGoldText")->Get<Label>()->text; };
-  auto isDisabled = [&](AmountIndex i) { return button(i)->GetState() == PopupButton::State::Disable; };
-  EXPECT_TRUE(isDisabled(tenMillion)) << "the player can send ten million although they have five";
-  stage.Advance(0.3s);
-  for (int i = 0; i < 5; ++i) finger.TapWithoutWaiting(button(oneMillion)->object);
-  EXPECT_EQ(amountText(), "5,000K");
-  EXPECT_TRUE(isDisabled(oneMillion)) << "the player can add more gold than they have";
-  Step("type another amount", [&] { finger.Tap(button(typedAmount)->object); });
+  PopupButton& Button(AmountIndex index) {
+    return *popup->object.FindDescendant("goldButtonList")->Children()[index]->Get<PopupButton>();
+  }
+  bool IsDisabled(AmountIndex index) { return Button(index).GetState() == PopupButton::State::Disable; }
+  std::string LabelText(const char* name) { return popup->object.FindDescendant(name)->Get<Label>()->text; }
+  void SetOwnGold(int64_t gold) {
+    MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(gold);
+    MyInfo::Instance().changed();
+  }
+};
+
+TEST_SCENE(AGiftCannotBeMoreThanTheBalance) {
+  SendGoldFixture fixture(*this);
+  EXPECT_TRUE(fixture.IsDisabled(fixture.tenMillion));
+  for (int i = 0; i < 5; ++i) finger.TapImmediately(fixture.Button(fixture.oneMillion).object);
+  EXPECT_EQ(fixture.LabelText("sendGoldText"), "5,000K");
+  EXPECT_TRUE(fixture.IsDisabled(fixture.oneMillion));
+}
+
+TEST_SCENE(AGiftCannotBeMoreThanTheLimit) {
+  SendGoldFixture fixture(*this);
+  fixture.SetOwnGold(5'000'000'000);
+  fixture.popup->UpdateChangeGold(PopupSendGold::MAX_SEND_MONEY - 500'000);
+  fixture.popup->OnBtnGold(fixture.oneMillion);
+  EXPECT_EQ(fixture.LabelText("sendGoldText"), "1,000,000K");
+  EXPECT_TRUE(fixture.IsDisabled(fixture.oneMillion));
+}
+
+TEST_SCENE(AGiftCanAlwaysBeReplacedByATypedAmount) {
+  SendGoldFixture fixture(*this);
+  fixture.popup->UpdateChangeGold(std::numeric_limits<int64_t>::max());
+  EXPECT_TRUE(fixture.IsDisabled(fixture.oneMillion));
+  EXPECT_TRUE(fixture.IsDisabled(fixture.tenMillion));
+  EXPECT_FALSE(fixture.IsDisabled(fixture.typedAmount));
+}
+
+TEST_SCENE(CancelKeepsATypedGift) {
+  SendGoldFixture fixture(*this);
+  Step("type another amount", [&] { finger.Tap(fixture.Button(fixture.typedAmount)); });
   auto* amountPopup = PopupUtil::FindPopup<PopupSendGoldInput>();
   ASSERT_TRUE(amountPopup);
   stage.Step();
   TextInput::FocusedField()->InsertTypedText("3000000");
   Step("cancel", [&] { amountPopup->OnBtnCancel(); });
-  EXPECT_EQ(amountText(), "3,000K") << "the typed amount was lost after Cancel";
-  popup.UpdateChangeGold(std::numeric_limits<int64_t>::max());
-  EXPECT_TRUE(isDisabled(oneMillion) && isDisabled(tenMillion));
-  EXPECT_FALSE(isDisabled(typedAmount)) << "the player can't type another amount";
+  EXPECT_EQ(fixture.LabelText("sendGoldText"), "3,000K");
+}
 
-  // With enough gold, the limit for one gift counts.
-  MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(5'000'000'000);
-  MyInfo::Instance().changed();
-  popup.UpdateChangeGold(PopupSendGold::MAX_SEND_MONEY - 500'000);
-  popup.OnBtnGold(oneMillion);
-  EXPECT_EQ(amountText(), "1,000,000K") << "the amount is above the limit for one gift";
-  EXPECT_TRUE(isDisabled(oneMillion) && !isDisabled(typedAmount));
-
-  // The balance may fall while the popup is open. Then the rest is too little for another million.
-  popup.UpdateChangeGold(1'000'000);
-  MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(1'500'000);
-  MyInfo::Instance().changed();
-  EXPECT_EQ(popup.object.FindDescendant("presentGoldText")->Get<Label>()->text, "1,500K");
-  EXPECT_TRUE(isDisabled(oneMillion));
-  stage.Advance(0.3s);
+TEST_SCENE(AnOpenGiftPopupShowsTheNewBalance) {
+  SendGoldFixture fixture(*this);
+  fixture.popup->UpdateChangeGold(1'000'000);
+  fixture.SetOwnGold(1'500'000);
+  EXPECT_EQ(fixture.LabelText("presentGoldText"), "1,500K");
+  EXPECT_TRUE(fixture.IsDisabled(fixture.oneMillion)) << "the player can add a million, but has only half of it left";
 }
 
 TEST_SCENE(ATypedGiftAboveTheBalanceIsMarked) {
@@ -318,10 +363,7 @@ TEST_SCENE(ATypedGiftAboveTheBalanceIsMarked) {
 }
 
 TEST_SCENE(ARequestForGoldHasADefaultText) {
-  SetUpOwnPlayer(*this);
-  ExpectFailedWebApiRequests(*this, 1);
-  auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
-  profile.SetPopupInfo(MakePlayer(), notAtSameTable);
+  auto& profile = OpenProfile(*this);
   Step("ask for gold", [&] { profile.OnBtnGiftRequest(); });
   auto& popup = *PopupUtil::FindPopup<PopupSendMessage>();
   EXPECT_EQ(popup.object.GetInTree<TextInput>()->value, Translate("@PopupSendMessage_RequestGold"));
@@ -337,6 +379,7 @@ TEST_SCENE(AMessageIsSentEvenAfterTheProfileCloses) {
   EXPECT_EQ(fixture.lobby.ExpectMessage<Common::SendMailRequest>().receiver_id(), "lan");
 }
 
+// ---- the messages ----------------------------------------------------------------------------------
 Common::MailInfo MakeMail(int64_t sid, Common::MailInfo::eMailCategory category, const char* text,
                           bool isRead = false) {
   Common::MailInfo mail;
@@ -394,6 +437,7 @@ struct MessagesFixture {                            // shows the first of two pa
     messages.SetInfo(box);
     test.stage.Advance(0.3s);
   }
+  // Returns the data of a row on the open page.
   MessageItemInfo Row(int i) { return messages.object.GetInTree<InfiniteListPopulator>()->GetData<MessageItemInfo>(i); }
 };
 
@@ -454,65 +498,95 @@ TEST_SCENE(TheFirstPageOpensWhenTheCurrentOneNoLongerExists) {
   EXPECT_EQ(fixture.Row(0).mailSid, 32) << "the list stayed on a page that no longer exists";
 }
 
+struct MessagesAtServerFixture {  // opens the messages, and the server gets the request for them
+  ScriptedLobbyServer lobby;
+  PopupFriend* popup;
+  explicit MessagesAtServerFixture(SceneTest& test) : lobby(test) {
+    lobby.ReturnFromTable({});
+    ExpectFailedWebApiRequests(test, 1);
+    test.ExpectError("ReceiveFriendList fail");
+    popup = PopupUtil::ShowPopup<PopupFriend>();
+    test.stage.Advance(0.5s);
+    test.finger.Tap(*popup->object.FindDescendant("tabs")->Children()[messagesTab]);
+    lobby.ExpectMessage<Common::MailBoxRequest>();
+  }
+  bool HasVisibleMessage() {
+    return popup->messageUI->object.GetInTree<PopupFriend_MessageItem>(/*includeInactive=*/false) != nullptr;
+  }
+  void ReplyWithOneMail() {
+    Common::MailBoxReply box;
+    *box.add_mail_infos() = MakeMail(1, Common::MailInfo::SEND_MESSAGE, "Chào bạn!");
+    lobby.Reply(box);
+  }
+  void PushNewMailAlarm() {
+    Common::NewMailAlarmToC alarm;
+    alarm.set_notification_type(2);  // a message from a player
+    alarm.set_sender_nickname(longName);
+    lobby.Push(alarm);
+  }
+};
+
 TEST_SCENE(ANewMailAppearsInTheOpenTab) {
-  ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
-  Show("<FriendRequestGiftBoxChecker/>");
-  ExpectFailedWebApiRequests(*this, 1);
-  ExpectError("ReceiveFriendList fail");
-  auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
-  stage.Advance(0.5s);
-  finger.Tap(*popup.object.FindDescendant("tabs")->Children()[messagesTab]);
-  lobby.ExpectMessage<Common::MailBoxRequest>();
-  lobby.Reply(Common::MailBoxReply());
-  Common::NewMailAlarmToC alarm;
-  alarm.set_notification_type(2);  // a message from a player
-  alarm.set_sender_nickname(longName);
-  lobby.Push(alarm);
-  lobby.ExpectMessage<Common::MailBoxRequest>();
-  Common::MailBoxReply box;
-  *box.add_mail_infos() = MakeMail(1, Common::MailInfo::SEND_MESSAGE, "Chào bạn!");
-  lobby.Reply(box);
-  EXPECT_TRUE(popup.messageUI->object.GetInTree<PopupFriend_MessageItem>())
-      << "the new mail is missing in the open tab";
+  MessagesAtServerFixture fixture(*this);
+  Show("<FriendRequestGiftBoxChecker/>");  // stores the numbers of new mails in MyInfo
+  fixture.lobby.Reply(Common::MailBoxReply());
+  EXPECT_FALSE(fixture.HasVisibleMessage());
+  fixture.PushNewMailAlarm();
+  fixture.lobby.ExpectMessage<Common::MailBoxRequest>();
+  fixture.ReplyWithOneMail();
+  EXPECT_TRUE(fixture.HasVisibleMessage());
   EXPECT_EQ(MyInfo::Instance().newMailBoxCount, 0);
-  popup.messageUI->Reload();
-  lobby.ExpectMessage<Common::MailBoxRequest>();
-  Common::MailBoxReply gifts;  // a late reply to the gift box's request
+}
+
+TEST_SCENE(ALateReplyWithGiftsDoesNotReplaceTheMessages) {
+  MessagesAtServerFixture fixture(*this);
+  fixture.ReplyWithOneMail();
+  fixture.popup->messageUI->Reload();
+  fixture.lobby.ExpectMessage<Common::MailBoxRequest>();
+  Common::MailBoxReply gifts;  // for the gift box
   *gifts.add_mail_infos() = MakeMail(7, Common::MailInfo::GACHA, "");
   gifts.mutable_mail_infos(0)->mutable_item_info()->set_quantity(5000);
-  lobby.Push(gifts);
-  EXPECT_TRUE(popup.messageUI->object.GetInTree<PopupFriend_MessageItem>()) << "the gifts replaced the messages";
-  lobby.Reply(Common::MailBoxReply());  // the player deleted the mail on another phone
-  EXPECT_TRUE(popup.messageUI->object.FindDescendant("emptyItem")->IsActive());
+  fixture.lobby.Push(gifts);
+  EXPECT_TRUE(fixture.HasVisibleMessage());
+}
+
+TEST_SCENE(AMailDeletedOnAnotherPhoneDisappears) {
+  MessagesAtServerFixture fixture(*this);
+  fixture.ReplyWithOneMail();
+  fixture.popup->messageUI->Reload();
+  fixture.lobby.ExpectMessage<Common::MailBoxRequest>();
+  fixture.lobby.Reply(Common::MailBoxReply());
+  EXPECT_FALSE(fixture.HasVisibleMessage());
+  EXPECT_TRUE(fixture.popup->messageUI->object.FindDescendant("emptyItem")->IsActive());
+}
+
+// The mail may say that the player has a new friend.
+TEST_SCENE(TheFriendRankingIsReloadedAfterANewMail) {
+  MessagesAtServerFixture fixture(*this);
+  fixture.ReplyWithOneMail();
+  fixture.PushNewMailAlarm();
   bool isRankingRequested = false;
-  const auto subscription = LobbySceneManager::friendRankingReloadRequested.Add([&] { isRankingRequested = true; });
-  popup.Hide();
-  subscription.end();
-  EXPECT_TRUE(isRankingRequested) << "the mail may have brought a new friend, but the ranking was not requested again";
+  const ScopedSubscription subscription =
+      LobbySceneManager::friendRankingReloadRequested.Add([&] { isRankingRequested = true; });
+  fixture.popup->Hide();
+  EXPECT_TRUE(isRankingRequested);
 }
 
 TEST_SCENE(ATapRefusesTheRequestThatThePlayerSaw) {
-  ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
-  ExpectFailedWebApiRequests(*this, 1);
-  ExpectError("ReceiveFriendList fail");
-  auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
-  stage.Advance(0.5s);
-  finger.Tap(*popup.object.FindDescendant("tabs")->Children()[messagesTab]);
-  lobby.ExpectMessage<Common::MailBoxRequest>();
+  MessagesAtServerFixture fixture(*this);
+  auto& lobby = fixture.lobby;
   Common::MailBoxReply box;
   *box.add_mail_infos() = MakeMail(1, Common::MailInfo::FRIEND_REQUEST, "");
   lobby.Reply(box);
   stage.Advance(0.5s);
   auto refuseButtonOf = [&](const char* row) {
-    return TestFinger::CentreOf(*popup.object.FindDescendant(row)->FindDescendant("addFriend")->Children()[0]);
+    return TestFinger::CentreOf(*fixture.popup->object.FindDescendant(row)->FindDescendant("addFriend")->Children()[0]);
   };
   const Vec2 oldPosition = refuseButtonOf("item00000");
   box.Clear();
   for (int sid : {2, 1}) *box.add_mail_infos() = MakeMail(sid, Common::MailInfo::FRIEND_REQUEST, "");
   lobby.Push(box);
-  finger.TapWithoutWaiting(oldPosition);  // A new request just moved into this row, so this tap does nothing.
+  finger.TapImmediately(oldPosition);  // A new request just moved into this row, so this tap does nothing.
   finger.Tap(refuseButtonOf("item00001"));
   EXPECT_EQ(lobby.ExpectMessage<Common::DeleteMailRequest>().mail_sids(0), 1);
 }
@@ -538,7 +612,7 @@ TEST_SCENE(LongMessagePreview) {
   MessageItemInfo message{
       .mailSid = 1,
       .messageType = Common::MailInfo::SEND_MESSAGE,
-      .photoInfo = {1, ""},
+      .photoInfo = {man, ""},
       .plazioID = "lan",
       .nickname = longName,
       .message =
@@ -600,9 +674,11 @@ TEST_SCENE(AGuestSeesHowToLinkTheAccount) {
   auto& popup = *PopupUtil::ShowPopup<PopupOption>();
   stage.Advance(0.3s);
   EXPECT_TRUE(popup.object.FindDescendant("guest")->IsActive());
+  EXPECT_EQ(popup.object.FindDescendant("accountHint")->Get<Label>()->text, Translate("@Ui_GuestHint"));
 }
 
-TEST_SCENE(OptionsAreSavedWhenAnotherSceneOpens) {  // as when the player accepts an invitation
+// For example, a table opens when the player accepts an invitation.
+TEST_SCENE(OptionsAreSavedWhenAnotherSceneOpens) {
   SimulatedTavenrix sdk("");
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
@@ -632,9 +708,10 @@ TEST_SCENE(ASecondTapKeepsTheFocusInTheUserName) {
   auto& popup = *PopupUtil::ShowPopup<PopupOption>();
   Object& linkButton = *popup.object.FindDescendant("guest")->Children()[0];
   Step("open the form", [&] { finger.Tap(linkButton); });
-  finger.TapWithoutWaiting(linkButton);
+  finger.TapImmediately(linkButton);
   ASSERT_TRUE(TextInput::FocusedField()) << "the second tap took the focus from the text field";
   TextInput::FocusedField()->InsertTypedText("minhchau");
+  EXPECT_EQ(popup.object.FindDescendant("idInput")->GetInTree<TextInput>()->value, "minhchau");
   stage.Advance(0.3s);
 }
 

@@ -57,9 +57,9 @@ void PopupSafe_Item::Select(bool newIsSelected) {
 void PopupSafe_Item::OnBtn() {
   using enum SafeboxButtonState;
   PopupSafe& safe = *object.GetInSelfOrAncestors<PopupSafe>();
+  // PremiumRequired and SilverRequired offer a tier only if it is better than requiredTier_.
   switch (currentButtonState_) {
     case Available: return safe.ToggleAmount(*this);
-    // The other two states offer a tier, but only if it is better than requiredTier_.
     case PremiumRequired:
       if (requiredTier_ == SafeInfo::SILVER || requiredTier_ == SafeInfo::FREE) {
         safe.AskPurchase(SafeInfo::PREMIUM, requiredTier_ == SafeInfo::SILVER);
@@ -119,7 +119,6 @@ const SafeInfo::DefaultGrade* PopupSafe::TierOf(SafeType type) const {
   return found == safeMoneyInfo_.default_grades().end() ? nullptr : &*found;
 }
 
-// Returns the last product for this tier that is paid at the phone's store, or null.
 const Common::ShopProductInfo* PopupSafe::StoreProductOf(SafeType type) const {
   const Common::ShopProductInfo* product = nullptr;
   for (auto& upgrade : safeMoneyInfo_.upgradeitems()) {
@@ -257,7 +256,7 @@ Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
 }
 
 void PopupSafe::UpdateSafeMoneyInfo(int type, int64_t changeMoney, const SafeInfo& info) {
-  // Only these three fields change, because the reply may lack the tiers and products.
+  // Keeps the other fields, because the reply may lack the tiers and products.
   safeMoneyInfo_.set_safemoney(info.safemoney());
   safeMoneyInfo_.set_today_max_count(info.today_max_count());
   safeMoneyInfo_.set_today_use_count(info.today_use_count());

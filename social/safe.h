@@ -14,22 +14,25 @@ class PopupSafe;
 class PopupSafe_Item : public Component {  // a button with an amount to deposit or withdraw
  public:
   using SafeType = Common::SafeMoneyInfo::eUpgradePackType;
-  enum class SafeboxButtonState { Available, SilverRequired, PremiumRequired };  // the last two offer a better safe
+  // Always Available, unless a template sets another state. The player's tier does not change it.
+  enum class SafeboxButtonState { Available, SilverRequired, PremiumRequired };
   BOOST_DESCRIBE_NESTED_ENUM(SafeboxButtonState, Available, SilverRequired, PremiumRequired)
+  // `index` only selects the icon. The button is disabled if `currentTier` is too low.
   void SetData(const Common::SafeMoneyInfo::SafeMoneyDenomination& item, int index, SafeType currentTier);
 
   void Select(bool isSelected);  // only marks the button; PopupSafe has the amount
   void SetClickable(bool isClickable);
-  void OnBtn();  // selects or deselects the amount; in the other two states, offers a better safe
+  // Selects or deselects the amount. Offers a better safe instead if the state is SilverRequired or PremiumRequired.
+  void OnBtn();
 
   int64_t money = 0;  // -1 if the player types it
   bool isSelected = false;
 
  private:
-  SafeboxButtonState currentButtonState_ = SafeboxButtonState::Available;  // only a template can change it
-  SafeType requiredTier_ = Common::SafeMoneyInfo::FREE;                    // the lowest tier that can use this amount
+  SafeboxButtonState currentButtonState_ = SafeboxButtonState::Available;
+  SafeType requiredTier_ = Common::SafeMoneyInfo::FREE;  // the lowest tier that can use this amount
   Ref<Sprite> iconImage_;
-  Ref<Sprite> lock_;  // the safe of requiredTier_, shown if the player's tier is too low
+  Ref<Sprite> lock_;  // icon of requiredTier_, shown if the player's tier is too low
   Ref<Label> moneyText_;
   FIELDS(PopupSafe_Item, Component, currentButtonState_, iconImage_, lock_, moneyText_, OnBtn)
 };
@@ -42,7 +45,7 @@ class PopupSafe : public PopupBase {
   // withdrawal.
   void UpdateSafeMoneyInfo(int type, int64_t changeMoney, const Common::SafeMoneyInfo& info);
 
-  // Selects this amount instead of the last one, or deselects it. The item without an amount opens PopupSafeInputGold.
+  // Selects only this amount, or deselects it. The item without an amount opens PopupSafeInputGold.
   void ToggleAmount(PopupSafe_Item& item);
   void SetTransferAmount(int64_t money);         // limited to SourceBalance(); ignored during a transfer
   bool IsDeposit() const { return isDeposit_; }  // whether the tab for deposits is open
@@ -50,29 +53,31 @@ class PopupSafe : public PopupBase {
   int64_t SourceBalance() const { return isDeposit_ ? fundMoney_ : depositMoney_; }
 
   void OnActive() override;
-  // These two only open a tab.
-  void OnBtnDeposit() { ShowTab(/*isDeposit=*/true); }
-  void OnBtnWithdrawal() { ShowTab(/*isDeposit=*/false); }
+  void OnBtnDeposit() { ShowTab(/*isDeposit=*/true); }      // only opens the tab
+  void OnBtnWithdrawal() { ShowTab(/*isDeposit=*/false); }  // only opens the tab
   // Deposits or withdraws the selected amount, after a confirmation. The open tab decides the direction.
   void OnBtnMoney() { RequestTransfer(currentMoney_); }
-  void OnBtnMoneyAll() { RequestTransfer(SourceBalance()); }  // as OnBtnMoney, but with the whole balance
+  void OnBtnMoneyAll() { RequestTransfer(SourceBalance()); }  // as OnBtnMoney, but with all gold
   void OnBtnMoneyCancle();                                    // deselects the amount
   void OnBtnChangePassword();
   using SafeType = Common::SafeMoneyInfo::eUpgradePackType;
-  void AskPurchase(SafeType safeboxPackage, bool isUpgrade);  // asks whether to buy this tier
+  // Asks whether to buy this tier, if it is for sale. `isUpgrade` only changes the text.
+  void AskPurchase(SafeType safeboxPackage, bool isUpgrade);
   void OnBtnBuySilverSafebox() { AskPurchase(Common::SafeMoneyInfo::SILVER, /*isUpgrade=*/false); }
   void OnBtnBuyPremiumSafebox() { AskPurchase(Common::SafeMoneyInfo::PREMIUM, /*isUpgrade=*/false); }
 
  private:
-  const Common::SafeMoneyInfo::DefaultGrade* TierOf(SafeType type) const;
+  const Common::SafeMoneyInfo::DefaultGrade* TierOf(SafeType type) const;  // null if the server didn't send it
+  // Returns the last product for this tier that is paid at the phone's store, or null.
   const Common::ShopProductInfo* StoreProductOf(SafeType type) const;
   void ShowTab(bool isDeposit);  // also deselects the amount
-  void RefreshSafeInfo();        // shows the tier, how full the safe is, and which tiers can be bought
+  // Shows the tier, how full the safe is, how many transfers are left today, and which tiers can be bought.
+  void RefreshSafeInfo();
   void UpdateTierOffer(SafeType offeredTier);
-  void RefreshBalances();
+  void RefreshBalances();  // takes them from MyInfo
   void OnMyInfoChanged();
-  void ShowBalances(int64_t fund, int64_t deposit);
-  void UpdateButtons();
+  void ShowBalances(int64_t fund, int64_t deposit);     // `deposit` is the gold in the safe
+  void UpdateButtons();                                 // also shows how many transfers are left today
   void RequestTransfer(int64_t money);                  // asks for confirmation first
   Routine ReqUpdateSafeMoney(int type, int64_t money);  // `type` is 0 for a deposit, 1 for a withdrawal
   Routine AnimateTransfer(int64_t goldIntoSafe);        // negative for a withdrawal
@@ -86,7 +91,7 @@ class PopupSafe : public PopupBase {
 
   Ref<PopupButton> depositTab_, withdrawalTab_;
   Ref<PopupButton> btnMoney_;                // deposits or withdraws the selected amount
-  Ref<PopupButton> btnMoneyAll_;             // deposits or withdraws all gold
+  Ref<PopupButton> btnMoneyAll_;             // deposits or withdraws all gold; only for the premium tier
   Ref<PopupButton> btnCancle_;               // deselects the amount
   Ref<Label> lbFund_, lbDeposit_, lbMoney_;  // show fundMoney_, depositMoney_ and currentMoney_
   Ref<Label> lbRemainCount_;                 // deposits and withdrawals left today
@@ -115,7 +120,7 @@ class PopupSafeInputGold : public PopupBase {  // opens above PopupSafe, to type
   Ref<PopupSafe> safe_;
   Ref<GoldField> field_;
   Ref<TextInput> InputGold_;     // the text field in field_
-  Ref<PopupButton> btnDeposit_;  // also for withdrawals
+  Ref<PopupButton> btnDeposit_;  // calls OnBtnOk, also for a withdrawal
   FIELDS(PopupSafeInputGold, PopupBase, field_, InputGold_, btnDeposit_, OnBtnOk)
 };
 
@@ -152,7 +157,7 @@ class PopupSafeNotifyExpirated : public PopupBase {  // tells the player that th
   FIELDS(PopupSafeNotifyExpirated, PopupBase, contentNotify_)
 };
 
-class PopupSafeBox_Buy : public Component {  // has no behaviour; templates refer to its icon by name
+class PopupSafeBox_Buy : public Component {  // unused; has no behaviour
  private:
   Ref<Object> zirbelIcon_;  // the premium currency
   FIELDS(PopupSafeBox_Buy, Component, zirbelIcon_)
@@ -175,11 +180,12 @@ class LobbySafe : public Component {
   void RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateToC& msg);
   // The tier that the player paid for expired, and the server moved the gold from the safe to the player's balance.
   void RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMoneyServiceExpiredToC& msg);
+  // An alert that waits for the reconnect.
   struct DelayedMessage {
     std::string playerId, textKey;  // shown only to this player
     auto operator<=>(const DelayedMessage&) const = default;
   };
-  static inline PerRun<std::set<DelayedMessage>> delayedMessages_;
+  static inline PerRun<std::set<DelayedMessage>> delayedMessages_;  // alerts about lost replies
   FIELDS(LobbySafe, Component)
 };
 

@@ -14,7 +14,7 @@ const Demo safe("safe", [](UIDriver& driver) {
   for (int key : {1, 2, 3, 4, 5, 6, 1, 2, 3, 4, 5, 6}) password.object.Get<PinPad>()->Press(key);  // the password twice
   driver.SaveScreenshot("safe-password");
   password.OnBtnOK();
-  CloseNextMessage(driver, "safe-created");
+  CloseNextAlert(driver, "safe-created");
   driver.RunUntil("the safe", [] { return PopupUtil::FindPopup<PopupSafe>(); });
   driver.RunFor(1s);
   driver.finger.Tap(*PopupUtil::FindPopup<PopupSafe>()->object.FindDescendant("items")->Children().front());
@@ -23,7 +23,7 @@ const Demo safe("safe", [](UIDriver& driver) {
   driver.RunFor(1s);
   driver.SaveScreenshot("safe-confirmation");
   driver.finger.Tap(*PopupUtil::FindPopup<PopupSafeConfirm>()->object.FindDescendant("btnOK"));
-  CloseNextMessage(driver, "safe-deposited");
+  CloseNextAlert(driver, "safe-deposited");
   driver.SaveScreenshot("safe");
   PopupUtil::FindPopup<PopupSafe>()->Hide();
 });

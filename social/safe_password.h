@@ -26,6 +26,7 @@ class PopupSafePassword : public PopupBase {
 
  private:
   void SetIsCreating(bool isCreating);
+  // Both also open the safe if the server accepts the password.
   Routine ReqCreateSafeMoneyServicePassword(std::string password);
   Routine ReqCheckSafeMoneyServicePassword(std::string password);
   void RejectPassword(const char* textKey);      // shows this text and empties the fields

@@ -39,7 +39,7 @@ class PinKey : public Component {  // on the same object as a Button
   static constexpr int erase = -1;  // deletes the last digit; in an empty field, returns to the previous field
   static constexpr int clear = -2;  // empties the focused field only
   int key = 0;                      // a digit from 0 to 9, erase, or clear
-  void OnActive() override;         // connects the button to Press
+  void OnActive() override;
 
  private:
   void Press() { object.GetInSelfOrAncestors<PinPad>()->Press(key); }

@@ -70,38 +70,60 @@ struct SafeFixture {  // opens the safe in a lobby
     return *safe->object.FindDescendant("items")->Children()[static_cast<size_t>(index)];
   }
   void TapAmount(AmountIndex index) { test.finger.Tap(AmountButton(index)); }
+  Common::UpdateSafeMoneyRequest ConfirmTransfer() {  // returns the request for it
+    PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
+    return lobby.ExpectMessage<Common::UpdateSafeMoneyRequest>();
+  }
 };
+
+// ---- deposits and withdrawals ----------------------------------------------------------------------
+TEST_SCENE(AnAmountAboveTheBalanceSelectsTheWholeBalance) {
+  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, goldInSafe));
+  EXPECT_EQ(fixture.LabelText("lbFund"), ownGoldText);
+  fixture.TapAmount(fiveMillion);
+  EXPECT_EQ(fixture.LabelText("lbMoney"), ownGoldText);
+}
+
+TEST_SCENE(ASecondTapDeselectsAnAmount) {
+  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, goldInSafe));
+  fixture.TapAmount(fiveMillion);
+  finger.TapImmediately(fixture.AmountButton(fiveMillion));
+  EXPECT_NE(fixture.LabelText("lbMoney"), "0") << "a double tap counted twice";
+  fixture.TapAmount(fiveMillion);
+  EXPECT_EQ(fixture.LabelText("lbMoney"), "0");
+}
+
+TEST_SCENE(AnAmountThatNeedsABetterSafeCannotBeSelected) {
+  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, goldInSafe));
+  fixture.TapAmount(fiftyMillion);
+  EXPECT_EQ(fixture.LabelText("lbMoney"), "0");
+}
 
 TEST_SCENE(ADepositMovesTheSelectedAmount) {
   SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, goldInSafe));
-  auto& lobby = fixture.lobby;
-  EXPECT_EQ(fixture.LabelText("lbFund"), ownGoldText);
-  fixture.TapAmount(fiveMillion);  // more than the player has
-  EXPECT_EQ(fixture.LabelText("lbMoney"), ownGoldText);
-  finger.TapWithoutWaiting(fixture.AmountButton(fiveMillion));
-  EXPECT_EQ(fixture.LabelText("lbMoney"), ownGoldText) << "a double tap counted twice";
-  fixture.TapAmount(fiveMillion);
-  EXPECT_EQ(fixture.LabelText("lbMoney"), "0") << "a second tap did not deselect the amount";
-  fixture.TapAmount(fiftyMillion);
-  EXPECT_EQ(fixture.LabelText("lbMoney"), "0") << "an amount that needs a better safe can be selected";
   fixture.TapAmount(oneMillion);
   fixture.safe->OnBtnMoney();
-  PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
-  const auto request = lobby.ExpectMessage<Common::UpdateSafeMoneyRequest>();
+  const auto request = fixture.ConfirmTransfer();
   constexpr int deposit = 0;
   EXPECT_EQ(request.safe_type(), deposit);
   EXPECT_EQ(request.change_money(), 1'000'000);
+}
 
+TEST_SCENE(TheSafeShowsTheNewBalancesAfterTheAlert) {
+  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, goldInSafe));
+  fixture.TapAmount(oneMillion);
+  fixture.safe->OnBtnMoney();
+  fixture.ConfirmTransfer();
   Common::UpdateSafeMoneyReply reply;
   reply.set_ret_code(reply.RET_OK);
   reply.set_change_money(1'000'000);
   reply.mutable_user_currency_info()->set_game_money(284'000);
   // The server kept a fee of 2 %. The reply has no data about the tiers.
   reply.mutable_safe_money_info()->set_safemoney(12'980'000);
-  lobby.Reply(reply);
+  fixture.lobby.Reply(reply);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 284'000);
   EXPECT_EQ(fixture.LabelText("lbFund"), ownGoldText) << "the balances changed before the player closed the alert";
-  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupSafe_SuccessDeposit"));
+  EXPECT_EQ(CloseAlert(finger), Translate("@PopupSafe_SuccessDeposit"));
   stage.Advance(0.1s);
   EXPECT_NE(fixture.LabelText("lbFund"), ownGoldText) << "the balances don't change although the alert is closed";
   stage.Advance(1s);  // until the end of the animation
@@ -113,9 +135,10 @@ TEST_SCENE(ADepositMovesTheSelectedAmount) {
 TEST_SCENE(EveryReplyAboutATransferHasItsText) {
   using Reply = Common::UpdateSafeMoneyReply;
   SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::PREMIUM, goldInSafe));
-  ExpectError("UpdateSafeMoneyReply RetCode = RetFail");
+  for (int i = 0; i < 2; ++i) ExpectError("UpdateSafeMoneyReply RetCode");
   constexpr bool deposit = false, withdrawal = true;
   const std::tuple<Reply::eRetCode, bool, const char*> replies[] = {
+      {Reply::NONE, deposit, "@Lobby_CommonErrorMessage"},
       {Reply::RET_NOT_ENOUGH, deposit, "@PopupSafe_NotEnoughMoneyDeposit"},
       {Reply::RET_NOT_ENOUGH, withdrawal, "@PopupSafe_NotEnoughMoneyWithdraw"},
       {Reply::RET_MAX_USE_COUNT, deposit, "@PopupSafe_MaxUseCount"},
@@ -129,47 +152,67 @@ TEST_SCENE(EveryReplyAboutATransferHasItsText) {
       fixture.safe->OnBtnDeposit();
     }
     fixture.safe->OnBtnMoneyAll();
-    PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
-    const auto request = fixture.lobby.ExpectMessage<Common::UpdateSafeMoneyRequest>();
-    EXPECT_EQ(request.change_money(), isWithdrawal ? goldInSafe : ownGold);
+    EXPECT_EQ(fixture.ConfirmTransfer().change_money(), isWithdrawal ? goldInSafe : ownGold);
     Reply reply;
     reply.set_ret_code(code);
     reply.set_safe_type(isWithdrawal);
     fixture.lobby.Reply(reply);
-    EXPECT_EQ(ReadAndCloseMessage(finger), Translate(textKey));
+    EXPECT_EQ(CloseAlert(finger), Translate(textKey));
   }
 }
 
-TEST_SCENE(TheSafePasswordHasSixDigits) {
-  ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
-  Show("<LobbySafe/>");
-  Common::EnterSafeMoneyServiceReply enter;
-  enter.set_ret_code(enter.SUCCESS);
-  for (int i = 0; i < 2; ++i) lobby.Push(enter);
-  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1) << "a second reply opened a second popup";
-  auto& popup = *PopupUtil::FindPopup<PopupSafePassword>();
-  auto type = [&](const std::string& digits) {
+// ---- the password ----------------------------------------------------------------------------------
+struct SafePasswordFixture {  // asks for the safe's password
+  ScriptedLobbyServer lobby;
+  SceneTest& test;
+  PopupSafePassword* popup;
+  explicit SafePasswordFixture(SceneTest& test) : lobby(test), test(test) {
+    lobby.ReturnFromTable({});
+    PushEnterReply();
+    popup = PopupUtil::FindPopup<PopupSafePassword>();
+  }
+  void PushEnterReply() {  // the server asks for the password
+    Common::EnterSafeMoneyServiceReply enter;
+    enter.set_ret_code(enter.SUCCESS);
+    lobby.Push(enter);
+  }
+  void Type(const std::string& digits) {
     for (size_t i = 0; i < digits.size(); ++i) {
-      popup.object.ForEachInTree<PinKey>([&](PinKey& key) {
+      popup->object.ForEachInTree<PinKey>([&](PinKey& key) {
         if (key.key != digits[i] - '0') return;
         if (i == 0) {
-          finger.Tap(key);  // The player looks for the first key, and then types quickly.
+          test.finger.Tap(key);  // The player looks for the first key, and then types quickly.
         } else {
-          finger.TapWithoutWaiting(key.object);
+          test.finger.TapImmediately(key.object);
         }
       });
     }
-  };
-  type("1134567");  // the same digit twice, because quick taps on one key must all count
-  EXPECT_EQ(stage.Find("inputPassword").Get<PinField>()->value, "113456") << "more than six digits are accepted";
-  popup.OnBtnOK();
-  EXPECT_EQ(lobby.ExpectMessage<Common::CheckSafeMoneyServicePasswordRequest>().password(), "113456");
+  }
+  std::string TypedPassword() { return test.stage.Find("inputPassword").Get<PinField>()->value; }
+};
+
+TEST_SCENE(ASecondReplyOpensNoSecondPasswordPopup) {
+  SafePasswordFixture fixture(*this);
+  fixture.PushEnterReply();
+  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1);
+}
+
+TEST_SCENE(TheSafePasswordHasSixDigits) {
+  SafePasswordFixture fixture(*this);
+  fixture.Type("1134567");  // the same digit twice, because quick taps on one key must all count
+  EXPECT_EQ(fixture.TypedPassword(), "113456");
+}
+
+TEST_SCENE(AWrongSafePasswordIsCleared) {
+  SafePasswordFixture fixture(*this);
+  fixture.Type("123456");
+  fixture.popup->OnBtnOK();
+  EXPECT_EQ(fixture.lobby.ExpectMessage<Common::CheckSafeMoneyServicePasswordRequest>().password(), "123456");
   Common::CheckSafeMoneyServicePasswordReply wrong;
   wrong.set_ret_code(wrong.FAIL);
-  lobby.Reply(wrong);
-  EXPECT_EQ(stage.Find("inputPassword").Get<PinField>()->value, "") << "the wrong password stays in the field";
-  type("1234");  // for the screenshot
+  fixture.lobby.Reply(wrong);
+  EXPECT_EQ(fixture.TypedPassword(), "");
+  fixture.Type("1234");  // for the screenshot
 }
 
 TEST_SCENE(ASafePasswordCanBeCreatedWithoutSafeInfo) {
@@ -184,7 +227,7 @@ TEST_SCENE(ASafePasswordCanBeCreatedWithoutSafeInfo) {
   Common::CreateSafeMoneyServicePasswordReply reply;
   reply.set_ret_code(reply.SUCCESS);
   lobby.Reply(reply);
-  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupSafe_SuccessCreatePassword"));
+  EXPECT_EQ(CloseAlert(finger), Translate("@PopupSafe_SuccessCreatePassword"));
 }
 
 TEST_SCENE(TypingContinuesInTheNextPasswordField) {
@@ -220,6 +263,7 @@ TEST_SCENE(ASafePasswordCannotBeRecoveredWithoutAnEmailAddress) {
   stage.Advance(0.4s);  // for the screenshot
 }
 
+// ---- changes while the safe is open ----------------------------------------------------------------
 TEST_SCENE(ATypedDepositAboveTheBalanceIsMarked) {
   SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, goldInSafe));
   fixture.TapAmount(typedAmount);
@@ -237,63 +281,86 @@ TEST_SCENE(ATypedDepositAboveTheBalanceIsMarked) {
   tipFor("8000000");  // for the screenshot
 }
 
-TEST_SCENE(AnOpenSafeShowsEveryChange) {
+TEST_SCENE(AnOpenSafeShowsTheNewBalance) {
   SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, goldInSafe));
-  if (!Stage::current->SceneRoot().GetInTree<LobbySafe>()) Show("<LobbySafe/>");
-  Common::UserCurrencyInfoReply balance;
-  balance.mutable_user_currency_info()->set_game_money(3'000'000);
-  fixture.lobby.Push(balance);
+  fixture.lobby.PushGold(3'000'000, goldInSafe);
   EXPECT_EQ(fixture.LabelText("lbFund"), "3,000K");
+}
 
+TEST_SCENE(TheMaintenanceFeeReducesTheSelectedAmount) {
+  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, goldInSafe));
   fixture.safe->OnBtnWithdrawal();
   fixture.safe->SetTransferAmount(goldInSafe);
-  constexpr int64_t fee = 120'000, goldAfterFee = goldInSafe - fee;
+  constexpr int64_t fee = 120'000;
   Common::NoticeSafeMoneyUpdateToC notice;
   notice.set_maintain_fee_gold(fee);
-  *notice.mutable_info() = MakeSafeInfo(SafeInfo::FREE, goldAfterFee);
+  *notice.mutable_info() = MakeSafeInfo(SafeInfo::FREE, goldInSafe - fee);
   fixture.lobby.Push(notice);
   EXPECT_EQ(fixture.LabelText("lbDeposit"), "11,880K");
   EXPECT_EQ(fixture.LabelText("lbMoney"), "11,880K") << "the selected amount is more than the safe contains";
-  PopupUtil::FindPopup<PopupSafeNotiyMaintainFee>()->Hide();
+}
+
+Common::NoticeSafeMoneyUpdateToC PremiumPurchaseNotice() {
+  Common::NoticeSafeMoneyUpdateToC notice;
   notice.set_notice_type(notice.COMPLETE_PURCHASE);
-  *notice.mutable_info() = MakeSafeInfo(SafeInfo::PREMIUM, goldAfterFee);
-  fixture.lobby.Push(notice);
+  *notice.mutable_info() = MakeSafeInfo(SafeInfo::PREMIUM, goldInSafe);
+  return notice;
+}
+
+TEST_SCENE(AnOpenSafeShowsABoughtTier) {
+  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, goldInSafe));
+  fixture.safe->OnBtnWithdrawal();
+  fixture.lobby.Push(PremiumPurchaseNotice());
   EXPECT_EQ(fixture.LabelText("lbGoldBalanceAllowed"), Translate("@PopupSafeBox_Unlimited"));
   EXPECT_FALSE(fixture.safe->IsDeposit()) << "the safe switched from withdrawing to depositing";
+}
 
-  fixture.lobby.ExpectMessage<Common::UserInfoRefreshRequest>();  // sent after the notice about the fee
+TEST_SCENE(APurchaseDuringARefusedTransferDoesNotDisableTheButtons) {
+  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::PREMIUM, goldInSafe));
   fixture.safe->OnBtnMoneyAll();
-  PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
-  fixture.lobby.ExpectMessage<Common::UpdateSafeMoneyRequest>();
-  fixture.lobby.Push(notice);  // during the transfer, because the player bought another month
+  fixture.ConfirmTransfer();
+  fixture.lobby.Push(PremiumPurchaseNotice());  // The player bought another month.
   Common::UpdateSafeMoneyReply refusal;
   refusal.set_ret_code(refusal.RET_MAX_USE_COUNT);
   fixture.lobby.Reply(refusal);
-  EXPECT_TRUE(stage.Find("btnMoneyAll").Get<Button>()->enabled) << "the buttons stay disabled";
+  EXPECT_TRUE(stage.Find("btnMoneyAll").Get<Button>()->enabled);
+}
+
+struct LostReplyFixture {  // a lobby where a test reports a lost reply, and then signs the player in again
+  ScriptedLobbyServer lobby;
+  explicit LostReplyFixture(SceneTest& test) : lobby(test) { lobby.ReturnFromTable({}); }
+  void SignIn(Common::UserInfo player = ScriptedLobbyServer::TestPlayer()) {
+    Common::UserInfoReply record;
+    *record.mutable_user_info() = std::move(player);
+    lobby.Push(record);
+  }
+  const std::function<void()> reportLostReply = LobbySafe::MessageAfterReconnect("@Popup_LookAtWallet");
+};
+
+TEST_SCENE(ALostReplyIsReportedAfterTheReconnect) {
+  LostReplyFixture fixture(*this);
+  fixture.reportLostReply();
+  fixture.SignIn();
+  EXPECT_EQ(CloseAlert(finger), Translate("@Popup_LookAtWallet"));
 }
 
 TEST_SCENE(ALostReplyIsReportedOnlyToThePlayerWhoSentTheRequest) {
-  ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});
-  if (!Stage::current->SceneRoot().GetInTree<LobbySafe>()) Show("<LobbySafe/>");
-  const auto reportLostReply = LobbySafe::MessageAfterReconnect("@Popup_LookAtWallet");
-  Common::UserInfoReply record;
-  *record.mutable_user_info() = ScriptedLobbyServer::TestPlayer();
-  reportLostReply();
-  lobby.Push(record);
-  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Popup_LookAtWallet"));
-  stage.Advance(0.5s);
-  reportLostReply();
-  record.mutable_user_info()->set_plazio_id("lan");  // another player signs in
-  lobby.Push(record);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "another player sees the alert";
-  *record.mutable_user_info() = ScriptedLobbyServer::TestPlayer();
-  lobby.Push(record);
-  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Popup_LookAtWallet"))
+  LostReplyFixture fixture(*this);
+  fixture.reportLostReply();
+  Common::UserInfo otherPlayer = ScriptedLobbyServer::TestPlayer();
+  otherPlayer.set_plazio_id("lan");
+  fixture.SignIn(otherPlayer);
+  EXPECT_EQ(CloseAlert(finger), "") << "another player sees the alert";
+  fixture.SignIn();
+  EXPECT_EQ(CloseAlert(finger), Translate("@Popup_LookAtWallet"))
       << "the alert was lost when another player signed in before it was shown";
-  reportLostReply();
+}
+
+TEST_SCENE(EachKindOfLostReplyHasItsAlert) {
+  LostReplyFixture fixture(*this);
+  fixture.reportLostReply();
   LobbySafe::MessageAfterReconnect("@PopupSendMessage_MayBeLost")();
-  lobby.Push(record);
+  fixture.SignIn();
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 2) << "one alert replaced the other";
 }
 
@@ -304,7 +371,8 @@ TEST_SCENE(TheSafeAsksBeforeItMovesGold) {
   EXPECT_TRUE(PopupUtil::FindPopup<PopupSafeConfirm>());
 }
 
-TEST_SCENE(SafeFeeNoticePreview) {  // has the longest possible numbers
+// Shows the notice with the longest possible numbers.
+TEST_SCENE(SafeFeeNoticePreview) {
   Common::NoticeSafeMoneyUpdateToC notice;
   *notice.mutable_info() = MakeSafeInfo(SafeInfo::FREE, 999'999'000'000);
   notice.set_maintain_fee_gold(1'234'567'000);
@@ -315,7 +383,7 @@ TEST_SCENE(SafeFeeNoticePreview) {  // has the longest possible numbers
 TEST_SCENE(TheNoticeAboutAnExpiredSafeDoesNotInterruptThePlayer) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  if (!Stage::current->SceneRoot().GetInTree<LobbySafe>()) Show("<LobbySafe/>");
+  MyInfo::Instance().SetSafeMoneyLocally(goldInSafe);
   Common::WarningSafeMoneyServiceExpiredToC notice;
   notice.set_pre_safe_type(SafeInfo::PREMIUM);
   notice.set_withdraw_gold(999'999'000'000);

@@ -10,11 +10,13 @@ COMPONENT(ActionQueue)
 
 static void Log(const std::string& text) { Logger::Info(text, "ActManager"); }
 
+// unused
 void ActionQueue::ActionItem::SetTimeout(float seconds) {
   Log(Format("[{0}] Set Timeout : [{1}]", id, (std::ostringstream() << seconds).str()));
   timeout = seconds;
 }
 
+// unused
 void ActionQueue::ActionItem::SetTotalCountCallback(int count) {
   Log(Format("[{0}] Set Total Count Callback : [{1}]", id, count));
   totalCountCallback = count;

@@ -11,23 +11,24 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
  public:
   using FinishedCallback = std::function<void()>;
   struct ActionItem {
-    void SetTimeout(float seconds);
-    void SetTotalCountCallback(int count);
-
     std::function<void(FinishedCallback)> action;
     float timeout = -1;          // seconds until the next action starts anyway; negative means never
     int totalCountCallback = 1;  // how often the action has to call its FinishedCallback
     int countCallback = 0;       // how often it did so
     float time = 0;              // seconds since the action started
     int id = 0;                  // for the log
-    RunningRoutine routine;      // set if the action is a routine
+    RunningRoutine routine;      // set when the action starts, if it is a routine
     // Also returns true after the timeout.
     bool IsDone() const { return countCallback >= totalCountCallback || (timeout >= 0 && time >= timeout); }
+
+    // ---- not used by the app
+    void SetTimeout(float seconds);
+    void SetTotalCountCallback(int count);
   };
   // The action starts in a later frame and has to call its argument when it is done.
   static std::shared_ptr<ActionItem> AddAction(std::function<void(FinishedCallback)> action);
-  // Runs the routine on the host. The action is done when the routine ends or throws, or if the host is destroyed or
-  // inactive.
+  // Runs the routine on the host when its turn comes. The action is done when the routine ends or throws, or if the
+  // host is destroyed or inactive.
   static std::shared_ptr<ActionItem> AddAction(Component& host, Routine routine);
   // Removes all actions, including the running one. A running routine continues to its end.
   static void KillAll();

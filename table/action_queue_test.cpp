@@ -7,35 +7,40 @@ namespace {
 
 using ActionQueueTest = StageTest;
 
-TEST_F(ActionQueueTest, ActionsWaitForEachOther) {
+TEST_F(ActionQueueTest, AnActionWaitsForAllCallbacksOfTheLastOne) {
   std::string log;
   ActionQueue::FinishedCallback finishA;
-  // Has to call its callback twice.
   ActionQueue::AddAction([&](ActionQueue::FinishedCallback finished) {
     log += 'a';
     finishA = finished;
   })->SetTotalCountCallback(2);
-  // Never calls its callback, so the next action starts after the timeout.
-  ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { log += 'b'; })->SetTimeout(2);
-  // Fails, so the next action starts immediately.
-  ActionQueue::AddAction([&](ActionQueue::FinishedCallback) {
-    log += 'c';
-    throw std::runtime_error("no card");
-  });
-  ActionQueue::AddAction([&](ActionQueue::FinishedCallback finished) {
-    log += 'd';
-    finished();
-  });
-  ExpectError("no card");
+  ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { log += 'b'; });
   stage.Advance(5s);
   finishA();
   stage.Advance(1s);
   EXPECT_EQ(log, "a");
   finishA();
-  stage.Advance(1.5s);
+  stage.Advance(0.1s);
   EXPECT_EQ(log, "ab");
-  stage.Advance(1s);  // now the timeout of two seconds has passed
-  EXPECT_EQ(log, "abcd");
+}
+
+TEST_F(ActionQueueTest, AnActionWithoutACallbackEndsAtItsTimeout) {
+  std::string log;
+  ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { log += 'a'; })->SetTimeout(2);
+  ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { log += 'b'; });
+  stage.Advance(1.5s);
+  EXPECT_EQ(log, "a");
+  stage.Advance(1s);
+  EXPECT_EQ(log, "ab");
+}
+
+TEST_F(ActionQueueTest, AFailedActionDoesNotBlockTheQueue) {
+  bool isNextStarted = false;
+  ActionQueue::AddAction([](ActionQueue::FinishedCallback) { throw std::runtime_error("no card"); });
+  ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { isNextStarted = true; });
+  ExpectError("no card");
+  stage.Advance(0.1s);
+  EXPECT_TRUE(isNextStarted);
 }
 
 TEST_F(ActionQueueTest, ASceneChangeDropsQueuedActions) {
@@ -73,15 +78,21 @@ TEST_F(ActionQueueTest, AFailedRoutineDoesNotBlockTheQueue) {
   ActionQueue::AddAction(destroyed, dealer.Deal(&log, 'c'));  // never starts: the host is destroyed by then
   ActionQueue::AddAction(inactive, dealer.Deal(&log, 'c'));   // never starts: the host is inactive
   ActionQueue::AddAction(dealer, dealer.Deal(&log, 'd'));
-  ActionQueue::AddAction(dealer, dealer.Deal(&log, 'e'));  // is stopped before it ends
   ExpectError("no card");
   stage.Advance(1.5s);  // 'a' failed, and 'b' is running
   destroyed.object.DestroyAtFrameEnd();
-  stage.Advance(1.2s);  // 'd' ended, and 'e' is running
+  stage.Advance(1.2s);  // 'd' ended
   EXPECT_EQ(log, "ad");
+}
+
+TEST_F(ActionQueueTest, AbortStopsTheRunningRoutine) {
+  std::string log;
+  auto& dealer = NewObject(stage.SceneRoot()).Add<Dealer>();
+  ActionQueue::AddAction(dealer, dealer.Deal(&log, 'b'));
+  stage.Advance(0.5s);
   ActionQueue::Abort();
   stage.Advance(3s);
-  EXPECT_EQ(log, "ad");
+  EXPECT_EQ(log, "");
 }
 
 }  // namespace

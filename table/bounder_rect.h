@@ -12,8 +12,8 @@ class BounderRect : public Component {
     Vec2 Middle() const { return (low + high) * 0.5f; }
     Vec2 Size() const { return high - low; }
   };
-  std::vector<Ref<Widget>> childs;          // the group
-  std::vector<Ref<Widget>> outSidesObject;  // the neighbours
+  std::vector<Ref<Widget>> childs;          // the group; SetPadding needs at least one
+  std::vector<Ref<Widget>> outSidesObject;  // the neighbours in the same row, or column if isVertical
   bool isHorizontal = false;                // whether the frame's width shrinks to avoid an overlap
   bool isVertical = false;                  // whether the frame's height shrinks to avoid an overlap
 

@@ -25,7 +25,7 @@ void WriteInBubble(const std::string& message, Label& text, Sprite& bubble);
 class Bubble_TalkMessage : public BubbleParent {
  public:
   void Show(const std::string& message);  // also plays a sound
-  void MoveBesideAvatar(Vec2 avatar);     // moves to the avatar's side that faces the table's centre
+  void MoveBesideAvatar(Vec2 avatar);     // moves to the avatar's side that faces the table's centre, {0, 0}
 
  private:
   Routine HideAfterDelay();
@@ -45,10 +45,10 @@ class Bubble_Emoticon : public BubbleParent {
   FIELDS(Bubble_Emoticon, BubbleParent, emoticon_)
 };
 
-// The bubbles of all seats.
+// The bubbles of all seats in Tien len and Xi to.
 class BubbleManager : public Component {
  public:
-  // The player's emoticon stays visible.
+  // A message and an emoticon of the same player can be visible together.
   void ShowTalkMessage(const PlayerCanvasUI& player, const std::string& message);
   void ShowEmoticon(const PlayerCanvasUI& player, int emoticon);  // 1 to 12
   // Throws an emoticon from one player to another. feelings.h lists them.

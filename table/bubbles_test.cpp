@@ -8,17 +8,21 @@ namespace {
 
 TEST_SCENE(ABubbleShowsTheLastLineForThreeSeconds) {
   auto& bubble = *Show("<TalkBubble/>").Get<Bubble_TalkMessage>();
-  Label& text = *stage.Find("text").Get<Label>();
   bubble.Show("Chào");
   stage.Advance(2s);
-  bubble.Show("");
-  EXPECT_EQ(text.text, "...");
-  constexpr float minWidth = 47;
-  EXPECT_GE(stage.Find("bubbleBG").Get<Sprite>()->size.x, minWidth);
+  bubble.Show("cả nhà");
+  EXPECT_EQ(stage.Find("text").Get<Label>()->text, PlayerText("cả nhà").EscapedForMarkup());
   stage.Advance(2s);  // four seconds after the first message, and two after the second
   EXPECT_TRUE(bubble.object.IsActive());
   stage.Advance(1.1s);
   EXPECT_FALSE(bubble.object.IsActive());
+}
+
+TEST_SCENE(AnEmptyMessageIsShownAsThreeDots) {
+  Show("<TalkBubble/>").Get<Bubble_TalkMessage>()->Show("");
+  EXPECT_EQ(stage.Find("text").Get<Label>()->text, "...");
+  constexpr float minWidth = 47;
+  EXPECT_GE(stage.Find("bubbleBG").Get<Sprite>()->size.x, minWidth);
 }
 
 TEST_SCENE(MarkupInAMessageHasNoEffect) {
@@ -48,14 +52,21 @@ TEST_SCENE(ALongMessageDoesNotCoverTheTable) {
 TEST_SCENE(AnEmoticonPlaysItsAnimationTwice) {
   auto& bubble = *Show("<EmoticonBubble/>").Get<Bubble_Emoticon>();
   const std::string& picture = stage.Find("emoticon").Get<Sprite>()->picture;
+  bubble.ShowAnimationView(1);
+  std::string frames;
+  while (bubble.object.IsActive()) {
+    frames += picture.back();
+    stage.Advance(0.13s);
+  }
+  EXPECT_EQ(frames, "1234344412343444");
+}
+
+TEST_SCENE(AnUnknownEmoticonIsNotShown) {
+  auto& bubble = *Show("<EmoticonBubble/>").Get<Bubble_Emoticon>();
   for (int unknown : {0, 13, -1}) {
     bubble.ShowAnimationView(unknown);
     EXPECT_FALSE(bubble.object.IsActive());
   }
-  bubble.ShowAnimationView(1);
-  std::string frames;
-  for (; bubble.object.IsActive(); stage.Advance(0.13s)) frames += picture.back();
-  EXPECT_EQ(frames, "1234344412343444");
 }
 
 }  // namespace

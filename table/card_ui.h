@@ -11,19 +11,18 @@ class CardUI : public RecycleMono {
  public:
   static constexpr Vec2 normalSize{120, 162};
   static constexpr Seconds flipTime = 0.24s;
-  using EventCallback = std::function<void(CardUI&)>;
+  using EventCallback = std::function<void(CardUI&)>;  // for touches and the steps of an animation
 
-  void Set(const CardData& card);  // without an animation; OpenFlip turns the card over
-  const CardData& Get() const { return data_; }
-  void SetDepth(int depth) {  // cards with a higher depth are in front
+  void Set(const CardData& card);                // without an animation; OpenFlip turns the card over
+  const CardData& Get() const { return data_; }  // while OpenFlip runs, the old card until the new face appears
+  void SetDepth(int depth) {                     // cards with a higher depth are in front
     maxDepth = depth;
     object.Get<Panel>()->depth = depth;
   }
 
-  // A card shows one of these three marks at a time. Hiding any of them hides the one that is shown.
-  void ShowDimMark(bool isShow);
-  void ShowWinMark(bool isShow);
-  void ShowHightlight(bool isShow);
+  void ShowDimMark(bool isShow);     // replaces the win mark or the highlight; `false` hides any of the three
+  void ShowWinMark(bool isShow);     // replaces the dim mark or the highlight; `false` hides any of the three
+  void ShowHightlight(bool isShow);  // replaces the dim mark or the win mark; `false` hides any of the three
   // Marks a card whose face only its owner sees.
   void SetHiddenMode(bool isShow) { hiddenMark_->object.SetActive(isShow); }
   void SetColor(Colour colour) { face_->colour = colour; }
@@ -39,13 +38,15 @@ class CardUI : public RecycleMono {
   // together. Between them, the card stays at the target for `restTime`.
   void PlayPingPong(Vec2 target, Seconds playTime, Seconds delay, Seconds restTime = 0s, EventCallback atTarget = {},
                     EventCallback atEnd = {});
-  // Turns the card over to this face. Disables its touch input. Returns the duration, including the delay.
+  // After the delay, disables the card's touch input and turns it over to this face. Returns the whole duration,
+  // including the delay.
   Seconds OpenFlip(const CardData& face, Seconds delay = 0s, EventCallback onFaceShown = {});
-  // Moves the card to the target and back. The card shows its face when it reaches the target.
+  // Moves the card to the target and back. When the card reaches the target, it shows this face. If `face` is
+  // face-down, the card keeps its old face.
   void ShowResultEffect(Vec2 target, Seconds playTime, Seconds delay, const CardData& face);
   // Makes the card hop, then shows the win mark. Returns the time until the mark appears.
   Seconds ShowJocboEffect(Seconds delay);
-  void AllAnimationCancle();  // the card stops where it is
+  void AllAnimationCancle();  // the card stops where it is, and keeps the face that it shows
 
   // Touch is enabled for one tap only.
   void EnableTouch(EventCallback touched) { touched_ = std::move(touched); }
@@ -64,7 +65,7 @@ class CardUI : public RecycleMono {
   void OnDragFrame(Vec2);
   void OnDrop();
   CardData data_;
-  EventCallback touched_, dragged_, dropped_;
+  EventCallback touched_, dragged_, dropped_;         // see EnableTouch and EnableDrag
   Ref<Sprite> face_;                                  // the whole card, or its back if it is face-down
   Ref<Sprite> chosen_;                                // marks a selected card
   Ref<Sprite> mark_;                                  // dims or highlights the card, or shows that it has won
@@ -78,12 +79,14 @@ class CardManager : public Singleton<CardManager> {
  public:
   // Returns an unused card, or a new one if all are in use.
   static CardUI& GetFreeCard(const CardData& card, Vec2 position, int depth);
+  void OnActive() override { Start(PreloadFaces()); }
+
+  // ---- not used by the app
+  // Returns the highest depth of all other cards.
+  static int GetUpperDepth(const CardUI* card) { return Instance()->pool_.GetUpperDepth(card); }
   // Returns what GetUpperDepth returns while no card is on the table.
   static int GetStartDepth() { return Instance()->pool_.MinDepth; }
-  // Highest depth of all other cards.
-  static int GetUpperDepth(const CardUI* card) { return Instance()->pool_.GetUpperDepth(card); }
   static void SetCardPositionToDeck(CardUI& card);  // the deck is at the manager's position
-  void OnActive() override { Start(PreloadFaces()); }
 
  private:
   // Loads all faces while the table opens, so that the game doesn't stutter when a face first appears.

@@ -8,8 +8,9 @@ namespace plazio {
 namespace {
 
 struct CardTest : SceneTest {
+  static constexpr Vec2 cardPosition{0, 0};
   CardTest() { Show(R"(<CardManager> <pool pref="CardUI"/> </CardManager>)"); }
-  static CardUI& GetFreeCard(const char* card) { return CardManager::GetFreeCard(Cards(card)[0], {}, 10); }
+  static CardUI& GetFreeCard(const char* card) { return CardManager::GetFreeCard(Cards(card)[0], cardPosition, 10); }
   static std::string ShownPicture(const CardUI& card) {
     return card.object.FindDescendant("face")->Get<Sprite>()->picture;
   }
@@ -75,16 +76,18 @@ TEST_F(CardTest, AWinningCardIsMarkedAfterItsHop) {
   EXPECT_TRUE(mark.IsActive());
 }
 
-TEST_F(CardTest, ACardTakesOneTapAndNoneWhileItMoves) {
-  CardUI& card = GetFreeCard("Qs");
-  int taps = 0, drags = 0;
-  auto touch = [&](CardUI&) { ++taps; };
-  constexpr Vec2 cardPosition{0, 0};
-  card.EnableTouch(touch);
+TEST_F(CardTest, TouchIsEnabledForOneTap) {
+  int taps = 0;
+  GetFreeCard("Qs").EnableTouch([&](CardUI&) { ++taps; });
   finger.Tap(cardPosition);
   finger.Tap(cardPosition);
   EXPECT_EQ(taps, 1);
-  card.EnableTouch(touch);
+}
+
+TEST_F(CardTest, ACardThatMovesByItselfIgnoresTheFinger) {
+  CardUI& card = GetFreeCard("Qs");
+  int taps = 0, drags = 0;
+  card.EnableTouch([&](CardUI&) { ++taps; });
   card.EnableDrag([&](CardUI&) { ++drags; }, {});
   finger.Press(cardPosition);
   finger.MoveTo({100, 0}, 0.2s);
@@ -95,12 +98,12 @@ TEST_F(CardTest, ACardTakesOneTapAndNoneWhileItMoves) {
   finger.MoveTo({200, 0}, 0.3s);
   finger.Release();
   finger.Tap(cardPosition);
-  EXPECT_EQ(card.object.position, Vec3()) << "a card that moves by itself still follows the finger";
-  EXPECT_EQ(taps, 1);
+  EXPECT_EQ(card.object.position, Vec3());
+  EXPECT_EQ(taps, 0);
   EXPECT_EQ(drags, dragsBeforeMove);
 }
 
-TEST_SCENE(AGoldChangeIsShownInJumpingDigits) {
+TEST_SCENE(AGoldChangeIsShownWithDigitPictures) {
   auto& gold = *Show("<RoomMoneyAnimation/>").Get<RoomMoneyAnimation>();
   const std::pair<int64_t, const char*> cases[] = {{1250, "win_plus win_1 win_comma win_2 win_5 win_0 "},
                                                    {-300, "lose_minus lose_3 lose_0 lose_0 "},
@@ -111,6 +114,12 @@ TEST_SCENE(AGoldChangeIsShownInJumpingDigits) {
     for (auto& digit : gold.object.Children()) pictures += digit->Get<Sprite>()->picture + " ";
     EXPECT_EQ(pictures, expected);
   }
+  gold.EndUse();
+  EXPECT_TRUE(gold.object.Children().empty());
+}
+
+TEST_SCENE(TheDigitsOfAGoldChangeJumpOneAfterTheOther) {
+  auto& gold = *Show("<RoomMoneyAnimation/>").Get<RoomMoneyAnimation>();
   gold.ShowAnimation(12'345'678);
   const auto& digits = gold.object.Children();
   EXPECT_NEAR(digits.front()->position.x, -digits.back()->position.x, 8) << "the digits are not centred";
@@ -119,8 +128,6 @@ TEST_SCENE(AGoldChangeIsShownInJumpingDigits) {
   EXPECT_EQ(digits.back()->position.y, 0);
   stage.Advance(2s);
   EXPECT_EQ(digits[0]->position.y, 0);
-  gold.EndUse();
-  EXPECT_TRUE(gold.object.Children().empty());
 }
 
 }  // namespace

@@ -46,7 +46,7 @@ enum class JocboType {
   None  // no combination
 };
 
-// In messages a card is an integer: shape × 13 + number. A negative number means a face-down card.
+// In messages, a card is the integer type × 13 + number. If it is negative, the card is face-down.
 struct CardData {
   CardShape type = CardShape::None;
   CardNumber number = CardNumber::None;  // meaningless if the card is face-down
@@ -70,11 +70,10 @@ struct CardData {
   int32_t GetServerData() const { return int32_t(type) * 13 + int32_t(number); }
   static int32_t GetServerData(const CardData* card) { return card ? card->GetServerData() : -1; }  // -1 for null
 
-  // Names of the pictures on a card's face: its rank (red, tinted black for black suits), its small suit, and its
-  // centre.
-  std::string RedRankSprite() const;
-  std::string SuitSprite() const;
-  std::string CentreSprite() const;
+  // ---- names of the pictures on a card's face
+  std::string RedRankSprite() const;  // the rank; it is red, so it has to be tinted for black suits
+  std::string SuitSprite() const;     // the small suit
+  std::string CentreSprite() const;   // unused; the large suit, or a court card's figure
 
   // Accepts any list of card numbers, also a repeated field of a message.
   template <class Numbers> static std::vector<CardData> ConvertCardList(const Numbers& serverData) {

@@ -12,14 +12,14 @@ COMPONENT(ChatBubbleView)
 COMPONENT(ChatBubbleManager)
 
 // ---- a bubble -----------------------------------------------------------------------------------
-void ChatBubbleItem::ShowMessage(const std::string& text, int type) {
+void ChatBubbleItem::ShowMessage(const std::string& text, int emoticonOrZero) {
   constexpr float maxTextWidth = 320;
   CancelCalls(&ChatBubbleItem::RemoveFromBubble);
   CallLater(5s, &ChatBubbleItem::RemoveFromBubble);
   object.SetActive(true);
-  TxtMessager_->object.SetActive(type == 0);
-  IconImg_->object.SetActive(type != 0);
-  if (type != 0) return IconImg_->Play(GetAllSprite("ani_emo" + TwoDigits(type) + "_"), 0.1f);
+  TxtMessager_->object.SetActive(emoticonOrZero == 0);
+  IconImg_->object.SetActive(emoticonOrZero != 0);
+  if (emoticonOrZero != 0) return IconImg_->Play(GetAllSprite("ani_emo" + TwoDigits(emoticonOrZero) + "_"), 0.1f);
   TxtMessager_->text = PlayerText(text).EscapedForMarkup();
   TxtMessager_->size.x = maxTextWidth;                                  // a longer text wraps here
   TxtMessager_->size.x = std::ceil(TxtMessager_->MeasureText().x) + 1;  // the width of the longest line
@@ -31,29 +31,30 @@ void ChatBubbleItem::RemoveFromBubble() {
 }
 
 void ChatBubbleView::MoveBesideAvatar(Vec2 avatar) {
-  // An avatar at least this far from the table's centre has cards or a timer beside it, so its bubble opens upwards.
+  // An avatar at least this far left or right of the table's centre has cards or a timer beside it, so its bubble opens
+  // upwards.
   constexpr float sideSeatDistance = 400;
   const Vec2 position = Stage::current->SceneRoot().ToWorld().Inverse() * avatar;
-  const bool isBelow = position.y >= 0 && std::abs(position.x) < sideSeatDistance;
-  object.rotation = {isBelow ? 180.f : 0, position.x <= 0 ? 180.f : 0, 0};  // mirrors the bubble
+  const bool isBelowAvatar = position.y >= 0 && std::abs(position.x) < sideSeatDistance;
+  object.rotation = {isBelowAvatar ? 180.f : 0, position.x <= 0 ? 180.f : 0, 0};  // mirrors the bubble
   content_->object.rotation = object.rotation;  // mirrors the content back, so that texts are readable
   object.SetWorldPosition(avatar);
 }
 
-void ChatBubbleView::UpdateInfoChatBubble(const std::string& content, int typeChat) {
+void ChatBubbleView::UpdateInfoChatBubble(const std::string& text, int emoticonOrZero) {
   object.SetActive(true);
-  if (typeChat != 0) items_.AllEndUse();
+  if (emoticonOrZero != 0) items_.AllEndUse();
   ChatBubbleItem& item = items_.GetFreeObject<ChatBubbleItem>(content_->object);
   item.object.SetSiblingIndex(static_cast<int>(content_->object.Children().size()) - 1);
-  item.ShowMessage(content, typeChat);
+  item.ShowMessage(text, emoticonOrZero);
   LayOut();
 }
 
 void ChatBubbleView::LayOut() {
   constexpr float twoLines = 70, threeLines = 98;  // heights
   // Below an avatar, a third line would be hidden by the local player's cards.
-  const bool isBelow = object.rotation.x != 0;
-  const float maxHeight = isBelow ? twoLines : threeLines;
+  const bool isBelowAvatar = object.rotation.x != 0;
+  const float maxHeight = isBelowAvatar ? twoLines : threeLines;
   const auto messages = content_->object.Children();
   for (size_t oldest = 0; oldest + 1 < messages.size() && content_->Extent().y > maxHeight; ++oldest) {
     messages[oldest]->Get<ChatBubbleItem>()->EndUse();
@@ -64,20 +65,20 @@ void ChatBubbleView::LayOut() {
 }
 
 // ---- all seats ----------------------------------------------------------------------------------
-void ChatBubbleManager::ShowChatBubble(int seat, const std::string& message, int type) {
-  if (seat < 0 || seat >= static_cast<int>(bubbles_.size())) return;
+void ChatBubbleManager::ShowChatBubble(int seatIndex, const std::string& text, int emoticonOrZero) {
+  if (seatIndex < 0 || seatIndex >= static_cast<int>(bubbles_.size())) return;
   SoundManager::PlaySound("e_Chat");
-  auto& bubble = bubbles_[static_cast<size_t>(seat)];
+  auto& bubble = bubbles_[static_cast<size_t>(seatIndex)];
   if (!bubble) bubble = CreateFromTemplate<ChatBubbleView>(object);
-  bubble->MoveBesideAvatar(ChatSeat->GetPosAvatarBySeatIndex(seat));
-  bubble->UpdateInfoChatBubble(message, type);
+  bubble->MoveBesideAvatar(ChatSeat->GetPosAvatarBySeatIndex(seatIndex));
+  bubble->UpdateInfoChatBubble(text, emoticonOrZero);
 }
 
-void ChatBubbleManager::ShowEmoticonFeeling(int feelingType, int seatFrom, int seatTo) {
-  const auto avatarPosition = [this](int seat) {
-    return object.ToWorld().Inverse() * ChatSeat->GetPosAvatarBySeatIndex(seat);
+void ChatBubbleManager::ShowEmoticonFeeling(int feeling, int fromSeatIndex, int toSeatIndex) {
+  const auto avatarPosition = [this](int seatIndex) {
+    return object.ToWorld().Inverse() * ChatSeat->GetPosAvatarBySeatIndex(seatIndex);
   };
-  ThrowFeeling(*this, avatarPosition(seatFrom), avatarPosition(seatTo), feelingType);
+  ThrowFeeling(*this, avatarPosition(fromSeatIndex), avatarPosition(toSeatIndex), feeling);
 }
 
 }  // namespace plazio

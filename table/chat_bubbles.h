@@ -1,5 +1,5 @@
-// Chat bubbles beside the avatars, and thrown emoticons, for tables that have no PlayerManager. All seats are
-// seat indexes. A message has type 0 if it is text, or 1 to 12 if it is an emoticon.
+// Chat bubbles beside the avatars, and thrown emoticons, for tables that have no PlayerManager. Other tables use
+// bubbles.h.
 #pragma once
 #include <array>
 
@@ -21,7 +21,7 @@ class IChatSeat {
 // A message or an animated emoticon in a bubble, shown for five seconds.
 class ChatBubbleItem : public RecycleMono {
  public:
-  void ShowMessage(const std::string& text, int type);
+  void ShowMessage(const std::string& text, int emoticonOrZero);
 
  private:
   void RemoveFromBubble();  // also lays out the bubble again
@@ -37,7 +37,7 @@ class ChatBubbleView : public Component {
   // not its content. `avatar` is in world coordinates.
   void MoveBesideAvatar(Vec2 avatar);
   // Adds a message, or replaces all messages by an emoticon.
-  void UpdateInfoChatBubble(const std::string& content, int typeChat);
+  void UpdateInfoChatBubble(const std::string& text, int emoticonOrZero);
   // Fits the bubble to its messages, or hides it if there are none. If the bubble would be too tall, removes the oldest
   // messages, but never the newest one.
   void LayOut();
@@ -49,17 +49,17 @@ class ChatBubbleView : public Component {
   FIELDS(ChatBubbleView, Component, items_, BgImg_, content_)
 };
 
-// The bubbles of all seats.
+// The bubbles of all seats in Mau binh and rummy.
 class ChatBubbleManager : public Component {
  public:
   Ref<IChatSeat> ChatSeat;  // the table; has to be set before a bubble is shown
 
-  void ShowChatBubble(int seat, const std::string& message, int type);  // also plays a sound
+  void ShowChatBubble(int seatIndex, const std::string& text, int emoticonOrZero);  // also plays a sound
   // Throws an emoticon from one player to another. feelings.h lists them.
-  void ShowEmoticonFeeling(int feelingType, int seatFrom, int seatTo);
+  void ShowEmoticonFeeling(int feeling, int fromSeatIndex, int toSeatIndex);
 
  private:
-  std::array<Ref<ChatBubbleView>, 4> bubbles_;  // by seat; null until the seat's first message
+  std::array<Ref<ChatBubbleView>, 4> bubbles_;  // by seat index; null until the seat's first message
   FIELDS(ChatBubbleManager, Component)
 };
 

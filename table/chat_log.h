@@ -8,7 +8,7 @@ namespace plazio {
 class TableChatLine : public Component {
  public:
   struct ChatEntry {
-    std::string message;
+    std::string message;  // with the sender's name
     bool isOwnMessage;
   };
   void Set(const ChatEntry& entry);

@@ -43,9 +43,9 @@ void ChatManagerCanvasUI::ShowChatMessage(const std::string& name, const std::st
   if (chatArena_->IsActive()) ScrollToEnd();
 }
 
-void ChatManagerCanvasUI::ShowBubbleEmoticon(int type, int seatIndex) {
-  if (type < 1 || type > static_cast<int>(btnEmoticon_.size())) return;
-  BubbleChat->ShowChatBubble(seatIndex, "", type);
+void ChatManagerCanvasUI::ShowBubbleEmoticon(int emoticon, int seatIndex) {
+  if (emoticon < 1 || emoticon > static_cast<int>(btnEmoticon_.size())) return;
+  BubbleChat->ShowChatBubble(seatIndex, "", emoticon);
 }
 
 // ---- panels -------------------------------------------------------------------------------------

@@ -22,15 +22,16 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   Ref<IChatRequest> ChatRequest;  // the table; while it is null, nothing is sent
   Ref<ChatBubbleManager> BubbleChat;
 
-  // The following functions show messages from the server.
+  // ---- messages from the server, with the server's seat indexes
   void ShowChatMessage(const std::string& name, const std::string& message);  // adds it to the log
   void ShowBubbleChat(const std::string& message, int seatIndex) { BubbleChat->ShowChatBubble(seatIndex, message, 0); }
-  void ShowBubbleEmoticon(int type, int seatIndex);  // `type` is 1 to 12
+  void ShowBubbleEmoticon(int emoticon, int seatIndex);  // 1 to 12
   // Throws an emoticon from one player to another. feelings.h lists them.
-  void ShowExpressFeeling(int type, int seatFrom, int seatTo) {
-    BubbleChat->ShowEmoticonFeeling(type, seatFrom, seatTo);
+  void ShowExpressFeeling(int feeling, int fromSeatIndex, int toSeatIndex) {
+    BubbleChat->ShowEmoticonFeeling(feeling, fromSeatIndex, toSeatIndex);
   }
 
+  // ---- the panels and the input
   // Closes both panels, which would cover the cards during the local player's turn. Keeps an unsent text.
   void CloseChat();
   // Keeps an unsent text and the input's focus for when the scene is loaded again.
@@ -46,7 +47,7 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   void EndEdit();            // sends the text and closes the log
   void OnSubmitChat();       // handles the arrow button: opens or closes the log, but sends nothing
   void OnClickEmoticonButton() { ShowEmoticonPannel(true); }
-  void ShowEmoticonPannel(bool isShow);  // `true` opens the panel and closes the log, or closes an open panel
+  void ShowEmoticonPannel(bool isShow);  // unlike ShowChatArena, `true` toggles it; opening it closes the log
   void ShowChatArena(bool isShow);
   void ScrollToEnd();
 

@@ -1,6 +1,5 @@
 #include "table/chat_manager.h"
 
-#include "core/sound_manager.h"
 #include "core/testing.h"
 
 namespace plazio {
@@ -35,6 +34,22 @@ struct ChatManagerTest : SceneTest {
                                             /*includeInactive=*/false);
     return lines;
   }
+  bool IsAnyBubbleShown() const {
+    return chat.BubbleChat->object.GetInTree<ChatBubbleView>(/*includeInactive=*/false) != nullptr;
+  }
+  Sprite* ThrownEmoticon() const { return chat.BubbleChat->object.GetInTree<Sprite>(/*includeInactive=*/false); }
+  std::string VisiblePanels() {
+    std::string panels;
+    if (stage.Find("chatArena").IsActive()) panels += "chat";
+    if (stage.Find("emoticonPannel").IsActive()) panels += "emoticons";
+    return panels;
+  }
+  void ShowCard(Vec2 position) {
+    Object& card = Show(R"(<Widget.Button size="100 100"/>)");
+    card.position = {position.x, position.y, 0};
+    card.Get<Button>()->clicked.Add([this] { ++cardTaps; });
+  }
+  int cardTaps = 0;
   FakeTable& table = NewObject(stage.SceneRoot()).Add<FakeTable>();
   ChatManagerCanvasUI& chat = *Show(R"(<ChatManagerCanvasUI at="0 -318"/>)").Get<ChatManagerCanvasUI>();
 };
@@ -54,43 +69,48 @@ TEST_F(ChatManagerTest, AMessageIsSentOnce) {
   EXPECT_EQ(table.sent, std::vector<std::string>{"Chào"});
   input.value = "Hẹn gặp lại";
   finger.Tap(stage.Find("send"));
+  EXPECT_EQ(table.sent, (std::vector<std::string>{"Chào", "Hẹn gặp lại"}));
+}
+
+// Both panels together would hide all of the player's cards.
+TEST_F(ChatManagerTest, OnlyOnePanelIsOpen) {
   finger.Tap(stage.Find("btnShowEmoticon"));
-  finger.Tap(*stage.Find("btnEmoticon").Children()[4]);
-  EXPECT_EQ(table.sent, (std::vector<std::string>{"Chào", "Hẹn gặp lại", "5"}));
+  finger.Tap(stage.Find("btnShowChat"));
+  EXPECT_EQ(VisiblePanels(), "chat");
+  finger.Tap(stage.Find("btnShowEmoticon"));
+  EXPECT_EQ(VisiblePanels(), "emoticons");
 }
 
 TEST_F(ChatManagerTest, ATapOutsideClosesTheOpenPanel) {
-  // Returns whether the chat is open, and whether the emoticons are.
-  auto openPanels = [&] {
-    return std::pair(stage.Find("chatArena").IsActive(), stage.Find("emoticonPannel").IsActive());
-  };
-  finger.Tap(stage.Find("btnShowEmoticon"));
   finger.Tap(stage.Find("btnShowChat"));
-  EXPECT_EQ(openPanels(), std::pair(true, false)) << "both panels are open and hide all of the player's cards";
-  finger.Tap(Vec2{-200, -60});  // inside the panel
-  EXPECT_EQ(openPanels(), std::pair(true, false));
+  constexpr Vec2 inside{-200, -60}, outside{-600, 300};
+  finger.Tap(inside);
+  EXPECT_EQ(VisiblePanels(), "chat");
   auto& input = *stage.Find("input").Get<TextInput>();
   input.Focus();
   input.InsertTypedText("Chào");
-  constexpr Vec2 outside{-600, 300};
   finger.Tap(outside);
-  EXPECT_EQ(openPanels(), std::pair(false, false));
+  EXPECT_EQ(VisiblePanels(), "");
   EXPECT_EQ(input.value, "Chào") << "the unsent text was lost";
-  finger.Tap(stage.Find("btnShowChat"));
+}
+
+TEST_F(ChatManagerTest, OnlyThePlayersOwnEmoticonClosesThePanel) {
   finger.Tap(stage.Find("btnShowEmoticon"));
-  chat.ShowBubbleEmoticon(3, 1);
-  EXPECT_EQ(openPanels(), std::pair(false, true)) << "an emoticon from another player closed the panel";
+  constexpr int otherSeat = 1;
+  chat.ShowBubbleEmoticon(3, otherSeat);
+  EXPECT_EQ(VisiblePanels(), "emoticons");
   finger.Tap(*stage.Find("btnEmoticon").Children()[0]);
-  EXPECT_EQ(openPanels(), std::pair(false, false));
+  EXPECT_EQ(VisiblePanels(), "");
 }
 
 TEST_F(ChatManagerTest, ATapWhileAPanelClosesDoesNotReopenIt) {
   for (const auto& [button, panel] : {std::pair("btnShowChat", "chatArena"), {"btnShowEmoticon", "emoticonPannel"}}) {
     finger.Tap(stage.Find(button));
     stage.Advance(1s);
+    EXPECT_TRUE(stage.Find(panel).IsActive());
     chat.CloseChat();
     stage.Step();
-    finger.TapWithoutWaiting(stage.Find(button));
+    finger.TapImmediately(stage.Find(button));
     EXPECT_FALSE(stage.Find(panel).IsActive())
         << "the panel closed by itself just before the tap, and the tap opened it again";
     stage.Advance(1s);
@@ -99,34 +119,26 @@ TEST_F(ChatManagerTest, ATapWhileAPanelClosesDoesNotReopenIt) {
 
 TEST_F(ChatManagerTest, CardsTakeTapsAsSoonAsThePanelCloses) {
   const Vec2 besidePanel{-600, 300}, underPanel = finger.CentreOf(stage.Find("emoticonPannel"));
-  int taps = 0;
-  for (const Vec2 cardPosition : {besidePanel, underPanel}) {
-    Object& card = Show(R"(<Widget.Button size="100 100"/>)");
-    card.position = {cardPosition.x, cardPosition.y, 0};
-    card.Get<Button>()->clicked.Add([&] { ++taps; });
-  }
+  for (const Vec2 position : {besidePanel, underPanel}) ShowCard(position);
   finger.Tap(stage.Find("btnShowEmoticon"));
   stage.Advance(1s);
-  finger.TapWithoutWaiting(besidePanel);  // selects this card and closes the panel
+  finger.TapImmediately(besidePanel);  // selects this card and closes the panel
   stage.Advance(0.15s);
-  finger.TapWithoutWaiting(underPanel);
-  EXPECT_EQ(taps, 2) << "a tap did not select its card, so the player would play only one card of a pair";
+  finger.TapImmediately(underPanel);
+  EXPECT_EQ(cardTaps, 2) << "a tap did not select its card, so the player would play only one card of a pair";
 }
 
 TEST_F(ChatManagerTest, ADoubleTapOnAnEmoticonSelectsNoCard) {
   finger.Tap(stage.Find("btnShowEmoticon"));
   const Vec2 position = finger.CentreOf(*stage.Find("btnEmoticon").Children()[4]);
-  Object& card = Show(R"(<Widget.Button size="100 100"/>)");
-  card.position = {position.x, position.y, 0};
-  int taps = 0;
-  card.Get<Button>()->clicked.Add([&] { ++taps; });
+  ShowCard(position);
   finger.Tap(position);
-  finger.TapWithoutWaiting(position);
+  finger.TapImmediately(position);
   EXPECT_EQ(table.sent, std::vector<std::string>{"5"});
-  EXPECT_EQ(taps, 0);
+  EXPECT_EQ(cardTaps, 0);
   stage.Advance(0.4s);  // the next tap no longer belongs to the double tap
   finger.Tap(position);
-  EXPECT_EQ(taps, 1);
+  EXPECT_EQ(cardTaps, 1);
 }
 
 TEST_F(ChatManagerTest, TheLogKeepsTheLastThirtyLinesAsTheyWereWritten) {
@@ -149,7 +161,7 @@ TEST_F(ChatManagerTest, EachLineOfABubbleStaysFiveSeconds) {
   stage.Advance(3.1s);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"cả nhà"}));
   stage.Advance(2s);
-  EXPECT_FALSE(chat.BubbleChat->object.GetInTree<ChatBubbleView>(/*includeInactive=*/false));
+  EXPECT_FALSE(IsAnyBubbleShown());
   chat.ShowBubbleChat("Lại đây", seat);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"Lại đây"}));
 }
@@ -162,18 +174,20 @@ TEST_F(ChatManagerTest, AnEmoticonReplacesTheTextsOfABubble) {
   EXPECT_TRUE(chat.BubbleChat->object.GetInTree<ImageAnimation>(/*includeInactive=*/false))
       << "the emoticon is not visible";
   stage.Advance(5.1s);
-  EXPECT_FALSE(chat.BubbleChat->object.GetInTree<ChatBubbleView>(/*includeInactive=*/false));
+  EXPECT_FALSE(IsAnyBubbleShown());
 }
 
-TEST_F(ChatManagerTest, UnknownSeatsAndEmoticonsAreIgnored) {
+TEST_F(ChatManagerTest, AnUnknownSeatOrEmoticonIsIgnored) {
+  constexpr int seat = 2, unknownFeeling = 0;
   for (int unknownSeat : {-1, 4}) chat.ShowBubbleChat("?", unknownSeat);
-  for (int unknownEmoticon : {0, 13}) chat.ShowBubbleEmoticon(unknownEmoticon, 2);
-  EXPECT_FALSE(chat.BubbleChat->object.GetInTree<ChatBubbleView>(/*includeInactive=*/false));
+  for (int unknownEmoticon : {0, 13}) chat.ShowBubbleEmoticon(unknownEmoticon, seat);
+  EXPECT_FALSE(IsAnyBubbleShown());
+  chat.ShowExpressFeeling(unknownFeeling, 0, 1);
+  EXPECT_FALSE(ThrownEmoticon());
 }
 
 TEST_F(ChatManagerTest, ABubbleHoldsThreeLinesAtMost) {
-  // The bubble of the upper seat opens downwards, and a third line would be hidden by the local player's cards.
-  constexpr int sideSeat = 2, upperSeat = 3;
+  constexpr int sideSeat = 2;
   const char* twoLines = "Ván này hay quá, tối nay chơi tiếp nhé";
   for (const char* line : {"một", "hai", "ba"}) chat.ShowBubbleChat(line, sideSeat);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"một", "hai", "ba"}));
@@ -187,13 +201,16 @@ TEST_F(ChatManagerTest, ABubbleHoldsThreeLinesAtMost) {
   stage.Advance(4.9s);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({threeLines}))
       << "the message disappeared together with the older lines";
-  stage.Advance(0.2s);
-  for (const char* line : {"một", "hai", "ba"}) chat.ShowBubbleChat(line, upperSeat);
-  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"hai", "ba"}))
-      << "a bubble below an avatar has more than two lines";
 }
 
-TEST_F(ChatManagerTest, BubblesOpenTowardsTheCentreAndStayReadable) {
+// The local player's cards would hide a third line.
+TEST_F(ChatManagerTest, ABubbleBelowItsAvatarHoldsTwoLines) {
+  constexpr int upperSeat = 3;
+  for (const char* line : {"một", "hai", "ba"}) chat.ShowBubbleChat(line, upperSeat);
+  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"hai", "ba"}));
+}
+
+TEST_F(ChatManagerTest, BubblesOpenTowardsTheCentre) {
   for (int seat = 0; seat < 4; ++seat) {
     chat.ShowBubbleChat("Một câu dài hơn một chút để thử bong bóng", seat);
     Object& bubble = *chat.BubbleChat->object.Children().back();
@@ -202,33 +219,37 @@ TEST_F(ChatManagerTest, BubblesOpenTowardsTheCentreAndStayReadable) {
     EXPECT_LT(offset.x * avatar.x, 0) << seat;
     // Only the last avatar is in the upper half and not at the side, so only its bubble opens downwards.
     EXPECT_EQ(offset.y < 0, seat == 3) << "the bubble opens to the wrong side";
-    const Matrix textToWorld = bubble.FindDescendant("TxtMessager")->ToWorld();
-    EXPECT_NEAR(textToWorld.xAxisX, 1, 0.001);
-    EXPECT_NEAR(textToWorld.yAxisY, 1, 0.001);
   }
 }
 
-TEST_F(ChatManagerTest, AThrownEmoticonFliesAndThenPlaysOnce) {
-  auto icon = [&] { return chat.BubbleChat->object.GetInTree<Sprite>(/*includeInactive=*/false); };
-  constexpr int unknown = 0, hammer = 2;
-  chat.ShowExpressFeeling(unknown, 0, 1);
-  EXPECT_FALSE(icon());
-  chat.ShowExpressFeeling(hammer, 0, 1);
-  EXPECT_EQ(icon()->picture, "ani_mo02_01");
-  EXPECT_EQ(icon()->object.WorldPosition(), FakeTable::avatarPositions[0]);
+TEST_F(ChatManagerTest, TextsInBubblesAreNotMirrored) {
+  for (int seat = 0; seat < 4; ++seat) {
+    chat.ShowBubbleChat("Chào", seat);
+    const Object& bubble = *chat.BubbleChat->object.Children().back();
+    const Matrix textToWorld = bubble.FindDescendant("TxtMessager")->ToWorld();
+    EXPECT_NEAR(textToWorld.xAxisX, 1, 0.001) << seat;
+    EXPECT_NEAR(textToWorld.yAxisY, 1, 0.001) << seat;
+  }
+}
+
+TEST_F(ChatManagerTest, AThrownEmoticonPlaysOnceAtItsTarget) {
+  constexpr int hammer = 2;
+  chat.ShowExpressFeeling(hammer, /*fromSeatIndex=*/0, /*toSeatIndex=*/1);
+  EXPECT_EQ(ThrownEmoticon()->picture, "ani_mo02_01");
+  EXPECT_EQ(ThrownEmoticon()->object.WorldPosition(), FakeTable::avatarPositions[0]);
   stage.Advance(0.55s);                        // the flight takes half a second
   constexpr float maxDistanceFromAvatar = 30;  // the hammer lands beside the avatar's centre
-  EXPECT_LT((icon()->object.WorldPosition() - FakeTable::avatarPositions[1]).Length(), maxDistanceFromAvatar);
+  EXPECT_LT((ThrownEmoticon()->object.WorldPosition() - FakeTable::avatarPositions[1]).Length(), maxDistanceFromAvatar);
   stage.Advance(0.8s);  // long enough for the hammer's four blows
-  EXPECT_EQ(icon()->picture, "ani_mo02_04");
+  EXPECT_EQ(ThrownEmoticon()->picture, "ani_mo02_04");
   stage.Advance(0.6s);  // it fades out
-  EXPECT_FALSE(icon());
+  EXPECT_FALSE(ThrownEmoticon());
 }
 
 TEST_SCENE(PreviewOfTheChat) {
   FakeTable& table = NewObject(stage.SceneRoot()).Add<FakeTable>();
-  Show(
-      R"(<Object> <Sprite picture="table"/> <Sprite at="0 -318" picture="plain" size="2600 86" colour="3a1612"/> </Object>)");
+  Show(R"(<Sprite picture="table"/>)");
+  Show(R"(<Sprite at="0 -318" picture="plain" size="2600 86" colour="3a1612"/>)");
   auto& chat = *Show(R"(<ChatManagerCanvasUI at="0 -318"/>)").Get<ChatManagerCanvasUI>();
   chat.ChatRequest = table;
   chat.BubbleChat->ChatSeat = table;

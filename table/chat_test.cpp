@@ -17,8 +17,8 @@ void SetUpScene(SceneTest& test) {
   MyInfo::Instance().SetUserInfo(me);
 }
 
-TEST_SCENE(TheChannelChatFollowsTheNewestLine) {
-  SetUpScene(*this);
+PopupChatting& OpenChannelChat(SceneTest& test) {
+  SetUpScene(test);
   auto& popup = *PopupUtil::ShowPopup<PopupChatting>();
   popup.SetPopupInfo(
       {{"Thu Hà", "Có ai vào phòng 10,000 không?"},
@@ -28,14 +28,29 @@ TEST_SCENE(TheChannelChatFollowsTheNewestLine) {
         "Ván vừa rồi có ai thấy tứ quý không? Ba đôi thông cũng phải chịu thua, mà lại còn bị chặt nữa chứ!"},
        {"RESULT#1204", "Tài 4 5 6"}},  // a result of the dice game, not a player's message
       "Kênh Nghiệp dư");
-  EXPECT_EQ(popup.object.FindDescendant("hint")->Get<Label>()->text, "Trên cấp 10 mới nhắn được ở đây");
-  auto* send = popup.object.FindDescendant("sendButton")->Get<GameButton>();
+  test.stage.Advance(0.3s);
+  return popup;
+}
+
+TEST_SCENE(TheChannelChatNamesTheRequiredLevel) {
+  const Object& popup = OpenChannelChat(*this).object;
+  EXPECT_EQ(popup.FindDescendant("hint")->Get<Label>()->text, "Trên cấp 10 mới nhắn được ở đây");
+}
+
+TEST_SCENE(OnlyATypedTextCanBeSent) {
+  const Object& popup = OpenChannelChat(*this).object;
+  auto* send = popup.FindDescendant("sendButton")->Get<GameButton>();
   EXPECT_EQ(send->GetState(), GameButton::State::Disable);
   Step("type", [&] {
-    popup.object.GetInTree<TextInput>()->Focus();
+    popup.GetInTree<TextInput>()->Focus();
     TextInput::FocusedField()->InsertTypedText("Để mình giữ chỗ cho");
   });
   EXPECT_EQ(send->GetState(), GameButton::State::Normal);
+  stage.Advance(0.3s);
+}
+
+TEST_SCENE(TheChannelChatFollowsTheNewestLine) {
+  PopupChatting& popup = OpenChannelChat(*this);
   auto& scroll = *popup.object.GetInTree<Scroll>();
   constexpr int moreLinesThanFit = 12;
   for (int i = 0; i < moreLinesThanFit; ++i) popup.AddResultTaiXiu("Gia Huy", "Chào cả nhà!");
@@ -65,8 +80,8 @@ TEST_SCENE(TheTableChatOpensAtTheNewestLine) {
   stage.Advance(0.3s);
 }
 
-TEST_SCENE(TheInviteListStartsWithTheRichestPlayer) {
-  SetUpScene(*this);
+PopupRoomInvite& OpenInviteList(SceneTest& test) {
+  SetUpScene(test);
   std::vector<Common::ChannelUserInfo> users;
   for (int64_t gold : {5'000, 90'000, 20'000, 3'120'000, 412'500, 96'000}) {
     auto& user = users.emplace_back();
@@ -76,20 +91,29 @@ TEST_SCENE(TheInviteListStartsWithTheRichestPlayer) {
   }
   auto& popup = *PopupUtil::ShowPopup<PopupRoomInvite>();
   popup.SetData(users);
-  stage.Advance(0.3s);
-  auto* list = popup.object.GetInTree<InfiniteListPopulator>();
-  EXPECT_EQ(list->GetData<Common::ChannelUserInfo>(0).game_money(), 3'120'000) << "the richest player is not the first";
+  test.stage.Advance(0.3s);
+  return popup;
+}
+
+TEST_SCENE(TheInviteListStartsWithTheRichestPlayer) {
+  auto* list = OpenInviteList(*this).object.GetInTree<InfiniteListPopulator>();
+  EXPECT_EQ(list->GetData<Common::ChannelUserInfo>(0).game_money(), 3'120'000);
+}
+
+TEST_SCENE(OnlyASelectedPlayerCanBeInvited) {
+  PopupRoomInvite& popup = OpenInviteList(*this);
   auto* invite = popup.object.FindDescendant("btnInvite")->Get<PopupButton>();
   Object* secondRow = nullptr;
   popup.object.ForEachInTree<PopupRoomInvite_Player>([&](auto& item) {
     if (item.itemDataIndex == 1) secondRow = &item.object;
   });
+  EXPECT_EQ(invite->GetState(), PopupButton::State::Disable);
   finger.Tap(*secondRow);
-  finger.TapWithoutWaiting(*secondRow);
+  finger.TapImmediately(*secondRow);
   EXPECT_EQ(invite->GetState(), PopupButton::State::Normal) << "a double tap did not select the player";
   stage.Advance(0.4s);  // the next tap no longer belongs to the double tap, so it deselects the player
   finger.Tap(*secondRow);
-  EXPECT_EQ(invite->GetState(), PopupButton::State::Disable) << "the button works although no player is selected";
+  EXPECT_EQ(invite->GetState(), PopupButton::State::Disable);
   popup.OnBtnItem(1);  // the test's picture shows a selected player
   stage.Advance(0.3s);
 }

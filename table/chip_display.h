@@ -11,15 +11,15 @@ class XitoChipItem : public Component {
   FIELDS(XitoChipItem, Component)
 };
 
-// There is one stack for each digit of the amount that is not 0.
+// Shows an amount in rummy, not in Xi to. There is one stack for each digit that is not 0.
 class XitoChipController : public Component {
  public:
   using ChipGroup = std::vector<Ref<XitoChipItem>>;
 
   int64_t currentMoney = 0;  // the amount that is shown
 
-  // Sets how fast the chips of an amount appear one after the other. Many chips take totalSeconds together, and `ease`
-  // changes their pace. Few chips appear at a fixed interval of maxDelaySeconds, and take less time.
+  // Sets how fast the chips of an amount appear: one every maxDelaySeconds. If that would take longer than
+  // totalSeconds, they take totalSeconds together, and `ease` changes their pace.
   void SetSpeed(float totalSeconds, float maxDelaySeconds, Ease ease);
   void UpdateChipInPot(int64_t money, bool doAnimation);  // shows this amount
   void Dismiss();                                         // hides all chips and sets the amount to 0
@@ -33,11 +33,11 @@ class XitoChipController : public Component {
   // Returns a visible chip with this value: one that was hidden, or a new one.
   XitoChipItem& GetAvailableChip(int64_t unit);
   Routine AnimShowChip(ChipGroup chips);   // shows the chips one after the other
-  float timeShowChip_ = 1;                 // seconds until all chips of an amount are visible
+  float timeShowChip_ = 1;                 // all chips of an amount are visible after at most this many seconds
   float timeMaxDelayBetweenChip_ = 0.05f;  // seconds
   float chipSpace_ = 6;                    // between the chips of a stack, in design pixels
   Ease ease_ = Linear;                     // changes the pace at which many chips appear
-  std::vector<Ref<Object>> chipAnkers_;    // positions of the stacks
+  std::vector<Ref<Object>> chipAnkers_;    // positions of the stacks; further stacks stay hidden
   ChipGroup listChip_;                     // visible and hidden ones
   RunningRoutine revealRoutine_;
   FIELDS(XitoChipController, Component, timeShowChip_, timeMaxDelayBetweenChip_, chipSpace_, ease_, chipAnkers_)

@@ -62,7 +62,9 @@ TEST_SCENE(ThePotCountsUpToItsNewAmount) {
   const std::string& text = pot.object.GetInTree<Label>()->text;
   pot.Show(5'000'000);
   stage.Advance(0.5s);
-  EXPECT_NE(text, "5,000K");
+  const int64_t amountHalfway = std::atoll(text.c_str());
+  EXPECT_GT(amountHalfway, 0);
+  EXPECT_LT(amountHalfway, 5'000'000);
   pot.Show(2'000'000);
   pot.Show(5'000'000);  // while it still counts
   stage.Advance(1.2s);

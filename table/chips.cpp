@@ -12,27 +12,54 @@ COMPONENT(ChipUI)
 COMPONENT(StageChipSet)
 COMPONENT(ChipManager)
 
-constexpr int upperPlayerAddDepthValue = 600;  // so that it flies in front of all others
+constexpr int upperPlayerAddDepthValue = 600;  // puts a flying chip in front of all others
 constexpr int maxChipsPerStack = 20;           // also the number of depths that are reserved for each stack
 
-// Returns "img_chip_" if the number is not a unit.
-static std::string ChipPictureName(int64_t unit) {
+std::string XitoChipSpriteHolder::GetSprite(int64_t unit) {
   constexpr const char* suffixes[] = {"", "k", "m", "g", "t"};
   int zeros = 0;
   for (int64_t rest = unit; rest >= 10 && rest % 10 == 0; rest /= 10) ++zeros;
-  if (unit != static_cast<int64_t>(std::pow(10.0, zeros)) || zeros > 14) return "img_chip_";
+  const bool hasPicture = unit == static_cast<int64_t>(std::pow(10.0, zeros)) && zeros <= 14;
+  if (!hasPicture) return "img_chip_1";
   return "img_chip_1" + std::string(zeros % 3, '0') + suffixes[zeros / 3];
 }
 
-std::string XitoChipSpriteHolder::GetSprite(int64_t unit) {
-  const std::string picture = ChipPictureName(unit);
-  return picture == "img_chip_" ? ChipPictureName(1) : picture;
+// ---- tweens ------------------------------------------------------------------------------------
+Tween ManagedTween::Add(Tween tween, float delay, std::function<void()> endCallback) {
+  if (delay > 0) tween.After(Seconds(delay));
+  if (endCallback) tween.Then(std::move(endCallback));
+  std::erase_if(tweenList_, [](Tween& earlier) { return earlier.IsOver(); });
+  tweenList_.push_back(tween);
+  return tween;
+}
+
+// Tweens of an object are started by one of its components. It does not matter which one.
+static Component& FirstComponent(Object& object) { return *object.Get<Component>(); }
+
+Tween ManagedTween::Position(Object& obj, Vec2 targetPos, float time, float delay, std::function<void()> endCallback) {
+  return Add(FirstComponent(obj).MoveTo({targetPos.x, targetPos.y}, Seconds(time)), delay, std::move(endCallback));
+}
+Tween ManagedTween::Scale(Object& obj, Vec2 targetScale, float time, float delay, std::function<void()> endCallback) {
+  return Add(FirstComponent(obj).ScaleTo({targetScale.x, targetScale.y, 1}, Seconds(time)), delay,
+             std::move(endCallback));
+}
+Tween ManagedTween::Alpha(Object& obj, float targetAlpha, float time, float delay, std::function<void()> endCallback) {
+  return Add(obj.Get<Widget>()->FadeTo(targetAlpha, Seconds(time)), delay, std::move(endCallback));
+}
+Tween ManagedTween::Width(Widget& widget, float targetWidth, float time, float delay,
+                          std::function<void()> endCallback) {
+  widget.size = widget.Extent();  // an empty size means the picture's size
+  return Add(widget.SizeTo({targetWidth, widget.size.y}, Seconds(time)), delay, std::move(endCallback));
+}
+
+void ManagedTween::Stop() {
+  for (Tween& tween : std::exchange(tweenList_, {})) tween.Stop();
 }
 
 // ---- one chip -----------------------------------------------------------------------------------
 void ChipUI::Show(int64_t unit, int baseDepth) {
   object.SetActive(true);
-  object.Get<Sprite>()->picture = ChipPictureName(unit);
+  object.Get<Sprite>()->picture = XitoChipSpriteHolder::GetSprite(unit);
   SetDepth(baseDepth);
   Show();
 }
@@ -44,19 +71,19 @@ void ChipUI::SetAlpha(float alpha) {
   Face().alpha = alpha;
 }
 
-void ChipUI::FadeIn(int64_t unit, int baseDepth, float time) {
+void ChipUI::FadeIn(int64_t unit, int baseDepth, float seconds) {
   Show(unit, baseDepth);
-  FadeIn(time, 0);
+  FadeIn(seconds, 0);
 }
 
-void ChipUI::FadeIn(float time, float delay) {
+void ChipUI::FadeIn(float seconds, float delaySeconds) {
   Hide();
-  tweenSet_.Alpha(object, 1, time, delay);
+  tweenSet_.Alpha(object, 1, seconds, delaySeconds);
 }
 
-void ChipUI::FadeOut(float time, float delay) {
+void ChipUI::FadeOut(float seconds, float delaySeconds) {
   tweenSet_.Stop();
-  tweenSet_.Alpha(object, 0, time, delay);
+  tweenSet_.Alpha(object, 0, seconds, delaySeconds);
 }
 
 void ChipUI::Throw(int64_t unit, int baseDepth, Vec2 startPos, Vec2 targetPos) {
@@ -65,12 +92,13 @@ void ChipUI::Throw(int64_t unit, int baseDepth, Vec2 startPos, Vec2 targetPos) {
   object.position = startPos;
   const float time = RandomBetween(0.3f, 0.6f);
   tweenSet_.Position(object, targetPos, time).With(ThrowChipAnimationCurve);
+  // The alpha is already 1. This tween only delays SetDepth, which ends BringToFront shortly before the chip lands.
   tweenSet_.Alpha(object, 1, 0.8f * time, 0, [this] { SetDepth(maxDepth); });
 }
 
-void ChipUI::MoveFadeOut(Vec2 targetPos, float moveTime) {
-  tweenSet_.Alpha(object, 0.1f, moveTime / 2);
-  tweenSet_.Position(object, targetPos, moveTime, 0, [this] { EndUse(); }).With(ReceiveChipAnimationCurve);
+void ChipUI::MoveFadeOut(Vec2 targetPos, float moveSeconds) {
+  tweenSet_.Alpha(object, 0.1f, moveSeconds / 2);
+  tweenSet_.Position(object, targetPos, moveSeconds, 0, [this] { EndUse(); }).With(ReceiveChipAnimationCurve);
 }
 
 void ChipUI::EndUse() {
@@ -100,7 +128,7 @@ ChipUI& StageChipSet::Chip(int index) {
 void StageChipSet::ShowChipSet(int showCount, bool isShowAnimation) {
   constexpr float fadeTime = 0.1f;
   const int before = std::exchange(currShowCount_, showCount);
-  const int fading = isShowAnimation ? std::max(0, before - showCount) : 0;
+  const int fadingOutCount = isShowAnimation ? std::max(0, before - showCount) : 0;
   for (int i = 0; i < std::max(showCount, GetCount()); ++i) {
     ChipUI& chip = Chip(i);
     if (!isShowAnimation) {
@@ -116,22 +144,22 @@ void StageChipSet::ShowChipSet(int showCount, bool isShowAnimation) {
     }
   }
   CancelCalls(&StageChipSet::ShowShadow);
-  if (!fading) return ShowShadow(showCount > 0);
-  CallLater(Seconds(fadeTime * static_cast<float>(fading)), &StageChipSet::ShowShadow, showCount > 0);
+  if (!fadingOutCount) return ShowShadow(showCount > 0);
+  CallLater(Seconds(fadeTime * static_cast<float>(fadingOutCount)), &StageChipSet::ShowShadow, showCount > 0);
 }
 
-void StageChipSet::MoveStackTo(Vec2 position, float time) {
-  if (time == 0) object.position = position;
+void StageChipSet::MoveStackTo(Vec2 position, float seconds) {
+  if (seconds == 0) object.position = position;
   if (data_.position == position) return;
   data_.position = position;
-  tweenSet_.Position(object, position, time);
+  tweenSet_.Position(object, position, seconds);
 }
 
-void StageChipSet::MoveFadeOut(Vec2 target, float moveTime) {
-  tweenSet_.Position(object, target, moveTime, 0, [this] { Hide(); });
+void StageChipSet::MoveFadeOut(Vec2 target, float moveSeconds) {
+  tweenSet_.Position(object, target, moveSeconds, 0, [this] { Hide(); });
   for (int i = 0; i < currShowCount_; ++i) {
     Chip(i).BringToFront();
-    Chip(i).FadeOut(0.3f * moveTime, 0.7f * moveTime);
+    Chip(i).FadeOut(0.3f * moveSeconds, 0.7f * moveSeconds);
   }
 }
 
@@ -163,7 +191,7 @@ ChipManager::ChipCount ChipManager::GetChipCount(int64_t money) {
   for (int64_t unit = MaxChipMoney; unit; unit /= 10) {
     // Only the largest unit can reach the limit.
     const int count = static_cast<int>(std::min<int64_t>(money / unit, maxChipsPerStack));
-    // After the two largest units, each smaller one is shown only if it needs few chips.
+    // The third unit may have at most three chips, the fourth two, the fifth one. A larger count ends the list.
     if (counts.size() > 1 && counts.size() + count > 5) break;
     if (count > 0) counts.emplace_back(unit, count);
     money %= unit;
@@ -185,7 +213,7 @@ Vec2 ChipManager::RandomPositionInPot() const {
   return GetTargetPos() + Vec2{distance * std::cos(angle), 0.35f * distance * std::sin(angle)};
 }
 
-void ChipManager::ThrowBettingChip(int64_t money, int playerIndex, bool showAnimation) {
+void ChipManager::ThrowBettingChip(int64_t money, int playerClientIndex, bool showAnimation) {
   totalMoney_ = SaturatingAdd(totalMoney_, money);
   const ChipCount counts = GetChipCount(money);
   for (auto& [unit, count] : counts) {
@@ -194,7 +222,7 @@ void ChipManager::ThrowBettingChip(int64_t money, int playerIndex, bool showAnim
       const int depth = objectPool_.GetUpperDepth(&chip) + 1;
       chipThrowList_.push_back(chip);
       if (showAnimation) {
-        chip.Throw(unit, depth, GetPlayerPos(playerIndex), RandomPositionInPot());
+        chip.Throw(unit, depth, GetPlayerPos(playerClientIndex), RandomPositionInPot());
       } else {
         chip.Show(unit, depth);
         chip.object.position = RandomPositionInPot();

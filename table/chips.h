@@ -1,32 +1,45 @@
 // Betting chips: those that players throw into the pot, and the stacks that show the total.
 #pragma once
 #include "toolkit/singleton.h"
-#include "widgets/small_effects.h"
+#include "widgets/recycle_mono.h"
 
 namespace plazio {
+
+// Starts tweens that can be stopped together. They continue if the ManagedTween is destroyed. Times are in seconds.
+// Positions are relative to the parent object.
+class ManagedTween {
+ public:
+  Tween Position(Object& obj, Vec2 targetPos, float time, float delay = 0, std::function<void()> endCallback = {});
+  Tween Scale(Object& obj, Vec2 targetScale, float time, float delay = 0, std::function<void()> endCallback = {});
+  Tween Alpha(Object& obj, float targetAlpha, float time, float delay = 0, std::function<void()> endCallback = {});
+  Tween Width(Widget& widget, float targetWidth, float time, float delay = 0, std::function<void()> endCallback = {});
+  void Stop();  // stops all of these tweens, without calling their endCallback
+
+ private:
+  Tween Add(Tween tween, float delay, std::function<void()> endCallback);
+  std::vector<Tween> tweenList_;
+};
 
 // A chip. Its value in gold is called its unit, and is a power of ten.
 class ChipUI : public RecycleMono {
  public:
-  Ease ThrowChipAnimationCurve;    // used by Throw
+  Ease ThrowChipAnimationCurve;
   Ease ReceiveChipAnimationCurve;  // used by MoveFadeOut
 
-  // Show and Hide stop a running animation. A hidden chip does not return to the pool.
   void Show(int64_t unit, int baseDepth);
-  void Show() { SetAlpha(1); }
-  void Hide() { SetAlpha(0); }
+  void Show() { SetAlpha(1); }  // also stops a running animation
+  void Hide() { SetAlpha(0); }  // also stops a running animation; the chip does not return to the pool
   void SetDepth(int baseDepth) {
     maxDepth = baseDepth;
     Face().depth = baseDepth;
   }
   void BringToFront();  // above all chips on the table; maxDepth stays the same
-  // Times are in seconds.
-  void FadeIn(int64_t unit, int baseDepth, float time);
-  void FadeIn(float time, float delay);
-  void FadeOut(float time, float delay);  // the chip does not return to the pool
+  void FadeIn(int64_t unit, int baseDepth, float seconds);
+  void FadeIn(float seconds, float delaySeconds);
+  void FadeOut(float seconds, float delaySeconds);  // the chip does not return to the pool
   // The chip flies to the target, in front of all others, and stays there.
   void Throw(int64_t unit, int baseDepth, Vec2 startPos, Vec2 targetPos);
-  void MoveFadeOut(Vec2 targetPos, float moveTime);  // then the chip returns to the pool
+  void MoveFadeOut(Vec2 targetPos, float moveSeconds);  // then the chip returns to the pool
   void EndUse() override;
 
  private:
@@ -48,8 +61,8 @@ class StageChipSet : public Component {
   void Set(const Data& data);                    // call it before ShowChipSet, since existing chips keep their unit
   int64_t Money() const { return data_.money; }  // the unit of the chips, not the value of the stack
   void ShowChipSet(int showCount, bool isShowAnimation);  // shows this many chips and hides the others
-  void MoveStackTo(Vec2 position, float time);            // Reset returns the stack to this position
-  void MoveFadeOut(Vec2 target, float moveTime);          // then hides the stack, which stays there until Reset
+  void MoveStackTo(Vec2 position, float seconds);         // Reset returns the stack to this position
+  void MoveFadeOut(Vec2 target, float moveSeconds);       // then hides the stack, which stays there until Reset
   void Reset();                                           // hides the stack and moves it back after MoveFadeOut
   void Hide();
   int GetCount() const { return static_cast<int>(chipList_.size()); }  // includes hidden chips
@@ -67,26 +80,27 @@ class StageChipSet : public Component {
   FIELDS(StageChipSet, Component, shadow_)
 };
 
-// The chips in the centre of the table. Seats are numbered by seat position.
+// The chips in the centre of the table.
 class ChipManager : public Singleton<ChipManager> {
  public:
   static constexpr int64_t MaxChipMoney = 100'000'000'000'000;  // the largest unit
   using ChipCount = std::vector<std::pair<int64_t /*unit*/, int>>;
 
-  // Returns the number of chips of each unit, the largest unit first. There are at most five units; small ones that
-  // would need too many chips are left out.
+  // Returns the number of chips of each unit, the largest unit first. There are at most five units. After the first
+  // two, a unit that needs too many chips ends the list.
   static ChipCount GetChipCount(int64_t money);
 
   void Initialize();  // removes all chips
   void SetGameStart() { Initialize(); }
   // Throws chips for this amount into the pot and adds it to TotalMoney.
-  void ThrowBettingChip(int64_t money, int playerIndex, bool showAnimation);
+  void ThrowBettingChip(int64_t money, int playerClientIndex, bool showAnimation);
   void RefreshChip(bool isShowAnimation);                 // replaces the thrown chips by stacks
   void ShowChipSet(int64_t money, bool isShowAnimation);  // sets TotalMoney and shows it as stacks
   void AllChipToPlayer(int playerClientIndex);            // moves the stacks to the winner; TotalMoney stays the same
   int64_t TotalMoney() const { return totalMoney_; }
-  Vec2 GetPlayerPos(int index) const { return PositionOf(*chipPlayerPos_.at(index)); }  // position of a seat's chips
-  Vec2 GetTargetPos() const { return PositionOf(*centerPos_); }                         // centre of the pot
+  // Position of a seat's chips.
+  Vec2 GetPlayerPos(int clientIndex) const { return PositionOf(*chipPlayerPos_.at(clientIndex)); }
+  Vec2 GetTargetPos() const { return PositionOf(*centerPos_); }  // centre of the pot
   void AwakeEx() override;
 
  private:
@@ -95,7 +109,7 @@ class ChipManager : public Singleton<ChipManager> {
   int64_t totalMoney_ = 0;
   float stackSpace_ = 80;
   RecycleMono::Manager objectPool_;         // recycles thrown chips; the stacks create their own
-  std::vector<Ref<Object>> chipPlayerPos_;  // by seat: where bets start and winnings end
+  std::vector<Ref<Object>> chipPlayerPos_;  // by clientIndex: where bets start and winnings end
   Ref<Object> centerPos_;
   std::vector<Ref<ChipUI>> chipThrowList_;      // thrown since the last RefreshChip
   std::vector<Ref<StageChipSet>> chipSetList_;  // one for each unit, the largest first
@@ -103,8 +117,8 @@ class ChipManager : public Singleton<ChipManager> {
 };
 
 struct XitoChipSpriteHolder {
-  // Returns the name of a unit's picture, such as "img_chip_10k". Units above 10^14 and all other numbers get the
-  // picture of 1.
+  // Returns the name of a unit's picture, such as "img_chip_10k". Numbers that are not a power of ten, or are above
+  // 10^14, get the picture of 1.
   static std::string GetSprite(int64_t unit);
 };
 

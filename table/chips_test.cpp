@@ -5,13 +5,41 @@
 namespace plazio {
 namespace {
 
-constexpr const char* table = R"(
-  <Panel.ChipManager> <objectPool pref="ChipUI" MinDepth="300"/>
-    <Object name="centerPos" at="0 100"/> <Object name="chipPlayerPos"> <Object at="-500 -200"/> <Object at="400 50"/> </Object>
-  </Panel.ChipManager>)";
 constexpr int leftSeat = 0, rightSeat = 1;                         // in chipPlayerPos
 constexpr Vec2 potCentre{0, 100}, maxDistanceFromCentre{125, 44};  // where thrown chips land
 constexpr int minFlyingDepth = 600;
+
+struct ChipTable {
+  explicit ChipTable(SceneTest& test)
+      : stage(test.stage),
+        chips(*test.Show(R"(
+          <Panel.ChipManager> <objectPool pref="ChipUI" MinDepth="300"/>
+            <Object name="centerPos" at="0 100"/>
+            <Object name="chipPlayerPos"> <Object at="-500 -200"/> <Object at="400 50"/> </Object>
+          </Panel.ChipManager>)")
+                   .Get<ChipManager>()) {}
+  std::string StacksToText() const {  // the visible stacks, from left to right
+    std::map<float, std::string> found;
+    stage.ForEach<StageChipSet>([&](StageChipSet& stack) {
+      if (!stack.ShownCount()) return;
+      found[stack.object.position.x] = std::to_string(stack.ShownCount()) + " x " + std::to_string(stack.Money());
+    });
+    std::string all;
+    for (auto& [x, stack] : found) all += stack + ", ";
+    return all;
+  }
+  // The other chips belong to stacks.
+  bool IsThrown(const ChipUI& chip) const { return chip.isUsed && chip.object.Parent() == &chips.object; }
+  std::vector<ChipUI*> ThrownChips() const {
+    std::vector<ChipUI*> thrown;
+    stage.ForEach<ChipUI>([&](ChipUI& chip) {
+      if (IsThrown(chip)) thrown.push_back(&chip);
+    });
+    return thrown;
+  }
+  Stage& stage;
+  ChipManager& chips;
+};
 
 TEST(ChipTest, GoldIsSplitIntoFewKindsOfChips) {
   using Count = ChipManager::ChipCount;
@@ -29,82 +57,138 @@ TEST(ChipTest, GoldIsSplitIntoFewKindsOfChips) {
       {-500, {}},
   };
   for (auto& [money, expected] : cases) EXPECT_EQ(ChipManager::GetChipCount(money), expected) << money;
+}
+
+TEST(ChipTest, EachUnitHasItsPicture) {
   EXPECT_EQ(XitoChipSpriteHolder::GetSprite(1), "img_chip_1");
   EXPECT_EQ(XitoChipSpriteHolder::GetSprite(100'000), "img_chip_100k");
   EXPECT_EQ(XitoChipSpriteHolder::GetSprite(ChipManager::MaxChipMoney), "img_chip_100t");
   EXPECT_EQ(XitoChipSpriteHolder::GetSprite(10 * ChipManager::MaxChipMoney), "img_chip_1");
 }
 
-TEST_SCENE(ChipsGoIntoThePotAndToTheWinner) {
-  Show(table);
-  ChipManager& chips = *ChipManager::Instance();
-  auto stacks = [&] {  // the visible stacks, from left to right
-    std::map<float, std::string> found;
-    stage.ForEach<StageChipSet>([&](StageChipSet& stack) {
-      if (!stack.ShownCount()) return;
-      found[stack.object.position.x] = std::to_string(stack.ShownCount()) + " x " + std::to_string(stack.Money());
-    });
-    std::string all;
-    for (auto& [x, stack] : found) all += stack + ", ";
-    return all;
-  };
-  // The other chips belong to stacks.
-  auto isThrown = [&](const ChipUI& chip) { return chip.isUsed && chip.object.Parent() == &chips.object; };
-  auto thrownCount = [&] {
-    int count = 0;
-    stage.ForEach<ChipUI>([&](ChipUI& chip) { count += isThrown(chip); });
-    return count;
-  };
-
-  chips.ShowChipSet(123'456, /*isShowAnimation=*/false);
-  EXPECT_EQ(stacks(), "1 x 100000, 2 x 10000, 3 x 1000, ");
-  chips.Initialize();
-  EXPECT_EQ(stacks(), "");
-
-  chips.ThrowBettingChip(1'500, rightSeat, /*showAnimation=*/true);  // one chip of 1,000 and five of 100
-  chips.ThrowBettingChip(0, leftSeat, /*showAnimation=*/true);       // no chips
-  EXPECT_EQ(thrownCount(), 6);
-  stage.Advance(0.1s);
-  // Flying chips are in front of everything else.
-  stage.ForEach<ChipUI>(
-      [&](ChipUI& chip) { EXPECT_EQ(chip.object.Get<Widget>()->depth > minFlyingDepth, isThrown(chip)); });
-  stage.Advance(0.6s);  // all chips are on the table
-  stage.ForEach<ChipUI>([&](ChipUI& chip) {
-    if (!isThrown(chip)) return;
-    EXPECT_LT(chip.object.Get<Widget>()->depth, minFlyingDepth);
-    EXPECT_LE(std::abs(chip.object.position.x - potCentre.x), maxDistanceFromCentre.x);
-    EXPECT_LE(std::abs(chip.object.position.y - potCentre.y), maxDistanceFromCentre.y);
-  });
-  chips.ThrowBettingChip(2'000, leftSeat, /*showAnimation=*/false);
-  chips.RefreshChip(/*isShowAnimation=*/true);
-  EXPECT_EQ(stacks(), "3 x 1000, 5 x 100, ");
-  stage.Advance(0.4s);
-  EXPECT_EQ(thrownCount(), 0);
-
-  chips.AllChipToPlayer(rightSeat);
-  stage.Advance(0.8s);
-  EXPECT_EQ(stacks(), "");
-  chips.SetGameStart();
-  EXPECT_EQ(chips.TotalMoney(), 0);
-  chips.ShowChipSet(2'365'000, /*isShowAnimation=*/true);
+TEST_SCENE(AnAmountIsShownAsStacks) {
+  const ChipTable table(*this);
+  table.chips.ShowChipSet(123'456, /*isShowAnimation=*/false);
+  EXPECT_EQ(table.StacksToText(), "1 x 100000, 2 x 10000, 3 x 1000, ");
+  table.chips.Initialize();
+  EXPECT_EQ(table.StacksToText(), "");
+  table.chips.ShowChipSet(2'365'000, /*isShowAnimation=*/true);
   stage.Advance(1s);
-  EXPECT_EQ(stacks(), "2 x 1000000, 3 x 100000, ");
+  EXPECT_EQ(table.StacksToText(), "2 x 1000000, 3 x 100000, ");
 }
 
-TEST_SCENE(AStackLosesItsChipsFromTheTopAndItsShadowLast) {
-  StageChipSet& stack = stage.Create<StageChipSet>();
-  stack.Set({.money = 1'000, .position = {0, -100}});
-  stack.ShowChipSet(4, /*isShowAnimation=*/false);
-  stack.ShowChipSet(0, /*isShowAnimation=*/true);
-  // Child 0 is the shadow.
-  auto alpha = [&](int chip) { return stack.object.Children()[chip + 1]->Get<Widget>()->alpha; };
+TEST_SCENE(ThrownChipsFlyInFrontOfAllOthers) {
+  const ChipTable table(*this);
+  table.chips.ShowChipSet(123'456, /*isShowAnimation=*/false);
+  table.chips.ThrowBettingChip(1'500, rightSeat, /*showAnimation=*/true);
+  stage.Advance(0.1s);
+  stage.ForEach<ChipUI>(
+      [&](ChipUI& chip) { EXPECT_EQ(chip.object.Get<Widget>()->depth > minFlyingDepth, table.IsThrown(chip)); });
+  stage.Advance(0.6s);  // all chips are on the table
+  for (ChipUI* chip : table.ThrownChips()) EXPECT_LT(chip->object.Get<Widget>()->depth, minFlyingDepth);
+}
+
+TEST_SCENE(ThrownChipsLandInThePot) {
+  const ChipTable table(*this);
+  table.chips.ThrowBettingChip(1'500, rightSeat, /*showAnimation=*/true);  // one chip of 1,000 and five of 100
+  table.chips.ThrowBettingChip(0, leftSeat, /*showAnimation=*/true);       // no chips
+  stage.Advance(0.7s);
+  EXPECT_EQ(table.ThrownChips().size(), 6u);
+  for (const ChipUI* chip : table.ThrownChips()) {
+    EXPECT_LE(std::abs(chip->object.position.x - potCentre.x), maxDistanceFromCentre.x);
+    EXPECT_LE(std::abs(chip->object.position.y - potCentre.y), maxDistanceFromCentre.y);
+  }
+}
+
+TEST_SCENE(StacksReplaceTheThrownChips) {
+  const ChipTable table(*this);
+  table.chips.ThrowBettingChip(1'500, rightSeat, /*showAnimation=*/true);
+  stage.Advance(0.7s);
+  table.chips.ThrowBettingChip(2'000, leftSeat, /*showAnimation=*/false);
+  table.chips.RefreshChip(/*isShowAnimation=*/true);
+  EXPECT_EQ(table.StacksToText(), "3 x 1000, 5 x 100, ");
+  stage.Advance(0.4s);
+  EXPECT_TRUE(table.ThrownChips().empty());
+}
+
+TEST_SCENE(TheWinnerGetsAllStacks) {
+  const ChipTable table(*this);
+  table.chips.ShowChipSet(3'500, /*isShowAnimation=*/false);
+  const StageChipSet* stack = nullptr;  // one of the two visible stacks
+  stage.ForEach<StageChipSet>([&](StageChipSet& each) {
+    if (each.ShownCount()) stack = &each;
+  });
+  ASSERT_TRUE(stack);
+  table.chips.AllChipToPlayer(rightSeat);
+  stage.Advance(0.8s);
+  EXPECT_EQ(stack->object.position.Flat(), table.chips.GetPlayerPos(rightSeat));
+  EXPECT_EQ(table.StacksToText(), "");
+  table.chips.SetGameStart();
+  EXPECT_EQ(table.chips.TotalMoney(), 0);
+}
+
+struct FourChips {  // a stack
+  explicit FourChips(SceneTest& test) : stack(test.stage.Create<StageChipSet>()) {
+    stack.Set({.money = 1'000, .position = {0, -100}});
+    stack.ShowChipSet(4, /*isShowAnimation=*/false);
+  }
+  // Child 0 is the shadow. The lowest chip has the index 0.
+  float AlphaOf(int chip) const { return stack.object.Children()[chip + 1]->Get<Widget>()->alpha; }
+  bool HasShadow() const { return stack.object.FindDescendant("shadow")->IsActive(); }
+  StageChipSet& stack;
+};
+
+TEST_SCENE(AStackDisappearsFromTheTop) {
+  const FourChips chips(*this);
+  chips.stack.ShowChipSet(0, /*isShowAnimation=*/true);
   stage.Advance(0.15s);  // each chip takes 0.1 s
-  EXPECT_TRUE(alpha(3) == 0 && alpha(2) < 1 && alpha(1) == 1) << alpha(3) << alpha(2) << alpha(1);
-  EXPECT_TRUE(stack.object.FindDescendant("shadow")->IsActive());
-  stack.ShowChipSet(2, /*isShowAnimation=*/false);  // before all chips disappear
+  EXPECT_EQ(chips.AlphaOf(3), 0);
+  EXPECT_LT(chips.AlphaOf(2), 1);
+  EXPECT_EQ(chips.AlphaOf(1), 1);
+  EXPECT_TRUE(chips.HasShadow());
+  stage.Advance(0.3s);
+  EXPECT_FALSE(chips.HasShadow());
+}
+
+TEST_SCENE(AStackThatStopsDisappearingKeepsItsShadow) {
+  const FourChips chips(*this);
+  chips.stack.ShowChipSet(0, /*isShowAnimation=*/true);
+  stage.Advance(0.15s);
+  chips.stack.ShowChipSet(2, /*isShowAnimation=*/false);
   stage.Advance(1s);
-  EXPECT_TRUE(alpha(0) == 1 && alpha(1) == 1 && alpha(2) == 0);
-  EXPECT_TRUE(stack.object.FindDescendant("shadow")->IsActive());
+  EXPECT_EQ(chips.AlphaOf(0), 1);
+  EXPECT_EQ(chips.AlphaOf(1), 1);
+  EXPECT_EQ(chips.AlphaOf(2), 0);
+  EXPECT_TRUE(chips.HasShadow());
+}
+
+TEST_SCENE(StopEndsAllTweensOfAManagedTween) {
+  Object& card = Show(R"(<Sprite picture="avatar-man"/>)");
+  ManagedTween tween;
+  int ended = 0;
+  const float duration = 1, noDelay = 0;
+  tween.Position(card, {100, 0}, duration, noDelay, [&] { ++ended; });
+  tween.Alpha(card, 0, duration, /*delay=*/0.5f);
+  stage.Advance(0.75s);
+  tween.Stop();
+  const float x = card.position.x, alpha = card.Get<Sprite>()->alpha;
+  stage.Advance(1s);
+  EXPECT_GT(x, 50);
+  EXPECT_EQ(card.position.x, x) << "the card moved after Stop";
+  EXPECT_LT(alpha, 1);
+  EXPECT_EQ(card.Get<Sprite>()->alpha, alpha) << "the card faded after Stop";
+  EXPECT_EQ(ended, 0);
+}
+
+TEST_SCENE(AWidthTweenBeginsWithThePicturesWidth) {
+  Sprite& card = *Show(R"(<Sprite picture="avatar-man"/>)").Get<Sprite>();
+  ManagedTween tween;
+  int ended = 0;
+  tween.Width(card, 10, 0.1f, /*delay=*/0, [&] { ++ended; });
+  EXPECT_GT(card.size.x, 10);
+  stage.Advance(0.2s);
+  EXPECT_EQ(card.size.x, 10);
+  EXPECT_EQ(ended, 1);
 }
 
 }  // namespace

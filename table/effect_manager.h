@@ -1,4 +1,4 @@
-// Effects that every table has; each game adds its own.
+// Effects at the tables of Tien len and Xi to. Each game adds its own.
 #pragma once
 #include "table/player_canvas_ui.h"
 
@@ -7,9 +7,9 @@ namespace plazio {
 class EffectManager : public Component {
  public:
   virtual void Initialize();       // hides all effects
-  virtual void SetGameStart() {}   // a hand starts
+  virtual void SetGameStart() {}   // a hand starts; no game shows an effect then
   virtual void SetGameResult() {}  // the hand is over, and its result follows
-  // Follows the result. Hides the level-up effect, so overrides have to call this function.
+  // The result was shown. Hides the level-up effect, so overrides have to call this function.
   virtual void SetGameResultEnd() { HideLevelUpEffect(); }
   void ShowLevelUpEffect(PlayerCanvasUI& player);
   void HideLevelUpEffect() { levelUpEffectPool_.AllEndUse(); }

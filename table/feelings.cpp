@@ -8,15 +8,20 @@ namespace plazio {
 namespace {
 // How an emoticon is animated after its flight.
 struct FeelData {
-  int frames, loops;
-  Seconds frameTime;
   const char* loopSound;
-  Vec2 offset;  // position relative to the avatar at which it was thrown
+  int frames;
+  Seconds frameTime;
+  int loops = 1;
+  Vec2 offset = {};  // position relative to the avatar at which it was thrown
 };
 // Begins with emoticon 1.
-constexpr FeelData feelDataList[] = {{7, 1, 0.07s, "emo_Heart", {0, 0}}, {4, 4, 0.05s, "emo_hammer", {20, 0}},
-                                     {4, 4, 0.07s, "emo_clap", {0, 0}},  {10, 1, 0.1s, "emo_spray", {25, -30}},
-                                     {9, 1, 0.11s, "emo_beer", {0, 0}},  {9, 1, 0.07s, "emo_bucket", {20, 0}}};
+constexpr FeelData feelDataList[] = {
+    {.loopSound = "emo_Heart", .frames = 7, .frameTime = 0.07s},
+    {.loopSound = "emo_hammer", .frames = 4, .frameTime = 0.05s, .loops = 4, .offset = {20, 0}},
+    {.loopSound = "emo_clap", .frames = 4, .frameTime = 0.07s, .loops = 4},
+    {.loopSound = "emo_spray", .frames = 10, .frameTime = 0.1s, .offset = {25, -30}},
+    {.loopSound = "emo_beer", .frames = 9, .frameTime = 0.11s},
+    {.loopSound = "emo_bucket", .frames = 9, .frameTime = 0.07s, .offset = {20, 0}}};
 
 // Both numbers begin at 1.
 std::string FeelingPictureName(int feeling, int frame) {

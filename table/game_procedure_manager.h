@@ -44,12 +44,13 @@ class GameProcedureManager : public ProcedureManager {
                                         players);
   }
 
-  // See ProcedureManager::RefreshLevels.
+  // See ProcedureManager::RefreshLevels. With `tracksMoneyChange`, also calls TrackMoneyChange.
   template <class Results> Routine RefreshLevels(const Results& results, bool tracksMoneyChange = true) {
     std::vector<SeatResult> seatResults;
     for (const auto& result : results)
       seatResults.push_back({result.seat_index(), result.change_money(), result.level()});
-    return ProcedureManager::RefreshLevels(std::move(seatResults), tracksMoneyChange);
+    if (tracksMoneyChange) TrackMoneyChange(seatResults);
+    return ProcedureManager::RefreshLevels(std::move(seatResults));
   }
 
  private:

@@ -31,18 +31,26 @@ TEST_SCENE(StrongHandsAreAnnounced) {
   EXPECT_EQ(shown(), Cards("7c 7h 7d 7s"));
 }
 
-TEST_SCENE(TheListOfHandsHighlightsThePlayersHand) {
-  Show(R"(<Sprite picture="table"> <LocalizingStringManager/> </Sprite>)");
-  auto& list = *Show(R"(<JocboRankUI rowSpace="222 25.2" firstRow="-130 60"/>)").Get<JocboRankUI>();
+JocboRankUI& ShowListOfHands(SceneTest& test) {
+  test.Show(R"(<Sprite picture="table"> <LocalizingStringManager/> </Sprite>)");
+  auto& list = *test.Show(R"(<JocboRankUI rowSpace="222 25.2" firstRow="-130 60"/>)").Get<JocboRankUI>();
   std::vector<JocboType> hands;
   for (int hand = 0; hand < int(JocboType::None); ++hand) hands.push_back(JocboType(hand));
   list.SetJocboList(hands);
   list.SetJocboList(hands);  // again, as after a reconnect
-  const auto rows = list.object.Children();
+  return list;
+}
+
+TEST_SCENE(TheListOfHandsHasTwoColumns) {
+  const auto rows = ShowListOfHands(*this).object.Children();
   ASSERT_EQ(rows.size(), 11);
   EXPECT_EQ(rows[5]->position, Vec3(-130, 60 - 5 * 25.2f));  // the last row of the first column
   EXPECT_EQ(rows[6]->position, Vec3(-130 + 222, 60));        // the first row of the second column
+}
 
+TEST_SCENE(TheListOfHandsHighlightsThePlayersHand) {
+  JocboRankUI& list = ShowListOfHands(*this);
+  const auto rows = list.object.Children();
   auto highlightedNumbers = [&] {
     std::string numbers;
     for (auto& row : rows) {

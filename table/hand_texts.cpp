@@ -28,7 +28,7 @@ std::string GetCardNumString(CardNumber number) {
   }
 }
 
-std::string DetailJocboString(JocboType jocbo, std::span<const CardData> cards) {  // such as "[3, 9]"
+std::string DetailJocboString(JocboType jocbo, std::span<const CardData> cards) {
   if (cards.empty() || jocbo == JocboType::None) return "";
   auto rank = [&](size_t card) { return card < cards.size() ? GetCardNumString(cards[card].number) : ""; };
   switch (jocbo) {

@@ -8,7 +8,7 @@ namespace plazio {
 
 class InputManager : public Component {
  public:
-  // None and Jocbo both close all panels. In Xi to, the list of combinations (JocboRankUI) then appears instead.
+  // None and Jocbo both close all panels. While no panel is open, Xi to shows the list of combinations (JocboRankUI).
   enum class ShowType { None, Chat, Jocbo, Emoticon };
 
   // Fires for each chat message at the table, including the local player's. The chat log listens to it.
@@ -22,8 +22,9 @@ class InputManager : public Component {
 
   void CloseChat();  // closes both panels, which would cover the cards during the local player's turn
   bool IsStartButtonShown() const { return gameStartBtn_->object.IsActiveSelf(); }
-  void OnBtnExpressFeel(int targetServerIndex, int feelIndex);  // throws an emoticon at a player; see feelings.h
-  // Adds the message to the chat log.
+  // Unused. Throws an emoticon at a player; see feelings.h.
+  void OnBtnExpressFeel(int targetServerIndex, int feelIndex);
+  // Adds a line to the chat log, such as "[Thu Hà] Chào!".
   void ShowChatMessage(const std::string& message, bool isOwnMessage) { chatMessage(message, isOwnMessage); }
   void OnActive() override;
   void OnFrame() override;  // closes the panels after a touch outside them

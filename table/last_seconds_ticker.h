@@ -1,5 +1,4 @@
-// Plays a tick in each of the last five seconds of a timer. When these begin for the local player, it also closes the
-// popups with a ClosesOnTurn.
+// Plays a tick in each of the last five seconds of a timer. Each timer needs a new object.
 #pragma once
 #include "core/sound_manager.h"
 #include "table/closes_on_turn.h"
@@ -9,7 +8,8 @@ namespace plazio {
 class LastSecondsTicker {
  public:
   static constexpr int tickingSeconds = 5;
-  // Has to be called in each frame. `secondsLeft` is rounded up.
+  // Has to be called in each frame. `secondsLeft` is rounded up. With `isOwnTimer`, the first tick also closes the
+  // popups with a ClosesOnTurn.
   void Update(int secondsLeft, bool isOwnTimer) {
     if (secondsLeft >= secondsLeftAtLastTick_) return;
     if (isOwnTimer && secondsLeftAtLastTick_ > tickingSeconds) ClosesOnTurn::CloseAll();

@@ -56,7 +56,7 @@ void RoomMoneyAnimation::Show(const std::string& amount, bool isWon) {
 void RoomMoneyAnimation::Animation() {
   Seconds delay = 0s;
   for (auto& digit : moneyList_) {
-    digit->JumpTo(digit->object.position, 10, 0.26s).After(delay);
+    digit->JumpTo(digit->object.position, /*arcHeight=*/10, 0.26s).After(delay);
     delay += 0.1s;
   }
 }

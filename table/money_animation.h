@@ -20,7 +20,7 @@ class RoomMoneyAnimation : public RecycleMono {
   void Show(int64_t money);                          // without the animation
   void Show(const std::string& amount, bool isWon);  // `amount` is a string such as "+1,500K"
   void Animation();                                  // makes the digits hop, one after the other
-  void ShowWhyPaidLess(const std::string& reason);   // stays until the next amount
+  void ShowWhyPaidLess(const std::string& reason);   // stays until the next amount; needs a template with a `reason`
   float Width() const { return width_; }             // width of all digits, in design pixels
   void EndUse() override;                            // removes the digits and hides the object
 

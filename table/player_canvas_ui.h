@@ -20,7 +20,7 @@ class PlayerCanvasUI : public Component {
     float level = -1;  // the fraction is the progress to the next level
     PlayerState state = PlayerState::NONE;
     int64_t gameMoney = 0;                         // the player's gold
-    int64_t changeMoney = 0, roomChangeMoney = 0;  // not used
+    int64_t changeMoney = 0, roomChangeMoney = 0;  // unused
     int sex = 0;                                   // 2 is a woman
     int vipType = 0;                               // VIP level; 0 means none
     bool isExitReserve = false;                    // the player leaves after this hand
@@ -42,17 +42,17 @@ class PlayerCanvasUI : public Component {
   bool IsPlaying() const { return player.state == PlayerState::PLAYER; }
 
   virtual void Reset();  // frees the seat
-  // `enableShowWait` allows the mark of a player who waits for the next hand.
+  // `enableShowWait` allows the mark of a player who waits for the next hand. The owner's mark is hidden.
   virtual void SitDown(const Data& data, bool enableShowWait);
-  virtual void SetLocationInfo(RoomType) {}                    // prepares the seat for this type of room
-  virtual void SetGameStart() { SetPlayerIsBoss(false); }      // a hand starts
-  virtual void SetGameResult() {}                              // the hand is over, and its result follows
-  virtual void SetGameResultEnd() { SetPlayerIsBoss(false); }  // follows the result
+  virtual void SetLocationInfo(RoomType) {}  // prepares the seat for this type of room
+  virtual void SetGameStart() { SetPlayerIsBoss(false); }
+  virtual void SetGameResult() {}  // the hand is over, and its result follows
+  virtual void SetGameResultEnd() { SetPlayerIsBoss(false); }
 
   void SetState(PlayerState state) { player.state = state; }  // does not change the marks
   virtual void SetGameMoney(int64_t money);                   // also sets player.gameMoney
   void ShowDisconnect(bool isShow);        // also dims the avatar; player.isDisconnect stays the same
-  void ExitReservePlayer(bool isReserve);  // marks a player who leaves after this hand
+  void ExitReservePlayer(bool isReserve);  // marks a player who leaves after this hand; also sets player.isExitReserve
   void SetPlayerIsHost(bool isHost) { Show(hostMark_, isHost); }  // marks the room's owner
   void SetPlayerIsBoss(bool isBoss) { Show(bossMark_, isBoss); }  // marks who may start the next hand
   void SetIsPlayersTurn(bool isPlayersTurn);                      // shows or hides the turn mark, not the timer
@@ -71,7 +71,7 @@ class PlayerCanvasUI : public Component {
   float GetRemainingTimer() const;  // in seconds; 0 if no timer is running
 
   void OnCreated() override { Reset(); }
-  void OnFrame() override;
+  void OnFrame() override;  // lets the marks of waiting players blink
 
  protected:
   // Shows or hides a mark. Many templates have only some of the marks; the others are null.
@@ -86,7 +86,7 @@ class PlayerCanvasUI : public Component {
   Routine RunTimer(float maxTime, float flowTime, std::function<void()> endCallback);
   RunningRoutine timer_;
   double timerEndsAt_ = 0;      // in GameTime
-  bool isPlayersTurn_ = false;  // turnPlate_ shows the remaining seconds
+  bool isPlayersTurn_ = false;  // while true, turnPlate_ shows the remaining seconds
   Ref<Object> group_;           // hidden while the seat is free
   Ref<Label> nickname_;
   OptionalRef<Label> lbLevel_;

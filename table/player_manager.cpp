@@ -81,16 +81,16 @@ bool PlayerManager::IsAvailableGameStart(RoomType roomType) const {
 }
 
 // ---- marks and phases ---------------------------------------------------------------------------
-void PlayerManager::SetHostData(int hostIndex) {
-  ForEachPlayer([&](PlayerCanvasUI& seat) { seat.SetPlayerIsHost(seat.serverIndex == hostIndex); });
+void PlayerManager::SetHostData(int serverIndex) {
+  ForEachPlayer([&](PlayerCanvasUI& seat) { seat.SetPlayerIsHost(seat.serverIndex == serverIndex); });
 }
 
-void PlayerManager::SetBoss(int bossIndex) {
-  if (bossIndex < 0) return;
-  bossServerIndex_ = bossIndex;
+void PlayerManager::SetBoss(int serverIndex) {
+  if (serverIndex < 0) return;
+  bossServerIndex_ = serverIndex;
   AllHideBoss();
-  if (PlayerCanvasUI* boss = GetPlayerUI(bossIndex)) return boss->SetPlayerIsBoss(true);
-  Logger::Exception(std::to_string(bossIndex) + " player is null!!! Is Already exit?-boss");
+  if (PlayerCanvasUI* boss = GetPlayerUI(serverIndex)) return boss->SetPlayerIsBoss(true);
+  Logger::Exception(std::to_string(serverIndex) + " player is null!!! Is Already exit?-boss");
 }
 
 void PlayerManager::StartTurn(int serverIndex, float maxTime, float flowTime) {

@@ -16,7 +16,7 @@ class PlayerManager : public Component {
   virtual void SetGameResult();     // also ends the turn
   virtual void SetGameResultEnd();  // the result was shown; removes the cards and the boss's mark
 
-  virtual void SetBoss(int bossIndex);  // the boss may start the next hand; ignored if below 0
+  virtual void SetBoss(int serverIndex);  // the boss may start the next hand; ignored if below 0
 
   void SetRoomType(int playerMaxCount, RoomType roomType);  // arranges the seats, and frees them all
   // Sets the local player's seat index. Call this before the first JoinPlayer, since the other players' seat positions
@@ -41,11 +41,11 @@ class PlayerManager : public Component {
   // Whether the local player is the boss and there are enough players to start a hand.
   bool IsAvailableGameStart(RoomType roomType) const;
 
-  void SetHostData(int hostIndex);  // marks the room's owner
-  // Starts this seat's turn and ends the turns of all others. The turn lasts `maxTime` seconds, and `flowTime` of them
-  // have already passed.
+  void SetHostData(int serverIndex);  // marks the room's owner
+  // Starts this seat's turn and stops the timers of all others, but keeps their turn marks (see AllHideTurnNotice). The
+  // turn lasts `maxTime` seconds, and `flowTime` of them have already passed.
   virtual void StartTurn(int serverIndex, float maxTime, float flowTime);
-  void AllHideWaiting() {  // not used by the app; hides the marks of players who wait for the next hand
+  void AllHideWaiting() {  // unused; hides the marks of players who wait for the next hand
     ForEachPlayer([](PlayerCanvasUI& seat) { seat.ShowWait(false); });
   }
   void AllHideBoss() {  // hides only the mark; the boss stays the same
@@ -81,8 +81,8 @@ class PlayerManager : public Component {
 template <class Seat> class GamePlayerManager : public PlayerManager {
  public:
   Seat& User() const { return dynamic_cast<Seat&>(PlayerManager::User()); }
-  template <class SeatOrId> Seat* GetPlayerUI(const SeatOrId& seatOrId) const {
-    return dynamic_cast<Seat*>(PlayerManager::GetPlayerUI(seatOrId));
+  template <class Key> Seat* GetPlayerUI(const Key& serverIndexOrPlazioId) const {
+    return dynamic_cast<Seat*>(PlayerManager::GetPlayerUI(serverIndexOrPlazioId));
   }
   template <class F> void ForEachPlayer(F&& f) const {
     PlayerManager::ForEachPlayer([&](PlayerCanvasUI& seat) { f(dynamic_cast<Seat&>(seat)); });

@@ -8,8 +8,8 @@ namespace {
 
 class FourSeats : public GamePlayerManager<PlayerUI> {
  public:
-  std::vector<int> GetSeatOrder(int players) const override {
-    return players == 2 ? std::vector{0, 2} : std::vector{0, 1, 2, 3};
+  std::vector<int> GetSeatOrder(int playerMaxCount) const override {
+    return playerMaxCount == 2 ? std::vector{0, 2} : std::vector{0, 1, 2, 3};
   }
   FIELDS(FourSeats, GamePlayerManager)
 };
@@ -58,14 +58,6 @@ TEST_F(SeatsTest, TheLocalPlayerSitsAtTheBottom) {
 }
 
 TEST_F(SeatsTest, TheBossMayStartWithEnoughPlayers) {
-  auto seatsWithMark = [&](const char* name) {  // seat indexes, such as "03"
-    std::string marked;
-    for (int seat = 0; seat < 4; ++seat) {
-      PlayerUI* player = seats.GetPlayerUI(seat);
-      if (player && player->object.FindDescendant(name)->IsActive()) marked += std::to_string(seat);
-    }
-    return marked;
-  };
   seats.SetBoss(ownSeat);
   EXPECT_FALSE(seats.IsAvailableGameStart(RoomType::Ranking));
   SitDown(3);
@@ -74,47 +66,60 @@ TEST_F(SeatsTest, TheBossMayStartWithEnoughPlayers) {
   SitDown(0);
   EXPECT_TRUE(seats.IsAvailableGameStart(RoomType::Poker5));
   seats.SetBoss(3);
+  EXPECT_FALSE(seats.IsAvailableGameStart(RoomType::Ranking));
+}
+
+TEST_F(SeatsTest, MarksAreShownAtTheSeatsOfTheirPlayers) {
+  auto seatsWithMark = [&](const char* name) {  // seat indexes, such as "03"
+    std::string marked;
+    for (int seat = 0; seat < 4; ++seat) {
+      PlayerUI* player = seats.GetPlayerUI(seat);
+      if (player && player->object.FindDescendant(name)->IsActive()) marked += std::to_string(seat);
+    }
+    return marked;
+  };
+  for (int seat : {3, 0}) SitDown(seat);
+  seats.SetBoss(3);
   seats.SetBoss(-1);  // is ignored
   seats.SetHostData(0);
   EXPECT_EQ(seatsWithMark("bossMark"), "3");
   EXPECT_EQ(seatsWithMark("hostMark"), "0");
-  EXPECT_FALSE(seats.IsAvailableGameStart(RoomType::Ranking));
   EXPECT_EQ(seatsWithMark("waiting"), "023") << "players who wait for the next hand are not marked";
   seats.SetGameStart();
   EXPECT_EQ(seatsWithMark("bossMark"), "");
-  ExpectError("1 player is null");
-  seats.LeavePlayer(1);  // this seat is free
 }
 
-TEST_F(SeatsTest, TheLastSecondsOfATurnTick) {
-  // Sounds have consecutive ids, so the difference of two ids is the number of sounds.
-  auto playSoundAndGetId = [] { return Sound::Play("e_In").id; };
-  const struct {
-    float passedSeconds;  // when the timer starts
-    Seconds untilGaugeCheck;
-    const char* gaugePicture;
-    float gaugeAmount;  // the part of the time that is left
-    Seconds untilJustBeforeTimeout;
-    uint32_t tickCount;
-  } cases[] = {{0, 4.9s, "turn-arc", 0.51f, 5.05s, 5}, {7.5f, 0.05s, "turn-arc-late", 0.25f, 2.4s, 3}};
-  constexpr float turnSeconds = 10;
-  for (const auto& c : cases) {
+TEST_F(SeatsTest, NobodyCanLeaveAFreeSeat) {
+  ExpectError("1 player is null");
+  seats.LeavePlayer(1);
+}
+
+constexpr float turnSeconds = 10;
+
+TEST_F(SeatsTest, TheLastFiveSecondsOfATurnTick) {
+  for (const auto& [passedSeconds, tickCount] : {std::pair(0.f, 5u), {7.5f, 3u}}) {
     int timeoutCount = 0;
-    const uint32_t idBefore = playSoundAndGetId();
-    stage.Advance(0.1s);  // the same sound does not start again sooner
-    seats.User().StartTimer(turnSeconds, c.passedSeconds, [&] { ++timeoutCount; });
-    auto& gauge = *stage.Find("timerGauge").Get<Sprite>();
-    stage.Advance(c.untilGaugeCheck);
-    EXPECT_EQ(gauge.picture, c.gaugePicture);
-    EXPECT_NEAR(gauge.amount, c.gaugeAmount, 0.01f);
-    stage.Advance(c.untilJustBeforeTimeout);
+    SoundCounter sounds;
+    seats.User().StartTimer(turnSeconds, passedSeconds, [&] { ++timeoutCount; });
+    stage.Advance(Seconds(turnSeconds - passedSeconds - 0.05f));
     EXPECT_EQ(timeoutCount, 0);
-    const uint32_t soundsSinceStart = playSoundAndGetId() - idBefore - 1;
-    EXPECT_EQ(soundsSinceStart, c.tickCount);
+    EXPECT_EQ(sounds.CountNew(), tickCount);
     stage.Advance(0.2s);
     EXPECT_EQ(timeoutCount, 1);
-    EXPECT_FALSE(gauge.object.IsActive());
+    EXPECT_FALSE(stage.Find("timerGauge").IsActive());
   }
+}
+
+TEST_F(SeatsTest, TheTimerShowsWhichPartOfTheTurnIsLeft) {
+  const auto& gauge = *stage.Find("timerGauge").Get<Sprite>();
+  seats.User().StartTimer(turnSeconds, /*flowTime=*/0);
+  stage.Advance(4.9s);
+  EXPECT_EQ(gauge.picture, "turn-arc");
+  EXPECT_NEAR(gauge.amount, 0.51f, 0.01f);
+  seats.User().StartTimer(turnSeconds, /*flowTime=*/7.5f);
+  stage.Advance(0.05s);
+  EXPECT_EQ(gauge.picture, "turn-arc-late");
+  EXPECT_NEAR(gauge.amount, 0.25f, 0.01f);
 }
 
 }  // namespace

@@ -47,8 +47,8 @@ class PlayerUI : public PlayerCanvasUI {
   // Changes all cards. `isSetDefault` turns them face-down. `isDiePos` moves them together, see
   // CardSpaceInfo::dieSpace.
   void SetCardAll(bool isDim, bool isSetDefault, bool isDiePos, bool isShowAnimation);
-  // Marks the cards of a combination. With `isShowPingpong`, they hop one after the other. Returns the time until the
-  // last one lands.
+  // Marks the cards of a combination, and removes the marks of the others. With `isShowPingpong`, the marked cards hop
+  // one after the other. Returns the time until the last one lands. An empty list changes nothing.
   Seconds ShowJocboCardEffect(const std::vector<CardData>& jocboCardList, bool isShowPingpong);
   // Turns the face-down cards over. `resultCard` has all cards of the player, also those that are already face-up.
   void SetResultCard(std::vector<CardData> resultCard);
@@ -66,7 +66,7 @@ class PlayerUI : public PlayerCanvasUI {
  private:
   void MoveCardsWithSeat();                   // the seat may follow an edge of the screen
   Vec2 lastCardGroupPos_;                     // CardGroupPos in the last frame
-  std::vector<CardSpaceInfo> cardSpaceList_;  // one for each type of room, or one for all
+  std::vector<CardSpaceInfo> cardSpaceList_;  // layouts: one for each type of room, or one for all
   OptionalRef<Object> cardGroupPos_;          // null if the cards lie at the seat's own position
   FIELDS(PlayerUI, PlayerCanvasUI, forUserUI_, cardSpaceList_, cardGroupPos_)
 };

@@ -162,6 +162,7 @@ std::string ToString(const CardRanking& ranking) {
   return text;
 }
 
+// unused
 std::optional<CardRanking> RoyalFlushStraightChecker(const CardList& cards) {
   CardRanking ranking = GetCardRank(cards);
   if (ranking.handRanking != Common::STRAIGHT_FLUSH || ranking.cards[0].cardRank != Common::ACE) return {};

@@ -7,17 +7,13 @@
 namespace plazio {
 
 struct CardRanking {
-  Common::HandRanking handRanking = Common::NONE;
+  Common::HandRanking handRanking = Common::NONE;  // NONE if there are no cards
   CardList cards;        // the combination: the pair, the whole flush, or only the highest card
   CardList fiveCardSet;  // the same cards, and then the kickers from high to low
 };
 
 // Returns the best hand in these cards. An ace-high straight flush counts as STRAIGHT_FLUSH, not as ROYAL_FLUSH.
 CardRanking GetCardRank(const CardList& cards);
-
-// Returns a ROYAL_FLUSH if the best hand is an ace-high straight flush. Comparisons accept this ranking, but
-// GetCardRank never returns it. Not used by the app.
-std::optional<CardRanking> RoyalFlushStraightChecker(const CardList& cards);
 
 // Returns the highest straight of `countStraight` cards in each suit that has one. Skips suits with fewer than five
 // cards.
@@ -38,6 +34,10 @@ int CompareXiToCardRanking(const CardRanking& first, const CardRanking& second);
 // otherwise -1, or 0 if one of them has no cards.
 int CompareSameRank(const CardRanking& first, const CardRanking& second, const CardComparer& comparator);
 
-enum class CardRankingCompareResult { DRAW, WIN };  // not used by the app
+// ---- not used by the app
+// Returns a ROYAL_FLUSH if the best hand is an ace-high straight flush. Comparisons accept this ranking, but
+// GetCardRank never returns it.
+std::optional<CardRanking> RoyalFlushStraightChecker(const CardList& cards);
+enum class CardRankingCompareResult { DRAW, WIN };
 
 }  // namespace plazio

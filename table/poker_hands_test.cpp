@@ -49,8 +49,8 @@ TEST(PokerHands, HandsAreRankedAndSorted) {
 TEST(PokerHands, ARoyalFlushNormallyCountsAsAStraightFlush) {
   EXPECT_EQ(GetCardRank(ReadCards("Ah Kh Qh Jh 10h")).handRanking, Common::STRAIGHT_FLUSH);
   EXPECT_EQ(RoyalFlushStraightChecker(ReadCards("Ah Kh Qh Jh 10h")).value().handRanking, Common::ROYAL_FLUSH);
-  EXPECT_FALSE(RoyalFlushStraightChecker(ReadCards("Kh Qh Jh 10h 9h")) ||
-               RoyalFlushStraightChecker(ReadCards("Ah Kh Qh Jh 10s")));
+  EXPECT_FALSE(RoyalFlushStraightChecker(ReadCards("Kh Qh Jh 10h 9h")));
+  EXPECT_FALSE(RoyalFlushStraightChecker(ReadCards("Ah Kh Qh Jh 10s")));
 }
 
 TEST(PokerHands, TheHighestOfSeveralHandsIsFound) {

@@ -11,7 +11,7 @@ using CardList = std::vector<Card>;
 // Sorts by rank, then by suit. Aces are high with pokerCardComparer, and low with basicCardComparer.
 CardList SortDescending(CardList cards, const CardComparer& comparer = pokerCardComparer);
 
-// Returns the card of the highest suit for each rank, from high to low. Not used by the app.
+// Unused. Returns the card of the highest suit for each rank, from high to low.
 CardList RemoveDuplicate(const CardList& cards);
 
 // Returns the highest straight of `straightCount` cards, from high to low, or an empty list.

@@ -27,8 +27,9 @@ void ChatLine::Set(const ChattingInfo& line) {
   nickname_->text = line.nickname.EscapedForMarkup();
   message_->text = line.message.EscapedForMarkup();
   if (IsDiceResult(line.nickname)) nickname_->colour = message_->colour = resultColour;
-  own_->SetActive(IsOwn(line.nickname));
-  if (own_->IsActive()) nickname_->colour = ownColour;
+  const bool isOwn = IsOwn(line.nickname);
+  own_->SetActive(isOwn);
+  if (isOwn) nickname_->colour = ownColour;
 
   const float nicknameLeft = nickname_->object.position.x;
   const float messageLeft = nicknameLeft + nickname_->MeasureText().x + gap;
@@ -58,6 +59,7 @@ void PopupChatting::SetPopupInfo(const std::vector<ChattingInfo>& list, const st
 void PopupChatting::TextChanged() { sendButton_->Enable(!input_->value.empty()); }
 
 void PopupChatting::OnBtnSend() {
+  // The result is only logged. It does not limit how often the player can send.
   Logger::Info(Format("OnBtnSend: {0}", IsCanSend() ? "true" : "false"));
   if (input_->value.empty()) return;
   const std::string message = QuenvarConfigData::Instance().CheckForbiddenWords(input_->value);

@@ -19,7 +19,7 @@ std::string GetChatMessageColor(const PlayerText& nickname);
 
 class ChatLine : public Component {
  public:
-  void Set(const ChattingInfo& line);
+  void Set(const ChattingInfo& line);  // may be called only once, because it moves the nickname
 
  private:
   Ref<Label> nickname_, message_;
@@ -46,7 +46,7 @@ class PopupChatting : public PopupBase {
   void ReqChatMessage(const std::string& message);
   void RcvChatMessage(const Common::ChannelChatMessageToC& message);  // ignores it if `sendMessage` is set
 
-  static inline PerRun<double> lastTimeSend_;  // when the send button was last pressed, by RealTime()
+  static inline PerRun<double> lastTimeSend_;  // only for the log: when the player last pressed Send, by RealTime()
   Ref<TextList> textList_;
   Ref<TextInput> input_;
   Ref<GameButton> sendButton_;

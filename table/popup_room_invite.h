@@ -29,7 +29,7 @@ class PopupRoomInvite : public PopupBase {
   // who are online instead.
   static Routine Open();
   static void CloseIfOpen();                                          // when the table is full, nobody can be invited
-  void SetData(std::vector<Common::ChannelUserInfo> playerDataList);  // shows those who may be invited
+  void SetData(std::vector<Common::ChannelUserInfo> playerDataList);  // adds only those who may be invited
   void OnBtnItem(int row);                                            // selects or deselects the player of this row
   void OnBtnInvite();                                                 // also closes the popup
   bool IsSelected(int row) const { return row == selectedIndex_; }

@@ -11,7 +11,8 @@ COMPONENT(XitoPotViewController)
 void XitoMoneyRunAnimation::UpdateMoneyValue(int64_t nextValue) {
   tween_.Stop();  // otherwise its end would show the old amount
   if (currentValue_ == nextValue) return FinalActionUpdate(nextValue);
-  currentValue_ = std::exchange(nextValue_, nextValue);
+  currentValue_ = nextValue_;
+  nextValue_ = nextValue;
   auto showProgress = [this, from = currentValue_, nextValue](float progress) {
     NormalActionUpdate(SaturatingCast<int64_t>(std::lerp(double(from), double(nextValue), double(progress))));
   };

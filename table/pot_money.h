@@ -11,12 +11,15 @@ class XitoMoneyRunAnimation : public Component {
   std::function<void(int64_t)> NormalActionUpdate, FinalActionUpdate;  // show the number while it runs, and at the end
   float duration = 1;                                                  // seconds
 
-  void UpdateMoneyValue(int64_t nextValue);  // runs from the last amount to this one
+  // Runs from the last amount to this one. An amount equal to GetCurrentMoneyValue appears immediately.
+  void UpdateMoneyValue(int64_t nextValue);
   // Returns the amount from which the number last began to run, not the visible one.
   int64_t GetCurrentMoneyValue() const { return currentValue_; }
-  // Not used by the app. Adds to GetCurrentMoneyValue, not to the visible amount.
+
+  // ---- not used by the app
+  // Adds to GetCurrentMoneyValue, not to the visible amount.
   void Inc(int increasedValue) { UpdateMoneyValue(currentValue_ + increasedValue); }
-  void start() { currentValue_ = -1; }  // not used by the app; the next update runs even to the same amount
+  void start() { currentValue_ = -1; }  // the next update runs even to the same amount
 
  private:
   int64_t currentValue_ = 0, nextValue_ = 0;  // the number runs from currentValue_ to nextValue_
@@ -27,7 +30,8 @@ class XitoMoneyRunAnimation : public Component {
 // Shows the amount of the pot. In spite of its name, Rummy uses it.
 class XitoPotViewController : public Component {
  public:
-  void Show(int64_t money);                    // a pot that stays at 0 is hidden
+  // Runs to this amount. Hides the pot if the amount is 0 and the last run also began at 0.
+  void Show(int64_t money);
   void Dismiss() { object.SetActive(false); }  // keeps the amount: the next Show runs from it
   void OnCreated() override { Init(); }
 

@@ -52,7 +52,9 @@ void ProcedureManager::StopProcedure(bool isClear) {
 bool ProcedureManager::SetUpTable(const Room& room, const std::vector<PlayerCanvasUI::Data>& players) {
   channelType_ = room.channelType;
   roomType_ = room.roomType;
-  roomState_ = room.state == Common::ROOM_STATE_RESULT ? int(Common::ROOM_STATE_WAITING) : room.state;
+  roomState_ = room.state;
+  // The room's information does not contain the result of the last hand, so the table already waits for the next one.
+  if (roomState_ == Common::ROOM_STATE_RESULT) roomState_ = Common::ROOM_STATE_WAITING;
   TableManagerInst->SetRoomType(roomType_);
   PlayerManagerInst->SetRoomType(room.maxPlayerCount, roomType_);
   InputManagerInst->ShowGameStartButton(false);
@@ -84,7 +86,8 @@ bool ProcedureManager::SetUpTable(const Room& room, const std::vector<PlayerCanv
 }
 
 bool ProcedureManager::Join(const PlayerCanvasUI::Data& player) {
-  if (!PlayerManagerInst->JoinPlayer(player, IsRoomStartable())) return false;
+  const bool hasSeat = PlayerManagerInst->JoinPlayer(player, IsRoomStartable());
+  if (!hasSeat) return false;
   UpdateInvitations();
   if (player.seatIndex != PlayerManagerInst->User().serverIndex) SoundManager::PlaySound("e_In");
   if (IsRoomStartable() && !InputManagerInst->IsStartButtonShown()) TableManagerInst->ShowStatus(StatusText());
@@ -145,18 +148,20 @@ void ProcedureManager::SetGameResultEnd() {
   EffectManagerInst->SetGameResultEnd();
 }
 
-Routine ProcedureManager::RefreshLevels(std::vector<SeatResult> results, bool tracksMoneyChange) {
+void ProcedureManager::TrackMoneyChange(const std::vector<SeatResult>& results) const {
+  const auto own = std::ranges::find(results, PlayerManagerInst->User().serverIndex, &SeatResult::seat);
+  if (own == results.end()) return;
+  const char* outcome = "Draw";
+  if (own->moneyChange < 0) outcome = "Lose";
+  if (own->moneyChange > 0) outcome = "Win";
+  FacebookTrackingManager::LogChangeMoney(MyInfo::Instance().PlazioID(), outcome, own->moneyChange);
+}
+
+Routine ProcedureManager::RefreshLevels(std::vector<SeatResult> results) {
   bool hasLevelUp = false;
   for (const SeatResult& result : results) {
     PlayerCanvasUI* seat = PlayerManagerInst->GetPlayerUI(result.seat);
-    if (!seat) continue;
-    if (seat->IsUser() && tracksMoneyChange) {
-      const char* outcome = "Draw";
-      if (result.moneyChange < 0) outcome = "Lose";
-      if (result.moneyChange > 0) outcome = "Win";
-      FacebookTrackingManager::LogChangeMoney(MyInfo::Instance().PlazioID(), outcome, result.moneyChange);
-    }
-    if (!seat->RefreshLevel(result.level, /*isShowAnimation=*/true)) continue;
+    if (!seat || !seat->RefreshLevel(result.level, /*isShowAnimation=*/true)) continue;
     hasLevelUp = true;
     EffectManagerInst->ShowLevelUpEffect(*seat);
     if (!seat->IsUser()) continue;

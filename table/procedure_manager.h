@@ -35,7 +35,7 @@ class ProcedureManager : public Component, public IRoom {
   // Stops the running procedures, in and outside the queue. `isClear` also removes the waiting ones and marks all seats
   // as out of date.
   void StopProcedure(bool isClear) override;
-  // Not used by the app. Empties the queue. The running procedure continues, but new ones no longer wait for it.
+  // Unused. Empties the queue. The running procedure continues, but new ones no longer wait for it.
   void ClearProcedure() {
     listProcData_.clear();
     currentProcedure_ = {};
@@ -45,7 +45,7 @@ class ProcedureManager : public Component, public IRoom {
   bool IsRoomStartable() const { return roomState_ == Common::ROOM_STATE_WAITING; }
   void CancleTimer() { PlayerManagerInst->User().StopTimer(); }  // only at the local player's seat
 
-  // ---- outside the queue
+  // ---- outside the queue, as soon as the players are seated
   void ExitReservePlayer(int seat, bool isReserve) override {
     TryOrReserveProcedure(Proc_ExitReservePlayer(seat, isReserve), {seat});
   }
@@ -64,7 +64,7 @@ class ProcedureManager : public Component, public IRoom {
 
   // ---- in the queue
   void BossCanStartGame() override { AddProc(Proc_BossCanStartGame()); }
-  Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
+  Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;  // the caller queues it if necessary
 
   void OnCreated() override { instance_ = *this; }
   void OnFrame() override;
@@ -88,7 +88,7 @@ class ProcedureManager : public Component, public IRoom {
     float level;          // after the hand
   };
 
-  // Sets up the whole table. If the local player is not among `players`, leaves the table and returns false.
+  // Sets up the whole table. If there are players, but not the local one, leaves the table and returns false.
   bool SetUpTable(const Room& room, const std::vector<PlayerCanvasUI::Data>& players);
   // Adds a player who comes to the open table. Returns false if there is no free seat position.
   virtual bool Join(const PlayerCanvasUI::Data& player);
@@ -97,9 +97,10 @@ class ProcedureManager : public Component, public IRoom {
   virtual void SetGameStart(int64_t seedMoney);  // a hand starts
   virtual void SetGameResult(int bossIndex);     // the hand is over, and the server says who may start the next one
   virtual void SetGameResultEnd();               // the result was shown; clears the table for the next hand
-  // Updates the players' levels. If somebody reaches a new one, shows an effect and waits for it. `tracksMoneyChange`
-  // also sends analytics the gold that the local player won or lost.
-  Routine RefreshLevels(std::vector<SeatResult> results, bool tracksMoneyChange);
+  // Sends analytics the gold that the local player won or lost.
+  void TrackMoneyChange(const std::vector<SeatResult>& results) const;
+  // Updates the players' levels. If somebody reaches a new one, shows an effect and waits for it.
+  Routine RefreshLevels(std::vector<SeatResult> results);
   // Shows the result for a few more seconds and then clears the table. Meanwhile, calls SendReady.
   Routine EndGame();
   virtual void SendReady();  // the local player is ready for the next hand
@@ -144,7 +145,7 @@ class ProcedureManager : public Component, public IRoom {
 
   static inline Ref<ProcedureManager> instance_;
   std::deque<QueuedProcedure> listProcData_;   // the queue, without the running procedure
-  std::vector<Prce_ReserveInfo> reserveProc_;  // outside the queue
+  std::vector<Prce_ReserveInfo> reserveProc_;  // outside the queue, until their players are seated
   RunningRoutine currentProcedure_;            // the procedure that the queue started last
   float procedureQueuedSeconds_ = 0;           // how long the running procedure was in the queue
   FIELDS(ProcedureManager, Component, TableManagerInst, PlayerManagerInst, InputManagerInst, BubbleManagerInst,

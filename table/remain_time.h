@@ -1,5 +1,4 @@
-// Reminds the player to take a break after three hours at the table. A tap on the clock at the top of the table shows
-// how much of this time is left.
+// Reminds the player to take a break after three hours at the table.
 #pragma once
 #include "table/bubbles.h"
 
@@ -10,18 +9,19 @@ constexpr int PlayMaxTime = 3 * 60 * 60;  // seconds until the reminder
 // Returns a number of seconds as hours and minutes, such as "02:50", rounded up to whole minutes.
 std::string GetTimeString(int seconds);
 
+// The reminder, and the clock at the top of the table. A tap on the clock shows how much of PlayMaxTime is left.
 class RemainTimeView : public Component {
  public:
   void OnActive() override;
   void OnFirstFrame() override { Start(RunBreakReminder()); }
 
  private:
-  void OnBtnRemainTime();  // shows the time until the next reminder, or hides it again
+  void OnBtnRemainTime();  // shows or hides the time that is left
   Routine RunBreakReminder();
-  bool reminds_ = true;  // whether this table shows the reminder
-  double playPeriodStartedAt_ = 0;
+  bool reminds_ = true;             // whether this table shows the reminder
+  double playPeriodStartedAt_ = 0;  // by GameTime()
   Ref<Button> remainTimeBtn_;
-  Ref<Bubble_TalkMessage> remainTime_;  // shows the time until the next reminder
+  Ref<Bubble_TalkMessage> remainTime_;  // shows the time that is left
   FIELDS(RemainTimeView, Component, reminds_, remainTimeBtn_, remainTime_)
 };
 

@@ -6,35 +6,38 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(ThePlayerIsAdvisedToRestAfterThreeHours) {
-  Object& clock = Show("<RemainTime/>");
-  auto tapClock = [&] {  // returns the text that is visible after the tap
-    finger.Tap(stage.Find("remainTimeBtn"));
-    return stage.Find("text").IsActive() ? stage.Find("text").Get<Label>()->text : "hidden";
-  };
-  auto timeLeftText = [](const char* time) {
-    return PlayerText(Format(Translate("@Table_PlayTimeLeft"), time)).EscapedForMarkup();
-  };
-  EXPECT_EQ(tapClock(), timeLeftText("03:00"));
-  EXPECT_EQ(tapClock(), "hidden");
-  stage.Step(Seconds(135min));
-  EXPECT_EQ(tapClock(), timeLeftText("00:45"));
-  auto noticeCount = [&] {
-    int count = 0;
-    stage.ForEach<NoticeZelto>([&](NoticeZelto&) { ++count; });
-    return count;
-  };
-  EXPECT_EQ(noticeCount(), 0);
-  stage.Step(Seconds(45min));
-  EXPECT_EQ(noticeCount(), 1);
-  EXPECT_EQ(tapClock(), timeLeftText("03:00")) << "the time did not start again";
+std::string TapClock(SceneTest& test) {  // returns the text that is visible after the tap
+  test.finger.Tap(test.stage.Find("remainTimeBtn"));
+  const Object& text = test.stage.Find("text");
+  return text.IsActive() ? text.Get<Label>()->text : "hidden";
+}
+std::string TimeLeftText(const char* time) {
+  return PlayerText(Format(Translate("@Table_PlayTimeLeft"), time)).EscapedForMarkup();
+}
+int CountReminders() {
+  int count = 0;
+  Stage::current->ForEach<NoticeZelto>([&](NoticeZelto&) { ++count; });
+  return count;
+}
 
-  clock.DestroyNow();
+TEST_SCENE(ThePlayerIsAdvisedToRestAfterThreeHours) {
+  Show("<RemainTime/>");
+  EXPECT_EQ(TapClock(*this), TimeLeftText("03:00"));
+  EXPECT_EQ(TapClock(*this), "hidden");
+  stage.Step(Seconds(135min));
+  EXPECT_EQ(TapClock(*this), TimeLeftText("00:45"));
+  EXPECT_EQ(CountReminders(), 0);
+  stage.Step(Seconds(45min));
+  EXPECT_EQ(CountReminders(), 1);
+  EXPECT_EQ(TapClock(*this), TimeLeftText("03:00")) << "the time did not start again";
+}
+
+TEST_SCENE(ATableWithoutTheReminderStillShowsTheTime) {
   Show(R"(<RemainTime reminds="false"/>)");
   stage.Step();
   stage.Step(Seconds(181min));
-  EXPECT_EQ(noticeCount(), 1) << "a table without the reminder showed it";
-  EXPECT_EQ(tapClock(), timeLeftText("00:00"));
+  EXPECT_EQ(CountReminders(), 0);
+  EXPECT_EQ(TapClock(*this), TimeLeftText("00:00"));
 }
 
 TEST(RemainTime, TheTimeIsRoundedUpToWholeMinutes) {

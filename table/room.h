@@ -15,13 +15,15 @@ enum class ExitType {
 class IRoom {
  public:
   virtual PlayerCanvasUI* GetPlayerUI(int seat) const = 0;  // null if the seat is free or its player is not visible yet
-  virtual bool IsResultOver() const { return true; }        // false while the last hand's result is visible
+  // Returns false while a queued procedure has to wait for the end of the last hand's result.
+  virtual bool IsResultOver() const { return true; }
   // Whether the player on this seat can disappear immediately, since the waiting procedures don't need them.
   virtual bool CanRemoveNow(int) const { return false; }
 
-  virtual void AddProc(Routine procedure) = 0;                   // runs after the earlier ones
-  virtual void StopProcedure(bool isClear) = 0;                  // `isClear` also empties the queue
-  virtual void LeaveRoom() { StopProcedure(/*isClear=*/true); }  // sends nothing
+  virtual void AddProc(Routine procedure) = 0;   // runs after the earlier ones
+  virtual void StopProcedure(bool isClear) = 0;  // `isClear` also empties the queue
+  // Only resets the table. RoomNetworkManager::Leave calls this and opens the next scene.
+  virtual void LeaveRoom() { StopProcedure(/*isClear=*/true); }
 
   // ---- players
   // Removes another player and marks the new boss and the new owner.
@@ -29,7 +31,7 @@ class IRoom {
   // Shows whether the player leaves after this hand.
   virtual void ExitReservePlayer(int seat, bool isReserve) = 0;
   virtual void Disconnect(int seat, bool isDisconnect) = 0;  // shows whether the player is disconnected
-  virtual void AIOKickOutPlayer() {}  // the room's owner removes the local player, who leaves after this hand
+  virtual void AIOKickOutPlayer() {}  // shows that the room's owner removes the local player after this hand
   virtual void BossCanStartGame() {}  // shows the start button to the local player
 
   // ---- chat

@@ -64,7 +64,7 @@ void RoomNetworkManager::OnActive() {
     ListenUntilInactive(user->onForceLeaveRoomListeners.Add([this](UserAgent&, const std::string&, const Payload&) {
       if (!IsTableOpen()) return;
       Logger::Info("ForceLeaveRoom", "Packet");
-      if (auto notice = WebGLVisibilityChangeEvent::Instance(); notice && !hasRoomInfo_) notice->ShowPopupKickOut();
+      if (auto alert = WebGLVisibilityChangeEvent::Instance(); alert && !hasRoomInfo_) alert->ShowPopupKickOut();
       ForceLeaveRoom(/*isForceLogout=*/false);
     }));
     ListenUntilInactive(user->onForceLogoutListeners.Add([this](UserAgent&, const Payload& payload) {
@@ -262,7 +262,7 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
   }
   // The seat was lost before the connection.
   if (exitAfterResult_ && IsReconnected(result)) return FinishExit(*exitAfterResult_);
-  if (auto notice = WebGLVisibilityChangeEvent::Instance(); notice && !*isKicked_) notice->ShowPopupKickOut();
+  if (auto alert = WebGLVisibilityChangeEvent::Instance(); alert && !*isKicked_) alert->ShowPopupKickOut();
   if (IsReconnected(result)) {
     Leave(ExitDestination::Channel);
   } else {

@@ -1,6 +1,7 @@
 // Connects a table (IRoom) with the server. RoomNetworkManager handles the messages that all games have in common, such
 // as chat and lost connections, and all ways to leave a table. Until the room's information arrives, it drops all other
-// messages in both directions. Games derive from GameNetworkManager, below, and add their own messages.
+// messages in both directions, except those of SendExitRoom and SendExpressFeeling. Games derive from
+// GameNetworkManager, below, and add their own messages.
 #pragma once
 #include "core/app_build.h"
 #include "engine/screen/touch.h"
@@ -19,13 +20,13 @@ class RoomNetworkManager : public Component {
   static RoomNetworkManager* Instance() { return instance_.Get(); }  // belongs to the current table; can be null
 
   void SendMessage(const Message& message);      // dropped until the room's information arrives
-  static void SendMove(const Message& message);  // also stops the local player's timer
+  static void SendMove(const Message& message);  // also stops the local player's timer; needs a ProcedureManager
   // Asks to leave the table. During a hand, the local player leaves at its end, and the next call cancels that. More
   // calls are ignored until the server replies, or for 10 seconds. If the seat is already lost, leaves immediately.
   // `isPause` only tells the server that the app goes to the background; the player keeps the seat.
   static void SendExitRoom(bool isPause);
-  static void SendEmoticon(int emoticonType);                        // appears at the local player's seat, for everyone
-  static void SendExpressFeeling(int toSeatIndex, int feelingType);  // an emoticon flies to another player
+  static void SendEmoticon(int emoticonType);                        // 1 to 12; everyone sees it at the player's seat
+  static void SendExpressFeeling(int toSeatIndex, int feelingType);  // 1 to 6; an emoticon flies to another player
   static void SendChatMessage(const std::string& chatMessage);       // replaces forbidden words by asterisks
   static void SendGameReady();                                       // for the next hand
   virtual void SendStartGame() = 0;                                  // only the boss may send this
@@ -65,10 +66,10 @@ class RoomNetworkManager : public Component {
       if (hasRoomInfo_) handler(message);
     }));
   }
-  // Registers a procedure for the messages of class M. Each message adds it to the table's queue. `onArrival` is called
-  // when the message arrives.
+  // Each message of class M adds this procedure to the table's queue. `onArrival` is called when the message arrives.
   template <class Table, class M>
-  void Play(Routine (Table::*procedure)(M), std::type_identity_t<std::function<void(const M&)>> onArrival = {}) {
+  void AddMessageProcedure(Routine (Table::*procedure)(M),
+                           std::type_identity_t<std::function<void(const M&)>> onArrival = {}) {
     AddMessageHandler<M>([procedure, onArrival](const M& message) {
       if (onArrival) onArrival(message);
       QueueProcedure(procedure, message);
@@ -129,7 +130,8 @@ class RoomNetworkManager : public Component {
   // Whether the client already showed that the room's owner removed the local player. PerRun, since some tables are
   // loaded again after a lost connection.
   static inline PerRun<bool> isKicked_;
-  bool isCheckingInput_ = false, isReportedAfk_ = false;
+  bool isCheckingInput_ = false;
+  bool isReportedAfk_ = false;  // also true after a reconnect, since the server may still count the player as AFK
   double idleStartedAt_ = 0, afkEndedAt_ = -3;  // by GameTime(); at -3, WasJustAfk is false from the start
   Ref<Object> cancelCollider30sec_;             // covers the table while the local player is AFK
   BOOST_DESCRIBE_CLASS(RoomNetworkManager, (Component), (), (), ())

@@ -32,7 +32,7 @@ void RoomWithChat::ExpressFeeling(int from, int to, int feeling) {
   RunWhenSeated({from, to}, [=] { ChatManagerCanvasUI::Instance()->ShowExpressFeeling(feeling, from, to); });
 }
 
-void RoomWithChat::RequestEmoticon(int index) { RoomNetworkManager::SendEmoticon(index); }
+void RoomWithChat::RequestEmoticon(int emoticon) { RoomNetworkManager::SendEmoticon(emoticon); }
 void RoomWithChat::RequestChat(const std::string& text) { RoomNetworkManager::SendChatMessage(text); }
 
 }  // namespace plazio

@@ -9,7 +9,7 @@ namespace plazio {
 class SmallCard : public RecycleMono {
  public:
   void Show(const CardData& card, int depth);                            // CardData::DefaultCard shows the back
-  bool IsSameCard(const CardData& card) const { return data_ == card; }  // not used by the app
+  bool IsSameCard(const CardData& card) const { return data_ == card; }  // only tests use it
   void EndUse() override;                                                // hides the card, and returns it to the pool
 
  private:
@@ -23,7 +23,7 @@ class SmallCardManager : public Singleton<SmallCardManager> {
  public:
   // Takes a card from the pool. Show makes it visible.
   static SmallCard& GetFreeCard(Object& parent) { return Instance()->pool_.GetFreeObject<SmallCard>(parent); }
-  // Creates a card that does not belong to the pool. The caller keeps it.
+  // Unused. Creates a card that does not belong to the pool.
   static SmallCard& CreateCard(Object& parent) { return Instance()->pool_.CreateObject<SmallCard>(parent); }
 
  private:

@@ -14,8 +14,10 @@
 namespace plazio {
 namespace {
 
-constexpr int ownSeat = 2;  // seat index of the local player
+constexpr int ownSeat = 2, otherSeat = 3;  // seat indexes of the local player and, in some tests, of another one
+constexpr int stake = 20'000;
 constexpr float turnSeconds = 10;
+constexpr Vec2 tableCentre{0, 0};  // a tap there presses nothing
 
 class TestSeats : public GamePlayerManager<PlayerUI> {
  public:
@@ -51,14 +53,15 @@ class TestTable : public GameProcedureManager<TestSeats> {  // one procedure for
 };
 COMPONENT(TestTable)
 
+// The network manager of this minimal game. Only SendNoInput is replaced for the tests.
 class TestNetwork : public GameNetworkManager<Xito::RoomInfoRequest, Xito::StartGameToS, Xito::XitoTimeOutExitToS> {
  public:
   void OnActive() override {
     AddRoomInfoProcedure(&TestTable::Proc_SetRoomInfo);
-    Play(&TestTable::Proc_AddPlayer<Xito::AddRoomPlayerInfoToC>);
-    Play(&TestTable::Proc_SetGameStart);
-    Play(&TestTable::Proc_BettingStart);
-    Play(&TestTable::Proc_ShowGameResult);
+    AddMessageProcedure(&TestTable::Proc_AddPlayer<Xito::AddRoomPlayerInfoToC>);
+    AddMessageProcedure(&TestTable::Proc_SetGameStart);
+    AddMessageProcedure(&TestTable::Proc_BettingStart);
+    AddMessageProcedure(&TestTable::Proc_ShowGameResult);
     RoomNetworkManager::OnActive();
   }
 
@@ -106,6 +109,7 @@ struct TableTest : SceneTest {
     me.set_user_id(std::to_string(ownSeat));  // in these tests, a player's id is their seat
     MyInfo::Instance().SetUserInfo(me);
     AddTestSeatTemplate(templates);
+    templates.Add("Help", "<Panel.PopupBase> <HelpFrame/> </Panel.PopupBase>");
     Show(scene);
     ReplyWithRoomInfo();
   }
@@ -135,11 +139,9 @@ struct TableTest : SceneTest {
     stage.Step();
   }
 
-  // Call this after the client left the room and the channel.
-  void ReenterRoom() {
-    ExpectMessage<Common::ExitChannelToS>();
+  void ReloadRoom(int state = Common::ROOM_STATE_BET_FIRST) {
     Network().ReqRoomInfo();
-    ReplyWithRoomInfo();
+    ReplyWithRoomInfo(state);
   }
 
   void OpenLobby() {
@@ -175,14 +177,23 @@ struct TableTest : SceneTest {
     message.mutable_room_player_info()->set_nickname(nickname);
     Push(message);
   }
-  // Starts a hand and sends its result, without any turns.
-  void PushShortHand(int stake, int winnerSeat) {
+  void PushStart(int64_t newStake) {
     Xito::StartGameToC start;
-    start.set_seed_money(stake);
+    start.set_seed_money(newStake);
     Push(start);
+  }
+  // Starts a hand and sends its result, without any turns.
+  void PushShortHand(int winnerSeat) {
+    PushStart(stake);
     Xito::GameResultToC result;
     result.set_winner_index(winnerSeat);
     Push(result);
+  }
+  void PushChat(int seat, const std::string& text) {
+    Common::ChatMessageToC chat;
+    chat.set_seat_index(seat);
+    chat.set_message(text);
+    Push(chat);
   }
   void PushExit(int seat, ExitType type,
                 Common::ExitRoomToC::eExitReasonDetail reason = Common::ExitRoomToC::REASON_NONE) {
@@ -210,30 +221,44 @@ struct TableTest : SceneTest {
 };
 
 // ---- a hand -------------------------------------------------------------------------------------
-TEST_F(TableTest, AWholeHandIsPlayedAndTheNextOneBegins) {
-  constexpr int otherSeat = 3, stake = 20'000;
-  Network().ReqRoomInfo();
-  ReplyWithRoomInfo(Common::ROOM_STATE_RESULT);  // between two hands
-  EXPECT_FALSE(stage.Find("start").IsActive()) << "a player who is alone can start a hand";
+TEST_F(TableTest, APlayerWhoIsAloneCannotStartAHand) {
+  ReloadRoom(Common::ROOM_STATE_RESULT);  // between two hands
+  EXPECT_FALSE(stage.Find("start").IsActive());
   EXPECT_EQ(StatusText(), Translate("@Table_WaitPlayers"));
+}
+
+TEST_F(TableTest, TheBossStartsTheHand) {
+  ReloadRoom(Common::ROOM_STATE_RESULT);
   PushNewPlayer(otherSeat);
   Push(Aiocommon::AIOBossCanStartGameNoti());
   stage.Advance(0.2s);
   EXPECT_EQ(StatusText(), "");
   finger.Tap(stage.Find("start"));
   ExpectMessage<Xito::StartGameToS>();
+}
 
-  Xito::StartGameToC start;
-  start.set_seed_money(stake);
-  Push(start);
+TEST_F(TableTest, EachHandHasItsOwnStake) {
+  for (const auto& [newStake, text] : {std::pair(20'000, "20,000"), {50'000, "50,000"}}) {
+    PushStart(newStake);
+    stage.Step();
+    EXPECT_EQ(stage.Find("seedMoney").Get<Label>()->text, text);
+  }
+}
+
+TEST_F(TableTest, TheTimerRunsAtTheSeatWhoseTurnItIs) {
+  PushNewPlayer(otherSeat);
   Xito::PrepareBettingToC turn;
   turn.set_seat_index(otherSeat);
   Push(turn);
   stage.Step();
-  EXPECT_EQ(stage.Find("seedMoney").Get<Label>()->text, "20,000");
   EXPECT_TRUE(Seats().GetPlayerUI(otherSeat)->object.FindDescendant("timerGauge")->IsActive());
   EXPECT_FALSE(Seats().User().object.FindDescendant("timerGauge")->IsActive());
+}
 
+TEST_F(TableTest, ANewLevelIsAnnouncedWithTheResult) {
+  const auto isAnnounced = [this] {
+    return stage.SceneRoot().GetInTree<LevelUpEffect>(/*includeInactive=*/false) != nullptr;
+  };
   Xito::GameResultToC result;
   result.set_winner_index(ownSeat);
   auto& won = *result.add_game_result_infos();
@@ -244,36 +269,60 @@ TEST_F(TableTest, AWholeHandIsPlayedAndTheNextOneBegins) {
   Push(result);
   stage.Advance(1s);
   EXPECT_EQ(Seats().User().player.gameMoney, 50'000);
-  EXPECT_TRUE(stage.SceneRoot().GetInTree<LevelUpEffect>(/*includeInactive=*/false))
-      << "the player's new level is not announced";
-  stage.Advance(1s);
-  EXPECT_EQ(StatusText(), Translate("@Table_YouStart")) << "the player is not told to start the next hand";
-  stage.Advance(4.1s);
-  ExpectMessage<Aiocommon::AIOReadyGameToS>();
-  EXPECT_FALSE(stage.SceneRoot().GetInTree<LevelUpEffect>(/*includeInactive=*/false));
+  EXPECT_TRUE(isAnnounced());
+  stage.Advance(5.1s);  // the result is over
+  EXPECT_FALSE(isAnnounced());
+}
 
-  PushShortHand(stake, otherSeat);
-  stage.Advance(2.6s);  // the result is still visible
+TEST_F(TableTest, AnalyticsGetTheGoldThatTheLocalPlayerWon) {
+  PushNewPlayer(otherSeat);
+  Xito::GameResultToC result;
+  result.set_winner_index(ownSeat);
+  for (const auto& [seat, change] : {std::pair(otherSeat, -500), {ownSeat, 500}}) {
+    auto& info = *result.add_game_result_infos();
+    info.set_seat_index(seat);
+    info.set_change_money(change);
+  }
+  facebook.events.clear();
+  Push(result);
+  stage.Step();
+  EXPECT_EQ(facebook.events, std::vector<std::string>{"Change Money: 500"});
+}
+
+TEST_F(TableTest, ThePlayerIsReadyBeforeTheResultEnds) {
+  PushShortHand(ownSeat);
+  ExpectMessage<Aiocommon::AIOReadyGameToS>();  // was sent after the room info
+  stage.Advance(2.6s);                          // the result is visible for four seconds
   ExpectMessage<Aiocommon::AIOReadyGameToS>();
+}
+
+TEST_F(TableTest, TheStatusSaysWhoStartsTheNextHand) {
+  PushNewPlayer(otherSeat);
+  PushShortHand(ownSeat);
+  stage.Advance(4.1s);
+  EXPECT_EQ(StatusText(), Translate("@Table_YouStart"));
+  PushShortHand(otherSeat);
+  stage.Advance(0.6s);
   EXPECT_EQ(StatusText(), Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà")));
 }
 
-TEST_F(TableTest, OnlyPlayersWhoStayAndCanPayCountForTheNextHand) {
-  constexpr int otherSeat = 3, stake = 20'000;
+TEST_F(TableTest, APlayerWhoLeavesDoesNotCountForTheNextHand) {
   PushNewPlayer(otherSeat);
-  PushShortHand(stake, otherSeat);
+  PushShortHand(otherSeat);
   stage.Advance(0.6s);
   EXPECT_EQ(StatusText(), Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà")));
-  PlayerCanvasUI& other = *Seats().GetPlayerUI(otherSeat);
-  other.ExitReservePlayer(true);
+  Seats().GetPlayerUI(otherSeat)->ExitReservePlayer(true);
   stage.Advance(1s);
-  EXPECT_EQ(StatusText(), Translate("@Table_WaitPlayers"))
-      << "a player who leaves after this hand counts for the next one";
-  other.ExitReservePlayer(false);
-  other.SetGameMoney(stake - 1);
+  EXPECT_EQ(StatusText(), Translate("@Table_WaitPlayers"));
+}
+
+TEST_F(TableTest, APlayerWhoCannotPayTheStakeDoesNotCountForTheNextHand) {
+  PushNewPlayer(otherSeat);
+  PushShortHand(otherSeat);
+  stage.Advance(0.6s);
+  Seats().GetPlayerUI(otherSeat)->SetGameMoney(stake - 1);
   stage.Advance(1s);
-  EXPECT_EQ(StatusText(), Translate("@Table_WaitPlayers"))
-      << "a player who can't pay the next stake counts for the next hand";
+  EXPECT_EQ(StatusText(), Translate("@Table_WaitPlayers"));
 }
 
 // ---- procedures ---------------------------------------------------------------------------------
@@ -345,81 +394,90 @@ TEST_F(TableTest, ATurnsTimeRunsFromTheArrivalOfItsMessage) {
 }
 
 // ---- chat ---------------------------------------------------------------------------------------
-TEST_F(TableTest, ChatWaitsOnlyUntilItsPlayersAreSeated) {
-  constexpr int newSeat = 3, lastSeat = 0;  // both are still free
-  std::string log, lines;
-  Table().AddProc(LogStartAndEnd(&log, 'a', 100s));  // chat must not wait for the queue
-  auto subscription = Table().InputManagerInst->chatMessage.Add(
+TEST_F(TableTest, AMessageWaitsOnlyUntilItsPlayerSits) {
+  std::string lines;
+  const ScopedSubscription subscription = Table().InputManagerInst->chatMessage.Add(
       [&](const std::string& line, bool isOwn) { lines += line + (isOwn ? " (own)" : ""); });
-  Common::ChatMessageToC chat;
-  chat.set_seat_index(newSeat);
-  chat.set_message("Chào\n[b]");
-  Push(chat);
-  Common::ExpressFeelingToC feeling;
-  feeling.set_from_seat_index(newSeat);
-  feeling.set_to_seat_index(lastSeat);
-  feeling.set_feeling_type(1);
-  Push(feeling);
+  KeepQueueBusy(100s);  // chat must not wait for the queue
+  PushChat(otherSeat, "Chào\n[b]");
+  stage.Step();
+  EXPECT_EQ(SeatsWithBubble<Bubble_TalkMessage>(), "");
+  SitDown(otherSeat);
+  stage.Step();
+  EXPECT_EQ(SeatsWithBubble<Bubble_TalkMessage>(), "3");
+  EXPECT_EQ(lines, "[Thu Hà] Chào [b]");
+  stage.Advance(3.1s);
+  EXPECT_EQ(SeatsWithBubble<Bubble_TalkMessage>(), "");
+}
+
+TEST_F(TableTest, AnEmoticonDoesNotWaitForTheQueue) {
+  KeepQueueBusy(100s);
   Common::EmoticonToC emoticon;
   emoticon.set_seat_index(ownSeat);
   emoticon.set_emoticon_type(3);
   Push(emoticon);
   stage.Step();
   EXPECT_EQ(SeatsWithBubble<Bubble_Emoticon>(), "2");
-  EXPECT_EQ(SeatsWithBubble<Bubble_TalkMessage>(), "");
+  stage.Advance(3.1s);
+  EXPECT_EQ(SeatsWithBubble<Bubble_Emoticon>(), "");
+}
+
+TEST_F(TableTest, AThrownEmoticonWaitsForBothPlayers) {
+  constexpr int lastSeat = 0;
   const auto flyingEmoticons = [] {
     return std::ranges::count_if(Table().BubbleManagerInst->object.Children(),
                                  [](auto& child) { return child->template Get<Sprite>() != nullptr; });
   };
-  SitDown(newSeat);
+  KeepQueueBusy(100s);
+  Common::ExpressFeelingToC feeling;
+  feeling.set_from_seat_index(otherSeat);
+  feeling.set_to_seat_index(lastSeat);
+  feeling.set_feeling_type(1);
+  Push(feeling);
+  SitDown(otherSeat);
   stage.Step();
-  EXPECT_EQ(SeatsWithBubble<Bubble_TalkMessage>(), "3");
-  EXPECT_EQ(lines, "[Thu Hà] Chào [b]");
-  EXPECT_EQ(flyingEmoticons(), 0) << "the emoticon flies to a player who is not seated yet";
+  EXPECT_EQ(flyingEmoticons(), 0);
   SitDown(lastSeat);
   stage.Step();
   EXPECT_EQ(flyingEmoticons(), 1);
   stage.Advance(3.1s);
-  EXPECT_EQ(SeatsWithBubble<Bubble_TalkMessage>() + SeatsWithBubble<Bubble_Emoticon>(), "");
   EXPECT_EQ(flyingEmoticons(), 0);
-  EXPECT_EQ(log, "a") << "the queue was not busy all the time";
+}
+
+TEST_F(TableTest, TheTypedTextIsInFrontOfTheChat) {
   finger.Tap(stage.Find("chat"));
   Object& chatPanel = stage.Find("chatMain");
-  EXPECT_EQ(chatPanel.FindDescendant("view")->Get<Panel>()->depth, chatPanel.Get<Panel>()->depth)
-      << "the typed text is behind the chat";
-  subscription.end();
+  EXPECT_EQ(chatPanel.FindDescendant("view")->Get<Panel>()->depth, chatPanel.Get<Panel>()->depth);
 }
 
 TEST_F(TableTest, AMessageFromANewPlayerWaitsUntilTheySit) {
-  constexpr int seat = 3;  // its player leaves, and a new one takes it
   std::string lines;
-  auto subscription = Table().InputManagerInst->chatMessage.Add([&](const std::string& line, bool) { lines += line; });
-  SitDown(seat);
+  const ScopedSubscription subscription =
+      Table().InputManagerInst->chatMessage.Add([&](const std::string& line, bool) { lines += line; });
+  SitDown(otherSeat);
   KeepQueueBusy(1s);
-  PushExit(seat, ExitType::IMMEDIATE);
-  PushNewPlayer(seat, "Bảo");
-  Common::ChatMessageToC chat;
-  chat.set_seat_index(seat);
-  chat.set_message("Chào");
-  Push(chat);
+  PushExit(otherSeat, ExitType::IMMEDIATE);
+  PushNewPlayer(otherSeat, "Bảo");
+  PushChat(otherSeat, "Chào");
   EXPECT_EQ(lines, "") << "the message appeared beside the player who left";
   stage.Advance(1.1s);
   EXPECT_EQ(lines, "[Bảo] Chào");
-  subscription.end();
+}
 
-  // After a reconnect, a message about a player must wait until the table shows the new room info, which is older.
+TEST_F(TableTest, AfterAReconnectTheRoomInfoIsShownBeforeNewerMessages) {
+  SitDown(otherSeat);
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
   KeepQueueBusy(1s);
   ExpectMessage<Xito::RoomInfoRequest>();
-  Xito::RoomInfoReply info = MakeRoomInfo({ownSeat, seat});
+  Xito::RoomInfoReply info = MakeRoomInfo({ownSeat, otherSeat});
   info.mutable_room_player_infos(1)->set_is_disconnect(true);
   server.Reply(info);
   Common::DisconnectRoomToC reconnected;
-  reconnected.set_seat_index(seat);
+  reconnected.set_seat_index(otherSeat);
   reconnected.set_is_disconnect(false);
   Push(reconnected);
   stage.Advance(1.1s);
-  EXPECT_FALSE(Seats().GetPlayerUI(seat)->object.FindDescendant("disconnect")->IsActive())
+  EXPECT_FALSE(Seats().GetPlayerUI(otherSeat)->object.FindDescendant("disconnect")->IsActive())
       << "the older room info marked the player as disconnected again";
 }
 
@@ -427,11 +485,12 @@ TEST_F(TableTest, ThePlayersTurnOrATapOutsideClosesTheChat) {
   TextInput& input = *stage.Find("input").Get<TextInput>();
   for (const bool isTurn : {true, false}) {
     finger.Tap(stage.Find("chat"));
+    EXPECT_TRUE(stage.Find("chatMain").IsActive());
     input.InsertTypedText("A");
     if (isTurn) {
       StartTurn(ownSeat);
     } else {
-      finger.Tap(Vec2{0, 0});
+      finger.Tap(tableCentre);
     }
     EXPECT_FALSE(stage.Find("chatMain").IsActive());
   }
@@ -439,42 +498,50 @@ TEST_F(TableTest, ThePlayersTurnOrATapOutsideClosesTheChat) {
 }
 
 TEST_F(TableTest, HelpClosesWhenThePlayersTurnBegins) {
-  templates.Add("Help", "<Panel.PopupBase> <HelpFrame/> </Panel.PopupBase>");
-  constexpr int otherSeat = 3;
   SitDown(otherSeat);
   for (const char* popup : {"Help", "PopupMessage", "Help"}) PopupManager::Instance()->Show(popup);
   StartTurn(otherSeat);
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 3u);
   StartTurn(ownSeat);
-  ASSERT_EQ(PopupManager::Instance()->Showing().size(), 1u);
+  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1u);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "a popup that asks the player something was closed, too";
+}
+
+TEST_F(TableTest, HelpThatOpensDuringTheTurnClosesForItsLastFiveSeconds) {
+  StartTurn(ownSeat);
   PopupManager::Instance()->Show("Help");
-  stage.Advance(4.9s);  // help closes again when five seconds are left
-  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 2u)
-      << "help that the player opened during the turn closed too early";
+  stage.Advance(4.9s);
+  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1u);
   stage.Advance(0.2s);
-  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1u)
-      << "help still covers the last seconds of the player's turn";
+  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 0u);
 }
 
 TEST_F(TableTest, ATapOnAClosingPopupPressesNothing) {
-  templates.Add("Help", "<Panel.PopupBase> <HelpFrame/> </Panel.PopupBase>");
-  finger.Tap(Vec2{0, 0});  // waits until taps on the table count
+  finger.Tap(tableCentre);  // waits until taps on the table count
   PopupManager::Instance()->Show("Help");
   stage.Advance(1s);
   StartTurn(ownSeat);
+  EXPECT_TRUE(PopupManager::Instance()->Showing().empty());
   stage.Advance(0.2s);  // the popup closed, but the finger was already on its way
-  finger.TapWithoutWaiting(stage.Find("chat"));
+  finger.TapImmediately(stage.Find("chat"));
   EXPECT_FALSE(stage.Find("chatMain").IsActive());
+}
+
+TEST_F(TableTest, ADoubleTapDoesNotCloseThePanelAgain) {
   for (const auto& [button, panel] : {std::pair("emote", "emoticonMain"), {"chat", "chatMain"}}) {
     finger.Tap(stage.Find(button));
-    finger.TapWithoutWaiting(stage.Find(button));
-    EXPECT_TRUE(stage.Find(panel).IsActive()) << "the second tap of a double tap closed the panel again";
+    finger.TapImmediately(stage.Find(button));
+    EXPECT_TRUE(stage.Find(panel).IsActive());
   }
+}
+
+TEST_F(TableTest, ATapMeantForTheClosedChatDoesNotOpenItAgain) {
+  finger.Tap(stage.Find("chat"));
   stage.Advance(1s);
-  StartTurn(ownSeat);
-  finger.TapWithoutWaiting(stage.Find("chat"));
-  EXPECT_FALSE(stage.Find("chatMain").IsActive()) << "a tap that was meant for the closed chat opened it again";
+  EXPECT_TRUE(stage.Find("chatMain").IsActive());
+  StartTurn(ownSeat);  // closes the chat
+  finger.TapImmediately(stage.Find("chat"));
+  EXPECT_FALSE(stage.Find("chatMain").IsActive());
 }
 
 TEST_F(TableTest, EmoticonsAreDroppedUntilTheRoomInfoArrives) {
@@ -484,11 +551,7 @@ TEST_F(TableTest, EmoticonsAreDroppedUntilTheRoomInfoArrives) {
   emoticon.set_emoticon_type(3);
   Push(emoticon);
   RoomNetworkManager::SendEmoticon(1);  // is also dropped
-  constexpr int toSeat = 1, feelingType = 2;
-  RoomNetworkManager::SendExpressFeeling(toSeat, feelingType);
   ReplyWithRoomInfo();
-  EXPECT_EQ(ExpectMessage<Common::ExpressFeelingToS>().feeling_type(), feelingType)
-      << "a thrown emoticon was not sent before the room info";
   RoomNetworkManager::SendEmoticon(4);
   EXPECT_EQ(ExpectMessage<Common::EmoticonToS>().emoticon_type(), 4);
   stage.Step();
@@ -496,6 +559,15 @@ TEST_F(TableTest, EmoticonsAreDroppedUntilTheRoomInfoArrives) {
   Push(emoticon);
   stage.Step();
   EXPECT_EQ(SeatsWithBubble<Bubble_Emoticon>(), "2");
+}
+
+TEST_F(TableTest, AThrownEmoticonIsNotDroppedBeforeTheRoomInfo) {
+  constexpr int feelingType = 2;
+  Network().ReqRoomInfo();
+  stage.Step();  // sends the request
+  RoomNetworkManager::SendExpressFeeling(otherSeat, feelingType);
+  ReplyWithRoomInfo();
+  EXPECT_EQ(ExpectMessage<Common::ExpressFeelingToS>().feeling_type(), feelingType);
 }
 
 // ---- leaving ------------------------------------------------------------------------------------
@@ -509,68 +581,83 @@ TEST_F(TableTest, CancellingTheWaitForTheRoomLeavesTheSeat) {
   EXPECT_EQ(exitLog, "to the channel");
 }
 
-TEST_F(TableTest, AnExitMessageRemovesOrMarksThePlayer) {
+TEST_F(TableTest, AnotherPlayersExitIsShownAtTheirSeat) {
   using enum ExitType;
-  using Exit = Common::ExitRoomToC;
   constexpr ExitType unknownType{5};
-  constexpr int otherSeat = 0;
   const struct {
-    int seat;
+    ExitType type;
+    bool isSeated = true, isReserved = false;  // after the message
+  } cases[] = {
+      {.type = NONE},        {.type = RESERVE, .isReserved = true},  {.type = CANCEL},
+      {.type = unknownType}, {.type = IMMEDIATE, .isSeated = false}, {.type = NOMONEY, .isSeated = false},
+  };
+  for (auto& c : cases) {
+    SCOPED_TRACE(int(c.type));
+    // Otherwise the player stays as after the last case, so CANCEL has a reserved exit to cancel.
+    if (!Seats().GetPlayerUI(otherSeat)) SitDown(otherSeat);
+    PushExit(otherSeat, c.type);
+    const PlayerUI* seat = Seats().GetPlayerUI(otherSeat);
+    EXPECT_EQ(seat != nullptr, c.isSeated);
+    EXPECT_EQ(seat && seat->player.isExitReserve, c.isReserved);
+    EXPECT_FALSE(stage.Find("leavesLater").IsActive()) << "the local player's exit button is marked";
+    EXPECT_EQ(exitLog, "");
+  }
+}
+
+TEST_F(TableTest, TheExitButtonShowsThatThePlayerLeavesLater) {
+  for (const auto type : {ExitType::RESERVE, ExitType::CANCEL}) {
+    PushExit(ownSeat, type);
+    EXPECT_EQ(stage.Find("leavesLater").IsActive(), type == ExitType::RESERVE);
+    EXPECT_EQ(Seats().User().player.isExitReserve, type == ExitType::RESERVE);
+    EXPECT_TRUE(stage.Find("leave").Get<Button>()->enabled);
+  }
+}
+
+TEST_F(TableTest, TheLobbyShowsWhyThePlayerHadToLeave) {
+  using Exit = Common::ExitRoomToC;
+  const struct {
     ExitType type;
     Exit::eExitReasonDetail reason;
     const char* expectedExitLog;
-    bool isSeated, isReserved;  // after the message
-  } cases[] = {{otherSeat, NONE, Exit::REASON_NONE, "", true, false},
-               {otherSeat, RESERVE, Exit::REASON_NONE, "", true, true},
-               {otherSeat, CANCEL, Exit::REASON_NONE, "", true, false},
-               {otherSeat, unknownType, Exit::REASON_NONE, "", true, false},
-               {otherSeat, IMMEDIATE, Exit::REASON_NONE, "", false, false},
-               {otherSeat, NOMONEY, Exit::REASON_NONE, "", false, false},
-               {ownSeat, RESERVE, Exit::REASON_NONE, "", true, true},
-               {ownSeat, CANCEL, Exit::REASON_NONE, "", true, false},
-               // The client leaves the table, so the seat is not freed there.
-               {ownSeat, IMMEDIATE, Exit::REASON_NONE, "to the channel", true, false},
-               {ownSeat, IMMEDIATE, Exit::REASON_AFK, "@PopupMessage_afk_30s to the channel", true, false},
-               {ownSeat, IMMEDIATE, Exit::REASON_KICK_OUT, "@PopupMessage_AIOKickOutRoom to the channel", true, false},
-               {ownSeat, NOMONEY, Exit::REASON_AFK, "@PopupMessage_OutOfGold to the lobby", true, false}};
+  } cases[] = {{ExitType::IMMEDIATE, Exit::REASON_NONE, "to the channel"},
+               {ExitType::IMMEDIATE, Exit::REASON_AFK, "@PopupMessage_afk_30s to the channel"},
+               {ExitType::IMMEDIATE, Exit::REASON_KICK_OUT, "@PopupMessage_AIOKickOutRoom to the channel"},
+               {ExitType::NOMONEY, Exit::REASON_AFK, "@PopupMessage_OutOfGold to the lobby"}};
   for (auto& c : cases) {
-    SCOPED_TRACE(std::to_string(c.seat) + "/" + std::to_string(int(c.type)));
-    exitLog.clear();
-    SitDown(otherSeat);
-    PushExit(c.seat, c.type, c.reason);
-    EXPECT_EQ(exitLog, c.expectedExitLog);
-    PlayerUI* seat = Seats().GetPlayerUI(c.seat);
-    EXPECT_EQ(seat != nullptr, c.isSeated);
-    EXPECT_EQ(seat && seat->player.isExitReserve, c.isReserved);
-    EXPECT_EQ(stage.Find("leavesLater").IsActive(), c.isReserved && c.seat == ownSeat);
-    EXPECT_TRUE(stage.Find("leave").Get<Button>()->enabled) << "the exit button is disabled";
-    if (!exitLog.empty()) ReenterRoom();
+    PushExit(ownSeat, c.type, c.reason);
+    EXPECT_EQ(std::exchange(exitLog, ""), c.expectedExitLog);
+    EXPECT_TRUE(Seats().GetPlayerUI(ownSeat)) << "the seat was freed, although the whole table closes";
+    ExpectMessage<Common::ExitChannelToS>();
+    ReloadRoom();  // the player returns
   }
 }
 
-TEST_F(TableTest, AReservedExitWaitsForTheResult) {
+TEST_F(TableTest, APlayerWhoAskedToLeaveDoesNotWaitForTheResult) {
   KeepQueueBusy(5s);
   PushExit(ownSeat, ExitType::IMMEDIATE);
-  EXPECT_EQ(std::exchange(exitLog, ""), "to the channel") << "an exit that was not reserved waited for the result";
+  EXPECT_EQ(exitLog, "to the channel");
+}
 
-  for (const bool waitsForEnd : {true, false}) {
-    ReenterRoom();
-    KeepQueueBusy(5s);
-    PushExit(ownSeat, ExitType::RESERVE);
-    PushExit(ownSeat, ExitType::IMMEDIATE);
-    stage.Advance(4s);
-    EXPECT_EQ(exitLog, "") << "the player left before the end of the result";
-    if (waitsForEnd) {
-      stage.Advance(2s);
-    } else {
-      finger.Tap(stage.Find("leave"));  // the player doesn't want to see the rest of the result
-    }
-    EXPECT_EQ(std::exchange(exitLog, ""), "to the channel");
-  }
+TEST_F(TableTest, AReservedExitWaitsForTheEndOfTheResult) {
+  KeepQueueBusy(5s);
+  PushExit(ownSeat, ExitType::RESERVE);
+  PushExit(ownSeat, ExitType::IMMEDIATE);
+  stage.Advance(4s);
+  EXPECT_EQ(exitLog, "");
+  stage.Advance(2s);
+  EXPECT_EQ(exitLog, "to the channel");
+}
+
+TEST_F(TableTest, ThePlayerCanLeaveBeforeTheEndOfTheResult) {
+  KeepQueueBusy(5s);
+  PushExit(ownSeat, ExitType::RESERVE);
+  PushExit(ownSeat, ExitType::IMMEDIATE);
+  stage.Advance(4s);
+  finger.Tap(stage.Find("leave"));
+  EXPECT_EQ(exitLog, "to the channel");
 }
 
 TEST_F(TableTest, ARequestToLeaveIsNotRepeatedBeforeItsReply) {
-  constexpr int otherSeat = 0;
   SitDown(otherSeat);
   enum ExpectedResult { RequestIsSent, NothingIsSent };
   const auto tapLeave = [this](ExpectedResult expected) {
@@ -590,12 +677,11 @@ TEST_F(TableTest, ARequestToLeaveIsNotRepeatedBeforeItsReply) {
   tapLeave(RequestIsSent);  // cancels the exit
   stage.Advance(10s);
   tapLeave(RequestIsSent);  // no reply came
-  Network().ReqRoomInfo();
-  ReplyWithRoomInfo();
+  ReloadRoom();
   tapLeave(RequestIsSent);  // after a reconnect, the room info replaces the missing reply
 }
 
-TEST_F(TableTest, ABannedPlayerSeesOneNotice) {
+TEST_F(TableTest, ABannedPlayerSeesOneAlert) {
   Common::BanUserNoti ban;
   ban.set_reason("Chơi gian lận");
   Push(ban);
@@ -603,33 +689,31 @@ TEST_F(TableTest, ABannedPlayerSeesOneNotice) {
   Push(Base::ForceLogoutNoti());
   stage.Advance(1s);
   EXPECT_EQ(exitLog, "") << "the scene changed, which closes the alert";
-  int notices = 0;
-  stage.ForEach<PopupMessage>([&](auto&) { ++notices; });
-  EXPECT_EQ(notices, 1);
+  int alerts = 0;
+  stage.ForEach<PopupMessage>([&](auto&) { ++alerts; });
+  EXPECT_EQ(alerts, 1);
   EXPECT_FALSE(Util::GetUser()->onForceLogoutListeners.IsEmpty()) << "the next forced logout has no listener";
-  EXPECT_EQ(ReadAndCloseMessage(finger), PlayerText("Chơi gian lận").EscapedForMarkup());
+  EXPECT_EQ(CloseAlert(finger), PlayerText("Chơi gian lận").EscapedForMarkup());
 }
 
 TEST_F(TableTest, AForcedLogoutLeadsToTheLogin) {
-  MyInfo::Instance().isInitialized = true;
-  Base::ForceLogoutNoti notice;
-  Push(notice);  // gives no reason
+  Push(Base::ForceLogoutNoti());  // gives no reason
   server.RunUntil([] { return PopupUtil::FindPopup<PopupMessage>(); });
-  PopupUtil::FindPopup<PopupMessage>()->OnBtnOK();
-  EXPECT_EQ(std::exchange(exitLog, ""), "to the login");
+  EXPECT_EQ(CloseAlert(finger), Translate("@Popup_ForceLogoutMessage"));
+  EXPECT_EQ(exitLog, "to the login");
+}
 
-  const char* otherDevice = "Pixel [b]";  // the player signed in there
+TEST_F(TableTest, ASignInOnAnotherDeviceSignsThePlayerOut) {
+  MyInfo::Instance().isInitialized = true;
+  const char* otherDevice = "Pixel [b]";
   Common::LoginResult reason;
   reason.set_ret_code(Common::LoginResult::RET_PLAYING_GAME);
   reason.set_reason(otherDevice);
+  Base::ForceLogoutNoti notice;
   *notice.add_payload() = ToPayloadEntry(Packet(reason));
   Push(notice);
-  auto* popup = PopupUtil::FindPopup<PopupMessage>();
-  ASSERT_TRUE(popup);
-  EXPECT_EQ(popup->object.FindDescendant("message")->Get<Label>()->text,
-            Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(otherDevice)));
   ExpectError("CLOSE_SOCKET: USER_LOGOUT");
-  popup->OnBtnOK();
+  EXPECT_EQ(CloseAlert(finger), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(otherDevice)));
   server.RunUntil([&] { return !exitLog.empty(); });  // even if the server does not reply
   EXPECT_EQ(exitLog, "to the login");
   EXPECT_FALSE(MyInfo::Instance().isInitialized);
@@ -637,23 +721,34 @@ TEST_F(TableTest, AForcedLogoutLeadsToTheLogin) {
   EXPECT_FALSE(ReconnectManager::Instance()->IsEnabled());
 }
 
-TEST_F(TableTest, TheRoomInfoIsRequestedAgainAfterAReconnect) {
+TEST_F(TableTest, AReconnectStopsTheOldProcedures) {
   std::string log;
   Table().AddProc(LogStartAndEnd(&log, 'a', 1s));
   Table().AddProc(LogStartAndEnd(&log, 'b', 1s));
   stage.Step();
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
   stage.Advance(5s);
-  EXPECT_EQ(log, "a") << "procedures from before the reconnect went on";
+  EXPECT_EQ(log, "a");
+}
+
+// After a reconnect, the server may still count the player as AFK.
+TEST_F(TableTest, TheFirstTouchAfterAReconnectReportsThePlayerBack) {
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
   ReplyWithRoomInfo();
-  finger.Tap(Vec2{0, 0});
-  EXPECT_EQ(Network().afkReports, "-") << "the server was not told that the player is back";
+  finger.Tap(tableCentre);
+  EXPECT_EQ(Network().afkReports, "-");
+}
+
+TEST_F(TableTest, AFailedReconnectLeadsToTheLogin) {
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Auth);
-  EXPECT_EQ(std::exchange(exitLog, ""), "to the login");
+  EXPECT_EQ(exitLog, "to the login");
+}
+
+TEST_F(TableTest, AReconnectWithoutASeatLeadsToTheChannel) {
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Reconnect);
   EXPECT_EQ(exitLog, "to the channel");
   OpenLobby();
-  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupKickout_InGame"))
+  EXPECT_EQ(CloseAlert(finger), Translate("@PopupKickout_InGame"))
       << "the player is not told why they are in the lobby";
 }
 
@@ -663,27 +758,28 @@ TEST_F(TableTest, AfterAReconnectThePlayerSeesOnlyTheExitReason) {
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
   EXPECT_EQ(exitLog, "@PopupMessage_OutOfGold to the lobby");
   OpenLobby();
-  EXPECT_EQ(ReadAndCloseMessage(finger), "");
+  EXPECT_EQ(CloseAlert(finger), "");
 }
 
 TEST_F(TableTest, TheLobbyExplainsWhyASeatIsLost) {
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Connect);
-  Network().ReqRoomInfo();  // the player signed in and came back to the table
-  ReplyWithRoomInfo();
+  ReloadRoom();  // the player signed in and came back to the table
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Connect);
   OpenLobby();
-  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupKickout_InGame"));
+  EXPECT_EQ(CloseAlert(finger), Translate("@PopupKickout_InGame"));
   stage.Advance(0.5s);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the reason appeared twice";
+  EXPECT_EQ(CloseAlert(finger), "") << "the reason appeared twice";
 }
 
 // ---- AFK ----------------------------------------------------------------------------------------
-TEST_F(TableTest, APlayerIdleSinceTheirTurnIsReportedAfk) {
-  constexpr int otherSeat = 3;
+TEST_F(TableTest, APlayerWhoOnlyWatchesIsNotAfk) {
   SitDown(otherSeat);
   StartTurn(otherSeat);
   stage.Advance(60s);
-  EXPECT_EQ(Network().afkReports, "") << "a player who only watches is reported AFK";
+  EXPECT_EQ(Network().afkReports, "");
+}
+
+TEST_F(TableTest, APlayerIdleSinceTheirTurnIsReportedAfk) {
   for (int round = 0; round < 2; ++round) {  // the second turn doesn't restart the 30 seconds
     StartTurn(ownSeat);
     stage.Advance(14s);
@@ -693,23 +789,26 @@ TEST_F(TableTest, APlayerIdleSinceTheirTurnIsReportedAfk) {
   EXPECT_EQ(Network().afkReports, "+");
   StartTurn(ownSeat);
   EXPECT_EQ(Network().afkReports, "+") << "a new turn withdrew the AFK report";
+}
+
+TEST_F(TableTest, TheFirstTouchOnlyEndsTheAfkState) {
+  StartTurn(ownSeat);
+  stage.Advance(31s);
+  EXPECT_EQ(Network().afkReports, "+");
   finger.Press(stage.Find("leave"));
   stage.Advance(0.06s);
   finger.Release();
   EXPECT_EQ(Network().afkReports, "+-");
-  finger.TapWithoutWaiting(stage.Find("leave"));
+  finger.TapImmediately(stage.Find("leave"));
   ExpectNothingSent();  // the double tap only ended the AFK state
   stage.Advance(0.4s);
   finger.Tap(stage.Find("leave"));
   EXPECT_FALSE(ExpectMessage<Common::ExitRoomToS>().is_pause());
-  finger.Tap(stage.Find("leave"));
-  ExpectNothingSent();  // the second tap, which would cancel the exit, came too soon
   stage.Advance(60s);
   EXPECT_EQ(Network().afkReports, "+-") << "the player was reported AFK outside their turn";
 }
 
 TEST_F(TableTest, ARemovedPlayerSeesNothingAboutTheNextHand) {
-  constexpr int otherSeat = 3;
   SitDown(otherSeat);
   StartTurn(ownSeat);
   stage.Advance(31s);  // the player is AFK after 30 seconds
@@ -724,7 +823,7 @@ TEST_F(TableTest, ARemovedPlayerSeesNothingAboutTheNextHand) {
   stage.Advance(1s);
   EXPECT_FALSE(isAfkCoverShown());
   EXPECT_EQ(StatusText(), "");
-  finger.Tap(Vec2{0, 0});
+  finger.Tap(tableCentre);
   EXPECT_EQ(Network().afkReports, "+") << "a touch withdrew the AFK report although the seat is lost";
   stage.Advance(3s);
   EXPECT_EQ(exitLog, "@PopupMessage_afk_30s to the channel");

@@ -21,7 +21,7 @@ class TableUIManager : public Component {
   // cancels that.
   void ShowExitButton(bool isReserve);
   void SetExitButtonVisible(bool isVisible) { leave_->object.SetActive(isVisible); }
-  // The room's owner removed the local player, who leaves after this hand and can't cancel that.
+  // Marks and disables the exit button. The room's owner removed the local player, who leaves after this hand.
   void KickOutUserAction();
   void ShowStatus(const std::string& text);  // says what the table waits for; an empty string hides it
   virtual void ShowInviteButton(bool isShow);

@@ -10,6 +10,7 @@
 
 namespace plazio {
 
+// Returns a player who waits for the next hand.
 inline PlayerUI::Data MakeTestPlayer(int seat) {
   PlayerUI::Data player;
   player.seatIndex = seat;
@@ -33,7 +34,8 @@ inline void AddTestSeatTemplate(Templates& templates) {
     </PlayerUI>)");
 }
 
-// Fills in the player info of any game's messages. Even seats are men, odd seats are women.
+// Fills in the player info of any game's messages. The user id is the seat index. Even seats are men, odd seats are
+// women.
 template <class Player> void FillPlayerInfo(Player& player, int seat, const std::string& nickname, int64_t gold) {
   player.set_seat_index(seat);
   player.set_user_id(std::to_string(seat));
@@ -69,7 +71,6 @@ template <class Table_> struct TableSceneTest : SceneTest {
     stage.Advance(0.1s);
     Indicator::Instance()->RemoveAllWaits();
   }
-  ~TableSceneTest() override { logSubscription_.end(); }
 
   Table_& Table() { return *ProcedureManager::Instance<Table_>(); }
   auto& Seat(int serverIndex) { return *Table().Players().GetPlayerUI(serverIndex); }
@@ -96,7 +97,7 @@ template <class Table_> struct TableSceneTest : SceneTest {
  private:
   std::string sentMessageNames_;
   bool isReportedAfk_ = false;
-  Subscription logSubscription_ = Logger::OnLog().Add([this](const LogMessage& line) {
+  ScopedSubscription logSubscription_ = Logger::OnLog().Add([this](const LogMessage& line) {
     constexpr std::string_view dropped = "===Not Receive RoomInfo! Ignore Message : ";
     isReportedAfk_ |= line.text == "CheckInputTime";
     if (line.text.starts_with(dropped))

@@ -31,7 +31,7 @@ class UserAddUI : public Component {
 
  private:
   OptionalRef<LevelProgressBar> levelGauge_;
-  OptionalRef<Bubble_TalkMessage> why_;  // says why a button is not allowed
+  OptionalRef<Bubble_TalkMessage> why_;  // says why a button is not allowed; null except in Tien len
   FIELDS(UserAddUI, Component, levelGauge_, why_)
 };
 

@@ -14,9 +14,9 @@ class INativePreference {
   virtual std::string GetString(const std::string&, const std::string& = "") const { return ""; }
   virtual void SetString(const std::string&, const std::string&) {}
   virtual void RemoveString(const std::string&) {}
-  virtual void Clear() {}                                          // deletes all settings
+  virtual void Clear() {}
   virtual void LaunchApp(const std::string&) {}                    // opens another app by its package name
-  virtual bool isExistConfigAppOnDevice() const { return false; }  // not used by the app
+  virtual bool isExistConfigAppOnDevice() const { return false; }  // unused
 };
 
 // The settings of the configuration app. If it is not installed, GetString returns an empty string instead of the
@@ -38,7 +38,7 @@ class AndroidPreference : public INativePreference {
   void LaunchApp(const std::string& package) override {
     if (Android::current) Android::current->OpenApp(package);
   }
-  // Not used by the app. Always true, even if the configuration app is not installed.
+  // Unused. Always true, even if the configuration app is not installed.
   bool isExistConfigAppOnDevice() const override { return true; }
 
  private:
@@ -47,7 +47,9 @@ class AndroidPreference : public INativePreference {
       Android::current ? Android::current->OpenPreferences("com.korvex.brovikconfig", "brovikconfigapp") : nullptr;
 };
 
-// Not used by the app. For platforms without the configuration app: reads and changes this app's own settings.
+// ---- not used by the app
+
+// For platforms without the configuration app: reads and changes this app's own settings.
 class DefaultPreference : public INativePreference {
  public:
   std::string GetString(const std::string& key, const std::string& defaultValue = "") const override {
@@ -60,8 +62,7 @@ class DefaultPreference : public INativePreference {
   void LaunchApp(const std::string&) override { Logger::Info("Non Supported on this platform"); }
 };
 
-// Not used by the app. Always empty, because sharing settings between apps is not implemented.
-class iOSPreference : public INativePreference {
+class iOSPreference : public INativePreference {  // always empty: sharing settings between apps is not implemented
  public:
   explicit iOSPreference(const std::string&) {}
 };

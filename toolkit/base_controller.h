@@ -9,8 +9,9 @@ class BaseController;
 class IBaseView {  // the functions of a view that its controller calls
  public:
   virtual void SetController(BaseController& controller) = 0;
-  // `finished` is called at the end of the animation, but not if the view is already shown or hidden.
+  // `finished` is called at the end of the animation, but not if the view is already shown.
   virtual void Show(std::function<void()> finished, bool animated) = 0;
+  // `finished` is called at the end of the animation, but not if the view is already hidden.
   virtual void Hide(std::function<void()> finished, bool animated) = 0;
 
  protected:
@@ -23,8 +24,9 @@ class BaseController : public Component {
 
   // Returns null if there is no view, or it is not a T.
   template <class T> T* View() const { return viewGameObject ? viewGameObject->Get<T>() : nullptr; }
-  // `callBackDismiss` is called at the end of the animation, but not if the view is already shown or hidden.
+  // `callBackDismiss` is called at the end of the animation, but not if there is no view or it is already shown.
   virtual void Show(CallBack callBackDismiss, bool animated);
+  // `callBackDismiss` is called at the end of the animation, but not if there is no view or it is already hidden.
   virtual void Hide(CallBack callBackDismiss, bool animated);
   virtual void OnFinishedShow();  // called after the view appears; calls the callback of Show
   virtual void OnFinishedHide();  // called after the view disappears; calls the callback of Hide
@@ -55,7 +57,7 @@ template <class T, class Base, SingletonRule singletonRule> class SingletonContr
 };
 template <class T, class Base = BaseController>
 using BaseControllerSingleTon = SingletonController<T, Base, CreatedByScene>;  // one in each scene
-// Not used by the app. Stays when the scene changes.
+// Unused. Stays when the scene changes.
 template <class T, class Base = BaseController>
 using BaseControllerSingleTonDonDestroy = SingletonController<T, Base, Persistent>;
 

@@ -17,16 +17,16 @@ RECORD(TargetServerData, configUrl)
 class BrovikCoreInspector : public SingletonDontDestroy<BrovikCoreInspector> {
  public:
   Connector connector;
-  std::string serviceId;          // the game server's name for this game
+  std::string serviceId;          // the name of this app at the game server
   std::string channelId;          // the channel of the last login; only set in the all-in-one app
   std::string brovikUserSubID;    // identifies the device during this run
   int networkLogLevel = 0;        // 1 to 4: how much is logged about the connection; 0 for nothing
   bool isShowHandlerLog = false;  // whether Util::ShowAssignedDelegateList logs the handlers of events
 
   TargetServer targetServer = TargetServer::DEV;  // selects the configuration server, not the game server
-  // The configuration server of each environment. GetTargetServerData returns the one that targetServer selects.
+  // The configuration server of each environment.
   TargetServerData devServer, alphaServer, betaServer, realServer, localServer;
-  const TargetServerData& GetTargetServerData() const;
+  const TargetServerData& GetTargetServerData() const;  // the configuration server that targetServer selects
 
   void SaveToPreference();  // stores targetServer, its configUrl and brovikUserSubID in Preferences
   // Selects and stores the TargetServer with this name, in any letter case. An unknown name changes nothing.

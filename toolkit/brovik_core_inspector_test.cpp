@@ -26,7 +26,7 @@ struct CoreTest : SceneTest {
   Ref<BrovikCoreInspector> core;
 };
 
-TEST_F(CoreTest, TheConnectionSurvivesAChangeOfScene) {
+TEST_F(CoreTest, TheConnectionIsPreparedAtTheStart) {
   EXPECT_EQ(core->connector.pingInterval, 4);
   EXPECT_EQ(core->connector.pingDisconnectCount, 1);
   EXPECT_EQ(core->connector.defaultReqestTimeout, 12);
@@ -35,9 +35,15 @@ TEST_F(CoreTest, TheConnectionSurvivesAChangeOfScene) {
   UserAgent* user = Util::GetUser();
   EXPECT_EQ(user, core->connector.GetUser("PLAZIO", GetDeviceUniqueGUID()));
   EXPECT_TRUE(user);
+}
+
+TEST_F(CoreTest, TheConfigurationServerIsStored) {
   EXPECT_EQ(Preferences::Environment.Get(), "beta");
   EXPECT_EQ(Preferences::ConfigURL.Get(), "https://beta");
+}
 
+TEST_F(CoreTest, TheConnectionSurvivesAChangeOfScene) {
+  UserAgent* user = Util::GetUser();
   stage.LoadScene("lobby");
   stage.Step();
   NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();
@@ -56,13 +62,12 @@ TEST_F(CoreTest, OnlyKnownServersCanBeSelected) {
 
 TEST_F(CoreTest, NetworkMessagesAreLoggedUpToTheChosenLevel) {
   std::vector<std::string> lines;
-  auto subscription =
+  const ScopedSubscription subscription =
       Logger::OnLog().Add([&](const LogMessage& line) { lines.push_back(line.categoryName + ": " + line.text); });
   core->connector.Log(LogLevel::Warn, "slow");
   for (auto level : {NetLogLevel::NONE, NetLogLevel::LV2, NetLogLevel::LV3}) core->connector.Log(level, "a");
   core->SetDebugInfoMode(3);
   core->connector.Log(NetLogLevel::LV3, "b");
-  subscription.end();
   EXPECT_EQ(lines, (std::vector<std::string>{": slow", "Network_LV:2: a", "ConfigLoader: SetDebugInfoMode=[3]",
                                              "Network_LV:3: b"}));
 }

@@ -281,7 +281,7 @@ Routine ConfigLoader::FetchDocument(std::string url, std::function<void(ConfigDo
   for (request.Begin(); !request.IsOver(); co_await RealTimeDelay(0.1s)) {
     if (RealTime() - sentAt < Seconds(downloadTimeout).count()) continue;
     logResult(0, /*isError=*/false, /*isDone=*/false);
-    callback({ConfigLoaderResult::Timeout, "", "no response"});
+    callback({.result = ConfigLoaderResult::Timeout, .text = "", .error = "no response"});
     co_return;
   }
   const WebResponse response = request.Result();

@@ -32,11 +32,11 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
   // status is 404 or 500. Other error statuses are ignored if the response contains a list of servers or channels.
   void Download(const std::string& url, std::function<void(ConfigDownload)> callback);
 
-  // Returns a member of the merged document, or null. The next load changes the document.
+  // Returns a member of the merged document, or null. LoadStart empties the document before it loads.
   static const boost::json::value* Find(std::string_view key);
   // Returns `defaultValue` if the document has no such member, or it is not a string.
   static std::string GetValue(std::string_view key, const std::string& defaultValue = "");
-  static int64_t GetLongFromCommaString(std::string text);  // not used by the app; reads "1,000", or returns 0
+  static int64_t GetLongFromCommaString(std::string text);  // unused; reads "1,000", or returns 0
   static int GetConfigVersion();                            // only for the log; 0 if the document has none
   static std::string GetGameID();                           // BrovikCoreInspector::serviceId in lower case
   // Returns the document's DebugInfoMode, which becomes BrovikCoreInspector::networkLogLevel.
@@ -59,10 +59,9 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
 // Settings that a developer can add to the first scene. They replace those of the other sources.
 class ConfigJsonComponent : public SingletonDontDestroy<ConfigJsonComponent> {
  public:
-  // For the members of BrovikCoreInspector with the same names.
-  TargetServer targetServer = TargetServer::LOCAL;
-  bool isUseConsole = false;
-  int networkLogLevel = 0;
+  TargetServer targetServer = TargetServer::LOCAL;  // for BrovikCoreInspector::targetServer
+  bool isUseConsole = false;                        // for BrovikCoreInspector::isUseConsole
+  int networkLogLevel = 0;                          // for BrovikCoreInspector::networkLogLevel
 
   // If true, the app connects only to the game server with this address and port, not to those of the document.
   bool forceConnectServer = false;

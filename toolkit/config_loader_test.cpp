@@ -23,8 +23,16 @@ class ConfigLoaderTest : public SceneTest {
         "the load ends", [&] { return result.has_value(); }, 20s);
     return result.value_or(ConfigLoaderResult::LoadError);
   }
+  // Stores the settings as the configuration app does. The next Load reads them.
+  void StoreDeveloperSettings(const std::string& settings) {
+    AndroidPreference app;
+    app.SetString("LASTEST_SELECTED_APP", "xito");
+    app.SetString("LASTEST_SELECTED_ENV", "dev");
+    app.SetString("xito_dev", settings);
+  }
 
-  std::string response, requestedPath;
+  std::string response;  // the server's next HTTP response, with its status line and headers
+  std::string requestedPath;
   TestWebServer server{[this](const TestRequest& request) {
     requestedPath = request.path;
     return response;
@@ -42,17 +50,20 @@ TEST_F(ConfigLoaderTest, ServersAreReadFromBothFormats) {
   const std::string readyServer = R"("name":"a","sessionCount":1,"state":"ready")";
   const Case cases[] = {
       // The current format. `ip` counts, and not `ipAddress` of the older one.
-      {"{" + readyServer + R"(,"ip":"1.1.1.1","ipAddress":"2.2.2.2","portNo":12})", {{"1.1.1.1", "", 12}}},
+      {"{" + readyServer + R"(,"ip":"1.1.1.1","ipAddress":"2.2.2.2","portNo":12})",
+       {{.ip = "1.1.1.1", .dns = "", .port = 12}}},
       // The older format.
       {R"({"name":"a","ipAddress":"2.2.2.2","userCount":3,"blocking":false,"dns":"a.b",
            "connectInfoGroups":{"TCP_SOCKET":{"port":13,"secure":true}}})",
-       {{"2.2.2.2", "a.b", 13, true}}},
+       {{.ip = "2.2.2.2", .dns = "a.b", .port = 13, .secure = true}}},
       // Accepts no players: `state` counts, and not `blocking` of the older format.
       {R"({"name":"a","ip":"1.1.1.1","portNo":12,"userCount":3,"state":"FULL","blocking":false})", {}},
       // The second server has no port.
-      {"{" + readyServer + R"(,"ip":"1.1.1.1","portNo":12},{)" + readyServer + R"(,"ip":"1.1.1.1"})", {}, false},
+      {"{" + readyServer + R"(,"ip":"1.1.1.1","portNo":12},{)" + readyServer + R"(,"ip":"1.1.1.1"})",
+       {},
+       /*isListValid=*/false},
       // The second element is no server.
-      {"{" + readyServer + R"(,"ip":"1.1.1.1","portNo":12},7)", {}, false},
+      {"{" + readyServer + R"(,"ip":"1.1.1.1","portNo":12},7)", {}, /*isListValid=*/false},
   };
   for (auto& [elements, servers, isListValid] : cases) {
     if (!isListValid) ExpectError("list of game servers");
@@ -61,29 +72,28 @@ TEST_F(ConfigLoaderTest, ServersAreReadFromBothFormats) {
   }
 }
 
-TEST_F(ConfigLoaderTest, OnlyAConfigurationCanBeLoaded) {
+TEST_F(ConfigLoaderTest, OnlyAJsonObjectCanBeLoaded) {
   for (auto page : {"[]", "\"please sign in\"", "null"}) {
     ExpectError("Load json from web failed");
     EXPECT_EQ(Load(page), ConfigLoaderResult::LoadError) << page;
   }
+}
+
+TEST_F(ConfigLoaderTest, AConfigurationCountsInSpiteOfMostErrorStatuses) {
   const std::string document = R"({"session_server":[]})";
   for (auto status : {"404 Not Found", "500 Internal Server Error"}) {
     ExpectError("Load json from web failed");
     EXPECT_EQ(Load(document, status), ConfigLoaderResult::LoadError) << status;
   }
-  EXPECT_EQ(Load(document, "403 Forbidden"), ConfigLoaderResult::Success)
-      << "a valid configuration was rejected because of its status";
+  EXPECT_EQ(Load(document, "403 Forbidden"), ConfigLoaderResult::Success);
 }
 
 TEST_F(ConfigLoaderTest, ADevelopersSettingsReplaceThoseOfTheServer) {
   core->alphaServer.configUrl = server.url + "/alpha";
-  AndroidPreference app;
-  app.SetString("LASTEST_SELECTED_APP", "xito");
-  app.SetString("LASTEST_SELECTED_ENV", "dev");
-  app.SetString("xito_dev", R"({"Environment":"alpha","ForceUseServer":true,"ServerIp":"10.0.0.7","ServerPort":"4000",
-                                "DebugInfoMode":"3","CustomField":[
-                                {"KEY":"abc","VALUE":200},{"KEY":"odd"},{"KEY":"half","VALUE":1.5},
-                                {"KEY":"path","VALUE":"a\\b"}]})");
+  StoreDeveloperSettings(R"({"Environment":"alpha","ForceUseServer":true,"ServerIp":"10.0.0.7","ServerPort":"4000",
+                             "DebugInfoMode":"3","CustomField":[
+                             {"KEY":"abc","VALUE":200},{"KEY":"odd"},{"KEY":"half","VALUE":1.5},
+                             {"KEY":"path","VALUE":"a\\b"}]})");
   EXPECT_EQ(Load(R"({"abc":"web","kept":"yes","ServerIp":"6.6.6.6","DebugInfoMode":"1",
                      "session_server":[{"name":"a","ip":"1.1.1.1","portNo":12,"userCount":3,"state":"READY"}]})"),
             ConfigLoaderResult::Success);
@@ -93,8 +103,10 @@ TEST_F(ConfigLoaderTest, ADevelopersSettingsReplaceThoseOfTheServer) {
   EXPECT_EQ(ConfigLoader::GetValue("path"), "a\\b");
   EXPECT_EQ(ConfigLoader::GetValue("kept"), "yes");
   EXPECT_EQ(core->networkLogLevel, 3);
-  EXPECT_EQ(*BrovikServerInfo::servers, (std::vector<BrovikServerData>{{"10.0.0.7", "", 4000}}));
+  EXPECT_EQ(*BrovikServerInfo::servers, (std::vector<BrovikServerData>{{.ip = "10.0.0.7", .dns = "", .port = 4000}}));
+}
 
+TEST_F(ConfigLoaderTest, InvalidDeveloperSettingsAreIgnored) {
   struct InvalidSettings {
     std::string text;
     bool isReported;  // whether an error is logged
@@ -110,12 +122,16 @@ TEST_F(ConfigLoaderTest, ADevelopersSettingsReplaceThoseOfTheServer) {
       ExpectError("settings of the developer app");  // when the environment is chosen
       ExpectError("settings of the developer app");  // and when they are merged
     }
-    app.SetString("xito_dev", text);
+    StoreDeveloperSettings(text);
     EXPECT_EQ(Load(R"({"ServerIp":"6.6.6.6","ServerPort":"1"})"), ConfigLoaderResult::Success) << text;
-    EXPECT_TRUE(BrovikServerInfo::servers->empty())
-        << "the web configuration forced a server, which only a developer may do";
+    EXPECT_TRUE(BrovikServerInfo::servers->empty()) << "a server was added that no setting forces";
     EXPECT_EQ(ConfigLoader::GetValue("ServerPort", "none"), "none");
   }
+}
+
+TEST_F(ConfigLoaderTest, OnlyADeveloperCanForceAServer) {
+  Load(R"({"ForceUseServer":true,"ServerIp":"6.6.6.6","ServerPort":"1"})");
+  EXPECT_TRUE(BrovikServerInfo::servers->empty());
 }
 
 }  // namespace

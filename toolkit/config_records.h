@@ -12,12 +12,12 @@ struct ChannelData {                              // a channel of a game, in whi
   int channelType = 0;                            // a ChannelType
   int channelIndex = 0;                           // the channel's number within its type
   std::vector<int> seedMoneyList;                 // the stakes, lowest first
-  std::vector<int64_t> roomCreateLimitMoneyList;  // gold needed to create a room, for the stake at the same index
-  int64_t channelEnterLimitMoney = 0;             // maximum gold to enter the channel
+  std::vector<int64_t> roomCreateLimitMoneyList;  // unused; gold needed to create a room with each of the stakes
+  int64_t channelEnterLimitMoney = 0;             // maximum gold to enter the channel; the highest int64_t if unlimited
   int64_t channelEnterMinMoney = 0;
   int userMaxCnt = 0;
   int userCurrentCnt = 0;
-  int lobbyUserCurrentCnt = 0;  // players in the channel's lobby
+  int lobbyUserCurrentCnt = 0;  // players in the channel's lobby; the portal sends userCurrentCnt here
   // If true, this is not a channel to play in. The all-in-one app then offers the game that channelID names.
   bool isLobby = false;
   int capacity = 0;  // how full the channel is, in percent
@@ -28,25 +28,21 @@ BOOST_DESCRIBE_STRUCT(ChannelData, (),
                        isLobby, capacity))
 
 struct AIOChannelData : ChannelData {  // for the lobby of the all-in-one app
-  std::vector<int> levels;             // player levels; not used
+  // ---- not used by the app
   std::string channelName;
-  int64_t minRangeMoney = 0, maxRangeMoney = 0;  // not used
+  std::vector<int> levels;  // player levels
+  int64_t minRangeMoney = 0, maxRangeMoney = 0;
 };
 BOOST_DESCRIBE_STRUCT(AIOChannelData, (ChannelData), (levels, channelName, minRangeMoney, maxRangeMoney))
 
-struct GameInfo {
+struct GameInfo {  // a game in the configuration; the app only logs it
   int gameId = 0;
-  std::string gameName;    // the game's prefix in lower case, such as "tienlen"; only for the log
+  std::string gameName;    // the game's prefix in lower case, such as "tienlen"
   int status = 0;          // 0 inactive, 1 active, 2 being updated
   int gameIndex = 0;       // position in the list of games
   int userCurrentCnt = 0;  // players in the game now
 };
 BOOST_DESCRIBE_STRUCT(GameInfo, (), (gameId, gameName, status, gameIndex, userCurrentCnt))
-
-struct GameInfoList {  // not used by the app, which reads the list without this record
-  std::vector<GameInfo> gameInfo;
-};
-BOOST_DESCRIBE_STRUCT(GameInfoList, (), (gameInfo))
 
 struct SessionServer {  // a game server in the configuration
   std::string name;
@@ -61,12 +57,17 @@ struct SessionServer {  // a game server in the configuration
 BOOST_DESCRIBE_STRUCT(SessionServer, (),
                       (name, ipAddress, dns, portNo, userCount, blocking, connectType, isUsingSequre))
 
-struct SessionServerList {  // not used by the app, which reads the list without this record
+// ---- records that a configuration document may contain, but the app does not use
+struct GameInfoList {  // the app reads the list without this record
+  std::vector<GameInfo> gameInfo;
+};
+BOOST_DESCRIBE_STRUCT(GameInfoList, (), (gameInfo))
+
+struct SessionServerList {  // the app reads the list without this record
   std::vector<SessionServer> session_server;
 };
 BOOST_DESCRIBE_STRUCT(SessionServerList, (), (session_server))
 
-// ---- records that a configuration document may contain, but the app does not use
 struct AvatarData {  // an avatar's names, and the files for its voice, faces and gestures
   int Avatar_ID = 0;
   std::string Avatar_Name_En, Avatar_Name_kr, Avatar_Voice, Avatar_Emoticon, Avatar_Hand, Avatar_Lobby, Avatar_Win,

@@ -1,4 +1,4 @@
-// Countdowns that continue when another scene opens.
+// Countdowns that continue when another scene opens, but not while the app is in the background.
 #pragma once
 #include <list>
 
@@ -7,7 +7,7 @@
 namespace plazio {
 
 struct Countdown {
-  float remainTime;                     // seconds
+  float remainTime;                     // seconds; if 0, nothing is called
   std::function<void(float)> onUpdate;  // called in each frame with the remaining seconds
   std::function<void()> onComplete;     // called once, at the end
   int id = -1;                          // set by AddCountdown

@@ -5,19 +5,33 @@
 namespace plazio {
 namespace {
 
-using CountdownTimerTest = StageTest;
-
-TEST_F(CountdownTimerTest, ACountdownCallsBackInEachFrameAndOnceAtItsEnd) {
+struct CountdownTimerTest : StageTest {
+  int AddCountdown(float seconds) {
+    return CountdownTimer::Instance()->AddCountdown(
+        {.remainTime = seconds, .onUpdate = [this](float) { ++updateCount; }, .onComplete = [this] { ++endCount; }});
+  }
   int updateCount = 0, endCount = 0;
-  auto countUpdate = [&](float) { ++updateCount; };
-  auto countEnd = [&] { ++endCount; };
-  auto timer = CountdownTimer::Instance();
-  const int removedId = timer->AddCountdown({.remainTime = 1, .onUpdate = {}, .onComplete = countEnd});
-  timer->AddCountdown({.remainTime = 1.5f, .onUpdate = countUpdate, .onComplete = countEnd});
-  timer->RemoveCountdown(removedId);
+};
+
+TEST_F(CountdownTimerTest, ACountdownCallsBackInEachFrame) {
+  AddCountdown(1.5f);
   stage.Advance(3s);
-  EXPECT_EQ(endCount, 1);
   EXPECT_NEAR(updateCount, 90, 2);  // 1.5 seconds have 90 frames
+}
+
+TEST_F(CountdownTimerTest, ACountdownEndsOnce) {
+  AddCountdown(1.5f);
+  stage.Advance(1.4s);
+  EXPECT_EQ(endCount, 0);
+  stage.Advance(2s);
+  EXPECT_EQ(endCount, 1);
+}
+
+TEST_F(CountdownTimerTest, ARemovedCountdownDoesNotEnd) {
+  const int id = AddCountdown(1);
+  CountdownTimer::Instance()->RemoveCountdown(id);
+  stage.Advance(2s);
+  EXPECT_EQ(endCount, 0);
 }
 
 }  // namespace

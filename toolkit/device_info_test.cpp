@@ -13,9 +13,9 @@ TEST(DeviceInfo, TheAccessTokenIsSentButNeverLogged) {
   PluginUtil::getAuthProviderAccessToken = [] { return "s3cret"; };
   engine::Device::appName = "Xito";
   std::string logged;
-  auto subscription = Logger::OnLog().Add([&](const LogMessage& line) { logged += line.text; });
+  const engine::ScopedSubscription subscription =
+      Logger::OnLog().Add([&](const LogMessage& line) { logged += line.text; });
   std::string info = PluginUtil::GetDeviceInfo();
-  subscription.end();
 
   std::string id = R"({"deviceId":")" + GetDeviceUniqueGUID();
   EXPECT_EQ(info, id + R"(","deviceType":"Mobile","store":"GG","userAgent":"","platform":"Android",)"

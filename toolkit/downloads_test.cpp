@@ -19,8 +19,6 @@ TEST_F(DownloadsTest, StoppedDownloadsReportAFailure) {
   Downloads::StopAllRequest();  // must not use the finished requests
 }
 
-constexpr bool alwaysRefresh = true, saveFile = true;  // arguments of LoadImage
-
 struct WebImagesTest : DownloadsTest {
   WebImageComponent& NewComponent() {
     Object& object = NewObject(stage.SceneRoot());
@@ -32,6 +30,14 @@ struct WebImagesTest : DownloadsTest {
   int LoadWidth(WebImageComponent& component, const std::string& path) {
     int width = -1;
     component.LoadImage(server->url + path, [&](const Image& image) { width = image.Width(); });
+    RunUntil([&] { return width >= 0; });
+    return width;
+  }
+  // Like LoadWidth, but never returns a picture from memory, only from the device or the server.
+  int LoadWidthWithoutMemory(const std::string& path, bool alwaysRefresh = false) {
+    int width = -1;
+    ImageLoader::Instance()->LoadImage(server->url + path, alwaysRefresh, /*saveFile=*/true, NewComponent(),
+                                       [&](const Image& image) { width = image.Width(); });
     RunUntil([&] { return width >= 0; });
     return width;
   }
@@ -48,7 +54,8 @@ TEST_F(WebImagesTest, OneDownloadServesAllRequestsForThePicture) {
   }
   destroyed.object.DestroyNow();
   RunUntil([&] { return callbackCount == 2; });  // one for `first`, and only the last one for `second`
-  EXPECT_TRUE(ShownImage(first) && ShownImage(first) == ShownImage(second));
+  EXPECT_TRUE(ShownImage(first));
+  EXPECT_EQ(ShownImage(first), ShownImage(second));
   NewComponent().LoadImage(server->url + "/photo.png", [&](const Image&) { ++callbackCount; });
   EXPECT_EQ(callbackCount, 3);
   EXPECT_EQ(RequestCount("/photo.png"), 1);
@@ -75,9 +82,8 @@ TEST_F(WebImagesTest, OnlyTheLastRequestedPictureIsShown) {
   WebImage image;
   image.image = stage.Create<Photo>();
   int callbackCount = 0;
-  constexpr bool makePixelPerfect = true;
   for (const char* path : {"/first.png", "/second.png", "/second.png"}) {
-    image.LoadImage(server->url + path, makePixelPerfect, !alwaysRefresh, saveFile,
+    image.LoadImage(server->url + path, /*makePixelPerfect=*/true, /*alwaysRefresh=*/false, /*saveFile=*/true,
                     [&](bool isLoaded) { callbackCount += isLoaded; });
   }
   RunUntil([&] { return callbackCount == 1; });
@@ -102,26 +108,26 @@ TEST_F(WebImagesTest, LargePicturesAreScaledToTheScreen) {
 }
 
 TEST_F(WebImagesTest, OnlyValidPicturesAreCached) {
-  SetPage("/error.png", "<html>busy</html>");
+  SetPage("/photo.png", "<html>busy</html>");
+  EXPECT_EQ(LoadWidthWithoutMemory("/photo.png"), 0);
+  SetPage("/photo.png", MakePng(30));
+  EXPECT_EQ(LoadWidthWithoutMemory("/photo.png"), 30) << "the invalid page was cached";
+  SetPage("/photo.png", MakePng(40));
+  EXPECT_EQ(LoadWidthWithoutMemory("/photo.png"), 30) << "the picture was not cached";
+}
+
+TEST_F(WebImagesTest, PicturesWithTheSameFileNameAreCachedSeparately) {
   SetPage("/a/photo.png", MakePng(40));
   SetPage("/b/photo.png", MakePng(50));
-  WebImageComponent& requester = NewComponent();
-  // Like LoadWidth, but calls ImageLoader directly, which never returns a picture from memory.
-  auto loadDirectly = [&](const std::string& path, bool refresh = false) {
-    int width = -1;
-    ImageLoader::Instance()->LoadImage(server->url + path, refresh, saveFile, requester,
-                                       [&](const Image& image) { width = image.Width(); });
-    RunUntil([&] { return width >= 0; });
-    return width;
-  };
-  EXPECT_EQ(loadDirectly("/error.png"), 0);
-  SetPage("/error.png", MakePng(30));
-  EXPECT_EQ(loadDirectly("/error.png"), 30) << "the invalid page was cached";
-  EXPECT_EQ(loadDirectly("/a/photo.png"), 40);
-  EXPECT_EQ(loadDirectly("/b/photo.png"), 50) << "two pictures with the same file name share their place in the cache";
-  SetPage("/a/photo.png", MakePng(60));
-  EXPECT_EQ(loadDirectly("/a/photo.png"), 40) << "the picture was not cached";
-  EXPECT_EQ(loadDirectly("/a/photo.png", alwaysRefresh), 60);
+  EXPECT_EQ(LoadWidthWithoutMemory("/a/photo.png"), 40);
+  EXPECT_EQ(LoadWidthWithoutMemory("/b/photo.png"), 50);
+}
+
+TEST_F(WebImagesTest, ACachedPictureCanBeDownloadedAgain) {
+  SetPage("/photo.png", MakePng(40));
+  EXPECT_EQ(LoadWidthWithoutMemory("/photo.png"), 40);
+  SetPage("/photo.png", MakePng(60));
+  EXPECT_EQ(LoadWidthWithoutMemory("/photo.png", /*alwaysRefresh=*/true), 60);
 }
 
 TEST_F(WebImagesTest, APlaceholderOfOnePixelIsNotShown) {
@@ -145,8 +151,9 @@ TEST_F(WebImagesTest, TheCacheDeletesTheLeastRecentlyUsedPictures) {
   WebImageComponent& requester = NewComponent();
   auto loadsFromCache = [&](const std::string& path) {
     bool isLoaded = false;
-    const bool wasCached = ImageLoader::Instance()->LoadImage(server->url + path, !alwaysRefresh, saveFile, requester,
-                                                              [&](const Image&) { isLoaded = true; });
+    const bool wasCached =
+        ImageLoader::Instance()->LoadImage(server->url + path, /*alwaysRefresh=*/false, /*saveFile=*/true, requester,
+                                           [&](const Image&) { isLoaded = true; });
     RunUntil([&] { return isLoaded; });
     return wasCached;
   };
@@ -190,7 +197,7 @@ TEST_F(WebImagesTest, TheCacheOnTheDeviceHasALimitedSize) {
   EXPECT_GT(cacheBytes, 2 * pictureBytes) << "more pictures were deleted than necessary";
 }
 
-TEST_F(WebImagesTest, MemoryHoldsTwentyPicturesAndReleasesHiddenOnesFirst) {
+TEST_F(WebImagesTest, AFullMemoryReleasesHiddenPicturesFirst) {
   std::vector<WebImageComponent*> components;
   int callbackCount = 0;
   const int width = 20;

@@ -27,7 +27,7 @@ class EscapeSignalSender : public MonoSingleton<EscapeSignalSender> {
  public:
   static void Add(EscapeSignalReceiver& receiver);  // makes it the newest receiver
   static void Remove(EscapeSignalReceiver& receiver);
-  static void Clear();  // not used by the app; removes all receivers
+  static void Clear();  // unused; removes all receivers
 
   void OnFrame() override;
 

@@ -44,7 +44,9 @@ TEST(JSONDotNetHelper, ARecordIsUnchangedAfterWritingAndReading) {
   EXPECT_NE(text.find("\n  \"seedMoneyList\": [\n    500,\n    1000\n  ]"), text.npos) << text;
   const auto read = JSONDotNetHelper::DeserializeObject<AIOChannelData>(text);
   ASSERT_TRUE(read);
-  EXPECT_TRUE(read->channelID == channel.channelID && read->seedMoneyList == channel.seedMoneyList && read->isLobby);
+  EXPECT_EQ(read->channelID, channel.channelID);
+  EXPECT_EQ(read->seedMoneyList, channel.seedMoneyList);
+  EXPECT_TRUE(read->isLobby);
   EXPECT_FALSE(JSONDotNetHelper::DeserializeObject<AIOChannelData>("<html>"));
 }
 

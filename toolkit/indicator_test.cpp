@@ -72,10 +72,12 @@ TEST_F(IndicatorTest, ThePlayerCanCancelAfterTenSeconds) {
   EXPECT_FALSE(cancelButton.IsActive());
   stage.Advance(0.4s);
   ASSERT_TRUE(cancelButton.IsActive());
-  finger.TapWithoutWaiting(cancelButton);
+  finger.TapImmediately(cancelButton);
   EXPECT_TRUE(IsShown()) << "a tap counted before the player could read the new button";
   finger.Tap(cancelButton);
-  EXPECT_FALSE(IsShown() || lobby.IsOn() || room.IsOn());
+  EXPECT_FALSE(IsShown());
+  EXPECT_FALSE(lobby.IsOn());
+  EXPECT_FALSE(room.IsOn());
   EXPECT_EQ(overlayInCallback, "hidden ") << "the callback ran before the overlay was hidden, or not exactly once";
   lobby.Begin();
   EXPECT_FALSE(cancelButton.IsActive()) << "a new wait can be cancelled immediately";
@@ -89,16 +91,22 @@ TEST_F(IndicatorTest, ShowEndsAfterItsTimeout) {
   EXPECT_TRUE(IsShown());
   otherWait.End();
   EXPECT_FALSE(IsShown());
+}
+
+TEST_F(IndicatorTest, OnlyTheTimeoutOfTheLastShowCounts) {
   indicator->Show(20);
   indicator->Show();  // now the timeout is 10 seconds
   stage.Advance(9.8s);
   EXPECT_TRUE(IsShown());
   stage.Advance(0.4s);
-  EXPECT_FALSE(IsShown()) << "the timeout of the last call did not count";
+  EXPECT_FALSE(IsShown());
+}
+
+TEST_F(IndicatorTest, HideEndsAllCallsOfShow) {
   indicator->Show(20);
   indicator->Show(20);
   indicator->Hide("RcvMailBox");
-  EXPECT_FALSE(IsShown()) << "Hide ended only one of two calls of Show";
+  EXPECT_FALSE(IsShown());
 }
 
 TEST_F(IndicatorTest, TheOverlayClosesWithItsSceneUnlessTheNextSceneWaits) {
@@ -156,21 +164,35 @@ struct BackKeyTest : IndicatorTest {
 
 TEST_F(BackKeyTest, OnlyTheNewestReceiverGetsAKeyPress) {
   KeyCounter& lobby = AddPermanentReceiver();
-  KeyCounter& popup = AddReceiver();
-  PressBack(0.05s);
+  KeyCounter& popup = AddPermanentReceiver();
+  PressBack();
   EXPECT_EQ(popup.pressCount, 1);
+  EXPECT_EQ(lobby.pressCount, 0);
+  lobby.object.SetActive(false);
+  lobby.object.SetActive(true);
   PressBack();
-  EXPECT_EQ(lobby.pressCount, 0) << "a press counted for the lobby although it came too soon after the popup's";
-  PressBack();
-  PressBack();
-  EXPECT_EQ(lobby.pressCount, 2) << "a permanent receiver was removed";
+  EXPECT_EQ(lobby.pressCount, 1) << "a receiver that became active again is not the newest one";
   EXPECT_EQ(popup.pressCount, 1);
-  popup.object.SetActive(false);
-  popup.object.SetActive(true);
-  PressBack();
-  EXPECT_EQ(popup.pressCount, 2) << "a receiver that became active again is not the newest one";
   lobby.object.DestroyNow();
   PressBack();  // must not use the destroyed receiver
+  EXPECT_EQ(popup.pressCount, 2);
+}
+
+TEST_F(BackKeyTest, ASecondPressThatComesTooSoonIsIgnored) {
+  KeyCounter& lobby = AddPermanentReceiver();
+  KeyCounter& popup = AddReceiver();
+  PressBack(0.05s);
+  PressBack();
+  EXPECT_EQ(popup.pressCount, 1);
+  EXPECT_EQ(lobby.pressCount, 0) << "a press that was meant for the popup counted for the lobby";
+}
+
+TEST_F(BackKeyTest, OnlyPermanentReceiversGetMoreThanOnePress) {
+  KeyCounter& lobby = AddPermanentReceiver();
+  KeyCounter& popup = AddReceiver();
+  for (int press = 0; press < 3; ++press) PressBack();
+  EXPECT_EQ(popup.pressCount, 1);
+  EXPECT_EQ(lobby.pressCount, 2);
 }
 
 TEST_F(BackKeyTest, TheBackKeyDoesNothingWhileTheOverlayIsShown) {

@@ -22,8 +22,11 @@ void NotifySubscribers(std::string_view text, std::string_view category, LogType
   isNotifying = true;
   engine::TryOrLog("Logger", "OnLog", [&] {
     auto now = std::chrono::system_clock::now().time_since_epoch();
-    Logger::OnLog()({std::chrono::duration_cast<std::chrono::milliseconds>(now).count(), std::string(category),
-                     std::string(text), type, std::move(trace)});
+    Logger::OnLog()({.unixMilliseconds = std::chrono::duration_cast<std::chrono::milliseconds>(now).count(),
+                     .categoryName = std::string(category),
+                     .text = std::string(text),
+                     .logType = type,
+                     .stackTrace = std::move(trace)});
   });
   isNotifying = false;
 }

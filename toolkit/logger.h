@@ -16,13 +16,12 @@ struct LogMessage {  // a line of the log, for the subscribers of OnLog
   std::string stackTrace;  // one line for each call, innermost first; only for errors, asserts and exceptions
 };
 
-struct LogCat {  // categories that more than one file uses; Logic and Tracking are not used by the app
-  static constexpr std::string_view EngineConsole = "EngineConsole", Network = "Network", Logic = "Logic",
-                                    Tracking = "Tracking";
+struct LogCat {  // log categories; some files have their own
+  static constexpr std::string_view EngineConsole = "EngineConsole", Network = "Network";
+  static constexpr std::string_view Logic = "Logic", Tracking = "Tracking";  // unused
 };
 
-inline std::string ToString(bool value) { return value ? "True" : "False"; }
-// Returns the name of the enum's value.
+inline std::string ToString(bool value) { return value ? "True" : "False"; }  // capitalised, unlike in JSON
 template <class Enum> std::string ToString(Enum value) { return boost::describe::enum_to_string(value, ""); }
 
 class Logger {
@@ -36,8 +35,6 @@ class Logger {
   static void Exception(std::string_view text, std::string_view category = "") {
     Log(text, category, LogType::Exception);
   }
-  // Not used by the app. For code that handles messages; the category is MsgHandler.
-  static void HandlerLog(std::string_view text) { Info(text, "MsgHandler"); }
   // Logs a line under the category of its level, such as Network_LV:2. A level outside 1 to 4 counts as 1.
   static void LvNetwork(std::string_view text, int level);
 
@@ -49,8 +46,12 @@ class Logger {
 
   // Called immediately for each line, in all builds. Lines that a subscriber logs during the call are only printed.
   static engine::Event<const LogMessage&>& OnLog();
-  // Not used by the app. Also passes lines to OnLog that other code prints, such as the engine. Their category is
-  // EngineConsole.
+
+  // ---- not used by the app
+
+  // For code that handles messages. The category is MsgHandler.
+  static void HandlerLog(std::string_view text) { Info(text, "MsgHandler"); }
+  // Also passes lines to OnLog that other code prints, such as the engine. Their category is EngineConsole.
   static void EnableDebugLog(bool on);
 };
 

@@ -88,7 +88,11 @@ void LoggerData::OnAfterDeserialize(const std::string& stored) {
   Clear();
   for (const json::value& entry : read.at("LogMessages").as_array()) {
     const json::array& e = entry.as_array();
-    Log({e.at(0).to_number<int64_t>(), text(e.at(1)), text(e.at(2)), LogType(e.at(3).to_number<int>()), text(e.at(4))});
+    Log({.unixMilliseconds = e.at(0).to_number<int64_t>(),
+         .categoryName = text(e.at(1)),
+         .text = text(e.at(2)),
+         .logType = LogType(e.at(3).to_number<int>()),
+         .stackTrace = text(e.at(4))});
   }
   for (const json::value& category : read.at("LogCategorys").as_array()) {
     const json::array& c = category.as_array();

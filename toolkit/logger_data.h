@@ -15,15 +15,15 @@ class LoggerData {
 
   void Log(LogMessage entry);           // adds the entry; a new category gets a colour
   void Clear();                         // removes the entries, but keeps the categories
-  void Copy(const LoggerData& other) {  // adds the entries of another viewer; their categories have no colour yet
+  void Copy(const LoggerData& other) {  // adds another viewer's entries; those of new categories are hidden
     entries_.insert(entries_.end(), other.entries_.begin(), other.entries_.end());
   }
   const std::vector<LogMessage>& GetLogMessages() const { return entries_; }
 
-  // In these names, "masked" means shown: the bit of the entry's category is set in currentCategoryMask.
+  // Returns whether the entry is shown: the bit of its category is set in currentCategoryMask.
   bool IsMasked(const LogMessage& entry) const;
-  std::vector<const LogMessage*> GetMaskedLogMessages() const;
-  std::array<int, 5> CountShownByType() const;  // indexed by LogType
+  std::vector<const LogMessage*> GetMaskedLogMessages() const;  // the entries that are shown, in spite of the name
+  std::array<int, 5> CountShownByType() const;                  // indexed by LogType
 
   // Returns the categories in the order of their first entries.
   const std::vector<std::string>& GetCategoryNames() const { return categories_; }

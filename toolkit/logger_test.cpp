@@ -7,19 +7,17 @@ namespace plazio {
 namespace {
 
 struct LoggerTest : StageTest {
+  ~LoggerTest() override { Logger::EnableDebugLog(false); }
+
   std::vector<std::string> logged, printed;
-  std::vector<Subscription> subscriptions{
-      Logger::OnLog().Add([this](const LogMessage& message) {
-        logged.push_back(message.categoryName + ": " + message.text);
-        const int64_t september2020 = 1'600'000'000'000;
-        EXPECT_GT(message.unixMilliseconds, september2020);
-        EXPECT_EQ(message.stackTrace.empty(), message.logType == LogType::Log || message.logType == LogType::Warning);
-      }),
-      LogLinePrinted().Add([this](const LogLine& line) { printed.push_back(line.text); })};
-  ~LoggerTest() override {
-    Logger::EnableDebugLog(false);
-    for (auto& subscription : subscriptions) subscription.end();
-  }
+  ScopedSubscription logSubscription = Logger::OnLog().Add([this](const LogMessage& message) {
+    logged.push_back(message.categoryName + ": " + message.text);
+    const int64_t september2020 = 1'600'000'000'000;
+    EXPECT_GT(message.unixMilliseconds, september2020);
+    EXPECT_EQ(message.stackTrace.empty(), message.logType == LogType::Log || message.logType == LogType::Warning);
+  });
+  ScopedSubscription printSubscription =
+      LogLinePrinted().Add([this](const LogLine& line) { printed.push_back(line.text); });
 };
 
 TEST_F(LoggerTest, EachLoggingFunctionHasItsDefaultCategory) {
@@ -52,41 +50,50 @@ TEST_F(LoggerTest, OnLogGetsLinesOfOtherCodeOnlyOnce) {
 
 TEST_F(LoggerTest, ASubscriberThatLogsOrThrowsDoesNotStopTheOthers) {
   for (int line = 0; line < 2; ++line) ExpectError("no connection");  // for each of the lines "a" and "b"
-  subscriptions.push_back(Logger::OnLog().Add([](const LogMessage&) {
+  const ScopedSubscription failingSubscription = Logger::OnLog().Add([](const LogMessage&) {
     Logger::Info("sending");
     throw std::runtime_error("no connection");
-  }));
+  });
   Logger::Info("a");
   Logger::Info("b", "last");
   // OnLog does not pass on "sending", because a subscriber logged it.
   EXPECT_EQ(logged, (std::vector<std::string>{": a", "last: b"}));
 }
 
-TEST(LoggerData, ShowsOnlyTheCategoriesOfItsMask) {
+struct LoggerDataTest : testing::Test {
+  LoggerDataTest() {  // adds 33 categories, one more than the mask has bits
+    Log("EngineConsole");
+    for (int i = 1; i <= 32; ++i) Log("category " + std::to_string(i));
+  }
+  void Log(const std::string& category, LogType type = LogType::Log) {
+    data.Log({.unixMilliseconds = 0, .categoryName = category, .text = "", .logType = type, .stackTrace = ""});
+  }
   LoggerData data;
-  auto log = [&](const std::string& category, LogType type = LogType::Log) { data.Log({0, category, "", type, ""}); };
-  // 33 categories, one more than the mask has bits.
-  log("EngineConsole");
-  for (int i = 1; i <= 32; ++i) log("category " + std::to_string(i));
-  log("category 1", LogType::Error);
-  EXPECT_EQ(data.GetCategoryColor("EngineConsole"), Colour());  // white
-  EXPECT_EQ(data.GetCategoryColor("category 11"), data.GetCategoryColor("category 1"))
-      << "the ten colours are not used again for the next ten categories";
-  EXPECT_EQ(data.GetCategoryColor("unknown"), (Colour{0, 0, 0, 255}));
-  EXPECT_EQ(data.GetMaskedLogMessages().size(), 34u);  // all lines
+};
 
-  data.currentCategoryMask = 0b01;  // EngineConsole
+TEST_F(LoggerDataTest, ShowsOnlyTheCategoriesOfItsMask) {
+  Log("category 1", LogType::Error);
+  EXPECT_EQ(data.GetMaskedLogMessages().size(), 34u);  // all lines
+  data.currentCategoryMask = 0b01;                     // EngineConsole
   EXPECT_EQ(data.GetMaskedLogMessages().size(), 2u) << "the 33rd category does not share the bit of the first";
   data.currentCategoryMask = 0b10;  // "category 1"
   EXPECT_EQ(data.CountShownByType(), (std::array{1, 0, 0, 1, 0})) << "not one error and one normal line";
   data.currentCategoryMask = 0;
   EXPECT_TRUE(data.GetMaskedLogMessages().empty());
+}
 
+TEST_F(LoggerDataTest, EachCategoryHasAColour) {
+  EXPECT_EQ(data.GetCategoryColor("EngineConsole"), Colour());  // white
+  EXPECT_EQ(data.GetCategoryColor("category 11"), data.GetCategoryColor("category 1"))
+      << "the ten colours are not used again for the next ten categories";
+  EXPECT_EQ(data.GetCategoryColor("unknown"), (Colour{0, 0, 0, 255}));
+}
+
+TEST_F(LoggerDataTest, StoresTheColoursOfCategoriesWithoutEntries) {
   data.Clear();
   LoggerData stored;
   stored.OnAfterDeserialize(data.OnBeforeSerialize());
-  EXPECT_EQ(stored.GetCategoryColor("category 2"), data.GetCategoryColor("category 2"))
-      << "the colour of a category without entries was lost";
+  EXPECT_EQ(stored.GetCategoryColor("category 2"), data.GetCategoryColor("category 2"));
 }
 
 }  // namespace

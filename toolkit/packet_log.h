@@ -10,8 +10,8 @@ namespace plazio {
 // for each message. Code that unpacks a message from another message has to call it itself.
 void ShowMessageLog(Direction direction, const std::string& name);
 
-// Logs a line. If `category` is empty, the first 10 characters of the source's name are the category, or "Other"
-// without a name.
+// Logs a line. If `category` is empty, the first 10 characters of the source's name are the category, or "Other" if
+// `source` is null.
 void Log(const engine::Component* source, std::string_view text, std::string_view category = "",
          LogType type = LogType::Log);
 

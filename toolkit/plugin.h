@@ -18,24 +18,25 @@ class IPhotoReceiver {  // not used by the app; gets the pictures that CallCamer
 
 class Plugin {
  public:
-  static void Init();                                // not used by the app; the other functions work without it
   static void OpenApp(const std::string& bundleId);  // does nothing if the app is not installed
   static bool IsInstalled(const std::string& bundleId);
   // Opens the phone's message app with this text. The player decides whether to send it.
   static void OpenSMS(const std::string& phoneNumber, const std::string& textBody);
   static std::string GetUserAgent();                 // identifies the phone's browser to web servers
-  static void EnableWifi(bool enable);               // not used by the app; switches the phone's Wi-Fi on or off
   static float GetSignalStrength() { return 0.7f; }  // phones do not provide this; the value means a good connection
 
-  // Not used by the app. Let the player take a picture, or choose one from the gallery. The object's IPhotoReceiver
-  // component gets it.
-  static void CallCamera(engine::Object& callbackGameObject);
-  static void CallGallary(engine::Object& callbackGameObject);
-
-  // Between these two calls, OnNetworkDisconnect is called on the object's components when the phone loses its network.
+  // From now on, OnNetworkDisconnect is called on the object's components when the phone loses its network.
   static void AddNetworkConnectHandler(const engine::Object& object);
   static void RemoveNetworkConnectHandler(const engine::Object& object);
+
+  // ---- not used by the app
+  static void Init();  // the other functions work without it
+  static void EnableWifi(bool enable);
+  // Lets the player take a picture. The object's IPhotoReceiver component gets it.
+  static void CallCamera(engine::Object& callbackGameObject);
+  // Lets the player choose a picture from the gallery. The object's IPhotoReceiver component gets it.
+  static void CallGallary(engine::Object& callbackGameObject);
 };
-using NativeCameraApi = Plugin;  // not used by the app; for screens that only need pictures
+using NativeCameraApi = Plugin;  // unused; for screens that only need pictures
 
 }  // namespace plazio

@@ -7,11 +7,13 @@
 namespace plazio {
 namespace {
 
-TEST(Plugin, UsesThePhoneAndDoesNothingWithoutOne) {
+TEST(Plugin, DoesNothingWithoutAPhone) {
   EXPECT_FALSE(Plugin::IsInstalled("com.korvex.xito"));
   EXPECT_EQ(Plugin::GetUserAgent(), "");
   Plugin::OpenSMS("9029", "DT 5");
+}
 
+TEST(Plugin, CallsThePhone) {
   SimulatedAndroid android;
   android.installedPackages = {"com.korvex.xito"};
   android.userAgent = "phone";

@@ -18,7 +18,7 @@ class PopupBase : public Component, public IEscapeSignalReceiver {
   void SetDepth(int depth) { GetPanel().depth = depth; }
   int GetDepth() const { return GetPanel().depth; }
   virtual void Show();  // called by PopupManager when it opens the popup; makes it visible
-  // Destroys the popup immediately. A method of the popup can call Hide and still finish.
+  // Destroys the popup immediately. Does nothing before Show. A method of the popup can call Hide and still finish.
   virtual void Hide();
   void OnReceiveEscape() override { Hide(); }
 

@@ -20,11 +20,10 @@ class PopupManager : public MonoSingleton<PopupManager> {
   // Like the other Show, for a template that is already loaded.
   template <class T = PopupBase> T* Show(const Object& prefab) { return dynamic_cast<T*>(InstantiatePopup(prefab)); }
 
-  void Hide(PopupBase& popup);     // destroys the popup, which need not be the topmost one
-  void HideHighestOne();           // closes the topmost popup, if there is one
-  void Reserve(std::string name);  // not used by the app; shows the popup as soon as no other one is open
-  const std::vector<Ref<PopupBase>>& Showing() const { return showingPopups_; }  // the topmost one is last
-  const std::deque<std::string>& Waiting() const { return waitingPopupData_; }   // reserved popups, the next one first
+  void Hide(PopupBase& popup);  // destroys the popup, which need not be the topmost one
+  void HideHighestOne();        // closes the topmost popup, if there is one
+  // The topmost one is last. Popups that other code destroyed are null.
+  const std::vector<Ref<PopupBase>>& Showing() const { return showingPopups_; }
 
   Event<bool> onAdjustDimPanel;  // called after each change of the stack; true if the dim panel is shown
 
@@ -39,6 +38,10 @@ class PopupManager : public MonoSingleton<PopupManager> {
   void AwakeEx() override;
   void OnActive() override;
   void OnFrame() override;  // on Android, closes popups while the back key is held; see isEnableBackButtonAction
+
+  // ---- not used by the app
+  void Reserve(std::string name);  // shows the popup as soon as no other one is open
+  const std::deque<std::string>& Waiting() const { return waitingPopupData_; }  // reserved popups, the next one first
 
  private:
   PopupBase* GetTop();  // null if no popup is open; also forgets popups that other code destroyed

@@ -47,46 +47,56 @@ std::vector<int> DepthsOf(const std::vector<Ref<PopupBase>>& popups) {
 
 // A popup needs 0.18 s to open and 0.12 s to close. A tap goes to what the player saw 0.25 s earlier, and finger.Tap
 // waits until the player has seen the target.
-TEST_SCENE(APopupBlocksWhatItCoversAndCanBeAcceptedOnce) {
+TEST_SCENE(APopupBlocksWhatItCovers) {
   templates.Add("PopupQuestion", questionTemplate);
   Object& below = Show(R"(
     <Sprite picture="painting">
       <Sprite.Button name="play" at="470 -290" picture="btn-primary" size="290 84">
         <Label at="0 3" font="head" colour="2b1512" text="Chơi nhanh"/>
       </Sprite.Button>
-      <Widget.Button name="covered" at="150 -118" size="284 72"/>
     </Sprite>)");
-  int playCount = 0, acceptCount = 0, coveredClicks = 0;
-  below.FindDescendant("covered")->Get<Button>()->clicked.Add([&] { ++coveredClicks; });
+  int playCount = 0;
   Button& play = *below.FindDescendant("play")->Get<Button>();
   play.clicked.Add([&] { ++playCount; });
 
   PopupManager& manager = *PopupManager::Instance();
   Ref popup = manager.Show<PopupQuestion>("PopupQuestion");
-  popup->onAccepted = [&] { ++acceptCount; };
   finger.Tap(play);  // must have no effect, even in the popup's first frame
   Step("the popup opens", [&] { stage.Advance(0.2s); });
   finger.Tap(play);
   EXPECT_EQ(playCount, 0);
 
-  Vec2 ok = TestFinger::CentreOf(*popup->object.FindDescendant("ok"));
+  const Vec2 ok = TestFinger::CentreOf(*popup->object.FindDescendant("ok"));
   Step("tap OK", [&] { finger.Tap(ok); });
-  EXPECT_EQ(acceptCount, 1);
   EXPECT_FALSE(popup) << "the closed popup still exists";
-  Step("tap again while the popup closes", [&] { finger.TapWithoutWaiting(ok); });
-  stage.Advance(0.2s);
-  finger.TapWithoutWaiting(ok);
-  EXPECT_EQ(acceptCount, 1);
-  EXPECT_EQ(coveredClicks, 0) << "a tap that was meant for the popup reached the button below it";
-  stage.Advance(0.2s);
+  stage.Advance(0.4s);
   EXPECT_EQ(manager.object.Children().size(), 1u) << "the closed popup left objects behind";
-  finger.Tap(ok);
-  EXPECT_EQ(coveredClicks, 1);
   finger.Tap(play);
   EXPECT_EQ(playCount, 1);
   // Stays open, so that a developer can try it in the preview.
   Step("open another popup", [&] { manager.Show("PopupQuestion"); });
   stage.Advance(0.2s);
+}
+
+TEST_SCENE(APopupIsAcceptedOnlyOnce) {
+  templates.Add("PopupQuestion", questionTemplate);
+  int acceptCount = 0, coveredClicks = 0;
+  Button& covered = *Show(R"(<Widget.Button at="150 -118" size="284 72"/>)").Get<Button>();  // below the OK button
+  covered.clicked.Add([&] { ++coveredClicks; });
+  Ref popup = PopupManager::Instance()->Show<PopupQuestion>("PopupQuestion");
+  popup->onAccepted = [&] { ++acceptCount; };
+  stage.Advance(0.2s);
+
+  const Vec2 ok = TestFinger::CentreOf(*popup->object.FindDescendant("ok"));
+  finger.Tap(ok);
+  EXPECT_EQ(acceptCount, 1);
+  finger.TapImmediately(ok);  // while the popup closes
+  stage.Advance(0.2s);
+  finger.TapImmediately(ok);
+  EXPECT_EQ(acceptCount, 1);
+  EXPECT_EQ(coveredClicks, 0) << "a tap that was meant for the popup reached the button below it";
+  finger.Tap(ok);
+  EXPECT_EQ(coveredClicks, 1);
 }
 
 TEST_SCENE(ATapOnlyAcceptsAPopupThatThePlayerHasSeen) {
@@ -100,7 +110,7 @@ TEST_SCENE(ATapOnlyAcceptsAPopupThatThePlayerHasSeen) {
   manager.Show("PopupQuestion");
   stage.Advance(0.2s);
   finger.Tap(ok);
-  finger.TapWithoutWaiting(ok);
+  finger.TapImmediately(ok);
   EXPECT_TRUE(lowerPopup) << "a tap accepted a popup that the player had not seen yet";
   stage.Advance(0.4s);
   finger.Tap(ok);
@@ -110,7 +120,7 @@ TEST_SCENE(ATapOnlyAcceptsAPopupThatThePlayerHasSeen) {
   finger.Tap(ok);
   stage.Advance(0.3s);
   Ref newPopup = manager.Show("PopupQuestion");
-  finger.TapWithoutWaiting(ok);
+  finger.TapImmediately(ok);
   EXPECT_TRUE(newPopup) << "a tap accepted a popup that had only just appeared";
   stage.Advance(0.4s);
   finger.Tap(ok);
@@ -132,7 +142,7 @@ TEST_SCENE(APopupThatThePlayerAwaitsCanBeTappedAtOnce) {
     busy.End();
     Ref popup = PopupManager::Instance()->Show("PopupQuestion");
     stage.Step();
-    finger.TapWithoutWaiting(ok);
+    finger.TapImmediately(ok);
     if (!popup) return false;
     popup->Hide();
     return true;
@@ -148,7 +158,7 @@ TEST_SCENE(APopupThatThePlayerAwaitsCanBeTappedAtOnce) {
 TEST_SCENE(TheSecondOfTwoQuickTapsIsIgnoredAtAnyFrameRate) {
   Object& button = Show(R"(<Sprite.Button picture="btn-primary" size="284 72"/>)");
   int clickCount = 0;
-  auto subscription = button.Get<Button>()->clicked.Add([&] {
+  const ScopedSubscription subscription = button.Get<Button>()->clicked.Add([&] {
     ++clickCount;
     RejectStaleTaps(Stage::current->SceneRoot());
   });
@@ -174,7 +184,6 @@ TEST_SCENE(TheSecondOfTwoQuickTapsIsIgnoredAtAnyFrameRate) {
     EXPECT_EQ(clickCount, 1) << frameSeconds;
     stage.Advance(1s);
   }
-  subscription.end();
 }
 
 TEST_SCENE(APopupThatATapOpensCanBeTappedAtOnceElsewhere) {
@@ -195,13 +204,13 @@ TEST_SCENE(APopupThatATapOpensCanBeTappedAtOnceElsewhere) {
   });
   stage.Advance(0.3s);
   for (const float choiceX : {-100.f, 100.f}) {
-    finger.TapWithoutWaiting(open.object);
+    finger.TapImmediately(open.object);
     stage.Advance(0.1s);
-    finger.TapWithoutWaiting({choiceX, 0});
+    finger.TapImmediately({choiceX, 0});
     EXPECT_FALSE(popup) << choiceX;
     stage.Advance(0.1s);
   }
-  finger.TapWithoutWaiting(open.object);
+  finger.TapImmediately(open.object);
   EXPECT_EQ(opened, 3);
 }
 
@@ -219,7 +228,7 @@ TEST_SCENE(AListCanBeDraggedAsSoonAsAPopupHasClosed) {
   stage.Advance(0.4s);
   finger.Tap({0, 0});  // on the popup's button
   EXPECT_FALSE(popup);
-  finger.TapWithoutWaiting({0, 0});  // on the list, which the player cannot have seen yet
+  finger.TapImmediately({0, 0});  // on the list, which the player cannot have seen yet
   EXPECT_EQ(clickCount, 0);
   stage.Advance(0.15s);  // the closing animation ends
   finger.Drag({{0, 0}, {0, 90}}, 0.1s);

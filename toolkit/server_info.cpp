@@ -41,7 +41,7 @@ std::string BrovikServerInfo::GetHostIP(const std::string& hostName, bool& isIPv
       Logger::Info("BrovikServerInfo.GetHostIP=" + address.text +
                    (address.isIPv6 ? ", AddressFamily=InterNetworkV6" : ", AddressFamily=InterNetwork"));
     }
-    isIPv6 = std::ranges::any_of(addresses, &engine::Device::IpAddress::isIPv6);
+    isIPv6 = std::ranges::any_of(addresses, &engine::Device::ResolvedAddress::isIPv6);
     return addresses.empty() ? "" : hostName;  // the name itself, not an IP address
   } catch (const std::exception& error) {
     Logger::Info(std::string("BrovikServerInfo.GetHostIP exception raised :") + error.what());

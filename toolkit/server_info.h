@@ -23,18 +23,20 @@ struct BrovikServerData {  // the address of a game server
 
 struct BrovikServerInfo {
   static void Clear() { servers->clear(); }
-  // Adds a server, unless the list has one with the same IP address and port.
+  // Adds a server without a secure connection, unless the list has one with the same IP address and port.
   static void AddIPandPort(const std::string& ip, const std::string& dns, int port);
   // Adds a server even if the list already has it. Does nothing if connectType is not TCP_SOCKET.
-  static void AddIPandPort(const std::string& ip, const std::string& dns, int port, std::string_view connectType);
-  // Like the function above, but can also add a server with a secure connection.
   static void AddHost(const std::string& ipAddress, const std::string& host, int port, std::string_view connectType,
                       bool secure);
   static const BrovikServerData* SelectSessionServer();  // a random one; null if the list is empty
   static inline engine::PerRun<std::vector<BrovikServerData>> servers;
 
-  // Not used by the app. Checks whether the host name has an IP address. Returns the host name itself, in spite of this
-  // function's name, or an empty string if there is no address. Sets isIPv6 if one of the addresses is IPv6.
+  // ---- not used by the app
+
+  // Same as AddHost without a secure connection.
+  static void AddIPandPort(const std::string& ip, const std::string& dns, int port, std::string_view connectType);
+  // Checks whether the host name has an IP address. Returns the host name itself, in spite of this function's name, or
+  // an empty string if there is no address. Sets isIPv6 if one of the addresses is IPv6.
   static std::string GetHostIP(const std::string& hostName, bool& isIPv6);
 };
 

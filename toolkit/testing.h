@@ -27,7 +27,7 @@ struct DownloadsTest : StageTest {
     });
   }
   ~DownloadsTest() override { server.reset(); }
-  // Sets the response to requests for this path.
+  // Sets the body of the responses for this path. Paths without a page get the status 404.
   void SetPage(const std::string& path, const std::string& page) {
     std::scoped_lock lock(mutex);
     pages[path] = page;
@@ -45,7 +45,7 @@ struct DownloadsTest : StageTest {
     }
     ASSERT_TRUE(holds());
   }
-  std::mutex mutex;  // protects the next two members, which the server's thread uses
+  std::mutex mutex;  // protects `pages` and `requestCounts`, which the server's thread uses
   std::map<std::string, std::string> pages;
   std::map<std::string, int> requestCounts;
   std::unique_ptr<TestWebServer> server;

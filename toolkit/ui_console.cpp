@@ -19,7 +19,7 @@ ConsoleMessage MakeConsoleMessage(std::string msg, std::string details, ConsoleM
   localtime_r(&now, &local);
   char text[16];
   std::strftime(text, sizeof text, "%H:%M:%S", &local);
-  return {type, std::move(msg), std::move(details), false, text};
+  return {.msgType = type, .messageText = std::move(msg), .hiddenText = std::move(details), .timestamp = text};
 }
 
 }  // namespace

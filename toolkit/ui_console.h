@@ -33,13 +33,12 @@ class UIConsole : public MonoSingleton<UIConsole> {
   static void Log(std::string msg, ConsoleMessageType type = ConsoleMessageType::Log) { Log(std::move(msg), "", type); }
   const std::deque<ConsoleMessage>& Entries() const { return logEntries_; }
 
-  // Not used by the app. From SetCategory to UnsetCategory, printed lines are also stored in the category.
-  static void SetCategory(int index) { Instance()->category_ = index; }
-  static void UnsetCategory() { Instance()->category_.reset(); }
-  // Not used by the app. Opens the console with only the lines of this category.
-  void ShowCategoryData(int index);
-
   void OnActive() override;
+
+  // ---- not used by the app
+  static void SetCategory(int index) { Instance()->category_ = index; }  // also stores new lines in this category
+  static void UnsetCategory() { Instance()->category_.reset(); }
+  void ShowCategoryData(int index);  // opens the console with only the lines of this category
 
  private:
   void OnDebugLog(const LogLine& line);  // adds a printed log line
@@ -50,7 +49,7 @@ class UIConsole : public MonoSingleton<UIConsole> {
   int heightRatio_ = 0, consoleFontSize_ = 0;  // indices of the chosen sizes
   float scrollbar_ = 0;                        // how far the list is scrolled, in pixels
   bool isDirectDraw_ = true;                   // whether new lines are shown; false while one category is shown
-  std::deque<ConsoleMessage> logEntries_;      // newest last
+  std::deque<ConsoleMessage> logEntries_;      // newest last; grows until CLEAR is pressed
   std::optional<int> category_;                // set by SetCategory; empty if new lines are stored in no category
   std::map<int, std::vector<ConsoleMessage>> dicCategorized_;  // by category
   FIELDS(UIConsole, Component, visible, consoleIcons_)

@@ -6,32 +6,34 @@
 namespace plazio {
 
 struct Util {
-  // The GetUser functions return null if no UserAgent has these ids, or before the first scene creates the connection.
+  // Returns this app's UserAgent, or null before the first scene creates the connection.
   static UserAgent* GetUser() {
     auto core = BrovikCoreInspector::Instance();
     return core ? GetUser(core->brovikUserSubID) : nullptr;
   }
+  // Returns null if no UserAgent has this id, or before the first scene creates the connection.
   static UserAgent* GetUser(const std::string& subId) {
     auto core = BrovikCoreInspector::Instance();
     return core ? GetUser(core->serviceId, subId) : nullptr;
   }
+  // Returns null if no UserAgent has these ids, or before the first scene creates the connection.
   static UserAgent* GetUser(const std::string& serviceId, const std::string& subId) {
     auto core = BrovikCoreInspector::Instance();
     return core ? core->connector.GetUser(serviceId, subId) : nullptr;
   }
-  // Not used by the app. Returns "12:ab" for 12 and "ab", and "12" for an empty `subId`.
+
+  // ---- not used by the app
+
+  // Returns "12:ab" for 12 and "ab", and "12" for an empty `subId`.
   static std::string MakeUserIdBySubId(int64_t serial, const std::string& subId) {
     return std::to_string(serial) + (subId.empty() ? "" : ":" + subId);
   }
-  // Not used by the app. Returns `header` and `text` in one colour, as markup for a label. The colour is hexadecimal,
-  // without #.
+  // Returns `header` and `text` in one colour, as markup for a label. The colour is hexadecimal, without #.
   static std::string GetRichTextCode(std::string_view text, std::string_view header, std::string_view colorCode) {
     return Format("<color=#{0}>{1}{2}</color>", colorCode, header, text);
   }
-
   using TextLogger = std::function<void(const std::string& line)>;
-  // Not used by the app. Passes the names of the event's handlers to `logger` if BrovikCoreInspector::isShowHandlerLog
-  // is set.
+  // Passes the names of the event's handlers to `logger` if BrovikCoreInspector::isShowHandlerLog is set.
   template <class... Args> static void ShowAssignedDelegateList(const Event<Args...>& event, const TextLogger& logger) {
     LogHandlers(event, typeid(event), logger);
   }

@@ -46,8 +46,8 @@ class ImageLoader : public MonoSingleton<ImageLoader> {
 class WebImageLoader : public MonoSingleton<WebImageLoader> {
  public:
   static constexpr size_t IMAGE_CACHE_NUMBER_LIMIT = 20;  // images in memory
-  // Passes the image to the callback, from memory if possible, otherwise by ImageLoader. `display` is the widget that
-  // will show the image, or null. Images that no widget shows are the first to be removed from memory.
+  // Passes the image to the callback: immediately if it is in memory, otherwise by ImageLoader. `display` is the widget
+  // that will show the image, or null. Images that no widget shows are the first to be removed from memory.
   void LoadTextureFromURL(const std::string& url, Component& requester, Photo* display, ImageLoader::Callback callback);
   const Image* FindImage(const std::string& url);                               // null if it is not in memory
   void AddToCache(const std::string& url, const Image& image, Photo* display);  // `display` may be null
@@ -55,7 +55,7 @@ class WebImageLoader : public MonoSingleton<WebImageLoader> {
   // Only for the log: how much memory the images need. Files on the device don't count.
   size_t GetImageCacheSize() const;  // bytes
   double GetImageCacheSizeInMB() const { return double(GetImageCacheSize()) / 1024 / 1024; }
-  // Not used by the app. Removes nothing; returns whether the image is in memory.
+  // Unused. Removes nothing; returns whether the image is in memory.
   bool RemoveImageReference(const std::string& url) { return FindEntry(url); }
 
  private:
@@ -79,8 +79,7 @@ struct WebImage {
   using Done = std::function<void(bool isLoaded)>;
   // Does nothing if the URL is empty or the current one. With makePixelPerfect, the Photo gets the size of the image.
   void LoadImage(const std::string& url, bool makePixelPerfect, bool alwaysRefresh, bool saveFile, Done callback = {});
-  // Not used by the app. Stores the image on the device for later use, without showing it. Also clears the image that
-  // is shown now.
+  // Unused. Stores the image on the device for later use, without showing it. Also clears the image that is shown now.
   void CacheImage(const std::string& url, ImageLoader::Callback callback);
   void Clear();  // removes the image; a running LoadImage no longer shows its image, nor calls its callback
 
@@ -93,8 +92,9 @@ struct WebImage {
 
 class WebImageComponent : public Component {  // shows an image in the Photo of the same object
  public:
-  // Does nothing if the URL is empty. `callback` is not called if another image is requested, or Clear is called,
-  // before this image arrives.
+  // Does nothing if the URL is empty. `callback` is called immediately if the image is in memory, and not at all if
+  // another image is requested, or Clear is called, before this one arrives. It also gets images narrower than 16
+  // pixels, which are not shown.
   void LoadImage(const std::string& url, ImageLoader::Callback callback = {});
   void Clear();          // removes the image; a running LoadImage no longer shows its image
   std::string imageUrl;  // set by the last LoadImage, even if it failed; empty after Clear

@@ -1,5 +1,6 @@
-// draw_picture WIDTH FOLDER DRAWING.svg…: saves each drawing as FOLDER/DRAWING.png, WIDTH pixels wide. A drawing can
-// use all definitions of the file kit-popups.svg beside it. It must have a <title>.
+// draw_picture WIDTH FOLDER DRAWING.svg…: saves each drawing as FOLDER/DRAWING.png, WIDTH pixels wide. A drawing must
+// have a <title>, and can use all definitions of the file kit-popups.svg beside it. The build uses this program for the
+// pictures of the portal's advertising.
 #include <librsvg/rsvg.h>
 
 #include <cstdio>

@@ -149,27 +149,32 @@ struct FirstSprite {
   bool isComplete = false;
 };
 
-TEST_F(PackingTest, SpritesLookLikeTheirDrawings) {
-  // "half" has its centre at 0 0, an opacity, and a transparent quarter at the lower right. "wall" is wider than a
-  // canvas. The blue rectangle is not in <defs>, so no sprite may show it. "other" and "mine" are second names for the
-  // drawing of "half", in its own package and in another one.
-  Write("art/kit.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" color="#E8C07A" viewBox="0 0 100 900">
-      <defs><g id="half"><path d="M-10-10H10V0H0V10H-10Z" fill="#f00" opacity=".5"/></g>
-      <rect id="icon" width="20" height="10" fill="currentColor"/></defs>
-      <rect width="100" height="900" fill="#00f"/><rect id="wall" width="1400" height="4" fill="#0f0"/></svg>)");
-  Write("art/sprites.tsv",
-        "half\tkit.svg\thalf\t-10 -10 20 20\t\tcore\n"
-        "other\tkit.svg\thalf\t-10 -10 20 20\t\tcore\n"
-        "wall\tkit.svg\twall\t0 0 1400 4\t\tcore\n"
-        "icon\tkit.svg\ticon\t0 0 20 10\t2 2 3 3\ttienlen\n"
-        "mine\tkit.svg\thalf\t-10 -10 20 20\t\ttienlen\n"
-        "icon\tkit.svg\ticon\t0 0 20 10\t2 2 3 3\txito\n");
-  Write("out/core/core-gone.lz4", "of an earlier list");
-  const fs::path list = root / "art/sprites.tsv";
-  const auto sprites = ReadSprites(list, packages, mistakes);
-  PackSprites(list, sprites, packages, root / "out", mistakes);
-  ASSERT_THAT(mistakes, IsEmpty());
+class SpritePackingTest : public PackingTest {
+ protected:
+  SpritePackingTest() {
+    // "half" has its centre at 0 0, an opacity, and a transparent quarter at the lower right. "wall" is wider than a
+    // canvas. The blue rectangle is not in <defs>, so no sprite may show it. "other" and "mine" are second names for
+    // the drawing of "half", in its own package and in another one.
+    Write("art/kit.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" color="#E8C07A" viewBox="0 0 100 900">
+        <defs><g id="half"><path d="M-10-10H10V0H0V10H-10Z" fill="#f00" opacity=".5"/></g>
+        <rect id="icon" width="20" height="10" fill="currentColor"/></defs>
+        <rect width="100" height="900" fill="#00f"/><rect id="wall" width="1400" height="4" fill="#0f0"/></svg>)");
+    Write("art/sprites.tsv",
+          "half\tkit.svg\thalf\t-10 -10 20 20\t\tcore\n"
+          "other\tkit.svg\thalf\t-10 -10 20 20\t\tcore\n"
+          "wall\tkit.svg\twall\t0 0 1400 4\t\tcore\n"
+          "icon\tkit.svg\ticon\t0 0 20 10\t2 2 3 3\ttienlen\n"
+          "mine\tkit.svg\thalf\t-10 -10 20 20\t\ttienlen\n"
+          "icon\tkit.svg\ticon\t0 0 20 10\t2 2 3 3\txito\n");
+    Write("out/core/core-gone.lz4", "of an earlier list");
+    const fs::path list = root / "art/sprites.tsv";
+    const auto sprites = ReadSprites(list, packages, mistakes);
+    PackSprites(list, sprites, packages, root / "out", mistakes);
+    EXPECT_THAT(mistakes, IsEmpty());
+  }
+};
 
+TEST_F(SpritePackingTest, EachPackageHasAnIndexOfItsSprites) {
   // name, file, offset and length in it, size in pixels, size in design pixels, and borders
   EXPECT_THAT(Read("out/core/core.txt"), MatchesRegex("half core.lz4 [0-9]+ [0-9]+ 30 30 20 20\nother = half\n"
                                                       "wall core.lz4 [0-9]+ [0-9]+ 2100 6 1400 4\n"));
@@ -177,10 +182,16 @@ TEST_F(PackingTest, SpritesLookLikeTheirDrawings) {
               MatchesRegex("icon tienlen.lz4 0 [0-9]+ 30 15 20 10 2 2 3 3\nmine = half\n"));
   EXPECT_THAT(Read("out/xito/xito.txt"), MatchesRegex("icon xito.lz4 0 [0-9]+ 30 15 20 10 2 2 3 3\n"))
       << "a game uses the drawings of another game, which may not be installed";
-  EXPECT_FALSE(fs::exists(root / "out/core/core-gone.lz4"));
+}
 
+TEST_F(SpritePackingTest, SpritesOfAnEarlierListAreDeleted) {
+  EXPECT_FALSE(fs::exists(root / "out/core/core-gone.lz4"));
+}
+
+TEST_F(SpritePackingTest, SpritesLookLikeTheirDrawings) {
   const FirstSprite half(root / "out/core"), icon(root / "out/tienlen");
-  ASSERT_TRUE(half.isComplete && icon.isComplete);
+  ASSERT_TRUE(half.isComplete);
+  ASSERT_TRUE(icon.isComplete);
   const auto redPixel = half.PixelAt(4, 4), transparentBesideRed = half.PixelAt(15, 15);
   const auto transparentFarFromRed = half.PixelAt(24, 24);
   EXPECT_THAT(redPixel, ElementsAre(255, 0, 0, testing::AllOf(testing::Ge(127), testing::Le(128))));

@@ -22,8 +22,10 @@ std::vector<Package> ListPackages(const fs::path& root, const std::vector<std::s
     std::istringstream modules(layers[layer]);
     const bool isOnlyModule = layers[layer].find(' ') == std::string::npos;
     for (std::string module; modules >> module;) {
-      packages.push_back(
-          {fs::path(module).filename(), root / module / "content", static_cast<int>(layer), isOnlyModule});
+      packages.push_back({.name = fs::path(module).filename(),
+                          .content = root / module / "content",
+                          .layer = static_cast<int>(layer),
+                          .isAlwaysInstalled = isOnlyModule});
     }
   }
   return packages;
@@ -85,7 +87,7 @@ class Table {
   }
 
  private:
-  const fs::path& list_;
+  const fs::path list_;
   Mistakes& mistakes_;
   std::map<std::string, int> lineOfName_;
 };
@@ -104,6 +106,7 @@ std::optional<std::array<double, 4>> ParseFourNumbers(const std::string& text) {
   return numbers;
 }
 
+// Returns true if `borders` is empty, and false if it is not four numbers of at least 0.
 bool BordersFit(const std::array<double, 4>& box, const std::string& borders) {
   if (borders.empty()) return true;
   const auto widths = ParseFourNumbers(borders);
@@ -165,7 +168,13 @@ std::vector<Sprite> ReadSprites(const fs::path& list, const std::vector<Package>
   std::vector<Sprite> sprites;
   std::map<std::string, std::set<std::string>> idsByFile;  // ids of the drawings in each SVG file
   for (auto& row : table.rows) {
-    Sprite sprite{row.line, row.cells[0], row.cells[1], row.cells[2], {}, row.cells[4], row.cells[5]};
+    Sprite sprite{.line = row.line,
+                  .name = row.cells[0],
+                  .file = row.cells[1],
+                  .id = row.cells[2],
+                  .box = {},  // set below if the numbers are valid
+                  .borders = row.cells[4],
+                  .package = row.cells[5]};
     table.CheckUnique(row.line, sprite.package + "/" + sprite.name);
     if (sprite.name.empty() || sprite.name.find(' ') != std::string::npos) {
       table.ReportMistake(row.line, "a name is one word without spaces, not " + Quoted(sprite.name));

@@ -14,7 +14,7 @@ void AddMistake(Mistakes& mistakes, const std::filesystem::path& file, long line
 
 struct Package {
   std::string name;               // the module's folder: "tienlen" for games/tienlen
-  std::filesystem::path content;  // scenes, templates and clips of the module, if it has any
+  std::filesystem::path content;  // folder of the module's scenes, templates and clips; may not exist
   int layer;                      // the lowest layer is 0
   // True if the module is the only one of its layer. Of a layer with several modules, such as the games, the app may
   // not have downloaded all.
@@ -30,7 +30,7 @@ struct Sprite {
   std::string file;           // SVG file with the drawing, in the folder of the list
   std::string id;             // the drawing's id in this file
   std::array<double, 4> box;  // x, y, width and height in design pixels, the units of the drawing
-  std::string borders;        // "left right top bottom", the parts that are not stretched; may be empty
+  std::string borders;        // design pixels that are not stretched: "left right top bottom"; may be empty
   std::string package;
   // Returns references to all members that decide how the sprite looks. They are valid while the sprite exists.
   auto Appearance() const { return std::tie(file, id, box, borders); }

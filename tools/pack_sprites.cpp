@@ -23,7 +23,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr double pixelsPerDesignPixel = 1.5;                        // sharp on a phone with 1080 lines of pixels
-constexpr int maxCanvasSide = 2048;                                 // maximum width and height of a canvas, in pixels
+constexpr int maxCanvasSide = 2048;                                 // pixels; a canvas of one sprite can be larger
 constexpr int maxSharedPixels = maxCanvasSide * maxCanvasSide / 4;  // larger drawings get their own canvas
 constexpr int padding = 1;               // transparent pixels around each drawing on a canvas
 constexpr int maxBlockPixels = 1 << 16;  // maximum number of pixels that are compressed together
@@ -74,8 +74,11 @@ class SpriteDeduplicator {
 // Sets the sprites' positions on one canvas. Returns false if they don't all fit.
 bool TryToPlace(std::span<PlacedSprite> sprites) {
   std::vector<stbrp_rect> rectangles;
-  for (auto& sprite : sprites)
-    rectangles.push_back({0, sprite.width + 2 * padding, sprite.height + 2 * padding, 0, 0, 0});
+  for (auto& sprite : sprites) {
+    stbrp_rect& rectangle = rectangles.emplace_back();
+    rectangle.w = sprite.width + 2 * padding;
+    rectangle.h = sprite.height + 2 * padding;
+  }
   std::vector<stbrp_node> nodes(maxCanvasSide);
   stbrp_context context;
   stbrp_init_target(&context, maxCanvasSide, maxCanvasSide, nodes.data(), maxCanvasSide);
@@ -171,11 +174,11 @@ void DrawFile(const fs::path& file, cairo_t* paint, const Canvas& canvas) {
 void ConvertToRgba(std::span<uint32_t> pixels) {
   for (uint32_t& pixel : pixels) {
     uint32_t opacity = pixel >> 24;
-    auto part = [&](int shift) {
+    auto channel = [&](int shift) {
       uint32_t colour = pixel >> shift & 255;
       return opacity ? std::min(255u, (colour * 255 + opacity / 2) / opacity) : 0;
     };
-    pixel = part(16) | part(8) << 8 | part(0) << 16 | opacity << 24;
+    pixel = channel(16) | channel(8) << 8 | channel(0) << 16 | opacity << 24;
   }
 }
 

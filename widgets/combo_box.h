@@ -10,7 +10,7 @@ class PopupComboBox : public PopupBase {
   // Fills the list. Must be called right after opening the popup. `popupPos` is the centre of the list's upper edge in
   // world coordinates. The list moves up if it would leave the screen. Rows are at least 70 design pixels high.
   // `textPivot` and `textPos` place the text in its row. `callback` gets the selected index, and is also called
-  // immediately with selectIndex. `cancel` is called when the list closes for any reason.
+  // immediately with selectIndex. `cancel` is called when the player closes the list, also by a choice.
   void SetPopupInfo(const std::vector<std::string>& list, int selectIndex, Vec2 itemSize, Vec2 popupPos, Vec2 textPivot,
                     Vec2 textPos, std::function<void(int index)> callback, std::function<void()> cancel);
   // Opens the list below `field`, with the same width. `arrow` points up until the list closes. `callback` gets the

@@ -57,52 +57,64 @@ TEST_SCENE(ExactlyOneChoiceIsSelected) {
 }
 
 TEST_SCENE(AQuickSecondTapReturnsToThePreviousChoice) {
-  RoomPopup room(*this);
-  finger.TapWithoutWaiting(room.stakes->buttonList[0]->object);
-  finger.TapWithoutWaiting(room.stakes->buttonList[2]->object);
+  RoomPopup room(*this);  // choice 2 is selected
+  std::string selections;
+  room.stakes->RegisterCallback([&](int index) { selections += std::to_string(index) + " "; });
+  finger.TapImmediately(room.stakes->buttonList[0]->object);
+  finger.TapImmediately(room.stakes->buttonList[2]->object);
+  EXPECT_EQ(selections, "0 2 ");
   EXPECT_EQ(room.stakes->GetSelectIndex(), 2);
 }
 
-TEST_SCENE(AComboBoxReportsTheSelectionAndCloses) {
-  RoomPopup room(*this);
-  std::string selections;
-  PopupComboBox* box = nullptr;
-  auto open = [&](int selected) {
-    box = PopupUtil::ShowPopup<PopupComboBox>();
+// A drop-down list for the number of seats, opened in that popup.
+struct SeatsComboBox {
+  SeatsComboBox(SceneTest& scene, int selectedIndex) : room(scene) {
     const Vec2 rowSize{272, 46}, textPivot{0.5f, 0.5f}, textPosition{0, -2};
     const Vec2 belowField = room.Find("seats").WorldPosition() + Vec2{0, -40};
-    auto onSelect = [&](int index) { selections += std::to_string(index) + " "; };
-    auto onClose = [&] { selections += "closed "; };
-    box->SetPopupInfo({"5", "4", "3", "2"}, selected, rowSize, belowField, textPivot, textPosition, onSelect, onClose);
-    stage.Advance(0.3s);
-  };
-  auto row = [&](int index) -> Object& {
-    return *box->object.GetInTree<RidioButtonController>()->object.Children()[index];
-  };
-  open(1);
-  EXPECT_EQ(selections, "1 ") << "the list did not report its first selection when it opened";
-  finger.Tap(row(2));
-  EXPECT_EQ(selections, "1 2 closed ");
+    auto onSelect = [this](int index) { events += std::to_string(index) + " "; };
+    auto onClose = [this] { events += "closed "; };
+    list->SetPopupInfo({"5", "4", "3", "2"}, selectedIndex, rowSize, belowField, textPivot, textPosition, onSelect,
+                       onClose);
+    scene.stage.Advance(0.3s);
+  }
+  Object& Row(int index) { return *list->object.GetInTree<RidioButtonController>()->object.Children()[index]; }
+  RoomPopup room;
+  Ref<PopupComboBox> list = PopupUtil::ShowPopup<PopupComboBox>();
+  std::string events;  // the index of each selection, and "closed"
+};
+
+TEST_SCENE(AComboBoxClosesAfterASelection) {
+  SeatsComboBox seats(*this, /*selectedIndex=*/1);
+  EXPECT_EQ(seats.events, "1 ") << "the list did not report its first selection when it opened";
+  finger.Tap(seats.Row(2));
+  EXPECT_EQ(seats.events, "1 2 closed ");
   stage.Advance(0.3s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupComboBox>());
-  EXPECT_TRUE(room.popup);
+  EXPECT_TRUE(seats.room.popup);
+}
 
-  open(2);
-  finger.Tap({400, -100});  // beside the list
-  EXPECT_EQ(selections, "1 2 closed 2 closed ");
+TEST_SCENE(ATapBesideAComboBoxClosesIt) {
+  SeatsComboBox seats(*this, /*selectedIndex=*/2);
+  finger.Tap({400, -100});
+  EXPECT_EQ(seats.events, "2 closed ");
+}
 
-  open(0);
+TEST_SCENE(TheBackKeyClosesOnlyTheComboBox) {
+  SeatsComboBox seats(*this, /*selectedIndex=*/0);
   input.KeyDown(SDLK_ESCAPE);
   stage.Step();
   input.KeyUp(SDLK_ESCAPE);
   stage.Step();
-  EXPECT_EQ(selections, "1 2 closed 2 closed 0 closed ");
-  EXPECT_TRUE(room.popup) << "the back key also closed the popup below the list";
+  EXPECT_EQ(seats.events, "0 closed ");
+  EXPECT_TRUE(seats.room.popup) << "the back key also closed the popup below the list";
+}
 
-  open(0);
-  const Vec2 centreOfLastRow = TestFinger::CentreOf(row(3));
-  constexpr float halfRowHeight = 35, lowerScreenEdge = -360;
-  EXPECT_GT(centreOfLastRow.y, lowerScreenEdge + halfRowHeight) << "the list goes beyond the edge of the screen";
+TEST_SCENE(AComboBoxStaysOnTheScreen) {
+  SeatsComboBox seats(*this, /*selectedIndex=*/0);
+  const Vec2 centreOfLastRow = TestFinger::CentreOf(seats.Row(3));
+  constexpr float halfRowHeight = 35;  // the list makes its rows at least 70 high
+  constexpr float lowerScreenEdge = -360;
+  EXPECT_GT(centreOfLastRow.y, lowerScreenEdge + halfRowHeight);
 }
 
 }  // namespace

@@ -15,8 +15,8 @@ enum class DiceState {
 // number on top. If other code simulates the throw, this component detects when the die rests and which face is up.
 class Dice3D : public Component {
  public:
-  int value = 0;                   // result of the last roll; 0 if no face is up
-  Vec3 localHitNormalized;         // where a ray from above hits the die, seen from its centre on its own axes
+  int value = 0;                   // result of the last simulated throw; 0 if no face is up
+  Vec3 localHitNormalized;         // where a ray from above hits the die, on its own axes; set by isLocalHit
   float validMargin = 0.45f;       // tolerance on each axis for isValid
   Vec3 velocity, angularVelocity;  // set by the code that moves the die; only used to find out when it rests
 
@@ -24,7 +24,8 @@ class Dice3D : public Component {
   std::vector<Vec3> directions{{0, 1, 0}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
   std::vector<int> sideValues{5, 2, 3, 4, 1, 6};
 
-  // Changes the numbers on the faces. The face that normally has the number `dice` gets `value`.
+  // Changes the numbers on the faces. The face that normally has the number `dice` gets `value`. The functions below
+  // still return the normal numbers.
   void SetDiceMaterial(int dice, int value);
 
   // Call this when the die begins to move. It does not set the velocities.
@@ -51,7 +52,7 @@ class Dice3D : public Component {
 class Dices : public Component {  // one flat die, not several; for the object of a Sprite
  public:
   void SetDiceUI(int diceSide);  // shows this number, from 1 to 6
-  void RandomDices();            // shows random faces for two seconds
+  void RandomDices();            // shows random faces for two seconds; call SetDiceUI only after that
   FIELDS(Dices, Component)
 
  private:

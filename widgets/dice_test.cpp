@@ -22,11 +22,13 @@ TEST_F(DiceTest, AnyFaceCanShowAnyNumber) {
       EXPECT_EQ(faces, (std::vector{1, 2, 3, 4, 5, 6}));
     }
   }
-  // A die has no 7. Then the faces get the same numbers as if the 5 had to become a 1.
-  die.SetDiceMaterial(5, 1);
-  const auto fallbackFaces = cube.faces;
+}
+
+TEST_F(DiceTest, AnImpossibleNumberGivesTheFirstArrangementOfFaces) {
+  die.SetDiceMaterial(5, 1);  // also gives the first arrangement
+  const auto firstArrangement = cube.faces;
   die.SetDiceMaterial(7, 3);
-  EXPECT_EQ(cube.faces, fallbackFaces);
+  EXPECT_EQ(cube.faces, firstArrangement);
 }
 
 TEST_F(DiceTest, ADieHasAValueWhenItIsAtRest) {
@@ -42,19 +44,25 @@ TEST_F(DiceTest, ADieHasAValueWhenItIsAtRest) {
   stage.Advance(0.1s);
   EXPECT_TRUE(die.isFinishedRolling());
   EXPECT_EQ(die.value, 3);
-  const Vec3 up{0, 1, 0}, towardsCorner{1, 1, 1};
-  constexpr float maxDegrees = 50;
-  EXPECT_EQ(die.GetNumber(up, maxDegrees), 3);
+}
 
-  cube.pose = {};  // the 5 is on top
-  EXPECT_EQ(die.GetNumber(towardsCorner, maxDegrees), -1) << "the corner of a die has a number";
-  const Vec3 nearCentreOfFive{0.05f, 0.98f, 0.1f}, nearEdge{0.5f, 0.7f, 0};
+TEST_F(DiceTest, ADieOnItsEdgeHasNoValue) {
+  const Vec3 nearCentreOfFive{0.05f, 0.98f, 0.1f}, nearEdgeOfFive{0.5f, 0.7f, 0};
   die.localHitNormalized = nearCentreOfFive;
   die.getValue();
   EXPECT_EQ(die.value, 5);
-  die.localHitNormalized = nearEdge;
+  die.localHitNormalized = nearEdgeOfFive;
   die.getValue();
-  EXPECT_EQ(die.value, 0) << "a die that stands on its edge has a value";
+  EXPECT_EQ(die.value, 0);
+}
+
+TEST_F(DiceTest, ACornerOfADieHasNoNumber) {
+  const Vec3 up{0, 1, 0}, towardsCorner{1, 1, 1};
+  constexpr float maxDegrees = 50;
+  cube.pose = Quaternion::FromAxisAngle({0, 0, 1}, -90);
+  EXPECT_EQ(die.GetNumber(up, maxDegrees), 3);
+  cube.pose = {};
+  EXPECT_EQ(die.GetNumber(towardsCorner, maxDegrees), -1);
 }
 
 TEST_F(DiceTest, AFlatDieStopsRollingAfterTwoSeconds) {

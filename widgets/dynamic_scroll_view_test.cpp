@@ -79,23 +79,38 @@ TEST_SCENE(TheArrowsScrollByOneOffer) {
   auto& list = offers.list;
   offers.Fill(std::vector<std::string>(6, ordinary));
   EXPECT_EQ(offers.Arrows(), "-+");
-  finger.TapWithoutWaiting(list->moveNext->object);
-  finger.TapWithoutWaiting(list->moveNext->object);
+  finger.TapImmediately(list->moveNext->object);
+  finger.TapImmediately(list->moveNext->object);
   EXPECT_EQ(offers.Arrows(), "++");
   EXPECT_EQ(offers.IndexAtRest(), 2) << "two quick taps did not scroll by two items";
   finger.Tap(*list->moveNext);
   EXPECT_EQ(offers.Arrows(), "+-");
   EXPECT_EQ(offers.IndexAtRest(), 3);
-  list->ScrollToItem(9);
-  EXPECT_EQ(offers.IndexAtRest(), 3) << "the list of six offers went beyond its last three";
+}
 
-  offers.Fill({ordinary, ordinary, ordinary});  // all of them are visible
-  EXPECT_EQ(list->itemList.size(), 3u);
+TEST_SCENE(AListOfOffersEndsWithItsLastOnes) {
+  OfferList offers(*this);
+  offers.Fill(std::vector<std::string>(6, ordinary));
+  offers.list->ScrollToItem(9);
+  EXPECT_EQ(offers.IndexAtRest(), 3) << "the list of six offers went beyond its last three";
+}
+
+TEST_SCENE(AListThatFitsDoesNotScroll) {
+  OfferList offers(*this);
+  offers.Fill(std::vector<std::string>(6, ordinary));
+  offers.Fill({ordinary, ordinary, ordinary});
+  EXPECT_EQ(offers.list->itemList.size(), 3u) << "the old offers are still there";
   EXPECT_EQ(offers.Arrows(), "--");
-  finger.Tap(*list->moveNext);
+  finger.Tap(*offers.list->moveNext);
   EXPECT_EQ(offers.IndexAtRest(), 0);
-  list->Hide();
-  EXPECT_TRUE(list->itemList.empty() && !list->object.IsActive());
+}
+
+TEST_SCENE(AHiddenListOfOffersIsEmpty) {
+  OfferList offers(*this);
+  offers.Fill({ordinary, ordinary, ordinary});
+  offers.list->Hide();
+  EXPECT_TRUE(offers.list->itemList.empty());
+  EXPECT_FALSE(offers.list->object.IsActive());
 }
 
 TEST_SCENE(AListOfOffersStopsAtWholeItems) {

@@ -3,6 +3,7 @@
 #include "core/testing.h"
 #include "engine/widgets/dice_view.h"
 #include "engine/widgets/text_input.h"
+#include "widgets/radio_group.h"
 
 namespace plazio {
 namespace {
@@ -60,6 +61,11 @@ TEST_SCENE(AllWidgetsReactToTouches) {
   Slider& volume = *shown.FindDescendant("volume")->Get<Slider>();
   finger.Drag({TestFinger::CentreOf(volume.object), TestFinger::CentreOf(volume.object) + Vec2{400, 0}}, 0.2s);
   EXPECT_EQ(volume.value, 1);
+  auto& stakes = *shown.FindDescendant("stakes")->Get<RidioButtonController>();
+  finger.Tap(*stakes.object.Children()[2]);
+  EXPECT_EQ(stakes.GetSelectIndex(), 2);
+  finger.Flick({0, -150}, {0, -50}, 0.1s);
+  EXPECT_GT(shown.FindDescendant("list")->Get<Scroll>()->Position(), 0);
   finger.Tap(*shown.FindDescendant("name"));
   TextInput::FocusedField()->InsertTypedText("Hồng Hạnh");
   EXPECT_EQ(shown.FindDescendant("name")->Get<TextInput>()->value, "Hồng Hạnh");

@@ -30,7 +30,7 @@ class CustomButton : public StateButton {
  public:
   CustomButton() { sinks = false; }
   void SetState(State state) override;  // any state except Disable enables the button and shows its normal look
-  bool KeyPressAble() const { return GetState() == State::Normal; }  // whether the button can be pressed
+  bool KeyPressAble() const { return GetState() == State::Normal; }  // also true while the object is hidden
   void OnTouch();   // shows the touched look and raises `clicked`, unless the state is Disable
   void OnNormal();  // enables the button and shows its normal look, unless its state is Disable
 
@@ -39,10 +39,9 @@ class CustomButton : public StateButton {
   void OnInactive() override { Deactivate(); }  // other code sets the state when the button is shown again
 
  protected:
-  // Each shows the look of one state.
-  virtual void ActionNormal() {}
-  virtual void ActionTouch() {}
-  virtual void ActionDisable() {}  // also called when the object is deactivated
+  virtual void ActionNormal() {}   // shows the normal look
+  virtual void ActionTouch() {}    // shows the look while a finger touches the button
+  virtual void ActionDisable() {}  // shows the disabled look; also called when the object is deactivated
 
  private:
   void Deactivate();  // disables the button without changing GetState()

@@ -7,7 +7,7 @@ namespace {
 
 using State = GameButton::State;
 
-TEST_SCENE(DisabledAndHiddenGameButtonsCannotBeClicked) {
+TEST_SCENE(OnlyEnabledGameButtonsCanBeClicked) {
   templates.Add("Buttons", R"(
     <Rows flow="Right" spacing="40">
       <IconButton icon.picture="i-next"/>
@@ -56,10 +56,15 @@ TEST_F(GameButtonTest, AnEnabledButtonHasItsOldColoursAgain) {
   EXPECT_EQ(label.colour, originalColour);
 }
 
-TEST_F(GameButtonTest, WithoutUseColorADisabledButtonLooksNormalAndCanBePressed) {
+TEST_F(GameButtonTest, WithoutUseColorADisabledButtonLooksNormal) {
   button.useColor = false;
   button.SetState(State::Disable);
   EXPECT_EQ(shown.Get<Sprite>()->colour, (Colour{255, 128, 64}));
+}
+
+TEST_F(GameButtonTest, WithoutUseColorADisabledButtonCanBePressed) {
+  button.useColor = false;
+  button.SetState(State::Disable);
   finger.Press(shown);
   EXPECT_EQ(button.GetState(), State::Select);
   finger.Release();
@@ -93,32 +98,45 @@ class BetButton : public CustomButton {
 };
 COMPONENT(BetButton)
 
-TEST_SCENE(ACustomButtonIsClickedAsSoonAsItIsTouched) {
+struct CustomButtonTest : SceneTest {
+  CustomButtonTest() {
+    button.clicked.Add([this] { ++betCount; });
+  }
   Object& shown = Show(R"(<Widget.BetButton size="200 72"/>)");
   BetButton& button = *shown.Get<BetButton>();
-  int bets = 0;
-  button.clicked.Add([&] { ++bets; });
-  finger.Press(shown);
-  EXPECT_TRUE(bets == 1 && button.look == "touched");
-  finger.Release();
-  EXPECT_TRUE(bets == 1 && button.look == "normal");
+  int betCount = 0;
+};
 
-  auto disablingHandler = button.clicked.Add([&] { button.SetState(CustomButton::State::Disable); });
+TEST_F(CustomButtonTest, IsClickedAsSoonAsItIsTouched) {
+  finger.Press(shown);
+  EXPECT_EQ(betCount, 1);
+  EXPECT_EQ(button.look, "touched");
+  finger.Release();
+  EXPECT_EQ(betCount, 1);
+  EXPECT_EQ(button.look, "normal");
+}
+
+TEST_F(CustomButtonTest, CannotBeClickedAfterItsHandlerDisabledIt) {
+  button.clicked.Add([this] { button.SetState(State::Disable); });
   finger.Tap(shown);
-  EXPECT_TRUE(bets == 2 && button.look == "disabled" && !button.KeyPressAble());
+  EXPECT_EQ(betCount, 1);
+  EXPECT_EQ(button.look, "disabled");
+  EXPECT_FALSE(button.KeyPressAble());
   button.OnTouch();
   finger.Tap(shown);
-  EXPECT_TRUE(bets == 2 && button.look == "disabled") << "a disabled button was clicked";
-  disablingHandler.end();
-  button.SetState(CustomButton::State::Normal);
+  EXPECT_EQ(betCount, 1);
+  EXPECT_EQ(button.look, "disabled");
+}
+
+TEST_F(CustomButtonTest, StaysDisabledWhenItIsShownAgain) {
   shown.SetActive(false);
   EXPECT_EQ(button.look, "disabled");
   shown.SetActive(true);
   finger.Tap(shown);
-  EXPECT_EQ(bets, 2) << "the button could be used before other code had enabled it again";
-  button.SetState(CustomButton::State::Normal);
+  EXPECT_EQ(betCount, 0) << "the button could be used before other code had enabled it again";
+  button.SetState(State::Normal);
   button.OnTouch();
-  EXPECT_EQ(bets, 3);
+  EXPECT_EQ(betCount, 1);
 }
 
 }  // namespace

@@ -33,6 +33,7 @@ void InfiniteListPopulator::InitTableView(std::vector<std::any> rows, int startI
   Build(startIndex);
 }
 
+// unused
 void InfiniteListPopulator::RefreshTableView() {
   if (enableLog && dataList.empty()) Logger::Warning("dataList is null or count = 0");
   Build(0);

@@ -62,12 +62,14 @@ class InfiniteListPopulator : public Component {
     InitTableView(std::vector<std::any>(rows.begin(), rows.end()), startIndex);
   }
   void InitTableView(std::vector<std::any> rows, int startIndex = 0);
-  void RefreshTableView();  // updates all views and scrolls to the first row
+  void RefreshTableView();  // unused; updates all views and scrolls to the first row
   void Clear();             // removes all rows, and destroys the views
 
-  // These keep the visible rows in place when rows above them are added or removed.
-  void AddData(int index, std::any row);     // appends the row if `index` is too large; ignores it if negative
-  void RemoveData(int index);                // does nothing if there is no such row
+  // Adds a row. The visible rows stay in place if it is above them, unless the list is at its top. Appends the row if
+  // `index` is too large, and ignores it if `index` is negative.
+  void AddData(int index, std::any row);
+  // Removes the row, if it exists. The visible rows stay in place if it was above them.
+  void RemoveData(int index);
   void UpdateData(int index, std::any row);  // replaces the row; only logs a message if there is no such row
 
   template <class Row> const Row& GetData(int index) const { return std::any_cast<const Row&>(dataList.at(index)); }

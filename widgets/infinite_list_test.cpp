@@ -10,7 +10,7 @@ namespace {
 struct Room {
   int number;
   int64_t stake = 5000;
-  int players = 2;
+  int playerCount = 2;
 };
 
 class TestRoomRow : public InfiniteItem<Room> {
@@ -20,7 +20,7 @@ class TestRoomRow : public InfiniteItem<Room> {
     stake_->text = std::to_string(room.stake);
     for (size_t i = 0; i < seats_.size(); ++i) {
       const char* player = i % 2 ? "avatar-woman" : "avatar-man";
-      seats_[i]->picture = static_cast<int>(i) < room.players ? player : "seat-empty";
+      seats_[i]->picture = static_cast<int>(i) < room.playerCount ? player : "seat-empty";
     }
   }
   Ref<Label> number;
@@ -61,7 +61,7 @@ struct RoomList {  // a list of rooms like that of the lobby
   }
   void Fill(int count) {
     std::vector<Room> rooms;
-    for (int i = 0; i < count; ++i) rooms.push_back({.number = i, .players = i % 5});
+    for (int i = 0; i < count; ++i) rooms.push_back({.number = i, .playerCount = i % 5});
     list->InitTableView(rooms);
   }
   std::string NumberAt(int row) {
@@ -71,8 +71,8 @@ struct RoomList {  // a list of rooms like that of the lobby
   // Expects each visible row to be in its place and to show the right room.
   void ExpectRowsInView() {
     float position = scroll->Position();
-    int rows = static_cast<int>(list->dataList.size());
-    for (int row = 0; row < rows; ++row) {
+    int rowCount = static_cast<int>(list->dataList.size());
+    for (int row = 0; row < rowCount; ++row) {
       float top = static_cast<float>(row) * rowHeight - position;
       if (top <= -rowHeight || top >= listHeight) continue;
       auto* view = list->GetItemFromData(row);
@@ -106,14 +106,23 @@ TEST_SCENE(TenThousandRowsNeedFourteenViews) {
   rooms.scroll->SetNormalizedPosition(1);
   rooms.ExpectRowsInView();
   EXPECT_EQ(rooms.NumberAt(9999), "9999");
-  rooms.scroll->speedTowardsEnd = -1000;  // back from the last row
-  stage.Advance(1s);                      // fills the history of recent frames, which then needs no more memory
-  rooms.scroll->speedTowardsEnd = -5000;
-  EXPECT_EQ(CountAllocations([&] { stage.Advance(1s); }), 0u);
+}
+
+TEST_SCENE(ScrollingAllocatesNoMemory) {
+  RoomList rooms(*this);
+  rooms.Fill(10'000);
+  rooms.scroll->SetNormalizedPosition(1);
+  const auto scrollForASecond = [&] {
+    rooms.scroll->speedTowardsEnd = -5000;
+    stage.Advance(1s);
+  };
+  // First, each view shows rows of all kinds, and the history of recent frames fills. Then both need no more memory.
+  for (int i = 0; i < 6; ++i) scrollForASecond();
+  EXPECT_EQ(CountAllocations(scrollForASecond), 0u);
   EXPECT_LT(rooms.scroll->Position(), rooms.scroll->MeasureMaxPosition() - 2000);
 }
 
-TEST_SCENE(RowsCanBeAddedAndRemovedWhileTheListScrolls) {
+TEST_SCENE(AScrollingListCanBeChanged) {
   RoomList rooms(*this);
   std::minstd_rand random(3);
   std::vector<int> numbers(40);  // the rooms that the list must contain
@@ -152,24 +161,25 @@ TEST_SCENE(ATapJoinsTheRoomThatWasPressed) {
   rooms.Fill(100);
   std::string joined;
   rooms.scroll->content->object.ForEachInTree<TestRoomRow>(
-      [&](TestRoomRow& row) { row.join->clicked.Add([&] { joined += row.number->text + " "; }); });
-  auto tapRowDuring = [&](int row, auto change) {  // the list changes between press and release
+      [&](TestRoomRow& row) { row.join->clicked.Add([&] { joined = row.number->text; }); });
+  auto roomJoinedByTap = [&](int row, auto change) {  // the list changes between press and release
+    joined.clear();
     finger.Press(static_cast<TestRoomRow*>(rooms.list->GetItemFromData(row))->join->object);
     stage.Advance(0.1s);
     change();
     stage.Step();
     finger.Release();
+    return joined;
   };
-  tapRowDuring(2, [&] { rooms.list->AddData(0, Room{.number = 500}); });
-  EXPECT_EQ(std::exchange(joined, ""), "2 ") << "the tap did not join room 2, which moved away from under the finger";
+  EXPECT_EQ(roomJoinedByTap(2, [&] { rooms.list->AddData(0, Room{.number = 500}); }), "2")
+      << "the tap did not join the room that moved away from under the finger";
   rooms.scroll->SetPosition(50 * rowHeight);
   // Row 52 shows room 51 now, because one room was added above. After the next one, it shows room 50.
-  tapRowDuring(52, [&] { rooms.list->AddData(0, Room{.number = 501}); });
-  EXPECT_EQ(joined, "51 ") << "a row that was added above moved the visible rows";
-  tapRowDuring(52, [&] { rooms.list->RemoveData(3); });
-  EXPECT_EQ(joined, "51 50 ");
-  tapRowDuring(52, [&] { rooms.list->RemoveData(52); });
-  EXPECT_EQ(joined, "51 50 ") << "a tap on a removed room joined another one";
+  EXPECT_EQ(roomJoinedByTap(52, [&] { rooms.list->AddData(0, Room{.number = 501}); }), "51")
+      << "a row that was added above moved the visible rows";
+  EXPECT_EQ(roomJoinedByTap(52, [&] { rooms.list->RemoveData(3); }), "50");
+  EXPECT_EQ(roomJoinedByTap(52, [&] { rooms.list->RemoveData(52); }), "")
+      << "a tap on a removed room joined another one";
 }
 
 TEST_SCENE(AHiddenListIsUpdatedWhenItAppears) {
@@ -179,38 +189,48 @@ TEST_SCENE(AHiddenListIsUpdatedWhenItAppears) {
   EXPECT_EQ(rooms.scroll->content->object.Children().size(), 0u);
   rooms.list->object.SetActive(true);
   EXPECT_EQ(rooms.NumberAt(2), "2");
-
-  rooms.Fill(30);
-  rooms.scroll->SetPosition(900);
-  rooms.list->object.SetActive(false);
-  rooms.list->object.SetActive(true);
-  EXPECT_EQ(rooms.scroll->Position(), 0) << "a list that appears again does not begin with its first row";
-  rooms.ExpectRowsInView();
-
   rooms.list->object.SetActive(false);
   rooms.Fill(0);
   rooms.list->object.SetActive(true);
   EXPECT_FALSE(rooms.list->GetItemFromData(0)) << "a row is left although the list was emptied while it was hidden";
 }
 
-TEST_SCENE(ShortAndEmptyListsCanBeChanged) {
+TEST_SCENE(AListThatAppearsAgainBeginsWithItsFirstRow) {
+  RoomList rooms(*this);
+  rooms.Fill(30);
+  rooms.scroll->SetPosition(900);
+  rooms.list->object.SetActive(false);
+  rooms.list->object.SetActive(true);
+  EXPECT_EQ(rooms.scroll->Position(), 0);
+  rooms.ExpectRowsInView();
+}
+
+TEST_SCENE(AShortListDoesNotScroll) {
   RoomList rooms(*this);
   rooms.Fill(3);
   EXPECT_EQ(rooms.list->GetItemFromData(2)->object.name, "item00002");
   EXPECT_EQ(rooms.list->GetItemFromData(3), nullptr);
   finger.Flick({0, -100}, {0, 100}, 0.1s);
   EXPECT_EQ(rooms.scroll->Position(), 0);
+}
 
-  // The rows are 0, 1 and 2.
+TEST_SCENE(ChangesOfMissingRowsAreIgnored) {
+  RoomList rooms(*this);
+  rooms.Fill(3);  // 0, 1 and 2
   rooms.list->UpdateData(1, Room{.number = 77});
-  rooms.list->UpdateData(3, Room{.number = 88});  // ignored, because there is no such row
+  rooms.list->UpdateData(3, Room{.number = 88});  // ignored
   rooms.list->AddData(-1, Room{.number = 88});    // ignored
   rooms.list->AddData(9, Room{.number = 99});     // becomes the last row
   rooms.list->RemoveData(4);                      // ignored
   rooms.list->RemoveData(0);
   EXPECT_EQ(rooms.NumberAt(0) + " " + rooms.NumberAt(1) + " " + rooms.NumberAt(2), "77 2 99");
+  stage.Step();
   rooms.ExpectRowsInView();
+}
 
+TEST_SCENE(AClearedListCanBeFilledAgain) {
+  RoomList rooms(*this);
+  rooms.Fill(3);
   Ref view = rooms.list->GetItemFromData(0);
   rooms.list->Clear();
   EXPECT_FALSE(view) << "the view still exists";

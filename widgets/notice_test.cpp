@@ -16,29 +16,44 @@ std::vector<Ref<NoticeZelto>> VisibleNotices() {
   return all;
 }
 
-TEST_SCENE(ShortNoticesCoverEachOtherAndDisappearInOrder) {
-  Show(background);
+// Shows one notice per second, and returns them a second after the last one.
+std::vector<Ref<NoticeZelto>> ShowThreeNotices(SceneTest& scene) {
+  scene.Show(background);
   for (auto* text : {"Mật khẩu chưa đúng.", "Đã gửi lời mời.", "Chúc mừng, bạn đã lên cấp 13!"}) {
     NoticeManager::ShowNotice<NoticeZelto>(text);
-    stage.Advance(1s);
+    scene.stage.Advance(1s);
   }
-  auto all = VisibleNotices();
-  ASSERT_EQ(all.size(), 3u);
+  return VisibleNotices();
+}
+
+TEST_SCENE(AShortNoticeCoversTheOneBefore) {
+  const auto notices = ShowThreeNotices(*this);
+  ASSERT_EQ(notices.size(), 3u);
   for (int i = 0; i < 3; ++i) {
-    EXPECT_EQ(all[i]->object.FindDescendant("bg")->position.y, -52) << "the notice is not at the upper edge";
-    EXPECT_EQ(all[i]->maxDepth, all[0]->maxDepth + i) << "the notice does not cover the one before";
+    EXPECT_EQ(notices[i]->object.FindDescendant("bg")->position.y, -52) << "the notice is not at the upper edge";
+    EXPECT_EQ(notices[i]->maxDepth, notices[0]->maxDepth + i);
   }
+}
+
+TEST_SCENE(AShortNoticeDisappearsAfterThreeSecondsOrATap) {
+  const auto notices = ShowThreeNotices(*this);
+  ASSERT_EQ(notices.size(), 3u);
   stage.Advance(0.7s);
-  EXPECT_FALSE(all[0]->object.IsActive()) << "the first notice did not disappear after 3 s";
+  EXPECT_FALSE(notices[0]->object.IsActive()) << "the first notice did not disappear after 3 s";
   Step("tap the topmost notice", [&] { finger.Tap(onShortNotice); });
   stage.Advance(0.4s);
-  EXPECT_FALSE(all[2]->object.IsActive());
-  EXPECT_TRUE(all[1]->object.IsActive());
+  EXPECT_FALSE(notices[2]->object.IsActive());
+  EXPECT_TRUE(notices[1]->object.IsActive());
   stage.Advance(1s);
   EXPECT_TRUE(VisibleNotices().empty());
+}
+
+TEST_SCENE(ANewShortNoticeReusesAnOldObject) {
+  const auto notices = ShowThreeNotices(*this);
+  stage.Advance(3s);
+  EXPECT_TRUE(VisibleNotices().empty());
   NoticeManager::ShowNotice<NoticeZelto>("Chúc mừng, bạn đã lên cấp 13!");
-  EXPECT_EQ(VisibleNotices(), std::vector{all[0]}) << "the notice is a new object instead of the first one";
-  stage.Advance(0.5s);  // a developer who previews this scene sees the notice
+  EXPECT_EQ(VisibleNotices(), std::vector{notices[0]});
 }
 
 TEST_SCENE(ATapReachesWhatThePlayerSawWhenANoticeAppearsOrDisappears) {
@@ -47,18 +62,18 @@ TEST_SCENE(ATapReachesWhatThePlayerSawWhenANoticeAppearsOrDisappears) {
   below.clicked.Add([&] { ++taps; });
   NoticeManager::ShowNotice<NoticeZelto>("Đã gửi lời mời.");
   stage.Advance(0.2s);
-  finger.TapWithoutWaiting(onShortNotice);
+  finger.TapImmediately(onShortNotice);
   EXPECT_EQ(taps, 1) << "a tap on the covered button was lost while the notice appeared";
   stage.Advance(3.2s);  // the notice is just beginning to disappear
-  finger.TapWithoutWaiting(onShortNotice);
+  finger.TapImmediately(onShortNotice);
   EXPECT_EQ(taps, 1) << "a tap that was meant for the notice reached the button below";
   stage.Advance(0.5s);
-  finger.TapWithoutWaiting(onShortNotice);
+  finger.TapImmediately(onShortNotice);
   EXPECT_EQ(taps, 2);
 
   NoticeManager::ShowNotice<NoticeZelto>("Đã gửi lời mời.");
   stage.Advance(3.5s);  // half of it is outside the screen
-  finger.TapWithoutWaiting({0, 290});
+  finger.TapImmediately({0, 290});
   EXPECT_EQ(taps, 2) << "a tap that was meant for the disappearing notice reached the button below";
 }
 
@@ -74,12 +89,23 @@ TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
   const Seconds duration{(barWidth + 2 * paddingBeyondBar + textWidth) / speed};
   stage.Advance(duration / 2);
   EXPECT_NEAR(textX(), -textWidth / 2, 4) << "the text is not centred in the bar after half of its time";
+  stage.Advance(duration / 2 + 0.5s);  // until the bar has disappeared
+  EXPECT_TRUE(VisibleNotices().empty());
+}
 
+TEST_SCENE(ANewFlowingTextReplacesTheOldOne) {
+  Show(background);
+  auto textX = [&] { return stage.Find("text").position.x; };
+  NoticeManager::ShowNotice<NoticeFlow>("Máy chủ bảo trì lúc 02:00.");
+  stage.Advance(0.3s);
+  const float startX = textX();
+  stage.Advance(3s);
+  EXPECT_LT(textX(), startX);
   NoticeManager::ShowNotice<NoticeFlow>(longText);
   EXPECT_EQ(textX(), startX) << "the new text did not begin immediately";
-  stage.Advance(duration);
+  stage.Advance(5s);  // more than the rest of the short text's time
   EXPECT_TRUE(stage.Find("text").IsActive()) << "the longer text disappeared as early as the short one";
-  stage.Advance(3s);
+  stage.Advance(5s);
   EXPECT_TRUE(VisibleNotices().empty());
 }
 
@@ -104,6 +130,16 @@ TEST_SCENE(TheFlowingNoticeMovesUpWhileAPopupIsOpen) {
   constexpr float riseOverPopup = 124;
   EXPECT_NEAR(stage.Find("text").WorldPosition().y, normalPosition.y + riseOverPopup, 0.1)
       << "the notice covers the title of the popup";
+  popup->Hide();
+  stage.Advance(0.5s);
+  EXPECT_NEAR(stage.Find("text").WorldPosition().y, normalPosition.y, 0.1);
+}
+
+TEST_SCENE(AShortNoticeCoversTheFlowingOne) {
+  Show(background);
+  NoticeManager::ShowNotice<NoticeFlow>(longText);
+  PopupUtil::ShowMessagePopup("Thông báo", "Phòng đã đầy.", nullptr);  // now both kinds are at the upper edge
+  stage.Advance(0.5s);
   NoticeManager::ShowNotice<NoticeZelto>("Mật khẩu chưa đúng.");
   stage.Advance(0.5s);
   auto both = VisibleNotices();
@@ -111,13 +147,9 @@ TEST_SCENE(TheFlowingNoticeMovesUpWhileAPopupIsOpen) {
   const int textDepth = stage.Find("textClippingPanel").Get<Panel>()->depth;
   for (auto& notice : both) {
     const bool isFlowing = notice->object.Get<NoticeFlow>();
-    if (isFlowing) continue;
-    EXPECT_GT(notice->maxDepth, textDepth) << "the flowing text is drawn over the short notice";
+    if (!isFlowing) EXPECT_GT(notice->maxDepth, textDepth);
   }
   SaveScreenshot("notice-over-popup");
-  popup->Hide();
-  stage.Advance(0.5s);
-  EXPECT_NEAR(stage.Find("text").WorldPosition().y, normalPosition.y, 0.1);
 }
 
 }  // namespace

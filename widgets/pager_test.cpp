@@ -11,7 +11,7 @@ struct Pages {  // a pager with 23 pages
     scene.stage.Step();
   }
   // Returns the visible arrows and the page numbers, with the selected one in brackets. The arrow for one page is ">",
-  // the arrow for ten pages is ">>", and both together are ">>>".
+  // the arrow for a group of pages is ">>", and both together are ">>>".
   std::string Look() {
     std::string look;
     auto arrow = [&](Ref<GameButton>& button, const char* sign) { look += button->object.IsActive() ? sign : ""; };
@@ -37,7 +37,7 @@ struct Pages {  // a pager with 23 pages
   int shownPage = 0;  // the last page that the callback got
 };
 
-TEST_SCENE(TheArrowsMoveByOneOrTenPages) {
+TEST_SCENE(TheArrowsMoveByOnePageOrOneGroup) {
   Pages pages(*this);
   auto& pager = pages.pager;
   EXPECT_EQ(pages.Look(), "[1] 2 3 4 5 6 7 8 9 10>>>");
@@ -51,11 +51,14 @@ TEST_SCENE(TheArrowsMoveByOneOrTenPages) {
   EXPECT_EQ(pages.shownPage, 20);
   pager->UpdatePage(1);
   EXPECT_EQ(pages.Look(), "[1] 2 3 4 5 6 7 8 9 10>>>");
-  pager->Set(2, nullptr);
+}
+
+TEST_SCENE(MissingPagesHaveNoButton) {
+  Pages pages(*this);
+  pages.pager->Set(2, nullptr);
   EXPECT_EQ(pages.Look(), "[1] 2>");
-  pager->Reset();
+  pages.pager->Reset();
   EXPECT_EQ(pages.Look(), "");
-  pager->Set(23, nullptr);  // a developer who previews this scene sees all buttons
 }
 
 TEST_SCENE(ThePageChangesAtMostTwiceASecond) {

@@ -12,7 +12,8 @@ class UIAnimationSprite : public Component {
   Ref<Sprite> _sprite;
   bool _bLoop = false;  // repeats forever; completeCallback is then never called
 
-  // Starts again with the first picture. If there are no pictures, completeCallback is never called.
+  // Starts again with the first picture. The last one stays until Hide. If there are no pictures, completeCallback is
+  // never called.
   void ShowAnimation(std::function<void(UIAnimationSprite&)> completeCallback = {});
   virtual void Hide();  // stops the animation without calling completeCallback
   float GetAnimationTime() const { return _spriteNameList.size() * _interval; }  // seconds for one run

@@ -8,7 +8,7 @@ namespace plazio {
 COMPONENT(PopupTutorial)
 
 namespace {
-constexpr const char* TUTORIAL_FOR_NEW_USER = "tutorialfornewuser";
+constexpr const char* TUTORIAL_FOR_NEW_USER = "tutorialfornewuser";  // key of TutorialForUser, not of CheckTutorialID
 }
 
 void PopupTutorial::SetImageInfo(int page) {
@@ -60,6 +60,7 @@ void PopupTutorial::CheckTutorialID(int page) {
 
 std::string PopupTutorial::TutorialForUser() { return PlayerPrefs::GetString(TUTORIAL_FOR_NEW_USER); }
 
+// unused
 void PopupTutorial::SetTutorialForUser(const std::string& value) {
   Logger::Log("Set=============TUTORIAL" + value);
   if (value.empty()) {

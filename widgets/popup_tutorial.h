@@ -15,9 +15,10 @@ class PopupTutorial : public PopupBase {
   // fifth object in TutorialPages.xml, page 24 is TutorialPage24.xml.
   void SetImageInfo(int page);
   void CheckAvailableArrow();             // disables the arrow that leads to no page
-  static void CheckTutorialID(int page);  // stores on the device that the page was shown
+  static void CheckTutorialID(int page);  // stores on the device that the tutorial or this help page was shown
 
-  static std::string TutorialForUser();  // a value that is stored on the device; the app does not use it yet
+  // ---- not used by the app
+  static std::string TutorialForUser();  // the text that is stored on the device as "tutorialfornewuser"
   static void SetTutorialForUser(const std::string& value);  // an empty value deletes it
 
  private:

@@ -28,7 +28,7 @@ bool IsVaildURL(std::string_view url) {
   return (url.starts_with("http://") || url.starts_with("https://")) && FindExtraDoubleSlash(url) == url.npos;
 }
 
-// Logs an error for an unknown avatarID and returns the picture of a man.
+// For an invalid avatarID, logs an error and returns the picture of a man.
 static std::string AvatarPicture(int avatarID) {
   if (avatarID < 0 || avatarID > 2) Logger::Error("AvatarID Error / AvatarID = " + std::to_string(avatarID));
   if (avatarID == 0) return "avatar-unknown";
@@ -62,8 +62,8 @@ void ProfilePhotoComponent::Refresh() {
   constexpr bool alwaysRefresh = true, saveFile = false;
   ImageLoader::Instance()->LoadImage(url, alwaysRefresh, saveFile, *this, [this, url, stopCount](const Image& image) {
     if (image) WebImageLoader::Instance()->AddToCache(url, image, object.Get<Photo>());
-    if (url != loadingUrl_) return;  // another player is shown now
-    // A list cancelled all downloads to show its next page, so this one has to start again.
+    if (url != loadingUrl_) return;  // this photo is no longer needed
+    // Other code cancelled all downloads, such as a list that shows its next page. So this one has to start again.
     if (!image && stopCount != Downloads::stopCount) return Refresh();
     DownloadComplete(image);
   });

@@ -13,7 +13,7 @@ class ProfilePhotoComponent : public Component {  // for the object of a Photo
   using Callback = std::function<void(const Image&)>;
 
   // Activates the object and shows the photo. Does nothing if photoInfo equals GetInfo(). If photoInfo is empty, shows
-  // the picture of an unknown player.
+  // the picture of an unknown player. To show the same photo again after that, first call Reset.
   void SetInfo(const std::optional<ProfilePhotoInfo>& photoInfo);
   void Refresh();                  // downloads the photo again; does nothing if GetInfo() is empty
   void Reset() { info_.reset(); }  // keeps the picture, but the next SetInfo always updates it
@@ -23,12 +23,12 @@ class ProfilePhotoComponent : public Component {  // for the object of a Photo
   bool IsSignedInPlayer() const { return isSignedInPlayer_; }
   // Shows the same player and picture as `profile`. Also shows the photo that `profile` is still waiting for.
   void CopyProfile(ProfilePhotoComponent& profile);
-  // `callback` gets each photo that this component downloads. It replaces the previous callback.
+  // Unused. `callback` gets each photo that this component downloads. It replaces the previous callback.
   void RegisterCallback(Callback callback) { downloadCallback_ = std::move(callback); }
   // Shows a built-in picture and activates the object. Ignores a photo that is still being downloaded. `avatarID` is 1
   // for a man, 2 for a woman, and 0 for an unknown player.
   void SetAvatarImage(int avatarID);
-  void ShowUnknownImage() { SetAvatarImage(0); }
+  void ShowUnknownImage() { SetAvatarImage(0); }  // for an unknown player, not for one without a photo
 
   void SetTexturePhoto(const Image& image);  // also ignores a photo that is still being downloaded
 
@@ -39,8 +39,8 @@ class ProfilePhotoComponent : public Component {  // for the object of a Photo
 
   std::optional<ProfilePhotoInfo> info_;
   bool isSignedInPlayer_ = false;
-  std::string loadingUrl_;  // URL of the photo that will appear after its download; empty if there is none
-  Callback downloadCallback_;
+  std::string loadingUrl_;     // URL of the photo that will appear after its download; empty if there is none
+  Callback downloadCallback_;  // not called if the download failed
   FIELDS(ProfilePhotoComponent, Component)
 };
 

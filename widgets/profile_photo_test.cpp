@@ -56,13 +56,6 @@ struct ProfilePhotoTest : SceneTest {
   ProfilePhotoComponent& NewPhoto() {
     return *Show(R"(<Photo.ProfilePhotoComponent size="60 60"/>)").Get<ProfilePhotoComponent>();
   }
-  template <class Condition> void RunUntil(Condition holds) {
-    for (int frames = 0; !holds() && frames < 100'000; ++frames) {
-      Web::WaitForAnyRequest(1s);
-      stage.Step();
-    }
-    ASSERT_TRUE(holds());
-  }
   static const Photo& PhotoOf(ProfilePhotoComponent& component) { return *component.object.Get<Photo>(); }
 };
 
@@ -73,13 +66,18 @@ TEST_F(ProfilePhotoTest, ShowsThePhotoOfItsCurrentPlayer) {
   EXPECT_EQ(PhotoOf(photo).picture, "avatar-unknown");
   photo.SetInfo(ProfilePhotoInfo{woman, server.url + "/wide.png"});
   copy.CopyProfile(photo);
-  RunUntil([&] { return bool(PhotoOf(copy).image); });
+  ExpectSoon("the photo", [&] { return bool(PhotoOf(copy).image); });
   EXPECT_EQ(PhotoOf(photo).image.Width(), wideWidth);
   EXPECT_EQ(PhotoOf(copy).image.Width(), wideWidth);
+}
 
+TEST_F(ProfilePhotoTest, ALoadedPhotoAppearsImmediatelyInOtherPlaces) {
+  ProfilePhotoComponent& photo = NewPhoto();
+  photo.SetInfo(ProfilePhotoInfo{woman, server.url + "/wide.png"});
+  ExpectSoon("the photo", [&] { return bool(PhotoOf(photo).image); });
   ProfilePhotoComponent& seat = NewPhoto();
   seat.SetInfo(ProfilePhotoInfo{woman, server.url + "/wide.png"});
-  EXPECT_EQ(PhotoOf(seat).image.Width(), wideWidth) << "a photo that is already loaded did not appear immediately";
+  EXPECT_EQ(PhotoOf(seat).image.Width(), wideWidth);
 }
 
 TEST_F(ProfilePhotoTest, ADownloadDoesNotReplaceAChosenPhoto) {
@@ -89,17 +87,22 @@ TEST_F(ProfilePhotoTest, ADownloadDoesNotReplaceAChosenPhoto) {
   copy.CopyProfile(photo);
   constexpr int chosenWidth = 90;
   copy.SetTexturePhoto(Image(chosenWidth, chosenWidth));
-  RunUntil([&] { return PhotoOf(photo).image.Width() == normalWidth; });
+  ExpectSoon("the downloaded photo", [&] { return PhotoOf(photo).image.Width() == normalWidth; });
   EXPECT_EQ(PhotoOf(copy).image.Width(), chosenWidth) << "a downloaded photo replaced the chosen one";
 }
 
 TEST_F(ProfilePhotoTest, WithoutAPhotoABuiltInPictureAppears) {
   ProfilePhotoComponent& photo = NewPhoto();
   photo.SetInfo(ProfilePhotoInfo{man, server.url + "/none.png"});
-  RunUntil([&] { return !photo.GetInfo(); });  // empty, so that the next SetInfo tries again
+  // Then the next SetInfo tries the download again.
+  ExpectSoon("the info is cleared after the failed download", [&] { return !photo.GetInfo(); });
   EXPECT_EQ(PhotoOf(photo).picture, "avatar-unknown");
+}
+
+TEST_F(ProfilePhotoTest, AnInvalidAvatarIsAMan) {
+  ProfilePhotoComponent& photo = NewPhoto();
   ExpectError("AvatarID Error / AvatarID = 3");
-  photo.SetInfo(ProfilePhotoInfo{3, ""});  // no such picture
+  photo.SetInfo(ProfilePhotoInfo{3, ""});
   EXPECT_EQ(PhotoOf(photo).picture, "avatar-man");
 }
 
@@ -112,16 +115,20 @@ TEST_F(ProfilePhotoTest, ALatePhotoDoesNotReplaceANewerOne) {
   hiddenCopy.CopyProfile(row);
   hiddenCopy.object.SetActive(false);  // must stay hidden when its photo arrives
   row.SetInfo(ProfilePhotoInfo{man, server.url + "/wide-minh.png"});
-  RunUntil([&] { return PhotoOf(row).image && PhotoOf(copy).image && PhotoOf(hiddenCopy).image; });
+  ExpectSoon("all photos", [&] { return PhotoOf(row).image && PhotoOf(copy).image && PhotoOf(hiddenCopy).image; });
   EXPECT_EQ(PhotoOf(row).image.Width(), wideWidth);
   EXPECT_EQ(PhotoOf(copy).image.Width(), normalWidth);
   EXPECT_FALSE(hiddenCopy.object.IsActive());
+}
 
+TEST_F(ProfilePhotoTest, ALatePhotoDoesNotReplaceTheUnknownPicture) {
+  ProfilePhotoComponent& row = NewPhoto();
+  ProfilePhotoComponent& copy = NewPhoto();
   row.SetInfo(ProfilePhotoInfo{woman, server.url + "/lan.png"});
   row.SetInfo({});
   copy.SetInfo(ProfilePhotoInfo{woman, server.url + "/lan.png"});
   // `row` and `copy` wait for the same download, which is reported to `row` first.
-  RunUntil([&] { return copy.GetInfo() && PhotoOf(copy).image; });
+  ExpectSoon("the photo", [&] { return copy.GetInfo() && PhotoOf(copy).image; });
   EXPECT_EQ(PhotoOf(row).picture, "avatar-unknown");
 }
 
@@ -132,8 +139,7 @@ TEST_F(ProfilePhotoTest, APhotoIsDownloadedAgainAfterAllDownloadsWereCancelled) 
   row.SetInfo(ProfilePhotoInfo{man, server.url + "/row.png"});
   Downloads::StopAllRequest();
   row.object.DestroyAtFrameEnd();  // so only the other photo is downloaded again
-  const auto hasFailed = [&] { return !own.GetInfo(); };
-  RunUntil([&] { return hasFailed() || PhotoOf(own).image; });
+  ExpectSoon("the photo", [&] { return bool(PhotoOf(own).image); });
   EXPECT_EQ(PhotoOf(own).image.Width(), wideWidth);
 }
 

@@ -18,7 +18,7 @@ void RidionButtonComponent::SetState(RadioState state) {
   PopupButton& button = *object.Get<PopupButton>();
   button.Enable(!isSelected);
   // The selected button still accepts taps. At a low frame rate, players can select another button and return to this
-  // one before the screen shows the change. The tap on this one would be ignored if it had been disabled.
+  // one before the screen shows the change. Taps go to what the player saw, and there this one would still be disabled.
   button.enabled = true;
   button.sinks = !isSelected;
   if (selectMark) selectMark->SetActive(isSelected);

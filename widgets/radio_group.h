@@ -17,7 +17,7 @@ class RidionButtonComponent : public Component {  // one button of a group; for 
   void SetState(eRidioButtonState state);  // does not change the other buttons, so only the group calls it
 
   void SetButtonText(const std::string& text);
-  // Sets whether the button reacts to taps. Its look does not change.
+  // Unused. Sets whether the button reacts to taps. Its look does not change.
   void EnableCollider(bool isEnabled) { object.Get<PopupButton>()->enabled = isEnabled; }
   void OnBtnClick();
   void OnActive() override {
@@ -36,8 +36,8 @@ class RidioButtonController : public Component {  // the group; selects one butt
   int selectIndex = -1;                                // -1 if no button is selected
 
   void AddButton(RidionButtonComponent& button);              // its index is the number of buttons before it
-  void SetButtonText(const std::vector<std::string>& texts);  // buttons without text are hidden
-  // `change` is also called when code selects a button.
+  void SetButtonText(const std::vector<std::string>& texts);  // hides the buttons after the last text
+  // Replaces the previous callback. `change` is also called when code selects a button.
   void RegisterCallback(std::function<void(int index)> change) { callback_ = std::move(change); }
   // Selects the button as if it were pressed. Also calls the callback if the button is selected already.
   void OnBtnClick(int index);

@@ -36,6 +36,7 @@ void RecycleMono::Manager::AllEndUse() {
   }
 }
 
+// unused
 void RecycleMono::Manager::Clear() {
   for (auto& pooled : std::exchange(list_, {})) {
     if (pooled) pooled->object.DestroyNow();

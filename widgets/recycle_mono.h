@@ -33,7 +33,7 @@ class RecycleMono::Manager {
   // Creates an object that does not belong to the pool.
   template <class T> T& CreateObject(Object& parent) { return dynamic_cast<T&>(Create(parent)); }
   void AllEndUse();
-  void Clear();  // destroys all objects
+  void Clear();  // destroys all objects; not used by the app
   // Returns the highest depth in use, so that a new object can be shown above it.
   int GetUpperDepth(const RecycleMono* ignoreObject = nullptr) const;
 

@@ -18,41 +18,72 @@ class ChipPool : public Component {
 };
 COMPONENT(ChipPool)
 
-TEST_SCENE(APoolReusesFreeObjectsBeforeItGrows) {
-  ChipPool& pool = *Show(R"(
+struct ObjectPoolTest : SceneTest {
+  static constexpr int minDepth = 20;
+  RecycleMono::Manager& chips = Show(R"(
     <ChipPool>
       <chips pref="chip" MinDepth="20"/>
       <Chip name="chip" at="10 20" active="false"/>
     </ChipPool>)")
-                        .Get<ChipPool>();
-  auto& chips = pool.chips;
+                                    .Get<ChipPool>()
+                                    ->chips;
   Object& table = NewObject(stage.SceneRoot());
+  Chip& FreeChip() { return chips.GetFreeObject<Chip>(table); }
+};
+
+TEST_F(ObjectPoolTest, ReusesFreeObjectsBeforeItGrows) {
+  Chip& first = FreeChip();
+  Chip& second = FreeChip();
+  EXPECT_NE(&first, &second);
+  chips.AllEndUse();
+  EXPECT_EQ(&FreeChip(), &first);
+  EXPECT_EQ(&FreeChip(), &second);
+  Chip& third = FreeChip();
+  EXPECT_NE(&third, &first);
+  EXPECT_NE(&third, &second);
+}
+
+TEST_F(ObjectPoolTest, AReusedObjectKeepsItsPositionOnTheScreen) {
+  Chip& chip = FreeChip();
+  EXPECT_EQ(chip.object.position, (Vec3{10, 20}));
+  chips.AllEndUse();
   Object& seat = NewObject(stage.SceneRoot());
   seat.position = {100, 0};
-  Chip& single = chips.CreateObject<Chip>(table);
-  Chip& first = chips.GetFreeObject<Chip>(table);
-  Chip& second = chips.GetFreeObject<Chip>(table);
-  EXPECT_EQ(first.object.position, (Vec3{10, 20}));
-  EXPECT_NE(&first, &second);
+  EXPECT_EQ(&chips.GetFreeObject<Chip>(seat), &chip);
+  EXPECT_EQ(chip.object.Parent(), &seat);
+  EXPECT_EQ(chip.object.position, (Vec3{-90, 20}));
+}
+
+TEST_F(ObjectPoolTest, KnowsTheHighestDepthInUse) {
+  Chip& first = FreeChip();
+  Chip& second = FreeChip();
   EXPECT_EQ(chips.GetUpperDepth(&second), 0) << "MinDepth was returned although the first chip is in use";
   first.maxDepth = 25;
   second.maxDepth = 30;
   EXPECT_EQ(chips.GetUpperDepth(), 30);
   EXPECT_EQ(chips.GetUpperDepth(&second), 25);
-
   chips.AllEndUse();
-  EXPECT_EQ(chips.GetUpperDepth(), 20) << "MinDepth was not returned although no chip is in use";
-  EXPECT_TRUE(single.isUsed) << "a chip that does not belong to the pool was ended";
-  EXPECT_EQ(&chips.GetFreeObject<Chip>(seat), &first);
-  EXPECT_EQ(first.object.Parent(), &seat);
-  EXPECT_EQ(first.object.position, (Vec3{-90, 20})) << "the object moved on the screen when its parent changed";
+  EXPECT_EQ(chips.GetUpperDepth(), minDepth) << "MinDepth was not returned although no chip is in use";
+}
 
+TEST_F(ObjectPoolTest, IgnoresObjectsThatDoNotBelongToIt) {
+  Chip& single = chips.CreateObject<Chip>(table);
+  chips.AllEndUse();
+  EXPECT_TRUE(single.isUsed);
+}
+
+TEST_F(ObjectPoolTest, ForgetsDestroyedObjects) {
+  Chip& first = FreeChip();
+  Chip& second = FreeChip();
+  chips.AllEndUse();
   first.object.DestroyNow();
-  EXPECT_EQ(&chips.GetFreeObject<Chip>(seat), &second);
-  Ref third = chips.GetFreeObject<Chip>(seat);
-  EXPECT_NE(third, &second);
+  EXPECT_EQ(&FreeChip(), &second);
+}
+
+TEST_F(ObjectPoolTest, ClearDestroysItsObjects) {
+  Ref chip = FreeChip();
   chips.Clear();
-  EXPECT_FALSE(third);
+  EXPECT_FALSE(chip);
 }
 
 }  // namespace

@@ -4,8 +4,8 @@ namespace plazio {
 
 COMPONENT(UIRoundTexture)
 
-void UIRoundTexture::AppendQuadVertices(std::vector<Vertex>& corners, Colour colour) {
-  if (round <= 0) return Photo::AppendQuadVertices(corners, colour);
+void UIRoundTexture::AppendQuadVertices(std::vector<Vertex>& vertices, Colour colour) {
+  if (round <= 0) return Photo::AppendQuadVertices(vertices, colour);
   const Vec2 low = LowerLeft(), high = low + Extent();
   // In texture coordinates. The photo is shown as a square, so the radius is the same on both axes.
   const float textureRadius = round * (to.x - from.x) / (high.x - low.x);
@@ -23,7 +23,7 @@ void UIRoundTexture::AppendQuadVertices(std::vector<Vertex>& corners, Colour col
                         isTop ? high.y - distance.y : low.y + distance.y};
     const Vec2 texturePosition{isLeft ? from.x + textureDistance.x : to.x - textureDistance.x,
                                isTop ? to.y - textureDistance.y : from.y + textureDistance.y};
-    corners.push_back({position, texturePosition, colour});
+    vertices.push_back({position, texturePosition, colour});
   };
   constexpr bool left = true, right = false, top = true, bottom = false;
   auto addSide = [&](bool isLeft) {  // vertical strips; together they are as wide as a round corner

@@ -10,7 +10,7 @@ class UIRoundTexture : public Photo {
   float round = 0;  // radius in design pixels
 
  protected:
-  void AppendQuadVertices(std::vector<Vertex>& corners, Colour colour) override;
+  void AppendQuadVertices(std::vector<Vertex>& vertices, Colour colour) override;
   FIELDS(UIRoundTexture, Photo, round)
 };
 

@@ -1,4 +1,4 @@
-// The list of offers in the shop of the all-in-one app.
+// A list of offers in the shop.
 #pragma once
 #include "protocol/names.h"
 #include "widgets/dynamic_scroll_view.h"

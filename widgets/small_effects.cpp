@@ -68,36 +68,4 @@ void LevelUpEffect::Show() {
   SoundManager::PlaySound("QN_LevelUp");
 }
 
-// ---- tweens ------------------------------------------------------------------------------------
-Tween ManagedTween::Add(Tween tween, float delay, std::function<void()> endCallback) {
-  if (delay > 0) tween.After(Seconds(delay));
-  if (endCallback) tween.Then(std::move(endCallback));
-  std::erase_if(tweenList_, [](Tween& earlier) { return earlier.IsOver(); });
-  tweenList_.push_back(tween);
-  return tween;
-}
-
-// Tweens of an object are started by one of its components. It does not matter which one.
-static Component& FirstComponent(Object& object) { return *object.Get<Component>(); }
-
-Tween ManagedTween::Position(Object& obj, Vec2 targetPos, float time, float delay, std::function<void()> endCallback) {
-  return Add(FirstComponent(obj).MoveTo({targetPos.x, targetPos.y}, Seconds(time)), delay, std::move(endCallback));
-}
-Tween ManagedTween::Scale(Object& obj, Vec2 targetScale, float time, float delay, std::function<void()> endCallback) {
-  return Add(FirstComponent(obj).ScaleTo({targetScale.x, targetScale.y, 1}, Seconds(time)), delay,
-             std::move(endCallback));
-}
-Tween ManagedTween::Alpha(Object& obj, float targetAlpha, float time, float delay, std::function<void()> endCallback) {
-  return Add(obj.Get<Widget>()->FadeTo(targetAlpha, Seconds(time)), delay, std::move(endCallback));
-}
-Tween ManagedTween::Width(Widget& widget, float targetWidth, float time, float delay,
-                          std::function<void()> endCallback) {
-  widget.size = widget.Extent();  // an empty size means the picture's size
-  return Add(widget.SizeTo({targetWidth, widget.size.y}, Seconds(time)), delay, std::move(endCallback));
-}
-
-void ManagedTween::Stop() {
-  for (Tween& tween : std::exchange(tweenList_, {})) tween.Stop();
-}
-
 }  // namespace plazio

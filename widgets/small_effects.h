@@ -1,4 +1,4 @@
-// Small effects that tables show.
+// A shake, the progress to the next level, and the effect for a new level.
 #pragma once
 #include "widgets/recycle_mono.h"
 
@@ -25,9 +25,9 @@ class LevelProgressBar : public Component {  // shows the progress to the next l
  public:
   Ref<Sprite> progressBar;
   void ShowLevelGauge(float levelValue);  // 12.35 fills 35% of the bar
-  // Fills the bar from its current amount to newLevelValue, one level per second. levelValue only determines how often
-  // the bar becomes full. If the level fell, the bar does not change. Without the animation, newLevelValue appears
-  // immediately.
+  // Fills the bar from its current amount to newLevelValue, one level per second. The bar fills once for each whole
+  // level between the two values. If the level fell, the bar does not change. Without the animation, newLevelValue
+  // appears immediately.
   void ShowLevelGauge(float levelValue, float newLevelValue, bool isShowAnimation);
 
  private:
@@ -42,21 +42,6 @@ class LevelUpEffect : public RecycleMono {  // an effect at a player's seat
   // Shows the effect at the position of its parent and plays the sound. The effect stays in use until EndUse.
   void Show();
   FIELDS(LevelUpEffect, RecycleMono)
-};
-
-// Starts tweens that can be stopped together. They continue if the ManagedTween is destroyed. Times are in seconds.
-// Positions are relative to the parent object.
-class ManagedTween {
- public:
-  Tween Position(Object& obj, Vec2 targetPos, float time, float delay = 0, std::function<void()> endCallback = {});
-  Tween Scale(Object& obj, Vec2 targetScale, float time, float delay = 0, std::function<void()> endCallback = {});
-  Tween Alpha(Object& obj, float targetAlpha, float time, float delay = 0, std::function<void()> endCallback = {});
-  Tween Width(Widget& widget, float targetWidth, float time, float delay = 0, std::function<void()> endCallback = {});
-  void Stop();  // stops all of these tweens, without calling their endCallback
-
- private:
-  Tween Add(Tween tween, float delay, std::function<void()> endCallback);
-  std::vector<Tween> tweenList_;
 };
 
 }  // namespace plazio

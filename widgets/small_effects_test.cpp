@@ -6,34 +6,51 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(AnAnimationShowsItsPicturesInOrder) {
-  Object& shown = Show(R"(
-    <Object>
-      <UIAnimationSprite name="marks" _interval="0.33" _spriteNameList="num-a num-2 num-3"> <Sprite name="_sprite"/> </UIAnimationSprite>
-      <Sprite.ImageAnimation name="laugh" at="100 0"/>
-    </Object>)");
-  auto& marks = *shown.GetInTree<UIAnimationSprite>();
+struct PictureAnimationTest : SceneTest {
+  UIAnimationSprite& marks = *Show(R"(
+    <UIAnimationSprite _interval="0.33" _spriteNameList="num-a num-2 num-3"> <Sprite name="_sprite"/> </UIAnimationSprite>)")
+                                  .Get<UIAnimationSprite>();
   int ended = 0;
-  marks.ShowAnimation([&](UIAnimationSprite&) { ++ended; });
-  stage.Advance(0.9s);
-  EXPECT_TRUE(ended == 0 && marks._sprite->picture == "num-3");
+  void ShowMarks() {
+    marks.ShowAnimation([this](UIAnimationSprite&) { ++ended; });
+  }
+};
+
+TEST_F(PictureAnimationTest, ShowsItsPicturesInOrder) {
+  ShowMarks();
+  EXPECT_EQ(marks._sprite->picture, "num-a");
+  stage.Advance(0.5s);
+  EXPECT_EQ(marks._sprite->picture, "num-2");
+  stage.Advance(0.4s);
+  EXPECT_EQ(marks._sprite->picture, "num-3");
+  EXPECT_EQ(ended, 0);
   stage.Advance(0.15s);
   EXPECT_EQ(ended, 1);
-  marks.ShowAnimation([&](UIAnimationSprite&) { ++ended; });
+}
+
+TEST_F(PictureAnimationTest, DoesNotReportItsEndIfItIsHidden) {
+  ShowMarks();
   marks.Hide();
   stage.Advance(2s);
-  EXPECT_EQ(ended, 1) << "a hidden animation reported its end";
-  marks._bLoop = true;
-  marks.ShowAnimation([&](UIAnimationSprite&) { ++ended; });
-  stage.Advance(3s);
-  EXPECT_EQ(ended, 1) << "an animation that repeats forever reported its end";
+  EXPECT_EQ(ended, 0);
+}
 
-  auto& laugh = *shown.GetInTree<ImageAnimation>();
+TEST_F(PictureAnimationTest, DoesNotReportAnEndIfItRepeatsForever) {
+  marks._bLoop = true;
+  ShowMarks();
+  stage.Advance(3s);
+  EXPECT_EQ(ended, 0);
+}
+
+TEST_SCENE(ANewImageAnimationReplacesTheRepeatingOne) {
+  auto& laugh = *Show("<Sprite.ImageAnimation/>").Get<ImageAnimation>();
+  int ended = 0;
   laugh.Play({"num-4", "num-5"}, 0.1f);  // repeats until the next call
   stage.Advance(5s);
   laugh.Play({"num-6", "num-7"}, 0.1f, [&] { ++ended; });
   stage.Advance(1s);
-  EXPECT_TRUE(ended == 2 && laugh.object.Get<Sprite>()->picture == "num-7");
+  EXPECT_EQ(ended, 1);
+  EXPECT_EQ(laugh.object.Get<Sprite>()->picture, "num-7");
 }
 
 TEST_SCENE(TheLevelBarFillsToTheNewLevel) {
@@ -77,31 +94,14 @@ TEST_SCENE(ASecondShakeCanOnlyLengthenTheFirst) {
   EXPECT_LE(std::abs(position.y - restPosition.y), maxDistance);
   stage.Advance(0.1s);
   EXPECT_EQ(shake.object.position, restPosition);
+}
+
+TEST_SCENE(AnObjectThatIsHiddenDuringAShakeReturnsToItsPosition) {
+  auto& shake = *Show(R"(<Sprite.CameraShake at="10 20" picture="avatar-man"/>)").Get<CameraShake>();
   shake.Action(1, 1);
   stage.Advance(0.1s);
   shake.object.SetActive(false);
-  EXPECT_EQ(shake.object.position, restPosition)
-      << "an object that was hidden during the shake did not return to its position";
-}
-
-TEST_SCENE(StopEndsAllTweensOfAManagedTween) {
-  Object& card = Show(R"(<Sprite picture="avatar-man"/>)");
-  ManagedTween tween;
-  int ended = 0;
-  const float duration = 1, noDelay = 0;
-  tween.Position(card, {100, 0}, duration, noDelay, [&] { ++ended; });
-  tween.Alpha(card, 0, duration, 0.5f);
-  stage.Advance(0.75s);
-  tween.Stop();
-  const float x = card.position.x;
-  stage.Advance(1s);
-  EXPECT_GT(x, 50);
-  EXPECT_EQ(card.position.x, x) << "the card moved after Stop";
-  EXPECT_EQ(ended, 0);
-  tween.Width(*card.Get<Sprite>(), 10, 0.1f, noDelay, [&] { ++ended; });
-  EXPECT_GT(card.Get<Sprite>()->size.x, 10) << "the animation does not begin with the picture's width";
-  stage.Advance(0.2s);
-  EXPECT_TRUE(ended == 1 && card.Get<Sprite>()->size.x == 10);
+  EXPECT_EQ(shake.object.position, (Vec3{10, 20}));
 }
 
 }  // namespace

@@ -2,7 +2,7 @@
 // runs all demos in the lobby and plays two hands against bots. Deletes the old content of FOLDER and saves screenshots
 // there.
 //
-// Each GAME starts its own app on the same device. AIO is the all-in-one app, in which one hand of each is played.
+// Each GAME starts its own app on the same device. AIO is the all-in-one app, in which one hand of each game is played.
 // The portal runs in the same process. Its clock advances with the client's frames, so the result doesn't depend on how
 // busy the machine is.
 #include <cstdio>
@@ -35,24 +35,23 @@ Subscription CountHands(const std::string& game, int& hands) {
 
 // Plays this number of hands at the player's table, then leaves it. Saves screenshots of the player's second turn, of
 // each result and of the lobby.
-void PlayHands(AppDriver& driver, const std::string& game, int maxHands) {
+void PlayHands(AppDriver& driver, const std::string& game, int handCount) {
   int finishedHands = 0, shownResults = 0, turns = 0;
-  const Subscription counting = CountHands(game, finishedHands);
-  auto playUntilLastResult = [&] {
-    if (driver.autoPlayer.CanPress("start")) driver.autoPlayer.Tap("start");
+  const ScopedSubscription counting = CountHands(game, finishedHands);
+  auto play = [&] {
     if (driver.autoPlayer.HasToAct()) {
-      if (++turns == 2) driver.SaveScreenshot(game + "-hand");
-      driver.autoPlayer.PlayOneStep();
+      ++turns;
+      if (turns == 2) driver.SaveScreenshot(game + "-hand");
     }
+    driver.autoPlayer.ContinueGame();
     if (shownResults < finishedHands) {
       driver.RunFor(3s);  // Each result is shown for at least 5 seconds.
       driver.SaveScreenshot(game + "-result");
       ++shownResults;
     }
-    return shownResults == maxHands;
   };
-  driver.RunUntil("the last result", playUntilLastResult, 1500s);
-  counting.end();
+  driver.RepeatUntil(
+      "the last result", [&] { return shownResults == handCount; }, play, 1500s);
   driver.LeaveTable();
   driver.RunFor(2s);
   driver.SaveScreenshot(game + "-channel");
@@ -83,6 +82,7 @@ void SendMailsTo(Portal& portal, const std::string& name) {
                 {.category = Common::MailInfo::SEND_MESSAGE, .text = "Tối nay chơi tiếp nhé!", .sender = sender});
 }
 
+// Saves screenshots in `folder`. Deletes its old content.
 int RunDemos(const fs::path& folder, const std::vector<std::string>& games) {
   fs::remove_all(folder);
   fs::create_directories(folder);
@@ -107,8 +107,10 @@ int RunDemos(const fs::path& folder, const std::vector<std::string>& games) {
     driver.WaitForLobby(game + "-lobby");
     if (MyInfo::Instance().NIckname() != name) throw std::runtime_error("another player is signed in");
     auto closeAlerts = [&] {  // daily gifts, new levels
-      for (driver.RunFor(1s); AppDriver::TopAlert(); driver.RunFor(1s)) {
-        driver.finger.Tap(*AppDriver::TopAlert()->object.FindDescendant("btnOK"));
+      driver.RunFor(1s);
+      while (AppDriver::TopAlert()) {
+        driver.TapAlertOK();
+        driver.RunFor(1s);
       }
     };
     if (isFirst) {

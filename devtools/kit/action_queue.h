@@ -40,7 +40,7 @@ class IActionControl {  // pauses an action or a queue
 class ActionQueue : public IActionControl, public std::enable_shared_from_this<ActionQueue> {
  public:
   void Enqueue(std::shared_ptr<IActionItem> item);  // does not start the queue
-  std::shared_ptr<IActionItem> Dequeue();           // removes the first item, which stops if it is running
+  std::shared_ptr<IActionItem> Dequeue();           // removes the first item, also a finished one; a running one stops
 
   // Returns a routine that runs the items. While an item waits, the whole queue waits.
   Routine Execute();
@@ -48,9 +48,9 @@ class ActionQueue : public IActionControl, public std::enable_shared_from_this<A
   void Finish() { onFinished(); }  // only raises the event; the items continue
   Event<> onFinished;              // raised after the last item, and by Finish
 
-  // These two affect all actions of the app, not only this queue. They do nothing after the last item.
+  // Pauses all actions of the app, not only this queue. Does nothing after the last item.
   void Pause(std::function<bool()> pauseDelegate = {}) override;
-  void Resume() override;
+  void Resume() override;               // resumes all actions of the app; does nothing after the last item
   [[noreturn]] void Escape() override;  // always throws, because only a single action can be escaped
 
  protected:
@@ -81,9 +81,8 @@ class ActionItem : public IActionItem, public IActionControl, public std::enable
   void ExecuteStart();  // runs the action in the background
   void Finish(Callback callback = {}) override;
 
-  // These two affect all actions of the app, not only this one.
-  void Pause(std::function<bool()> pauseDelegate = {}) override;
-  void Resume() override;
+  void Pause(std::function<bool()> pauseDelegate = {}) override;  // pauses all actions of the app, not only this one
+  void Resume() override;                                         // resumes all actions of the app
   void Escape() override { finished_(); }
 
  private:
@@ -92,9 +91,8 @@ class ActionItem : public IActionItem, public IActionControl, public std::enable
   static inline PerRun<std::function<bool()>> isPaused_{[] { return false; }};
   Routine routine_;
   Event<> finished_;
-  // The children, by their type.
-  ConcurrentActionQueue concurrent_;
-  SequentialActionQueue sequential_;
+  ConcurrentActionQueue concurrent_;  // the children that run in turns
+  SequentialActionQueue sequential_;  // the children that run one after the other
 };
 
 }  // namespace plazio::Brovik

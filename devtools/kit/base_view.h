@@ -13,9 +13,11 @@ class BaseView : public Component, public IBaseView {
   // Returns null if there is no controller, or it is not a T.
   template <class T> T* Controller() const { return dynamic_cast<T*>(controller_.Get()); }
 
-  // `animated` has no effect unless a subclass overrides DoShow and DoHide: the view always fades. A call during the
-  // opposite fade reverses it. If the view is already shown or hidden, the callback is not called.
+  // Fades the view in, also if `animated` is false, unless a subclass overrides DoShow. A running fade-out is reversed.
+  // The callback is not called if the view is already shown, or if Hide interrupts the fade.
   void Show(std::function<void()> callBackFinishedShow, bool animated) override;
+  // Fades the view out, also if `animated` is false, unless a subclass overrides DoHide. A running fade-in is reversed.
+  // The callback is not called if the view is already hidden, or if Show interrupts the fade.
   void Hide(std::function<void()> callBackFinishedHide, bool animated) override;
   bool IsVisible() const { return gameObjectView && gameObjectView->IsActive(); }  // also true during a fade
 

@@ -18,9 +18,9 @@ class CardView : public Component {
   std::string CardID;           // name of the picture that ShowCard shows
   float timeCardRotate = 0.75;  // seconds
 
-  void SetSpriteCard(const std::string& cardId);  // without animation
+  void SetSpriteCard(const std::string& cardId);  // without animation; also changes `CardID`
   void ShowCard(bool doAnimate);                  // shows the card and turns it face up
-  void HideCard();                                // turns the card until only its edge is visible, then hides it
+  void HideCard();                                // turns the card, which disappears halfway
   // Turns the card face down. The callback runs halfway through the turn.
   void FoldCard(std::function<void()> callback = {});
   void DoHightLightEffect() { cardSprite_->colour = {255, 235, 4}; }  // makes the card yellow

@@ -21,9 +21,8 @@ class CheckNoInput : public Component {
 
   Ref<IRequestNoInput> requestNoInput;  // set it before the check starts
 
-  // These two have the same effect: the minute starts again. After an AFK report, they also report the return.
-  void StartCheckInputTime();
-  void RefreshCheckInputTime();
+  void StartCheckInputTime();    // starts the minute again; after an AFK report, also reports the return
+  void RefreshCheckInputTime();  // same as StartCheckInputTime
   void StopCheckInputTime();
 
   void OnFrame() override;

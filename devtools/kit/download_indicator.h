@@ -15,11 +15,10 @@ class AllinOneDownloadIndicator : public Component {
   static void ShowDownloadProgress(float progress);  // as a number, such as 0.25; the bar stays as it is
   static void SetActiveProgressBar(bool isActive);   // shows or hides the bar
 
-  // These count the steps of the download. They also update the bar and the number.
-  static void IncTotal();
-  static void SetTotalStep(float total);
-  static void IncCurrent();
-  static void SetCurrent(float current);
+  static void SetTotalStep(float total);  // sets the number of steps, and updates the bar and the number
+  static void SetCurrent(float current);  // sets how many steps are finished, and updates the bar and the number
+  static void IncTotal();                 // calls SetTotalStep with one step more
+  static void IncCurrent();               // calls SetCurrent with one step more
   static void ResetCounter() { UpdateProgress(0, 0); }
 
   void OnCreated() override;  // replaces the earlier indicator

@@ -8,8 +8,8 @@ namespace plazio {
 // EngineBase::Instance()->Start(…).
 class EngineBase : public MonoSingleton<EngineBase> {
  public:
-  // Not used by the app. Calls the target's life-cycle functions together with those of the EngineBase, until the
-  // target is destroyed. The engine also calls them, so an active target gets OnFrame twice in each frame.
+  // Unused. Calls the target's life-cycle functions together with those of the EngineBase, until the target is
+  // destroyed. The engine also calls them, so an active target gets OnFrame twice in each frame.
   static void BindEngineLifeCycleFunc(Component& target);
 
   // onAwake and the first onEnable are raised before a handler can be added.

@@ -144,9 +144,9 @@ void RecycleListController::OnCreated() {
   list->OnEndOfScrollView = WhileAlive([this] { OnEndOfScrollView(); });
 }
 
-RecycleItem* RecycleListController::CellForRowAtIndex(RecycleList& list, int index) {
-  RecycleItem* item = list.GetReuseCell(cell.prototype->Get<RecycleItem>()->cellIdentifier);
-  if (!item) item = &list.CreateCell(*cell.prototype);
+RecycleItem* RecycleListController::CellForRowAtIndex(RecycleList& recycleList, int index) {
+  RecycleItem* item = recycleList.GetReuseCell(cell.prototype->Get<RecycleItem>()->cellIdentifier);
+  if (!item) item = &recycleList.CreateCell(*cell.prototype);
   item->onItemSelected = WhileAlive([this](RecycleItem& selected) { OnClickCell(selected); });
   SetDataAtIndex(index, *item);
   return item;

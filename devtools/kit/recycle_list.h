@@ -15,7 +15,7 @@ class RecycleItem : public Component {  // a cell of a RecycleList
   std::string cellIdentifier = "defaultCellIdentifier";  // a cell is only reused for rows with the same identifier
 
   virtual void OnCellSelected();
-  virtual Object* GetShakingObject() { return nullptr; }  // nothing uses it yet
+  virtual Object* GetShakingObject() { return nullptr; }  // unused
   void OnActive() override;                               // a tap is only reported if the cell has a Button
   FIELDS(RecycleItem, Component, cellIdentifier)
 };
@@ -23,9 +23,8 @@ class RecycleItem : public Component {  // a cell of a RecycleList
 class IRecycleListDataSource {
  public:
   virtual int NumberOfRow(RecycleList& list) = 0;
-  // All rows have the same size. Vertical lists use the height, horizontal ones the width.
-  virtual float HeightForRow(RecycleList& list) = 0;
-  virtual float WidthForRow(RecycleList& list) = 0;
+  virtual float HeightForRow(RecycleList& list) = 0;  // the same for all rows; only vertical lists use it
+  virtual float WidthForRow(RecycleList& list) = 0;   // the same for all rows; only horizontal lists use it
   virtual RecycleItem* CellForRowAtIndex(RecycleList& list, int index) = 0;  // null leaves the row empty
 
  protected:
@@ -36,17 +35,19 @@ class RecycleList : public Component {
  public:
   static constexpr int EXTRA_ROW = 1;  // cells in addition to those that fit
 
-  Ref<IRecycleListDataSource> dataSource;   // Set it, then call ReloadData. Until then, the list is empty.
-  float cellMargin = 0;                     // space before the first cell and between cells
-  float timeAnimateDeleteInsert = 0.3f;     // seconds in which the gap of a deleted cell closes
-  bool canLoadMore = true;                  // false after OnEndOfScrollView was called, until ReInitScrollView
-  bool isShiftingPage = false;              // while true, scrolling does not update the cells
-  std::function<void()> OnEndOfScrollView;  // called when the list reaches its end and `canLoadMore` is true
-  std::function<void()> onSetupCompleted;   // called at the end of ReloadData
+  Ref<IRecycleListDataSource> dataSource;  // Set it, then call ReloadData. Until then, the list is empty.
+  float cellMargin = 0;                    // space before the first cell and between cells
+  float timeAnimateDeleteInsert = 0.3f;    // seconds in which the gap of a deleted cell closes
+  bool canLoadMore = true;                 // false after OnEndOfScrollView was called, until ReInitScrollView
+  bool isShiftingPage = false;             // while true, scrolling does not update the cells
+  // Called at the end of the list if `canLoadMore` is true, but not if the view shows at least a part of every row.
+  std::function<void()> OnEndOfScrollView;
+  std::function<void()> onSetupCompleted;  // called at the end of ReloadData
 
   void ReloadData();        // scrolls to the start and creates all cells again
   void ReInitScrollView();  // Updates the list's length. This is enough if only rows after the visible ones changed.
-  void ScrollToIndex(int index, std::function<void()> onFinishCallBack = {});  // scrolls the row to the list's centre
+  // Scrolls the row to the list's centre. ReloadData or another call ends this without the callback.
+  void ScrollToIndex(int index, std::function<void()> onFinishCallBack = {});
   // Removes the cell with this index in Cells(), which is not its row. The cells after it close the gap. The caller
   // must remove the row from the data, and call ReloadData afterwards. Does nothing while another gap closes.
   void DeleteAtIndex(int index);
@@ -60,7 +61,7 @@ class RecycleList : public Component {
     int row;  // index in the data source
     Ref<RecycleItem> item;
   };
-  const std::vector<Cell>& Cells() const { return cells_; }  // visible cells, in the order of their rows
+  const std::vector<Cell>& Cells() const { return cells_; }  // cells in use, in the order of their rows
   void OnActive() override;
 
  private:
@@ -94,7 +95,7 @@ class RecycleListController : public Component, public IRecycleListDataSource {
   float HeightForRow(RecycleList&) override { return MainWidgetInTree(*cell.prototype)->Extent().y; }
   float WidthForRow(RecycleList&) override { return MainWidgetInTree(*cell.prototype)->Extent().x; }
 
-  RecycleItem* CellForRowAtIndex(RecycleList& list, int index) override;
+  RecycleItem* CellForRowAtIndex(RecycleList& recycleList, int index) override;
   void OnCreated() override;  // becomes the list's data source; the list stays empty until ReloadData
 
  private:

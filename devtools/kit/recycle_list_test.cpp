@@ -153,9 +153,8 @@ TEST_SCENE(AListCanScrollSideways) {
   scroll->SetPosition(position);
   ASSERT_EQ(list->Cells().size(), 2u);
   EXPECT_EQ(list->Cells()[1].row, 2);
-  // Both are distances from the start of the list.
-  const float centreOfRow = cellMargin + 2 * columnDistance + cellWidth / 2;
-  const float centreOfView = position + viewWidth / 2;
+  const float centreOfRow = cellMargin + 2 * columnDistance + cellWidth / 2;  // distance from the start of the list
+  const float centreOfView = position + viewWidth / 2;                        // distance from the start of the list
   EXPECT_EQ(list->Cells()[1].item->object.WorldPosition(), (Vec2{centreOfRow - centreOfView, 0}));
 }
 
@@ -183,7 +182,8 @@ TEST_SCENE(CellsCloseTheGapOfADeletedRow) {
   stage.Advance(0.15s);    // half of the animation
   EXPECT_EQ(list->Cells().size(), 5u);
   const float& nextCellY = list->Cells()[1].item->object.position.y;
-  EXPECT_TRUE(nextCellY < RowY(1) && nextCellY > RowY(2)) << nextCellY;
+  EXPECT_LT(nextCellY, RowY(1));
+  EXPECT_GT(nextCellY, RowY(2));
   stage.Advance(0.3s);
   EXPECT_EQ(nextCellY, RowY(1));
   demo->RemoveAtIndex(1);  // DeleteAtIndex only removes the cell, not the data

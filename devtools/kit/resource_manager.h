@@ -47,23 +47,26 @@ class ResourceManager : public MonoSingleton<ResourceManager> {
   // download failed, the earlier catalogue stays.
   void LoadAsync(const std::string& metadataUrl, std::function<void(bool)> callback);
 
-  // These two throw std::out_of_range for a category that is not in the catalogue. Without a valid catalogue, they
-  // return an empty list.
+  // Returns an empty list if there is no valid catalogue. Throws std::out_of_range for a category that is not in it.
   std::vector<ResourceInfo> GetResourceList(const std::string& category) const;
+  // Returns the names of the files in GetResourceList.
   std::vector<std::string> GetFileNameList(const std::string& category) const;
   std::vector<ResourceInfo> GetResourceListWithType(const std::string& type) const;  // searches all categories
 
-  // These pass the file to the callback, from the cache or after a download. The result is empty if the download fails
-  // or the catalogue does not list the file. They throw std::logic_error until the first catalogue arrives, and
+  // Passes the file to the callback, from the cache or after a download. The result is empty if the download fails or
+  // the catalogue does not list the file. Throws std::logic_error until the first catalogue arrives, and
   // std::out_of_range for an unknown file if the cache has no earlier catalogue.
   void GetFileAsync(const std::string& name, const std::string& category, Downloads::Callback callback);
+  // Like GetFileAsync, for a picture. The image is also empty if the file is no valid picture.
   void GetTextureAsync(const std::string& name, const std::string& category, std::function<void(Image)> callback);
+  // Like the function above, for a picture that has a file for each language.
   void GetTextureAsync(const std::string& name, const std::string& category, LocalizationCode language,
                        std::function<void(Image)> callback);
 
-  void CleanUpUnnecessaryFiles() const;  // deletes files of categories that the catalogue no longer has
+  void CleanUpUnnecessaryFiles() const;  // deletes files of categories that the last LoadAsync removed
 
   static bool ExistsInCache(const std::string& name, const std::string& category);  // in any version
+  // Always returns WillDownload if the cache has no earlier catalogue.
   VersionResult IsExpired(const std::string& name, const std::string& category) const;
 
  private:

@@ -32,13 +32,11 @@ class LoadSceneOnClick : public Component {
 
 class UICenterOnChildExtend : public CenterOnChild {  // can also move to the next child and back
  public:
-  // These need a `targetChild`. If the player has not scrolled yet, call CenterNearestChild first.
+  // Needs a `targetChild`. If the player has not scrolled yet, call CenterNearestChild first.
   bool IsCanMoveNext() const { return targetChild->SiblingIndex() + 1 < ChildCount(); }
-  bool IsCanMovePrevious() const { return targetChild->SiblingIndex() > 0; }
-
-  // Call these only if the next or previous child exists.
-  void MoveNext() { Move(1); }
-  void MovePrevious() { Move(-1); }
+  bool IsCanMovePrevious() const { return targetChild->SiblingIndex() > 0; }  // also needs a `targetChild`
+  void MoveNext() { Move(1); }                                                // only allowed if IsCanMoveNext
+  void MovePrevious() { Move(-1); }                                           // only allowed if IsCanMovePrevious
 
  private:
   int ChildCount() const { return static_cast<int>(object.Children().size()); }
@@ -57,8 +55,8 @@ class ZeltoAnalyticsManager : public Component {
   FIELDS(ZeltoAnalyticsManager, Component, appKey_, version_)
 };
 
-// The following components do nothing. They only mark an object.
-class AdsManager : public SingletonDontDestroy<AdsManager> {
+// ---- components that do nothing and only mark an object
+class AdsManager : public SingletonDontDestroy<AdsManager> {  // AdvertisementManager shows the ads
   FIELDS(AdsManager, Component)
 };
 class AnimatorController : public Component {
@@ -69,7 +67,7 @@ class AnimatorController : public Component {
 class BasicScrollview : public Component {
   FIELDS(BasicScrollview, Component)
 };
-class RoomCommonData : public Component {
+class RoomCommonData : public Component {  // has no data
   FIELDS(RoomCommonData, Component)
 };
 

@@ -31,7 +31,9 @@ TEST_SCENE(ParticlesAreScaledFromAnotherScreenHeight) {
   Particles& particles = *shown.Get<Particles>();
   // The design height is 720, so all numbers but the speed become 720 / 960 = 0.75 times as large.
   EXPECT_EQ(particles.size, (Vec2{30, 15}));
-  EXPECT_TRUE(particles.height.low == 7.5f && particles.height.high == 15 && particles.gravity.y == -75);
+  EXPECT_EQ(particles.height.low, 7.5f);
+  EXPECT_EQ(particles.height.high, 15);
+  EXPECT_EQ(particles.gravity.y, -75);
   EXPECT_EQ(particles.speed.low, 50);
 }
 
@@ -57,10 +59,12 @@ TEST_SCENE(CentringMovesFromOneChildToTheNext) {
     </Panel.Scroll>)");
   auto& center = *shown.GetInTree<UICenterOnChildExtend>();
   center.CenterNearestChild();
-  EXPECT_TRUE(center.IsCanMoveNext() && !center.IsCanMovePrevious());
+  EXPECT_TRUE(center.IsCanMoveNext());
+  EXPECT_FALSE(center.IsCanMovePrevious());
   center.MoveNext();
   center.MoveNext();
-  EXPECT_TRUE(!center.IsCanMoveNext() && center.IsCanMovePrevious());
+  EXPECT_FALSE(center.IsCanMoveNext());
+  EXPECT_TRUE(center.IsCanMovePrevious());
   stage.Advance(2s);
   const float childWidth = 200;
   EXPECT_EQ(shown.Get<Scroll>()->Position(), 2 * childWidth) << "the third child is not centred";
@@ -68,7 +72,7 @@ TEST_SCENE(CentringMovesFromOneChildToTheNext) {
   EXPECT_EQ(center.targetChild->SiblingIndex(), 1);
 }
 
-TEST_SCENE(SignalStrengthShowsAsBarsAndPictures) {
+TEST_SCENE(TheSignalStrengthIsShown) {
   Object& shown = Show(R"(
     <Object>
       <UIWifiStrength name="bars">

@@ -1,4 +1,4 @@
-// The shop's variant of the screen on which players choose a game. It shows a row of offers, which the scene contains.
+// A row of the shop's offers, which players scroll like the games in AIOGameSelectMode. The scene contains the offers.
 // The app does not use it.
 #pragma once
 #include "lobby/mode_select.h"
@@ -10,7 +10,7 @@ class AIOShopSelectMode : public BaseDynamicScrollView, public IGameSelectMode {
  public:
   void Show() override { uiScrollView->SetPosition(0); }  // scrolls to the first offer; does not activate the object
   void Hide() override { object.SetActive(false); }       // Show does not undo this
-  void ShowGameItem(GameType) {}
+  void ShowGameItem(GameType) {}                          // not needed, because the scene already has all offers
   FIELDS(AIOShopSelectMode, BaseDynamicScrollView)
 };
 

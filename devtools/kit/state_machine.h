@@ -32,7 +32,7 @@ template <class T> class StateMachine_InheritType : public Component {
   }
 
  protected:
-  void SetInitialState(T state) {  // call it before the first frame
+  void SetInitialState(T state) {  // runs its Enter method; call this before the first frame
     currentState_ = state;
     Enter();
   }
@@ -81,9 +81,8 @@ template <class T> class State {
   virtual void Exit() = 0;
 
  protected:
-  // Null until addState.
-  StateMachine_InstanceType<T>* machine_ = nullptr;
-  T* context_ = nullptr;  // shared by all states of the machine
+  StateMachine_InstanceType<T>* machine_ = nullptr;  // null until addState
+  T* context_ = nullptr;                             // shared by all states of the machine; null until addState
 };
 
 template <class T> class StateMachine_InstanceType {
@@ -125,7 +124,7 @@ template <class T> class StateMachine_InstanceType {
  private:
   T& context_;
   std::map<std::type_index, std::shared_ptr<State<T>>> states_;  // by their class
-  std::shared_ptr<State<T>> currentState_;
+  std::shared_ptr<State<T>> currentState_;                       // never null
 };
 
 }  // namespace plazio::Brovik::FSM

@@ -13,7 +13,7 @@ class TalkMessage : public Component {
   void OnActive() override;  // a tap also hides the bubble
 
  protected:
-  virtual void SetUI(const std::string& message);  // fits the bubble to the text
+  virtual void SetUI(const std::string& message);  // shows the text and fits the bubble to it
   Ref<Sprite> bubbleBG_;
   Ref<Label> text_;
   FIELDS(TalkMessage, Component, bubbleBG_, text_)

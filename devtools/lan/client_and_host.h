@@ -48,7 +48,7 @@ class Host : public Component {
   virtual void ProcessPacket(const PacketData& packet);  // calls the message's handler in `cache`
   // Also called by Initialize, for each player who is already there.
   virtual void OnPlayerJoin(int /*channelID*/, const lan::LanPlayer&) {}
-  // Also called if a player reconnects before the old connection is lost. Then the player is still in networkPlayers.
+  // Also called for the old connection of a player who already reconnected. That player is still in networkPlayers.
   virtual void OnPlayerLeave(int /*channelID*/, const lan::LanPlayer&) {}
   // A player wants to take part. Only called if the subclass adds it to `cache`.
   virtual void OnBuyIn(const PacketData&) {}
@@ -58,7 +58,7 @@ class Host : public Component {
   void HandlePlayerJoin(int channelID, const lan::LanPlayer& player);
   void HandlePlayerLeave(int channelID, const lan::LanPlayer& player);
   void LogJoinFailure(int channelID, bool success, const std::string& message);
-  Ref<Client> client_;  // the client on this device; not used yet
+  Ref<Client> client_;  // the client on this device; unused
   FIELDS(Host, Component)
 };
 

@@ -1,4 +1,4 @@
-// Sends and receives messages as datagrams on the local network. No call blocks.
+// Sends and receives messages as datagrams on the local network. No call blocks. Messages above 1400 bytes may be lost.
 #pragma once
 #include <memory>
 #include <string>
@@ -10,7 +10,7 @@ namespace plazio {
 class DatagramSocket {
  public:
   struct Address {
-    std::string host;  // an IPv4 address, not a host name
+    std::string host;  // an IPv4 address; nothing is sent to a host name
     int port = 0;
   };
   // Port 0 chooses a free port. Throws if the port is in use. Without `reachesOtherMachines`, the socket only reaches

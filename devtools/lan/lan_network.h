@@ -11,16 +11,18 @@ namespace plazio {
 
 class LanNetwork : public MonoSingleton<LanNetwork> {
  public:
-  // Targets of a call, in addition to players' ids. Everybody includes the caller.
+  // Targets of a call, in addition to players' ids. Everybody includes the caller. The host is the player who has been
+  // in the channel the longest.
   static constexpr int Everybody = 0, TheHost = -1;
   static constexpr double timeoutSeconds = 10;  // a side that sends no pulse for this long counts as disconnected
 
-  // Set these before Connect, which sends them to the other players.
-  std::string playerName;
-  std::map<std::string, std::string> playerData;  // values by their names, such as the permanent id
-  int PlayerId() const { return playerId_; }      // the server chooses it for each connection; 0 without a connection
+  std::string playerName;  // sent to the other players by Connect
+  // Values by their names, such as the permanent id. Connect sends them to the other players.
+  std::map<std::string, std::string> playerData;
+  int PlayerId() const { return playerId_; }  // the server chooses it for each connection; 0 without a connection
 
-  bool StartServer(LanServer::Settings settings);  // returns false and logs the reason if it fails
+  // Returns whether a server is running. If the new one cannot start, logs the reason and keeps an earlier one.
+  bool StartServer(LanServer::Settings settings);
   void StopServer() { server_.reset(); }
   bool HasServer() const { return static_cast<bool>(server_); }
   int ServerPort() const { return server_->Port(); }  // only while HasServer
@@ -29,12 +31,12 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   // Starts to send pulses from `localPort` (UDP), so that both sides notice if the other one stops responding.
   // Call it after onConnect, because the server's port is not known earlier.
   void StartPulses(int localPort);
-  void Disconnect();
+  void Disconnect();                          // does not stop the server, even if it runs here
   Event<bool, const std::string&> onConnect;  // whether it succeeded, and the error if not
   Event<> onDisconnect;                       // the connection was lost, or either side closed it
 
-  // The first request with a scene or a limit sets it for the channel. If `scene` is not empty, the app opens the
-  // channel's scene after joining, even if that is another one. A `playerLimit` of 0 means no limit.
+  // The channel keeps the first scene and the first player limit that a player requests. After joining, the app opens
+  // the channel's scene, unless `scene` is empty. A `playerLimit` of 0 means no limit.
   void JoinChannel(int id, const std::string& scene, bool keepWhenEmpty, int playerLimit, bool leaveOtherChannels);
   void LeaveChannel(int id);
   Event<int, bool, const std::string&> onJoinChannel;  // the channel, whether it succeeded, and the error if not
@@ -55,14 +57,14 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   void HandleServerMessage(const Packet& packet);
   void Send(const Message& message);  // does nothing without a connection
   void ExchangePulses();              // also disconnects if the server sends no more pulses
-  void CloseConnection();             // without an event
+  void CloseConnection();             // raises no event
   // Raises onConnect with the reason if the server never accepted the connection, otherwise onDisconnect.
   void HandleConnectionLoss(const std::string& reason);
   IoThread io_;
   std::unique_ptr<LanServer> server_;
   std::unique_ptr<NexlowSocket> connection_;
   std::optional<DatagramSocket> pulseSocket_;
-  DatagramSocket::Address pulseAddress_;
+  DatagramSocket::Address pulseAddress_;          // where the server receives pulses
   double pulseSentAt_ = 0, pulseReceivedAt_ = 0;  // RealTime() of the last pulse, or 0
   int playerId_ = 0;                              // 0 until the server accepts the connection
   std::map<int, std::vector<lan::LanPlayer>> channels_;
@@ -81,10 +83,9 @@ template <class T, bool serverRunsHere> class LanEventReceiver : public Singleto
     AddHandler(network.onJoinChannel, &LanEventReceiver::OnJoinChannel);
     AddHandler(network.onLeaveChannel, &LanEventReceiver::OnLeaveChannel);
   }
-  // See the events of LanNetwork. `message` and `msg` are the error, or empty.
-  virtual void OnConnect(bool success, const std::string& message) = 0;
+  virtual void OnConnect(bool success, const std::string& message) = 0;  // `message` is the error, or empty
   virtual void OnDisconnect() = 0;
-  virtual void OnJoinChannel(int channelID, bool success, const std::string& msg) = 0;
+  virtual void OnJoinChannel(int channelID, bool success, const std::string& msg) = 0;  // `msg` is the error, or empty
   virtual void OnLeaveChannel(int channelID) = 0;
 
  private:

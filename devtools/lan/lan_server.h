@@ -16,9 +16,9 @@ class LanServer {
   struct Settings {
     std::string name;      // shown in other players' lists
     int tcpPort = 0;       // 0 chooses a free port
-    int pulsePort = 0;     // UDP; 0 chooses a free port
+    int pulsePort = 0;     // UDP port for keep-alive messages (pulses); 0 chooses a free port
     int searchPort = 0;    // UDP port for searches; with 0, searches don't find this server
-    std::string saveFile;  // keeps the persistent channels between runs; if empty, nothing is saved
+    std::string saveFile;  // file in Storage::files for the persistent channels; if empty, nothing is saved
     // If false, only programs on this machine can join. The server never asks a router to open a port.
     bool reachesOtherMachines = false;
   };
@@ -31,7 +31,7 @@ class LanServer {
   struct Connection {
     PacketParser parser;
     lan::LanPlayer player;              // has the id 0 until the player sends LanEnter
-    std::optional<double> lastPulseAt;  // seconds, see Poll
+    std::optional<double> lastPulseAt;  // seconds, see Poll; there is no timeout before the first pulse
   };
   struct Channel {
     lan::LanJoinChannel rules;  // player limit and scene, from the first request that sets them

@@ -80,7 +80,7 @@ struct LanTest : SceneTest {
 
 constexpr size_t cardsPerPlayer = 5;
 
-TEST_F(LanTest, APlayerJoinsATableAndSeesItsHostLeave) {
+TEST_F(LanTest, APlayerSeesThatTheHostHasLeft) {
   OtherProgram host("LanServerScene", "An");
   OpenSceneAs("LanClientScene", "Binh");
   auto listedTable = [&] { return stage.SceneRoot().GetInTree<HostListItem>(/*includeInactive=*/false); };
@@ -107,15 +107,19 @@ TEST_F(LanTest, AHostSeesThatAPlayerHasLeft) {
   StartServerAs("");
   StartServerAs("An");
   WaitInRealTime("the table", [&] { return stage.SceneName() == "Poker"; });
+
+  // A player joins and plays a hand.
   OtherProgram player("LanClientScene", "Binh");
   WaitInRealTime("the revealed cards", [&] { return CountChildren("results") == 2; });
   EXPECT_EQ(stage.Find("players").Get<Label>()->text, EscapedForLabel("An, Binh"));
 
+  // The player's program ends.
   player.Kill();
   WaitInRealTime("the text that the player has left", [&] { return NewsText() == EscapedForLabel("Binh has left"); });
   EXPECT_EQ(stage.Find("players").Get<Label>()->text, EscapedForLabel("An"));
   SaveScreenshot("test-lan-left");
 
+  // Another player's program hangs. Only the missing pulses show that this player is gone.
   OtherProgram frozenPlayer("LanClientScene", "Chi");
   WaitInRealTime("a second round",
                  [&] { return NewsText() == EscapedForLabel("An wins") || NewsText() == EscapedForLabel("Chi wins"); });
@@ -151,7 +155,8 @@ TEST_SCENE(TheFirstVehicleOfTheSceneFires) {
   auto& first = NewObject(stage.SceneRoot()).Add<Tank>();
   auto& second = NewObject(stage.SceneRoot()).Add<Tank>();
   button.OnClickFire();
-  EXPECT_TRUE(first.bullets == 1 && second.bullets == 0);
+  EXPECT_EQ(first.bullets, 1);
+  EXPECT_EQ(second.bullets, 0);
 }
 
 }  // namespace

@@ -14,9 +14,8 @@ struct PacketData {
         command(WireName(data)),
         bytes(data.SerializeAsString()) {}
 
-  // The server fills in these two.
-  std::string playerID;     // the sender's id, which stays the same after a reconnect
-  int playerNetWorkID = 0;  // id of the sender's connection
+  std::string playerID;     // the sender's id, which stays the same after a reconnect; set by the server
+  int playerNetWorkID = 0;  // id of the sender's connection; set by the server
   std::string command;      // the message's name
   std::string bytes;        // the serialized message
 };

@@ -17,7 +17,7 @@ COMPONENT(ClickConnect)
 
 namespace {
 
-// Pulses are sent from a random UDP port in these ranges.
+// Ranges of the random UDP ports for pulses, by which each side notices if the other one stops responding.
 constexpr int minPulsePort = 10000, maxPulsePortOfServer = 39999, maxPulsePortOfClient = 49999;
 
 void LogEvent(const std::string& text) { Print(LogType::Log, text); }

@@ -23,13 +23,14 @@ class LanLobbyClient : public Component {  // searches for servers once a second
   std::optional<DatagramSocket> socket_;
   std::vector<LanServerEntry> servers_;
   std::vector<double> repliedAt_;  // time of each server's last reply
-  double searchedAt_ = -1;
+  double searchedAt_ = -1;         // RealTime() of the last search, or -1
   FIELDS(LanLobbyClient, Component)
 };
 
 // ---- starting a server --------------------------------------------------------------------------
 
-// Starts a server, joins it as the local player and opens the game's scene.
+// Starts a server, joins it as the local player and opens the game's scene. Searches only find the server if a
+// LanLobbyClient is on the same object.
 class ServerController : public LanEventReceiver<ServerController, true> {
  public:
   int serverTcpPort = 5127;  // port for players; 0 means any free one
@@ -48,7 +49,7 @@ class ServerController : public LanEventReceiver<ServerController, true> {
 
 class ClickStartServer : public Component {  // the field for the local player's name, and the start button
  public:
-  static inline PerRun<std::string> name;  // the text in the field
+  static inline PerRun<std::string> name;  // the field's first text; the start button stores the entered name here
   void OnClick_StartServer();
   void OnFirstFrame() override { inputName_->value = name; }
 
@@ -66,7 +67,7 @@ class ClientConnect : public LanEventReceiver<ClientConnect, false> {
   static inline PerRun<std::string> clientSceneName;  // The app returns to this scene after a disconnect.
   std::vector<std::string> servers;                   // the texts in the list of servers
 
-  void Connect(const LanServerEntry& entry);  // The local player's name is ClickConnect::nickname.
+  void Connect(const LanServerEntry& entry);  // joins under the name ClickConnect::nickname, which must not be empty
   void AwakeEx() override;
   void OnFrame() override;  // refreshes the list when the number of servers changes
   // Joins the table's channel, which also opens its scene. Starts the pulses that tell each side that the other one is
@@ -82,7 +83,7 @@ class HostListItem : public RecycleItem {  // a row of the list of servers
  public:
   LanServerEntry entry;
   void Show(const LanServerEntry& server);                       // shows the address, not the name
-  static std::string AddressText(const LanServerEntry& server);  // 192.168.1.5:5127/5127
+  static std::string AddressText(const LanServerEntry& server);  // has the port twice: 192.168.1.5:5127/5127
 
  private:
   Ref<Label> address_;

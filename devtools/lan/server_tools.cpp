@@ -23,7 +23,8 @@ void ServerToolActivator::OnTouchDontAuto() {
 }
 
 void CarUIController::OnClickFire() {
-  if (auto* vehicle = Stage::current->SceneRoot().GetInTree<DemoVehicle>(false)) vehicle->FireBullet();
+  auto* vehicle = Stage::current->SceneRoot().GetInTree<DemoVehicle>(/*includeInactive=*/false);
+  if (vehicle) vehicle->FireBullet();
 }
 
 }  // namespace plazio

@@ -43,8 +43,8 @@ void DebugUtil::Log(const std::string& msg) {
 }
 
 // ---- requests and replies -----------------------------------------------------------------------
-std::string MakeRequest(json::object members, int eventId, IAPEvent event) {
-  members["eventId"] = std::to_string(eventId);
+std::string MakeRequest(json::object members, int requestId, IAPEvent event) {
+  members["eventId"] = std::to_string(requestId);
   members["event"] = eventNames[static_cast<int>(event)];
   std::string text;
   for (auto& member : members) {

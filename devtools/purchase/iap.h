@@ -33,7 +33,7 @@ enum IAPErrorType {  // result codes of the native library
 };
 
 struct PluginVersion {                                   // the purchase SDK's version
-  static constexpr int VersionInt = 273;                 // not used
+  static constexpr int VersionInt = 273;                 // unused
   static constexpr const char* VersionString = "1.1.1";  // shown on the sample screen
 };
 
@@ -63,13 +63,13 @@ class IAPCallbackHandler {  // keeps the callback of each request until its repl
   std::map<int, OnResponsePurchase> callbacks_;  // by the request's id
 };
 
-std::string MakeRequest(boost::json::object members, int eventId, IAPEvent event);  // writes all values as strings
+std::string MakeRequest(boost::json::object members, int requestId, IAPEvent event);  // writes all values as strings
 
 // The SDK's functions. The callbacks of the Async… functions receive the reply of the native library. If the platform
 // has no such library, they are never called.
 struct InAppPurchase {
   static constexpr int API_SUCCESS_CODE = 0;
-  static Result Init();                         // Must be called first. Otherwise, no callback is ever called.
+  static Result Init();                         // Must be called first. Always succeeds.
   static void SetDebugMode(bool isDebuggable);  // only in the native library; see also DebugUtil::EnableDebug
   static Result RegisterUserId(const std::string& userId);  // fails if the native library is missing or refuses
   static void AsyncRequestPurchase(int64_t itemId, OnResponsePurchase callback);

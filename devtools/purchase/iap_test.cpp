@@ -10,9 +10,12 @@ using iap::IAPEvent;
 using iap::InAppPurchase;
 using iap::Result;
 
-TEST(OldPurchases, EachResultGoesToItsOwnCallback) {
+TEST(OldPurchases, ARequestHasOnlyStrings) {
   EXPECT_EQ(iap::MakeRequest({{"itemId", 1000033}}, 7, IAPEvent::REQUEST_PURCHASE),
             R"({"itemId":"1000033", "eventId":"7", "event":"REQUEST_PURCHASE"})");
+}
+
+TEST(OldPurchases, EachResultGoesToItsOwnCallback) {
   auto& handler = IAPCallbackHandler::Instance();
   std::string results;
   auto writeResult = [&](const char* name) {

@@ -27,7 +27,7 @@ class ZeltoIAPConsoleView : public Component {  // five buttons above a log
 
 class ZeltoIAPSampleView : public Component {  // panels with text fields, beside a log with numbered lines
  public:
-  // Each of these logs the SDK's reply.
+  // These functions log the SDK's reply.
   void RegisterUserId();
   void RequestPurchase();  // does nothing if `itemId_` is not a number
   void QueryItemList();

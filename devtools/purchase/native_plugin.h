@@ -12,7 +12,7 @@ class IAPNativePlugin {  // The shop does not use it.
   virtual ~IAPNativePlugin() { current = nullptr; }
   static inline IAPNativePlugin* current = nullptr;  // null if this platform has no library
 
-  std::function<void(const std::string& json)> onReply;  // called on the main thread
+  std::function<void(const std::string& json)> onReply;  // on the main thread, maybe before RequestAsyncEvent returns
   virtual void SetDebugMode(bool isOn) = 0;
   virtual bool RegisterUserId(const std::string& userId) = 0;   // returns false if it fails
   virtual void RequestAsyncEvent(const std::string& json) = 0;  // sends a request; `onReply` gets the reply

@@ -8,9 +8,13 @@
 namespace plazio {
 namespace {
 
+Velkstrom::DevtoolsSettings SettingsFor(Velkstrom::BuildType type) {
+  return {.address = "https://localhost", .appKey = "key", .version = "1.0.0", .buildType = type};
+}
+
 TEST_SCENE(TheBuildTypeDecidesHowTheLogServiceStarts) {
   SimulatedLogService service;
-  service.devtoolsSettings = {"https://localhost", "key", "1.0.0", Velkstrom::BuildType::Beta};
+  service.devtoolsSettings = SettingsFor(Velkstrom::BuildType::Beta);
   auto openSceneAndReadTarget = [&] {
     stage.LoadScene("LogServiceScene");
     stage.Advance(0.1s);
@@ -20,12 +24,13 @@ TEST_SCENE(TheBuildTypeDecidesHowTheLogServiceStarts) {
   EXPECT_EQ(*AndroidBuildSample::version, "1.0.0");
   service.devtoolsSettings.buildType = Velkstrom::BuildType::Real;
   EXPECT_EQ(openSceneAndReadTarget(), "BuildTarget real1.2.0");
-  EXPECT_TRUE(service.isHostNameRequested && !service.isCrashHandlerRequested);
+  EXPECT_TRUE(service.isHostNameRequested);
+  EXPECT_FALSE(service.isCrashHandlerRequested);
 }
 
 TEST_SCENE(TheLogServiceReportsEachException) {
   SimulatedLogService service;
-  service.devtoolsSettings = {"https://localhost", "key", "1.0.0", Velkstrom::BuildType::Real};
+  service.devtoolsSettings = SettingsFor(Velkstrom::BuildType::Real);
   stage.LoadScene("LogServiceScene");
   stage.Advance(0.1s);
   auto& sample = *stage.SceneRoot().GetInTree<MultihandlerSample>();
@@ -40,32 +45,35 @@ TEST_SCENE(TheLogServiceReportsEachException) {
   EXPECT_TRUE(sample.outputMessage.starts_with("200 OK\n")) << sample.outputMessage;
 }
 
-TEST_SCENE(PicturesOfTheCatalogueAreDownloadedAndShown) {
-  // The test recognises each picture by its width.
-  constexpr int widthOfA = 30, widthOfC = 50, widthOfEnglishPicture = 60, widthOfPictureOutsideCatalogue = 70;
-  auto pictureResponse = [](int width) { return TestWebServer::MakeResponse(Image(width, 20).EncodePng()); };
-  std::map<std::string, std::string> pages{{"/a.png", pictureResponse(widthOfA)},
-                                           {"/c.png", pictureResponse(widthOfC)},
-                                           {"/en/test.png", pictureResponse(widthOfEnglishPicture)},
-                                           {"/web.png", pictureResponse(widthOfPictureOutsideCatalogue)}};
-  TestWebServer server([&](const TestRequest& request) {
-    const auto page = pages.find(request.path);
-    return page == pages.end() ? TestWebServer::MakeResponse("not here", "404 Not Found") : page->second;
-  });
-  // The catalogue also lists b.png, which the server does not have.
-  pages["/list"] = TestWebServer::MakeResponse(R"({"cdnUrl":")" + server.url + R"(","resources":[
-      {"name":"a.png","category":"logo","version":1,"type":"image"},
-      {"name":"b.png","category":"logo","version":1,"type":"image"},
-      {"name":"c.png","category":"logo","version":1,"type":"image"},
-      {"name":"test.png","category":"logo","version":1,"type":"logo","localization":["en"]}]})");
-  stage.LoadScene("ResourcesScene");
-  stage.Advance(0.1s);
-  auto& sample = *stage.SceneRoot().GetInTree<DRMSample>();
-  sample.MetadataUrl = server.url + "/list";
-  sample.pictureUrl = server.url + "/web.png";
-  auto press = [&](const char* method) { CallMethod(sample, method); };
+// Tests recognise each picture by its width.
+constexpr int widthOfA = 30, widthOfC = 50, widthOfEnglishPicture = 60, widthOfPictureOutsideCatalogue = 70;
+
+struct ResourcesTest : SceneTest {
+  ResourcesTest() {
+    auto pictureResponse = [](int width) { return TestWebServer::MakeResponse(Image(width, 20).EncodePng()); };
+    pages = {{"/a.png", pictureResponse(widthOfA)},
+             {"/c.png", pictureResponse(widthOfC)},
+             {"/en/test.png", pictureResponse(widthOfEnglishPicture)},
+             {"/web.png", pictureResponse(widthOfPictureOutsideCatalogue)}};
+    // The catalogue also lists b.png, which the server does not have.
+    pages["/list"] = TestWebServer::MakeResponse(R"({"cdnUrl":")" + server.url + R"(","resources":[
+        {"name":"a.png","category":"logo","version":1,"type":"image"},
+        {"name":"b.png","category":"logo","version":1,"type":"image"},
+        {"name":"c.png","category":"logo","version":1,"type":"image"},
+        {"name":"test.png","category":"logo","version":1,"type":"logo","localization":["en"]}]})");
+    stage.LoadScene("ResourcesScene");
+    stage.Advance(0.1s);
+    sample = stage.SceneRoot().GetInTree<DRMSample>();
+    sample->MetadataUrl = server.url + "/list";
+    sample->pictureUrl = server.url + "/web.png";
+  }
+  void Press(const char* method) { CallMethod(*sample, method); }
+  void LoadCatalogue() {
+    Press("OnClickLoad");
+    ExpectSoon("the catalogue", [] { return !ResourceManager::Instance()->GetResourceListWithType("image").empty(); });
+  }
   // Waits up to 600 frames for the picture with this width. Returns false if it does not appear.
-  auto pictureAppears = [&](int width) {
+  bool PictureAppears(int width) {
     const Photo& photo = *stage.Find("picture").Get<Photo>();
     for (int frames = 0; photo.image.Width() != width && frames < 600; ++frames) {
       WaitForBackgroundWork();
@@ -73,20 +81,41 @@ TEST_SCENE(PicturesOfTheCatalogueAreDownloadedAndShown) {
       stage.Step();
     }
     return photo.image.Width() == width;
-  };
-  ExpectError("not loaded");  // The catalogue is needed first.
-  press("OnClickEnglishBtn");
-  press("OnClickLoad");
-  ExpectSoon("the catalogue", [] { return !ResourceManager::Instance()->GetResourceListWithType("image").empty(); });
-  press("OnClickEnglishBtn");
-  EXPECT_TRUE(pictureAppears(widthOfEnglishPicture));
-  press("OnClickIterateForImagesBtn");
-  EXPECT_TRUE(pictureAppears(widthOfA));
-  EXPECT_FALSE(pictureAppears(widthOfC)) << "the loop did not end at the missing b.png";
-  press("OnClickIterateBtn");
-  EXPECT_TRUE(pictureAppears(widthOfC)) << "the loop did not skip the missing b.png";
-  press("OnClickFromUrlBtn");
-  EXPECT_TRUE(pictureAppears(widthOfPictureOutsideCatalogue));
+  }
+
+  std::map<std::string, std::string> pages;  // responses, by their paths
+  TestWebServer server{[this](const TestRequest& request) {
+    const auto page = pages.find(request.path);
+    return page == pages.end() ? TestWebServer::MakeResponse("not here", "404 Not Found") : page->second;
+  }};
+  Ref<DRMSample> sample;
+};
+
+TEST_F(ResourcesTest, APictureIsOnlyShownAfterTheCatalogueIsLoaded) {
+  ExpectError("not loaded");
+  Press("OnClickEnglishBtn");
+  LoadCatalogue();
+  Press("OnClickEnglishBtn");
+  EXPECT_TRUE(PictureAppears(widthOfEnglishPicture));
+}
+
+TEST_F(ResourcesTest, TheImagesAreShownUntilOneIsMissing) {
+  LoadCatalogue();
+  Press("OnClickIterateForImagesBtn");
+  EXPECT_TRUE(PictureAppears(widthOfA));
+  EXPECT_FALSE(PictureAppears(widthOfC)) << "the loop did not end at the missing b.png";
+}
+
+TEST_F(ResourcesTest, MissingLogosAreSkipped) {
+  LoadCatalogue();
+  Press("OnClickIterateBtn");
+  EXPECT_TRUE(PictureAppears(widthOfA));
+  EXPECT_TRUE(PictureAppears(widthOfC)) << "the loop did not skip the missing b.png";
+}
+
+TEST_F(ResourcesTest, APictureFromAnyAddressCanBeShown) {
+  Press("OnClickFromUrlBtn");
+  EXPECT_TRUE(PictureAppears(widthOfPictureOutsideCatalogue));
   SaveScreenshot("test-resources");
 }
 

@@ -6,6 +6,7 @@
 
 namespace plazio::Brovik::FSM {
 
+// AnimControl1 is a tree and AnimControl2 a queue of actions that tint sprites. All other actions count.
 BOOST_DEFINE_ENUM_CLASS(TestType, SeqQueue, ConQueue, SeqTree, ConTree, MixTree, AnimControl1, AnimControl2)
 
 // Runs a queue or a tree of actions.
@@ -23,12 +24,10 @@ class ActionQueueTest : public SingletonLazyLoad<ActionQueueTest> {
   template <class Queue> void StartQueue(std::vector<std::shared_ptr<ActionItem>> items);
   void StartTree(std::shared_ptr<ActionItem> root, std::vector<std::shared_ptr<ActionItem>> children, ActionType type);
   Routine Count(int actionNumber);  // logs one line per frame
-  // Each of these tints one sprite for 3 seconds and waits for the end of the tween in its own way. FuncSpr1 begins
-  // with a pause of 3 seconds.
-  Routine FuncSpr1();
-  Routine FuncSpr2();
-  Routine FuncSpr3();
-  Routine FuncSpr4();
+  Routine FuncSpr1();               // after 3 seconds, tints `spr1_` for 3 seconds; waits with Until
+  Routine FuncSpr2();               // tints `spr2_` for 3 seconds; checks the tween in each frame
+  Routine FuncSpr3();               // tints `spr3_` for 3 seconds; waits for the tween itself
+  Routine FuncSpr4();               // tints `spr4_` for 3 seconds; checks `isFinishedFuncSpr4_` in each frame
 
   std::shared_ptr<IActionControl> currentAction_;  // the queue or tree that the buttons pause and resume
   Ref<Sprite> spr1_, spr2_, spr3_, spr4_;
@@ -38,13 +37,12 @@ class ActionQueueTest : public SingletonLazyLoad<ActionQueueTest> {
 
 BOOST_DEFINE_ENUM_CLASS(fsmTestEnum, Idle, Action)
 
-// Tries out a state machine whose states are methods.
+// Tries out a state machine whose states are methods, which it calls by their names.
 class FSM_Test_Inherit : public StateMachine_InheritType<fsmTestEnum> {
  public:
   void OnFirstFrame() override;
 
  private:
-  // The state machine calls these by their names.
   void Idle_Enter();
   void Idle_Tick();
   void Idle_Exit();

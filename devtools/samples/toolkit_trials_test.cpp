@@ -7,14 +7,13 @@ namespace plazio::Brovik::FSM {
 namespace {
 
 struct ToolkitTrialsTest : SceneTest {
-  ~ToolkitTrialsTest() override { logSubscription.end(); }
   // Returns the lines that were logged since the last call, such as "a, b | c". The bar means that the next line came
   // in a later frame.
   std::string TakeLines() { return std::exchange(loggedLines, ""); }
 
   std::string loggedLines;
   uint64_t lastFrame = 0;
-  Subscription logSubscription = Logger::OnLog().Add([this](const LogMessage& line) {
+  ScopedSubscription logSubscription = Logger::OnLog().Add([this](const LogMessage& line) {
     if (!line.categoryName.empty()) return;  // a line of other code
     const bool isSameFrame = lastFrame == FrameNumber();
     lastFrame = FrameNumber();
@@ -146,7 +145,7 @@ TEST_F(ToolkitTrialsTest, TheCallbacksOfAnActionCanBeCalledBeforeItsEnd) {
   EXPECT_THROW(SequentialActionQueue().Escape(), std::logic_error) << "a queue accepted Escape";
 }
 
-// Both state machines begin with Idle, and change their state every 3 seconds.
+// The state machine begins with Idle, and changes its state every 3 seconds.
 TEST_F(ToolkitTrialsTest, AStateMachineCallsTheMethodsOfItsStates) {
   auto& machine = stage.Create<FSM_Test_Inherit>();
   stage.Step(1s);
@@ -156,12 +155,14 @@ TEST_F(ToolkitTrialsTest, AStateMachineCallsTheMethodsOfItsStates) {
   stage.Step(1s);
   stage.Step(1s);
   EXPECT_EQ(TakeLines(), "Idle_Tick | Idle_Tick | Idle_Tick, Idle_Exit, Action_Enter");
-  EXPECT_TRUE(machine.CurrentState() == fsmTestEnum::Action && machine.previousState == fsmTestEnum::Idle);
+  EXPECT_EQ(machine.CurrentState(), fsmTestEnum::Action);
+  EXPECT_EQ(machine.previousState, fsmTestEnum::Idle);
   EXPECT_EQ(machine.elapsedTimeInState, 0);
   for (int i = 0; i < 3; ++i) stage.Step(1s);
   EXPECT_EQ(TakeLines(), "Action_Tick | Action_Tick | Action_Tick, Action_Exit, Idle_Enter");
 }
 
+// The state machine begins with Idle, and changes its state every 3 seconds.
 TEST_F(ToolkitTrialsTest, AStateMachineCallsItsStateObjects) {
   stage.Create<FSM_Test_Instance>();
   EXPECT_EQ(TakeLines(), "FsmTest_Idle-Enter");

@@ -28,7 +28,7 @@ class DropDown : public Component {
  public:
   Event<int> chosen;  // the argument is the option's index
 
-  void SetOptions(const std::vector<std::string>& options);  // the selected index stays the same
+  void SetOptions(const std::vector<std::string>& options);  // keeps the selected index and the shown text
   void Select(int index);                                    // has the same effect as a tap
   void Open() { list_->SetActive(!list_->IsActiveSelf()); }  // opens the list, or closes it
 

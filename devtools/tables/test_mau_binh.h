@@ -9,10 +9,9 @@ namespace plazio::TestMauBinh {
 // One of a seat's three rows, which are called chi, with its ranking. Here a row can have any number of cards.
 class ChiView : public Component {
  public:
-  // These three do not change the deck.
-  void AddNewCard(const Card& card);
-  void RemoveCard(const Card& card);  // does nothing if the card is in another row
-  void Reset();
+  void AddNewCard(const Card& card);  // does not remove it from the deck
+  void RemoveCard(const Card& card);  // does not return it to the deck; does nothing if the card is in another row
+  void Reset();                       // removes all cards without returning them to the deck
 
   void OnTouchOpenDeck();  // opens the picker, which adds the tapped cards to this row
   void OnActive() override { ListenUntilInactive(cards_->touched, &ChiView::OnTouchCard); }
@@ -51,7 +50,7 @@ class TestSeatController : public TestSeat {
 
 class TestTableController : public TestTableOf<TestTableController> {
  public:
-  void CalculateSeatRanking();  // only logs, because no rule compares two seats
+  void CalculateSeatRanking();  // only logs; this table does not rank its seats
   FIELDS(TestTableController, TestTable, CalculateSeatRanking)
 };
 

@@ -45,7 +45,7 @@ class TestSeatRankingView : public Component {  // shows the seats' colours, the
 
 class TestTableController : public TestTableOf<TestTableController> {
  public:
-  void CalculateHandranking();  // not used, because each seat updates its own ranking
+  void CalculateHandranking();  // unused, because each seat updates its own ranking
   void CalculateSeatRanking();
 
  private:

@@ -10,15 +10,15 @@ namespace plazio {
 
 class TestTable;
 
-// The cards of a seat, and those of all seats. Listeners share these lists with the table, so they see later changes.
+// The cards of a seat. Listeners share the list with the table, so they see later changes.
 using LiveCards = std::shared_ptr<CardList>;
-using LiveHands = std::shared_ptr<std::vector<LiveCards>>;
+using LiveHands = std::shared_ptr<std::vector<LiveCards>>;  // the cards of all seats, also shared with the listeners
 using SharedDeck = std::shared_ptr<Casino::Deck>;
 
 // ---- a seat ---------------------------------------------------------------------------------------
 class TestSeatViewBase : public Component {  // shows a seat
  public:
-  // TestSeat calls these when its cards change.
+  // Called by the functions of TestSeat that have the same names.
   virtual void AddNewCard(const Card& card) = 0;
   virtual void RemoveCard(const Card& card) = 0;
   virtual void Reset() = 0;
@@ -64,11 +64,13 @@ class TestDeckController : public BaseController {  // shows the deck and deals 
   void UpdateDeck(const SharedDeck& deck);
   void OpenDeckFromSeat(TestSeat& seat);  // From now on, this seat gets the tapped cards.
   void SelectCard(Card card);             // deals the card
-  // Gives the table a new deck with these ranks. Does nothing after a deal, until the table is reset.
+  // Gives the table a new deck with these ranks, if TestTable::UpdateDeckRange allows it.
   void RequestRecreateDeck(Common::CardRank from, Common::CardRank to);
   bool IsAbleToAddCard() const { return currentActiveDeckSeat_.Get(); }  // whether a seat gets the tapped cards
-  TestSeat* GetCurrentActiveSeat() const { return currentActiveDeckSeat_.Get(); }  // may be null; not used
-  void ResetDeck() { currentActiveDeckSeat_ = nullptr; }                           // only forgets the seat; not used
+
+  // ---- unused
+  TestSeat* GetCurrentActiveSeat() const { return currentActiveDeckSeat_.Get(); }  // may be null
+  void ResetDeck() { currentActiveDeckSeat_ = nullptr; }                           // only forgets the seat
 
  private:
   Ref<TestSeat> currentActiveDeckSeat_;  // gets the tapped cards; stays set when the picker closes
@@ -89,6 +91,7 @@ class TestDeckView : public BaseView {
   void DoHide(bool animated) override;
 
   void OnTouchCard(CardView& cardView);
+  // Both request a new deck with the selected ranks.
   void OnPickFromCardRank(int index);
   void OnPickToCardRank(int index);
 
@@ -134,13 +137,13 @@ class TestTable : public BaseController {
   int firstDealCardNumbers = 2;  // cards for each seat in a random deal
 
   void AddSeat();
-  void AddNumberOfSeats(int count);  // not used
+  void AddNumberOfSeats(int count);  // unused
   void RemoveSeat(TestSeat& seat);   // Its cards return to the deck when the table is reset.
 
   void ResetTable();                      // removes all seats' cards and shuffles a new deck
   void ResetDeck();                       // shuffles a new deck of 52 cards; the seats keep their cards
   void UpdateDeck(SharedDeck deck);       // replaces, shows and publishes the deck
-  void UpdateDeckRange(SharedDeck deck);  // does nothing after a deal, until the table is reset
+  void UpdateDeckRange(SharedDeck deck);  // does nothing after a deal or the removal of a seat, until ResetTable
   const Casino::Deck& Deck() const { return *deck_; }
 
   void DealCardToSeats(const Card& card, TestSeat& seat);  // only to this seat, if the deck still has it
@@ -172,10 +175,9 @@ class TestTable : public BaseController {
 
 template <class T> class TestTableOf : public BaseControllerSingleTon<T, TestTable> {  // one in each scene
  public:
-  // Both events are also raised when the table closes. ResetTable does not raise the first one, but empties the list
-  // that its listeners share.
+  // Also raised when the table closes. ResetTable does not raise it, but empties the list that the listeners share.
   static inline Event<const LiveHands&> OnChangePlayerCardList;
-  static inline Event<const SharedDeck&> OnChangeDeck;
+  static inline Event<const SharedDeck&> OnChangeDeck;  // also raised when the table closes
 
  private:
   void Publish(const LiveHands& hands) override { OnChangePlayerCardList(hands); }

@@ -8,11 +8,15 @@
 namespace plazio {
 namespace {
 
-TEST(CasinoDeck, HasARangeOfRanksAndIsEmptyUntilItIsShuffled) {
+TEST(CasinoDeck, HasARangeOfRanks) {
   EXPECT_EQ(CardsToText(Casino::Deck(Common::QUEEN, Common::KING).cards), "Qs Ks Qc Kc Qd Kd Qh Kh");
   EXPECT_EQ(CardsToText(Casino::Deck(Common::FIVE, Common::THREE).cards), "") << "an empty range of ranks has cards";
-  Casino::Deck deck(Common::NONE_CARDRANK, Common::KING);
-  EXPECT_EQ(deck.cards, Casino::Deck(Common::ACE, Common::KING).cards) << "the ace is not the lowest rank";
+  EXPECT_EQ(Casino::Deck(Common::NONE_CARDRANK, Common::KING).cards, Casino::Deck(Common::ACE, Common::KING).cards)
+      << "the ace is not the lowest rank";
+}
+
+TEST(CasinoDeck, HasNoCardsToDrawUntilItIsShuffled) {
+  Casino::Deck deck(Common::ACE, Common::KING);
   EXPECT_FALSE(deck.GetLastCard()) << "a card was drawn before the first shuffle";
   deck.Shuffle();
   std::set<std::string> drawn;
@@ -26,17 +30,17 @@ TEST_SCENE(ACasinoCardTurns) {
   const Sprite& picture = *card.object.GetInTree<Sprite>();
   EXPECT_EQ(picture.picture, "folded_card");
   card.CardID = "ace_spades";
-  card.ShowCard(true);
+  card.ShowCard(/*doAnimate=*/true);
   stage.Advance(0.2s);
   EXPECT_EQ(picture.picture, "folded_card");
   stage.Advance(0.1s);
   EXPECT_EQ(picture.picture, "ace_spades");
-  card.HideCard(false);
+  card.HideCard(/*doAnimate=*/false);
   EXPECT_EQ(picture.picture, "ace_spades") << "the face was hidden without animation";
   stage.Advance(0.3s);  // until the card lies face up
-  card.HideCard(true);
+  card.HideCard(/*doAnimate=*/true);
   stage.Advance(0.6s);
-  card.ShowCard(false);
+  card.ShowCard(/*doAnimate=*/false);
   EXPECT_FALSE(picture.IsEnabled()) << "the picture was enabled again";
 }
 
@@ -45,6 +49,12 @@ struct TestTablesTest : SceneTest {
     stage.LoadScene(scene);
     stage.Advance(0.1s);
   }
+  TestPoker::TestTableController& OpenPokerTable() {
+    OpenScene("PokerTestScene");
+    return *TestPoker::TestTableController::Share();
+  }
+  void AddSeat() { TapButton(stage.SceneRoot(), "OnTouchAddSeat"); }
+  void SetLowestRank(Common::CardRank rank) { stage.Find("fromCardRankDropdown").Get<DropDown>()->Select(rank); }
   static std::string CardsTextOf(const Object& holder) {
     CardList cards;
     holder.ForEachInTree<CardView>([&](CardView& view) { cards.push_back(*view.Model); });
@@ -59,7 +69,7 @@ struct TestTablesTest : SceneTest {
         [&](Button& button) {
           if (!found && button.calls == method) found = button;
         },
-        false);
+        /*includeInactive=*/false);
     ASSERT_TRUE(found) << method;
     finger.Tap(found);
   }
@@ -81,20 +91,18 @@ struct TestTablesTest : SceneTest {
 };
 
 struct PokerTableTest : TestTablesTest {
-  ~PokerTableTest() override { subscription.end(); }
-
   std::vector<LiveHands> published;  // all lists that the table passed to its listeners
-  Subscription subscription = TestPoker::TestTableController::OnChangePlayerCardList.Add(
+  ScopedSubscription subscription = TestPoker::TestTableController::OnChangePlayerCardList.Add(
       [this](const LiveHands& hands) { published.push_back(hands); });
 };
 
 TEST_F(PokerTableTest, ARandomDealGivesEachSeatTwoCards) {
-  OpenScene("PokerTestScene");
-  auto& table = *TestPoker::TestTableController::Share();
-  EXPECT_TRUE(published.size() == 1 && published[0]->empty()) << "the new table did not publish an empty list";
+  auto& table = OpenPokerTable();
+  ASSERT_EQ(published.size(), 1u);
+  EXPECT_TRUE(published[0]->empty()) << "the list of a new table has seats";
   EXPECT_EQ(CardsTextOf(stage.Find("heartDeckTransform")), "Ah 2h 3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh");
-  TapButton(stage.SceneRoot(), "OnTouchAddSeat");
-  TapButton(stage.SceneRoot(), "OnTouchAddSeat");
+  AddSeat();
+  AddSeat();
   ASSERT_EQ(table.seats.size(), 2u);
   const CardList deck = RemainingCards();
   ASSERT_EQ(deck.size(), 52u);
@@ -111,10 +119,9 @@ TEST_F(PokerTableTest, ARandomDealGivesEachSeatTwoCards) {
 }
 
 TEST_F(TestTablesTest, SeatsAreRankedByTheirBestCombination) {
-  OpenScene("PokerTestScene");
-  auto& table = *TestPoker::TestTableController::Share();
-  TapButton(stage.SceneRoot(), "OnTouchAddSeat");
-  TapButton(stage.SceneRoot(), "OnTouchAddSeat");
+  auto& table = OpenPokerTable();
+  AddSeat();
+  AddSeat();
   PickCards(table.seats[0]->object, "OpenDeck", "Ah 9h");
   PickCards(table.seats[1]->object, "OpenDeck", "5s 5c 2d");
   auto shownRanking = [&](int seat) {
@@ -132,9 +139,8 @@ TEST_F(TestTablesTest, SeatsAreRankedByTheirBestCombination) {
 }
 
 TEST_F(TestTablesTest, AReturnedCardIsDrawnNext) {
-  OpenScene("PokerTestScene");
-  auto& table = *TestPoker::TestTableController::Share();
-  TapButton(stage.SceneRoot(), "OnTouchAddSeat");
+  auto& table = OpenPokerTable();
+  AddSeat();
   PickCards(table.seats[0]->object, "OpenDeck", "Ah 9h");
   PutFirstCardBack(*table.seats[0]);
   EXPECT_EQ(CardsToText(*table.seats[0]->currentCardList), "9h");
@@ -142,9 +148,8 @@ TEST_F(TestTablesTest, AReturnedCardIsDrawnNext) {
 }
 
 TEST_F(PokerTableTest, ClosingTheTablePublishesTheCardsAgain) {
-  OpenScene("PokerTestScene");
-  auto& table = *TestPoker::TestTableController::Share();
-  TapButton(stage.SceneRoot(), "OnTouchAddSeat");
+  auto& table = OpenPokerTable();
+  AddSeat();
   TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");
   const LiveHands lastPublished = published.back();
   published.clear();
@@ -157,7 +162,7 @@ TEST_F(TestTablesTest, RummyShowsTheCardsOfTheFirstSeat) {
   OpenScene("RummyTestScene");
   auto& table = *TestPoker::TestTableController::Share();
   const RummySeatCardsUI& hand = *stage.SceneRoot().GetInTree<RummySeatCardsUI>();
-  TapButton(stage.SceneRoot(), "OnTouchAddSeat");
+  AddSeat();
   PickCards(table.seats[0]->object, "OpenDeck", "9h 2s 7h 2d 8h Kc 2c");
   TapButton(stage.SceneRoot(), "OnTouchHide");  // closes the table, which covers the hand
   stage.Advance(1s);
@@ -175,20 +180,20 @@ TEST_F(TestTablesTest, RummyShowsTheCardsOfTheFirstSeat) {
 
 TEST_F(TestTablesTest, TwoTappedCardsOfTheDeckChangePlaces) {
   OpenScene("PokerTestScene");
-  const CardList before = RemainingCards();
+  CardList expected = RemainingCards();
+  std::swap(expected[0], expected[2]);
   finger.Tap(*stage.Find("cardHolder").Children()[0]);
   finger.Tap(*stage.Find("cardHolder").Children()[2]);
-  const CardList after = RemainingCards();
-  EXPECT_TRUE(after[0] == before[2] && after[2] == before[0] && after[1] == before[1]);
+  EXPECT_EQ(CardsToText(RemainingCards()), CardsToText(expected));
 }
 
-TEST_F(TestTablesTest, TheRangeOfRanksCanBeChangedBeforeADeal) {
-  OpenScene("PokerTestScene");
-  auto& table = *TestPoker::TestTableController::Share();
-  TapButton(stage.SceneRoot(), "OnTouchAddSeat");
+constexpr size_t cardsFromTwo = 12 * 4, cardsFromJack = 3 * 4;  // up to the kings, in four suits
+
+TEST_F(TestTablesTest, TheLowestRankCanBeChosenFromAList) {
+  auto& table = OpenPokerTable();
+  AddSeat();
   TapButton(stage.SceneRoot(), "OpenDeck");
   SaveScreenshot("test-deck");
-  constexpr size_t cardsFromTwo = 12 * 4, cardsFromJack = 3 * 4;  // up to the kings, in four suits
   auto& lowestRank = *stage.Find("fromCardRankDropdown").Get<DropDown>();
   finger.Tap(lowestRank);
   stage.Step();
@@ -198,60 +203,83 @@ TEST_F(TestTablesTest, TheRangeOfRanksCanBeChangedBeforeADeal) {
   finger.Tap(*choices.content->object.Children()[Common::JACK]);
   finger.Tap(stage.Find("closeButton"));
   EXPECT_EQ(table.Deck().cards.size(), cardsFromJack);
-  TapButton(stage.SceneRoot(), "OnTouchAddSeat");
+}
+
+TEST_F(TestTablesTest, ADealLeavesTheLastCardInTheDeck) {
+  auto& table = OpenPokerTable();
+  AddSeat();
+  AddSeat();
+  SetLowestRank(Common::JACK);
   table.firstDealCardNumbers = cardsFromJack - 1;
   TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");
   EXPECT_EQ(table.seats[0]->currentCardList->size(), cardsFromJack - 1);
   EXPECT_TRUE(table.seats[1]->currentCardList->empty()) << "the deck's last card was dealt";
-  lowestRank.Select(Common::TWO);
-  EXPECT_EQ(table.Deck().cards.size(), cardsFromJack) << "the range changed after a deal";
+}
 
-  Object& seatWithCards = table.seats[0]->object;
+TEST_F(TestTablesTest, AfterADealTheDeckStaysTheSameUntilAReset) {
+  auto& table = OpenPokerTable();
+  AddSeat();
+  AddSeat();
+  SetLowestRank(Common::JACK);
+  TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");
+  const size_t remainingCards = RemainingCards().size();
+  SetLowestRank(Common::TWO);
+  EXPECT_EQ(table.Deck().cards.size(), cardsFromJack) << "the range of ranks changed after a deal";
+
+  const Object& seatWithCards = table.seats[0]->object;
   finger.Tap(*seatWithCards.FindDescendant("minusButton"));
   finger.Tap(*seatWithCards.FindDescendant("confirmButton"));
   EXPECT_EQ(table.seats.size(), 1u);
-  EXPECT_EQ(RemainingCards().size(), 1u) << "the cards of the removed seat returned to the deck";
-  lowestRank.Select(Common::TWO);
-  EXPECT_EQ(table.Deck().cards.size(), cardsFromJack) << "the range changed after the seat with cards was removed";
+  EXPECT_EQ(RemainingCards().size(), remainingCards) << "the cards of the removed seat returned to the deck";
+  SetLowestRank(Common::TWO);
+  EXPECT_EQ(table.Deck().cards.size(), cardsFromJack) << "the range changed after a seat with cards was removed";
+
   TapButton(stage.SceneRoot(), "ResetTable");
-  lowestRank.Select(Common::TWO);
+  SetLowestRank(Common::TWO);
   EXPECT_EQ(table.Deck().cards.size(), cardsFromTwo);
 }
 
-TEST_F(TestTablesTest, MauBinhRowsShowTheirCombinationsAndTheNatural) {
-  OpenScene("MauBinhTestScene");
-  auto& table = *TestMauBinh::TestTableController::Share();
-  TapButton(stage.SceneRoot(), "OnTouchAddSeat");
-  Object& seat = table.seats[0]->object;
-  Object& top = *seat.FindDescendant("top");
-  Object& middle = *seat.FindDescendant("middle");
-  Object& bottom = *seat.FindDescendant("bottom");
-  auto shownRanking = [](const Object& row) { return row.FindDescendant("cardRanking")->Get<Label>()->text; };
-  const std::string& shownNatural = seat.FindDescendant("textNatural")->Get<Label>()->text;
-  PickCards(bottom, "OnTouchOpenDeck", "2h 5h 7h 9h Jh 3h");  // one card more than in a real game
-  EXPECT_EQ(shownRanking(bottom), "Flush");
-  EXPECT_EQ(shownRanking(top), "Empty");
-  finger.Tap(*bottom.FindDescendant("cards")->Children().back());  // puts the sixth card back
-  PickCards(middle, "OnTouchOpenDeck", "3s 5s 8s 10s Ks");
-  EXPECT_EQ(shownNatural, "MbNoneRanking");
-  PickCards(top, "OnTouchOpenDeck", "Ac 4c 9c");
-  EXPECT_EQ(shownNatural, "ThreeFlushes");
-  EXPECT_EQ(CardsTextOf(*seat.FindDescendant("resultTop")), "Ac 9c 4c");
-  stage.Advance(1s);
-  SaveScreenshot("test-maubinh");
-  PickCards(top, "OnTouchOpenDeck", "6c 7c");
-  EXPECT_NE(shownNatural, "ThreeFlushes") << "a top row of five cards counted for three flushes";
+struct MauBinhTableTest : TestTablesTest {
+  MauBinhTableTest() {
+    OpenScene("MauBinhTestScene");
+    AddSeat();
+    seat = TestMauBinh::TestTableController::Share()->seats.at(0)->object;
+  }
+  Object& Row(const char* name) { return *seat->FindDescendant(name); }  // "top", "middle" or "bottom"
+  std::string ShownRanking(const char* row) { return Row(row).FindDescendant("cardRanking")->Get<Label>()->text; }
+  std::string ShownCards(const char* row) { return CardsTextOf(*Row(row).FindDescendant("cards")); }
+  Ref<Object> seat;
+};
 
+TEST_F(MauBinhTableTest, EachRowShowsItsCombination) {
+  PickCards(Row("bottom"), "OnTouchOpenDeck", "2h 5h 7h 9h Jh 3h");  // one card more than in a real game
+  EXPECT_EQ(ShownRanking("bottom"), "Flush");
+  EXPECT_EQ(ShownRanking("top"), "Empty");
+  finger.Tap(*Row("bottom").FindDescendant("cards")->Children().back());  // puts the sixth card back
+  EXPECT_EQ(ShownCards("bottom"), "2h 5h 7h 9h Jh");
   TapButton(stage.SceneRoot(), "ResetTable");
-  EXPECT_EQ(shownRanking(bottom), "Empty");
+  EXPECT_EQ(ShownRanking("bottom"), "Empty");
 }
 
-TEST_F(TestTablesTest, AMauBinhDealFillsAllThreeRows) {
-  OpenScene("MauBinhTestScene");
-  TapButton(stage.SceneRoot(), "OnTouchAddSeat");
+TEST_F(MauBinhTableTest, TheSeatShowsItsNatural) {
+  const std::string& shownNatural = seat->FindDescendant("textNatural")->Get<Label>()->text;
+  PickCards(Row("bottom"), "OnTouchOpenDeck", "2h 5h 7h 9h Jh");
+  PickCards(Row("middle"), "OnTouchOpenDeck", "3s 5s 8s 10s Ks");
+  EXPECT_EQ(shownNatural, "MbNoneRanking");
+  PickCards(Row("top"), "OnTouchOpenDeck", "Ac 4c 9c");
+  EXPECT_EQ(shownNatural, "ThreeFlushes");
+  EXPECT_EQ(CardsTextOf(*seat->FindDescendant("resultTop")), "Ac 9c 4c");
+  stage.Advance(1s);
+  SaveScreenshot("test-maubinh");
+  PickCards(Row("top"), "OnTouchOpenDeck", "6c 7c");
+  EXPECT_NE(shownNatural, "ThreeFlushes") << "a top row of five cards counted for three flushes";
+}
+
+TEST_F(MauBinhTableTest, ADealFillsAllThreeRows) {
   TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");  // thirteen cards
-  const Object& top = *TestMauBinh::TestTableController::Share()->seats.at(0)->object.FindDescendant("top");
-  EXPECT_EQ(top.FindDescendant("cards")->Children().size(), 3u);
+  EXPECT_EQ(ReadCards(ShownCards("top")).size(), 3u);
+  EXPECT_EQ(ReadCards(ShownCards("middle")).size(), 5u);
+  EXPECT_EQ(ReadCards(ShownCards("bottom")).size(), 5u);
   stage.Advance(1s);
 }
 

@@ -7,12 +7,12 @@ namespace plazio {
 
 class TexasCardView : public Component {
  public:
-  com::korvex::vn::casino::protocol::Card Model;  // not used; CardID decides which picture appears
+  com::korvex::vn::casino::protocol::Card Model;  // unused; CardID decides which picture appears
   std::string CardID;                             // name of the face's picture
 
   void SetSpriteCard(const std::string& cardId);  // also changes CardID
   void ShowCard(bool doAnimate);
-  // Without animation, this shows the face. After the animation, the picture stays disabled.
+  // Without animation, this shows the face. After the animation, the card stays invisible, even if ShowCard is called.
   void HideCard(bool doAnimate);
 
   void DoHightLightEffect();  // ends DoBlackoutEffect

@@ -9,7 +9,7 @@ class TestAIO : public Component {
  public:
   // The games are Xi to, Tien len, Mau binh and rummy, in this order.
   void OnClickDownload(int index);  // also unloads the content of all other games
-  void OnClickLoadGame(int index);  // downloads the game first if necessary
+  void OnClickLoadGame(int index);  // opens the game's scene; downloads the game first if necessary
   void OnActive() override;
   void OnFirstFrame() override;  // loads the configuration, which has the address of the downloads
 

@@ -13,11 +13,12 @@ TEST_SCENE(AGameIsDownloadedAndOpened) {
   PortalForSceneTests portal(Packages::FindBundledPackagesFolder() + "/../zips");
   NewObject(stage.PersistentRoot()).Add<BrovikCoreInspector>().devServer.configUrl = portal.ConfigUrl();
   stage.LoadScene("GamesScene");
+  // The configuration has the address of the downloads.
   portal.RunUntil([] { return !QuenvarConfigData::Instance().GetClientText("assetBundleURL").empty(); });
   auto tapButtonOfXito = [&](const char* row) { finger.Tap(*stage.Find(row).Children()[0]); };
   tapButtonOfXito("downloads");  // also unloads the content of the other games
   portal.RunUntil([&] { return Packages::HasDownload("xito") && !packages.IsMounted("tienlen"); });
-  tapButtonOfXito("loads");
+  tapButtonOfXito("loads");  // opens the game
   portal.RunUntil([&] { return stage.SceneName() == SceneNameXito; });
 }
 

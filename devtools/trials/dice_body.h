@@ -14,22 +14,25 @@ inline float Length(Vec3 a) { return std::sqrt(Dot(a, a)); }
 struct DiceBody {
   static constexpr float stepSeconds = 1 / 960.f;
   static constexpr float inertia = 1 / 6.f;  // a cube of mass 1 has this inertia about any axis
-  static constexpr float dishRadius = 1.7f;  // the dice can't leave this dish
+  static constexpr float dishRadius = 1.7f;  // the dice bounce back at the edge of this dish
 
   Vec3 place;       // position of the centre; the table is at y = 0
   Quaternion pose;  // the rotation
   Vec3 velocity;    // side lengths per second
-  Vec3 spin;        // along the axis; its length is in radians per second
+  Vec3 spin;        // angular velocity in radians per second
   // Side lengths per second². It is high, so that the dice look small.
   float gravity = 34;
 
-  // In these functions, `arm` is a point of the die, relative to its centre.
+  // `arm` is the point of the die where the impulse acts, relative to the die's centre.
   void ApplyImpulse(Vec3 arm, Vec3 impulse) {
     velocity = velocity + impulse;
     spin = spin + Cross(arm, impulse) * (1 / inertia);
   }
+  // Returns the velocity of a point of the die. `arm` is its position relative to the die's centre.
   Vec3 VelocityAt(Vec3 arm) const { return velocity + Cross(spin, arm); }
-  static float EffectiveMass(Vec3 arm, Vec3 direction) {  // the mass that a push at this point has to move
+  // Returns the mass that a push has to move. `arm` is the pushed point, relative to the die's centre. `direction` must
+  // have the length 1.
+  static float EffectiveMass(Vec3 arm, Vec3 direction) {
     Vec3 lever = Cross(arm, direction);
     return 1 / (1 + Dot(lever, lever) / inertia);
   }

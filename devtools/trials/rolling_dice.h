@@ -8,10 +8,10 @@ namespace plazio {
 
 class TestRollingDice : public Component {
  public:
-  int numberOfDices = 3;      // number of dice that are read
+  int numberOfDices = 3;      // dice that are read; resetDices sets it to 3
   bool isRollingEnd = false;  // becomes false half a second after the throw, and true when all numbers are read
 
-  void resetDices();
+  void resetDices();            // activates three dice, but does not move them; called by OnFirstFrame
   void onLeftClickMouseDown();  // throws the dice if `isRollingEnd` is true
   void OnFirstFrame() override;
   void OnFrame() override;
@@ -21,7 +21,7 @@ class TestRollingDice : public Component {
     Ref<Object> object;  // has a Cube and a Dice3D
     DiceBody body;
   };
-  void TurnInAir(Die& die);       // adds to the spin while the die is high above the table
+  void TurnInAir(Die& die);       // turns the die faster while it is high above the table
   void ReadResult();              // logs the numbers when all dice lie still
   Routine Roll(Ref<Object> die);  // starts reading the die half a second after the throw
   std::vector<Ref<Object>> dices_;

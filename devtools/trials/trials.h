@@ -32,7 +32,7 @@ class StatusMonitor : public Component {
   FIELDS(StatusMonitor, Component, isShow, lastestStatus)
 };
 
-// These three tests were never written.
+// ---- tests that were never written ----------------------------------------------------------------
 class TestCompression : public Component {
   FIELDS(TestCompression, Component)
 };

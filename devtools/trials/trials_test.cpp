@@ -65,7 +65,10 @@ TEST_SCENE(ABallBounces) {
   };
   stage.Advance(2s);
   // The ball turns round at 2 and -2, in the first frame that is beyond.
-  EXPECT_TRUE(highest >= 2 && highest < 2.1f && lowest <= -2 && lowest > -2.1f) << lowest << " to " << highest;
+  EXPECT_GE(highest, 2);
+  EXPECT_LT(highest, 2.1f);
+  EXPECT_LE(lowest, -2);
+  EXPECT_GT(lowest, -2.1f);
 }
 
 TEST_SCENE(AJoystickMovesAWalker) {

@@ -31,37 +31,65 @@ constexpr auto flipClip = R"(<Clip seconds="0.5">
   <Call at="0" name="start"/>
 </Clip>)";
 
-TEST_SCENE(AClipAnimatesNumbersAndReportsItsCalls) {
+TEST_SCENE(AClipChangesNumbersGradually) {
   templates.clips.Add("CardFlip", flipClip);
   TestCard test;
-  auto [animator, card, face, recorder] = std::tie(test.animator, test.card, test.face, test.recorder);
-  EXPECT_EQ(Animator::ClipDuration("CardFlip"), 0.5s);
-  EXPECT_EQ(Animator::ClipDuration("none"), 0s);
-
-  auto playingClip = animator.Play("CardFlip");
-  EXPECT_EQ(card.rotation.y, -180);  // the first values apply immediately
-  EXPECT_EQ(face.picture, "card-back");
+  test.animator.Play("CardFlip");
+  EXPECT_EQ(test.card.rotation.y, -180);  // the first values apply immediately
   stage.Advance(0.125s);
   const double maxDegreesOff = 7;  // the card turns by 6 degrees a frame
-  EXPECT_NEAR(card.rotation.y, -135, maxDegreesOff);
-  EXPECT_EQ(recorder.calls, "start ");
-  Step("other code changes the picture", [&] { face.picture = "card-shade"; });
-  EXPECT_EQ(face.picture, "card-shade");  // until its next key, the clip does not set the picture again
-  stage.Advance(0.2s);
-  EXPECT_EQ(face.picture, "card-front");
-  EXPECT_EQ(recorder.calls, "start half ");
-  EXPECT_FALSE(playingClip.IsOver());
-  stage.Advance(0.3s);
-  EXPECT_EQ(card.rotation.y, 0);
-  EXPECT_EQ(face.alpha, 1);
-  EXPECT_EQ(recorder.calls, "start half end ");
-  EXPECT_FALSE(animator.playing);
-  EXPECT_TRUE(playingClip.IsOver());
+  EXPECT_NEAR(test.card.rotation.y, -135, maxDegreesOff);
+  stage.Advance(0.5s);
+  EXPECT_EQ(test.card.rotation.y, 0);
+  EXPECT_EQ(test.face.alpha, 1);
+}
 
-  animator.Rewind();
-  EXPECT_EQ(card.rotation.y, -180);
+TEST_SCENE(AClipRaisesItsCallsInTheOrderOfTheirTimes) {
+  templates.clips.Add("CardFlip", flipClip);
+  TestCard test;
+  test.animator.Play("CardFlip");
+  stage.Advance(0.125s);
+  EXPECT_EQ(test.recorder.calls, "start ");
+  stage.Advance(0.2s);
+  EXPECT_EQ(test.recorder.calls, "start half ");
+  stage.Advance(0.3s);
+  EXPECT_EQ(test.recorder.calls, "start half end ");
+}
+
+TEST_SCENE(OtherCodeCanChangeAPictureUntilItsNextKey) {
+  templates.clips.Add("CardFlip", flipClip);
+  TestCard test;
+  test.animator.Play("CardFlip");
+  EXPECT_EQ(test.face.picture, "card-back");
+  stage.Advance(0.1s);
+  Step("other code changes the picture", [&] { test.face.picture = "card-shade"; });
+  EXPECT_EQ(test.face.picture, "card-shade");
+  stage.Advance(0.2s);
+  EXPECT_EQ(test.face.picture, "card-front");
+}
+
+TEST_SCENE(AClipEndsAfterItsDuration) {
+  templates.clips.Add("CardFlip", flipClip);
+  EXPECT_EQ(Animator::ClipDuration("CardFlip"), 0.5s);
+  EXPECT_EQ(Animator::ClipDuration("none"), 0s);
+  TestCard test;
+  auto playingClip = test.animator.Play("CardFlip");
+  stage.Advance(0.4s);
+  EXPECT_FALSE(playingClip.IsOver());
+  stage.Advance(0.2s);
+  EXPECT_TRUE(playingClip.IsOver());
+  EXPECT_FALSE(test.animator.playing);
+}
+
+TEST_SCENE(RewindDoesNotStartTheClip) {
+  templates.clips.Add("CardFlip", flipClip);
+  TestCard test;
+  test.animator.Play("CardFlip");
+  stage.Advance(0.6s);
+  test.animator.Rewind();
+  EXPECT_EQ(test.card.rotation.y, -180);
   stage.Advance(1s);
-  EXPECT_EQ(card.rotation.y, -180);  // Rewind does not start the clip
+  EXPECT_EQ(test.card.rotation.y, -180);
 }
 
 TEST_SCENE(ACardTurnsFromItsBackToItsFace) {
@@ -126,35 +154,45 @@ TEST_SCENE(LoopsCanBeSynchronizedByTheirTime) {
   EXPECT_EQ(second.recorder.calls, "");  // calls before the new time are skipped
 }
 
-TEST_SCENE(AClipPausesWhileItsObjectIsInactive) {
-  // The sun turns by 90 degrees per second. Its template starts the clip at 1 s.
+// Adds a sun that turns by 90 degrees per second. Its template starts the clip at 1 s.
+Object& AddSun() {
+  Templates& templates = *Templates::current;
   templates.clips.readXmlFile = [](std::string_view name) {
     return name == "Turn" ? R"(<Clip loop="true"><self turn="0: 0; 4: 360" scale="0: 1; 1: 2 OutQuad"/></Clip>)" : "";
   };
   templates.Add("Sun", R"(<Animator clip="Turn" playing="true" time="1"/>)");
-  Object& sun = CopyTree(templates.Get("Sun"), stage.SceneRoot());
-  const double maxDegreesOff = 2;  // the sun turns by 1.5 degrees a frame
+  return CopyTree(templates.Get("Sun"), Stage::current->SceneRoot());
+}
+constexpr double maxSunDegreesOff = 2;  // the sun turns by 1.5 degrees a frame
+
+TEST_SCENE(AClipPausesWhileItsObjectIsInactive) {
+  Object& sun = AddSun();
   stage.Advance(1s);
-  EXPECT_NEAR(sun.rotation.z, 180, maxDegreesOff);
+  EXPECT_NEAR(sun.rotation.z, 180, maxSunDegreesOff);
   EXPECT_EQ(sun.scale, Vec3(2, 2, 1));
   sun.SetActive(false);
   stage.Advance(1s);
   sun.SetActive(true);
   stage.Advance(0.1s);
-  EXPECT_NEAR(sun.rotation.z, 189, maxDegreesOff);
-  templates.clips.Unload("Turn");
-  stage.Advance(0.9s);
-  EXPECT_NEAR(sun.rotation.z, 270, maxDegreesOff);  // an unloaded clip still plays to its end
+  EXPECT_NEAR(sun.rotation.z, 189, maxSunDegreesOff);
 }
 
-TEST_SCENE(AHandlerCanStartAClipOrDestroyTheAnimator) {
-  templates.clips.Add("First", R"(
-    <Clip seconds="1">
-      <self at="0: 0; 1: 10"/>
-      <face alpha="0: 1; 1: 0"/>
-      <Call at="0.5" name="half"/>
-      <Call at="0.5" name="skipped"/>
-    </Clip>)");
+TEST_SCENE(AnUnloadedClipGoesOnPlaying) {
+  Object& sun = AddSun();
+  templates.clips.Unload("Turn");
+  stage.Advance(1s);
+  EXPECT_NEAR(sun.rotation.z, 180, maxSunDegreesOff);
+}
+
+constexpr auto clipWithTwoCalls = R"(<Clip seconds="1">
+  <self at="0: 0; 1: 10"/>
+  <face alpha="0: 1; 1: 0"/>
+  <Call at="0.5" name="half"/>
+  <Call at="0.5" name="skipped"/>
+</Clip>)";
+
+TEST_SCENE(AHandlerCanPlayAnotherClip) {
+  templates.clips.Add("First", clipWithTwoCalls);
   templates.clips.Add("Second", R"(
     <Clip>
       <self at="0: 50; 0.5: 60" active="0: true; 0.5: false"/>
@@ -168,12 +206,17 @@ TEST_SCENE(AHandlerCanStartAClipOrDestroyTheAnimator) {
   stage.Advance(1s);
   EXPECT_FALSE(test.card.IsActive());  // the clip deactivated its object, so its last call was skipped
   EXPECT_EQ(test.recorder.calls, "half ");
+}
 
-  TestCard destroyed;
-  destroyed.animator.callReached.Add([&](const std::string&) { destroyed.card.DestroyNow(); });
-  destroyed.animator.Play("First");
-  Step("the face is destroyed before the card", [&] { destroyed.face.DestroyComponentNow(); });
+TEST_SCENE(AHandlerCanDestroyTheAnimator) {
+  templates.clips.Add("First", clipWithTwoCalls);
+  TestCard test;
+  const Ref card(test.card);
+  test.animator.callReached.Add([&](const std::string&) { card->DestroyNow(); });
+  test.animator.Play("First");
+  Step("the face is destroyed before the card", [&] { test.face.DestroyComponentNow(); });
   stage.Advance(1s);
+  EXPECT_FALSE(card);
 }
 
 TEST_SCENE(ErrorsInAClipNameTheirLine) {
@@ -196,7 +239,9 @@ TEST_SCENE(ErrorsInAClipNameTheirLine) {
       EXPECT_NE(std::string(thrown.what()).find(error), std::string::npos) << thrown.what();
     }
   }
+}
 
+TEST_SCENE(BrokenTracksAreReportedAndLeftOut) {
   TestCard test;
   templates.clips.Add("C", R"(<Clip seconds="1">
     <hand at="0: 1"/>
@@ -209,7 +254,11 @@ TEST_SCENE(ErrorsInAClipNameTheirLine) {
     ExpectError(expectedError);
   }
   test.animator.Play("C");
-  EXPECT_EQ(test.card.position.x, 5);  // the correct tracks still play
+  EXPECT_EQ(test.card.position.x, 5) << "a correct track did not play";
+}
+
+TEST_SCENE(AMissingClipIsReported) {
+  TestCard test;
   ExpectError("card/Animator: no clip D.xml");
   test.animator.Play("D");
   EXPECT_FALSE(test.animator.playing);

@@ -60,8 +60,10 @@ Clip::Clip(std::string_view file, std::string_view xml) {
         continue;
       }
       for (auto& attribute : node.attributes()) {
-        std::string errorPrefix = ErrorPrefix(file, xml, node.offset_debug());
-        tracks.push_back({node.name(), attribute.name(), ReadKeys(attribute.value()), errorPrefix});
+        tracks.push_back({.objectName = node.name(),
+                          .fieldName = attribute.name(),
+                          .keys = ReadKeys(attribute.value()),
+                          .errorPrefix = ErrorPrefix(file, xml, node.offset_debug())});
         seconds = std::max(seconds, tracks.back().keys.back().time);
       }
     }

@@ -16,7 +16,7 @@ std::map<std::string_view, const ClassInfo*>& ClassesByName() {
 Object* ReadContext::FindObject(std::string_view name) const {
   if (holder.name == name) return &holder;
   if (Object* near = holder.FindDescendant(name)) return near;
-  return fileRoot.name == name ? &fileRoot : fileRoot.FindDescendant(name);
+  return searchRoot.name == name ? &searchRoot : searchRoot.FindDescendant(name);
 }
 
 std::vector<std::string_view> SplitWords(std::string_view text) {
@@ -115,7 +115,7 @@ bool RegisterClass(const ClassInfo& info) {
 
 void BindRefs(Component& component) {
   for (auto& field : component.Info().fields)
-    field.type->bindRef(field.addressIn(component), field.name, component.object);
+    field.type->bindToDescendant(field.addressIn(component), field.name, component.object);
 }
 
 static const Method* FindMethod(const Component& component, std::string_view method) {

@@ -16,11 +16,11 @@ struct BadValue : std::runtime_error {  // an unreadable value in a template or 
 
 // Where to look for objects that a value names.
 struct ReadContext {
-  Object& fileRoot;
+  Object& searchRoot;
   Object& holder;  // the object with the field that is read
   // Returns null if there is no such template.
   std::function<Object*(std::string_view)> findOrLoadTemplate;
-  // Searches `holder` and its descendants first, then the whole file. Returns null if there is no such object.
+  // Searches the tree of `holder` first, then that of `searchRoot`. Returns null if there is no such object.
   Object* FindObject(std::string_view name) const;
 };
 
@@ -35,7 +35,7 @@ struct RecordElement {
   std::vector<std::pair<std::string_view, std::string_view>> attributes;  // names and values
 };
 
-// ---- reading values from text -------------------------------------------------------------------
+// ---- reading values from text; invalid text throws BadValue -------------------------------------
 std::vector<std::string_view> SplitWords(std::string_view text);  // at spaces, line breaks and commas
 float ReadNumber(std::string_view text);
 void Read(std::string_view text, bool& value, const ReadContext&);
@@ -45,7 +45,7 @@ void Read(std::string_view text, Vec2& value, const ReadContext&);
 void Read(std::string_view text, Vec3& value, const ReadContext&);
 void Read(std::string_view text, Colour& value, const ReadContext&);  // rrggbb or rrggbbaa
 void Read(std::string_view text, Ease& value, const ReadContext&);    // OutBack, or a curve: "0 0, 0.4 1.2, 1 1"
-// Looks for an object in the file first, then for a template.
+// Looks for an object with FindObject first, then for a template.
 void Read(std::string_view text, TemplateRef& value, const ReadContext& context);
 void Read(std::string_view text, Ref<Object>& value, const ReadContext& context);
 Object& FindObjectOrThrow(std::string_view name, const ReadContext& context);
@@ -144,17 +144,17 @@ template <class T> T* ObjectOrComponent(Object& object) {
     return object.Get<T>();
   }
 }
-template <class T> void BindRef(T&, std::string_view, Object&) {}  // other fields stay as they are
+template <class T> void BindToDescendant(T&, std::string_view, Object&) {}  // other fields stay as they are
 // Sets an empty Ref to the descendant that has the name of the field.
-template <class T> void BindRef(Ref<T>& reference, std::string_view fieldName, Object& holder) {
+template <class T> void BindToDescendant(Ref<T>& reference, std::string_view fieldName, Object& holder) {
   if (reference) return;
   if (Object* found = holder.FindDescendant(fieldName)) reference = ObjectOrComponent<T>(*found);
 }
-template <class T> void BindRef(OptionalRef<T>& reference, std::string_view fieldName, Object& holder) {
-  BindRef(static_cast<Ref<T>&>(reference), fieldName, holder);
+template <class T> void BindToDescendant(OptionalRef<T>& reference, std::string_view fieldName, Object& holder) {
+  BindToDescendant(static_cast<Ref<T>&>(reference), fieldName, holder);
 }
 // Fills an empty list with those children of the descendant that have the right type.
-template <class T> void BindRef(std::vector<Ref<T>>& list, std::string_view fieldName, Object& holder) {
+template <class T> void BindToDescendant(std::vector<Ref<T>>& list, std::string_view fieldName, Object& holder) {
   Object* found = list.empty() ? holder.FindDescendant(fieldName) : nullptr;
   if (!found) return;
   for (auto& child : found->Children()) {
@@ -176,7 +176,7 @@ struct FieldType {  // one for each C++ type of a field
   void (*read)(void* value, std::string_view text, const ReadContext& context);
   // Fills a record, or adds one to a list of records. Returns false for all other fields.
   bool (*readRecord)(void* value, const RecordElement& element, const ReadContext& context);
-  void (*bindRef)(void* value, std::string_view fieldName, Object& holder);
+  void (*bindToDescendant)(void* value, std::string_view fieldName, Object& holder);
   void (*copyValue)(void* to, const void* from);
   std::span<float> (*animatableNumbers)(void* value);
   bool (*isEmptyRequiredRef)(const void* value);  // true for an empty Ref, but not for an OptionalRef
@@ -210,8 +210,8 @@ template <class T> const FieldType& FieldTypeOf() {
               return false;
             }
           },
-      .bindRef = [](void* value, std::string_view fieldName,
-                    Object& holder) { BindRef(*static_cast<T*>(value), fieldName, holder); },
+      .bindToDescendant = [](void* value, std::string_view fieldName,
+                             Object& holder) { BindToDescendant(*static_cast<T*>(value), fieldName, holder); },
       .copyValue = [](void* to, const void* from) { CopyValue(*static_cast<T*>(to), *static_cast<const T*>(from)); },
       .animatableNumbers = [](void* value) { return AnimatableNumbers(*static_cast<T*>(value)); },
       .isEmptyRequiredRef = [](const void* value) { return IsEmptyRequiredRef(*static_cast<const T*>(value)); }};

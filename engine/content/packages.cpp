@@ -63,8 +63,8 @@ bool IsZipWithinEntryLimit(std::string_view zipBytes) {
 
 constexpr int64_t maxPackageMemoryBytes = 256 << 20;  // our largest game has a fifth of this
 
-// Returns how much memory the files of this folder need, or nothing if the archive is damaged. The archive states
-// their sizes; no more than that is ever unpacked.
+// Returns how much memory the files of this folder need, or nothing if the archive is damaged or exceeds a limit. The
+// archive states their sizes; no more than that is ever unpacked.
 std::optional<int64_t> EstimateMemoryUse(const std::string& mountedFolder) {
   constexpr size_t maxPathLength = 255;  // six times our longest; each additional level of folders takes more time
   constexpr std::string_view textFileTypes[] = {".xml", ".txt", ".tsv"};

@@ -20,8 +20,8 @@ class Packages {
   // Returns the path of packages/ beside the program, or in a folder above. Throws if there is none.
   static std::string FindBundledPackagesFolder();
 
-  // Calls Mount for the packages that order.txt lists, in this order. Lower layers come first, because a package can
-  // add names for the pictures of the packages before it.
+  // Calls Mount, which prefers downloads, for the packages that order.txt lists, in this order. Lower layers come
+  // first, because a package can add names for the pictures of the packages before it.
   void MountBundledPackages(const std::vector<std::string>& excluded = {});
   // Mounts the downloaded package if there is one, or else the bundled one. Throws if there is neither. Does nothing if
   // the package is mounted.
@@ -39,7 +39,7 @@ class Packages {
   static std::vector<std::string> DownloadsByLastUse();  // names, least recently used first; Mount counts as a use
 
   std::string ReadIfExists(std::string_view path) const;  // "fonts/Lato-Bold.ttf"; empty if there is no such file
-  std::vector<std::string> FilePathsIn(std::string_view package) const;
+  std::vector<std::string> FilePathsIn(std::string_view package) const;  // such as "scenes/LobbyScene.xml"
 
   std::vector<std::string> devtoolsScenes;  // set by the developers' program, which opens the first one; else empty
   int CurrentDevtoolsSceneIndex() const;    // index of the current scene in `devtoolsScenes`, or -1
@@ -50,7 +50,7 @@ class Packages {
   };
   struct File {
     std::string package;
-    int64_t changeStamp;  // differs after a change of the file; 0 if it cannot change while the app runs
+    int64_t changeStamp;  // differs after each change of an XML file; 0 for other files and in a zip
   };
   struct RetiredTemplate {
     std::string package;

@@ -15,7 +15,6 @@ namespace {
 
 namespace fs = std::filesystem;
 using testing::ElementsAre;
-using testing::HasSubstr;
 
 struct ChipMaker : Component {
   TemplateRef chip;
@@ -41,6 +40,11 @@ class PackagesTest : public SceneTest {
     fs::create_directories((root / file).parent_path());
     std::ofstream(root / file) << text;
   }
+  // Gives the file a later time, because two changes within a moment could get the same one.
+  void Change(const fs::path& file, const std::string& text) {
+    Write(file, text);
+    fs::last_write_time(root / file, fs::file_time_type::clock::now() + 1min);
+  }
   std::string Zip(const std::string& package) {  // returns the bytes of a zip with the package's folder
     std::string command = "cd " + (root / package).string() + " && cmake -E tar cf ../made.zip --format=zip .";
     EXPECT_EQ(std::system(command.c_str()), 0);
@@ -56,7 +60,7 @@ class PackagesTest : public SceneTest {
   Packages packages{root.string()};  // instead of the app's
 };
 
-TEST_F(PackagesTest, GamesCanBeInstalledAndRemovedAtRunTime) {
+TEST_F(PackagesTest, AGameCanBeInstalledAtRunTime) {
   OpenScene("LobbyScene");
   EXPECT_FLOAT_EQ(stage.SceneRoot().scale.x, 0.5f);
   EXPECT_TRUE(packages.StoreDownload("tienlen", Zip("tienlen"), "TienlenScene"));
@@ -68,7 +72,11 @@ TEST_F(PackagesTest, GamesCanBeInstalledAndRemovedAtRunTime) {
   OpenScene("TienlenScene");
   EXPECT_FLOAT_EQ(stage.SceneRoot().scale.x, 1);
   EXPECT_EQ(stage.Find("card").Get<Sprite>()->picture, "card");
+}
 
+TEST_F(PackagesTest, AGameCanBeRemovedAtRunTime) {
+  packages.Mount("tienlen");
+  OpenScene("TienlenScene");
   stage.Find("card").KeepAcrossScenes();
   OpenScene("LobbyScene");
   Ref<Object> card = stage.Find("card"), chip = stage.Find("chip");
@@ -139,28 +147,35 @@ TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
 
 TEST_F(PackagesTest, AChangedTemplateAppearsWhenItsSceneOpensAgain) {
   OpenScene("LobbyScene");
+  Change("core/templates/Chip.xml", "<Sprite picture='new-chip'/>");
+  OpenScene("LobbyScene");
+  EXPECT_EQ(stage.Find("chip").Get<Sprite>()->picture, "new-chip");
+}
+
+TEST_F(PackagesTest, AnObjectKeepsTheTemplateThatItRefersTo) {
+  OpenScene("LobbyScene");
   auto& chipMaker = stage.Create<ChipMaker>();
   chipMaker.object.KeepAcrossScenes();
   chipMaker.chip.prototype = templates.Get("Chip");
-
-  // The times of the changes are set, because two changes within a moment could get the same time.
-  Write("core/templates/Chip.xml", "<Sprite picture='new-chip'/>");
-  fs::last_write_time(root / "core/templates/Chip.xml", fs::file_time_type::clock::now() + 1min);
+  Change("core/templates/Chip.xml", "<Sprite picture='new-chip'/>");
   OpenScene("LobbyScene");
-  EXPECT_EQ(stage.Find("chip").Get<Sprite>()->picture, "new-chip");
-  EXPECT_EQ(CopyTree(*chipMaker.chip.prototype, stage.SceneRoot()).Get<Sprite>()->picture, "chip")
-      << "a template that an object still refers to was replaced";
-
-  Write("core/templates/Chip.xml", "<Sprite>\n  <Sprite colur='red'/>\n</Sprite>");
-  fs::last_write_time(root / "core/templates/Chip.xml", fs::file_time_type::clock::now() + 2min);
-  ExpectError("Chip.xml:2: no field \"colur\"");
-  OpenScene("LobbyScene");
-  EXPECT_TRUE(stage.Find("chip").IsActive());  // the previous scene stays open
+  EXPECT_EQ(CopyTree(*chipMaker.chip.prototype, stage.SceneRoot()).Get<Sprite>()->picture, "chip");
 }
 
-TEST_F(PackagesTest, MissingPackagesAndDuplicateTemplatesAreReported) {
+TEST_F(PackagesTest, TheOldSceneStaysIfAChangedTemplateIsBroken) {
+  OpenScene("LobbyScene");
+  Change("core/templates/Chip.xml", "<Sprite>\n  <Sprite colur='red'/>\n</Sprite>");
+  ExpectError("Chip.xml:2: no field \"colur\"");
+  OpenScene("LobbyScene");
+  EXPECT_TRUE(stage.Find("chip").IsActive());
+}
+
+TEST_F(PackagesTest, AMissingPackageCannotBeMounted) {
   EXPECT_THROW(packages.Mount("xito"), std::runtime_error);
   EXPECT_FALSE(packages.IsMounted("xito"));
+}
+
+TEST_F(PackagesTest, TwoTemplatesWithTheSameNameAreReported) {
   Write("xito/templates/Chip.xml", "<Sprite/>");
   ExpectError("templates/Chip.xml is in two packages, core and xito");
   packages.Mount("xito");

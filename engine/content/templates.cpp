@@ -165,7 +165,7 @@ class TemplateBuilder {
 
   Templates& templates_;
   std::string_view file_, xml_;
-  Object& container_;  // becomes the templateContainer of all its objects
+  Object& container_;  // becomes the templateContainer of all objects but copies of other templates
   std::vector<Element> elements_;
   int objectCount_ = 0;
 };

@@ -14,6 +14,8 @@ struct BadFile : std::runtime_error {  // "PopupSafe.xml:12: no field "colur""
 };
 std::string ErrorPrefix(std::string_view file, std::string_view text, ptrdiff_t offset);  // "PopupSafe.xml:12: "
 
+// Loads templates, and returns the objects that all copies are made from. To get an object on the stage, call
+// CreateFromTemplate or CopyTree.
 class Templates {
  public:
   Templates() { current = this; }
@@ -23,8 +25,6 @@ class Templates {
   std::function<std::string(std::string_view name)> readXmlFile;  // returns "" if there is no such file
   Clips clips;
 
-  // These return the template itself, which all later copies are made from. To get an object on the stage, call
-  // CreateFromTemplate or CopyTree.
   Object* FindOrLoad(std::string_view name);                 // name without .xml; null if there is no such file
   Object& Get(std::string_view name);                        // throws BadFile if there is no such file
   Object& Add(std::string_view name, std::string_view xml);  // reads the template from this text instead of a file

@@ -89,8 +89,7 @@ class TemplateFiles : public StageTest {
   }
 };
 
-TEST_F(TemplateFiles, ACopyIsCompleteAndRefersToItsOwnParts) {
-  Shop& prototype = *templates.Get("Shop").Get<Shop>();
+TEST_F(TemplateFiles, EachCopyHasTheValuesOfTheTemplate) {
   for (int i = 0; i < 2; ++i) {
     Shop& shop = stage.Create<Shop>();
     EXPECT_EQ(shop.object.name, "Shop");
@@ -105,23 +104,40 @@ TEST_F(TemplateFiles, ACopyIsCompleteAndRefersToItsOwnParts) {
     ASSERT_EQ(shop.prices.size(), 2u);
     EXPECT_EQ(shop.prices[0].amount, 5'000'000'000);
     EXPECT_EQ(shop.prices[1].metal, Metal::Silver);
-    EXPECT_EQ(shop.counter_->object.Parent(), &shop.object);
-    EXPECT_EQ(shop.counter_->object.scale, Vec3(2, 2, 1));
-    EXPECT_EQ(shop.counter_->object.rotation.z, 90);
-    EXPECT_EQ(shop.counter_->object.tag, "front");
-    EXPECT_FALSE(shop.missing);
-    EXPECT_EQ(shop.shelves.size(), 2u);
-    Object& first = *shop.object.FindDescendant("first");
-    EXPECT_FALSE(first.IsActive());
-    EXPECT_EQ(first.Get<Ware>()->tag->depth, 3);
-    EXPECT_EQ(CopyTree(*shop.ware.prototype, shop.object).Get<Ware>()->tag->depth, 7);
-    EXPECT_TRUE(CallMethod(shop, "Open"));
-    EXPECT_EQ(shop.depth, 501);
-    EXPECT_FALSE(CallMethod(shop, "Close"));
-    shop.counter_->depth = 9;
-    EXPECT_EQ(prototype.counter_->depth, 0);  // the template does not change with its copy
+    shop.depth = 9;  // must not change the next copy
     shop.object.DestroyNow();
   }
+}
+
+TEST_F(TemplateFiles, ACopyContainsTheObjectsOfTheTemplate) {
+  Shop& shop = stage.Create<Shop>();
+  const Object& counter = *shop.object.FindDescendant("counter");
+  EXPECT_EQ(counter.scale, Vec3(2, 2, 1));
+  EXPECT_EQ(counter.rotation.z, 90);
+  EXPECT_EQ(counter.tag, "front");
+  const Object& first = *shop.object.FindDescendant("first");
+  EXPECT_FALSE(first.IsActive());
+  EXPECT_EQ(first.Get<Ware>()->tag->depth, 3);
+}
+
+TEST_F(TemplateFiles, ACopyRefersToItsOwnParts) {
+  Shop& prototype = *templates.Get("Shop").Get<Shop>();
+  for (int i = 0; i < 2; ++i) {
+    Shop& shop = stage.Create<Shop>();
+    EXPECT_EQ(shop.counter_->object.Parent(), &shop.object);
+    shop.counter_->depth = 9;
+    EXPECT_EQ(prototype.counter_->depth, 0);  // the template does not change with its copy
+    EXPECT_FALSE(shop.missing);
+    EXPECT_EQ(shop.shelves.size(), 2u);
+    EXPECT_EQ(CopyTree(*shop.ware.prototype, shop.object).Get<Ware>()->tag->depth, 7);
+  }
+}
+
+TEST_F(TemplateFiles, MethodsInFieldsCanBeCalledByName) {
+  Shop& shop = stage.Create<Shop>();
+  EXPECT_TRUE(CallMethod(shop, "Open"));
+  EXPECT_EQ(shop.depth, 501);
+  EXPECT_FALSE(CallMethod(shop, "Close"));
 }
 
 TEST_F(TemplateFiles, ErrorsNameTheirFileAndLine) {
@@ -160,9 +176,10 @@ TEST_F(TemplateFiles, ErrorsNameTheirFileAndLine) {
       {"<Shop>\n <Empty/>\n</Shop>", "Empty.xml:1: No document element found"},
   };
   for (auto& [text, expected] : mistakes) ExpectLoadError(text, expected);
-  EXPECT_THROW(templates.Get("Missing"), BadFile);
-  EXPECT_EQ(stage.Create<Shop>().depth, 500);  // the failed loads changed nothing
+  EXPECT_EQ(stage.Create<Shop>().depth, 500) << "a failed load changed another template";
 }
+
+TEST_F(TemplateFiles, AMissingTemplateIsAnError) { EXPECT_THROW(templates.Get("Missing"), BadFile); }
 
 TEST_F(TemplateFiles, TemplatesWithTooManyObjectsAreRejected) {
   files["Crowd0"] = "<Object/>";
@@ -184,8 +201,15 @@ TEST_F(TemplateFiles, ACopyReportsComponentsThatItLeavesOut) {
   object.Add<Unlisted>();
   ExpectError("window/Shelf: left out of a copy; its class needs FIELDS and COMPONENT");
   EXPECT_EQ(CopyTree(object, stage.SceneRoot()).Components().size(), 0u);
+}
+
+TEST_F(TemplateFiles, AnObjectCannotContainACopyOfItself) {
+  Object& object = NewObject(stage.SceneRoot(), "window");
   EXPECT_THROW(CopyTree(object, NewObject(object)), std::logic_error);
-  files["Ware"] = "<Shelf/>";  // without the component that the file is named after
+}
+
+TEST_F(TemplateFiles, ATemplateNeedsTheComponentThatItIsNamedAfter) {
+  files["Ware"] = "<Shelf/>";
   EXPECT_THROW(stage.Create<Ware>(), BadFile);
 }
 

@@ -93,7 +93,7 @@ std::string NormalizeUnicode(std::string_view text) {
   const icu::Normalizer2* composer = icu::Normalizer2::getNFCInstance(error);
   ThrowIfFailed(error);
   return WriteToString(
-      [&](auto& sink, auto& error) { composer->normalizeUTF8(0, ToStringPiece(text), sink, nullptr, error); });
+      [&](auto& sink, auto& status) { composer->normalizeUTF8(0, ToStringPiece(text), sink, nullptr, status); });
 }
 
 std::string LowerCase(std::string_view text) {

@@ -29,12 +29,16 @@ TEST(Texts, CombiningMarksAreJoinedWithTheirCharacter) {
   EXPECT_EQ(NormalizeUnicode("a\u0306\u0301 Y\u0300 o\u031b\u0323"), "ắ Ỳ ợ");
   EXPECT_EQ(NormalizeUnicode("a\u0323\u0302"), "ậ");  // some keyboards send the lower mark first
   EXPECT_EQ(NormalizeUnicode("Ẩn Ỗi"), "Ẩn Ỗi");      // already joined
+}
+
+TEST(Texts, ACharacterIncludesItsCombiningMarks) {
   EXPECT_EQ(SplitCharacters("Ỗo\u0302\u0303 👨‍👩‍👧").size(), 4u);  // two letters, a space and a family
   EXPECT_EQ(SplitCharacters("ếch")[0], "ế");
 }
 
-TEST(Texts, LowerCaseAndSortOrderFollowVietnamese) {
-  EXPECT_EQ(LowerCase("ĐẸP QUÁ, Ỗ!"), "đẹp quá, ỗ!");
+TEST(Texts, VietnameseCapitalsHaveALowerCase) { EXPECT_EQ(LowerCase("ĐẸP QUÁ, Ỗ!"), "đẹp quá, ỗ!"); }
+
+TEST(Texts, NamesAreSortedAsInAVietnameseDictionary) {
   std::vector<std::string> names{"Đào", "dung", "Ân", "Ăn", "an", "Ánh", "Bé", "Áo"};
   std::ranges::sort(names, [](auto& a, auto& b) { return CompareAlphabetically(a, b) < 0; });
   EXPECT_EQ(names, (std::vector<std::string>{"an", "Ánh", "Áo", "Ăn", "Ân", "Bé", "dung", "Đào"}));

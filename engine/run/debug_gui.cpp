@@ -37,7 +37,7 @@ Vec2 DebugGui::ScreenSize() { return current->screen_.VisibleSize() * current->s
 
 float DebugGui::TextHeight(const std::string& text, float width, const DebugTextStyle& style) {
   Label& label = current->PrepareLabel(text, width, style);
-  --current->usedLabelCount_;  // reuses the label: usually the same text is drawn next
+  --current->usedLabelCount_;  // the next element gets this label, and usually has the same text
   return label.MeasureText().y * current->screen_.painter.pixelScale + 2 * textMargin;
 }
 
@@ -51,7 +51,7 @@ void DebugGui::Picture(Rect rect, const std::string& name) { current->AddElement
 void DebugGui::Box(Rect rect) {
   Element& element = current->AddElement(rect);
   element.background = boxColour;
-  element.keepsTouchesFromGame = true;
+  element.blocksTouches = true;
 }
 
 bool DebugGui::Button(Rect rect, const std::string& text, const DebugTextStyle& style) {
@@ -59,7 +59,7 @@ bool DebugGui::Button(Rect rect, const std::string& text, const DebugTextStyle& 
   Label& label = gui.PrepareLabel(text, rect.w, style);
   Element& element = gui.AddElement(rect);
   element.label = &label;
-  element.keepsTouchesFromGame = true;
+  element.blocksTouches = true;
   element.background = gui.pressedId_ == element.id ? pressedButtonColour : buttonColour;
   return gui.ConsumeClick(element.id);
 }
@@ -67,7 +67,7 @@ bool DebugGui::Button(Rect rect, const std::string& text, const DebugTextStyle& 
 bool DebugGui::TextField(Rect rect, std::string& value, const DebugTextStyle& style) {
   DebugGui& gui = *current;
   Element& element = gui.AddElement(rect);
-  element.keepsTouchesFromGame = true;
+  element.blocksTouches = true;
   element.background = fieldColour;
   if (gui.ConsumeClick(element.id)) {
     gui.focusedId_ = element.id;
@@ -91,7 +91,7 @@ bool DebugGui::TextField(Rect rect, std::string& value, const DebugTextStyle& st
 void DebugGui::Scroll(Rect rect, float& offset, const std::function<void()>& drawContent) {
   DebugGui& gui = *current;
   Element& area = gui.AddElement(rect);
-  area.isScrollArea = area.keepsTouchesFromGame = true;
+  area.isScrollArea = area.blocksTouches = true;
   const ElementId id = area.id;  // `area` is invalid after drawContent adds elements
   const size_t firstInArea = gui.elements_.size();
   drawContent();
@@ -159,11 +159,7 @@ DebugGui::DebugGui(Stage& stage, Screen& screen) : stage_(stage), screen_(screen
   drawSubscription_ = screen.widgetsDrawn.Add([this] { Draw(); });
 }
 
-DebugGui::~DebugGui() {
-  frameSubscription_.end();
-  drawSubscription_.end();
-  current = nullptr;
-}
+DebugGui::~DebugGui() { current = nullptr; }
 
 void DebugGui::RunPanels() {
   elements_.clear();
@@ -185,21 +181,26 @@ void DebugGui::RunPanels() {
 void DebugGui::Draw() {
   Painter& painter = screen_.painter;
   for (const Element& element : elements_) {
-    const Rect& p = element.rect;
+    const Rect& rect = element.rect;
     const Rect& clip = element.clip;
     if (clip.w <= 0 || clip.h <= 0) continue;
     SDL_Rect wholePixels{static_cast<int>(clip.x), static_cast<int>(clip.y), static_cast<int>(std::ceil(clip.w)),
                          static_cast<int>(std::ceil(clip.h))};
     painter.SetClip(wholePixels);
     if (element.background.a) {  // 1 pixel smaller, which separates neighbours
-      painter.AddQuad({}, p.x, p.y + p.h - 1, p.x + p.w - 1, p.y, painter.atlas.WhiteRegion(), element.background);
+      painter.AddQuad({}, rect.x, rect.y + rect.h - 1, rect.x + rect.w - 1, rect.y, painter.atlas.WhiteRegion(),
+                      element.background);
     }
     if (!element.picture.empty()) {
-      painter.AddQuad({}, p.x, p.y + p.h, p.x + p.w, p.y, screen_.pictures.Get(element.picture).region, {});
+      painter.AddQuad({}, rect.x, rect.y + rect.h, rect.x + rect.w, rect.y,
+                      screen_.pictures.Get(element.picture).region, {});
     }
     if (!element.label) continue;
-    float textY = element.label->align == TextAlign::Middle ? p.y + p.h / 2 : p.y + textMargin;
-    Matrix at{painter.pixelScale, 0, 0, -painter.pixelScale, std::round(p.x + textMargin), std::round(textY)};
+    float textY = element.label->align == TextAlign::Middle ? rect.y + rect.h / 2 : rect.y + textMargin;
+    Matrix at{.xAxisX = painter.pixelScale,
+              .yAxisY = -painter.pixelScale,
+              .x = std::round(rect.x + textMargin),
+              .y = std::round(textY)};
     element.label->Draw(painter, at, element.label->colour);
   }
   painter.SetClip({});
@@ -262,7 +263,7 @@ bool DebugGui::HandleTypedText(std::string_view text) {
 
 void DebugGui::Tap(std::string_view text) {
   for (const Element& element : elements_) {
-    if (!element.keepsTouchesFromGame || !element.label || element.label->text != text) continue;
+    if (!element.blocksTouches || !element.label || element.label->text != text) continue;
     clickedId_ = element.id;
     return;
   }

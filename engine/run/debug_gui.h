@@ -29,7 +29,7 @@ class DebugGui {
   static Vec2 ScreenSize();
   static float TextHeight(const std::string& text, float width, const DebugTextStyle& style = leftAligned);
 
-  // Text and Picture only draw. All other elements also keep touches from the game.
+  // Text and Picture only draw. All other elements also block touches, so that these do not reach the game.
   static void Text(Rect rect, const std::string& text, const DebugTextStyle& style = leftAligned);
   static void Picture(Rect rect, const std::string& name);                                   // stretched to `rect`
   static void Box(Rect rect);                                                                // a dark background
@@ -39,30 +39,32 @@ class DebugGui {
   // Adds a scrollable area. `drawContent` adds its elements, at positions relative to the area. `offset` is how far it
   // is scrolled; a value beyond the end is changed to the end.
   static void Scroll(Rect rect, float& offset, const std::function<void()>& drawContent);
-  // Draws the elements that this panel adds after the call in front of all other panels.
+  // The elements that this panel adds later in this frame are drawn in front of all other panels.
   static void BringNextElementsToFront() { current->areNextElementsInFront_ = true; }
 
   // ---- for the code that runs the stage
   DebugGui(Stage& stage, Screen& screen);
   ~DebugGui();
   static inline DebugGui* current = nullptr;
-  // Each returns true if a panel used the event. Otherwise, the event is for the game.
+
+  // ---- events from the window; the result is true if a panel used the event, and false if it is for the game
   bool HandleFingerDown(int64_t finger, Vec2 point);
   bool HandleFingerMove(int64_t finger, Vec2 point);
   bool HandleFingerUp(int64_t finger, Vec2 point);
   bool HandleWheel(Vec2 point, float steps);
   bool HandleTypedText(std::string_view text);  // "\b" deletes the last character
-  void Tap(std::string_view text);              // for tests: taps the button or field with this text
+
+  void Tap(std::string_view text);  // for tests: taps the button or field with this text
 
  private:
-  struct ElementId {  // the same in every frame
+  struct ElementId {  // the same in every frame; panelId is 0 if there is no element
     uint32_t panelId = 0;
     int numberInPanel = 0;
     bool operator==(const ElementId&) const = default;
   };
   struct Element {
     ElementId id;
-    bool isInFront = false, keepsTouchesFromGame = false, isScrollArea = false;
+    bool isInFront = false, blocksTouches = false, isScrollArea = false;
     Rect rect{};
     Rect clip{};  // the area in which it is visible, for example a scroll area
     Colour background{0, 0, 0, 0};
@@ -74,12 +76,12 @@ class DebugGui {
   void RunPanels();
   void Draw();
   // `kind` is the field that must be true for the element. Returns null if there is none.
-  const Element* TopElementAt(Vec2 point, bool Element::*kind = &Element::keepsTouchesFromGame) const;
+  const Element* TopElementAt(Vec2 point, bool Element::*kind = &Element::blocksTouches) const;
   bool ConsumeClick(ElementId id);
 
   Stage& stage_;
   Screen& screen_;
-  Subscription frameSubscription_, drawSubscription_;
+  ScopedSubscription frameSubscription_, drawSubscription_;
   std::vector<Element> elements_;
   Object labelOwner_;  // each frame reuses its labels, so that text is laid out only after a change
   std::vector<Label*> labels_;

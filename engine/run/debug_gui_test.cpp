@@ -34,17 +34,20 @@ class Console : public Component {  // a list of lines, and on its right two but
   }
 };
 
-// Draws a box in front of the upper half of the console's CLEAR button and then fails in every frame.
+// Draws a box in front of a part of the console's CLEAR button.
 class Cover : public Component {
   void OnDebugGui() override {
     DebugGui::Text({40, 600, 400, 30}, "under the black box");
     DebugGui::BringNextElementsToFront();
     DebugGui::Box({1040, 0, 100, 40});
-    throw std::runtime_error("a panel that fails");
   }
 };
 
-TEST_SCENE(AConsoleCanBeScrolledAndTypedInto) {
+class FailingPanel : public Component {
+  void OnDebugGui() override { throw std::runtime_error("a panel that fails"); }
+};
+
+TEST_SCENE(AConsoleCanBeScrolled) {
   Console& console = NewObject(stage.SceneRoot()).Add<Console>();
   for (int i = 0; i < 40; ++i) {
     console.lines.push_back("[12:00:" + std::to_string(10 + i) +
@@ -53,7 +56,8 @@ TEST_SCENE(AConsoleCanBeScrolledAndTypedInto) {
   }
   Step("it shows the newest lines", [] {});
   const float newestLineOffset = console.scrollOffset;
-  EXPECT_TRUE(newestLineOffset > 500 && newestLineOffset < 5000) << newestLineOffset;
+  EXPECT_GT(newestLineOffset, 500);
+  EXPECT_LT(newestLineOffset, 5000);
   constexpr int pixelsPerMove = 50;
   Step("it is scrolled by 200 pixels", [&] {
     EXPECT_TRUE(gui.HandleFingerDown(1, {300, 100}));
@@ -63,9 +67,18 @@ TEST_SCENE(AConsoleCanBeScrolledAndTypedInto) {
   });
   // The first move may either scroll or only begin the scrolling.
   EXPECT_NEAR(console.scrollOffset, newestLineOffset - 200, pixelsPerMove + 1);
+}
+
+TEST_SCENE(AButtonOfAPanelCanBeTapped) {
+  Console& console = NewObject(stage.SceneRoot()).Add<Console>();
+  stage.Step();
   Step("larger letters", [&] { gui.Tap("16pt"); });
   EXPECT_EQ(console.fontSize, 20);
+}
 
+TEST_SCENE(AFieldOfAPanelTakesTypedText) {
+  Console& console = NewObject(stage.SceneRoot()).Add<Console>();
+  stage.Step();
   Step("the empty text field is touched", [&] { gui.Tap(""); });
   Step("a word is typed", [&] {
     EXPECT_TRUE(gui.HandleTypedText("Tiê"));
@@ -74,28 +87,45 @@ TEST_SCENE(AConsoleCanBeScrolledAndTypedInto) {
   EXPECT_EQ(console.filter, "Tiến");
 }
 
+TEST_SCENE(AFailingPanelDoesNotStopTheOthers) {
+  NewObject(stage.SceneRoot()).Add<FailingPanel>();
+  Console& console = NewObject(stage.SceneRoot()).Add<Console>();
+  ExpectError("OnDebugGui: a panel that fails");  // in this frame, and again in the frame of the tap
+  stage.Step();
+  ExpectError("OnDebugGui: a panel that fails");
+  Step("a button of the other panel is tapped", [&] { gui.Tap("16pt"); });
+  EXPECT_EQ(console.fontSize, 20);
+}
+
+// Returns false if the touch goes to the game.
+bool TapPanel(Vec2 point) {
+  const bool isTakenByPanel = DebugGui::current->HandleFingerDown(1, point);
+  DebugGui::current->HandleFingerUp(1, point);
+  return isTakenByPanel;
+}
+constexpr Vec2 onClearButton{1100, 20}, belowConsole{1100, 500};
+
 TEST_SCENE(APanelTakesTouchesFromTheGameBelowIt) {
-  auto tap = [&](Vec2 point) {  // Returns false if the touch went to the game.
-    const bool isTakenByPanel = gui.HandleFingerDown(1, point);
-    gui.HandleFingerUp(1, point);
-    stage.Step();
-    return isTakenByPanel;
-  };
-  const Vec2 clearButton{1100, 20}, belowConsole{1100, 500};
-  EXPECT_FALSE(tap(clearButton));  // there is no console yet
+  EXPECT_FALSE(TapPanel(onClearButton));  // there is no console yet
+  NewObject(stage.SceneRoot()).Add<Console>();
+  stage.Step();
+  EXPECT_TRUE(TapPanel(onClearButton));
+  EXPECT_FALSE(TapPanel(belowConsole));
+}
+
+TEST_SCENE(AnElementInFrontTakesTheTouchesOfAButton) {
   Console& console = NewObject(stage.SceneRoot()).Add<Console>();
   console.lines = {"one"};
-  ExpectError("OnDebugGui: a panel that fails");  // in this frame, and again in the frame of the tap
   Cover& cover = NewObject(stage.SceneRoot()).Add<Cover>();
   stage.Step();
-  ExpectError("a panel that fails");
-  EXPECT_TRUE(tap(clearButton));
-  EXPECT_FALSE(console.lines.empty());  // the box in front of the button took the touch
+  EXPECT_TRUE(TapPanel(onClearButton));
+  stage.Step();
+  EXPECT_FALSE(console.lines.empty()) << "the button below the box was clicked";
   cover.object.DestroyNow();
   stage.Step();
-  EXPECT_TRUE(tap(clearButton));
+  EXPECT_TRUE(TapPanel(onClearButton));
+  stage.Step();
   EXPECT_TRUE(console.lines.empty());
-  EXPECT_FALSE(tap(belowConsole));
 }
 
 }  // namespace

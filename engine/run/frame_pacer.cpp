@@ -12,7 +12,7 @@ void FramePacer::SkipTimeSinceLastFrame(double now) {
 
 void FramePacer::NoteActivity(double now) { lastActivityAt_ = now; }
 
-int FramePacer::FrameRate() const {
+int FramePacer::TargetFrameRate() const {
   int rate = std::max(1, Stage::current->maxFrameRate);
   if (isWindowHidden) return std::min(rate, hiddenFrameRate);
   return lastFrameAt_ - lastActivityAt_ > idleAfterSeconds ? std::min(rate, idleFrameRate) : rate;

@@ -28,14 +28,14 @@ class FramePacer {  // all times are real seconds, counted from any fixed moment
   // frame rate, as NoteActivity does.
   void SkipTimeSinceLastFrame(double now);
   void NoteActivity(double now);  // call after a change or a touch; restores the full frame rate
-  double NextFrameTime() const { return lastFrameAt_ + 1.0 / FrameRate(); }
+  double NextFrameTime() const { return lastFrameAt_ + 1.0 / TargetFrameRate(); }
   void BeginFrame(double now);  // the next RunSteps gives the stage the time since the previous BeginFrame
   // Runs the stage's steps of this frame, at least `minSteps` of them but never more than `maxStepsPerFrame`. Calls
   // `beforeStep` before each. Stops when another scene begins.
   void RunSteps(int minSteps = 1, const std::function<void()>& beforeStep = {});
 
  private:
-  int FrameRate() const;
+  int TargetFrameRate() const;
   double lastFrameAt_ = 0, lastActivityAt_ = 0, frameSeconds_ = 0;
 };
 

@@ -12,20 +12,21 @@ namespace engine {
 namespace {
 
 template <class ToGui, class ToGame>
-void SendTouch(ToGui guiFunction, ToGame gameFunction, int64_t finger, Vec2 point, uint32_t millisecondsAgo) {
-  if (!(DebugGui::current->*guiFunction)(finger, point))
-    (Input::current->*gameFunction)(finger, point, Seconds(millisecondsAgo / 1000.0));
+void SendTouch(ToGui guiFunction, ToGame gameFunction, int64_t finger, Vec2 realPoint, uint32_t millisecondsAgo) {
+  if (!(DebugGui::current->*guiFunction)(finger, realPoint))
+    (Input::current->*gameFunction)(finger, realPoint, Seconds(millisecondsAgo / 1000.0));
 }
 
-void DispatchTouch(uint32_t type, int64_t finger, Vec2 point, uint32_t millisecondsAgo) {
+void DispatchTouch(uint32_t type, int64_t finger, Vec2 realPoint, uint32_t millisecondsAgo) {
   switch (type) {
     case SDL_FINGERDOWN:
     case SDL_MOUSEBUTTONDOWN:
-      return SendTouch(&DebugGui::HandleFingerDown, &Input::Down, finger, point, millisecondsAgo);
+      return SendTouch(&DebugGui::HandleFingerDown, &Input::Down, finger, realPoint, millisecondsAgo);
     case SDL_FINGERMOTION:
-    case SDL_MOUSEMOTION: return SendTouch(&DebugGui::HandleFingerMove, &Input::Move, finger, point, millisecondsAgo);
+    case SDL_MOUSEMOTION:
+      return SendTouch(&DebugGui::HandleFingerMove, &Input::Move, finger, realPoint, millisecondsAgo);
     case SDL_FINGERUP:
-    case SDL_MOUSEBUTTONUP: return SendTouch(&DebugGui::HandleFingerUp, &Input::Up, finger, point, millisecondsAgo);
+    case SDL_MOUSEBUTTONUP: return SendTouch(&DebugGui::HandleFingerUp, &Input::Up, finger, realPoint, millisecondsAgo);
   }
 }
 
@@ -40,8 +41,8 @@ void DispatchKey(const SDL_Keysym& key) {
   if (key.sym == SDLK_BACKSPACE && DebugGui::current->HandleTypedText("\b")) return;
   bool isUsed = false;
   WithFocusedField([&](TextInput& field) { isUsed = field.HandleKeyPress(key.sym, key.mod); });
-  // The game must not react to a key that the text field used. It still gets an unknown key instead, because typing
-  // shows that the player is active.
+  // The game must not react to a key that the text field used. It gets an unknown key instead, because typing shows
+  // that the player is active.
   Input::current->KeyDown(isUsed ? SDLK_UNKNOWN : key.sym);
   if (isUsed) Input::current->KeyUp(SDLK_UNKNOWN);
 }
@@ -70,8 +71,8 @@ void DispatchEvent(const SDL_Event& event, Vec2 pixelsPerMouseUnit, uint32_t mil
       return;
     case SDL_MOUSEWHEEL: {
       const SDL_MouseWheelEvent& wheel = event.wheel;
-      Vec2 point = toRealPixels(wheel.mouseX, wheel.mouseY), steps{wheel.preciseX, wheel.preciseY};
-      if (!DebugGui::current->HandleWheel(point, steps.y)) Input::current->Wheel(point, steps);
+      Vec2 realPoint = toRealPixels(wheel.mouseX, wheel.mouseY), steps{wheel.preciseX, wheel.preciseY};
+      if (!DebugGui::current->HandleWheel(realPoint, steps.y)) Input::current->Wheel(realPoint, steps);
       return;
     }
     case SDL_KEYDOWN: return DispatchKey(event.key.keysym);
@@ -93,7 +94,7 @@ bool IsTypedText(const SDL_Event& event) { return event.type == SDL_TEXTINPUT; }
 
 // A key can end the word that the keyboard is composing. SDL then reports the key, the text that the key itself types
 // (for example a space), and the word, in this order. The field needs the word first, so this function moves the word
-// before the key. If there is no word, it moves the key's own text before the key.
+// before the key. If only one text follows the key, it counts as the word, even if it differs from the composed text.
 template <class Iterator> void MoveComposedTextBeforeKey(Iterator key, Iterator end, const TextInput& field) {
   const auto nextKey = std::find_if(key + 1, end, IsKeyPress);
   auto wordBegin = key + 1;

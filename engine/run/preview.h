@@ -18,7 +18,7 @@ class ScenePreview {
 
   SDL_Renderer* Renderer() const { return window_ ? window_->Renderer() : nullptr; }  // null without a window
   void SetScreenSize(Screen& screen);
-  void ShowStepName(const std::string& stepName);  // in the window's title, for half a second
+  void ShowStepName(const std::string& stepName);  // in the window's title; then pauses for half a second
   // Call after every frame. Does not return after the scene's last frame: the developer can use the window, and the
   // program ends when they close it.
   void ShowFrame();
@@ -28,7 +28,7 @@ class ScenePreview {
 
  private:
   [[noreturn]] void RunUntilClosed();  // then ends the program
-  std::unique_ptr<Window> window_;
+  std::unique_ptr<Window> window_;     // null in the invisible first run, or if the preview is a picture in a file
   std::string testName_, pictureFile_;
   int frameCount_ = 0;
 };

@@ -18,7 +18,7 @@ Vec2 TestFinger::CentreOf(const Object& object) {
   return widget->object.ToWorld() * centre * (1 / Stage::current->WorldUnitsPerDesignPixel());
 }
 
-void TestFinger::SendEvent(void (Input::*event)(int64_t finger, Vec2 point, Seconds beforeFrame), Vec2 point) {
+void TestFinger::SendEvent(void (Input::*event)(int64_t finger, Vec2 realPoint, Seconds timeBeforeFrame), Vec2 point) {
   position_ = point;
   (Input::current->*event)(number_, Screen::current->ToReal(point), 0s);
 }
@@ -29,29 +29,30 @@ void TestFinger::WaitUntilTapAccepted(Vec2 point) {
 
 void TestFinger::Tap(Vec2 point) {
   WaitUntilTapAccepted(point);
-  TapWithoutWaiting(point);
+  TapImmediately(point);
 }
 
 void TestFinger::Tap(const Object& object) {
   const Ref target(object);
   while (target && !Input::current->WouldAcceptTapAt(CentreOf(*target))) runFrame_();
-  if (target) TapWithoutWaiting(*target);  // otherwise it was destroyed, perhaps with its scene
+  if (target) TapImmediately(*target);  // otherwise it was destroyed, perhaps with its scene
 }
 
-void TestFinger::TapWithoutWaiting(Vec2 point, Seconds holdTime) {
+void TestFinger::TapImmediately(Vec2 point, Seconds holdTime) {
   UpdateLayouts();
   SendEvent(&Input::Down, point);
-  for (double frames = std::round(holdTime.count() * frameRate); frames > 0; --frames) runFrame_();
+  const long holdFrames = std::lround(holdTime.count() * frameRate);
+  for (long frame = 0; frame < holdFrames; ++frame) runFrame_();
   SendEvent(&Input::Up, point);
   runFrame_();
 }
 
 void TestFinger::Press(Vec2 point) {
   WaitUntilTapAccepted(point);
-  PressWithoutWaiting(point);
+  PressImmediately(point);
 }
 
-void TestFinger::PressWithoutWaiting(Vec2 point) {
+void TestFinger::PressImmediately(Vec2 point) {
   UpdateLayouts();
   SendEvent(&Input::Down, point);
   runFrame_();
@@ -72,7 +73,7 @@ void TestFinger::Release() {
 }
 
 void TestFinger::Drag(std::initializer_list<Vec2> path, Seconds time) {
-  PressWithoutWaiting(*path.begin());
+  PressImmediately(*path.begin());
   for (auto point = path.begin() + 1; point != path.end(); ++point) {
     MoveTo(*point, time / static_cast<double>(path.size() - 1));
   }
@@ -81,7 +82,7 @@ void TestFinger::Drag(std::initializer_list<Vec2> path, Seconds time) {
 }
 
 void TestFinger::Flick(Vec2 from, Vec2 to, Seconds time) {
-  PressWithoutWaiting(from);
+  PressImmediately(from);
   MoveTo(to, time);
   Release();
 }

@@ -13,13 +13,13 @@ class TestFinger {  // each call runs the frames that it takes
   // Positions are in design pixels from the centre of the screen. Tap and Press first run frames until a tap there
   // counts, like a player who looks at the screen before tapping; see TapResolver.
   void Tap(Vec2 point);
-  void Tap(const Object& object);
+  void Tap(const Object& object);  // does nothing if the object is destroyed during these frames
   void Tap(const Component& component) { Tap(component.object); }
   template <class T> void Tap(const Ref<T>& target) { Tap(*target); }
   // Taps immediately, even if the tap will be ignored. Runs frames for `holdTime` while the finger is down, and one
   // frame after it is lifted.
-  void TapWithoutWaiting(Vec2 point, Seconds holdTime = 0s);
-  void TapWithoutWaiting(const Object& object, Seconds holdTime = 0s) { TapWithoutWaiting(CentreOf(object), holdTime); }
+  void TapImmediately(Vec2 point, Seconds holdTime = 0s);
+  void TapImmediately(const Object& object, Seconds holdTime = 0s) { TapImmediately(CentreOf(object), holdTime); }
   void Press(Vec2 point);
   void Press(const Object& object) { Press(CentreOf(object)); }
   void MoveTo(Vec2 point, Seconds time = 0s);
@@ -30,9 +30,9 @@ class TestFinger {  // each call runs the frames that it takes
   static Vec2 CentreOf(const Object& object);
 
  private:
-  void SendEvent(void (Input::*event)(int64_t finger, Vec2 point, Seconds beforeFrame), Vec2 point);
+  void SendEvent(void (Input::*event)(int64_t finger, Vec2 realPoint, Seconds timeBeforeFrame), Vec2 point);
   void WaitUntilTapAccepted(Vec2 point);
-  void PressWithoutWaiting(Vec2 point);
+  void PressImmediately(Vec2 point);
   int64_t number_;
   std::function<void()> runFrame_;
   Vec2 position_;

@@ -1,4 +1,4 @@
-// A test that loads every file of a package. The build adds one to each module that has templates, scenes or clips.
+// A test that loads all templates, scenes and clips of a package. The build adds one to each module that has any.
 #pragma once
 #include "engine/run/testing.h"
 
@@ -10,6 +10,7 @@ class PackageTest : public SceneTest {
   void CheckPackage(const std::string& package);
 
  private:
+  // Reports missing pictures, text styles, texts, methods and descendants.
   void CheckReferences(const std::string& file, const Object& object);
 };
 

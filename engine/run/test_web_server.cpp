@@ -51,6 +51,7 @@ struct TestWebServer::Impl {
   std::shared_ptr<SSL_CTX> tlsContext;  // null without TLS
   int listeningSocket = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
   std::mutex handlerMutex;  // locked while `handler` runs, so that its calls never overlap
+  // Of all connections since the start, even those that have ended:
   std::vector<int> connectionSockets;
   std::vector<std::thread> connectionThreads;
   std::thread acceptThread;

@@ -8,8 +8,8 @@
 namespace engine {
 
 struct TestRequest {
-  std::string method, path;
-  std::string head;  // the request line and the headers
+  std::string method, path;  // the path includes the query
+  std::string head;          // the request line and the headers
   std::string body;
 };
 

@@ -46,7 +46,8 @@ void StageTest::TestStage::Step(Seconds time) {
 }
 
 void StageTest::TestStage::Advance(Seconds time) {
-  for (double end = RealTime() + time.count(); RealTime() + clockTolerance < end;) Step();
+  const double end = RealTime() + time.count();
+  while (RealTime() + clockTolerance < end) Step();
 }
 
 SceneTest::SceneTest()
@@ -93,6 +94,12 @@ void SceneTest::Step(const char* stepName, const std::function<void()>& action) 
   stage.Step();
 }
 
+Colour SceneTest::ColourAt(Vec2 designPoint) {
+  screen.DrawIfChanged();  // otherwise TakeScreenshot would force another redraw
+  const Vec2 realPoint = screen.ToReal(designPoint);
+  return screen.TakeScreenshot().At(static_cast<int>(realPoint.x), static_cast<int>(realPoint.y));
+}
+
 void SceneTest::ExpectScreenshot(const std::string& expectedFile, double maxShareOfDifferentPixels) {
   auto& test = *testing::UnitTest::GetInstance()->current_test_info();
   std::ifstream in(std::filesystem::path(test.file()).parent_path() / expectedFile);
@@ -121,7 +128,8 @@ void StageTest::RunUntil(const std::function<bool()>& condition) {
 
 void SceneTest::ExpectSoon(const char* what, const std::function<bool()>& condition, Seconds timeout) {
   if (preview_) preview_->ShowStepName(what);
-  for (double end = RealTime() + timeout.count(); !condition() && RealTime() < end;) {
+  const double end = RealTime() + timeout.count();
+  while (!condition() && RealTime() < end) {
     Web::WaitForAnyRequest(0.02s);  // a test's frames take no real time, but a server needs some to reply
     WaitForBackgroundWork();
     stage.Step();

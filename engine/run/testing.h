@@ -21,9 +21,9 @@ namespace engine {
 class StageTest : public testing::Test {  // A test with a stage, but without a screen.
  public:
   StageTest();
-  ~StageTest() override { logSubscription_.end(); }
   // Destroys all objects. Fails the test if unexpected errors were logged, or expected ones were not.
   void TearDown() override;
+  // Call it before the error is logged, once for each error.
   void ExpectError(std::string partOfText) { pendingExpectedErrors_.push_back(std::move(partOfText)); }
   // Runs frames of 1 ms until the condition holds, and gives web servers time to respond. Fails after 10,000 frames.
   void RunUntil(const std::function<bool()>& condition);
@@ -48,18 +48,19 @@ class StageTest : public testing::Test {  // A test with a stage, but without a 
       if (Templates::current->FindOrLoad(NameOf(T::Class()))) return CreateFromTemplate<T>(SceneRoot());
       return NewObject(SceneRoot()).Add<T>();
     }
-    Object& Find(std::string_view name);
-    void Step(Seconds time = 1s / 60.0);  // runs one frame
-    void Advance(Seconds time);           // runs frames of 1/60 s for this time
+    Object& Find(std::string_view name);  // throws if there is none
+    // As in Stage, but each frame also calls `afterFrame`.
+    void Step(Seconds time = 1s / 60.0);
+    void Advance(Seconds time);
     std::function<void()> afterFrame;
   } stage;
 
  private:
   std::vector<std::string> unexpectedErrors_, pendingExpectedErrors_;
-  Subscription logSubscription_;
+  ScopedSubscription logSubscription_;
 };
 
-class SceneTest : public StageTest {
+class SceneTest : public StageTest {  // A test with a stage and a screen.
  public:
   SceneTest();
 
@@ -69,12 +70,14 @@ class SceneTest : public StageTest {
   Object& Show(std::string_view xml);  // adds the objects that this XML describes
   // Runs the action and one frame. Failures and the preview show the name.
   void Step(const char* stepName, const std::function<void()>& action);
+  // Returns the screen's colour at this point, which is in design pixels from the centre.
+  Colour ColourAt(Vec2 designPoint);
   // Compares the screen with a picture, which is in the folder of the test file. The allowed share of different pixels
   // is from 0 to 1; 0.005 is half a percent. After a failure, the screen and the differences are in pictures/ in the
   // build folder.
   void ExpectScreenshot(const std::string& expectedFile, double maxShareOfDifferentPixels = 0.005);
   // Runs frames until the condition holds and gives servers and background threads time to reply. Fails after the
-  // timeout, in which each frame counts as 1/60 s, however long it really takes.
+  // timeout, in which each frame counts as 1/60 s, however long it really takes. Failures and the preview show `what`.
   void ExpectSoon(const char* what, const std::function<bool()>& condition, Seconds timeout = 5s);
   // Saves the screen to the folder that PLAZIO_PICTURES names, if it is set. PLAZIO_SCENE_SIZE=2340x1080 sets another
   // screen size.

@@ -31,7 +31,8 @@ class UIDriver {
 
   // Runs frames until the condition holds. After the timeout, saves the screenshot "stuck" and throws.
   void RunUntil(const char* what, const std::function<bool()>& condition, Seconds timeout = 160s) {
-    for (double end = RealTime() + timeout.count(); !condition();) {
+    const double end = RealTime() + timeout.count();
+    while (!condition()) {
       if (RealTime() > end) {
         SaveScreenshot("stuck");
         throw std::runtime_error(std::string("timed out: ") + what);
@@ -40,7 +41,8 @@ class UIDriver {
     }
   }
   void RunFor(Seconds seconds) {
-    for (double end = RealTime() + seconds.count(); RealTime() < end;) RunFrame();
+    const double end = RealTime() + seconds.count();
+    while (RealTime() < end) RunFrame();
   }
   void SaveScreenshot(const std::string& name) {
     if (saveScreenshot) saveScreenshot(name);

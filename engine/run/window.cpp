@@ -146,10 +146,10 @@ Vec2 Window::PixelsPerMouseUnit() const {
   return {size.x / width, size.y / height};
 }
 
-void Window::MoveMousePointer(Vec2 realPlace) {
+void Window::MoveMousePointer(Vec2 realPoint) {
   Vec2 pixels = PixelsPerMouseUnit();
-  SDL_WarpMouseInWindow(window_.get(), static_cast<int>(realPlace.x / pixels.x),
-                        static_cast<int>(realPlace.y / pixels.y));
+  SDL_WarpMouseInWindow(window_.get(), static_cast<int>(realPoint.x / pixels.x),
+                        static_cast<int>(realPoint.y / pixels.y));
 }
 
 void Window::FitScreenToWindow() {

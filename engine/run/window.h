@@ -31,7 +31,7 @@ class Window {
   // (60 per second) and sends the input received in the meantime to the game.
   void FinishFrame();
   void FitScreenToWindow();  // RunUntilQuit does it automatically
-  void MoveMousePointer(Vec2 realPlace);
+  void MoveMousePointer(Vec2 realPoint);
   void SetTitle(const std::string& title) { SDL_SetWindowTitle(window_.get(), title.c_str()); }
 
  private:
@@ -39,7 +39,7 @@ class Window {
   void WaitForNextFrame();  // handles events while it waits, and collects the input
   void RecordFrameStart();
   void RunFrame();                           // sends the pending input to the game; a late frame has several steps
-  void HandleEvent(const SDL_Event& event);  // all but touches, keys and mouse buttons
+  void HandleEvent(const SDL_Event& event);  // for events that ShouldDispatch rejects
   void HandleWindowEvent(const SDL_WindowEvent& event);
   Vec2 PixelsPerMouseUnit() const;  // real pixels per unit of SDL's mouse coordinates
   // Call when the app goes to the background or comes back. Pausing first sends the pending input to the game.
@@ -48,8 +48,8 @@ class Window {
   std::unique_ptr<SDL_Window, decltype(&SDL_DestroyWindow)> window_;
   std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer_;
   FramePacer framePacer_;
-  std::vector<SDL_Event> pendingInput_;  // not sent to the game yet
-  uint32_t frameBeganTicks_ = 0;         // when the frame began, in SDL ticks
+  std::vector<SDL_Event> pendingInput_;
+  uint32_t frameBeganTicks_ = 0;  // milliseconds
   bool isPaused_ = false;
 };
 

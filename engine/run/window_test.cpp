@@ -11,30 +11,37 @@
 namespace engine {
 namespace {
 
-TEST(FramePacerTest, TheFrameRateDropsWhileNothingMoves) {
-  Stage stage;
-  FramePacer pacer;
-  const auto frameRateAt = [&](double now) {
+class FramePacerTest : public testing::Test {
+ protected:
+  FramePacerTest() { pacer.SkipTimeSinceLastFrame(0); }  // also counts as a change on the screen
+  long FrameRateAt(double now) {
     pacer.BeginFrame(now);
     return std::lround(1 / (pacer.NextFrameTime() - now));
-  };
-  const int fullFrameRate = 60;
-  pacer.SkipTimeSinceLastFrame(10);  // this also counts as a change on the screen
-  EXPECT_EQ(frameRateAt(10), fullFrameRate);
-  EXPECT_EQ(frameRateAt(10.4), fullFrameRate);
-  EXPECT_EQ(frameRateAt(10.6), FramePacer::idleFrameRate) << "the frame rate stayed high although nothing changed";
-  pacer.NoteActivity(10.7);
-  EXPECT_EQ(frameRateAt(10.7), fullFrameRate);
-  stage.maxFrameRate = 15;  // a scene can ask for fewer frames
-  EXPECT_EQ(frameRateAt(10.8), 15);
-  stage.maxFrameRate = fullFrameRate;
-  pacer.isWindowHidden = true;
-  EXPECT_EQ(frameRateAt(10.9), FramePacer::hiddenFrameRate);
-}
-
-TEST(FramePacerTest, ALateFrameIsCaughtUpInSmallSteps) {
+  }
   Stage stage;
   FramePacer pacer;
+};
+
+TEST_F(FramePacerTest, TheFrameRateDropsWhileNothingMoves) {
+  const int fullFrameRate = 60;
+  EXPECT_EQ(FrameRateAt(0), fullFrameRate);
+  EXPECT_EQ(FrameRateAt(0.4), fullFrameRate);
+  EXPECT_EQ(FrameRateAt(0.6), FramePacer::idleFrameRate) << "the frame rate stayed high although nothing changed";
+  pacer.NoteActivity(0.7);
+  EXPECT_EQ(FrameRateAt(0.7), fullFrameRate);
+}
+
+TEST_F(FramePacerTest, ASceneCanAskForFewerFrames) {
+  stage.maxFrameRate = 15;
+  EXPECT_EQ(FrameRateAt(0), 15);
+}
+
+TEST_F(FramePacerTest, AHiddenWindowHasFewFrames) {
+  pacer.isWindowHidden = true;
+  EXPECT_EQ(FrameRateAt(0), FramePacer::hiddenFrameRate);
+}
+
+TEST_F(FramePacerTest, ALateFrameIsCaughtUpInSmallSteps) {
   std::vector<float> steps;
   stage.frameBegan.Add([&] { steps.push_back(DeltaTime()); });
   const struct {
@@ -48,7 +55,6 @@ TEST(FramePacerTest, ALateFrameIsCaughtUpInSmallSteps) {
       {3600, 20, 5.f / 20},  // after an hour, only 5 seconds are caught up on
   };
   double now = 0;
-  pacer.SkipTimeSinceLastFrame(now);
   for (auto& [frameSeconds, stepCount, stepSeconds] : cases) {
     steps.clear();
     now += frameSeconds;
@@ -57,12 +63,16 @@ TEST(FramePacerTest, ALateFrameIsCaughtUpInSmallSteps) {
     EXPECT_EQ(steps.size(), stepCount) << frameSeconds;
     EXPECT_FLOAT_EQ(steps[0], stepSeconds) << frameSeconds;
   }
+}
+
+TEST_F(FramePacerTest, ANewSceneDoesNotCatchUpOnTheTimeBeforeIt) {
+  int stepCount = 0;
+  stage.frameBegan.Add([&] { ++stepCount; });
   stage.buildScene = [](const std::string&, Object&) {};
   stage.LoadScene("next");
-  steps.clear();
-  pacer.BeginFrame(now + 1);
+  pacer.BeginFrame(1);  // a second late, which would be 20 steps
   pacer.RunSteps();
-  EXPECT_EQ(steps.size(), 1u) << "the new scene caught up on time before it was loaded";
+  EXPECT_EQ(stepCount, 1);
 }
 
 class WindowTest : public testing::Test {  // uses SDL's dummy video driver, so it needs no display
@@ -89,36 +99,40 @@ class WindowTest : public testing::Test {  // uses SDL's dummy video driver, so 
   }
 };
 
-TEST_F(WindowTest, AfterALateFrameChangedButtonsIgnoreQuickTaps) {
+class LateFrameTest : public WindowTest {
+ public:
+  LateFrameTest() { pacer.SkipTimeSinceLastFrame(0); }
+  void RunFrame(double now) {  // in seconds
+    pacer.BeginFrame(now);
+    pacer.RunSteps();
+    screen.DrawIfChanged();
+  }
+  FramePacer pacer;
+};
+
+TEST_F(LateFrameTest, AChangedButtonIgnoresQuickTaps) {
   Object& object = NewObject(stage.SceneRoot());
   object.Add<Widget>().size = {100, 100};
   int clicks = 0;
   object.Add<Button>().clicked.Add([&] { ++clicks; });
-  FramePacer pacer;
-  const auto frame = [&](double now) {
-    pacer.BeginFrame(now);
-    pacer.RunSteps();
-    screen.DrawIfChanged();
-  };
   const auto countClicks = [&](double tappedAt, double now) {  // taps, and runs the next frame
     const Vec2 centre = screen.ToReal({0, 0});
     input.Down(1, centre, Seconds(now - tappedAt));
     input.Up(1, centre, Seconds(now - tappedAt));
-    frame(now);
+    RunFrame(now);
     return std::exchange(clicks, 0);
   };
-  pacer.SkipTimeSinceLastFrame(0);
   bool isFirstStep = true;
   stage.frameBegan.Add([&] {
     if (std::exchange(isFirstStep, false)) RejectStaleTaps(object);
   });
-  frame(0.1);  // runs in several steps; drawing it takes until 0.2
-  frame(0.2);
+  RunFrame(0.1);  // runs in several steps; drawing it takes until 0.2
+  RunFrame(0.2);
   EXPECT_EQ(countClicks(0.4, 0.41), 0) << "a tap was counted 0.2 s after the change was drawn";
   EXPECT_EQ(countClicks(0.5, 0.51), 1);
 }
 
-TEST_F(WindowTest, TapsDuringAFreezeReachOnlyWhatThePlayerSaw) {
+TEST_F(LateFrameTest, TapsReachOnlyWhatThePlayerSaw) {
   const auto add = [&](int depth) -> Object& {
     Object& object = NewObject(stage.SceneRoot());
     object.Add<Panel>().depth = depth;
@@ -133,34 +147,30 @@ TEST_F(WindowTest, TapsDuringAFreezeReachOnlyWhatThePlayerSaw) {
     clicks += "popup ";
     popup.SetActive(false);
   });
-  FramePacer pacer;
-  pacer.SkipTimeSinceLastFrame(0);
   struct Tap {
     double downAt;
     float x;
   };
-  const auto runFrame = [&](double now, std::initializer_list<Tap> tapsBefore) {  // returns the clicks
+  const auto clicksOfFrame = [&](double now, std::initializer_list<Tap> tapsBefore) {
     for (const auto& [downAt, x] : tapsBefore) {
       const double upAt = downAt + 0.05;
       input.Down(1, screen.ToReal({x, 0}), Seconds(now - downAt));
       input.Up(1, screen.ToReal({x, 0}), Seconds(now - upAt));
     }
-    pacer.BeginFrame(now);
-    pacer.RunSteps();
-    screen.DrawIfChanged();
+    RunFrame(now);
     return std::exchange(clicks, {});
   };
-  const float centre = 0, elsewhere = 100;  // both are on both buttons; a tap elsewhere is no double tap
-  runFrame(0.1, {});
+  const float centre = 0, elsewhere = 100;  // so far from each other that two taps are no double tap
+  RunFrame(0.1);
   // The first tap closes the popup. The player still sees it during the other taps, because no frame is drawn.
-  EXPECT_EQ(runFrame(1.5, {{0.3, centre}, {0.8, centre}, {1.2, elsewhere}}), "popup ");
+  EXPECT_EQ(clicksOfFrame(1.5, {{0.3, centre}, {0.8, centre}, {1.2, elsewhere}}), "popup ");
   // Drawing the table without the popup takes until 2.5.
-  EXPECT_EQ(runFrame(2.5, {{1.7, centre}, {1.9, elsewhere}}), "") << "a tap was counted before the frame was drawn";
-  EXPECT_EQ(runFrame(2.8, {{2.7, centre}}), "") << "a tap was counted too soon after the frame was drawn";
-  EXPECT_EQ(runFrame(2.9, {{2.85, centre}}), "table ");
+  EXPECT_EQ(clicksOfFrame(2.5, {{1.7, centre}, {1.9, elsewhere}}), "") << "a tap counted before the frame was drawn";
+  EXPECT_EQ(clicksOfFrame(2.8, {{2.7, centre}}), "") << "a tap counted too soon after the frame was drawn";
+  EXPECT_EQ(clicksOfFrame(2.9, {{2.85, centre}}), "table ");
 }
 
-TEST_F(WindowTest, AFlickKeepsTheFingersSpeedInALateFrame) {
+TEST_F(LateFrameTest, AFlickKeepsTheSpeedOfTheFinger) {
   struct List : TouchArea {
     float speedAtEnd = 0;  // pixels per second
     float DistanceDraggedBy(Vec2 movement) override { return std::abs(movement.x); }
@@ -169,8 +179,6 @@ TEST_F(WindowTest, AFlickKeepsTheFingersSpeedInALateFrame) {
   Object& object = NewObject(stage.SceneRoot());
   object.Add<Widget>().size = {1000, 100};
   List& list = object.Add<List>();
-  FramePacer pacer;
-  pacer.SkipTimeSinceLastFrame(0);
   // All times are in milliseconds. The finger moves by one pixel in each, so its position is also the time.
   const int downAt = 50, upAt = 170;
   int eventAt = downAt;
@@ -182,8 +190,7 @@ TEST_F(WindowTest, AFlickKeepsTheFingersSpeedInALateFrame) {
       const Vec2 point{static_cast<float>(eventAt), 0};
       (input.*sendEvent)(1, screen.ToReal(point), Seconds((frameAt - eventAt) / 1000.));
     }
-    pacer.BeginFrame(frameAt / 1000.);
-    pacer.RunSteps();
+    RunFrame(frameAt / 1000.);
   }
   EXPECT_NEAR(list.speedAtEnd, 1000, 1);
 }
@@ -237,8 +244,19 @@ TEST_F(WindowTest, TheScreenResizesWithTheWindow) {
   EXPECT_EQ(screen.VisibleSize(), (Vec2{1600, 720}));
 }
 
-TEST_F(WindowTest, ClicksAndTouchesReachTheGame) {
-  // The button is at the centre of the window's upper right quarter. The window has 1280 x 720 pixels.
+// The button is at the centre of the window's upper right quarter. The window has 1280 x 720 pixels.
+class ButtonInWindowTest : public WindowTest {
+ public:
+  ButtonInWindowTest() {
+    Object& object = NewObject(stage.SceneRoot());
+    object.position = {320, 180};  // the screen's centre is at 0, and y goes up
+    object.Add<Widget>().size = {100, 100};
+    object.Add<Button>().clicked.Add([this] { ++clicks; });
+  }
+  int clicks = 0;
+};
+
+TEST_F(ButtonInWindowTest, IsClickedByTheMouse) {
   const auto pushMouse = [](uint32_t type) {
     SDL_Event event{};
     event.type = type;
@@ -247,34 +265,35 @@ TEST_F(WindowTest, ClicksAndTouchesReachTheGame) {
     event.button.y = 180;
     SDL_PushEvent(&event);
   };
-  const auto pushFinger = [](uint32_t type) {
-    SDL_Event event{};
-    event.type = type;
-    event.tfinger.fingerId = 7;
-    event.tfinger.x = 0.75f;  // the same point, as a share of the window's size
-    event.tfinger.y = 0.25f;
-    SDL_PushEvent(&event);
-  };
-  Object& object = NewObject(stage.SceneRoot());
-  object.position = {320, 180};  // the screen's centre is at 0, and y goes up
-  object.Add<Widget>().size = {100, 100};
-  int clicks = 0;
-  Button& button = object.Add<Button>();
-  button.repeats = true;  // otherwise the finger's tap would be ignored, because it soon follows the mouse's click
-  button.clicked.Add([&] { ++clicks; });
   EachFrame([&](int frame) {
     if (frame == 1) {
       pushMouse(SDL_MOUSEBUTTONDOWN);
       pushMouse(SDL_MOUSEBUTTONUP);
     }
-    if (frame == 2) {
+    if (frame == 2) Push(SDL_QUIT);
+  });
+  window.RunUntilQuit();
+  EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ButtonInWindowTest, IsClickedByAFinger) {
+  const auto pushFinger = [](uint32_t type) {
+    SDL_Event event{};
+    event.type = type;
+    event.tfinger.fingerId = 7;
+    event.tfinger.x = 0.75f;  // as a part of the window's size, from the upper left corner
+    event.tfinger.y = 0.25f;
+    SDL_PushEvent(&event);
+  };
+  EachFrame([&](int frame) {
+    if (frame == 1) {
       pushFinger(SDL_FINGERDOWN);
       pushFinger(SDL_FINGERUP);
     }
-    if (frame == 3) Push(SDL_QUIT);
+    if (frame == 2) Push(SDL_QUIT);
   });
   window.RunUntilQuit();
-  EXPECT_EQ(clicks, 2);
+  EXPECT_EQ(clicks, 1);
 }
 
 TEST_F(WindowTest, KeysReachTheGame) {

@@ -11,7 +11,8 @@ namespace engine {
 class Emoji {
  public:
   explicit Emoji(TextureAtlas& atlas) : atlas_(atlas) {}
-  // Returns null if the character is not an emoji, or if the system has no emoji font.
+  // Returns a picture that exists until the atlas is cleared. Returns null if the character is not an emoji, or if the
+  // system has no emoji font.
   const Picture* Find(uint32_t codePoint);
 
   // Whether a character only joins emoji, or changes their skin colour or style. Such characters are not drawn, so an
@@ -27,7 +28,7 @@ class Emoji {
   uint32_t lastSeenAtlasClearId_ = 0;
   bool hasTriedToOpenFont_ = false;
   std::unique_ptr<FontFile> fontFile_;
-  std::map<uint32_t, Picture> picturesByCodePoint_;  // those shown so far
+  std::map<uint32_t, Picture> picturesByCodePoint_;  // those in the atlas
 };
 
 }  // namespace engine

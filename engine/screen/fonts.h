@@ -57,7 +57,7 @@ struct GlyphStyle {
 class Font {  // the glyphs of one file in one style
  public:
   Font(TextureAtlas& atlas, FontFile& file, GlyphStyle style);
-  // Returns the glyph of a character and renders it if necessary. All characters that the file lacks share one glyph.
+  // Returns a glyph that exists until the atlas is cleared. All characters that the file lacks share one glyph.
   const Glyph& Get(uint32_t codePoint) {
     if (lastSeenAtlasClearId_ == atlas_.LastClearId()) {
       const auto* block = glyphBlocks_[std::min(codePoint, maxSupportedCodePoint) >> 8].get();
@@ -92,7 +92,7 @@ struct TextStyle {  // a line of fonts.txt: name, file, size, colour, and option
 class Fonts {
  public:
   explicit Fonts(TextureAtlas& atlas) : atlas_(atlas) {}
-  std::function<std::string(const std::string& file)> load;  // returns a font file's bytes
+  std::function<std::string(const std::string& file)> load;  // returns a font file's bytes, or "" if it is missing
 
   void AddStyles(std::string_view fontsTxt);  // throws if a line is invalid
   // Also true for an unknown style that was already passed to GetStyleOrDefault.

@@ -50,7 +50,7 @@ class ByteReader {
 // Returns 1, which means upright, if the Exif data do not contain the orientation.
 int ReadExifOrientation(const ByteReader& bytes, size_t exifOffset) {
   constexpr int orientationTag = 0x112;
-  constexpr int countBytes = 2, entryBytes = 12;  // a directory is the number of its entries, and then the entries
+  constexpr int countBytes = 2, entryBytes = 12;  // a directory begins with the number of its entries
   bool isLittleEndian = bytes.HasAt(exifOffset, "II");
   size_t directory = exifOffset + bytes.ReadInteger(exifOffset + 4, 4, isLittleEndian);
   for (int i = 0, count = bytes.ReadInteger(directory, 2, isLittleEndian); i < count; ++i) {
@@ -61,33 +61,37 @@ int ReadExifOrientation(const ByteReader& bytes, size_t exifOffset) {
   return 1;
 }
 
-// Returns a header without a type if the file is neither PNG nor JPEG, or if decoding it could take very long.
+// Returns a header without a type if the file is neither PNG nor JPEG, if the size of the picture cannot be found
+// reliably, or if decoding it could take very long.
 ImageHeader ReadHeader(const ByteReader& bytes) {
   using namespace std::string_view_literals;
   if (bytes.HasAt(0, "\x89PNG\r\n\x1a\n\0\0\0\rIHDR"sv))
-    return {"PNG", bytes.ReadInteger(16, 4), bytes.ReadInteger(20, 4)};
+    return {.type = "PNG", .width = bytes.ReadInteger(16, 4), .height = bytes.ReadInteger(20, 4)};
   // Progressive JPEGs have several scans, usually about ten. For each scan, the decoder goes through the whole picture,
   // even if the scan has only a few bytes. A malicious file with thousands of scans would take very long.
   constexpr int maxScans = 100;
   if (!bytes.HasAt(0, "\xff\xd8") || bytes.CountOccurrences("\xff\xda") > maxScans) return {};
   ImageHeader header;
   for (size_t offset = 2; offset + 4 < bytes.Size() && bytes.ReadInteger(offset, 1) == 0xff;) {
-    int kind = static_cast<int>(bytes.ReadInteger(offset + 1, 1));
-    if (kind == 0xff) {  // padding
+    int marker = static_cast<int>(bytes.ReadInteger(offset + 1, 1));
+    if (marker == 0xff) {  // padding
       ++offset;
       continue;
     }
     const int64_t length = bytes.ReadInteger(offset + 2, 2);
     // The frame header has the size of the picture. Its marker depends on the kind of compression.
-    const bool isFrameHeader = kind >= 0xc0 && kind <= 0xcf && kind != 0xc4 && kind != 0xc8 && kind != 0xcc;
+    const bool isFrameHeader = marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
     // Tables, settings, application data and comments. Files with anything else before the frame header are refused: a
     // decoder might read them differently, and find a large picture where this loop finds a small one.
-    const bool canBeSkipped = (kind >= 0xdb && kind <= 0xdd) || (kind >= 0xe0 && kind <= 0xef) || kind == 0xfe ||
-                              kind == 0xc4 || kind == 0xcc;
-    if (kind == 0xe1 && bytes.HasAt(offset + 4, "Exif\0\0"sv))
+    const bool canBeSkipped = (marker >= 0xdb && marker <= 0xdd) || (marker >= 0xe0 && marker <= 0xef) ||
+                              marker == 0xfe || marker == 0xc4 || marker == 0xcc;
+    if (marker == 0xe1 && bytes.HasAt(offset + 4, "Exif\0\0"sv))
       header.exifOrientation = ReadExifOrientation(bytes, offset + 10);
     if (isFrameHeader) {
-      return {"JPG", bytes.ReadInteger(offset + 7, 2), bytes.ReadInteger(offset + 5, 2), header.exifOrientation};
+      return {.type = "JPG",
+              .width = bytes.ReadInteger(offset + 7, 2),
+              .height = bytes.ReadInteger(offset + 5, 2),
+              .exifOrientation = header.exifOrientation};
     }
     if (!canBeSkipped || length < 2) return {};
     offset += 2 + length;
@@ -110,9 +114,9 @@ bool InflatesToMoreThan(std::string_view packed, uint64_t bytes) {
   return stream.total_out > bytes;
 }
 
-// Returns the PNG with only those chunks that make its picture, or an empty string if its pixel data unpack to more
-// than its size allows. The decoder unpacks all chunks, even texts and data after the last pixel, and a malicious chunk
-// can unpack to a thousand times its size.
+// Returns the PNG with only those chunks that make its picture, or an empty string if the pixel data unpack to more
+// bytes than a picture of this width and height can have. The decoder unpacks all chunks, even texts and data after the
+// last pixel, and a malicious chunk can unpack to a thousand times its size.
 std::string StripExtraChunks(std::string_view png, const ImageHeader& header) {
   constexpr std::string_view neededKinds[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
   constexpr size_t signatureBytes = 8;                  // at the beginning of the file
@@ -225,6 +229,7 @@ Image Image::Scaled(int width, int height) const {
   Image scaled(width, height);
   auto across = CalculateResampleWeights(Width(), width), down = CalculateResampleWeights(Height(), height);
   struct PremultipliedColour {  // so that transparent pixels add no colour
+    // `a` is 0 to 255. The others are multiplied by it, so they are up to 255 * 255.
     float r = 0, g = 0, b = 0, a = 0;
     void Add(const PremultipliedColour& other, float weight) {
       r += other.r * weight;

@@ -36,8 +36,9 @@ class Image {  // copies share their pixels, so a change to one changes all
   Pixel& At(int x, int y) const;                           // the upper left corner is at 0, 0
   SDL_Surface* Surface() const { return surface_.get(); }  // RGBA32
 
-  Image Scaled(int width, int height) const;  // stretched, bilinear
-  Image Halved() const;                       // many times faster than Scaled; drops an odd last row or column
+  Image Scaled(int width, int height) const;  // stretched to this size; averages pixels if it shrinks
+  // Many times faster than Scaled. Drops an odd last row or column, unless it is the only one.
+  Image Halved() const;
   Image Crop(int x, int y, int width, int height) const;  // pixels outside the picture are transparent
 
  private:

@@ -77,41 +77,62 @@ TEST(Image, PhotosAreRotatedAsTheirExifDataSays) {
   }
 }
 
-TEST(Image, DamagedOrTooLargeImagesAreRejected) {
-  std::string png = MakeColourfulImage(8, 8).EncodePng(), jpeg = EncodeJpeg(MakeColourfulImage(8, 8));
-  std::string hugePng = png, hugeJpeg = jpeg;  // their headers say 65535 x 65535 pixels
-  hugePng.replace(pngSizeAt, 8, "\0\0\xff\xff\0\0\xff\xff"s);
-  std::string overflowingPng = png;  // its number of pixels does not fit into 64 bits
-  overflowingPng.replace(pngSizeAt, 8, std::string(8, '\xff'));
-  const size_t frameHeader = jpeg.find("\xff\xc0");  // has the size of the picture after 5 bytes
-  hugeJpeg.replace(frameHeader + 5, 4, "\xff\xff\xff\xff");
-  const std::string onlyJpegMarker = "\xff\xd8", otherFormat = "GIF89a";
-  const std::string pngCutInHeader = png.substr(0, pngHeaderEnd - 3), pngCutInPixels = png.substr(0, png.size() / 2);
-  const std::string jpegCutInSize = jpeg.substr(0, frameHeader + 6);
-  std::string manyScans = jpeg;  // each scan makes the decoder go through the whole picture
-  for (int i = 0; i < 100; ++i) manyScans += jpeg.substr(jpeg.find("\xff\xda"));
-  for (auto& bytes : {""s, onlyJpegMarker, otherFormat, hugePng, overflowingPng, hugeJpeg, pngCutInHeader,
-                      pngCutInPixels, jpegCutInSize, manyScans}) {
-    EXPECT_FALSE(Image::Decode(bytes));
-  }
-  const int pixelCount = 8 * 8;
-  EXPECT_TRUE(Image::Decode(png, pixelCount));
-  EXPECT_FALSE(Image::Decode(png, pixelCount - 1)) << "a picture above the caller's limit was decoded";
-  // The application data contain a false frame header, which says 8x8. Decoders skip it and find the real one, which
-  // says 32x32. The marker FF 01 has no length field. A size check that expects a length after this marker would find
-  // the false header.
-  const std::string withFalseSize =
-      EncodeJpeg(MakeColourfulImage(32, 32))
-          .insert(jpegSegmentsAt,
-                  "\xff\x01\0\x06\xff\xe1\0\x13\xff\xc0\0\x11\x08\0\x08\0\x08\x03"s + std::string(7, '\0'));
-  EXPECT_FALSE(Image::Decode(withFalseSize, pixelCount));
+TEST(Image, DamagedImagesAreRejected) {
+  const std::string png = MakeColourfulImage(8, 8).EncodePng(), jpeg = EncodeJpeg(MakeColourfulImage(8, 8));
+  const size_t jpegFrameHeader = jpeg.find("\xff\xc0");
+  const std::pair<const char*, std::string> cases[] = {
+      {"nothing", ""},
+      {"only a JPEG marker", "\xff\xd8"},
+      {"another format", "GIF89a"},
+      {"a PNG that ends in its header", png.substr(0, pngHeaderEnd - 3)},
+      {"a PNG that ends in its pixels", png.substr(0, png.size() / 2)},
+      {"a JPEG that ends in its size", jpeg.substr(0, jpegFrameHeader + 6)},
+  };
+  for (auto& [fault, bytes] : cases) EXPECT_FALSE(Image::Decode(bytes)) << fault;
 }
 
-TEST(Image, OnlyTheNecessaryPngDataIsDecoded) {
-  const std::string png = MakeColourfulImage(8, 8).EncodePng();
-  // An unknown chunk that is marked as critical would make the decoder fail. It is removed first.
-  EXPECT_TRUE(Image::Decode(std::string(png).insert(pngHeaderEnd, "\0\0\0\4NOTEabcd\0\0\0\0"s)));
+TEST(Image, ImagesThatNeedTooMuchMemoryOrTimeAreRejected) {
+  const std::string png = MakeColourfulImage(8, 8).EncodePng(), jpeg = EncodeJpeg(MakeColourfulImage(8, 8));
+  const auto pngWithSize = [&](const std::string& size) { return std::string(png).replace(pngSizeAt, 8, size); };
+  std::string hugeJpeg = jpeg;
+  const size_t jpegSizeAt = jpeg.find("\xff\xc0") + 5;
+  hugeJpeg.replace(jpegSizeAt, 4, "\xff\xff\xff\xff");
+  std::string manyScans = jpeg;  // each scan makes the decoder go through the whole picture
+  for (int i = 0; i < 100; ++i) manyScans += jpeg.substr(jpeg.find("\xff\xda"));
+  const std::pair<const char*, std::string> cases[] = {
+      {"a PNG of 65535 x 65535 pixels", pngWithSize("\0\0\xff\xff\0\0\xff\xff"s)},
+      {"a PNG whose number of pixels does not fit into 64 bits", pngWithSize(std::string(8, '\xff'))},
+      {"a JPEG of 65535 x 65535 pixels", hugeJpeg},
+      {"a JPEG with 101 scans", manyScans},
+  };
+  for (auto& [fault, bytes] : cases) EXPECT_FALSE(Image::Decode(bytes)) << fault;
+}
 
+TEST(Image, TheCallerCanLimitTheNumberOfPixels) {
+  const std::string png = MakeColourfulImage(8, 8).EncodePng();
+  EXPECT_TRUE(Image::Decode(png, 8 * 8));
+  EXPECT_FALSE(Image::Decode(png, 8 * 8 - 1));
+}
+
+TEST(Image, AFalseSizeInAJpegDoesNotHideTheRealOne) {
+  // The marker FF 01 has no length field. A size check that expects one would skip to the false frame header, which
+  // says 8x8. Decoders skip that header, because it is inside application data, and find the real one: 32x32.
+  const std::string markerWithoutLength = "\xff\x01"s;
+  const std::string falseLength = "\0\x06"s;              // covers these two bytes and the next four
+  const std::string applicationData = "\xff\xe1\0\x13"s;  // marker, length
+  const std::string falseFrameHeader = "\xff\xc0\0\x11\x08\0\x08\0\x08\x03"s + std::string(7, '\0');
+  const std::string withFalseSize =
+      EncodeJpeg(MakeColourfulImage(32, 32))
+          .insert(jpegSegmentsAt, markerWithoutLength + falseLength + applicationData + falseFrameHeader);
+  EXPECT_FALSE(Image::Decode(withFalseSize, 8 * 8));
+}
+
+TEST(Image, AnUnknownPngChunkIsIgnored) {
+  // The chunk is marked as critical, so it would make the decoder fail.
+  EXPECT_TRUE(Image::Decode(MakeColourfulImage(8, 8).EncodePng().insert(pngHeaderEnd, "\0\0\0\4NOTEabcd\0\0\0\0"s)));
+}
+
+TEST(Image, APngWithMorePixelsThanItsSizeAllowsIsRejected) {
   // Data after the last pixel would also be decompressed, and could be gigabytes.
   std::string withExtraPixels = Image(512, 512).EncodePng();
   withExtraPixels.replace(pngSizeAt, 8, "\0\0\0\x40\0\0\0\x40"s);  // the header now says 64 x 64 pixels
@@ -129,8 +150,10 @@ TEST(Image, ScalingAveragesTheCoveredPixels) {
   EXPECT_EQ(four.At(1, 0), (Colour{255, 0, 0, 191}));  // three quarters of the red pixel, one of the transparent one
   EXPECT_EQ(four.At(3, 0).a, 0);
   EXPECT_EQ(same.At(2, 1), MakeColourfulImage(3, 3).At(2, 1));
+}
 
-  Image fine(64, 64);  // a fine chessboard becomes grey, not a coarser chessboard
+TEST(Image, AFineChessboardShrinksToEvenGrey) {
+  Image fine(64, 64);
   for (int y = 0; y < 64; ++y) {
     for (int x = 0; x < 64; ++x) fine.At(x, y) = (x + y) % 2 ? Colour{0, 0, 0, 255} : Colour{};
   }
@@ -149,7 +172,9 @@ TEST(Image, HalvingIgnoresTheColourOfTransparentPixels) {
   EXPECT_EQ(three.Halved().Width(), 1);
   EXPECT_EQ(three.Halved().At(0, 0), (Colour{255, 0, 0, 128}));
   EXPECT_EQ(three.Halved().Halved().At(0, 0), (Colour{255, 0, 0, 128}));
+}
 
+TEST(Image, HalvingAveragesFourPixels) {
   Image four(2, 2);
   four.At(0, 0) = {0, 200, 0, 255};
   four.At(1, 0) = {40, 200, 0, 255};

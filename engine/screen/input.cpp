@@ -33,31 +33,37 @@ Input::Input(Stage& stage, Screen& screen) : screen_(screen), tapResolver_(std::
   current = this;
   frameSubscription_ = stage.frameBegan.Add([this] { BeginFrame(); });
 }
-Input::~Input() {
-  frameSubscription_.end();
-  current = nullptr;
-}
+Input::~Input() { current = nullptr; }
 
-void Input::Down(int64_t finger, Vec2 realPlace, Seconds timeBeforeFrame) {
-  queuedEvents_.push_back({&Input::HandleDown, finger, realPlace, {}, timeBeforeFrame.count()});
+void Input::Down(int64_t finger, Vec2 realPoint, Seconds timeBeforeFrame) {
+  queuedEvents_.push_back({.handle = &Input::HandleDown,
+                           .fingerOrKey = finger,
+                           .realPoint = realPoint,
+                           .secondsBeforeFrame = timeBeforeFrame.count()});
 }
-void Input::Move(int64_t finger, Vec2 realPlace, Seconds timeBeforeFrame) {
-  queuedEvents_.push_back({&Input::HandleMove, finger, realPlace, {}, timeBeforeFrame.count()});
+void Input::Move(int64_t finger, Vec2 realPoint, Seconds timeBeforeFrame) {
+  queuedEvents_.push_back({.handle = &Input::HandleMove,
+                           .fingerOrKey = finger,
+                           .realPoint = realPoint,
+                           .secondsBeforeFrame = timeBeforeFrame.count()});
 }
-void Input::Up(int64_t finger, Vec2 realPlace, Seconds timeBeforeFrame) {
-  queuedEvents_.push_back({&Input::HandleUp, finger, realPlace, {}, timeBeforeFrame.count()});
+void Input::Up(int64_t finger, Vec2 realPoint, Seconds timeBeforeFrame) {
+  queuedEvents_.push_back({.handle = &Input::HandleUp,
+                           .fingerOrKey = finger,
+                           .realPoint = realPoint,
+                           .secondsBeforeFrame = timeBeforeFrame.count()});
 }
-void Input::Hover(Vec2 realPlace) {
+void Input::Hover(Vec2 realPoint) {
   if (!queuedEvents_.empty() && queuedEvents_.back().handle == &Input::HandleHover)
     queuedEvents_.pop_back();  // only the last position matters
-  queuedEvents_.push_back({&Input::HandleHover, 0, realPlace, {}, 0});
+  queuedEvents_.push_back({.handle = &Input::HandleHover, .realPoint = realPoint});
 }
-void Input::Wheel(Vec2 realPlace, Vec2 steps) {
-  queuedEvents_.push_back({&Input::HandleWheel, 0, realPlace, steps, 0});
+void Input::Wheel(Vec2 realPoint, Vec2 steps) {
+  queuedEvents_.push_back({.handle = &Input::HandleWheel, .realPoint = realPoint, .wheelSteps = steps});
 }
-void Input::KeyDown(int key) { queuedEvents_.push_back({&Input::HandleKeyDown, key, {}, {}, 0}); }
-void Input::KeyUp(int key) { queuedEvents_.push_back({&Input::HandleKeyUp, key, {}, {}, 0}); }
-void Input::CancelAll() { queuedEvents_.push_back({&Input::HandleCancelAll, 0, {}, {}, 0}); }
+void Input::KeyDown(int key) { queuedEvents_.push_back({.handle = &Input::HandleKeyDown, .fingerOrKey = key}); }
+void Input::KeyUp(int key) { queuedEvents_.push_back({.handle = &Input::HandleKeyUp, .fingerOrKey = key}); }
+void Input::CancelAll() { queuedEvents_.push_back({.handle = &Input::HandleCancelAll}); }
 
 double Input::QueuedEvent::HappenedAt() const { return RealTime() + *FramePacer::stageLagSeconds - secondsBeforeFrame; }
 
@@ -69,11 +75,11 @@ void Input::BeginFrame() {
   newlyReleasedKeys_.clear();
   for (size_t i = 0; i < queuedEvents_.size(); ++i) {
     QueuedEvent event = queuedEvents_[i];
-    event.point = screen_.ToDesign(event.point);
+    event.designPoint = screen_.ToDesign(event.realPoint);
     TryOrLog("input", "event", [&] { (this->*event.handle)(event); });
   }
   queuedEvents_.clear();
-  if (!newlyPressedKeys_.empty() || !newlyReleasedKeys_.empty()) tapResolver_->AcceptTapsOnNewTargets();
+  if (!newlyPressedKeys_.empty() || !newlyReleasedKeys_.empty()) tapResolver_->ExpectNewTargets();
   for (Finger& finger : fingersThisFrame_) {
     if (!finger.ended) TryOrLog("input", "finger", [&] { UpdateFinger(finger, RealTime()); });
     if (finger.draggedArea_) tapResolver_->AcceptTapsAtNewPositions();
@@ -91,16 +97,16 @@ void Input::HandleDown(const QueuedEvent& event) {
   if (FindFingerOnScreen(event.fingerOrKey) || (isAnotherDown && !isMultiTouchAllowed)) return;
   Finger& finger = fingersThisFrame_.emplace_back();
   finger.number = event.fingerOrKey;
-  finger.position = finger.start = event.point;
+  finger.position = finger.start = event.designPoint;
   finger.began = true;
   finger.downAt = event.HappenedAt();
-  finger.recentSamples_.push_back({finger.downAt, event.point});
+  finger.recentSamples_.push_back({finger.downAt, event.designPoint});
   if (event.fingerOrKey == middleButton || event.fingerOrKey == rightButton) return;
 
-  finger.intendedTapTarget_ = tapResolver_->ResolveTouch(event.point, finger.downAt);
+  finger.intendedTapTarget_ = tapResolver_->ResolveTouch(event.designPoint, finger.downAt);
   Object* tapTarget = finger.intendedTapTarget_.object.Get();
   // Without a target, the finger presses nothing, but it can drag the object that is there now.
-  Object* touched = tapTarget ? tapTarget : FindTopmostTouchable(event.point);
+  Object* touched = tapTarget ? tapTarget : FindTopmostTouchable(event.designPoint);
   const bool hitsNothing = !touched;
   finger.isTapAccepted = tapTarget ? IsPauseAfterMissedTapOver(finger.downAt) : hitsNothing;
   finger.innermostDragCandidate_ = touched;
@@ -130,11 +136,11 @@ void Input::HandleDown(const QueuedEvent& event) {
 
 void Input::HandleMove(const QueuedEvent& event) {
   Finger* finger = FindFingerOnScreen(event.fingerOrKey);
-  if (!finger || finger->position == event.point) return;
-  finger->position = event.point;
+  if (!finger || finger->position == event.designPoint) return;
+  finger->position = event.designPoint;
   finger->moved = true;
   auto& trail = finger->recentSamples_;
-  trail.push_back({event.HappenedAt(), event.point});
+  trail.push_back({event.HappenedAt(), event.designPoint});
   while (trail.size() > 2 && trail.back().time - trail.front().time > speedMeasurementSeconds)
     trail.erase(trail.begin());
 }
@@ -148,10 +154,10 @@ void Input::HandleUp(const QueuedEvent& event) {
   bool isClick = false;
   if (const TouchArea* pressed = finger->pressedArea_.Get(); pressed && pressed->IsTouchable()) {
     const bool hasStayed = (finger->position - finger->start).Length() <= finger->maxPressMovement_;
-    const Vec2 tapPlace = hasStayed ? finger->start : finger->position;  // a small movement was not intended
+    const Vec2 tapPoint = hasStayed ? finger->start : finger->position;  // a small movement was not intended
     // By now the area may be covered, or do something else that the player has not seen yet.
-    isClick = tapResolver_->IsHit(finger->intendedTapTarget_, tapPlace) ||
-              tapResolver_->FindIntendedTarget(tapPlace, event.HappenedAt()).object == pressed->object;
+    isClick = tapResolver_->IsHit(finger->intendedTapTarget_, tapPoint) ||
+              tapResolver_->FindIntendedTarget(tapPoint, event.HappenedAt()).object == pressed->object;
   }
   finger->ended = true;
   const auto endTouch = [&] {
@@ -261,7 +267,7 @@ void Input::RejectStaleTaps(const Object& changed) {
 
 void Input::AcceptTapsOnNewTargets() {
   if (std::ranges::any_of(fingersThisFrame_, &Finger::began)) {
-    tapResolver_->AcceptTapsOnNewTargets();  // the finger that just came down causes the change
+    tapResolver_->ExpectNewTargets();  // the finger that just came down causes the change
   } else {
     tapResolver_->AcceptTapsAfterReply();
   }
@@ -269,8 +275,8 @@ void Input::AcceptTapsOnNewTargets() {
 
 void Input::AcceptTapsAtNewPositions(double forSeconds) { tapResolver_->AcceptTapsAtNewPositions(forSeconds); }
 void Input::RequirePauseAfterMissedTap() { tapsRestoredAt_ = RealTime(); }
-Object* Input::FindTopmostTouchable(Vec2 point, const Object* ignored) {
-  return tapResolver_->FindTopmostTouchable(point, ignored);
+Object* Input::FindTopmostTouchable(Vec2 designPoint, const Object* ignored) {
+  return tapResolver_->FindTopmostTouchable(designPoint, ignored);
 }
 
 bool Input::IsPauseAfterMissedTapOver(double time) const {
@@ -281,17 +287,17 @@ bool Input::IsPauseAfterMissedTapOver(double time) const {
   return time >= std::min(pauseBeganAt + pauseAfterMissedTapSeconds, tapsRestoredAt_ + maxSecondsIgnoringTaps);
 }
 
-bool Input::WouldAcceptTapAt(Vec2 point) {
-  const Object* touchable = FindTopmostTouchable(point);
+bool Input::WouldAcceptTapAt(Vec2 designPoint) {
+  const Object* touchable = FindTopmostTouchable(designPoint);
   if (!touchable) return true;
   return IsPauseAfterMissedTapOver(RealTime()) &&
-         tapResolver_->FindIntendedTarget(point, RealTime()).object == touchable;
+         tapResolver_->FindIntendedTarget(designPoint, RealTime()).object == touchable;
 }
 
 // ---- the mouse, with no button pressed ----------------------------------------------------------
 void Input::HandleHover(const QueuedEvent& event) {
   TouchArea* area = nullptr;
-  VisitTouchAreas(FindTopmostTouchable(event.point), [&](TouchArea& candidate) {
+  VisitTouchAreas(FindTopmostTouchable(event.designPoint), [&](TouchArea& candidate) {
     if (candidate.HandlesPresses()) area = &candidate;
     return area != nullptr;
   });
@@ -304,7 +310,7 @@ void Input::HandleHover(const QueuedEvent& event) {
 
 // ---- the wheel and keys -------------------------------------------------------------------------
 void Input::HandleWheel(const QueuedEvent& event) {
-  Object* touchable = FindTopmostTouchable(event.point);
+  Object* touchable = FindTopmostTouchable(event.designPoint);
   const auto scroll = [&](Vec2 steps) {  // returns whether an area used the steps
     bool isUsed = false;
     VisitTouchAreas(touchable, [&](TouchArea& area) {

@@ -19,14 +19,14 @@ class Input {
   // frame; the speed of a flick depends on it. Mouse buttons count as fingers with the numbers below, and only the left
   // one touches things. SDL must not also report fingers as mouse events.
   static constexpr int64_t leftButton = -1, middleButton = -2, rightButton = -3;
-  void Down(int64_t finger, Vec2 realPlace, Seconds timeBeforeFrame = 0s);
-  void Move(int64_t finger, Vec2 realPlace, Seconds timeBeforeFrame = 0s);  // ignored if this finger is not down
-  void Up(int64_t finger, Vec2 realPlace, Seconds timeBeforeFrame = 0s);
-  void Hover(Vec2 realPlace);              // the mouse, with no button pressed
-  void Wheel(Vec2 realPlace, Vec2 steps);  // one step up or to the right is 1
+  void Down(int64_t finger, Vec2 realPoint, Seconds timeBeforeFrame = 0s);
+  void Move(int64_t finger, Vec2 realPoint, Seconds timeBeforeFrame = 0s);  // ignored if this finger is not down
+  void Up(int64_t finger, Vec2 realPoint, Seconds timeBeforeFrame = 0s);
+  void Hover(Vec2 realPoint);              // the mouse, with no button pressed
+  void Wheel(Vec2 realPoint, Vec2 steps);  // one step up or to the right is 1
   void KeyDown(int key);                   // SDL key codes; repeats are ignored
   void KeyUp(int key);
-  // Call when the app goes to the background. Ends all touches without a click, and releases all keys.
+  // Call when the app is paused. Ends all touches without a click, and held keys without IsNewlyReleased.
   void CancelAll();
 
   // ---- the state in this frame
@@ -45,8 +45,8 @@ class Input {
   void CancelTouch(const TouchArea& area);  // ends the press or drag; the finger stays down
 
   // ---- which taps count
-  // A tap goes to what the player saw about 0.25 s before the finger came down; see TapResolver. Most changes of the
-  // screen need no call of the functions below.
+  // A tap goes to what the player saw about 0.25 s before the finger came down; see TapResolver. So most changes of the
+  // screen need no call.
 
   // Call when an object looks the same, but a tap on it now does or costs something else. Ignores taps on this object
   // and its descendants that the player decided to make before this call.
@@ -63,17 +63,19 @@ class Input {
   // lost, and the next one, on "play", could count without it.
   void RequirePauseAfterMissedTap();
   // Whether a tap at this position would count now. True if nothing can be touched there.
-  bool WouldAcceptTapAt(Vec2 designPlace);
+  bool WouldAcceptTapAt(Vec2 designPoint);
 
   // Skips `ignored` and its descendants.
-  Object* FindTopmostTouchable(Vec2 designPlace, const Object* ignored = nullptr);
+  Object* FindTopmostTouchable(Vec2 designPoint, const Object* ignored = nullptr);
 
  private:
   struct QueuedEvent {
     void (Input::*handle)(const QueuedEvent&);
-    int64_t fingerOrKey;     // the finger's number, or the key code
-    Vec2 point, wheelSteps;  // `point`: real pixels in the queue, design pixels in the handlers
-    double secondsBeforeFrame;
+    int64_t fingerOrKey = 0;  // the finger's number, or the key code
+    Vec2 realPoint{};
+    Vec2 designPoint{};  // the same point; set when the frame begins
+    Vec2 wheelSteps{};
+    double secondsBeforeFrame = 0;
     double HappenedAt() const;  // real time; can be later than RealTime() in the first steps of a late frame
   };
   void BeginFrame();
@@ -98,20 +100,21 @@ class Input {
   void CancelDrag(Finger& finger) { EndDrag(finger, /*isLifted=*/false); }
 
   Screen& screen_;
-  Subscription frameSubscription_;
+  ScopedSubscription frameSubscription_;
   std::vector<QueuedEvent> queuedEvents_;
   std::vector<Finger> fingersThisFrame_;
   std::unique_ptr<TapResolver> tapResolver_;
   static constexpr double longAgo = -10;
-  double missedTapAt_ = longAgo;     // real time of the player's last tap that clicked nothing
+  double missedTapAt_ = longAgo;     // real time of the last tap that clicked nothing; reset by a click after a pause
   double tapsRestoredAt_ = longAgo;  // real time of the last call of RequirePauseAfterMissedTap
   Ref<TouchArea> hoveredArea_;
   std::vector<int> heldKeys_, newlyPressedKeys_, newlyReleasedKeys_;  // held, and changed in this frame
 };
 
-// Shortcuts for the functions of Input. The last four do nothing if there is no Input, as in some tests.
+// ---- shortcuts for the functions of Input
 inline bool HasInput() { return Input::current->HasInput(); }
 inline std::span<const Finger> FingersThisFrame() { return Input::current->FingersThisFrame(); }
+// The following ones do nothing without an Input, which some tests don't have.
 inline void RejectStaleTaps(const Object& changed) {
   if (Input::current) Input::current->RejectStaleTaps(changed);
 }

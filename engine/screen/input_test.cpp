@@ -128,66 +128,73 @@ TEST_SCENE(AButtonThatIsDestroyedWhenItsPressEndsIsNotClicked) {
 
 constexpr Seconds untilSeen = 0.4s;  // long enough for the player to see a change and decide to tap
 
-TEST_SCENE(ATapDoesNotReachAButtonThatJustAppeared) {
+// In front of a wide button are "close", which hides itself when it is clicked, and "plus" on its right.
+class NeighbouringButtonsTest : public SceneTest {
+ protected:
+  NeighbouringButtonsTest() {
+    close.Get<Button>()->clicked.Add([this] { close.SetActive(false); });
+  }
+  // Taps at {x, 0}. Returns the events of "below" and "plus".
+  std::string TapAfter(Seconds waitBefore, float x) {
+    stage.Advance(waitBefore);
+    finger.TapImmediately({x, 0});
+    return below.TakeEvents() + plus.TakeEvents();
+  }
+  std::string Tap(float x) { return TapAfter(0s, x); }
+
+  static constexpr float onClose = 45, onPlusBesideClose = 55, onPlus = 100, onBelow = -100;
   Object& scene = Show(R"(
     <Widget.Button name="below" size="400 100">
       <Widget.Button name="close" size="100 100"/> <Widget.Button name="plus" size="100 100" at="100 0" repeats="true"/>
     </Widget.Button>)");
   Object& close = *scene.FindDescendant("close");
-  ClickRecorder below(*scene.Get<Button>()), plus(*scene.FindDescendant("plus")->Get<Button>());
-  close.Get<Button>()->clicked.Add([&] { close.SetActive(false); });
-  // Where the test taps. A tap on "close" hides it, so the next one there can hit only "below".
-  const float onClose = 45, onPlusBesideClose = 55, onBelow = -100;
-  const auto tap = [&](float x, Seconds waitBefore = 0s) {
-    stage.Advance(waitBefore);
-    finger.TapWithoutWaiting({x, 0});
-    return below.TakeEvents() + plus.TakeEvents();
-  };
-  tap(onClose);
-  EXPECT_EQ(tap(onClose), "") << "the second of two quick taps hit a button that had just appeared";
-  EXPECT_EQ(tap(onPlusBesideClose), "prc") << "a tap was ignored by a button nearby that had been there all the time";
-  EXPECT_EQ(tap(onBelow), "prc") << "a tap elsewhere was ignored";
-  EXPECT_EQ(tap(onClose, untilSeen), "prc") << "a tap was ignored although the player had seen the button";
-  close.SetActive(true);
-  stage.Advance(untilSeen);
-  const Seconds holdTime = 0.1s;
-  finger.TapWithoutWaiting({onClose, 0}, holdTime);
-  EXPECT_EQ(tap(onClose, 0.21s), "") << "a slower second tap hit a button that the player had not seen yet";
-  close.SetActive(true);
-  tap(onClose, untilSeen);
-  for (int i = 0; i < 4; ++i)
-    EXPECT_EQ(tap(onClose, 0.12s), "") << "one of several taps hit a button that the player had not seen yet";
-  EXPECT_EQ(tap(onClose, untilSeen), "prc");
+  Object& buttonPlus = *scene.FindDescendant("plus");
+  ClickRecorder below{*scene.Get<Button>()}, plus{*buttonPlus.Get<Button>()};
+};
+
+TEST_F(NeighbouringButtonsTest, ATapDoesNotReachAButtonThatJustAppeared) {
+  Tap(onClose);  // so the next tap there can hit only "below"
+  EXPECT_EQ(Tap(onClose), "") << "the second of two quick taps hit a button that had just appeared";
+  EXPECT_EQ(Tap(onPlusBesideClose), "prc") << "a tap was ignored by a button nearby that had been there all the time";
+  EXPECT_EQ(Tap(onBelow), "prc") << "a tap elsewhere was ignored";
+  EXPECT_EQ(TapAfter(untilSeen, onClose), "prc") << "a tap was ignored although the player had seen the button";
 }
 
-TEST_SCENE(AChangedButtonIgnoresTapsUntilThePlayerSeesTheChange) {
-  Object& scene = Show(R"(
-    <Widget.Button name="below" size="400 100">
-      <Widget.Button name="plus" size="100 100" at="100 0" repeats="true"/>
-    </Widget.Button>)");
-  Object& buttonPlus = *scene.FindDescendant("plus");
-  ClickRecorder below(*scene.Get<Button>()), plus(*buttonPlus.Get<Button>());
-  const float onPlus = 100, onBelow = -100;
-  const auto tap = [&](float x, Seconds waitBefore = 0s) {
-    stage.Advance(waitBefore);
-    finger.TapWithoutWaiting({x, 0});
-    return below.TakeEvents() + plus.TakeEvents();
-  };
+TEST_F(NeighbouringButtonsTest, ASlowerSecondTapDoesNotReachANewButtonEither) {
+  stage.Advance(untilSeen);
+  const Seconds holdTime = 0.1s;
+  finger.TapImmediately({onClose, 0}, holdTime);
+  EXPECT_EQ(TapAfter(0.21s, onClose), "");
+}
+
+TEST_F(NeighbouringButtonsTest, ANewButtonIgnoresAllTapsOfASeries) {
+  TapAfter(untilSeen, onClose);
+  for (int i = 0; i < 4; ++i) EXPECT_EQ(TapAfter(0.12s, onClose), "");
+  EXPECT_EQ(TapAfter(untilSeen, onClose), "prc");
+}
+
+TEST_F(NeighbouringButtonsTest, AChangedButtonIgnoresTapsThatBeganBeforeTheChange) {
   stage.Advance(1s);
   RejectStaleTaps(buttonPlus);  // as when the server's message changes the button
-  EXPECT_EQ(tap(onPlus), "") << "a tap was counted although it began before the change";
-  EXPECT_EQ(tap(onBelow), "prc");
-  tap(onBelow, untilSeen);
-  RejectStaleTaps(buttonPlus);  // now the change is the reply to the player's last tap
-  Input::current->AcceptTapsOnNewTargets();
-  EXPECT_EQ(tap(onPlus), "") << "a tap was counted before the player could read what they had waited for";
-  EXPECT_EQ(tap(onPlus, untilSeen), "prc");
+  EXPECT_EQ(Tap(onPlus), "");
+  EXPECT_EQ(Tap(onBelow), "prc") << "a tap on another button was ignored";
+}
 
+TEST_F(NeighbouringButtonsTest, AButtonThatAReplyChangesIgnoresTapsUntilThePlayerCouldReadIt) {
+  TapAfter(1s, onBelow);
+  RejectStaleTaps(buttonPlus);  // the change is the reply to this tap
+  Input::current->AcceptTapsOnNewTargets();
+  EXPECT_EQ(Tap(onPlus), "");
+  EXPECT_EQ(TapAfter(untilSeen, onPlus), "prc");
+}
+
+TEST_F(NeighbouringButtonsTest, AButtonThatThePlayersKeyChangesAcceptsTapsImmediately) {
+  stage.Advance(1s);
   Input::current->KeyDown(SDLK_ESCAPE);
   stage.Step();
   RejectStaleTaps(buttonPlus);
   Input::current->KeyUp(SDLK_ESCAPE);
-  EXPECT_EQ(tap(onPlus), "prc") << "a tap was ignored although the player made the change";
+  EXPECT_EQ(Tap(onPlus), "prc");
 }
 
 TEST_SCENE(AButtonThatChangesUnderAFingerIsClickedOnlyAfterThePlayerSeesIt) {
@@ -219,46 +226,54 @@ TEST_SCENE(ATappedButtonWorksAgainOnceItsReplyArrives) {
   ClickRecorder next(*scene.Get<Button>());
   scene.Get<Button>()->clicked.Add([&] { busy.SetActive(true); });
   for (const Seconds replyTime : {0.2s, 0.4s, 0.6s}) {
-    finger.TapWithoutWaiting({0, 0});
+    finger.TapImmediately({0, 0});
     stage.Advance(replyTime);
     showReply();
     stage.Advance(0.1s);
     next.TakeEvents();  // those of the first tap
-    finger.TapWithoutWaiting({0, 0});
+    finger.TapImmediately({0, 0});
     EXPECT_EQ(next.TakeEvents(), "prc") << replyTime.count();
     showReply();
     stage.Advance(1s);
   }
 }
 
-TEST_SCENE(NewButtonsIgnoreQuickTapsAfterALongWait) {
-  Object& scene =
-      Show(R"(<Widget.Button size="100 100"> <Widget.Button name="seat" size="100 100" at="200 0"/> </Widget.Button>)");
-  Object& seat = *scene.FindDescendant("seat");
-  ClickRecorder events(*seat.Get<Button>());
-  const Vec2 onFirstButton{0, 0}, onSeat{200, 0};
-  const auto showSeat = [&] {  // as a reply to the player's last tap
+// The button "seat" appears as the reply to the player's last tap.
+class NewButtonTest : public SceneTest {
+ protected:
+  void ShowSeat() {
     seat.SetActive(true);
     Input::current->AcceptTapsOnNewTargets();
     stage.Step();
-  };
+  }
+  static constexpr Vec2 onFirstButton{0, 0}, onSeat{200, 0};
+  Object& scene =
+      Show(R"(<Widget.Button size="100 100"> <Widget.Button name="seat" size="100 100" at="200 0"/> </Widget.Button>)");
+  Object& seat = *scene.FindDescendant("seat");
+  ClickRecorder events{*seat.Get<Button>()};
+};
+
+TEST_F(NewButtonTest, AcceptsAQuickTapOnlyIfTheReplyWasQuick) {
   for (const auto& [replyTime, expectedEvents] : {std::pair{0.4s, "prc"}, {3s, ""}}) {
     seat.SetActive(false);
     stage.Advance(1s);
-    finger.TapWithoutWaiting(onFirstButton);
+    finger.TapImmediately(onFirstButton);
     stage.Advance(replyTime);
-    showSeat();
-    finger.TapWithoutWaiting(onSeat);
+    ShowSeat();
+    finger.TapImmediately(onSeat);
     EXPECT_EQ(events.TakeEvents(), expectedEvents) << replyTime.count();
   }
+}
+
+TEST_F(NewButtonTest, IsNotClickedByAFingerThatKeepsTapping) {
   seat.SetActive(false);
   for (int i = 0; i < 3; ++i) {
     stage.Advance(0.2s);
-    finger.TapWithoutWaiting(onSeat);
+    finger.TapImmediately(onSeat);
   }
-  showSeat();
-  finger.TapWithoutWaiting(onSeat);
-  EXPECT_EQ(events.TakeEvents(), "") << "the button appeared under a finger that kept tapping, and was clicked";
+  ShowSeat();
+  finger.TapImmediately(onSeat);
+  EXPECT_EQ(events.TakeEvents(), "");
 }
 
 TEST_SCENE(AfterAMissedTapThePlayerHasToPause) {
@@ -266,7 +281,7 @@ TEST_SCENE(AfterAMissedTapThePlayerHasToPause) {
   ClickRecorder events(play);
   const auto tap = [&](Seconds waitBefore) {
     stage.Advance(waitBefore);
-    finger.TapWithoutWaiting(play.object);
+    finger.TapImmediately(play.object);
     return events.TakeEvents();
   };
   const auto missATap = [&] {
@@ -295,7 +310,7 @@ TEST_SCENE(AQuickSecondTapCountsOnlyOnARepeatingButton) {
   const auto tapThrice = [this](const char* name, Seconds timeFromTapToTap) {
     const Seconds holdTime = 0.08s;
     for (int i = 0; i < 3; ++i) {
-      finger.TapWithoutWaiting(stage.Find(name), holdTime);
+      finger.TapImmediately(stage.Find(name), holdTime);
       stage.Advance(timeFromTapToTap - holdTime);
     }
   };
@@ -316,43 +331,57 @@ TEST_SCENE(QuickTapsOnTwoNeighbouringButtonsBothCount) {
   ClickRecorder five(*stage.Find("five").Get<Button>()), six(*stage.Find("six").Get<Button>());
   stage.Step();
   const Vec2 onFive{30, 0}, onSix{60, 0};  // so close that they could be a double tap
-  finger.TapWithoutWaiting(onFive);
-  finger.TapWithoutWaiting(onSix);
+  finger.TapImmediately(onFive);
+  finger.TapImmediately(onSix);
   EXPECT_EQ(five.TakeEvents() + six.TakeEvents(), "prcprc") << "a tap on one of two neighbouring buttons was ignored";
 }
 
-TEST_SCENE(TapsHitOldPositionsRightAfterARowMoves) {
+// Two cards, of which "b" covers a part of "a".
+class MovingRowTest : public SceneTest {
+ protected:
+  MovingRowTest() {
+    for (const char* name : {"a", "b"}) {
+      stage.Find(name).Get<Button>()->clicked.Add([this, name] { clicked += name; });
+    }
+    stage.Step();
+  }
+  void Slide(float distance) {
+    for (auto& card : row.Children()) card->position.x += distance;
+  }
   Object& row = Show(R"(
     <Object>
       <Widget.Button name="a" size="120 160" at="-40 0"/> <Widget.Button name="b" size="120 160" at="40 0"/>
     </Object>)");
   std::string clicked;
-  for (const char* name : {"a", "b"}) stage.Find(name).Get<Button>()->clicked.Add([&, name] { clicked += name; });
-  const auto slide = [&](float distance) {
-    for (auto& card : row.Children()) card->position.x += distance;
-  };
-  stage.Step();
-  slide(-80);  // now "b" covers the place where "a" was
+};
+
+TEST_F(MovingRowTest, TapsHitOldPositionsRightAfterAMovement) {
+  Slide(-80);  // now "b" covers the place where "a" was
   stage.Advance(0.2s);
-  finger.TapWithoutWaiting({-80, 0});
+  finger.TapImmediately({-80, 0});
   EXPECT_EQ(std::exchange(clicked, ""), "a");
   stage.Advance(0.3s);
-  finger.TapWithoutWaiting({-80, 0});
-  EXPECT_EQ(std::exchange(clicked, ""), "b") << "a tap hit the old position although the player had seen the move";
+  finger.TapImmediately({-80, 0});
+  EXPECT_EQ(clicked, "b") << "a tap hit the old position although the player had seen the move";
+}
 
-  stage.Advance(0.3s);
-  finger.Press({-80, -40});  // on "b"
-  slide(80);                 // "a" is there again
+TEST_F(MovingRowTest, AButtonIsClickedAlthoughItMovesAwayUnderARestingFinger) {
+  Slide(-80);
   stage.Advance(1s);
-  secondFinger.TapWithoutWaiting({-80, 40});
+  finger.Press({-80, -40});  // on "b"
+  Slide(80);                 // "a" is there again
+  stage.Advance(1s);
+  secondFinger.TapImmediately({-80, 40});
   EXPECT_EQ(std::exchange(clicked, ""), "a") << "a second finger did not hit the button that is there now";
   finger.Release();
-  EXPECT_EQ(std::exchange(clicked, ""), "b") << "a button that moved away under a resting finger was not clicked";
+  EXPECT_EQ(clicked, "b");
+}
 
+TEST_F(MovingRowTest, ATapOnADestroyedButtonDoesNotHitTheOneBelowIt) {
   stage.Advance(0.3s);
   stage.Find("b").DestroyNow();
-  finger.TapWithoutWaiting({0, 0});  // where "b" covered "a"
-  EXPECT_EQ(clicked, "") << "a tap on a destroyed button hit the one below it";
+  finger.TapImmediately({0, 60});  // where "b" covered "a"
+  EXPECT_EQ(clicked, "");
 }
 
 TEST_SCENE(AChangedButtonIgnoresTapsEvenAfterATapElsewhere) {
@@ -361,13 +390,14 @@ TEST_SCENE(AChangedButtonIgnoresTapsEvenAfterATapElsewhere) {
   // A message from the server changes the button in the frame of the tap.
   stage.afterFrame = [&] { RejectStaleTaps(button); };
   const Vec2 besideButton{300, 0};
-  finger.TapWithoutWaiting(besideButton);
+  finger.TapImmediately(besideButton);
   stage.afterFrame = {};
-  finger.TapWithoutWaiting(button);
+  finger.TapImmediately(button);
   EXPECT_EQ(events.TakeEvents(), "");
 }
 
-TEST_SCENE(AButtonDestroyedDuringTheWaitIsNotTapped) {
+// TestFinger::Tap waits until the button accepts taps. It must not crash if the button is destroyed during this wait.
+TEST_SCENE(ATestFingerCanWaitForAButtonThatIsDestroyed) {
   const Ref button = Show(R"(<Widget.Button size="100 100"/>)");
   RejectStaleTaps(*button);
   stage.frameBegan.Add([=] { button->DestroyAtFrameEnd(); });
@@ -384,33 +414,46 @@ TEST_SCENE(AFailingHandlerDoesNotStopLaterEvents) {
   EXPECT_EQ(events.TakeEvents(), "rc");
 }
 
-TEST_SCENE(EachFingerPressesItsOwnButton) {
+// The buttons "a" and "b" are in front of a larger one.
+class TwoFingersTest : public SceneTest {
+ protected:
+  static constexpr Vec2 onA{-200, 0}, onB{0, 0}, onBack{400, 0};
   Object& scene = Show(R"(
     <Widget.Button name="back" size="900 600">
       <Widget.Button name="a" size="100 100" at="-200 0"/> <Widget.Button name="b" size="100 100"/>
     </Widget.Button>)");
-  ClickRecorder a(*scene.FindDescendant("a")->Get<Button>()), b(*scene.FindDescendant("b")->Get<Button>());
-  finger.Press({-200, 0});        // on "a"
-  secondFinger.Press({-210, 0});  // also on "a"
-  EXPECT_EQ(a.TakeEvents(), "p") << "a second finger pressed the same button again";
+  ClickRecorder a{*scene.FindDescendant("a")->Get<Button>()}, b{*scene.FindDescendant("b")->Get<Button>()};
+};
+
+TEST_F(TwoFingersTest, OnOneButtonPressItOnce) {
+  finger.Press(onA);
+  secondFinger.Press(onA);
+  EXPECT_EQ(a.TakeEvents(), "p");
   EXPECT_EQ(FingersThisFrame().size(), 2u);
   secondFinger.Release();
   EXPECT_TRUE(FingersThisFrame()[1].ended);
   EXPECT_EQ(a.TakeEvents(), "");
-  const Vec2 onB{0, 0};
-  secondFinger.Tap(onB);
-  EXPECT_EQ(b.TakeEvents(), "prc");
+  finger.Release();
+  EXPECT_EQ(a.TakeEvents(), "rc");
+}
+
+TEST_F(TwoFingersTest, CanPressTwoButtons) {
+  for (const Vec2 restingAt : {onA, onBack}) {
+    finger.Press(restingAt);
+    secondFinger.Tap(onB);
+    EXPECT_EQ(b.TakeEvents(), "prc") << "a resting finger at " << restingAt.x << " blocked the other one";
+    finger.Release();
+  }
+  EXPECT_EQ(a.TakeEvents(), "prc");
+}
+
+TEST_F(TwoFingersTest, PressOnlyOneButtonIfMultiTouchIsOff) {
   input.isMultiTouchAllowed = false;
+  finger.Press(onA);
   secondFinger.Tap(onB);
   EXPECT_EQ(b.TakeEvents(), "");
   finger.Release();
-  EXPECT_EQ(a.TakeEvents(), "rc");
-
-  input.isMultiTouchAllowed = true;
-  finger.Press({400, 0});  // on "back"
-  secondFinger.Tap(onB);
-  EXPECT_EQ(b.TakeEvents(), "prc") << "a resting finger blocked the other one";
-  finger.Release();
+  EXPECT_EQ(a.TakeEvents(), "prc");
 }
 
 TEST_SCENE(TheRightMouseButtonPressesNothing) {
@@ -431,21 +474,29 @@ TEST_SCENE(AKeyPressIsReportedForOneFrame) {
   input.KeyDown(SDLK_ESCAPE);
   input.KeyDown(SDLK_KP_ENTER);
   stage.Step();
-  EXPECT_TRUE(Keys::IsBackHeld() && Keys::WasReturnPressed() && HasInput());
+  EXPECT_TRUE(Keys::IsBackHeld());
+  EXPECT_TRUE(Keys::WasReturnPressed());
+  EXPECT_TRUE(HasInput());
   input.KeyDown(SDLK_KP_ENTER);  // a key repeat
   stage.Step();
   EXPECT_TRUE(Keys::IsBackHeld());
-  EXPECT_FALSE(Keys::WasReturnPressed() || HasInput() || Keys::WasBackReleased());
+  EXPECT_FALSE(Keys::WasReturnPressed());
+  EXPECT_FALSE(HasInput());
+  EXPECT_FALSE(Keys::WasBackReleased());
   input.KeyUp(SDLK_ESCAPE);
   stage.Step();
   EXPECT_TRUE(Keys::WasBackReleased());
   EXPECT_FALSE(Keys::IsBackHeld());
+  stage.Step();
+  EXPECT_FALSE(Keys::WasBackReleased());
+}
+
+TEST_SCENE(TypedDigitsAreReportedInTheirOrder) {
   for (int key : {SDLK_1, SDLK_1, SDLK_KP_0, SDLK_BACKSPACE, SDLK_a, SDLK_KP_9}) {  // all within one frame
     input.KeyDown(key);
     input.KeyUp(key);
   }
   stage.Step();
-  EXPECT_FALSE(Keys::WasBackReleased());
   EXPECT_EQ(Keys::TypedDigitsAndBackspace(), "110\b9");
 }
 

@@ -23,9 +23,10 @@ class Painter {
   void BeginFrame();
   // Clips the quads that are added from now on. The rectangle is in real pixels. Width 0 turns clipping off.
   void SetClip(const SDL_Rect& clip) { clip_ = clip; }
-  // Both functions add quads and return their vertices, four for each quad. The caller must fill them in.
-  SDL_Vertex* AllocateAtlasQuads(int page, int quadCount) { return AllocateQuads(atlas.Texture(page), quadCount); }
+  // Adds quads and returns their vertices, four for each quad. The caller must fill them in.
   SDL_Vertex* AllocateQuads(SDL_Texture* texture, int quadCount);
+  // The same for a page of the atlas.
+  SDL_Vertex* AllocateAtlasQuads(int page, int quadCount) { return AllocateQuads(atlas.Texture(page), quadCount); }
   // Adds a picture that fills a rectangle. `transform` converts its coordinates to real pixels.
   void AddQuad(const Matrix& transform, float left, float bottom, float right, float top, const AtlasRegion& region,
                Colour colour);
@@ -36,13 +37,13 @@ class Painter {
   void BlurAddedQuads();  // blurs all quads that were added so far
   // Draws the list if there is a window. Returns false if the list equals the last frame's.
   bool DrawIfChanged();
-  void RasteriseLastFrame(SDL_Surface& into) const;  // draws the list of the last DrawIfChanged into memory
+  void RasteriseLastFrame(SDL_Surface& into) const;  // draws the list of the last DrawIfChanged over `into`
   void ForceRedraw() { isRedrawForced_ = true; }     // the next list is drawn in any case
   void HandleLostTextures();  // call when the phone deleted all textures; they are created again when needed
 
   size_t QuadCount() const { return vertexCount_ / 4; }
   std::vector<QuadBatch> batches;
-  SDL_Renderer* renderer;
+  SDL_Renderer* renderer;  // never null; in most tests, it has no window
   TextureAtlas atlas;
   float pixelScale = 1;  // real pixels per design pixel
 

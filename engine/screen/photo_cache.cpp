@@ -4,7 +4,7 @@
 
 namespace engine {
 
-const AtlasRegion& PhotoCache::GetForThisFrame(const Image& photo, int halvings) {
+AtlasRegion PhotoCache::GetForThisFrame(const Image& photo, int halvings) {
   if (lastSeenAtlasClearId_ != atlas_.LastClearId()) slots_.clear();
   lastSeenAtlasClearId_ = atlas_.LastClearId();
   for (auto& slot : slots_) {

@@ -12,7 +12,7 @@ class PhotoCache {
 
   // Returns the photo's region in the atlas. Call it in each frame that draws the photo. `halvings` says how often to
   // halve the photo's size, so that it is about as large as on the screen.
-  const AtlasRegion& GetForThisFrame(const Image& photo, int halvings);
+  AtlasRegion GetForThisFrame(const Image& photo, int halvings);
   void FreeUnusedSlots();  // those not used since the last call
   size_t SlotCount() const { return slots_.size(); }
 

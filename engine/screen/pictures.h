@@ -24,11 +24,11 @@ class Pictures {
  public:
   explicit Pictures(TextureAtlas& atlas) : atlas_(atlas) {}
 
-  std::function<std::string(const std::string& file)> load;  // returns a file's bytes
+  std::function<std::string(const std::string& file)> load;  // returns a file's bytes, or "" if it is missing
 
   // Adds the index of a package. "btn_bet tienlen.lz4 4096 1708 360 108 240 72 20 20 24 24" is a picture: its name,
   // file, offset and length in the file, size in pixels, size in design pixels, and borders. "btn_bet = btn-secondary"
-  // gives a picture that is already known another name.
+  // gives a picture that is already known another name. Throws if a line is invalid.
   void AddIndex(const std::string& package, std::string_view indexText);
   // Also clears the atlas. The pictures of other packages are unpacked again when they are drawn.
   void RemoveIndex(const std::string& package);

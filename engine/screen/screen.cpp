@@ -48,9 +48,10 @@ void Screen::CollectVisibleWidgets() {
   drawOrder_.clear();
   lastPanelOrder_ = 0;
   float pixels = painter.pixelScale / Stage::current->WorldUnitsPerDesignPixel();
-  Matrix view{pixels, 0, 0, -pixels, realWidth_ / 2.f, realHeight_ / 2.f};
+  Matrix view{.xAxisX = pixels, .yAxisY = -pixels, .x = realWidth_ / 2.f, .y = realHeight_ / 2.f};
   for (Object* root : {&Stage::current->SceneRoot(), &Stage::current->PersistentRoot()}) {
-    CollectWidgetsOf(*root, {view, 1, 255, PanelSortKey(0), {}});
+    CollectWidgetsOf(*root,
+                     {.transform = view, .alpha = 1, .brightness = 255, .panelSortKey = PanelSortKey(0), .clip = {}});
   }
   if (!std::ranges::is_sorted(drawOrder_)) std::ranges::sort(drawOrder_);
 }
@@ -122,11 +123,12 @@ bool Screen::DrawIfChanged() {
   CollectVisibleWidgets();
   isListFromLastDraw_ = true;
   painter.BeginFrame();
-  uint64_t firstSharpKey = blurBelowDepth_ ? PanelSortKey(*blurBelowDepth_) : 0;
+  std::optional<uint64_t> firstSharpKey;  // empty if nothing is left to blur
+  if (blurBelowDepth_) firstSharpKey = PanelSortKey(*blurBelowDepth_);
   for (auto [key, index] : drawOrder_) {
-    if (firstSharpKey && key >= firstSharpKey) {
+    if (firstSharpKey && key >= *firstSharpKey) {
       painter.BlurAddedQuads();
-      firstSharpKey = 0;
+      firstSharpKey.reset();
     }
     VisibleWidget& visible = visibleWidgets_[index];
     painter.SetClip(visible.clip);

@@ -40,17 +40,18 @@ class Screen {
     Colour tint;       // includes the alpha and darkening of its ancestors
     SDL_Rect clip;     // real pixels; nothing is clipped if it has no width
   };
-  enum WidgetSnapshot {
-    Current,
-    LastDrawn,  // as DrawIfChanged drew them, in the first visit after a draw; later visits get the current ones
-  };
   // Calls f for each visible widget, the topmost one first, until f returns true.
-  template <class F> void VisitWidgets(F&& f, WidgetSnapshot widgets = Current) {
+  template <class F> void VisitWidgets(F&& f) {
+    isListFromLastDraw_ = false;
+    CollectVisibleWidgets();
+    VisitCollectedWidgets(f);
+  }
+  // Does the same for the widgets as they were last drawn. This list can be visited only once, and only before any call
+  // of VisitWidgets. After that, the function visits the current widgets.
+  template <class F> void VisitLastDrawnWidgets(F&& f) {
     const bool isListFromLastDraw = std::exchange(isListFromLastDraw_, false);
-    if (widgets == Current || !isListFromLastDraw) CollectVisibleWidgets();
-    for (size_t i = drawOrder_.size(); i-- > 0;) {
-      if (f(visibleWidgets_[drawOrder_[i].second])) return;
-    }
+    if (!isListFromLastDraw) CollectVisibleWidgets();
+    VisitCollectedWidgets(f);
   }
 
   Painter painter;
@@ -70,12 +71,17 @@ class Screen {
     SDL_Rect clip;          // as in VisibleWidget
   };
   void CollectVisibleWidgets();
+  template <class F> void VisitCollectedWidgets(F&& f) {
+    for (size_t i = drawOrder_.size(); i-- > 0;) {
+      if (f(visibleWidgets_[drawOrder_[i].second])) return;
+    }
+  }
   void CollectWidgetsOf(Object& object, InheritedState inherited);
   void ApplyPanel(Panel& panel, InheritedState& inherited);
 
   std::vector<VisibleWidget> visibleWidgets_;
   std::vector<std::pair<uint64_t, uint32_t>> drawOrder_;  // sort keys, and indices in `visibleWidgets_`
-  bool isListFromLastDraw_ = false;                       // only until the first visit after a draw; see WidgetSnapshot
+  bool isListFromLastDraw_ = false;                       // only until the first visit after a draw
   uint32_t lastPanelOrder_ = 0;
   std::optional<int> blurBelowDepth_;
   int realWidth_ = 1280, realHeight_ = 720;

@@ -50,10 +50,6 @@ class BlurTest : public SceneTest {
     square.size = {squareSide, squareSide};
     return panel;
   }
-  Colour ColourAt(int x, int y) {
-    screen.DrawIfChanged();  // otherwise TakeScreenshot would force another redraw
-    return screen.TakeScreenshot().At(640 + x, 360 - y);
-  }
 
   const Colour green{0, 200, 0}, red{200, 0, 0}, background = screen.background;
   Object& table = AddPanelWithSquare(0, {-200, 0}, green);
@@ -61,36 +57,36 @@ class BlurTest : public SceneTest {
 };
 
 TEST_F(BlurTest, OnlyPanelsBelowTheDepthAreBlurred) {
-  EXPECT_EQ(ColourAt(tableRightEdge - 1, 0), green);
+  EXPECT_EQ(ColourAt({tableRightEdge - 1, 0}), green);
   screen.BlurPanelsBelow(popupDepth);
-  EXPECT_EQ(ColourAt(tableCentreX, 0), green);
-  EXPECT_NE(ColourAt(tableRightEdge - 2, 0), green) << "the table's edge is sharp";
-  EXPECT_NE(ColourAt(tableRightEdge + 3, 0), background) << "the table's edge is sharp";
-  EXPECT_EQ(ColourAt(popupLeftEdge + 2, 0), red) << "the popup is blurred";
-  EXPECT_EQ(ColourAt(popupLeftEdge - 2, 0), background) << "the popup is blurred";
+  EXPECT_EQ(ColourAt({tableCentreX, 0}), green);
+  EXPECT_NE(ColourAt({tableRightEdge - 2, 0}), green) << "the table's edge is sharp";
+  EXPECT_NE(ColourAt({tableRightEdge + 3, 0}), background) << "the table's edge is sharp";
+  EXPECT_EQ(ColourAt({popupLeftEdge + 2, 0}), red) << "the popup is blurred";
+  EXPECT_EQ(ColourAt({popupLeftEdge - 2, 0}), background) << "the popup is blurred";
   EXPECT_FALSE(screen.DrawIfChanged()) << "a blurred screen is drawn again without a change";
   screen.BlurPanelsBelow({});
-  EXPECT_EQ(ColourAt(tableRightEdge - 1, 0), green) << "the table is still blurred";
+  EXPECT_EQ(ColourAt({tableRightEdge - 1, 0}), green) << "the table is still blurred";
 }
 
 TEST_F(BlurTest, PanelsCanMoveWhileSomeAreBlurred) {
   screen.BlurPanelsBelow(popupDepth);
-  EXPECT_EQ(ColourAt(tableCentreX, 0), green);
+  EXPECT_EQ(ColourAt({tableCentreX, 0}), green);
   popup.position.x += 40;
-  EXPECT_EQ(ColourAt(popupLeftEdge + 40 + 2, 0), red);
-  EXPECT_EQ(ColourAt(tableCentreX, 0), green);
+  EXPECT_EQ(ColourAt({popupLeftEdge + 40 + 2, 0}), red);
+  EXPECT_EQ(ColourAt({tableCentreX, 0}), green);
   const int newTableY = 300;
   table.position.y = newTableY;
-  EXPECT_EQ(ColourAt(tableCentreX, 0), background);
-  EXPECT_EQ(ColourAt(tableCentreX, newTableY), green);
+  EXPECT_EQ(ColourAt({tableCentreX, 0}), background);
+  EXPECT_EQ(ColourAt({tableCentreX, newTableY}), green);
 }
 
 TEST_F(BlurTest, AllPanelsCanBeBlurred) {
   popup.SetActive(false);
   screen.BlurPanelsBelow(popupDepth);
-  EXPECT_NE(ColourAt(tableRightEdge - 2, 0), green);
+  EXPECT_NE(ColourAt({tableRightEdge - 2, 0}), green);
   table.SetActive(false);
-  EXPECT_EQ(ColourAt(tableCentreX, 0), background);
+  EXPECT_EQ(ColourAt({tableCentreX, 0}), background);
 }
 
 }  // namespace

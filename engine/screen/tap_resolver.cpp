@@ -55,34 +55,44 @@ bool TapResolver::TargetSnapshot::IsTouchableAtCentre(const TouchTarget& target)
   return top && top->IsSameAs(target);
 }
 
-const TapResolver::TargetSnapshot& TapResolver::UpdateCurrentSnapshot(Screen::WidgetSnapshot widgets) {
+void TapResolver::ClearCurrentSnapshot() {
   currentSnapshot_.actionVersion = actionVersion_;
   currentSnapshot_.targetsFromTop.clear();
-  screen_.VisitWidgets(
-      [&](const Screen::VisibleWidget& visible) {
-        Widget& widget = *visible.widget;
-        // An object is touched where its main widget is, which can belong to a descendant.
-        for (Object* object = &widget.object; object && MainWidgetInTree(*object) == &widget;
-             object = object->Parent()) {
-          for (auto& component : object->Components()) {
-            const TouchArea* area = component->asTouchArea;
-            if (!area || !area->IsTouchable()) continue;
-            const Vec2 extent = widget.Extent();
-            const Vec2 centre{extent.x * (0.5f - widget.pivot.x), extent.y * (0.5f - widget.pivot.y)};
-            const Vec2 size{area->area.x ? area->area.x : extent.x, area->area.y ? area->area.y : extent.y};
-            currentSnapshot_.targetsFromTop.push_back(
-                {object, area->actionVersion, area->repeats, visible.transform, centre, size, visible.clip});
-          }
-        }
-        return false;
-      },
-      widgets);
+}
+
+void TapResolver::AddToCurrentSnapshot(const Screen::VisibleWidget& visible) {
+  Widget& widget = *visible.widget;
+  // An object is touched where its main widget is, which can belong to a descendant.
+  for (Object* object = &widget.object; object && MainWidgetInTree(*object) == &widget; object = object->Parent()) {
+    for (auto& component : object->Components()) {
+      const TouchArea* area = component->asTouchArea;
+      if (!area || !area->IsTouchable()) continue;
+      const Vec2 extent = widget.Extent();
+      const Vec2 centre{extent.x * (0.5f - widget.pivot.x), extent.y * (0.5f - widget.pivot.y)};
+      const Vec2 size{area->area.x ? area->area.x : extent.x, area->area.y ? area->area.y : extent.y};
+      currentSnapshot_.targetsFromTop.push_back({.object = object,
+                                                 .actionVersion = area->actionVersion,
+                                                 .acceptsDoubleTaps = area->repeats,
+                                                 .transform = visible.transform,
+                                                 .centre = centre,
+                                                 .size = size,
+                                                 .clip = visible.clip});
+    }
+  }
+}
+
+const TapResolver::TargetSnapshot& TapResolver::UpdateCurrentSnapshot() {
+  ClearCurrentSnapshot();
+  screen_.VisitWidgets([&](const Screen::VisibleWidget& visible) {
+    AddToCurrentSnapshot(visible);
+    return false;
+  });
   return currentSnapshot_;
 }
 
 void TapResolver::RecordLastDrawnFrame() {
-  if (acceptsNewTargetsThisFrame_) {
-    acceptsNewTargetsThisFrame_ = false;
+  if (expectsNewTargets_) {
+    expectsNewTargets_ = false;
     AddExpectedTargets(recentSnapshots_.back());
   }
   if (*FramePacer::isExtraStep) return;  // nothing was drawn since the previous call
@@ -92,7 +102,12 @@ void TapResolver::RecordLastDrawnFrame() {
   std::erase_if(expectedTargets_, [&](const ExpectedTarget& expected) {
     return expected.shownAt + maxTapSeriesSeconds < lastFrameShownAt_;
   });
-  if (UpdateCurrentSnapshot(Screen::LastDrawn).targetsFromTop != recentSnapshots_.back().targetsFromTop) {
+  ClearCurrentSnapshot();
+  screen_.VisitLastDrawnWidgets([&](const Screen::VisibleWidget& visible) {
+    AddToCurrentSnapshot(visible);
+    return false;
+  });
+  if (currentSnapshot_.targetsFromTop != recentSnapshots_.back().targetsFromTop) {
     currentSnapshot_.shownAt = shownAt;
     const bool isOldestUnneeded =
         recentSnapshots_.size() > 1 && recentSnapshots_[1].shownAt + 2 * secondsFromDecisionToTap < lastFrameShownAt_;
@@ -114,9 +129,9 @@ const TapResolver::TargetSnapshot& TapResolver::SnapshotShownAt(double time) con
 }
 
 // ---- what the player's own taps change ----------------------------------------------------------
-void TapResolver::RunTap(Vec2 point, double downAt, const std::function<void()>& action) {
+void TapResolver::RunTap(Vec2 designPoint, double downAt, const std::function<void()>& action) {
   snapshotBeforeTap_ = UpdateCurrentSnapshot();
-  lastTapPosition_ = point;
+  lastTapPosition_ = designPoint;
   lastTapDownAt_ = lastTapInSeriesAt_ = downAt;
   lastTapEffectShownAt_ = never;
   action();
@@ -124,7 +139,7 @@ void TapResolver::RunTap(Vec2 point, double downAt, const std::function<void()>&
 }
 
 void TapResolver::AcceptTapsAfterReply() {
-  if (lastFrameShownAt_ < lastTapDownAt_ + maxQuickReplySeconds) AcceptTapsOnNewTargets();
+  if (lastFrameShownAt_ < lastTapDownAt_ + maxQuickReplySeconds) ExpectNewTargets();
 }
 
 void TapResolver::AddExpectedTargets(const TargetSnapshot& before) {
@@ -143,8 +158,8 @@ void TapResolver::RejectStaleTaps(const Object& changed) {
 }
 
 // ---- taps ---------------------------------------------------------------------------------------
-Object* TapResolver::FindTopmostTouchable(Vec2 point, const Object* ignoredTree) {
-  const Vec2 realPoint = screen_.ToReal(point);
+Object* TapResolver::FindTopmostTouchable(Vec2 designPoint, const Object* ignoredTree) {
+  const Vec2 realPoint = screen_.ToReal(designPoint);
   for (const TouchTarget& target : UpdateCurrentSnapshot().targetsFromTop) {
     const bool isIgnored = ignoredTree && target.object->IsSameOrDescendantOf(*ignoredTree);
     if (!isIgnored && target.Covers(realPoint)) return target.object.Get();
@@ -152,8 +167,8 @@ Object* TapResolver::FindTopmostTouchable(Vec2 point, const Object* ignoredTree)
   return nullptr;
 }
 
-bool TapResolver::IsHit(const TargetSnapshot& now, const TouchTarget& target, Vec2 point) const {
-  const Vec2 realPoint = screen_.ToReal(point);
+bool TapResolver::IsHit(const TargetSnapshot& now, const TouchTarget& target, Vec2 designPoint) const {
+  const Vec2 realPoint = screen_.ToReal(designPoint);
   const TouchTarget* topmost = now.TopmostAt(realPoint);
   if (topmost && topmost->IsSameAs(target)) return true;
   const TouchTarget* moved = now.FindSame(target);
@@ -164,23 +179,23 @@ bool TapResolver::IsHit(const TargetSnapshot& now, const TouchTarget& target, Ve
   return covering && covering->object->Parent() == moved->object->Parent();
 }
 
-bool TapResolver::IsNearLastTap(Vec2 point) const {
-  const Vec2 distance = point - lastTapPosition_;
+bool TapResolver::IsNearLastTap(Vec2 designPoint) const {
+  const Vec2 distance = designPoint - lastTapPosition_;
   return std::max(std::abs(distance.x), std::abs(distance.y)) < maxDoubleTapDistance;
 }
 
-TouchTarget TapResolver::ResolveTouch(Vec2 point, double downAt) {
-  const TouchTarget intended = FindIntendedTarget(point, downAt);
-  const bool continuesSeries = IsNearLastTap(point) && downAt < lastTapInSeriesAt_ + maxTapSeriesGapSeconds;
+TouchTarget TapResolver::ResolveTouch(Vec2 designPoint, double downAt) {
+  const TouchTarget intended = FindIntendedTarget(designPoint, downAt);
+  const bool continuesSeries = IsNearLastTap(designPoint) && downAt < lastTapInSeriesAt_ + maxTapSeriesGapSeconds;
   if (continuesSeries) lastTapInSeriesAt_ = std::min(downAt, lastTapDownAt_ + maxTapSeriesSeconds);
   return intended;
 }
 
-TouchTarget TapResolver::FindIntendedTarget(Vec2 point, double downAt) {
-  const Vec2 realPoint = screen_.ToReal(point);
+TouchTarget TapResolver::FindIntendedTarget(Vec2 designPoint, double downAt) {
+  const Vec2 realPoint = screen_.ToReal(designPoint);
   const TargetSnapshot& now = UpdateCurrentSnapshot();
   const TouchTarget* lastTapped = snapshotBeforeTap_.TopmostAt(screen_.ToReal(lastTapPosition_));
-  const bool isNearLastTap = IsNearLastTap(point);
+  const bool isNearLastTap = IsNearLastTap(designPoint);
   // The player tapped again before they could see what the first tap did.
   const bool isSecondTap =
       isNearLastTap && downAt < std::max(lastTapEffectShownAt_, lastTapDownAt_ + secondsFromDecisionToTap);
@@ -197,7 +212,7 @@ TouchTarget TapResolver::FindIntendedTarget(Vec2 point, double downAt) {
     // both count.
     const bool isDoubleTap = isSecondTap && lastTapped && seenTarget->IsSameAs(*lastTapped);
     const bool counts = seenTarget->acceptsDoubleTaps || !isDoubleTap;
-    if (counts && IsHit(now, *seenTarget, point)) return *seenTarget;
+    if (counts && IsHit(now, *seenTarget, designPoint)) return *seenTarget;
   }
 
   // Second choice: a target that is there now, because the player's own tap or key made it appear.

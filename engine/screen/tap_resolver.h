@@ -8,34 +8,37 @@
 
 namespace engine {
 
-class TapResolver {  // points are in design pixels; `downAt` is the real time at which the finger came down
+class TapResolver {  // `downAt` is the real time at which the finger came down
  public:
   explicit TapResolver(Screen& screen);
 
   void RecordLastDrawnFrame();  // call when the next frame begins
   // Skips `ignoredTree` and its descendants.
-  Object* FindTopmostTouchable(Vec2 point, const Object* ignoredTree = nullptr);
+  Object* FindTopmostTouchable(Vec2 designPoint, const Object* ignoredTree = nullptr);
   // Returns the target that a tap was meant for. Its object is null if there was none or if it is gone.
-  TouchTarget FindIntendedTarget(Vec2 point, double downAt);
+  TouchTarget FindIntendedTarget(Vec2 designPoint, double downAt);
   // Call when a finger comes down. Returns the same as FindIntendedTarget, and remembers the touch if it is one of
   // several quick taps at the same position.
-  TouchTarget ResolveTouch(Vec2 point, double downAt);
+  TouchTarget ResolveTouch(Vec2 designPoint, double downAt);
   // Whether a finger at this point hits the target, or would have hit it before the target moved.
-  bool IsHit(const TouchTarget& target, Vec2 point) { return IsHit(UpdateCurrentSnapshot(), target, point); }
+  bool IsHit(const TouchTarget& target, Vec2 designPoint) {
+    return IsHit(UpdateCurrentSnapshot(), target, designPoint);
+  }
 
   // Runs the action of a tap and remembers it as the last tap. The player can immediately tap targets that the action
   // makes appear.
-  void RunTap(Vec2 point, double downAt, const std::function<void()>& action);
+  void RunTap(Vec2 designPoint, double downAt, const std::function<void()>& action);
 
-  // Input has functions with the same names, and explains when to call them. Its AcceptTapsOnNewTargets usually calls
-  // AcceptTapsAfterReply.
+  // Input has functions with the same names as these two, and explains when to call them.
   void RejectStaleTaps(const Object& changed);
-  void AcceptTapsOnNewTargets() { acceptsNewTargetsThisFrame_ = true; }
   void AcceptTapsAtNewPositions(double seconds = 0) {
     newPositionsAcceptedUntil_ = std::max(newPositionsAcceptedUntil_, lastFrameShownAt_ + seconds);
   }
-  // Does the same as AcceptTapsOnNewTargets, for a reply to the player's last tap. Does nothing if that tap was more
-  // than a second ago, because players who wait that long look before they tap.
+  // Call when the player's own tap or key makes targets appear in this frame. The player can tap them as soon as they
+  // are drawn.
+  void ExpectNewTargets() { expectsNewTargets_ = true; }
+  // Does the same as ExpectNewTargets, for a reply to the player's last tap. Does nothing if that tap was more than a
+  // second ago, because players who wait that long look before they tap.
   void AcceptTapsAfterReply();
 
  private:
@@ -53,12 +56,14 @@ class TapResolver {  // points are in design pixels; `downAt` is the real time a
     double shownAt;  // real time; infinite until the target is drawn
   };
   // Fills and returns `currentSnapshot_`. The next call overwrites it.
-  const TargetSnapshot& UpdateCurrentSnapshot(Screen::WidgetSnapshot widgets = Screen::Current);
+  const TargetSnapshot& UpdateCurrentSnapshot();
+  void ClearCurrentSnapshot();
+  void AddToCurrentSnapshot(const Screen::VisibleWidget& visible);  // adds all targets that this widget belongs to
   const TargetSnapshot& SnapshotShownAt(double time) const;
-  bool IsHit(const TargetSnapshot& now, const TouchTarget& target, Vec2 point) const;
+  bool IsHit(const TargetSnapshot& now, const TouchTarget& target, Vec2 designPoint) const;
   // Remembers the targets that can be touched now, but could not be in `before`.
   void AddExpectedTargets(const TargetSnapshot& before);
-  bool IsNearLastTap(Vec2 point) const;
+  bool IsNearLastTap(Vec2 designPoint) const;
 
   Screen& screen_;
   std::vector<TargetSnapshot> recentSnapshots_;  // cover about the last half second, the newest one last
@@ -71,7 +76,7 @@ class TapResolver {  // points are in design pixels; `downAt` is the real time a
   double newPositionsAcceptedUntil_ = -1;  // real time; until then, a tap hits what is there when the finger comes down
   double lastFrameShownAt_ = 0;            // real time
   uint32_t actionVersion_ = 0;             // grows with each call of RejectStaleTaps
-  bool acceptsNewTargetsThisFrame_ = false;
+  bool expectsNewTargets_ = false;         // if true, the next frame adds new targets to `expectedTargets_`
 };
 
 }  // namespace engine

@@ -83,6 +83,7 @@ AtlasRegion TextureAtlas::WhiteRegion() {
   return whiteRegion_;
 }
 
+// The new texture is not cleared, because each picture fills the whole texture or also writes its own border.
 int TextureAtlas::NewPage(int width, int height) {
   SDL_Texture* texture = SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, width, height);
   if (!texture) throw std::runtime_error(std::string("no texture: ") + SDL_GetError());
@@ -109,21 +110,26 @@ int TextureAtlas::NewSinglePicturePage(int width, int height) {
 AtlasRegion TextureAtlas::Reserve(int width, int height, int sizeStep) {
   const int roundedWidth = (width + sizeStep - 1) / sizeStep * sizeStep;
   const int roundedHeight = (height + sizeStep - 1) / sizeStep * sizeStep;
-  if (roundedWidth > pageSide_ - 2 || roundedHeight > pageSide_ - 2 || width * height > pageSide_ * pageSide_ / 4) {
-    return {NewSinglePicturePage(width, height), 0, 0, 1, 1, width, height};
+  const bool fitsOnPage = std::max(roundedWidth, roundedHeight) + 2 * borderPixels <= pageSide_;
+  if (!fitsOnPage || width * height > pageSide_ * pageSide_ / 4) {
+    return {.page = NewSinglePicturePage(width, height), .u1 = 1, .v1 = 1, .width = width, .height = height};
   }
-  width = roundedWidth;
-  height = roundedHeight;
   const float k = 1.f / pageSide_;
   for (int page = 0;; ++page) {
-    if (page == static_cast<int>(pages_.size())) {  // the texture is not cleared: each picture writes its border
+    if (page == static_cast<int>(pages_.size())) {
       page = NewPage(pageSide_, pageSide_);
       pages_[page].packer = std::make_unique<PagePacker>(pageSide_);
     }
     if (!pages_[page].packer) continue;
-    if (auto place = pages_[page].packer->Pack(width + 2 * borderPixels, height + 2 * borderPixels)) {
+    if (auto place = pages_[page].packer->Pack(roundedWidth + 2 * borderPixels, roundedHeight + 2 * borderPixels)) {
       const int left = place->x + borderPixels, top = place->y + borderPixels;
-      return {page, left * k, top * k, (left + width) * k, (top + height) * k, width, height};
+      return {.page = page,
+              .u0 = left * k,
+              .v0 = top * k,
+              .u1 = (left + roundedWidth) * k,
+              .v1 = (top + roundedHeight) * k,
+              .width = roundedWidth,
+              .height = roundedHeight};
     }
   }
 }
@@ -164,7 +170,7 @@ void TextureAtlas::WriteRows(const AtlasRegion& reserved, int firstRow, SDL_Surf
     std::copy_n(pixels, width, row.begin() + borderPixels);
     row.front() = pixels[0] & colourOnly;
     row.back() = pixels[width - 1] & colourOnly;
-    const bool isBorderRow = fromY != y - above;
+    const bool isBorderRow = y < above || y >= above + height;
     if (!isBorderRow) continue;
     for (uint32_t& pixel : row) pixel &= colourOnly;
   }

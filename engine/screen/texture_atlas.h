@@ -15,7 +15,7 @@ namespace engine {
 struct AtlasRegion {  // where a picture is in the atlas
   int page = -1;      // -1 if the picture is not in the atlas, or if it is fully transparent
   float u0 = 0, v0 = 0, u1 = 0, v1 = 0;
-  int width = 0, height = 0;  // real pixels
+  int width = 0, height = 0;  // pixels of the texture
 };
 
 class TextureAtlas {
@@ -30,6 +30,7 @@ class TextureAtlas {
   // Reserves space that Write can fill with one picture after the other. The size is rounded up to a multiple of
   // `sizeStep`, so that more pictures fit into the space later.
   AtlasRegion Reserve(int width, int height, int sizeStep = 1);
+  // Returns the part that the picture fills. If the space is a texture of its own, the picture must fill all of it.
   AtlasRegion Write(const AtlasRegion& reserved, SDL_Surface* picture);
   // Writes some rows of a picture that is decoded in parts. `firstRow` is the picture's row where they begin.
   void WriteRows(const AtlasRegion& reserved, int firstRow, SDL_Surface* rows);
@@ -56,13 +57,13 @@ class TextureAtlas {
     std::unique_ptr<PagePacker> packer;  // null if the texture belongs to one large picture
     bool isTextureReusable = false;      // the large picture is gone; the next one of its size gets the texture
   };
-  int NewPage(int width, int height);               // reuses the index of a deleted page, if there is one
+  int NewPage(int width, int height);               // without a packer; may reuse the index of a deleted page
   int NewSinglePicturePage(int width, int height);  // reuses a texture of this size, if one is free
 
   SDL_Renderer* renderer_;
   int pageSide_;
   std::vector<Page> pages_;
-  AtlasRegion whiteRegion_;
+  AtlasRegion whiteRegion_;  // not in the atlas until WhiteRegion is called
   uint32_t lastClearId_ = 0;
   uint64_t writeCount_ = 0;
 };

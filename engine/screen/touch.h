@@ -22,7 +22,7 @@ struct TouchTarget {  // an object that can be touched, and where it was on the 
            SDL_RectEquals(&clip, &other.clip);
   }
   // Whether a touch at this point would hit the target if nothing lay on top of it.
-  bool Covers(Vec2 realPlace) const;
+  bool Covers(Vec2 realPoint) const;
 };
 
 struct Finger {
@@ -46,7 +46,7 @@ struct Finger {
   Ref<Object> innermostDragCandidate_;
   TouchTarget intendedTapTarget_;
   Ref<class TouchArea> pressedArea_, draggedArea_;
-  float maxPressMovement_ = 0;  // how far it may move and still press, in design pixels
+  float maxPressMovement_ = 0;  // see TouchArea::MaxPressMovement
   double pressDueAt_ = 0;       // real time at which `pressedArea_` gets its OnPress
   bool isOnPressCalled_ = false;
 };
@@ -54,7 +54,8 @@ struct Finger {
 class TouchArea : public Component {
  public:
   TouchArea() { asTouchArea = this; }
-  // How far a finger may move and still press the area, in design pixels. The default is about 1.3 mm on a phone.
+  // A finger that moves no farther than this still presses the area, even if it leaves it. Design pixels; the default
+  // is about 1.3 mm on a phone.
   static constexpr float defaultMaxPressMovement = 14;
   virtual float MaxPressMovement() const { return defaultMaxPressMovement; }
 
@@ -63,7 +64,7 @@ class TouchArea : public Component {
   Vec2 area;
   bool enabled = true;   // touches on a disabled area go to what is behind it
   bool repeats = false;  // both of two quick taps count, as on digits and chips; otherwise the second one is ignored
-  bool IsTouchable() const { return IsActive() && enabled; }
+  bool IsTouchable() const { return IsActive() && enabled; }  // even if something covers it
   uint32_t actionVersion = 0;  // changes when a tap does or costs something else than before; see RejectStaleTaps
   void CancelTouch();          // ends the press or drag; the finger stays down
   Vec2 ToLocal(Vec2 fingerPosition) const;  // converts it to this object's coordinates
@@ -78,7 +79,7 @@ class TouchArea : public Component {
 
   // ---- dragging
   // Returns the part of the movement that would drag this area. Among the areas of the touched object and its
-  // ancestors, a moving finger drags the one with the largest part, until it is lifted.
+  // ancestors, a finger drags the one with the largest part above defaultMaxPressMovement, until it is lifted.
   virtual float DistanceDraggedBy(Vec2 /*movement*/) { return 0; }
   virtual void OnDragBegan(const Finger&) {}
   virtual void OnDragFrame(const Finger&) {}                   // called in each frame, also while the finger rests

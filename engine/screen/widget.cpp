@@ -10,11 +10,15 @@ COMPONENT(Panel)
 
 Tween Widget::FadeTo(float to, Seconds time) { return StartTween(*this, {&alpha, 1}, {&to, 1}, time); }
 
-Tween Widget::SizeTo(Vec2 to, Seconds time) { return StartTween(*this, {&size.x, 2}, {&to.x, 2}, time); }
+Tween Widget::SizeTo(Vec2 to, Seconds time) {
+  return StartTween(*this, AnimatableNumbers(size), AnimatableNumbers(to), time);
+}
 
 Tween Widget::TintTo(Colour goal, Seconds time) {
   auto valueAt = [this, goal](Colour start, float progress) {
-    if (progress == 0 || progress == 1) return progress == 0 ? start : goal;
+    // Mix drops `multipliesStyleColour`, so the first and the last colour must not be mixed.
+    if (progress == 0) return start;
+    if (progress == 1) return goal;
     return DrawnColour(start).Mix(DrawnColour(goal), progress);
   };
   return StartCustomTween(*this, colour, valueAt, time);
@@ -37,8 +41,9 @@ bool Panel::Overlaps(Widget& other) const {
 Widget* MainWidgetInTree(const Object& object) {
   for (auto& component : object.Components()) {
     Widget* widget = component->asWidget;
-    if (widget && widget->IsAlive() && widget->IsEnabled() && !(widget->isPanel && widget->size == Vec2{}))
-      return widget;
+    if (!widget) continue;
+    const bool isOnlyAGroup = widget->isPanel && widget->size == Vec2{};
+    if (widget->IsAlive() && widget->IsEnabled() && !isOnlyAGroup) return widget;
   }
   for (auto& child : object.Children()) {
     if (!child->IsActiveSelf()) continue;

@@ -9,7 +9,7 @@ class Painter;
 class Widget : public Component {
  public:
   Widget() { asWidget = this; }
-  Vec2 size;               // design pixels; 0 means as large as its content
+  Vec2 size;               // design pixels; 0 means as large as its content; a Sprite ignores it unless x and y are set
   Vec2 pivot{0.5f, 0.5f};  // which point of the widget is at the object's position; {0, 0} is the lower left corner
   Colour colour;           // a picture's tint (white leaves it as it is), or a text's colour
   float alpha = 1;         // 0 to 1; applies to this widget only, but a panel's applies to all widgets in it
@@ -37,7 +37,8 @@ class Widget : public Component {
   FIELDS(Widget, Component, size, pivot, colour, alpha, depth)
 };
 
-class Panel : public Widget {  // its depth, alpha and clipping apply to all widgets in it
+// Its alpha and clipping apply to everything in it. Its depth applies to its widgets, but not to inner panels.
+class Panel : public Widget {
  public:
   Panel() { isPanel = true; }
   bool clip = false;                    // hides content outside the panel and ignores touches there

@@ -27,9 +27,13 @@ TEST_F(StageTest, BackgroundResultsArriveInTheOrderOfTheirStart) {
   WaitForBackgroundWork();
   stage.Step();
   EXPECT_EQ(doubler.results, (std::vector<std::string>{"aa", "bb"}));
+}
 
+TEST_F(StageTest, BackgroundWorkCanOutliveItsComponent) {
+  auto& doubler = NewObject(stage.SceneRoot()).Add<TextDoubler>();
   doubler.Start(doubler.DoubleInBackground("c"));
-  doubler.object.DestroyNow();  // the work ends later and its result is discarded
+  // The work ends later and its result is discarded. The sanitizers notice if the destroyed component still gets it.
+  doubler.object.DestroyNow();
   WaitForBackgroundWork();
   stage.Step();
 }

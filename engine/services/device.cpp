@@ -31,7 +31,8 @@ std::string Device::InstallationId() { return Storage::current->InstallationId()
 Device::MemoryUse Device::Memory() {
   long pages = 0, resident = 0;
   std::ifstream("/proc/self/statm") >> pages >> resident;
-  return {SDL_GetSystemRAM(), static_cast<int>(resident * sysconf(_SC_PAGESIZE) >> 20)};
+  return {.totalDeviceMegabytes = SDL_GetSystemRAM(),
+          .usedByAppMegabytes = static_cast<int>(resident * sysconf(_SC_PAGESIZE) >> 20)};
 }
 
 NetworkKind Device::Network() {
@@ -53,14 +54,14 @@ NetworkKind Device::Network() {
   return found;
 }
 
-std::vector<Device::IpAddress> Device::ResolveHostBlocking(const std::string& name) {
+std::vector<Device::ResolvedAddress> Device::ResolveHostBlocking(const std::string& name) {
   addrinfo hints{}, *first = nullptr;
   hints.ai_socktype = SOCK_STREAM;  // otherwise each address is listed three times
   if (const int error = getaddrinfo(name.c_str(), nullptr, &hints, &first)) {
     throw std::runtime_error(gai_strerror(error));
   }
   std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> list(first, freeaddrinfo);
-  std::vector<IpAddress> found;
+  std::vector<ResolvedAddress> found;
   for (addrinfo* entry = first; entry; entry = entry->ai_next) {
     char text[NI_MAXHOST];
     if (getnameinfo(entry->ai_addr, entry->ai_addrlen, text, sizeof text, nullptr, 0, NI_NUMERICHOST)) continue;

@@ -12,9 +12,9 @@ namespace engine {
 enum class NetworkKind { None, Mobile, WifiOrCable };
 
 struct Device {
-  // The program must set these before it calls anything else.
-  static inline std::string appName, appVersion;
-  static inline std::string appId;  // the app's id in the stores, such as "com.example.game"
+  // Set by the program before it calls anything else. `appId` is the app's id in the stores, such as
+  // "com.example.game".
+  static inline std::string appName, appVersion, appId;
 
   static std::string Platform();  // "Linux", "Android", "iOS"
   static bool IsDebugBuild();
@@ -25,21 +25,21 @@ struct Device {
   static MemoryUse Memory();
   static NetworkKind Network();  // does not check whether the Internet can be reached
 
-  struct IpAddress {
+  struct ResolvedAddress {
     std::string text;  // "203.0.113.7"
     bool isIPv6;
   };
   // Blocks the app until DNS replies. Throws if the host is not found.
-  static std::vector<IpAddress> ResolveHostBlocking(const std::string& name);
+  static std::vector<ResolvedAddress> ResolveHostBlocking(const std::string& name);
 
   // Opens a web page, or an app's page in the phone's store. Ignores all other links. Calls `onFailure` if no program
   // can show the page, perhaps some frames later.
   static void OpenUrl(const std::string& url, std::function<void()> onFailure = {});
   static void KeepScreenOn(bool on);  // otherwise it switches off when nobody touches it for a while
 
-  // For tests. They replace what the system reports, and the program that opens links.
-  static inline PerRun<std::optional<NetworkKind>> networkOverride;
-  static inline Hook<void(const std::string& url)> openUrlOverride;
+  // ---- for tests
+  static inline PerRun<std::optional<NetworkKind>> networkOverride;  // replaces what the system reports
+  static inline Hook<void(const std::string& url)> openUrlOverride;  // replaces the program that opens links
 };
 
 }  // namespace engine

@@ -8,10 +8,12 @@ TEST(DeviceTest, TheDeviceReportsItsMemory) {
   const Device::MemoryUse memory = Device::Memory();
   EXPECT_GT(memory.usedByAppMegabytes, 0);
   EXPECT_GT(memory.totalDeviceMegabytes, memory.usedByAppMegabytes);
-  EXPECT_TRUE(Device::IsDebugBuild());
 }
 
+TEST(DeviceTest, TheBuildForTestsIsADebugBuild) { EXPECT_TRUE(Device::IsDebugBuild()); }
+
 TEST(DeviceTest, HostNamesAreResolved) {
+  EXPECT_FALSE(Device::ResolveHostBlocking("localhost").empty());
   ASSERT_EQ(Device::ResolveHostBlocking("127.0.0.1").size(), 1u);
   EXPECT_EQ(Device::ResolveHostBlocking("127.0.0.1")[0].text, "127.0.0.1");
   EXPECT_TRUE(Device::ResolveHostBlocking("::1").at(0).isIPv6);

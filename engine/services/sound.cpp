@@ -68,9 +68,14 @@ PlayingSound Sound::Play(std::string_view name, const SoundOptions& options) {
       if (voice.clip->isMusic) current->FadeOutVoice(voice);
     }
   }
-  double end = options.loop ? std::numeric_limits<double>::infinity() : RealTime() + clip->length.count();
-  auto& voice = current->voices_.emplace_back(
-      Voice{playing.id, clip, std::string(options.group), options.volume, options.loop, end});
+  const double endOfLoop = std::numeric_limits<double>::infinity();
+  auto& voice =
+      current->voices_.emplace_back(Voice{.id = playing.id,
+                                          .clip = clip,
+                                          .group = std::string(options.group),
+                                          .volume = options.volume,
+                                          .loop = options.loop,
+                                          .endsAt = options.loop ? endOfLoop : RealTime() + clip->length.count()});
   if (current->EffectiveVolume(voice) <= 0) return playing;
   if (!options.loop && !clip->isMusic) {
     constexpr auto minGap = 50ms;

@@ -20,7 +20,7 @@ struct Jingle : Component {  // plays two sounds of 0.75 s, one after the other
 class SoundTest : public SceneTest {
  public:
   SoundTest() { setenv("SDL_AUDIODRIVER", "dummy", /*overwrite=*/1); }
-  void CreateSound(bool hasDevice = true) {
+  void CreateSound(bool hasDevice = true) {  // also mounts the packages, which contain the sounds
     sound = std::make_unique<Sound>(hasDevice);
     sound->repeatLimitClock = [this] { return now; };
     packages = std::make_unique<Packages>();
@@ -34,57 +34,87 @@ class SoundTest : public SceneTest {
   std::unique_ptr<Packages> packages;
 };
 
-TEST_F(SoundTest, ASoundLastsAsLongWithoutAnAudioDevice) {
-  for (bool hasDevice : {true, false}) {
-    packages.reset();
-    sound.reset();
-    CreateSound(hasDevice);
-    EXPECT_EQ(Sound::Length("e_chip5"), 0.75s);
-    PlayingSound chips = Sound::Play("e_chip5"), sitDown = Sound::Play("e_In");
-    PlayingSound music = Sound::Play("LobbyBGM", {.loop = true});
-    EXPECT_EQ(IsDeviceOpen(), hasDevice);
-    stage.Advance(0.7s);
-    EXPECT_TRUE(sitDown.IsOver()) << "a sound of 0.70 s did not end";
-    EXPECT_FALSE(chips.IsOver()) << "a sound of 0.75 s ended too early";
-    Sound::Stop("e_chip5");
-    EXPECT_TRUE(chips.IsOver());
-    stage.Advance(100s);  // longer than the music, which repeats
-    EXPECT_FALSE(music.IsOver());
-    PlayingSound newMusic = Sound::Play("LobbyBGM", {.loop = true});
-    EXPECT_TRUE(music.IsOver()) << "two pieces of music play at the same time";
-    music.Stop();  // must not stop the new music
-    EXPECT_FALSE(newMusic.IsOver());
-    newMusic.Stop();
-    EXPECT_TRUE(newMusic.IsOver());
+// Without an audio device, sounds last as long as with one.
+class SoundLengthTest : public SoundTest, public testing::WithParamInterface<bool> {
+ public:
+  SoundLengthTest() { CreateSound(hasDevice); }
+  const bool hasDevice = GetParam();
+};
+INSTANTIATE_TEST_SUITE_P(Sound, SoundLengthTest, testing::Bool(),
+                         [](const auto& info) { return info.param ? "WithDevice" : "WithoutDevice"; });
 
-    Jingle& jingle = NewObject(stage.SceneRoot()).Add<Jingle>();
-    jingle.Start(jingle.Play());
-    stage.Advance(0.8s);
-    EXPECT_EQ(jingle.played, 1);
-    stage.Advance(0.8s);
-    EXPECT_EQ(jingle.played, 2);
-  }
+TEST_P(SoundLengthTest, ASoundEndsAfterItsLength) {
+  EXPECT_EQ(Sound::Length("e_chip5"), 0.75s);
+  PlayingSound chips = Sound::Play("e_chip5"), sitDown = Sound::Play("e_In");
+  EXPECT_EQ(IsDeviceOpen(), hasDevice);
+  stage.Advance(0.7s);
+  EXPECT_TRUE(sitDown.IsOver()) << "a sound of 0.70 s did not end";
+  EXPECT_FALSE(chips.IsOver()) << "a sound of 0.75 s ended too early";
+  Sound::Stop("e_chip5");
+  EXPECT_TRUE(chips.IsOver());
+}
+
+TEST_P(SoundLengthTest, MusicRepeatsUntilOtherMusicBegins) {
+  PlayingSound music = Sound::Play("LobbyBGM", {.loop = true});
+  stage.Advance(100s);  // longer than the music
+  EXPECT_FALSE(music.IsOver());
+  PlayingSound newMusic = Sound::Play("LobbyBGM", {.loop = true});
+  EXPECT_TRUE(music.IsOver()) << "two pieces of music play at the same time";
+  music.Stop();  // must not stop the new music
+  EXPECT_FALSE(newMusic.IsOver());
+  newMusic.Stop();
+  EXPECT_TRUE(newMusic.IsOver());
+}
+
+TEST_P(SoundLengthTest, ARoutineCanWaitForASound) {
+  Jingle& jingle = NewObject(stage.SceneRoot()).Add<Jingle>();
+  jingle.Start(jingle.Play());
+  stage.Advance(0.8s);
+  EXPECT_EQ(jingle.played, 1);
+  stage.Advance(0.8s);
+  EXPECT_EQ(jingle.played, 2);
 }
 
 TEST_F(SoundTest, AMutedGameClosesTheAudioDevice) {
   CreateSound();
   Sound::SetVolume("Default", 0);
   Sound::Play("LobbyBGM", {.loop = true});
+  EXPECT_FALSE(IsDeviceOpen()) << "a muted sound opened the device";
+  Sound::SetVolume("Default", 1);
+  EXPECT_TRUE(IsDeviceOpen());
+  Sound::SetVolume("Default", 0);
+  EXPECT_FALSE(IsDeviceOpen());
+}
+
+constexpr int firstChannel = 0, onlyReturnVolume = -1;  // for Mix_Volume and Mix_VolumeMusic
+
+TEST_F(SoundTest, OnlyLoopsAreHeardWhenTheGameIsNoLongerMuted) {
+  CreateSound();
+  Sound::SetVolume("Default", 0);
+  Sound::Play("LobbyBGM", {.loop = true});
   Sound::Play("emo_Heart", {.loop = true});
   Sound::Play("e_win");
-  EXPECT_FALSE(IsDeviceOpen());
   Sound::SetVolume("Default", 0.5f);
   EXPECT_TRUE(Mix_PlayingMusic());
   EXPECT_EQ(HeardSoundCount(), 1) << "a short sound that began while the game was muted is heard later";
-  const int firstChannel = 0, onlyReturnVolume = -1;
   EXPECT_EQ(Mix_Volume(firstChannel, onlyReturnVolume), MIX_MAX_VOLUME / 2);
-  Sound::SetVolume("Default", 1);
-  EXPECT_EQ(Mix_VolumeMusic(onlyReturnVolume), MIX_MAX_VOLUME);
+}
+
+TEST_F(SoundTest, AVolumeChangeAffectsPlayingSounds) {
+  CreateSound();
+  Sound::Play("LobbyBGM", {.loop = true});
+  Sound::Play("emo_Heart", {.loop = true});
+  Sound::SetVolume("Default", 0.5f);
+  EXPECT_EQ(Mix_VolumeMusic(onlyReturnVolume), MIX_MAX_VOLUME / 2);
+  EXPECT_EQ(Mix_Volume(firstChannel, onlyReturnVolume), MIX_MAX_VOLUME / 2);
+}
+
+TEST_F(SoundTest, AVolumeChangeDoesNotRestartStoppedMusic) {
+  CreateSound();
+  Sound::Play("LobbyBGM", {.loop = true});
   Sound::Stop("LobbyBGM");
   Sound::SetVolume("Default", 0.5f);
-  EXPECT_EQ(Mix_FadingMusic(), MIX_FADING_OUT) << "music that was stopped began again";
-  Sound::SetVolume("Default", 0);
-  EXPECT_FALSE(IsDeviceOpen());
+  EXPECT_EQ(Mix_FadingMusic(), MIX_FADING_OUT);
 }
 
 // The device closes after 10 s of silence, which is checked every 10 s.
@@ -117,26 +147,40 @@ TEST_F(SoundTest, AnAppInTheBackgroundIsSilent) {
   EXPECT_EQ(HeardSoundCount(), 0) << "a short sound that began in the background is heard later";
 }
 
-TEST_F(SoundTest, TheNumberOfSimultaneousSoundsIsLimited) {
+TEST_F(SoundTest, TheSameSoundBeginsAtMostOnceIn50Milliseconds) {
   CreateSound();
   for (int step = 0; step < 3; ++step) {  // the steps of a late frame, which all run at the same moment
     Sound::Play("QN_LevelUp");
     stage.Step(0.1s);
   }
   EXPECT_EQ(HeardSoundCount(), 1) << "a sound that began several times at one moment plays more than once";
-  // Dealing cards plays the same sound every 20 ms. Only one in 50 ms is heard: here after 60, 120 and 180 ms.
-  for (int card = 0; card < 10; ++card) {
+  for (int card = 0; card < 10; ++card) {  // dealing cards plays the same sound every 20 ms
     now += 20ms;
     Sound::Play("QN_LevelUp");
   }
-  EXPECT_EQ(HeardSoundCount(), 1 + 3);
+  EXPECT_EQ(HeardSoundCount(), 1 + 3);  // the others were heard after 60, 120 and 180 ms
+}
+
+TEST_F(SoundTest, TheNumberOfSimultaneousSoundsIsLimited) {
+  CreateSound();
   const int maxSimultaneousSounds = 64;
-  for (int i = 0; i < 100; ++i) Sound::Play("QN_LevelUp", {.loop = true});  // loops have no such limit
+  for (int i = 0; i < 100; ++i) Sound::Play("QN_LevelUp", {.loop = true});  // loops may begin at the same moment
   EXPECT_EQ(HeardSoundCount(), maxSimultaneousSounds);
+}
+
+TEST_F(SoundTest, AStoppedSoundFadesOut) {
+  CreateSound();
+  for (int i = 0; i < 2; ++i) Sound::Play("QN_LevelUp", {.loop = true});
   Sound::Stop("QN_LevelUp");
-  const int lastChannel = maxSimultaneousSounds - 1;
-  EXPECT_EQ(Mix_FadingChannel(lastChannel), MIX_FADING_OUT);
-  packages->Unmount("core");  // ends its sounds without fading them out
+  EXPECT_EQ(Mix_FadingChannel(firstChannel), MIX_FADING_OUT);
+  EXPECT_EQ(Mix_FadingChannel(firstChannel + 1), MIX_FADING_OUT) << "only one of two equal sounds was stopped";
+}
+
+TEST_F(SoundTest, TheSoundsOfAnUnmountedPackageEndAtOnce) {
+  CreateSound();
+  Sound::Play("QN_LevelUp", {.loop = true});
+  EXPECT_EQ(HeardSoundCount(), 1);
+  packages->Unmount("core");
   EXPECT_EQ(HeardSoundCount(), 0);
 }
 
@@ -147,7 +191,9 @@ TEST_F(SoundTest, EverySoundOfTheAppCanBePlayed) {
   int played = 0;
   for (std::string line; std::getline(list, line);) {
     if (line.empty() || line[0] == '#') continue;
-    Sound::Play(line.substr(0, line.find('\t')));
+    const std::string name = line.substr(0, line.find('\t'));
+    EXPECT_GT(Sound::Length(name), 0s) << name << " would not be played";
+    Sound::Play(name);
     ++played;
     stage.Step(100s);  // longer than any sound, so that there is always a free channel
   }
@@ -158,12 +204,21 @@ TEST_F(SoundTest, AMissingSoundEndsAtOnce) {
   CreateSound();
   EXPECT_TRUE(Sound::Play("no such sound").IsOver());
   EXPECT_EQ(Sound::Length("no such sound"), 0s);
+}
+
+TEST_F(SoundTest, ADamagedSoundLastsAsLongAsItsListSays) {
+  CreateSound();
   sound->AddSounds("broken\tbroken.ogg\teffect\tcore\t0.5\nmusic\tbroken.ogg\tmusic\tcore\t0.5\n");
   sound->loadFile = [](const std::string&) { return "<html>"; };
   ExpectError("sound broken.ogg");  // only once, although the sound is played twice
   ExpectError("music broken.ogg");
   for (auto name : {"broken", "broken", "music"}) {
-    EXPECT_FALSE(Sound::Play(name).IsOver()) << "a damaged sound does not last as long as its list says";
+    now += 1s;  // otherwise the same sound would not begin again
+    PlayingSound playing = Sound::Play(name);
+    stage.Advance(0.4s);
+    EXPECT_FALSE(playing.IsOver()) << name;
+    stage.Advance(0.2s);
+    EXPECT_TRUE(playing.IsOver()) << name;
   }
 }
 

@@ -89,7 +89,7 @@ namespace {
 constexpr auto preferencesFile = "preferences.json", secretFilePrefix = "secret", encryptionKeyFile = "key",
                installationIdFile = "id";
 
-class PreferenceWriter : public Component {
+class PreferenceWriter : public Component {  // saves changed preferences, at most once per second
  public:
   double earliestNextSaveAt = 0;  // real time
   void OnFrame() override {
@@ -104,7 +104,7 @@ class PreferenceWriter : public Component {
 struct Storage::PreferenceValues {
   json::object all;
   bool hasUnsavedChanges = false;
-  Ref<PreferenceWriter> writer;  // null until there is a stage
+  Ref<PreferenceWriter> writer;  // null until a preference changes while there is a stage
 
   static PreferenceValues& Get() { return *Storage::current->preferences_; }
   template <class T> static void Set(std::string_view key, T value) {

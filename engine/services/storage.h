@@ -26,12 +26,12 @@ class Folder {  // file names may come from the network, so no name leads out of
   bool flushesToDisk_;
 };
 
-class Preferences {  // changes are saved in the next frame, but not more often than once a second
+// Changes are saved in the next frame, but not more often than once a second. If a key has no value of the requested
+// type, the default value is returned.
+class Preferences {
  public:
-  // These return the default value if there is no value of this type. GetFloat does not read whole numbers that were
-  // set as int.
   static int GetInt(std::string_view key, int defaultValue = 0);
-  static float GetFloat(std::string_view key, float defaultValue = 0);
+  static float GetFloat(std::string_view key, float defaultValue = 0);  // does not read values that were set as int
   static std::string GetString(std::string_view key, std::string_view defaultValue = "");
   static void Set(std::string_view key, int value);
   static void Set(std::string_view key, double value);

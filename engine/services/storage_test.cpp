@@ -49,15 +49,28 @@ TEST_F(StorageTest, PreferencesSurviveAKilledApp) {
   Preferences::Set("coach", 7);
   Preferences::Set("name", invalidUtf8);
   stage.Step();  // saves
-  Preferences::Set("coach", 8);
-  Preferences::DeleteKey("name");
-  stage.Step();  // does not save yet, because it saved less than a second ago
   KillAndRestart();
-  EXPECT_EQ(Preferences::GetInt("coach"), 7) << "changes were written more than once a second";
+  EXPECT_EQ(Preferences::GetInt("coach"), 7);
   EXPECT_EQ(Preferences::GetString("name"), invalidUtf8);
   EXPECT_EQ(Preferences::GetFloat("volume"), 0.25f);
+}
+
+TEST_F(StorageTest, PreferencesAreSavedAtMostOnceASecond) {
+  Preferences::Set("coach", 7);
+  Preferences::Set("name", "Thu Hà");
+  stage.Step();  // saves
+  Preferences::Set("coach", 8);
+  Preferences::DeleteKey("name");
+  stage.Step();
+  KillAndRestart();
+  EXPECT_EQ(Preferences::GetInt("coach"), 7);
+  EXPECT_TRUE(Preferences::HasKey("name"));
+}
+
+TEST_F(StorageTest, AFractionIsNotReadAsAWholeNumber) {
+  Preferences::Set("volume", 0.25f);
   const int defaultVolume = 5;
-  EXPECT_EQ(Preferences::GetInt("volume", defaultVolume), defaultVolume) << "a fraction was read as a whole number";
+  EXPECT_EQ(Preferences::GetInt("volume", defaultVolume), defaultVolume);
 }
 
 TEST_F(StorageTest, AnAppInTheBackgroundSavesItsPreferencesImmediately) {
@@ -83,14 +96,18 @@ TEST_F(StorageTest, DeletingAllPreferencesKeepsTheInstallationId) {
   EXPECT_EQ(Device::InstallationId(), id);
 }
 
+TEST_F(StorageTest, AnInterruptedSaveKeepsTheOldPreferences) {
+  Preferences::Set("coach", 7);
+  Preferences::Save();
+  Write("preferences.json.new", Read("preferences.json").substr(0, 5));  // the app was killed while it wrote
+  KillAndRestart();
+  EXPECT_EQ(Preferences::GetInt("coach"), 7);
+}
+
 TEST_F(StorageTest, DamagedPreferencesAreKeptInAnotherFile) {
   Preferences::Set("coach", 7);
   Preferences::Save();
-  std::string good = Read("preferences.json");
-  Write("preferences.json.new", good.substr(0, 5));  // the app was killed while it wrote
-  KillAndRestart();
-  EXPECT_EQ(Preferences::GetInt("coach"), 7);
-
+  const std::string good = Read("preferences.json");
   const std::string empty, incomplete = good.substr(0, good.size() - 1), noObject = "[7]", onlyZeros(9, '\0');
   for (const std::string& damaged : {empty, incomplete, noObject, onlyZeros}) {
     storage.reset();
@@ -104,16 +121,20 @@ TEST_F(StorageTest, DamagedPreferencesAreKeptInAnotherFile) {
   }
 }
 
+TEST_F(StorageTest, AFolderStoresFilesByTheirNames) {
+  const Folder& cache = storage->cache;
+  const std::string name = "logo/sub/a.png?x=1";
+  EXPECT_TRUE(cache.Write(name, "picture"));
+  EXPECT_EQ(cache.Read(name), "picture");
+  EXPECT_TRUE(cache.Write(name, "new"));
+  EXPECT_EQ(cache.Read(name), "new");
+  cache.Delete(name);
+  EXPECT_FALSE(cache.Has(name));
+}
+
 TEST_F(StorageTest, FileNamesCannotLeadOutsideTheFolder) {
   const Folder& cache = storage->cache;
-  const std::string allowedName = "logo/sub/a.png?x=1";
-  EXPECT_TRUE(cache.Write(allowedName, "picture"));
-  EXPECT_EQ(cache.Read(allowedName), "picture");
-  EXPECT_TRUE(cache.Write(allowedName, "new"));
-  EXPECT_EQ(cache.Read(allowedName), "new");
-  cache.Delete(allowedName);
-  EXPECT_FALSE(cache.Has(allowedName));
-
+  cache.Write("logo/a.png", "picture");  // creates the folders
   Write("outside", "old");
   fs::create_symlink(root / "outside", root / "cache/link");
   fs::create_symlink(root / "nowhere", root / "cache/dangling");
@@ -133,17 +154,25 @@ TEST_F(StorageTest, FileNamesCannotLeadOutsideTheFolder) {
   EXPECT_FALSE(fs::exists(root / "nowhere"));
 }
 
-TEST_F(StorageTest, TheSecretIsEncryptedAndProtectedAgainstChanges) {
+TEST_F(StorageTest, EachNameHasItsOwnSecret) {
   EXPECT_EQ(Secret::Load(), "");
   EXPECT_TRUE(Secret::Store("token-0815"));
   EXPECT_TRUE(Secret::Store("another", "Other"));
-  EXPECT_EQ(Secret::Load("Other"), "another");
-  Open();
+  Open();  // as in the next start of the app
   EXPECT_EQ(Secret::Load(), "token-0815");
-  EXPECT_EQ(fs::status(root / "key").permissions(), fs::perms::owner_read | fs::perms::owner_write);
+  EXPECT_EQ(Secret::Load("Other"), "another");
+}
 
+TEST_F(StorageTest, ASecretIsStoredEncrypted) {
+  Secret::Store("token-0815");
   const std::string encrypted = Read("secret");
   EXPECT_EQ(encrypted.find("0815"), encrypted.npos);
+  EXPECT_EQ(fs::status(root / "key").permissions(), fs::perms::owner_read | fs::perms::owner_write);
+}
+
+TEST_F(StorageTest, AChangedSecretIsNotLoaded) {
+  Secret::Store("token-0815");
+  const std::string encrypted = Read("secret");
   for (size_t i = 0; i < encrypted.size(); ++i) {
     std::string changed = encrypted;
     changed[i] ^= 1;
@@ -154,12 +183,19 @@ TEST_F(StorageTest, TheSecretIsEncryptedAndProtectedAgainstChanges) {
   EXPECT_EQ(Secret::Load(), "") << "an added byte was not noticed";
   Write("secret", encrypted);
   EXPECT_EQ(Secret::Load(), "token-0815");
+}
 
+TEST_F(StorageTest, ADamagedKeyIsReplacedWithTheNextSecret) {
+  Secret::Store("token-0815");
   Write("key", "damaged");
   EXPECT_EQ(Secret::Load(), "");
-  EXPECT_TRUE(Secret::Store("token-0816"));  // makes a new key
+  EXPECT_TRUE(Secret::Store("token-0816"));
   EXPECT_EQ(Secret::Load(), "token-0816");
-  EXPECT_TRUE(Secret::Store(""));  // deletes the secret
+}
+
+TEST_F(StorageTest, AnEmptyTextDeletesTheSecret) {
+  Secret::Store("token-0815");
+  EXPECT_TRUE(Secret::Store(""));
   EXPECT_EQ(Secret::Load(), "");
 }
 

@@ -156,7 +156,9 @@ class Web::NetworkThread {
     curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
     std::string error = result == CURLE_OK ? "" : curl_easy_strerror(result);  // does not contain the address
     if (result == CURLE_WRITE_ERROR) error = "more than " + std::to_string(at->second->maxResponseBytes) + " bytes";
-    at->second->Finish({static_cast<int>(status), std::move(at->second->receivedBody), std::move(error)});
+    at->second->Finish({.status = static_cast<int>(status),
+                        .body = std::move(at->second->receivedBody),
+                        .transferError = std::move(error)});
     CloseAndRemove(at);
   }
 

@@ -6,7 +6,11 @@
 // A routine can show the progress:
 //
 //   auto request = Web::Get(url);
-//   for (request.Begin(); !request.IsOver(); co_await NextFrame()) gauge_->value = request.DownloadProgress();
+//   request.Begin();
+//   while (!request.IsOver()) {
+//     gauge_->value = request.DownloadProgress();
+//     co_await NextFrame();
+//   }
 #pragma once
 #include <memory>
 #include <string>
@@ -54,15 +58,15 @@ class WebRequest : public Wait {  // destroying it cancels the request; so does 
   std::shared_ptr<WebTransfer> transfer_;
 };
 
+// Creates requests. A request is sent when a routine waits for it, or by its Begin. With a `totalTimeout` of 0, it may
+// last as long as data arrives. Certificates are checked, and redirects are followed only to http and https. Requests
+// are never logged.
 class Web {
  public:
   Web();
   ~Web();
   static inline Web* current = nullptr;
 
-  // These functions create a request. It is sent when a routine waits for it, or by its Begin. With a `totalTimeout` of
-  // 0, it may last as long as data arrives. Certificates are checked, and redirects are followed only to http and
-  // https. Requests are never logged.
   static WebRequest Get(const std::string& url, Seconds totalTimeout = 0s);
   static WebRequest PostJson(const std::string& url, std::string text, Seconds totalTimeout = 0s);
   using FormFields = std::vector<std::pair<std::string, std::string>>;

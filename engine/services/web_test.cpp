@@ -86,23 +86,33 @@ TEST_F(WebTest, EachRequestReportsItsStatusBodyAndError) {
     const bool isSuccess = path == "/" || path == "/moved" || path == "/empty";
     EXPECT_EQ(static_cast<bool>(response), isSuccess) << path;
   }
+}
+
+TEST_F(WebTest, ARequestWithoutAServerReportsAnError) {
   const std::string localFile = "file:///etc/hostname", portWithoutServer = "http://127.0.0.1:1/", noUrl;
   for (const std::string& url : {localFile, portWithoutServer, noUrl}) {
     EXPECT_NE(SendRequest(Web::Get(url)).transferError, "") << url;
   }
+}
+
+TEST_F(WebTest, AnUntrustedCertificateIsRejected) {
   TestWebServer untrustedServer([](const TestRequest&) { return TestWebServer::MakeResponse("trust me"); },
                                 TestWebServer::UntrustedHttps);
   EXPECT_THAT(SendRequest(Web::Get(untrustedServer.url)).transferError, HasSubstr("certificate"));
 }
 
 TEST_F(WebTest, FormFieldsArriveUnchanged) {
-  EXPECT_TRUE(SendRequest(Web::PostForm(server.url + "/form?a=1", {{"b", "Thu Hà & 1+1=2%"}, {"a", ""}, {"b", "\r\n"}})
-                              .Header("Authorization", "Bearer token")
-                              .Header("Empty", "")));
+  EXPECT_TRUE(
+      SendRequest(Web::PostForm(server.url + "/form?a=1", {{"b", "Thu Hà & 1+1=2%"}, {"a", ""}, {"b", "\r\n"}})));
   EXPECT_EQ(lastRequest.method, "POST");
   EXPECT_EQ(lastRequest.path, "/form?a=1");
   EXPECT_EQ(lastRequest.body, "b=Thu%20H%C3%A0%20%26%201%2B1%3D2%25&a=&b=%0D%0A");
   EXPECT_THAT(lastRequest.head, EndsWith("Content-Type: application/x-www-form-urlencoded"));
+}
+
+TEST_F(WebTest, HeadersArriveUnchanged) {
+  EXPECT_TRUE(
+      SendRequest(Web::PostForm(server.url, {{"a", "1"}}).Header("Authorization", "Bearer token").Header("Empty", "")));
   EXPECT_THAT(lastRequest.head, HasSubstr("Authorization: Bearer token\r\n"));
   EXPECT_THAT(lastRequest.head, HasSubstr("\r\nEmpty:\r\n"));
 }

@@ -143,7 +143,8 @@ RunningRoutine Component::Start(Routine routine) {
     Print(LogType::Warning, DebugName() + ": a routine was started while it is inactive, and does not run");
     return running;
   }
-  stage.routines_.push_back({running.id, this, std::move(routine), stage.frameNumber_});
+  stage.routines_.push_back(
+      {.id = running.id, .starter = this, .routine = std::move(routine), .lastRunInFrame = stage.frameNumber_});
   stage.RunRoutineToNextWait(stage.routines_.size() - 1);
   return running;
 }
@@ -152,8 +153,12 @@ void Component::StopRoutines() { Stage::current->StopRoutinesStartedBy(this); }
 
 void Component::AddDelayedCall(HandlerKey key, Seconds time, Seconds secondsBetweenCalls, std::function<void()> call) {
   Stage& stage = *Stage::current;
-  stage.delayedCalls_.push_back(
-      {key, this, GameTime() + time.count(), secondsBetweenCalls.count(), std::move(call), stage.frameNumber_});
+  stage.delayedCalls_.push_back({.key = key,
+                                 .owner = this,
+                                 .dueAtGameTime = GameTime() + time.count(),
+                                 .secondsBetweenCalls = secondsBetweenCalls.count(),
+                                 .call = std::move(call),
+                                 .handledInFrame = stage.frameNumber_});
 }
 
 void Component::CancelCalls(const HandlerKey& key) {

@@ -80,7 +80,8 @@ class Component : public Entity {
   }
   void ListenUntilInactive(Subscription subscription) { subscriptions_.push_back(std::move(subscription)); }
 
-  virtual void OnCreated() {}                          // once, when first active; other components may not be ready yet
+  // Once, when the object is first active, even if this component is disabled. Other components may not be ready yet.
+  virtual void OnCreated() {}
   virtual void OnActive() {}                           // each time it becomes active
   virtual void OnFirstFrame() {}                       // once, before the first OnFrame
   virtual void OnFrame() { needsFrames_ = false; }     // every frame while active; overrides must not call this one
@@ -88,7 +89,7 @@ class Component : public Entity {
   virtual void OnDestroyed() {}                        // once, if OnCreated was called
   virtual void OnPause(bool /*isAppInBackground*/) {}  // if active, when the app goes to the background or returns
   virtual void OnQuit() {}                             // if active, when the app ends
-  virtual void OnDebugGui() {}  // every frame; draws panels for developers, see engine/run/debug_gui.h
+  virtual void OnDebugGui() {}  // every frame while active; draws panels for developers, see engine/run/debug_gui.h
 
  private:
   friend class Object;

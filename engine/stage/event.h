@@ -7,6 +7,7 @@
 #include <functional>
 #include <memory>
 #include <typeinfo>
+#include <utility>
 #include <vector>
 
 #include "engine/stage/ref.h"
@@ -35,6 +36,24 @@ struct Subscription {
   std::function<void()> end;  // removes the handler, if the event still exists
 };
 
+// Removes the handler when it is destroyed or gets another subscription.
+class ScopedSubscription {
+ public:
+  ScopedSubscription() = default;
+  ScopedSubscription(Subscription subscription) : end_(std::move(subscription.end)) {}
+  ScopedSubscription(ScopedSubscription&& other) noexcept : end_(std::exchange(other.end_, nullptr)) {}
+  ScopedSubscription& operator=(ScopedSubscription other) noexcept {
+    std::swap(end_, other.end_);
+    return *this;
+  }
+  ~ScopedSubscription() {
+    if (end_) end_();
+  }
+
+ private:
+  std::function<void()> end_;
+};
+
 // Returns a function that calls this method. If the target is an object or component, the function does nothing after
 // the target is destroyed. Any other target must outlive the function.
 template <class T, class M> auto Bind(T* target, M method) {
@@ -52,7 +71,7 @@ class HandlerList {  // the part of Event that does not depend on its arguments
   enum Position { First, Last };
   // Removes one handler, even if several have this key. Returns false if there is none.
   bool Remove(const HandlerKey& key, Position whichOfEqual) { return EraseHandler(*list_, key, whichOfEqual); }
-  void Clear() { list_->reset(); }  // if the event is being raised, it still reaches all its handlers
+  void Clear() { list_->reset(); }
   bool IsEmpty() const { return !Count(); }
   size_t Count() const { return *list_ ? (*list_)->size() : 0; }
   std::vector<HandlerKey> KeysInCallOrder() const;
@@ -81,6 +100,7 @@ class HandlerList {  // the part of Event that does not depend on its arguments
   uint64_t functionKeyCounter_ = 0;
 };
 
+// event(x) calls the handlers in order. One that is removed meanwhile is still called, and one that is added is not.
 template <class... Args> class Event : public HandlerList {
  public:
   using Call = std::function<void(Args...)>;

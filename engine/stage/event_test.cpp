@@ -8,12 +8,12 @@ namespace {
 struct Listener : Entity {
   std::string calls;
   Event<int>* event = nullptr;
-  void Record(int n) { calls += std::to_string(n); }
+  void Record(int n) { calls += std::to_string(n) + ' '; }
   void RecordOnce(int n) {
-    calls += std::to_string(n);
+    calls += std::to_string(n) + ' ';
     event->Remove(this, &Listener::RecordOnce);
   }
-  virtual void OnFirst(int n) { calls += "first" + std::to_string(n); }
+  virtual void OnFirst(int n) { calls += "first" + std::to_string(n) + ' '; }
 };
 // OnFirst and OnSecond have the same index in the virtual tables of their classes, so their method pointers consist of
 // the same bytes. Only the class tells them apart.
@@ -22,7 +22,7 @@ struct SecondBase {
   virtual void OnSecond(int) {}
 };
 struct TwoBases : Listener, SecondBase {
-  void OnSecond(int n) override { calls += "second" + std::to_string(n); }
+  void OnSecond(int n) override { calls += "second" + std::to_string(n) + ' '; }
 };
 
 TEST(Event, AHandlerIsRemovedByItsObjectAndMethod) {
@@ -34,31 +34,45 @@ TEST(Event, AHandlerIsRemovedByItsObjectAndMethod) {
   EXPECT_FALSE(event.Remove(asListener, &Listener::Record));
   EXPECT_TRUE(event.Remove(asListener, &Listener::OnFirst));
   event(1);
-  EXPECT_EQ(both.calls, "second1");
+  EXPECT_EQ(both.calls, "second1 ");
   SecondBase* asSecondBase = &both;
   EXPECT_TRUE(event.Remove(asSecondBase, &SecondBase::OnSecond));
   EXPECT_EQ(event.Count(), 0u);
 }
 
-TEST(Event, HandlersCanBeAddedAndRemovedDuringACall) {
+TEST(Event, ChangesDuringACallApplyToTheNextOne) {
   Event<int> event;
   Listener once, late;
-  auto destroyedDuringCall = std::make_unique<Listener>();
   once.event = &event;
   event.Add(&once, &Listener::RecordOnce);
   event.Add([&](int n) {
     if (n != 1) return;
-    destroyedDuringCall.reset();
     event.Add(&late, &Listener::Record);
     event(2);  // called from its own handler
   });
-  event.Add(destroyedDuringCall.get(), &Listener::Record);  // skipped, because it is destroyed before its turn
-  Listener first;
-  event.AddFirst(&first, &Listener::Record);
   event(1);
-  EXPECT_EQ(once.calls, "1");
-  EXPECT_EQ(late.calls, "2");
-  EXPECT_EQ(first.calls, "12");
+  EXPECT_EQ(once.calls, "1 ");
+  EXPECT_EQ(late.calls, "2 ");
+}
+
+TEST(Event, ADestroyedListenerIsSkipped) {
+  Event<int> event;
+  auto destroyedDuringCall = std::make_unique<Listener>();
+  event.Add([&](int) { destroyedDuringCall.reset(); });
+  event.Add(destroyedDuringCall.get(), &Listener::Record);  // the sanitizers notice if it is called
+  Listener last;
+  event.Add(&last, &Listener::Record);
+  event(1);
+  EXPECT_EQ(last.calls, "1 ");
+}
+
+TEST(Event, AddFirstPutsAHandlerBeforeTheOthers) {
+  Event<int> event;
+  Listener listener;
+  event.Add(&listener, &Listener::Record);
+  event.AddFirst(&listener, &Listener::OnFirst);
+  event(1);
+  EXPECT_EQ(listener.calls, "first1 1 ");
 }
 
 TEST(Event, AnEventCanBeDestroyedDuringItsOwnCall) {

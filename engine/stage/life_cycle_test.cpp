@@ -51,7 +51,7 @@ class LifeCycle : public StageTest {
 
 TEST_F(LifeCycle, AFrameRunsItsPartsInAFixedOrder) {
   struct Busy : Component {
-    Routine WaitOneFrame() {
+    Routine RecordInNextFrame() {
       co_await NextFrame();
       calls.push_back("routine");
     }
@@ -59,7 +59,7 @@ TEST_F(LifeCycle, AFrameRunsItsPartsInAFixedOrder) {
     void OnDestroyed() override { calls.push_back("destroyed objects are deleted"); }
   };
   Busy& busy = NewObject(stage.SceneRoot()).Add<Busy>();
-  busy.Start(busy.WaitOneFrame());
+  busy.Start(busy.RecordInNextFrame());
   busy.CallLater(0s, &Busy::Call);
   StartNumberTween(busy, 0, 1, 0s, [](float) { calls.push_back("tween"); });
   busy.object.DestroyAtFrameEnd();
@@ -91,7 +91,7 @@ TEST_F(LifeCycle, ACopyIsCompleteBeforeItsComponentsAreCreated) {
   EXPECT_EQ(TakeCalls(), (Lines{"pair active", "off created", "off active"}));
 }
 
-TEST_F(LifeCycle, AnInactiveObjectGetsNoEventsAndRunsNoRoutines) {
+TEST_F(LifeCycle, AnInactiveObjectGetsNoEvents) {
   Event<> event;
   RecordingComponent& component = Add("a");
   component.actions["active"] = [&] { component.ListenUntilInactive(event, &RecordingComponent::OnEvent); };
@@ -99,44 +99,53 @@ TEST_F(LifeCycle, AnInactiveObjectGetsNoEventsAndRunsNoRoutines) {
   component.object.SetActive(false);
   component.object.SetActive(true);
   TakeCalls();
-  component.Start(component.WaitForever());
   event();
   component.object.SetActive(false);
   event();
-  stage.Step();
-  EXPECT_EQ(TakeCalls(), (Lines{"a gets the event", "a inactive", "a gets the event", "a routine stopped"}));
+  EXPECT_EQ(TakeCalls(), (Lines{"a gets the event", "a inactive", "a gets the event"}));
   EXPECT_EQ(event.Count(), 0u);
-  component.object.SetActive(true);
-  EXPECT_EQ(TakeCalls(), Lines{"a active"});
-  component.object.DestroyNow();  // its action for "inactive" uses `event`, which ends with this function
 }
 
-TEST_F(LifeCycle, AnObjectIsDestroyedAtTheRequestedTime) {
-  RecordingComponent& now = Add("now");
-  RecordingComponent& end = Add("end");
-  RecordingComponent& later = Add("later");
-  Add("child", &now.object);
-  Add("off", &now.object).object.SetActive(false);
-  Object& inactive = NewObject(now.object);
+TEST_F(LifeCycle, AnInactiveObjectRunsNoRoutines) {
+  RecordingComponent& component = Add("a");
+  component.Start(component.WaitForever());
+  TakeCalls();
+  component.object.SetActive(false);
+  EXPECT_EQ(TakeCalls(), (Lines{"a inactive", "a routine stopped"}));
+  component.object.SetActive(true);
+  EXPECT_EQ(TakeCalls(), Lines{"a active"});
+}
+
+TEST_F(LifeCycle, AnObjectIsDestroyedWithItsDescendants) {
+  RecordingComponent& parent = Add("parent");
+  Add("child", &parent.object);
+  Add("off", &parent.object).object.SetActive(false);
+  Object& inactive = NewObject(parent.object);
   inactive.SetActive(false);
   Add("never created", &inactive);  // gets no OnCreated, so it must get no OnDestroyed either
   stage.Step();
   TakeCalls();
-  Ref refToNow = now;
-  end.object.DestroyAtFrameEnd();
-  later.object.DestroyAfter(3s);
-  now.object.DestroyNow();
-  EXPECT_FALSE(refToNow);
-  EXPECT_EQ(now.object.name, "now");  // its memory stays valid until the end of the frame
+  Ref refToParent = parent;
+  parent.object.DestroyNow();
+  EXPECT_FALSE(refToParent);
+  EXPECT_EQ(parent.object.name, "parent");  // its memory stays valid until the end of the frame
   EXPECT_EQ(TakeCalls(),
-            (Lines{"now inactive", "child inactive", "now destroyed", "child destroyed", "off destroyed"}));
+            (Lines{"parent inactive", "child inactive", "parent destroyed", "child destroyed", "off destroyed"}));
+}
+
+TEST_F(LifeCycle, AnObjectIsDestroyedAtTheRequestedTime) {
+  RecordingComponent& end = Add("end");
+  Ref later = Add("later");
+  stage.Step();
+  TakeCalls();
+  end.object.DestroyAtFrameEnd();
+  later->object.DestroyAfter(3s);
   stage.Step();
   EXPECT_EQ(TakeCalls(), (Lines{"end frame", "later frame", "end inactive", "end destroyed"}));
   stage.Advance(2.9s);
-  Ref refToLater = later;
-  EXPECT_TRUE(refToLater);
+  EXPECT_TRUE(later);
   stage.Advance(0.2s);
-  EXPECT_FALSE(refToLater);
+  EXPECT_FALSE(later);
 }
 
 TEST_F(LifeCycle, TheOldSceneIsDestroyedBeforeTheNewOneIsCreated) {

@@ -36,8 +36,8 @@ struct Colour {
             multipliesStyleColour || c.multipliesStyleColour};
   }
   Colour Faded(float alphaFactor) const { return {r, g, b, ToByte(a * alphaFactor), multipliesStyleColour}; }
-  Colour Mix(Colour to, float partOfTo) const {
-    auto mix = [partOfTo](int a, int b) { return ToByte(a + (b - a) * partOfTo); };
+  Colour Mix(Colour to, float partOfTo) const {  // the result's `multipliesStyleColour` is false
+    auto mix = [partOfTo](int own, int other) { return ToByte(own + (other - own) * partOfTo); };
     return {mix(r, to.r), mix(g, to.g), mix(b, to.b), mix(a, to.a)};
   }
   // Rounds the value. Clamps it first, because tweens of colours may go below 0 and above 255.

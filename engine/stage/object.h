@@ -26,7 +26,7 @@ enum ReparentRule { KeepLocalTransform, KeepWorldTransform };
 class Object final : public Entity {
  public:
   std::string name, tag;                    // need not be unique; for Stage::Find and Stage::FindActiveByTag
-  Vec3 position, rotation, scale{1, 1, 1};  // design pixels and degrees, relative to the parent
+  Vec3 position, rotation, scale{1, 1, 1};  // relative to the parent, in design pixels and degrees; y goes up
   Ref<Object> templateContainer;            // contains the loaded template from which this object comes; or null
 
   ~Object() override;
@@ -89,8 +89,8 @@ class Object final : public Entity {
 
 Object& NewObject(Object& parent, std::string name = {});
 
-// Copies an object with all its descendants. References inside the tree point to the copied parts. Without `name`, the
-// copy has the name of the original.
+// Copies an object with all its descendants. Of their components, only the fields in FIELDS are copied. References
+// inside the tree point to the copied parts. Without `name`, the copy has the name of the original.
 Object& CopyTree(const Object& from, Object& parent, std::string name = {});
 
 }  // namespace engine

@@ -58,15 +58,16 @@ struct Routine::promise_type {
   Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
   std::suspend_always initial_suspend() noexcept { return {}; }
   void return_void() {}
+  // The routine that awaits this one throws the exception again. Without such a routine, RunToNextWait does.
   void unhandled_exception() { error = std::current_exception(); }
 
   auto final_suspend() noexcept {  // continues with the routine that awaits this one
     struct ResumeAwaitingRoutine : std::suspend_always {
       void await_suspend(Handle self) noexcept {
-        Handle awaitingRoutine = self.promise().awaitingRoutine;
-        if (!awaitingRoutine) return;
-        promise_type& root = awaitingRoutine.promise().RootOfChain();
-        root.innermostRoutine = awaitingRoutine;
+        Handle outer = self.promise().awaitingRoutine;
+        if (!outer) return;
+        promise_type& root = outer.promise().RootOfChain();
+        root.innermostRoutine = outer;
         root.stepContinues = true;
       }
     };
@@ -86,7 +87,7 @@ struct Routine::promise_type {
         wait.Begin();
       }
       auto await_resume() {
-        if (auto error = std::exchange(self.promise().error, {})) std::rethrow_exception(error);  // thrown by IsOver
+        if (auto thrown = std::exchange(self.promise().error, {})) std::rethrow_exception(thrown);  // thrown by IsOver
         if constexpr (requires { wait.Result(); }) return wait.Result();
       }
     };

@@ -120,9 +120,15 @@ class Routines : public StageTest {
 TEST_F(Routines, RunImmediatelyToTheirFirstWait) {
   running = starter->Start(starter->DealRounds(2));
   EXPECT_EQ(TakeSteps(), Lines{"card 0"});
-  starter->Start(methodOwner->WaitFor(running));
   stage.Advance(0.5s);
-  EXPECT_EQ(TakeSteps(), (Lines{"card 1", "card 1", "card 2", "rounds are over", "the other routine is over"}));
+  EXPECT_EQ(TakeSteps(), (Lines{"card 1", "card 1", "card 2", "rounds are over"}));
+}
+
+TEST_F(Routines, CanWaitForAnotherRunningRoutine) {
+  running = starter->Start(starter->DealRounds(1));
+  starter->Start(methodOwner->WaitFor(running));
+  stage.Advance(0.3s);
+  EXPECT_EQ(TakeSteps(), (Lines{"card 0", "card 1", "rounds are over", "the other routine is over"}));
 }
 
 TEST_F(Routines, CanAwaitManyOthersWithoutStackOverflow) {
@@ -156,7 +162,12 @@ TEST_F(Routines, StoppedInTheirOwnStepEndAtTheNextWait) {
     stage.Advance(0.1s);
     EXPECT_EQ(TakeSteps(), Lines{"the rest of the step: long"});
     EXPECT_EQ(Local::alive, 0);
+  }
+}
 
+TEST_F(Routines, StoppedInTheirOwnStepStartNoOtherRoutine) {
+  for (auto& [what, end] : waysToEnd) {
+    SCOPED_TRACE(what);
     SetUp();
     methodOwner->action = end;
     running = starter->Start(methodOwner->RunActionThenDeal());  // ends before Deal begins
@@ -165,10 +176,14 @@ TEST_F(Routines, StoppedInTheirOwnStepEndAtTheNextWait) {
   }
 }
 
-TEST_F(Routines, AnExceptionReachesTheWaitingRoutine) {
-  starter->Start(starter->CatchErrors());
+TEST_F(Routines, AnExceptionThatNoRoutineCatchesIsLogged) {
   ExpectError("starter/RoutineOwner routine: bad card");
   starter->Start(methodOwner->Fail(1));
+  stage.Advance(0.2s);
+}
+
+TEST_F(Routines, AnExceptionReachesTheWaitingRoutine) {
+  starter->Start(starter->CatchErrors());
   stage.Advance(0.2s);
   EXPECT_EQ(TakeSteps(),
             (Lines{"caught: bad card", "caught: missing engine::(anonymous namespace)::RoutineOwner", "goes on"}));
@@ -227,13 +242,13 @@ TEST_F(Routines, LocalsCanStartRoutinesWhileTheyAreDestroyed) {
     }
   };
   struct Busy : Component {
-    Routine WaitForever(RoutineOwner* component) {
+    Routine StartRoutinesWhenStopped(RoutineOwner* component) {
       StartRoutinesOnExit startRoutines{*component};
       while (true) co_await NextFrame();
     }
   };
   Busy& busy = NewObject(stage.SceneRoot()).Add<Busy>();
-  for (int i = 0; i < 3; ++i) busy.Start(busy.WaitForever(starter));
+  for (int i = 0; i < 3; ++i) busy.Start(busy.StartRoutinesWhenStopped(starter));
   busy.object.DestroyNow();  // the sanitizers notice if the stage still uses the old list of routines
   stage.Step();
 }

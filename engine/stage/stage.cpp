@@ -89,7 +89,7 @@ void Stage::RunDelayedCalls() {
     if (delayedCalls_[next].secondsBetweenCalls <= 0) delayedCalls_[next].owner = nullptr;
     TryOrLog(owner, "delayed call", call);
     delayedCalls_[next].call = std::move(call);
-    // If several periods passed during a long frame, there is only one call for all of them.
+    // If several periods passed during a long frame, only one more call follows, in the next frame.
     delayedCalls_[next].dueAtGameTime =
         std::max(delayedCalls_[next].dueAtGameTime + delayedCalls_[next].secondsBetweenCalls, gameTime_);
   }

@@ -9,7 +9,7 @@
 namespace engine {
 
 double GameTime();  // game seconds since the start, as of this frame
-double RealTime();  // real seconds since the start, as of this frame
+double RealTime();  // real seconds since the start, as of this frame; without scene loading and background time
 float DeltaTime();  // game seconds since the last frame
 uint64_t FrameNumber();
 constexpr double clockTolerance = 1e-6;  // seconds; the sum of many frame times has rounding errors
@@ -86,7 +86,7 @@ class Stage {
   }
 
   TweenRunner tweenRunner;
-  std::vector<Ref<Component>> componentsWithDebugGui;  // active components with an OnDebugGui; usually there are none
+  std::vector<Ref<Component>> componentsWithDebugGui;  // have an OnDebugGui; DebugGui removes inactive ones
 
  private:
   friend class Component;

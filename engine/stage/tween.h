@@ -27,14 +27,17 @@ float OutElastic(float t);
 // Returns a smooth curve through these points, whose x must ascend. Between two points it stays between their values.
 Ease SmoothCurve(std::vector<Vec2> points);
 
-class Tween : public Wait {  // handle of a tween; the tween continues if the handle is destroyed
+// Handle of a tween. The tween continues if the handle is destroyed or the owner is inactive. It ends with its owner.
+class Tween : public Wait {
  public:
   Tween After(Seconds delay);  // in game time; delays of several calls add up
-  Tween With(Ease ease);       // the default is InOutQuad; an empty `ease` changes nothing
-  Tween Loop();                // restarts the tween from the beginning each time it ends
-  Tween KeepEarlierTweens();   // without this, earlier tweens of the same target are stopped when this one begins
-  Tween Then(std::function<void()> call);  // called at the end; a second Then replaces the first
-  void Stop();  // keeps the current value, unless the ease ends at 0; does not make the call of Then
+  // The default is InOutQuad, or Linear for JumpTo. PunchScale and the shakes need their own. An empty ease is ignored.
+  Tween With(Ease ease);
+  Tween Loop();               // repeats the tween until it is stopped, without the call of Then
+  Tween KeepEarlierTweens();  // without this, earlier tweens of the same target are stopped when this one begins
+  // Makes this call at the end, but not if the tween is stopped or replaced. A second Then replaces the first.
+  Tween Then(std::function<void()> call);
+  void Stop();  // keeps the current value, unless the ease ends at 0
   bool IsOver() override;
   uint32_t id = 0;
 };
@@ -54,7 +57,7 @@ template <class T, class ValueAt> Tween StartCustomTween(Entity& owner, T& value
 // Calls `onUpdate` with a number that goes from one value to another. Does not replace earlier tweens.
 Tween StartNumberTween(Entity& owner, float from, float to, Seconds time, std::function<void(float)> onUpdate);
 
-void StopObjectTweens(Object& object);  // also those of its components
+void StopObjectTweens(Object& object);  // calls Tween::Stop for its tweens and those of its components
 // Moves an object immediately, and shifts its MoveTo tweens by the same offset, in the parent's coordinates.
 void ShiftObject(Object& object, Vec2 offset);
 
@@ -84,7 +87,7 @@ class TweenRunner {  // holds all running tweens; the stage calls Step once per 
     bool hasBegun = false, isLooping = false, keepsEarlierTweens = false, isDelayed = false;
   };
   Tween Add(RunningTween tween);
-  RunningTween* Find(uint32_t id);
+  RunningTween* Find(uint32_t id);  // can return a tween that is already over
   // Stops earlier tweens of the same target. If the new tween has a delay, those that end before it begins continue.
   void StopReplacedTweens(size_t index);
   // Does not call `onEnd`. May call `onUpdate`, which can reallocate `tweens_`.

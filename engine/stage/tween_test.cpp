@@ -60,28 +60,51 @@ TEST_SCENE(SimultaneousTweensAllCallBack) {
   EXPECT_EQ(mover.object.position, Vec3(50, 0));
 }
 
-TEST_SCENE(ACallbackCanStartOrStopTweensAndDestroyObjects) {
+TEST_SCENE(ACallbackCanStartTweens) {
+  Mover& mover = NewMover();
+  std::string calls;
+  mover.MoveTo({10, 0}, 0.1s).Then([&] {
+    calls += "first ";
+    for (int i = 0; i < 100; ++i) mover.ScaleTo(2, 0.1s);  // the list of tweens grows during the callback
+    mover.MoveTo({20, 0}, 0.1s).Then([&] { calls += "last"; });
+  });
+  stage.Advance(1s);
+  EXPECT_EQ(calls, "first last");
+  EXPECT_EQ(mover.object.position, Vec3(20, 0));
+}
+
+TEST_SCENE(ACallbackCanStopTweens) {
   Mover& mover = NewMover();
   Mover& other = NewMover();
   std::string calls;
   Tween stopped = other.MoveTo({9, 9}, 1s).Then([&] { calls += "never "; });
   mover.MoveTo({10, 0}, 0.1s).Then([&] {
-    calls += "first ";
+    calls += "stops the other";
     stopped.Stop();
-    for (int i = 0; i < 100; ++i) mover.ScaleTo(2, 0.1s);  // the list of tweens grows during the callback
-    mover.MoveTo({20, 0}, 0.1s).Then([&] {
-      calls += "last";
-      mover.RotateTo({0, 0, 90}, 0.1s).Then([&] { calls += "never"; });
-      mover.object.DestroyNow();
-    });
   });
-  // This tween stops itself.
-  StartNumberTween(other, 0, 1, 0.1s, [&](float) { other.StopObjectTweens(); }).Then([&] { calls += "never "; });
-  Ref alive = mover;
-  stage.Advance(1s);
-  EXPECT_EQ(calls, "first last");
-  EXPECT_FALSE(alive);
+  stage.Advance(1.1s);
+  EXPECT_EQ(calls, "stops the other");
   EXPECT_TRUE(stopped.IsOver());
+}
+
+TEST_SCENE(ATweenCanStopItself) {
+  Mover& mover = NewMover();
+  bool isEndReported = false;
+  StartNumberTween(mover, 0, 1, 0.1s, [&](float) { mover.StopObjectTweens(); }).Then([&] { isEndReported = true; });
+  stage.Advance(0.2s);
+  EXPECT_FALSE(isEndReported);
+}
+
+TEST_SCENE(ACallbackCanDestroyItsObject) {
+  const Ref mover(NewMover());
+  bool isOtherEndReported = false;
+  mover->MoveTo({10, 0}, 0.1s).Then([&] {
+    mover->RotateTo({0, 0, 90}, 0.1s).Then([&] { isOtherEndReported = true; });
+    mover->object.DestroyNow();
+  });
+  stage.Advance(1s);
+  EXPECT_FALSE(mover);
+  EXPECT_FALSE(isOtherEndReported);
 }
 
 TEST_SCENE(ATweenOutlivesTheComponentThatStartedIt) {

@@ -7,7 +7,7 @@ namespace engine {
 class Button : public TouchArea {
  public:
   Event<> pressed;
-  Event<> pressEnded;        // the finger is lifted, or begins to drag something
+  Event<> pressEnded;        // follows every `pressed`, also if there is no click
   Event<> clicked;           // the finger is lifted on the button
   Event<bool> hoverChanged;  // whether the mouse pointer is over the button now
   // Name of the method that a click calls, after `clicked`. The button finds it in the components of this object or of

@@ -105,7 +105,7 @@ void FillPolygon(Painter& painter, const Polygon& shape, Colour colour, float so
 struct DiceView::Camera {
   Matrix transform;  // converts the view's design pixels to real pixels
   Quaternion rotation;
-  float side, distance;  // as in DiceView
+  float side, distance;  // a die's side in design pixels; distance from the table in sides of a die
   Colour tint;
   float sidePixels = Vec2(transform.xAxisX, transform.xAxisY).Length() * side;  // a die's side in real pixels
 
@@ -116,7 +116,11 @@ struct DiceView::Camera {
 };
 
 void DiceView::Draw(Painter& painter, const Matrix& transform, Colour tint) {
-  Camera camera{transform, Quaternion::FromAxisAngle({1, 0, 0}, tilt), side, distance, tint};
+  Camera camera{.transform = transform,
+                .rotation = Quaternion::FromAxisAngle({1, 0, 0}, tilt),
+                .side = side,
+                .distance = distance,
+                .tint = tint};
   cubesBeingDrawn_.clear();
   for (auto& child : object.Children()) {
     Cube* cube = child->Get<Cube>();

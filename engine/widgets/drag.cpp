@@ -20,11 +20,11 @@ void Drag::OnDragFrame(const Finger& finger) {
   FollowFinger(finger, finger.position - lagAtStart_ * remainingLag);
 }
 
-void Drag::FollowFinger(const Finger& finger, Vec2 newPosition) {
-  if (newPosition == followedPosition_) return;
+void Drag::FollowFinger(const Finger& finger, Vec2 newFollowedPosition) {
+  if (newFollowedPosition == followedPosition_) return;
   float unitsPerPixel = Stage::current->WorldUnitsPerDesignPixel();
-  object.SetWorldPosition(object.WorldPosition() + (newPosition - followedPosition_) * unitsPerPixel);
-  followedPosition_ = newPosition;
+  object.SetWorldPosition(object.WorldPosition() + (newFollowedPosition - followedPosition_) * unitsPerPixel);
+  followedPosition_ = newFollowedPosition;
   fingerMoved(finger.position * unitsPerPixel);
 }
 

@@ -21,7 +21,7 @@ class Drag : public TouchArea {
   void OnDragEnded(const Finger& finger, bool lifted) override;
 
  private:
-  void FollowFinger(const Finger& finger, Vec2 newPosition);
+  void FollowFinger(const Finger& finger, Vec2 newFollowedPosition);
   Vec2 followedPosition_;  // the point that the object follows; it is behind the finger until the object catches up
   Vec2 lagAtStart_;        // how far the object was behind the finger when the drag began
   double startedAtRealTime_ = 0;

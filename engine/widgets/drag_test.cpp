@@ -26,7 +26,7 @@ struct DragTest : SceneTest {
   std::string events;
 };
 
-TEST_F(DragTest, ACardFollowsTheFingerAndReportsItsDrop) {
+TEST_F(DragTest, ACardFollowsTheFinger) {
   constexpr float fingerMovement = 44, maxFirstMovement = 15;  // screen pixels
   constexpr float parentUnitsPerPixel = 2;
   finger.Press({-110, 10});
@@ -36,6 +36,10 @@ TEST_F(DragTest, ACardFollowsTheFingerAndReportsItsDrop) {
   stage.Advance(0.1s);
   EXPECT_NEAR(a.position.x, -200 + fingerMovement * parentUnitsPerPixel, 0.01)
       << "the finger no longer holds the card at the same point";
+}
+
+TEST_F(DragTest, ADropIsReportedToTheCardBelow) {
+  finger.Press({-110, 10});
   finger.MoveTo({90, 10}, 0.2s);  // above b
   finger.Release();
   EXPECT_EQ(events, "began:a a>b ended:a ") << "the card below got no drop, or the dragged card was clicked";

@@ -34,8 +34,8 @@ Vec2 Label::MeasureText() {
 
 Vec2 Label::Extent() {
   if (size.x > 0 && size.y > 0) return size;
-  Vec2 text = MeasureText();
-  return {size.x > 0 ? size.x : text.x, size.y > 0 ? size.y : text.y};
+  Vec2 textSize = MeasureText();
+  return {size.x > 0 ? size.x : textSize.x, size.y > 0 ? size.y : textSize.y};
 }
 
 float Label::WidthInOneLine(std::string_view plainText) {
@@ -128,12 +128,12 @@ float Label::LineHeightInRealPixels() const {
   return loadedFont_->glyphStyle.sizeInRealPixels * factor;
 }
 
-void Label::FillLayoutBuffer(std::string_view text, Markup markup) {
+void Label::FillLayoutBuffer(std::string_view content, Markup notation) {
   Screen& screen = *Screen::current;
   float extraAdvance = spacing * glyphPixelsPerDesignPixel_;
   Font* boldFont = nullptr;
   layoutBuffer.items.clear();
-  for (MarkupReader reader(text, markup); reader.ReadNext();) {
+  for (MarkupReader reader(content, notation); reader.ReadNext();) {
     if (Emoji::IsJoinerOrModifier(reader.code)) continue;
     // Filled in place, since this is the hottest loop of a frame.
     TextItem& item = layoutBuffer.items.emplace_back();
@@ -149,7 +149,8 @@ void Label::FillLayoutBuffer(std::string_view text, Markup markup) {
       item.advance += item.picture->size.x * loadedFont_->glyphStyle.sizeInRealPixels / item.picture->size.y;
     } else if (item.code != '\n') {
       if (item.bold && !boldFont)
-        boldFont = &screen.fonts.Get(style_->file, {loadedFont_->glyphStyle.sizeInRealPixels, 0, true});
+        boldFont = &screen.fonts.Get(style_->file,
+                                     {.sizeInRealPixels = loadedFont_->glyphStyle.sizeInRealPixels, .bold = true});
       item.advance += (item.bold ? boldFont : loadedFont_)->Get(item.code).advance;
       if (before && before->code > ' ' && item.code != ' ') {  // spaces need no kerning
         before->advance += loadedFont_->KerningInPixels(before->code, item.code);
@@ -179,12 +180,12 @@ void Label::AppendGlyphs(float shrinkFactor, float outlineWidth) {
   Font* boldFont = nullptr;                          // loaded for the first bold character
   const float alignments[] = {pivot.x, 0, 0.5f, 1};  // part of the free width on the left, for each TextAlign
   const float alignment = alignments[static_cast<int>(align)];
-  const float width = (size.x > 0 ? size.x : measuredTextSize_.x) * glyphPixelsPerDesignPixel_;
+  const float labelWidth = (size.x > 0 ? size.x : measuredTextSize_.x) * glyphPixelsPerDesignPixel_;
   // The centre of the current line, and of its capital letters.
   float lineCentre = measuredTextSize_.y * glyphPixelsPerDesignPixel_ * (1 - pivot.y) - lineSpacing / 2;
 
   for (const TextLines::Line& line : layoutBuffer.lines) {
-    float x = (width - line.width * shrinkFactor) * alignment - width * pivot.x;
+    float x = (labelWidth - line.width * shrinkFactor) * alignment - labelWidth * pivot.x;
     float baseline = std::round(lineCentre - plainFont->capitalHeightInPixels / 2);
     lineCentre -= lineSpacing;
     auto placeRegion = [&](const AtlasRegion& region, float left, float top, float width, float height,
@@ -240,15 +241,15 @@ void Label::UpdateGlyphScale(const Painter& painter, const Matrix& transform) {
 Matrix Label::GlyphToScreenTransform(const Matrix& transform) const {
   if (IsUpright(transform) && GlyphsHaveScaleOf(transform)) {
     const bool isMoving = transform.x != lastFrameTransform_.x && lastFrameTransform_.xAxisX != 0;
-    return {1, 0, 0, -1, isMoving ? transform.x : std::round(transform.x), std::round(transform.y)};
+    return {.yAxisY = -1, .x = isMoving ? transform.x : std::round(transform.x), .y = std::round(transform.y)};
   }
   const float scale = 1 / glyphPixelsPerDesignPixel_;
-  return {transform.xAxisX * scale,
-          transform.xAxisY * scale,
-          transform.yAxisX * scale,
-          transform.yAxisY * scale,
-          transform.x,
-          transform.y};
+  return {.xAxisX = transform.xAxisX * scale,
+          .xAxisY = transform.xAxisY * scale,
+          .yAxisX = transform.yAxisX * scale,
+          .yAxisY = transform.yAxisY * scale,
+          .x = transform.x,
+          .y = transform.y};
 }
 
 void Label::Draw(Painter& painter, const Matrix& transform, Colour tint) {
@@ -277,9 +278,6 @@ void Label::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   DrawGlyphs(painter, glyphTransform, glyphs, textColour, hasGradient ? &bottomColour : nullptr, &otherTint);
 }
 
-// If `bottomColour` is given, glyphs change gradually to it, from `topColour` at the height of capitals to the
-// baseline. If `markupTint` is given, glyphs with a colour from markup have that colour instead, multiplied by
-// `markupTint`.
 void Label::DrawGlyphs(Painter& painter, const Matrix& transform, std::span<const PlacedGlyph> glyphs,
                        const Colour& topColour, const Colour* bottomColour, const Colour* markupTint) {
   for (size_t i = 0; i < glyphs.size();) {  // draws successive glyphs of the same atlas page together

@@ -11,7 +11,7 @@ struct TextStyle;
 
 // What happens to text that is larger than `size`:
 //   Shrink: It shrinks down to 80 %, then ends with "…". An amount shrinks down to 40 %, since its last digits matter.
-//   Wrap: It is broken into lines. If there are too many, it shrinks.
+//   Wrap: It is broken into lines. If there are too many, it shrinks as above.
 //   Cut: It ends with "…" and does not shrink.
 //   Free: It extends beyond `size`.
 BOOST_DEFINE_ENUM_CLASS(TextFit, Shrink, Wrap, Cut, Free)
@@ -37,7 +37,7 @@ class Label : public Widget {
   Vec2 shadow;                      // offset in design pixels; 0 for no shadow
   Colour edgeColour{0, 0, 0, 255};  // colour of the outline and the shadow
 
-  Vec2 MeasureText();                                // in design pixels
+  Vec2 MeasureText();                                // in design pixels, after the text was fitted into `size`
   float WidthInOneLine(std::string_view plainText);  // in design pixels; markup counts as text
   void CopyStyle(const Label& from);                 // also copies `align`, `maxLines` and `markup`, but not `fit`
 
@@ -64,13 +64,16 @@ class Label : public Widget {
   void UpdateFont();  // also discards the layout if the font changed
   float LineHeightInRealPixels() const;
   void UpdateLayout();  // does nothing if the text and the settings are unchanged
-  void FillLayoutBuffer(std::string_view text, Markup markup);
+  void FillLayoutBuffer(std::string_view content, Markup notation);
   void PlaceText(float shrinkFactor);
   // Appends the glyphs themselves if `outlineWidth` is 0, otherwise their outlines. The width is in real pixels.
   void AppendGlyphs(float shrinkFactor, float outlineWidth);
   bool GlyphsHaveScaleOf(const Matrix& transform) const;
   void UpdateGlyphScale(const Painter& painter, const Matrix& transform);
   Matrix GlyphToScreenTransform(const Matrix& transform) const;
+  // If `bottomColour` is given, glyphs change gradually to it, from `topColour` at the height of capitals to the
+  // baseline. If `markupTint` is given, glyphs with a colour from markup have that colour instead, multiplied by
+  // `markupTint`.
   void DrawGlyphs(Painter& painter, const Matrix& transform, std::span<const PlacedGlyph> glyphs,
                   const Colour& topColour, const Colour* bottomColour, const Colour* markupTint);
 
@@ -86,7 +89,7 @@ class Label : public Widget {
   size_t outlineGlyphCount_ = 0;
   float capitalHeightInRealPixels_ = 0;
   Vec2 measuredTextSize_;
-  Matrix lastFrameTransform_{.xAxisX = 0};
+  Matrix lastFrameTransform_{.xAxisX = 0};  // `xAxisX` is 0 until the first Draw
   int framesAtSameScale_ = 0;
   FIELDS(Label, Widget, text, font, fontSize, lineHeight, spacing, align, fit, maxLines, markup, lowerColour, outline,
          shadow, edgeColour)

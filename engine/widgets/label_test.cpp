@@ -13,31 +13,42 @@ struct LabelTest : SceneTest {
     label.text = std::move(text);
     return label;
   }
-  Colour ColourAtCentre() { return screen.TakeScreenshot().At(640, 360); }
+  // So large that it covers the centre of the screen.
+  Label& AddLargeI() {
+    Label& label = Add("I");
+    label.fontSize = 200;
+    return label;
+  }
+  Colour ColourAtCentre() { return ColourAt({0, 0}); }
 };
 
 TEST_F(LabelTest, StyleGivesTheColourUntilTheLabelHasOne) {
-  Label& label = Add("I");
-  label.fontSize = 200;  // so large that the "I" covers the centre of the screen
+  Label& label = AddLargeI();
   EXPECT_EQ(ColourAtCentre(), (Colour{0xff, 0x80, 0x40}));
   label.font = "num";
   EXPECT_EQ(ColourAtCentre(), (Colour{0x40, 0xff, 0x80}));
-  label.text = "[0000ff]I";
-  EXPECT_EQ(ColourAtCentre(), (Colour{0, 0, 0xff}));
-
-  const Colour unsetColour = label.colour, darkening{128, 128, 128};
-  label.colour = unsetColour * darkening;  // as a disabled button darkens its label
-  EXPECT_EQ(ColourAtCentre(), (Colour{0, 0, 0x80}));
-  label.text = "I";
-  EXPECT_EQ(ColourAtCentre(), (Colour{0x20, 0x80, 0x40}));
-  label.colour = unsetColour;
-  EXPECT_EQ(ColourAtCentre(), (Colour{0x40, 0xff, 0x80}));
-
   label.colour = {255, 255, 255};
   EXPECT_EQ(ColourAtCentre(), (Colour{255, 255, 255}));
+}
+
+TEST_F(LabelTest, MarkupReplacesTheColourOfTheLabel) {
+  Label& label = AddLargeI();
   label.text = "[0000ff]I";
-  label.colour = {0, 0, 0};  // does not darken colours from markup
   EXPECT_EQ(ColourAtCentre(), (Colour{0, 0, 0xff}));
+  label.colour = {0, 0, 0};
+  EXPECT_EQ(ColourAtCentre(), (Colour{0, 0, 0xff}));
+}
+
+TEST_F(LabelTest, ADisabledButtonDarkensEachColourOfItsLabel) {
+  Label& label = AddLargeI();
+  const Colour unsetColour = label.colour, darkening{128, 128, 128};
+  label.colour = unsetColour * darkening;
+  EXPECT_EQ(ColourAtCentre(), (Colour{0x80, 0x40, 0x20}));
+  label.text = "[0000ff]I";
+  EXPECT_EQ(ColourAtCentre(), (Colour{0, 0, 0x80}));
+  label.text = "I";
+  label.colour = unsetColour;
+  EXPECT_EQ(ColourAtCentre(), (Colour{0xff, 0x80, 0x40}));
 }
 
 TEST_F(LabelTest, CharactersThatNoFontHasShareOneGlyph) {
@@ -51,8 +62,7 @@ TEST_F(LabelTest, CharactersThatNoFontHasShareOneGlyph) {
 }
 
 TEST_F(LabelTest, TintBeginsAtTheStylesColour) {
-  Label& label = Add("I");
-  label.fontSize = 200;  // so large that the "I" covers the centre of the screen
+  Label& label = AddLargeI();
   label.TintTo({0, 0, 0}, 1s);
   stage.Advance(0.1s);
   const Colour early = ColourAtCentre();  // still close to the style's ff8040
@@ -62,33 +72,45 @@ TEST_F(LabelTest, TintBeginsAtTheStylesColour) {
   EXPECT_EQ(ColourAtCentre(), (Colour{0, 0, 0}));
 }
 
-TEST_F(LabelTest, LongTextShrinksAndThenEndsInDots) {
-  Label& label = Add("Nguyễn Thị Hoàng Phương");
-  const Vec2 natural = label.MeasureText();
-  EXPECT_FLOAT_EQ(natural.y, 20 * TextStyle().lineHeight);
-  auto drawInWidth = [&](float width) {  // returns the text's size and the number of drawn characters
+struct LabelFitTest : LabelTest {
+  struct DrawnText {
+    Vec2 size;
+    size_t characterCount;
+  };
+  DrawnText DrawInWidth(float width) {
     label.size.x = width;
     screen.DrawIfChanged();
-    return std::pair(label.MeasureText(), screen.painter.QuadCount());
-  };
-  auto [wholeSize, wholeCount] = drawInWidth(natural.x + 1);
-  EXPECT_EQ(wholeSize, natural);
-  auto [shrunkSize, shrunkCount] = drawInWidth(natural.x * 0.85f);
-  EXPECT_FLOAT_EQ(shrunkSize.y, natural.y * 0.8f);
-  EXPECT_EQ(shrunkCount, wholeCount);
-  auto [cutSize, cutCount] = drawInWidth(natural.x * 0.5f);
-  EXPECT_FLOAT_EQ(cutSize.y, natural.y * 0.8f);
-  EXPECT_LE(cutSize.x, natural.x * 0.5f);
-  EXPECT_GT(cutSize.x, natural.x * 0.4f) << "more was cut off than necessary";
-  EXPECT_LT(cutCount, wholeCount);
-  label.fit = TextFit::Free;
-  EXPECT_EQ(drawInWidth(natural.x * 0.5f), std::pair(natural, wholeCount));
+    return {label.MeasureText(), screen.painter.QuadCount()};
+  }
+  Label& label = Add("Nguyễn Thị Hoàng Phương");
+  const Vec2 naturalSize = label.MeasureText();
+  const DrawnText whole = DrawInWidth(naturalSize.x + 1);
+};
 
-  label.fit = TextFit::Shrink;
+TEST_F(LabelFitTest, LongTextShrinksAndThenEndsInDots) {
+  EXPECT_FLOAT_EQ(naturalSize.y, 20 * TextStyle().lineHeight);
+  EXPECT_EQ(whole.size, naturalSize);
+  const DrawnText shrunk = DrawInWidth(naturalSize.x * 0.85f);
+  EXPECT_FLOAT_EQ(shrunk.size.y, naturalSize.y * 0.8f);
+  EXPECT_EQ(shrunk.characterCount, whole.characterCount);
+  const DrawnText cut = DrawInWidth(naturalSize.x * 0.5f);
+  EXPECT_FLOAT_EQ(cut.size.y, naturalSize.y * 0.8f);
+  EXPECT_LE(cut.size.x, naturalSize.x * 0.5f);
+  EXPECT_GT(cut.size.x, naturalSize.x * 0.4f) << "more was cut off than necessary";
+  EXPECT_LT(cut.characterCount, whole.characterCount);
+}
+
+TEST_F(LabelFitTest, FreeTextExtendsBeyondTheWidth) {
+  label.fit = TextFit::Free;
+  const DrawnText drawn = DrawInWidth(naturalSize.x * 0.5f);
+  EXPECT_EQ(drawn.size, naturalSize);
+  EXPECT_EQ(drawn.characterCount, whole.characterCount);
+}
+
+TEST_F(LabelFitTest, NoDigitOfAnAmountIsCutOff) {
   label.text = "9,000,000K";
-  auto [amountSize, digitCount] = drawInWidth(0);  // no limit
-  EXPECT_EQ(drawInWidth(amountSize.x * 0.55f).second, digitCount)
-      << "digits were cut off, so the label shows a wrong amount";
+  const DrawnText amount = DrawInWidth(0);  // no limit
+  EXPECT_EQ(DrawInWidth(amount.size.x * 0.55f).characterCount, amount.characterCount);
 }
 
 TEST_F(LabelTest, OnlyWordsLongerThanALineAreBroken) {
@@ -100,6 +122,13 @@ TEST_F(LabelTest, OnlyWordsLongerThanALineAreBroken) {
   label.text = "aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaa";
   EXPECT_GT(label.MeasureText().y, lineHeight * 2);
   EXPECT_LE(label.MeasureText().x, label.size.x);
+}
+
+TEST_F(LabelTest, TextWithTooManyLinesShrinks) {
+  Label& label = Add("một hai ba bốn năm sáu bảy tám");
+  const float lineHeight = label.MeasureText().y;
+  label.fit = TextFit::Wrap;
+  label.size.x = label.MeasureText().x * 0.3f;
   label.maxLines = 2;
   EXPECT_FLOAT_EQ(label.MeasureText().y, lineHeight * 2 * 0.8f);  // it shrinks, since it needs more lines
   label.text = "a\nb\n";                                          // three lines, the last one empty
@@ -109,18 +138,22 @@ TEST_F(LabelTest, OnlyWordsLongerThanALineAreBroken) {
 }
 
 TEST_F(LabelTest, GlyphsAreDrawnAgainAfterTheAtlasWasCleared) {
-  Label& label = Add("Ẩ");
+  Add("Ẩ");
   screen.DrawIfChanged();
   screen.painter.atlas.Clear();
   screen.DrawIfChanged();
   EXPECT_EQ(screen.painter.QuadCount(), 1u);
+}
+
+TEST_F(LabelTest, AnUnknownStyleIsReportedOnce) {
+  Label& label = Add("I");
   label.font = "unknown";
   ExpectError("no text style \"unknown\"");  // once, not in each frame
   for (int frame = 0; frame < 2; ++frame) screen.DrawIfChanged();
   EXPECT_EQ(screen.painter.QuadCount(), 1u);
 }
 
-TEST_F(LabelTest, EmojiInATextAreDrawnAsPictures) {
+TEST_F(LabelTest, ModifiersOfAnEmojiTakeNoSpace) {
   if (!screen.emoji.Find(0x1f600)) GTEST_SKIP() << "this system has no emoji";
   Label& label = Add("a");
   const float widthOfLetter = label.MeasureText().x;

@@ -20,8 +20,7 @@ struct EdgeInsets {  // design pixels; templates write "8" for all four, or "lef
 };
 void Read(std::string_view text, EdgeInsets& value, const struct ReadContext& context);
 
-// Places its active children in lines. Its size follows from the children and the padding, unless `size` is set. The
-// size of a child is that of its main widget; see MainWidgetInTree. A child without a main widget is not placed.
+// Places its active children in lines. Its size follows from the children and the padding, unless `size` is set.
 class Layout : public Widget {
  public:
   EdgeInsets padding;
@@ -45,7 +44,7 @@ class Layout : public Widget {
     Object* object;
     Vec2 lowerLeft, upperRight;  // corners of the child's rectangle, relative to its position
   };
-  void MeasureChildren(const LineOptions& options);
+  void MeasureChildren(const LineOptions& options);       // fills `items_`
   uint64_t HashInputs(const LineOptions& options) const;  // covers everything that the arrangement depends on
   uint64_t lastInputsHash_ = 0;
   std::vector<Item> items_;
@@ -55,7 +54,9 @@ class Layout : public Widget {
 
 BOOST_DEFINE_ENUM_CLASS(Flow, Down, Right)
 
-class Rows : public Layout {  // places children of any size below or beside each other
+// Places children of any size below or beside each other. The size of a child is that of its main widget; see
+// MainWidgetInTree. A child without a main widget is not placed.
+class Rows : public Layout {
  public:
   Flow flow = Flow::Down;
   float spacing = 0;  // between neighbours, in design pixels
@@ -63,12 +64,12 @@ class Rows : public Layout {  // places children of any size below or beside eac
  private:
   LineOptions GetLineOptions() const override {
     const size_t maxChildrenPerLine = flow == Flow::Down ? 1 : 0;
-    return {maxChildrenPerLine, {spacing, spacing}, /*cell=*/{}, /*upwards=*/false};
+    return {.maxChildrenPerLine = maxChildrenPerLine, .gap = {spacing, spacing}, .cell = {}, .upwards = false};
   }
   FIELDS(Rows, Layout, flow, spacing)
 };
 
-class Grid : public Layout {  // centres each child in a cell; all cells have the same size
+class Grid : public Layout {  // each child's position is the centre of a cell; all cells have the same size
  public:
   Grid() { align = Side::Left; }
   Vec2 cell;             // size of a cell, in design pixels
@@ -78,7 +79,10 @@ class Grid : public Layout {  // centres each child in a cell; all cells have th
 
  private:
   LineOptions GetLineOptions() const override {
-    return {static_cast<size_t>(std::max(columns, 0)), spacing, cell, upwards};
+    return {.maxChildrenPerLine = static_cast<size_t>(std::max(columns, 0)),
+            .gap = spacing,
+            .cell = cell,
+            .upwards = upwards};
   }
   FIELDS(Grid, Layout, cell, spacing, columns, upwards)
 };
@@ -86,7 +90,7 @@ class Grid : public Layout {  // centres each child in a cell; all cells have th
 // Moves `object` horizontally to this side of `sibling`. Does nothing for Side::Middle.
 void PlaceBeside(Object& object, Widget& sibling, Side side, float gap);
 
-// Keeps its object beside a label's text, also when the text changes:
+// Keeps its object beside the text of a sibling label, also when the text changes:
 //   <Sprite.Beside label="stake" side="Left" gap="8"/>
 class Beside : public Component {
  public:
@@ -113,6 +117,7 @@ BOOST_DEFINE_ENUM_CLASS(Edge, Left, Right, Top, Bottom)
 
 // Keeps the distance between the object and one or two edges of the screen, also on screens with other proportions:
 //   <Sprite.AtEdge picture="i-back" at="-592 316" edge="Left Top"/>
+// Positions that code sets after the first frame are not adjusted.
 class AtEdge : public Component {
  public:
   std::vector<Edge> edge;

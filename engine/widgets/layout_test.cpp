@@ -12,7 +12,8 @@ std::vector<Vec2> PositionsOfChildren(const Object& object) {
 // Called by GoogleTest when a comparison fails.
 void PrintTo(Vec2 position, std::ostream* out) { *out << position.x << ' ' << position.y; }
 
-TEST_SCENE(RowsAreArrangedAgainOnlyAfterAChange) {
+struct RowsTest : SceneTest {
+  RowsTest() { stage.Step(); }
   Object& list = Show(R"(
     <Rows spacing="10" padding="5 5 20 20" align="Left" pivot="0 1">
       <Widget size="100 40"/>
@@ -20,24 +21,30 @@ TEST_SCENE(RowsAreArrangedAgainOnlyAfterAChange) {
       <Widget size="80 30" pivot="0 0.5"/>
     </Rows>)");
   Rows& rows = *list.Get<Rows>();
-  auto children = list.Children();
-  stage.Step();
+};
+
+TEST_F(RowsTest, PlaceTheirChildrenBelowEachOther) {
   // The first position is the centre of its child: 5 + 100 / 2 from the left edge, 20 + 40 / 2 from the top. The second
   // is 7 below the centre, because the widget is 7 above its object. The third is at the centre of the left side.
   EXPECT_EQ(PositionsOfChildren(list), (std::vector<Vec2>{{55, -40}, {35, -87}, {5, -115}}));
   EXPECT_EQ(rows.Extent(), (Vec2{110, 150}));
+}
 
-  children[2]->position.y = 500;         // a new layout would undo this
-  children[0]->scale = {1.2f, 1.2f, 1};  // a button that grows must not move its neighbours
+TEST_F(RowsTest, AreNotArrangedAgainWhileAButtonGrows) {
+  list.Children()[2]->position.y = 500;         // a new layout would undo this
+  list.Children()[0]->scale = {1.2f, 1.2f, 1};  // a button that grows must not move its neighbours
   stage.Step();
-  EXPECT_EQ(children[2]->position.y, 500) << "a growing button caused a new layout";
+  EXPECT_EQ(list.Children()[2]->position.y, 500);
+}
 
-  children[1]->SetActive(false);
-  EXPECT_EQ(rows.Extent(), (Vec2{110, 120})) << "the extent still includes the inactive child";
-  EXPECT_EQ(children[2]->position.Flat(), (Vec2{5, -85}));
+TEST_F(RowsTest, LeaveNoSpaceForAnInactiveChild) {
+  list.Children()[1]->SetActive(false);
+  EXPECT_EQ(rows.Extent(), (Vec2{110, 120}));
+  EXPECT_EQ(list.Children()[2]->position.Flat(), (Vec2{5, -85}));
+}
 
-  children[1]->SetActive(true);
-  children[1]->SetSiblingIndex(0);
+TEST_F(RowsTest, CanPlaceTheirChildrenSideBySide) {
+  list.Children()[1]->SetSiblingIndex(0);
   rows.flow = Flow::Right;  // all in one line, which begins with the former second child
   stage.Step();
   EXPECT_EQ(PositionsOfChildren(list), (std::vector<Vec2>{{35, -47}, {125, -40}, {185, -40}}));
@@ -86,51 +93,77 @@ TEST_SCENE(AnIconStandsBesideItsLabel) {
     stage.Step();
     EXPECT_EQ(icon.object.position, (Vec3{iconXAtLeft, 3}));
   }
+}
 
-  Object& sceneWithWideLabel = Show(R"(
+TEST_SCENE(AnIconStandsBesideTheTextOfAWideLabel) {
+  Object& scene = Show(R"(
     <Object>
       <Label name="text" size="200 0" text="5,000"/>
       <Widget.Beside name="icon" size="20 20" label="text" gap="4"/>
     </Object>)");
-  Label& text = *sceneWithWideLabel.GetInTree<Label>();
+  Label& text = *scene.GetInTree<Label>();
   stage.Step();
   const float gap = 4, halfIconWidth = 10;
-  EXPECT_NEAR(sceneWithWideLabel.FindDescendant("icon")->position.x, text.MeasureText().x / 2 + gap + halfIconWidth,
-              0.1)
-      << "the icon is not beside the label's text";
+  EXPECT_NEAR(scene.FindDescendant("icon")->position.x, text.MeasureText().x / 2 + gap + halfIconWidth, 0.1);
 }
 
-TEST_SCENE(WidgetsStretchAndMoveWithTheScreenSize) {
+// Calls `check` on screens of several shapes.
+void OnEachScreenShape(const std::function<void()>& check) {
+  for (const auto& [width, height] : {std::pair(2340, 1080), {1024, 768}, {1280, 720}}) {
+    SCOPED_TRACE(width);
+    Screen::current->SetSize(width, height);
+    Stage::current->Step();
+    check();
+  }
+}
+
+TEST_SCENE(AStretchedWidgetFillsTheScreen) {
   Object& scene = Show(R"(
     <Object>
       <Widget name="popup" size="400 300" at="50 0" scale="0.9"> <Widget.Stretch name="dim" screen="true"/> </Widget>
-      <Widget name="frame" size="400 300" pivot="0 0"> <Widget.Stretch name="rim" margin="10 20 30 40"/> </Widget>
       <Widget.Stretch name="bar" size="0 88" at="0 316" screen="true" height="false"/>
-      <Widget.AtEdge name="back" size="72 72" at="-592 316" edge="Left Top"/>
     </Object>)");
-  auto widget = [&](const char* name) -> Widget& { return *scene.FindDescendant(name)->Get<Widget>(); };
-  for (Vec2 size : {Vec2{2340, 1080}, Vec2{1024, 768}, Vec2{1280, 720}}) {
-    screen.SetSize(static_cast<int>(size.x), static_cast<int>(size.y));
-    stage.Step();
+  Widget& dim = *scene.FindDescendant("dim")->Get<Widget>();
+  Widget& bar = *scene.FindDescendant("bar")->Get<Widget>();
+  OnEachScreenShape([&] {
     const Vec2 visible = screen.VisibleSize();
     const float popupScale = 0.9f;
-    EXPECT_NEAR(widget("dim").size.x * popupScale, visible.x, 0.01);
-    EXPECT_NEAR(widget("dim").size.y * popupScale, visible.y, 0.01);
-    EXPECT_NEAR(widget("dim").object.WorldPosition().Length(), 0, 0.01);
-    EXPECT_NEAR(widget("bar").size.x, visible.x, 0.01);
-    EXPECT_EQ(widget("bar").size.y, 88);
-    const Vec2 distanceToEdges{48, 44};  // as on a screen of 1280x720, for which the template is made
-    EXPECT_NEAR(widget("back").object.position.x, distanceToEdges.x - visible.x / 2, 0.01);
-    EXPECT_NEAR(widget("back").object.position.y, visible.y / 2 - distanceToEdges.y, 0.01);
-  }
-  const Vec2 sizeInsideMargins{400 - 10 - 20, 300 - 30 - 40};
-  EXPECT_EQ(widget("rim").size, sizeInsideMargins);
-  EXPECT_EQ(widget("rim").object.position, (Vec3{10 + sizeInsideMargins.x / 2, 40 + sizeInsideMargins.y / 2}));
+    EXPECT_NEAR(dim.size.x * popupScale, visible.x, 0.01);
+    EXPECT_NEAR(dim.size.y * popupScale, visible.y, 0.01);
+    EXPECT_NEAR(dim.object.WorldPosition().Length(), 0, 0.01);
+    EXPECT_NEAR(bar.size.x, visible.x, 0.01);
+    EXPECT_EQ(bar.size.y, 88);
+  });
+}
 
-  Object& copy = CopyTree(widget("back").object, scene);
+TEST_SCENE(AStretchedWidgetFillsItsParentInsideTheMargins) {
+  Object& frame = Show(R"(
+    <Widget size="400 300" pivot="0 0"> <Widget.Stretch name="rim" margin="10 20 30 40"/> </Widget>)");
+  stage.Step();
+  const Widget& rim = *frame.FindDescendant("rim")->Get<Widget>();
+  const Vec2 sizeInsideMargins{400 - 10 - 20, 300 - 30 - 40};
+  EXPECT_EQ(rim.size, sizeInsideMargins);
+  EXPECT_EQ(rim.object.position, (Vec3{10 + sizeInsideMargins.x / 2, 40 + sizeInsideMargins.y / 2}));
+}
+
+TEST_SCENE(AnObjectKeepsItsDistanceFromTheEdgesOfTheScreen) {
+  Object& back = Show(R"(<Widget.AtEdge size="72 72" at="-592 316" edge="Left Top"/>)");
+  OnEachScreenShape([&] {
+    const Vec2 visible = screen.VisibleSize();
+    const Vec2 distanceToEdges{48, 44};  // as on a screen of 1280x720, for which the template is made
+    EXPECT_NEAR(back.position.x, distanceToEdges.x - visible.x / 2, 0.01);
+    EXPECT_NEAR(back.position.y, visible.y / 2 - distanceToEdges.y, 0.01);
+  });
+}
+
+TEST_SCENE(ACopyAlsoKeepsItsDistanceFromTheEdgesOfTheScreen) {
+  Object& back = Show(R"(<Widget.AtEdge size="72 72" at="-592 316" edge="Left Top"/>)");
+  screen.SetSize(1024, 768);
+  stage.Step();
+  Object& copy = CopyTree(back, stage.SceneRoot());
   screen.SetSize(2340, 1080);
   stage.Step();
-  EXPECT_EQ(copy.position, widget("back").object.position) << "the copy does not keep its distance from the edges";
+  EXPECT_EQ(copy.position, back.position);
 }
 
 }  // namespace engine

@@ -20,7 +20,7 @@ BOOST_DEFINE_ENUM_CLASS(Markup, Off, Brackets, Tags)
 struct PlayerText {
   PlayerText() = default;
   template <std::convertible_to<std::string_view> T> PlayerText(const T& text) : raw(std::string_view(text)) {}
-  std::string EscapedForMarkup() const;
+  std::string EscapedForMarkup() const;  // never empty, since it begins with an invisible character
   bool empty() const { return raw.empty(); }
   bool operator==(const PlayerText&) const = default;
 
@@ -40,7 +40,7 @@ class MarkupReader {  // reads text character by character
   bool bold = false;
 
  private:
-  // These return false and read nothing if the unread text does not begin with markup.
+  // If the unread text does not begin with markup, the Try functions read nothing and return false.
   bool TryReadMarkup();
   bool TryReadBracket();
   bool TryReadTag();

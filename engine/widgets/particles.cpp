@@ -30,8 +30,13 @@ void Particles::EmitParticle(double bornAt) {
   float angle = RandomIn(direction) * radiansPerDegree;
   Vec2 start{RandomIn({-size.x * pivot.x, size.x * (1 - pivot.x)}),
              RandomIn({-size.y * pivot.y, size.y * (1 - pivot.y)})};
-  particles_.push_back({bornAt, RandomIn(life), RandomIn(height), RandomIn(turn), RandomIn(spin), start,
-                        Vec2(std::cos(angle), std::sin(angle)) * RandomIn(speed)});
+  particles_.push_back({.bornAt = bornAt,
+                        .life = RandomIn(life),
+                        .height = RandomIn(height),
+                        .startRotation = RandomIn(turn),
+                        .rotationSpeed = RandomIn(spin),
+                        .start = start,
+                        .speed = Vec2(std::cos(angle), std::sin(angle)) * RandomIn(speed)});
 }
 
 void Particles::OnFrame() {

@@ -19,7 +19,7 @@ class Particles : public Widget {
   float rate = 0;                 // new particles per second
   int burst = 0;                  // particles that appear together at the start
   float seconds = 0;              // how long new particles appear; 0 for until Stop is called
-  bool playing = true;            // if a template sets this to false, the effect waits for Play
+  bool playing = true;            // if false, the effect waits for Play; becomes false after `seconds`
   RandomRange life{1, 1};         // seconds
   RandomRange height{16, 16};     // design pixels; the width follows from the picture
   RandomRange speed;              // design pixels per second

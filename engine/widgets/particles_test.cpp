@@ -5,9 +5,8 @@
 namespace engine {
 namespace {
 
-TEST_SCENE(ParticlesFlyAndThenDisappear) {
-  templates.Add("Particles", R"(<Particles burst="5" rate="10" seconds="1" life="0.5" speed="100" direction="90"
-                                           gravity="0 -400" size="0 0"/>)");
+TEST_SCENE(ParticlesDisappearAfterTheirLife) {
+  templates.Add("Particles", R"(<Particles burst="5" rate="10" seconds="1" life="0.5"/>)");
   Particles& particles = stage.Create<Particles>();
   EXPECT_EQ(particles.Count(), 5u);  // the burst
   stage.Advance(0.25s);
@@ -17,16 +16,14 @@ TEST_SCENE(ParticlesFlyAndThenDisappear) {
   stage.Advance(1s);
   EXPECT_EQ(particles.Count(), 0u);
   EXPECT_FALSE(particles.playing);
+}
 
-  particles.rate = 0;
-  particles.burst = 1;
-  particles.Play();
+TEST_SCENE(AParticleFollowsItsSpeedAndGravity) {
+  templates.Add("Particles", R"(<Particles burst="1" speed="100" direction="90" gravity="0 -400"/>)");
+  stage.Create<Particles>();
   stage.Advance(0.25s);  // the particle rises by 100 * 0.25 - 400 / 2 * 0.25 * 0.25 = 12.5 design pixels
-  screen.DrawIfChanged();
-  const Image seen = screen.TakeScreenshot();
-  const Colour background = seen.At(0, 0);
-  EXPECT_EQ(seen.At(640, 360 - 12), (Colour{255, 255, 255, 255}));
-  EXPECT_EQ(seen.At(640, 360 + 12), background);
+  EXPECT_EQ(ColourAt({0, 12}), (Colour{255, 255, 255}));
+  EXPECT_EQ(ColourAt({0, -12}), screen.background);
 }
 
 TEST_SCENE(ABurstEndsWhileAContinuousEffectGoesOn) {

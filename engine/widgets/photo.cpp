@@ -26,12 +26,12 @@ Vec2 Photo::Extent() {
   return natural * (fit == PhotoFit::FitInParent ? std::min(scaleX, scaleY) : std::max(scaleX, scaleY));
 }
 
-void Photo::AppendQuadVertices(std::vector<Vertex>& vertices, Colour colour) {
+void Photo::AppendQuadVertices(std::vector<Vertex>& vertices, Colour tint) {
   Vec2 low = LowerLeft(), high = low + Extent();
-  vertices.push_back({{low.x, high.y}, {from.x, to.y}, colour});
-  vertices.push_back({high, to, colour});
-  vertices.push_back({{high.x, low.y}, {to.x, from.y}, colour});
-  vertices.push_back({low, from, colour});
+  vertices.push_back({{low.x, high.y}, {from.x, to.y}, tint});
+  vertices.push_back({high, to, tint});
+  vertices.push_back({{high.x, low.y}, {to.x, from.y}, tint});
+  vertices.push_back({low, from, tint});
 }
 
 void Photo::Draw(Painter& painter, const Matrix& transform, Colour tint) {
@@ -60,10 +60,10 @@ void Photo::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   SDL_Vertex* out = painter.AllocateAtlasQuads(region.page, static_cast<int>(vertices.size() / 4));
   for (size_t i = 0; i < vertices.size() / 4 * 4; ++i) {
     auto& [position, positionInPicture, colour] = vertices[i];
-    const Vec2 realPosition = transform * position;
+    const Vec2 realPoint = transform * position;
     const float u = region.u0 + (region.u1 - region.u0) * positionInPicture.x;
     const float v = region.v1 + (region.v0 - region.v1) * positionInPicture.y;
-    out[i] = {{realPosition.x, realPosition.y}, {colour.r, colour.g, colour.b, colour.a}, {u, v}};
+    out[i] = {{realPoint.x, realPoint.y}, {colour.r, colour.g, colour.b, colour.a}, {u, v}};
   }
 }
 

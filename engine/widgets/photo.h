@@ -6,7 +6,7 @@
 namespace engine {
 
 // How the widget gets its size:
-//   None: It has `size`, even if that distorts the picture, or the picture's own size if `size` is not set.
+//   None: It has `size`, even if that distorts the picture, or the picture's own size if a part of `size` is 0.
 //   WidthControlsHeight, HeightControlsWidth: One side is that of `size`, the other keeps the picture's proportions.
 //   FitInParent: It is as large as possible inside the parent widget.
 //   EnvelopeParent: It is as small as possible, but covers the whole parent widget.
@@ -14,9 +14,9 @@ BOOST_DEFINE_ENUM_CLASS(PhotoFit, None, WidthControlsHeight, HeightControlsWidth
 
 class Photo : public Widget {
  public:
-  Image image;          // copies of an Image share their space in the texture atlas
-  std::string picture;  // name of a picture, shown if there is no image
-  PhotoFit fit = PhotoFit::None;
+  Image image;                    // copies of an Image share their space in the texture atlas
+  std::string picture;            // name of a picture, shown if there is no image
+  PhotoFit fit = PhotoFit::None;  // how the widget gets its size
   // Lower left and upper right corner of the visible part of the picture. {1, 1} is the picture's upper right corner.
   Vec2 from{0, 0}, to{1, 1};
 
@@ -33,7 +33,7 @@ class Photo : public Widget {
   void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
 
  protected:
-  virtual void AppendQuadVertices(std::vector<Vertex>& vertices, Colour colour);  // four for each quad
+  virtual void AppendQuadVertices(std::vector<Vertex>& vertices, Colour tint);  // four for each quad
 
  private:
   Vec2 PictureSize() const;

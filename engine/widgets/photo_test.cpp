@@ -30,25 +30,28 @@ TEST_SCENE(HundredsOfPhotosShareOneTexture) {
 TEST_SCENE(ANewPhotoInTheSameSlotIsDrawn) {
   Photo& photo = stage.Create<Photo>();
   Photo& twin = stage.Create<Photo>();
-  const Colour red{255, 0, 0, 255}, green{0, 255, 0, 255}, blue{0, 0, 255, 255};
-  auto colourAtCentre = [&] {
-    screen.DrawIfChanged();
-    return screen.TakeScreenshot().At(640, 360);
-  };
+  const Colour red{255, 0, 0, 255}, blue{0, 0, 255, 255};
   photo.image = twin.image = PlainImage(64, 64, red);
-  EXPECT_EQ(colourAtCentre(), red);
+  EXPECT_EQ(ColourAt({0, 0}), red);
   EXPECT_EQ(screen.photoCache.SlotCount(), 1u);  // both widgets share one slot
   EXPECT_FALSE(screen.DrawIfChanged()) << "the same photo was drawn again";
   photo.image = twin.image = {};
   screen.DrawIfChanged();
   // The blue photo takes the slot of the red one, so the list of quads does not change.
   photo.image = PlainImage(64, 64, blue);
-  EXPECT_EQ(colourAtCentre(), blue);
+  EXPECT_EQ(ColourAt({0, 0}), blue);
+}
 
+TEST_SCENE(ALargePhotoHasATextureOfItsOwn) {
+  Photo& photo = stage.Create<Photo>();
+  const Colour green{0, 255, 0, 255};
+  photo.image = PlainImage(64, 64, green);
+  screen.DrawIfChanged();
+  EXPECT_EQ(screen.painter.atlas.PageCount(), 1u);
   photo.image = PlainImage(2000, 1500, green);
   photo.size = {1280, 720};
-  EXPECT_EQ(colourAtCentre(), green);
-  EXPECT_EQ(screen.painter.atlas.PageCount(), 2u);  // a large photo has a texture of its own
+  EXPECT_EQ(ColourAt({0, 0}), green);
+  EXPECT_EQ(screen.painter.atlas.PageCount(), 2u);
   photo.image = {};
   screen.DrawIfChanged();
   photo.image = PlainImage(1900, 1500, green);
@@ -62,8 +65,7 @@ TEST_SCENE(ALowPhotoThatIsNearlyAsWideAsAPageIsDrawn) {
   // The page has space for this width, but not for the width to which the photo cache rounds it.
   photo.image = PlainImage(TextureAtlas::defaultPageSide - 4, 64, green);
   photo.size = {1280, 64};
-  screen.DrawIfChanged();
-  EXPECT_EQ(screen.TakeScreenshot().At(640, 360), green);
+  EXPECT_EQ(ColourAt({0, 0}), green);
 }
 
 TEST_SCENE(EachFitGivesThePhotoItsSize) {
@@ -86,13 +88,13 @@ TEST_SCENE(EachFitGivesThePhotoItsSize) {
 
 // A subclass can change the shape of a photo. This one draws strips that form a disc.
 struct Disc : Photo {
-  void AppendQuadVertices(std::vector<Vertex>& vertices, Colour colour) override {
+  void AppendQuadVertices(std::vector<Vertex>& vertices, Colour tint) override {
     constexpr int strips = 32;
     // All positions are parts of the photo's width and height, from its lower left corner.
     auto leftOfStrip = [](int strip) { return 0.5f - std::cos(strip * 180 * radiansPerDegree / strips) / 2; };
     auto halfHeightAt = [](float x) { return std::sqrt(x * (1 - x)); };
     auto add = [&](float x, float y) {
-      vertices.push_back({LowerLeft() + Vec2(Extent().x * x, Extent().y * y), {x, y}, colour});
+      vertices.push_back({LowerLeft() + Vec2(Extent().x * x, Extent().y * y), {x, y}, tint});
     };
     for (int i = 0; i < strips; ++i) {
       const float left = leftOfStrip(i), right = leftOfStrip(i + 1);
@@ -127,6 +129,7 @@ TEST_SCENE(AvatarsFillTheirRoundFrames) {
   const Image seen = screen.TakeScreenshot();
   const int photoX = 640 + 60, photoY = 360;  // its centre on the screen
   const Colour background = seen.At(10, 10);
+  EXPECT_NE(seen.At(640 - 60, photoY), background) << "the avatar with a picture is empty";
   EXPECT_EQ(seen.At(photoX + 25, photoY - 10), red);  // this point is in the third stripe
   EXPECT_EQ(seen.At(photoX - 42, photoY - 42), background) << "the photo's corner was not cut off";
 }

@@ -80,7 +80,7 @@ void Scroll::SetPosition(float position) {
 
 void Scroll::KeepViewAfterGrowth(float growth) {
   MeasureMaxPosition();
-  dragOffset_ += growth;
+  grabOffset_ += growth;
   if (spring_) spring_->goal += growth;
   ChangePosition(position_ + growth);
 }
@@ -127,11 +127,11 @@ void Scroll::OnDragBegan(const Finger& finger) {
   // If the list is still beyond its end, the drag continues as if the finger had pulled it there.
   const float overscroll = Overscroll();
   const float pulledPosition = position_ - overscroll + PullFromOverscroll(overscroll, ViewportLength());
-  dragOffset_ = pulledPosition - MovementTowardsEnd(ToLocal(finger.start)) - ignoredMovement;
+  grabOffset_ = pulledPosition - MovementTowardsEnd(ToLocal(finger.start)) - ignoredMovement;
 }
 
 void Scroll::OnDragFrame(const Finger& finger) {
-  const float pulledPosition = dragOffset_ + MovementTowardsEnd(ToLocal(finger.position));
+  const float pulledPosition = grabOffset_ + MovementTowardsEnd(ToLocal(finger.position));
   const float positionInside = std::clamp(pulledPosition, 0.f, maxPosition_);
   speedTowardsEnd = std::clamp(MovementTowardsEnd(finger.speed), -maxSpeed, maxSpeed);
   ChangePosition(positionInside + OverscrollFromPull(pulledPosition - positionInside, ViewportLength()));

@@ -20,7 +20,8 @@ class Scroll : public TouchArea {
   Event<> dragEnded;  // the list may still be moving
   Event<> rested;     // the list came to a stop
 
-  // Positions are design pixels from the start of the list. A finger can pull the list beyond its ends.
+  // Positions are design pixels from the start of the list. A finger can pull the list beyond its ends; SetPosition and
+  // SpringTo stop there.
   float Position() const { return position_; }
   float MeasureMaxPosition();        // 0 if everything fits
   void SetPosition(float position);  // jumps there and ends every other movement
@@ -36,7 +37,7 @@ class Scroll : public TouchArea {
   // half of that. `onArrived` is not called if another movement replaces this one or the list becomes inactive.
   void SpringTo(float position, float strength = 8, std::function<void()> onArrived = {});
   float ExpectedStopPosition();                 // where the current movement ends if nothing disturbs it
-  float PositionToCenter(const Object& child);  // where this child of the content is centred
+  float PositionToCenter(const Object& child);  // where this child of the content is centred; can be beyond the ends
 
   float DistanceDraggedBy(Vec2 movement) override;
   bool StartsDragOnTouch() override;  // also stops a list that moves too slowly to notice
@@ -59,6 +60,7 @@ class Scroll : public TouchArea {
   float MovementTowardsEnd(Vec2 movement) const { return axis == Axis::Vertical ? movement.y : -movement.x; }
   Panel& Viewport() const;
   float ViewportLength() const;  // the panel's height or width
+  // Negative beyond the start of the list.
   float Overscroll() const { return position_ - std::clamp(position_, 0.f, maxPosition_); }
   void StepMomentum(float seconds);  // after a flick; also brings the list back from beyond its end
   void StepSpring(float from, float goal, float rate, float seconds);
@@ -71,7 +73,7 @@ class Scroll : public TouchArea {
   std::optional<Spring> spring_;
   bool isDragged_ = false;
   bool isInMotion_ = false;  // also during a drag
-  float dragOffset_ = 0;     // during a drag, the list's position minus that of the finger along the axis
+  float grabOffset_ = 0;     // during a drag, the list's position minus the finger's, as if the list had no ends
   FIELDS(Scroll, TouchArea, axis, content)
 };
 
@@ -79,7 +81,7 @@ class Scroll : public TouchArea {
 class CenterOnChild : public Component {
  public:
   float strength = 8;       // as in Scroll::SpringTo
-  Ref<Object> targetChild;  // the child that is centred, or on its way there
+  Ref<Object> targetChild;  // the last child that was centred, or is on its way there; null at first
   Event<> childCentered;    // `targetChild` reached the centre
 
   void CenterNearestChild();     // the one that would be nearest to the centre when the list stops

@@ -20,22 +20,24 @@ struct ScrollListTest : SceneTest {
       button.clicked.Add([this, i] { clickedRows.push_back(i); });
     }
     scroll.moved.Add([this] { ++moveCount; });
-    scroll.dragEnded.Add([this] { ++dragCount; });
+    scroll.dragEnded.Add([this] { ++endedDragCount; });
     scroll.rested.Add([this] { ++restCount; });
     stage.Step();
   }
   Scroll& scroll = *Show(R"(
     <Panel.Scroll size="600 400" clip="true" at="0 170"> <Rows name="content" spacing="10"/> </Panel.Scroll>)")
                         .Get<Scroll>();
-  int currentlyPressedRows = 0, moveCount = 0, dragCount = 0, restCount = 0;
+  int currentlyPressedRows = 0, moveCount = 0, endedDragCount = 0, restCount = 0;
   std::vector<int> clickedRows;
 };
 
-TEST_F(ScrollListTest, FollowsTheFingerExactly) {
-  EXPECT_EQ(scroll.MeasureMaxPosition(), contentHeight - visibleHeight);
+TEST_F(ScrollListTest, DrawsOnlyTheVisibleRows) {
   int drawnCount = 0;
   screen.VisitWidgets([&](auto&) { return ++drawnCount > 100; });
-  EXPECT_LT(drawnCount, 10) << "rows outside the view are drawn";
+  EXPECT_LT(drawnCount, 10);
+}
+
+TEST_F(ScrollListTest, PressesARowOnlyIfTheFingerDoesNotScroll) {
   finger.Press({0, 0});
   EXPECT_EQ(currentlyPressedRows, 0)
       << "a row reacted immediately, so each flick would highlight the row where it begins";
@@ -44,6 +46,11 @@ TEST_F(ScrollListTest, FollowsTheFingerExactly) {
   EXPECT_EQ(scroll.Position(), 0) << "a finger that moved a little scrolled the list";
   finger.MoveTo({3, 50});
   EXPECT_EQ(currentlyPressedRows, 0) << "the row stayed pressed although the press became a drag";
+}
+
+TEST_F(ScrollListTest, FollowsTheFingerExactly) {
+  finger.Press({0, 0});
+  finger.MoveTo({3, 50});
   const float positionAtDragStart = scroll.Position();
   EXPECT_NEAR(positionAtDragStart, 50 - TouchArea::defaultMaxPressMovement, 0.01)
       << "the list jumped when the drag began";
@@ -54,47 +61,62 @@ TEST_F(ScrollListTest, FollowsTheFingerExactly) {
     EXPECT_NEAR(scroll.content->object.position.y, contentCentreAtStart + scroll.Position(), 0.5);
   }
   EXPECT_EQ(moveCount, 5);
-  secondFinger.Drag({{100, 0}, {100, 150}}, 0.1s);
-  EXPECT_EQ(moveCount, 5) << "the list followed a second finger";
   stage.Advance(0.1s);
   finger.Release();
   stage.Step();
   EXPECT_NEAR(scroll.Position(), positionAtDragStart + (95 - 50), 0.01)
       << "the list moved on although the finger had rested";
-  EXPECT_TRUE(dragCount == 1 && restCount == 1);
+  EXPECT_EQ(endedDragCount, 1);
+  EXPECT_EQ(restCount, 1);
   finger.Tap({0, 110});
   EXPECT_EQ(clickedRows, std::vector{3}) << "the drag clicked a row, or the tap did not";
 }
 
-TEST_F(ScrollListTest, KeepsTheSpeedOfTheFingerAfterAFlick) {
-  // The finger moves slowly, then fast. Only its last speed counts, and the result does not depend on the frame rate.
-  const double slowSpeed = 100, flickSpeed = 1500, flickBeginsAt = 0.3, liftedAt = 0.45;  // design pixels and seconds
-  const double friction = 2;  // per second; as in scroll.cpp
-  for (double frame : {1 / 60., 1 / 20., 1 / 144.}) {
-    scroll.SetPosition(0);
+TEST_F(ScrollListTest, IgnoresASecondFinger) {
+  finger.Press({0, 0});
+  finger.MoveTo({0, 50});
+  EXPECT_EQ(moveCount, 1);
+  secondFinger.Drag({{100, 0}, {100, 150}}, 0.1s);
+  EXPECT_EQ(moveCount, 1);
+}
+
+struct FlickTest : ScrollListTest {
+  static constexpr double flickSpeed = 1500;  // design pixels per second
+  // Moves a finger slowly for 0.3 s, then with `flickSpeed`, and lifts it after 0.45 s. Each frame takes `frame`
+  // seconds.
+  void FlickAfterASlowMovement(double frame) {
+    const double slowSpeed = 100, flickBeginsAt = 0.3, liftedAt = 0.45;
     const double start = RealTime();
-    auto fingerPlaceAt = [&](double time) {
+    const auto realPointAt = [&](double time) {
       const double slowTime = std::min(time, flickBeginsAt);
       const double y = slowTime * slowSpeed + (time - slowTime) * flickSpeed;
       return screen.ToReal({0, static_cast<float>(y)});
     };
-    input.Down(1, fingerPlaceAt(0));
+    input.Down(1, realPointAt(0));
     stage.Step(Seconds(frame));
     const double reportInterval = 0.008;  // the screen reports the finger independently of the frames
     double reportedUntil = 0;
     while (reportedUntil < liftedAt) {
       const double now = RealTime() - start + frame;
       while (reportedUntil + reportInterval < now && reportedUntil < liftedAt) {
-        input.Move(1, fingerPlaceAt(reportedUntil), Seconds(now - reportedUntil));
+        input.Move(1, realPointAt(reportedUntil), Seconds(now - reportedUntil));
         reportedUntil += reportInterval;
       }
       if (reportedUntil >= liftedAt) {
-        input.Up(1, fingerPlaceAt(reportedUntil - reportInterval), Seconds(now - reportedUntil));
+        input.Up(1, realPointAt(reportedUntil - reportInterval), Seconds(now - reportedUntil));
       }
       stage.Step(Seconds(frame));
     }
+  }
+};
+
+TEST_F(FlickTest, KeepsTheLastSpeedOfTheFingerAtAnyFrameRate) {
+  const double friction = 2;  // per second; as in scroll.cpp
+  for (double frame : {1 / 60., 1 / 20., 1 / 144.}) {
+    scroll.SetPosition(0);
+    FlickAfterASlowMovement(frame);
     EXPECT_NEAR(scroll.speedTowardsEnd, flickSpeed * std::exp(-friction * frame), 20) << frame;
-    float releasePosition = scroll.Position(), goal = scroll.ExpectedStopPosition();
+    const float releasePosition = scroll.Position(), goal = scroll.ExpectedStopPosition();
     EXPECT_NEAR(goal - releasePosition, scroll.speedTowardsEnd / friction, 1);
     for (double passed = 0; passed < 1; passed += frame) stage.Step(Seconds(frame));
     const double partMovedInASecond = 1 - std::exp(-friction);
@@ -115,30 +137,42 @@ TEST_F(ScrollListTest, StopsAtATouch) {
   EXPECT_NEAR(scroll.Position(), stopped - 5, 0.01) << "the list did not follow the finger that had stopped it";
   finger.Release();
   stage.Step();
-  EXPECT_TRUE(clickedRows.empty() && currentlyPressedRows == 0);
+  EXPECT_TRUE(clickedRows.empty());
+  EXPECT_EQ(currentlyPressedRows, 0);
   EXPECT_EQ(restCount, 1);
   finger.Tap({0, 100});
   EXPECT_EQ(clickedRows.size(), 1u);
 }
 
-TEST_F(ScrollListTest, CanBePulledPastItsEndsAndSpringsBack) {
+TEST_F(ScrollListTest, GetsHarderToPullBeyondItsEnd) {
   finger.Press({0, 0});
   finger.MoveTo({0, -114}, 0.2s);
-  const float pulled = scroll.Position();
-  EXPECT_TRUE(pulled < -30 && pulled > -60) << pulled;  // about half as far as the finger
+  const float pulled = scroll.Position();  // about half as far as the finger
+  EXPECT_LT(pulled, -30);
+  EXPECT_GT(pulled, -60);
   finger.MoveTo({0, -214}, 0.2s);
-  EXPECT_TRUE(scroll.Position() < pulled && scroll.Position() > pulled * 2) << "the list did not get harder to pull";
+  EXPECT_LT(scroll.Position(), pulled);
+  EXPECT_GT(scroll.Position(), pulled * 2);
   finger.MoveTo({0, -114}, 0.2s);
   EXPECT_NEAR(scroll.Position(), pulled, 0.01);
+}
+
+TEST_F(ScrollListTest, SpringsBackToItsEnd) {
+  finger.Press({0, 0});
+  finger.MoveTo({0, -214}, 0.2s);
+  finger.MoveTo({0, -114}, 0.2s);
+  float lastPosition = scroll.Position();
+  const double releasedAt = RealTime();
   finger.Release();
-  float lastPosition = pulled;
   while (scroll.Position() != 0) {
     stage.Step();
     ASSERT_GE(scroll.Position(), lastPosition) << "the list swung while it came back";
     lastPosition = scroll.Position();
   }
-  EXPECT_LT(RealTime(), 1.5) << "the list came back too slowly";
+  EXPECT_LT(RealTime() - releasedAt, 0.85) << "the list came back too slowly";
+}
 
+TEST_F(ScrollListTest, PassesItsEndOnlyALittleAfterAStrongFlick) {
   for (double frame : {1 / 60., 1 / 20.}) {
     scroll.SetNormalizedPosition(1);
     scroll.speedTowardsEnd = 6000;  // as after a strong flick
@@ -147,11 +181,13 @@ TEST_F(ScrollListTest, CanBePulledPastItsEndsAndSpringsBack) {
       stage.Step(Seconds(frame));
       furthest = std::max(furthest, scroll.Position() - scroll.MeasureMaxPosition());
     } while (scroll.Position() != scroll.MeasureMaxPosition());
-    EXPECT_TRUE(furthest > 15 && furthest < 0.04f * Screen::designSize.y) << furthest;
+    EXPECT_GT(furthest, 15) << frame;
+    EXPECT_LT(furthest, 0.04f * Screen::designSize.y) << frame;
   }
 }
 
 TEST_F(ScrollListTest, FollowsTheNumberOfItsRows) {
+  EXPECT_EQ(scroll.MeasureMaxPosition(), contentHeight - visibleHeight);
   Object& extra = CopyTree(templates.Get("Row"), scroll.content->object);
   scroll.SetNormalizedPosition(1);
   EXPECT_EQ(scroll.Position(), contentHeight + rowDistance - visibleHeight)
@@ -184,7 +220,7 @@ TEST_F(ScrollListTest, ATapAfterScrollingHitsTheVisibleRow) {
   // A tap usually goes to what was at this point 0.25 s ago. After a list moved, that would be another row.
   const auto expectTapHitsVisibleRow = [&] {
     const auto visibleRow = input.FindTopmostTouchable({0, 0})->SiblingIndex();
-    finger.TapWithoutWaiting({0, 0});
+    finger.TapImmediately({0, 0});
     EXPECT_EQ(std::exchange(clickedRows, {}), std::vector{static_cast<int>(visibleRow)});
   };
   stage.Advance(0.5s);
@@ -237,7 +273,8 @@ struct CardStripTest : SceneTest {
       <Rows name="content">
         <Panel.Scroll name="strip" axis="Horizontal" size="600 300" clip="true">
           <Grid.CenterOnChild name="content" cell="200 300">
-            <Widget size="190 300"/> <Widget size="190 300"/> <Widget size="190 300"/> <Widget size="190 300"/> <Widget size="190 300"/>
+            <Widget size="190 300"/> <Widget size="190 300"/> <Widget size="190 300"/> <Widget size="190 300"/>
+            <Widget size="190 300"/>
           </Grid.CenterOnChild>
         </Panel.Scroll>
         <Widget.Slider name="slider" size="400 100"/>
@@ -300,7 +337,11 @@ TEST_F(CardStripTest, SpringsToThePositionThatCodeAsksFor) {
   EXPECT_EQ(strip.Position(), 400);
   EXPECT_EQ(replacedArrivals, 0) << "a movement that another one replaced reported its arrival";
   EXPECT_EQ(arrivals, 1);
+}
 
+TEST_F(CardStripTest, ThePanelOverlapsOnlyTheVisibleCards) {
+  stage.Step();
+  strip.SetPosition(400);  // its end
   Panel& panel = *strip.object.Get<Panel>();
   std::vector<bool> isCardVisible;
   for (auto& card : strip.content->object.Children()) isCardVisible.push_back(panel.Overlaps(*card->Get<Widget>()));

@@ -17,7 +17,7 @@ class Sprite : public Widget {
   float amount = 1;         // visible part of the picture, 0 to 1
 
   void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
-  Vec2 Extent() override;
+  Vec2 Extent() override;  // the picture's size unless both parts of `size` are set
   // Returns 0 if the picture has no pressed version. That of "btn-icon" is the picture "btn-icon-pressed".
   float ContentPressOffset() override;
   Tween FillTo(float newAmount, Seconds time);

@@ -135,7 +135,8 @@ void TextInput::ReplaceSelection(std::string_view text, bool isComposing) {
     }
   }
   cursor_ = selectionAnchor_ = newBefore.size();
-  composition_ = isComposing ? std::optional(Composition{before, after, std::string(text)}) : std::nullopt;
+  composition_.reset();
+  if (isComposing) composition_ = Composition{.before = before, .after = after, .text = std::string(text)};
   value = newBefore + after;
   cursorMovedAt_ = RealTime();
   if (value != lastHandledValue_) {
@@ -191,7 +192,7 @@ void TextInput::Submit() {
   UpdateView();
   if (SDL_HasScreenKeyboardSupport()) Unfocus();  // closes the keyboard, which covers half of the screen
   if (IsCovered()) return;                        // a popup covers the field, or the app waits for a reply
-  Ref<TextInput> self(*this);
+  Ref<TextInput> self(*this);                     // a handler may destroy this field
   submitted();
   if (self) CallNearestMethod(object, calls);
 }

@@ -19,10 +19,10 @@ constexpr float underlineHeight = 2;                      // design pixels; of t
 
 class TextInputOverlay : public Widget {
  public:
-  float cursorX = 0;  // this and the spans are in design pixels from the left edge
+  float cursorX = 0;  // design pixels from the left edge
   bool isCursorVisible = false;
   struct Span {
-    float from = 0, to = 0;
+    float from = 0, to = 0;  // design pixels from the left edge
   } selection, composition;
   float cursorHeight = 0;
   bool hasFocus = false;

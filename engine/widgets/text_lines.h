@@ -12,7 +12,7 @@ struct Picture;
 struct TextItem {                    // a character or a picture
   uint32_t code = 0;                 // the Unicode character, or 0 for a picture from markup
   float advance = 0;                 // distance to the next item, in the unit of all widths here
-  const Picture* picture = nullptr;  // null for a character
+  const Picture* picture = nullptr;  // of an emoji or from markup, otherwise null
   Colour colour;                     // `multipliesStyleColour` is true where no markup sets a colour
   bool bold = false;
 };
@@ -27,6 +27,7 @@ struct TextLines {
   std::vector<Line> lines;
 
   void BreakLines(float maxWidth);  // at spaces; inside a word only if it is longer than a line
+  // Fits and Truncate use the lines of the last BreakLines.
   bool Fits(float maxWidth, size_t maxLines) const;
   void Truncate(float maxWidth, size_t maxLines, float ellipsisWidth);  // replaces text that does not fit with "…"
 

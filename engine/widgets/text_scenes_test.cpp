@@ -68,10 +68,8 @@ TEST_SCENE(TheFocusedTextInputIsHighlighted) {
   EXPECT_EQ(name.value, "Minh Châu");
   Step("go on to the password", [&] { name.HandleKeyPress(SDLK_TAB, 0); });
   Step("type it", [&] { password.InsertTypedText("bí mật"); });
-  ExpectSoon("only the password field is highlighted", [&] {
-    return stage.Find("name").Get<Sprite>()->picture == "input" &&
-           password.object.Get<Sprite>()->picture == "input-focus";
-  });
+  EXPECT_EQ(name.object.Get<Sprite>()->picture, "input");
+  EXPECT_EQ(password.object.Get<Sprite>()->picture, "input-focus");
 }
 
 }  // namespace engine

@@ -71,11 +71,11 @@ void MBArrangeCardController::ShowCardReview(const MBCardArrangement& cards) {
 void MBArrangeCardController::SortCards(const MBCardArrangement& cards) {
   const auto views = MySeat().GetCards();
   const auto models = SortByRanking(cards).GetListCard();
-  // If the server sent other cards than those on the screen, the order does not change.
-  if (!std::ranges::is_permutation(views, models, {}, [](auto& view) { return view->Model; })) return;
+  // If these are other cards than those on the screen, the order does not change.
+  if (!std::ranges::is_permutation(views, models, {}, [](auto& card) { return card->Model; })) return;
   int slot = 0;
   for (const Card& model : models) {
-    MBCardView& card = **std::ranges::find(views, model, [](auto& view) { return view->Model; });
+    MBCardView& card = **std::ranges::find(views, model, [](auto& other) { return other->Model; });
     MySeat().PutIntoSlot(card, slot++, KeepWorldTransform);
     card.MoveTo({}, 0.1s).With(OutQuad);
   }

@@ -22,10 +22,11 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
 
   // True from the opening of the panel until the server accepts the cards or time runs out.
   bool IsArrangging() const { return isArrangging_; }
-  bool IsDone() const { return isDone_; }  // Done was pressed; the cards stay locked until the reply
+  // True from the tap on Done until the server replies. The cards are locked in this time.
+  bool IsDone() const { return isDone_; }
   bool IsWaitingForReply() const { return !pendingExchanges_.empty() || isDone_; }
 
-  MBCardArrangement GetCardArranged() const;  // in the order on the screen
+  MBCardArrangement GetCardArranged() const;  // in the order on the screen; throws if a slot is empty
 
   // Called when the server accepts the first pending exchange. Exchanges the two cards on the screen and sends the next
   // request.
@@ -33,21 +34,22 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   // Also cancels the request that waits for a reply. Returns the cards to their slots and unselects the selected card.
   // Does nothing if no request is pending.
   void CancelPendingRequests();
-  // Closes the panel with the cards in their current order. Called when the server accepts the cards, and when time
-  // runs out.
+  // Closes the panel and sorts each row by its ranking. Called when the server accepts the cards, and when time runs
+  // out.
   void OnCardSubmited();
-  void ShowCardReview(const MBCardArrangement& cards);  // closes the panel with the cards in this order
+  void ShowCardReview(const MBCardArrangement& cards);  // closes the panel with the cards in these rows
 
   // Shows the timer without the panel, for players who are not arranging. Times are in milliseconds.
   void ShowTimer(int time, int totalTime) { view->UpdateTimer(time, totalTime); }
   void HideTimer() { view->HideTimer(); }         // also ends the warning in the last seconds
-  void Hide() { view->object.SetActive(false); }  // not used
+  void Hide() { view->object.SetActive(false); }  // unused
   // The card is selected again after a reconnect.
   void SaveSelectedCard() { savedSelectedCard_ = selectedCard_ ? std::optional(selectedCard_->Model) : std::nullopt; }
 
   // ---- called by the cards
-  void SelectCard(MBCardView& card);  // or exchanges it with the selected card
-  void DragCard(MBCardView& card);
+  // Selects the card, or unselects it if it was selected. If another card is selected, exchanges the two.
+  void SelectCard(MBCardView& card);
+  void DragCard(MBCardView& card);     // when a drag begins; also unselects the selected card
   void DropCard(MBCardView& target);   // exchanges the dragged card with `target`
   void EndDragCard(MBCardView& card);  // returns the card to its slot, unless DropCard was called
 
@@ -62,15 +64,15 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   void SendNextRequest();
   void OnReplyTimeout();
   void OnChangeArrangementSuccess(MBCardView& card1, MBCardView& card2);
-  void OnChangeArrangement();           // updates the panel and the marks on the cards
-  void RequestSubmitCards();            // sent after the pending exchanges
-  void ReturnToSlot(MBCardView& card);  // also shows the card as not selected
-  void UnSelectCard();                  // also ends a drag
-  void SortCards(const MBCardArrangement& cards);
-  int SlotOf(const MBCardView& card) const;  // `card` must be one of the local player's cards
+  void OnChangeArrangement();                      // updates the panel and the marks on the cards
+  void RequestSubmitCards();                       // sent after the pending exchanges
+  void ReturnToSlot(MBCardView& card);             // also shows the card as not selected
+  void UnSelectCard();                             // also ends a drag
+  void SortCards(const MBCardArrangement& cards);  // also sorts each row by its ranking
+  int SlotOf(const MBCardView& card) const;        // `card` must be one of the local player's cards
   bool IsInPendingExchange(const MBCardView& card) const;
 
-  bool isArrangging_ = false;
+  bool isArrangging_ = false;  // see IsArrangging
   bool isOpeningQueued_ = false;
   Ref<MBCardView> selectedCard_, draggedCard_;
   static inline PerRun<std::optional<Card>> savedSelectedCard_;  // static, because a reconnect loads the scene again

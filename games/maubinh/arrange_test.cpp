@@ -12,6 +12,7 @@ namespace {
 constexpr const char* dealtCards = "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s";
 constexpr int arrangeTime = 60'000;  // milliseconds
 
+// Only the panel, still closed, and the local player's cards. The test stands in for the rest of the table.
 struct MauBinhArrangeTest : SceneTest {
   explicit MauBinhArrangeTest(const char* cards = dealtCards) {
     LocalizingStringManager::Localize();
@@ -22,16 +23,12 @@ struct MauBinhArrangeTest : SceneTest {
       view.ShowCard(/*doAnimate=*/false);
       own.PutIntoSlot(view, slot++, KeepLocalTransform);
     }
-    subscriptions.push_back(controller.exchangeRequested.Add([this](const MBCardArrangement& cards) {
-      requests.push_back(CardsToText(cards.GetListCard()));
+    controller.exchangeRequested.Add([this](const MBCardArrangement& arrangement) {
+      requests.push_back(CardsToText(arrangement.GetListCard()));
       if (acceptsExchanges) controller.ApplyExchange();
-    }));
-    subscriptions.push_back(
-        controller.submitRequested.Add([this](const MBCardArrangement&) { requests.push_back("done"); }));
-    subscriptions.push_back(controller.replyTimedOut.Add([this] { requests.push_back("reconnect"); }));
-  }
-  ~MauBinhArrangeTest() override {
-    for (auto& subscription : subscriptions) subscription.end();
+    });
+    controller.submitRequested.Add([this](const MBCardArrangement&) { requests.push_back("done"); });
+    controller.replyTimedOut.Add([this] { requests.push_back("reconnect"); });
   }
   void OpenPanel() {
     controller.ShowPanelArrangement(arrangeTime, arrangeTime);
@@ -51,6 +48,14 @@ struct MauBinhArrangeTest : SceneTest {
   MBCardView& CardAt(int slot) { return *own.GetCard(slot); }
   Vec2 PositionOfSlot(int slot) { return TestFinger::CentreOf(own.GetCardTransform(slot)); }
   bool IsInItsSlot(int slot) { return CardAt(slot).object.position.Flat().Length() < 0.01f; }
+  using Slots = std::vector<int>;
+  Slots SlotsOfDisplacedCards() {  // cards that are selected, dragged or still moving
+    Slots slots;
+    for (int slot = 0; slot < MBSeatView::cardCount; ++slot) {
+      if (!IsInItsSlot(slot)) slots.push_back(slot);
+    }
+    return slots;
+  }
   bool IsDoneEnabled() { return panel.doneBtn->GetState() == PopupButton::State::Normal; }
   // Returns "123" if the rows are in a valid order. A row in the wrong order has an 's' in place of its number.
   std::string HandOrderMarks() {
@@ -71,9 +76,9 @@ struct MauBinhArrangeTest : SceneTest {
   MBArrangeCardController& controller = *stage.Find("controller").Get<MBArrangeCardController>();
   MBArrangeCardView& panel = *controller.view;
   MBSeatView& own = *panel.mySeat;
-  std::vector<Subscription> subscriptions;
   // What the panel requested. Each entry is an order of the cards, "done", or "reconnect" after a missing reply.
-  std::vector<std::string> requests;
+  using Requests = std::vector<std::string>;
+  Requests requests;
   bool acceptsExchanges = true;  // if false, the test replies to each exchange itself
 };
 
@@ -82,12 +87,12 @@ TEST_F(MauBinhArrangeTest, TwoTapsExchangeTwoCards) {
   EXPECT_EQ(HandOrderMarks(), "123");
   EXPECT_TRUE(IsDoneEnabled());
   ExchangeByTaps(12, 3);
-  EXPECT_EQ(requests, std::vector<std::string>{"Qs Qd Qc 6s 8d Ah 10h 7h 5h 3h Kc Kd 8s"});
+  EXPECT_EQ(requests, Requests{"Qs Qd Qc 6s 8d Ah 10h 7h 5h 3h Kc Kd 8s"});
   EXPECT_EQ(CardsInSlots(), requests.back());
   EXPECT_EQ(HandOrderMarks(), "ss3") << "wrong marks (three of a kind at the bottom loses to the flush in the middle)";
   EXPECT_FALSE(IsDoneEnabled());
   WaitUntilCardsStop();
-  EXPECT_TRUE(IsInItsSlot(3) && IsInItsSlot(12));
+  EXPECT_EQ(SlotsOfDisplacedCards(), Slots());
 }
 
 TEST_F(MauBinhArrangeTest, ASecondTapUnselectsTheCard) {
@@ -95,13 +100,14 @@ TEST_F(MauBinhArrangeTest, ASecondTapUnselectsTheCard) {
   finger.Tap(PositionOfSlot(12));
   finger.Tap(PositionOfSlot(12));
   WaitUntilCardsStop();
-  EXPECT_TRUE(requests.empty() && IsInItsSlot(12));
+  EXPECT_EQ(requests, Requests());
+  EXPECT_TRUE(IsInItsSlot(12));
 }
 
 TEST_F(MauBinhArrangeTest, ADoubleTapSelectsTheCard) {
   OpenPanel();
   finger.Tap(PositionOfSlot(12));
-  finger.TapWithoutWaiting(PositionOfSlot(12));  // too early to count, so the card stays selected
+  finger.TapImmediately(PositionOfSlot(12));  // too early to count, so the card stays selected
   finger.Tap(PositionOfSlot(3));
   EXPECT_EQ(CardsInSlots(), "Qs Qd Qc 6s 8d Ah 10h 7h 5h 3h Kc Kd 8s");
 }
@@ -124,7 +130,7 @@ TEST_F(MauBinhArrangeTest, ATapAfterAnExchangeSelectsTheNewCard) {
     ExchangeByTaps(12, 3);
     stage.Advance(delay);
     const MBCardView& newCard = CardAt(12);
-    finger.TapWithoutWaiting(PositionOfSlot(12));  // a player expects the new card there
+    finger.TapImmediately(PositionOfSlot(12));  // a player expects the new card there
     finger.Tap(PositionOfSlot(0));
     EXPECT_EQ(&CardAt(0), &newCard) << "another card was exchanged after " << delay.count() << " s";
     WaitUntilCardsStop();
@@ -156,7 +162,7 @@ TEST_F(MauBinhArrangeTest, ADragExchangesWithTheCardUnderTheFinger) {
   EXPECT_EQ(CardsInSlots(), "Qs Qd Qc 8s 8d Kc 10h 7h 5h 3h Ah Kd 6s");
   EXPECT_EQ(requests.size(), 1);
   WaitUntilCardsStop();
-  EXPECT_TRUE(IsInItsSlot(5) && IsInItsSlot(10));
+  EXPECT_EQ(SlotsOfDisplacedCards(), Slots());
 }
 
 TEST_F(MauBinhArrangeTest, ADragToAnEmptyPositionExchangesNothing) {
@@ -164,7 +170,8 @@ TEST_F(MauBinhArrangeTest, ADragToAnEmptyPositionExchangesNothing) {
   const Vec2 emptyPosition{-560, 200};
   finger.Drag({PositionOfSlot(7), emptyPosition}, 0.2s);
   WaitUntilCardsStop();
-  EXPECT_TRUE(requests.empty() && IsInItsSlot(7));
+  EXPECT_EQ(requests, Requests());
+  EXPECT_TRUE(IsInItsSlot(7));
 }
 
 TEST_F(MauBinhArrangeTest, AShortDragCountsAsATap) {
@@ -173,9 +180,9 @@ TEST_F(MauBinhArrangeTest, AShortDragCountsAsATap) {
   finger.Drag({PositionOfSlot(12), PositionOfSlot(12) + Vec2{25, 15}}, 0.1s);
   const Vec2 rightEdge = PositionOfSlot(3) + Vec2{45, 0}, nextCard = PositionOfSlot(3) + Vec2{70, 0};
   finger.Drag({rightEdge, nextCard}, 0.1s);  // counts for the card on which it began
-  EXPECT_EQ(requests, std::vector<std::string>{"Qs Qd Qc 6s 8d Ah 10h 7h 5h 3h Kc Kd 8s"});
+  EXPECT_EQ(requests, Requests{"Qs Qd Qc 6s 8d Ah 10h 7h 5h 3h Kc Kd 8s"});
   WaitUntilCardsStop();
-  EXPECT_TRUE(IsInItsSlot(3) && IsInItsSlot(12));
+  EXPECT_EQ(SlotsOfDisplacedCards(), Slots());
 }
 
 TEST_F(MauBinhArrangeTest, OnlyTheSecondOfTwoFingersDrags) {
@@ -186,12 +193,12 @@ TEST_F(MauBinhArrangeTest, OnlyTheSecondOfTwoFingersDrags) {
   secondFinger.MoveTo(PositionOfSlot(4) + Vec2{0, 60}, 0.2s);  // this drag ends the one of the first finger
   finger.MoveTo(PositionOfSlot(1), 0.2s);
   finger.Release();
-  EXPECT_TRUE(requests.empty()) << "the first finger still exchanged its card";
+  EXPECT_EQ(requests, Requests()) << "the first finger still exchanged its card";
   secondFinger.MoveTo(PositionOfSlot(0), 0.2s);
   secondFinger.Release();
   EXPECT_EQ(CardsInSlots(), "8s Qd Qc Qs 8d Ah 10h 7h 5h 3h Kc Kd 6s");
   WaitUntilCardsStop();
-  for (int slot = 0; slot < MBSeatView::cardCount; ++slot) EXPECT_TRUE(IsInItsSlot(slot)) << slot;
+  EXPECT_EQ(SlotsOfDisplacedCards(), Slots());
 }
 
 TEST_F(MauBinhArrangeTest, NothingChangesUntilTheServerReplies) {
@@ -206,7 +213,7 @@ TEST_F(MauBinhArrangeTest, NothingChangesUntilTheServerReplies) {
   controller.CancelPendingRequests();
   WaitUntilCardsStop();
   EXPECT_EQ(CardsInSlots(), dealtCards) << "a refused exchange moved the cards";
-  EXPECT_TRUE(IsInItsSlot(7) && IsInItsSlot(1));
+  EXPECT_EQ(SlotsOfDisplacedCards(), Slots());
 }
 
 TEST_F(MauBinhArrangeTest, AMissingReplyCausesOneReconnect) {
@@ -235,7 +242,7 @@ TEST_F(MauBinhArrangeTest, TapsDuringARequestAreSentInOrder) {
   WaitUntilCardsStop();
   EXPECT_EQ(requests.size(), 2) << "a selected card alone was sent";
   EXPECT_EQ(CardsInSlots(), "Ah Qd Qc 6s 8d Qs 10h 7h 5h 3h Kc Kd 8s");
-  for (int slot = 0; slot < MBSeatView::cardCount; ++slot) EXPECT_EQ(IsInItsSlot(slot), slot != selectedSlot) << slot;
+  EXPECT_EQ(SlotsOfDisplacedCards(), Slots{selectedSlot});
 }
 
 TEST_F(MauBinhArrangeTest, DragsDuringARequestAreSentInOrder) {
@@ -260,14 +267,14 @@ TEST_F(MauBinhArrangeTest, DragsDuringARequestAreSentInOrder) {
     controller.ApplyExchange();
   }
   WaitUntilCardsStop();
-  for (int slot = 0; slot < MBSeatView::cardCount; ++slot) EXPECT_TRUE(IsInItsSlot(slot)) << slot;
+  EXPECT_EQ(SlotsOfDisplacedCards(), Slots());
 }
 
 TEST_F(MauBinhArrangeTest, APressedCardIsSelectedEvenIfItMovesAway) {
   acceptsExchanges = false;
   OpenPanel();
   ExchangeByTaps(12, 3);
-  finger.TapWithoutWaiting(PositionOfSlot(3));  // a double tap, as some players do everywhere
+  finger.TapImmediately(PositionOfSlot(3));  // a double tap, as some players do everywhere
   const MBCardView& pressed = CardAt(12);
   finger.Press(PositionOfSlot(12));
   controller.ApplyExchange();  // the pressed card moves to slot 3
@@ -308,7 +315,7 @@ TEST_F(MauBinhArrangeTest, DoneCanBeTappedAsSoonAsItIsEnabled) {
   stage.Advance(0.3s);
   controller.ApplyExchange();
   stage.Step();
-  finger.TapWithoutWaiting(panel.doneBtn->object);
+  finger.TapImmediately(panel.doneBtn->object);
   EXPECT_EQ(requests.back(), "done");
 }
 
@@ -323,14 +330,27 @@ TEST_F(MauBinhArrangeTest, TheEndOfTheHandEndsEveryDrag) {
   finger.Release();
   controller.ApplyExchange();  // a late reply
   stage.Advance(1s);
-  EXPECT_EQ(CardsInSlots(), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kd Kc 6s") << "a row is not sorted by its ranking";
-  for (int slot = 0; slot < MBSeatView::cardCount; ++slot) EXPECT_TRUE(IsInItsSlot(slot)) << slot;
+  EXPECT_EQ(SlotsOfDisplacedCards(), Slots());
   EXPECT_FALSE(MainWidgetInTree(CardAt(2).object)->LooksPressedNow())
       << "the card under the second finger still looks pressed";
+}
+
+TEST_F(MauBinhArrangeTest, TheRowsAreSortedByTheirRankingAtTheEndOfTheHand) {
+  OpenPanel();
+  controller.OnCardSubmited();
+  stage.Advance(1s);
+  EXPECT_EQ(CardsInSlots(), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kd Kc 6s");
+}
+
+TEST_F(MauBinhArrangeTest, NoCardCanBeSelectedAfterTheEndOfTheHand) {
+  OpenPanel();
+  controller.OnCardSubmited();
+  stage.Advance(1s);
   EXPECT_FALSE(panel.doneBtn->object.IsActive());
   finger.Tap(PositionOfSlot(0));
   stage.Advance(0.2s);
-  EXPECT_TRUE(IsInItsSlot(0) && requests.empty());
+  EXPECT_TRUE(IsInItsSlot(0));
+  EXPECT_EQ(requests, Requests());
 }
 
 TEST_F(MauBinhArrangeTest, ASecondMessageAboutTheTimeOnlySetsTheClock) {
@@ -355,7 +375,8 @@ TEST_F(MauBinhArrangeTest, NoPanelOpensAfterTheEndOfTheHand) {
   controller.ShowPanelArrangement(arrangeTime, arrangeTime);
   controller.OnCardSubmited();  // the messages arrived in the same frame
   stage.Advance(1s);
-  EXPECT_FALSE(controller.IsArrangging() || stage.Find("backGround").IsActive());
+  EXPECT_FALSE(controller.IsArrangging());
+  EXPECT_FALSE(stage.Find("backGround").IsActive());
 }
 
 TEST_F(MauBinhArrangeTest, AnOpeningPanelClosesAtTheEndOfTheHand) {
@@ -364,34 +385,43 @@ TEST_F(MauBinhArrangeTest, AnOpeningPanelClosesAtTheEndOfTheHand) {
   controller.HideTimer();
   controller.OnCardSubmited();
   stage.Advance(2s);
-  EXPECT_FALSE(stage.Find("backGround").IsActive() || stage.Find("timer").IsActive());
+  EXPECT_FALSE(stage.Find("backGround").IsActive());
+  EXPECT_FALSE(stage.Find("timer").IsActive());
 }
 
-// Parameters: the cards, the expected HandOrderMarks, and the shown name of the natural, or "" if there is none.
-struct MauBinhHandOrderTest : MauBinhArrangeTest, testing::WithParamInterface<std::array<const char*, 3>> {
-  MauBinhHandOrderTest() : MauBinhArrangeTest(GetParam()[0]) {}
+struct HandOrderCase {
+  const char* cards;
+  const char* expectedMarks;         // see HandOrderMarks
+  const char* expectedNatural = "";  // the shown name, or "" if there is no natural
+  friend std::ostream& operator<<(std::ostream& out, const HandOrderCase& each) { return out << each.cards; }
+};
+struct MauBinhHandOrderTest : MauBinhArrangeTest, testing::WithParamInterface<HandOrderCase> {
+  MauBinhHandOrderTest() : MauBinhArrangeTest(GetParam().cards) {}
 };
 TEST_P(MauBinhHandOrderTest, MarksShowWrongOrder) {
-  const auto& [cards, expectedMarks, expectedNatural] = GetParam();
   OpenPanel();
-  EXPECT_EQ(HandOrderMarks(), expectedMarks);
+  EXPECT_EQ(HandOrderMarks(), GetParam().expectedMarks);
   EXPECT_EQ(IsDoneEnabled(), HandOrderMarks() == "123");
   const Object& natural = stage.Find("maubinh");
-  EXPECT_EQ(natural.IsActive() ? natural.Get<Label>()->text : "", expectedNatural);
+  EXPECT_EQ(natural.IsActive() ? natural.Get<Label>()->text : "", GetParam().expectedNatural);
 }
-// Two equal straights, a top row that beats the middle one, and six pairs, which are valid in any order.
 INSTANTIATE_TEST_SUITE_P(, MauBinhHandOrderTest,
-                         testing::Values(std::array{"9s 8h 7d 6c 5s 9h 8s 7c 6d 5h 2s 3h Kd", "ss3", ""},
-                                         std::array{"As Ah Ad 3c 4d Kh Ks 2d 2h 7c Qs Qh Qd", "1ss", ""},
-                                         std::array{"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad", "123", "Lục phé bôn"}));
+                         testing::Values(
+                             // two equal straights
+                             HandOrderCase{.cards = "9s 8h 7d 6c 5s 9h 8s 7c 6d 5h 2s 3h Kd", .expectedMarks = "ss3"},
+                             // a top row that beats the middle one
+                             HandOrderCase{.cards = "As Ah Ad 3c 4d Kh Ks 2d 2h 7c Qs Qh Qd", .expectedMarks = "1ss"},
+                             // six pairs, which are valid in any order
+                             HandOrderCase{.cards = "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad",
+                                           .expectedMarks = "123",
+                                           .expectedNatural = "Lục phé bôn"}));
 
-struct ArrangingThirteenCardsScene : MauBinhArrangeTest {};
-TEST_F(ArrangingThirteenCardsScene, Plays) {
+TEST_F(MauBinhArrangeTest, ACardStaysSelected) {
   OpenPanel();
   finger.Tap(PositionOfSlot(12));
   stage.Advance(24s);  // so that the picture shows a running timer
-  EXPECT_FALSE(IsInItsSlot(12)) << "the card is no longer selected";
-  FinishPreview();
+  EXPECT_EQ(SlotsOfDisplacedCards(), Slots{12});
+  SaveScreenshot("arranging");
 }
 
 }  // namespace

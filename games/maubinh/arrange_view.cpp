@@ -56,10 +56,12 @@ Routine MBArrangeCardView::ScaleGridTo(Vec2 spacing, EdgeInsets padding) {
   Grid& grid = *mySeat->object.GetInTree<Grid>();
   const Vec2 fromSpacing = grid.spacing;
   const EdgeInsets fromPadding = grid.padding;
-  for (float elapsed = 0; elapsed < timeScale; co_await NextFrame()) {
+  float elapsed = 0;
+  while (elapsed < timeScale) {
     elapsed += DeltaTime();
     grid.spacing = (fromSpacing * (timeScale - elapsed) + spacing * elapsed) * (1 / timeScale);
     grid.padding = AddRectOffset(fromPadding, padding, timeScale - elapsed, timeScale);
+    co_await NextFrame();
   }
   grid.spacing = spacing;
   grid.padding = padding;
@@ -83,12 +85,15 @@ Routine MBArrangeCardView::WarnInLastSeconds(float remainingSeconds) {
   timerFill_->picture = "turn-arc-late";
   LastSecondsTicker ticker;
   int shownSeconds = LastSecondsTicker::tickingSeconds + 1;
-  for (; GameTime() < end; co_await NextFrame()) {
+  while (GameTime() < end) {
     const int left = SaturatingCast(std::ceil(end - GameTime()));
-    if (left >= shownSeconds) continue;
-    shownSeconds = left;
-    ShowSecondsLeft(left);
-    if (doneBtn->object.IsActive()) ticker.Update(left, /*isOwnTimer=*/true);  // no sound after the cards are submitted
+    if (left < shownSeconds) {
+      shownSeconds = left;
+      ShowSecondsLeft(left);
+      // There is no sound after the cards are submitted.
+      if (doneBtn->object.IsActive()) ticker.Update(left, /*isOwnTimer=*/true);
+    }
+    co_await NextFrame();
   }
 }
 

@@ -9,7 +9,7 @@ namespace plazio {
 // the row has this ranking.
 class MBHandRankingView : public Component {
  public:
-  void ResetHandRank() { HighLight(false); }
+  void ResetHandRank() { HighLight(false); }  // doesn't change the lanterns
   // Lights or turns off the lantern of this row. If `isHighLigh` is true, also highlights the name of the ranking.
   void SetSpriteColor(MBHandPosition row, bool isHighLigh);
 
@@ -54,8 +54,8 @@ class MBArrangeCardView : public Component {
   Ref<PopupButton> doneBtn;
 
  private:
-  Routine Open(int time, int totalTime, std::function<void()> done);
-  Routine Close();  // the timer stays visible
+  Routine Open(int time, int totalTime, std::function<void()> done);  // see ShowPanelArrangement
+  Routine Close();                                                    // the timer stays visible
   Routine ScaleGridTo(Vec2 spacing, EdgeInsets padding);
   void ShowControls(bool isShown);  // the Done button and the background with the rankings
   void SetHandRank(const CardRanking& cardRanking, MBHandPosition row);
@@ -63,12 +63,8 @@ class MBArrangeCardView : public Component {
   Routine WarnInLastSeconds(float remainingSeconds);  // waits until the last seconds begin
   RunningRoutine lastSecondsRoutine_;
 
-  // Space between the cards and around them while the panel is closed.
-  Vec2 defaultSpacing_;
-  EdgeInsets defaultPadding_;
-  // The same while the panel is open.
-  Vec2 arrangeSpacing_;
-  EdgeInsets arrangePadding_;
+  Vec2 defaultSpacing_, arrangeSpacing_;        // space between the cards, while the panel is closed or open
+  EdgeInsets defaultPadding_, arrangePadding_;  // space around the cards, while the panel is closed or open
 
   Ref<Widget> backGround_;  // the open panel's background, with the list of rankings
   Ref<Label> maubinh_;      // name of the natural that the cards make, such as "six pairs"

@@ -23,7 +23,7 @@ class MauBinhAutoPlayer : public TableAutoPlayer {
   }
 
   bool HasToAct() const override { return ReadyController(); }
-  void PlayOneStep() override {  // exchanges two cards or presses Done
+  void PlayOneStep() override {  // closes the help, exchanges two cards or presses Done
     if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) {
       finger_.Tap(*help->object.FindDescendant("close"));
       return wait_(0.5s);

@@ -9,10 +9,10 @@ class MBCardView : public Component {
   Card Model;                          // opponents' cards have no rank and suit until they are revealed
   std::string CardID = "folded_card";  // picture of the face, or of the back while the card is unknown
 
-  void SetModel(const Card& card);  // the picture changes with ShowCard
+  void SetModel(const Card& card);  // doesn't change the picture; see ShowCard and SetSpriteCard
   void SetSpriteCard(const std::string& cardId);
-  void ShowCard(bool doAnimate);
-  void HideCard(bool doAnimate);  // used only by tests
+  void ShowCard(bool doAnimate);  // does nothing if the card is already face up
+  void HideCard(bool doAnimate);  // unused by the app
   void SetCardSize(float scale) { object.scale = {scale, scale, 1}; }
   void SetDepth(int depth) { object.Get<Panel>()->depth = depth; }
 
@@ -26,8 +26,8 @@ class MBCardView : public Component {
   void FlyFrom(Vec2 worldPosition);
   void MarkCard(bool isMark) { markCard_->object.SetActive(isMark); }          // for cards that make the row's ranking
   void BlackHaftCard(bool isBlack) { blackCard_->object.SetActive(isBlack); }  // dark band for the name of the ranking
-  void DoHight() { cardSprite_->colour = {}; }                                 // for cards that won
-  void DoBlack() { cardSprite_->colour = {128, 128, 128}; }                    // for cards that lost
+  void DoHight() { cardSprite_->colour = {}; }                                 // normal colour, for cards that won
+  void DoBlack() { cardSprite_->colour = {128, 128, 128}; }                    // for cards that did not win
 
  private:
   Component& MovingPart();
@@ -55,17 +55,18 @@ class MBSeatView : public Component {
   // Returns the slot, which is the parent of its card.
   Object& GetCardTransform(int slot) const { return *listCardTransform_.at(static_cast<size_t>(slot)); }
   MBCardView* GetCard(int slot) const { return GetCardTransform(slot).GetInTree<MBCardView>(); }  // null if empty
-  std::vector<Ref<MBCardView>> GetCards() const;  // all thirteen, or none if a slot is empty
-  void PutIntoSlot(MBCardView& card, int slot, ReparentRule rule);
-  void Clear();
-  void ShowArranged(bool isArranged) {  // a mark for "finished arranging"
+  std::vector<Ref<MBCardView>> GetCards() const;                    // all thirteen, or none if a slot is empty
+  void PutIntoSlot(MBCardView& card, int slot, ReparentRule rule);  // also sets the card's depth to that of the row
+  void Clear();                                                     // destroys the cards that are in their slots
+  // Shows or hides the mark of a player who finished arranging.
+  void ShowArranged(bool isArranged) {
     if (arrangeObj_) arrangeObj_->SetActive(isArranged);
   }
 
   void OnFirstFrame() override { CallLater(3s, &MBSeatView::CheckSimulatorMove); }
 
  private:
-  void CheckSimulatorMove();
+  void CheckSimulatorMove();                    // every few seconds; see isOpponentArranging
   void SimulatorMove();                         // exchanges two hidden cards on the screen
   std::vector<Ref<Object>> listCardTransform_;  // the slots
   OptionalRef<Object> arrangeObj_;              // the mark of ShowArranged

@@ -12,13 +12,13 @@ class MBChipBotView : public Component {
   void AddChipIntoPot(int64_t money);
   // Shows the chips one after the other and moves them to `worldPosition`, where they disappear.
   void ShowAndMoveTo(Vec2 worldPosition);
-  void MoveChip(Vec2 worldPosition) { Start(Move(worldPosition, 1s)); }  // not used
+  void MoveChip(Vec2 worldPosition) { Start(Move(worldPosition, 1s)); }  // unused
 
  private:
   // Adds chips above `top` and returns the position of the last one.
   Vec2 CreatChipItem(int count, int64_t chipValue, Vec2 top);
   Routine Throw(Vec2 worldPosition);
-  Routine Move(Vec2 worldPosition, Seconds time);
+  Routine Move(Vec2 worldPosition, Seconds time);  // the chips disappear there
   void HideChip();
   void OnCreated() override { startPosition_ = object.position; }
   RecycleMono::Manager chipPools_;
@@ -31,7 +31,7 @@ class MBChipController : public Singleton<MBChipController> {
  public:
   // Moves chips for `amount` from a seat to `worldPosition`. `seatUI` is the seat's IndexSeatUI.
   void ThrowChip(int seatUI, Vec2 worldPosition, int64_t amount);
-  // Not used.
+  // Unused.
   void MoveChip(int seatUI, Vec2 worldPosition) { Pots_.at(static_cast<size_t>(seatUI))->MoveChip(worldPosition); }
 
  private:

@@ -14,7 +14,8 @@ struct MBConstant {
   static constexpr Seconds timeSwapCard{0.3};    // two cards change places
   static constexpr Seconds timeFadePanel{0.2};   // the panel for arranging appears
   static constexpr Seconds timeWaitNextPot{4};   // the table is cleared this long after the chips start
-  // not used
+
+  // ---- not used by the app
   static constexpr Seconds timeMoveCoin{0.4}, timeScaleActionBar{0.3};
   static constexpr float speedMoveCoin = 50;
 };

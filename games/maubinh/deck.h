@@ -8,8 +8,8 @@ class MBSeatController;
 // Deals thirteen cards to each player and removes them after the hand.
 class MBDeckController : public Singleton<MBDeckController> {
  public:
-  // Deals one card at a time around the table. The local player gets `cards`. Calls `finish` when the last card leaves
-  // the deck.
+  // Deals one card at a time around the table. The local player gets `cards`, the others the same number of hidden
+  // cards. Calls `finish` when the last card leaves the deck.
   void DealCardToSeat(CardList cards, std::function<void()> finish);
   // Shows all cards of a hand in progress without dealing them. `myCards` is null if the local player only watches.
   void DealCardToPlayingPlayer(const CardList* myCards);

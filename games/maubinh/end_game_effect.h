@@ -9,10 +9,9 @@ class MBEndGameEffect : public Singleton<MBEndGameEffect> {
  public:
   static constexpr int result = 3;  // ShowBanner(result) announces the result of the hand
 
-  // Effects at a seat.
-  TemplateRef winframe;     // the winner
-  TemplateRef levelup_eff;  // a new level
-  TemplateRef sap3chi_eff;  // all three rows lost
+  TemplateRef winframe;     // at the winner's seat
+  TemplateRef levelup_eff;  // at the seat of a player with a new level
+  TemplateRef sap3chi_eff;  // at the seat of a player who lost all three rows
 
   // Announces the row that is compared now. `row` is an MBHandPosition or `result`.
   void ShowBanner(int row) { Start(ShowEffect(rounds_.at(static_cast<size_t>(row)))); }
@@ -20,8 +19,10 @@ class MBEndGameEffect : public Singleton<MBEndGameEffect> {
   // Shows "won", "lost" or "drawn" by the sign of `amount`, for a row or the whole hand.
   void ShowChiResult(Object& parent, int64_t amount, Seconds time) const;
   void ShowMoneyResult(Object& parent, int64_t amount, Seconds time) const;
-  void ShowWhyPaidLess(Object& parent, const std::string& reason, Seconds time) const;  // see WhyPaidLess
-  void ShowAceChi(Object& parent, int64_t amount, Seconds time) const;  // shows nothing if `amount` is 0
+  // Shows why a player wins or loses less than the rows are worth, or nothing if `reason` is empty.
+  void ShowWhyPaidLess(Object& parent, const std::string& reason, Seconds time) const;
+  // Shows the gold won or lost for aces, or nothing if `amount` is 0.
+  void ShowAceChi(Object& parent, int64_t amount, Seconds time) const;
 
   void ShowEffectWinType2() { ShowCopy(win_result2_, object, 3s); }  // a win of ten stakes or more
   void ShowEffectWinType3() { ShowCopy(win_result3_, object, 3s); }  // a win with a natural
@@ -32,7 +33,7 @@ class MBEndGameEffect : public Singleton<MBEndGameEffect> {
   Routine ShowEffect(Ref<Object> banner);
   std::vector<Ref<Object>> rounds_;  // banners of the three rows and the result
   TemplateRef ace_eff_;
-  TemplateRef winchiResult_, losechiResult_, drawchiResult_;
+  TemplateRef winchiResult_, losechiResult_, drawchiResult_;  // see ShowChiResult
   TemplateRef moneyResult_;
   TemplateRef whyLess_;
   TemplateRef win_result2_, win_result3_;  // see ShowEffectWinType2 and ShowEffectWinType3

@@ -63,6 +63,7 @@ void MBGameManager::UpdateRoomInfo(const Common::RoomInfoReply& reply) {
   seatManager_->SetHostIndex(roomInfo_.room_owner_seat_index());
   seatManager_->SetBossIndex(roomInfo_.boss_seat_index());
   if (IsRoomPlaying()) {
+    controls_->ShowStartButton(false);
     RestoreCards();
   } else {
     CheckAbleToStart();
@@ -94,7 +95,6 @@ bool MBGameManager::AreCardsOnTable() const {
 }
 
 void MBGameManager::RestoreCards() {
-  controls_->ShowStartButton(false);
   if (AreCardsOnTable()) return;  // the server sent the room info again
   const MBSeatController& own = *seatManager_->GetMySeat();
   if (!own.IsPlaying()) return deckController_->DealCardToPlayingPlayer(nullptr);
@@ -109,8 +109,8 @@ void MBGameManager::CheckAbleToStart() {
 }
 
 void MBGameManager::CheckAbleToInvite() {
-  const int seats = roomInfo_.maxplayer();
-  const bool isFull = seats > 0 ? seatManager_->PlayerCount() >= seats : seatManager_->IsFull();
+  const int maxPlayers = roomInfo_.maxplayer();
+  const bool isFull = maxPlayers > 0 ? seatManager_->PlayerCount() >= maxPlayers : seatManager_->IsFull();
   controls_->ShowInviteButton(ChannelType(roomInfo_.channel_type()) == ChannelType::Friend &&
                               roomInfo_.room_owner_seat_index() == seatManager_->GetMySeatIndex() && !isFull);
   if (isFull) PopupRoomInvite::CloseIfOpen();
@@ -246,7 +246,6 @@ void MBGameManager::RequestStartGame() { Network().SendStartGame(); }
 
 void MBGameManager::RequestExitGame(bool isPause) { MBNetWork::SendExitRoom(isPause); }
 
-// MBNetWork handles the reconnect.
 void MBGameManager::OnReconnect(ConnectResult result) { Logger::Info("Reconnect--MBGameManager: " + ToString(result)); }
 
 void MBGameManager::ReloadGame() {

@@ -14,7 +14,8 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
  public:
   // Preference. If it is 1, the help no longer opens by itself.
   static constexpr const char* HELP_POPUP_NOT_SHOW_KEY = "tuvo_helppopupnotshowkey";
-  // True if the local player comes from the lobby, false after a reconnect.
+  // True if the local player comes from the lobby, false after a reconnect. If it is true, the table greets the player
+  // and can open the help.
   static inline PerRun<bool> isInitScene{true};
 
   MBRoomRules Rules() const { return RulesOf(roomInfo_.room_type(), roomInfo_.seed_money()); }
@@ -27,17 +28,18 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   void IgnoreNaturalNoti(const Common::MBNaturalNoti&) {}           // naturals appear only with the result
   // Starts the time to arrange, or corrects the timer. The chat and some popups close at the start.
   void ReMainTimeNoti(const Common::MBRemainTimeNoti& notice);
-  void CardArrangementUpdateRes(const Common::MBCardArangementUpdateRes& reply);
-  void SubmitCardRes(const Common::MBSubmitCardRes& reply);
+  void CardArrangementUpdateRes(const Common::MBCardArangementUpdateRes& reply);  // reply to an exchange of cards
+  void SubmitCardRes(const Common::MBSubmitCardRes& reply);  // closes the panel if the cards were accepted
   void SubmitCardUpdateNoti(const Common::MBSubmitCardUpdateNoti& notice);  // a player finished arranging
   void EndGameNoti(const Common::MBEndGameNoti& message);                   // closes the panel and queues the result
 
   // ---- IRoom, which all games implement
   PlayerCanvasUI* GetPlayerUI(int seat) const override;  // null if the seat is free
   bool CanRemoveNow(int seat) const override;
-  void AddProc(Routine procedure) override;   // runs after the queued actions
-  void StopProcedure(bool isClear) override;  // always removes all queued actions
-  void LeaveRoom() override;                  // removes all queued actions; sends nothing
+  void AddProc(Routine procedure) override;  // runs after the queued actions
+  // Removes all queued actions, also if `isClear` is false. A running routine continues to its end.
+  void StopProcedure(bool isClear) override;
+  void LeaveRoom() override;  // called when the local player leaves the table; sends nothing
   // `bossIndex` and `hostIndex` are the seats of the new boss and the new owner.
   Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
   void ExitReservePlayer(int seat, bool isReserve) override;  // marks a player who leaves after this hand
@@ -51,25 +53,27 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
 
   // ---- requests to the server
   void RequestStartGame();
-  // During a hand, the local player leaves only after it, and a second request cancels that. `isPause` is true if the
-  // app goes to the background.
+  // During a hand, the local player leaves only after it, and a second request cancels that. If `isPause` is true, only
+  // tells the server that the app goes to the background; the player keeps the seat.
   void RequestExitGame(bool isPause);
 
   void OnActive() override;
   void OnFirstFrame() override;  // turns off multi-touch until OnInactive
   void OnInactive() override;
-  void OnPause(bool isPaused) override;  // leaves the table when the app goes to the background
+  // When the app goes to the background, tells the server and removes all queued actions. When it returns, the
+  // reconnect loads the table again.
+  void OnPause(bool isPaused) override;
 
  private:
-  void OnVisibilityChange(bool /*isFocus*/) {}  // OnPause leaves the table
-  void OnReconnect(ConnectResult result);
-  void CheckAbleToStart();         // can only hide the start button, not show it
-  void CheckAbleToInvite();        // also closes the invitation popup if the table is full
-  bool IsRoomPlaying() const;      // stays true after the end of a hand
-  bool AreCardsOnTable() const;    // also while the result is shown
-  std::string StatusText() const;  // see ShowStatus
+  void OnVisibilityChange(bool /*isFocus*/) {}  // never called; see OnPause
+  void OnReconnect(ConnectResult result);       // only writes to the log; MBNetWork handles the reconnect
+  void CheckAbleToStart();                      // can only hide the start button, not show it
+  void CheckAbleToInvite();                     // also closes the invitation popup if the table is full
+  bool IsRoomPlaying() const;                   // stays true after the end of a hand
+  bool AreCardsOnTable() const;                 // also during the result, except while the bottom row is revealed
+  std::string StatusText() const;               // see ShowStatus
   void PlayGreeting();
-  void OpenHelpAutomatically();                             // unless turned off, or during a hand
+  void OpenHelpAutomatically();                             // unless turned off, or while the local player is in a hand
   void RestoreCards();                                      // shows the cards of a hand in progress
   void RequestSubmitCards(const MBCardArrangement& cards);  // also ends the AFK check
 

@@ -17,14 +17,14 @@ inline bool IsSamChi3(const Common::MBCardArrangement& arrangement) {
 }
 
 struct MBUtil {
-  // These return the name in the app's language, or an empty string if there is no natural or no strong middle row.
-  static std::string GetString(Common::MBNaturalRanking natural);
-  static std::string GetString(MaubinhChi2 chi2);
+  // ---- names in the app's language
+  static std::string GetString(Common::MBNaturalRanking natural);  // empty if there is no natural
+  static std::string GetString(MaubinhChi2 chi2);                  // empty for None
   static std::string GetString(Common::HandRanking ranking);
 
-  // These play a man's or a woman's voice that says the name. `isWin` selects another recording.
+  // ---- a man's or a woman's voice that says the name
   static void PlaySoundMaubinh(Common::MBNaturalRanking natural, bool isWoman);
-  static void PlaySoundRanking(Common::HandRanking handRank, bool isWin, bool isWoman);
+  static void PlaySoundRanking(Common::HandRanking handRank, bool isWin, bool isWoman);  // wins have other recordings
 };
 
 }  // namespace plazio

@@ -11,6 +11,7 @@
 namespace plazio {
 namespace {
 
+// For the help at the table. Each test enters the table itself.
 struct MauBinhHelpTest : SceneTest {
   MauBinhHelpTest() {
     Show("<LocalizingStringManager/>");
@@ -31,7 +32,7 @@ struct MauBinhHelpTest : SceneTest {
     stage.Advance(0.2s);
   }
   void TurnOffAutomaticHelp() { PlayerPrefs::Set(MBGameManager::HELP_POPUP_NOT_SHOW_KEY, 1); }
-  void StartHand() {
+  void StartHand() {  // only deals the cards
     MBSimulation server;
     for (int seat : {0, 1}) server.playerPlaying.push_back(MauBinhSceneTest::PlazioIdOf(seat));
     server.Test_Recv_StartGame();
@@ -115,13 +116,18 @@ struct MauBinhLobbyHelpTest : SceneTest {
   }
 };
 
-TEST_F(MauBinhLobbyHelpTest, PagesTurnOneByOneAndStopAtTheEnds) {
+TEST_F(MauBinhLobbyHelpTest, TheLeftArrowStopsAtTheFirstPage) {
   PopupUtil::ShowPopup<PopupMauBinhHelpUI>();
   finger.Tap(stage.Find("left"));
   EXPECT_EQ(VisiblePage(), 0);
+}
+
+TEST_F(MauBinhLobbyHelpTest, TheRightArrowTurnsEachPageUntilTheLast) {
+  PopupUtil::ShowPopup<PopupMauBinhHelpUI>();
+  stage.Advance(0.4s);  // a new popup may ignore taps
   constexpr int lastPage = 4;
   for (int turn = 1; turn <= lastPage + 2; ++turn) {
-    finger.TapWithoutWaiting(stage.Find("right"));
+    finger.TapImmediately(stage.Find("right"));
     EXPECT_EQ(VisiblePage(), std::min(turn, lastPage));
     SaveScreenshot("lobby-help-" + std::to_string(turn));
   }
@@ -134,13 +140,14 @@ TEST_F(MauBinhLobbyHelpTest, APageWithTwoVersionsFollowsTheDevicesLanguage) {
   EXPECT_EQ(VisiblePage(), pageInTwoLanguages);
   const auto versions = stage.Find("langObj").Children();
   const Object &english = *versions[0], &vietnamese = *versions[1];
-  EXPECT_TRUE(english.IsActive() && !vietnamese.IsActive());
+  EXPECT_TRUE(english.IsActive());
+  EXPECT_FALSE(vietnamese.IsActive());
   EXPECT_EQ(english.FindDescendant("words")->Get<Label>()->text,
             *Texts::current->Find("@PopupTuvoHelp_OutrightText", Language::English))
       << "the title and the text are in different languages";
 }
 
-TEST_F(MauBinhHelpTest, EveryPageHasRoomForItsTextInBothLanguages) {
+TEST_F(MauBinhHelpTest, EveryPageHasSpaceForItsTextInBothLanguages) {
   for (Language language : {Language::Vietnamese, Language::English}) {
     LocalizingStringManager::ChangeLanguage(language);
     EnterTable();

@@ -10,15 +10,15 @@ class MBNetWork : public GameNetworkManager<Common::RoomInfoRequest, Common::Sta
   // Returns null if no Mau binh table is open.
   static MBNetWork* Instance() { return dynamic_cast<MBNetWork*>(RoomNetworkManager::Instance()); }
 
-  // Both requests block the back key until the server replies.
-  void RequestArrangementCardUpdate(const Common::MBCardArrangement& arrangement);  // after an exchange of two cards
-  void RequestSubmitCards(const Common::MBCardArrangement& arrangement);
+  // Sends the cards after an exchange of two of them. Blocks the back key until the server replies.
+  void RequestArrangementCardUpdate(const Common::MBCardArrangement& arrangement);
+  void RequestSubmitCards(const Common::MBCardArrangement& arrangement);  // also blocks the back key until the reply
 
   void OnActive() override;
 
  protected:
   IRoom& Room() const override;
-  void ReloadRoom() override;
+  void ReloadRoom() override;                                     // opens the table's scene again
   double InputCheckTime() const override { return 60; }           // seconds
   bool RestartsAfkCheckOnTouch() const override { return true; }  // until the cards are submitted
 

@@ -161,12 +161,12 @@ CardList MBCardArrangement::GetListCard() const {
   return cards;
 }
 
-// Only the highest natural counts, so both functions look for it first.
 MBNatural GetNaturalRanking(const MBCardArrangement& arrangement) {
   const CardList& bottom = arrangement.bottomHand;
   const CardList& middle = arrangement.middleHand;
   const CardList& top = arrangement.topHand;
   const CardList cards = arrangement.GetListCard();
+  // Only the highest natural counts, so it is checked first.
   if (auto dragon = DragonFlushChecker(cards)) return *dragon;
   if (CountPairs(cards) == 6) return {Common::SIX_PAIRS, arrangement};
   if (IsFlush(bottom, largeHandSize) && IsFlush(middle, largeHandSize) && IsFlush(top, topHandSize)) {

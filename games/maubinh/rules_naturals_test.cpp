@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <random>
 
-#include "protocol/card_text.h"
+#include "games/maubinh/rules_testing.h"
 #include "table/poker_hands.h"
 
 namespace plazio {
@@ -13,10 +13,9 @@ namespace {
 
 using namespace Common;
 
-MBCardArrangement ReadArrangement(const char* bottomToTop) { return MBCardArrangement(ReadCards(bottomToTop)); }
+constexpr const char* mixedDragon = "2s 4h 6c 8d 10s  3h 5c 7d 9s Jh  Ac Qd Ks";
 
 TEST(MauBinhNaturals, AreFoundInAnArrangement) {
-  constexpr const char* mixedDragon = "2s 4h 6c 8d 10s  3h 5c 7d 9s Jh  Ac Qd Ks";
   const std::pair<const char*, MBNaturalRanking> cases[] = {
       {mixedDragon, DRAGON_STRAIGHT},
       {"2s 5s 7s 9s Js  2h 5h 7h 9h Jh  Ks Kh Ad", SIX_PAIRS},        // the pairs are in different rows
@@ -32,6 +31,9 @@ TEST(MauBinhNaturals, AreFoundInAnArrangement) {
   for (const auto& [cards, natural] : cases) {
     EXPECT_EQ(GetNaturalRanking(ReadArrangement(cards)).naturalRanking, natural) << cards;
   }
+}
+
+TEST(MauBinhNaturals, ADragonIsShownFromItsHighestCard) {
   const MBNatural dragon = GetNaturalRanking(ReadArrangement(mixedDragon));
   EXPECT_EQ(CardsToText(dragon.cardArrangement->GetListCard()), "Ac Ks Qd Jh 10s 9s 8d 7d 6c 5c 4h 3h 2s");
 }
@@ -63,18 +65,22 @@ TEST(MauBinhNaturals, AreFoundInCardsOfAnyOrder) {
 }
 
 TEST(MauBinhArrangement, IsSentAsThreeRows) {
-  const Common::MBCardArrangement message = ReadArrangement("2s 4h 6c 8d 10s  3h 5c 7d 9s Jh  Ac Qd Ks");
+  const Common::MBCardArrangement message = ReadArrangement(mixedDragon);
   EXPECT_EQ(message.middlehand().cards_size(), 5);
   EXPECT_EQ(CardsToText(MBCardArrangement(message).GetListCard()), "2s 4h 6c 8d 10s 3h 5c 7d 9s Jh Ac Qd Ks");
+}
+
+TEST(MauBinhArrangement, EmptyRowsAreAlsoSent) {
   using namespace std::string_literals;
   const std::string threeEmptyHands = "\x12\0\x1A\0\x22\0"s;  // fields 2 to 4 of the message, each with length 0
   for (const MBCardArrangement& empty : {MBCardArrangement(), MBCardArrangement(Common::MBCardArrangement())}) {
-    EXPECT_EQ(Common::MBCardArrangement(empty).SerializeAsString(), threeEmptyHands)
-        << "an empty row is missing in the message";
+    EXPECT_EQ(Common::MBCardArrangement(empty).SerializeAsString(), threeEmptyHands);
     EXPECT_EQ(empty.CountCards(), 0);
   }
-  EXPECT_THROW(ReadArrangement("2s 4h 6c 8d 10s 3h 5c 7d 9s Jh Ac Qd"), std::invalid_argument)
-      << "twelve cards were accepted";
+}
+
+TEST(MauBinhArrangement, NeedsThirteenCards) {
+  EXPECT_THROW(ReadArrangement("2s 4h 6c 8d 10s 3h 5c 7d 9s Jh Ac Qd"), std::invalid_argument);
 }
 
 // Doesn't call IsLegal, because the functions under test use it, too.
@@ -93,7 +99,7 @@ TEST(MauBinhArrangement, TheBestCombinationGoesToTheBottom) {
 }
 
 TEST(MauBinhArrangement, AFoulIsMadeLegalButNotImproved) {
-  // Needs an exchange of the two large rows, of one card, and of two cards.
+  // The first foul needs an exchange of the two large rows, the second one of one card, the third one of two cards.
   const std::pair<const char*, const char*> cases[] = {
       {"Ks Kh 9d 4c 2h  Qs Qd Qc 8s 8d  Ah 5h 3h", "Qs Qd Qc 8s 8d Ks Kh 9d 4c 2h Ah 5h 3h"},
       {"Qs Qd Qc 8s 8d  Ah 10h 7d 5h 3c  Kc Kd 6s", "Qs Qd Qc 8s 8d Ah Kc 7d 5h 3c 10h Kd 6s"},
@@ -103,31 +109,40 @@ TEST(MauBinhArrangement, AFoulIsMadeLegalButNotImproved) {
     EXPECT_EQ(CardsToText(CorrectFoul(ReadArrangement(foul)).GetListCard()), legal) << foul;
 }
 
-// An arrangement has exactly the dealt cards and is never a foul, even where two rows could be equal.
-TEST(MauBinhArrangement, IsNeverAFoul) {
+// Deals in which two rows could be equal, and random ones.
+std::vector<CardList> MakeDeals(int randomDeals) {
   std::vector<CardList> deals = {
       ReadCards("5s 5h 6s 6h 7d 7c 8s 8h 9d 9c As Kh Jd"),
       ReadCards("5s 5h 4s 4h 3d 3c 2s 2h Ad Ac Ks Qh Jd"),
       ReadCards("5s 5h 6s 6h 7s 7h 8s 8h 9s 9h Ks Kh Kd"),
       ReadCards("As Ah Ks Kh Qs Qh 9s 9h 4s 4h 2c 3d 7s"),
   };
-  CardList deck;
-  for (int card = 0; card < 52; ++card) deck.push_back(CardFromEnumOrder(card));
+  CardList deck = MakeDeck();
   std::mt19937 random(13);
-  for (int deal = 0; deal < 3000; ++deal) {
+  for (int deal = 0; deal < randomDeals; ++deal) {
     std::ranges::shuffle(deck, random);
     deals.emplace_back(deck.begin(), deck.begin() + 13);
   }
-  int correctedDeals = 0;
-  for (const CardList& dealt : deals) {
+  return deals;
+}
+
+void ExpectSameCards(const CardList& cards, const CardList& dealt) {  // in any order
+  EXPECT_EQ(CardsToText(SortDescending(cards)), CardsToText(SortDescending(dealt)));
+}
+
+TEST(MauBinhArrangement, IsNeverAFoul) {
+  for (const CardList& dealt : MakeDeals(3000)) {
     const CardList arranged = AuToArrangeCards(dealt);
     EXPECT_FALSE(IsFoul(arranged)) << CardsToText(arranged);
-    EXPECT_EQ(CardsToText(SortDescending(arranged)), CardsToText(SortDescending(dealt)));
-    if (correctedDeals == 100) continue;  // CorrectFoul is slow, so a hundred deals are enough
-    ++correctedDeals;
+    ExpectSameCards(arranged, dealt);
+  }
+}
+
+TEST(MauBinhArrangement, ACorrectedFoulIsLegal) {
+  for (const CardList& dealt : MakeDeals(96)) {  // not more, because CorrectFoul is slow
     const MBCardArrangement legal = CorrectFoul(MBCardArrangement(dealt));
     EXPECT_TRUE(IsLegal(legal)) << CardsToText(dealt);
-    EXPECT_EQ(CardsToText(SortDescending(legal.GetListCard())), CardsToText(SortDescending(dealt)));
+    ExpectSameCards(legal.GetListCard(), dealt);
   }
 }
 

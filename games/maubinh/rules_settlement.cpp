@@ -55,11 +55,13 @@ void SettlePair(RatedPlayer& a, RatedPlayer& b, const MBRoomRules& rules) {
   std::array<int, rowCount> stakes{};
   int winDifference = 0;  // rows that `a` won, minus those that `b` won
   for (const MBHandPosition position : {BottomHand, MiddleHand, TopHand}) {
-    // Two fouls are a draw.
-    const bool hasFoul = a.isFoul || b.isFoul;
-    const int comparison =
-        hasFoul ? b.isFoul - a.isFoul : CompareHoldemCardRanking(a.rankings[position], b.rankings[position]);
-    const int sign = (comparison > 0) - (comparison < 0);
+    int sign = 0;  // 1 if `a` wins this row, -1 if `b` does
+    if (a.isFoul != b.isFoul) {
+      sign = a.isFoul ? -1 : 1;
+    } else if (!a.isFoul) {  // two fouls are a draw
+      const int comparison = CompareHoldemCardRanking(a.rankings[position], b.rankings[position]);
+      sign = (comparison > 0) - (comparison < 0);
+    }
     const RatedPlayer& winner = sign > 0 ? a : b;
     stakes[position] = sign * RowMultiplier(position, winner.rankings[position].handRanking, rules);
     winDifference += sign;

@@ -6,11 +6,11 @@ namespace plazio {
 
 struct MBRoomRules {
   int64_t seedMoney = 0;  // one stake, in gold
-  // Doubles a win with a full house or better in the middle row, or with three of a kind in the top row.
+  // Doubles the gold for a middle row that wins with a full house or better, or a top row with three of a kind.
   bool hasStrongRowBonus = false;
   bool hasAceBonus = false;  // one stake for each ace that a player has more than the opponent
 };
-MBRoomRules RulesOf(int roomType, int64_t seedMoney);
+MBRoomRules RulesOf(int roomType, int64_t seedMoney);  // `roomType` is a TuvoRoomType
 
 // Returns one result for each player. The caller must set the players' ids and new balances.
 //

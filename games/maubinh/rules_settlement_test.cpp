@@ -6,7 +6,7 @@
 #include <random>
 
 #include "core/room_options.h"
-#include "protocol/card_text.h"
+#include "games/maubinh/rules_testing.h"
 
 namespace plazio {
 namespace {
@@ -14,7 +14,7 @@ namespace {
 constexpr int64_t stake = 10;  // gold
 
 // Returns the stakes won with the bottom, middle and top row and with aces, then the total. Only the total includes
-// naturals. "won all" means that each of the three rows won gold against all opponents together.
+// naturals. "won all" means that each row won gold in total, although it may have lost to one of the opponents.
 std::string ResultToText(const Common::MBPlayerResult& result) {
   std::string text;
   for (int64_t amount :
@@ -28,16 +28,15 @@ std::string ResultToText(const Common::MBPlayerResult& result) {
 
 MBRoomRules RulesOf(TuvoRoomType roomType) { return plazio::RulesOf(static_cast<int>(roomType), stake); }
 
-MBCardArrangement ReadArrangement(const char* bottomToTop) { return MBCardArrangement(ReadCards(bottomToTop)); }
+// Cards from the bottom row to the top. `weak` loses every row to `strong`, but only the bottom row to `mixed`.
+constexpr const char* strong = "9s 9h 9d 4c 4h  8s 8h 8d 2c 2h  As Ah Kc";
+constexpr const char* weak = "7s 7h 7d 3c 5h  6s 6h 5d 5c 3h  Qs Qh Jc";
+constexpr const char* mixed = "Ks Kh Kd 10c Jh  10s 10h 6d 7c 3s  5s 4d 2d";
+constexpr const char* foul = "6c Js 10d 9c 2s  Ad Ac Qd Qc 3d  Kc Kd Ks";
+constexpr const char* sixPairs = "2s 2h 5s 5h 7s  7h 9s 9h Js Jh  Ks Kh Ad";
+constexpr const char* dragon = "2s 4h 6c 8d 10s  3h 5c 7d 9s Jh  Ac Qd Ks";
 
 TEST(MauBinhSettlement, EachPlayerSettlesWithEachOther) {
-  // bottom, middle and top row
-  constexpr const char* strong = "9s 9h 9d 4c 4h  8s 8h 8d 2c 2h  As Ah Kc";
-  constexpr const char* weak = "7s 7h 7d 3c 5h  6s 6h 5d 5c 3h  Qs Qh Jc";
-  constexpr const char* mixed = "Ks Kh Kd 10c Jh  10s 10h 6d 7c 3s  5s 4d 2d";
-  constexpr const char* foul = "6c Js 10d 9c 2s  Ad Ac Qd Qc 3d  Kc Kd Ks";
-  constexpr const char* sixPairs = "2s 2h 5s 5h 7s  7h 9s 9h Js Jh  Ks Kh Ad";
-  constexpr const char* dragon = "2s 4h 6c 8d 10s  3h 5c 7d 9s Jh  Ac Qd Ks";
   using enum TuvoRoomType;  // Normal adds the bonus for strong rows, CardPenatly also the one for aces
   const struct {
     std::vector<const char*> players;
@@ -63,16 +62,17 @@ TEST(MauBinhSettlement, EachPlayerSettlesWithEachOther) {
     for (size_t i = 0; i < players.size(); ++i)
       EXPECT_EQ(ResultToText(results[i]), expected[i]) << cards[0] << " / " << i;
   }
-  const auto rankedResults = Settle({ReadArrangement(strong), ReadArrangement(dragon)}, RulesOf(Tradition));
-  EXPECT_EQ(rankedResults[0].cardarrangement().middlehand().handranking(), Common::FULL_HOUSE);
-  EXPECT_EQ(rankedResults[1].naturalranking(), Common::DRAGON_STRAIGHT);
 }
 
-// The losses equal the winnings for any cards and arrangements.
+TEST(MauBinhSettlement, AResultNamesTheRankings) {
+  const auto results = Settle({ReadArrangement(strong), ReadArrangement(dragon)}, RulesOf(TuvoRoomType::Tradition));
+  EXPECT_EQ(results[0].cardarrangement().middlehand().handranking(), Common::FULL_HOUSE);
+  EXPECT_EQ(results[1].naturalranking(), Common::DRAGON_STRAIGHT);
+}
+
 TEST(MauBinhSettlement, LossesAndWinningsAddUpToZero) {
   std::mt19937 random(7);
-  CardList deck;
-  for (int card = 0; card < 52; ++card) deck.push_back(CardFromEnumOrder(card));
+  CardList deck = MakeDeck();
   for (int hand = 0; hand < 500; ++hand) {
     const int playerCount = 2 + hand % 3;
     const auto roomType = static_cast<TuvoRoomType>(hand % 3);
@@ -83,7 +83,7 @@ TEST(MauBinhSettlement, LossesAndWinningsAddUpToZero) {
       const CardList dealt(firstCard, firstCard + 13);
       const bool isUnarranged = random() % 3 == 0;
       players.push_back(isUnarranged ? MBCardArrangement(dealt) : ArrangeAsBot(dealt));
-      EXPECT_TRUE(isUnarranged || IsLegal(players.back())) << CardsToText(dealt);
+      if (!isUnarranged) EXPECT_TRUE(IsLegal(players.back())) << CardsToText(dealt);
     }
     int64_t sum = 0;
     for (const auto& result : Settle(players, RulesOf(roomType))) sum += result.changeamount();

@@ -18,12 +18,13 @@ constexpr const char* sixPairs = "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad";
 constexpr const char* dragon = "2d 4h 6c 8c 10s 3h 5d 7c 9d Jc Ac Qd Kc";
 constexpr const char* noCards = "";  // for a player who only watches or left
 
-// Returns the cards of a seat as the screen shows them. '#' is a card that lies face down.
+// Returns the cards of a seat as the screen shows them, such as "Qs Qd", or "##" if both lie face down.
 std::string SeatCardsToText(const MBSeatController& seat) {
   std::string text;
   for (auto& card : seat.view->GetCards()) {
     const bool isFaceUp = card->object.FindDescendant("cardSprite")->Get<Sprite>()->picture == card->Model.GetName();
-    text += isFaceUp ? CardsToText({card->Model}) + " " : "#";
+    if (isFaceUp && !text.empty()) text += ' ';
+    text += isFaceUp ? CardsToText({card->Model}) : "#";
   }
   return text;
 }
@@ -40,10 +41,12 @@ TEST_F(MauBinhSceneTest, TheLocalPlayerAlwaysSitsAtTheBottom) {
   for (int own = 0; own < 4; ++own) {
     for (int seat = 0; seat < 4; ++seat) room.mutable_room_player_infos(seat)->set_seat_index((seat + own) % 4);
     Game().UpdateRoomInfo(room);
-    std::string places;
-    for (int seat = 0; seat < 4; ++seat) places += Seat(seat).object.name + " ";
-    constexpr const char* expected[] = {"own right top left ", "left own right top ", "top left own right ",
-                                        "right top left own "};
+    std::vector<std::string> places;
+    for (int seat = 0; seat < 4; ++seat) places.push_back(Seat(seat).object.name);
+    const std::vector<std::string> expected[] = {{"own", "right", "top", "left"},
+                                                 {"left", "own", "right", "top"},
+                                                 {"top", "left", "own", "right"},
+                                                 {"right", "top", "left", "own"}};
     EXPECT_EQ(places, expected[own]);
     EXPECT_EQ(MBSeatManager::Instance()->GetMySeatIndex(), own);
   }
@@ -77,12 +80,12 @@ TEST_F(MauBinhSceneTest, AReturningPlayerSeesTheCurrentHand) {
   *room.mutable_room_player_infos(0)->mutable_hand_cards() = MBCardArrangement(ReadCards(ownCards));
   room.mutable_room_player_infos(1)->set_is_submit(true);
   for (int message = 0; message < 2; ++message) Game().UpdateRoomInfo(room);
-  EXPECT_EQ(SeatCardsToText(Seat(0)), ownCards + std::string(" "));
+  EXPECT_EQ(SeatCardsToText(Seat(0)), ownCards);
   EXPECT_EQ(SeatCardsToText(Seat(1)), hiddenCards);
   EXPECT_EQ(SeatCardsToText(Seat(2)), "");
-  int cards = 0;
-  stage.ForEach<MBCardView>([&](MBCardView&) { ++cards; });
-  EXPECT_EQ(cards, 2 * 13) << "the second room info dealt the cards again";
+  int cardCount = 0;
+  stage.ForEach<MBCardView>([&](MBCardView&) { ++cardCount; });
+  EXPECT_EQ(cardCount, 2 * 13) << "the second room info dealt the cards again";
   EXPECT_TRUE(Seat(1).object.FindDescendant("arrangeObj")->IsActive());
   SendTimeToArrange();
   stage.Advance(0.1s);
@@ -116,9 +119,10 @@ TEST_F(MauBinhSceneTest, OnlyPlayersNamedByTheServerGetCards) {
   stage.Advance(0.1s);
   EXPECT_EQ(SeatCardsToText(Seat(0)), "") << "the cards are dealt before all players are seated";
   WaitUntilCardsAreDealt();
-  EXPECT_EQ(SeatCardsToText(Seat(0)), ownCards + std::string(" "));
+  EXPECT_EQ(SeatCardsToText(Seat(0)), ownCards);
+  EXPECT_EQ(SeatCardsToText(Seat(1)), "");
   EXPECT_EQ(SeatCardsToText(Seat(2)), hiddenCards);
-  EXPECT_EQ(SeatCardsToText(Seat(1)) + SeatCardsToText(Seat(3)), "");
+  EXPECT_EQ(SeatCardsToText(Seat(3)), "");
 }
 
 TEST_F(MauBinhSceneTest, MessagesDuringTheResultApplyToTheNextHand) {
@@ -176,7 +180,8 @@ TEST_F(MauBinhSceneTest, TheRowsAreRevealedOneAfterTheOther) {
     EXPECT_EQ(frame(), expected.frame);
   }
   WaitUntilResultIsShown();
-  EXPECT_EQ(rankingName() + frame(), "");
+  EXPECT_EQ(rankingName(), "");
+  EXPECT_EQ(frame(), "");
   EXPECT_EQ(right.FindDescendant("gold")->Get<Label>()->text, "1,020K");
 }
 
@@ -228,22 +233,32 @@ TEST_F(MauBinhSceneTest, TheResultShowsTheGoldForAces) {
   const auto aces = [&](int seat) {
     return Seat(seat).object.FindDescendant("aceChiResult")->GetInTree<Label>()->text;
   };
-  EXPECT_EQ(aces(0) + ", " + aces(1), "Thua át -20,000, Ăn át +20,000");
+  EXPECT_EQ(aces(0), "Thua át -20,000");
+  EXPECT_EQ(aces(1), "Ăn át +20,000");
 }
 
 TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
   struct Case {
     const char* name;
     int64_t paid, winnerBalanceAfter, loserBalanceAfter;
-    std::string reason;
+    std::string reason = "";
   };
-  // The first player has six pairs, which are worth six stakes of 20,000.
-  const Case cases[] = {{"paid", 120'000, 900'000, 0, ""},
-                        {"small-winner", 30'000, 60'000, 800'000, Translate("@Table_WinnerHadNoMore")},
-                        {"poor-loser", 50'000, 900'000, 0, Translate("@Table_LoserHasNoMore")},
-                        // The player with the better rows loses gold, which happens if a third player can't pay.
-                        // No reason is shown then.
-                        {"loss-with-better-hands", -10'000, 800'000, 900'000, ""}};
+  // The first player has six pairs, which are worth six stakes.
+  const Case cases[] = {
+      {.name = "paid", .paid = 6 * stake, .winnerBalanceAfter = 900'000, .loserBalanceAfter = 0},
+      {.name = "small-winner",
+       .paid = 30'000,
+       .winnerBalanceAfter = 60'000,
+       .loserBalanceAfter = 800'000,
+       .reason = Translate("@Table_WinnerHadNoMore")},
+      {.name = "poor-loser",
+       .paid = 50'000,
+       .winnerBalanceAfter = 900'000,
+       .loserBalanceAfter = 0,
+       .reason = Translate("@Table_LoserHasNoMore")},
+      // The player with the better rows loses gold, which happens if a third player can't pay.
+      {.name = "loss-with-better-hands", .paid = -10'000, .winnerBalanceAfter = 800'000, .loserBalanceAfter = 900'000},
+  };
   SendRoomInfo(2);
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
@@ -288,7 +303,11 @@ TEST_F(MauBinhSceneTest, TheReasonOfAReducedPaymentDependsOnlyOnPlayersWhoPayThe
   SendRoomInfo(3, TuvoRoomType::CardPenatly);
   StartArranging(3, cards[0]);
   auto end = MakeGameResult(cards);
-  const struct { int64_t change, balanceAfter; } payments[] = {{20'000, 40'000}, {-20'000, 0}, {0, 40'000}};
+  const struct {
+    int64_t change, balanceAfter;
+  } payments[] = {{.change = stake, .balanceAfter = 2 * stake},
+                  {.change = -stake, .balanceAfter = 0},
+                  {.change = 0, .balanceAfter = 2 * stake}};
   for (int seat = 0; seat < 3; ++seat) {
     end.mutable_playerresult(seat)->set_changeamount(payments[seat].change);
     end.mutable_playerresult(seat)->set_remainstack(payments[seat].balanceAfter);
@@ -322,7 +341,7 @@ TEST_F(MauBinhSceneTest, ANoticeSaysWhatThePlayerIsWaitingFor) {
 
 TEST_F(MauBinhSceneTest, OnlyAPlayerInTheHandIsReportedAfk) {
   int afkReports = 0;
-  auto logSubscription =
+  const ScopedSubscription logSubscription =
       Logger::OnLog().Add([&](const LogMessage& message) { afkReports += message.text == "CheckInputTime"; });
   SendRoomInfo(3);
   StartArranging(3, noCards);
@@ -331,7 +350,6 @@ TEST_F(MauBinhSceneTest, OnlyAPlayerInTheHandIsReportedAfk) {
   StartArranging(3, ownCards);
   stage.Advance(60s);
   EXPECT_EQ(afkReports, 1);
-  logSubscription.end();
 }
 
 TEST_F(MauBinhSceneTest, NobodyCanBeInvitedToAFullTable) {
@@ -388,7 +406,8 @@ TEST_F(MauBinhSceneTest, SeatsThatDoNotExistAreIgnored) {
     Game().ExpressFeeling(0, seat, emoticon);
   }
   stage.Advance(0.2s);
-  EXPECT_FALSE(Seat(2).PlayerInfo || Seat(3).PlayerInfo);
+  EXPECT_FALSE(Seat(2).PlayerInfo);
+  EXPECT_FALSE(Seat(3).PlayerInfo);
   EXPECT_FALSE(ChatManagerCanvasUI::Instance()->BubbleChat->object.GetInTree<Sprite>(/*includeInactive=*/false))
       << "an emoticon is shown for a seat that does not exist";
 }
@@ -503,9 +522,9 @@ TEST_F(MauBinhSceneTest, PicturesOfAHand) {
   };
   if (!std::getenv("PLAZIO_PICTURES")) GTEST_SKIP();
   for (const auto& [name, cards] : hands) {
-    const int players = static_cast<int>(cards.size());
-    SendRoomInfo(players, TuvoRoomType::CardPenatly);
-    StartArranging(players, cards[0]);
+    const int playerCount = static_cast<int>(cards.size());
+    SendRoomInfo(playerCount, TuvoRoomType::CardPenatly);
+    StartArranging(playerCount, cards[0]);
     SaveScreenshot(name + std::string("-0"));
     SendGameResult(cards);
     int picture = 0;
@@ -514,7 +533,7 @@ TEST_F(MauBinhSceneTest, PicturesOfAHand) {
       SaveScreenshot(name + ("-" + std::to_string(++picture)));
     }
     WaitUntilTableIsCleared();
-    for (int seat = 1; seat < players; ++seat) MBSeatManager::Instance()->RemovePlayer(seat);
+    for (int seat = 1; seat < playerCount; ++seat) MBSeatManager::Instance()->RemovePlayer(seat);
   }
 }
 

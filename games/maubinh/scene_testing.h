@@ -11,11 +11,12 @@
 
 namespace plazio {
 
-// Opens the Mau binh table without a server. The Send… functions pass the server's messages to the game manager.
+// Opens the Mau binh table without a server. The Send… functions pass the server's messages to it.
 struct MauBinhSceneTest : SceneTest {
   static constexpr int betweenHands = 10, arranging = 50;  // values of room_state()
   static constexpr int playing = 1, watching = 2;          // values of player_type()
   static constexpr float level = 4.9f;                     // of each player
+  static constexpr int64_t stake = 20'000;
 
   MauBinhSceneTest() {
     Show("<LocalizingStringManager/>");
@@ -44,20 +45,20 @@ struct MauBinhSceneTest : SceneTest {
     info.set_player_type(watching);  // until a hand starts
     return info;
   }
-  static Common::RoomInfoReply MakeRoomInfo(int players, int state = betweenHands) {
+  static Common::RoomInfoReply MakeRoomInfo(int playerCount, int state = betweenHands) {
     Common::RoomInfoReply reply;
     Common::MBRoomInfo& room = *reply.mutable_room_info();
     room.set_channel_type(static_cast<int>(ChannelType::Amateur));
     room.set_channel_no(1);
     room.set_room_no(77);
-    room.set_seed_money(20'000);
+    room.set_seed_money(stake);
     room.set_room_state(state);
     room.set_totaltime(60'000);  // milliseconds to arrange the cards
-    for (int seat = 0; seat < players; ++seat) *reply.add_room_player_infos() = MakePlayer(seat);
+    for (int seat = 0; seat < playerCount; ++seat) *reply.add_room_player_infos() = MakePlayer(seat);
     return reply;
   }
-  void SendRoomInfo(int players, TuvoRoomType roomType = TuvoRoomType::Normal) {
-    Common::RoomInfoReply room = MakeRoomInfo(players);
+  void SendRoomInfo(int playerCount, TuvoRoomType roomType = TuvoRoomType::Normal) {
+    Common::RoomInfoReply room = MakeRoomInfo(playerCount);
     room.mutable_room_info()->set_room_type(static_cast<int>(roomType));
     Game().UpdateRoomInfo(room);
   }
@@ -67,6 +68,7 @@ struct MauBinhSceneTest : SceneTest {
     *message.mutable_room_player_info() = player;
     Game().AddPlayerToRoom(message);
   }
+  // Also announces a later exit (RESERVE) or cancels it (CANCEL).
   void SendExit(int seat, ExitType type) {
     Common::ExitRoomToC message;
     message.set_seat_index(seat);
@@ -75,16 +77,16 @@ struct MauBinhSceneTest : SceneTest {
   }
 
   // If `cards` is empty, the local player only watches.
-  void SendHandStart(int players, const std::string& cards) {
+  void SendHandStart(int playerCount, const std::string& cards) {
     MBSimulation server;
     const int firstPlayingSeat = cards.empty() ? 1 : 0;
-    for (int seat = firstPlayingSeat; seat < players; ++seat) server.playerPlaying.push_back(PlazioIdOf(seat));
+    for (int seat = firstPlayingSeat; seat < playerCount; ++seat) server.playerPlaying.push_back(PlazioIdOf(seat));
     server.StartGame(MBCardArrangement(cards.empty() ? CardList(13) : ReadCards(cards)));
   }
   void SendTimeToArrange() { MBSimulation().Test_Recv_RemainTime(); }  // a minute
   // Starts a hand and waits until the players arrange their cards.
-  void StartArranging(int players, const std::string& cards) {
-    SendHandStart(players, cards);
+  void StartArranging(int playerCount, const std::string& cards) {
+    SendHandStart(playerCount, cards);
     SendTimeToArrange();
     WaitUntilCardsAreDealt();
   }

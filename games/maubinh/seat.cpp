@@ -11,7 +11,7 @@ COMPONENT(MBSeatController)
 BounderRect::Box MBBounderRect::SetPadding() {
   EnablePadding(true);
   const Box box = BounderRect::SetPadding();
-  const Vec2 size{box.Size().x * 1.06f, box.Size().y * 1.08f};
+  const Vec2 size{box.Size().x * 1.06f, box.Size().y * 1.08f};  // space for the frame's border
   bounder_->size = size;
   return {box.Middle() - size * 0.5f, box.Middle() + size * 0.5f};
 }

@@ -7,14 +7,14 @@
 
 namespace plazio {
 
-enum class MBEndGameType { NONE, WIN, LOSE };  // NONE hides the frame
+enum class MBEndGameType { NONE, WIN, LOSE };  // the frame around revealed cards; NONE hides it
 
 // The frame around the revealed cards of a seat. Its picture shows whether they won or lost.
 class MBBounderRect : public BounderRect {
  public:
-  Box SetPadding() override;  // also shows the frame
-  void EnablePadding(bool isEnable) { bounder_->SetEnabled(isEnable); }
-  void SetSpritePadding(MBEndGameType type);
+  Box SetPadding() override;                                             // also shows the frame
+  void EnablePadding(bool isEnable) { bounder_->SetEnabled(isEnable); }  // shows or hides the frame
+  void SetSpritePadding(MBEndGameType type);                             // sets the frame's picture
   void OnCreated() override { EnablePadding(false); }
 
  private:
@@ -28,11 +28,13 @@ class MBSeatController : public Component {
   int IndexSeatUI = 0;  // seat position: 0 right, 1 top, 2 left, 3 local player
   Ref<MBSeatView> view;
   Ref<PlayerCanvasUI> playerUI;
-  std::optional<Common::MBRoomPlayerInfo> PlayerInfo;  // empty if the seat is free
+  // Empty if the seat is free. Its game_money is not updated; playerUI->player has the current gold.
+  std::optional<Common::MBRoomPlayerInfo> PlayerInfo;
 
   // Returns whether the player takes part in the current hand. Stays true until the next hand starts.
   bool IsPlaying() const { return PlayerInfo && PlayerInfo->player_type() == playingPlayerType; }
-  bool IsSubmit() const { return PlayerInfo && PlayerInfo->is_submit(); }  // finished arranging
+  // Whether the player finished arranging or the time ran out. Stays true until the next hand starts.
+  bool IsSubmit() const { return PlayerInfo && PlayerInfo->is_submit(); }
   bool IsMySeat() const;
   // False until all cards are dealt.
   bool IsOpponentArranging() const {
@@ -44,22 +46,23 @@ class MBSeatController : public Component {
   void RemovePlayer();
   void UpdatePlayerState(bool isPlaying);  // called when a hand starts
   void CardIsSubmited();
-  void ExitReservePlayer(bool isReserve);  // marks a player who leaves after this hand
+  // Marks a player who leaves after this hand. Also plays a sound if it is the local player.
+  void ExitReservePlayer(bool isReserve);
 
   // ---- the end of a hand, in this order
-  // Stores the result for the functions below and reports it to the tracking.
+  // Stores the result that the next steps show, and reports it to the tracking.
   void SetEndgameResultData(const Common::MBPlayerResult& result);
-  void SetModelCardView();  // sets the ranks and suits from the result
-  void UpdateLevel();
+  void SetModelCardView();     // sets the ranks and suits from the result
+  void UpdateLevel();          // with an effect if the player reached a new level
   void CheckAndShowMaubinh();  // reveals the cards if they are a natural
   // Reveals a row with its ranking. Also shows whether it won, and the gold, unless `isOutcomeHidden` is true. Does
   // nothing if the cards are a natural.
   void RevealRow(MBHandPosition row, bool isOutcomeHidden);
-  void PutRowBack(MBHandPosition row);
-  void ShowAllChi();  // reveals all three rows together, unless they are a natural
-  void HideAllChi();
-  void HideMaubinh();
-  // Shows the result of the hand and the new balance. `reason` is the text of WhyPaidLess.
+  void PutRowBack(MBHandPosition row);  // darkens the cards unless the row won
+  void ShowAllChi();                    // reveals all three rows together, unless they are a natural
+  void HideAllChi();                    // puts these cards back into their slots, and darkens them
+  void HideMaubinh();                   // also puts the cards of a natural back, and darkens them unless the player won
+  // Shows the result of the hand and sets the new balance. `reason` is the text of WhyPaidLess.
   void ShowTotalRound(int64_t seedMoney, const std::string& reason);
   // Moves chips to `target`, a world position, if an opponent at this seat lost.
   void ShowChipAnimation(Vec2 target);
@@ -76,25 +79,24 @@ class MBSeatController : public Component {
     int64_t amount;                    // gold; negative for a loss
     Common::HandRanking ranking;
   };
-  Row GetRow(MBHandPosition row);
+  Row GetRow(MBHandPosition row);  // with the result of the last hand
   bool HasNatural() const { return resultData_.naturalranking() != Common::MB_NONE_RANKING; }
   void UpdateFoulMark();
   // Reveals the cards. The name of the ranking appears on a dark band across them, if `hasRankingBand` is true.
   void ShowListCard(std::span<Ref<MBCardView>> cards, bool hasRankingBand);
-  // Puts the cards back into their slots. Cards that lost become darker.
+  // Puts the cards back into their slots, and darkens them unless `hasWon` is true.
   void HideListCard(std::span<Ref<MBCardView>> cards, bool hasWon);
   void ShowFrame(MBEndGameType type);  // also moves the name of the ranking to the revealed cards
 
   Common::MBPlayerResult resultData_;            // the last hand's result; empty before the first one
   std::vector<Ref<MBCardView>> listCardOfSeat_;  // empty until the cards are revealed
 
-  // Parents of the texts and effects that appear at the end of a hand.
-  Ref<Object> chiResult_, moneyResult_;   // outcome and gold of one row
-  Ref<Object> totalResult_, totalMoney_;  // outcome and gold of the whole hand
-  Ref<Object> whyLess_;                   // see ShowTotalRound
-  Ref<Object> aceChiResult_;              // gold for aces
-  Ref<Object> sap3chiResult_;             // effect for three lost rows
-  Ref<Object> winPlace_;                  // frame behind the winner's photo, or behind the local player's cards
+  Ref<Object> chiResult_, moneyResult_;   // parents of the outcome and the gold of one row
+  Ref<Object> totalResult_, totalMoney_;  // parents of the outcome and the gold of the whole hand
+  Ref<Object> whyLess_;                   // parent of the reason, see ShowTotalRound
+  Ref<Object> aceChiResult_;              // parent of the gold for aces
+  Ref<Object> sap3chiResult_;             // parent of the effect for three lost rows
+  Ref<Object> winPlace_;  // parent of the frame behind the winner's photo, or behind the local player's cards
 
   Ref<Object> foul_eff_;
   OptionalRef<Object> arrangingMark_;  // only at opponents' seats
@@ -102,8 +104,8 @@ class MBSeatController : public Component {
   float openedScale_ = 1;              // scale of the enlarged cards
   Ref<Object> ranking_;                // the name of the ranking, on the revealed cards
   Ref<Label> textRanking_;
-  Ref<Object> tempCardPannel_;  // parent of the cards while they are revealed
-  Ref<MBBounderRect> bounderEffect_;
+  Ref<Object> tempCardPannel_;             // parent of the cards while they are revealed
+  Ref<MBBounderRect> bounderEffect_;       // frame around the revealed cards
   Ref<Object> maubinh_icon_eff_;           // badge of a natural
   Ref<Object> maubinh_dragon_eff_;         // effect around the cards of any natural
   Ref<Object> maubinhchi2_eff_;            // effect for a strong middle row

@@ -135,7 +135,7 @@ static std::string WhyResultIsReduced(int playerIndex, const Common::MBEndGameNo
   const auto& results = message.playerresult();
   const Common::MBPlayerResult& own = results[playerIndex];
   int64_t worth = 0;  // gold that the player would win if everybody could pay
-  // Of this player or, after a win, of the poorest player who must pay.
+  // Gold that this player has left. After a win, that of the poorest player who must pay.
   int64_t remainingGold = own.remainstack();
   for (const auto& other : results) {
     if (&other == &own) continue;
@@ -148,6 +148,7 @@ static std::string WhyResultIsReduced(int playerIndex, const Common::MBEndGameNo
   return WhyPaidLess(std::abs(own.changeamount()), std::abs(worth), remainingGold);
 }
 
+// Also sets the players' new balances.
 static void ShowTotals(const std::vector<Ref<MBSeatController>>& seats, const Common::MBEndGameNoti& message) {
   MBEndGameEffect::Instance()->ShowBanner(MBEndGameEffect::result);
   SoundManager::PlaySound("e_Result_Turn");

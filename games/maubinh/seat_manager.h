@@ -11,7 +11,8 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
   static constexpr int seatCount = 4;
   std::vector<Ref<MBSeatController>> listSeatController;  // by seat index
 
-  // Seats the players. Returns false and changes nothing if the local player is not in the list.
+  // Seats the players. Doesn't remove others from their seats. Returns false and changes nothing if the local player is
+  // not in the list.
   bool UpdateListPLayer(const google::protobuf::RepeatedPtrField<Common::MBRoomPlayerInfo>& players);
   // Ignores another player who is given the local player's seat.
   void AddPlayerToRoom(const Common::MBRoomPlayerInfo& info);
@@ -20,21 +21,21 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
   void SetHostIndex(int seatIndex);  // marks the owner of the room
   void SetBossIndex(int seatIndex);  // marks the player who can start the next hand
 
-  // These return null, or -1, if there is no such seat.
-  MBSeatController* GetSeatBySeatIndex(int seatIndex) const;
-  MBSeatController* GetSeatByID(const std::string& plazioId) const;
-  MBSeatController* GetMySeat() const;
-  int GetMySeatIndex() const;
+  MBSeatController* GetSeatBySeatIndex(int seatIndex) const;         // null if there is no such seat
+  MBSeatController* GetSeatByID(const std::string& plazioId) const;  // null if the player is not at this table
+  MBSeatController* GetMySeat() const;                               // null until the local player is seated
+  int GetMySeatIndex() const;                                        // -1 until the local player is seated
 
   int PlayerCount() const;                                    // includes those who only watch
   bool IsFull() const { return PlayerCount() == seatCount; }  // ignores that a room can allow fewer players
   bool IsAbleToPlay() const { return PlayerCount() >= 2; }
 
-  void ExitReservePlayer(int seatIndex, bool isReserve);      // marks a player who leaves after this hand
+  // Marks a player who leaves after this hand. Also plays a sound if it is the local player.
+  void ExitReservePlayer(int seatIndex, bool isReserve);
   void UpdatePlayerState(const Common::StartGameToC& start);  // sets who plays and who only watches
   // Marks a player who finished arranging. Reconnects if the player is not at this table.
   void SubmitCardNoti(const std::string& plazioId);
-  void Disconnect(int seatIndex, bool isDisconnect);
+  void Disconnect(int seatIndex, bool isDisconnect);     // shows whether the player is disconnected
   Vec2 GetPosAvatarBySeatIndex(int seatIndex) override;  // in world units
 
   void ShowEndGame(const Common::MBEndGameNoti& message);  // after the queued actions
@@ -46,7 +47,8 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
   // Fills listSeatController. `mySeat` is the local player's seat index.
   void UpdateSeatIndex(int mySeat);
   Routine AnimationEndGame(Common::MBEndGameNoti message);  // ends when the table is cleared
-  // `isOutcomeHidden` is true if the local player's rows are not compared. Wins and losses are not shown then.
+  // `isOutcomeHidden` is true if the local player's rows are not compared. Wins and losses are not shown then, but the
+  // cards of rows that did not win still become darker.
   Routine RevealRowByRow(std::vector<Ref<MBSeatController>> seats, bool isOutcomeHidden);
   // Used if all players, or all but one, have a natural. No rows are compared then.
   Routine RevealAllRows(std::vector<Ref<MBSeatController>> seats);

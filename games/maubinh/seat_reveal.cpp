@@ -42,7 +42,7 @@ void MBSeatController::SetModelCardView() {
   for (size_t i = 0; i < std::min(models.size(), listCardOfSeat_.size()); ++i) {
     MBCardView& card = *listCardOfSeat_[i];
     card.SetModel(models[i]);
-    if (!IsMySeat()) continue;
+    if (!IsMySeat()) continue;  // other players' cards are still face down
     card.SetSpriteCard(card.CardID);
     Logger::Info(Format("index: {0}--card: {1}-- model: {2}", i, card.CardID, models[i].GetName()));
   }
@@ -118,13 +118,13 @@ void MBSeatController::RevealRow(MBHandPosition row, bool isOutcomeHidden) {
   ranking_->SetActive(true);
   textRanking_->text = MBUtil::GetString(ranking);
   UpdateFoulMark();
-  const bool canEarnBonus = !foul_eff_->IsActiveSelf();
+  const bool isFoul = foul_eff_->IsActiveSelf();
   const Common::MBCardArrangement& all = resultData_.cardarrangement();
-  if (canEarnBonus && row == MiddleHand && GetMaubinhChi2(all) != MaubinhChi2::None) {
+  if (!isFoul && row == MiddleHand && GetMaubinhChi2(all) != MaubinhChi2::None) {
     maubinhchi2_eff_->SetActive(true);
     textMaubinhChi2_->text = MBUtil::GetString(GetMaubinhChi2(all));
   }
-  if (canEarnBonus && row == TopHand && IsSamChi3(all)) maubinhchi3_eff_->SetActive(true);
+  if (!isFoul && row == TopHand && IsSamChi3(all)) maubinhchi3_eff_->SetActive(true);
   if (IsMySeat()) MBUtil::PlaySoundRanking(ranking, amount > 0, IsWoman());
   if (isOutcomeHidden) return;
   MBEndGameEffect& effects = *MBEndGameEffect::Instance();

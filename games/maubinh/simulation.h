@@ -14,19 +14,19 @@ class MBSimulation {
 
   MBSimulation() { InitDataTest(); }
 
-  void InitDataTest();
+  void InitDataTest();  // fills listPlayer; nobody is at the table yet
 
   // ---- players
-  // Puts two random players at the table. The first one becomes the local player.
+  // Shuffles listPlayer and puts its first two players at the table. Player 0 becomes the local player.
   void Test_Recv_RoomInfo();
-  void Test_Recv_AddPlayer(int i);  // `i` is an index in listPlayer
+  void Test_Recv_AddPlayer(int i);  // `i` is an index in listPlayer, from 2 on
 
   // ---- a hand
   void Test_Recv_StartGame();                      // deals random cards with the natural `type`
   void StartGame(const MBCardArrangement& cards);  // deals these cards to the local player
-  void Test_Recv_RemainTime();
-  void Test_Recv_SubmitCardNoti();  // all players submit their cards
-  void Test_Recv_EndGameNoti();     // all players have the same cards and random results
+  void Test_Recv_RemainTime();                     // a minute is left
+  void Test_Recv_SubmitCardNoti();                 // all players submit their cards
+  void Test_Recv_EndGameNoti();                    // all players have the same cards and random results
   void Test_Recv_Chat(int seat, const std::string& text);
 
   // Returns thirteen cards of one deck, in any order, that can make this natural.
@@ -34,7 +34,7 @@ class MBSimulation {
 
  private:
   static constexpr int arrangeMilliseconds = 60'000;
-  const Common::MBRoomPlayerInfo& SitDown(int i);
+  const Common::MBRoomPlayerInfo& SitDown(int i);  // assigns the next seat; the caller sends the message
 };
 
 }  // namespace plazio

@@ -16,6 +16,8 @@ TEST_SCENE(AHandCanBePlayedWithoutAServer) {
   server.Test_Recv_AddPlayer(2);  // after the players 0 and 1, who are already at the table
   server.Test_Recv_Chat(1, "Chào cả nhà!");
   stage.Advance(0.1s);
+  EXPECT_EQ(MBSeatManager::Instance()->PlayerCount(), 3);
+  EXPECT_TRUE(ChatManagerCanvasUI::Instance()->BubbleChat->object.GetInTree<ChatBubbleView>(/*includeInactive=*/false));
   server.Test_Recv_StartGame();
   server.Test_Recv_RemainTime();
   stage.Advance(3s);

@@ -10,16 +10,16 @@ struct MauBinhTableTest : ClientTableTest {
   // The help does not open by itself.
   MauBinhTableTest() : ClientTableTest(GameType::Tuvo) { MBGameManager::isInitScene = false; }
 
-  // Plays until this number of hands has ended, and returns their results.
+  // Plays until this number of hands has ended, but no longer than 400 s. Returns their results.
   std::vector<Common::MBEndGameNoti> PlayHands(size_t count) {
     std::vector<Common::MBEndGameNoti> results;
-    auto listening = User().AddListener<Common::MBEndGameNoti>([&](auto&, const auto& end) { results.push_back(end); });
+    const ScopedSubscription listening =
+        User().AddListener<Common::MBEndGameNoti>([&](auto&, const auto& end) { results.push_back(end); });
     const double timeLimit = GameTime() + 400;
     while (results.size() < count && GameTime() < timeLimit) {
       player.ContinueGame();
       stage.Advance(0.4s);
     }
-    listening.end();
     return results;
   }
   static bool IsSeated() { return MBSeatManager::HasInstance() && MBSeatManager::Instance()->GetMySeat(); }
@@ -46,7 +46,7 @@ TEST_F(MauBinhTableTest, AGuestPlaysTwoHandsAndLeaves) {
   EXPECT_EQ(gold.Get<Label>()->text, ToMoneyString(portal.GoldOf(account)));
   player.Tap("leave");
   RunUntil("the lobby", [&] { return tableExitCount == 1; });
-  EXPECT_TRUE(portal.Errors().empty()) << portal.Errors()[0];
+  EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
 TEST_F(MauBinhTableTest, AnUnsentChatMessageSurvivesAReconnect) {

@@ -57,7 +57,7 @@ void RummyActionButtonsController::OnChangePickedCardList(RummyCardUIs cardUILis
 
 // Shows the button in gold if it is the most likely choice. Otherwise shows it as a secondary button, which is
 // its look for State::Select.
-static void SetRecommended(PopupButton& button, bool isBest) {
+static void EnableButton(PopupButton& button, bool isBest) {
   button.SetState(isBest ? PopupButton::State::Normal : PopupButton::State::Select);
 }
 
@@ -69,7 +69,7 @@ void RummyActionButtonsController::UpdateDrawButtons() {
     MarkPickedCards(RummyCardRummyMark::IS_IN_RUMMY);
   }
   createRummyButton_->Enable(canSteal);
-  SetRecommended(*drawCardButton_, !canSteal);
+  EnableButton(*drawCardButton_, !canSteal);
   editMeldButton_->object.SetActive(MarkEditableMeld());
 }
 

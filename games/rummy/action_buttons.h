@@ -23,13 +23,19 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
 
  private:
   // ---- what the local player can do now
-  // Both also mark the cards that a button would use and store what its request needs.
+  // Updates the buttons while the player has to draw. Marks the cards that a button would use. Also plays a sound if
+  // the picked cards can steal the last discard.
   void UpdateDrawButtons();
+  // Updates the buttons while the player has to discard. Marks the cards that a button would use.
   void UpdateDiscardButtons();
-  bool CanStealWithPickedCards() const;
-  // These three return whether the move is possible. The last two also store what the request needs.
-  bool MarkEditableMeld();   // the meld of a stolen card, if the two picked cards can replace its other two
-  bool FindPossibleRummy();  // before drawing, may also use the last discard and the two picked cards
+  bool CanStealWithPickedCards() const;  // only valid while the player has to draw
+  // Returns whether the two picked cards can replace the others in the meld of a stolen card. If so, marks these cards.
+  bool MarkEditableMeld();
+  // Returns whether the player can declare rummy, and updates `possibleRummy_` and `isRummyBySteal_`. Before drawing,
+  // the last discard may complete the rummy, together with the two picked cards.
+  bool FindPossibleRummy();
+  // Returns whether the player can lay down or lay off cards. Marks them, except picked layoffs, and updates `melds_`,
+  // `conflictingMelds_` and `layoffCards_`.
   bool MarkMeldsAndLayoffs();
   void DisableAllButtons();  // hides those for rummy, for starting a hand, and for changing a meld
   void EnableOnlyRummyButton();
@@ -51,8 +57,8 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   RummyCards HandCards() const;    // all cards of that row, not only the picked ones
   // Returns the melds on the table; null if this room does not allow laying off.
   const std::vector<RummyMeld>* LayOffTargets() const;
-  // Returns the melds that can be laid down now, or only those in `limitTo` if it isn't empty. If this room does not
-  // allow laying off, each meld also gets all of the local player's cards that extend it.
+  // Returns the local player's best melds, or only those in `limitTo` if it isn't empty. If this room does not allow
+  // laying off, each meld also gets all other cards that extend it.
   std::vector<RummyMeld> MeldsToLayDown(const std::vector<RummyMeld>& limitTo) const;
 
   Ref<RummySeatController> seatController_;
@@ -60,7 +66,8 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   RummyCards cachedCards_;                                           // the picked cards, without their widgets
   std::vector<RummyMeld> melds_;                                     // can be laid down now
   std::optional<std::pair<RummyMeld, RummyMeld>> conflictingMelds_;  // a set and a run that need the same card
-  RummyCards layoffCards_;                                           // can be laid off now
+  // Can be laid off now. If some of the picked cards can be laid off, has only these.
+  RummyCards layoffCards_;
   std::optional<RummyDeclaration> possibleRummy_;
   bool isRummyBySteal_ = false;  // declaring rummy steals the last discard first
   RunningRoutine layDownRoutine_;
@@ -110,7 +117,7 @@ class RummyPickerController : public BaseControllerSingleTon<RummyPickerControll
 // right click.
 class RummyUserInteractManager : public Singleton<RummyUserInteractManager> {
  public:
-  static constexpr float minDragDistance = 200;          // design pixels; a shorter drag has no effect
+  static constexpr float minDragDistance = 200;          // design pixels; a shorter drag does not sort the cards
   static constexpr double DELAY_DURATION = 0.5;          // seconds until the next gesture counts
   static constexpr double maxTwoFingerGapSeconds = 0.1;  // between the first finger and the second
   Event<> OnTwoTouchDrag, OnRightClick;

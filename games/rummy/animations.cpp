@@ -21,6 +21,8 @@ void ChangeObjectPosition(ChangeObjectPositionStyle style, Component& card, Vec2
   if (style == Style::MOVE_ROTATE_TO || style == Style::JUMP_ROTATE_TO) {
     card.RotateTo({0, 0, card.object.rotation.z + 360}, moveTime);
   }
+  // Even a movement of 0 seconds would set the position only in the next frame.
+  if (moveTime == 0s) card.object.position = position;
 }
 
 // ---- gold ---------------------------------------------------------------------------------------

@@ -35,6 +35,9 @@ class RummyAutoPlayer : public TableAutoPlayer {
   }
   std::string ClientSnapshot() const override;
 
+  // Returns a point on a card of the local player, in design pixels. The next card covers the card's right side.
+  static Vec2 VisiblePartOf(const RummyCardUI& card) { return TestFinger::CentreOf(card.object) - Vec2{45, 0}; }
+
  private:
   static PopupHelp_Kimbo* FindHelpPopup() { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); }
   static RummySeatCardsUI& Hand() { return RummyTableController::Share()->GetUserSeat().Hand(); }
@@ -52,9 +55,7 @@ class RummyAutoPlayer : public TableAutoPlayer {
     }
   }
   void PickCard(const RummyCard& info) {
-    if (RummyCardUI* card = Hand().FindCard(info.GetCardId())) {
-      finger_.Tap(TestFinger::CentreOf(card->object) - Vec2{45, 0});  // the next card covers its right side
-    }
+    if (RummyCardUI* card = Hand().FindCard(info.GetCardId())) finger_.Tap(VisiblePartOf(*card));
     wait_(0.3s);
   }
 };

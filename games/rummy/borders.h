@@ -13,7 +13,7 @@ class RummyMeldBorderAnimate : public BounderRect, public IRummyAnimate {
   // Fits the frame around `insideCards`, so that it overlaps none of `outSideCards`.
   void UpdateBorder(const RummyCardUIs& insideCards, const RummyCardUIs& outSideCards);
   void Show() override { object.SetActive(true); }
-  void Hide() override { object.DestroyNow(); }
+  void Hide() override { object.DestroyNow(); }  // destroys the frame
 
  private:
   Vec2 margin_;  // distance from the cards to the frame's outer edge

@@ -9,7 +9,7 @@ namespace plazio {
 COMPONENT(RummyCardUIView)
 COMPONENT(RummyCardUI)
 
-constexpr Seconds resizeDuration = RummyConstant::TIME_CARD_MOVE / 2;
+constexpr Seconds resizeDuration = RummyConstant::TIME_CARD_MOVE / 2;  // a card also turns upright in this time
 constexpr Seconds pickCardDuration = 0.1s;
 
 // ---- pictures -----------------------------------------------------------------------------------
@@ -144,7 +144,7 @@ void RummyCardUI::FaceDown(bool isImmediately) {
   view_->SetFaceDown();
 }
 
-void RummyCardUI::SetFaceUpNow(bool isFaceUp) {
+void RummyCardUI::SetFaceUpNow(bool isFaceUp) {  // not used by the app
   isFaceUp_ = isFaceUp;
   if (isFaceUp) {
     FaceUp(/*isImmediately=*/true);
@@ -185,7 +185,7 @@ void RummyCardUI::SetRummyMark(RummyCardRummyMark mark) {
   isLayoffableMark_->SetActive(mark == RummyCardRummyMark::IS_ABLE_LAYOFF);
 }
 
-void RummyCardUI::DoRestorePositionAnimate() {
+void RummyCardUI::DoRestorePositionAnimate() {  // not used by the app
   if (view_->object.position.y != 0) view_->DoUnChoosen(pickCardDuration);
 }
 

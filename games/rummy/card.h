@@ -6,12 +6,13 @@
 
 namespace plazio {
 
-// `STEAL_ME` is the last discard, which can be stolen. `IS_STOLEN` is a card of a stolen meld. `GHOST` is the copy that
-// marks the slot of a dragged card.
+// `STEAL_ME` is the last discard, which can be stolen. `IS_STOLEN` is a hidden card of a stolen meld. `GHOST` is the
+// copy that marks the slot of a dragged card.
 BOOST_DEFINE_ENUM_CLASS(RummyCardState, NORMAL, STEAL_ME, IS_STOLEN, GHOST, DISCARDED, LAYDOWNED_SETMELD,
                         LAYDOWNED_RUNMELD)
 enum class RummyCardSizeType { NORMAL, TINY };  // TINY: discards and melds on the table
-// Marks on cards that a button would use.
+// Marks on the cards that the local player would use with the buttons to steal a discard, edit a stolen meld, lay down
+// melds or lay off cards.
 enum class RummyCardRummyMark {
   NOT_IN_RUMMY,
   IS_CONFLICT,     // both a set and a run need the card
@@ -32,33 +33,35 @@ struct RummyCardElemSpriteHolder {
 // Draws a card's face, back and effects. RummyCardUI has the card's position, size and rotation.
 class RummyCardUIView : public Component {
  public:
-  // Draws the whole face in this size. AddStateEffect uses the size that was drawn last.
+  // Draws the whole face for this size, but does not scale it. AddStateEffect uses the size that was drawn last.
   void ApplyImage(RummyCardSizeType size, const RummyCard& info);
-  void SetFaceDown();                                       // draws the back, always in normal size
-  RummyCardSizeType CardSize() const { return cardSize_; }  // unused
+  void SetFaceDown();  // draws the back, which is the same for both sizes
 
   void SetNormalEffect();                     // removes the effects that AddStateEffect added
   void AddStateEffect(RummyCardState state);  // most states have an effect in only one of the two sizes
-  void ShowPicked(bool isPicked) { chosen_->object.SetActive(isPicked); }
-  Sprite& GetBackground() const { return *cardBackground_; }  // the empty front, or the back; unused
+  void ShowPicked(bool isPicked) { chosen_->object.SetActive(isPicked); }  // only the highlight; DoChoosen raises it
   // Raises the picture of a picked card by `pos`.
   void DoChoosen(float pos, Seconds duration) { MoveTo({0, pos}, duration).With(OutQuad); }
   void DoUnChoosen(Seconds duration) { DoChoosen(0, duration); }  // lowers it again
+
+  // ---- not used by the app
+  RummyCardSizeType CardSize() const { return cardSize_; }    // of the face that was drawn last
+  Sprite& GetBackground() const { return *cardBackground_; }  // the empty front, or the back
 
  private:
   void Show(Ref<Sprite>& part, const std::string& picture);  // shows this part of the card with the picture
   void ShowMask(Colour colour);
   RummyCardSizeType cardSize_ = RummyCardSizeType::NORMAL;  // size of the face that was drawn last
-  // Colours of `mask_`.
+  // Colours of `mask_`. `setMeldlaydownColor_` is for sets on the table, not for runs.
   Colour ghostColor_, discardColor_, setMeldlaydownColor_;
-  Colour inRummyColor_;                // for cards of a stolen meld
-  Ref<Sprite> smallSuit_, smallRank_;  // for tiny cards; the next three are for normal ones
-  Ref<Sprite> bigRank_;
-  Ref<Sprite> bigSuitSide_;  // the suit below the rank
-  Ref<Sprite> bigSuitMain_;  // the suit or figure in the card's centre
+  Colour inRummyColor_;                // colour of `mask_` for hidden cards of a stolen meld
+  Ref<Sprite> smallSuit_, smallRank_;  // of a tiny card
+  Ref<Sprite> bigRank_;                // of a normal card
+  Ref<Sprite> bigSuitSide_;            // the suit below the rank of a normal card
+  Ref<Sprite> bigSuitMain_;            // the suit or figure in the centre of a normal card
   Ref<Sprite> cardBackground_;
   Ref<Sprite> mask_;          // covers the whole card and tints it in some states
-  Ref<Sprite> stealMeImage_;  // glows on a discard that can be stolen
+  Ref<Sprite> stealMeImage_;  // glows on a discard that the current player can steal
   Ref<Sprite> chosen_;        // highlights a picked card
   FIELDS(RummyCardUIView, Component, ghostColor_, discardColor_, setMeldlaydownColor_, inRummyColor_, bigSuitMain_,
          bigSuitSide_, bigRank_, smallSuit_, smallRank_, cardBackground_, mask_, stealMeImage_, chosen_)
@@ -78,24 +81,16 @@ class RummyCardUI : public Component {
   std::string cardId;
 
   void SetInfo(const RummyCard& card);                 // also removes the mark; call FaceUp to draw the face
-  void ResetCardId() { cardId = info.ResetCardId(); }  // call it after a hidden card gets a face
-  // Both draw the card in normal size, whatever size it had before. Unless `isImmediately` is true, an animation turns
-  // it over.
+  void ResetCardId() { cardId = info.ResetCardId(); }  // after a hidden card gets a face and leaves its container
+  // Draws the face for normal size, but does not resize the card. Unless `isImmediately` is true, the card turns over.
   void FaceUp(bool isImmediately);
+  // Draws the back. Unless `isImmediately` is true, the card turns over.
   void FaceDown(bool isImmediately);
-  // IsFaceUp and SetFaceUpNow are unused. IsFaceUp returns what SetFaceUpNow was last called with, whatever FaceUp and
-  // FaceDown did since then.
-  bool IsFaceUp() const { return isFaceUp_; }
-  void SetFaceUpNow(bool isFaceUp);
-  Sprite& GetBackground() const { return view_->GetBackground(); }  // unused
-  void SetCardState(RummyCardState state);  // also shows the effect of the state; a GHOST ignores taps and drags
+  void SetCardState(RummyCardState state);  // also shows its effect, see AddStateEffect; a GHOST ignores taps and drags
   RummyCardState State() const { return state_; }
-  // TINY also resets the state to NORMAL. `hasLargeSymbols` gives a normal-sized card the large rank and suit of a tiny
-  // one, so that they are readable in a scaled-down row.
+  // Also shows the card's face. TINY resets the state to NORMAL. `hasLargeSymbols` gives a normal-sized card the large
+  // rank and suit of a tiny one, so that they are readable in a scaled-down row.
   void SetCardSizeType(RummyCardSizeType type, bool isHaveAnimate, bool hasLargeSymbols = false);
-  void DoBeTinySizeAnimate(bool isHaveAnimate) {  // unlike SetCardSizeType, keeps the state; unused
-    Resize(RummyCardSizeType::TINY, RummyCardSizeType::TINY, isHaveAnimate);
-  }
   void SetRummyMark(RummyCardRummyMark mark);
   RummyCardRummyMark RummyMark() const { return rummyMark_; }
 
@@ -104,15 +99,24 @@ class RummyCardUI : public Component {
   void EnableDrag(bool isAllowed);  // does not change taps
   // Raises the card as picked, or lowers it and ends its drag.
   void SetPicked(bool isPicked);
-  bool IsBeingTouched() const { return isBeingTouched_; }  // means that the card is picked; only tests use it
 
-  void DoRestorePositionAnimate();  // lowers a picked card, which stays picked; unused
   void DoRestoreRotationAnimate();  // turns the card upright
   // Scales the card to 1. A card that comes from a parent with another scale needs that.
   void DoRestoreScaleAnimation(bool isImmediately);
   void Hide() { object.DestroyNow(); }  // destroys the card
 
   void OnActive() override;
+
+  // ---- not used by the app
+  bool IsBeingTouched() const { return isBeingTouched_; }  // means that the card is picked
+  // Returns what SetFaceUpNow was last called with, even if FaceUp or FaceDown has turned the card over since then.
+  bool IsFaceUp() const { return isFaceUp_; }
+  void SetFaceUpNow(bool isFaceUp);
+  Sprite& GetBackground() const { return view_->GetBackground(); }
+  void DoBeTinySizeAnimate(bool isHaveAnimate) {  // unlike SetCardSizeType, keeps the state
+    Resize(RummyCardSizeType::TINY, RummyCardSizeType::TINY, isHaveAnimate);
+  }
+  void DoRestorePositionAnimate();  // lowers a picked card, which stays picked
 
  private:
   // Turns the card over. Calls `drawOtherSide` halfway, when only the card's edge is visible.
@@ -126,11 +130,11 @@ class RummyCardUI : public Component {
   float pickCardMoveUpDistance_ = 16;  // design pixels by which a picked card is raised
   RummyCardState state_ = RummyCardState::NORMAL;
   RummyCardRummyMark rummyMark_ = RummyCardRummyMark::NOT_IN_RUMMY;
-  bool isBeingTouched_ = false;
+  bool isBeingTouched_ = false;  // the card is picked
   bool isDragged_ = false;
-  bool isFaceUp_ = false;
+  bool isFaceUp_ = false;  // see IsFaceUp
   Ref<RummyCardUIView> view_;
-  Ref<Object> isInRummyMark_, isConflictMark_, isLayoffableMark_;
+  Ref<Object> isInRummyMark_, isConflictMark_, isLayoffableMark_;  // see RummyCardRummyMark
   FIELDS(RummyCardUI, Component, pickCardMoveUpDistance_, view_, isInRummyMark_, isConflictMark_, isLayoffableMark_)
 };
 

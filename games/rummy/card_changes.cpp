@@ -17,15 +17,21 @@ std::vector<CardChangeInfo> GetCardChangeList(const CardIds& desCards, CardIds d
       for (const std::string& other : CardIds(dirCards)) {
         if (IndexOf(desCards, other) >= 0) continue;
         const int index = IndexOf(dirCards, other);
-        changes.push_back({index, -1, CardChangeType::DISCARD_A_CARD, other, dirCards});
+        changes.push_back({.dirIndex = index,
+                           .type = CardChangeType::DISCARD_A_CARD,
+                           .cardID = other,
+                           .currentCardIDsState = dirCards});
         dirCards.erase(dirCards.begin() + index);
       }
     }
     const int currentIndex = IndexOf(dirCards, id);
     if (currentIndex == wantedIndex) continue;
     const bool isNew = currentIndex < 0;
-    changes.push_back({currentIndex, wantedIndex,
-                       isNew ? CardChangeType::ADDED_NEW_CARD : CardChangeType::CHANGED_POSITION, id, dirCards});
+    changes.push_back({.dirIndex = currentIndex,
+                       .desIndex = wantedIndex,
+                       .type = isNew ? CardChangeType::ADDED_NEW_CARD : CardChangeType::CHANGED_POSITION,
+                       .cardID = id,
+                       .currentCardIDsState = dirCards});
     if (!isNew) dirCards.erase(dirCards.begin() + currentIndex);
     dirCards.insert(dirCards.begin() + std::min(size_t(wantedIndex), dirCards.size()), id);
   }

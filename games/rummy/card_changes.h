@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-using CardIds = std::vector<std::string>;  // in the cards' order, the leftmost first
+using CardIds = std::vector<std::string>;  // an order of cards begins with the leftmost
 
 // `DISCARD_A_CARD` stands for any removal.
 enum class CardChangeType { NONE, ADDED_NEW_CARD, DISCARD_A_CARD, CHANGED_POSITION };

@@ -55,7 +55,7 @@ void RummyDeckController::SetGlowEffect(bool isOn) {
 Routine RummyDeckController::DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti data, std::vector<int> playingSeatPos) {
   RummyTableController& table = *RummyTableController::Share();
   RummySeatController& ownSeat = table.GetUserSeat();
-  const bool isStarter = RummyGameManager::Instance()->IsUser(data.starterid());
+  const bool isUserStarter = RummyGameManager::Instance()->IsUser(data.starterid());
   const int ownCardCount = data.mycards_size();
   SoundManager::PlaySound("e_CardShuffle");
   std::erase(playingSeatPos, table.GetUserSeatPosition());
@@ -63,7 +63,7 @@ Routine RummyDeckController::DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti 
   const double secondsPerRound = Seconds(RummyConstant::TIME_DEAL_CARD_WHEN_START_GAME).count() / (ownCardCount + 1);
   double nextRoundAt = GameTime();
   // The starter gets one more card after the last round.
-  const int roundCount = isStarter ? ownCardCount - 1 : ownCardCount;
+  const int roundCount = isUserStarter ? ownCardCount - 1 : ownCardCount;
   for (int i = 0; i < roundCount; ++i) {
     DealCardToSeat(data.mycards(i), &ownSeat);
     for (int seat : playingSeatPos) DealCardToSeat(RummyCard::Hidden(), &table.GetSeatOnTable(seat));
@@ -71,7 +71,7 @@ Routine RummyDeckController::DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti 
     // Waits only for the rest of the round, so that the deal takes no longer on a slow device.
     if (GameTime() < nextRoundAt) co_await Seconds(nextRoundAt - GameTime());
   }
-  if (isStarter) {
+  if (isUserStarter) {
     DealCardToSeat(data.mycards(ownCardCount - 1), &ownSeat);
   } else {
     DealCardToSeat(RummyCard::Hidden(), table.GetSeatOnTable(data.starterid()));

@@ -57,7 +57,6 @@ void RummyGameManager::StopProcedure(bool) {
 }
 
 // ---- requests to the server ---------------------------------------------------------------------
-// Disables the local player's buttons until the server replies.
 void RummyGameManager::StartWaitingForReply() {
   stateBeforeRequest_ = userState_;
   userState_ = Kimbo::PLAY_GAME;
@@ -273,6 +272,7 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
     co_return;
   }
   currentDiscardCard_->SetCardState(RummyCardState::NORMAL);
+  currentDiscardCard_ = nullptr;
   Deck().SetGlowEffect(false);
   const bool isOwnSteal = IsUser(data.thiefid());
   if (isOwnSteal) {

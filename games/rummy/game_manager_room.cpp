@@ -20,10 +20,10 @@ BOOST_DESCRIBE_ENUM(RummyRoomType, MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHA
 
 // ---- the whole room -----------------------------------------------------------------------------
 bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
-  StopProcedure(true);
+  StopProcedure(/*isClear=*/true);
   Logger::Info("ActionQueue.KillAll()" + std::to_string(ActionQueue::AddedActionCount()));
   CancelEndOfHand();
-  RestoreMyInfo(info);
+  SetMyInfoIfEmpty(info);
   const auto isOwn = [this](const Kimbo::RummyPlayerInfo& player) { return IsUser(player.playerid()); };
   if (std::ranges::none_of(info.rummyplayerinfo(), isOwn)) return false;
   isAbleToStart_ = info.gamestate() == Kimbo::WAITING;
@@ -54,9 +54,7 @@ bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
   return true;
 }
 
-// After a restart of the app, the local player can return to the table directly from the sign-in. Then the lobby has
-// not received their record.
-void RummyGameManager::RestoreMyInfo(const Kimbo::RummyRoomStateInfo& info) {
+void RummyGameManager::SetMyInfoIfEmpty(const Kimbo::RummyRoomStateInfo& info) {
   MyInfo& me = MyInfo::Instance();
   if (!me.PlazioID().empty() || me.UserID().empty()) return;
   for (auto& player : info.rummyplayerinfo()) {
@@ -73,13 +71,16 @@ void RummyGameManager::RestoreMyInfo(const Kimbo::RummyRoomStateInfo& info) {
 }
 
 bool RummyGameManager::UpdateRoomState(const Kimbo::RummyGetRoomStateRes& data) {
-  if (data.result() == Kimbo::RummyGetRoomStateRes::ERROR || !SetRoomState(data.roomstate())) return false;
+  if (data.result() == Kimbo::RummyGetRoomStateRes::ERROR) return false;
+  const bool isSeated = SetRoomState(data.roomstate());
+  if (!isSeated) return false;
   AddProc(ShowOwnCards(data.handinfo()));
   return true;
 }
 
 bool RummyGameManager::UpdateRoomState(const Kimbo::RummyRoomStateNoti& data) {
-  if (!SetRoomState(data.roominfo())) return false;
+  const bool isSeated = SetRoomState(data.roominfo());
+  if (!isSeated) return false;
   AddProc(PlayGreeting());
   return true;
 }
@@ -186,7 +187,7 @@ PlayerCanvasUI* RummyGameManager::GetPlayerUI(int seat) const {
 bool RummyGameManager::IsResultOver() const { return GameTime() >= resultEndsAt_; }
 
 void RummyGameManager::LeaveRoom() {
-  StopProcedure(true);
+  StopProcedure(/*isClear=*/true);
   CancelEndOfHand();
   starterID_.clear();
   currentTurnPlayerID_.clear();
@@ -194,7 +195,7 @@ void RummyGameManager::LeaveRoom() {
 
 void RummyGameManager::OnPause(bool isPaused) {
   if (!isPaused || !IsTableOpen()) return;
-  StopProcedure(true);
+  StopProcedure(/*isClear=*/true);
   RummyNetwork::SendExitRoom(isPaused);
 }
 

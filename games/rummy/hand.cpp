@@ -82,14 +82,14 @@ void RummySeatCardsUI::AddCardToLast(RummyCardUI& card, bool isHaveAnimate) {
   }
 }
 
-void RummySeatCardsUI::AddCardToSortedList(RummyCardUI& card) {
+void RummySeatCardsUI::AddCardToSortedList(RummyCardUI& card) {  // not used by the app
   AddCard(card);
   RummyCards cards = GetListCardFromIDs(cardsInfo_);
   cards.push_back(card.info);
   SetCardList(cards, /*isHaveAnimate=*/true, /*isSort=*/true);
 }
 
-void RummySeatCardsUI::SetCardList(const RummyCards& cards, bool isHaveAnimate, bool isSort) {
+void RummySeatCardsUI::SetCardList(const RummyCards& cards, bool isHaveAnimate, bool isSort) {  // not used by the app
   SetCardInfo(GetListIDFromCards(isSort ? GetSortedCardList(cards) : cards), isHaveAnimate);
 }
 
@@ -110,8 +110,6 @@ RummyCardUI* RummySeatCardsUI::RemoveCard(RummyCardUI& card) {
   std::erase(pickedCardsUIs_, &card);
   std::erase(cardsInfo_, card.cardId);
   AutoFixCardsPosition(cardsInfo_, {}, {});
-  // Must come after the other cards begin to move. Otherwise a tap that is meant for this card could pick its
-  // neighbour.
   card.SetInteract(false);
   return &card;
 }
@@ -152,6 +150,7 @@ float RummySeatCardsUI::GetPositionOffSet(size_t index, const CardIds& ids) cons
 }
 
 Vec2 RummySeatCardsUI::GetCardPositionAtIndex(size_t index, const CardIds& ids, float& angle) const {
+  angle = 0;
   const size_t count = std::max(ids.size(), static_cast<size_t>(expectedCardCount_));
   const float lastOffset =
       count > ids.size() ? (count - 1) * distanceBetweenTwoCards_ : GetPositionOffSet(count - 1, ids);
@@ -166,13 +165,13 @@ Vec2 RummySeatCardsUI::GetCardPositionAtIndex(size_t index, const CardIds& ids, 
   return rowCentre - Vec2{distanceToCentre, 0};
 }
 
-float RummySeatCardsUI::GetWidth(bool isIncludeLastCard) const {
+float RummySeatCardsUI::GetWidth(bool isIncludeLastCard) const {  // not used by the app
   if (cardsInfo_.empty()) return 0;
   const float lastOffset = GetPositionOffSet(cardsInfo_.size() - 1, cardsInfo_);
   return lastOffset + RummyCardUI::normalSize.x * (isIncludeLastCard ? 1 : 0.5f);
 }
 
-float RummySeatCardsUI::GetWidthByAnchor() const {
+float RummySeatCardsUI::GetWidthByAnchor() const {  // not used by the app
   if (anchorType_ == RummyCardGroupAnchorType::LEFT) return 0;
   return GetWidth(/*isIncludeLastCard=*/true) * (anchorType_ == RummyCardGroupAnchorType::CENTER ? 0.5f : 1);
 }
@@ -287,7 +286,7 @@ Routine RummySeatCardsUI::FaceUpAllCards() {
 
 // ---- picking ------------------------------------------------------------------------------------
 void RummySeatCardsUI::OnTouchCard(RummyCardUI& card) {
-  const bool canBePicked = card.object.Get<Button>()->enabled;  // false while the card moves into a stolen meld
+  const bool canBePicked = card.object.Get<Button>()->enabled;  // false in a stolen meld, and while a new card arrives
   if (canBePicked && FindCard(card.cardId) == &card) {
     const bool wasPicked = std::erase(pickedCardsUIs_, &card) > 0;
     if (!wasPicked) pickedCardsUIs_.push_back(card);

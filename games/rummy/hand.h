@@ -23,7 +23,8 @@ class RummySeatCardsUI : public Component {
   std::vector<RummyMeld> cardMelds;  // melds with a stolen card; their cards stay together
   // Cards can be picked and dragged, as in the local player's row. Applies to cards that are added later.
   bool isInteractble = false;
-  Event<const RummyCardUIs&> OnChangePickedCardsEvent;  // the argument has all picked cards, in the order of picking
+  // The argument has all picked cards, in the order of picking. Reset and RemoveCard unpick cards without raising it.
+  Event<const RummyCardUIs&> OnChangePickedCardsEvent;
 
   // ---- cards and their order
   void Reset();  // destroys all cards, and removes all melds and frames
@@ -31,12 +32,8 @@ class RummySeatCardsUI : public Component {
   void AddCard(RummyCardUI& card);
   // Without animation, the card gets its position only from a later call of Rearrange.
   void AddCardToLast(RummyCardUI& card, bool isHaveAnimate);
-  // Also sorts the row, so that melds stand together. Only tests use it.
-  void AddCardToSortedList(RummyCardUI& card);
-  // Puts the cards into this order. If `isSort` is true, sorts them first, as GetSortedCardList does.
-  void SetCardList(const RummyCards& cards, bool isHaveAnimate, bool isSort);
   void SetCardInfo(CardIds order, bool isHaveAnimate);                    // puts the cards into this order
-  void SetThenDoAnimateCardInfos(CardIds order, Callback callback = {});  // the same, always animated
+  void SetThenDoAnimateCardInfos(CardIds order, Callback callback = {});  // moves the cards into this order
   // Moves the cards from the old order to the new one. Does not change the order that the row keeps.
   void OnChangeCardsListIndex(const CardIds& newCardList, const CardIds& oldCardList, Callback callback = {});
   // Moves all cards except the excluded ones to their positions in this order. Returns the duration. Cards
@@ -44,16 +41,16 @@ class RummySeatCardsUI : public Component {
   Seconds AutoFixCardsPosition(const CardIds& ids, const std::vector<CardChangeInfo>& changes, Callback callback = {},
                                const CardIds& excludeCards = {});
   void Rearrange();                                      // puts all cards into their positions, without animation
-  void SetScaleAndSpacing(float scale, float distance);  // does not move the cards; call Rearrange
+  void SetScaleAndSpacing(float scale, float distance);  // `distance` is before scaling; call Rearrange to apply it
   // Call it before a deal, and with 0 after it. Cards that arrive one by one then move directly to the positions that
   // they have in a row of `count` cards.
   void SetExpectedCardCount(int count) { expectedCardCount_ = count; }
   // Always false for other players, because the deck sets the expected count only for the local player.
   bool IsBeingDealt() const { return expectedCardCount_; }
-  // Both return the card, which is not destroyed. They return null if the row does not have it.
+  // Returns null if the row does not have the card. Does not destroy it, but removes its stolen meld from `cardMelds`.
   RummyCardUI* RemoveCard(const RummyCard& info);
-  RummyCardUI* RemoveCard(RummyCardUI& card);
-  // If the row does not have a card, removes a hidden one instead and gives it the face.
+  RummyCardUI* RemoveCard(RummyCardUI& card);  // see the other RemoveCard
+  // If the row does not have a card, removes a hidden one and sets its `info`, but does not draw the face.
   RummyCardUIs RemoveCardList(const RummyCards& cards);
   RummyCardUI* GetEmptyCard() const;  // a hidden card that is in no stolen meld, or null
   bool IsContainsCard(const RummyCard& info) const { return FindCard(info.GetCardId()); }
@@ -62,11 +59,8 @@ class RummySeatCardsUI : public Component {
   RummyCardUI* FindCard(const std::string& id) const;
   CardIds GetListIDFromCards(const RummyCards& cards) const;    // leaves out cards that are not in the row
   RummyCards GetListCardFromIDs(const CardIds& ids) const;      // leaves out ids that are not in the row
-  const RummyMeld* IsCardInAMeld(const RummyCard& card) const;  // returns the stolen meld with this card, or null
-  // If `isIncludeLastCard` is false, measures up to the centre of the last card. Only tests use it.
-  float GetWidth(bool isIncludeLastCard) const;
-  float GetWidthByAnchor() const;  // the part of the width that is left of the row's position; only tests use it
-  Routine FaceUpAllCards();        // one after the other
+  const RummyMeld* IsCardInAMeld(const RummyCard& card) const;  // its stolen meld, or null; `isStolenCard` must match
+  Routine FaceUpAllCards();                                     // one after the other; ends before the last is face up
 
   // ---- picking and dragging
   void OnTouchCard(RummyCardUI& card);  // picks the card, or unpicks it if it was picked
@@ -81,33 +75,41 @@ class RummySeatCardsUI : public Component {
   void DropDraggedCard();                   // ends the drag; the card moves to the slot that the ghost marks
 
   // ---- melds, see hand_melds.cpp
-  RummyCards GetUnmeldCardlist() const;           // cards that are in no stolen meld
-  std::vector<RummyMeld> GetStolenMelds() const;  // those of `cardMelds` with a card marked as stolen
-  bool IsHaveStolenRummy() const { return !GetStolenMelds().empty(); }  // only tests use it
-  std::optional<RummyCard> GetHighestCardRankInfo() const;              // the best card to discard, see ChooseDiscard
-  // Puts the stolen melds first. `isResortUnmeldsList` also sorts the other cards, by rank or by suit.
+  RummyCards GetUnmeldCardlist() const;                     // cards that are in no stolen meld
+  std::vector<RummyMeld> GetStolenMelds() const;            // `cardMelds` with a card marked as stolen, normally all
+  std::optional<RummyCard> GetHighestCardRankInfo() const;  // the best card to discard, see ChooseDiscard
+  // Puts the stolen melds first and unpicks all cards. `isResortUnmeldsList` also sorts the other cards, by rank or by
+  // suit.
   void DoNormalSortCardAnimate(bool isResortUnmeldsList, bool isSortDependOnRank, Callback callback = {});
-  // Makes a stolen meld of this card, which may already be in the row, and the others. If `cardsToBeMeld` is empty,
-  // uses two hidden cards of the row. Returns false if the cards can't be used.
+  // Makes a stolen meld of this card, which may already be in the row, and the others. For another player,
+  // `cardsToBeMeld` is empty, and two hidden cards are used. Returns false if the cards can't be used. Then `card` is
+  // in the row, but in no meld.
   bool CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMeld);
   // Makes a new meld of a stolen card of this row and the other cards. Returns false if the cards can't be used.
   bool EditMeld(const RummyCard& card, const RummyCards& listToBeMelds);
-  // Removes a meld that was laid down and gives its hidden cards their faces.
+  // Removes a meld that was laid down. Sets the `info` of its hidden cards, but does not draw their faces.
   RummyCardUIs RemoveMeld(const RummyMeld& meld);
   void ResetMeldEffect();  // replaces the frames of stolen melds; call it after changing `cardMelds`
-  // Whether cards of stolen melds can be picked and dragged. Only tests use it.
-  void SetIsInteractableWithMeldGroup(bool isInteractable);
 
   // ---- marks
   // Marks the cards that can be laid off on these melds and returns them.
   RummyCards HightLightAllLayoffCards(const std::vector<RummyMeld>& laydownMelds);
   // Marks the cards in the meld of this stolen card, except the stolen one. Returns the meld, if it is in the row.
   std::optional<RummyMeld> HightEditAbleMeld(const std::string& stolenCardID);
-  void HightLightAllMelds(const std::vector<RummyMeld>& melds);  // melds that can be laid down
+  void HightLightAllMelds(const std::vector<RummyMeld>& melds);  // cards of stolen melds get no mark
   void UnHightLightAllCards();                                   // removes the marks
-  RummyCardUIs GetAllHightLightCards() const;                    // only those in stolen melds; only tests use it
 
   void OnFrame() override;  // makes space for a dragged card, and moves the frames with the cards
+
+  // ---- not used by the app
+  void AddCardToSortedList(RummyCardUI& card);  // also sorts the row, so that melds stand together
+  // Puts the cards into this order. If `isSort` is true, sorts them first, as GetSortedCardList does.
+  void SetCardList(const RummyCards& cards, bool isHaveAnimate, bool isSort);
+  float GetWidth(bool isIncludeLastCard) const;  // without the last card, measures up to its centre
+  float GetWidthByAnchor() const;                // how far the row extends to the left of its position
+  bool IsHaveStolenRummy() const { return !GetStolenMelds().empty(); }
+  void SetIsInteractableWithMeldGroup(bool isInteractable);  // whether cards of stolen melds can be picked and dragged
+  RummyCardUIs GetAllHightLightCards() const;                // the marked cards of stolen melds
 
  private:
   // ---- positions
@@ -115,7 +117,7 @@ class RummySeatCardsUI : public Component {
   // Also sets `angle` to the rotation of a card at this position.
   Vec2 GetCardPositionAtIndex(size_t index, const CardIds& ids, float& angle) const;
   void MoveCard(RummyCardUI& card, size_t index, const CardIds& ids, ChangeObjectPositionStyle style, Seconds time);
-  // Waits for `time`. Then the cards accept taps again, unless a newer movement began. Always calls `callback`.
+  // After `time`, the cards accept taps and drags again, unless a newer movement began. Always calls `callback`.
   Routine FinishMove(int moveNumber, Seconds time, Callback callback);
   void ReSiblingIndex();                       // draws each card over the one to its left
   size_t GetMinInteractableCardIndex() const;  // the first slot into which a card can be dragged
@@ -123,24 +125,24 @@ class RummySeatCardsUI : public Component {
 
   // ---- effects of melds
   void UpdateInteractable(RummyCardUI& card);
-  void SetMeldInteractableAndEffect(const RummyMeld& meld);  // shows the frame of a stolen meld
+  void SetMeldInteractableAndEffect(const RummyMeld& meld);  // frames a stolen meld, or tints its hidden cards
   void UpdateBorderMeldEffect();                             // moves the frames with their cards
   void RemoveEffectWhenRemoveMeld(const RummyMeld& meld);    // removes the frame, and shows the cards normally
   void RemoveMeldBorder(const std::string& stolenId);
   // Shows frames around neighbouring cards that make a meld, but are in no stolen one.
   void ShowPossibleMelds();
-  void HidePossibleMelds();
+  void HidePossibleMelds();  // removes the frames of ShowPossibleMelds
 
   RummyCardsGroupWrapType wrapType_ = RummyCardsGroupWrapType::NONE;  // `NONE` is a straight row
   RummyCardGroupType groupType_ = RummyCardGroupType::NONE;
   // The part of the row that lies at the object's position.
   RummyCardGroupAnchorType anchorType_ = RummyCardGroupAnchorType::LEFT;
-  float radius_ = 0;                      // radius of the row's arc; its centre is above the row
+  float radius_ = 0;                      // of the arc; must be negative, because a positive one reverses the row
   float distanceBetweenTwoCards_ = 88;    // distance between their centres
   int cardDepth_ = 4;                     // Panel::depth of the cards; panels with a higher depth are drawn on top
   bool isMeldGroupInteractable_ = false;  // cards of stolen melds can also be picked and dragged
   ChangeObjectPositionStyle objectDealAnimationStyle_ = ChangeObjectPositionStyle::MOVE_TO;  // how new cards move
-  // How cards move within the row.
+  // How cards change places within the row.
   ChangeObjectPositionStyle objectMoveOnHandAnimationStyle_ = ChangeObjectPositionStyle::MOVE_TO;
   Ref<Object> cards_;  // parent of the cards, and of nothing else
 

@@ -54,7 +54,7 @@ bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMel
   }
 
   RummyCards cards{card.info};
-  // In another player's meld, only the stolen card is face up. The two hidden cards lie below it.
+  // In another player's meld, only the stolen card is face up. The two hidden cards come before it.
   if (cardsToBeMeld.empty()) {
     for (const RummyCard& unmelded : GetUnmeldCardlist()) {
       if (cards.size() < 3 && !unmelded.Is(card.info)) cards.insert(cards.begin(), unmelded);
@@ -158,7 +158,7 @@ void RummySeatCardsUI::ResetMeldEffect() {
   for (const RummyMeld& meld : cardMelds) SetMeldInteractableAndEffect(meld);
 }
 
-void RummySeatCardsUI::SetIsInteractableWithMeldGroup(bool isInteractable) {
+void RummySeatCardsUI::SetIsInteractableWithMeldGroup(bool isInteractable) {  // not used by the app
   isMeldGroupInteractable_ = isInteractable;
   for (auto& [id, card] : cardUIMap_) UpdateInteractable(*card);
 }
@@ -198,7 +198,7 @@ void RummySeatCardsUI::UnHightLightAllCards() {
   }
 }
 
-RummyCardUIs RummySeatCardsUI::GetAllHightLightCards() const {
+RummyCardUIs RummySeatCardsUI::GetAllHightLightCards() const {  // not used by the app
   RummyCardUIs marked;
   for (const RummyMeld& meld : cardMelds) {
     for (const RummyCard& info : meld.rummyCards) {

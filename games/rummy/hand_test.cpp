@@ -1,10 +1,19 @@
 #include "games/rummy/hand.h"
 
+#include "core/testing.h"
+#include "games/rummy/auto_player_testing.h"
 #include "games/rummy/card_text_testing.h"
 #include "games/rummy/constants.h"
 
 namespace plazio {
 namespace {
+
+RummyCardUI& MakeCard(const RummyCard& info, Object& parent) {
+  RummyCardUI& card = CreateFromTemplate<RummyCardUI>(parent);
+  card.SetInfo(info);
+  card.FaceUp(/*isImmediately=*/true);
+  return card;
+}
 
 RummySeatCardsUI& ShowHand(SceneTest& scene) {
   Object& shown =
@@ -16,7 +25,7 @@ RummySeatCardsUI& ShowHand(SceneTest& scene) {
   return *shown.FindDescendant("hand")->Get<RummySeatCardsUI>();
 }
 
-TEST_SCENE(RummyHandWithMelds) {
+TEST_SCENE(CardsCanBePickedBesideAStolenMeld) {
   RummySeatCardsUI& hand = ShowHand(*this);
   for (const RummyCard& info : ReadRummyCards("Ah 2d 5c 6c 9c 9d Jd Jh Js")) {
     hand.AddCardToLast(MakeCard(info, stage.SceneRoot()), /*isHaveAnimate=*/false);
@@ -28,9 +37,7 @@ TEST_SCENE(RummyHandWithMelds) {
     EXPECT_TRUE(hand.IsHaveStolenRummy());
   });
   Step("pick", [&] {
-    // The next card covers the right side of each card, so the taps are left of the middle.
-    for (const char* id : {"five_club", "six_club"})
-      finger.Tap(hand.FindCard(id)->object.WorldPosition() - Vec2{45, 0});
+    for (const char* id : {"five_club", "six_club"}) finger.Tap(RummyAutoPlayer::VisiblePartOf(*hand.FindCard(id)));
     hand.FindCard("five_club")->SetRummyMark(RummyCardRummyMark::IS_IN_RUMMY);
     stage.Advance(0.3s);
     EXPECT_EQ(hand.PickedCardIds(), (CardIds{"five_club", "six_club"}));
@@ -64,11 +71,14 @@ struct RummyHandTest : SceneTest {
   std::string HandText() { return CardsToText(hand.GetListCardFromIDs(hand.Order())); }
   RummyCardUI& CardUI(const char* card) { return *hand.FindCard(ReadRummyCards(card)[0].GetCardId()); }
   bool IsPicked(const char* card) { return CardUI(card).IsBeingTouched(); }
-  // Returns a position on the part of the card that no other card covers.
-  Vec2 FreePart(const char* card) { return CardUI(card).object.WorldPosition() - Vec2{45, 0}; }
+  Vec2 VisiblePartOf(const char* card) { return RummyAutoPlayer::VisiblePartOf(CardUI(card)); }
   void StealCard(const char* card, const char* partners) {
     ASSERT_TRUE(hand.CreateMeldWith(NewCard(card), ReadRummyCards(partners)));
     WaitUntilCardsStop();
+  }
+  void SetHandWithStolenNines() {
+    SetHand("Ah 2d 9c 9d");
+    StealCard("9h", "9c 9d");
   }
   std::vector<float> CardOffsets() {  // from the first card
     const float firstX = hand.FindCard(hand.Order()[0])->object.position.x;
@@ -86,27 +96,33 @@ TEST_F(RummyHandTest, AGapSeparatesAStolenMeld) {
   const float aceOffset = 2 * cardSpacing + cardWidth;  // the first card after the meld covers no part of it
   const float lastOffset = aceOffset + cardSpacing;
   EXPECT_EQ(CardOffsets(), (std::vector<float>{0, cardSpacing, 2 * cardSpacing, aceOffset, lastOffset}));
-  EXPECT_EQ(CardUI("9c").object.position.x, -CardUI("2d").object.position.x) << "the hand is not centred";
-  const bool includesLastCard = true;
-  EXPECT_EQ(hand.GetWidth(includesLastCard), lastOffset + cardWidth);
-  EXPECT_EQ(hand.GetWidth(!includesLastCard), lastOffset + cardWidth / 2);
+}
+
+TEST_F(RummyHandTest, AHandWithAStolenMeldIsCentred) {
+  SetHandWithStolenNines();
+  EXPECT_EQ(CardUI("9c").object.position.x, -CardUI("2d").object.position.x);
+}
+
+TEST_F(RummyHandTest, TheWidthIncludesTheGapAfterAStolenMeld) {
+  SetHandWithStolenNines();
+  const float lastOffset = 3 * cardSpacing + cardWidth;
+  EXPECT_EQ(hand.GetWidth(/*isIncludeLastCard=*/true), lastOffset + cardWidth);
+  EXPECT_EQ(hand.GetWidth(/*isIncludeLastCard=*/false), lastOffset + cardWidth / 2);
   EXPECT_EQ(hand.GetWidthByAnchor(), (lastOffset + cardWidth) / 2);
 }
 
 TEST_F(RummyHandTest, CardsOfAStolenMeldCanBePickedOnlyIfAllowed) {
-  SetHand("Ah 2d 9c 9d");
-  StealCard("9h", "9c 9d");
+  SetHandWithStolenNines();
   for (bool isAllowed : {false, true}) {
     hand.SetIsInteractableWithMeldGroup(isAllowed);
-    finger.Tap(FreePart("9c"));
+    finger.Tap(VisiblePartOf("9c"));
     stage.Advance(0.2s);
     EXPECT_EQ(IsPicked("9c"), isAllowed);
   }
 }
 
 TEST_F(RummyHandTest, CardsThatCanBeReplacedInAStolenMeldAreMarked) {
-  SetHand("Ah 2d 9c 9d");
-  StealCard("9h", "9c 9d");
+  SetHandWithStolenNines();
   EXPECT_TRUE(hand.GetAllHightLightCards().empty());
   hand.HightEditAbleMeld("nine_heart");
   EXPECT_EQ(hand.GetAllHightLightCards(), (RummyCardUIs{CardUI("9c"), CardUI("9d")}));
@@ -124,7 +140,7 @@ TEST_F(RummyHandTest, TheHighestUnneededCardIsDiscardedIfNoneIsPicked) {
   }
 }
 
-TEST_F(RummyHandTest, IfNoCardIsPickedNoneOfAStolenMeldIsDiscarded) {
+TEST_F(RummyHandTest, StolenMeldsAreNotDiscardedAutomatically) {
   SetHand("Kc Kd");
   StealCard("Kh", "Kc Kd");
   EXPECT_FALSE(hand.GetHighestCardRankInfo());
@@ -139,9 +155,11 @@ TEST_F(RummyHandTest, TapsOnASlidingHandHitTheIntendedCard) {
       const Vec2 point = CardUI("9c").object.WorldPosition() + Vec2{leftEdge + distanceFromLeftEdge, 0};
       DrawCard("Kh");
       stage.Advance(delay);
-      finger.TapWithoutWaiting(point, touchTime);
-      EXPECT_TRUE(IsPicked("9c") && !IsPicked("Qd"))
-          << distanceFromLeftEdge << " px from its left edge, " << delay.count() << " s after the draw";
+      finger.TapImmediately(point, touchTime);
+      SCOPED_TRACE(testing::Message() << distanceFromLeftEdge << " px from the left edge of the card, " << delay.count()
+                                      << " s after the draw");
+      EXPECT_TRUE(IsPicked("9c"));
+      EXPECT_FALSE(IsPicked("Qd"));
     }
   }
 }
@@ -151,27 +169,27 @@ TEST_F(RummyHandTest, ATapOnTheSlidingLastCardPicksIt) {
   const Vec2 nearRightEdge = CardUI("Qd").object.WorldPosition() + Vec2{50, 0};
   DrawCard("Kh");
   const Seconds touchTime = 0.15s;  // meanwhile, the queen moves to the left
-  finger.TapWithoutWaiting(nearRightEdge, touchTime);
+  finger.TapImmediately(nearRightEdge, touchTime);
   EXPECT_TRUE(IsPicked("Qd")) << "the queen is not picked, so the king would be discarded";
 }
 
 TEST_F(RummyHandTest, ATapOnAJustRemovedCardPicksNone) {
   SetHandAndLook("2d 5c 9c Qd");
-  const Vec2 point = FreePart("9c");
+  const Vec2 point = VisiblePartOf("9c");
   hand.RemoveCard(CardUI("9c"));
   stage.Advance(0.1s);
-  finger.TapWithoutWaiting(point);
+  finger.TapImmediately(point);
   for (const char* card : {"2d", "5c", "Qd"}) EXPECT_FALSE(IsPicked(card)) << card;
 }
 
 TEST_F(RummyHandTest, TwoThumbsPickTwoCards) {
   SetHandAndLook("2d 5c 9c Qd");
-  TestFinger other(2, [this] { stage.Step(); });
-  finger.Press(FreePart("5c"));
-  other.Press(FreePart("9c"));
+  finger.Press(VisiblePartOf("5c"));
+  secondFinger.Press(VisiblePartOf("9c"));
   finger.Release();
-  other.Release();
-  EXPECT_TRUE(IsPicked("5c") && IsPicked("9c"));
+  secondFinger.Release();
+  EXPECT_TRUE(IsPicked("5c"));
+  EXPECT_TRUE(IsPicked("9c"));
 }
 
 // The second tap of a double tap on the same card is ignored, so that the card stays picked.
@@ -181,21 +199,21 @@ TEST_F(RummyHandTest, DoubleTapsOnASlidingHandHitTheIntendedCard) {
     const Vec2 point = CardUI("9c").object.WorldPosition();
     DrawCard("Kh");
     stage.Advance(0.15s);  // the other cards made space, and the queen moved to this position
-    finger.TapWithoutWaiting(point);
+    finger.TapImmediately(point);
     stage.Advance(pause);
-    finger.TapWithoutWaiting(point);
+    finger.TapImmediately(point);
     EXPECT_TRUE(IsPicked("9c"));
     EXPECT_FALSE(IsPicked("Qd")) << "the queen is picked, so it would be discarded";
   }
 }
 
-// The player must be able to pick the card to discard immediately. If none is picked, the discard button discards the
-// highest card.
+// After drawing, players immediately pick the card that they want to discard. If none is picked, the discard button
+// discards the highest card.
 TEST_F(RummyHandTest, ACardCanBePickedWhileAnotherOneArrives) {
   SetHand("2d 5c 9c Qd");
   DrawCard("Kh");
   stage.Advance(0.3s);
-  finger.Tap(FreePart("5c"));
+  finger.Tap(VisiblePartOf("5c"));
   EXPECT_TRUE(IsPicked("5c"));
   WaitUntilCardsStop();
   EXPECT_TRUE(IsPicked("5c"));
@@ -205,18 +223,18 @@ TEST_F(RummyHandTest, ACardCanBePickedWhileAnotherOneArrives) {
 TEST_F(RummyHandTest, ACardThatMovesIntoAStolenMeldCannotBePicked) {
   SetHand("2d 5c 5h Qd");
   ASSERT_TRUE(hand.CreateMeldWith(NewCard("5d"), ReadRummyCards("5c 5h")));
-  finger.Tap(FreePart("5c"));
+  finger.Tap(VisiblePartOf("5c"));
   EXPECT_FALSE(IsPicked("5c"));
 }
 
-TEST_F(RummyHandTest, ATapOnItsOldPositionDoesNotPickACardOfAStolenMeld) {
+TEST_F(RummyHandTest, ACardMovedIntoAStolenMeldIsNotPickedAtItsOldPosition) {
   // In each of these frames, another card slides over the old position.
   for (int framesBeforeTap = 1; framesBeforeTap < 15; ++framesBeforeTap) {
     SetHandAndLook("2d 5c 5h Qd");
     const Vec2 oldPosition = CardUI("5h").object.WorldPosition() + Vec2{20, 0};
     ASSERT_TRUE(hand.CreateMeldWith(NewCard("5d"), ReadRummyCards("5c 5h")));
     for (int i = 0; i < framesBeforeTap; ++i) stage.Step();
-    finger.TapWithoutWaiting(oldPosition);
+    finger.TapImmediately(oldPosition);
     EXPECT_FALSE(IsPicked("5h")) << framesBeforeTap;
   }
 }
@@ -229,15 +247,14 @@ TEST_F(RummyHandTest, CardsOfAMeldAreSortedTogether) {
 
 TEST_F(RummyHandTest, CardsCanKeepTheOrderOfTheList) {
   SetHand("9c 9d 9h 2d Kh");
-  const bool isAnimated = false, isSorted = false;
-  hand.SetCardList(ReadRummyCards("Kh 9h 2d 9c 9d"), isAnimated, isSorted);
+  hand.SetCardList(ReadRummyCards("Kh 9h 2d 9c 9d"), /*isHaveAnimate=*/false, /*isSort=*/false);
   EXPECT_EQ(HandText(), "Kh 9h 2d 9c 9d");
 }
 
 TEST_F(RummyHandTest, AShortDragPicksTheCard) {
   SetHand("2d 5c 9c Qd");
   const Vec2 shortWay{17, 9};
-  finger.Drag({FreePart("5c"), FreePart("5c") + shortWay}, 0.08s);
+  finger.Drag({VisiblePartOf("5c"), VisiblePartOf("5c") + shortWay}, 0.08s);
   WaitUntilCardsStop();
   EXPECT_TRUE(IsPicked("5c"));
   EXPECT_EQ(HandText(), "2d 5c 9c Qd");
@@ -265,7 +282,7 @@ TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
     SCOPED_TRACE(name);
     SetHand("9c 9d Ah 5c Js Kd");
     StealCard("9h", "9c 9d");
-    finger.Press(FreePart("Kd"));
+    finger.Press(VisiblePartOf("Kd"));
     finger.MoveTo(leftOfHand, 0.4s);
     EXPECT_EQ(cards.Children().size(), hand.Order().size() + 1) << "the slot of the dragged card is not marked";
     interrupt();
@@ -285,7 +302,7 @@ TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
 
 TEST_F(RummyHandTest, AStolenCardTakesADraggedCardIntoItsMeld) {
   SetHand("Ah 5c Js Kd Ks");
-  finger.Press(FreePart("Kd"));
+  finger.Press(VisiblePartOf("Kd"));
   finger.MoveTo(rightOfHand, 0.4s);
   StealCard("Kh", "Kd Ks");  // while the finger still holds the Kd
   finger.Release();
@@ -298,23 +315,23 @@ TEST_F(RummyHandTest, TwoFingersCanDragACardEach) {
     TestFinger& liftedLast = liftedFirst == &finger ? secondFinger : finger;
     SetHand("9c 9d Ah 5c Js Kd");
     const auto offsetsBefore = CardOffsets();
-    finger.Press(FreePart("9d"));
-    finger.MoveTo(FreePart("9d") + Vec2{30, 90}, 0.2s);
-    secondFinger.Press(FreePart("Js"));
-    secondFinger.MoveTo(FreePart("Js") + Vec2{-30, 90}, 0.2s);
+    finger.Press(VisiblePartOf("9d"));
+    finger.MoveTo(VisiblePartOf("9d") + Vec2{30, 90}, 0.2s);
+    secondFinger.Press(VisiblePartOf("Js"));
+    secondFinger.MoveTo(VisiblePartOf("Js") + Vec2{-30, 90}, 0.2s);
     liftedFirst->Release();
     WaitUntilCardsStop();
     liftedLast.Release();
     WaitUntilCardsStop();
-    EXPECT_EQ(cards.Children().size(), hand.Order().size()) << "a mark for a dragged card is left";
+    EXPECT_EQ(cards.Children().size(), hand.Order().size()) << "the mark for a dragged card was not removed";
     EXPECT_EQ(CardOffsets(), offsetsBefore);
   }
 }
 
-TEST_F(RummyHandTest, OtherPlayersMeldsAreFaceUpWhenLaidDown) {
+TEST_F(RummyHandTest, HiddenCardsBecomeTheCardsThatAreLaidDown) {
   hand.isInteractble = false;  // these are another player's cards
-  const int hiddenCards = 5;
-  for (int i = 0; i < hiddenCards; ++i) {
+  const int hiddenCardCount = 5;
+  for (int i = 0; i < hiddenCardCount; ++i) {
     hand.AddCardToLast(MakeCard(RummyCard::Hidden(), stage.SceneRoot()), /*isHaveAnimate=*/false);
   }
   StealCard("9c", "");                                        // forms a meld with two hidden cards
@@ -323,7 +340,7 @@ TEST_F(RummyHandTest, OtherPlayersMeldsAreFaceUpWhenLaidDown) {
   std::string cardIds;
   for (auto& card : hand.RemoveMeld(meld)) cardIds += card->info.GetCardId() + ' ';
   EXPECT_EQ(cardIds, "nine_diamond nine_heart nine_club nine_spades ");
-  // Three of the hidden cards were in the meld, so only two are left for these three faces.
+  // Three of the hidden cards were in the meld, so only two are left for these three cards.
   const auto otherCards = hand.RemoveCardList(ReadRummyCards("Kd 2s 3s"));
   ASSERT_EQ(otherCards.size(), 2u);
   EXPECT_EQ(otherCards[0]->info.GetCardId(), "king_diamond");

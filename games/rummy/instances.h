@@ -1,5 +1,5 @@
 // Short access to the rummy singletons. Only for sources of this folder: other modules have their own Game() and
-// Table().
+// Table(). Table() can only be called while the table's scene is open.
 #pragma once
 #include "games/rummy/game_manager.h"
 #include "games/rummy/table.h"

@@ -10,14 +10,14 @@ class RummyNetwork
     : public GameNetworkManager<Kimbo::RummyGetRoomStateReq, Kimbo::RummyStartGameReq, Kimbo::KimboTimeOutExitToS> {
  public:
   static void RequestRoomState();
-  static void SendReadyToPlay();
+  static void SendReadyToPlay();  // during a hand, the server replies with the current turn
 
   void OnCreated() override { object.KeepAcrossScenes(); }
   void OnActive() override;  // adds the message handlers if the current game is rummy
   void OnFrame() override;   // after a change of the game or the connection, adds the handlers again
 
  protected:
-  IRoom& Room() const override;
+  IRoom& Room() const override;  // the game manager
   bool IsTableOpen() const override;
   // At the table, requests the room's state. Otherwise only resets it, because the server sends it after joining.
   void ReqRoomInfo() override;

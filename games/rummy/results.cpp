@@ -14,10 +14,9 @@ COMPONENT(RummyChipController)
 // ---- ranking ------------------------------------------------------------------------------------
 void RummyGameResultItemUI::SetInfo(const std::string& nickname, const Kimbo::RummyPlayerResult& result, int rank) {
   const RummyGameManager& game = *RummyGameManager::Instance();
-  const RummyMeld remaining(Kimbo::NONE, {result.remaincard().begin(), result.remaincard().end()});
   rankText_->text = std::to_string(rank);
   nickNameText_->text = PlayerText(nickname).EscapedForMarkup();
-  pointText_->text = std::to_string(remaining.GetPoints());
+  pointText_->text = std::to_string(CountPoints({result.remaincard().begin(), result.remaincard().end()}));
   const Kimbo::RummyPlayerResultType type = result.resulttype();
   static const std::map<int, const char*> notes{{Kimbo::RUMMY, "@Rummy_PlayerResultType_Rummy"},
                                                 {Kimbo::BURNED, "@Rummy_PlayerResultType_Burned"},

@@ -29,7 +29,7 @@ class RummyGameResultController : public BaseControllerSingleTon<RummyGameResult
   void InitGameResult(const std::vector<Kimbo::RummyPlayerResult>& results);
   void Dismiss() { ShowPanel(false); }
   bool IsShowing() const { return panel_->IsActive(); }
-  void OnActive() override;
+  void OnActive() override;  // also closes the ranking
 
  private:
   // While the panel is open, the melds on the table are hidden, because it would cover only a part of them.
@@ -47,8 +47,8 @@ class RummyGameResultController : public BaseControllerSingleTon<RummyGameResult
 // Shows how the losers pay the winner. It only moves chips and changes nobody's gold.
 class RummyChipController : public BaseControllerSingleTon<RummyChipController> {
  public:
-  // `payments` is the gold that each loser pays, by seat index. The chips arrive after half of
-  // `duration`, and the pot is shown for the other half.
+  // `payments` is the gold that each loser pays, by seat index. The chips arrive after half of `duration`. The pot
+  // stays until MoveChipFromPotToSeat or Dismis is called.
   void MoveChipFromSeatsToPot(const std::map<int, int64_t>& payments, Seconds duration);
   void MoveChipFromPotToSeat(int seat, Seconds duration);  // `seat` is a seat index
   void Dismis();                                           // removes all chips

@@ -38,20 +38,20 @@ RummyCards IsConflictBetweenTwoMelds(const RummyMeld& a, const RummyMeld& b) {
 RummyMeld RemakeMeld(RummyMeld meld, size_t cardCount, const RummyCard* mustHaveCard) {
   RummyCards& cards = meld.rummyCards;
   std::ranges::stable_sort(cards, RummyCardComparer);
-  size_t end = 1;
+  int firstIndex = 0;
   if (mustHaveCard) {
     meld.conflictId = mustHaveCard->GetCardId();
-    end = mustHaveCard->GetMyIndexIn(cards) + 1;
+    firstIndex = std::max(mustHaveCard->GetMyIndexIn(cards) + 1 - static_cast<int>(cardCount), 0);
   }
   if (cardCount < cards.size()) {
-    const auto first = cards.begin() + (end > cardCount ? end - cardCount : 0);
+    const auto first = cards.begin() + firstIndex;
     cards = RummyCards(first, first + cardCount);
   }
   return meld;
 }
 
-// Sorts cards that are in no meld by rank. Then moves those to the front that can also be neighbours in a meld with the
-// card before or after them.
+// Sorts cards that are in no meld by rank. Cards that could be in a meld with the previous or next card come before all
+// others.
 RummyCards GetSortedUnMeldCardList(RummyCards cards) {
   std::ranges::stable_sort(cards, RummyCardComparer);
   RummyCards sorted = cards;
@@ -72,7 +72,7 @@ static std::vector<bool> GetNeighbourMatches(const RummyCard& card, const RummyC
   return matches;
 }
 
-bool IsInAMeldOrWaitingAMeld(const RummyCard& card, const RummyCards& cards) {
+bool IsInAMeldOrWaitingAMeld(const RummyCard& card, const RummyCards& cards) {  // unused
   return std::ranges::all_of(GetNeighbourMatches(card, cards), std::identity());
 }
 bool IsWaitingAMeldWithNextCard(const RummyCard& card, const RummyCards& cards) {
@@ -139,8 +139,8 @@ static RummyCards ExtendMeldsIf(std::vector<RummyMeld>& melds, RummyCards& cards
   while (i > 0) {
     --i;
     const RummyCard card = cards[i];
-    const auto meld = std::ranges::find_if(melds, [&](const RummyMeld& meld) {
-      return IsCanMakeRummyWith(card, meld.rummyCards) && canJoin(card, GetRummyType(meld.rummyCards) == Kimbo::RUN);
+    const auto meld = std::ranges::find_if(melds, [&](const RummyMeld& item) {
+      return IsCanMakeRummyWith(card, item.rummyCards) && canJoin(card, GetRummyType(item.rummyCards) == Kimbo::RUN);
     });
     if (meld == melds.end()) continue;
     meld->rummyCards.push_back(card);
@@ -181,7 +181,7 @@ static std::vector<RummyMeld> FindMeldsOfThree(RummyCards cards) {
   return melds;
 }
 
-// Adds `combination`. Also adds it together with each group of `melds` that its remaining cards allow.
+// Adds `combination`, and all combinations that extend it by some of `melds`.
 static void AddMeldCombinations(std::vector<MeldCombination>& combinations, const MeldCombination& combination,
                                 std::span<const RummyMeld> melds) {
   combinations.push_back(combination);
@@ -214,14 +214,10 @@ static std::vector<MeldCombination> FindMeldCombinations(const RummyCards& cards
   return combinations;
 }
 
-static int RemainingPoints(const MeldCombination& combination) {
-  return RummyMeld(Kimbo::NONE, combination.cardsLeftInHand).GetPoints();
-}
-
 // If several combinations leave equally few points, returns the one with the most melds.
 static const MeldCombination& FindBestCombination(const std::vector<MeldCombination>& combinations) {
   return *std::ranges::min_element(combinations, {}, [](const MeldCombination& combination) {
-    return std::pair(RemainingPoints(combination), -std::ssize(combination.melds));
+    return std::pair(CountPoints(combination.cardsLeftInHand), -std::ssize(combination.melds));
   });
 }
 

@@ -20,20 +20,20 @@ bool IsARummy(const RummyCards& cards);                  // whether the cards ar
 bool IsCanMakeRummyWith(const RummyCard& card, const RummyCards& cards);
 // Returns whether `card` could be adjacent in a meld to the card before or after it in `cards`.
 bool IsWaitingAMeldWithNextCard(const RummyCard& card, const RummyCards& cards);
-// Not used. Like IsWaitingAMeldWithNextCard, but both neighbours must fit.
+// Unused. Returns whether `card` could be adjacent in a meld to both cards next to it in `cards`.
 bool IsInAMeldOrWaitingAMeld(const RummyCard& card, const RummyCards& cards);
 
 struct RummyThreeCardsMeld {
   RummyMeld mainMeld;          // three cards, or a whole stolen meld
   RummyCards layoffableCards;  // the player's other cards that extend this meld
 };
-// Splits the cards into melds so that the fewest cards remain. `blockedMelds` are the player's stolen melds. They come
+// Quickly splits the cards into melds so that few cards remain. `blockedMelds` are the player's stolen melds. They come
 // first and are not split. Removes all melds and the cards that extend them from `cards`.
 std::vector<RummyThreeCardsMeld> GetAllMeldsOf(RummyCards& cards, const std::vector<RummyMeld>& blockedMelds);
 
-// Removes melds from `cards` and returns them, the highest first. If `isMeldThreeCards`, cuts longer melds to three
-// cards. `isHaveConflictMelds` decides what happens if a set and a run need the same card. If it is true, returns both,
-// with that card as their conflictId. If it is false, returns only the one with more points, which is never cut.
+// Removes melds from `cards` and returns them. If `isMeldThreeCards`, cuts longer melds to three cards.
+// `isHaveConflictMelds` decides what happens if a set and a run need the same card. If it is true, returns both, with
+// that card as their conflictId. If it is false, returns only the one with more points, which is never cut.
 std::vector<RummyMeld> GetAllMeldOfList(RummyCards& cards, bool isHaveConflictMelds, bool isMeldThreeCards);
 
 // Moves cards that extend a meld from `cards` into it and returns them in the order in which they can be laid off. A
@@ -59,8 +59,8 @@ MeldCombination FindBestMelds(const RummyCards& hand, const std::vector<RummyMel
                               const std::vector<RummyMeld>* tableMelds);
 
 // Returns a set and a run that need the same card, which becomes their conflictId. The player has to choose one of
-// them. Returns nothing if there is no such card. Also returns nothing if the choice that leaves more points makes
-// fewer melds, or uses no card that the other choice leaves.
+// them. Returns nothing if there is no such card, or if one choice is clearly better, because the other one makes fewer
+// melds or leaves at least the same cards.
 std::optional<std::pair<RummyMeld, RummyMeld>> FindMeldConflict(const RummyCards& hand,
                                                                 const std::vector<RummyMeld>* tableMelds);
 

@@ -5,15 +5,15 @@
 
 namespace plazio {
 
-// These functions choose for the current player. ChooseMelds and ChooseLayoffs don't check whether the player may lay
-// cards down or off now; RummyGame does that.
-
-// Returns the two cards with which the bot steals the last discard, or none if it should draw instead.
+// Returns the two cards with which the current player should steal the last discard, or none if it is better to draw.
 RummyCards ChooseStealPartners(const RummyGame& game);
 // Returns the melds that are laid down for a bot, or for a player who picks no cards. If a set and a run need the same
-// card, returns the one that leaves fewer points, not counting cards that can be laid off.
+// card, returns the one that leaves fewer points, not counting cards that can be laid off. Does not check whether the
+// current player may lay down melds now.
 std::vector<RummyMeld> ChooseMelds(const RummyGame& game);
-RummyCards ChooseLayoffs(const RummyGame& game);  // all cards that extend melds on the table
+// Returns all cards of the current player that extend melds on the table. Does not check whether the player may lay
+// them off now.
+RummyCards ChooseLayoffs(const RummyGame& game);
 
 // Returns the highest card that is in no meld. If all cards are in melds, returns the highest card outside stolen
 // melds, or nothing if there is none.

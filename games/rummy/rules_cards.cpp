@@ -53,6 +53,12 @@ Kimbo::RummyType RummyCard::GetWatingMeldTypeWith(const RummyCard& other) const 
   return neighbours && card.cardSuit == other.card.cardSuit ? Kimbo::RUN : Kimbo::NONE;
 }
 
+int CountPoints(const RummyCards& cards) {
+  int points = 0;
+  for (const RummyCard& card : cards) points += card.card.cardRank;
+  return points;
+}
+
 RummyMeld::RummyMeld(const Kimbo::RummyMeld& message)
     : RummyMeld(message.type(), {message.rummycards().begin(), message.rummycards().end()}) {}
 
@@ -61,12 +67,6 @@ RummyMeld::operator Kimbo::RummyMeld() const {
   message.set_type(type);
   *message.mutable_rummycards() = {rummyCards.begin(), rummyCards.end()};
   return message;
-}
-
-int RummyMeld::GetPoints() const {
-  int points = 0;
-  for (const RummyCard& card : rummyCards) points += card.card.cardRank;
-  return points;
 }
 
 const RummyCard* RummyMeld::GetStolendCard() const {
@@ -93,7 +93,7 @@ RummyCards CardsOutside(const std::vector<RummyMeld>& melds, RummyCards cards) {
   return cards;
 }
 
-RummyClientDeck::RummyClientDeck(Common::CardRank startedRank, Common::CardRank endedRank) {
+RummyClientDeck::RummyClientDeck(Common::CardRank startedRank, Common::CardRank endedRank) {  // unused
   for (auto suit : {Common::SPADES, Common::CLUB, Common::DIAMOND, Common::HEART}) {
     for (int rank = std::max<int>(startedRank, Common::ACE); rank <= endedRank; ++rank) {
       cards_.emplace_back(Common::CardRank(rank), suit);
@@ -101,7 +101,7 @@ RummyClientDeck::RummyClientDeck(Common::CardRank startedRank, Common::CardRank 
   }
 }
 
-std::optional<Card> RummyClientDeck::GetLastCard() {
+std::optional<Card> RummyClientDeck::GetLastCard() {  // unused
   if (remainingCards_.empty()) return {};
   const Card card = remainingCards_.back();
   remainingCards_.pop_back();

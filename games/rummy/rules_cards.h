@@ -46,11 +46,12 @@ struct RummyCard {
 };
 
 using RummyCards = std::vector<RummyCard>;
+int CountPoints(const RummyCards& cards);  // sum of the ranks; an ace is 1, a king 13
 
 struct RummyMeld {
   Kimbo::RummyType type = Kimbo::NONE;  // NONE if it is unknown or the cards are not a meld
-  RummyCards rummyCards;
-  std::string conflictId;  // id of a card that another meld also needs, or empty
+  RummyCards rummyCards;                // in any order
+  std::string conflictId;               // id of a card that another meld also needs, or empty
 
   RummyMeld() = default;
   RummyMeld(Kimbo::RummyType type, RummyCards cards) : type(type), rummyCards(std::move(cards)) {}
@@ -60,7 +61,7 @@ struct RummyMeld {
   bool operator==(const RummyMeld& other) const { return type == other.type && rummyCards == other.rummyCards; }
   // A stolen card is different from the same card that was not stolen.
   bool Contains(const RummyCard& card) const { return card.GetMyIndexIn(rummyCards) >= 0; }
-  int GetPoints() const;                    // sum of the ranks; an ace is 1, a king 13
+  int GetPoints() const { return CountPoints(rummyCards); }
   const RummyCard* GetStolendCard() const;  // null if no card is stolen
   // Returns the id of the stolen card, which identifies the meld even after that card leaves it.
   std::string GetStolenID() const;
@@ -72,7 +73,7 @@ struct RummyMeld {
 
 RummyCards CardsOutside(const std::vector<RummyMeld>& melds, RummyCards cards);
 
-// A deck of cards. Only tests use it, because at a table the server deals.
+// A deck of cards. Unused, because at a table the server deals.
 class RummyClientDeck {
  public:
   RummyClientDeck(Common::CardRank startedRank, Common::CardRank endedRank);

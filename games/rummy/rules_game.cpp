@@ -195,8 +195,6 @@ bool RummyGame::DeclareRummy(RummyDeclaration& declaration) {
 }
 
 // ---- the end ------------------------------------------------------------------------------------
-static int PointsInHand(const RummyGame::Hand& hand) { return RummyMeld(Kimbo::NONE, hand.cards).GetPoints(); }
-
 bool RummyGame::IsBurned(int seat) const {
   const Hand& hand = hands[seat];
   RummyCards cards = hand.cards;
@@ -207,7 +205,9 @@ std::vector<int> RummyGame::RankSeats() const {
   // The list begins with the player whose last turn was the earliest. The sort keeps this order for equal points.
   std::vector<int> seats{turnSeat};
   while (std::ssize(seats) < CountPlayers()) seats.push_back(NextPlayingSeat(seats.back()));
-  const auto key = [&](int seat) { return std::tuple(seat != rummySeat, IsBurned(seat), PointsInHand(hands[seat])); };
+  const auto key = [&](int seat) {
+    return std::tuple(seat != rummySeat, IsBurned(seat), CountPoints(hands[seat].cards));
+  };
   std::ranges::stable_sort(seats, {}, key);
   return seats;
 }

@@ -13,7 +13,7 @@ class RummyGame {
   static constexpr int seatCount = 4;
   enum class Step {
     Draw,     // the current player has to draw or steal a card
-    Discard,  // the current player can lay down and lay off, and then has to discard
+    Discard,  // the current player has to discard; in the last round, they can lay down and lay off before that
     Over
   };
   struct Hand {  // the cards of one player
@@ -23,7 +23,7 @@ class RummyGame {
     std::vector<RummyMeld> laidDown;  // include the cards that were laid off on them
     RummyCards discards;              // without stolen ones; the latest is the last
   };
-  struct Result {
+  struct Result {  // of one player
     int seat;
     Kimbo::RummyPlayerResultType type;
     int stakesPaidToWinner = 0;
@@ -34,16 +34,16 @@ class RummyGame {
   RummyCards drawPile;  // the last card is drawn first
   int turnSeat = -1, starterSeat = -1;
   Step step = Step::Over;
-  int stealableDiscardSeat = -1;  // seat of the player whose last discard can be stolen, or -1
+  int stealableDiscardSeat = -1;  // seat of the player whose last discard can be stolen in Step::Draw, or -1
   int rummySeat = -1;             // seat that declared rummy, or -1
-  bool isTenCardRummy = false;    // it pays twice
+  bool isTenCardRummy = false;    // the declared rummy has ten cards and pays twice
 
   // Deals ten cards to the starter and nine to the others. The draw pile lasts for four draws per player, including the
   // starter's tenth card. The rest of the deck is not used.
   void Deal(std::span<const int> seats, int starter, RummyCards deck);
 
   // ---- moves of the current player
-  // If a move is not allowed, nothing changes, and the result is false or empty. Otherwise, LayDown, LayOff
+  // If a move is not allowed, the game does not change, and the result is false or empty. Otherwise, LayDown, LayOff
   // and DeclareRummy replace the cards in their argument by the player's own, which have the right isStolenCard.
   std::optional<RummyCard> Draw();
   std::optional<RummyCard> Steal(const RummyCards& partners);  // returns the stolen card
@@ -64,8 +64,9 @@ class RummyGame {
   std::vector<RummyMeld> MeldsOnTable() const;
 
   // Returns the results, the winner first. The second player pays the winner one stake, the third two, and so on.
-  // Players without a meld pay more, and after a rummy all players pay more. A payment is multiplied by `multi` if the
-  // winner or the paying player sits at `missionSeat`. That is the seat of the player who stole a card last, or -1.
+  // Players without a meld pay more, but nobody pays if no player has one. After a rummy, all players pay more. A
+  // payment is multiplied by `multi` if the winner or the paying player sits at `missionSeat`. That is the seat of the
+  // player who stole a card last, or -1.
   std::vector<Result> CalculateResults(int missionSeat, int multi) const;
 
  private:

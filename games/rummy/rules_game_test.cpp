@@ -2,20 +2,13 @@
 
 #include <gtest/gtest.h>
 
-#include <numeric>
 #include <random>
 
+#include "games/rummy/card_text_testing.h"
 #include "games/rummy/rules_bot.h"
-#include "protocol/card_text.h"
 
 namespace plazio {
 namespace {
-
-RummyCards ReadRummyCards(const std::string& text) {
-  RummyCards cards;
-  for (const Card& card : ReadCards(text)) cards.emplace_back(card);
-  return cards;
-}
 
 constexpr int noMission = -1, noMultiplier = 1;
 
@@ -49,6 +42,18 @@ struct RummyGameTest : testing::Test {
     game.Draw();
     const RummyGame::Hand& hand = game.hands[game.turnSeat];
     EXPECT_TRUE(game.Discard(*ChooseDiscard(hand.cards, hand.stolenMelds)));
+  }
+  // Deals `hand` to player 0, who declares rummy. Returns the result's type, or nothing if the rummy is refused.
+  std::optional<Kimbo::RummyPlayerResultType> DeclareRummy(const char* hand, const std::vector<std::string>& melds,
+                                                           const char* layoffs = "") {
+    Deal(hand, "As 2s 4h 6h 8h 10d Qd Kd 3c", "Ad Ah Ac 2c 4c 6c 8c");
+    game.hands[1].laidDown = {{Kimbo::SET, ReadRummyCards("3c 3d 3h")}};
+    RummyDeclaration declaration{{}, ReadRummyCards(layoffs)};
+    for (const std::string& meld : melds) declaration.melds.emplace_back(Kimbo::NONE, ReadRummyCards(meld));
+    const bool isAllowed = game.DeclareRummy(declaration);
+    EXPECT_EQ(game.step == RummyGame::Step::Over, isAllowed);
+    if (!isAllowed) return {};
+    return game.CalculateResults(noMission, noMultiplier)[0].type;
   }
   RummyGame game;
 };
@@ -115,10 +120,14 @@ TEST_F(RummyGameTest, AStealDoesNotProlongTheLastRound) {
   game.Discard(ReadRummyCards("3s")[0]);
   while (!game.IsLastRound()) game.Discard(*game.Draw());
   ASSERT_EQ(game.turnSeat, 1);  // player 0 discarded the 5d
-  EXPECT_EQ(ChooseStealPartners(game), ReadRummyCards("5h 5c"));
   ASSERT_TRUE(game.Steal(ReadRummyCards("5c 5h")));
   EXPECT_TRUE(game.Discard(ReadRummyCards("Ah")[0]));
   EXPECT_EQ(game.step, RummyGame::Step::Over);
+}
+
+TEST_F(RummyGameTest, ABotStealsADiscardThatCompletesAMeld) {
+  DealAndDiscardFive();
+  EXPECT_EQ(ChooseStealPartners(game), ReadRummyCards("5h 5c"));
 }
 
 TEST_F(RummyGameTest, ABotChoosesTheMeldThatLeavesFewestPoints) {
@@ -130,48 +139,41 @@ TEST_F(RummyGameTest, ABotChoosesTheMeldThatLeavesFewestPoints) {
   EXPECT_EQ(ChooseMelds(game).at(0).type, Kimbo::SET);
 }
 
-// If the room does not allow layoffs, only three cards of each meld count.
 TEST_F(RummyGameTest, RummyNeedsNineCards) {
-  enum Outcome { Refused, Rummy, PerfectRummy };
-  const struct {
-    const char *hand, *melds[3], *layoffs;
-    bool allowsLayoffs;
-    Outcome outcome;
-  } cases[] = {
-      {"5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", {"5c 5h 5d", "7s 8s 9s", "Jc Qc Kc"}, "", false, Rummy},
-      {"5c 5h 5d 7s 8s 9s Jc Qc Kc 5s", {"5c 5h 5d", "7s 8s 9s", "Jc Qc Kc"}, "5s", true, PerfectRummy},
-      {"5c 5h 5d 7s 8s 9s Jc Qc 10s 5s", {"5c 5h 5d", "7s 8s 9s", ""}, "5s 10s", true, Refused},
-      {"5c 5h 5d 7s 8s 9s 10s Js 2c 5s", {"5c 5h 5d", "7s 8s 9s", ""}, "5s 10s Js", true, Rummy},
-      {"5c 5h 5d 7s 8s 9s 10s Js 2c 5s", {"5c 5h 5d", "7s 8s 9s", ""}, "5s 10s Js", false, Refused},
-      {"5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", {"5c 5h 5d", "7s 8s 9s", "Jc Qc 2d"}, "", true, Refused},
-      {"5c 5h 5d 7s 8s 9s 10s Js 2c 5s", {"5c 5h 5d 5s", "7s 8s 9s 10s Js", ""}, "", true, Rummy},
-      {"5c 5h 5d 7s 8s 9s 10s Js 2c 5s", {"5c 5h 5d 5s", "7s 8s 9s 10s Js", ""}, "", false, Refused},
-      // The 3s fits only a meld of the other player.
-      {"5c 5h 5d 7s 8s 9s 10s Js 2c 3s", {"5c 5h 5d", "7s 8s 9s", ""}, "10s Js 3s", true, Refused},
-  };
-  for (const auto& test : cases) {
-    game.allowsLayoffs = test.allowsLayoffs;
-    Deal(test.hand, "As 2s 4h 6h 8h 10d Qd Kd 3c", "Ad Ah Ac 2c 4c 6c 8c");
-    game.hands[1].laidDown = {{Kimbo::SET, ReadRummyCards("3c 3d 3h")}};
-    RummyDeclaration declaration{{}, ReadRummyCards(test.layoffs)};
-    for (const char* meld : test.melds) {
-      if (*meld) declaration.melds.emplace_back(Kimbo::NONE, ReadRummyCards(meld));
-    }
-    const bool isAllowed = test.outcome != Refused, isPerfect = test.outcome == PerfectRummy;
-    EXPECT_EQ(game.DeclareRummy(declaration), isAllowed) << test.hand;
-    EXPECT_EQ(game.step == RummyGame::Step::Over, isAllowed);
-    if (!isAllowed) continue;
-    constexpr int missionSeat = 0, multiplier = 2;
-    const auto results = game.CalculateResults(missionSeat, multiplier);
-    EXPECT_EQ(results[0].type, isPerfect ? Kimbo::PERFECT_RUMMY : Kimbo::RUMMY);
-    EXPECT_EQ(results[1].stakesPaidToWinner, (isPerfect ? 10 : 5) * multiplier);
-  }
+  const char* hand = "5c 5h 5d 7s 8s 9s 10s Js 2c 5s";
+  EXPECT_EQ(DeclareRummy(hand, {"5c 5h 5d", "7s 8s 9s"}, "5s 10s Js"), Kimbo::RUMMY);
+  EXPECT_EQ(DeclareRummy(hand, {"5c 5h 5d 5s", "7s 8s 9s 10s Js"}), Kimbo::RUMMY);
+  EXPECT_FALSE(DeclareRummy("5c 5h 5d 7s 8s 9s Jc Qc 10s 5s", {"5c 5h 5d", "7s 8s 9s"}, "5s 10s"))
+      << "eight cards were enough";
+  EXPECT_FALSE(DeclareRummy("5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", {"5c 5h 5d", "7s 8s 9s", "Jc Qc 2d"}))
+      << "cards that form no meld counted";
+  EXPECT_FALSE(DeclareRummy("5c 5h 5d 7s 8s 9s 10s Js 2c 3s", {"5c 5h 5d", "7s 8s 9s"}, "10s Js 3s"))
+      << "the 3s counted, which fits only a meld of the other player";
+}
+
+TEST_F(RummyGameTest, WithoutLayoffsOnlyThreeCardsOfAMeldCount) {
+  game.allowsLayoffs = false;
+  EXPECT_EQ(DeclareRummy("5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", {"5c 5h 5d", "7s 8s 9s", "Jc Qc Kc"}), Kimbo::RUMMY);
+  const char* hand = "5c 5h 5d 7s 8s 9s 10s Js 2c 5s";
+  EXPECT_FALSE(DeclareRummy(hand, {"5c 5h 5d", "7s 8s 9s"}, "5s 10s Js"));
+  EXPECT_FALSE(DeclareRummy(hand, {"5c 5h 5d 5s", "7s 8s 9s 10s Js"}));
+}
+
+TEST_F(RummyGameTest, ARummyWithTenCardsPaysTwice) {
+  const std::vector<std::string> melds{"5c 5h 5d", "7s 8s 9s", "Jc Qc Kc"};
+  constexpr int missionSeat = 0, multiplier = 2;
+  const auto stakesPaid = [&] { return game.CalculateResults(missionSeat, multiplier)[1].stakesPaidToWinner; };
+  EXPECT_EQ(DeclareRummy("5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", melds), Kimbo::RUMMY);
+  EXPECT_EQ(stakesPaid(), 5 * multiplier);
+  EXPECT_EQ(DeclareRummy("5c 5h 5d 7s 8s 9s Jc Qc Kc 5s", melds, /*layoffs=*/"5s"), Kimbo::PERFECT_RUMMY);
+  EXPECT_EQ(stakesPaid(), 10 * multiplier);
 }
 
 TEST_F(RummyGameTest, AfterARummyOnlyAHandWithoutAMeldIsBurned) {
   Deal("5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", "As Ah Ad 6h 8h 10d Qd Kd 3c", "2h 9d Ac 2c 4c 6c 8c");
   auto declaration = FindRummy(game.hands[0].cards, {}, game.allowsLayoffs);
-  ASSERT_TRUE(declaration && game.DeclareRummy(*declaration));
+  ASSERT_TRUE(declaration);
+  ASSERT_TRUE(game.DeclareRummy(*declaration));
   EXPECT_EQ(game.CalculateResults(noMission, noMultiplier)[1].type, Kimbo::POINT)
       << "the player was burned although they had no turn to lay the meld down";
   EXPECT_EQ(game.CalculateResults(noMission, noMultiplier)[1].stakesPaidToWinner, 5);
@@ -203,14 +205,6 @@ bool StealIfPossible(RummyGame& game) {
   return false;
 }
 
-RummyCards MakeDeck() {
-  RummyCards deck;
-  for (int suit = 1; suit <= 4; ++suit) {
-    for (int rank = 1; rank <= 13; ++rank) deck.emplace_back(Card(Common::CardRank(rank), Common::CardSuit(suit)));
-  }
-  return deck;
-}
-
 size_t CountCards(const RummyGame& game) {
   size_t count = game.drawPile.size();
   for (const auto& hand : game.hands) count += hand.cards.size() + hand.discards.size();
@@ -220,7 +214,7 @@ size_t CountCards(const RummyGame& game) {
 
 struct RandomRummyHands : RummyGameTest {
   std::mt19937 random{7};
-  RummyCards deck = MakeDeck();
+  RummyCards deck = AllRummyCards();
   int steals = 0, rummies = 0, layDowns = 0;
 
   std::vector<int> DealToRandomSeats() {  // returns the seats of the two to four players

@@ -28,7 +28,7 @@ std::optional<GridCell> CellOf(const Card& card) {
   return cell;
 }
 
-struct MeldItem {
+struct GridMeld {
   GridCells cardCoors;            // the cards of the meld
   GridCells layoffableCardCoors;  // other cards that extend the meld
 
@@ -48,7 +48,7 @@ struct MeldItem {
 };
 
 // Moves the cards from the grid into a new meld.
-void TakeMeld(std::vector<MeldItem>& melds, Grid& grid, const GridCells& cards) {
+void TakeMeld(std::vector<GridMeld>& melds, Grid& grid, const GridCells& cards) {
   for (const GridCell& card : cards) grid[card.rank][card.suit] = false;
   melds.push_back({cards, {}});
 }
@@ -57,7 +57,7 @@ int IndexFromEitherEnd(int n, int count, bool isFromStart) { return isFromStart 
 
 // Moves all sets of three cards from the grid to `melds`. Begins with the lowest rank if `isToRight`, and with the
 // lowest suit if `isToBottom`. The suit matters if there are four cards of a rank.
-void TakeSetsOfThree(std::vector<MeldItem>& melds, Grid& grid, bool isToRight, bool isToBottom) {
+void TakeSetsOfThree(std::vector<GridMeld>& melds, Grid& grid, bool isToRight, bool isToBottom) {
   for (int column = 0; column < columnCount; ++column) {
     const int rank = IndexFromEitherEnd(column, columnCount, isToRight);
     GridCells set;
@@ -69,8 +69,9 @@ void TakeSetsOfThree(std::vector<MeldItem>& melds, Grid& grid, bool isToRight, b
   }
 }
 
-// The same for runs. From a run of four or five cards, takes the lowest three if `isToRight`, otherwise the highest.
-void TakeRunsOfThree(std::vector<MeldItem>& melds, Grid& grid, bool isToRight, bool isToBottom) {
+// Moves runs of three cards from the grid to `melds`. Begins with the lowest suit if `isToBottom`. From a run of four
+// or five cards, takes the lowest three if `isToRight`, otherwise the highest.
+void TakeRunsOfThree(std::vector<GridMeld>& melds, Grid& grid, bool isToRight, bool isToBottom) {
   for (int row = 0; row < rowCount; ++row) {
     const int suit = IndexFromEitherEnd(row, rowCount, isToBottom);
     GridCells run;
@@ -88,13 +89,13 @@ void TakeRunsOfThree(std::vector<MeldItem>& melds, Grid& grid, bool isToRight, b
   }
 }
 
-// Adds one card that is in no meld to the first meld that it extends. Returns false if there is none.
-bool ExtendOneMeld(std::vector<MeldItem>& melds, Grid& grid) {
+// Adds one card that is in no meld to the first meld that it extends. Returns false if no card extends a meld.
+bool ExtendOneMeld(std::vector<GridMeld>& melds, Grid& grid) {
   for (int rank = 0; rank < columnCount; ++rank) {
     for (int suit = 0; suit < rowCount; ++suit) {
       if (!grid[rank][suit]) continue;
       const GridCell card{rank, suit};
-      const auto meld = std::ranges::find_if(melds, [&](const MeldItem& item) { return item.IsExtendedBy(card); });
+      const auto meld = std::ranges::find_if(melds, [&](const GridMeld& item) { return item.IsExtendedBy(card); });
       if (meld == melds.end()) continue;
       meld->layoffableCardCoors.push_back(card);
       grid[rank][suit] = false;
@@ -105,16 +106,16 @@ bool ExtendOneMeld(std::vector<MeldItem>& melds, Grid& grid) {
 }
 
 struct HandSplit {
-  std::vector<MeldItem> melds;  // stolen ones, then sets, then runs
+  std::vector<GridMeld> melds;  // stolen ones, then sets, then runs
   int remainCardCount = 0;      // cards in no meld
 };
 
 // Searches in one of the eight orders. `blockedMelds` are the stolen melds, which must not be split.
 HandSplit GetCoordinatedMeldList(bool isSetMeldFirst, bool isToRight, bool isToBottom, Grid grid,
-                                 const std::vector<MeldItem>& blockedMelds) {
+                                 const std::vector<GridMeld>& blockedMelds) {
   HandSplit split;
-  for (const MeldItem& meld : blockedMelds) TakeMeld(split.melds, grid, meld.cardCoors);
-  std::vector<MeldItem> runs;
+  for (const GridMeld& meld : blockedMelds) TakeMeld(split.melds, grid, meld.cardCoors);
+  std::vector<GridMeld> runs;
   if (!isSetMeldFirst) TakeRunsOfThree(runs, grid, isToRight, isToBottom);
   TakeSetsOfThree(split.melds, grid, isToRight, isToBottom);
   if (isSetMeldFirst) TakeRunsOfThree(runs, grid, isToRight, isToBottom);
@@ -157,9 +158,9 @@ std::vector<RummyThreeCardsMeld> GetAllMeldsOf(RummyCards& cards, const std::vec
     }
     return cell;
   };
-  std::vector<MeldItem> blocked;
+  std::vector<GridMeld> blocked;
   for (const RummyMeld& meld : blockedMelds) {
-    MeldItem& item = blocked.emplace_back();
+    GridMeld& item = blocked.emplace_back();
     for (const RummyCard& card : meld.rummyCards) {
       if (const auto cell = addToGrid(card)) item.cardCoors.push_back(*cell);
     }
@@ -186,7 +187,7 @@ std::vector<RummyThreeCardsMeld> GetAllMeldsOf(RummyCards& cards, const std::vec
     return removed;
   };
   std::vector<RummyThreeCardsMeld> melds;
-  for (const MeldItem& item : splits[0].melds) {
+  for (const GridMeld& item : splits[0].melds) {
     const RummyMeld meld{item.IsSet() ? Kimbo::SET : Kimbo::RUN, removeCards(item.cardCoors)};
     melds.push_back({meld, removeCards(item.layoffableCardCoors)});
   }

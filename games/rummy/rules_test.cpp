@@ -6,7 +6,7 @@
 #include <random>
 #include <set>
 
-#include "protocol/card_text.h"
+#include "games/rummy/card_text_testing.h"
 
 namespace plazio {
 namespace {
@@ -15,32 +15,20 @@ using namespace Kimbo;
 
 constexpr bool byRank = true, bySuit = false;
 
-RummyCards ReadRummyCards(const std::string& text) {
-  RummyCards cards;
-  for (const Card& card : ReadCards(text)) cards.emplace_back(card);
-  return cards;
-}
-
-std::string ToText(const RummyCards& cards) {
-  std::vector<Card> plain;
-  for (const RummyCard& card : cards) plain.push_back(card.card);
-  return CardsToText(plain);
-}
-
 // "5s 5c 5d" or, with cards that extend it, "5s 4s 3s + 2s As"; melds are separated by " | ".
-std::string ToText(const std::vector<RummyThreeCardsMeld>& melds) {
+std::string MeldsToText(const std::vector<RummyThreeCardsMeld>& melds) {
   std::string text;
   for (const auto& [meld, layoffable] : melds) {
     if (!text.empty()) text += " | ";
-    text += ToText(meld.rummyCards);
-    if (!layoffable.empty()) text += " + " + ToText(layoffable);
+    text += CardsToText(meld.rummyCards);
+    if (!layoffable.empty()) text += " + " + CardsToText(layoffable);
   }
   return text;
 }
-std::string ToText(const std::vector<RummyMeld>& melds) {
+std::string MeldsToText(const std::vector<RummyMeld>& melds) {
   std::vector<RummyThreeCardsMeld> withoutExtensions;
   for (const RummyMeld& meld : melds) withoutExtensions.push_back({meld, {}});
-  return ToText(withoutExtensions);
+  return MeldsToText(withoutExtensions);
 }
 
 TEST(RummyCards, EachCardHasItsOwnId) {
@@ -50,6 +38,9 @@ TEST(RummyCards, EachCardHasItsOwnId) {
   const RummyCard stolenAce(ace.card, /*isStolenCard=*/true);
   EXPECT_FALSE(ace.Is(stolenAce));
   EXPECT_EQ(RummyCard({Common::ACE, Common::SPADES, true}).GetCardId(), "folded_card");
+  std::set<std::string> ids;
+  for (const RummyCard& card : AllRummyCards()) ids.insert(card.GetCardId());
+  EXPECT_EQ(ids.size(), 52u);
 }
 
 TEST(RummyCards, EachHiddenCardHasItsOwnId) {
@@ -92,11 +83,15 @@ TEST(RummyMelds, KeepTheIdOfTheirStolenCard) {
   EXPECT_EQ(meld.GetStolenID(), "");
   meld.rummyCards[1].isStolenCard = true;
   EXPECT_EQ(meld.GetStolenID(), "two_heart");
-  const RummyCard two = ReadRummyCards("2h")[0], stolenTwo(two.card, /*isStolenCard=*/true);
-  EXPECT_FALSE(meld.Contains(two));
-  EXPECT_TRUE(meld.Contains(stolenTwo));
   meld.rummyCards.clear();
   EXPECT_EQ(meld.GetStolenID(), "two_heart");
+}
+
+TEST(RummyMelds, DistinguishAStolenCardFromTheSameCard) {
+  const RummyCard two = ReadRummyCards("2h")[0], stolenTwo(two.card, /*isStolenCard=*/true);
+  const RummyMeld meld{RUN, {ReadRummyCards("Ah")[0], stolenTwo, ReadRummyCards("3h")[0]}};
+  EXPECT_TRUE(meld.Contains(stolenTwo));
+  EXPECT_FALSE(meld.Contains(two));
 }
 
 TEST(RummyMelds, CanHaveHiddenCards) {
@@ -139,8 +134,8 @@ TEST(RummyRules, AHandIsSplitIntoItsBestMelds) {
     RummyCards cards = ReadRummyCards(hand);
     std::vector<RummyMeld> stolenMelds;
     if (*stolenMeld) stolenMelds.push_back({SET, ReadRummyCards(stolenMeld)});
-    EXPECT_EQ(ToText(GetAllMeldsOf(cards, stolenMelds)), melds) << hand;
-    EXPECT_EQ(ToText(cards), remaining) << hand;
+    EXPECT_EQ(MeldsToText(GetAllMeldsOf(cards, stolenMelds)), melds) << hand;
+    EXPECT_EQ(CardsToText(cards), remaining) << hand;
   }
 }
 
@@ -148,10 +143,10 @@ TEST(RummyRules, TwoMeldsThatNeedTheSameCardHaveItsId) {
   constexpr bool returnsBoth = true, cutsToThree = true;
   RummyCards cards = ReadRummyCards("5s 5c 5d 5h 6h 7h");
   const auto both = GetAllMeldOfList(cards, returnsBoth, cutsToThree);
-  EXPECT_EQ(ToText(both), "5c 5d 5h | 5h 6h 7h");
+  EXPECT_EQ(MeldsToText(both), "5c 5d 5h | 5h 6h 7h");
   EXPECT_EQ(both[0].conflictId, "five_heart");
   EXPECT_EQ(both[1].conflictId, "five_heart");
-  EXPECT_EQ(ToText(cards), "5s");
+  EXPECT_EQ(CardsToText(cards), "5s");
 }
 
 TEST(RummyRules, OfTwoMeldsThatNeedTheSameCardTheOneWithMorePointsIsChosen) {
@@ -167,33 +162,39 @@ TEST(RummyRules, OfTwoMeldsThatNeedTheSameCardTheOneWithMorePointsIsChosen) {
   };
   for (const auto& [hand, cutsToThree, melds, remaining] : cases) {
     RummyCards cards = ReadRummyCards(hand);
-    EXPECT_EQ(ToText(GetAllMeldOfList(cards, returnsBoth, cutsToThree)), melds) << hand;
-    EXPECT_EQ(ToText(cards), remaining) << hand;
+    EXPECT_EQ(MeldsToText(GetAllMeldOfList(cards, returnsBoth, cutsToThree)), melds) << hand;
+    EXPECT_EQ(CardsToText(cards), remaining) << hand;
   }
 }
 
 TEST(RummyRules, CardsThatFitAMeldCanBeLaidOff) {
   const std::vector<RummyMeld> table{{RUN, ReadRummyCards("3h 4h 5h")}, {SET, ReadRummyCards("9s 9c 9d")}};
   RummyCards cards = ReadRummyCards("7h 6h 2s 9h Ah");
-  EXPECT_EQ(ToText(GetLayoffableCards(cards, table)), "9h 6h 7h");
-  EXPECT_EQ(ToText(cards), "2s Ah");
+  EXPECT_EQ(CardsToText(GetLayoffableCards(cards, table)), "9h 6h 7h");
+  EXPECT_EQ(CardsToText(cards), "2s Ah");
   EXPECT_TRUE(GetLayoffableCards(cards, {}).empty());
-  cards = ReadRummyCards("7h 5h 6h");
-  EXPECT_EQ(ToText(GetLayoffableCards(cards, {{SET, ReadRummyCards("6s 6c 6d")}, {RUN, ReadRummyCards("2h 3h 4h")}})),
-            "5h 6h 7h")
-      << "wrong order (after the 5, the 6 and the 7 extend the run)";
+}
+
+TEST(RummyRules, ACardThatFitsASetAndARunGoesToTheRun) {
+  const std::vector<RummyMeld> table{{SET, ReadRummyCards("6s 6c 6d")}, {RUN, ReadRummyCards("2h 3h 4h")}};
+  RummyCards cards = ReadRummyCards("7h 5h 6h");
+  EXPECT_EQ(CardsToText(GetLayoffableCards(cards, table)), "5h 6h 7h") << "without the 6, the 7 does not fit the run";
 }
 
 TEST(RummyRules, TheBestMeldsLeaveFewestPoints) {
   const struct {
-    const char *hand, *requiredMeld, *tableMeld, *melds, *remaining;  // if `tableMeld` is null, no card can be laid off
+    const char *hand, *requiredMeld = "";
+    const char* tableMeld = nullptr;  // null if the room does not allow laying off
+    const char *melds, *remaining;
   } cases[] = {
-      {"4c 4d 4h 5h 6h 7h 9s", "", nullptr, "4c 4d 4h | 5h 6h 7h", "9s"},
-      {"3h 4h 5h 6h 7h 6c 6d", "", nullptr, "3h 4h 5h | 6c 6d 6h", "7h"},  // the run is long enough without the 6
-      {"3h 4h 5h 6h 7h Kc", "3h 4h 5h", nullptr, "3h 4h 5h 6h 7h", "Kc"},
-      {"5c 5d 5s 5h 6h 7h 8h", "5c 5d 5s", nullptr, "5c 5d 5s | 5h 6h 7h 8h", ""},
-      {"3h 4h 5h 6h 7h Kc", "", "", "3h 4h 5h", "Kc"},  // the other hearts are laid off on it
-      {"6d 7s 7c 7d 7h", "", "8d 9d 10d", "7s 7c 7h", ""},
+      {.hand = "4c 4d 4h 5h 6h 7h 9s", .melds = "4c 4d 4h | 5h 6h 7h", .remaining = "9s"},
+      // The run is long enough without the 6.
+      {.hand = "3h 4h 5h 6h 7h 6c 6d", .melds = "3h 4h 5h | 6c 6d 6h", .remaining = "7h"},
+      {.hand = "3h 4h 5h 6h 7h Kc", .requiredMeld = "3h 4h 5h", .melds = "3h 4h 5h 6h 7h", .remaining = "Kc"},
+      {.hand = "5c 5d 5s 5h 6h 7h 8h", .requiredMeld = "5c 5d 5s", .melds = "5c 5d 5s | 5h 6h 7h 8h", .remaining = ""},
+      // The 6 and the 7 are laid off on the run.
+      {.hand = "3h 4h 5h 6h 7h Kc", .tableMeld = "", .melds = "3h 4h 5h", .remaining = "Kc"},
+      {.hand = "6d 7s 7c 7d 7h", .tableMeld = "8d 9d 10d", .melds = "7s 7c 7h", .remaining = ""},
   };
   for (const auto& [hand, requiredMeld, tableMeld, melds, remaining] : cases) {
     std::vector<RummyMeld> requiredMelds, tableMelds;
@@ -202,8 +203,8 @@ TEST(RummyRules, TheBestMeldsLeaveFewestPoints) {
     }
     if (tableMeld && *tableMeld) tableMelds.emplace_back(RUN, ReadRummyCards(tableMeld));
     const MeldCombination best = FindBestMelds(ReadRummyCards(hand), requiredMelds, tableMeld ? &tableMelds : nullptr);
-    EXPECT_EQ(ToText(best.melds), melds) << hand;
-    EXPECT_EQ(ToText(best.cardsLeftInHand), remaining) << hand;
+    EXPECT_EQ(MeldsToText(best.melds), melds) << hand;
+    EXPECT_EQ(CardsToText(best.cardsLeftInHand), remaining) << hand;
   }
 }
 
@@ -213,7 +214,7 @@ TEST(RummyRules, OnlyMeldsThatExcludeEachOtherConflict) {
   const auto conflict = FindMeldConflict(hand, &emptyTable);
   ASSERT_TRUE(conflict);
   const auto& [set, run] = *conflict;
-  EXPECT_EQ(ToText(std::vector{set, run}), "5c 5d 5h | 5h 6h 7h");
+  EXPECT_EQ(MeldsToText(std::vector{set, run}), "5c 5d 5h | 5h 6h 7h");
   EXPECT_EQ(set.conflictId, "five_heart");
   EXPECT_EQ(run.conflictId, "five_heart");
   EXPECT_FALSE(FindMeldConflict(hand, &tableWithRun))
@@ -246,16 +247,14 @@ TEST(RummyRules, FindsTheRummyThatAHandHas) {
 
 TEST(RummyRules, AHandCanBeSortedInThreeOrders) {
   const RummyCards hand = ReadRummyCards("Kc 5h 2s Ah 5s 7d Ac 8d 5d 6d");
-  EXPECT_EQ(ToText(GetNormalSortedCardList(hand, byRank)), "Ac Ah 2s 5s 5d 5h 6d 7d 8d Kc");
-  EXPECT_EQ(ToText(GetNormalSortedCardList(hand, bySuit)), "Ac Kc 5d 6d 7d 8d Ah 5h 2s 5s");
-  EXPECT_EQ(ToText(GetSortedCardList(hand)), "5d 6d 7d 8d Ac Ah 5s 5h 2s Kc");
+  EXPECT_EQ(CardsToText(GetNormalSortedCardList(hand, byRank)), "Ac Ah 2s 5s 5d 5h 6d 7d 8d Kc");
+  EXPECT_EQ(CardsToText(GetNormalSortedCardList(hand, bySuit)), "Ac Kc 5d 6d 7d 8d Ah 5h 2s 5s");
+  EXPECT_EQ(CardsToText(GetSortedCardList(hand)), "5d 6d 7d 8d Ac Ah 5s 5h 2s Kc");
 }
 
 // With any cards in any order, every meld is valid, and no card is lost or in two melds.
 TEST(RummyRules, MeldsShareNoCard) {
-  RummyCards deck = ReadRummyCards(
-      "As 2s 3s 4s 5s 6s 7s 8s 9s 10s Js Qs Ks Ac 2c 3c 4c 5c 6c 7c 8c 9c 10c Jc Qc Kc "
-      "Ad 2d 3d 4d 5d 6d 7d 8d 9d 10d Jd Qd Kd Ah 2h 3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh");
+  RummyCards deck = AllRummyCards();
   std::mt19937 random(14);
   for (int deal = 0; deal < 1000; ++deal) {
     std::ranges::shuffle(deck, random);
@@ -265,7 +264,7 @@ TEST(RummyRules, MeldsShareNoCard) {
     RummyCards remaining = hand, remainingOfShuffled = shuffled;
 
     const auto melds = GetAllMeldsOf(remaining, {});
-    EXPECT_EQ(ToText(GetAllMeldsOf(remainingOfShuffled, {})), ToText(melds));
+    EXPECT_EQ(MeldsToText(GetAllMeldsOf(remainingOfShuffled, {})), MeldsToText(melds));
     RummyCards allCards = remaining;
     for (const auto& [meld, layoffable] : melds) {
       EXPECT_EQ(GetRummyType(meld.rummyCards), meld.type);
@@ -274,11 +273,12 @@ TEST(RummyRules, MeldsShareNoCard) {
       EXPECT_EQ(GetRummyType(extended), meld.type);
       allCards.insert(allCards.end(), extended.begin(), extended.end());
     }
-    EXPECT_EQ(ToText(GetNormalSortedCardList(allCards, byRank)), ToText(GetNormalSortedCardList(hand, byRank)));
+    EXPECT_EQ(CardsToText(GetNormalSortedCardList(allCards, byRank)),
+              CardsToText(GetNormalSortedCardList(hand, byRank)));
 
     const RummyCards sorted = GetSortedCardList(hand);
-    EXPECT_EQ(ToText(GetSortedCardList(shuffled)), ToText(sorted));
-    EXPECT_EQ(ToText(GetNormalSortedCardList(sorted, byRank)), ToText(GetNormalSortedCardList(hand, byRank)));
+    EXPECT_EQ(CardsToText(GetSortedCardList(shuffled)), CardsToText(sorted));
+    EXPECT_EQ(CardsToText(GetNormalSortedCardList(sorted, byRank)), CardsToText(GetNormalSortedCardList(hand, byRank)));
   }
 }
 

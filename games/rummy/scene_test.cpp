@@ -67,71 +67,76 @@ TEST_F(RummySceneTest, AWholeHandCanBePlayed) {
   SaveScreenshot("next");
 }
 
-// The table continues with the next message. If something is missing, the client requests the state of the whole room.
-TEST_F(RummySceneTest, UnexpectedMessagesDoNotBlockTheTable) {
-  const struct {
-    const char* name;
-    std::function<void()> sendMessages;
-    bool isRoomRequested;
-  } cases[] = {
+struct UnexpectedRummyMessages : RummySceneTest {
+  using Cases = std::vector<std::pair<const char*, std::function<void()>>>;
+  // Passes on the messages of each case during another player's turn. Expects that the table then handles the next
+  // message, and that the client requests the state of the room only if `isRoomRequested` is true.
+  void ExpectTableContinues(const Cases& cases, bool isRoomRequested) {
+    for (const auto& [name, receiveMessages] : cases) {
+      SCOPED_TRACE(name);
+      ReceiveRoomState(MakeRoomState());
+      ReceiveDeal();
+      ReceiveNextTurn("1", DISCARD);
+      sentMessages.clear();
+      receiveMessages();
+      WaitUntilMessagesAreHandled();
+      EXPECT_EQ(WasSentOnce("RummyGetRoomStateReq"), isRoomRequested);
+      ReceiveNextTurn("3", DRAW_CARD);
+      EXPECT_TRUE(Table().GetSeatOnTable(3).isTurn) << "the table did not handle the next message";
+    }
+  }
+};
+
+TEST_F(UnexpectedRummyMessages, DoNotBlockTheTable) {
+  const auto receiveInvalidRoomState = [this] {
+    RummyRoomStateInfo room = MakeRoomState();
+    room.set_remaindeckcard(INT32_MIN);
+    room.set_missionmulti(INT32_MAX);
+    room.set_missionseat(INT32_MAX);
+    room.mutable_rummyplayerinfo(0)->set_handcardcount(INT32_MAX);
+    room.mutable_rummyplayerinfo(1)->set_seatposition(INT32_MIN);
+    ReceiveRoomState(room);
+  };
+  const Cases cases{
+      {"a card is stolen while it still moves to the discards",
+       [this] {
+         ReceiveDiscard("1", "5h", withoutWaiting);
+         ReceiveSteal("3", "1", "5h", 0.1s);
+       }},
+      {"two players discard at the same time",
+       [this] {
+         ReceiveDiscard("1", "5h", withoutWaiting);
+         ReceiveDiscard("3", "6h", withoutWaiting);
+       }},
+      {"the room state has invalid numbers", receiveInvalidRoomState},
+      {"an unknown player draws", [this] { ReceiveDraw("9"); }},
+      {"an unknown player discards", [this] { ReceiveDiscard("9", "5h"); }},
+      {"an unknown player lays down a meld", [this] { ReceiveLayDown("9", {MakeMeld("5h 6h 7h")}); }},
+      {"a player lays down a stolen meld without having stolen a card",
+       [this] { ReceiveLayDown("1", {MakeMeld("5h 6h 7h", "6h")}); }},
+      {"the result has an unknown player",
+       [this] {
+         ReceiveGameEnd({"9", ownId}, LEAVE_GAME);
+         WaitUntilTableIsCleared();
+       }},
+  };
+  ExpectTableContinues(cases, /*isRoomRequested=*/false);
+}
+
+TEST_F(UnexpectedRummyMessages, RequestTheRoomStateIfACardIsMissing) {
+  const Cases cases{
       {"a card is stolen from a player who left",
        [this] {
          ReceiveDiscard("1", "5h", withoutWaiting);
          ReceiveLeave(1, withoutWaiting);
          ReceiveSteal("3", "1", "5h");
-       },
-       true},
-      {"the stolen card is not on the table", [this] { ReceiveSteal("3", "1", "Kh"); }, true},
-      {"a card is stolen while it still moves to the discards",
-       [this] {
-         ReceiveDiscard("1", "5h", withoutWaiting);
-         ReceiveSteal("3", "1", "5h", 0.1s);
-       },
-       false},
-      {"two players discard at the same time",
-       [this] {
-         ReceiveDiscard("1", "5h", withoutWaiting);
-         ReceiveDiscard("3", "6h", withoutWaiting);
-       },
-       false},
-      {"the room state has invalid numbers",
-       [this] {
-         RummyRoomStateInfo room = MakeRoomState();
-         room.set_remaindeckcard(INT32_MIN);
-         room.set_missionmulti(INT32_MAX);
-         room.set_missionseat(INT32_MAX);
-         room.mutable_rummyplayerinfo(0)->set_handcardcount(INT32_MAX);
-         room.mutable_rummyplayerinfo(1)->set_seatposition(INT32_MIN);
-         ReceiveRoomState(room);
-       },
-       false},
-      {"an unknown player draws", [this] { ReceiveDraw("9"); }, false},
-      {"an unknown player discards", [this] { ReceiveDiscard("9", "5h"); }, false},
-      {"an unknown player lays down a meld", [this] { ReceiveLayDown("9", {MakeMeld("5h 6h 7h")}); }, false},
-      {"a player lays down a stolen meld without having stolen a card",
-       [this] { ReceiveLayDown("1", {MakeMeld("5h 6h 7h", "6h")}); }, false},
-      {"the result has an unknown player",
-       [this] {
-         ReceiveGameEnd({"9", ownId}, LEAVE_GAME);
-         WaitUntilTableIsCleared();
-       },
-       false},
+       }},
+      {"the stolen card is not on the table", [this] { ReceiveSteal("3", "1", "Kh"); }},
   };
-  for (const auto& [name, sendMessages, isRoomRequested] : cases) {
-    SCOPED_TRACE(name);
-    ReceiveRoomState(MakeRoomState());
-    ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
-    ReceiveNextTurn("1", DISCARD);
-    sentMessages.clear();
-    sendMessages();
-    WaitUntilMessagesAreHandled();
-    EXPECT_EQ(WasSentOnce("RummyGetRoomStateReq"), isRoomRequested);
-    ReceiveNextTurn("3", DRAW_CARD);
-    EXPECT_TRUE(Table().GetSeatOnTable(3).isTurn) << "the table did not handle the next message";
-  }
+  ExpectTableContinues(cases, /*isRoomRequested=*/true);
 }
 
-TEST_F(RummySceneTest, AllDealtCardsAreVisible) {
+TEST_F(RummySceneTest, AllDealtCardsReachTheHand) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("5s 5h 3d 4d 9c 10s Jh Kc Kd 2c", "1");  // one card more than usual for a player who does not begin
   EXPECT_EQ(HandText(ownSeat), "2c 3d 4d 5s 5h 9c 10s Jh Kc Kd");
@@ -191,7 +196,8 @@ TEST_F(RummySceneTest, ThePlayerChoosesBetweenTwoMeldsWithTheSameCard) {
 
 TEST_F(RummySceneTest, EqualMeldsLeaveNoChoice) {
   auto choice = RummyPickerController::Share()->AskPlayer(MakeMeld("5s 5h 5d"), MakeMeld("5s 5h 5d"), 5s);
-  EXPECT_TRUE(choice.IsOver() && !choice.Result()) << "the player had to choose between two equal melds";
+  EXPECT_TRUE(choice.IsOver()) << "the player had to choose between two equal melds";
+  EXPECT_FALSE(choice.Result());
   EXPECT_FALSE(stage.Find("setButton").IsActive());
 }
 
@@ -211,22 +217,34 @@ TEST_F(RummySceneTest, TheCardForTheDiscardCanBePickedBeforeLayingDownMelds) {
   TapOwnCards("8d");
   SaveScreenshot("pick-first");
   EXPECT_TRUE(CanOnlyLayDown());
-  sentMessages.clear();
   finger.Tap(stage.Find("laydownButton"));
-  finger.TapWithoutWaiting(stage.Find("laydownButton"));
-  EXPECT_TRUE(WasSentOnce("RummyUserLayDownReq")) << "the request was not sent exactly once";
   ReceiveLayDown(ownId, {MakeMeld("7s 7c 7h")});
   EXPECT_TRUE(CanOnlyLayOff()) << "the player could not lay off the 9d";
   finger.Tap(stage.Find("laydownButton"));
-  finger.Tap(stage.Find("laydownButton"));
-  EXPECT_TRUE(WasSentOnce("RummyUserLayOffReq"));
   RummyPlayerLayOffNoti layoff;
   *layoff.add_cards() = ReadRummyCards("9d")[0];
   Game().PlayerLayOffCard(layoff);
   WaitUntilCardsStop();
   EXPECT_TRUE(CanPress("discardButton"));
-  EXPECT_TRUE(Table().GetUserSeat().Hand().FindCard("eight_diamond")->IsBeingTouched())
-      << "the card for the discard was no longer picked";
+  EXPECT_TRUE(OwnCard("8d").IsBeingTouched()) << "the card for the discard was no longer picked";
+}
+
+TEST_F(RummySceneTest, ASecondTapDoesNotLayDownMeldsAgain) {
+  StartOwnLastTurn("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
+  sentMessages.clear();
+  finger.Tap(stage.Find("laydownButton"));
+  finger.TapImmediately(stage.Find("laydownButton"));
+  EXPECT_TRUE(WasSentOnce("RummyUserLayDownReq")) << "the request was not sent exactly once";
+}
+
+TEST_F(RummySceneTest, ASecondTapDoesNotLayOffCardsAgain) {
+  StartOwnLastTurn("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
+  ReceiveLayDown("3", {MakeMeld("9s 9c 9h")});
+  ReceiveLayDown(ownId, {MakeMeld("7s 7c 7h")});
+  sentMessages.clear();
+  finger.Tap(stage.Find("laydownButton"));
+  finger.Tap(stage.Find("laydownButton"));
+  EXPECT_TRUE(WasSentOnce("RummyUserLayOffReq")) << "the request was not sent exactly once";
 }
 
 TEST_F(RummySceneTest, ACardOfAMeldIsNotLaidOff) {
@@ -260,8 +278,7 @@ TEST_F(RummySceneTest, WithoutLayoffsALongMeldIsLaidDownWhole) {
     StartOwnLastTurn("3h 4h 5h 6h 7h Kc 9d Js 2s",
                      allowsLayoffs ? RummyRoomType::MISSION_CHAIN : RummyRoomType::MISSION_UNCHAIN);
     EXPECT_TRUE(CanPress("laydownButton"));
-    const RummyCardUI* highestOfRun = Table().GetUserSeat().Hand().FindCard("seven_heart");
-    const bool isInMeld = highestOfRun->RummyMark() == RummyCardRummyMark::IS_IN_RUMMY;
+    const bool isInMeld = OwnCard("7h").RummyMark() == RummyCardRummyMark::IS_IN_RUMMY;
     // With layoffs, only 3h 4h 5h are laid down, and the others are laid off.
     EXPECT_EQ(isInMeld, !allowsLayoffs) << "the 7h had the wrong mark";
   }
@@ -298,8 +315,7 @@ TEST_F(RummySceneTest, DrawingUnpicksTheCards) {
     TapOwnCards("9c 9d");
     if (isDrawnByPlayer) finger.Tap(stage.Find("drawCardButton"));
     ReceiveDraw(ownId, "7s");
-    EXPECT_FALSE(Table().GetUserSeat().Hand().FindCard("nine_diamond")->IsBeingTouched())
-        << "the card was still picked, so it would be discarded";
+    EXPECT_FALSE(OwnCard("9d").IsBeingTouched()) << "the card was still picked, so it would be discarded";
   }
 }
 
@@ -325,6 +341,7 @@ TEST_F(RummySceneTest, ARefusedOrIncompleteRoomStateIsIgnored) {
   EXPECT_FALSE(Game().UpdateRoomState(withoutOwnPlayer));
   RummyGetRoomStateRes refused;
   *refused.mutable_roomstate() = MakeRoomState();
+  refused.mutable_roomstate()->mutable_rummyplayerinfo(ownSeat)->set_nickname("another name");
   refused.set_result(RummyGetRoomStateRes::ERROR);
   EXPECT_FALSE(Game().UpdateRoomState(refused));
   stage.Advance(0.1s);
@@ -333,7 +350,7 @@ TEST_F(RummySceneTest, ARefusedOrIncompleteRoomStateIsIgnored) {
 
 TEST_F(RummySceneTest, TheWinnerCanStartTheNextHand) {
   ReceiveRoomState(MakeRoomState());
-  ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  ReceiveDeal();
   ReceiveGameEnd({ownId, "0", "3", "1"}, POINT);
   WaitUntilResultIsShown();
   ReceiveRoomState(MakeRoomState());
@@ -343,7 +360,7 @@ TEST_F(RummySceneTest, TheWinnerCanStartTheNextHand) {
 
 TEST_F(RummySceneTest, AfterTheWinnerLeavesTheNewBossCanStartTheNextHand) {
   ReceiveRoomState(MakeRoomState());
-  ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  ReceiveDeal();
   ReceiveGameEnd({"0", ownId, "3", "1"}, POINT);
   WaitUntilTableIsCleared();
   EXPECT_FALSE(stage.Find("start").IsActive());
@@ -405,10 +422,18 @@ TEST_F(RummySceneTest, AMeldCanBeEditedUntilItIsLaidDown) {
 
 TEST_F(RummySceneTest, ANewRoomStateReplacesPendingMessages) {
   ReceiveRoomState(MakeRoomState());
-  ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  ReceiveDeal();
   ReceiveGameEnd({ownId, "0", "3", "1"}, RUMMY);
   stage.Advance(0.5s);
   SaveScreenshot("rummy");
+  Reconnect("Ah 2d");
+  // Without the new state, the result would be shown and the table cleared during this time.
+  stage.Advance(RummyConstant::TIME_DELAY_WHEN_RUMMY + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP);
+  EXPECT_FALSE(RummyGameResultController::Share()->IsShowing());
+  EXPECT_EQ(HandText(ownSeat), "Ah 2d");
+}
+
+TEST_F(RummySceneTest, StolenCardsAreStillShownAfterAReconnect) {
   RummyRoomStateInfo room = MakeRoomState();
   for (auto& player : *room.mutable_rummyplayerinfo()) player.set_playerstate(PLAY_GAME);
   auto& thief = *room.mutable_rummyplayerinfo(0);
@@ -417,56 +442,87 @@ TEST_F(RummySceneTest, ANewRoomStateReplacesPendingMessages) {
   const RummyMeld stolenMeld = MakeMeld("9c 9d 9h", "9h");
   *room.mutable_rummyplayerinfo(ownSeat)->add_stolencards() = stolenMeld.rummyCards[2];
   Reconnect("Ah 2d", {stolenMeld}, room);
-  // Without the new state, the result would be shown and the table cleared during this time.
-  stage.Advance(RummyConstant::TIME_DELAY_WHEN_RUMMY + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP);
   SaveScreenshot("returned");
-  EXPECT_FALSE(RummyGameResultController::Share()->IsShowing());
   EXPECT_EQ(HandText(ownSeat), "9c 9d 9h Ah 2d");
   EXPECT_TRUE(Table().GetUserSeat().Hand().IsHaveStolenRummy());
   EXPECT_EQ(Game().StolenCards().size(), 1u);
   EXPECT_EQ(Table().GetSeatOnTable(0).Hand().GetNumberOfCardsInHand(), 9);
 }
 
-// The discard button discards the picked card, so a reconnect must not change it.
-TEST_F(RummySceneTest, AReconnectKeepsTheOrderAndThePickedCards) {
-  const struct {
-    const char *name, *pickedBefore, *sentCards, *order, *pickedAfter;
-    std::vector<RummyMeld> stolenMelds;
-  } cases[] = {
-      {"nothing has happened", "9c 2d", "9c 2d 5c 6c 9d Ah Jd Kh Ks", "Ks 5c 6c 9c 2d 9d Jd Ah Kh", "9c 2d", {}},
-      {"the player has drawn", "2d", "9c 2d 5c 6c 9d Ah Jd Kh Ks 3s", "Ks 5c 6c 9c 2d 9d Jd Ah Kh 3s", "2d", {}},
-      {"the player has drawn instead of stealing",
-       "9c 9d",
-       "9c 2d 5c 6c 9d Ah Jd Kh Ks 3s",
-       "Ks 5c 6c 9c 2d 9d Jd Ah Kh 3s",
-       "",
-       {}},
-      {"the player has stolen a card",
-       "9c 9d",
-       "2d 5c 6c Ah Jd Kh Ks",
-       "9c 9d 9h Ks 5c 6c 2d Jd Ah Kh",
-       "",
-       {MakeMeld("9c 9d 9h", "9h")}},
-      {"the picked card was discarded", "2d", "9c 5c 6c 9d Ah Jd Kh Ks", "Ks 5c 6c 9c 9d Jd Ah Kh", "", {}},
-      {"another hand has begun", "2d", "9c 2d 3c 4s 5h 6d 10c Qh Qs", "2d 3c 4s 5h 6d 9c 10c Qs Qh", "", {}},
-  };
-  for (const auto& [name, pickedBefore, sentCards, order, pickedAfter, stolenMelds] : cases) {
-    SCOPED_TRACE(name);
+struct RummyReconnectTest : RummySceneTest {
+  // The player sorts the cards by suit, picks some, and drags the Ks to the left end. During this drag, the connection
+  // is lost.
+  void ReconnectDuringADrag(const char* pickedCards, const char* sentCards,
+                            const std::vector<RummyMeld>& stolenMelds = {}) {
     ReceiveRoomState(MakeRoomState());
     ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
-    SwitchSortOrder();  // by suit
-    TapOwnCards(pickedBefore);
-    const RummySeatCardsUI& hand = Table().GetUserSeat().Hand();
-    finger.Press(hand.FindCard(ReadRummyCards("Ks")[0].GetCardId())->object);
-    finger.MoveTo({-600, -300}, 0.4s);  // drags the king to the left end; the connection is lost during this drag
+    SwitchSortOrder();
+    TapOwnCards(pickedCards);
+    finger.Press(OwnCard("Ks").object);
+    finger.MoveTo({-600, -300}, 0.4s);
     Reconnect(sentCards, stolenMelds);
     finger.Release();
+  }
+};
+
+// The discard button discards the picked card, so a reconnect must not change which cards are picked.
+TEST_F(RummyReconnectTest, KeepsTheArrangementOfTheHand) {
+  const struct {
+    const char *name, *pickedBefore, *sentCards;
+    std::vector<RummyMeld> stolenMelds = {};
+    const char *order, *pickedAfter;
+  } cases[] = {
+      {.name = "nothing has happened",
+       .pickedBefore = "9c 2d",
+       .sentCards = "9c 2d 5c 6c 9d Ah Jd Kh Ks",
+       .order = "Ks 5c 6c 9c 2d 9d Jd Ah Kh",
+       .pickedAfter = "9c 2d"},
+      {.name = "the player has drawn",
+       .pickedBefore = "2d",
+       .sentCards = "9c 2d 5c 6c 9d Ah Jd Kh Ks 3s",
+       .order = "Ks 5c 6c 9c 2d 9d Jd Ah Kh 3s",
+       .pickedAfter = "2d"},
+      {.name = "the player has drawn instead of stealing",
+       .pickedBefore = "9c 9d",
+       .sentCards = "9c 2d 5c 6c 9d Ah Jd Kh Ks 3s",
+       .order = "Ks 5c 6c 9c 2d 9d Jd Ah Kh 3s",
+       .pickedAfter = ""},
+      {.name = "the player has stolen a card",
+       .pickedBefore = "9c 9d",
+       .sentCards = "2d 5c 6c Ah Jd Kh Ks",
+       .stolenMelds = {MakeMeld("9c 9d 9h", "9h")},
+       .order = "9c 9d 9h Ks 5c 6c 2d Jd Ah Kh",
+       .pickedAfter = ""},
+      {.name = "the picked card was discarded",
+       .pickedBefore = "2d",
+       .sentCards = "9c 5c 6c 9d Ah Jd Kh Ks",
+       .order = "Ks 5c 6c 9c 9d Jd Ah Kh",
+       .pickedAfter = ""},
+  };
+  for (const auto& [name, pickedBefore, sentCards, stolenMelds, order, pickedAfter] : cases) {
+    SCOPED_TRACE(name);
+    ReconnectDuringADrag(pickedBefore, sentCards, stolenMelds);
     EXPECT_EQ(HandText(ownSeat), order);
-    EXPECT_EQ(CardsToText(hand.GetListCardFromIDs(hand.PickedCardIds())), pickedAfter);
-    const auto isSortedByRank = [&] { return std::ranges::is_sorted(hand.GetUnmeldCardlist(), RummyCardComparer); };
+    EXPECT_EQ(PickedCardsText(), pickedAfter);
+  }
+}
+
+TEST_F(RummyReconnectTest, AnotherHandIsSortedByRank) {
+  ReconnectDuringADrag("2d", "9c 2d 3c 4s 5h 6d 10c Qh Qs");
+  EXPECT_EQ(HandText(ownSeat), "2d 3c 4s 5h 6d 9c 10c Qs Qh");
+  EXPECT_EQ(PickedCardsText(), "");
+}
+
+TEST_F(RummyReconnectTest, TheGestureStillSwitchesTheSortOrder) {
+  const auto isSortedByRank = [&] {
+    return std::ranges::is_sorted(Table().GetUserSeat().Hand().GetUnmeldCardlist(), RummyCardComparer);
+  };
+  const char *sameHand = "9c 2d 5c 6c 9d Ah Jd Kh Ks", *otherHand = "9c 2d 3c 4s 5h 6d 10c Qh Qs";
+  for (const char* sentCards : {sameHand, otherHand}) {
+    ReconnectDuringADrag("2d", sentCards);
     const bool wasSortedByRank = isSortedByRank();
     SwitchSortOrder();
-    EXPECT_NE(isSortedByRank(), wasSortedByRank) << "the gesture did not change the order";
+    EXPECT_NE(isSortedByRank(), wasSortedByRank) << sentCards;
   }
 }
 
@@ -488,8 +544,7 @@ TEST_F(RummySceneTest, TheHandIsCentredAfterAnInterruptedDeal) {
   BeginDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
   stage.Advance(RummyConstant::TIME_DEAL_CARD_WHEN_START_GAME * 0.8);
   Reconnect("9c 2d 5c");
-  const RummyCardUI* middleCard = Table().GetUserSeat().Hand().FindCard("five_club");
-  EXPECT_EQ(middleCard->object.position.x, 0);
+  EXPECT_EQ(OwnCard("5c").object.position.x, 0) << "the middle card is not in the centre";
 }
 
 TEST_F(RummySceneTest, ARequestToLeaveIsStillShownAfterAReconnect) {
@@ -501,34 +556,43 @@ TEST_F(RummySceneTest, ARequestToLeaveIsStillShownAfterAReconnect) {
   EXPECT_TRUE(stage.Find("leavesLater").IsActive());
 }
 
-TEST_F(RummySceneTest, APlayerWhoLeavesAfterTheHandSeesItsResult) {
-  ReceiveRoomState(MakeRoomState());
+struct RummyExitTest : RummySceneTest {
+  // The server removes the player for AFK just after a hand. Then the result is shown.
+  void RemovePlayerAfterHand(int seat) {
+    ReceiveRoomState(MakeRoomState());
+    ReceiveDeal();
+    ReceiveGameEnd({"0", ownId, "3", "1"}, RUMMY);
+    Common::ExitRoomToC exit;
+    exit.set_exit_type(static_cast<int>(ExitType::IMMEDIATE));
+    exit.set_reasondetail(Common::ExitRoomToC::REASON_AFK);
+    exit.set_seat_index(seat);
+    Show("<RummyNetwork/>").Get<RummyNetwork>()->ExitRoom(exit);
+    WaitUntilResultIsShown();
+  }
+};
+
+TEST_F(RummyExitTest, APlayerWhoLeavesSeesTheResultOfTheHand) {
   bool hasLeft = false;
   TableExit::leaveTable = [&](ExitDestination) { hasLeft = true; };
   std::string lobbyMessage;
   TableExit::showInLobby = [&](const std::string& text) { lobbyMessage = text; };
-  ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
-  ReceiveGameEnd({"0", ownId, "3", "1"}, RUMMY);
-  auto& network = *Show("<RummyNetwork/>").Get<RummyNetwork>();
-  Common::ExitRoomToC exit;
-  exit.set_exit_type(static_cast<int>(ExitType::IMMEDIATE));
-  exit.set_reasondetail(Common::ExitRoomToC::REASON_AFK);
-  for (int seat : {3, ownSeat}) {
-    exit.set_seat_index(seat);
-    network.ExitRoom(exit);
-  }
-  WaitUntilResultIsShown();
-  const Object& third = *stage.Find("playerResult").Children()[2];
-  EXPECT_EQ(third.FindDescendant("nickNameText")->Get<Label>()->text, PlayerText("Quốc Bảo").EscapedForMarkup());
-  EXPECT_EQ(HandText(3), "Ah 7d Kc");  // the cards of a player who left are still visible
+  RemovePlayerAfterHand(ownSeat);
   // WaitUntilResultIsShown has already waited for one second, so the result ends half a second after this.
   stage.Advance(RummyConstant::TIME_SHOW_GAME_RESULT_POPUP - 1.5s);
   EXPECT_TRUE(RummyGameResultController::Share()->IsShowing());
   EXPECT_FALSE(hasLeft) << "the player left before the end of the result";
   stage.Advance(1s);
   EXPECT_TRUE(hasLeft);
-  EXPECT_EQ(Table().GetPlayerInfo(3), nullptr);
   EXPECT_EQ(lobbyMessage, "@PopupMessage_afk_30s");
+}
+
+TEST_F(RummyExitTest, APlayerWhoLeftIsStillInTheResult) {
+  RemovePlayerAfterHand(3);
+  const Object& third = *stage.Find("playerResult").Children()[2];
+  EXPECT_EQ(third.FindDescendant("nickNameText")->Get<Label>()->text, PlayerText("Quốc Bảo").EscapedForMarkup());
+  EXPECT_EQ(HandText(3), "Ah 7d Kc") << "the player's cards are no longer visible";
+  stage.Advance(RummyConstant::TIME_SHOW_GAME_RESULT_POPUP);
+  EXPECT_EQ(Table().GetPlayerInfo(3), nullptr);
 }
 
 TEST_F(RummySceneTest, TheTimeOfATurnBeginsWhenItsMessageArrives) {
@@ -573,44 +637,62 @@ TEST_F(RummySceneTest, TheResultShowsTheMissionOnlyAfterASteal) {
   }
 }
 
-TEST_F(RummySceneTest, AfterAPlayerLeavesOnlyTheOwnerCanInvite) {
-  const auto canInvite = [this] {
-    return stage.Find("inviteButton").Get<GameButton>()->GetState() == GameButton::State::Normal;
-  };
-  for (int owner : {0, ownSeat}) {
-    RummyRoomStateInfo room = MakeRoomState();
-    room.set_ownerindex(owner);
+struct RummyInvitationTest : RummySceneTest {
+  const RummyRoomStateInfo fullRoom = MakeRoomState();
+  bool CanInvite() { return stage.Find("inviteButton").Get<GameButton>()->GetState() == GameButton::State::Normal; }
+  void ReceiveRoomStateWithOwner(int ownerSeat) {
+    RummyRoomStateInfo room = fullRoom;
+    room.set_ownerindex(ownerSeat);
     ReceiveRoomState(room);
+  }
+};
+
+TEST_F(RummyInvitationTest, AfterAPlayerLeavesOnlyTheOwnerCanInvite) {
+  for (int owner : {0, ownSeat}) {
+    ReceiveRoomStateWithOwner(owner);
     // A new room state enables the button for every player, even if no seat is free.
-    EXPECT_TRUE(canInvite()) << "the player could not invite anybody";
+    EXPECT_TRUE(CanInvite()) << "the player could not invite anybody";
     ReceiveLeave(1);
-    EXPECT_EQ(canInvite(), owner == ownSeat) << "the wrong player could invite others";
+    EXPECT_EQ(CanInvite(), owner == ownSeat) << "the wrong player could invite others";
+  }
+}
+
+TEST_F(RummyInvitationTest, NobodyCanInviteWhenTheTableIsFullAgain) {
+  for (int owner : {0, ownSeat}) {
+    ReceiveRoomStateWithOwner(owner);
+    ReceiveLeave(1);
     ASSERT_TRUE(PopupUtil::ShowPopup<PopupRoomInvite>());
-    ReceiveJoin(room.rummyplayerinfo(1));
-    EXPECT_FALSE(canInvite()) << "the player could invite others although no seat was free";
+    ReceiveJoin(fullRoom.rummyplayerinfo(1));
+    EXPECT_FALSE(CanInvite());
     EXPECT_FALSE(PopupUtil::FindPopup<PopupRoomInvite>());
   }
 }
 
 TEST_F(RummySceneTest, ALatePlayerWaitsForTheNextHand) {
-  RummyRoomStateInfo room = MakeRoomState();
-  room.set_ownerindex(3);
+  const RummyRoomStateInfo room = MakeRoomState();
   ReceiveRoomState(room);
   ReceiveLeave(3);
-  ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  ReceiveDeal();
   ReceiveJoin(room.rummyplayerinfo(3));
   EXPECT_FALSE(CanPress("start"));
   constexpr int drawsPerPlayer = 4;
   EXPECT_EQ(Game().DrawsLeft(), 3 * drawsPerPlayer - 1) << "the cards were not dealt to three players";
   EXPECT_EQ(HandText(3), "");
-  EXPECT_TRUE(Table().GetSeatOnTable(3).object.FindDescendant("hostMark")->IsActive())
-      << "the owner lost their mark after coming back";
+}
+
+TEST_F(RummySceneTest, AnOwnerWhoComesBackIsStillMarked) {
+  RummyRoomStateInfo room = MakeRoomState();
+  room.set_ownerindex(3);
+  ReceiveRoomState(room);
+  ReceiveLeave(3);
+  ReceiveJoin(room.rummyplayerinfo(3));
+  EXPECT_TRUE(Table().GetSeatOnTable(3).object.FindDescendant("hostMark")->IsActive());
 }
 
 TEST_F(RummySceneTest, PlayersWhoJoinOrLeaveDoNotBlockATap) {
   const RummyRoomStateInfo room = MakeRoomState();
   ReceiveRoomState(room);
-  ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  ReceiveDeal();
   ReceiveNextTurn(ownId, DISCARD);
   const std::function<void()> messages[] = {[&] { ReceiveLeave(3, withoutWaiting); },
                                             [&] { ReceiveJoin(room.rummyplayerinfo(3), withoutWaiting); }};
@@ -656,30 +738,40 @@ TEST_F(RummySceneTest, ThePlayerCanDiscardRightAfterLayingDownMelds) {
 
 auto FindHelp() { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); }
 
-TEST_F(RummySceneTest, TheHelpOpensByItselfUntilTurnedOff) {
-  PlayerPrefs::Set(RummyConstant::HELP_POPUP_NOT_SHOW_KEY, 0);
-  OpenTable();
-  ASSERT_TRUE(FindHelp());
-  for (Language language : {Language::English, Language::Vietnamese}) {
-    LocalizingStringManager::ChangeLanguage(language);
-    LocalizingStringManager::Localize();
-    const bool isEnglish = language == Language::English;
-    constexpr int pageCount = 5;
-    for (int page = 1; page <= pageCount; ++page) {
-      stage.Advance(1s);
-      SaveScreenshot("help-" + std::to_string(page) + (isEnglish ? "-en" : "-vi"));
-      finger.Tap(*FindHelp()->object.FindDescendant(isEnglish ? "moveNext" : "movePrevious"));  // tests both directions
-    }
+struct RummyHelpTest : RummySceneTest {
+  RummyHelpTest() {
+    PlayerPrefs::Set(RummyConstant::HELP_POPUP_NOT_SHOW_KEY, 0);
+    OpenTable();
   }
+};
+
+TEST_F(RummyHelpTest, OpensByItselfUntilTurnedOff) {
+  ASSERT_TRUE(FindHelp());
   finger.Tap(*FindHelp()->object.FindDescendant("dontShowAgainToggle"));
   finger.Tap(*FindHelp()->object.FindDescendant("close"));
   OpenTable();
   EXPECT_FALSE(FindHelp());
 }
 
+TEST_F(RummyHelpTest, HasFivePagesInBothLanguages) {
+  for (Language language : {Language::English, Language::Vietnamese}) {
+    LocalizingStringManager::ChangeLanguage(language);
+    LocalizingStringManager::Localize();
+    const bool isEnglish = language == Language::English;
+    constexpr int pageCount = 5;
+    for (int step = 1; step <= pageCount; ++step) {
+      stage.Advance(1s);
+      const int page = isEnglish ? step : pageCount + 1 - step;  // forwards in English, backwards in Vietnamese
+      EXPECT_EQ(FindHelp()->object.FindDescendant("number")->Get<Label>()->text, std::to_string(page) + "/5");
+      SaveScreenshot("help-" + std::to_string(page) + (isEnglish ? "-en" : "-vi"));
+      finger.Tap(*FindHelp()->object.FindDescendant(isEnglish ? "moveNext" : "movePrevious"));
+    }
+  }
+}
+
 TEST_F(RummySceneTest, TheHelpDoesNotCoverTheLocalPlayersTurn) {
   ReceiveRoomState(MakeRoomState());
-  ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  ReceiveDeal();
   const auto openHelp = [&] {
     finger.Tap(stage.Find("help"));
     stage.Advance(0.5s);

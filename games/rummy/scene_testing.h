@@ -5,7 +5,9 @@
 #include "core/localizing.h"
 #include "core/my_info.h"
 #include "core/popup_button.h"
+#include "core/testing.h"
 #include "games/rummy/action_buttons.h"
+#include "games/rummy/auto_player_testing.h"
 #include "games/rummy/card_text_testing.h"
 #include "games/rummy/constants.h"
 #include "games/rummy/game_manager.h"
@@ -41,7 +43,6 @@ struct RummySceneTest : SceneTest {
     stage.LoadScene(SceneNameRummy);
     stage.Advance(0.1s);
   }
-  ~RummySceneTest() override { logSubscription_.end(); }
 
   // ---- waits
   void WaitUntilCardsStop() { stage.Advance(untilCardsStop); }
@@ -51,9 +52,10 @@ struct RummySceneTest : SceneTest {
     Game().AddProc(SetMessagesHandled());
     ExpectSoon("all messages are handled", [this] { return areMessagesHandled_; });
   }
+  // Also waits one second longer, so that the chips reach the pot.
   void WaitUntilResultIsShown() {
     ExpectSoon("the result is shown", [] { return RummyGameResultController::Share()->IsShowing(); });
-    stage.Advance(1s);  // the chips move to the pot
+    stage.Advance(1s);
   }
   void WaitUntilTableIsCleared() {
     const auto isCleared = [this] { return !Game().IsHandInProgress(); };
@@ -61,7 +63,7 @@ struct RummySceneTest : SceneTest {
     stage.Advance(0.2s);  // the notice about the next hand fades in
   }
 
-  std::vector<std::string> sentMessages;  // names of all messages that the client tried to send
+  std::vector<std::string> sentMessages;  // names of all that the client tried to send; TryToDiscard clears them
   bool WasSentOnce(const std::string& message) const { return std::ranges::count(sentMessages, message) == 1; }
 
   RummyGameManager& Game() { return *RummyGameManager::Instance(); }
@@ -74,21 +76,26 @@ struct RummySceneTest : SceneTest {
     Object& found = *stage.SceneRoot().FindDescendant(button);
     return found.IsActive() && found.Get<PopupButton>()->GetState() != PopupButton::State::Disable;
   }
-  // The same button lays down melds and lays off cards. Its caption says which.
+  // Whether the player can lay down melds, but not discard. The same button also lays off cards, with another caption.
   bool CanOnlyLayDown() { return CanOnlyPressLayDownButton("@Ui_RummyLayDown"); }
   bool CanOnlyLayOff() { return CanOnlyPressLayDownButton("@Rummy_RoomType_Chain"); }
+  RummyCardUI& OwnCard(const char* card) {
+    return *Table().GetUserSeat().Hand().FindCard(ReadRummyCards(card)[0].GetCardId());
+  }
   void TapOwnCards(const char* cards) {
     for (const RummyCard& card : ReadRummyCards(cards)) {
-      const Vec2 worldPosition = Table().GetUserSeat().Hand().FindCard(card.GetCardId())->object.WorldPosition();
-      const Vec2 middle = worldPosition * (1 / stage.SceneRoot().scale.x);  // in design pixels, which `finger` uses
-      finger.Tap(middle - Vec2{45, 0});                                     // the next card covers its right side
+      finger.Tap(RummyAutoPlayer::VisiblePartOf(*Table().GetUserSeat().Hand().FindCard(card.GetCardId())));
       stage.Advance(0.15s);
     }
+  }
+  std::string PickedCardsText() {  // in the order of picking
+    const RummySeatCardsUI& hand = Table().GetUserSeat().Hand();
+    return CardsToText(hand.GetListCardFromIDs(hand.PickedCardIds()));
   }
   // Taps the discard button immediately. Returns whether the client sent the request.
   bool TryToDiscard() {
     sentMessages.clear();
-    finger.TapWithoutWaiting(stage.Find("discardButton"));
+    finger.TapImmediately(stage.Find("discardButton"));
     return WasSentOnce("RummyUserDiscardReq");
   }
   void SwitchSortOrder() {  // with the gesture of two fingers
@@ -168,7 +175,8 @@ struct RummySceneTest : SceneTest {
     start.set_missionmulti(2);  // a factor for the gold of the player who steals last
     Game().StartGame(start);
   }
-  void ReceiveDeal(const char* ownCards, const char* starter = ownId) {
+  // The default cards are for tests that do not depend on the hand.
+  void ReceiveDeal(const char* ownCards = "9c 2d 5c 6c 9d Ah Jd Kh Ks 10h", const char* starter = ownId) {
     BeginDeal(ownCards, starter);
     WaitUntilMessagesAreHandled();
     WaitUntilCardsStop();  // they are sorted after the deal
@@ -281,7 +289,7 @@ struct RummySceneTest : SceneTest {
 
   bool areMessagesHandled_ = false;  // see WaitUntilMessagesAreHandled
   // The log names each message that can't be sent: "….RummyUserDrawCardReq Send Error Server Not Connected".
-  Subscription logSubscription_ = Logger::OnLog().Add([this](const LogMessage& line) {
+  ScopedSubscription logSubscription_ = Logger::OnLog().Add([this](const LogMessage& line) {
     const size_t end = line.text.find(" Send Error Server Not Connected");
     if (end == std::string::npos) return;
     const size_t start = line.text.rfind('.', end) + 1;

@@ -158,7 +158,7 @@ void RummySeatController::SetCards(const RummyCards& cards, const std::vector<Ru
     addToOrder(meld.IsHaveEmptyCard() ? meld.rummyCards : sortByRank(meld.rummyCards));
   }
   RummyCards unmeldedCards = sortByRank(remaining);
-  if (isSameHand) std::ranges::stable_sort(unmeldedCards, {}, oldPosition);
+  if (isSameHand) std::ranges::stable_sort(unmeldedCards, {}, oldPosition);  // a new card comes last
   addToOrder(unmeldedCards);
   if (!isSameHand) isJustRankSorted_ = true;
   cardSeatUI_->cardMelds = melds;
@@ -188,7 +188,7 @@ void RummySeatController::GainExperience(float newLevel) {
 }
 
 // ---- cards --------------------------------------------------------------------------------------
-// Gives cards that were hidden the ids of the faces that they have now.
+// Updates the ids of cards that were hidden and now have a face.
 static RummyCardUIs ResetCardIds(RummyCardUIs cards) {
   for (auto& card : cards) card->ResetCardId();
   return cards;

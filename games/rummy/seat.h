@@ -9,9 +9,10 @@ namespace plazio {
 
 class RummyActionButtonsController;
 
+// Whether a player has laid down a meld. A mark at the seat shows it.
 enum class RummyPlayerHandCardState {
   NONE,
-  BURNED,    // the hand ended, and the player had no meld
+  BURNED,    // the hand ended, and the player had laid down no meld
   LAYDOWNED  // the player laid down a meld
 };
 
@@ -19,10 +20,10 @@ enum class RummyPlayerHandCardState {
 class RummyPlayerUI : public PlayerCanvasUI {
  public:
   void UpdateByInfo(const Kimbo::RummyPlayerInfo& info);
-  void SetHandcardState(RummyPlayerHandCardState state);
-  void SetStarter(bool isStarter);
-  void SetGameMoney(int64_t money) override;  // shows a million or more in thousands, such as 1,284K
-  void Reset() override;                      // shows a free seat
+  void SetHandcardState(RummyPlayerHandCardState state);  // updates the mark for it
+  void SetStarter(bool isStarter);                        // shows or hides the starter's mark
+  void SetGameMoney(int64_t money) override;              // shows a million or more in thousands, such as 1,284K
+  void Reset() override;                                  // shows a free seat
 
  private:
   Ref<Widget> burned_, laidDown_;  // marks
@@ -39,35 +40,36 @@ class RummySeatController : public Component {
   bool IsUser() const { return actionButtons_.Get(); }                        // whether the local player sits here
   float GetRemainingTimer() const { return playerUI_->GetRemainingTimer(); }  // seconds
 
-  // Shows the player and their discards. Does not change the local player's cards. `info` is null if the seat is free.
+  // Shows the player and all their cards, except the local player's hand. `info` is null if the seat is free.
   void UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* info);
-  // Replaces the player's cards and sorts them. If at most one card is new, as after a reconnect, they keep their order
-  // and stay picked, so that the discard button still discards the picked card.
+  // Replaces the player's hand and sorts it. `melds` are its melds with a stolen card. If at most one card is new, as
+  // after a reconnect, the cards keep their order and stay picked, so that the discard button still discards the picked
+  // card.
   void SetCards(const RummyCards& cards, const std::vector<RummyMeld>& melds);
   void ClearAllCards();       // also the discards
   void SetIsTurn(bool isOn);  // updates the mark, but not the timer
 
   void AddCard(RummyCardUI& card) { cardSeatUI_->AddCardToLast(card, /*isHaveAnimate=*/true); }
-  // These remove cards from the player's hand. If a card is not visible there, a hidden one gets its face instead.
+  // Removes a meld that was laid down from the player's hand. Hidden cards get their faces.
   RummyCardUIs RemoveMeld(const RummyMeld& meld);
+  // Removes the cards from the player's hand. If a card is not visible there, a hidden one gets its face instead.
   RummyCardUIs RemoveCardList(const RummyCards& cards);
-  // Returns null if the player has neither this card nor a hidden one.
+  // Also unpicks all cards. Returns null if the player has neither this card nor a hidden one.
   RummyCardUI* MoveCardToDiscardZone(const RummyCard& info);
   void AddDiscard(RummyCardUI& card);          // the card must already be removed from where it was
   void DoNormalSort(bool isSortDependOnRank);  // sorts by rank or by suit, and unpicks all cards
   void ResortTheHandCards();                   // alternates between suit and rank
   void GainExperience(float newLevel);         // updates the level; a higher one shows a notice
 
-  // World positions of the mission mark and the chips.
-  Vec2 GetMultiMarkPosition() const { return multiMark_->WorldPosition(); }
-  Vec2 GetChipPosition() const { return chipTransform_->WorldPosition(); }
+  Vec2 GetMultiMarkPosition() const { return multiMark_->WorldPosition(); }  // of the mission's multiplier
+  Vec2 GetChipPosition() const { return chipTransform_->WorldPosition(); }  // of the chips that the player pays or wins
   Object& GetMoneyPosition() const { return *moneyTransform_; }  // parent of the texts that show gold changes
 
   void OnActive() override;
   void OnFirstFrame() override;
 
  private:
-  void SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& info);  // shows the cards of another player
+  void SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& info);  // shows another player's hand
   void CreateCards(const RummyCards& cards);                        // does not remove earlier cards or change the order
   // When the card arrives at the discards, marks whether it can be stolen.
   Routine MarkDiscardOnArrival(Ref<RummyCardUI> card);

@@ -18,7 +18,7 @@ int RummyTableController::GetSeatPosOnTable(int seatPos) const {
   return userSeatPosition_ < 0 ? seatPos : (seatPos + maxSeats - userSeatPosition_) % maxSeats;
 }
 
-int RummyTableController::GetSeatPosOnTable(const std::string& playerId) const {
+int RummyTableController::GetSeatPosOnTable(const std::string& playerId) const {  // unused
   const int seat = GetServerSeatPos(playerId);
   return seat < 0 ? -1 : GetSeatPosOnTable(seat);
 }
@@ -62,9 +62,9 @@ RummySeatController* RummyTableController::GetPreviousTurnSeat(const std::string
   for (auto& [seat, player] : players_) {
     if (player.playerstate() != Kimbo::WAIT) playing.push_back(seat);
   }
-  const auto own = std::ranges::find(playing, GetServerSeatPos(playerId));
-  if (own == playing.end()) return nullptr;
-  return &GetSeatOnTable(own == playing.begin() ? playing.back() : *(own - 1));
+  const auto found = std::ranges::find(playing, GetServerSeatPos(playerId));
+  if (found == playing.end()) return nullptr;
+  return &GetSeatOnTable(found == playing.begin() ? playing.back() : *(found - 1));
 }
 
 std::vector<int> RummyTableController::GetPlayingSeatPosList() const {
@@ -81,18 +81,18 @@ void RummyTableController::UpdateRoomState(const Kimbo::RummyRoomStateInfo& info
     seat->SetIsTurn(false);
   }
   laydownZoneUI_->Reset();
-  RummyCards laidDown;
   // First finds the local player's seat, because the positions of all seats on the screen depend on it.
   for (auto& player : info.rummyplayerinfo()) {
     const bool isValidSeat = player.seatposition() >= 0 && player.seatposition() < maxSeats;
     if (isValidSeat && player.playerid() == RummyGameManager::GetPlazioID()) userSeatPosition_ = player.seatposition();
-    for (auto& meld : player.laiddownmeld()) {
-      laidDown.insert(laidDown.end(), meld.rummycards().begin(), meld.rummycards().end());
-    }
   }
+  RummyCards laidDown;
   for (auto& player : info.rummyplayerinfo()) {
     UpdateSeatByInfo(player.seatposition(), &player);
     if (player.laiddownmeld_size()) UpdateHandcardState(player.playerid(), RummyPlayerHandCardState::LAYDOWNED);
+    for (auto& meld : player.laiddownmeld()) {
+      laidDown.insert(laidDown.end(), meld.rummycards().begin(), meld.rummycards().end());
+    }
   }
   UpdateMissionMark(info.missionseat(), info.missionmulti());
   laydownZoneUI_->SetCards(laidDown);
@@ -220,16 +220,17 @@ Seconds RummyTableController::AddCardsToLaydownZone(const std::string& playerId,
   return seat ? laydownZoneUI_->AddCards(seat->RemoveCardList(cards), {}, /*isAnimate=*/true) : 0s;
 }
 
-bool RummyTableController::MoveStolenCardToThief(const std::string& beStolenId, const std::string& thiefId,
+bool RummyTableController::MoveStolenCardToThief(const std::string& discarderId, const std::string& thiefId,
                                                  const RummyCard& info, const RummyCards& cardsToBeMelds) {
-  const RummySeatController *from = GetSeatOnTable(beStolenId), *to = GetSeatOnTable(thiefId);
+  const RummySeatController *from = GetSeatOnTable(discarderId), *to = GetSeatOnTable(thiefId);
   RummyCardUI* card = from && to ? from->DiscardZone().RemoveCardUI(info) : nullptr;
   return card && to->Hand().CreateMeldWith(*card, cardsToBeMelds);
 }
 
-void RummyTableController::MoveDiscardCardAfterHaveSteal(const RummyCard& info, const std::string& beStolenId) {
-  RummySeatController* to = GetSeatOnTable(beStolenId);
-  if (!info.card.cardRank || !to) return;
+void RummyTableController::MoveDiscardCardAfterHaveSteal(const RummyCard& info, const std::string& discarderId) {
+  RummySeatController* to = GetSeatOnTable(discarderId);
+  const bool isMissing = info.card.cardRank == Common::NONE_CARDRANK;
+  if (isMissing || !to) return;
   for (auto& seat : seatList_) {
     if (RummyCardUI* card = seat->DiscardZone().RemoveCardUI(info)) return to->AddDiscard(*card);
   }

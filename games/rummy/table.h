@@ -21,20 +21,22 @@ class RummyMultiMark : public Component {
   FIELDS(RummyMultiMark, Component, multiText_)
 };
 
-// All seats in arguments are seat indexes, not positions on the screen.
+// All seats in arguments, also those named `seatPos`, are seat indexes, not positions on the screen.
 class RummyTableController : public BaseControllerSingleTon<RummyTableController>, public IChatSeat {
  public:
   static constexpr int maxSeats = 4;
 
-  // Replaces the players, their marks, and all cards except the local player's.
+  // Replaces the players, their marks, and all cards except the local player's hand.
   void UpdateRoomState(const Kimbo::RummyRoomStateInfo& info);
   void UpdateSeatByInfo(int seatPos, const Kimbo::RummyPlayerInfo* info);  // `info` is null if the seat is free
-  void ClearTable();                                                       // the players stay
+  void ClearTable();                                                       // the players and the chips stay
   // Updates the marks and counts all players at the table as playing. RummyDeckController deals the cards.
   void GameStart(const Kimbo::RummyGameStartedNoti& data);
 
   // ---- marks
-  void UpdateMissionMark(int missionSeat, int missionMulti);  // `missionSeat` is -1 until a player steals a card
+  // Moves the mission's multiplier to `missionSeat`, or to its default position if that is -1 because no player has
+  // stolen a card yet. Also plays a sound. Hides the mark if `missionMulti` is 1 or the room has no missions.
+  void UpdateMissionMark(int missionSeat, int missionMulti);
   void UpdateStarterMark(const std::string& starterId);
   void UpdateHostMark(int hostIndex);                    // the host is the room's owner
   void UpdateSeatTurnMark(const std::string& playerId);  // `playerId` is empty if it is nobody's turn
@@ -43,52 +45,55 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   void UpdateRemainTime(const std::string& playerId, int time, int totalTime);
   void ResetAllTimer();  // stops and hides the turn timers
   void UpdateHandcardState(const std::string& playerId, RummyPlayerHandCardState state);
-  void UpdateRequestToLeaveMark(int seatPos, bool isRequested);  // also plays a sound
-  void UpdateDisconnectMark(int seatPos, bool isDisconnected);
+  void UpdateRequestToLeaveMark(int seatPos, bool isRequested);  // also plays a sound; `seatPos` is a seat index
+  void UpdateDisconnectMark(int seatPos, bool isDisconnected);   // `seatPos` is a seat index
 
   // ---- moving cards
-  // Both return the time until the cards arrive. The first lays down melds, the second lays off cards.
+  // Lays down melds. Returns the time until the cards arrive.
   Seconds AddCardsToLaydownZone(const std::string& playerId, const std::vector<RummyMeld>& melds);
+  // Lays off cards. Returns the time until the cards arrive.
   Seconds AddCardsToLaydownZone(const std::string& playerId, const RummyCards& cards);
   // Moves a discard to the thief, where it forms a meld with `cardsToBeMelds`. If these are empty, it takes two hidden
-  // cards. Returns false if a card is missing.
-  bool MoveStolenCardToThief(const std::string& beStolenId, const std::string& thiefId, const RummyCard& info,
+  // cards. Returns false if a player or a card is missing.
+  bool MoveStolenCardToThief(const std::string& discarderId, const std::string& thiefId, const RummyCard& info,
                              const RummyCards& cardsToBeMelds);
   // After a steal, the server can move an earlier discard to the player whose card was stolen.
-  void MoveDiscardCardAfterHaveSteal(const RummyCard& info, const std::string& beStolenId);
-  void ShowAllCards(const Kimbo::RummyGameEndNoti& data);  // reveals the cards of the other players
-  RummyCardUI* GetDiscardCardByInfo(const RummyCard& info) const;
+  void MoveDiscardCardAfterHaveSteal(const RummyCard& info, const std::string& discarderId);
+  void ShowAllCards(const Kimbo::RummyGameEndNoti& data);          // reveals the cards of the other players
+  RummyCardUI* GetDiscardCardByInfo(const RummyCard& info) const;  // in any player's row; null if it is missing
 
   // ---- lookups
-  // Functions that return a pointer return null if there is no such player.
-  RummySeatController& GetSeatOnTable(int seatPos) const;
-  RummySeatController* GetSeatOnTable(const std::string& playerId) const;
-  // Returns the seat position, where 0 is the local player's, or -1 if the player is not at this table.
+  RummySeatController& GetSeatOnTable(int seatPos) const;                  // `seatPos` is a seat index
+  RummySeatController* GetSeatOnTable(const std::string& playerId) const;  // null if the player is not at this table
+  // Turns a seat index into a seat position, where 0 is the local player's.
   int GetSeatPosOnTable(int seatPos) const;
-  int GetSeatPosOnTable(const std::string& playerId) const;
-  std::string GetPlayerID(int serverSeatPos) const;  // empty if the seat is free
-  RummySeatController* GetCurrentTurnSeat() const;
-  int GetServerSeatPos(const std::string& playerId) const;  // -1 if the player is not at this table
-  Kimbo::RummyPlayerInfo* GetPlayerInfo(const std::string& playerId);
-  Kimbo::RummyPlayerInfo* GetPlayerInfo(int seatPos);
+  int GetSeatPosOnTable(const std::string& playerId) const;  // unused; -1 if the player is not at this table
+  std::string GetPlayerID(int serverSeatPos) const;          // empty if the seat is free
+  RummySeatController* GetCurrentTurnSeat() const;           // null if it is nobody's turn
+  int GetServerSeatPos(const std::string& playerId) const;   // the seat index; -1 if the player is not at this table
+  Kimbo::RummyPlayerInfo* GetPlayerInfo(const std::string& playerId);  // null if the player is not at this table
+  Kimbo::RummyPlayerInfo* GetPlayerInfo(int seatPos);                  // `seatPos` is a seat index; null if it is free
   RummySeatController& GetUserSeat() const { return *seatList_.front(); }  // the local player's
   int GetUserSeatPosition() const { return userSeatPosition_; }            // seat index
-  // Returns the seat whose turn is before this player's.
+  // Returns the seat whose turn is before this player's; null if the player is not in the hand.
   RummySeatController* GetPreviousTurnSeat(const std::string& playerId) const;
-  // Also counts players who wait for the next hand.
+  // Counts all players at the table, see GetPlayingSeatPosList.
   int GetNumberOfPlayingUsers() const { return static_cast<int>(players_.size()); }
   bool IsHaveEnoughtPlayer() const { return players_.size() > 1; }  // whether a hand can start
   bool IsFull() const { return players_.size() == maxSeats; }
   bool IsUserHost() const { return userSeatPosition_ == hostPosition_; }  // whether the local player owns the room
-  std::vector<int> GetPlayingSeatPosList() const;                         // also has the seats of players who wait
-  Vec2 GetPosAvatarBySeatIndex(int seatPos) override {                    // world position
+  // Returns the seat indexes of all players at the table. At the deal, all of them are in the hand, because the server
+  // first reports that the others left.
+  std::vector<int> GetPlayingSeatPosList() const;
+  Vec2 GetPosAvatarBySeatIndex(int seatPos) override {  // world position
     return GetSeatOnTable(seatPos).GetPlayerUI().object.WorldPosition();
   }
 
-  void OnFirstFrame() override;
+  void OnFirstFrame() override;  // sets ChatSeat, so that the chat bubbles appear at these seats
 
  private:
-  void MoveMultiMarkToSeatPos(int seatPos);        // moves it to its default position if `seatPos` is -1
+  // Moves the mark to its default position if `seatPos` is -1. Also plays a sound.
+  void MoveMultiMarkToSeatPos(int seatPos);
   std::map<int, Kimbo::RummyPlayerInfo> players_;  // by seat index
   int userSeatPosition_ = -1;                      // the local player's seat index, or -1 if it is unknown
   int hostPosition_ = -1;                          // the seat index of the room's owner

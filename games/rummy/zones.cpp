@@ -18,8 +18,6 @@ static void LayFaceUpOnTable(RummyCardUI& card, Vec2 position, bool isAnimate, C
   card.DoRestoreScaleAnimation(!isAnimate);
   card.DoRestoreRotationAnimate();
   ChangeObjectPosition(style, card, position, isAnimate ? Seconds(RummyConstant::TIME_CARD_MOVE) : 0s);
-  // Even a movement of 0 seconds would set the position only in the next frame.
-  if (!isAnimate) card.object.position = position;
 }
 
 // ---- discards -----------------------------------------------------------------------------------

@@ -10,15 +10,16 @@ namespace plazio {
 class RummyDiscardZoneCardsUI : public Component {
  public:
   // Puts the card into the first free slot. If the row is full, it replaces the card in the first slot.
+  // With animation, the caller sets the card's state when the card arrives.
   void AddCard(RummyCardUI& card, bool isHaveAnimate);
   RummyCardUI* GetCard(const RummyCard& info) const;  // null if it is not in the row
   RummyCardUI* GetLastCard() const;                   // the newest one, or null
   bool ContainsCard(const RummyCardUI& card) const;
-  bool IsContainsThisCardInfo(const RummyCard& info) const { return GetCard(info); }  // not used
+  bool IsContainsThisCardInfo(const RummyCard& info) const { return GetCard(info); }  // unused
   // Removes the card from the row, but not from the screen. Returns null if it is not in the row.
   RummyCardUI* RemoveCardUI(const RummyCard& info);
-  RummyCardUI* RemoveCardUI(const RummyCardUI& card);
-  void Reset();  // also destroys the cards
+  RummyCardUI* RemoveCardUI(const RummyCardUI& card);  // the card stays on the screen; null if it is not in the row
+  void Reset();                                        // also destroys the cards
 
  private:
   struct Slot {    // an occupied position of the row
@@ -38,7 +39,7 @@ class RummyLaydownZoneCardsUI : public Component {
   void SetCards(const RummyCards& cards);  // adds them without animation; earlier cards stay
   // Moves the cards to the board and frames each meld when they arrive. Returns the time until then.
   Seconds AddCards(const RummyCardUIs& cards, const std::vector<RummyMeld>& melds, bool isAnimate);
-  Seconds AddCard(RummyCardUI& card, bool isAnimate);  // returns the time until the card arrives
+  Seconds AddCard(RummyCardUI& card, bool isAnimate);  // returns the animation's duration, even if `isAnimate` is false
   Vec2 GetPositionOf(const RummyCard& info) const;
   RummyCardUI* FindCard(const std::string& id) const;
   void Reset();  // also destroys the cards

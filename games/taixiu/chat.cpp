@@ -30,8 +30,8 @@ void TaiXiuChatManager::ReqChatMiniMessage(const std::string& message) {
   BrovikNetworkSender::Send(request);
 }
 
-void TaiXiuChatManager::AddMessageResult(int sum, int64_t gameId) {
-  Add({"RESULT#" + std::to_string(gameId), Format("{0} Points {1}", sum, IsTai(sum) ? "TAI" : "XIU")});
+void TaiXiuChatManager::AddMessageResult(int sum, int64_t gameNo) {
+  Add({"RESULT#" + std::to_string(gameNo), Format("{0} Points {1}", sum, IsTai(sum) ? "TAI" : "XIU")});
 }
 
 void TaiXiuChatManager::Add(const ChattingInfo& message) {
@@ -40,7 +40,7 @@ void TaiXiuChatManager::Add(const ChattingInfo& message) {
   if (popup_) popup_->AddResultTaiXiu(message.nickname, message.message);  // also adds chat messages
 }
 
-void TaiXiuChatManager::ClearChatMessage() {
+void TaiXiuChatManager::ClearChatMessage() {  // unused
   chattingList_.clear();
   ShowLastMessages();
 }

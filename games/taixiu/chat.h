@@ -7,8 +7,8 @@ namespace plazio {
 // Shows the last chat messages in the dice game's popup. A tap on them opens the whole chat.
 class TaiXiuChatManager : public Component {
  public:
-  void AddMessageResult(int sum, int64_t gameId);  // adds a line with the result of a round
-  void ClearChatMessage();                         // not used by the app
+  void AddMessageResult(int sum, int64_t gameNo);  // adds a line with the result of a round
+  void ClearChatMessage();                         // unused
   void OnActive() override;
   void OnInactive() override;  // removes all messages and closes the whole chat
 

@@ -6,12 +6,12 @@ namespace plazio {
 
 template <class Row> class BetListUI : public Component {
  public:
-  // Show and Hide are not used by the app, which opens the pane around the list.
+  // ---- not used by the app, which opens the pane around the list
   void Show() {
     RefreshRows();
     object.SetActive(true);
   }
-  void Hide() {
+  void Hide() {  // also removes all rows
     object.SetActive(false);
     Clear();
   }
@@ -35,7 +35,7 @@ template <class Row> class BetListUI : public Component {
 class TaiXiuUserBettingListUI : public BetListUI<UserBetting> {
  public:
   void ClearBetList() { Clear(); }
-  void SetInfo(const std::vector<UserBetting>& bets);  // appends them to the list; not used by the app
+  void SetInfo(const std::vector<UserBetting>& bets);  // unused; appends the bets to the list
   // Adds the first four bets at the end of the list and all later ones on top. Also shows the list.
   void AddItemToList(const UserBetting& userBetting);
   FIELDS(TaiXiuUserBettingListUI, BetListUI)

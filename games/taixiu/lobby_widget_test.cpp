@@ -32,24 +32,35 @@ struct TaiXiuWidgetTest : SceneTest {
   }
 };
 
-TEST_F(TaiXiuWidgetTest, ShowsTheRoundAndItsResult) {
+TEST_F(TaiXiuWidgetTest, ShowsTheSecondsLeftForBets) {
   game.BeginBetting();
   EXPECT_EQ(ShownState(), "30");
   stage.Advance(12.1s);
   EXPECT_EQ(ShownState(), "18");
   game.SaveScreenshot("widget-betting");
+}
+
+TEST_F(TaiXiuWidgetTest, ShowsTheDiceBeforeTheirSum) {
   game.ThrowDice({5, 3, 3});
   EXPECT_EQ(ShownState().size(), 3u) << "the rolling dice are not shown";
   stage.Advance(3.1s);
   EXPECT_EQ(ShownState(), "533");
   game.SaveScreenshot("widget-dice");
-  // The widget already has the dice of this round and ignores these.
-  game.PushPhase(PopupTaiXiu::Result, /*secondsLeft=*/7, {1, 1, 1});
   stage.Advance(3.1s);
   EXPECT_EQ(ShownState(), "tai11");
   game.SaveScreenshot("widget-result");
-  game.BeginBetting();
-  game.PushPhase(PopupTaiXiu::Result, /*secondsLeft=*/5, {4, 3, 3});  // too late in the round to show the dice
+}
+
+TEST_F(TaiXiuWidgetTest, KeepsTheFirstDiceOfARound) {
+  game.ThrowDice({5, 3, 3});
+  stage.Advance(3.1s);
+  game.PushPhase(PopupTaiXiu::Result, /*secondsLeft=*/7, {1, 1, 1});
+  stage.Advance(3.1s);
+  EXPECT_EQ(ShownState(), "tai11");
+}
+
+TEST_F(TaiXiuWidgetTest, ShowsOnlyTheSumIfTheResultIsLate) {
+  game.PushPhase(PopupTaiXiu::Result, /*secondsLeft=*/5, {4, 3, 3});
   EXPECT_EQ(ShownState(), "");
   stage.Advance(1.1s);
   EXPECT_EQ(ShownState(), "xiu10");
@@ -112,16 +123,25 @@ TEST_F(TaiXiuWidgetTest, ShowsTheGoldWonOrLost) {
   EXPECT_EQ(GoldChange(), "");
   game.ThrowDice({5, 3, 3});
   game.PushResult(-200'000);
+  stage.Advance(5.2s);
+  EXPECT_EQ(GoldChange(), "-200,000");
+}
+
+TEST_F(TaiXiuWidgetTest, DoesNotShowALossInTheNextRound) {
+  game.ThrowDice({5, 3, 3});
+  game.PushResult(-200'000);
   game.BeginBetting();  // before the loss was shown
   stage.Advance(6s);
   EXPECT_EQ(GoldChange(), "");
+}
 
-  Overunder::WinloseToC missedResult;  // some rounds ended while the connection was lost
+TEST_F(TaiXiuWidgetTest, AnAlertShowsTheGoldLostWhileDisconnected) {
+  Overunder::WinloseToC missedResult;
   missedResult.set_total_win_lose_money(-1'500'000);
   game.Push(missedResult);
   game.SaveScreenshot("missed");
-  EXPECT_EQ(PopupUtil::FindPopup<PopupMessage>()->object.FindDescendant("title")->Get<Label>()->text, "Tài xỉu");
-  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_DisconnectMessageLose"), "1,500K"));
+  EXPECT_EQ(AlertTitle(), "Tài xỉu");
+  EXPECT_EQ(CloseAlert(finger), Format(Translate("@Popup_DisconnectMessageLose"), "1,500K"));
 }
 
 TEST_F(TaiXiuWidgetTest, EachVersionHasItsOwnBetLimit) {

@@ -9,7 +9,7 @@ COMPONENT(TaiXiuNetworkReceiver)
 
 // ---- requests -------------------------------------------------------------------------------------
 namespace {
-template <class M> M MakeRequest() {
+template <class M> M MakeRequest() {  // for the opened version of the game
   M message;
   message.set_service_id(openedTaiXiuVersion);
   return message;

@@ -17,7 +17,7 @@ enum class TaiXiuBettingType {
 
 class TaiXiuOwnBet {
  public:
-  TaiXiuBettingType betType = TaiXiuBettingType::NONE;
+  TaiXiuBettingType betType = TaiXiuBettingType::NONE;  // becomes NONE only 3 s after the server ends betting
 
   bool IsBettingClosed() const { return betType == TaiXiuBettingType::NONE; }
   bool CanBetOn(TaiXiuBettingType side) const { return betType == TaiXiuBettingType::ISBETTING || betType == side; }
@@ -25,8 +25,8 @@ class TaiXiuOwnBet {
   int64_t MatchedAmount() const { return currentAcceptBetting_; }
   // Returns the part of the bet that still waits for bets on the other side.
   int64_t UnmatchedAmount() const { return currentCheckingMoney_; }
-  // Returns the total of all players' bets on this side, as it was right after the local player's last bet. Returns 0
-  // if no part of that bet had to wait.
+  // Returns the total of all players' bets on the bet's side, as it was right after the local player's last bet.
+  // Returns 0 if no part of that bet had to wait.
   int64_t OwnSideTotalAtLastBet() const { return myCurrentTotalBet_; }
   // Returns the whole bet, without amounts that the server did not confirm yet.
   int64_t ConfirmedBetAmount() const { return currentAcceptBetting_ + currentCheckingMoney_; }

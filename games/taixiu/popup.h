@@ -13,12 +13,12 @@ class PopupTaiXiu : public PopupBase {
   enum State { Betting = 400, Result = 300 };  // phases of a round, as protocol values
 
   static constexpr int64_t ANCHOR_MONEY = 1000;           // a bet of all gold is rounded down to whole thousands
-  static constexpr int64_t MAX_GOLD_BET = 5'000'000'000;  // the limit until the server sends one
+  static constexpr int64_t MAX_GOLD_BET = 5'000'000'000;  // the limit for a round until the server sends one
   // Values of the chips.
   static constexpr int64_t bettingMoneyList[] = {50'000,    100'000,    500'000,    1'000'000,
                                                  5'000'000, 10'000'000, 50'000'000, 200'000'000};
 
-  // Largest total bet in a round for each version, as sent by the server.
+  // The most that one player can bet in a round, for each version, as sent by the server.
   static inline PerRun<std::map<Overunder::MiniGameType, int64_t>> maxBetPerRound;
 
   // ---- messages from the server, passed on by TaiXiuNetworkReceiver
@@ -35,7 +35,7 @@ class PopupTaiXiu : public PopupBase {
   void ShowResult(const Overunder::OverUnderResult& result, Seconds remainingTime);
   void ShowTableGameHistory(const Overunder::GameHistoryRes& history) { history_->ShowTableGameHistory(history); }
   void ShowTabBetListDetail(const Overunder::CurrentBetListDetailRes& bets);  // fills the list of all bets, if open
-  void ShowTableMyHistory(const Overunder::MyHistoryBetToC& history);         // not used by the app
+  void ShowTableMyHistory(const Overunder::MyHistoryBetToC& history);         // unused
   // Shows the rounds in which the local player bet, and the rewards for win streaks. If `rounds` is empty, the old list
   // stays.
   void ShowTableMyHistoryWinStreak(const std::vector<Overunder::MyHistoryBetDetail>& rounds);
@@ -104,12 +104,12 @@ class PopupTaiXiu : public PopupBase {
   int64_t gameNo_ = 0;
   int64_t diceGameNo_ = 0;          // number of the round that `dice_` belongs to
   int64_t lastRecordedGameNo_ = 0;  // see RecordRound
-  // The popup was opened in the result phase. The server's list of past rounds may already have this result, so the
-  // client requests the list again instead of adding the result.
+  // The popup was opened, or the client reconnected, in the result phase. The server's list of past rounds may already
+  // have this result, so the client requests the list again instead of adding the result.
   bool isShowingResult_ = false;
   int64_t currentBettingMoney_ = 0;  // the selected amount
   TaiXiuOwnBet myBet_;
-  int64_t maxGoldBetting_ = MAX_GOLD_BET;  // largest total bet in a round
+  int64_t maxGoldBetting_ = MAX_GOLD_BET;  // the most that the player can bet in a round
   int64_t myMoney_ = 0;                    // the gold that the player can still bet
   // Bets of all players in the last GameInfoReply, which arrives when the popup opens and after a reconnect.
   int64_t taiTotalInStateReply_ = 0, xiuTotalInStateReply_ = 0;
@@ -121,9 +121,8 @@ class PopupTaiXiu : public PopupBase {
   Ref<TaiXiuHistoryUI> history_;
   Ref<TaiXiuChatManager> myChattingUI_;
   Ref<TaiXiuSideUI> tai_, xiu_;
-  // Both panes cover the sides to bet on.
-  Ref<TaiXiuPaneUI> left_;                        // past rounds, and all bets of this round
-  Ref<TaiXiuPaneUI> right_;                       // the ranking, and the local player's rounds
+  Ref<TaiXiuPaneUI> left_;   // past rounds, and all bets of this round; covers the sides to bet on
+  Ref<TaiXiuPaneUI> right_;  // the ranking, and the local player's rounds; covers the sides to bet on
   Ref<TaiXiuUserBettingListUI> myUserBetListUI_;  // bets of all players
   Ref<TaiXiuMyBetListUI> myBetListUI_;            // rounds in which the local player bet
   Ref<Panel> clock_;

@@ -56,7 +56,7 @@ void PopupTaiXiu::ShowBettingRealTime(const UserBetting& bet) {
   if (myUserBetListUI_->IsActive()) myUserBetListUI_->AddItemToList(bet);
 }
 
-void PopupTaiXiu::ShowTableMyHistory(const Overunder::MyHistoryBetToC& history) {
+void PopupTaiXiu::ShowTableMyHistory(const Overunder::MyHistoryBetToC& history) {  // unused
   ShowTableMyHistoryWinStreak({history.historylist().begin(), history.historylist().end()});
 }
 

@@ -21,9 +21,9 @@ void TaiXiuSideUI::ShowMoney(int64_t money) {
   ShowMoneyAnimation(*lbAllBetting_);
 }
 
-void TaiXiuSideUI::ShowTotals(int64_t money, int players) {
+void TaiXiuSideUI::ShowTotals(int64_t money, int playerCount) {
   ShowMoney(money);
-  lbPlayerCount_->text = std::to_string(players);
+  lbPlayerCount_->text = std::to_string(playerCount);
 }
 
 void TaiXiuSideUI::ShowOwnBet(int64_t matched, int64_t unmatched) {

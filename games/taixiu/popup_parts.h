@@ -11,7 +11,7 @@ void ShowMoneyAnimation(Label& label);  // briefly enlarges the amount
 class TaiXiuSideUI : public Component {
  public:
   void ShowMoney(int64_t money);  // all players' bets on this side
-  void ShowTotals(int64_t money, int players);
+  void ShowTotals(int64_t money, int playerCount);
   // Shows the local player's bet, or hides it if both amounts are 0. `matched` is the part that counts. `unmatched`
   // does not count until other players bet the same amount on the other side.
   void ShowOwnBet(int64_t matched, int64_t unmatched);
@@ -45,7 +45,7 @@ class TaiXiuHistoryUI : public Component {  // the last rounds, in a strip and i
   void ShowLastRounds(Object& grid, const TemplateRef& row, size_t maxRounds, Layout layout);
   std::vector<Overunder::GameHistoryDetail> gameHistorys_;  // the oldest first
   Ref<Object> gridHistory_, gridTableHistory_;              // the strip and the table
-  Ref<Label> countTaiHis_, countXiuHis_;                    // how many of the rounds each side won
+  Ref<Label> countTaiHis_, countXiuHis_;                    // how many of gameHistorys_ each side won
   TemplateRef historyItem_, historyTable_;                  // a round in the strip, and in the table
   FIELDS(TaiXiuHistoryUI, Component, gridHistory_, gridTableHistory_, countTaiHis_, countXiuHis_, historyItem_,
          historyTable_)

@@ -72,9 +72,6 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   game.SaveScreenshot("bet-flies");
   EXPECT_EQ(game.MatchedBetText("tai"), "600,000");
   EXPECT_EQ(game.VisibleText("lbMyMoney"), "684,000");  // 1,284K less the bet
-  game.TapChip(50'000);
-  game.Tap("xiu");
-  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "50,000") << "the player was able to bet on the other side";
   game.PushOtherBet("Thu Hà", UNDER, 2'000'000);
   game.PushOtherBet("Quốc Bảo", OVER, 500'000);
   stage.Advance(0.4s);
@@ -90,8 +87,6 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   game.PushResult(600'000);
   stage.Advance(0.6s);
   game.SaveScreenshot("dice-fly");
-  game.TapChip(50'000);
-  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "0") << "an amount could be selected after the betting phase";
   stage.Advance(2.5s);
   game.SaveScreenshot("dice-lie");
   EXPECT_EQ(TopFaces(*game.popup), (std::vector{5, 4, 3})) << "the dice show the recorded throw instead of the result";
@@ -132,23 +127,49 @@ void ClosePopup(ScriptedTaiXiuServer& game) {
   game.test.stage.Advance(0.2s);
 }
 
-TEST_F(TaiXiuTest, ARefusedBetChangesNothing) {
-  constexpr int64_t maxBet = 700'000;
-  (*PopupTaiXiu::maxBetPerRound)[Overunder::OVER_UNDER] = maxBet;
+std::string SumInHistory(const ScriptedTaiXiuServer& game, size_t roundsAgo = 0) {  // in the strip of past rounds
+  const auto rounds = game.popup->object.FindDescendant("gridHistory")->Children();
+  return rounds[rounds.size() - 1 - roundsAgo]->GetInTree<Label>()->text;
+}
+
+void SetGold(int64_t gold) { MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(gold); }
+
+constexpr int64_t maxBet = 700'000;  // in tests that call SetMaxBet
+void SetMaxBet() { (*PopupTaiXiu::maxBetPerRound)[Overunder::OVER_UNDER] = maxBet; }
+
+TEST_F(TaiXiuTest, ThePlayerCannotBetOnBothSides) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup();
-  struct {
-    Overunder::BettingStatus status;
-    const char* alertKey;
-  } cases[] = {{Overunder::FAIL, "@MiniGame_BettingFail"},
-               {Overunder::NOT_ENOUGHT_MONEY, "@MiniGame_BettingFail"},
-               {Overunder::MAINTAINANCE, "@MiniGame_Maintance"},
-               {Overunder::MAX_BET_MONEY, "@MiniGame_OverGold"}};
+  game.TapChip(100'000);
+  game.Tap("tai");
+  game.ReplyToBet();
+  game.TapChip(50'000);
+  game.Tap("xiu");
+  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "50,000") << "the selected amount was bet";
+}
+
+TEST_F(TaiXiuTest, AfterTheBettingPhaseNoAmountCanBeSelected) {
+  ScriptedTaiXiuServer game(*this);
+  game.OpenPopup();
+  game.ThrowDice({5, 4, 3});
+  game.TapChip(50'000);
+  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "0");
+}
+
+TEST_F(TaiXiuTest, ARefusedBetChangesNothing) {
+  SetMaxBet();
+  ScriptedTaiXiuServer game(*this);
+  game.OpenPopup();
+  const std::pair<Overunder::BettingStatus, const char*> cases[] = {
+      {Overunder::FAIL, "@MiniGame_BettingFail"},
+      {Overunder::NOT_ENOUGHT_MONEY, "@MiniGame_BettingFail"},
+      {Overunder::MAINTAINANCE, "@MiniGame_Maintance"},
+      {Overunder::MAX_BET_MONEY, "@MiniGame_OverGold"}};
   for (auto& [status, alertKey] : cases) {
     game.TapChip(500'000);
     game.Tap("tai");
     game.ReplyToBet(status);
-    EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate(alertKey), ToMoneyString(maxBet)));
+    EXPECT_EQ(CloseAlert(finger), Format(Translate(alertKey), ToMoneyString(maxBet)));
     EXPECT_EQ(game.VisibleText("lbMyMoney"), "1,284K");
     EXPECT_EQ(game.MatchedBetText("tai"), "");
   }
@@ -156,11 +177,20 @@ TEST_F(TaiXiuTest, ARefusedBetChangesNothing) {
   game.Tap("xiu");  // both sides are still open
   game.ReplyToBet();
   EXPECT_EQ(game.MatchedBetText("xiu"), "500,000");
+}
+
+TEST_F(TaiXiuTest, AnAmountAboveTheLimitIsNotSelected) {
+  SetMaxBet();
+  ScriptedTaiXiuServer game(*this);
+  game.OpenPopup();
+  game.TapChip(500'000);
+  game.Tap("xiu");
+  game.ReplyToBet();
   // With the bet of 500,000, another 200,000 reach the limit exactly.
-  for (int tap = 0; tap < 2; ++tap) finger.TapWithoutWaiting(game.Chip(100'000));
-  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "200,000") << "the selected amount stays below the limit";
+  for (int tap = 0; tap < 2; ++tap) finger.TapImmediately(game.Chip(100'000));
+  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "200,000") << "the limit cannot be reached exactly";
   game.TapChip(50'000);
-  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@MiniGame_OverGold"), ToMoneyString(maxBet)));
+  EXPECT_EQ(CloseAlert(finger), Format(Translate("@MiniGame_OverGold"), ToMoneyString(maxBet)));
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "0");
 }
 
@@ -177,7 +207,7 @@ TEST_F(TaiXiuTest, ATapOnAPaneDoesNotBetBehindIt) {
     finger.Tap(finger.CentreOf(shown) + Vec2{-60, 130});  // the title of the pane
     const Vec2 cross = finger.CentreOf(*shown.FindDescendant("close"));
     finger.Tap(cross);
-    finger.TapWithoutWaiting(cross);  // the pane is closed already
+    finger.TapImmediately(cross);  // the pane is closed already
     EXPECT_FALSE(shown.IsActive());
     stage.Advance(0.5s);
     game.TapChip(50'000);
@@ -193,13 +223,16 @@ TEST_F(TaiXiuTest, AReplyToABetKeepsTheNextSelectedAmount) {
   game.TapChip(50'000);  // before the reply
   game.ReplyToBet();
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "50,000");
+}
 
+TEST_F(TaiXiuTest, AReplyToABetLimitsTheNextAmountToTheGoldThatIsLeft) {
+  ScriptedTaiXiuServer game(*this);
+  game.OpenPopup();
   game.TapChip(1'000'000);
-  game.Tap("tai");  // bets 1,050,000
-  game.TapChip(500'000);
+  game.Tap("tai");
+  game.TapChip(500'000);  // before the reply
   game.ReplyToBet();
-  const std::string goldLeft = "134,000";  // 1,284,000 without the two bets
-  EXPECT_EQ(game.VisibleText("lbBettingMoney"), goldLeft) << "the selected amount is not limited to the player's gold";
+  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "284,000");  // 1,284,000 without the bet
 }
 
 TEST_F(TaiXiuTest, ABetLostWithTheConnectionClearsTheSelectedAmount) {
@@ -218,16 +251,14 @@ TEST_F(TaiXiuTest, ATapRightAfterAReconnectPlacesNoBet) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup();
   game.TapChip(100'000);
-  game.Tap("btnMyBets");
-  game.ExpectMessage<Overunder::MyHistoryBetToS>();
-  game.Reply(game.MakeMessage<Overunder::MyHistoryBetToC>());
+  game.OpenOwnRounds();
 
   // The client logs in again through a channel of the list.
   QuenvarConfigData::Instance().channelList.emplace_back().channelID = "TIENLEN:FREE-1";
   ReconnectManager::Instance()->SetEnable(true);
   ReconnectManager::Instance()->StartRestoreConnect();
   game.ExpectMessage<Base::LoginReq>();
-  finger.TapWithoutWaiting(game.Chip(500'000));  // has no effect without a connection
+  finger.TapImmediately(game.Chip(500'000));  // has no effect without a connection
   Common::LoginResult loginResult;
   loginResult.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
   game.Reply(WithPayload<Base::LoginRes>(loginResult));
@@ -240,7 +271,7 @@ TEST_F(TaiXiuTest, ATapRightAfterAReconnectPlacesNoBet) {
   EXPECT_EQ(OwnRounds(game).size(), 1u) << "the round that ended in the meantime is missing";
 
   stage.Advance(0.4s);
-  finger.TapWithoutWaiting(*game.popup->object.FindDescendant("tai"));
+  finger.TapImmediately(*game.popup->object.FindDescendant("tai"));
   stage.Advance(1s);
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "100,000")
       << "the amount was bet before the player could see that a chip is missing";
@@ -255,7 +286,7 @@ TEST_F(TaiXiuTest, ALateResultDoesNotAppearInTheNextRound) {
   game.ThrowDice({5, 4, 3});
   game.PushResult(100'000);
   constexpr int64_t goldWithWin = 1'384'000;
-  MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(goldWithWin);
+  SetGold(goldWithWin);
   stage.Advance(5s);    // the result is shown after seven seconds
   game.BeginBetting();  // earlier than announced
   stage.Advance(3s);
@@ -265,22 +296,22 @@ TEST_F(TaiXiuTest, ALateResultDoesNotAppearInTheNextRound) {
 
 TEST_F(TaiXiuTest, AFinishedRoundIsListedOnce) {
   ScriptedTaiXiuServer game(*this);
-  const auto newestSum = [&] { return stage.Find("gridHistory").Children().back()->GetInTree<Label>()->text; };
   game.OpenPopup(betting, /*secondsLeft=*/2);
   stage.Advance(0.1s);
-  EXPECT_EQ(newestSum(), "12");      // the newest round of MakeHistory
-  for (int secondsLeft : {10, 6}) {  // the result of the same round arrives twice
+  EXPECT_EQ(SumInHistory(game), "12");  // the newest round of MakeHistory
+  for (int secondsLeft : {10, 6}) {     // the result of the same round arrives twice
     game.PushPhase(result, secondsLeft, {5, 4, 4});
     stage.Advance(5.5s);
-    EXPECT_EQ(newestSum(), "13") << "the history did not update by itself";
+    EXPECT_EQ(SumInHistory(game), "13") << "the history did not update by itself";
   }
+  EXPECT_EQ(SumInHistory(game, /*roundsAgo=*/1), "12") << "the history has the round twice";
   const std::string chat = game.VisibleText("chatMessage");
   EXPECT_EQ(chat.find("RESULT"), chat.rfind("RESULT")) << "the chat has the result twice";
 }
 
 TEST_F(TaiXiuTest, ABetOfAllGoldIsRoundedDownToThousands) {
   ScriptedTaiXiuServer game(*this);
-  MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(300'500);
+  SetGold(300'500);
   game.OpenPopup();
   game.TapChip(500'000);  // more than the player has
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "300,000");
@@ -331,8 +362,7 @@ TEST_F(TaiXiuTest, AReopenedPopupShowsTheBetInEveryPhase) {
     EXPECT_EQ(stage.Find("rootAnimator").IsActive(), areDiceShown);
     const bool isSumShown = secondsLeft == 5;
     EXPECT_EQ(game.VisibleText("lbSum"), isSumShown ? "6" : "");
-    EXPECT_EQ(stage.Find("gridHistory").Children().back()->GetInTree<Label>()->text, "12")
-        << "the history differs from the server's list";
+    EXPECT_EQ(SumInHistory(game), "12") << "the history differs from the server's list";
     ClosePopup(game);
   }
 }
@@ -340,42 +370,44 @@ TEST_F(TaiXiuTest, AReopenedPopupShowsTheBetInEveryPhase) {
 TEST_F(TaiXiuTest, ALatePlayerStillSeesWhatTheyWon) {
   ScriptedTaiXiuServer game(*this);
   game.goldChangeAtOpening = 500'000;
-  const auto bet = MakeOwnBet(OVER, 500'000);
-  game.OpenPopup(result, /*secondsLeft=*/2, bet, {5, 4, 3});
+  game.OpenPopup(result, /*secondsLeft=*/2, MakeOwnBet(OVER, 500'000), {5, 4, 3});
   stage.Advance(0.1s);
   EXPECT_EQ(game.VisibleText("lbShowResultMoney"), "+500,000");
-  ClosePopup(game);
+}
 
-  game.OpenPopup(result, /*secondsLeft=*/4, bet, {5, 4, 3});
+TEST_F(TaiXiuTest, ARepeatedResultIsListedOnce) {
+  ScriptedTaiXiuServer game(*this);
+  game.goldChangeAtOpening = 500'000;
+  game.OpenPopup(result, /*secondsLeft=*/4, MakeOwnBet(OVER, 500'000), {5, 4, 3});
   game.ExpectMessage<Overunder::GameHistoryToS>();  // the popup requests the finished round
   game.Reply(game.MakeHistory(60));
-  game.Tap("btnMyBets");
-  game.ExpectMessage<Overunder::MyHistoryBetToS>();
-  game.Reply(game.MakeMessage<Overunder::MyHistoryBetToC>());
+  game.OpenOwnRounds();
   stage.Advance(1.2s);
   game.PushResult(500'000);  // the same result again
   stage.Advance(8s);
   auto& ownRounds = OwnRounds(game);
   ASSERT_EQ(ownRounds.size(), 1u);
   EXPECT_EQ(std::any_cast<MyBetListItemInfo>(ownRounds[0]).choose(), OVER);
-
-  auto otherResult = game.MakeResult(500'000);
-  otherResult.set_game_no(game.gameNo + 1);
-  otherResult.set_plazio_id(otherResult.plazio_id() + "2");
-  game.Push(otherResult);
-  stage.Advance(8s);
-  EXPECT_EQ(ownRounds.size(), 1u) << "another player's result was listed, whose id only begins like the local player's";
 }
 
-TEST_F(TaiXiuTest, AnOpenListOfBetsGetsTheFinishedRound) {
+TEST_F(TaiXiuTest, AnotherPlayersResultIsNotListed) {
+  ScriptedTaiXiuServer game(*this);
+  game.OpenPopup();
+  game.OpenOwnRounds();
+  auto otherResult = game.MakeResult(500'000);
+  otherResult.set_plazio_id(otherResult.plazio_id() + "2");  // only begins like the local player's id
+  game.Push(otherResult);
+  stage.Advance(8s);
+  EXPECT_EQ(OwnRounds(game).size(), 0u);
+}
+
+TEST_F(TaiXiuTest, AnOpenListOfOwnRoundsGetsTheFinishedRound) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup();
   game.TapChip(100'000);
   game.Tap("xiu");
   game.ReplyToBet();
-  game.Tap("btnMyBets");
-  game.ExpectMessage<Overunder::MyHistoryBetToS>();
-  game.Reply(game.MakeMessage<Overunder::MyHistoryBetToC>());
+  game.OpenOwnRounds();
   game.ThrowDice({5, 4, 3});
   game.PushResult(-100'000);
   stage.Advance(8s);
@@ -384,7 +416,8 @@ TEST_F(TaiXiuTest, AnOpenListOfBetsGetsTheFinishedRound) {
   EXPECT_EQ(OwnRounds(game).size(), 1u);
 }
 
-TEST_F(TaiXiuTest, TheChatClosesWithTheGame) {  // without the game, the chat would get no messages
+// Without the game, the chat would get no messages.
+TEST_F(TaiXiuTest, TheChatClosesWithTheGame) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup();
   game.Tap("myChattingUI");
@@ -398,13 +431,13 @@ TEST_F(TaiXiuTest, TheChatClosesWithTheGame) {  // without the game, the chat wo
   EXPECT_FALSE(PopupUtil::FindPopup<PopupChatting>());
 }
 
-TEST_SCENE(ThePanesShowPastRoundsAndTopWinners) {
+TEST_SCENE(TheHistoryShowsOnlyTheLastRounds) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup();
   game.Tap("btnHistory");
   game.ExpectMessage<Overunder::GameHistoryToS>();
   game.Reply(game.MakeHistory(80));
-  game.Tap("btnRanking");
+  game.Tap("btnRanking");  // so that the screenshot shows both panes
   game.ExpectMessage<Overunder::TopRankToS>();
   auto ranking = game.MakeMessage<Overunder::TopRankToC>();
   for (int i = 0; i < 10; ++i) {
@@ -415,10 +448,17 @@ TEST_SCENE(ThePanesShowPastRoundsAndTopWinners) {
   game.Push(ranking);
   stage.Advance(0.3s);
   game.SaveScreenshot("history-ranking");
+  EXPECT_EQ(SumInHistory(game), "9");  // the newest of the 80 rounds
   EXPECT_EQ(stage.Find("gridHistory").Children().size(), size_t(TaiXiuHistoryUI::NUMBER_HISTOTY_SHOW));
   EXPECT_EQ(stage.Find("gridTableHistory").Children().size(), size_t(TaiXiuHistoryUI::NUMBER_TABLE_HISTORY));
+}
 
-  ranking.clear_win_user_list();
+TEST_F(TaiXiuTest, AnEmptyRankingSaysThatThereAreNoWinners) {
+  ScriptedTaiXiuServer game(*this);
+  game.OpenPopup();
+  game.Tap("btnRanking");
+  game.ExpectMessage<Overunder::TopRankToS>();
+  auto ranking = game.MakeMessage<Overunder::TopRankToC>();
   ranking.set_status(Overunder::TopRankStatus(2));  // NO_DATA is also a macro of the system
   game.Push(ranking);
   EXPECT_EQ(game.VisibleText("lbRankingNoti"), Translate("@MiniGame_RankingEmpty"));
@@ -480,7 +520,13 @@ TEST_F(TaiXiuTest, TheListOfOwnRoundsHasRewardsForWinStreaks) {
   auto& ownRounds = OwnRounds(game);
   ASSERT_EQ(ownRounds.size(), 5u) << "a round or the reward is missing, or a reward has no round";
   EXPECT_TRUE(IsWinStreakRow(std::any_cast<MyBetListItemInfo>(ownRounds[1]))) << "the reward is not above its round";
-  game.Tap("btnMyBets");  // the list is already open, so the next request is the one for the ranking
+}
+
+TEST_F(TaiXiuTest, AnOpenListOfOwnRoundsIsNotRequestedAgain) {
+  ScriptedTaiXiuServer game(*this);
+  game.OpenPopup();
+  game.OpenOwnRounds();
+  game.Tap("btnMyBets");
   game.Tap("btnRanking");
   game.ExpectMessage<Overunder::TopRankToS>();
 }
@@ -502,7 +548,7 @@ TEST_F(TaiXiuTest, CountsWinsInARow) {
   stage.Advance(6.2s);  // the new count is shown after six seconds, the reward after seven
   EXPECT_EQ(count(), "10");
   stage.Advance(1s);
-  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@PopupMessage_WinStreakReward"), "200,000", 10));
+  EXPECT_EQ(CloseAlert(finger), Format(Translate("@PopupMessage_WinStreakReward"), "200,000", 10));
   EXPECT_EQ(count(), "") << "the count did not start again";
 }
 
@@ -515,35 +561,44 @@ TEST_F(TaiXiuTest, TheInfoButtonOpensTheTutorial) {
   EXPECT_TRUE(PopupUtil::FindPopup<PopupTutorial>());
 }
 
-TEST_F(TaiXiuTest, TheChatShowsTheNewestMessages) {
+void PushChat(ScriptedTaiXiuServer& game, const char* nickname, const std::string& words) {
+  auto chat = game.MakeMessage<Overunder::ChatMiniMessageToC>();
+  chat.set_nickname(nickname);
+  chat.set_message(words);
+  game.Push(chat);
+}
+std::string ShownMessage(const char* nickname, const std::string& words) {
+  const bool isOwn = nickname == std::string("Minh Châu");  // the local player
+  return (isOwn ? "[dddddd]" : "[999999]") + PlayerText(nickname).EscapedForMarkup() + " : " +
+         PlayerText(words).EscapedForMarkup() + "[-]";
+}
+const std::string chatSeparator(5, ' ');
+
+TEST_F(TaiXiuTest, TheChatShowsTheLastThreeMessages) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup();
-  auto chat = game.MakeMessage<Overunder::ChatMiniMessageToC>();
-  for (const char* words : {"một", "hai", "[ff0000]ba", "bốn"}) {
-    chat.set_nickname(*words == 'b' ? "Minh Châu" : "Thu Hà");
-    chat.set_message(words);
-    game.Push(chat);
-  }
-  chat.set_service_id(Overunder::OVER_UNDER_V2);  // the other version, whose chat is not shown
-  game.Push(chat);
+  for (const char* words : {"một", "hai", "[ff0000]ba"}) PushChat(game, "Thu Hà", words);
+  PushChat(game, "Minh Châu", "bốn");
+  auto otherChat = game.MakeMessage<Overunder::ChatMiniMessageToC>();
+  otherChat.set_service_id(Overunder::OVER_UNDER_V2);  // the other version, whose chat is not shown
+  otherChat.set_message("năm");
+  game.Push(otherChat);
   stage.Advance(0.1s);
   game.SaveScreenshot("chat");
-  auto shown = [](const char* colour, const char* name, const char* words) {
-    return colour + PlayerText(name).EscapedForMarkup() + " : " + PlayerText(words).EscapedForMarkup() + "[-]";
-  };
-  const std::string separator(5, ' ');
-  EXPECT_EQ(game.VisibleText("chatMessage"), shown("[999999]", "Thu Hà", "hai") + separator +
-                                                 shown("[999999]", "Thu Hà", "[ff0000]ba") + separator +
-                                                 shown("[dddddd]", "Minh Châu", "bốn"));
+  EXPECT_EQ(game.VisibleText("chatMessage"), ShownMessage("Thu Hà", "hai") + chatSeparator +
+                                                 ShownMessage("Thu Hà", "[ff0000]ba") + chatSeparator +
+                                                 ShownMessage("Minh Châu", "bốn"));
+}
 
-  // A long message leaves no space for the two older ones.
-  chat.set_service_id(Overunder::OVER_UNDER);
-  const std::string longMessage = "Lại Tài rồi, ván này em theo Xỉu, ai theo em thì đặt nhanh kẻo hết giờ nhé!";
-  chat.set_message(longMessage);
-  game.Push(chat);
+TEST_F(TaiXiuTest, ALongMessageLeavesLessSpaceForOlderOnes) {
+  ScriptedTaiXiuServer game(*this);
+  game.OpenPopup();
+  for (const char* words : {"hai", "[ff0000]ba"}) PushChat(game, "Thu Hà", words);
+  PushChat(game, "Minh Châu", "bốn");
+  const char* longMessage = "Lại Tài rồi, ván này em theo Xỉu, ai theo em thì đặt nhanh kẻo hết giờ nhé!";
+  PushChat(game, "Minh Châu", longMessage);
   EXPECT_EQ(game.VisibleText("chatMessage"),
-            shown("[dddddd]", "Minh Châu", "bốn") + separator + shown("[dddddd]", "Minh Châu", longMessage.c_str()))
-      << "the long message does not replace the oldest one";
+            ShownMessage("Minh Châu", "bốn") + chatSeparator + ShownMessage("Minh Châu", longMessage));
 }
 
 }  // namespace

@@ -42,7 +42,7 @@ class TaiXiuUserItem : public Component {  // a row for a UserBetting
  private:
   Ref<Label> lbName_, lbMoney_, lbTime_;
   Ref<Sprite> spIconBet_;
-  Ref<Sprite> spBG_;  // its colour also depends on the side
+  Ref<Sprite> spBG_;  // its colour depends on the side of the bet
   FIELDS(TaiXiuUserItem, Component, lbName_, lbMoney_, lbTime_, spIconBet_, spBG_)
 };
 

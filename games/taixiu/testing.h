@@ -10,9 +10,8 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   SceneTest& test;
   Overunder::MiniGameType version;
   PopupTaiXiu* popup = nullptr;
-  int64_t gameNo = 184'203;  // number of the current round
-  // Bets of all players on each side before the local player bets, and after the next bet of another player.
-  static constexpr int64_t taiTotal = 18'450'000, xiuTotal = 16'820'000;
+  int64_t gameNo = 184'203;                                               // number of the current round
+  static constexpr int64_t taiTotal = 18'450'000, xiuTotal = 16'820'000;  // bets on each side before the player's own
   static constexpr int64_t taiTotalAfterOtherBet = 20'000'000;
   int64_t xiuTotalAfterOtherBet = 18'000'000;
   std::optional<int64_t> goldChangeAtOpening;  // gold won or lost, if the popup opens after the throw
@@ -22,7 +21,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     MyInfo::Instance().SetUserInfo(TestPlayer());
     test.Show(R"(<Sprite picture="plain" size="2600 1600" colour="1a0d0b"/>)");
   }
-  template <class M> M MakeMessage() const {
+  template <class M> M MakeMessage() const {  // for `version`
     M message;
     message.set_service_id(version);
     return message;
@@ -137,6 +136,11 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   }
   void TapChip(int64_t value) { test.finger.Tap(Chip(value)); }
   void Tap(const char* name) { test.finger.Tap(*popup->object.FindDescendant(name)); }
+  void OpenOwnRounds() {  // the list of the local player's rounds; the server sends none
+    Tap("btnMyBets");
+    ExpectMessage<Overunder::MyHistoryBetToS>();
+    Reply(MakeMessage<Overunder::MyHistoryBetToC>());
+  }
   void SaveScreenshot(const std::string& name) { test.SaveScreenshot("taixiu-" + name); }
 };
 

@@ -21,15 +21,15 @@ class TienlenUserAddUI : public UserAddUI {
   void CardReceiveComplete();  // the cards can be sorted after this call
   // `stageCardList` contains the cards to beat. It is empty if the local player leads.
   void StartTurn(std::vector<CardData> stageCardList);
-  void EndTurn();  // greys the buttons to pass and play; the selection stays
-  void TurnResume() { ShowPassButton(); }
+  void EndTurn();                          // greys the buttons to pass and play; the selection stays
+  void TurnResume() { ShowPassButton(); }  // the local player is back in the round, but not on turn
   // Ends the turn. No cards can be sorted or played until the next deal.
   void ButtonSetInitialize();
 
-  bool IsTurn() const { return isTurn_; }  // false as soon as the player's play is sent
-  bool AreCardsDealt() const { return areCardsDealt_; }
+  bool IsTurn() const { return isTurn_; }                // false as soon as the player's play is sent
+  bool AreCardsDealt() const { return areCardsDealt_; }  // false again after the player's last card
 
-  void OnSelectCard(const CardUI& card);  // changes only the selection; the caller moves the card
+  void OnSelectCard(const CardUI& card);  // selects or deselects the card; the caller moves it
   bool IsSelectedCard(const CardUI& card) const { return std::ranges::count(selectedCardList_, card.Get()) > 0; }
   const std::vector<CardData>& Selected() const { return selectedCardList_; }
   void ClearSelectCardList(const std::vector<CardData>& played);  // deselects the cards that were played
@@ -37,10 +37,9 @@ class TienlenUserAddUI : public UserAddUI {
   void OnActive() override;
 
  private:
-  void RefreshTurnButtons();
-  // The pass button and the return button (reserve_) take each other's place.
-  void ShowPassButton();
-  void ShowReturnButton();
+  void RefreshTurnButtons();                      // also those to sort and to deselect cards
+  void ShowPassButton();                          // in place of the return button (reserve_)
+  void ShowReturnButton();                        // in place of the pass button
   const char* DisabledPlayReasonKey() const;      // a text's key; only valid if the play is impossible
   void Play(const std::vector<CardData>& cards);  // sends the play and ends the turn; passes if `cards` is empty
   void OnBtnSort();                               // switches between sorting by rank and by suit
@@ -52,7 +51,7 @@ class TienlenUserAddUI : public UserAddUI {
   bool isTurn_ = false, areCardsDealt_ = false;
   // A play or a pass was sent, and the server hasn't replied yet. isTurn_ is already false then.
   bool isPlayPending_ = false;
-  std::vector<CardData> stageCardList_;     // the cards to beat
+  std::vector<CardData> stageCardList_;     // the cards to beat; only valid if isTurn_
   std::vector<CardData> selectedCardList_;  // in the order in which they were selected
   Ref<TienlenPlayerUI> player_;
   Ref<PopupButton> sort_, cancleSelect_, pass_, throw_;

@@ -9,6 +9,9 @@
 
 namespace plazio {
 
+// Returns a point on the left side of the card, since the next card of the hand covers its right side.
+inline Vec2 VisiblePartOf(const CardUI& card) { return card.object.position.Flat() - Vec2{40, 0}; }
+
 class TienlenAutoPlayer : public TableAutoPlayer {
  public:
   using TableAutoPlayer::TableAutoPlayer;
@@ -65,9 +68,7 @@ class TienlenAutoPlayer : public TableAutoPlayer {
     Stage::current->ForEach<CardUI>([&](CardUI& shown) {
       if (shown.isUsed && shown.Get() == card) found = &shown;
     });
-    if (!found) return;
-    // The next card covers the right side of this one.
-    finger_.Tap(found->object.position.Flat() - Vec2{50, 0});
+    if (found) finger_.Tap(VisiblePartOf(*found));
   }
 };
 

@@ -10,9 +10,9 @@ namespace plazio {
 
 class TienlenEffectManager : public EffectManager {
  public:
-  void Initialize() override;
-  void SetGameResult() override;  // hides the bomb and the beaten cards
-  void SetGameResultEnd() override;
+  void Initialize() override;        // removes all effects, and the cards on the table
+  void SetGameResult() override;     // hides the bomb and the beaten cards
+  void SetGameResultEnd() override;  // removes all effects, and the cards on the table
   // Shows the bomb and the cards that are on the table when the local player enters or reconnects.
   virtual void SetRoomInfo(const Tienlen::TienLenRoomInfo& room, int bombClientIndex,
                            const std::vector<CardData>& tableCards);
@@ -25,13 +25,13 @@ class TienlenEffectManager : public EffectManager {
   // player whose cards were beaten (ThrowBombAnimation). If nobody beats that play, the bomb explodes (FireBomb), and
   // the balances of both players change.
   Routine ShowBombAnimation(Tienlen::BombInfo bomb, Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to);
-  // Moves the cards that win outright to the centre of the table.
+  // Moves the cards that win outright to the centre of the table, and shows their name there.
   Routine ShowSpecialEffect(Ref<TienlenPlayerUI> throwPlayer, Tienlen::GameResultInfo winner, TienlenJocbo jocbo);
   // Returns how long the text takes.
   Seconds ShowDrawGameEffect() { return drawGameEffect_->ShowText("@Tienlen_Draw"); }
   // Shows at the player's seat the name of the combination that wins outright. Returns how long that takes.
   Seconds ShowPlayerJocboEffect(const PlayerUI& player, TienlenJocbo jocbo);
-  void ShowRankEffect(int clientIndex, TienlenRank rank);  // shows a badge with the player's place
+  void ShowRankEffect(int clientIndex, TienlenRank rank);  // shows this badge; does nothing for None
   void HideRankEffect();                                   // hides the badges of all seats
   virtual void HideBomb();                                 // also hides the amounts that were paid for it
 
@@ -50,7 +50,7 @@ class TienlenEffectManager : public EffectManager {
 
  private:
   void HideEffects();                           // all except the cards on the table and the level-ups
-  void SetBomb(int clientIndex, int multiple);  // shows a bomb at this seat, without its flight
+  void SetBomb(int clientIndex, int multiple);  // shows a bomb at this seat, without its flight; ignores -1
   // Relative to the centre of the table.
   Vec2 BombPosition(int clientIndex) const { return bombPosition_.at(clientIndex)->position.Flat(); }
 
@@ -59,11 +59,10 @@ class TienlenEffectManager : public EffectManager {
   Ref<TienlenBomb> bombFireEffect_;  // explodes
   Ref<TienlenBombSender> bombSenderEffect_;
   Ref<TienlenCardEffectManager> cardEffectManager_;
-  // By clientIndex.
-  std::vector<Ref<Object>> bombPosition_;
-  std::vector<Ref<Object>> bombMoneyParent_;
-  std::vector<Ref<Object>> playerPosProfile_;  // where the badge appears
-  std::vector<Ref<Object>> jocboPosition_;     // where the name of an outright win appears
+  std::vector<Ref<Object>> bombPosition_;      // where a bomb waits, by clientIndex
+  std::vector<Ref<Object>> bombMoneyParent_;   // where the gold paid for a bomb appears, by clientIndex
+  std::vector<Ref<Object>> playerPosProfile_;  // where the badge appears, by clientIndex
+  std::vector<Ref<Object>> jocboPosition_;     // where the name of an outright win appears, by clientIndex
   RecycleMono::Manager bombMoneyPool_;
   RecycleMono::Manager winEffectPool_, loseEffectPool_, rankEffectPool_;  // the badges; rank: first to fourth place
   RecycleMono::Manager playerJocboPool_;                                  // names of outright wins

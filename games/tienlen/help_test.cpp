@@ -24,7 +24,7 @@ struct TienlenHelpTest : SceneTest {
   }
 };
 
-TEST_F(TienlenHelpTest, TheHelpOpensWithATapAndClosesWithTheBackKey) {
+TEST_F(TienlenHelpTest, TheBackKeyClosesTheHelp) {
   SaveScreenshot("help-table");
   ASSERT_TRUE(Open());
   input.KeyDown(SDLK_ESCAPE);
@@ -32,6 +32,9 @@ TEST_F(TienlenHelpTest, TheHelpOpensWithATapAndClosesWithTheBackKey) {
   input.KeyUp(SDLK_ESCAPE);
   stage.Advance(0.4s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTienlenHelp>());
+}
+
+TEST_F(TienlenHelpTest, ATapClosesTheHelp) {
   ASSERT_TRUE(Open());
   finger.Tap(stage.Find("close"));
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTienlenHelp>());

@@ -134,7 +134,7 @@ void TienlenBossDecideManager::RefreshCardTouch() {
   for (CardUI* unpicked : UnpickedCards()) unpicked->EnableTouch([this](CardUI& card) { OnCardSelect(card); });
 }
 
-void TienlenBossDecideManager::DefaultSelectCard() {
+void TienlenBossDecideManager::DefaultSelectCard() {  // unused
   const std::vector<CardUI*> unpicked = UnpickedCards();
   if (!unpicked.empty()) OnCardSelect(*unpicked[RandomBetween<size_t>(0, unpicked.size() - 1)]);
 }

@@ -17,7 +17,7 @@ class TienlenSelectCardInfo : public RecycleMono {
 
  private:
   OptionalRef<Label> lbName_;  // null if the table shows an arrow instead
-  Ref<Sprite> bg_;             // the frame around the card
+  Ref<Sprite> bg_;             // the frame around the card, or behind arrow_
   OptionalRef<Sprite> arrow_;  // null if the table shows the name instead
   Ref<Widget> bossMark_;       // marks the player who plays first
   FIELDS(TienlenSelectCardInfo, RecycleMono, lbName_, bg_, arrow_, bossMark_)
@@ -31,7 +31,7 @@ class TienlenBossDecideManager : public Component {
   virtual Routine ShowCardList(int cardCount, bool isShowAnimation, bool isPlayerAsked);
   virtual Routine ShowBoss(TienlenPlayerUI* player);  // shows who plays first
   void RefreshCardTouch();                            // lets the local player pick one of the free cards
-  void DefaultSelectCard();  // picks a random free card for the local player; not used by the app
+  void DefaultSelectCard();                           // unused; picks a random free card for the local player
   // Shows that the player picked this card.
   Routine SelectCard(int cardIndex, CardData card, Ref<PlayerUI> player, bool isAnimation);
   // At the end of the pick, turns over the card if it isn't face-up yet, and shows who picked it. Returns how long that
@@ -51,7 +51,7 @@ class TienlenBossDecideManager : public Component {
   void SetSelectCardInfo(CardUI& card, PlayerUI& player);
   CardUI* CardAt(int cardIndex) const;
   std::vector<CardUI*> UnpickedCards() const;
-  std::vector<int> selectedCardIndexList_;  // the picked cards, by the server's index
+  std::vector<int> selectedCardIndexList_;  // the server's indexes of the picked cards
   // Colours of the players' names at the picked cards, in the order of the picks.
   std::vector<Colour> selectNicknameColor_{{235, 235, 235}, {37, 232, 255}, {254, 93, 184}, {251, 243, 31}};
   OptionalRef<Sprite> titleBG_;  // null if this table has no title

@@ -12,9 +12,9 @@ class TienlenTableMissionManager : public Component {
  public:
   void Initialize();                                                     // hides the mission and stops its animation
   void Show(MissionType missionType, int multiple, bool showAnimation);  // changes nothing if there is no mission
-  void Hide();  // doesn't stop a running animation, which would show the mission again; Initialize does
+  void Hide();  // a running animation would show the mission again; Initialize also stops the animation
   // Returns the pattern of the set to play, with one letter for each card, such as "AAA" for three cards of a rank and
-  // "ABC" for a run of three.
+  // "ABC" for a run of three. It is empty for MissionType::Win.
   static std::string CardPatternOf(MissionType missionType);
 
  private:
@@ -60,7 +60,7 @@ class TienlenMissionManager : public Component {
   // Shows a mark at each of these seats, and leaves those of other seats as they are.
   Seconds ShowMissions(const std::vector<TienlenPlayerUI*>& players, bool isAnimation);
 
-  int Multiple() const { return missionMultiple_; }  // the payment is multiplied by this; 0 without a mission
+  int Multiple() const { return missionMultiple_; }  // factor for the payment of a completed mission; 0 without one
   bool HasMission() const { return missionType_ != MissionType::None; }
   void HideMission() { missionEffectPool_.AllEndUse(); }  // hides only the marks at the seats, not the top
 

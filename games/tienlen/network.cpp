@@ -12,15 +12,15 @@ void TienlenNetworkManager::OnFirstFrame() { SoundManager::PlaySound("e_set"); }
 void TienlenNetworkManager::OnActive() {
   using Table = TienlenProcedureManager;
   AddRoomInfoProcedure(&Table::Proc_SetRoomInfo);
-  Play(&Table::Proc_AddPlayer<Tienlen::AddRoomPlayerInfoToC>);
-  Play(&Table::Proc_StartSelectTurnCard);
-  Play(&Table::Proc_SelectTurnCard);
-  Play(&Table::Proc_ResultSelectTurnCard);
-  Play(&Table::Proc_SetGameStart);
-  Play(&Table::Proc_StartTurn);
-  Play(&Table::Proc_ResultTurn);
-  Play(&Table::Proc_TurnResume);
-  Play(&Table::Proc_ShowGameResult);
+  AddMessageProcedure(&Table::Proc_AddPlayer<Tienlen::AddRoomPlayerInfoToC>);
+  AddMessageProcedure(&Table::Proc_StartSelectTurnCard);
+  AddMessageProcedure(&Table::Proc_SelectTurnCard);
+  AddMessageProcedure(&Table::Proc_ResultSelectTurnCard);
+  AddMessageProcedure(&Table::Proc_SetGameStart);
+  AddMessageProcedure(&Table::Proc_StartTurn);
+  AddMessageProcedure(&Table::Proc_ResultTurn);
+  AddMessageProcedure(&Table::Proc_TurnResume);
+  AddMessageProcedure(&Table::Proc_ShowGameResult);
   RoomNetworkManager::OnActive();
 }
 

@@ -9,14 +9,15 @@ namespace plazio {
 class TienlenNetworkManager
     : public GameNetworkManager<Tienlen::RoomInfoRequest, Tienlen::StartGameToS, Tienlen::TienLenTimeOutExitToS> {
  public:
-  // These three also stop the turn timer.
-  static void SendSelectTurnCard(int cardIndex);                  // picks a card, to decide who plays first
-  static void SendThrowCard(const std::vector<CardData>& cards);  // passes if `cards` is empty
-  static void SendTurnTimeOut();
+  // Picks a card, to decide who plays first. Also stops the turn timer.
+  static void SendSelectTurnCard(int cardIndex);
+  // Passes if `cards` is empty. Also stops the turn timer.
+  static void SendThrowCard(const std::vector<CardData>& cards);
+  static void SendTurnTimeOut();  // also stops the turn timer
   static void SendResumedGame();  // asks to return to the round after a pass
 
   void OnActive() override;
-  void OnFirstFrame() override;
+  void OnFirstFrame() override;  // only plays a sound
 
  private:
   FIELDS(TienlenNetworkManager, GameNetworkManager)

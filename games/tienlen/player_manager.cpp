@@ -39,7 +39,7 @@ void TienlenPlayerManager::SetRoomInfo(const Tienlen::RoomInfoReply& info) {
     if (seat && player.is_pass()) seat->ShowPass(/*isAnimation=*/false);
   }
   bossDecideManager_->SetRoomInfo();
-  std::vector<CardData> bottom = CardData::ConvertCardList(room.bottom_cards());
+  std::vector<CardData> bottom = CardData::ConvertCardList(room.bottom_cards());  // the cards to beat
   std::ranges::stable_sort(bottom, SortTienlenCard);
   SetThrowCard(std::move(bottom));
 }
@@ -223,16 +223,15 @@ Seconds TienlenPlayerManager::ResultCardOpen(const std::vector<Tienlen::GameResu
 }
 
 std::vector<int> TienlenPlayerManager::GetOrderedServerListByBoss() const {
-  std::vector<int> clients, servers;  // seat positions, and the indexes of the same seats
-  ForEachPlayer([&](TienlenPlayerUI& seat) { clients.push_back(seat.clientIndex); });
-  const auto boss = std::ranges::find(clients, GetClientIndex(BossServerIndex()));
-  if (boss == clients.end()) {
+  std::vector<int> seatIndexes;
+  ForEachPlayer([&](TienlenPlayerUI& seat) { seatIndexes.push_back(seat.serverIndex); });
+  const auto boss = std::ranges::find(seatIndexes, BossServerIndex());
+  if (boss == seatIndexes.end()) {
     Logger::Error("GetOrderedServerList boss is null index : " + std::to_string(BossServerIndex()));
     return {};
   }
-  std::ranges::rotate(clients, boss);
-  for (int client : clients) servers.push_back(GetServerIndex(client));
-  return servers;
+  std::ranges::rotate(seatIndexes, boss);
+  return seatIndexes;
 }
 
 }  // namespace plazio

@@ -8,17 +8,16 @@ namespace plazio {
 
 class TienlenPlayerManager : public GamePlayerManager<TienlenPlayerUI> {
  public:
-  // Returns the clientIndex of each seat. The local player's seat comes first, then the others in the server's order.
-  std::vector<int> GetSeatOrder(int playerMaxCount) const override;
+  std::vector<int> GetSeatOrder(int playerMaxCount) const override;  // the clientIndex of each seat
   virtual bool IsShowCardCount(ChannelType channel) const;  // whether players see how many cards the others have
   // Whether the number of cards appears beside cards that are revealed at the end.
   virtual bool ShowCardCountOnResult() const { return false; }
 
-  // Restores the passes and the cards to beat, and stops a running deal or leader pick.
+  // Restores the passes and the cards to beat. Removes the cards of an interrupted deal or leader pick.
   virtual void SetRoomInfo(const Tienlen::RoomInfoReply& info);
   void SetGameStart() override;  // also removes the cards of the leader pick
   void SetRoundEnd();            // removes the pass marks; the next player leads
-  // Stores the cards that the next player has to beat.
+  // Stores the cards that the next player has to beat, which must be in ascending order.
   void SetThrowCard(std::vector<CardData> cards) { throwCardList_ = std::move(cards); }
   const std::vector<CardData>& CardsToBeat() const { return throwCardList_; }  // empty if the next player leads
 
@@ -41,7 +40,8 @@ class TienlenPlayerManager : public GamePlayerManager<TienlenPlayerUI> {
 
   // ---- cards
 
-  // Deals all cards, and sorts the local player's. Players who get none wait for the next hand.
+  // Updates all balances, deals the cards, and sorts the local player's. Players who get no cards wait for the next
+  // hand.
   Routine CoReceiveCard(Tienlen::StartGameToC start);
   // Reveals these players' cards at the end of the hand. Returns how long that takes.
   Seconds ResultCardOpen(const std::vector<Tienlen::GameResultInfo>& results);
@@ -61,9 +61,9 @@ class TienlenPlayerManager : public GamePlayerManager<TienlenPlayerUI> {
  private:
   float maxTimeSelectCard_ = 6, maxTimeThrowCard_ = 10;  // seconds that players see; the server waits longer
   double turnStartedAt_ = 0;                             // when the turn or the leader pick started, by GameTime()
-  bool isCardCountShown_ = false;
-  std::vector<CardData> throwCardList_;       // the cards to beat; empty if the next player leads
-  std::vector<Ref<CardUI>> effectCardStack_;  // cards in the table's centre that are still to be dealt
+  bool isCardCountShown_ = false;                        // the result of IsShowCardCount for this room
+  std::vector<CardData> throwCardList_;                  // the cards to beat; empty if the next player leads
+  std::vector<Ref<CardUI>> effectCardStack_;             // cards in the table's centre that are still to be dealt
   Ref<TienlenBossDecideManager> bossDecideManager_;
   FIELDS(TienlenPlayerManager, GamePlayerManager, bossDecideManager_)
 };

@@ -11,9 +11,10 @@ COMPONENT(TienlenProcedureManager)
 // ---- the room -----------------------------------------------------------------------------------
 Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
-  isRoundOver_ = false;
+  isLastPlayLeftOnTable_ = false;
   const auto arrangement = Players().User().GetCardArrangement();
-  if (!SetUpTable(info, ParseRoomType(room.room_type(), GameType::Tienlen))) co_return;
+  const bool isSeated = SetUpTable(info, ParseRoomType(room.room_type(), GameType::Tienlen));
+  if (!isSeated) co_return;
   Players().SetRoomInfo(info);
   Effects().SetRoomInfo(room, Players().GetClientIndex(room.bomb_seat_index()), Players().CardsToBeat());
   MissionManager->SetRoomInfo(room, Seat(room.mission_seat_index()));
@@ -31,7 +32,7 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
 }
 
 void TienlenProcedureManager::RestoreCurrentHand(const Tienlen::RoomInfoReply& info,
-                                                 const TienlenPlayerUI::Arranged& arrangement) {
+                                                 const TienlenPlayerUI::Arrangement& arrangement) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
   for (const auto& player : info.room_player_infos()) MarkFinished(player.seat_index(), player.rank());
   TienlenPlayerUI& own = Players().User();
@@ -78,7 +79,7 @@ Routine TienlenProcedureManager::Proc_ResultSelectTurnCard(Tienlen::SelectTurnCa
 
 // ---- a hand -------------------------------------------------------------------------------------
 Routine TienlenProcedureManager::Proc_SetGameStart(Tienlen::StartGameToC start) {
-  isRoundOver_ = false;
+  isLastPlayLeftOnTable_ = false;
   const bool hasMission = start.has_mission_info();
   const MissionType mission = hasMission ? ParseMissionType(start.mission_info().mission_type()) : MissionType::None;
   SetGameStart(start.seed_money());
@@ -113,8 +114,8 @@ Routine TienlenProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) 
   if (!isPass) Players().SetThrowCard(cards);
   if (seat && seat->IsUser()) seat->ForUserUI().EndTurn();
   if (seat && isPass) seat->ShowPass(/*isAnimation=*/true);
-  isRoundOver_ = result.isroundend();
-  if (isRoundOver_) Players().User().ForUserUI().SetRoundEnd();  // the local player can't return to this round
+  isLastPlayLeftOnTable_ = result.isroundend();
+  if (result.isroundend()) Players().User().ForUserUI().SetRoundEnd();  // the local player can't return to this round
   if (seat) {
     co_await Effects().Start(Effects().ThrowCard(seat, cards, CardData::ConvertCardList(result.add_bomb_cards())));
   }
@@ -143,8 +144,8 @@ void TienlenProcedureManager::MarkFinished(int serverIndex, int rankCode) {
 }
 
 void TienlenProcedureManager::ClearFinishedRound() {
-  if (!isRoundOver_) return;
-  isRoundOver_ = false;
+  if (!isLastPlayLeftOnTable_) return;
+  isLastPlayLeftOnTable_ = false;
   Players().SetRoundEnd();
   Effects().SetRoundEnd();
 }
@@ -157,7 +158,8 @@ Routine TienlenProcedureManager::Proc_TurnResume(Tienlen::ResumedGameToC resumed
   }
   if (resumed.ret_code() != Tienlen::ResumedGameToC::RET_OK) {  // the player may ask again
     Logger::Warning("The player may not return to the round");
-    if (seat->IsUser() && seat->HasPassed() && !isRoundOver_) seat->ForUserUI().RefreshReserveButton(seat->Cards());
+    const bool canAskAgain = seat->IsUser() && seat->HasPassed() && !isLastPlayLeftOnTable_;
+    if (canAskAgain) seat->ForUserUI().RefreshReserveButton(seat->Cards());
     co_return;
   }
   seat->HidePass(/*isAnimation=*/false);

@@ -8,6 +8,8 @@
 
 namespace plazio {
 
+// A procedure starts routines of Players() and Effects() with their own Start, not with its own. So they also end when
+// these objects are reset or hidden.
 class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager, TienlenEffectManager> {
  public:
   Ref<TienlenMissionManager> MissionManager;
@@ -19,24 +21,24 @@ class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager
   virtual Routine Proc_SetGameStart(Tienlen::StartGameToC start);  // shows the mission, and deals the cards
   // A player played or passed, or the server refused the local player's play.
   virtual Routine Proc_ResultTurn(Tienlen::TurnResultToC result);
-  virtual Routine Proc_TurnResume(Tienlen::ResumedGameToC resumed);     // a player returns to the round after a pass
+  virtual Routine Proc_TurnResume(Tienlen::ResumedGameToC resumed);     // whether a player may return after a pass
   virtual Routine Proc_ShowGameResult(Tienlen::GameResultToC message);  // then clears the table for the next hand
   Routine Proc_StartSelectTurnCard(Tienlen::SelectTurnCardToC pick);  // players pick a card, to decide who plays first
-  Routine Proc_SelectTurnCard(Tienlen::SelectCardToC pick);
-  Routine Proc_StartTurn(Tienlen::NoticeTurnToC turn);  // also removes the cards of a round that is over
-  void SendGameReady();                                 // also sets the table to waiting; not used by the app
+  Routine Proc_SelectTurnCard(Tienlen::SelectCardToC pick);           // a player picked a card, or was too late
+  Routine Proc_StartTurn(Tienlen::NoticeTurnToC turn);                // also removes the cards of a round that is over
+  void SendGameReady();                                               // unused; also sets the table to waiting
 
  protected:
   // In the all-in-one app, a message of the server updates the button instead.
   void UpdateStartButtonUnlessAllInOne();
-  Routine ShowOutrightHandNames(TienlenResult result);
-  Routine ShowMissions(TienlenResult result);  // marks all players who completed the mission
+  Routine ShowOutrightHandNames(TienlenResult result);  // ends while the names are still visible
+  Routine ShowMissions(TienlenResult result);           // marks all players who completed the mission
   void SetGameResult(int bossIndex) override;
   void SetGameResultEnd() override;
 
  private:
   // Restores the rest of the table after Players().SetRoomInfo, which restores the passes and the cards to beat.
-  void RestoreCurrentHand(const Tienlen::RoomInfoReply& info, const TienlenPlayerUI::Arranged& arrangement);
+  void RestoreCurrentHand(const Tienlen::RoomInfoReply& info, const TienlenPlayerUI::Arrangement& arrangement);
   // Shows the place of a player who has no cards left, while the others play on. Does nothing if `rankCode` is 0, since
   // the player still has cards.
   void MarkFinished(int serverIndex, int rankCode);
@@ -44,13 +46,16 @@ class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager
   // ---- result
 
   // Reveals the cards of one player after the other. An outright win comes first, and moves to the centre of the table.
+  // A draw begins with the boss's cards, and ends with a text that announces it.
   Routine RevealAllHands(TienlenResult result, bool isDraw);
+  std::vector<Tienlen::GameResultInfo> HandsFromBossOn(const TienlenResult& result) const;  // the boss's hand first
   // Shows who has won and lost, with a sound, or each player's place. A draw has no badges.
   Routine ShowResultBadges(TienlenResult result, bool isDraw);
-  Routine ShowMoney(TienlenResult result);  // also the cards that cost a penalty, and the new balances
+  // Shows what each player won or lost, the new balances, and the cards that cost a penalty.
+  Routine ShowPayments(TienlenResult result);
 
-  // True while the round is over and its last play is still on the table. It stays there until the next player leads.
-  bool isRoundOver_ = false;
+  // Whether the round is over, but its last play is still on the table. It stays there until the next turn begins.
+  bool isLastPlayLeftOnTable_ = false;
   FIELDS(TienlenProcedureManager, GameProcedureManager, MissionManager)
 };
 

@@ -7,7 +7,7 @@
 namespace plazio {
 
 void TienlenProcedureManager::SetGameResult(int bossIndex) {
-  isRoundOver_ = false;
+  isLastPlayLeftOnTable_ = false;
   GameProcedureManager::SetGameResult(bossIndex);
   MissionManager->SetGameResult();
 }
@@ -17,7 +17,7 @@ void TienlenProcedureManager::SetGameResultEnd() {
   MissionManager->SetGameResultEnd();
 }
 
-void TienlenProcedureManager::SendGameReady() {
+void TienlenProcedureManager::SendGameReady() {  // unused
   SendReady();
   roomState_ = Tienlen::ROOM_STATE_WAITING;
   UpdateStartButtonUnlessAllInOne();
@@ -36,14 +36,13 @@ Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC mess
   co_await ShowOutrightHandNames(result);
   co_await ShowMissions(result);
   co_await ShowResultBadges(result, isDraw);
-  co_await ShowMoney(result);
+  co_await ShowPayments(result);
   Effects().HideRankEffect();
   co_await RefreshLevels(result.allByPlace);
   co_await EndGame();
 }
 
 Routine TienlenProcedureManager::RevealAllHands(TienlenResult result, bool isDraw) {
-  std::vector<Tienlen::GameResultInfo> handsToReveal;  // in this order, one after the other
   const bool isOutrightWin = result.winners.size() == 1 && OutrightHandOf(result.winners[0]) != TienlenJocbo::None;
   TienlenPlayerUI* outrightWinner = isOutrightWin ? Seat(result.winners[0].seat_index()) : nullptr;
   if (outrightWinner) {
@@ -51,21 +50,27 @@ Routine TienlenProcedureManager::RevealAllHands(TienlenResult result, bool isDra
     co_await Players().ResultCardOpen(result.winners);
     co_await Effects().Start(Effects().ShowSpecialEffect(outrightWinner, info, OutrightHandOf(info)));
   }
+  std::vector<Tienlen::GameResultInfo> handsToReveal;  // in this order, one after the other
   if (isDraw) {
-    for (int seat : Players().GetOrderedServerListByBoss()) {
-      const auto info = std::ranges::find(result.allByPlace, seat, &Tienlen::GameResultInfo::seat_index);
-      if (info != result.allByPlace.end()) handsToReveal.push_back(*info);
-    }
+    handsToReveal = HandsFromBossOn(result);
   } else {
     if (!outrightWinner) handsToReveal = result.winners;
     handsToReveal.insert(handsToReveal.end(), result.losers.begin(), result.losers.end());
   }
-  for (auto& info : handsToReveal) {
-    std::vector<Tienlen::GameResultInfo> oneHand;
-    oneHand.push_back(std::move(info));
+  for (const auto& info : handsToReveal) {
+    const std::vector oneHand(1, info);
     co_await Players().ResultCardOpen(oneHand);
   }
   if (isDraw) Effects().ShowDrawGameEffect();
+}
+
+std::vector<Tienlen::GameResultInfo> TienlenProcedureManager::HandsFromBossOn(const TienlenResult& result) const {
+  std::vector<Tienlen::GameResultInfo> hands;
+  for (int seat : Players().GetOrderedServerListByBoss()) {
+    const auto info = std::ranges::find(result.allByPlace, seat, &Tienlen::GameResultInfo::seat_index);
+    if (info != result.allByPlace.end()) hands.push_back(*info);
+  }
+  return hands;
 }
 
 Routine TienlenProcedureManager::ShowOutrightHandNames(TienlenResult result) {
@@ -109,30 +114,33 @@ Routine TienlenProcedureManager::ShowResultBadges(TienlenResult result, bool isD
   co_await 1s;
 }
 
-Routine TienlenProcedureManager::ShowMoney(TienlenResult result) {
+static void ShowPenalties(const Tienlen::GameResultInfo& info, TienlenPlayerUI& seat) {
+  std::vector<std::vector<CardData>> penalties;
+  for (const auto& penalty : info.penalty_list()) {
+    if (penalty.handstrength() == PenaltyCode::threeOfSpades) continue;  // only two-player tables have this penalty
+    const bool isWholeHand = penalty.cards_size() == fullHandSize;       // shown as one face-down card
+    penalties.push_back(isWholeHand ? std::vector{CardData::DefaultCard} : CardData::ConvertCardList(penalty.cards()));
+  }
+  std::ranges::stable_sort(penalties, {}, &std::vector<CardData>::size);
+  seat.Result().ShowPenalty(std::move(penalties));
+}
+
+Routine TienlenProcedureManager::ShowPayments(TienlenResult result) {
   TienlenRoomType room = TienlenRoomType::Winner;
   if (roomType_ == RoomType::Ranking) room = TienlenRoomType::Ranking;
   if (roomType_ == RoomType::Point) room = TienlenRoomType::Point;
-  const int players = static_cast<int>(result.allByPlace.size());
+  const int playerCount = static_cast<int>(result.allByPlace.size());
   for (const auto& info : result.allByPlace) {
     TienlenPlayerUI* seat = Seat(info.seat_index());
     if (!seat) continue;
     if (roomType_ == RoomType::Point) seat->ShowCardSum();
     const int64_t change = info.room_change_money();  // negative if the player lost
     const int64_t paid = change < 0 ? SaturatingMultiply(change, -1) : 0;
-    const int64_t stakes = StakesOwed(result.allByPlace[0], info, players, room, MissionManager->Multiple());
+    const int64_t stakes = StakesOwed(result.allByPlace[0], info, playerCount, room, MissionManager->Multiple());
     const int64_t owed = SaturatingMultiply(seedMoney_, stakes);
     seat->Result().ShowMoney(change, WhyPaidLess(paid, owed, info.result_money()));
     seat->SetGameMoney(info.result_money());
-    std::vector<std::vector<CardData>> penalties;
-    for (const auto& penalty : info.penalty_list()) {
-      if (penalty.handstrength() == PenaltyCode::threeOfSpades) continue;  // the seat doesn't show this card
-      const bool isWholeHand = penalty.cards_size() == fullHandSize;
-      penalties.push_back(isWholeHand ? std::vector{CardData::DefaultCard}
-                                      : CardData::ConvertCardList(penalty.cards()));
-    }
-    std::ranges::stable_sort(penalties, {}, &std::vector<CardData>::size);
-    seat->Result().ShowPenalty(std::move(penalties));
+    ShowPenalties(info, *seat);
   }
   co_await 1s;
 }

@@ -16,9 +16,9 @@ class TienlenPlayerUIResultInfo : public PlayerUIResultInfo {
   static std::vector<CardSet> PackIntoGroups(std::vector<CardSet> cardSets);
 
  private:
-  Ref<Sprite> cardBg_;         // behind the cards; its pivot says in which direction it grows
-  Ref<Label> lbMultipleCard_;  // "13", on the face-down card that stands for all cards
-  std::vector<Ref<SmallCard>> useCardList_;
+  Ref<Sprite> cardBg_;                       // behind the penalty cards; its pivot says in which direction it grows
+  Ref<Label> lbMultipleCard_;                // "13", on the face-down card that stands for all cards
+  std::vector<Ref<SmallCard>> useCardList_;  // the cards on cardBg_
   FIELDS(TienlenPlayerUIResultInfo, PlayerUIResultInfo, cardBg_, lbMultipleCard_)
 };
 

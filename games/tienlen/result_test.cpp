@@ -4,56 +4,13 @@
 namespace plazio {
 namespace {
 
-TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
-  struct Case {
-    const char* name;
-    TienlenRoomType roomType;
-    std::vector<SeatResult> seatResults;
-    std::function<void(Tienlen::GameResultToC&)> addPenalties;  // may be empty
-  };
-  const char* dragonStraight = "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h";
-  // `playerIndex` is the position in seatResults.
-  const auto addPenalty = [](Tienlen::GameResultToC& result, int playerIndex, const char* cards) {
-    AddCards(result.mutable_game_result_infos(playerIndex)->add_penalty_list()->mutable_cards(), cards);
-  };
-  // Each player: seat, place, gold won or lost, and the cards left. The client plays on seat 2.
-  const Case cases[] = {
-      {"ranking",
-       TienlenRoomType::Ranking,
-       {{2, 1, 20'000, ""}, {0, 2, 10'000, ""}, {3, 3, -10'000, "5d 9c Qh"}, {1, 4, -20'000, "3c 6s 8d 8h Jc Kh"}},
-       {}},
-      {"winner",
-       TienlenRoomType::Winner,
-       {{0, 1, 60'000, ""},
-        {2, 2, -20'000, "5d 2c Qh 2h"},
-        {3, 3, -10'000, "5s 9c"},
-        {1, 4, -30'000, "3c 6s 8d 8h Jc Kh"}},
-       [&](Tienlen::GameResultToC& result) {
-         addPenalty(result, 1, "2c 2h");
-         addPenalty(result, 2, "7s 7c 7d 7h");
-         addPenalty(result, 3, dragonStraight);  // 13 cards stand for "no card was played"
-       }},
-      {"points",
-       TienlenRoomType::Point,
-       {{2, 1, 50'000, ""}, {0, 2, -10'000, "As 2s"}, {3, 3, -10'000, "5d 9c Qh"}, {1, 4, -30'000, "3c 6s 8d"}},
-       {}},
-      {"dragon",
-       TienlenRoomType::Ranking,
-       {{1, 1, 90'000, dragonStraight, OutrightWinCode::dragonStraight},
-        {2, 2, -30'000, "4c 6s 2s"},
-        {3, 2, -30'000, "3c"},
-        {0, 2, -30'000, "3d"}},
-       {}},
-      {"draw", TienlenRoomType::Ranking, {{2, 1, 0, "3c 3d"}, {0, 1, 0, "3s 3h"}}, {}},
-  };
-  for (const Case& each : cases) {
-    SCOPED_TRACE(each.name);
-    EnterRoom({.type = each.roomType});
-    // Players are dealt only the cards that they have left at the end. Those who have none left get one card, and play
-    // it.
+struct TienlenHandEndTest : TienlenSceneTest {
+  // Deals only the cards that the players have left at the end. Those who have none left get one card, and play it.
+  // Doesn't show the result.
+  void PlayUntilEnd(const std::vector<SeatResult>& seatResults) {
     const char* lastCard = "Ac";
     auto deal = MakeStartGame("");
-    for (const SeatResult& seatResult : each.seatResults) {
+    for (const SeatResult& seatResult : seatResults) {
       const bool hasCardsLeft = *seatResult.cardsLeft;
       for (const CardData& card : Cards(hasCardsLeft ? seatResult.cardsLeft : lastCard)) {
         const bool isFaceUp = seatResult.seat == ownSeat;
@@ -61,18 +18,79 @@ TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
       }
     }
     RunToEnd(Table().Proc_SetGameStart(deal));
-    for (const SeatResult& seatResult : each.seatResults) {
+    for (const SeatResult& seatResult : seatResults) {
       if (*seatResult.cardsLeft) continue;
       auto lastPlay = MakeTurnResult(seatResult.seat, lastCard);
       auto& finished = *lastPlay.add_rank_infos();
       finished.set_seat_index(seatResult.seat);
-      finished.set_rank(seatResult.rank);
+      finished.set_rank(seatResult.place);
       RunToEnd(Table().Proc_ResultTurn(lastPlay));
-      EXPECT_EQ(Seat(seatResult.seat).player.state, PlayerState::DIE);
     }
+  }
+  void ExpectPenaltyCards(int seat, const std::vector<CardData>& expected) {
+    size_t shownCount = 0;
+    const auto checkCard = [&](const SmallCard& card) {
+      ++shownCount;
+      EXPECT_TRUE(std::ranges::any_of(expected, [&](const CardData& data) { return card.IsSameCard(data); })) << seat;
+    };
+    Seat(seat).Result().object.ForEachInTree<SmallCard>(checkCard, /*includeInactive=*/false);
+    EXPECT_EQ(shownCount, expected.size()) << seat;
+  }
+};
+
+TEST_F(TienlenHandEndTest, PlayersWithoutCardsWaitForTheEnd) {
+  EnterRoom();
+  PlayUntilEnd({{.seat = ownSeat, .place = 1},
+                {.seat = 0, .place = 2},
+                {.seat = 1, .place = 3, .cardsLeft = "3c 6s"},
+                {.seat = 3, .place = 4, .cardsLeft = "5d 9c"}});
+  for (int seat = 0; seat < 4; ++seat) {
+    const bool hasFinished = seat == ownSeat || seat == 0;
+    EXPECT_EQ(Seat(seat).player.state, hasFinished ? PlayerState::DIE : PlayerState::PLAYER) << seat;
+  }
+}
+
+TEST_F(TienlenHandEndTest, EachSeatShowsItsNewBalanceAndItsPenalties) {
+  struct Case {
+    const char* name;
+    TienlenRoomType roomType;
+    std::vector<SeatResult> seatResults;
+    std::vector<const char*> penalties = {};  // the cards that cost each player a penalty, in the order of seatResults
+  };
+  // Each player: seat, place, gold won or lost, and the cards left. The local player is on seat 2.
+  const Case cases[] = {
+      {"ranking",
+       TienlenRoomType::Ranking,
+       {{2, 1, 20'000, ""}, {0, 2, 10'000, ""}, {3, 3, -10'000, "5d 9c Qh"}, {1, 4, -20'000, "3c 6s 8d 8h Jc Kh"}}},
+      {"winner",
+       TienlenRoomType::Winner,
+       {{0, 1, 60'000, ""},
+        {2, 2, -20'000, "5d 2c Qh 2h"},
+        {3, 3, -10'000, "5s 9c"},
+        {1, 4, -30'000, "3c 6s 8d 8h Jc Kh"}},
+       {"", "2c 2h", "7s 7c 7d 7h", dragonStraight}},  // 13 cards stand for "no card was played"
+      {"points",
+       TienlenRoomType::Point,
+       {{2, 1, 50'000, ""}, {0, 2, -10'000, "As 2s"}, {3, 3, -10'000, "5d 9c Qh"}, {1, 4, -30'000, "3c 6s 8d"}}},
+      {"dragon",
+       TienlenRoomType::Ranking,
+       {{1, 1, 90'000, dragonStraight, OutrightWinCode::dragonStraight},
+        {2, 2, -30'000, "4c 6s 2s"},
+        {3, 2, -30'000, "3c"},
+        {0, 2, -30'000, "3d"}}},
+      {"draw", TienlenRoomType::Ranking, {{2, 1, 0, "3c 3d"}, {0, 1, 0, "3s 3h"}}},
+  };
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.name);
+    EnterRoom({.type = each.roomType});
+    PlayUntilEnd(each.seatResults);
     SaveScreenshot(std::string("out-") + each.name);
     auto result = MakeGameResult(each.seatResults);
-    if (each.addPenalties) each.addPenalties(result);
+    for (size_t i = 0; i < each.penalties.size(); ++i) {
+      if (!*each.penalties[i]) continue;
+      auto& penalty = *result.mutable_game_result_infos(static_cast<int>(i))->add_penalty_list();
+      AddCards(penalty.mutable_cards(), each.penalties[i]);
+    }
     Table().AddProc(Table().Proc_ShowGameResult(result));
     if (each.seatResults[0].outrightWinCode) {
       ExpectSoon("the name of the winning cards", [this] { return IsVisible("specialEffect"); });
@@ -81,10 +99,15 @@ TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
     }
     WaitUntilMoneyIsShown();
     SaveScreenshot(std::string("end-") + each.name);
+    for (size_t i = 0; i < each.penalties.size(); ++i) {
+      const std::vector<CardData> cards = Cards(each.penalties[i]);
+      const bool isWholeHand = cards.size() == fullHandSize;  // shown as one face-down card
+      ExpectPenaltyCards(each.seatResults[i].seat, isWholeHand ? std::vector{CardData::DefaultCard} : cards);
+    }
     WaitUntilTableIsCleared();
-    EXPECT_TRUE(Seat(ownSeat).CardList().empty());
-    const SeatResult& own = *std::ranges::find(each.seatResults, ownSeat, &SeatResult::seat);
-    EXPECT_EQ(Seat(ownSeat).player.gameMoney, goldAtStart + own.moneyChange);
+    for (const SeatResult& seatResult : each.seatResults) {
+      EXPECT_EQ(Seat(seatResult.seat).player.gameMoney, goldAtStart + seatResult.moneyChange) << seatResult.seat;
+    }
   }
 }
 
@@ -95,7 +118,12 @@ TEST_F(TienlenSceneTest, TheOtherCardsOfAnOutrightWinStayReadable) {
     const char* hand = "3s 4d 5h 6c 7c 8c 9d 10h Js 2s 2c 2d 2h";
     const int loser = (winner + 1) % 4;
     StartHand(hand);
-    auto result = MakeGameResult({{winner, 1, 90'000, hand, OutrightWinCode::fourTwos}, {loser, 2, -90'000, "3c"}});
+    auto result = MakeGameResult({{.seat = winner,
+                                   .place = 1,
+                                   .moneyChange = 90'000,
+                                   .cardsLeft = hand,
+                                   .outrightWinCode = OutrightWinCode::fourTwos},
+                                  {.seat = loser, .place = 2, .moneyChange = -90'000, .cardsLeft = "3c"}});
     auto& winningCards = *result.mutable_game_result_infos(0)->mutable_handstrength()->mutable_handstrength_cards();
     winningCards.Clear();
     AddCards(&winningCards, "2s 2c 2d 2h");
@@ -115,15 +143,16 @@ TEST_F(TienlenSceneTest, TheOtherCardsOfAnOutrightWinStayReadable) {
 
 TEST_F(TienlenSceneTest, InADrawTheBossShowsCardsFirst) {
   struct Case {
-    int players, boss;
+    int playerCount, boss;
     std::vector<int> order;  // in which the other players' cards are revealed; the local player's are already face-up
   };
   const Case cases[] = {{4, 3, {3, 0, 1}}, {4, 0, {0, 1, 3}}, {2, 2, {1}}};
   for (const Case& each : cases) {
-    StartHand("3s 4d", {.players = each.players});
+    StartHand("3s 4d", {.playerCount = each.playerCount});
     std::vector<SeatResult> seatResults;
     for (int seat = 0; seat < 4; ++seat) {
-      if (Table().Players().IsJoinedPlayer(seat)) seatResults.push_back({seat, 1, 0, "3s 4d"});
+      if (Table().Players().IsJoinedPlayer(seat))
+        seatResults.push_back({.seat = seat, .place = 1, .cardsLeft = "3s 4d"});
     }
     auto result = MakeGameResult(seatResults);
     result.set_boss_seat_index(each.boss);
@@ -143,22 +172,22 @@ TEST_F(TienlenSceneTest, InADrawTheBossShowsCardsFirst) {
   }
 }
 
-TEST(TienlenResultTest, OutrightHandsBeatPlacesAndADragonStraightBeatsBoth) {
+TEST(TienlenResultTest, OutrightWinsCountBeforePlaces) {
   using SeatResults = std::vector<TienlenSceneTest::SeatResult>;
   struct Case {
     SeatResults seatResults;
-    std::vector<int> winners, losers;  // seats; winners with the same hand are next to each other
+    std::vector<int> winners, losers;  // the expected seats; winners with the same hand are next to each other
   };
   const auto outright = [](int seat, int place, int code) {
-    return TienlenSceneTest::SeatResult{.seat = seat, .rank = place, .outrightWinCode = code};
+    return TienlenSceneTest::SeatResult{.seat = seat, .place = place, .outrightWinCode = code};
   };
   using namespace OutrightWinCode;
   const Case cases[] = {
-      // The other players have only a seat and a place.
+      // {seat, place} is a player without an outright win.
       {{{0, 2}, {1, 1}, {2, 3}}, {1}, {0, 2}},
       {{{0, 1}, {1, 1}, {2, 2}}, {0, 1}, {2}},
       {{outright(0, 1, sixPairs), outright(1, 2, threeToAce), outright(2, 3, sixPairs), {3, 4}}, {0, 2, 1}, {3}},
-      {{outright(0, 1, sixPairs), outright(1, 2, dragonStraight)}, {1}, {0}},
+      {{outright(0, 1, sixPairs), outright(1, 2, dragonStraight)}, {1}, {0}},  // the dragon straight beats all others
       {{}, {}, {}},
   };
   auto seats = [](const auto& infos) {

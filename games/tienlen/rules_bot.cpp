@@ -8,19 +8,20 @@ namespace {
 
 bool HasAnyTwo(std::span<const CardData> cards) { return std::ranges::any_of(cards, IsTwo); }
 
-// Returns the lowest set of `count` cards that can be played, or an empty list. The highest card of a set counts first,
-// then the next ones.
+// Returns the lowest set of `count` cards that can be played, or an empty list. Sets are compared by their highest
+// card, then by the next ones.
 std::vector<CardData> LowestLegalPlay(const std::vector<CardData>& sortedHand, size_t count,
                                       std::span<const CardData> table, bool mayTakeTwos) {
   if (count > sortedHand.size()) return {};
-  // `taken` says which cards are in the set, beginning with the highest card of the hand. So the permutations, in
-  // ascending order, are the sets from the lowest to the highest.
-  std::vector<bool> taken(sortedHand.size(), false);
+  const std::vector<CardData> highToLow(sortedHand.rbegin(), sortedHand.rend());
+  // `taken` says which of these cards are in the set. Its permutations, in ascending order, are the sets from the
+  // lowest to the highest.
+  std::vector<bool> taken(highToLow.size(), false);
   std::fill(taken.end() - static_cast<long>(count), taken.end(), true);  // the lowest cards
   do {
     std::vector<CardData> set;
-    for (size_t i = sortedHand.size(); i-- > 0;) {
-      if (taken[i]) set.push_back(sortedHand[sortedHand.size() - 1 - i]);
+    for (size_t i = highToLow.size(); i-- > 0;) {  // the lowest card first
+      if (taken[i]) set.push_back(highToLow[i]);
     }
     if ((mayTakeTwos || !HasAnyTwo(set)) && CheckCard(table, set)) return set;
   } while (std::next_permutation(taken.begin(), taken.end()));
@@ -36,12 +37,13 @@ std::vector<CardData> ChoosePlay(std::vector<CardData> hand, std::span<const Car
     std::ranges::copy_if(hand, std::back_inserter(lead), [&](auto& card) { return card.number == hand[0].number; });
     return lead;
   }
-  // With few cards left, or against twos, the bot also plays its own twos and bombs. Until then it saves them.
+  // With few cards left, or against twos, the bot also plays its own twos and bombs. Until then it plays no twos, and
+  // no bomb on another kind of play.
   const bool playsStrongCards = hand.size() <= 5 || HasAnyTwo(table);
   std::vector<CardData> play = LowestLegalPlay(hand, table.size(), table, playsStrongCards);
   if (!playsStrongCards) return play;
   for (size_t bombSize : {4, 6, 8}) {
-    if (play.empty() && bombSize != table.size()) play = LowestLegalPlay(hand, bombSize, table, true);
+    if (play.empty() && bombSize != table.size()) play = LowestLegalPlay(hand, bombSize, table, /*mayTakeTwos=*/true);
   }
   return play;
 }

@@ -4,6 +4,7 @@
 
 namespace plazio {
 
-std::vector<CardData> ChoosePlay(std::vector<CardData> hand, std::span<const CardData> table);  // empty for a pass
+// Returns an empty list for a pass. The cards on the table must be in ascending order.
+std::vector<CardData> ChoosePlay(std::vector<CardData> hand, std::span<const CardData> table);
 
 }  // namespace plazio

@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-// Decides how much the losers pay beside penalties.
+// Decides how much the losers pay in addition to penalties.
 enum class TienlenRoomType {
   Ranking,  // depends on the place
   Point,    // depends on the ranks of the cards that are left
@@ -13,8 +13,8 @@ enum class TienlenRoomType {
   Duel      // the two-player table: one stake for each card that is left
 };
 
-// What a player has to do for the mission: win the hand, or play such a set. If several players do, the last one
-// counts.
+// What a player has to do for the mission: win the hand, or play such a set. Only the last player who does so counts,
+// and only if they win the hand.
 enum class MissionType {
   None = -1,
   Win,
@@ -38,7 +38,7 @@ enum class BombState {
   Fire  // nobody beat the bomb, and it is paid
 };
 
-// The numbers of outright wins, in messages. ParseTienlenJocbo also reads them.
+// The numbers of outright wins, in messages. ParseTienlenJocbo reads them.
 namespace OutrightWinCode {
 constexpr int fivePairs = 100;  // consecutive
 constexpr int sixPairs = 200;

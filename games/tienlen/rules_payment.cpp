@@ -37,11 +37,15 @@ void RemoveCards(Cards& hand, const Cards& cards) {
   std::erase_if(hand, [&](auto& card) { return std::ranges::count(cards, card) > 0; });
 }
 
+TienlenSpecialjocbo BombKindOf(std::span<const CardData> cards) {
+  const TienlenJocboCategory category = GetTienlenJocbo(cards);
+  return GetTienlenJocbo(category, cards);
+}
+
 }  // namespace
 
 int PenaltyInStakes(std::span<const CardData> set) {
-  const TienlenJocboCategory category = GetTienlenJocbo(set);
-  switch (GetTienlenJocbo(category, set)) {
+  switch (BombKindOf(set)) {
     case TienlenSpecialjocbo::ThreeConsecutivePairs: return 3;
     case TienlenSpecialjocbo::FourCard: return 4;
     case TienlenSpecialjocbo::FourConsecutivePairs: return 6;
@@ -54,7 +58,7 @@ int PenaltyInStakes(std::span<const CardData> set) {
 }
 
 bool IsPaidBomb(std::span<const CardData> tableCards, std::span<const CardData> play) {
-  const bool isBomb = GetTienlenJocbo(GetTienlenJocbo(play), play) != TienlenSpecialjocbo::None;
+  const bool isBomb = BombKindOf(play) != TienlenSpecialjocbo::None;
   return isBomb && PenaltyInStakes(tableCards) > 0;
 }
 
@@ -81,7 +85,9 @@ std::vector<Cards> FindPenaltySets(Cards hand) {
   };
   // Four cards of a rank that also belong to a run of pairs count as whichever set costs more. Otherwise playing a card
   // could make the rest of the hand more expensive.
-  constexpr BombShape fourPairs{2, 4}, fourOfAKind{4, 1}, threePairs{2, 3};
+  constexpr BombShape fourPairs{.cardsPerRank = 2, .rankCount = 4};
+  constexpr BombShape fourOfAKind{.cardsPerRank = 4, .rankCount = 1};
+  constexpr BombShape threePairs{.cardsPerRank = 2, .rankCount = 3};
   std::vector<Cards> pairsFirst = divide(hand, {fourPairs, fourOfAKind, threePairs});
   std::vector<Cards> fourOfAKindFirst = divide(hand, {fourOfAKind, fourPairs, threePairs});
   if (penalty(fourOfAKindFirst) > penalty(pairsFirst)) return fourOfAKindFirst;
@@ -137,7 +143,7 @@ int MissionMultiple(MissionType mission) {
   }
 }
 
-int64_t StakesOwed(const Tienlen::GameResultInfo& winner, const Tienlen::GameResultInfo& loser, int players,
+int64_t StakesOwed(const Tienlen::GameResultInfo& winner, const Tienlen::GameResultInfo& loser, int playerCount,
                    TienlenRoomType room, int missionMultiple) {
   using enum TienlenRoomType;
   const int place = loser.rank(), code = winner.handstrength().handstrength();
@@ -148,11 +154,11 @@ int64_t StakesOwed(const Tienlen::GameResultInfo& winner, const Tienlen::GameRes
     owed = OutrightWin{code, {}}.PaymentInStakes();
   } else if (room == Point) {
     owed = PointsOfUnplayedCards(left);
-  } else if (room == Ranking && place < players) {
-    return place == 3 ? 1 : 0;
+  } else if (room == Ranking && place < playerCount) {
+    return place == 3 ? 1 : 0;  // the third pays the second, so the winner's mission does not count
   } else {
     if (room == Duel) owed = std::ssize(left);
-    if (room == Ranking && players == 4) owed = 2;
+    if (room == Ranking && playerCount == 4) owed = 2;
     for (const auto& penalty : loser.penalty_list()) {
       owed = room == Duel ? SaturatingMultiply(owed, penalty.penalty_score()) : owed + penalty.penalty_score();
     }

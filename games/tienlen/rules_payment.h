@@ -1,5 +1,5 @@
-// What players pay in Tien len beside the stake: for twos and bombs that were beaten by a bomb or never played, for
-// outright wins, and for the mission. All amounts are in stakes.
+// What players pay in Tien len in addition to the stake: for twos and bombs that were beaten by a bomb or never played,
+// for outright wins, and for the mission. All amounts are in stakes.
 #pragma once
 #include <optional>
 
@@ -9,8 +9,8 @@
 
 namespace plazio {
 
-// Returns the penalty for a set: 1 for a black two, 2 for a red two, 3 for three consecutive pairs, 4 for four of a
-// kind, 6 for four consecutive pairs, and 0 for all other sets.
+// Returns the penalty for a set: 1 for each black two, 2 for each red two, 3 for three consecutive pairs, 4 for four of
+// a kind, 6 for four consecutive pairs, and 0 for all other sets.
 int PenaltyInStakes(std::span<const CardData> set);
 
 // Whether the play is a bomb that beats twos or another bomb, so that the beaten player pays the penalty for them.
@@ -23,7 +23,7 @@ std::vector<std::vector<CardData>> FindPenaltySets(std::vector<CardData> hand);
 struct OutrightWin {
   int code;                     // one of OutrightWinCode
   std::vector<CardData> cards;  // those of the combination, not always all 13
-  int PaymentInStakes() const { return code == OutrightWinCode::dragonStraight ? 26 : 13; }
+  int PaymentInStakes() const { return code == OutrightWinCode::dragonStraight ? 26 : 13; }  // by each loser
 };
 // Returns the best combination with which these cards win outright, or nothing if they have to be played.
 std::optional<OutrightWin> BestOutrightWin(std::vector<CardData> hand);
@@ -32,9 +32,10 @@ std::optional<OutrightWin> BestOutrightWin(std::vector<CardData> hand);
 bool CompletesMission(MissionType mission, std::span<const CardData> play);
 int MissionMultiple(MissionType mission);  // a completed mission multiplies the payment by this
 
-// Returns what this loser has to pay, even if they have less gold. In a Ranking room for four players, the third pays
-// the second, and the last pays the winner. A duel multiplies the penalties, other rooms add them.
-int64_t StakesOwed(const Tienlen::GameResultInfo& winner, const Tienlen::GameResultInfo& loser, int players,
+// Returns what `loser` has to pay, even if they have less gold. Returns 0 if that player is a winner, too. In a Ranking
+// room for four players, the third pays the second, and the last pays the winner. A duel multiplies the penalties,
+// other rooms add them.
+int64_t StakesOwed(const Tienlen::GameResultInfo& winner, const Tienlen::GameResultInfo& loser, int playerCount,
                    TienlenRoomType room, int missionMultiple);
 
 }  // namespace plazio

@@ -123,18 +123,19 @@ TEST(TienlenRules, ABombMakesTheBeatenPlayerPayForTwosAndBombs) {
 }
 
 TEST(TienlenRules, UnplayedBombsAndTwosCostAPenalty) {
-  const auto penalties = [](const char* hand) {  // of each set, in stakes
-    std::string text;
-    for (auto& set : FindPenaltySets(Cards(hand))) text += std::to_string(PenaltyInStakes(set)) + ' ';
-    return text;
+  using Penalties = std::vector<int>;  // of each set, in stakes
+  const auto penalties = [](const char* hand) {
+    Penalties list;
+    for (auto& set : FindPenaltySets(Cards(hand))) list.push_back(PenaltyInStakes(set));
+    return list;
   };
-  EXPECT_EQ(penalties("3s 4s 9h 9s"), "");
-  EXPECT_EQ(penalties("3s 2s 2h 7s 7c 7d 7h"), "4 3 ");
-  EXPECT_EQ(penalties("3s 3h 4s 4h 5s 5h 6s 6h 2d"), "6 2 ");
-  EXPECT_EQ(penalties("3s 3h 4s 4h 5s 5h 5c 5d"), "4 ") << "a card counts in two sets";
-  EXPECT_EQ(penalties("3s 3h 4s 4h 5s 5h 5c 5d 6s 6h 6c 6d"), "4 4 ")
+  EXPECT_EQ(penalties("3s 4s 9h 9s"), Penalties());
+  EXPECT_EQ(penalties("3s 2s 2h 7s 7c 7d 7h"), (Penalties{4, 3}));
+  EXPECT_EQ(penalties("3s 3h 4s 4h 5s 5h 6s 6h 2d"), (Penalties{6, 2}));
+  EXPECT_EQ(penalties("3s 3h 4s 4h 5s 5h 5c 5d"), Penalties{4}) << "a card counts in two sets";
+  EXPECT_EQ(penalties("3s 3h 4s 4h 5s 5h 5c 5d 6s 6h 6c 6d"), (Penalties{4, 4}))
       << "a card does not count in the most expensive set";
-  EXPECT_EQ(penalties("3s 3h 4s 4h 5s 5h 6s 6h 6c 6d"), "4 3 ");
+  EXPECT_EQ(penalties("3s 3h 4s 4h 5s 5h 6s 6h 6c 6d"), (Penalties{4, 3}));
 }
 
 TEST(TienlenRules, SomeHandsWinOutright) {
@@ -174,9 +175,9 @@ TEST(TienlenRules, WhatLosersPayDependsOnTheRoomType) {
                {Duel, {"", "5d 9c Qh"}, {0, 3 * penalty}, {0, 18}},
                {Duel, {"", "5d 9c Qh"}, {0, 26}, {0, 52}, OutrightWinCode::dragonStraight}};
   for (auto& each : cases) {
-    const int players = static_cast<int>(each.cardsLeft.size());
+    const int playerCount = static_cast<int>(each.cardsLeft.size());
     std::vector<Tienlen::GameResultInfo> places(each.cardsLeft.size());
-    for (int i = 0; i < players; ++i) {
+    for (int i = 0; i < playerCount; ++i) {
       places[i].set_rank(i + 1);
       for (const CardData& card : Cards(each.cardsLeft[i])) places[i].add_hand_cards(card.GetServerData());
       places[i].add_penalty_list()->set_penalty_score(penalty);
@@ -185,7 +186,7 @@ TEST(TienlenRules, WhatLosersPayDependsOnTheRoomType) {
     winner.mutable_handstrength()->set_handstrength(each.outrightWinCode);
     const auto owedByAll = [&] {
       std::vector<int64_t> owed;
-      for (auto& loser : places) owed.push_back(StakesOwed(winner, loser, players, each.room, missionMultiple));
+      for (auto& loser : places) owed.push_back(StakesOwed(winner, loser, playerCount, each.room, missionMultiple));
       return owed;
     };
     EXPECT_EQ(owedByAll(), each.owed);
@@ -204,16 +205,20 @@ TEST(TienlenRules, AMissionIsCompletedByItsKindOfPlay) {
   EXPECT_FALSE(CompletesMission(Win, Cards("3s"))) << "a single play completed the mission to win";
 }
 
-TEST(TienlenRules, ServerCodesAreReadAndWritten) {
+TEST(TienlenRules, EachMissionHasItsNumber) {
   for (const int code : {0, 1, 30, 70, 60, 90, 91, 92, 93, 94}) EXPECT_EQ(ParseToInt(ParseMissionType(code)), code);
   EXPECT_EQ(ParseMissionType(70), MissionType::Triple);
   EXPECT_EQ(ParseMissionType(60), MissionType::FourConsecutivePairs);
   EXPECT_EQ(ParseToInt(MissionType::None), -1);
-  EXPECT_EQ(ParseTienlenJocbo(400), TienlenJocbo::FourCard2);
+}
+
+TEST(TienlenRules, ServerCodesAreRead) {
+  EXPECT_EQ(ParseTienlenJocbo(OutrightWinCode::fourTwos), TienlenJocbo::FourCard2);
   EXPECT_EQ(ParseTienlenRank(4), TienlenRank::Rank4);
   EXPECT_EQ(ParseBombState(2), BombState::Fire);
+}
 
-  // unknown codes
+TEST(TienlenRules, UnknownServerCodesBecomeNone) {
   EXPECT_EQ(ParseMissionType(2), MissionType::None);
   EXPECT_EQ(ParseTienlenJocbo(3), TienlenJocbo::None);
   EXPECT_EQ(ParseTienlenRank(5), TienlenRank::None);

@@ -1,4 +1,4 @@
-// Tests of the Tien len table without a server: the tests run the procedures with the messages.
+// Tests of the Tien len table without a server. They run its procedures with messages of their own.
 #include "games/tienlen/scene_testing.h"
 #include "table/room_network_manager.h"
 
@@ -6,74 +6,104 @@ namespace plazio {
 namespace {
 
 TEST_F(TienlenSceneTest, TheLocalPlayerAlwaysSitsAtTheBottom) {
-  EnterRoom();
-  // The seat positions (clientIndex) begin at the bottom.
-  EXPECT_EQ(Seat(ownSeat).clientIndex, 0);
-  EXPECT_EQ(Seat(3).clientIndex, 1);
-  EXPECT_EQ(Seat(0).clientIndex, 2);
-  EXPECT_EQ(Seat(1).clientIndex, 3);
-  EnterRoom({.players = 2});
-  EXPECT_EQ(Seat(ownSeat).clientIndex, 0);
-  EXPECT_EQ(Seat(1).clientIndex, 2) << "the opponent does not sit opposite";
-  EXPECT_TRUE(Table().Players().IsFull());
+  using SeatPositions = std::map<int, int>;  // by seat index; 0 is at the bottom, and 2 is opposite
+  const auto positionsInRoomFor = [this](int playerCount) {
+    EnterRoom({.playerCount = playerCount});
+    EXPECT_TRUE(Table().Players().IsFull());
+    SeatPositions positions;
+    Table().Players().ForEachPlayer([&](auto& seat) { positions[seat.serverIndex] = seat.clientIndex; });
+    return positions;
+  };
+  EXPECT_EQ(positionsInRoomFor(4), (SeatPositions{{ownSeat, 0}, {3, 1}, {0, 2}, {1, 3}}));
+  EXPECT_EQ(positionsInRoomFor(3), (SeatPositions{{ownSeat, 0}, {0, 1}, {1, 2}}));
+  EXPECT_EQ(positionsInRoomFor(2), (SeatPositions{{ownSeat, 0}, {1, 2}})) << "the opponent does not sit opposite";
 }
 
-TEST_F(TienlenSceneTest, ARoomInfoIsShownInEveryState) {
-  struct Case {
+TEST_F(TienlenSceneTest, APlayerWithoutASeatLeavesTheTable) { ExpectLeaveIfNotSeated(MakeRoomInfo()); }
+
+TEST_F(TienlenSceneTest, OnlyTheBossCanStartTheNextHand) {
+  const struct {
     const char* name;
     Tienlen::eTienLenRoomState state;
-    int boss;  // the seat that may start the next hand
-    bool isStartOffered, areCardsDealt;
+    int boss;
+    bool isStartOffered;
+  } cases[] = {
+      {"the local player is the boss", Tienlen::ROOM_STATE_WAITING, ownSeat, true},
+      {"another player is the boss", Tienlen::ROOM_STATE_WAITING, 1, false},
+      {"the result is visible", Tienlen::ROOM_STATE_RESULT, ownSeat, true},
+      {"leader pick", Tienlen::ROOM_STATE_SUN_SELECT, ownSeat, false},
+      {"the cards are dealt", Tienlen::ROOM_STATE_START_GAME, ownSeat, false},
+      {"a card was played", Tienlen::ROOM_STATE_THROW_CARD, ownSeat, false},
+      {"between two rounds", Tienlen::ROOM_STATE_ROUND_END, ownSeat, false},
   };
-  const Case cases[] = {
-      {"the local player may start", Tienlen::ROOM_STATE_WAITING, ownSeat, true, false},
-      {"another player may start", Tienlen::ROOM_STATE_WAITING, 1, false, false},
-      {"the result is visible", Tienlen::ROOM_STATE_RESULT, ownSeat, true, false},
-      {"leader pick", Tienlen::ROOM_STATE_SUN_SELECT, ownSeat, false, false},
-      {"the cards are dealt", Tienlen::ROOM_STATE_START_GAME, ownSeat, false, true},
-      {"a card was played", Tienlen::ROOM_STATE_THROW_CARD, ownSeat, false, true},
-      {"between two rounds", Tienlen::ROOM_STATE_ROUND_END, ownSeat, false, true},
-  };
-  for (const Case& each : cases) {
+  for (const auto& each : cases) {
     SCOPED_TRACE(each.name);
     auto info = MakeRoomInfo({.state = each.state});
-    auto& room = *info.mutable_room_info();
-    room.set_boss_seat_index(each.boss);
-    if (each.areCardsDealt) {
-      // The player on seat 0 has finished, seat 1 has passed, and it is the turn of seat 3.
-      info.mutable_room_player_infos(0)->set_rank(1);
-      info.mutable_room_player_infos(1)->set_is_pass(true);
-      room.set_current_turn_index(3);
-      for (int i = 0; i < 5; ++i) info.mutable_room_player_infos(3)->add_hand_cards(faceDown);
-      AddCards(info.mutable_room_player_infos(ownSeat)->mutable_hand_cards(), "2h 9d 9c Js");
-      AddCards(room.mutable_bottom_cards(), "9h 9s");  // the cards to beat
-      room.set_bomb_seat_index(1);
-      room.set_bomb_multi(2);
-      AddCards(room.mutable_bomb_cards(), "2c");  // was beaten by a bomb
-    }
-    TakeSentMessageNames();
-    Run(Table().Proc_SetRoomInfo(info), 0.5s);
-    EXPECT_EQ(TakeSentMessageNames(), "AIOReadyGameToS");
+    info.mutable_room_info()->set_boss_seat_index(each.boss);
+    Run(Table().Proc_SetRoomInfo(info), 0.2s);
     EXPECT_EQ(IsVisible("start"), each.isStartOffered);
-    EXPECT_EQ(CanPress("sort"), each.areCardsDealt);
-    EXPECT_EQ(IsVisible("bombSetEffect"), each.areCardsDealt);
-    if (!each.areCardsDealt) continue;
+  }
+}
+
+TEST_F(TienlenSceneTest, TheClientIsReadyAfterEachRoomInfo) {
+  for (const auto state : {Tienlen::ROOM_STATE_WAITING, Tienlen::ROOM_STATE_SUN_SELECT, Tienlen::ROOM_STATE_START_GAME,
+                           Tienlen::ROOM_STATE_THROW_CARD, Tienlen::ROOM_STATE_ROUND_END, Tienlen::ROOM_STATE_RESULT}) {
+    TakeSentMessageNames();
+    EnterRoom({.state = state});
+    EXPECT_EQ(TakeSentMessageNames(), "AIOReadyGameToS") << state;
+  }
+}
+
+struct TienlenRunningHandTest : TienlenSceneTest {  // each test enters the room itself
+  // The player on seat 0 has finished, seat 1 has passed, and it is the turn of seat 3.
+  static Tienlen::RoomInfoReply MakeRunningHand(Tienlen::eTienLenRoomState state) {
+    auto info = MakeRoomInfo({.state = state});
+    auto& room = *info.mutable_room_info();
+    info.mutable_room_player_infos(0)->set_rank(1);
+    info.mutable_room_player_infos(1)->set_is_pass(true);
+    room.set_current_turn_index(3);
+    for (int i = 0; i < 5; ++i) info.mutable_room_player_infos(3)->add_hand_cards(faceDown);
+    AddCards(info.mutable_room_player_infos(ownSeat)->mutable_hand_cards(), "2h 9d 9c Js");
+    AddCards(room.mutable_bottom_cards(), "9h 9s");  // the cards to beat
+    room.set_bomb_seat_index(1);
+    room.set_bomb_multi(2);
+    AddCards(room.mutable_bomb_cards(), "2c");  // was beaten by a bomb
+    return info;
+  }
+};
+
+TEST_F(TienlenRunningHandTest, AReturningPlayerSeesTheRunningHand) {
+  for (const auto state :
+       {Tienlen::ROOM_STATE_START_GAME, Tienlen::ROOM_STATE_THROW_CARD, Tienlen::ROOM_STATE_ROUND_END}) {
+    SCOPED_TRACE(state);
+    Run(Table().Proc_SetRoomInfo(MakeRunningHand(state)), 0.5s);
     EXPECT_EQ(Seat(ownSeat).Cards(), Cards("9c 9d Js 2h"));
+    EXPECT_TRUE(CanPress("sort"));
     EXPECT_EQ(Table().Players().CardsToBeat(), Cards("9s 9h")) << "the highest card does not come last";
+    EXPECT_TRUE(IsVisible("bombSetEffect"));
     EXPECT_EQ(Seat(0).player.state, PlayerState::DIE);
     EXPECT_TRUE(Seat(1).object.FindDescendant("passMark")->IsActive());
     EXPECT_TRUE(Seat(3).object.FindDescendant("timerGauge")->IsActive());
     SaveScreenshot("return");
   }
-  ExpectLeaveIfNotSeated(MakeRoomInfo());
+}
+
+TEST_F(TienlenRunningHandTest, ARoomInfoBetweenHandsRemovesTheLastHand) {
+  Run(Table().Proc_SetRoomInfo(MakeRunningHand(Tienlen::ROOM_STATE_THROW_CARD)), 0.5s);
+  EnterRoom();
+  EXPECT_TRUE(Seat(ownSeat).CardList().empty());
+  EXPECT_FALSE(CanPress("sort"));
+  EXPECT_FALSE(IsVisible("bombSetEffect"));
 }
 
 // ---- leader pick --------------------------------------------------------------------------------
 struct TienlenLeaderPickTest : TienlenSceneTest {
-  // Each pick is the seat, the card's index in the message, and the card.
-  const Tienlen::SelectCardToC otherPick = MakePickedCard(1, 2, "Kh"), ownPick = MakePickedCard(ownSeat, 9, "2s");
-  // Positions of these two cards, of the card with index 0, and of another one that nobody picks.
-  static constexpr Vec2 otherCard{126, 130}, ownCard{-252, 130}, firstCard{-252, 0}, unpickedCard{0, 0};
+  const Tienlen::SelectCardToC otherPick = MakePickedCard(/*seat=*/1, /*cardIndex=*/2, "Kh");
+  const Tienlen::SelectCardToC ownPick = MakePickedCard(ownSeat, /*cardIndex=*/9, "2s");
+  static constexpr Vec2 otherCard{126, 130};  // position of the card in otherPick
+  static constexpr Vec2 ownCard{-252, 130};   // position of the card in ownPick
+  static constexpr Vec2 firstCard{-252, 0};   // position of the card with index 0
+  static constexpr Vec2 unpickedCard{0, 0};   // position of a card that nobody picks
 
   CardData CardAt(Vec2 position) {  // returns CardData() if no card lies there
     CardUI* found = nullptr;
@@ -82,7 +112,7 @@ struct TienlenLeaderPickTest : TienlenSceneTest {
     });
     return found ? found->Get() : CardData();
   }
-  bool CanPick(Vec2 position) {
+  bool TryPick(Vec2 position) {  // taps there; returns whether that picked a card
     TakeSentMessageNames();
     finger.Tap(position);
     return TakeSentMessageNames() == "SelectCardToS";
@@ -99,25 +129,29 @@ struct TienlenLeaderPickTest : TienlenSceneTest {
   }
 };
 
-TEST_F(TienlenLeaderPickTest, EachPlayerPicksOneCardThatIsStillFree) {
+TEST_F(TienlenLeaderPickTest, EachPlayerPicksOneCard) {
   EnterRoom();
   Run(Table().Proc_StartSelectTurnCard(MakeLeaderPick()), 0.8s);
-  EXPECT_FALSE(CanPick(otherCard)) << "a card can be picked while the cards are dealt";
+  EXPECT_FALSE(TryPick(otherCard)) << "a card can be picked while the cards are dealt";
   WaitUntilProceduresEnd();
-  EXPECT_TRUE(CanPick(otherCard));
-  EXPECT_FALSE(CanPick(unpickedCard)) << "a second card can be picked";
+  EXPECT_TRUE(TryPick(otherCard));
+  EXPECT_FALSE(TryPick(unpickedCard)) << "a second card can be picked";
   EXPECT_EQ(Seat(ownSeat).GetRemainingTimer(), 0);
+}
 
-  // Another player was quicker to pick this card. So the server refuses the local player's pick.
-  Tienlen::SelectCardToC refused;
+TEST_F(TienlenLeaderPickTest, APlayerWhoWasTooSlowPicksAnotherCard) {
+  EnterRoom();
+  RunToEnd(Table().Proc_StartSelectTurnCard(MakeLeaderPick()));
+  EXPECT_TRUE(TryPick(otherCard));
+  Tienlen::SelectCardToC refused;  // since another player was quicker
   refused.set_ret_code(Tienlen::SelectCardToC::RET_FAIL);
   Run(Table().Proc_SelectTurnCard(otherPick), 0.1s);
   Run(Table().Proc_SelectTurnCard(refused), 0.5s);
   EXPECT_NEAR(Seat(ownSeat).GetRemainingTimer(), Seat(3).GetRemainingTimer(), 0.1)
       << "the local player's time stopped after a refusal";
   EXPECT_EQ(CardAt(otherCard), Cards("Kh")[0]);
-  EXPECT_FALSE(CanPick(otherCard));
-  EXPECT_TRUE(CanPick(unpickedCard));
+  EXPECT_FALSE(TryPick(otherCard));
+  EXPECT_TRUE(TryPick(unpickedCard));
   Run(Table().Proc_SelectTurnCard(ownPick), 0.5s);
   EXPECT_EQ(CardAt(ownCard), Cards("2s")[0]);
   SaveScreenshot("pick");
@@ -127,9 +161,9 @@ TEST_F(TienlenLeaderPickTest, AReconnectShowsTheEarlierPicks) {
   EnterRoom({.state = Tienlen::ROOM_STATE_SUN_SELECT});
   Run(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick})), 0.1s);
   EXPECT_EQ(CardAt(otherCard), Cards("Kh")[0]);
-  EXPECT_TRUE(CanPick(unpickedCard));
+  EXPECT_TRUE(TryPick(unpickedCard));
   Run(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick, ownPick})), 0.1s);
-  EXPECT_FALSE(CanPick(unpickedCard)) << "a player who has picked can pick again";
+  EXPECT_FALSE(TryPick(unpickedCard)) << "a player who has picked can pick again";
 }
 
 TEST_F(TienlenLeaderPickTest, TheResultRevealsPicksThatTheClientMissed) {
@@ -151,8 +185,15 @@ TEST_F(TienlenLeaderPickTest, TheResultRevealsPicksThatTheClientMissed) {
 TEST_F(TienlenLeaderPickTest, APlayerWhoOnlyWatchesIsNotAskedToPick) {
   EnterRoom();
   Run(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick}, {0, 1})), 0.1s);
-  EXPECT_FALSE(IsVisible("titleBG")) << "a player who only watches is asked to pick";
-  EXPECT_EQ(CardAt(otherCard), Cards("Kh")[0]);
+  EXPECT_FALSE(IsVisible("titleBG"));
+  EXPECT_FALSE(TryPick(unpickedCard));
+  EXPECT_EQ(CardAt(otherCard), Cards("Kh")[0]) << "the pick of another player is not visible";
+}
+
+// The result of the pick usually removes them, but the client can miss that message.
+TEST_F(TienlenLeaderPickTest, TheDealRemovesTheCardsOfThePick) {
+  EnterRoom();
+  Run(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick})), 0.1s);
   RunToEnd(Table().Proc_SetGameStart(MakeStartGame("3s 4d")));
   EXPECT_EQ(CardAt(otherCard), CardData()) << "cards of the pick are left on the table";
 }
@@ -196,23 +237,57 @@ TEST_F(TienlenSceneTest, ButtonsFollowTheTurnAndTheSelectedCards) {
       if (CanPress(button)) enabled += (enabled.empty() ? "" : " ") + std::string(button);
     }
     EXPECT_EQ(enabled, each.enabled);
-    if (!CanPress("throw")) {  // a tap then explains why
-      TakeSentMessageNames();
-      TapButton("throw");
-      EXPECT_EQ(TakeSentMessageNames(), "") << "a disabled button sent a request";
-      EXPECT_TRUE(IsVisible("why"));
-    }
     if (*each.selected) TapButton("cancleSelect");
     bar.EndTurn();
     stage.Advance(0.2s);
   }
 }
 
-TEST_F(TienlenSceneTest, ARefusedPlayCanBeCorrected) {
-  StartHand("3s 3h 4c 4d 5c 5d 6s 6h");
-  Run(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 0.2s);
-  TapOwnCards("3s");
-  TapButton("throw");
+TEST_F(TienlenSceneTest, AGreyPlayButtonExplainsWhy) {
+  StartHand("3s 3h 6c 9d");
+  const struct {
+    const char *table, *selected;
+    bool isPlayersTurn;
+    const char* reasonKey;
+  } cases[] = {
+      {"", "", false, "@Tienlen_Why_NoTurn"},    {"", "6c", false, "@Tienlen_Why_NoTurn"},
+      {"", "", true, "@Tienlen_Why_Choose"},  // the player leads
+      {"", "6c 9d", true, "@Tienlen_Why_NoSet"}, {"7d", "", true, "@Tienlen_Why_Choose"},
+      {"7d", "6c", true, "@Tienlen_Why_TooLow"},
+  };
+  TienlenUserAddUI& bar = Seat(ownSeat).ForUserUI();
+  const Object& why = *stage.SceneRoot().FindDescendant("why");
+  for (const auto& each : cases) {
+    SCOPED_TRACE(std::string(each.selected) + " on " + each.table + (each.isPlayersTurn ? ", to act" : ""));
+    if (each.isPlayersTurn) bar.StartTurn(Cards(each.table));
+    TapOwnCards(each.selected);
+    TakeSentMessageNames();
+    TapButton("throw");
+    EXPECT_EQ(TakeSentMessageNames(), "") << "a disabled button sent a request";
+    EXPECT_TRUE(why.IsActive());
+    EXPECT_EQ(why.GetInTree<Label>()->text, PlayerText(Translate(each.reasonKey)).EscapedForMarkup());
+    if (*each.selected) TapButton("cancleSelect");
+    bar.EndTurn();
+    stage.Advance(0.2s);
+  }
+}
+
+// The local player has played the three of spades, and the server has not replied yet.
+struct TienlenSentPlayTest : TienlenSceneTest {
+  TienlenSentPlayTest() {
+    StartHand(fourPairs);
+    Run(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 0.2s);
+    TapOwnCards("3s");
+    TapButton("throw");
+  }
+  void RefusePlay() {
+    auto refused = MakeTurnResult(ownSeat, "3s");
+    refused.set_ret_code(Tienlen::TurnResultToC::RET_FAIL);
+    Run(Table().Proc_ResultTurn(refused), 0.2s);
+  }
+};
+
+TEST_F(TienlenSentPlayTest, NoExplanationAppearsBeforeTheReply) {
   EXPECT_TRUE(TakeSentMessageNames().ends_with("ThrowCardToS"));
   EXPECT_FALSE(CanPress("throw"));
   TapButton("throw");
@@ -220,13 +295,17 @@ TEST_F(TienlenSceneTest, ARefusedPlayCanBeCorrected) {
   stage.Advance(2s);
   TapButton("throw");
   EXPECT_FALSE(IsVisible("why")) << "an explanation appears although only the reply is late";
+}
 
-  auto refused = MakeTurnResult(ownSeat, "3s");
-  refused.set_ret_code(Tienlen::TurnResultToC::RET_FAIL);
-  Run(Table().Proc_ResultTurn(refused), 0.2s);
+TEST_F(TienlenSentPlayTest, ARefusedPlayCanBeCorrected) {
+  RefusePlay();
   EXPECT_TRUE(CanPress("throw"));
-  EXPECT_TRUE(Seat(ownSeat).object.FindDescendant("timerGauge")->IsActive()) << "the player's time stopped";
   EXPECT_EQ(Seat(ownSeat).CardList().size(), 8u);
+}
+
+TEST_F(TienlenSentPlayTest, ThePlayersTimeContinuesAfterARefusedPlay) {
+  RefusePlay();
+  EXPECT_TRUE(Seat(ownSeat).object.FindDescendant("timerGauge")->IsActive());
   TakeSentMessageNames();
   stage.Advance(15s);  // the player's time ends
   EXPECT_EQ(TakeSentMessageNames(), "ThrowCardToS") << "nothing was sent when the player's time was over";
@@ -234,7 +313,7 @@ TEST_F(TienlenSceneTest, ARefusedPlayCanBeCorrected) {
 
 // The button "reserve" takes back a pass, so that the player returns to the round.
 TEST_F(TienlenSceneTest, APassCanBeTakenBack) {
-  StartHand("3s 3h 4c 4d 5c 5d 6s 6h");
+  StartHand(fourPairs);
   RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")));
   EXPECT_TRUE(IsVisible("passMark"));
   EXPECT_TRUE(CanPress("reserve")) << "four consecutive pairs don't allow a return to the round";
@@ -242,32 +321,30 @@ TEST_F(TienlenSceneTest, APassCanBeTakenBack) {
   TakeSentMessageNames();
   TapButton("reserve");
   EXPECT_EQ(TakeSentMessageNames(), "ResumedGameToS");
-  EXPECT_FALSE(IsVisible("reserve"));
-
-  Tienlen::ResumedGameToC resumed;  // the server's reply
-  resumed.set_seat_index(ownSeat);
-  resumed.set_ret_code(Tienlen::ResumedGameToC::RET_FAIL);
-  Run(Table().Proc_TurnResume(resumed), 0.1s);
-  EXPECT_TRUE(CanPress("reserve"));
-  EXPECT_TRUE(IsVisible("passMark"));
-  resumed.set_ret_code(Tienlen::ResumedGameToC::RET_OK);
-  Run(Table().Proc_TurnResume(resumed), 0.1s);
+  Run(Table().Proc_TurnResume(MakeReturnReply(/*isAllowed=*/true)), 0.1s);
   EXPECT_FALSE(IsVisible("reserve"));
   EXPECT_FALSE(IsVisible("passMark"));
 }
 
+TEST_F(TienlenSceneTest, ARefusedReturnToTheRoundCanBeRequestedAgain) {
+  StartHand(fourPairs);
+  RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")));
+  TapButton("reserve");
+  EXPECT_FALSE(IsVisible("reserve"));
+  Run(Table().Proc_TurnResume(MakeReturnReply(/*isAllowed=*/false)), 0.1s);
+  EXPECT_TRUE(CanPress("reserve"));
+  EXPECT_TRUE(IsVisible("passMark"));
+}
+
 TEST_F(TienlenSceneTest, APassCannotBeTakenBackAfterTheRound) {
-  StartHand("3s 3h 4c 4d 5c 5d 6s 6h");
+  StartHand(fourPairs);
   auto lastPass = MakeTurnResult(ownSeat, "");
   lastPass.set_isroundend(true);
   Run(Table().Proc_ResultTurn(lastPass), 0.2s);
   EXPECT_FALSE(IsVisible("reserve")) << "the player can return although the round has ended";
   WaitUntilProceduresEnd();
-  Tienlen::ResumedGameToC resumed;
-  resumed.set_seat_index(ownSeat);
-  resumed.set_ret_code(Tienlen::ResumedGameToC::RET_FAIL);
   for (const char* when : {"the request came too late", "another player has begun the next round"}) {
-    Run(Table().Proc_TurnResume(resumed), 0.1s);
+    Run(Table().Proc_TurnResume(MakeReturnReply(/*isAllowed=*/false)), 0.1s);
     EXPECT_FALSE(IsVisible("reserve")) << when;
     RunToEnd(Table().Proc_StartTurn(MakeNoticeTurn(3)));
   }
@@ -275,31 +352,31 @@ TEST_F(TienlenSceneTest, APassCannotBeTakenBackAfterTheRound) {
 
 // The pass button and the return button ("reserve") take each other's place.
 TEST_F(TienlenSceneTest, ADoubleTapOnTheReturnButtonDoesNotPassAgain) {
-  StartHand("3s 3h 4c 4d 5c 5d 6s 6h");
+  StartHand(fourPairs);
   RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(1, "2d")));
   RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")));
   TakeSentMessageNames();
   TapButton("reserve");
   Run(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 0.1s);
   EXPECT_TRUE(CanPress("pass"));
-  finger.TapWithoutWaiting(*stage.SceneRoot().FindDescendant("pass"));
+  finger.TapImmediately(*stage.SceneRoot().FindDescendant("pass"));
   EXPECT_EQ(TakeSentMessageNames(), "ResumedGameToS");
 }
 
 TEST_F(TienlenSceneTest, ADoubleTapOnTheReturnButtonDoesNotPassInATurnThatBeginsImmediately) {
-  StartHand("3s 3h 4c 4d 5c 5d 6s 6h");
+  StartHand(fourPairs);
   RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")));
   const Vec2 point = finger.CentreOf(*stage.SceneRoot().FindDescendant("reserve"));
   finger.Tap(point);
   Seat(ownSeat).ForUserUI().StartTurn(Cards("7d"));
   EXPECT_TRUE(CanPress("pass"));
   TakeSentMessageNames();
-  finger.TapWithoutWaiting(point);
+  finger.TapImmediately(point);
   EXPECT_EQ(TakeSentMessageNames(), "") << "the second tap of a double tap passed";
 }
 
 TEST_F(TienlenSceneTest, ADoubleTapOnPassDoesNotTakeThePassBack) {
-  StartHand("3s 3h 4c 4d 5c 5d 6s 6h");
+  StartHand(fourPairs);
   RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(1, "7d")));
   RunToEnd(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)));
   TakeSentMessageNames();
@@ -308,34 +385,42 @@ TEST_F(TienlenSceneTest, ADoubleTapOnPassDoesNotTakeThePassBack) {
   stage.Advance(0.5s);
   Run(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")), 0.1s);
   EXPECT_TRUE(CanPress("reserve"));
-  finger.TapWithoutWaiting(point);
+  finger.TapImmediately(point);
   EXPECT_EQ(TakeSentMessageNames(), "ThrowCardToS");
   stage.Advance(0.3s);
-  finger.TapWithoutWaiting(point);
+  finger.TapImmediately(point);
   EXPECT_EQ(TakeSentMessageNames(), "ResumedGameToS") << "the player can't take back a pass that they have seen";
 }
 
-TEST_F(TienlenSceneTest, PlaysThatDoNotFitTheTableAreStillShown) {
-  StartHand("3s 4d");
-  auto faceUpCards = [this] {
+struct TienlenShownPlaysTest : TienlenSceneTest {
+  std::vector<CardData> FaceUpCards() {  // on the table and in the local player's hand, in ascending order
     std::vector<CardData> cards;
     stage.ForEach<CardUI>([&](CardUI& card) {
       if (card.isUsed && !card.Get().IsDefaultCard()) cards.push_back(card.Get());
     });
     std::ranges::stable_sort(cards, SortTienlenCard);
     return cards;
-  };
+  }
+};
+
+TEST_F(TienlenShownPlaysTest, APlayIsShownEvenIfTheSeatHasOtherCards) {
+  StartHand("3s 4d");
   RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "Kh")));
   EXPECT_EQ(Seat(ownSeat).Cards(), Cards("3s 4d")) << "a card that was not played left the player's hand";
-  EXPECT_EQ(faceUpCards(), Cards("3s 4d Kh"));
+  EXPECT_EQ(FaceUpCards(), Cards("3s 4d Kh"));
   RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(1, "5s 5h 5c")));
-  EXPECT_EQ(faceUpCards(), Cards("3s 4d 5s 5c 5h")) << "not all cards of the play are visible";
+  EXPECT_EQ(FaceUpCards(), Cards("3s 4d 5s 5c 5h")) << "not all cards of the play are visible";
+}
 
+TEST_F(TienlenShownPlaysTest, TheLastPlayIsVisibleUntilTheNextRoundBegins) {
+  StartHand("3s 4d");
+  RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(1, "5s")));
   auto lastPass = MakeTurnResult(0, "");
   lastPass.set_isroundend(true);
   RunToEnd(Table().Proc_ResultTurn(lastPass));
+  EXPECT_EQ(FaceUpCards(), Cards("3s 4d 5s"));
   RunToEnd(Table().Proc_StartTurn(MakeNoticeTurn(1)));
-  EXPECT_EQ(faceUpCards(), Cards("3s 4d")) << "cards of the last round are left on the table";
+  EXPECT_EQ(FaceUpCards(), Cards("3s 4d"));
 }
 
 TEST_F(TienlenSceneTest, ABombIsPaidEvenIfNoPlayIsOnTheTable) {
@@ -350,6 +435,7 @@ TEST_F(TienlenSceneTest, ABombIsPaidEvenIfNoPlayIsOnTheTable) {
   bomb.mutable_bomb_info()->set_bomb_money(payment);
   RunToEnd(Table().Proc_ResultTurn(bomb));
   EXPECT_EQ(Seat(bombPayer).player.gameMoney, goldAtStart - payment) << "the bomb was not paid immediately";
+  EXPECT_EQ(Seat(bombSender).player.gameMoney, goldAtStart + payment);
 }
 
 // The last play ends the round, and its message also says that seat 0 has finished.
@@ -372,9 +458,15 @@ TEST_F(TienlenSceneTest, TheLastPlayOfAPlayerWhoLeftStillCounts) {
   EXPECT_TRUE(Table().Players().CardsToBeat().empty());
 }
 
-TEST_F(TienlenSceneTest, AMissionIsMarkedAtTheSeatsThatCanWin) {
-  EnterRoom();
-  auto markedSeats = [this] {
+struct TienlenMissionTest : TienlenSceneTest {
+  void StartHandWithMissionToWin() {  // without seat 0, whose player waits for the next hand
+    EnterRoom();
+    auto start = MakeStartGame("3s 4d");
+    start.mutable_start_infos(0)->clear_cards();
+    SetMission(start, MissionType::Win, 2);
+    RunToEnd(Table().Proc_SetGameStart(start));
+  }
+  std::vector<int> MarkedSeats() {
     constexpr float maxDistance = 0.7f;  // of a mark from its seat, in world coordinates
     std::vector<int> seats;
     stage.ForEach<TienlenMissionEffect>([&](TienlenMissionEffect& mark) {
@@ -385,36 +477,41 @@ TEST_F(TienlenSceneTest, AMissionIsMarkedAtTheSeatsThatCanWin) {
     });
     std::ranges::sort(seats);
     return seats;
-  };
-  auto start = MakeStartGame("3s 4d");
-  start.mutable_start_infos(0)->clear_cards();  // this player waits for the next hand
-  SetMission(start, MissionType::Win, 2);
-  RunToEnd(Table().Proc_SetGameStart(start));
-  EXPECT_EQ(markedSeats(), (std::vector{1, 2, 3})) << "the mark is not at every seat that can win the mission";
+  }
+};
+
+TEST_F(TienlenMissionTest, TheMissionToWinIsMarkedAtAllSeatsThatPlay) {
+  StartHandWithMissionToWin();
+  EXPECT_EQ(MarkedSeats(), (std::vector{1, 2, 3}));
   EXPECT_TRUE(Seat(0).object.FindDescendant("waiting")->IsActive());
   SaveScreenshot("mission");
+}
+
+TEST_F(TienlenMissionTest, OnlyTheLastPlayerWhoCompletedTheMissionHasItsMark) {
+  StartHandWithMissionToWin();
   for (int seat : {1, 3}) {
     auto play = MakeTurnResult(seat, "5s");
     play.set_mission_completer(seat);
     RunToEnd(Table().Proc_ResultTurn(play));
-    EXPECT_EQ(markedSeats(), std::vector{seat}) << "not only the last player who has completed it has the mark";
+    EXPECT_EQ(MarkedSeats(), std::vector{seat});
   }
 }
 
-TEST_F(TienlenSceneTest, CardsAreDealtAndPlayed) {
+// ---- the local player's cards -------------------------------------------------------------------
+TEST_F(TienlenSceneTest, TheDealSortsTheLocalPlayersCards) {
   EnterRoom();
-  auto start = MakeStartGame("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As");
+  auto start = MakeStartGame(fullHand);
   SetMission(start, MissionType::Straight5, 3);
   Run(Table().Proc_SetGameStart(start), 1.1s);
   SaveScreenshot("dealing");
   WaitUntilProceduresEnd();
-  const auto hand = Seat(ownSeat).Cards();
-  ASSERT_EQ(hand.size(), fullHandSize);
-  EXPECT_EQ(hand.front(), Cards("3s")[0]) << "the lowest card is not on the left";
+  EXPECT_EQ(Seat(ownSeat).Cards(), Cards("3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As 2h"));
   EXPECT_EQ(Seat(0).CardList().size(), fullHandSize);
   SaveScreenshot("dealt");
+}
 
-  Run(Table().Proc_StartTurn(MakeNoticeTurn(1)), 0.2s);
+TEST_F(TienlenSceneTest, PlayedCardsLeaveTheHand) {
+  StartHand(fullHand);
   RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(1, "5s 6h 7d")));
   EXPECT_EQ(Seat(1).CardList().size(), fullHandSize - 3);
   Run(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat, /*passedSeconds=*/8)), 0.2s);
@@ -460,39 +557,44 @@ TEST_F(TienlenSceneTest, AShortDragCountsAsATap) {
       }
     }
   }
-  const bool wasSelected = IsSelected(*card);
-  const Vec2 from = VisiblePartOf(*card);
+}
+
+TEST_F(TienlenSceneTest, ACardThatIsLiftedAndPutBackIsNotSelected) {
+  StartHand("3s 4d 5h 6c 8c 9d 10h");
+  const CardUI& card = *Seat(ownSeat).CardList()[3];
+  const Vec2 from = VisiblePartOf(card);
   finger.Press(from);
   finger.MoveTo(from + Vec2{0, 90}, 0.2s);
   finger.MoveTo(from, 0.2s);
   finger.Release();
   stage.Advance(0.2s);
-  EXPECT_EQ(IsSelected(*card), wasSelected) << "a card that was lifted and put back changed";
+  EXPECT_FALSE(IsSelected(card));
 }
 
-TEST_F(TienlenSceneTest, TheLocalPlayersChatBubbleCoversNoCard) {
-  StartHand("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As");
+TEST_F(TienlenSceneTest, ATapOnTheLocalPlayersChatBubbleSelectsTheCardBelow) {
+  StartHand(fullHand);
   Table().Chatting(ownSeat, "Ván này hay quá, tối nay chơi đến khuya luôn nhé");
   stage.Advance(0.5s);
   CardUI& card = *Seat(ownSeat).CardList()[2];
-  finger.Tap(card.object.position.Flat() - Vec2{20, 40});  // the lower left part of the card
+  finger.Tap(card.object.position.Flat() - Vec2{20, 40});  // the bubble covers the lower left part of the card
   EXPECT_TRUE(IsSelected(card));
 }
 
-TEST_F(TienlenSceneTest, ADoubleTapSelectsTheCard) {  // players could overlook that a second tap deselected it
+// Players could overlook that the second tap deselected the card.
+TEST_F(TienlenSceneTest, ADoubleTapSelectsTheCard) {
   StartHand("3s 3h 3d 5h 6c");
   CardUI& card = *Seat(ownSeat).CardList()[1];
   const Vec2 point = VisiblePartOf(card);
   finger.Tap(point);
   stage.Advance(0.12s);
-  finger.TapWithoutWaiting(point);
+  finger.TapImmediately(point);
   EXPECT_TRUE(IsSelected(card));
 }
 
 TEST_F(TienlenSceneTest, ADoubleTapOnSortCountsOnce) {
   StartHand("3s 3h 4s 4h");
   TapButton("sort");
-  finger.TapWithoutWaiting(*stage.SceneRoot().FindDescendant("sort"));
+  finger.TapImmediately(*stage.SceneRoot().FindDescendant("sort"));
   EXPECT_EQ(Seat(ownSeat).CardList()[1]->Get(), Cards("4s")[0]);
 }
 
@@ -507,9 +609,10 @@ TEST_F(TienlenSceneTest, TapsOnAMovingHandHitTheIntendedCard) {
       const Vec2 before = card.object.position.Flat();
       ExpectSoon("the card moves", [&] { return card.object.position.Flat() != before; });
       stage.Advance(Seconds(delay));
-      finger.TapWithoutWaiting(before + Vec2{20, 0});
+      const Vec2 besideCentre = before + Vec2{20, 0};
+      finger.TapImmediately(besideCentre);
       stage.Advance(0.12s);
-      finger.TapWithoutWaiting(before + Vec2{20, 0});
+      finger.TapImmediately(besideCentre);
       for (auto& shown : Seat(ownSeat).CardList()) {
         EXPECT_EQ(IsSelected(*shown), shown == &card) << CardPictureName(shown->Get());
       }
@@ -534,19 +637,19 @@ TEST_F(TienlenSceneTest, ATapOnAPlayedCardSelectsNoNeighbour) {
   const auto positionOf = [this](const char* card) {
     return Seat(ownSeat).GetCard(Cards(card)[0])->object.position.Flat();
   };
-  const Vec2 playedCard = positionOf("8c") - Vec2{40, 0};  // here the eight covers the seven
+  const Vec2 playedCard = VisiblePartOf(*Seat(ownSeat).GetCard(Cards("8c")[0]));  // here it covers the seven
   const Vec2 queen = positionOf("Qd");
   Table().AddProc(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "5h 6c 7s 8c")));
   ExpectSoon("the cards leave the hand one by one", [this] { return Seat(ownSeat).CardList().size() == 6; });
   stage.Advance(0.1s);
-  finger.TapWithoutWaiting(playedCard);
-  finger.TapWithoutWaiting(queen);
+  finger.TapImmediately(playedCard);
+  finger.TapImmediately(queen);
   stage.Advance(0.12s);
   for (auto& card : Seat(ownSeat).CardList()) {
     EXPECT_EQ(IsSelected(*card), card->Get() == Cards("Qd")[0]) << CardPictureName(card->Get());
   }
-  // The gaps of the played cards are closed.
-  EXPECT_NEAR(positionOf("Qd").x - positionOf("7h").x, positionOf("7h").x - positionOf("4s").x, 1);
+  EXPECT_NEAR(positionOf("Qd").x - positionOf("7h").x, positionOf("7h").x - positionOf("4s").x, 1)
+      << "the gaps of the played cards are not closed";
 }
 
 TEST_F(TienlenSceneTest, OneFingerCanDragWhileAnotherSelects) {
@@ -555,7 +658,7 @@ TEST_F(TienlenSceneTest, OneFingerCanDragWhileAnotherSelects) {
   const Vec2 from = dragged.object.position.Flat(), last = Seat(ownSeat).CardList()[5]->object.position.Flat();
   finger.Press(from);
   finger.MoveTo(from + Vec2{100, 0}, 0.2s);
-  secondFinger.TapWithoutWaiting(selected.object.position.Flat() - Vec2{20, 0});
+  secondFinger.TapImmediately(VisiblePartOf(selected));
   finger.MoveTo(last, 0.2s);
   finger.Release();
   EXPECT_TRUE(IsSelected(selected));
@@ -564,14 +667,14 @@ TEST_F(TienlenSceneTest, OneFingerCanDragWhileAnotherSelects) {
 
 TEST_F(TienlenSceneTest, TheDealTakesNoLongerAtALowFrameRate) {
   EnterRoom();
-  Table().AddProc(Table().Proc_SetGameStart(MakeStartGame("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")));
+  Table().AddProc(Table().Proc_SetGameStart(MakeStartGame(fullHand)));
   for (int frame = 0; frame < 10; ++frame) stage.Step(0.1s);  // only 10 frames in a second
   for (int seat = 0; seat < 4; ++seat) EXPECT_EQ(Seat(seat).CardList().size(), fullHandSize) << seat;
 }
 
 TEST_F(TienlenSceneTest, ACardTouchedDuringTheDealStaysInPlace) {
   EnterRoom();
-  Table().AddProc(Table().Proc_SetGameStart(MakeStartGame("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")));
+  Table().AddProc(Table().Proc_SetGameStart(MakeStartGame(fullHand)));
   WaitUntilFirstCardIsOpen(/*dealtCards=*/1);
   const Ref<CardUI> first = Seat(ownSeat).CardList()[0];
   const float position = first->object.position.x;
@@ -611,9 +714,16 @@ TEST_F(TienlenSceneTest, ResizingTheWindowKeepsAllHandsInPlace) {
 }
 
 // ---- reconnects ---------------------------------------------------------------------------------
-TEST_F(TienlenSceneTest, AReconnectKeepsTheOrderAndTheSelection) {
-  StartHand("3s 3h 4s 5h 6c");
-  const auto reconnect = [this](const char* hand) {
+// The local player has selected 3h and 3s, and drags the four to the left.
+struct TienlenReconnectTest : TienlenSceneTest {
+  TienlenReconnectTest() {
+    StartHand("3s 3h 4s 5h 6c");
+    TapOwnCards("3h 3s");
+    finger.Press(PositionAt(2));
+    finger.MoveTo(PositionAt(0), 0.3s);
+  }
+  Vec2 PositionAt(size_t index) { return VisiblePartOf(*Seat(ownSeat).CardList()[index]); }
+  void Reconnect(const char* hand) {
     auto room = MakeRoomInfo({.state = Tienlen::ROOM_STATE_THROW_CARD});
     for (auto& player : *room.mutable_room_player_infos()) {
       for (const CardData& card : Cards(hand)) {
@@ -621,24 +731,31 @@ TEST_F(TienlenSceneTest, AReconnectKeepsTheOrderAndTheSelection) {
       }
     }
     Run(Table().Proc_SetRoomInfo(room), 0.1s);
-  };
-  const auto positionAt = [this](size_t index) { return VisiblePartOf(*Seat(ownSeat).CardList()[index]); };
-  const auto& selected = Seat(ownSeat).ForUserUI().Selected();
-  TapOwnCards("3h 3s");
-  finger.Press(positionAt(2));  // drags the four to the left, and still holds it when the client reconnects
-  finger.MoveTo(positionAt(0), 0.3s);
-  reconnect("3s 3h 4s 5h 6c");
-  finger.MoveTo(positionAt(4), 0.3s);
+  }
+  const std::vector<CardData>& SelectedCards() { return Seat(ownSeat).ForUserUI().Selected(); }
+};
+
+TEST_F(TienlenReconnectTest, AReconnectKeepsTheOrderAndTheSelection) {
+  Reconnect("3s 3h 4s 5h 6c");  // the finger still holds the four
+  finger.MoveTo(PositionAt(4), 0.3s);
   finger.Release();
   stage.Advance(0.2s);
   EXPECT_EQ(Seat(ownSeat).Cards(), Cards("4s 3s 3h 5h 6c")) << "the hand changed, or the finger dragged another card";
-  EXPECT_EQ(selected, Cards("3h 3s"));
-  reconnect("3s 4s 5h 6c");
-  EXPECT_EQ(Seat(ownSeat).Cards(), Cards("4s 3s 5h 6c")) << "the order is lost after one card was played";
-  EXPECT_EQ(selected, Cards("3s"));
-  reconnect("3s 4d 5h 6c");
+  EXPECT_EQ(SelectedCards(), Cards("3h 3s"));
+}
+
+TEST_F(TienlenReconnectTest, AReconnectAfterAPlayKeepsTheOrderOfTheOtherCards) {
+  finger.Release();
+  Reconnect("3s 4s 5h 6c");
+  EXPECT_EQ(Seat(ownSeat).Cards(), Cards("4s 3s 5h 6c"));
+  EXPECT_EQ(SelectedCards(), Cards("3s"));
+}
+
+TEST_F(TienlenReconnectTest, ANewHandIsSortedAfterAReconnect) {
+  finger.Release();
+  Reconnect("3s 4d 5h 6c");
   EXPECT_EQ(Seat(ownSeat).Cards(), Cards("3s 4d 5h 6c")) << "a new hand has the order of the old one";
-  EXPECT_TRUE(selected.empty());
+  EXPECT_TRUE(SelectedCards().empty());
 }
 
 TEST_F(TienlenSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
@@ -652,9 +769,12 @@ TEST_F(TienlenSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
   auto explosion = MakeTurnResult(3, "2s");
   SetBomb(explosion, BombState::Fire, winner, ownSeat, 2);
   explosion.mutable_bomb_info()->set_bomb_money(1000);
-  const char* dragonStraight = "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h";
-  const auto result = MakeGameResult(
-      {{winner, 1, 90'000, dragonStraight, OutrightWinCode::dragonStraight}, {ownSeat, 2, -90'000, "3c"}});
+  const auto result = MakeGameResult({{.seat = winner,
+                                       .place = 1,
+                                       .moneyChange = 90'000,
+                                       .cardsLeft = dragonStraight,
+                                       .outrightWinCode = OutrightWinCode::dragonStraight},
+                                      {.seat = ownSeat, .place = 2, .moneyChange = -90'000, .cardsLeft = "3c"}});
 
   const std::vector<std::function<Routine()>> procedures{
       [&] { return Table().Proc_StartSelectTurnCard(MakeLeaderPick()); },

@@ -1,5 +1,6 @@
 // For tests: the scene of a Tien len table without a server. Tests run its procedures with any message.
 #pragma once
+#include "games/tienlen/auto_player_testing.h"
 #include "games/tienlen/procedures.h"
 #include "table/cards_from_text.h"
 #include "table/testing.h"
@@ -7,8 +8,8 @@
 namespace plazio {
 
 // The room that the server describes when a test enters it.
-struct TestRoom {
-  int players = 4;  // 2 to 4; all seats are taken
+struct TienlenTestRoom {
+  int playerCount = 4;  // 2 to 4; all seats are taken
   Tienlen::eTienLenRoomState state = Tienlen::ROOM_STATE_WAITING;
   TienlenRoomType type = TienlenRoomType::Ranking;
 };
@@ -19,6 +20,10 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
   static constexpr int faceDown = -1;  // instead of a card, in messages
   static constexpr int64_t stake = 10'000;
   static constexpr int64_t goldAtStart = 1'000'000;  // of each player, when the cards are dealt
+  static constexpr const char* fullHand = "2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As";
+  static constexpr const char* dragonStraight = "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h";  // one card of each rank
+  // Four consecutive pairs. With them, a player can return to the round after a pass.
+  static constexpr const char* fourPairs = "3s 3h 4c 4d 5c 5d 6s 6h";
 
   explicit TienlenSceneTest(const char* scene = SceneNameTienlen) : TableSceneTest(scene) {}
 
@@ -33,13 +38,11 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
       stage.Advance(0.2s);
     }
   }
-  // Returns a point on the left side of the card, since the next card of the hand covers its right side.
-  static Vec2 VisiblePartOf(const CardUI& card) { return card.object.position.Flat() - Vec2{40, 0}; }
   bool IsSelected(const CardUI& card) { return Seat(ownSeat).ForUserUI().IsSelectedCard(card); }
 
-  void EnterRoom(TestRoom room = {}) { Run(Table().Proc_SetRoomInfo(MakeRoomInfo(room)), 0.2s); }
+  void EnterRoom(TienlenTestRoom room = {}) { Run(Table().Proc_SetRoomInfo(MakeRoomInfo(room)), 0.2s); }
   // Enters the room, and waits until the local player has these cards.
-  void StartHand(const char* ownCards, TestRoom room = {}) {
+  void StartHand(const char* ownCards, TienlenTestRoom room = {}) {
     EnterRoom(room);
     RunToEnd(Table().Proc_SetGameStart(MakeStartGame(ownCards)));
   }
@@ -63,16 +66,18 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
       return cards.size() >= dealtCards && cards[0]->CanBeTapped();
     });
   }
-  // The next two wait for a part of Proc_ShowGameResult.
-  void WaitUntilMoneyIsShown() {
+  void WaitUntilMoneyIsShown() {  // by Proc_ShowGameResult
     ExpectSoon(
         "the gold that was won and lost",
-        [this] { return stage.SceneRoot().GetInTree<RoomMoneyAnimation>(false) != nullptr; }, 30s);
+        [this] { return stage.SceneRoot().GetInTree<RoomMoneyAnimation>(/*includeInactive=*/false) != nullptr; }, 30s);
     stage.Advance(0.5s);  // until all digits are visible
   }
-  void WaitUntilTableIsCleared() {
+  void WaitUntilTableIsCleared() {  // by Proc_ShowGameResult
     ExpectSoon(
         "the table is cleared for the next hand", [this] { return Table().IsRoomStartable(); }, 30s);
+    Table().Players().ForEachPlayer([](const TienlenPlayerUI& seat) {
+      EXPECT_TRUE(seat.CardList().empty()) << "cards are left at seat " << seat.serverIndex;
+    });
   }
 
   // Interrupts the procedures with a reconnect again and again, each time a little later, until `duration` is reached.
@@ -85,7 +90,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
       SCOPED_TRACE(moment.count());
       for (auto& procedure : procedures) Table().AddProc(procedure());
       stage.Advance(moment);
-      Table().StopProcedure(true);
+      Table().StopProcedure(/*isClear=*/true);
       Run(Table().Proc_SetRoomInfo(roomAfterReconnect), 0.1s);
       EXPECT_EQ(VisibleWidgetsAsText(), expected);
       stage.Advance(2s);
@@ -114,13 +119,13 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     for (const CardData& card : Cards(cards)) field->Add(card.GetServerData());
   }
   // In a room for two, the opponent sits on seat 1. Otherwise the players have the seats from 0 on.
-  static Tienlen::RoomInfoReply MakeRoomInfo(TestRoom options = {}) {
+  static Tienlen::RoomInfoReply MakeRoomInfo(TienlenTestRoom options = {}) {
     static const char* const names[] = {"Thu Hà", "Hoàng Nam", "Minh Châu", "Quốc Bảo"};
     Tienlen::RoomInfoReply reply;
     auto& room = *reply.mutable_room_info();
     room.set_room_type(static_cast<int>(options.type));
     room.set_room_no(128);
-    room.set_max_player_count(options.players);
+    room.set_max_player_count(options.playerCount);
     room.set_room_state(options.state);
     room.set_seed_money(stake);
     room.set_boss_seat_index(1);
@@ -128,13 +133,13 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     room.set_mission_seat_index(nobody);
     room.set_current_turn_index(nobody);
     reply.set_max_throw_timer_count(20);
-    const int firstSeat = options.players == 2 ? 1 : 0;
-    for (int seat = firstSeat; seat < firstSeat + options.players; ++seat) {
+    const int firstSeat = options.playerCount == 2 ? 1 : 0;
+    for (int seat = firstSeat; seat < firstSeat + options.playerCount; ++seat) {
       FillPlayerInfo(*reply.add_room_player_infos(), seat, names[seat], 1'284'000 + seat * 310'000);
     }
     return reply;
   }
-  // Asks these players to pick a card, to decide who plays first.
+  // The message that asks these players to pick a card, to decide who plays first.
   static Tienlen::SelectTurnCardToC MakeLeaderPick(int cardCount = 10, const std::vector<int>& seats = {0, 1, 2, 3}) {
     Tienlen::SelectTurnCardToC pick;
     for (int i = 0; i < cardCount; ++i) {
@@ -182,6 +187,13 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     AddCards(turn.mutable_throw_cards(), cards);
     return turn;
   }
+  // The server's reply if the local player asks to return to the round after a pass.
+  static Tienlen::ResumedGameToC MakeReturnReply(bool isAllowed) {
+    Tienlen::ResumedGameToC reply;
+    reply.set_seat_index(ownSeat);
+    reply.set_ret_code(isAllowed ? Tienlen::ResumedGameToC::RET_OK : Tienlen::ResumedGameToC::RET_FAIL);
+    return reply;
+  }
   // `message` is a room or the start of a hand. The completed mission multiplies the payment by `multiple`.
   static void SetMission(auto& message, MissionType mission, int multiple) {
     message.mutable_mission_info()->set_mission_type(ParseToInt(mission));
@@ -197,7 +209,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
   }
   struct SeatResult {  // how a hand ended for one player
     int seat;
-    int rank;  // 1 for the winner
+    int place;  // 1 for the winner
     int64_t moneyChange = 0;
     const char* cardsLeft = "";
     int outrightWinCode = 0;  // one of OutrightWinCode, or 0
@@ -207,7 +219,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     for (const SeatResult& seatResult : results) {
       auto& info = *result.add_game_result_infos();
       info.set_seat_index(seatResult.seat);
-      info.set_rank(seatResult.rank);
+      info.set_rank(seatResult.place);
       info.set_room_change_money(seatResult.moneyChange);
       info.set_change_money(seatResult.moneyChange);
       info.set_result_money(goldAtStart + seatResult.moneyChange);

@@ -13,18 +13,17 @@ class TienlenPlayerUI : public PlayerUI {
   // Returns the local player's buttons and selected cards. Only for the local player's seat.
   TienlenUserAddUI& ForUserUI() const { return dynamic_cast<TienlenUserAddUI&>(*forUserUI_); }
 
-  void Reset() override;  // frees the seat, and removes its cards
-  // Shows the player and their cards. If `enableShowWait`, marks players who wait for a hand.
-  void SitDown(const Data& data, bool enableShowWait) override;
-  void SetGameResult() override;     // hides the marks, and moves selected cards down
-  void SetGameResultEnd() override;  // removes the result and the cards
-  void SetDie();                     // marks a player who has no cards left and waits for the end of the hand
-  void SetRoundEnd();                // hides the pass mark and the button to return to the round
+  void Reset() override;                                         // frees the seat
+  void SitDown(const Data& data, bool enableShowWait) override;  // also shows the cards
+  void SetGameResult() override;                                 // hides the marks, and moves selected cards down
+  void SetGameResultEnd() override;                              // removes the result and the cards
+  void SetDie();       // marks a player who has no cards left, while the others play on; also sets player.state
+  void SetRoundEnd();  // hides the pass mark and the button to return to the round
 
   // ---- turns
   virtual void PlaySoundTurnStart() const;  // only for the local player's turn
-  // Marks that the player passed, and returns how long the animation takes. At the local player's seat, also shows the
-  // button to return to the round, if the cards allow that.
+  // Marks that the player passed. `isAnimation` also plays a voice. Returns how long the animation takes. At the local
+  // player's seat, also shows the button to return to the round, if the cards allow that.
   Seconds ShowPass(bool isAnimation);
   void HidePass(bool isAnimation) { passMark_->Hide(isAnimation); }  // doesn't change the return button
   bool HasPassed() const { return passMark_->object.IsActive(); }    // in the current round
@@ -32,7 +31,7 @@ class TienlenPlayerUI : public PlayerUI {
   // ---- number of cards
   void ShowCardCount(bool isShow);        // always hides it at the local player's seat
   void RefreshCardCount(int count = -1);  // changes only the text; -1 stands for the player's number of cards
-  void ShowCardSum();                     // in Point rooms, shows the points to pay instead of the number of cards
+  void ShowCardSum();  // only for Point rooms: shows the points to pay instead of the number of cards
   Vec2 CardCountPositionOnTable() const { return PositionOnTable(countBadge_->object); }
 
   // ---- cards
@@ -41,17 +40,17 @@ class TienlenPlayerUI : public PlayerUI {
   virtual Seconds ReceiveCard(CardUI& card, const CardData& data);
 
   // ---- only at the local player's seat
-  void SortCard(bool isAnimation);  // sorts by rank or suit, as the local player last chose
+  void SortCard(bool isAnimation);  // by rank or suit, as the local player last chose; also plays a sound
   void SwitchSortCard();            // changes between sorting by rank and by suit
-  void AllCardDown();               // the caller clears the selection first
-  struct Arranged {
-    std::vector<CardData> hand;    // all cards, in their order on the screen
-    std::vector<CardData> chosen;  // the selected cards
+  void AllCardDown();               // also plays a sound; the caller clears the selection first
+  struct Arrangement {              // what a reconnect must not change
+    std::vector<CardData> hand;     // all cards, in their order on the screen
+    std::vector<CardData> chosen;   // the selected cards
   };
-  Arranged GetCardArrangement() const;  // empty during the deal
-  // Restores the order and the selection after a reconnect. Otherwise, the local player could play only a part of the
-  // selected set by mistake.
-  void RestoreArrangement(const Arranged& arrangement);
+  Arrangement GetCardArrangement() const;  // empty during the deal
+  // Restores the order and the selection after a reconnect, unless a new hand was dealt. Without the selection, the
+  // local player could play only a part of the set by mistake.
+  void RestoreArrangement(const Arrangement& arrangement);
   // Moves all cards to their places, and raises the selected ones. Skips cards that are being dealt or dragged.
   void SyncCardListAndUI(bool isAnimation);
 
@@ -60,8 +59,8 @@ class TienlenPlayerUI : public PlayerUI {
   // Takes a played card from the player and returns it. Other players' cards are face-down, so it takes any of them.
   // Returns null if the player doesn't have the card. Also stops the seat's turn timer.
   CardUI* RemoveThrowCard(const CardData& data);
-  // Reveals the cards one by one at the end of the hand, and highlights those in `jocboList`. If `isShowCardCount`,
-  // also counts the cards that are already face-up. Returns how long that takes.
+  // Reveals the cards one by one at the end of the hand, and highlights those in `jocboList`. If `isShowCardCount`, a
+  // number beside the cards counts the revealed ones. Returns how long that takes.
   Seconds ResultOpenCard(const std::vector<CardData>& cards, const std::vector<CardData>& jocboList,
                          bool isShowCardCount);
   void CloseCardGaps();  // after some of the revealed cards moved to the table
@@ -72,10 +71,12 @@ class TienlenPlayerUI : public PlayerUI {
   virtual void PlayPassSound() const;
 
  private:
-  void ShowOpenCardCount();  // shows the number beside the revealed cards
+  // Shows countBadge_ beside the revealed cards. The player must have a card. RefreshCardCount sets the number.
+  void ShowOpenCardCount();
   // Moves the local player's result and badge above their cards, or to the cards' position if there are none. Does
   // nothing at the other seats.
   void LayOutResult();
+  // Returns where a revealed card lies. Positions of cards are relative to the centre of the table.
   Vec2 OpenCardPosition(size_t index) const;
   // Turns a face-down card over. A face-up card hops instead. The seat then shows `openCardCount` as its number of
   // cards, unless it is -1.
@@ -83,7 +84,7 @@ class TienlenPlayerUI : public PlayerUI {
   // Returns the card's position in the row, as if it weren't selected. During the deal, the row has space for 13 cards.
   Vec2 UnselectedPositionOf(const CardUI& card) const;
   void OnCardMoveComplete(CardUI& card);  // sets depth, scale and rotation, and enables input
-  void EnableCardInput(CardUI& card);     // only for the local player's cards, and only if they take part in the hand
+  void EnableCardInput(CardUI& card);     // only at the local player's seat, while they take part in the hand
   void OnCardTouch(CardUI& card);         // selects or deselects the card
   void OnCardDrag(CardUI& card);          // changes the order of the cards
   void OnCardDrop(CardUI& card);

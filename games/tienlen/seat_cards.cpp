@@ -84,11 +84,11 @@ void TienlenPlayerUI::AllCardDown() {
   SyncCardListAndUI(/*isAnimation=*/true);
 }
 
-TienlenPlayerUI::Arranged TienlenPlayerUI::GetCardArrangement() const {
-  return ForUserUI().AreCardsDealt() ? Arranged{Cards(), ForUserUI().Selected()} : Arranged();
+TienlenPlayerUI::Arrangement TienlenPlayerUI::GetCardArrangement() const {
+  return ForUserUI().AreCardsDealt() ? Arrangement{Cards(), ForUserUI().Selected()} : Arrangement();
 }
 
-void TienlenPlayerUI::RestoreArrangement(const Arranged& arrangement) {
+void TienlenPlayerUI::RestoreArrangement(const Arrangement& arrangement) {
   const auto& order = arrangement.hand;
   const auto positionInOrder = [&](const Ref<CardUI>& card) { return std::ranges::find(order, card->Get()); };
   const auto isNew = [&](const Ref<CardUI>& card) { return positionInOrder(card) == order.end(); };

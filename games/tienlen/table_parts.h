@@ -19,8 +19,8 @@ class TienlenInputManager : public InputManager {
  public:
   void OnBtnGameStart() override;
   virtual void ShowStartButtonEffect(bool isShow);  // particles and a sound, after the button was pressed
-  // Does nothing if this function was called in the last 3 seconds. Otherwise, a player who presses the button would
-  // hear the sound twice.
+  // Does nothing if this function was called in the last 3 seconds. So a player who presses the start button doesn't
+  // hear the sound again when the leader pick begins.
   void PlayStartSound();
 
  private:

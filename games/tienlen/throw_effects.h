@@ -18,7 +18,7 @@ class TienlenThrowCardEffect : public Component {
   virtual void Hide();                      // also cancels an effect that is still delayed
 
  protected:
-  virtual void Animation();                                // starts the effect, after delayTime_
+  virtual void Animation();                                // starts the effect; Show calls it after delayTime_
   virtual Seconds GetAnimationTime() const { return 0s; }  // how long the table waits after delayTime_
   void ShowFromStart();  // shows the object and starts its animation again, also if it is still running
   void PlaySound() const;
@@ -78,7 +78,7 @@ class TienlenSpeicalEffect : public Component {
   virtual void PlaySound(TienlenJocbo jocbo);
 
  private:
-  void Animation();                              // shows the text, after the delay
+  void Animation();                              // shows the text; ShowText calls it after the delay
   TienlenJocbo playJocbo_ = TienlenJocbo::None;  // None if the text is not an outright win; then no sound is played
   Ref<Animator> animator_;
   Ref<Label> text_;

@@ -67,7 +67,7 @@ static float MidFlightScale(TienlenJocbo kind, size_t count) {
     case TienlenJocbo::Straight34: return 2;
     case TienlenJocbo::FourCard:
     case TienlenJocbo::OverFiveCard: return 2.5f;
-    default: return static_cast<float>(count) * 2 / 13 + 1;
+    default: return static_cast<float>(count) * 2 / fullHandSize + 1;
   }
 }
 
@@ -124,7 +124,7 @@ Routine TienlenCardEffectManager::CoThrowCardOnResult(Ref<TienlenPlayerUI> playe
     ThrowCard(*player, OutrightWinPose(jocbo, i), cards[i], 3);
     co_await 0.1s;
   }
-  if (!cards.empty()) co_await 0.1s;
+  if (!cards.empty()) co_await 0.1s;  // until the last card has arrived
   player->CloseCardGaps();
   SoundManager::PlaySound(IsWoman(player->player.sex) ? "W_10028" : "M_10028");
   co_await (specialEffect_->Show(jocbo) / 2);

@@ -24,8 +24,8 @@ class TienlenCardEffectManager : public Component {
   // After a bomb: moves the last play to the beaten cards, where `cards` are added. Does nothing if `cards` is empty or
   // no play is on the table.
   Routine CoShowCatchedCard(std::vector<CardData> cards);
-  Vec2 GetFirstCardWorlPosition() const;  // a single played card's position, relative to the table's centre
-  Vec2 GetLastCardPosition() const;       // the last play's last card, relative to the table's centre
+  Vec2 GetFirstCardWorlPosition() const;  // where a play of one card lies, relative to the table's centre
+  Vec2 GetLastCardPosition() const;  // the last play's last card, relative to the table's centre; needs IsPlayOnTable
   bool IsPlayOnTable() const { return !tableCardList_.empty(); }
 
   int lastPlayerClientIndex = -1;  // who made the last play, also in an earlier hand; -1 for nobody
@@ -34,10 +34,11 @@ class TienlenCardEffectManager : public Component {
   // Takes the card from the player and returns it, or returns a new card if the player doesn't have it. The caller
   // moves it to the table.
   virtual CardUI& SetThrowCard(TienlenPlayerUI& player, const CardData& card);
-  virtual Vec2 CatchedCardStartPos(int clientIndex) const;  // position of the next beaten card
+  // Returns where this player's next beaten card will lie, relative to the table's centre.
+  virtual Vec2 CatchedCardStartPos(int clientIndex) const;
   // Parent object of the beaten cards. It may follow an edge of the screen.
-  virtual Object& BeatenCardsParent(int) const { return object; }
-  virtual void PlayLastCardAnimation(int gender);  // after a player's last card
+  virtual Object& BeatenCardsParent(int /*clientIndex*/) const { return object; }
+  virtual void PlayLastCardAnimation(int gender);  // when a player has no cards left: a voice, and the screen shakes
   size_t CountBeatenCards(int clientIndex) const;  // those that this player played, or all if it is -1
 
  private:
@@ -55,8 +56,9 @@ class TienlenCardEffectManager : public Component {
 
   std::vector<Ref<CardUI>> tableCardList_;                      // the last play
   std::map<int, std::vector<Ref<SmallCard>>> catchedCardList_;  // beaten cards, by the clientIndex of who played them
-  std::vector<Ref<TienlenThrowCardEffect>> throwEffectList_;    // at most one for each kind of play
-  Ref<TienlenSpeicalEffect> specialEffect_;                     // the name of an outright win
+  // At most one per kind of play. Each is hidden until its kind of play is made.
+  std::vector<Ref<TienlenThrowCardEffect>> throwEffectList_;
+  Ref<TienlenSpeicalEffect> specialEffect_;  // the name of an outright win
   FIELDS(TienlenCardEffectManager, Component, throwEffectList_, specialEffect_)
 };
 

@@ -7,7 +7,7 @@ namespace plazio {
 
 BettingType ParseBettingType(int bettingType);  // converts the protocol value; None if it is unknown
 int ParseToInt(BettingType bettingType);        // converts back; 0 for None
-// Like ParseBettingType, but returns Allin if a player who didn't fold has no gold left.
+// Like ParseBettingType, but returns Allin for a bet that took the player's last gold.
 BettingType DisplayedBettingType(int bettingType, int64_t moneyLeft);
 
 // The bets on the buttons with their costs, in the order of the buttons. A bet with a cost below 0 is not possible now.
@@ -26,6 +26,7 @@ class XitoBettingButton : public CustomButton {
   void OnCreated() override { HideMoney(); }
 
  private:
+  // ---- only change the button's look
   void ActionNormal() override { SetAppearance("", 0); }
   void ActionTouch() override { SetAppearance("_click", 5); }
   void ActionDisable() override;  // also hides the cost
@@ -42,11 +43,11 @@ class XitoBettingButton : public CustomButton {
 
 class XitoBettingButtonManager : public Component {
  public:
-  void Refresh(const BetButtonCosts& offers);  // shows a button for each bet; an empty list changes nothing
-  void AllButtonDisable();                     // the buttons stay visible, without their costs
-  bool IsBetButtonEnabled(BettingType btnType) const;
-  void SetGameResultEnd();             // disables all buttons and hides the mark of automatic bets
-  void ClickBtn(BettingType btnType);  // like a tap; ignored if the button is hidden or disabled
+  void Refresh(const BetButtonCosts& offers);          // shows a button for each bet; an empty list changes nothing
+  void AllButtonDisable();                             // the buttons stay visible, without their costs
+  bool IsBetButtonEnabled(BettingType btnType) const;  // ignores whether the button is visible
+  void SetGameResultEnd();                             // disables all buttons and hides the mark of automatic bets
+  void ClickBtn(BettingType btnType);  // unused by the app; like a tap, ignored if the button is hidden or disabled
   void ShowAutoMark(bool isShow) { autoMark_->SetActive(isShow); }
   void OnCreated() override { ShowAutoMark(false); }
   void OnActive() override { Start(AnimateDots()); }

@@ -13,22 +13,21 @@ void XitoNetworkManager::OnFirstFrame() { SoundManager::PlaySound("e_In"); }
 void XitoNetworkManager::OnActive() {
   using Table = XitoProcedureManager;
   AddRoomInfoProcedure(&Table::Proc_SetRoomInfo);
-  Play(&Table::Proc_AddPlayer<Xito::AddRoomPlayerInfoToC>);
-  Play(&Table::Proc_SetGameStart, [](const auto& start) {
-    FacebookTrackingManager::LogPlazioEvent("Play Game", std::to_string(start.start_infos_size()), start.seed_money(),
-                                            1);
+  AddMessageProcedure(&Table::Proc_AddPlayer<Xito::AddRoomPlayerInfoToC>);
+  AddMessageProcedure(&Table::Proc_SetGameStart, [](const auto& start) {
+    FacebookTrackingManager::LogPlazioEvent("Play Game", std::to_string(start.start_infos_size()), start.seed_money());
   });
-  Play(&Table::Proc_StartOpenCard);
-  Play(&Table::Proc_ShowOpenCardSelect);
-  Play(&Table::Pro_UpdateDiscardCard);
-  Play(&Table::Proc_ShowOpenCardResult);
-  Play(&Table::Proc_DealCard);
-  Play(&Table::Proc_DealHiddenCard);
-  Play(&Table::Proc_AutoBetting);
-  Play(&Table::Proc_BettingStart);
-  Play(&Table::Proc_BettingResult);
-  Play(&Table::Proc_ShowGameResult,
-       [](const auto&) { ProcedureManager::Instance<Table>()->resultReceiveTime = GameTime(); });
+  AddMessageProcedure(&Table::Proc_StartOpenCard);
+  AddMessageProcedure(&Table::Proc_ShowOpenCardSelect);
+  AddMessageProcedure(&Table::Pro_UpdateDiscardCard);
+  AddMessageProcedure(&Table::Proc_ShowOpenCardResult);
+  AddMessageProcedure(&Table::Proc_DealCard);
+  AddMessageProcedure(&Table::Proc_DealHiddenCard);
+  AddMessageProcedure(&Table::Proc_AutoBetting);
+  AddMessageProcedure(&Table::Proc_BettingStart);
+  AddMessageProcedure(&Table::Proc_BettingResult);
+  AddMessageProcedure(&Table::Proc_ShowGameResult,
+                      [](const auto&) { ProcedureManager::Instance<Table>()->resultReceiveTime = GameTime(); });
   RoomNetworkManager::OnActive();
 }
 

@@ -6,7 +6,8 @@ namespace plazio {
 namespace {
 
 struct CardSelectionTest : XitoSceneTest {
-  static constexpr float secondsToSelect = 6, secondsToOpen = 0.2f;
+  static constexpr float secondsToSelect = 6, popupOpeningSeconds = 0.2f;
+  static constexpr Vec2 besideAllCards{600, 300};
   std::string selection;  // reported by the popup, such as "discards card-7-diamond, shows card-k-spade"
   PopupSelectCard* popup = nullptr;
 
@@ -26,11 +27,17 @@ struct CardSelectionTest : XitoSceneTest {
     if (!found) throw std::invalid_argument(std::string("the popup has no card ") + card);
     return *found;
   }
+  Colour ColourOf(const char* card) { return FindCard(card).object.FindDescendant("face")->Get<Sprite>()->colour; }
   Vec2 CardPosition(const char* card) { return TestFinger::CentreOf(FindCard(card).object); }
   void TapCard(const char* card) {  // the finger moves a little during the tap
     finger.Press(CardPosition(card));
     finger.MoveTo(CardPosition(card) + Vec2{18, 8});
     finger.Release();
+  }
+
+  void MoveMouseTo(Vec2 position) {
+    input.Hover(screen.ToReal(position));
+    stage.Step();
   }
 
   // ---- replies of the server
@@ -46,7 +53,7 @@ struct CardSelectionTest : XitoSceneTest {
                      if (discarded) selection += "discards " + CardPictureName(*discarded) + ", ";
                      selection += "shows " + CardPictureName(shown);
                    });
-    stage.Advance(Seconds(secondsToOpen));
+    stage.Advance(Seconds(popupOpeningSeconds));
   }
 };
 
@@ -61,7 +68,7 @@ TEST_F(CardSelectionTest, TheTappedCardIsShown) {
 TEST_F(CardSelectionTest, TheLastCardIsShownIfThePlayerSelectsNone) {
   const float elapsedSeconds = 2;
   OpenPopup("3c 7d Ks", elapsedSeconds);
-  const float secondsLeft = secondsToSelect - elapsedSeconds - secondsToOpen;
+  const float secondsLeft = secondsToSelect - elapsedSeconds - popupOpeningSeconds;
   EXPECT_NEAR(popup->object.GetInTree<Gauge>()->value, secondsLeft / secondsToSelect, 0.03f);
   stage.Advance(Seconds(secondsLeft + 0.1));
   EXPECT_EQ(selection, "shows card-k-spade");
@@ -69,29 +76,27 @@ TEST_F(CardSelectionTest, TheLastCardIsShownIfThePlayerSelectsNone) {
 
 TEST_F(CardSelectionTest, TheCardUnderTheMouseIsMarked) {
   OpenPopupWithDiscard("3c 7d Ks");
-  const auto moveMouseTo = [&](Vec2 position) {
-    input.Hover(screen.ToReal(position));
-    stage.Step();
-  };
-  const auto colourOf = [&](const char* card) {
-    return FindCard(card).object.FindDescendant("face")->Get<Sprite>()->colour;
-  };
-  moveMouseTo(CardPosition("7d"));
-  const Colour discardMark = colourOf("7d");
-  const Vec2 besideAllCards{600, 300};
-  moveMouseTo(besideAllCards);
-  EXPECT_FALSE(colourOf("7d") == discardMark) << "the mark stayed after the mouse left the card";
+  MoveMouseTo(CardPosition("7d"));
+  const Colour mark = ColourOf("7d");
+  MoveMouseTo(besideAllCards);
+  EXPECT_FALSE(ColourOf("7d") == mark) << "the mark stayed after the mouse left the card";
+}
 
+TEST_F(CardSelectionTest, TheMarkUnderTheMouseSaysWhatATapDoes) {
+  OpenPopupWithDiscard("3c 7d Ks");
+  MoveMouseTo(CardPosition("7d"));
+  const Colour discardMark = ColourOf("7d");
+  MoveMouseTo(besideAllCards);
   ConfirmDiscard("7d");  // now the player selects the card to show
-  moveMouseTo(CardPosition("3c"));
-  EXPECT_FALSE(colourOf("3c") == discardMark) << "the mark is the same for the card to discard and the card to show";
+  MoveMouseTo(CardPosition("3c"));
+  EXPECT_FALSE(ColourOf("3c") == discardMark) << "the mark is the same for the card to discard and the card to show";
 
-  moveMouseTo(CardPosition("7d"));
+  MoveMouseTo(CardPosition("7d"));
   SaveScreenshot("hover");
   int takeBackMarks = 0;
   popup->object.ForEachInTree<CardUI>(
       [&](CardUI& card) { takeBackMarks += card.object.FindDescendant("goneHover")->IsActive(); });
-  EXPECT_EQ(takeBackMarks, 1) << "not only the discard is marked as a card that can be taken back";
+  EXPECT_EQ(takeBackMarks, 1) << "the discard has no mark for taking it back, or other cards have one, too";
 }
 
 TEST_F(CardSelectionTest, TheDiscardIsSelectedBeforeTheShownCard) {
@@ -99,19 +104,31 @@ TEST_F(CardSelectionTest, TheDiscardIsSelectedBeforeTheShownCard) {
   IgnoreEarlierMessages();
   TapCard("7d");
   EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS");
-  TapCard("7d");
-  TapCard("Ks");  // selects it as the card to show
-  EXPECT_EQ(TakeSentMessageNames(), "") << "a selection was sent before the reply to the last one";
-  popup->AllowSelectionAgain();  // the server refused the discard
-  TapCard("7d");
-  IgnoreEarlierMessages();
-  ConfirmDiscard("2h");  // an unexpected reply about a card that the player doesn't have
-  TapCard("7d");
-  EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS");
   ConfirmDiscard("7d");
   EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Open);
   TapCard("Ks");
   EXPECT_EQ(selection, "discards card-7-diamond, shows card-k-spade");
+}
+
+TEST_F(CardSelectionTest, TapsBeforeTheReplySendNothing) {
+  OpenPopupWithDiscard("3c 7d Ks");
+  TapCard("7d");
+  IgnoreEarlierMessages();
+  TapCard("7d");
+  TapCard("Ks");
+  EXPECT_EQ(TakeSentMessageNames(), "");
+}
+
+TEST_F(CardSelectionTest, ADiscardThatWasNotAcceptedCanBeSelectedAgain) {
+  OpenPopupWithDiscard("3c 7d Ks");
+  TapCard("7d");
+  popup->AllowSelectionAgain();  // the server refused the discard
+  IgnoreEarlierMessages();
+  TapCard("7d");
+  EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS");
+  ConfirmDiscard("2h");  // an unexpected reply about a card that the player doesn't have
+  TapCard("7d");
+  EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS");
 }
 
 TEST_F(CardSelectionTest, WhenTheTimeIsOverDefaultCardsCompleteTheSelection) {
@@ -149,7 +166,7 @@ TEST_F(CardSelectionTest, ADiscardCanBeReplaced) {
   TapCard("3c");
   ConfirmDiscard("3c");
   IgnoreEarlierMessages();
-  finger.TapWithoutWaiting(CardPosition("3c"));
+  finger.TapImmediately(CardPosition("3c"));
   EXPECT_EQ(TakeSentMessageNames(), "") << "the second tap of a double tap took the discard back";
   TapCard("3c");
   ConfirmTakeBack("3c");

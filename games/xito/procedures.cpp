@@ -13,61 +13,66 @@ COMPONENT(XitoProcedureManager)
 static constexpr Seconds throwCardInterval = 0.1s;  // between two cards of a deal
 
 BetButtonCosts ToBetButtonCosts(const google::protobuf::RepeatedPtrField<Common::BettingInfo>& infos) {
-  BetButtonCosts offers;
-  for (const auto& info : infos) offers.emplace_back(ParseBettingType(info.betting_type()), info.betting_money());
-  return offers;
+  BetButtonCosts costs;
+  for (const auto& info : infos) costs.emplace_back(ParseBettingType(info.betting_type()), info.betting_money());
+  return costs;
 }
 
 // ---- the room -----------------------------------------------------------------------------------
 void XitoProcedureManager::OnFrame() {
   GameProcedureManager::OnFrame();
-  Top().ShowMinPlayersHint(roomType_ == RoomType::Poker5 && IsRoomStartable() &&
-                           !Players().HasEnoughPlayers(roomType_));
+  TopBar().ShowMinPlayersHint(roomType_ == RoomType::Poker5 && IsRoomStartable() &&
+                              !Players().HasEnoughPlayers(roomType_));
 }
 
 Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
   const Xito::XitoRoomInfo& room = info.room_info();
-  ChipManager& chips = *ChipManager::Instance();
-  chips.Initialize();
-  if (!SetUpTable(info, ParseRoomType(room.room_type(), GameType::Xito))) co_return;
+  ChipManager::Instance()->Initialize();
+  const bool isSeated = SetUpTable(info, ParseRoomType(room.room_type(), GameType::Xito));
+  if (!isSeated) co_return;
   Players().SetRoomInfo(info);
-  Top().ShowRule(ParseBettingRule(room.betting_rule()), Players().mode.HasDiscard());
-  Top().SetRoomTotalMoney(room.pot_money());
-  Top().SetRoomCallMoney(room.call_money());
-  const bool isBeforeBets = roomState_ == Common::ROOM_STATE_START_GAME || roomState_ == Common::ROOM_STATE_OPEN_CARD;
-  int cardCount = 0;  // each player has this many cards, after the discard one fewer than InitialCardCount
+  TopBar().ShowRule(ParseBettingRule(room.betting_rule()), Players().mode.HasDiscard());
+  TopBar().SetRoomTotalMoney(room.pot_money());
+  TopBar().SetRoomCallMoney(room.call_money());
+  int cardCount = 0;  // of each player in the hand; one fewer than InitialCardCount after the discard
   Players().ForEachPlayer(
       [&](XitoPlayerUI& seat) { cardCount = std::max(cardCount, static_cast<int>(seat.CardList().size())); });
-  if (isBeforeBets) {
-    Top().SetTurn(cardCount ? cardCount : Players().mode.InitialCardCount());
+  if (IsBeforeBets()) {
+    TopBar().SetTurn(cardCount ? cardCount : Players().mode.InitialCardCount());
   } else {
-    Top().SetTurn(roomState_, roomType_);
+    TopBar().SetTurn(roomState_, roomType_);
   }
-  if (!IsRoomStartable()) {
-    Top().ShowMoneyTable(true);
-    for (const auto& player : info.room_player_infos()) {
-      if (XitoPlayerUI* seat = Seat(player.seat_index())) seat->Restore(player);
-    }
-    if (isBeforeBets && Players().mode.HasDiscard() &&
-        std::ssize(Players().User().CardList()) == Players().mode.InitialCardCount()) {
-      // While the local player selects a card in the popup, their cards on the table are face-down.
-      Players().User().SetCardAll(/*isDim=*/false, /*isSetDefault=*/true, /*isDiePos=*/false,
-                                  /*isShowAnimation=*/false);
-    }
-    chips.ShowChipSet(room.pot_money(), /*isShowAnimation=*/false);
-    const bool isBetting = roomState_ >= Common::ROOM_STATE_BET_FIRST && roomState_ <= Common::ROOM_STATE_BET_FOURTH;
-    // If it is the local player's turn, the server sends PrepareBettingToC again.
-    const bool isOwnTurn = room.current_betting_index() == Players().User().serverIndex;
-    if (isBetting && !isOwnTurn) {
-      Players().StartBetting(room.current_betting_index(), /*flowTime=*/0, /*offers=*/{}, /*isAutoBetting=*/false);
-    }
-    Players().User().ForUserUI().RefreshBettingButton(ToBetButtonCosts(info.betting_infos()), /*isAuto=*/false);
-  }
+  if (!IsRoomStartable()) RestoreCurrentHand(info);
   co_await NextFrame();
   RoomNetworkManager::SendGameReady();
 }
 
-Routine XitoProcedureManager::Proc_KickOutUser() {
+bool XitoProcedureManager::IsBeforeBets() const {
+  return roomState_ == Common::ROOM_STATE_START_GAME || roomState_ == Common::ROOM_STATE_OPEN_CARD;
+}
+
+void XitoProcedureManager::RestoreCurrentHand(const Xito::RoomInfoReply& info) {
+  const Xito::XitoRoomInfo& room = info.room_info();
+  TopBar().ShowMoneyTable(true);
+  for (const auto& player : info.room_player_infos()) {
+    if (XitoPlayerUI* seat = Seat(player.seat_index())) seat->Restore(player);
+  }
+  if (IsBeforeBets() && Players().mode.HasDiscard() &&
+      std::ssize(Players().User().CardList()) == Players().mode.InitialCardCount()) {
+    // While the local player selects a card in the popup, their cards on the table are face-down.
+    Players().User().SetCardAll(/*isDim=*/false, /*isSetDefault=*/true, /*isDiePos=*/false, /*isShowAnimation=*/false);
+  }
+  ChipManager::Instance()->ShowChipSet(room.pot_money(), /*isShowAnimation=*/false);
+  const bool isBetting = roomState_ >= Common::ROOM_STATE_BET_FIRST && roomState_ <= Common::ROOM_STATE_BET_FOURTH;
+  // If it is the local player's turn, the server sends PrepareBettingToC again.
+  const bool isOwnTurn = room.current_betting_index() == Players().User().serverIndex;
+  if (isBetting && !isOwnTurn) {
+    Players().StartBetting(room.current_betting_index(), /*flowTime=*/0, /*offers=*/{}, /*isAutoBetting=*/false);
+  }
+  Players().User().ForUserUI().RefreshBettingButton(ToBetButtonCosts(info.betting_infos()), /*isAuto=*/false);
+}
+
+Routine XitoProcedureManager::Proc_KickOutUser() {  // unused
   TableManagerInst->SetExitButtonVisible(false);
   TableManagerInst->SetExitButtonVisible(true);
   co_await NextFrame();
@@ -77,7 +82,7 @@ Routine XitoProcedureManager::Proc_KickOutUser() {
 Routine XitoProcedureManager::Proc_SetGameStart(Xito::StartGameToC start) {
   SoundManager::PlaySound("e_start");
   SetGameStart(start.seed_money());
-  Top().SetGameStart(/*callMoney=*/0, start.pot_money());
+  TopBar().SetGameStart(/*callMoney=*/0, start.pot_money());
   ChipManager::Instance()->SetGameStart();
   Players().ForEachPlayer([](XitoPlayerUI& seat) {  // players who get no cards wait for the next hand
     seat.SetState(PlayerState::WAITER);
@@ -100,7 +105,7 @@ Routine XitoProcedureManager::Proc_SetGameStart(Xito::StartGameToC start) {
       co_await throwCardInterval;
     }
   }
-  Top().SetTurn(Players().mode.InitialCardCount());
+  TopBar().SetTurn(Players().mode.InitialCardCount());
   if (flight > 0s) co_await (flight - throwCardInterval);  // waits until the last card arrives
   Players().SetBoss(start.boss_seat_index());
 }
@@ -136,13 +141,13 @@ Routine XitoProcedureManager::Proc_ShowOpenCardSelect(Xito::SelectCardToC choice
   } else if (XitoPlayerUI* seat = Seat(choice.seat_index())) {
     seat->StopTimer();
     ThrowDiscardCard(*seat);
-    UpdateWaitingText();
+    UpdateSelectionStatus();
   }
   co_return;
 }
 
 // Explains why the local player's cards stay face-down until all players have selected one.
-void XitoProcedureManager::UpdateWaitingText() {
+void XitoProcedureManager::UpdateSelectionStatus() {
   bool isWaiting = false;
   Players().ForEachPlayer([&](const XitoPlayerUI& seat) { isWaiting |= seat.GetRemainingTimer() > 0; });
   const bool hasSelected = !Players().User().ForUserUI().SelectionPopup();
@@ -151,8 +156,8 @@ void XitoProcedureManager::UpdateWaitingText() {
 
 Routine XitoProcedureManager::Proc_ShowOpenCardResult(Xito::OpenCardResultToC result) {
   TableManagerInst->ShowStatus("");
-  Top().SetTurn(Players().mode.InitialCardCount());
-  if (Players().mode.HasDiscard()) Top().RegisterDisCard();
+  TopBar().SetTurn(Players().mode.InitialCardCount());
+  if (Players().mode.HasDiscard()) TopBar().RegisterDisCard();
   Players().AllHideBoss();
   // Without a discard the field is 0, which is also a card's number.
   const CardData discarded = Players().mode.HasDiscard() ? CardData(result.discarded_card()) : CardData::DefaultCard;
@@ -187,8 +192,8 @@ Routine XitoProcedureManager::Proc_DealHiddenCard(Xito::DealHiddenCardToC deal) 
 
 Routine XitoProcedureManager::DealNextRound(int roomState, SeatCards cards, Jocbo ownJocbo) {
   roomState_ = roomState;
-  Top().AddTurn();
-  Top().SetRoomCallMoney(0);
+  TopBar().AddTurn();
+  TopBar().SetRoomCallMoney(0);
   Players().AllHideTurnNotice();
   Players().AllHideBettingInfo();
   co_await 0.3s;
@@ -206,7 +211,7 @@ Routine XitoProcedureManager::DealNextRound(int roomState, SeatCards cards, Jocb
 
 // ---- bets ---------------------------------------------------------------------------------------
 Routine XitoProcedureManager::Proc_BettingStart(Xito::PrepareBettingToC turn) {
-  Players().SetBoss(turn.boss_seat_index());
+  Players().SetBoss(turn.boss_seat_index());  // during a hand, the boss is the player who bets first
   Players().StartBetting(turn.seat_index(), ElapsedTurnSeconds(turn.timer_count()),
                          ToBetButtonCosts(turn.betting_infos()), turn.is_auto_betting());
   co_await 0.2s;
@@ -215,8 +220,8 @@ Routine XitoProcedureManager::Proc_BettingStart(Xito::PrepareBettingToC turn) {
 Routine XitoProcedureManager::Proc_BettingResult(Xito::BettingResultToC bet) {
   const BettingType kind = DisplayedBettingType(bet.betting_type(), bet.game_money());
   const int64_t money = SaturatingAdd(bet.call_money(), bet.betting_money());
-  Top().SetRoomTotalMoney(bet.pot_money());
-  Top().SetRoomCallMoney(bet.next_call_money());
+  TopBar().SetRoomTotalMoney(bet.pot_money());
+  TopBar().SetRoomCallMoney(bet.next_call_money());
   XitoPlayerUI* seat = Seat(bet.seat_index());
   if (!seat) co_return;
   if (bet.afk_monitor() && seat->IsUser()) Logger::Info("The server checks whether the player is AFK");

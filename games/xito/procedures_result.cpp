@@ -8,7 +8,7 @@ namespace plazio {
 Routine XitoProcedureManager::Proc_ShowGameResult(Xito::GameResultToC result) {
   if (Players().User().IsPlaying()) co_await Players().User().LastCardOpen(/*isShowJocboStr=*/false);
   SetGameResult(result.winner_index());
-  Top().SetRoomTotalMoney(result.pot_money());
+  TopBar().SetRoomTotalMoney(result.pot_money());
   ChipManager::Instance()->RefreshChip(/*isShowAnimation=*/true);
   co_await RevealCards(result);
 
@@ -70,23 +70,23 @@ Routine XitoProcedureManager::RevealCards(Xito::GameResultToC result) {
   }
 }
 
-Routine XitoProcedureManager::ShowWinner(Common::GameResultInfo winner, bool haveOthersFolded) {
+Routine XitoProcedureManager::ShowWinner(Common::GameResultInfo winner, bool haveLosersFolded) {
   XitoPlayerUI* seat = Seat(winner.seat_index());
   if (!seat) co_return;
-  const Jocbo jocbo = haveOthersFolded ? Jocbo() : Jocbo::Of(winner);
+  const Jocbo jocbo = haveLosersFolded ? Jocbo() : Jocbo::Of(winner);
   seat->ShowJocboCardEffect(jocbo.cardList, /*isShowPingpong=*/true);
   if (Effects().ShowJocboEffect(jocbo.jocbo, jocbo.cardList) > 0s) co_await 1.5s;
-  seat->Result().ShowJocbo(haveOthersFolded ? Translate("@Xito_Win") : jocbo.Text("{0} [ffe465]{1}[-]"));
+  seat->Result().ShowJocbo(haveLosersFolded ? Translate("@Xito_Win") : jocbo.Text("{0} [ffe465]{1}[-]"));
   seat->Result().ShowMoney(winner.change_money());
   seat->PlayJocboSound(jocbo.jocbo);
   Effects().ShowWinEffect(*seat);
 }
 
-void XitoProcedureManager::ShowLoser(const Common::GameResultInfo& loser, bool haveOthersFolded) {
+void XitoProcedureManager::ShowLoser(const Common::GameResultInfo& loser, bool haveLosersFolded) {
   XitoPlayerUI* seat = Seat(loser.seat_index());
   if (!seat) return;
   seat->Result().ShowMoney(loser.change_money());
-  if (haveOthersFolded || loser.is_die()) return seat->Result().ShowJocbo(Translate("@Xito_Bett_Die"));
+  if (haveLosersFolded || loser.is_die()) return seat->Result().ShowJocbo(Translate("@Xito_Bett_Die"));
   const Jocbo jocbo = Jocbo::Of(loser);
   seat->ShowJocboCardEffect(jocbo.cardList, /*isShowPingpong=*/false);
   seat->Result().ShowJocbo(jocbo.Text("{0} [69cfff]{1}[-]"));

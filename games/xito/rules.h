@@ -1,23 +1,23 @@
-// The rules of Xi to: how cards are ranked, and how many cards and rounds each kind of room has.
+// The rules of Xi to: how cards are ranked, and how many cards and rounds each kind of room has. The deck has 52 cards.
 #pragma once
 #include "table/cards.h"
 #include "table/poker_hands.h"
 
 namespace plazio {
 
-struct XitoHand {
+struct XitoHand {  // the best combination in a player's cards
   JocboType jocbo = JocboType::None;
   std::vector<CardData> bestFiveCards = {};  // fewer if the player has fewer; the combination's cards come first
-  CardRanking ranking;
+  CardRanking ranking;                       // what IsBetterXitoHand compares
 };
 
 XitoHand EvaluateXitoHand(std::span<const CardData> cards);       // `cards` may be any number of cards
 bool IsBetterXitoHand(const XitoHand& one, const XitoHand& two);  // two hands from one deck are never equal
 
 struct XitoMode {
-  // The number in messages, not a RoomType. Players have five cards in type 0 and seven in type 1. Types 2 and 3 are
-  // the same, but each player discards one card at the beginning.
-  int roomType = 0;
+  // Types of rooms, as messages number them. With a discard, each player begins with an extra card and discards one.
+  enum Type { fiveCardRoom, sevenCardRoom, fiveCardRoomWithDiscard, sevenCardRoomWithDiscard };
+  int roomType = fiveCardRoom;  // a Type, not a RoomType
   bool HasSevenCards() const { return roomType & 1; }
   bool HasDiscard() const { return roomType > 1; }
   // Number of cards that are dealt face-down at the beginning. Each player then shows one of them.

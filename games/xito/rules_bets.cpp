@@ -19,7 +19,7 @@ static void PayIntoPot(XitoBettingState& bets, XitoBettingState::Seat& seat, int
   bets.highestPaidInRound = std::max(bets.highestPaidInRound, seat.paidInRound);
 }
 
-void CollectAntes(XitoBettingState& bets) {
+void CollectStakes(XitoBettingState& bets) {
   for (auto& seat : bets.seats) {
     if (seat.isActivePlayer) PayIntoPot(bets, seat, std::min(seat.gold, bets.stake));
   }
@@ -42,8 +42,8 @@ int FindSeatToBet(const XitoBettingState& bets, int startSeat) {
     const auto& seat = bets.seats[index];
     if (!seat.isActivePlayer || seat.gold == 0) continue;
     // If the others have no gold left, nobody could call.
-    const bool canOpen = playersWithGold > 1 && !seat.hasActedInRound;
-    if (bets.AmountToCall(index) > 0 || canOpen) return index;
+    const bool canBet = playersWithGold > 1 && !seat.hasActedInRound;
+    if (bets.AmountToCall(index) > 0 || canBet) return index;
   }
   return -1;
 }
@@ -60,7 +60,7 @@ std::vector<XitoBetCost> GetBetCosts(const XitoBettingState& bets, int seat) {
           {Allin, gold}};
 }
 
-XitoBet ChooseAutomaticBet(const XitoBettingState& bets, int seat) {
+XitoBet ChooseAutomaticFirstBet(const XitoBettingState& bets, int seat) {
   for (auto [bet, cost] : GetBetCosts(bets, seat)) {
     if ((bet == Call || bet == BetStake) && cost >= 0) return bet;
   }
@@ -89,16 +89,16 @@ std::array<int64_t, XitoBettingState::seatCount> SharePot(const XitoBettingState
   int64_t previousLevel = 0;
   // The parts of all payments between two levels are one side pot. The payer with the best cards wins it.
   for (int64_t level : levels) {
+    if (level == previousLevel) continue;  // no gold between them
     int64_t sidePot = 0;
     int payerCount = 0, lastPayer = -1;
     for (int seat = 0; seat < XitoBettingState::seatCount; ++seat) {
-      if (bets.seats[seat].paidInHand < level || level == previousLevel) continue;
+      if (bets.seats[seat].paidInHand < level) continue;
       sidePot += level - previousLevel;
       ++payerCount;
       lastPayer = seat;
     }
     previousLevel = level;
-    if (payerCount == 0) continue;
     const auto best = std::ranges::find_if(bestFirst, [&](int seat) { return bets.seats[seat].paidInHand >= level; });
     int winner = lastPayer;  // if nobody matched this part, it goes back
     // If all players who paid this part folded, the best of the active players wins it.

@@ -7,15 +7,15 @@
 
 namespace plazio {
 
-enum class XitoBet {  // the numbers in messages
+enum class XitoBet {  // the numbers in messages; Die means to fold
   Die = 1,
   Check = 2,
   BetStake = 4,
   Call = 8,
   Double = 16,   // never offered
-  Quarter = 32,  // a call and a raise by a quarter of the pot; Half and Full accordingly
-  Half = 64,
-  Full = 128,
+  Quarter = 32,  // a call, then a raise by a quarter of the pot
+  Half = 64,     // the same with half the pot
+  Full = 128,    // the same with the whole pot
   Allin = 256
 };
 
@@ -31,7 +31,7 @@ struct XitoBettingState {
   std::array<Seat, seatCount> seats = {};
   int64_t stake = 0;  // each player pays it at the start of a hand
   int64_t pot = 0;
-  int64_t highestPaidInRound = 0;  // the most that one player has paid
+  int64_t highestPaidInRound = 0;
 
   // Can be more than the player's gold.
   int64_t AmountToCall(int seat) const { return highestPaidInRound - seats[seat].paidInRound; }
@@ -40,21 +40,21 @@ struct XitoBettingState {
 
 struct XitoBetCost {
   XitoBet bet;
-  int64_t cost;  // in gold, including the call; -1 if the bet is not possible now
+  int64_t cost;  // in gold, including the call; -1 if the bet is not possible now, as in messages
 };
 struct XitoPayment {
   int64_t call = 0, raise = 0;
 };
 
-void CollectAntes(XitoBettingState& bets);  // each active player pays the stake into the pot
+void CollectStakes(XitoBettingState& bets);  // each active player pays the stake into the pot
 void StartBettingRound(XitoBettingState& bets);
 // Returns the first seat from `startSeat` on that has to bet, or -1 if the round is over.
 int FindSeatToBet(const XitoBettingState& bets, int startSeat);
 // Includes bets that are not possible now. Contains Call if there is a bet to call, otherwise BetStake.
 std::vector<XitoBetCost> GetBetCosts(const XitoBettingState& bets, int seat);
-// Returns the bet that the server makes for a player in rooms with automatic bets: the call, or a bet of the stake if
-// there is nothing to call. Players with less gold than that go all in.
-XitoBet ChooseAutomaticBet(const XitoBettingState& bets, int seat);
+// Returns the bet that the server makes for a player if the first round is automatic: the call, or a bet of the stake
+// if there is nothing to call. Players with less gold than that go all in.
+XitoBet ChooseAutomaticFirstBet(const XitoBettingState& bets, int seat);
 std::optional<XitoPayment> PlaceBet(XitoBettingState& bets, int seat, XitoBet bet);  // empty if the bet is not possible
 
 // Returns the gold that each seat gets. An all-in player can win from each opponent only as much as they paid

@@ -129,7 +129,7 @@ XitoBet ChooseXitoBet(const XitoBotView& view, const XitoBotStyle& style, std::m
   const int64_t callCost = cost(Call) >= 0 ? cost(Call) : cost(Allin);
   const double toCall = isFree ? 0 : static_cast<double>(callCost);
   // The more the opponents paid, the better their cards probably are. The last bet counts little, since it may be a
-  // bluff.
+  // bluff. The estimate is 0 for up to 5 stakes in the pot, 1 for 50, and 2 for 500.
   const double paid = static_cast<double>(view.winnablePot) - 0.9 * toCall;
   const double opponentStrength = std::max(0.0, std::log10(paid / static_cast<double>(view.stake * 5)));
   const double chanceAgainstRandomCards = ChanceToWin(view, random);
@@ -161,7 +161,7 @@ XitoBet ChooseXitoBet(const XitoBotView& view, const XitoBotStyle& style, std::m
   return cost(Call) >= 0 ? Call : Allin;
 }
 
-// The discard and the card to show are the cards whose loss leaves the most valuable other cards.
+// Selects the least valuable card as the discard, then the least valuable of the others as the card to show.
 XitoCardSelection ChooseXitoCards(const std::vector<CardData>& cards, XitoMode mode) {
   // Pairs are worth the most. High cards, cards of the same suit and cards with near ranks also count.
   const auto worth = [](const std::vector<CardData>& kept) {

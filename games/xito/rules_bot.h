@@ -7,8 +7,9 @@
 namespace plazio {
 
 struct XitoBotStyle {
-  double requiredMargin = 0;       // the bot pays if its chance to win exceeds the pot odds by this
-  double raiseProbability = 0.5;   // how often the bot raises when it is ahead
+  double requiredMargin = 0;  // the bot pays if its chance to win exceeds the pot odds by this
+  // How often the bot raises when it is ahead. Halved if there is a bet to call; otherwise, strong cards add to it.
+  double raiseProbability = 0.5;
   double bluffProbability = 0.05;  // how often it raises when it is not ahead
 
   static XitoBotStyle FromPreset(int number);  // any number from 0 on; the styles repeat
@@ -18,8 +19,8 @@ struct XitoBotView {
   XitoMode mode;
   std::vector<CardData> ownCards;
   std::vector<std::vector<CardData>> opponentsOpenCards = {};  // for each opponent who didn't fold
-  std::vector<XitoBetCost> betCosts = {};
-  int64_t winnablePot = 0;  // without gold that the bot can't match
+  std::vector<XitoBetCost> betCosts = {};  // can include bets that are not possible now, with the cost -1
+  int64_t winnablePot = 0;                 // without gold that the bot can't match
   int64_t stake = 0;
   int ownRaisesInRound = 0;
 
@@ -30,7 +31,7 @@ double ChanceToWin(const XitoBotView& view, std::mt19937& random);  // 0 to 1
 XitoBet ChooseXitoBet(const XitoBotView& view, const XitoBotStyle& style, std::mt19937& random);
 
 struct XitoCardSelection {
-  CardData shown, discarded;
+  CardData shown, discarded;  // `discarded` is unused in rooms without a discard
 };
 XitoCardSelection ChooseXitoCards(const std::vector<CardData>& cards, XitoMode mode);
 

@@ -11,7 +11,7 @@ void XitoGame::DealCardTo(int seat) {
 }
 
 void XitoGame::StartHand(const std::vector<CardData>& deck) {
-  CollectAntes(bets);
+  CollectStakes(bets);
   auto next = deck.begin();
   for (int seat = 0; seat < XitoBettingState::seatCount; ++seat) {
     if (!bets.seats[seat].isActivePlayer) continue;

@@ -5,23 +5,25 @@
 
 namespace plazio {
 
+// The state of one hand. The next hand needs a new XitoGame.
 struct XitoGame {
+  // The cards of one player.
   struct Hand {
     std::vector<CardData> cards;            // in the order on the table
     std::vector<CardData> undealtCards;     // for later rounds
-    std::optional<CardData> markedDiscard;  // the player can still change it
+    std::optional<CardData> markedDiscard;  // the discard if time runs out; can change until hasOpenedCard is true
     std::optional<CardData> discarded;
     bool hasOpenedCard = false;
   };
   XitoMode mode;
-  XitoBettingState bets;
+  XitoBettingState bets;  // the players' gold and the pot
   std::array<Hand, XitoBettingState::seatCount> hands = {};
   int startedRounds = 0;  // rounds of bets, including the current one
   int leaderSeat = 0;     // the player with the best face-up cards, who bets first
   int turnSeat = -1;      // -1 if nobody has to bet
 
-  // Collects the stakes and deals the first cards. `deck` begins with all cards of the first active seat, followed by
-  // those of the next one.
+  // Collects the stakes and deals the first cards. The caller sets `mode` and `bets` before. `deck` begins with all
+  // cards of the active seat with the lowest index, followed by those of the next one.
   void StartHand(const std::vector<CardData>& deck);
   // Shows one of the player's cards to all. In rooms with a discard, also discards another one. Returns false if that
   // is not possible.
@@ -30,12 +32,12 @@ struct XitoGame {
   bool HaveAllOpenedCard() const;
   void UpdateLeader();
   void StartNextRound();
-  std::optional<XitoPayment> Bet(XitoBet bet);  // for the seat whose turn it is
+  std::optional<XitoPayment> Bet(XitoBet bet);  // for the player whose turn it is; also updates turnSeat
   bool IsOver() const { return bets.CountActivePlayers() < 2 || (startedRounds == mode.RoundCount() && turnSeat < 0); }
 
   std::vector<CardData> FaceUpCards(int seat) const;
-  std::vector<int> ActiveSeats() const;  // in turn order, the leader first
-  std::vector<int> RankSeats() const;    // active seats, the best cards first
+  std::vector<int> ActiveSeats() const;  // players who didn't fold, in turn order from leaderSeat
+  std::vector<int> RankSeats() const;    // the same players, the best cards first
 
  private:
   void DealCardTo(int seat);

@@ -9,9 +9,8 @@ namespace plazio {
 namespace {
 
 using enum XitoBet;
+using enum XitoMode::Type;
 
-// Types of rooms, as messages number them. See XitoMode.
-constexpr int fiveCardRoom = 0, sevenCardRoom = 1, fiveCardRoomWithDiscard = 2, sevenCardRoomWithDiscard = 3;
 constexpr int roomTypeCount = 4;
 constexpr int64_t defaultStake = 1'000;
 
@@ -59,7 +58,7 @@ TEST(XitoHandTest, TheSuitDecidesBetweenEqualRanks) {
 XitoBettingState StartFirstRound(const std::vector<int64_t>& gold) {
   XitoBettingState bets{.stake = defaultStake};
   for (size_t i = 0; i < gold.size(); ++i) bets.seats[i] = {.gold = gold[i], .isActivePlayer = true};
-  CollectAntes(bets);
+  CollectStakes(bets);
   StartBettingRound(bets);
   return bets;
 }
@@ -83,7 +82,6 @@ TEST(XitoBetsTest, EachBetHasItsPrice) {
   EXPECT_EQ(
       CostsAtSeat(bets, poorSeat),
       (BetCosts{{Die, 0}, {Check, 0}, {BetStake, 1'000}, {Quarter, 1'000}, {Half, -1}, {Full, -1}, {Allin, 1'500}}));
-  EXPECT_FALSE(PlaceBet(bets, 0, Call)) << "a player called although there was no bet";
 
   ASSERT_TRUE(PlaceBet(bets, 0, Full));  // 4,000, so there are 8,000 in the pot, and 12,000 after a call
   EXPECT_EQ(CostsAtSeat(bets, 1), (BetCosts{{Die, 0},
@@ -96,78 +94,118 @@ TEST(XitoBetsTest, EachBetHasItsPrice) {
   EXPECT_EQ(CostsAtSeat(bets, poorSeat),
             (BetCosts{{Die, 0}, {Check, -1}, {Call, -1}, {Quarter, -1}, {Half, -1}, {Full, -1}, {Allin, 1'500}}))
       << "a player with less than the call was offered the wrong bets";
+}
+
+TEST(XitoBetsTest, ABetPaysTheCallAndTheRaise) {
+  const int poorSeat = 2;
+  XitoBettingState bets = StartFirstRound({50'000, 50'000, 2'500, 50'000});
+  ASSERT_TRUE(PlaceBet(bets, 0, Full));  // 4,000, so there are 8,000 in the pot, and 12,000 after a call
   const auto raised = PlaceBet(bets, 1, Half);
-  EXPECT_TRUE(raised && raised->call == 4'000 && raised->raise == 6'000);
+  ASSERT_TRUE(raised);
+  EXPECT_EQ(raised->call, 4'000);
+  EXPECT_EQ(raised->raise, 6'000);
   const auto allin = PlaceBet(bets, poorSeat, Allin);
-  EXPECT_TRUE(allin && allin->call == 1'500 && allin->raise == 0);
+  ASSERT_TRUE(allin);
+  EXPECT_EQ(allin->call, 1'500);
+  EXPECT_EQ(allin->raise, 0);
   EXPECT_EQ(bets.AmountToCall(3), 10'000) << "an all-in below the call reduced what others pay";
+}
+
+TEST(XitoBetsTest, ImpossibleBetsAreRefused) {
+  XitoBettingState bets = StartFirstRound({50'000, 50'000});
+  EXPECT_FALSE(PlaceBet(bets, 0, Call)) << "a player called although there was no bet";
   const XitoBet twoBetsAtOnce{int(Die) | int(Check)};
-  EXPECT_FALSE(PlaceBet(bets, 3, twoBetsAtOnce));
+  EXPECT_FALSE(PlaceBet(bets, 0, twoBetsAtOnce));
 }
 
 TEST(XitoBetsTest, AutomaticBetsFinishARound) {
   XitoBettingState bets = StartFirstRound({9'000, 1'400, 9'000});
   const int64_t stakes = 3 * defaultStake;
   for (int seat = FindSeatToBet(bets, 0); seat >= 0; seat = FindSeatToBet(bets, 0)) {
-    ASSERT_TRUE(PlaceBet(bets, seat, ChooseAutomaticBet(bets, seat)));
+    ASSERT_TRUE(PlaceBet(bets, seat, ChooseAutomaticFirstBet(bets, seat)));
   }
   EXPECT_EQ(bets.pot, stakes + 1'000 + 400 + 1'000) << "a player with less than the bet did not pay all they had left";
   EXPECT_EQ(bets.CountActivePlayers(), 3);
 }
 
-TEST(XitoBetsTest, PlayersBetInTurnAndThePotIsShared) {
-  using Shares = std::array<int64_t, XitoBettingState::seatCount>;
-  struct Case {
-    const char* name;
-    std::vector<int64_t> gold;                  // each seat's gold, including the stake of 1,000
-    std::vector<std::pair<int, XitoBet>> bets;  // the seat that has to bet, and its bet
-    std::vector<int> bestFirst;                 // seats of the players who didn't fold, the best cards first
-    Shares shares;                              // what each seat gets from the pot
-  };
-  const Case cases[] = {
-      {"all check", {9'000, 9'000, 9'000}, {{0, Check}, {1, Check}, {2, Check}}, {1, 0, 2}, {0, 3'000}},
-      {"all call a bet",
-       {9'000, 9'000, 9'000},
-       {{0, Check}, {1, BetStake}, {2, Call}, {0, Call}},
-       {2, 0, 1},
-       {0, 0, 6'000}},
-      {"all others fold", {9'000, 9'000, 9'000}, {{0, Full}, {1, Die}, {2, Die}}, {0}, {6'000}},
-      {"all in with less than the call",
-       {9'000, 2'000, 9'000},
-       {{0, Full}, {1, Allin}, {2, Call}},
-       {1, 2, 0},
-       {0, 6'000, 4'000}},
-      {"all in with different amounts",
-       {9'000, 2'000, 4'000},
-       {{0, Allin}, {1, Allin}, {2, Allin}},
-       {1, 2, 0},
-       {5'000, 6'000, 4'000}},
-      {"gold that nobody matched goes back", {9'000, 3'000}, {{0, Allin}, {1, Allin}}, {1, 0}, {6'000, 6'000}},
-      {"the others win what a folded player paid",
-       {9'000, 9'000, 3'000},
-       {{0, BetStake}, {1, Full}, {2, Allin}, {0, Die}},
-       {2, 1},
-       {0, 4'000, 8'000}},
-  };
-  for (const Case& each : cases) {
-    SCOPED_TRACE(each.name);
-    XitoBettingState bets = StartFirstRound(each.gold);
-    int seatToBet = FindSeatToBet(bets, 0);
-    for (auto [seat, bet] : each.bets) {
-      EXPECT_EQ(seatToBet, seat);
-      ASSERT_TRUE(PlaceBet(bets, seat, bet));
-      seatToBet = FindSeatToBet(bets, seat + 1);
-    }
-    EXPECT_EQ(seatToBet, -1) << "the round is not over";
-    const Shares shares = SharePot(bets, each.bestFirst);
-    EXPECT_EQ(shares, each.shares);
-    EXPECT_EQ(std::accumulate(shares.begin(), shares.end(), int64_t()), bets.pot);
+using Shares = std::array<int64_t, XitoBettingState::seatCount>;
+struct BettingRound {
+  const char* name;
+  std::vector<int64_t> gold;                  // each seat's gold, including the stake of 1,000
+  std::vector<std::pair<int, XitoBet>> bets;  // the seat that has to bet, and its bet
+  std::vector<int> bestFirst;                 // seats of the players who didn't fold, the best cards first
+  Shares shares;                              // what each seat gets from the pot
+};
+const BettingRound bettingRounds[] = {
+    {.name = "all check",
+     .gold = {9'000, 9'000, 9'000},
+     .bets = {{0, Check}, {1, Check}, {2, Check}},
+     .bestFirst = {1, 0, 2},
+     .shares = {0, 3'000}},
+    {.name = "all call a bet",
+     .gold = {9'000, 9'000, 9'000},
+     .bets = {{0, Check}, {1, BetStake}, {2, Call}, {0, Call}},
+     .bestFirst = {2, 0, 1},
+     .shares = {0, 0, 6'000}},
+    {.name = "all others fold",
+     .gold = {9'000, 9'000, 9'000},
+     .bets = {{0, Full}, {1, Die}, {2, Die}},
+     .bestFirst = {0},
+     .shares = {6'000}},
+    {.name = "all in with less than the call",
+     .gold = {9'000, 2'000, 9'000},
+     .bets = {{0, Full}, {1, Allin}, {2, Call}},
+     .bestFirst = {1, 2, 0},
+     .shares = {0, 6'000, 4'000}},
+    {.name = "all in with different amounts",
+     .gold = {9'000, 2'000, 4'000},
+     .bets = {{0, Allin}, {1, Allin}, {2, Allin}},
+     .bestFirst = {1, 2, 0},
+     .shares = {5'000, 6'000, 4'000}},
+    {.name = "gold that nobody matched goes back",
+     .gold = {9'000, 3'000},
+     .bets = {{0, Allin}, {1, Allin}},
+     .bestFirst = {1, 0},
+     .shares = {6'000, 6'000}},
+    {.name = "the others win what a folded player paid",
+     .gold = {9'000, 9'000, 3'000},
+     .bets = {{0, BetStake}, {1, Full}, {2, Allin}, {0, Die}},
+     .bestFirst = {2, 1},
+     .shares = {0, 4'000, 8'000}},
+};
 
+// Places all bets of the round. Expects before each bet that it is this player's turn.
+XitoBettingState PlayBettingRound(const BettingRound& round) {
+  XitoBettingState bets = StartFirstRound(round.gold);
+  int seatToBet = FindSeatToBet(bets, 0);
+  for (auto [seat, bet] : round.bets) {
+    EXPECT_EQ(seatToBet, seat);
+    EXPECT_TRUE(PlaceBet(bets, seat, bet));
+    seatToBet = FindSeatToBet(bets, seat + 1);
+  }
+  EXPECT_EQ(seatToBet, -1) << "the round is not over";
+  return bets;
+}
+
+TEST(XitoBetsTest, PlayersWinOnlyWhatTheyHaveMatched) {
+  for (const BettingRound& round : bettingRounds) {
+    SCOPED_TRACE(round.name);
+    const XitoBettingState bets = PlayBettingRound(round);
+    const Shares shares = SharePot(bets, round.bestFirst);
+    EXPECT_EQ(shares, round.shares);
+    EXPECT_EQ(std::accumulate(shares.begin(), shares.end(), int64_t()), bets.pot);
+  }
+}
+
+TEST(XitoBetsTest, PlayersCanBetOnlyIfAnotherCouldCall) {
+  for (const BettingRound& round : bettingRounds) {
+    SCOPED_TRACE(round.name);
+    XitoBettingState bets = PlayBettingRound(round);
     StartBettingRound(bets);
     const auto playersWithGold =
         std::ranges::count_if(bets.seats, [](auto& seat) { return seat.isActivePlayer && seat.gold > 0; });
     const bool canAnybodyBet = FindSeatToBet(bets, 0) >= 0;
-    EXPECT_EQ(canAnybodyBet, playersWithGold > 1) << "the wrong players can bet when others have no gold left";
+    EXPECT_EQ(canAnybodyBet, playersWithGold > 1);
   }
 }
 
@@ -181,9 +219,10 @@ std::vector<CardData> ShuffledDeck(std::mt19937& random) {
   return deck;
 }
 
-XitoGame DealGame(int roomType, std::mt19937& random, int players) {
+XitoGame DealGame(int roomType, std::mt19937& random, int playerCount) {
   XitoGame game{.mode = {roomType}, .bets = {.stake = defaultStake}};
-  for (int seat = 0; seat < players; ++seat) game.bets.seats[seat] = {.gold = goldBeforeHand, .isActivePlayer = true};
+  for (int seat = 0; seat < playerCount; ++seat)
+    game.bets.seats[seat] = {.gold = goldBeforeHand, .isActivePlayer = true};
   game.StartHand(ShuffledDeck(random));
   return game;
 }
@@ -191,21 +230,45 @@ XitoGame DealGame(int roomType, std::mt19937& random, int players) {
 TEST(XitoGameTest, EachRoomTypeHasItsCardsAndRounds) {
   std::mt19937 random(7);
   struct Case {
-    int roomType, initialCards, rounds, handSize, faceUpCards;
+    int roomType, initialCardCount, roundCount, handSize, faceUpCardCount;
   };
   const Case cases[] = {
-      {.roomType = fiveCardRoom, .initialCards = 2, .rounds = 3, .handSize = 5, .faceUpCards = 3},
-      {.roomType = sevenCardRoom, .initialCards = 3, .rounds = 4, .handSize = 7, .faceUpCards = 4},
-      {.roomType = fiveCardRoomWithDiscard, .initialCards = 3, .rounds = 3, .handSize = 5, .faceUpCards = 3},
-      {.roomType = sevenCardRoomWithDiscard, .initialCards = 4, .rounds = 4, .handSize = 7, .faceUpCards = 4},
+      {.roomType = fiveCardRoom, .initialCardCount = 2, .roundCount = 3, .handSize = 5, .faceUpCardCount = 3},
+      {.roomType = sevenCardRoom, .initialCardCount = 3, .roundCount = 4, .handSize = 7, .faceUpCardCount = 4},
+      {.roomType = fiveCardRoomWithDiscard,
+       .initialCardCount = 3,
+       .roundCount = 3,
+       .handSize = 5,
+       .faceUpCardCount = 3},
+      {.roomType = sevenCardRoomWithDiscard,
+       .initialCardCount = 4,
+       .roundCount = 4,
+       .handSize = 7,
+       .faceUpCardCount = 4},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.roomType);
     XitoGame game = DealGame(each.roomType, random, 3);
-    const auto dealt = game.hands[1].cards;
-    EXPECT_EQ(dealt.size(), each.initialCards);
+    EXPECT_EQ(game.hands[1].cards.size(), each.initialCardCount);
+    for (int seat = 0; seat < 3; ++seat) game.OpenDefaultCard(seat);
+    int roundCount = 0;
+    while (!game.IsOver()) {
+      ++roundCount;
+      game.StartNextRound();
+      while (game.turnSeat >= 0) ASSERT_TRUE(game.Bet(Check));
+    }
+    EXPECT_EQ(roundCount, each.roundCount);
+    EXPECT_EQ(game.hands[2].cards.size(), each.handSize);
+    EXPECT_EQ(game.FaceUpCards(2).size(), each.faceUpCardCount);
+  }
+}
 
-    // Each player shows a card, and in some rooms discards another one.
+TEST(XitoGameTest, EachPlayerShowsOneOfTheirCards) {
+  std::mt19937 random(7);
+  for (int roomType = 0; roomType < roomTypeCount; ++roomType) {
+    SCOPED_TRACE(roomType);
+    XitoGame game = DealGame(roomType, random, 3);
+    const auto dealt = game.hands[1].cards;
     const CardData shown = dealt[0], discarded = dealt[1], cardOfAnotherPlayer = game.hands[0].cards[0];
     EXPECT_FALSE(game.OpenCard(1, cardOfAnotherPlayer, discarded));
     if (game.mode.HasDiscard()) {
@@ -217,15 +280,6 @@ TEST(XitoGameTest, EachRoomTypeHasItsCardsAndRounds) {
     game.OpenDefaultCard(0);
     game.OpenDefaultCard(2);
     EXPECT_TRUE(game.HaveAllOpenedCard());
-
-    int rounds = 0;
-    for (; !game.IsOver(); ++rounds) {
-      game.StartNextRound();
-      while (game.turnSeat >= 0) ASSERT_TRUE(game.Bet(Check));
-    }
-    EXPECT_EQ(rounds, each.rounds);
-    EXPECT_EQ(game.hands[2].cards.size(), each.handSize);
-    EXPECT_EQ(game.FaceUpCards(2).size(), each.faceUpCards);
   }
 }
 
@@ -319,7 +373,7 @@ TEST(XitoBotTest, EachStyleWinsAgainstAPlayerWhoCallsEverything) {
         if (game.turnSeat == botSeat) {
           const XitoBotView view = XitoBotView::FromGame(game, botSeat, botRaises);
           const XitoBet bet = ChooseXitoBet(view, XitoBotStyle::FromPreset(style), random);
-          if (bet > Call) ++botRaises;
+          if (bet > Call) ++botRaises;  // Quarter, Half, Full or Allin
           ASSERT_TRUE(game.Bet(bet)) << int(bet);
         } else {
           for (XitoBet bet : {Check, Call, Allin}) {

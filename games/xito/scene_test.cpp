@@ -14,7 +14,7 @@ TEST_F(XitoSceneTest, TheLocalPlayerAlwaysSitsAtTheBottom) {
   for (const Case& each : {Case{2, {1, 0}}, {3, {4, 0, 1}}, {4, {4, 0, 1, 2}}, {5, {4, 0, 1, 2, 3}}}) {
     auto room = MakeRoomInfo(fiveCardRoom, each.roomSize);
     room.mutable_room_info()->set_max_player_count(each.roomSize);
-    // The smallest room has no seat 2. So the local player changes places with the player on seat 1.
+    // The smallest room has no seat 2. So the local player, whose id is 2, changes places with the player on seat 1.
     room.mutable_room_player_infos(1)->set_user_id("2");
     if (each.roomSize > 2) room.mutable_room_player_infos(2)->set_user_id("1");
     Run(Table().Proc_SetRoomInfo(room), 0.1s);
@@ -25,44 +25,83 @@ TEST_F(XitoSceneTest, TheLocalPlayerAlwaysSitsAtTheBottom) {
   }
 }
 
-TEST_F(XitoSceneTest, ARoomInfoIsShownInEveryState) {
-  struct Case {
+TEST_F(XitoSceneTest, APlayerWithoutASeatLeavesTheTable) { ExpectLeaveIfNotSeated(MakeRoomInfo(fiveCardRoom)); }
+
+TEST_F(XitoSceneTest, OnlyTheBossCanStartTheNextHand) {
+  const struct {
     const char* name;
-    int type, state, players, boss;
+    int state, boss;
     bool isStartOffered;
-    std::string cardCountText;  // empty between hands
+  } cases[] = {
+      {"the local player is the boss", Common::ROOM_STATE_WAITING, ownSeat, true},
+      {"another player is the boss", Common::ROOM_STATE_WAITING, bossSeat, false},
+      {"the result is shown", Common::ROOM_STATE_RESULT, ownSeat, true},
+      {"the cards are dealt", Common::ROOM_STATE_START_GAME, ownSeat, false},
+      {"players select a card", Common::ROOM_STATE_OPEN_CARD, ownSeat, false},
+      {"players bet", Common::ROOM_STATE_BET_THIRD, ownSeat, false},
   };
-  const Case cases[] = {
-      {"the local player may start", fiveCardRoom, Common::ROOM_STATE_WAITING, 3, ownSeat, true, ""},
-      {"another player may start", fiveCardRoom, Common::ROOM_STATE_WAITING, 3, bossSeat, false, ""},
-      {"the result is shown", sevenCardRoom, Common::ROOM_STATE_RESULT, 3, ownSeat, true, ""},
-      {"the cards are dealt", fiveCardRoom, Common::ROOM_STATE_START_GAME, 4, ownSeat, false, "2nd"},
-      {"players select a card", sevenCardRoomWithDiscard, Common::ROOM_STATE_OPEN_CARD, 4, ownSeat, false, "4th"},
-      {"last bets with five cards", fiveCardRoom, Common::ROOM_STATE_BET_THIRD, 4, ownSeat, false, "5th"},
-      {"last bets with seven cards", sevenCardRoom, Common::ROOM_STATE_BET_FOURTH, 4, ownSeat, false, "7th"},
-  };
-  const int seatToBet = 1;
-  const int64_t pot = 1'230'000;
-  for (const Case& each : cases) {
+  for (const auto& each : cases) {
     SCOPED_TRACE(each.name);
-    auto info = MakeRoomInfo(each.type, each.players, each.state);
+    auto info = MakeRoomInfo(fiveCardRoom, 3, each.state);
     info.mutable_room_info()->set_boss_seat_index(each.boss);
-    info.mutable_room_info()->set_pot_money(pot);
-    info.mutable_room_info()->set_current_betting_index(seatToBet);
-    IgnoreEarlierMessages();
     ReceiveRoomInfo(info);
-    EXPECT_EQ(TakeSentMessageNames(), "AIOReadyGameToS");
-    const bool isDiscardMentioned = LabelText("gameRule").find("Bỏ 1 lá") != std::string::npos;
-    EXPECT_EQ(isDiscardMentioned, XitoMode{each.type}.HasDiscard());
     EXPECT_EQ(IsVisible("start"), each.isStartOffered);
+  }
+}
+
+TEST_F(XitoSceneTest, TheClientIsReadyAfterEachRoomInfo) {
+  for (int state : {Common::ROOM_STATE_WAITING, Common::ROOM_STATE_START_GAME, Common::ROOM_STATE_OPEN_CARD,
+                    Common::ROOM_STATE_BET_FIRST, Common::ROOM_STATE_RESULT}) {
+    IgnoreEarlierMessages();
+    ReceiveRoomInfo(MakeRoomInfo(fiveCardRoom, 3, state));
+    EXPECT_EQ(TakeSentMessageNames(), "AIOReadyGameToS") << state;
+  }
+}
+
+TEST_F(XitoSceneTest, TheRulesMentionTheDiscard) {
+  for (int type : {fiveCardRoom, sevenCardRoom, fiveCardRoomWithDiscard, sevenCardRoomWithDiscard}) {
+    ReceiveRoomInfo(MakeRoomInfo(type));
+    const bool isDiscardMentioned = LabelText("gameRule").find("Bỏ 1 lá") != std::string::npos;
+    EXPECT_EQ(isDiscardMentioned, XitoMode{type}.HasDiscard()) << type;
+  }
+}
+
+TEST_F(XitoSceneTest, ThePotAndTheNumberOfCardsAreShownDuringAHand) {
+  const struct {
+    const char* name;
+    int type, state;
+    const char* cardCountText;  // empty between hands
+  } cases[] = {
+      {"waiting", fiveCardRoom, Common::ROOM_STATE_WAITING, ""},
+      {"the result is shown", sevenCardRoom, Common::ROOM_STATE_RESULT, ""},
+      {"the cards are dealt", fiveCardRoom, Common::ROOM_STATE_START_GAME, "2nd"},
+      {"players select a card", sevenCardRoomWithDiscard, Common::ROOM_STATE_OPEN_CARD, "4th"},
+      {"last bets with five cards", fiveCardRoom, Common::ROOM_STATE_BET_THIRD, "5th"},
+      {"last bets with seven cards", sevenCardRoom, Common::ROOM_STATE_BET_FOURTH, "7th"},
+  };
+  const int64_t pot = 1'230'000;
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.name);
+    auto info = MakeRoomInfo(each.type, 4, each.state);
+    info.mutable_room_info()->set_pot_money(pot);
+    ReceiveRoomInfo(info);
+    const bool isHandInProgress = *each.cardCountText;
     EXPECT_EQ(IsVisible("turn") ? LabelText("turn") : "", each.cardCountText);
-    const bool isHandInProgress = !each.cardCountText.empty();
     EXPECT_EQ(IsVisible("moneyTable"), isHandInProgress);
     EXPECT_EQ(ChipManager::Instance()->TotalMoney(), isHandInProgress ? pot : 0);
-    const bool isBetting = isHandInProgress && each.state >= Common::ROOM_STATE_BET_FIRST;
-    EXPECT_EQ(Seat(seatToBet).object.FindDescendant("timerGauge")->IsActive(), isBetting);
   }
-  ExpectLeaveIfNotSeated(MakeRoomInfo(fiveCardRoom));
+}
+
+TEST_F(XitoSceneTest, TheTimerOfThePlayerToBetRunsOnlyDuringBets) {
+  const int seatToBet = 1;
+  for (int state : {Common::ROOM_STATE_WAITING, Common::ROOM_STATE_START_GAME, Common::ROOM_STATE_OPEN_CARD,
+                    Common::ROOM_STATE_BET_FIRST, Common::ROOM_STATE_BET_THIRD, Common::ROOM_STATE_RESULT}) {
+    auto info = MakeRoomInfo(fiveCardRoom, 4, state);
+    info.mutable_room_info()->set_current_betting_index(seatToBet);
+    ReceiveRoomInfo(info);
+    const bool isBetting = state == Common::ROOM_STATE_BET_FIRST || state == Common::ROOM_STATE_BET_THIRD;
+    EXPECT_EQ(Seat(seatToBet).object.FindDescendant("timerGauge")->IsActive(), isBetting) << state;
+  }
 }
 
 TEST_F(XitoSceneTest, ARoomWithFiveCardsNeedsThreePlayers) {
@@ -99,10 +138,16 @@ TEST_F(XitoSceneTest, AReturningPlayerSeesTheRunningHand) {
   EXPECT_EQ(Seat(foldedSeat).player.state, PlayerState::DIE);
   EXPECT_EQ(Seat(foldedSeat).Cards(), std::vector(4, CardData::DefaultCard));
   EXPECT_EQ(LabelTextAtSeat(foldedSeat, "lbBetting"), "Úp bỏ");
+}
 
-  own.set_is_die(true);  // the same after the local player folded
+TEST_F(XitoSceneTest, AReturningPlayerWhoFoldedSeesTheirCards) {
+  auto info = MakeRoomInfo(fiveCardRoom, 4, Common::ROOM_STATE_BET_SECOND);
+  auto& own = *info.mutable_room_player_infos(ownSeat);
+  AddHandCards(own, "Kh 9d Kc 3s");
+  *own.mutable_handstrength_info() = MakeHandStrength(JocboType::Onepair, "Kh Kc 9d 3s");
+  own.set_is_die(true);
   ReceiveRoomInfo(info);
-  EXPECT_EQ(Seat(ownSeat).Cards(), Cards("Kh 9d Kc 3s")) << "the local player's cards were hidden after the fold";
+  EXPECT_EQ(Seat(ownSeat).Cards(), Cards("Kh 9d Kc 3s"));
   EXPECT_FALSE(IsVisible("handName"));
 }
 
@@ -118,7 +163,7 @@ TEST_F(XitoSceneTest, AReconnectShowsWhetherThePlayerDiscarded) {
   }
 }
 
-TEST_F(XitoSceneTest, AReconnectAfterTheSelectionShowsItsResult) {  // players can't select a card any more
+TEST_F(XitoSceneTest, AReconnectAfterTheSelectionShowsItsResult) {
   for (int type : {fiveCardRoom, fiveCardRoomWithDiscard}) {
     const bool hasDiscard = type == fiveCardRoomWithDiscard;
     // The local player selected from other cards in an earlier hand. These must not appear again.
@@ -140,6 +185,7 @@ TEST_F(XitoSceneTest, TheChatHidesTheListOfCombinations) {
   room.mutable_room_info()->set_boss_seat_index(ownSeat);
   Run(Table().Proc_SetRoomInfo(room), 0.5s);
   SaveScreenshot("waiting");
+  EXPECT_TRUE(IsVisible("jocboRankUI"));
   finger.Tap(stage.Find("chat"));
   EXPECT_FALSE(IsVisible("jocboRankUI"));
   SaveScreenshot("chat");
@@ -147,11 +193,11 @@ TEST_F(XitoSceneTest, TheChatHidesTheListOfCombinations) {
 
 // The parts of one hand. Each part continues the one before.
 struct XitoWholeHandTest : XitoSceneTest {
-  void SelectCardsToShow() {
+  void SelectCardsToShow() {  // also deals the first cards
     Run(Table().Proc_SetGameStart(MakeStartGame()), 1.3s);
     EXPECT_EQ(LabelText("turn"), "2nd");
     EXPECT_EQ(Seat(4).CardList().size(), 2);
-    Run(Table().Proc_StartOpenCard(MakeOpenCard("Kh Kc")), 1s);
+    Run(Table().Proc_StartOpenCard(MakeSelectionStart("Kh Kc")), 1s);
     SaveScreenshot("choose");
     IgnoreEarlierMessages();
     finger.Tap(*Seat(ownSeat).ForUserUI().SelectionPopup()->object.GetInTree<CardUI>());  // the king of hearts
@@ -179,7 +225,7 @@ struct XitoWholeHandTest : XitoSceneTest {
     Xito::DealCardToC deal = MakeDealCard(Common::ROOM_STATE_BET_FIRST, "5c 7h 9d Qs 10d");
     *deal.mutable_handstrength_info() = MakeHandStrength(JocboType::Onepair, "Kh Kc 9d");
     Run(Table().Proc_DealCard(deal), 2.5s);
-    EXPECT_EQ(LabelText("turn"), "3rd") << "players who enter the room now would see another number";
+    EXPECT_EQ(LabelText("turn"), "3rd") << "the number differs from what a player who enters the room now would see";
     Run(Table().Proc_BettingResult(MakeBettingResult({.seat = 0, .bet = Die, .pot = 250'000, .goldLeft = 4'842'000})),
         0.5s);
     deal = MakeDealCard(Common::ROOM_STATE_BET_SECOND, "2c Ah 9s Js 8h");
@@ -228,14 +274,26 @@ struct XitoWholeHandTest : XitoSceneTest {
     SaveScreenshot("bet");
   }
 
-  void ShowResult() {
+  void FinishHand() {
     const int64_t ownWin = 1'632'500;
     const std::vector<SeatResult> results = {
         {.seat = 0, .moneyChange = -50'000, .hasFolded = true},
-        {1, -640'000, JocboType::Flush, "2h Qh 7h Ah 9h", "Ah Qh 9h 7h 2h"},
-        {ownSeat, ownWin, JocboType::Fullhouse, "Kc Kh 9d 9s Kd", "Kh Kc Kd 9d 9s"},
-        {3, -640'000, JocboType::Top, "3d As Qs Js 4c", "As"},
-        {4, -302'500, JocboType::Triple, "10h 10c 10d 8h 5s", "10h 10d 10c"},
+        {.seat = 1,
+         .moneyChange = -640'000,
+         .jocbo = JocboType::Flush,
+         .cards = "2h Qh 7h Ah 9h",
+         .bestCards = "Ah Qh 9h 7h 2h"},
+        {.seat = ownSeat,
+         .moneyChange = ownWin,
+         .jocbo = JocboType::Fullhouse,
+         .cards = "Kc Kh 9d 9s Kd",
+         .bestCards = "Kh Kc Kd 9d 9s"},
+        {.seat = 3, .moneyChange = -640'000, .jocbo = JocboType::Top, .cards = "3d As Qs Js 4c", .bestCards = "As"},
+        {.seat = 4,
+         .moneyChange = -302'500,
+         .jocbo = JocboType::Triple,
+         .cards = "10h 10c 10d 8h 5s",
+         .bestCards = "10h 10d 10c"},
     };
     Run(Table().Proc_ShowGameResult(MakeGameResult(ownSeat, results)), 1.7s);
     SaveScreenshot("special");  // the full house is announced
@@ -260,7 +318,7 @@ TEST_F(XitoWholeHandTest, AWholeHandCanBePlayed) {
   PlayTwoRounds();
   TurnOverLastCard();
   CallWithLastGold();
-  ShowResult();
+  FinishHand();
 }
 
 TEST_F(XitoSceneTest, TimeRunsFromTheArrivalOfTheMessage) {
@@ -272,27 +330,38 @@ TEST_F(XitoSceneTest, TimeRunsFromTheArrivalOfTheMessage) {
   ReceiveRoomInfo(room);
   // Both messages arrive during the animation of an earlier one. The players' time already runs then.
   Table().AddProc(Table().Proc_SetGameStart(MakeStartGame()));
-  Run(Table().Proc_StartOpenCard(MakeOpenCard("Kh Kc")), 3s);
+  Run(Table().Proc_StartOpenCard(MakeSelectionStart("Kh Kc")), 3s);
   EXPECT_NEAR(Seat(1).GetRemainingTimer(), secondsToSelect - 3, 0.1);
   Table().AddProc(Table().Proc_DealCard(MakeDealCard(Common::ROOM_STATE_BET_FIRST, "5c 7h 9d Qs 10d")));
   Run(Table().Proc_BettingStart(MakePrepareBetting(1)), 4s);
   EXPECT_NEAR(Seat(1).GetRemainingTimer(), secondsToBet - 4, 0.1);
 }
 
-TEST_F(XitoSceneTest, AnAfkPlayerSeesTheirShorterTime) {
-  ReceiveRoomInfo(MakeRoomInfo(fiveCardRoom));
-  DealFirstCards();
-  const int wholeTurnSeconds = 12, afkTurnSeconds = 3;
-  auto turn = MakePrepareBetting(ownSeat, {{Die, 0}, {Call, 300}});
-  turn.set_timer_count(wholeTurnSeconds - afkTurnSeconds);  // the server sends a short turn as one that began earlier
-  Run(Table().Proc_BettingStart(turn), 0.02s);
+struct XitoAfkPlayerTest : XitoSceneTest {
+  XitoAfkPlayerTest() {
+    ReceiveRoomInfo(MakeRoomInfo(fiveCardRoom));
+    DealFirstCards();
+  }
+  void StartTurnWithSeconds(int seconds) {
+    const int wholeTurnSeconds = 12;
+    auto turn = MakePrepareBetting(ownSeat, {{Die, 0}, {Call, 300}});
+    turn.set_timer_count(wholeTurnSeconds - seconds);  // the server sends a short turn as one that began earlier
+    Run(Table().Proc_BettingStart(turn), 0.02s);
+  }
+};
+
+TEST_F(XitoAfkPlayerTest, AnAfkPlayerSeesTheirShorterTime) {
+  StartTurnWithSeconds(3);
   EXPECT_EQ(LabelText("seconds"), "3");
   stage.Advance(1.5s);
   EXPECT_EQ(LabelText("seconds"), "2");
   SaveScreenshot("short-turn");
+}
 
-  turn.set_timer_count(0);  // after a touch, the server starts the turn again
-  Run(Table().Proc_BettingStart(turn), 0.02s);
+TEST_F(XitoAfkPlayerTest, APlayerWhoIsBackHasTheWholeTime) {
+  StartTurnWithSeconds(3);
+  stage.Advance(1.5s);
+  StartTurnWithSeconds(12);  // after a touch, the server starts the turn again
   EXPECT_EQ(LabelText("seconds"), "12");
   IgnoreEarlierMessages();
   stage.Advance(5s);
@@ -317,7 +386,7 @@ TEST_F(XitoSceneTest, TheLocalPlayerStillSeesTheirHiddenCard) {
   }
 }
 
-TEST_F(XitoSceneTest, ARefusedSelectionChangesNothing) {
+TEST_F(XitoSceneTest, ARefusedDiscardCanBeSelectedAgain) {
   ReceiveRoomInfo(MakeRoomInfo(fiveCardRoomWithDiscard, 3));
   DealFirstCards(3);
   StartCardSelection("5c Ah Kc");
@@ -332,13 +401,17 @@ TEST_F(XitoSceneTest, ARefusedSelectionChangesNothing) {
   IgnoreEarlierMessages();
   finger.Tap(firstCard);
   EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS") << "the client sent no second selection";
+}
 
+TEST_F(XitoSceneTest, ARefusedSelectionRemovesNoCard) {
+  ReceiveRoomInfo(MakeRoomInfo(fiveCardRoomWithDiscard, 3));
+  DealFirstCards(3);
   const int otherSeat = 1;
   Xito::SelectCardToC refusedSelection = MakeSelectionNotice(otherSeat);
   refusedSelection.set_ret_code(Xito::RET_FAIL);
   ExpectError("SelectCardToC result fail, Seat Index is 1");
   Run(Table().Proc_ShowOpenCardSelect(refusedSelection), 1s);
-  EXPECT_EQ(Seat(otherSeat).CardList().size(), 3) << "a refused selection removed a card";
+  EXPECT_EQ(Seat(otherSeat).CardList().size(), 3);
 }
 
 TEST_F(XitoSceneTest, AReconnectKeepsTheChosenDiscard) {
@@ -380,11 +453,13 @@ TEST_F(XitoSceneTest, TheWinnerShowsNoCardsIfAllOthersFold) {
   EXPECT_EQ(LabelTextAtSeat(0, "jocboText"), "Úp bỏ");
   stage.Advance(5s);
   EXPECT_TRUE(TakeSentMessageNames().ends_with("AIOReadyGameToS"));
+}
 
-  result.set_is_give_up(false);
-  Run(Table().Proc_ShowGameResult(result), 2s);
-  EXPECT_FALSE(Seat(winner).object.FindDescendant("jocboText")->IsActive())
-      << "a combination is shown although the server sent none";
+TEST_F(XitoSceneTest, AWinnerWithoutACombinationShowsNone) {
+  ReceiveRoomInfo(MakeRoomInfo(sevenCardRoom, 3));
+  const int winner = 1;
+  Run(Table().Proc_ShowGameResult(MakeGameResult(winner, {{.seat = winner, .moneyChange = 100'000}})), 2s);
+  EXPECT_FALSE(Seat(winner).object.FindDescendant("jocboText")->IsActive());
 }
 
 // ---- bets ---------------------------------------------------------------------------------------
@@ -399,7 +474,7 @@ struct XitoBetButtonsTest : XitoSceneTest {
     BetCosts bets;
     for (XitoBettingButton* button : VisibleBetButtons()) {
       const bool isEnabled = button->KeyPressAble();
-      EXPECT_TRUE(isEnabled || button->Money() == 0) << "a disabled button shows a cost";
+      if (!isEnabled) EXPECT_EQ(button->Money(), 0) << "a disabled button shows a cost";
       bets.emplace_back(XitoBet(ParseToInt(button->GetBettType())), isEnabled ? button->Money() : -1);
     }
     return bets;
@@ -412,16 +487,24 @@ struct XitoBetButtonsTest : XitoSceneTest {
   }
 };
 
-TEST_F(XitoBetButtonsTest, ABetCanBePressedOnceIfItIsOffered) {
+TEST_F(XitoBetButtonsTest, BetsAreOfferedOnlyInTheLocalPlayersTurn) {
   StartTurn(1, {{Die, 0}, {Check, 0}});
-  EXPECT_EQ(VisibleBets(), BetCosts()) << "bets are offered in another player's turn";
+  EXPECT_EQ(VisibleBets(), BetCosts());
   const XitoBet unknownBet{3};
-  StartTurn(ownSeat, {{Die, 0}, {Check, 0}, {unknownBet, 7}, {BetStake, 1'000}, {Half, 5'000}, {Full, -1}});
-  EXPECT_EQ(VisibleBets(), (BetCosts{{Die, 0}, {Check, 0}, {BetStake, 1'000}, {Half, 5'000}, {Full, -1}}));
-  const Vec2 nextRow{0, -88};
-  EXPECT_EQ(BetButton(Full).position.Flat(), BetButton(Die).position.Flat() + nextRow)
-      << "the fifth button is not below the first one";
+  StartTurn(ownSeat, {{Die, 0}, {unknownBet, 7}, {BetStake, 1'000}, {Full, -1}});
+  EXPECT_EQ(VisibleBets(), (BetCosts{{Die, 0}, {BetStake, 1'000}, {Full, -1}}));
+  StartTurn(ownSeat, {{Die, 0}, {Call, 300}});
+  EXPECT_EQ(VisibleBets(), (BetCosts{{Die, 0}, {Call, 300}})) << "offers of the last turn are left";
+}
 
+TEST_F(XitoBetButtonsTest, TheFifthButtonBeginsANewRow) {
+  StartTurn(ownSeat, {{Die, 0}, {Check, 0}, {BetStake, 1'000}, {Half, 5'000}, {Full, 9'000}});
+  const Vec2 nextRow{0, -88};
+  EXPECT_EQ(BetButton(Full).position.Flat(), BetButton(Die).position.Flat() + nextRow);
+}
+
+TEST_F(XitoBetButtonsTest, ABetCanBePressedOnceIfItIsPossible) {
+  StartTurn(ownSeat, {{Die, 0}, {Check, 0}, {Half, 5'000}, {Full, -1}});
   finger.Tap(BetButton(Full));
   EXPECT_EQ(TakeSentMessageNames(), "") << "a disabled bet was sent";
   finger.Press(BetButton(Half));
@@ -429,46 +512,50 @@ TEST_F(XitoBetButtonsTest, ABetCanBePressedOnceIfItIsOffered) {
   finger.Release();
   for (XitoBettingButton* button : VisibleBetButtons()) finger.Tap(button->object);
   EXPECT_EQ(TakeSentMessageNames(), "") << "the player could bet twice";
+}
 
-  StartTurn(ownSeat, {{Die, 0}, {Call, 300}});
-  EXPECT_EQ(VisibleBets(), (BetCosts{{Die, 0}, {Call, 300}}));
+TEST_F(XitoBetButtonsTest, ClickBtnPlacesOnlyAnOfferedBet) {
+  StartTurn(ownSeat, {{Die, 0}, {Check, 0}, {Half, 5'000}});
+  StartTurn(ownSeat, {{Die, 0}, {Call, 300}});  // hides the button for Half
   XitoBettingButtonManager& buttons = *Seat(ownSeat).ForUserUI().BettingButtonManagerInst;
   buttons.ClickBtn(BettingType::Half);
-  EXPECT_EQ(TakeSentMessageNames(), "") << "a bet that is not offered was sent";
+  EXPECT_EQ(TakeSentMessageNames(), "");
   buttons.ClickBtn(BettingType::Call);
   EXPECT_EQ(TakeSentMessageNames(), "BettingToS");
 }
 
 TEST_F(XitoBetButtonsTest, ATapRightAfterThePriceChangedPlacesNoBet) {
-  const BetCosts cheapCall = {{Die, 0}, {Call, 300}}, expensiveCall = {{Die, 0}, {Call, 300'000}};
-  StartTurn(ownSeat, cheapCall);
-  Run(Table().Proc_BettingStart(MakePrepareBetting(ownSeat, expensiveCall)), 0.1s);
-  finger.TapWithoutWaiting(BetButton(Call));
+  StartTurn(ownSeat, {{Die, 0}, {Call, 300}});
+  Run(Table().Proc_BettingStart(MakePrepareBetting(ownSeat, {{Die, 0}, {Call, 300'000}})), 0.1s);
+  finger.TapImmediately(BetButton(Call));
   EXPECT_EQ(TakeSentMessageNames(), "");
+}
 
-  // The same after a reconnect.
-  StartTurn(ownSeat, cheapCall);
+TEST_F(XitoBetButtonsTest, ATapRightAfterAReconnectPlacesNoBet) {  // since the price may have changed
+  const BetCosts newOffers = {{Die, 0}, {Call, 300'000}};
+  StartTurn(ownSeat, {{Die, 0}, {Call, 300}});
   Xito::RoomInfoReply room = MakeRoomInfo(fiveCardRoom, 5, Common::ROOM_STATE_BET_FIRST);
-  *room.mutable_betting_infos() = MakePrepareBetting(ownSeat, expensiveCall).betting_infos();
+  *room.mutable_betting_infos() = MakePrepareBetting(ownSeat, newOffers).betting_infos();
   Run(Table().Proc_SetRoomInfo(room), 0.1s);
-  EXPECT_EQ(VisibleBets(), expensiveCall);
-  finger.TapWithoutWaiting(BetButton(Call));
+  EXPECT_EQ(VisibleBets(), newOffers);
+  finger.TapImmediately(BetButton(Call));
   EXPECT_EQ(TakeSentMessageNames(), "AIOReadyGameToS") << "a bet was sent, too";
 }
 
 TEST_F(XitoBetButtonsTest, BetsAreDisabledWhenTheTurnIsOver) {
-  const BetCosts offers = {{Die, 0}, {Call, 300}}, allDisabled = {{Die, -1}, {Call, -1}};
-  StartTurn(ownSeat, offers);
+  StartTurn(ownSeat, {{Die, 0}, {Call, 300}});
   stage.Advance(13s);  // the turn lasts 12 s
   EXPECT_EQ(TakeSentMessageNames(), "BettingToS") << "nothing was sent when the player's time ran out";
-  EXPECT_EQ(VisibleBets(), allDisabled);
-
-  StartTurn(ownSeat, offers);
-  ReceiveRoomInfo(MakeRoomInfo(fiveCardRoom, 5, Common::ROOM_STATE_BET_FIRST));
-  EXPECT_EQ(VisibleBets(), allDisabled) << "bets are enabled although the player's turn ended during the reconnect";
+  EXPECT_EQ(VisibleBets(), (BetCosts{{Die, -1}, {Call, -1}}));
 }
 
-TEST_F(XitoBetButtonsTest, AutomaticBetsAreShownAndConfirmed) {
+TEST_F(XitoBetButtonsTest, BetsAreDisabledIfTheTurnEndedDuringAReconnect) {
+  StartTurn(ownSeat, {{Die, 0}, {Call, 300}});
+  ReceiveRoomInfo(MakeRoomInfo(fiveCardRoom, 5, Common::ROOM_STATE_BET_FIRST));
+  EXPECT_EQ(VisibleBets(), (BetCosts{{Die, -1}, {Call, -1}}));
+}
+
+TEST_F(XitoBetButtonsTest, TheClientConfirmsAutomaticBetsWhenItHasShownThem) {
   const int64_t goldLeft = 1'000'000;
   Xito::AutoBettingToC round;
   for (int seat : {1, ownSeat}) {
@@ -485,44 +572,59 @@ TEST_F(XitoBetButtonsTest, AutomaticBetsAreShownAndConfirmed) {
   EXPECT_EQ(Seat(ownSeat).player.gameMoney, goldLeft);
 }
 
-TEST_SCENE(AnIdlePlayerChecksIfThatIsFree) {
-  using enum XitoBet;
-  constexpr int ownSeat = XitoSceneTest::ownSeat;
-  Show("<Object> <BrovikCoreInspector serviceId=\"PLAZIO\"/> <LocalizingStringManager/> </Object>");
-  ScriptedServer server{*this};
-  server.LogIn();
-  Common::UserInfo me;
-  me.set_user_id(std::to_string(ownSeat));  // see FillPlayerInfo
-  MyInfo::Instance().SetUserInfo(me);
-  stage.LoadScene(SceneNameXito);
-  stage.Advance(0.1s);
-  server.ExpectMessage<Xito::RoomInfoRequest>();
-  Xito::RoomInfoReply room = XitoSceneTest::MakeRoomInfo(XitoSceneTest::fiveCardRoom);
-  room.set_max_betting_timer_count(5);  // players see 3 s less, so each turn lasts 2 s
-  server.Reply(room);
-  server.Push(XitoSceneTest::MakeStartGame());
-  stage.Advance(2s);
-  for (const int64_t checkCost : {0, -1}) {
-    server.Push(XitoSceneTest::MakePrepareBetting(ownSeat, {{Die, 0}, {Check, checkCost}, {BetStake, 1'000}}));
-    stage.Advance(3s);
-    const auto bet = server.ExpectMessage<Xito::BettingToS>();
-    const bool isCheckOffered = checkCost == 0;
-    EXPECT_EQ(XitoBet(bet.selected_button()), isCheckOffered ? Check : Die);
-    EXPECT_EQ(bet.is_timeout_die(), !isCheckOffered);
+// A table with a scripted server, for tests of players who do nothing.
+struct ScriptedXitoTable {
+  explicit ScriptedXitoTable(SceneTest& test) : server(test) {
+    test.Show("<Object> <BrovikCoreInspector serviceId=\"PLAZIO\"/> <LocalizingStringManager/> </Object>");
+    server.LogIn();
+    Common::UserInfo me;
+    me.set_user_id(std::to_string(XitoSceneTest::ownSeat));  // see FillPlayerInfo
+    MyInfo::Instance().SetUserInfo(me);
+    test.stage.LoadScene(SceneNameXito);
+    test.stage.Advance(0.1s);
+    server.ExpectMessage<Xito::RoomInfoRequest>();
+    Xito::RoomInfoReply room = XitoSceneTest::MakeRoomInfo(XitoMode::fiveCardRoom);
+    room.set_max_betting_timer_count(5);  // players see 3 s less, so each turn lasts 2 s
+    server.Reply(room);
+    server.Push(XitoSceneTest::MakeStartGame());
+    test.stage.Advance(2s);
   }
+  void StartOwnTurn(bool canCheck) {
+    using enum XitoBet;
+    const XitoSceneTest::BetCosts offers = {{Die, 0}, {Check, canCheck ? 0 : -1}, {BetStake, 1'000}};
+    server.Push(XitoSceneTest::MakePrepareBetting(XitoSceneTest::ownSeat, offers));
+  }
+  ScriptedServer server;
+};
 
+TEST_SCENE(AnIdlePlayerChecksIfThatIsFree) {
+  ScriptedXitoTable table(*this);
+  for (const bool canCheck : {true, false}) {
+    table.StartOwnTurn(canCheck);
+    stage.Advance(3s);
+    const auto bet = table.server.ExpectMessage<Xito::BettingToS>();
+    EXPECT_EQ(XitoBet(bet.selected_button()), canCheck ? XitoBet::Check : XitoBet::Die);
+    EXPECT_EQ(bet.is_timeout_die(), !canCheck);
+  }
+}
+
+TEST_SCENE(TheClientPlacesNoBetForAPlayerWhoIsBack) {
+  ScriptedXitoTable table(*this);
+  table.StartOwnTurn(/*canCheck=*/true);
+  stage.Advance(3s);
+  table.server.ExpectMessage<Xito::BettingToS>();
   stage.Advance(30s);  // until the player is AFK
-  EXPECT_TRUE(server.ExpectMessage<Xito::XitoTimeOutExitToS>().istimeoutexit());
-  server.Push(XitoSceneTest::MakePrepareBetting(ownSeat, {{Die, 0}, {Check, 0}, {BetStake, 1'000}}));
+  EXPECT_TRUE(table.server.ExpectMessage<Xito::XitoTimeOutExitToS>().istimeoutexit());
+  table.StartOwnTurn(/*canCheck=*/true);
   stage.Advance(1.5s);
   finger.Tap(Vec2());  // the player is back before the turn is over
   stage.Advance(1s);
-  EXPECT_FALSE(server.ExpectMessage<Xito::XitoTimeOutExitToS>().istimeoutexit());
+  EXPECT_FALSE(table.server.ExpectMessage<Xito::XitoTimeOutExitToS>().istimeoutexit());
   // The short turn of an AFK player is over. But the player is back, so the server will start the turn again with the
   // full time, and the client must not bet. This is checked with an emoticon, which must be the next message.
   const int anyEmoticon = 3;
   RoomNetworkManager::SendEmoticon(anyEmoticon);
-  server.ExpectMessage<Common::EmoticonToS>();
+  table.server.ExpectMessage<Common::EmoticonToS>();
 }
 
 TEST_F(XitoSceneTest, AutomaticBetsNeitherStartNorStopTheAfkCheck) {
@@ -532,7 +634,7 @@ TEST_F(XitoSceneTest, AutomaticBetsNeitherStartNorStopTheAfkCheck) {
   round.add_autobetting_info()->set_seat_index(ownSeat);
   Run(Table().Proc_AutoBetting(round), 40s);
   EXPECT_FALSE(TakeAfkReport());
-  // The local player's turn starts the AFK check. It ends after 30 seconds, during the automatic bet.
+  // The local player's turn starts the AFK check. They become AFK after 30 seconds, during the automatic bet.
   Run(Table().Proc_BettingStart(MakePrepareBetting(ownSeat)), 20s);
   Run(Table().Proc_AutoBetting(round), 20s);
   EXPECT_TRUE(TakeAfkReport());

@@ -9,15 +9,17 @@ namespace plazio {
 
 struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
   using enum XitoBet;
+  using enum XitoMode::Type;
   using BetCosts = std::vector<std::pair<XitoBet, int64_t>>;  // in gold; -1 if the bet is not possible now
 
-  // Types of rooms, as messages number them. See XitoMode.
-  static constexpr int fiveCardRoom = 0, sevenCardRoom = 1, fiveCardRoomWithDiscard = 2, sevenCardRoomWithDiscard = 3;
-  static constexpr int ownSeat = 2;                       // where the local player sits
-  static constexpr int bossSeat = 1;                      // the boss in the messages below, who is not the local player
+  // All seats here are the server's seat indexes, not positions on the screen.
+  static constexpr int ownSeat = 2;
+  static constexpr int bossSeat = 1;  // the boss in the messages below, who is not the local player
+  static constexpr int64_t stake = 50'000;
   static constexpr int64_t goldBeforeResult = 5'000'000;  // each player's gold, in MakeGameResult
 
   XitoSceneTest() : TableSceneTest(SceneNameXito) {}
+  static int64_t GoldBeforeHand(int seat) { return 4'842'000 + seat * 810'000; }
 
   // ---- what the screen shows
   std::string LabelText(const char* label) { return stage.SceneRoot().FindDescendant(label)->Get<Label>()->text; }
@@ -34,9 +36,9 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
 
   // ---- messages from the server, each with the time that its animation takes
   void ReceiveRoomInfo(const Xito::RoomInfoReply& room) { Run(Table().Proc_SetRoomInfo(room), 0.3s); }
-  void DealFirstCards(int players = 5) { Run(Table().Proc_SetGameStart(MakeStartGame(players)), 2s); }
+  void DealFirstCards(int playerCount = 5) { Run(Table().Proc_SetGameStart(MakeStartGame(playerCount)), 2s); }
   // Opens the popup in which the local player selects from these cards.
-  void StartCardSelection(const char* cards) { Run(Table().Proc_StartOpenCard(MakeOpenCard(cards)), 0.5s); }
+  void StartCardSelection(const char* cards) { Run(Table().Proc_StartOpenCard(MakeSelectionStart(cards)), 0.5s); }
   void StartTurn(int seat, const BetCosts& offers) {
     Run(Table().Proc_BettingStart(MakePrepareBetting(seat, offers)), 0.3s);
   }
@@ -45,22 +47,22 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
 
   // ---- contents of messages
   static int ToServerNumber(const char* card) { return Cards(card)[0].GetServerData(); }
-  static Xito::RoomInfoReply MakeRoomInfo(int type, int players = 5, int state = Common::ROOM_STATE_WAITING) {
+  static Xito::RoomInfoReply MakeRoomInfo(int type, int playerCount = 5, int state = Common::ROOM_STATE_WAITING) {
     static const char* const names[] = {"Hoàng Nam", "Thu Hà", "Minh Châu", "Đức Huy", "Quốc Bảo"};
     Xito::RoomInfoReply reply;
     auto& room = *reply.mutable_room_info();
-    room.set_channel_type(3);
+    room.set_channel_type(static_cast<int>(ChannelType::Pro));
     room.set_room_type(type);
     room.set_room_no(41);
     room.set_max_player_count(5);
     room.set_room_state(state);
-    room.set_seed_money(50'000);
+    room.set_seed_money(stake);
     room.set_boss_seat_index(bossSeat);
     room.set_current_betting_index(-1);
     reply.set_max_opencard_timer_count(10);
     reply.set_max_betting_timer_count(15);
-    for (int seat = 0; seat < players; ++seat) {
-      FillPlayerInfo(*reply.add_room_player_infos(), seat, names[seat], 4'842'000 + seat * 810'000);
+    for (int seat = 0; seat < playerCount; ++seat) {
+      FillPlayerInfo(*reply.add_room_player_infos(), seat, names[seat], GoldBeforeHand(seat));
     }
     return reply;
   }
@@ -73,19 +75,18 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
     for (const CardData& card : Cards(cards)) info.add_handstrength_cards(card.GetServerData());
     return info;
   }
-  // The players have the gold of MakeRoomInfo, without the stake.
-  static Xito::StartGameToC MakeStartGame(int players = 5) {
+  static Xito::StartGameToC MakeStartGame(int playerCount = 5) {
     Xito::StartGameToC start;
     start.set_boss_seat_index(bossSeat);
-    start.set_seed_money(50'000);
-    start.set_pot_money(50'000 * players);
-    for (int seat = 0; seat < players; ++seat) {
+    start.set_seed_money(stake);
+    start.set_pot_money(stake * playerCount);
+    for (int seat = 0; seat < playerCount; ++seat) {
       start.add_start_infos()->set_seat_index(seat);
-      start.mutable_start_infos(seat)->set_game_money(4'792'000 + seat * 810'000);
+      start.mutable_start_infos(seat)->set_game_money(GoldBeforeHand(seat) - stake);
     }
     return start;
   }
-  static Xito::OpenCardToC MakeOpenCard(const char* cards) {
+  static Xito::OpenCardToC MakeSelectionStart(const char* cards) {
     Xito::OpenCardToC open;
     for (const CardData& card : Cards(cards)) open.add_cards(card.GetServerData());
     return open;

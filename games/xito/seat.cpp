@@ -43,7 +43,7 @@ void XitoPlayerUI::Reset() {
 
 void XitoPlayerUI::SetLocationInfo(RoomType roomType) {
   PlayerUI::SetLocationInfo(roomType);
-  mode_.roomType = roomType == RoomType::Poker5 ? 0 : 1;
+  mode_.roomType = roomType == RoomType::Poker5 ? XitoMode::fiveCardRoom : XitoMode::sevenCardRoom;
 }
 
 bool XitoPlayerUI::IsHiddenCardIndex(size_t cardIndex) const {

@@ -28,7 +28,7 @@ class XitoPlayerUIResultInfo : public PlayerUIResultInfo {
   void Hide() override;
 
  private:
-  Ref<BetPill> jocboText_;
+  Ref<BetPill> jocboText_;  // see ShowJocbo
   FIELDS(XitoPlayerUIResultInfo, PlayerUIResultInfo, jocboText_)
 };
 
@@ -43,21 +43,23 @@ class XitoPlayerUI : public PlayerUI {
   void Reset() override;                                         // frees the seat and closes the card selection
   void SetLocationInfo(RoomType roomType) override;              // selects the layout and the number of cards
   void SitDown(const Data& data, bool enableShowWait) override;  // also shows the cards in `data`
-  void SetGameStart() override;                                  // removes the cards and marks of the last hand
-  void SetGameResult() override;                                 // hides the bet and the combination
+  void SetGameStart() override;                                  // removes cards that are left, and the boss's mark
+  void SetGameResult() override;                                 // hides the bet and the name of the combination
   void SetGameResultEnd() override;                              // hides the result and removes the cards
-  // Shows the player's last bet and combination after a reconnect.
+  // Shows the player's last bet and combination if the client enters the room, or reconnects, during a hand.
   void Restore(const Common::RoomPlayerInfo& info);
 
   // ---- bets
-  // Shows the bet beside the seat. At the local player's seat, this also disables the betting buttons.
+  // Shows the bet beside the seat. `isPlayAnimation` also plays a sound. At the local player's seat, this also disables
+  // the betting buttons.
   void ShowBettingResult(BettingType bettingType, bool isPlayAnimation);
   void HideBettingResult() { lbBetting_->Hide(); }
-  // Marks that the player folded. Dims their cards, and turns them face-down except at the local player's seat.
+  // Sets the state of a player who folded. Dims their cards, and turns them face-down except at the local player's
+  // seat.
   void SetDie(bool isShowAnimation);
 
   // ---- combination
-  // Highlights the combination in the local player's list. If `isShowStr` is true, this also shows its name beside the
+  // Highlights the local player's combination in the list. If `isShowStr` is true, this also shows its name beside the
   // seat and marks its cards.
   Seconds ShowJocbo(const Jocbo& jocbo, bool isShowStr);
   // Hides only the name. The marks on the cards and in the list stay.
@@ -67,7 +69,7 @@ class XitoPlayerUI : public PlayerUI {
 
   // ---- cards
   // Deals a card to the seat. CardData::DefaultCard is face-down. The local player's last card stays face-down until
-  // they touch it.
+  // they touch it or the game calls LastCardOpen.
   Seconds ReceiveCard(const CardData& cardData);
   void ThrowDiscardCard() override;  // throws the last card of the row off the table
   // Turns over the last card of the row, which becomes the card that the player selected to show. At the local player's
@@ -86,10 +88,10 @@ class XitoPlayerUI : public PlayerUI {
   // Whether the local player turns this card over by a touch.
   bool IsFlipCard(const CardUI& card) const { return IsUser() && IsLastCard(card); }
   void OnCardArrived(CardUI& card, const CardData& cardData);
-  void ResetHandState();
+  void ResetHandState();  // changes nothing on the screen
 
   XitoMode mode_;                             // only for the number of cards; HasDiscard is always false
-  std::optional<CardData> closedLastCard_;    // the local player's last card, until they turn it over
+  std::optional<CardData> closedLastCard_;    // the local player's last card, until it is turned over
   double lastCardOpenAt_ = 0;                 // GameTime() when that card is face-up
   std::vector<CardData> savedJocboCardList_;  // cards of the last marked combination
   Ref<BetPill> lbBetting_;

@@ -10,7 +10,8 @@ namespace plazio {
 class PopupSelectCard : public PopupBase {
  public:
   enum class SelectPhase { Open, Discard };  // what the player selects: the card to show, or the discard
-  // `discardCard` is null in rooms without a discard.
+  // Also called when time runs out, with default cards for those that the player didn't select. `discardCard` is null
+  // in rooms without a discard.
   using SelectionCallback = std::function<void(const CardData* discardCard, const CardData& openCard)>;
 
   // The player has `maxTime` seconds, of which `flowTime` already passed.
@@ -18,13 +19,13 @@ class PopupSelectCard : public PopupBase {
                SelectionCallback selectCallback);
   // Handles the server's confirmation of the discard. If `isCancel` is true, the player took the discard back.
   void UpdateDiscardCard(int cardNumber, bool isCancel);
-  void AllowSelectionAgain();         // after the server's reply to the last tap
+  void AllowSelectionAgain();         // if the server refused the last tap
   void OnReceiveEscape() override {}  // the back key doesn't close the popup
   SelectPhase Phase() const { return currentPhase_; }
   // Returns the selected discard, if there is one, even before the server confirms it. Returns nothing while the player
   // takes it back.
   std::optional<CardData> ChosenDiscard() const;
-  void SendDiscard(const CardData& card);  // as if the player had tapped this card
+  void SendDiscard(const CardData& card);  // selects the earlier discard again after a reconnect
 
   // ---- only change the card's look
   void OnCardHover(CardUI& card);
@@ -47,7 +48,7 @@ class PopupSelectCard : public PopupBase {
 
   SelectionCallback selectCallback_;
   bool isDiscardMode_ = false;        // whether the room has a discard
-  float maxTime_ = 6, flowTime_ = 0;  // in seconds; see SetData
+  float maxTime_ = 6, flowTime_ = 0;  // seconds; flowTime_ had already passed when the popup opened
   SelectPhase currentPhase_ = SelectPhase::Open;
   CardData defaultSelectCard_, defaultDiscardCard_;  // for a player who selected none in time
   std::vector<Ref<CardUI>> cardList_;

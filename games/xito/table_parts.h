@@ -14,18 +14,18 @@ class XitoTableUIManager : public TableUIManager {
   void SetRoomType(RoomType roomType) override;  // also hides the pot
   void SetGameResultEnd() override;              // hides the pot and the number of cards
 
-  void ShowRule(BettingRule bettingRule, bool hasDiscard);
-  void SetGameStart(int64_t callMoney, int64_t totalMoney);
+  void ShowRule(BettingRule bettingRule, bool hasDiscard);   // also the room's type, so call SetRoomType first
+  void SetGameStart(int64_t callMoney, int64_t totalMoney);  // also sets the number of cards to 1
   void ShowMoneyTable(bool isShow) { moneyTable_->SetActive(isShow); }  // the pot and the amount to call
   void ShowMinPlayersHint(bool isShow) { xito5CardsNoti_->SetActive(isShow); }
   void SetRoomTotalMoney(int64_t money);  // the pot
   void SetRoomCallMoney(int64_t money);   // the amount to call
 
   // ---- the number of cards that each player has, which these names call "turn"
-  void SetTurn(int turnCount);                     // 0 hides the number
-  void SetTurn(int roomState, RoomType roomType);  // the number in this state of the room
-  void AddTurn() { SetTurn(turnCount_ + 1); }
-  void RegisterDisCard() { SetTurn(turnCount_ - 1); }  // subtracts each player's discard
+  void SetTurn(int turnCount);                         // 0 hides the number
+  void SetTurn(int roomState, RoomType roomType);      // the number of cards in this state, not counting a discard
+  void AddTurn() { SetTurn(turnCount_ + 1); }          // one card more
+  void RegisterDisCard() { SetTurn(turnCount_ - 1); }  // one card less, since each player discarded one
   void ShowTurn(bool isShow);                          // never shows 0
 
   void OnActive() override;
@@ -42,8 +42,9 @@ class XitoTableUIManager : public TableUIManager {
 
 class XitoEffectManager : public EffectManager {
  public:
-  void Initialize() override;
-  void HideJocboEffect() { specialEffect_->object.position.x = 3000; }  // outside the screen
+  void Initialize() override;  // hides all effects
+
+  void HideJocboEffect() { specialEffect_->object.position.x = 3000; }  // 3000 is outside the screen
   // Announces a strong combination and returns how long that takes. Returns 0 for other combinations.
   Seconds ShowJocboEffect(JocboType jocbo, const std::vector<CardData>& cardList);
 

@@ -16,14 +16,15 @@ class XitoUserAddUI : public UserAddUI {
   Ref<XitoBettingButtonManager> BettingButtonManagerInst;
 
   void OnCreate(RoomType roomType) override;
-  void SetGameStart() override;      // hides the combination and disables the betting buttons
-  void SetGameResultEnd() override;  // the same, and removes the reserved combination
+  void SetGameStart() override;      // removes the mark in the list of combinations, and disables the bets
+  void SetGameResultEnd() override;  // like SetGameStart; also removes the reserved combination
 
-  void ShowJocbo(JocboType jocboCode);  // marks it in the list; strong combinations also get an effect
-  // Stores the combination that appears when the player turns over the last card.
+  void ShowJocbo(JocboType jocboCode);  // marks it in the list; a new strong one also gets an effect and a sound
+  // Stores the combination that appears when the last card is turned over.
   void ReserveJocbo(const Jocbo& jocbo) { reserveJocboData_ = jocbo; }
   const std::optional<Jocbo>& GetReservedJocbo() const { return reserveJocboData_; }
-  // If `isAuto` is true, the server bets for the player. Then this disables the buttons and ignores the offers.
+  // If `offers` is empty, the buttons don't change. If `isAuto` is true, the server bets for the player. Then this
+  // disables the buttons and ignores the offers.
   void RefreshBettingButton(const BetButtonCosts& offers, bool isAuto);
 
   // Lets the player select a card and sends the selection. See PopupSelectCard::SetData.
@@ -41,7 +42,7 @@ class XitoUserAddUI : public UserAddUI {
   void HideHandEffects();
   std::vector<CardData> userOpenCardList_;     // the hidden cards; all cards until the selection is over
   std::vector<CardData> offeredCards_;         // in the last popup for the card selection
-  std::optional<CardData> chosenDiscard_;      // in that popup
+  std::optional<CardData> chosenDiscard_;      // selected from offeredCards_; set when that popup closes
   std::optional<Jocbo> reserveJocboData_;      // see ReserveJocbo
   std::vector<Ref<Animator>> jocboAnimation_;  // for HandEffectLevel 1, 2 and 3
   Ref<PopupSelectCard> selectCardPopup_;

@@ -37,8 +37,10 @@ static bool IsEnterable(const ChannelData& channel) {
 
 // ---- card ------------------------------------------------------------------------------------------
 void AIOLobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
-  constexpr float experiencedLevel = 3;  // players below it see which level they need for a room with friends
-  constexpr int pictureCount = 4;        // the cards show these pictures in turn
+  // Players below this level see which level they need for a room with friends. It is fixed, even if the server sets
+  // another MinXitoLevelWithFriends.
+  constexpr float experiencedLevel = 3;
+  constexpr int pictureCount = 4;  // the cards show these pictures in turn
   constexpr Colour dim{0x6a, 0x5a, 0x50};
   ChannelRow::SetInfo(channel, index);
   const bool isForFriends = IsForFriends(channel), isEnterable = IsEnterable(channel);
@@ -89,7 +91,7 @@ void AIOLobbyChannelListUI::OnActive() {
 }
 
 void AIOLobbyChannelListUI::ResetData() {
-  enterableWhenShown_.clear();
+  enterableWhenShown_.clear();  // so that the list scrolls to the first enterable channel again
   SetInfo();
 }
 

@@ -14,11 +14,11 @@ class AIOLobbyChannelItem : public ChannelRow {
   void LocalizeText() override;
 
  private:
-  void OnBtnJoinChannel();  // on the card for friends, opens the popup for a new room instead
+  void OnBtnJoinChannel();  // also joins any room there; the card for friends opens the popup for a new room
   Ref<Sprite> picture_;
   Ref<Gauge> fullnessGauge_;
   Ref<Label> seedMoney_;            // the highest stake
-  Ref<Label> limitMoney_;           // how much gold players may have to enter
+  Ref<Label> limitMoney_;           // the range of gold that the channel allows
   Ref<Label> classUser_;            // the button's text
   Ref<Label> level_;                // the level that a room for friends needs
   Ref<Object> normalContent_;       // hidden on the card for friends

@@ -10,10 +10,15 @@
 namespace plazio {
 namespace {
 
+void SetGold(int64_t gold) {
+  Common::UserCurrencyInfo currency;
+  currency.set_game_money(gold);
+  MyInfo::Instance().UpdateUserCurrencyInfo(currency);
+}
+
 struct CarouselLobby : ScriptedAllInOneServer {
   CarouselLobby(SceneTest& test, GameType game, const Common::UserInfo& player = TestPlayer())
       : ScriptedAllInOneServer(test, game, player),
-        test(test),
         list(test.stage.Find("channelListUI").Get<AIOLobbyChannelListUI>()) {
     RunUntil([&] { return !Cards().empty(); });
     test.stage.Advance(1.5s);
@@ -29,7 +34,7 @@ struct CarouselLobby : ScriptedAllInOneServer {
     }
     throw std::runtime_error("no channel has the stake " + stake);
   }
-  Object& DuelButton() { return *test.stage.Find("gameTypeButtonsTienlen").Children()[tienlenDuel - 1]; }
+  Object& DuelButton() { return *test_.stage.Find("gameTypeButtonsTienlen").Children()[duelRoom - 1]; }
   // Returns the stakes in the order shown. A "+" marks channels that the player may enter.
   std::string ShownStakes() {
     std::string all;
@@ -42,18 +47,16 @@ struct CarouselLobby : ScriptedAllInOneServer {
   }
   int FirstVisibleCardIndex() { return list->object.GetInTree<BaseDynamicScrollView>()->FirstVisibleIndex(); }
   void TapFriendsCard() {
-    test.finger.Flick({300, 0}, {-300, 0}, 0.1s);
-    test.stage.Advance(2s);
-    test.finger.Tap(*Cards().back());
-    test.stage.Advance(0.3s);
+    test_.finger.Flick({300, 0}, {-300, 0}, 0.1s);
+    test_.stage.Advance(2s);
+    test_.finger.Tap(*Cards().back());
+    test_.stage.Advance(popupTime);
   }
   // Replies that the requested channel is full and closes the alert. Returns the channel's id.
   std::string RefuseRequestedChannel() {
     const std::string channel = ExpectMessage<Common::EnterChannelToS>().channel_id();
-    Common::EnterChannelToC full;
-    full.set_ret_code(Common::EnterChannelToC::RET_CHANNEL_FULL);
-    Push(full);
-    test.stage.Advance(0.3s);
+    RefuseChannel(Common::EnterChannelToC::RET_CHANNEL_FULL);
+    test_.stage.Advance(popupTime);
     PopupUtil::FindPopup<PopupMessage>()->Hide();
     return channel;
   }
@@ -63,15 +66,13 @@ struct CarouselLobby : ScriptedAllInOneServer {
   }
   // Refuses the request for a new room and closes the alert. Returns the room's settings.
   Common::JoinRoomInfo RefuseRequestedRoom() {
-    const auto room = ToPayload(ExpectMessage<Base::CreateRoomReq>().payload()).Read<Common::JoinRoomInfo>();
-    Common::CreateRoomResult refused;
-    refused.set_ret_code(Common::CreateRoomResult::RET_FAIL);
-    Reply(WithPayload<Base::CreateRoomRes>(refused));
-    test.stage.Advance(0.3s);
+    const Common::JoinRoomInfo room = ExpectRoomRequest<Base::CreateRoomReq>();
+    using Result = Common::CreateRoomResult;
+    Reply(WithPayload<Base::CreateRoomRes>(MakeRefusal<Result>(Result::RET_FAIL)));
+    test_.stage.Advance(popupTime);
     PopupUtil::FindPopup<PopupMessage>()->Hide();
-    return *room;
+    return room;
   }
-  SceneTest& test;
   Ref<AIOLobbyChannelListUI> list;
 };
 
@@ -80,12 +81,10 @@ TEST_SCENE(ChannelsAreSortedByStakeWithFriendsLast) {
   CarouselLobby lobby(*this, GameType::Tienlen);
   EXPECT_EQ(lobby.ShownStakes(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends+ ");
 
-  Common::UserCurrencyInfo currency;
   for (auto [gold, expectedStakes] : {std::pair{0, "500 1,000 10,000 100,000 500,000 1,000K friends+ "},
                                       {50'000, "500+ 1,000+ 10,000+ 100,000 500,000 1,000K friends+ "},
                                       {500'001, "500 1,000 10,000+ 100,000 500,000 1,000K friends+ "}}) {
-    currency.set_game_money(gold);
-    MyInfo::Instance().UpdateUserCurrencyInfo(currency);
+    SetGold(gold);
     EXPECT_EQ(lobby.ShownStakes(), expectedStakes) << gold;
   }
 }
@@ -134,7 +133,7 @@ TEST_SCENE(ATapOnCancelDoesNotEnterTheChannelBehindIt) {
       finger.Tap(cancelButton);
     }
     stage.Advance(0.15s);
-    finger.TapWithoutWaiting(cancelButton);
+    finger.TapImmediately(cancelButton);
     EXPECT_TRUE(lobby.list->tapLimiter.Allow()) << "the tap entered a channel; hasReply: " << hasReply;
     lobby.list->tapLimiter.AllowNextTap();  // the check above counts as a tap
     stage.Advance(0.5s);
@@ -143,17 +142,12 @@ TEST_SCENE(ATapOnCancelDoesNotEnterTheChannelBehindIt) {
 
 TEST_SCENE(ATapOpensWhatWasThereBeforeTheListMoved) {
   CarouselLobby lobby(*this, GameType::Tienlen);
-  const auto setGold = [](int64_t gold) {
-    Common::UserCurrencyInfo currency;
-    currency.set_game_money(gold);
-    MyInfo::Instance().UpdateUserCurrencyInfo(currency);
-  };
-  setGold(50'000);  // now the first channel is allowed, so the list moves by one card to show it
-  finger.TapWithoutWaiting(lobby.CardWithStake("1,000").object);
+  SetGold(50'000);  // now the first channel is allowed, so the list moves by one card to show it
+  finger.TapImmediately(lobby.CardWithStake("1,000").object);
   EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:2") << "the tap opened the channel that moved there";
   stage.Advance(1s);
-  setGold(6'000'000);  // moves the list again
-  finger.TapWithoutWaiting(stage.Find("home"));
+  SetGold(6'000'000);  // moves the list again
+  finger.TapImmediately(stage.Find("home"));
   EXPECT_TRUE(stage.Find("lobbyRoot").IsActive()) << "the tap on a button that did not move was ignored";
 }
 
@@ -166,7 +160,7 @@ TEST_SCENE(AChannelCanBeTappedAsSoonAsItAppears) {
   lobby.RunUntil([&] { return !lobby.Cards().empty(); });
   const Object& card = lobby.CardWithStake("10,000").object;
   const Vec2 position = TestFinger::CentreOf(card);
-  finger.TapWithoutWaiting(position);
+  finger.TapImmediately(position);
   lobby.ExpectMessage<Common::EnterChannelToS>();
   stage.Advance(1s);
   EXPECT_EQ(TestFinger::CentreOf(card), position) << "the channel moved after it appeared";
@@ -178,7 +172,7 @@ TEST_SCENE(TheModeOfTienLenCanBeChangedWhileTheChannelsLoad) {
   Label& stake = *lobby.Cards().front()->object.FindDescendant("seedMoney")->Get<Label>();
   stake.text = "";  // until the channels are loaded
   lobby.RunUntil([&] { return !stake.text.empty(); });
-  finger.TapWithoutWaiting(lobby.DuelButton());
+  finger.TapImmediately(lobby.DuelButton());
   lobby.ExpectMessage<Common::ExitLobbyReq>();
 }
 
@@ -195,10 +189,10 @@ TEST_SCENE(ARoomForFriendsUsesTheChosenSettings) {
   CarouselLobby lobby(*this, GameType::Xito);
   lobby.TapFriendsCard();
   Step("open the list of stakes", [&] { finger.Tap(stage.Find("stake")); });
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
   const Object& stakeList = PopupUtil::FindPopup<PopupComboBox>()->object;
   Step("choose the second stake", [&] { finger.Tap(*stakeList.GetInTree<RidioButtonController>()->buttonList.at(1)); });
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
   EXPECT_EQ(stage.Find("txtCurrentStatke").Get<Label>()->text, "5,000");
   Step("choose five cards", [&] { finger.Tap(*stage.Find("gameTypeButtons").Children()[1]); });
   Step("create", [&] { finger.Tap(stage.Find("btnOK")); });
@@ -212,8 +206,8 @@ TEST_SCENE(ARoomForFriendsHasDefaultSettingsForEachGame) {
   CarouselLobby lobby(*this, GameType::Xito);
   ChannelData channelWithoutStakes;
   for (auto [game, roomType, seats] : {std::tuple{GameType::Xito, sevenCardsWithDiscard, 8},
-                                       {GameType::Tienlen, tienlenWinnerTakesAll, 8},
-                                       {GameType::TienlenVS, tienlenDuel, 2},
+                                       {GameType::Tienlen, winnerRoom, 8},
+                                       {GameType::TienlenVS, duelRoom, 2},
                                        {GameType::Tuvo, int(TuvoRoomType::Normal), 8},
                                        {GameType::Kimbo, int(RummyRoomType::MISSION_CHAIN), 8}}) {
     GameModeManager::Instance()->SetGameType(game);
@@ -262,12 +256,10 @@ TEST_SCENE(TheButtonsAboveTheChannelsChooseTheModeOfTienLen) {
   CarouselLobby lobby(*this, GameType::Tienlen);
   const auto modeButtons = stage.Find("gameTypeButtonsTienlen").Children();
   auto roomType = [] { return AIOSelectGameType::GetGametype(GameType::Tienlen); };
-  EXPECT_EQ(roomType(), tienlenWinnerTakesAll) << "the default mode is wrong";
-  Step("choose the mode with points", [&] { finger.Tap(*modeButtons[tienlenPoints - 1]); });
-  EXPECT_EQ(roomType(), tienlenPoints);
-  EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Xito), sevenCardsWithDiscard);
-  EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Kimbo), int(RummyRoomType::MISSION_CHAIN));
-  for (auto [mode, game] : {std::pair{tienlenDuel, GameType::TienlenVS}, {tienlenWinnerTakesAll, GameType::Tienlen}}) {
+  EXPECT_EQ(roomType(), winnerRoom) << "the default mode is wrong";
+  Step("choose the mode with points", [&] { finger.Tap(*modeButtons[pointRoom - 1]); });
+  EXPECT_EQ(roomType(), pointRoom);
+  for (auto [mode, game] : {std::pair{duelRoom, GameType::TienlenVS}, {winnerRoom, GameType::Tienlen}}) {
     Step("choose a mode of the other lobby", [&, mode = mode] { finger.Tap(*modeButtons[mode - 1]); });
     lobby.ExpectMessage<Common::ExitLobbyReq>();
     lobby.Reply(Common::ExitLobbyRes());
@@ -276,6 +268,11 @@ TEST_SCENE(TheButtonsAboveTheChannelsChooseTheModeOfTienLen) {
     EXPECT_EQ(AIOSelectGameType::GetGametype(game), mode) << "the new lobby does not have the chosen mode";
     stage.Advance(0.3s);
   }
+}
+
+TEST(AIOSelectGameType, HasOneModeForEachOtherGame) {
+  EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Xito), sevenCardsWithDiscard);
+  EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Kimbo), int(RummyRoomType::MISSION_CHAIN));
 }
 
 TEST_SCENE(ReconnectingWhileSwitchingLobbiesEndsInTheNewOne) {
@@ -307,11 +304,8 @@ TEST_SCENE(APlayerWhoLeftALobbyAlwaysEntersAnother) {
   expectLobbyRequest();
   // The connection was not lost, so the server replies to this request and to the repeated one.
   ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);
-  Common::EnterLobbyRes full;
-  full.set_result(Common::EnterLobbyRes::LOBBY_IS_FULL);
-  ExpectError("EnterLobbyRes result = LobbyIsFull");
-  lobby.Reply(full);
-  ReadAndCloseMessage(finger);
+  lobby.ReplyLobbyIsFull();
+  CloseAlert(finger);
   lobby.ExpectMessage<Common::UserInfoRequest>();
   lobby.Reply(Common::UserInfoReply());
   for (GameType game : {GameType::TienlenVS, GameType::Tienlen}) {  // the lobbies are no longer full

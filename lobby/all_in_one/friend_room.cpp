@@ -40,8 +40,8 @@ void AllinOneChannelSettingPanel::ChangeStatke(int index) {
 // Requests a new room in the current channel, for two or eight players.
 static void CreateFriendRoom(int64_t stake, int roomType, int bettingRule) {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  const int seats = game == GameType::TienlenVS ? 2 : 8;
-  LobbySceneManager::Instance()->ReqCreateRoom(stake, roomType, bettingRule, seats, "");
+  const int seatCount = game == GameType::TienlenVS ? 2 : 8;
+  LobbySceneManager::Instance()->ReqCreateRoom(stake, roomType, bettingRule, seatCount, "");
   const std::string event = Format("JoinRoomFriend{0}--{1}", ToString(BaseGameOf(game)), stake);
   FacebookTrackingManager::LogCompleteJoinRoomEvent(event, "Success", /*isFriendChannel=*/true);
 }

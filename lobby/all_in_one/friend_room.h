@@ -19,7 +19,7 @@ class AllinOneChannelSettingPanel : public RoomOptionsPopup {
   int currentStakeIndex_ = 0;  // index in the channel's seedMoneyList
   Ref<Button> stake_;
   Ref<Sprite> comboBoxArrow_;
-  Ref<Label> txtCurrentStatke_;  // the selected stake
+  Ref<Label> txtCurrentStatke_;
   FIELDS(AllinOneChannelSettingPanel, RoomOptionsPopup, OnBtnStake, OnBtnOK, stake_, comboBoxArrow_, txtCurrentStatke_)
 };
 

@@ -39,7 +39,7 @@ void AIOGameItem::UpdateButtons() {
   const bool isLoading = bundles->IsDownloading(type_), isDownloaded = bundles->DidDownloadGame(type_);
   const bool needsUpdate = isDownloaded && bundles->IsHaveNewVersion(type_);
   const bool isReady = isDownloaded && !needsUpdate && !isLoading;
-  const bool wasPlayedLast = LastGameChannelPrefix.Get() == GetChannelIDPrefix(type_);
+  const bool wasPlayedLast = LastChosenGame.Get() == GetChannelIDPrefix(type_);
   progressBar_->SetActive(isLoading);
   btnDownload_->SetActive(!isLoading && !isDownloaded);
   btnUpdate_->SetActive(!isLoading && needsUpdate);
@@ -131,7 +131,7 @@ void AIOGameSelectMode::SetChannelList(const std::vector<AIOChannelData>& channe
 
 void AIOGameSelectMode::OnSelectGame(GameType game) {
   Logger::Log("OnSelectGame ---> " + ToString(game));
-  if (game != GameType::AIO) LastGameChannelPrefix.Set(GetChannelIDPrefix(game));
+  if (game != GameType::AIO) LastChosenGame.Set(GetChannelIDPrefix(game));
   HasEnteredAnyGame.Set(1);
   LobbySceneManager::Instance()->ReqEnterLobby(game);
 }

@@ -9,6 +9,7 @@
 namespace plazio {
 namespace {
 
+// Shows the tiles of all games. Xi to needs an update, Tien len and Mau binh are ready, and rummy is not downloaded.
 struct GameSelectLobby : ScriptedAllInOneServer {
   explicit GameSelectLobby(SceneTest& test, const std::string& bundleUrl = urlWithoutServer)
       : ScriptedAllInOneServer(test, GameType::AIO, TestPlayer(), bundleUrl),
@@ -18,7 +19,8 @@ struct GameSelectLobby : ScriptedAllInOneServer {
     bundles->SetCurrentLocalVersion(GameType::Tienlen, latest);
     bundles->SetCurrentLocalVersion(GameType::Tuvo, latest);
     games.Show();
-    WaitUntilTilesCanBeTapped(test);
+    RunUntil([&] { return !PlayerCount(GameType::Kimbo).empty(); });  // until then, the busy overlay covers the tiles
+    test.stage.Advance(1s);
   }
   Object& Tile(GameType game) {
     for (auto& item : games.itemList) {
@@ -27,10 +29,6 @@ struct GameSelectLobby : ScriptedAllInOneServer {
     throw std::runtime_error("no tile for " + ToString(game));
   }
   std::string PlayerCount(GameType game) { return Tile(game).FindDescendant("playerCount")->Get<Label>()->text; }
-  void WaitUntilTilesCanBeTapped(SceneTest& test) {
-    RunUntil([&] { return !PlayerCount(GameType::Kimbo).empty(); });  // until then, the busy overlay covers the tiles
-    test.stage.Advance(1s);
-  }
   std::string VisibleButtons() {  // one for each tile: Xi to, Tien len, Mau binh, rummy
     std::string names;
     for (auto& item : games.itemList) {
@@ -43,12 +41,20 @@ struct GameSelectLobby : ScriptedAllInOneServer {
   AIOGameSelectMode& games;
 };
 
-TEST_SCENE(EachGameIsStartedFromItsTile) {
+TEST_SCENE(EachTileOffersWhatItsGameNeeds) {
   GameSelectLobby lobby(*this);
-  EXPECT_EQ(lobby.Tile(GameType::Xito).SiblingIndex(), 0) << "the tile for other games is not the last one";
   EXPECT_EQ(lobby.VisibleButtons(), "btnUpdate btnJoinGame btnJoinGame btnDownload ");
+  EXPECT_EQ(lobby.Tile(GameType::Xito).SiblingIndex(), 0) << "the tile for other games is not the last one";
+}
+
+TEST_SCENE(ATileShowsTheNumberOfPlayers) {
+  GameSelectLobby lobby(*this);
   // The sum of the game's channels in ScriptedAllInOneServer::ConfigJson().
   EXPECT_EQ(lobby.PlayerCount(GameType::Tienlen), "1,309") << "players of two-player Tien len were counted";
+}
+
+TEST_SCENE(TheGamePlayedLastHasItsOwnButton) {
+  GameSelectLobby lobby(*this);
   Step("play a game", [&] { finger.Tap(*lobby.Tile(GameType::Tienlen).FindDescendant("btnJoinGame")); });
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(GameType::Tienlen));
   lobby.ReplyEnterLobby(GameType::AIO);  // shows the tiles again
@@ -72,7 +78,7 @@ TEST_SCENE(ADownloadContinuesWhenTheTilesAreShownAgain) {
   lobby.RunUntil([&] { return !bundles.IsDownloading(GameType::Kimbo); });
   EXPECT_EQ(lobby.VisibleButtons(), "btnUpdate btnJoinGame btnJoinGame btnDownload ")
       << "the game can't be downloaded again after a failure";
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
   PopupUtil::FindPopup<PopupMessage>()->Hide();
 }
 
@@ -85,7 +91,7 @@ TEST_SCENE(ASecondTapOnAGameDoesNotEnterAChannel) {
   lobby.ExpectMessage<Common::EnterLobbyReq>();
   lobby.ReplyEnterLobby(GameType::Tienlen);
   lobby.RunUntil([&] { return stage.SceneRoot().GetInTree<AIOLobbyChannelItem>(); });
-  finger.TapWithoutWaiting(position);
+  finger.TapImmediately(position);
   EXPECT_TRUE(input.FindTopmostTouchable(position)->GetInSelfOrAncestors<AIOLobbyChannelItem>());
   // After a tap that enters a channel, the limiter would not allow another one yet.
   EXPECT_TRUE(stage.SceneRoot().GetInTree<AIOLobbyChannelListUI>()->tapLimiter.Allow())

@@ -68,7 +68,7 @@ void AllInOneLobbySceneManager::OfferGold(bool isAfterEntering) {
   } else {
     goldOffer_ =
         PopupUtil::ShowMessagePopup(Translate("@PopupGetFreeGold_Title"), Translate("@PopupGetFreeGold_GotoShop"),
-                                    Translate("@PopupGetFreeGold_Shop"), Translate("@Popup_Cancle"), OpenShopWithAds,
+                                    Translate("@PopupGetFreeGold_Shop"), Translate("@Popup_Cancle"), OpenShopAndAdverts,
                                     [] { Logger::Info("PopupGetFreeGold_Title--- Cancle"); });
   }
 }

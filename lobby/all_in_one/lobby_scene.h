@@ -21,14 +21,9 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void ReqLeaveChannel();  // like ReqExitChannel(), but sends the request only after the replies to earlier ones
   // Enters the channel of the invitation, which may belong to another game, and joins the room.
   void AcceptInvitation(const Common::PlayerInviteToC& invitation) override;
-  static void SetStateAIO(int state) { SetState(state); }  // not used yet; `state` is the number of an eLobbyState
-  // Not used yet. Returns the id of the lobby that was entered last.
-  static const std::string& GetCurrentLobbyID() { return *currentLobbyID_; }
-  // Not used yet. Returns the location of players who are in no game's lobby.
-  static const char* GetLocationUser() { return "AIO:SPACE"; }
 
   void OnBtnGiftBoxTab() override;       // also opens the news panel
-  void OnBtnChannelUserList() override;  // opens the popup with the players in the channel
+  void OnBtnChannelUserList() override;  // opens the popup with the players in the lobby and its game's channels
   void CheckGuestNoti() override;        // shows guests the button for linking their account
   void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) override;  // also updates the safe's balance
   void AwakeEx() override;  // shows the loading page if the game has to be downloaded first
@@ -37,6 +32,11 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   // Called for the back key. Closes the news panel, leaves the channel or the game, or asks whether to quit.
   void OnReceiveEscape() override;
 
+  // ---- not used by the app
+  static void SetStateAIO(int state) { SetState(state); }                     // `state` is the number of an eLobbyState
+  static const std::string& GetCurrentLobbyID() { return *currentLobbyID_; }  // the lobby that was entered last
+  static const char* GetLocationUser() { return "AIO:SPACE"; }  // the location of players who are in no game's lobby
+
  private:
   // ---- entering a game's lobby
   void ShowGameModeUI() override;       // only hides the current lobby; RcvEnterLobby() then shows the games
@@ -44,14 +44,15 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void OnReturnedFromTable() override;  // shows all channels, although the server still has the player in one
   void OnReconnectedInChannel() override { ReqExitChannel(); }  // without a table, the player can do nothing there
   void RcvEnterApp(const Common::EnterAppRes& reply) override;  // requests a lobby, after a download if one is needed
-  void GetTopPopup() override;                                  // requests the server's advertising popups
+  void GetTopPopup() override;  // requests the advertising popups; in an app for a single game, only in the lobby
   // Shows the lobby that the server chose. After a refusal, shows an alert and may request a lobby again.
   void RcvEnterLobby(const Common::EnterLobbyRes& reply) override;
   void RcvExitLobby(const Common::ExitLobbyRes& reply);  // enters the other lobby of Tien len, or the same one again
   void RcvEnterGame(const Common::EnterGameRes&) {}      // not needed: entering the lobby is enough
-  bool CancelTienlenLobbyChange();  // selects the current lobby's mode again; returns false if no change was running
-  void Download(GameType game, std::function<void(bool isSuccessful)> onFinished);  // shows the loading page
-  void UpdateProgress(float fraction);                                              // shows the progress in percent
+  bool CancelTienlenLobbyChange();  // selects the lobby's default mode; returns false if no change was running
+  // Shows the loading page, which stays open until RcvEnterLobby() hides it.
+  void Download(GameType game, std::function<void(bool isSuccessful)> onFinished);
+  void UpdateProgress(float fraction);
   void FinishDownloadAsset();  // enters the lobby after the first launch's download, even if that failed
   void OnReconnect(ConnectResult result) override;  // also requests the lobby again if the reply was lost
 
@@ -60,12 +61,9 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void SetNewsPanelOpen(bool isOpen);
   void OnBtnHome() { SetNewsPanelOpen(!lobbyRoot_->IsActive()); }
   void OnBtnLinkGuest();  // opens the options popup, in which guests can link their account
-  // The next three are not used yet.
-  void OnBtnHideRanking() { SetNewsPanelOpen(false); }
-  void OnBtnHideGiftBox() { SetNewsPanelOpen(false); }
-  void RefeshChannelList() { channelListUI_->MakeChannelList(); }
   void RcvUserInfo(const Common::UserInfoReply& reply) override;  // only writes to the log
-  void ScheduleLowGoldCheck();  // half a second later, because other data arrives after the gold
+  // Calls CheckForLowGold() half a second later, because other data arrives after the gold.
+  void ScheduleLowGoldCheck();
   // Calls OfferGold() if the gold changed or the player just entered the lobby. In the latter case, waits until no
   // other popup is open.
   void CheckForLowGold();
@@ -73,13 +71,21 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   // get gold for free, the popup opens only if `isAfterEntering` is true, not after each loss.
   void OfferGold(bool isAfterEntering);
 
+  // ---- not used by the app
+  void OnBtnHideRanking() { SetNewsPanelOpen(false); }
+  void OnBtnHideGiftBox() { SetNewsPanelOpen(false); }
+  void RefeshChannelList() { channelListUI_->MakeChannelList(); }  // does not load the channels again
+
   // ---- entering a channel and a room
-  void RcvEnterChannel(const Common::EnterChannelToC& reply) override;  // also stores the player's location
+  // Joins a room there, or shows why the server refused the channel. In both cases, stores the channel as the player's
+  // location.
+  void RcvEnterChannel(const Common::EnterChannelToC& reply) override;
   // Shows nothing, because the player joins a room next. After an invitation to another game, that becomes the current
   // game.
   void OnChannelEntered(const Common::EnterChannelToC& reply) override;
   void JoinAnyRoom(const Common::EnterChannelToC& channel) override;  // the server chooses the stake and the room
-  // Ignores `isReturn`, because this lobby shows no channel in which the player could stay.
+  // Shows an alert with the reason and returns its text. Ignores `isReturn`, because this lobby shows no channel in
+  // which the player could stay.
   std::string HandleChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn) override;
   // After an invitation to another game, also returns to the previous game's lobby.
   void RcvExitChannel(const Common::ExitChannelToC& reply) override;
@@ -112,10 +118,10 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   Ref<Object> lobbyRoot_;                    // the panel with news, gifts and chat
   Ref<Object> loadingPage_;                  // shows a download's progress
   Ref<Object> linkGuest_;                    // the button for linking a guest's account
-  Ref<Label> progressLabel_;                 // a download's progress in percent
-  Ref<Sprite> progressSprite_;               // the bar on the loading page
-  Ref<Label> shopBonusGold_;                 // in percent
-  Ref<LobbyChatManager> chatManager_;        // the chat in the news panel
+  Ref<Label> progressLabel_;
+  Ref<Sprite> progressSprite_;         // the bar on the loading page
+  Ref<Label> shopBonusGold_;           // in percent
+  Ref<LobbyChatManager> chatManager_;  // the chat in the news panel
   FIELDS(AllInOneLobbySceneManager, Component, channelListUI_, gameModeSelectUI_, lobbyRoot_, loadingPage_, linkGuest_,
          progressLabel_, shopBonusGold_, progressSprite_, chatManager_, OnReceiveEscape, OnBtnHome, OnBtnLinkGuest,
          OnBtnChannelUserList, OnBtnHideRanking, OnBtnHideGiftBox, RefeshChannelList)

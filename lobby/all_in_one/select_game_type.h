@@ -11,18 +11,18 @@ class AIOSelectGameType : public Component {
   // Selects the chosen mode again after the player enters a lobby. Changes the lobby if the mode belongs to the other
   // one.
   void ResetRadioButton();
-  void SelectDefaultMode();  // selects the current lobby's mode; called if the other lobby refuses the player
-  // Not used yet. Changes to the other lobby of Tien len if `value` is 0.
-  void ChangeGameTypeTienLenVS(int value);
-  // Not used yet. Returns the protocol value of the chosen room type, or 0 if the player has not chosen one.
-  static int GetTienlenGametype() { return tienlenGametype_; }
+  void SelectDefaultMode();  // selects the current lobby's default mode; called if changing the lobby fails
   static int GetGametype(GameType game);  // returns the protocol value for the type of rooms that the player joins
   void OnCreated() override;
   void OnActive() override;  // hides the buttons in the lobbies of other games
 
+  // ---- not used by the app
+  void ChangeGameTypeTienLenVS(int value);  // changes to the other lobby of Tien len if `value` is 0
+  static int GetTienlenGametype() { return tienlenGametype_; }
+
  private:
   void ChangeGameTypeTienLen(int index);       // also changes the lobby if the mode belongs to the other one
-  static inline PerRun<int> tienlenGametype_;  // the protocol value of the chosen room type, or 0
+  static inline PerRun<int> tienlenGametype_;  // the selected room type; 0 before the first lobby of Tien len
   Ref<RidioButtonController> gameTypeButtonsTienlen_;
   FIELDS(AIOSelectGameType, Component, gameTypeButtonsTienlen_)
 };

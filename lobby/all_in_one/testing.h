@@ -5,30 +5,20 @@
 
 #include "core/app_build.h"
 #include "core/game_downloads.h"
-#include "core/remote_config.h"
 #include "lobby/testing.h"
-#include "toolkit/config_loader.h"
 
 namespace plazio {
-
-// Protocol values for types of rooms.
-constexpr int fiveCardsWithDiscard = 2, sevenCardsWithDiscard = 3;            // Xi to
-constexpr int tienlenPoints = 1, tienlenWinnerTakesAll = 2, tienlenDuel = 3;  // duels have their own lobby
 
 // The constructor opens the lobby's scene and lets the player in.
 class ScriptedAllInOneServer : public ScriptedLobbyServer {
  public:
-  static constexpr const char* urlWithoutServer = "http://127.0.0.1:1";  // downloads from it fail
   // Begins in the lobby of this game. With `GameType::AIO`, begins on the screen where the player chooses a game.
   ScriptedAllInOneServer(SceneTest& test, GameType game, const Common::UserInfo& player = TestPlayer(),
                          const std::string& bundleUrl = urlWithoutServer)
       : ScriptedLobbyServer(test, GameType::AIO),
         configServer_([bundleUrl](const TestRequest&) { return TestWebServer::MakeResponse(ConfigJson(bundleUrl)); }) {
     BrovikCoreInspector::Instance()->localServer.configUrl = configServer_.url + "/config";
-    bool isLoaded = false;
-    ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult) { isLoaded = true; });
-    RunUntil([&] { return isLoaded; });
-    QuenvarConfigData::Instance().LoadData();
+    LoadConfig(test);
     bundles = test.stage.Create<AllinOneAssetBundleManager>();
     bundles->forceDownload = false;
     bundles->SetCurrentLocalVersion(GameType::AIO, 0);  // not the first launch
@@ -37,17 +27,20 @@ class ScriptedAllInOneServer : public ScriptedLobbyServer {
     test.stage.Step();
     ExpectMessage<Common::EnterAppReq>();
     Reply(Common::EnterAppRes());
-    ExpectMessage<Common::UserInfoRequest>();
-    Common::UserInfoReply record;
-    *record.mutable_user_info() = player;
-    Reply(record);
+    ReplyUserInfo(player);
     ExpectMessage<Common::EnterLobbyReq>();
     ReplyEnterLobby(game);
   }
 
-  void ReplyEnterLobby(GameType game) {  // lets the player into the requested lobby
+  void ReplyEnterLobby(GameType game) {  // lets the player into this game's lobby, even if another was requested
     Common::EnterLobbyRes reply;
     reply.set_lobby_id(boost::to_upper_copy(std::string(GetChannelIDPrefix(game))) + ":LOBBY");
+    Reply(reply);
+  }
+  void ReplyLobbyIsFull() {
+    Common::EnterLobbyRes reply;
+    reply.set_result(Common::EnterLobbyRes::LOBBY_IS_FULL);
+    test_.ExpectError("EnterLobbyRes result = LobbyIsFull");
     Reply(reply);
   }
   void ReplyEnterChannel(ChannelType type) {  // lets the player into the requested channel

@@ -9,7 +9,6 @@ namespace plazio {
 class SimulatedAds : public Ads {
  public:
   SimulatedAds();
-  ~SimulatedAds() override { frameSubscription_.end(); }
 
   engine::Seconds loadTime{1};
   engine::Seconds playTime{3};
@@ -29,8 +28,8 @@ class SimulatedAds : public Ads {
   void CallLater(engine::Seconds delay, std::function<void()> call);
   void RunDelayedCalls();
   bool isLoaded_ = false, isLoading_ = false;
-  std::vector<std::pair<double, std::function<void()>>> delayedCalls_;  // each has the real time when it is due
-  engine::Subscription frameSubscription_;
+  std::vector<std::pair<double, std::function<void()>>> delayedCalls_;  // each with the RealTime() when it is due
+  engine::ScopedSubscription frameSubscription_;
 };
 
 }  // namespace plazio

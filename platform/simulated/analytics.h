@@ -10,7 +10,7 @@ class SimulatedGameAnalytics : public GameAnalytics {
  public:
   int initializeResult = 0;  // returned by InitializeSdk; 0 means success
   std::string deviceId;
-  std::vector<std::string> calls;  // the app's calls, oldest first: "init Korvex 1.0.0", "active", "paused"
+  std::vector<std::string> calls;  // the app's calls, oldest first, such as "init Korvex 1.0.0" or "active"
 
   int InitializeSdk(const std::string&, const std::string& companyId, const std::string& version, bool) override {
     calls.push_back("init " + companyId + ' ' + version);

@@ -11,7 +11,7 @@ namespace json = boost::json;
 
 namespace {
 
-class SimulatedPreferences : public PackagePreferences {  // stored in one of the app's own files
+class SimulatedPreferences : public PackagePreferences {  // stored in one of this app's own files
  public:
   explicit SimulatedPreferences(std::string file) : file_(std::move(file)) {
     std::error_code ignored;  // an unreadable file counts as empty
@@ -56,7 +56,7 @@ std::unique_ptr<PackagePreferences> SimulatedAndroid::OpenPreferences(const std:
 Android::Folders SimulatedAndroid::GetFolders() const {
   const std::string& files = Storage::current->files.path;
   const std::string& cache = Storage::current->cache.path;
-  return {files, cache, files, cache};
+  return {.files = files, .cache = cache, .externalFiles = files, .externalCache = cache};
 }
 
 void SimulatedAndroid::OpenSMS(const std::string& phoneNumber, const std::string& text) {

@@ -14,10 +14,10 @@ class SimulatedAndroid : public Android {
   std::vector<std::string> openedPackages;                             // oldest first
   std::vector<std::string> textMessages;                               // sent, oldest first, as "number: text"
   std::string userAgent = "Plazio desktop";
-  bool isWifiEnabled = true;                                     // set by the app; has no effect here
+  bool isWifiEnabled = true;                                     // set by EnableWifi; has no effect
   std::function<void(const std::string& text)> textMessageSent;  // called for each text message; set by the desktop app
 
-  void ReportNetworkLoss();  // notifies the registered objects; the app's connections stay open
+  void ReportNetworkLoss();  // only notifies the objects of AddNetworkConnectHandler; closes no connection itself
 
   bool IsInstalled(const std::string& package) const override { return installedPackages.contains(package); }
   void OpenApp(const std::string& package) override;

@@ -16,7 +16,7 @@ TEST_F(SimulatedAndroidTest, PreferencesOfAnotherAppAreStored) {
   open()->SetString("app", "xito");
   open()->Remove("app");
   EXPECT_EQ(open()->GetString("env", ""), "beta");
-  EXPECT_EQ(open()->GetString("app", "none"), "none");  // was removed, so the default is returned
+  EXPECT_EQ(open()->GetString("app", "none"), "none");
   open()->Clear();
   EXPECT_EQ(open()->GetString("env", ""), "");
 }

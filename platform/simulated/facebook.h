@@ -13,7 +13,7 @@ class SimulatedFacebook : public Facebook {
   // Friends whom the player chooses; empty if the player cancels.
   std::vector<std::string> invitedFriends{"Lan", "Hoa", "Nam"};
   std::string deferredAppLink;      // link through which the app was installed
-  std::vector<std::string> events;  // "Login Event: guest"; oldest first
+  std::vector<std::string> events;  // oldest first, such as "Login Event: guest"
 
   void Initialize(std::function<void()> callback, const FacebookSettings* settings) override {
     isInitialized_ = hasBuildSettings || (settings && !settings->appid.empty());

@@ -1,5 +1,5 @@
 // Simulates the phone's gallery with the PNG files of a folder. Each time the player picks a picture, the next file is
-// returned.
+// returned. Pictures are not scaled down to `maxSidePixels`.
 #pragma once
 #include <filesystem>
 

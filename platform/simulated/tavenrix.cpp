@@ -33,8 +33,11 @@ json::array ReadList(const json::value& from, const char* path) {
 }
 
 Tavenrix::PurchasableReceipt ReadReceipt(const json::value& from) {
-  return {ReadNumber<int64_t>(from, "/itemSeq"), ReadNumber<double>(from, "/price"), ReadText(from, "/currency"),
-          ReadText(from, "/paymentSeq"), ReadText(from, "/purchaseToken")};
+  return {.itemSeq = ReadNumber<int64_t>(from, "/itemSeq"),
+          .price = ReadNumber<double>(from, "/price"),
+          .currency = ReadText(from, "/currency"),
+          .paymentSeq = ReadText(from, "/paymentSeq"),
+          .purchaseToken = ReadText(from, "/purchaseToken")};
 }
 
 }  // namespace
@@ -47,14 +50,14 @@ struct SimulatedTavenrix::PendingRequest {
 SimulatedTavenrix::SimulatedTavenrix(std::string address) : portalUrl_(std::move(address)) {
   json::error_code error;
   const json::value saved = json::parse(engine::Secret::Load(), error);
-  if (!error) lastLogin_ = {ReadText(saved, "/userId"), ReadText(saved, "/accessToken"), "", ""};
+  if (!error) {
+    lastLogin_.userId = ReadText(saved, "/userId");
+    lastLogin_.accessToken = ReadText(saved, "/accessToken");
+  }
   frameSubscription_ = engine::Stage::current->frameBegan.Add([this] { HandleResponses(); });
   focusSubscription_ = engine::Stage::current->windowFocusGained.Add([this] { ReportPageClosed(); });
 }
-SimulatedTavenrix::~SimulatedTavenrix() {
-  frameSubscription_.end();
-  focusSubscription_.end();
-}
+SimulatedTavenrix::~SimulatedTavenrix() = default;
 
 void SimulatedTavenrix::SaveLogin(const LoginData& login) {
   lastLogin_ = login;
@@ -105,10 +108,13 @@ void SimulatedTavenrix::PostLogin(const std::string& call, const json::object& r
   Post(call, request, [this, callback](const json::value& reply, const TavenrixError& error) {
     AuthToken token;
     if (error.IsSuccess()) {
-      token = {ReadText(reply, "/member/userId"), ReadText(reply, "/token/accessToken"),
-               ReadText(reply, "/member/authList/0/idPCode")};
-      SaveLogin({token.userId, token.accessToken, ReadText(reply, "/provider/accessToken"),
-                 ReadText(reply, "/provider/information/token_id")});
+      token.userId = ReadText(reply, "/member/userId");
+      token.accessToken = ReadText(reply, "/token/accessToken");
+      token.provider = ReadText(reply, "/member/authList/0/idPCode");
+      SaveLogin({.userId = token.userId,
+                 .accessToken = token.accessToken,
+                 .providerToken = ReadText(reply, "/provider/accessToken"),
+                 .providerTokenId = ReadText(reply, "/provider/information/token_id")});
     } else if (error.code == TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED) {
       // The login is no longer valid. If it were kept, a later sign-out with it could end a newer session, such as that
       // of the player's second window.
@@ -174,8 +180,11 @@ void SimulatedTavenrix::RequestItemListPurchasable(
        [callback](const json::value& reply, const TavenrixError& error) {
          std::vector<PurchasableItem> items;
          for (const json::value& item : ReadList(reply, "/items")) {
-           items.push_back({ReadNumber<int64_t>(item, "/itemSeq"), ReadNumber<double>(item, "/price"),
-                            ReadText(item, "/currency"), ReadText(item, "/itemName"), ReadText(item, "/marketItemId")});
+           items.push_back({.itemSeq = ReadNumber<int64_t>(item, "/itemSeq"),
+                            .price = ReadNumber<double>(item, "/price"),
+                            .currency = ReadText(item, "/currency"),
+                            .itemName = ReadText(item, "/itemName"),
+                            .marketItemId = ReadText(item, "/marketItemId")});
          }
          callback(items, error);
        });

@@ -1,4 +1,4 @@
-// Simulates the platform SDK with the local portal. The SDK's own pages are small dialogs above the app.
+// Simulates the platform SDK with the local portal.
 #pragma once
 #include <boost/json/fwd.hpp>
 #include <list>
@@ -11,7 +11,7 @@ namespace plazio {
 
 class SimulatedTavenrix : public Tavenrix {
  public:
-  explicit SimulatedTavenrix(std::string address);  // the portal's URL: "http://127.0.0.1:8080"
+  explicit SimulatedTavenrix(std::string address);  // the portal's URL, such as "http://127.0.0.1:8080"
   ~SimulatedTavenrix() override;
 
   // What the player enters on the sign-in page.
@@ -20,12 +20,12 @@ class SimulatedTavenrix : public Tavenrix {
     bool isSignUp = false;  // creates a new account
   };
   // Called after each attempt to sign in. If the attempt was refused, `errorText` is not empty. Then the page stays
-  // open and shows this text.
+  // open, so that the player can try again.
   using ResultCallback = std::function<void(const std::string& errorText)>;
   // Called by the sign-in page with the player's input; null if the player closes the page.
   using SubmitInput = std::function<void(const LoginInput*, ResultCallback)>;
-  // Opens the sign-in page: a dialog in the desktop app, or a test's own function. Without it, each sign-in that needs
-  // the page counts as cancelled.
+  // Opens the sign-in page, which is a dialog in the desktop app. If this is empty, each sign-in that needs the page
+  // counts as cancelled.
   std::function<void(SubmitInput)> showSignInPage;
 
   // What the player does at the store. With PaysThenConnectionFails, the app gets an error although the player paid.
@@ -37,7 +37,7 @@ class SimulatedTavenrix : public Tavenrix {
   void Login(const std::string& provider, const Info& info, LoginDone callback) override;
   void LoginForLastLoggedInProvider(LoginDone callback) override;
   void Logout(Done callback) override;
-  // The token and its id are empty until the player signs in during this run.
+  // The token and its id are not stored, so they are empty until the first login of this run.
   std::string GetAuthProviderAccessToken() const override { return lastLogin_.providerToken; }
   std::string GetAuthProviderTokenId() const override { return lastLogin_.providerTokenId; }
   // Returns the player's id at the platform, because simulated providers have no ids of their own.
@@ -49,16 +49,17 @@ class SimulatedTavenrix : public Tavenrix {
       std::function<void(const std::vector<PurchasableItem>&, const TavenrixError&)> callback) override;
   void RequestItemListOfNotConsumed(
       std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)> callback) override;
-  // Only calls back: the portal ignores these choices.
+  // The portal ignores these choices.
   void RegisterPush(bool pushEnabled, bool adAgreement, bool adAgreementNight, Done callback) override;
-  // Opens the page in the browser. It counts as closed when the player returns to the app.
+  // Opens the page in the browser. A double tap opens it only once. The page counts as closed when the player returns
+  // to the app.
   void ShowWebView(const Page& page) override;
 
  private:
   struct PendingRequest;
   struct LoginData {
     std::string userId, accessToken;             // stored encrypted on the device, for the next start
-    std::string providerToken, providerTokenId;  // issued by the sign-in provider, such as Facebook; not stored
+    std::string providerToken, providerTokenId;  // returned by the sign-in provider; not stored
   };
   using ReplyCallback = std::function<void(const boost::json::value&, const TavenrixError&)>;
   // Sends the request to the portal. `call` is the end of the URL's path, such as "login". `reply` is called in a later
@@ -72,12 +73,12 @@ class SimulatedTavenrix : public Tavenrix {
   void SaveLogin(const LoginData& login);
 
   std::string portalUrl_;
-  LoginData lastLogin_;  // the last login; empty after a logout
+  LoginData lastLogin_;  // the last login; empty after a logout, or if the login has expired
   std::list<PendingRequest> pendingRequests_;
   Done pageClosed_;              // the `closed` callback of the open page; empty if there is none
   std::string openPageUrl_;      // empty once the page counts as closed
   double lastPageOpenedAt_ = 0;  // real time in seconds
-  engine::Subscription frameSubscription_, focusSubscription_;
+  engine::ScopedSubscription frameSubscription_, focusSubscription_;
 };
 
 }  // namespace plazio

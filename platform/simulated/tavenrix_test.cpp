@@ -49,41 +49,56 @@ TEST_F(SimulatedTavenrixTest, LogoutDoesNotSendAnExpiredToken) {
       << "the logout sent the old token, which would also sign out another window with a newer login";
 }
 
-TEST_F(SimulatedTavenrixTest, AWebPageCountsAsClosedWhenThePlayerReturns) {
-  SimulatedTavenrix sdk("");
-  int openedCount = 0;
-  int closedCount = 0;
-  Device::openUrlOverride = [&](const std::string&) { ++openedCount; };
+class SimulatedWebPageTest : public engine::StageTest {
+ protected:
+  SimulatedWebPageTest() {
+    gifts.url = "http://portal/gifts";
+    gifts.closed = [this](const TavenrixError& error) {
+      ++closedCount;
+      errorCode = error.code;
+    };
+  }
+  void CountOpenedPages() {
+    Device::openUrlOverride = [this](const std::string&) { ++openedCount; };
+  }
+  SimulatedTavenrix sdk{""};
   Tavenrix::Page gifts;
-  gifts.url = "http://portal/gifts";
-  gifts.closed = [&](const TavenrixError&) { ++closedCount; };
+  int openedCount = 0, closedCount = 0;
+  int errorCode = TavenrixErrorCode::SUCCESS;
+};
+
+TEST_F(SimulatedWebPageTest, ASecondTapDoesNotOpenThePageAgain) {
+  CountOpenedPages();
   sdk.ShowWebView(gifts);
   sdk.ShowWebView(gifts);
-  EXPECT_EQ(openedCount, 1) << "a second tap opened the page again";
+  EXPECT_EQ(openedCount, 1);
+}
+
+TEST_F(SimulatedWebPageTest, ThePageCountsAsClosedWhenThePlayerReturns) {
+  CountOpenedPages();
+  sdk.ShowWebView(gifts);
   stage.Advance(10s);
   EXPECT_EQ(closedCount, 0) << "the page counted as closed while the player was reading it";
   stage.windowFocusGained();  // the player returns from the browser
   stage.windowFocusGained();  // the page is closed already
   EXPECT_EQ(closedCount, 1);
-  openedCount = 0;
+}
+
+TEST_F(SimulatedWebPageTest, ThePageCanBeOpenedAgainAfterThePlayerReturned) {
+  CountOpenedPages();
   for (int i = 0; i < 2; ++i) {
     sdk.ShowWebView(gifts);
     stage.windowFocusGained();
   }
-  EXPECT_EQ(openedCount, 2) << "a player who came back could not open the page again";
+  EXPECT_EQ(openedCount, 2);
 }
 
-TEST_F(SimulatedTavenrixTest, AWebPageFailsImmediatelyWithoutABrowser) {
-  SimulatedTavenrix sdk("");
-  Tavenrix::Page gifts;
-  gifts.url = "http://portal/gifts";
+TEST_F(SimulatedWebPageTest, ThePageFailsImmediatelyWithoutABrowser) {
   const std::string oldPath = getenv("PATH");
-  setenv("PATH", "/nowhere", true);  // so that no browser is found
-  int errorCode = TavenrixErrorCode::SUCCESS;
-  gifts.closed = [&](const TavenrixError& error) { errorCode = error.code; };
+  setenv("PATH", "/nowhere", /*overwrite=*/1);  // so that no browser is found
   sdk.ShowWebView(gifts);
   EXPECT_EQ(errorCode, TavenrixErrorCode::WEBVIEW_NOT_OPENED);
-  setenv("PATH", oldPath.c_str(), true);
+  setenv("PATH", oldPath.c_str(), /*overwrite=*/1);
 }
 
 }  // namespace

@@ -27,9 +27,9 @@ Routine TienlenVSCardEffectManager::CoThrowCard(Ref<TienlenPlayerUI> player, std
   const bool areTwos = std::ranges::all_of(cards, IsTwo);
   const int gender = player->player.sex;
   if (areTwos && cards.size() == 2) {
-    RandomPlaySound(gender, {"10103"});
+    RandomPlaySound(gender, {"10103"});  // "look, a pair of twos"
   } else if (areTwos && cards.size() == 1) {
-    RandomPlaySound(gender, {"10051", "10090", "10067"});
+    RandomPlaySound(gender, {"10051", "10090", "10067"});  // "look, a two", "see what I hold"
   } else if (cards.size() == 1) {
     SoundManager::PlaySound("e_card");
   }
@@ -41,14 +41,15 @@ void TienlenVSCardEffectManager::ShowCatchedCard(const std::vector<CardData>& ca
 }
 
 Vec2 TienlenVSCardEffectManager::CatchedCardStartPos(int clientIndex) const {
-  const int seat = std::max(clientIndex, 0);  // -1 if it is unknown who played the cards
-  const Vec2 first = catchedCardPos_.at(seat)->position.Flat();
-  return first - Vec2{35 * static_cast<float>(CountBeatenCards(seat)), 0};
+  // If it is unknown who played the cards (-1), they move to the local player's row (0) and disappear there.
+  const int knownClientIndex = std::max(clientIndex, 0);
+  const Vec2 first = catchedCardPos_.at(knownClientIndex)->position.Flat();
+  return first - Vec2{35 * static_cast<float>(CountBeatenCards(knownClientIndex)), 0};
 }
 
 void TienlenVSCardEffectManager::PlayLastCardAnimation(int gender) {
   SoundManager::PlaySound("lastcard");
-  RandomPlaySound(gender, {"10209", "10212"});
+  RandomPlaySound(gender, {"10209", "10212"});  // "that was my last card"
   if (CameraShake::_instance) CameraShake::_instance->Action(1, 0.3f);
 }
 
@@ -62,7 +63,7 @@ void TienlenVSEffectManager::SetRoomInfo(const Tienlen::TienLenRoomInfo& room, i
 }
 
 Routine TienlenVSEffectManager::ThrowBombAnimation(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple) {
-  RandomPlaySound(to->player.sex, {"10054"});
+  RandomPlaySound(to->player.sex, {"10054"});  // "oh no, a bomb"
   MascotManager::PlayBesideSeat(MascotType::CreateBomb, from->clientIndex);
   MascotManager::PlayBesideSeat(MascotType::ReceiveBomb, to->clientIndex);
   co_await TienlenEffectManager::ThrowBombAnimation(from, to, multiple);
@@ -139,6 +140,7 @@ Seconds TienlenVSMissionManager::ShowMission(TienlenPlayerUI& player, bool isAni
 
 // ---- the other parts ----------------------------------------------------------------------------
 void TienlenVSTableUIManager::PlaySoundExitReserve(bool isReserve) {
+  // The names are swapped: NS_OUT_CAN is for a player who will leave after the hand.
   SoundManager::PlaySound(isReserve ? "NS_OUT_CAN" : "NS_OUT_VOL");
 }
 

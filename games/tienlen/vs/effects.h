@@ -22,7 +22,7 @@ class TienlenVSCardEffectManager : public TienlenCardEffectManager {
   void ShowCardCover() { cardCover_->SetActive(isOpponentCoverEnabled_); }
 
  private:
-  Vec2 CatchedCardStartPos(int clientIndex) const override;
+  Vec2 CatchedCardStartPos(int clientIndex) const override;  // where this player's next beaten card will lie
   Object& BeatenCardsParent(int clientIndex) const override { return *catchedCardPos_.at(clientIndex); }
   void PlayLastCardAnimation(int gender) override;
   bool isOpponentCoverEnabled_ = false;
@@ -52,11 +52,11 @@ class TienlenVSEffectManager : public TienlenEffectManager {
   FIELDS(TienlenVSEffectManager, TienlenEffectManager, bombMultiUp_, bombMultiDown_)
 };
 
-// Stores and shows the mission of the current hand. A mark flies to the last player who completed it.
+// A mark flies to the last player who completed the mission.
 class TienlenVSMissionManager : public TienlenMissionManager {
  public:
   void SetRoomInfo(const Tienlen::TienLenRoomInfo& room, TienlenPlayerUI* missionHavePlayer) override;
-  void SetGameStart(MissionType missionType, int multiple) override;
+  void SetGameStart(MissionType missionType, int multiple) override;  // stores the mission; nobody has its mark yet
   void SetGameResultEnd() override;
   Routine CoMissionStart() override;  // the mascot announces the mission, then the top of the table shows it
   // Moves the mission mark to this player's seat. Returns how long that takes.
@@ -73,6 +73,7 @@ class TienlenVSMissionManager : public TienlenMissionManager {
   FIELDS(TienlenVSMissionManager, TienlenMissionManager, missionStart_, rider_)
 };
 
+// A large text over the table, with other sounds for outright wins.
 class TienlenVSSpeicalEffect : public TienlenSpeicalEffect {
  private:
   void PlaySound(TienlenJocbo jocbo) override;

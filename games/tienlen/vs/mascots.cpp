@@ -9,37 +9,39 @@ COMPONENT(MascotAnimation)
 
 // ---- all reactions ------------------------------------------------------------------------------
 MascotAnimation* MascotManager::GetMascot(Type type) const {
-  const auto found = std::ranges::find(mascotList_, type, [](auto& mascot) { return mascot->type; });
+  const auto found = std::ranges::find(mascotList_, type, [](auto& reaction) { return reaction->type; });
   if (found != mascotList_.end()) return found->Get();
   Logger::Exception("Can't find Mascot : " + ToString(type));
   return nullptr;
 }
 
+MascotAnimation* MascotManager::FindReaction(Type type) { return instance_ ? instance_->GetMascot(type) : nullptr; }
+
 Seconds MascotManager::Play(Type type, Seconds hideTime) {
-  MascotAnimation* mascot = instance_ ? instance_->GetMascot(type) : nullptr;
-  return mascot ? mascot->ShowAnimation(hideTime) : 0s;
+  MascotAnimation* reaction = FindReaction(type);
+  return reaction ? reaction->ShowAnimation(hideTime) : 0s;
 }
 
 Seconds MascotManager::PlayBesideSeat(Type type, int playerClientPos) {
-  MascotAnimation* mascot = instance_ ? instance_->GetMascot(type) : nullptr;
-  return mascot ? mascot->ShowAnimation(playerClientPos) : 0s;
+  MascotAnimation* reaction = FindReaction(type);
+  return reaction ? reaction->ShowAnimation(playerClientPos) : 0s;
 }
 
 void MascotManager::Hide(Type type) {
-  MascotAnimation* mascot = instance_ ? instance_->GetMascot(type) : nullptr;
-  if (mascot) mascot->Hide();
+  MascotAnimation* reaction = FindReaction(type);
+  if (reaction) reaction->Hide();
 }
 
 void MascotManager::AllHide() {
   if (!instance_) return;
-  for (auto& mascot : instance_->mascotList_) mascot->Hide();
+  for (auto& reaction : instance_->mascotList_) reaction->Hide();
 }
 
 Routine MascotManager::WaitPlaying() {
   do {
     co_await NextFrame();
   } while (instance_ &&
-           std::ranges::any_of(instance_->mascotList_, [](auto& mascot) { return mascot->WillEndByItself(); }));
+           std::ranges::any_of(instance_->mascotList_, [](auto& reaction) { return reaction->WillEndByItself(); }));
 }
 
 // ---- one reaction -------------------------------------------------------------------------------

@@ -1,5 +1,5 @@
 // The mascot of two-player Tien len, a figure with an opera mask. For each reaction to the game it has a face, an
-// animation and sometimes an object in its hand.
+// animation and sometimes an object in its hand. A playerClientPos is a seat position.
 #pragma once
 #include "engine/engine.h"
 
@@ -30,8 +30,9 @@ class MascotManager : public Component {
   void OnCreated() override { instance_ = *this; }
 
  private:
-  static inline Ref<MascotManager> instance_;     // null at tables without a mascot
-  std::vector<Ref<MascotAnimation>> mascotList_;  // one for each reaction
+  static MascotAnimation* FindReaction(Type type);  // like GetMascot; also null at tables without a mascot
+  static inline Ref<MascotManager> instance_;       // null at tables without a mascot
+  std::vector<Ref<MascotAnimation>> mascotList_;    // one for each reaction
   FIELDS(MascotManager, Component, mascotList_)
 };
 

@@ -16,7 +16,7 @@ PenaltyData PenaltyData::FromMessage(const Tienlen::PenaltyInfo& info) {
   if (ParseTienlenJocbo(info.handstrength()) != TienlenJocbo::None) {
     data.type = Type::Jocbo;
   } else if (data.cards.empty()) {
-    data.multiple = 1;
+    data.multiple = 1;  // a penalty without cards doesn't change the payment
   } else if (info.handstrength() == PenaltyCode::threeOfSpades && data.cards[0] == threeOfSpades) {
     data.type = Type::Spade3;
   } else {
@@ -75,12 +75,13 @@ void TienlenVSPenaltyManager::ShowInit(const PlayerUI& losePlayer) {
 
 Routine TienlenVSPenaltyManager::ShowAddMultipleEffect(PenaltyData data) {
   constexpr int steps = 10;
-  auto& bubble = addMultiplePool_.GetFreeObject<TienlenVSResultMultiple>(object);
-  co_await bubble.Show(data.multiple, data.position, PlayerUI::PositionOnTable(lbMultiple_->object));
+  auto& multiplier = addMultiplePool_.GetFreeObject<TienlenVSResultMultiple>(object);
+  co_await multiplier.Show(data.multiple, data.position, PlayerUI::PositionOnTable(lbMultiple_->object));
   const int64_t oldMultiple = multiple_, newMultiple = SaturatingMultiply(multiple_, data.multiple);
   const int64_t oldMoney = loserMoney_, newMoney = SaturatingMultiply(seedMoney_, -newMultiple);
   SoundManager::PlaySound("growth");
   for (int i = 0; i < steps; ++i) {
+    // The money is divided first, since a large amount times `i` could overflow.
     ShowPayment(oldMultiple + (newMultiple - oldMultiple) * i / steps, oldMoney + (newMoney - oldMoney) / steps * i);
     co_await 0.05s;
   }

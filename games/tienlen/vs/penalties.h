@@ -22,7 +22,7 @@ struct PenaltyData {
   int multiple = 1;  // multiplies the payment
   Vec2 position;     // where its multiplier starts to fly, relative to the table's centre
 
-  static PenaltyData FromMessage(const Tienlen::PenaltyInfo& info);
+  static PenaltyData FromMessage(const Tienlen::PenaltyInfo& info);  // the caller sets `position`
   bool MultipliesByCardCount() const { return type == Type::EachUnplayedCard || type == Type::NoCardPlayed; }
   bool IsForUnplayedCards() const { return type >= Type::Card && type <= Type::NoCardPlayed; }
 };
@@ -45,16 +45,17 @@ class TienlenVSPenaltyManager : public Component {
  public:
   void SetSeedMoney(int64_t money) { seedMoney_ = money; }  // stores the stake; ShowInit shows it
   void ShowInit(const PlayerUI& losePlayer);                // shows the stake as the payment, before any penalty
-  Routine ShowAddMultipleEffect(PenaltyData data);          // multiplies the payment by this penalty
-  // If the loser pays less than the shown payment, shows the real amount and the reason instead. `moneyChange` is the
-  // loser's, so it is negative.
+  Routine ShowAddMultipleEffect(PenaltyData data);          // multiplies the shown payment by this penalty
+  // If the loser pays less than the shown payment, shows the real amount and the reason instead. Both amounts are the
+  // loser's, so `moneyChange` is negative.
   void ShowActualPayment(int64_t moneyChange, int64_t goldLeft);
   // Moves the amount that the winner gets from the loser's payment to the winner's seat.
   Routine ShowWinnerMoney(Ref<TienlenPlayerUI> winPlayer, int64_t money);
-  // Puts a stamp on the seat of a loser who played no card.
+  // Puts a stamp on the seat of a loser who played no card. It stays until Hide.
   Routine Show13PenaltyEffect(Ref<TienlenPlayerUI> player) { return StampSeat(player, penalty13Effect_, 0.3s); }
-  Routine Show3SpadeEffect(Ref<TienlenPlayerUI> player);  // the same for a loser who still has the three of spades
-  void Hide();                                            // also stops running animations
+  // Puts a stamp on the seat of a loser who still has the three of spades, for one second.
+  Routine Show3SpadeEffect(Ref<TienlenPlayerUI> player);
+  void Hide();  // also stops running animations
   void OnCreated() override { Hide(); }
 
   // Returns how strongly the mascots react to a payment of `multiple` stakes, 1 to 4.
@@ -67,6 +68,7 @@ class TienlenVSPenaltyManager : public Component {
  private:
   // Puts the stamp on this player's seat, where it stays, and waits.
   Routine StampSeat(Ref<TienlenPlayerUI> player, Ref<Widget> stamp, Seconds wait);
+  // `money` is negative, since it is the loser's.
   void ShowPayment(int64_t multiple, int64_t money);
   int multiple_ = 1;  // product of the penalties that were shown
   int64_t seedMoney_ = 0;

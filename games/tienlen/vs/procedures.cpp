@@ -26,7 +26,7 @@ Routine TienlenVSProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info)
 bool TienlenVSProcedureManager::Join(const PlayerCanvasUI::Data& player) {
   if (!TienlenProcedureManager::Join(player)) return false;
   if (player.seatIndex != Players().User().serverIndex) {
-    RandomPlaySound(player.sex, {"10001", "10003", "10008", "10009", "10006-2"});
+    RandomPlaySound(player.sex, {"10001", "10003", "10008", "10009", "10006-2"});  // "hello, I am joining"
   }
   return true;
 }
@@ -90,7 +90,9 @@ Routine TienlenVSProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC me
   co_await EndGame();
   UpdateStartButtonUnlessAllInOne();
   const TienlenPlayerUI* other = VSPlayers().GetOtherPlayerUI(Players().User().serverIndex);
-  if (other && !other->player.isExitReserve) RandomPlaySound(Players().User().player.sex, {"10005"});
+  if (other && !other->player.isExitReserve) {
+    RandomPlaySound(Players().User().player.sex, {"10005"});  // "shall we play again?"
+  }
 }
 
 Routine TienlenVSProcedureManager::RevealHands(TienlenResult result, bool isDraw) {
@@ -110,7 +112,7 @@ Routine TienlenVSProcedureManager::RevealHands(TienlenResult result, bool isDraw
   for (const auto& info : result.allByPlace) {
     const TienlenPlayerUI* seat = Seat(info.seat_index());
     if (seat && OutrightHandOf(info) != TienlenJocbo::None)
-      RandomPlaySound(seat->player.sex, {"10213", "10214", "10067"});
+      RandomPlaySound(seat->player.sex, {"10213", "10214", "10067"});  // "see what I hold"
   }
   co_await ShowOutrightHandNames(result);
 }
@@ -156,10 +158,10 @@ Routine TienlenVSProcedureManager::ShowLoserPayment(Tienlen::GameResultInfo winn
   PenaltyManager->ShowActualPayment(loser.change_money(), loser.result_money());
 
   const bool hasWon = won->IsUser();
-  if (hasWon) {
+  if (hasWon) {  // "I won, of course"
     RandomPlaySound(won->player.sex, {"10020-01", "10021", "10023", "10024", "10025", "10027", "10029", "10030",
                                       "10031", "10032-01", "10033", "10034"});
-  } else {
+  } else {  // "alas, I lost"
     RandomPlaySound(lost->player.sex,
                     {"10010", "10011-12", "10012", "10013", "10014", "10015", "10016", "10017", "10040"});
   }

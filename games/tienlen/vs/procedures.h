@@ -22,7 +22,7 @@ class TienlenVSProcedureManager : public TienlenProcedureManager {
   bool Join(const PlayerCanvasUI::Data& player) override;  // a voice greets an opponent
   Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
   void SetGameResultEnd() override;
-  Routine RevealHands(TienlenResult result, bool isDraw);
+  Routine RevealHands(TienlenResult result, bool isDraw);  // also shows an outright win or a draw
   std::vector<PenaltyData> PenaltiesOf(const Tienlen::GameResultInfo& winner,
                                        const Tienlen::GameResultInfo& loser) const;  // both seats must be taken
   // Shows how each penalty multiplies the payment, and how the winner gets it.

@@ -1,4 +1,4 @@
-// Tests of the Tien len table for two players without a server: the tests run the procedures with the messages.
+// Tests of the two-player Tien len table without a server. They run its procedures with messages of their own.
 #include "core/money.h"
 #include "games/tienlen/scene_testing.h"
 #include "games/tienlen/vs/procedures.h"
@@ -15,7 +15,7 @@ struct TienlenVSSceneTest : TienlenSceneTest {
     return stage.SceneRoot().FindDescendant("moneyParent")->FindDescendant(label)->Get<Label>()->text;
   }
   struct Payment {
-    std::string multiple, loss, reason;  // the last visible texts
+    std::string multiple, loss, reason;  // the last visible texts; `reason` says why the loser pays less
     bool hasMultiplierFlown = false;     // from a penalty to the payment
   };
   // Reads the loser's payment in each frame until the local player, who has won, gets the gold.
@@ -37,11 +37,15 @@ struct TienlenVSSceneTest : TienlenSceneTest {
   }
 };
 
-TEST_F(TienlenVSSceneTest, AHandRunsFromThePickToTheFirstPlay) {
-  EnterRoom({.players = 2});
+TEST_F(TienlenVSSceneTest, TheTableHasTwoSeats) {
+  EnterRoom({.playerCount = 2});
   EXPECT_EQ(Seat(ownSeat).clientIndex, 0);
   EXPECT_EQ(Seat(opponent).clientIndex, 1);
   EXPECT_TRUE(Table().Players().IsFull());
+}
+
+TEST_F(TienlenVSSceneTest, AHandRunsFromThePickToTheFirstPlay) {
+  EnterRoom({.playerCount = 2});
   RunToEnd(Table().Proc_StartSelectTurnCard(MakeLeaderPick(6, {opponent, ownSeat})));
   const Object& words = *stage.Find("mascotList").FindDescendant("words");
   EXPECT_TRUE(words.IsActive()) << "the player is not told what the cards are for";
@@ -55,7 +59,7 @@ TEST_F(TienlenVSSceneTest, AHandRunsFromThePickToTheFirstPlay) {
   EXPECT_FALSE(words.IsActive());
   SaveScreenshot("vs-pick");
   RunToEnd(Table().Proc_ResultSelectTurnCard(pickResult));
-  Run(Table().Proc_SetGameStart(MakeStartGame("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")), 1.2s);
+  Run(Table().Proc_SetGameStart(MakeStartGame(fullHand)), 1.2s);
   SaveScreenshot("vs-deal");
   WaitUntilProceduresEnd();
   EXPECT_EQ(Seat(ownSeat).CardList().size(), fullHandSize);
@@ -63,17 +67,23 @@ TEST_F(TienlenVSSceneTest, AHandRunsFromThePickToTheFirstPlay) {
   Run(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 0.3s);
   TapOwnCards("3s");
   SaveScreenshot("vs-turn");
-  finger.Tap(*stage.SceneRoot().FindDescendant("throw"));
+  TapButton("throw");
   EXPECT_TRUE(TakeSentMessageNames().ends_with("ThrowCardToS"));
+}
+
+TEST_F(TienlenVSSceneTest, ABombWaitsBesideTheBeatenPlayer) {
+  StartHand(fullHand, {.playerCount = 2});
   auto bomb = MakeTurnResult(opponent, "4s 4c 4d 4h");
   SetBomb(bomb, BombState::Set, opponent, ownSeat, 2);
-  bomb.set_mission_completer(opponent);
   Run(Table().Proc_ResultTurn(bomb), 1s);
   SaveScreenshot("vs-bomb");
+  WaitUntilProceduresEnd();
+  EXPECT_TRUE(IsVisible("bombSetEffect"));
+  EXPECT_LT(stage.SceneRoot().FindDescendant("bombSetEffect")->WorldPosition().y, 0) << "the bomb is not at the bottom";
 }
 
 TEST_F(TienlenVSSceneTest, ABombAfterAReconnectShowsTheBeatenCards) {
-  auto room = MakeRoomInfo({.players = 2, .state = Tienlen::ROOM_STATE_THROW_CARD});
+  auto room = MakeRoomInfo({.playerCount = 2, .state = Tienlen::ROOM_STATE_THROW_CARD});
   AddCards(room.mutable_room_info()->mutable_bottom_cards(), "2h");  // lies on the table
   Run(Table().Proc_SetRoomInfo(room), 0.2s);
   auto bomb = MakeTurnResult(opponent, "4s 4c 4d 4h");
@@ -84,8 +94,8 @@ TEST_F(TienlenVSSceneTest, ABombAfterAReconnectShowsTheBeatenCards) {
   EXPECT_EQ(beatenCards, 1);
 }
 
-TEST_F(TienlenVSSceneTest, TheMissionFliesFromHolderToHolder) {
-  EnterRoom({.players = 2});
+TEST_F(TienlenVSSceneTest, TheMissionMarkFliesOnlyToANewHolder) {
+  EnterRoom({.playerCount = 2});
   auto start = MakeStartGame("3s 4d 5h");
   SetMission(start, MissionType::OneCard, 2);
   RunToEnd(Table().Proc_SetGameStart(start));
@@ -94,7 +104,8 @@ TEST_F(TienlenVSSceneTest, TheMissionFliesFromHolderToHolder) {
     auto play = MakeTurnResult(seat, "9s");
     play.set_mission_completer(seat);
     Run(Table().Proc_ResultTurn(play), 0.7s);
-    const bool isFlying = stage.SceneRoot().FindDescendant("missionRider")->GetInTree<Animator>(false) != nullptr;
+    const Object& rider = *stage.SceneRoot().FindDescendant("missionRider");
+    const bool isFlying = rider.GetInTree<Animator>(/*includeInactive=*/false) != nullptr;
     if (isFlying) ++flights;
     SaveScreenshot("vs-mission-" + std::to_string(flights));
     WaitUntilProceduresEnd();
@@ -111,7 +122,8 @@ TEST_F(TienlenVSSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
   SetBomb(bomb, BombState::Set, opponent, ownSeat, 2);
   auto explosion = MakeTurnResult(ownSeat, "3s");
   SetBomb(explosion, BombState::Fire, opponent, ownSeat, 2);
-  auto result = MakeGameResult({{opponent, 1, 90'000, ""}, {ownSeat, 2, -90'000, "3c 3d"}});
+  auto result = MakeGameResult({{.seat = opponent, .place = 1, .moneyChange = 90'000},
+                                {.seat = ownSeat, .place = 2, .moneyChange = -90'000, .cardsLeft = "3c 3d"}});
   result.set_boss_seat_index(opponent);
   const std::vector<std::function<Routine()>> procedures{
       [&] { return Table().Proc_SetGameStart(deal); },
@@ -120,7 +132,7 @@ TEST_F(TienlenVSSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
       [&] { return Table().Proc_ResultTurn(explosion); },
       [&] { return Table().Proc_ShowGameResult(result); },
   };
-  auto roomAfterReconnect = MakeRoomInfo({.players = 2, .state = Tienlen::ROOM_STATE_THROW_CARD});
+  auto roomAfterReconnect = MakeRoomInfo({.playerCount = 2, .state = Tienlen::ROOM_STATE_THROW_CARD});
   SetMission(*roomAfterReconnect.mutable_room_info(), MissionType::Straight5, 3);
   roomAfterReconnect.mutable_room_info()->set_mission_seat_index(opponent);
   ExpectCleanReconnects(procedures, roomAfterReconnect, 35s);
@@ -129,43 +141,42 @@ TEST_F(TienlenVSSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
 TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
   struct Case {
     const char* name;
-    const char* cardsLeft;                               // of the loser
-    std::vector<std::pair<const char*, int>> penalties;  // cards and multiplier
-    int totalMultiple;                                   // number of cards left, times all penalties; limited to an int
-    int reactionStrength;                                // how strongly the mascots react, from 1 to 4
-    int64_t winnerGoldBefore = INT64_MAX;                // the loser never pays more than this
+    const char* cardsLeft;                                    // of the loser
+    std::vector<std::pair<const char*, int>> penalties = {};  // cards and multiplier
+    int totalMultiple;                                        // cards left times all penalties; at most INT32_MAX
+    int64_t winnerGoldBefore = INT64_MAX;                     // the loser never pays more than this
   };
-  const char* fullHand = "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h";
   const char* costlyHand = "3s 4d 5h 6s 6c 6d 6h 9d 10h Js Qd 2c 2h";
   constexpr int hugeMultiple = 2'000'000'000, maxMultiple = INT32_MAX;
   const Case cases[] = {
-      {"cards left", "5d 9c Qh", {}, 3, 2},
-      {"more than the winner had", "5d 9c Qh", {}, 3, 2, 12'345},
-      {"a two is left", "5d 2c", {{"2c", 3}}, 6, 2},
-      {"the three of spades is left", "3s 9c Qh Kd", {{"3s", 2}}, 8, 2},
-      {"no card was played", fullHand, {{fullHand, 2}}, 26, 3},
-      {"no card was played, with twos, a bomb and the three of spades",
-       costlyHand,
-       {{costlyHand, 2}, {"6s 6c 6d 6h", 5}, {"2c 2h", 4}, {"3s", 2}},
-       1040,
-       4},
-      {"several penalties", "2c 2h", {{"2c", 8}, {"2h", 10}}, 160, 4},
-      {"a whole hand with a total multiplier that exceeds an int",
-       fullHand,
-       {{fullHand, hugeMultiple}},
-       maxMultiple,
-       4},
-      {"two penalties with a total multiplier that exceeds an int",
-       "2c 2h",
-       {{"2c", hugeMultiple}, {"2h", hugeMultiple}},
-       maxMultiple,
-       4},
+      {.name = "cards left", .cardsLeft = "5d 9c Qh", .totalMultiple = 3},
+      {.name = "more than the winner had", .cardsLeft = "5d 9c Qh", .totalMultiple = 3, .winnerGoldBefore = 12'345},
+      {.name = "a two is left", .cardsLeft = "5d 2c", .penalties = {{"2c", 3}}, .totalMultiple = 6},
+      {.name = "the three of spades is left", .cardsLeft = "3s 9c Qh Kd", .penalties = {{"3s", 2}}, .totalMultiple = 8},
+      {.name = "no card was played",
+       .cardsLeft = dragonStraight,
+       .penalties = {{dragonStraight, 2}},
+       .totalMultiple = 26},
+      {.name = "no card was played, with twos, a bomb and the three of spades",
+       .cardsLeft = costlyHand,
+       .penalties = {{costlyHand, 2}, {"6s 6c 6d 6h", 5}, {"2c 2h", 4}, {"3s", 2}},
+       .totalMultiple = 1040},
+      {.name = "several penalties", .cardsLeft = "2c 2h", .penalties = {{"2c", 8}, {"2h", 10}}, .totalMultiple = 160},
+      {.name = "a whole hand with a total multiplier that exceeds an int",
+       .cardsLeft = dragonStraight,
+       .penalties = {{dragonStraight, hugeMultiple}},
+       .totalMultiple = maxMultiple},
+      {.name = "two penalties with a total multiplier that exceeds an int",
+       .cardsLeft = "2c 2h",
+       .penalties = {{"2c", hugeMultiple}, {"2h", hugeMultiple}},
+       .totalMultiple = maxMultiple},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
     const int64_t gold = std::min(stake * each.totalMultiple, each.winnerGoldBefore);
-    StartHand("Ac", {.players = 2});
-    auto result = MakeGameResult({{ownSeat, 1, gold, ""}, {opponent, 2, -gold, each.cardsLeft}});
+    StartHand("Ac", {.playerCount = 2});
+    auto result = MakeGameResult({{.seat = ownSeat, .place = 1, .moneyChange = gold},
+                                  {.seat = opponent, .place = 2, .moneyChange = -gold, .cardsLeft = each.cardsLeft}});
     Tienlen::GameResultInfo& loser = *result.mutable_game_result_infos(1);
     for (auto [cards, penaltyMultiple] : each.penalties) {
       auto& penalty = *loser.add_penalty_list();
@@ -175,28 +186,36 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
     }
     result.set_boss_seat_index(ownSeat);
     Table().AddProc(Table().Proc_ShowGameResult(result));
-    const Payment payment = WatchPayment("vs-end-" + std::to_string(each.totalMultiple));
-    SaveScreenshot("vs-strength-" + std::to_string(each.reactionStrength));
+    const Payment payment = WatchPayment(std::string("vs-end-") + each.name);
+    SaveScreenshot(std::string("vs-reaction-") + each.name);
     EXPECT_EQ(payment.multiple, std::to_string(each.totalMultiple));
     EXPECT_EQ(payment.loss, ToCommaString(-gold));
     const bool isLimited = gold < stake * each.totalMultiple;
     EXPECT_EQ(payment.reason, isLimited ? Translate("@Table_WinnerHadNoMore") : "");
     EXPECT_TRUE(payment.hasMultiplierFlown) << "no penalty flew to the payment";
-    EXPECT_EQ(TienlenVSPenaltyManager::MascotReactionStrength(each.totalMultiple), each.reactionStrength);
     WaitUntilTableIsCleared();
     EXPECT_FALSE(IsVisible("moneyParent"));
-    EXPECT_TRUE(Seat(ownSeat).CardList().empty());
+  }
+}
+
+TEST(TienlenVSMascotTest, TheMascotsReactMoreStronglyToLargePayments) {
+  const std::pair<int, int> strengthsByMultiple[] = {{1, 1},   {2, 2},   {10, 2},       {11, 3},
+                                                     {100, 3}, {101, 4}, {INT32_MAX, 4}};
+  for (auto [multiple, strength] : strengthsByMultiple) {
+    EXPECT_EQ(TienlenVSPenaltyManager::MascotReactionStrength(multiple), strength) << multiple;
   }
 }
 
 TEST_F(TienlenVSSceneTest, TheLosersPaymentShowsOnTheirOwnSide) {
   // The local player loses and is on the left. The winner's mascot is on the right.
-  StartHand("5d 9c Qh", {.players = 2});
-  auto result = MakeGameResult({{opponent, 1, 30'000, ""}, {ownSeat, 2, -30'000, "5d 9c Qh"}});
+  StartHand("5d 9c Qh", {.playerCount = 2});
+  auto result = MakeGameResult({{.seat = opponent, .place = 1, .moneyChange = 30'000},
+                                {.seat = ownSeat, .place = 2, .moneyChange = -30'000, .cardsLeft = "5d 9c Qh"}});
   result.set_boss_seat_index(opponent);
   Run(Table().Proc_ShowGameResult(result), 3s);
   SaveScreenshot("vs-lost");
-  EXPECT_EQ(Seat(ownSeat).object.FindDescendant("countBadge")->GetInTree<Label>(false)->text, "3")
+  const Object& countBadge = *Seat(ownSeat).object.FindDescendant("countBadge");
+  EXPECT_EQ(countBadge.GetInTree<Label>(/*includeInactive=*/false)->text, "3")
       << "the local player's cards are not counted";
   for (const char* part : {"moneyParent", "ownProfile"}) {
     EXPECT_LT(stage.SceneRoot().FindDescendant(part)->WorldPosition().x, 0) << part;
@@ -204,39 +223,49 @@ TEST_F(TienlenVSSceneTest, TheLosersPaymentShowsOnTheirOwnSide) {
 }
 
 TEST_F(TienlenVSSceneTest, ADrawCostsNobodyAnything) {
-  StartHand("3s 3h", {.players = 2});
-  auto result = MakeGameResult({{ownSeat, 1, 0, "3s 3h"}, {opponent, 1, 0, "3c 3d"}});
+  StartHand("3s 3h", {.playerCount = 2});
+  auto result = MakeGameResult(
+      {{.seat = ownSeat, .place = 1, .cardsLeft = "3s 3h"}, {.seat = opponent, .place = 1, .cardsLeft = "3c 3d"}});
   result.set_boss_seat_index(opponent);
   Run(Table().Proc_ShowGameResult(result), 3s);
   EXPECT_TRUE(IsVisible("drawGameEffect"));
+  EXPECT_FALSE(IsVisible("moneyParent")) << "a payment is shown";
   WaitUntilTableIsCleared();
   EXPECT_FALSE(IsVisible("moneyParent"));
-  EXPECT_TRUE(TakeSentMessageNames().ends_with("AIOReadyGameToS"));
+  for (int seat : {ownSeat, opponent}) EXPECT_EQ(Seat(seat).player.gameMoney, goldAtStart) << seat;
+  EXPECT_TRUE(TakeSentMessageNames().ends_with("AIOReadyGameToS")) << "the client isn't ready for the next hand";
 }
 
-TEST_F(TienlenVSSceneTest, AReactionEndsWithItsClipOrWhenItIsHidden) {
-  auto countReactions = [this] {  // only visible ones
+// ---- the mascot ---------------------------------------------------------------------------------
+struct TienlenVSReactionTest : TienlenVSSceneTest {
+  TienlenVSReactionTest() { MascotManager::AllHide(); }
+  int CountReactions() {  // only visible ones
     int count = 0;
     stage.ForEach<MascotAnimation>([&](MascotAnimation& mascot) { count += mascot.IsPlaying(); });
     return count;
-  };
-  MascotManager::AllHide();
+  }
+};
+
+TEST_F(TienlenVSReactionTest, AReactionThatStartsAgainEndsWithItsSecondClip) {
   const Seconds length = MascotManager::Play(MascotType::MissionStart);
   EXPECT_EQ(length, Animator::ClipDuration("MascotOffer"));
   stage.Advance(length / 2);
-  MascotManager::Play(MascotType::MissionStart);  // starts the same reaction again, from its beginning
-  stage.Advance(length * 0.7);                    // the first start would have ended by now
-  EXPECT_EQ(countReactions(), 1);
+  MascotManager::Play(MascotType::MissionStart);
+  stage.Advance(length * 0.7);  // the first clip would have ended by now
+  EXPECT_EQ(CountReactions(), 1);
   stage.Advance(length * 0.5);
-  EXPECT_EQ(countReactions(), 0);
-  MascotManager::PlayBesideSeat(MascotType::ResultStartWin, 1);  // its clip loops
-  stage.Advance(20s);
-  EXPECT_EQ(countReactions(), 1) << "the reaction ended before it was hidden";
-  MascotManager::Hide(MascotType::ResultStartWin);
-  EXPECT_EQ(countReactions(), 0);
+  EXPECT_EQ(CountReactions(), 0);
 }
 
-TEST_F(TienlenVSSceneTest, AReactionWithoutItsClipDisappearsImmediately) {
+TEST_F(TienlenVSReactionTest, AReactionWithALoopingClipEndsWhenItIsHidden) {
+  MascotManager::PlayBesideSeat(MascotType::ResultStartWin, 1);
+  stage.Advance(20s);
+  EXPECT_EQ(CountReactions(), 1);
+  MascotManager::Hide(MascotType::ResultStartWin);
+  EXPECT_EQ(CountReactions(), 0);
+}
+
+TEST_F(TienlenVSReactionTest, AReactionWithoutItsClipDisappearsImmediately) {
   auto& reaction = *Show(R"(<MascotAnimation clip="NoSuchClip" face="01"/>)").Get<MascotAnimation>();
   ExpectError("no clip NoSuchClip.xml");
   EXPECT_EQ(reaction.ShowAnimation(), 0s);

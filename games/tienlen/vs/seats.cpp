@@ -20,7 +20,7 @@ void TienlenVSPlayerUI::SetGameResult() {
 void TienlenVSPlayerUI::PlaySoundTurnStart() const { SoundManager::PlaySound("myturn"); }
 
 void TienlenVSPlayerUI::PlayPassSound() const {
-  RandomPlaySound(player.sex, {"10042", "10043", "10044", "10045", "10038"});
+  RandomPlaySound(player.sex, {"10042", "10043", "10044", "10045", "10038"});  // "I pass this round"
 }
 
 // ---- leader pick --------------------------------------------------------------------------------
@@ -66,8 +66,8 @@ TienlenPlayerUI* TienlenVSPlayerManager::GetOtherPlayerUI(int serverIndex) const
 Routine TienlenVSPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
   constexpr Seconds interval = 0.05s;
   const std::string voice = IsWoman(User().player.sex) ? "W_" : "M_";
-  SoundManager::Stop(voice + "10005");  // the voice that asks "Shall we play again?"
-  SoundManager::PlaySound(voice + "10002-01");
+  SoundManager::Stop(voice + "10005");          // the voice that asks "Shall we play again?"
+  SoundManager::PlaySound(voice + "10002-01");  // "come on, deal"
   const double mascotEndsAt = GameTime() + MascotManager::Play(MascotType::Sendcard).count();
   Seconds flight = 0s;
   for (const ReceiveCardData& next : cards) {

@@ -5,7 +5,6 @@
 
 namespace plazio {
 
-// A seat at a two-player table.
 class TienlenVSPlayerUI : public TienlenPlayerUI {
  public:
   void SetGameResult() override;  // turns all cards face-down, to reveal them one by one later
@@ -29,7 +28,6 @@ class TienlenVSBossDecideManager : public TienlenBossDecideManager {
   FIELDS(TienlenVSBossDecideManager, TienlenBossDecideManager)
 };
 
-// The two seats of the table.
 class TienlenVSPlayerManager : public TienlenPlayerManager {
  public:
   std::vector<int> GetSeatOrder(int) const override { return {0, 1}; }
