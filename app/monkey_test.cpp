@@ -279,13 +279,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   }
 
   // ---- the return to a lobby or a table
-  static PopupBase* TopPopup() {  // null if no popup is open
-    PopupBase* top = nullptr;
-    Stage::current->ForEach<PopupBase>([&](PopupBase& popup) {
-      if (!top || popup.GetDepth() > top->GetDepth()) top = &popup;
-    });
-    return top;
-  }
+  static PopupBase* TopPopup() { return AppDriver::TopPopup<PopupBase>(); }  // null if no popup is open
   // Returns whether the player is signed in at a lobby or a table that no popup or busy overlay covers.
   bool IsScreenUsable() {
     if (TopPopup() || AppDriver::IsBusy() || !Util::GetUser() || !Util::GetUser()->IsLogind()) return false;

@@ -264,13 +264,14 @@ class AppDriver : public UIDriver {
     auto overlay = Indicator::Instance();
     return overlay && overlay->object.GetInTree<TouchArea>()->IsTouchable();
   }
-  static PopupMessage* TopAlert() {  // the topmost alert, or null
-    PopupMessage* top = nullptr;
-    Stage::current->ForEach<PopupMessage>([&](PopupMessage& popup) {
+  template <class Popup> static Popup* TopPopup() {  // the topmost open popup of this class, or null
+    Popup* top = nullptr;
+    Stage::current->ForEach<Popup>([&](Popup& popup) {
       if (!top || popup.GetDepth() > top->GetDepth()) top = &popup;
     });
     return top;
   }
+  static PopupMessage* TopAlert() { return TopPopup<PopupMessage>(); }
   static std::string TopAlertText() {  // empty without an alert
     return TopAlert() ? TopAlert()->object.FindDescendant("message")->Get<Label>()->text : "";
   }

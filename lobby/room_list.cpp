@@ -205,7 +205,7 @@ void LobbyRoomListUI::OpenRoomOptions(void (PopupCreateRoom::*fill)(const Channe
 }
 
 void LobbyRoomListUI::OnBtnQuickPlay() {
-  constexpr int onlyTypeOfTienlenVS = 3;
+  const int onlyTypeOfTienlenVS = GameOf(GameType::TienlenVS).roomOptions.defaultRoomType;
   const bool isOneAgainstOne = GameModeManager::GetCurrentGameMode() == GameType::TienlenVS;
   const int roomType = isOneAgainstOne ? onlyTypeOfTienlenVS : quickPlaySetting->roomType;
   LobbySceneManager::Instance()->ReqAutoJoinRoom(quickPlaySetting->stake, roomType, quickPlaySetting->bettingRule);

@@ -94,15 +94,15 @@ void Portal::FailSdkCall(const std::string& call, int errorCode, const std::stri
 }
 
 HttpResponse Portal::CauseRequestedFault(const HttpRequest& request) {
-  std::string kind, name, text;
+  std::string kind, variant, name, text;
   int number = 0, count = 1;
   Seconds duration{0};
   const boost::json::object fields = boost::json::parse(request.body).as_object();
   for (const auto& [field, value] : fields) {
     if (field == "switch") {
-      kind.insert(0, std::string(value.as_string()));  // "when" or "how" may have come before
-    } else if (field == "when" || field == "how") {    // "when" for the fault "drop", "how" for all others
-      kind += ' ' + std::string(value.as_string());
+      kind = value.as_string();
+    } else if (field == "when" || field == "how") {  // "when" for the fault "drop", "how" for all others
+      variant += ' ' + std::string(value.as_string());
     } else if (field == "name") {  // names the message or the SDK call
       name = value.as_string();
     } else if (field == "text") {
@@ -153,8 +153,8 @@ HttpResponse Portal::CauseRequestedFault(const HttpRequest& request) {
       {"login nothing", [&] { OmitLoginResult(); }},
       {"name", [&] { RefuseNickname(number); }},
   };
-  const auto found = faults.find(kind);
-  if (found == faults.end()) return RefuseFaultRequest("unknown fault; portal.cpp lists all: " + kind);
+  const auto found = faults.find(kind + variant);
+  if (found == faults.end()) return RefuseFaultRequest("unknown fault; portal.cpp lists all: " + kind + variant);
   if (kind.starts_with("drop") && name.empty()) {
     DisconnectAll();
     return JsonResponse({{"status", "success"}});

@@ -421,7 +421,7 @@ TEST_F(NewPlayerTest, AValidNameCanBeRefusedByASimulatedFault) {
   EXPECT_EQ(ChooseName("Thu Hà"), UpdateUserInfoToC::RET_OK) << "a fault occurs once";
 }
 
-TEST_F(PortalClientTest, AnHttpRequestCanInjectAFault) {
+TEST_F(PortalClientTest, AnHttpRequestCanCauseAFault) {
   const char* fault = R"({"switch":"drop","name":"UserInfoReply","when":"before"})";
   EXPECT_EQ(portal.CauseRequestedFault({.body = fault}).status, 200);
   phone.SignIn(minh);

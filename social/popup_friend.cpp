@@ -242,8 +242,7 @@ Routine PopupFriend_BlockListUI::Load(int page) {
 // The gift box receives replies of the same type. This list ignores them. Returns false for an empty reply, which can
 // be for either box.
 static bool IsGiftBox(const Common::MailBoxReply& box) {
-  return !box.mail_infos().empty() &&
-         std::ranges::all_of(box.mail_infos(), [](const MailInfo& mail) { return BelongsInGiftBox(mail); });
+  return !box.mail_infos().empty() && std::ranges::all_of(box.mail_infos(), BelongsInGiftBox);
 }
 
 Routine PopupFriend_MessageUI::Load() {

@@ -25,10 +25,8 @@ constexpr bool atSameTable = true, notAtSameTable = false;  // for PopupPlayerIn
 constexpr int messagesTab = 1;                              // index of PopupFriend's tab
 constexpr int man = 1, woman = 2;                           // values of `sex`
 
-// These tests have no token for the web API, so requests that need one fail and log this error.
-void ExpectFailedWebApiRequests(SceneTest& test, int requestCount) {
-  for (int i = 0; i < requestCount; ++i) test.ExpectError("Authorization is null");
-}
+// These tests have no token for the web API, so a request that needs one fails and logs this error.
+void ExpectFailedWebApiRequest(SceneTest& test) { test.ExpectError("Authorization is null"); }
 
 // Signs a player in without a server.
 void SetUpOwnPlayer(SceneTest& test) {
@@ -71,7 +69,7 @@ UserDetailInfo MakePlayer(const std::string& id = "lan") {
 PopupPlayerInfo& OpenProfile(SceneTest& test, const UserDetailInfo& player = MakePlayer(),
                              bool isAtSameTable = notAtSameTable) {
   SetUpOwnPlayer(test);
-  if (player.plazioId != ownId) ExpectFailedWebApiRequests(test, 1);
+  if (player.plazioId != ownId) ExpectFailedWebApiRequest(test);
   auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   profile.SetPopupInfo(player, isAtSameTable);
   return profile;
@@ -99,7 +97,7 @@ TEST_SCENE(OnlyPlayersAtTheSameTableCanBeKicked) {
   auto& profile = OpenProfile(*this, MakePlayer(), notAtSameTable);
   const Object& kickButton = *profile.object.FindDescendant("kickoutButton");
   EXPECT_FALSE(kickButton.IsActive());
-  ExpectFailedWebApiRequests(*this, 1);
+  ExpectFailedWebApiRequest(*this);
   profile.SetPopupInfo(MakePlayer(), atSameTable);
   EXPECT_TRUE(kickButton.IsActive());
 }
@@ -131,7 +129,7 @@ struct ProfileFixture {  // opens another player's profile in a lobby
   PopupPlayerInfo* profile;
   explicit ProfileFixture(SceneTest& test) : lobby(test) {
     lobby.ReturnFromTable({});
-    ExpectFailedWebApiRequests(test, 1);
+    ExpectFailedWebApiRequest(test);
     profile = PopupUtil::ShowPopup<PopupPlayerInfo>();
     profile->SetPopupInfo(MakePlayer(), notAtSameTable);
   }
@@ -211,7 +209,7 @@ TEST_SCENE(EveryReplyToAnUnblockHasItsText) {
   using Reply = Common::UpdateFriendBlockStateReply;
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  ExpectFailedWebApiRequests(*this, 1);
+  ExpectFailedWebApiRequest(*this);
   ExpectError("ReceiveFriendList fail");
   auto& friends = *PopupUtil::ShowPopup<PopupFriend>()->object.Get<FriendNetworkReceiver>();
   const std::pair<Reply::eRetCode, const char*> replies[] = {{Reply::NONE, "@Lobby_CommonErrorMessage"},
@@ -396,7 +394,7 @@ Common::MailInfo MakeMail(int64_t sid, Common::MailInfo::eMailCategory category,
 
 TEST_SCENE(TheMessagesTabHasTheNumberOfNewMails) {
   SetUpOwnPlayer(*this);
-  ExpectFailedWebApiRequests(*this, 1);
+  ExpectFailedWebApiRequest(*this);
   ExpectError("ReceiveFriendList fail");
   MyInfo::Instance().newMailBoxCount = 12;
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
@@ -408,7 +406,7 @@ TEST_SCENE(TheMessagesTabHasTheNumberOfNewMails) {
 // Opens the friends popup with its messages. There is no server, so the test passes the mails to SetInfo.
 PopupFriend_MessageUI& OpenMessages(SceneTest& test) {
   SetUpOwnPlayer(test);
-  ExpectFailedWebApiRequests(test, 1);
+  ExpectFailedWebApiRequest(test);
   test.ExpectError("ReceiveFriendList fail");
   test.ExpectError("plazio::BrovikCoreInspector");  // the request for the mails fails
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
@@ -503,7 +501,7 @@ struct MessagesAtServerFixture {  // opens the messages, and the server gets the
   PopupFriend* popup;
   explicit MessagesAtServerFixture(SceneTest& test) : lobby(test) {
     lobby.ReturnFromTable({});
-    ExpectFailedWebApiRequests(test, 1);
+    ExpectFailedWebApiRequest(test);
     test.ExpectError("ReceiveFriendList fail");
     popup = PopupUtil::ShowPopup<PopupFriend>();
     test.stage.Advance(0.5s);
@@ -607,7 +605,7 @@ TEST_SCENE(MailsKeepTheirPhotosWhenOneIsDeleted) {
 
 TEST_SCENE(LongMessagePreview) {
   SetUpOwnPlayer(*this);
-  ExpectFailedWebApiRequests(*this, 1);
+  ExpectFailedWebApiRequest(*this);
   auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   MessageItemInfo message{
       .mailSid = 1,

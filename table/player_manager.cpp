@@ -31,7 +31,7 @@ PlayerCanvasUI* PlayerManager::SeatUIFor(int serverIndex) const {
   if (serverIndex < 0) return nullptr;
   const int seatCount = static_cast<int>(playerSeatIndex_.size());
   const int ownSeat = std::max(User().serverIndex, 0) % seatCount;
-  // in the server's order
+  // How many seats this one comes after the local player's, in the server's order.
   const int seatsAfterOwn = (serverIndex % seatCount + seatCount - ownSeat) % seatCount;
   return playersUI_.at(playerSeatIndex_[seatsAfterOwn]).Get();
 }

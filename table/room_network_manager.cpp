@@ -215,8 +215,7 @@ void RoomNetworkManager::FinishExit(Common::ExitRoomToC exit) {
     return Leave(destination);
   }
   Logger::Info("Proc_RemovePlayer ReasonDetail " + PascalCaseEnumName(exit.reasondetail()));
-  if (exit.reasondetail() == Common::ExitRoomToC::REASON_AFK && TableExit::showInLobby)
-    TableExit::showInLobby("@PopupMessage_afk_30s");
+  if (exit.reasondetail() == Common::ExitRoomToC::REASON_AFK) TableExit::showInLobby("@PopupMessage_afk_30s");
   // Only if the player was disconnected when the server sent AIOKickOutToC.
   if (exit.reasondetail() == Common::ExitRoomToC::REASON_KICK_OUT && !*isKicked_)
     TableExit::showInLobby("@PopupMessage_AIOKickOutRoom");

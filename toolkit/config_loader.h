@@ -26,7 +26,7 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
   // developers' settings are applied even then. An earlier load that is still running is stopped, and its callback is
   // not called.
   void LoadStart(Callback callback);
-  bool isFinished = false;  // whether the last load was successful
+  bool isFinished = false;  // whether the last load has applied its settings
 
   // Downloads a configuration document without applying it. Fails if the response is not a JSON object, or if the HTTP
   // status is 404 or 500. Other error statuses are ignored if the response contains a list of servers or channels.
@@ -44,7 +44,8 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
   // Returns the document's UIConsoleMode. If it is above 0, the developers' console can be opened.
   static int GetConsoleMode();
 
-  // Called after each successful load. Requests the table that divides players into classes by their gold.
+  // Called after each load that applied its settings. Requests the table that divides players into classes by their
+  // gold.
   static inline Hook<void()> requestPlayerClasses;
 
   void OnFirstFrame() override;

@@ -106,7 +106,7 @@ std::optional<std::array<double, 4>> ParseFourNumbers(const std::string& text) {
   return numbers;
 }
 
-// Returns true if `borders` is empty, and false if it is not four numbers of at least 0.
+// Returns whether the borders are four numbers of at least 0 that fit into the box. Empty borders always fit.
 bool BordersFit(const std::array<double, 4>& box, const std::string& borders) {
   if (borders.empty()) return true;
   const auto widths = ParseFourNumbers(borders);

@@ -123,8 +123,7 @@ bool RecordThrow(uint32_t seed, size_t count, RecordedThrow& recorded) {
 using KeyValues = std::array<float, 4>;  // one key of the clip: a position (x y z) or a rotation (w x y z)
 
 // Chooses the recorded values that become keys of the clip and appends their indexes. `from` must already be a key, and
-// `to` always becomes one. The straight lines between the keys differ from all recorded values by at most
-// `maxError`.
+// `to` always becomes one. The straight lines between the keys differ from all recorded values by at most `maxError`.
 void AppendKeys(const std::vector<KeyValues>& values, size_t from, size_t to, float maxError,
                 std::vector<size_t>& keys) {
   float largestError = maxError;

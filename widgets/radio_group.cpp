@@ -17,8 +17,9 @@ void RidionButtonComponent::SetState(RadioState state) {
   bool isSelected = state == RadioState::Select;
   PopupButton& button = *object.Get<PopupButton>();
   button.Enable(!isSelected);
-  // The selected button still accepts taps. At a low frame rate, players can select another button and return to this
-  // one before the screen shows the change. Taps go to what the player saw, and there this one would still be disabled.
+  // The selected button still accepts taps. Input looks for a tap's target in an earlier frame, which the player saw
+  // when they decided to tap. If they select another button and quickly return to this one, this one is still selected
+  // in that frame. If it were disabled there, the second tap would be lost.
   button.enabled = true;
   button.sinks = !isSelected;
   if (selectMark) selectMark->SetActive(isSelected);

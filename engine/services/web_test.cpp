@@ -23,18 +23,10 @@ class WebTest : public SceneTest {
   WebResponse SendRequest(WebRequest request) {
     size_t before = requester->responses.size();
     requester->Start(requester->SendRequest(std::move(request)));
-    WaitUntil([&] { return requester->responses.size() > before; });
+    RunUntil([&] { return requester->responses.size() > before; });
     return requester->responses.back();
   }
   void StartEndlessRequest() { requester->Start(requester->SendRequest(Web::Get(server.url + "/silent"))); }
-  void WaitUntil(const std::function<bool()>& condition) {
-    constexpr int maxFrames = 100;  // each takes at most 0.1 s, so this waits for up to 10 s
-    for (int frame = 0; frame < maxFrames && !condition(); ++frame) {
-      Web::WaitForAnyRequest(0.1s);
-      stage.Step();
-    }
-    ASSERT_TRUE(condition());
-  }
   std::string Respond(const TestRequest& request) {
     lastRequest = request;
     std::string incomplete = TestWebServer::MakeResponse("hello");
@@ -157,7 +149,7 @@ TEST_F(WebTest, ARequestEndsWithItsComponent) {
 TEST_F(WebTest, ARunningRequestReportsItsProgress) {
   auto request = Web::Get(server.url + "/half");
   request.Begin();
-  WaitUntil([&] { return request.DownloadProgress() > 0; });
+  RunUntil([&] { return request.DownloadProgress() > 0; });
   EXPECT_LT(request.DownloadProgress(), 1);
   EXPECT_FALSE(request.IsOver());
   request.Stop();

@@ -111,7 +111,7 @@ TEST_F(TienlenHandEndTest, EachSeatShowsItsNewBalanceAndItsPenalties) {
   }
 }
 
-// The four twos of the outright win move to the middle of the table. The other nine cards stay at the seat.
+// The four twos of the outright win move to the centre of the table. The other nine cards stay at the seat.
 TEST_F(TienlenSceneTest, TheOtherCardsOfAnOutrightWinStayReadable) {
   for (int winner : {0, 1, 2, 3}) {
     SCOPED_TRACE(winner);

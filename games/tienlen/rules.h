@@ -36,7 +36,7 @@ enum class TienlenJocbo {
 // Returns the rank's order: 2 for a three, and so on up to 13 for an ace. A two is the highest, with 15. It isn't 14,
 // so that no run can go from the ace to the two. Returns -1 for CardNumber::None.
 int TienlenCardNumPower(CardNumber number);
-// Returns the suit's order: 0 for spades, 1 for clovers, 2 for diamonds, 3 for hearts.
+// Returns the suit's order: 0 for spades, 1 for clubs, 2 for diamonds, 3 for hearts.
 int TienlenCardTypePower(CardShape shape);
 
 // In Point rooms, the loser pays one stake for each point. An ace counts 14, a two 15, other cards their rank.

@@ -104,11 +104,11 @@ TEST_F(TienlenTableTest, AHeartFliesFromPlayerToPlayer) {
   feeling.set_feeling_type(heart);
   portal.Push(account, feeling);
   const auto findHeart = [&] {
-    const Sprite* heart = nullptr;
+    const Sprite* found = nullptr;
     stage.ForEach<Sprite>([&](const Sprite& sprite) {
-      if (sprite.picture.starts_with("ani_mo01_")) heart = &sprite;
+      if (sprite.picture.starts_with("ani_mo01_")) found = &sprite;
     });
-    return heart;
+    return found;
   };
   const auto distanceTo = [&](int seat) {  // from the heart
     const Vec2 avatar = ProcedureManager::Instance()->PlayerManagerInst->GetPlayerUI(seat)->AvatarPositionOnTable();

@@ -68,10 +68,8 @@ void XitoBettingButton::SetAppearance(const char* pictureSuffix, float textOffse
 
 void XitoBettingButton::ActionDisable() {
   SetAppearance("", 0);
-  Sprite& face = *object.Get<Sprite>();
-  face.picture = "btn_disable";
+  object.Get<Sprite>()->picture = "btn_disable";
   text_->colour = {0x8c, 0x72, 0x64};  // the colour of all disabled buttons
-  text_->alpha = face.alpha = 1;
   HideMoney();
 }
 

@@ -7,9 +7,9 @@ namespace plazio {
 
 COMPONENT(AIOSelectGameType)
 
-// Protocol values for types of Tien len rooms. Duels are for two players and have their own lobby. Types 1 and 2
-// belong to the other lobby.
-static constexpr int winnerTakesAllRoomType = 2, duelRoomType = 3;
+// The protocol value for two-player rooms of Tien len, which have their own lobby. The room types 1 and 2 belong to the
+// other lobby.
+static constexpr int duelRoomType = 3;
 
 void AIOSelectGameType::OnCreated() {
   gameTypeButtonsTienlen_->RegisterCallback([this](int index) { ChangeGameTypeTienLen(index); });
@@ -24,8 +24,7 @@ void AIOSelectGameType::OnActive() {
 void AIOSelectGameType::ResetRadioButton() {
   const GameType game = GameModeManager::GetCurrentGameMode();
   if (BaseGameOf(game) != GameType::Tienlen) return;
-  const int defaultType = game == GameType::Tienlen ? winnerTakesAllRoomType : duelRoomType;
-  const int roomType = *tienlenGametype_ ? *tienlenGametype_ : defaultType;
+  const int roomType = *tienlenGametype_ ? *tienlenGametype_ : GameOf(game).roomOptions.defaultRoomType;
   gameTypeButtonsTienlen_->OnBtnClick(roomType - 1);  // the buttons are in the order of the room types, from 1
 }
 
