@@ -58,8 +58,8 @@ TEST_F(AllInOneAppTest, ADownloadCanBeRepeatedUntilItSucceeds) {
   } attempts[] = {{[&] { portal.DamageDownload(); }, enoughBytes, "@Lobby_DownloadFail"},
                   {[&] { portal.FailNextDownload(); }, enoughBytes, "@Lobby_DownloadFail"},
                   {[&] {
-                     portal.CutDownloadAfter(5000);
-                     portal.CutDownloadAfter(0);  // when the app requests the rest
+                     portal.CutDownloadAfter(/*bytes=*/5000);
+                     portal.CutDownloadAfter(/*bytes=*/0);  // when the app requests the rest
                    },
                    enoughBytes, "@Lobby_DownloadFail"},
                   {[] {}, tooFewBytes, "@Lobby_NoSpace"}};
@@ -71,10 +71,11 @@ TEST_F(AllInOneAppTest, ADownloadCanBeRepeatedUntilItSucceeds) {
     } else {
       TapTile(GameType::Kimbo, "btnDownload");
     }
-    app->WaitForAnimations();
+    app->WaitForAnimations();  // the last failure's alert closes
     app->RunUntil("the download-failed alert", [] { return AppDriver::TopAlert(); });
     app->WaitForAnimations();
-    app->SaveScreenshot(std::string("failed-download-") + (textKey + 1));
+    const std::string keyWithoutAt = textKey + 1;
+    app->SaveScreenshot("failed-download-" + keyWithoutAt);
     EXPECT_EQ(AppDriver::TopAlertText(), Format(Translate(textKey), GetGameName(GameType::Kimbo)));
     EXPECT_FALSE(Packages::HasDownload("rummy"));
   }
@@ -143,7 +144,7 @@ TEST_F(AllInOneAppTest, AnInvitationLeadsToTheTableOfAnotherGame) {
     SCOPED_TRACE(std::string(moment == DropMoment::After ? "after " : "before ") + reply);
     app->ChooseGame(GameType::Tienlen);
     const int fiveCardPoker = static_cast<int>(RoomType::Poker5), stake = 100, seats = 5;
-    Room& room = portal.server.rooms->CreateRoom(friends, fiveCardPoker, stake, seats, "7788");
+    Room& room = portal.server.rooms->CreateRoom(friends, fiveCardPoker, stake, seats, /*password=*/"7788");
     Common::PlayerInviteToC invitation;
     invitation.set_reqeust_nickname("Lan");
     invitation.set_room_id(room.Id());

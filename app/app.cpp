@@ -37,7 +37,7 @@ namespace plazio {
 namespace {
 
 // Returns a template with the objects that hold the game and the servers' addresses. In a build for phones, the first
-// scene contains them.
+// scene contains them. The server environments LOCAL and DEV have the same address.
 std::string MakeBuildTemplate(const AppOptions& options) {
   const auto game =
       std::ranges::find(AllGamesIncludingAio(), options.game, [](auto& row) { return ToString(row.type); });

@@ -17,7 +17,7 @@ size_t CountCardsInHand() {  // 0 if no table of Tien len is open
   return seats ? seats->User().CardList().size() : 0;
 }
 
-TEST_F(AppTest, ThePlayerKeepsTheSeatDuringAHand) {
+TEST_F(AppTest, ThePlayerReturnsToTheHandAfterAnInterruption) {
   SignInAsNewPlayer(GameType::Tienlen);
   app->CreateRoom();
   app->Tap("start");
@@ -29,7 +29,7 @@ TEST_F(AppTest, ThePlayerKeepsTheSeatDuringAHand) {
   app->RunUntil("the reconnect", [&] { return PlayerSession().connectionId != 0; });
   app->WaitForLateEffects();
   EXPECT_TRUE(app->IsInScene(SceneNameTienlen));
-  // While the player was away, the portal may have played cards for them.
+  // While the player was away, the portal may have played up to two cards for them.
   EXPECT_GE(CountCardsInHand(), dealtCards - 2);
 
   RestartApp(GameType::Tienlen);

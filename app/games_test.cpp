@@ -6,7 +6,6 @@
 #include <set>
 
 #include "app/portal_testing.h"
-#include "lobby/lobby_scene.h"
 #include "portal/table.h"
 #include "protocol/KimboRoomProto.pb.h"
 #include "protocol/TienLenRoomProto.pb.h"
@@ -205,21 +204,6 @@ struct RandomPlayTest : GamesTest {
     }
     if (app->IsShown("extraRuleToggle") && number % 2) app->finger.Tap(UIDriver::Find("extraRuleToggle"));
   }
-  // Takes one step from wherever the player is towards a new table. The player may have lost the seat, the connection,
-  // the session or all gold. `createdRooms` counts the new rooms, so that each gets other options.
-  void StepTowardsTable(int& createdRooms) {
-    if (!app->TryReachLobby(1s) || AppDriver::IsBusy()) return;
-    if (auto* form = PopupUtil::FindPopup<PopupCreateRoom>()) {
-      ChooseRoomOptions(createdRooms++);
-      app->finger.Tap(*form->object.FindDescendant("btnOK"));
-    } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
-      GiveGoldForSeat();
-      app->RunFor(1s);  // the lobby may show an alert to a player who has lost all gold
-      if (!AppDriver::TopAlert()) app->EnterFirstChannel();
-    } else if (app->IsShown("createRoom")) {
-      app->finger.Tap(UIDriver::Find("createRoom"));
-    }
-  }
   // Waits up to 30 s until the table shows the same players and gold as the portal has. Fails if the next hand begins
   // first and takes its bets. Checks nothing in Mau binh and rummy, whose tables have no ProcedureManager.
   void ExpectTableMatchesPortal() {
@@ -292,7 +276,7 @@ TEST_P(RandomPlayTest, TheGameNeverBlocks) {
   SignInAndTakeSeat();
   double lastHandEndedAt = RealTime(), nextDisturbanceAt = lastHandEndedAt + 40;
   std::map<int, int> handsByRoomType;
-  int hands = 0, rooms = 0;
+  int hands = 0, createdRooms = 0;
   while (hands < handCount) {
     app->RunFrame();
     if (RealTime() > lastHandEndedAt + 600) {
@@ -300,7 +284,9 @@ TEST_P(RandomPlayTest, TheGameNeverBlocks) {
       FAIL() << "no hand ended for ten minutes, after " << hands << " hands";
     }
     if (!app->IsAtTable() || AppDriver::TopAlert()) {
-      StepTowardsTable(rooms);
+      // The player may have lost the seat, the connection, the session or all gold. Each new room gets other options.
+      const bool isLobbyUsable = app->TryReachLobby(1s) && !AppDriver::IsBusy();
+      if (isLobbyUsable) StepTowardsTable([&] { ChooseRoomOptions(createdRooms++); });
       continue;
     }
     if (app->autoPlayer.CanPress("start")) app->autoPlayer.Tap("start");

@@ -29,7 +29,7 @@ TEST_F(TableOpeningTest, ThePlayerReachesTheTableDespiteALostConnection) {
   // table opens.
   app->ChooseGame(GameType::Kimbo);
   MarkContentAsOutdated(GameType::Kimbo);
-  portal.DelayDownload(0.3s);
+  portal.DelayDownload(0.3s);  // so that the connection is lost before the table opens
   portal.DropConnectionAfter("RummyRoomStateNoti");
   portal.RefuseConnections(3s);  // the app can't reconnect immediately
   app->TakeSeatInChosenGame();

@@ -26,11 +26,9 @@ struct LostReplyTest : testing::Test, OnePlayerWithPortal {
   LostReplyTest() {
     SignInAsNewPlayer(GameType::Tienlen);
     ownAccount = PlayerSession().account;
-    TapFourPlayerVariant();
+    app->Tap(fourPlayerTile);
     app->WaitForAnimations();
   }
-  // The app first shows the two variants of Tien len.
-  void TapFourPlayerVariant() { app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play")); }
 
   // The request must change the player's gold. Returns when the client also shows the new balance.
   void LoseGoldReplyAndReconnect(const std::string& reply, const std::function<void()>& sendRequest) {
@@ -111,9 +109,7 @@ TEST_F(LostReplyTest, AnOutdatedRecordDoesNotReduceTheBalance) {
   // The player's record still says 0 gold. It arrives after the player collects the free gold.
   portal.DelayMessage("UserInfoReply", 9s);
   RestartApp(GameType::Tienlen);
-  app->RunUntil("the lobby", [&] { return app->IsInLobby(); });
-  app->WaitForAnimations();
-  TapFourPlayerVariant();
+  app->Tap(fourPlayerTile);
   app->Tap(freeGoldButton);
   app->CloseAlert();
   EXPECT_FALSE(MyInfo::Instance().isInitialized) << "the record arrived too early for this test";
@@ -341,7 +337,7 @@ TEST_F(LostReplyTest, AFriendRequestIsHandledEvenIfTheReplyIsLost) {
     app->RunUntil("one fewer request", [&] { return countRows() < countBefore; });
     app->RunUntil("the reconnect", [] { return !AppDriver::IsBusy(); });
   }
-  EXPECT_EQ(Relationships(portal.server).ListPage(ownAccount, Relationships::Friend, 1, 20).total, 1);
+  EXPECT_EQ(Relationships(portal.server).ListPage(ownAccount, Relationships::Friend).total, 1);
 }
 
 struct PauseTest : LostReplyTest {

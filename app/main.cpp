@@ -9,7 +9,8 @@
 int main(int argc, char** argv) {
   // Programs that the app starts, such as a browser, don't inherit the files that are open now. Otherwise, these files
   // would stay open as long as the browser runs.
-  close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
+  constexpr unsigned firstOpenFile = 3;  // after standard input, output and error
+  close_range(firstOpenFile, ~0u, CLOSE_RANGE_CLOEXEC);
   plazio::AppOptions options;
   CLI::App commandLine("The client of one game, or of all.", "plazio");
   commandLine.add_option("game", options.game,

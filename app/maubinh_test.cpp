@@ -95,7 +95,7 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
          portal.DelayMessage("MBCardArangementUpdateRes", 9s);
          drag(0, 12)();
        }},
-      {"a pending reply", [] { return MBArrangeCardController::Instance()->IsWaitingForReply(); }},
+      {"a pending reply", [] { return MBArrangeCardController::Instance()->HasPendingRequests(); }},
       {"the arranging after a first exchange", isArranging, drag(3, 7)},
       {"the arranging after a second exchange", isArranging, arrange},
       {"the finished arrangement",

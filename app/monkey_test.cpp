@@ -99,9 +99,9 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   void TapRandomDescendant(const Object* ancestor) {
     std::vector<TouchArea*> areas;
     Stage::current->ForEach<TouchArea>([&](TouchArea& area) {
-      if (area.IsTouchable() && MainWidgetInTree(area.object) &&
-          (!ancestor || area.object.IsSameOrDescendantOf(*ancestor)))
-        areas.push_back(&area);
+      const bool isInside = !ancestor || area.object.IsSameOrDescendantOf(*ancestor);
+      const bool hasCentre = MainWidgetInTree(area.object);  // CentreOf needs a widget
+      if (area.IsTouchable() && isInside && hasCentre) areas.push_back(&area);
     });
     std::ranges::shuffle(areas, randomEngine);
     for (TouchArea* area : areas) {

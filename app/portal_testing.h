@@ -9,6 +9,7 @@
 #include "app/testing.h"
 #include "engine/content/packages.h"
 #include "engine/run/environment.h"
+#include "lobby/lobby_scene.h"
 #include "portal/calendar.h"
 #include "portal/portal.h"
 #include "portal/table.h"
@@ -45,7 +46,7 @@ template <class Poll> void PollUntil(const char* what, const std::function<bool(
   }
 }
 
-// Sets the player's gold, and gives them the level that gifts to friends need. Does not tell the client.
+// Sets the player's gold, and gives them a level that is high enough to send gifts. Does not tell the client.
 inline void PrepareForGifts(Portal& portal, int64_t account, int64_t gold) {
   Account prepared = portal.server.accounts.Find(account).value();
   prepared.level = 12;
@@ -85,15 +86,25 @@ struct AppWithPortal {
     if (!isPortalTimeStopped) portalTime += std::chrono::microseconds(1000000 / 60);
     PassMessagesThroughSockets([this] { portal.Poll(); });
   }
-  // Runs only the portal for this many seconds, while the app is in the background.
-  void PauseApp(int seconds) {
+  // Pauses the app for at least a second, as a phone does while the player uses another app. Meanwhile, calls
+  // `whilePaused` once for each second of the portal's clock.
+  void PauseAppUntil(
+      const std::function<bool()>& condition, const std::function<void()>& whilePaused = [] {}) {
     Stage::current->SetAppInBackground(true);
     Stage::current->Step(0s);
-    for (int second = 0; second < seconds; ++second) {
+    int seconds = 0;
+    do {
+      ASSERT_LT(seconds, 2000) << "the condition never holds";
       portalTime += std::chrono::seconds(1);
-      portal.Poll();
-    }
+      RunPortalForOneFrame();
+      whilePaused();
+      ++seconds;
+    } while (!condition());
     Stage::current->SetAppInBackground(false);
+  }
+  void PauseApp(int seconds) {
+    int secondsPassed = 0;
+    PauseAppUntil([&] { return secondsPassed == seconds; }, [&] { ++secondsPassed; });
   }
   // From now on, requests of the running app expire by the portal's clock, which advances with the frames.
   void UsePortalClockForTimeouts() {
@@ -161,6 +172,20 @@ struct OnePlayerWithPortal : AppWithPortal {
     app->EnterFirstChannel();
     WaitForTable();
   }
+  // Does the next thing on the way from the lobby to a table: enters a channel, opens the form for a new room, or
+  // confirms the form. Before that, `fillForm` can choose the room's options.
+  void StepTowardsTable(const std::function<void()>& fillForm = [] {}) {
+    if (auto* form = PopupUtil::FindPopup<PopupCreateRoom>()) {
+      fillForm();
+      app->finger.Tap(*form->object.FindDescendant("btnOK"));
+    } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
+      GiveGoldForSeat();
+      app->RunFor(1s);  // the lobby may show an alert to a player who has lost all gold
+      if (!AppDriver::TopAlert()) app->EnterFirstChannel();
+    } else if (app->IsShown("createRoom")) {
+      app->finger.Tap(UIDriver::Find("createRoom"));
+    }
+  }
   // Plays automatically until the condition holds. Throws if it does not hold within ten minutes of RealTime().
   void PlayUntil(const char* event, const std::function<bool()>& condition) {
     auto play = [this] {
@@ -202,7 +227,7 @@ struct OnePlayerWithPortal : AppWithPortal {
       case Interruption::Pause:  // as during a phone call
         Stage::current->SetAppInBackground(true);
         Stage::current->SetAppInBackground(false);
-        app->RunFor(0.2s);
+        app->RunFor(0.2s);  // the app continues
         break;
       case Interruption::SignInOnOtherPhone: ExpectSignInOnOtherPhoneLeadsToLogin(); app->Tap("guest");
     }

@@ -154,7 +154,7 @@ struct RefusalTest : testing::Test, AppWithPortal {
 
 TEST_F(RefusalTest, EachRefusedRewardIsExplained) {
   SignInAsPreparedPlayer();
-  app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play"));  // one of the two variants of Tien len
+  app->Tap(fourPlayerTile);
   ExpectRefusalsExplained("FreeGoldToS", AllRefusals(Common::FreeGoldToC()), [&] { app->Tap(freeGoldButton); });
 
   Common::SendGoldGiftReply gift;
@@ -342,26 +342,16 @@ TEST_F(RefusalTest, EachRefusalOnTheWayToATableIsExplained) {
   CloseAllPopups();
   const Channel& channel = *FindChannel(portal.server.FindSession(ownAccount)->location.channelId);
   constexpr int roomType = 0, seats = 4;
-  const Room& room = portal.server.rooms->CreateRoom(channel, roomType, channel.stakes.front(), seats, "");
+  const Room& room = portal.server.rooms->CreateRoom(channel, roomType, channel.stakes.front(), seats, /*password=*/"");
   ExpectRefusalsExplained("JoinRoomReq", RoomReplyRefusals<Base::JoinRoomRes>(Common::JoinRoomResult()),
-                          [&] { LobbySceneManager::Instance()->ReqJoinRoom(room.Id(), ""); });
+                          [&] { LobbySceneManager::Instance()->ReqJoinRoom(room.Id(), /*password=*/""); });
   ExpectRefusalsExplained("ExitChannelToS", AllRefusals(Common::ExitChannelToC()), [&] { app->Tap("backButton"); });
 }
 
 TEST_F(RefusalTest, EachRefusalInTheAllInOneAppIsExplained) {
   SignInAsPreparedPlayer("AIO");
   app->ChooseGame(GameType::Tienlen);  // downloads its content
-  auto enterChannel = [&] {
-    Object* openChannel = nullptr;
-    app->RunUntil("an open channel", [&] {
-      Stage::current->ForEach<AIOLobbyChannelItem>([&](AIOLobbyChannelItem& item) {
-        if (!openChannel && item.object.FindDescendant("playNow")->IsActive()) openChannel = &item.object;
-      });
-      return openChannel;
-    });
-    app->WaitForAnimations();
-    app->finger.Tap(*openChannel);
-  };
+  auto enterChannel = [&] { app->TapOpenChannel(); };
   ExpectRefusalsExplained("EnterChannelToS", AllRefusals(Common::EnterChannelToC()), enterChannel);
   Base::AutoJoinRoomRes roomReply;
   roomReply.set_resulttype(Base::JOIN);  // the server finds a room but refuses the seat

@@ -13,7 +13,7 @@ namespace {
 
 struct ShortDisconnectTest : testing::Test, OnePlayerWithPortal {
   void TapQuickly(Vec2 point) {
-    app->finger.TapImmediately(point, 0.08s);
+    app->finger.TapImmediately(point, /*holdTime=*/0.08s);
     app->RunFor(0.3s);  // less than half a second between two taps
   }
   // Returns when the client notices the loss. Otherwise, the load of the machine would decide which taps come before

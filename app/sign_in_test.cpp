@@ -286,19 +286,16 @@ struct LocationAfterReconnectTest : ReconnectTest {
     app->Tap(button);
     ExpectReconnectWithoutAlert();
   }
-  void TapVariant(const char* tile) { app->finger.Tap(app->Find(tile).GetInTree<Button>()->object); }
 };
 
 TEST_F(LocationAfterReconnectTest, TheLobbyShowsTheSameScreen) {
   LoseConnectionAndReconnect();
-  EXPECT_TRUE(app->IsShown("tienlen")) << "the two variants of Tien len are not visible";
-  TapVariant("tienlen1vs1");
+  EXPECT_TRUE(app->IsShown(fourPlayerTile)) << "the two variants of Tien len are not visible";
+  app->Tap(twoPlayerTile);
   LoseConnectionAndReconnect();
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::TienlenVS);
-  app->Tap("changeMode");
-  app->RunUntil("the two variants of Tien len", [&] { return app->IsShown("tienlen"); });
-  app->WaitForAnimations();
-  TapVariant("tienlen");
+  app->Tap("changeMode");  // shows the two variants again
+  app->Tap(fourPlayerTile);
   app->RunUntil("the channels", AppDriver::FirstChannel);
   LoseConnectionAndReconnect();
   EXPECT_TRUE(AppDriver::FirstChannel());

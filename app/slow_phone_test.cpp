@@ -21,8 +21,8 @@ class SlowPhoneWithDoubleTaps : public AppDriver {
     DrawFrameAfter(0.12);
     if (!tappedPoint_) return;
     const Vec2 point = GetScreen().ToReal(*tappedPoint_);
-    Input::current->Down(1, point, 0.4s);  // 0.4 s before the next frame
-    Input::current->Up(1, point, 0.35s);
+    Input::current->Down(/*finger=*/1, point, 0.4s);  // 0.4 s before the next frame
+    Input::current->Up(/*finger=*/1, point, 0.35s);
     DrawFrameAfter(0.8);
     tappedPoint_.reset();
   }
@@ -30,7 +30,8 @@ class SlowPhoneWithDoubleTaps : public AppDriver {
  private:
   // Runs the portal for this time, and then the client's steps for it. Draws only the last one.
   void DrawFrameAfter(double seconds) {
-    for (const double end = phoneSeconds_ + seconds; phoneSeconds_ < end; phoneSeconds_ += 1 / 60.) beforeFrame_();
+    const double end = phoneSeconds_ + seconds;
+    for (; phoneSeconds_ < end; phoneSeconds_ += 1 / 60.) beforeFrame_();
     pacer_.BeginFrame(phoneSeconds_);
     pacer_.RunSteps();
     GetScreen().DrawIfChanged();
@@ -57,10 +58,10 @@ TEST_P(SlowPhoneTest, EachMoveAtATableIsSent) {
   app->OpenChannelList();
   app->finger.Tap(AppDriver::FirstChannel()->object);
   app->RunUntil("a seat", [&] { return app->IsAtTable(); });
-  const Vec2 leave = app->GetScreen().ToReal(TestFinger::CentreOf(*TableAutoPlayer::Find("leave")));
+  const Vec2 leaveButton = app->GetScreen().ToReal(TestFinger::CentreOf(*TableAutoPlayer::Find("leave")));
   // A tap from before the table appeared, while the screen still showed the lobby. It must not leave the table.
-  Input::current->Down(1, leave, 1s);
-  Input::current->Up(1, leave, 0.9s);
+  Input::current->Down(/*finger=*/1, leaveButton, 1s);
+  Input::current->Up(/*finger=*/1, leaveButton, 0.9s);
   int moves = 0;
   while (moves < 3) {
     app->RunFrame();

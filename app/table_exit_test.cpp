@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "app/portal_testing.h"
-#include "lobby/lobby_scene.h"
 #include "portal/table.h"
 
 namespace plazio {
@@ -18,39 +17,16 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   // closes the help.
   void ReachTable() {
     GiveGoldForSeat();
-    auto stepTowardsTable = [&] {
+    auto continueToTable = [&] {
       if (app->IsAtTable()) return;  // the table is still opening
-      app->RunFor(1s);
-      if (!app->IsInLobby() || AppDriver::IsBusy()) return;
-      if (auto* form = PopupUtil::FindPopup<PopupCreateRoom>()) {
-        app->finger.Tap(*form->object.FindDescendant("btnOK"));
-      } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
-        app->EnterFirstChannel();
-      } else if (app->IsShown("createRoom")) {
-        app->finger.Tap(UIDriver::Find("createRoom"));
-      }
+      app->RunFor(1s);               // the last step takes effect
+      if (app->IsInLobby() && !AppDriver::IsBusy()) StepTowardsTable();
     };
     app->RepeatUntil(
-        "the table", [&] { return IsBackAtTable(); }, stepTowardsTable);
+        "the table", [&] { return IsBackAtTable(); }, continueToTable);
     app->WaitForAnimations();
     PopupManager::Instance()->HideHighestOne();  // the help opens by itself at a player's first table
     app->WaitForAnimations();
-  }
-  // Pauses the app for at least a second, as a phone does while the player uses another app. Meanwhile, calls
-  // `whilePaused` once for each second of the portal's clock.
-  void PauseAppUntil(
-      const std::function<bool()>& condition, const std::function<void()>& whilePaused = [] {}) {
-    Stage::current->SetAppInBackground(true);
-    Stage::current->Step(0s);
-    int seconds = 0;
-    do {
-      ASSERT_LT(seconds, 2000) << "the condition never holds";
-      portal.SkipTime(1s);
-      RunPortalForOneFrame();
-      whilePaused();
-      ++seconds;
-    } while (!condition());
-    Stage::current->SetAppInBackground(false);
   }
   // Expects that the player reaches the lobby, where a single alert shows the text with this key. If the key is empty,
   // expects no alert. Closes the alert.

@@ -101,11 +101,15 @@ TEST_F(TaiXiuAppTest, ThePopupShowsTheBetsInThePortal) {
     if (AppDriver::TopAlert()) {
       app->TapAlertOK();
       app->RunFor(0.5s);  // the alert closes
-    } else if (!Popup()) {
-      if (IsConnected() && !AppDriver::IsBusy() && app->IsShown("btnTaiXiuVer01")) app->Tap("btnTaiXiuVer01");
-    } else if (!IsConnected() || AppDriver::IsBusy()) {
       continue;
-    } else if (const std::string secondsLeft = Text("countDownTaiXiuLabel"); secondsLeft == "1") {
+    }
+    if (!IsConnected() || AppDriver::IsBusy()) continue;
+    if (!Popup()) {
+      if (app->IsShown("btnTaiXiuVer01")) app->Tap("btnTaiXiuVer01");
+      continue;
+    }
+    const std::string secondsLeft = Text("countDownTaiXiuLabel");  // "-" while no round is open for bets
+    if (secondsLeft == "1") {
       // A bet in the last second may reach the portal too late. To test this, bets are more likely then.
       if (randomEngine() % 20 == 0) PlaceRandomBet();
     } else if (randomEngine() % 300 == 0) {
@@ -131,7 +135,7 @@ TEST_F(TaiXiuAppTest, ABetReducesTheBalanceEvenIfThePopupCloses) {
   app->Tap("btnTaiXiuVer01");
   app->RunUntil("time to bet", [&] { return secondsLeft() > 15; });
   TapInPopup("close");
-  // Simulates a slow connection: the messages after this one are also late.
+  // Simulates a slow connection: the list of past rounds arrives late.
   portal.DelayMessage("GameHistoryRes", 3s);
   app->Tap("btnTaiXiuVer01");
   app->RunUntil("the current round", [&] { return secondsLeft() > 0 && !AppDriver::IsBusy(); });

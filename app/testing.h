@@ -32,6 +32,9 @@ enum FriendsTab { FriendListTab, MessagesTab, BlockedPlayersTab };
 // The buttons in the all-in-one app's lobby of Tien len, in their order. The first two are for four players.
 enum TienlenVariantButton { PointsButton, WinnerTakesAllButton, TwoPlayerButton };
 
+// The tiles with which the player first chooses a variant in the app for Tien len.
+constexpr const char *fourPlayerTile = "tienlen", *twoPlayerTile = "tienlen1vs1";
+
 constexpr const char* freeGoldButton = "gameButton";  // collects gold that is free every 30 minutes
 
 class AppDriver : public UIDriver {
@@ -160,7 +163,7 @@ class AppDriver : public UIDriver {
     auto isInLobbyOfGame = [&] { return IsShown("channelListUI") && GameModeManager::GetCurrentGameMode() == game; };
     auto tapTileOrVariant = [&] {
       if (IsShown("channelListUI")) {  // the lobby of the other kind of Tien len
-        finger.Tap(FindVariantButton(game == tileGame ? WinnerTakesAllButton : TwoPlayerButton));
+        finger.Tap(FindVariantButton(game == GameType::TienlenVS ? TwoPlayerButton : WinnerTakesAllButton));
       } else {
         Stage::current->ForEach<AIOGameItem>([&](AIOGameItem& tile) {
           if (tile.GetGameType() == tileGame) TapButtonOnTile(tile);
@@ -171,24 +174,27 @@ class AppDriver : public UIDriver {
     WaitForAnimations();  // the last lobby may still be closing
     RepeatUntil("the game's lobby", isInLobbyOfGame, tapTileOrVariant);
   }
-  // Enters the first channel that the player may enter, where the server gives the player a seat. Only for the
-  // all-in-one app, after ChooseGame.
-  void TakeSeatInChosenGame() {
-    auto findOpenChannel = [] {
-      Object* found = nullptr;
-      Stage::current->ForEach<AIOLobbyChannelItem>([&](AIOLobbyChannelItem& item) {
-        if (!found && item.object.FindDescendant("playNow")->IsActive()) found = &item.object;
-      });
-      return found;
-    };
-    RunUntil("a channel", findOpenChannel);
+  // Returns the first channel that the player may enter, or null. Only for the all-in-one app, after ChooseGame.
+  static Object* FindOpenChannel() {
+    Object* found = nullptr;
+    Stage::current->ForEach<AIOLobbyChannelItem>([&](AIOLobbyChannelItem& item) {
+      if (!found && item.object.FindDescendant("playNow")->IsActive()) found = &item.object;
+    });
+    return found;
+  }
+  void TapOpenChannel() {
+    RunUntil("an open channel", FindOpenChannel);
     WaitForAnimations();
-    finger.Tap(*findOpenChannel());
+    finger.Tap(*FindOpenChannel());
+  }
+  // Taps an open channel, where the server gives the player a seat.
+  void TakeSeatInChosenGame() {
+    TapOpenChannel();
     auto tapAgainAfterAlert = [&] {
       if (!TopAlert()) return;
       TapAlertOK();  // The alert opened just before the tap on the channel and received it.
       WaitForAnimations();
-      finger.Tap(*findOpenChannel());
+      finger.Tap(*FindOpenChannel());
     };
     RepeatUntil(
         "the table", [&] { return IsAtTable(); }, tapAgainAfterAlert);
@@ -200,7 +206,7 @@ class AppDriver : public UIDriver {
   // Returns to the lobby. During a hand, plays it to its end first.
   void LeaveTable() {
     CloseTopPopup();  // the help opens by itself at a player's first table
-    RunFor(0.5s);
+    RunFor(0.5s);     // the help closes
     RunUntil("the end of the table's requests", [] { return !IsBusy(); });
     if (IsAtTable()) autoPlayer.Tap("leave");  // the server may have sent the player to the lobby already
     auto playOn = [&] {                        // The player can only leave after the current hand.
@@ -208,7 +214,7 @@ class AppDriver : public UIDriver {
     };
     RepeatUntil(
         "the lobby", [&] { return IsInLobby(); }, playOn, 1500s);
-    RunFor(2s);
+    RunFor(2s);  // the lobby shows its lists
   }
 
   // Returns null until the list of channels is shown. Always returns null in the all-in-one app.
@@ -217,10 +223,10 @@ class AppDriver : public UIDriver {
   void OpenChannelList() {
     const GameType game = GameModeManager::GetCurrentGameMode();
     if (BaseGameOf(game) == GameType::Tienlen) {
-      const char* tile = game == GameType::Tienlen ? "tienlen" : "tienlen1vs1";
+      const char* tile = game == GameType::Tienlen ? fourPlayerTile : twoPlayerTile;
       RunUntil("the two variants of Tien len",
                [&] { return !IsBusy() && (IsShown(tile) || IsShown("channelListUI")); });
-      if (IsShown(tile)) finger.Tap(Find(tile).GetInTree<Button>()->object);
+      if (IsShown(tile)) finger.Tap(Find(tile));
     }
     RunUntil("the channels", FirstChannel);
     WaitForAnimations();
@@ -278,10 +284,10 @@ class AppDriver : public UIDriver {
   void TapAlertOK() { finger.Tap(*TopAlert()->object.FindDescendant("btnOK")); }  // there must be an alert
   std::string CloseAlert() {  // waits for an alert, taps OK and returns the text
     RunUntil("an alert", [] { return TopAlert(); });
-    RunFor(0.5s);
+    RunFor(0.5s);  // the alert opens
     const std::string text = TopAlertText();
     TapAlertOK();
-    RunFor(0.5s);
+    RunFor(0.5s);  // the alert closes
     return text;
   }
 

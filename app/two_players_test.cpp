@@ -185,8 +185,7 @@ TEST_F(FriendsTest, ABlockWithoutReplyIsShown) {
 // ---- a channel for friends -------------------------------------------------------------------------
 struct ChannelTest : TwoPlayersTest {
   ChannelTest() {  // Both players enter the channel, in which the server assigns no seats.
-    app.RunUntil("the two variants of Tien len", [&] { return app.IsShown("tienlen"); });
-    app.finger.Tap(app.Find("tienlen").GetInTree<Button>()->object);
+    app.Tap(fourPlayerTile);
     Ref<LobbyChannelItem> channel;
     app.RunUntil("the channels", [&] {
       Stage::current->ForEach<LobbyChannelItem>([&](auto& item) {
@@ -218,11 +217,10 @@ TEST_F(ChannelTest, PlayersInAChannelCanChat) {
   Common::ChannelChatMessageToS chatMessage;
   chatMessage.set_message("[ff0000]Chào cả nhà");
   lanClient.user->Send(chatMessage);
-  app.RunUntil("Lan's chat message", [&] {
-    return app.Find("chatMessage")
-        .Get<Label>()
-        ->text.ends_with(PlayerText("[ff0000]Chào cả nhà").EscapedForMarkup() + "[-]");
-  });
+  const std::string colourEnd = "[-]";  // of the colour that the app gives the message
+  const std::string shownMessage = PlayerText("[ff0000]Chào cả nhà").EscapedForMarkup() + colourEnd;
+  app.RunUntil("Lan's chat message",
+               [&] { return app.Find("chatMessage").Get<Label>()->text.ends_with(shownMessage); });
   std::string received;
   const ScopedSubscription subscription = lanClient.user->AddListener<Common::ChannelChatMessageToC>(
       [&](auto&, auto message) { received = message.nickname() + ": " + message.message(); });

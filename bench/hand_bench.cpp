@@ -48,9 +48,9 @@ void TienlenHand(benchmark::State& state) {
     bool isOver = false;
     const ScopedSubscription subscription =
         Util::GetUser()->AddListener<Tienlen::GameResultToC>([&](auto&&...) { isOver = true; });
-    app.RunFor(3s);
-    app.slowestFrameSeconds = 0;  // The frames that open the table don't count.
-    auto playStep = [&] {         // Returns true when the hand is over.
+    app.RunFor(3s);  // The table opens. These frames don't count.
+    app.slowestFrameSeconds = 0;
+    auto playStep = [&] {  // Returns true when the hand is over.
       if (app.autoPlayer.CanPress("start")) app.autoPlayer.Tap("start");
       if (app.autoPlayer.HasToAct()) {
         // The memory is measured at the player's first turn.

@@ -58,8 +58,9 @@ void AllinOneAssetBundleManager::OnSceneLoaded(const std::string& name) {
 std::vector<AllinOneAssetBundleManager::Bundle> AllinOneAssetBundleManager::CreateBundleList() {
   std::vector<Bundle> bundles;
   for (const GameDefinition& game : AllGamesIncludingAio()) {
-    const bool isNew = *game.package && !std::ranges::count(bundles, game.package, &Bundle::package);
-    if (isNew) bundles.push_back({game.serviceName, game.package});
+    const std::string package = game.package;  // empty for AIO
+    const bool isKnown = std::ranges::count(bundles, package, &Bundle::package);
+    if (!package.empty() && !isKnown) bundles.push_back({game.serviceName, package});
   }
   return bundles;
 }
@@ -198,16 +199,16 @@ Routine AllinOneAssetBundleManager::DownloadLevelAsync(GameType gameType) {
   while (bundle && bundle->isDownloading) co_await NextFrame();
   if (bundle) bundle->isDownloading = true;
   co_await DownloadVersions();
-  bool isComplete = versionState_ == VersionState::Known;
+  const bool hasVersions = versionState_ == VersionState::Known;
   if (bundle) {
     Logger::Info("Current local version " + std::to_string(GetCurrentLocalVersion(gameType)));
     Logger::Info("Current server version " + std::to_string(bundle->version));
-    if (isComplete) co_await UpdateBundle(gameType);
+    if (hasVersions) co_await UpdateBundle(gameType);
     bundle->isDownloading = false;
-    isComplete = isComplete && IsUpToDate(gameType);
-  } else if (isComplete) {
+  } else if (hasVersions) {
     SetCurrentLocalVersion(gameType, 0);  // AIO has no content of its own; 0 marks it as downloaded
   }
+  const bool isComplete = hasVersions && (!bundle || IsUpToDate(gameType));
   std::erase(downloadingGames_, gameType);
   if (isComplete && bundle) Logger::Info("Finished downloading scene " + bundle->name + ElapsedText(startedAt));
   ReportProgress(gameType, 1);
@@ -255,10 +256,11 @@ Routine AllinOneAssetBundleManager::DownloadParts(GameType gameType, Bundle bund
   // The digest is stored in front of the bytes, so that parts of different versions are never combined.
   const std::string stored = cache.Read(PartialDownloadPath(bundle.name)).value_or("");
   if (stored.starts_with(bundle.digest)) bytes = stored.substr(bundle.digest.size());
+  // Storing a part rewrites all earlier ones, so there are only about eight.
   const size_t partSize = std::max<size_t>(bundle.size / 8, 1'000'000);
   while (bytes.size() < bundle.size) {
     const size_t first = bytes.size(), end = std::min(first + partSize, bundle.size);
-    WebRequest request = Web::Get(BaseDownloadUrl() + bundle.name + "_game_scene.txt")
+    WebRequest request = Web::Get(BaseDownloadUrl() + bundle.name + "_game_scene.txt")  // in fact a zip file
                              .MaxResponseBytes(bundle.size)
                              .Header("Range", "bytes=" + std::to_string(first) + "-" + std::to_string(end - 1));
     request.Begin();

@@ -4,7 +4,7 @@
 //   bundles->DownloadGameScene(type, [=](float fraction) { … }, [=](bool isComplete) { … });
 //   bundles->LoadGameScene(type, /*isAdditive=*/false, [=] { … });  // called if the scene cannot be opened
 //
-// A download continues after its scene closes, so the callbacks must hold a Ref to the objects that they use.
+// A download continues when another scene opens, so the callbacks must hold a Ref to the objects that they use.
 #pragma once
 #include <functional>
 #include <map>
@@ -44,7 +44,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
 
   // Also true if nothing is downloaded, and always with forceDownload. Ignores an update known to need a newer app.
   bool IsHaveNewVersion(GameType gameType) const;
-  // This is only known after the update was downloaded. The version on the device can still be played.
+  // Whether the update was downloaded, but this app was too old to open it. The previous version can still be played.
   bool UpdateNeedsNewerApp(GameType gameType) const;
   int GetCurrentLocalVersion(GameType gameType) const;          // defaultAssetBundleVersion if nothing is downloaded
   void SetCurrentLocalVersion(GameType gameType, int version);  // only stores the number

@@ -89,7 +89,8 @@ class GameDownloadsTest : public SceneTest {
     // The client then requests the rest. It gives up after a reply without a single byte.
     portal.CutDownloadAfter(0);
   }
-  // Whether the last download began with the stored part. Its first progress is always 0, so the second one counts.
+  // Whether the last download began with the stored part, which is at least a third of the package. The first progress
+  // is always 0, so the second one counts.
   bool HasResumed() const { return progress.at(1) > 0.3f; }
   std::string OpenTable(GameType type) {  // returns the text of the scene's label, or "failed"
     bool failed = false;
@@ -211,7 +212,7 @@ TEST_F(GameDownloadsTest, ATableOpensIfTheContentServerDoesNotReply) {
   std::atomic<int> requestCount = 0;
   TestWebServer server([&](const TestRequest&) {
     ++requestCount;
-    return std::string(TestWebServer::keepOpenSuffix);
+    return std::string(TestWebServer::keepOpenSuffix);  // sends nothing, but stays connected
   });
   UseContentServer(server);
   RestartApp();
@@ -295,6 +296,7 @@ TEST_F(GameDownloadsTest, ADownloadToAFullDeviceDeletesTheLeastRecentlyPlayedGam
   ASSERT_TRUE(Download(Kimbo));
   for (GameType played : {Tienlen, Kimbo, Tienlen}) EXPECT_NE(OpenTable(played), "failed");
   AllinOneAssetBundleManager::freeSpaceOverride = [] {
+    // Deleting rummy (Kimbo) makes enough space.
     return Packages::HasDownload("rummy") ? spaceOnlyForThePackage : enoughSpace;
   };
   ASSERT_TRUE(Download(Xito));

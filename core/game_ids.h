@@ -35,7 +35,7 @@ struct GameDefinition {
   const char* scene = "";        // the scene of the game's table
   const char* package = "";      // contains the scene
   const char* serviceName = "";  // the server's name for the game's build of the app and for its download
-  GameType fallbackStyleGame = GameType::None;  // a screen without a style for this game uses the style of that one
+  GameType fallbackStyleGame = GameType::None;  // whose style a screen uses if it has none for this game
   const char* shopType = "";                    // in the URL of the web page with events and gift codes
   const char* channelIDPrefix = "";             // in lower case: "xito" for the channel id "XITO:FREE-1"
   const char* requestName = "";                 // in requests to join a room, and in keys of the remote configuration

@@ -2,6 +2,7 @@
 
 #include "engine/run/testing.h"
 #include "protocol/PlazioCommonProto.pb.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 namespace {
@@ -9,9 +10,7 @@ namespace {
 struct GameModeTest : SceneTest {
   GameModeManager& CreateForBuild(GameType game) {  // as in the build for this game
     if (GameModeManager::HasInstance()) GameModeManager::Instance()->object.DestroyNow();
-    auto& manager = *Show("<GameModeManager currentGameType=\"Xito\"/>").Get<GameModeManager>();
-    manager.SetGameType(game);
-    return manager;
+    return *Show("<GameModeManager currentGameType='" + ToString(game) + "'/>").Get<GameModeManager>();
   }
 };
 
@@ -43,7 +42,7 @@ TEST_F(GameModeTest, TheLoginChannelSelectsAGameThatTheBuildSupports) {
   }
 }
 
-TEST_F(GameModeTest, WithoutAGameTheSceneStays) {
+TEST_F(GameModeTest, SelectingNoGameKeepsTheLastGamesScene) {
   GameModeManager& manager = CreateForBuild(GameType::Tuvo);
   ExpectError("Ivalid gametype");
   manager.SetGameType(GameType::None);

@@ -1,6 +1,6 @@
 #include "core/game_texts.h"
 
-#include <boost/algorithm/string/join.hpp>
+#include <boost/algorithm/string.hpp>
 
 #include "core/app_build.h"
 #include "core/localizing.h"
@@ -39,6 +39,7 @@ std::string GetRoomText(GameType game, int roomType) {
   return Translate(rule) + " - " + name;
 }
 
+// RoomType has the room types of Xi to, then those of Tien len, each in the order of their protocol values.
 std::string GetString(RoomType type) {
   if (type <= RoomType::Poker7) return GetRoomText(GameType::Xito, int(type));
   return GetRoomText(GameType::Tienlen, int(type) - int(RoomType::Ranking));
@@ -46,7 +47,10 @@ std::string GetString(RoomType type) {
 
 std::string GetString(TuvoRoomType type) { return GetRoomText(GameType::Tuvo, int(type)); }
 
-std::string GetString(RummyRoomType type) { return unsigned(type) < 4 ? GetRoomText(GameType::Kimbo, int(type)) : ""; }
+std::string GetString(RummyRoomType type) {
+  const bool isKnown = type >= RummyRoomType::MISSION_CHAIN && type <= RummyRoomType::UNIMSSION_UNCHAIN;
+  return isKnown ? GetRoomText(GameType::Kimbo, int(type)) : "";
+}
 
 std::string GetString(BettingRule rule) {
   return TranslateEnumValue(rule, {"@Xito_RoomType_Free", "@Xito_RoomType_Auto"});
@@ -87,7 +91,8 @@ std::vector<std::string> LocationParts(const std::string& sessionState, const st
   }
   const auto location = ParseSessionData2LocationInfo(sessionData);
   const bool isInRoom = sessionState == inRoomState && location && location->roomNo;
-  if (!location || (sessionState != inChannelState && !isInRoom)) return parts;
+  const bool isInChannel = sessionState == inChannelState && location;
+  if (!isInRoom && !isInChannel) return parts;
   parts = {ParseSessionData2GameName(sessionData), GetString(ParseChannelType(location->channelType))};
   if (isInRoom) parts.push_back(std::to_string(*location->roomNo));
   return parts;
@@ -99,13 +104,11 @@ std::string ParseSessionData2GameName(const std::string& sessionData) {
 }
 
 std::optional<SessionLocation> ParseSessionData2LocationInfo(std::string_view sessionData) {
-  std::vector<int> fields;
-  for (size_t begin = 0, end = 0; end != sessionData.npos; begin = end + 1) {
-    end = sessionData.find(':', begin);
-    fields.push_back(ParseInteger<int>(sessionData.substr(begin, end - begin)).value_or(0));
-  }
+  std::vector<std::string> fields;
+  boost::split(fields, sessionData, boost::is_any_of(":"));
   if (fields.size() < 3) return std::nullopt;
-  return SessionLocation{fields[1], fields[2], fields.size() > 3 ? std::optional(fields[3]) : std::nullopt};
+  auto number = [&](size_t index) { return ParseInteger<int>(fields[index]).value_or(0); };
+  return SessionLocation{number(1), number(2), fields.size() > 3 ? std::optional(number(3)) : std::nullopt};
 }
 
 }  // namespace plazio

@@ -13,23 +13,25 @@ TEST_F(GameTextsTest, ALocationIsNamedFromTheGameToTheRoom) {
   const std::string xito = Translate("@Popup_LocationXito"), lobby = Translate("@Popup_LocationLobby");
   const std::string amateur = GetString(ChannelType::Amateur), signedOut = Translate("@Popup_LocationLogOut");
   const struct {
-    const char *state, *data;  // session state and session data, see core/game_texts.h
+    std::string_view state;
+    std::string data;  // session data: game, channel type, channel number, room number
     std::string location, aioLocation;
   } cases[] = {
-      {"0", "", signedOut, signedOut},
-      {"1", "xito:2:5", xito + " / " + lobby, lobby},
-      {"1", "", lobby, lobby},
-      {"1", "aio", lobby, lobby},  // before the player chooses a game
-      {"2", "xito:2:5", xito + " / " + amateur, lobby + "/" + xito},
-      {"3", "XITO:2:5:12", xito + " / " + amateur + " / 12", xito},
-      {"3", "xito:2:5", "", xito},  // no room
-      {"2", "xito:2", "", lobby + "/" + xito},
-      {"2", "", "", ""},
+      {signedOutState, "", signedOut, signedOut},
+      {inLobbyState, "xito:2:5", xito + " / " + lobby, lobby},
+      {inLobbyState, "", lobby, lobby},
+      {inLobbyState, "aio", lobby, lobby},  // before the player chooses a game
+      {inChannelState, "xito:2:5", xito + " / " + amateur, lobby + "/" + xito},
+      {inRoomState, "XITO:2:5:12", xito + " / " + amateur + " / 12", xito},
+      {inRoomState, "xito:2:5", "", xito},                 // no room number
+      {inChannelState, "xito:2", "", lobby + "/" + xito},  // no channel number
+      {inChannelState, "", "", ""},
       {"", "xito:2:5", "", ""},
   };
   for (auto& c : cases) {
-    EXPECT_EQ(ConvertLCSInfo2LocationString(c.state, c.data), c.location) << c.state << " " << c.data;
-    EXPECT_EQ(ConvertAIOLCSInfo2LocationString(c.state, c.data), c.aioLocation) << c.state << " " << c.data;
+    const std::string state(c.state);
+    EXPECT_EQ(ConvertLCSInfo2LocationString(state, c.data), c.location) << state << " " << c.data;
+    EXPECT_EQ(ConvertAIOLCSInfo2LocationString(state, c.data), c.aioLocation) << state << " " << c.data;
   }
 }
 

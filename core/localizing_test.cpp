@@ -6,12 +6,7 @@
 namespace plazio {
 namespace {
 
-struct LocalizingTest : SceneTest {
-  static void SwitchLanguage(Language language) {
-    LocalizingStringManager::ChangeLanguage(language);
-    LocalizingStringManager::Localize();
-  }
-};
+struct LocalizingTest : SceneTest {};
 
 TEST_F(LocalizingTest, TranslatesOnlyKnownKeys) {
   EXPECT_EQ(Translate("@Popup_Notice"), "Thông báo");
@@ -36,7 +31,7 @@ TEST_F(LocalizingTest, ALabelKeepsItsFirstKeyWhenTheLanguageChanges) {
     CopyTree(templates.Add("Lobby", R"(
       <Object>
         <Label name="title" text="@Ui_Shop"/> <Label name="nickname" text="@tuan"/>
-        <Label name="closed" text="@Ui_Ok" active="false"/>
+        <Label name="hidden" text="@Ui_Ok" active="false"/>
       </Object>)"),
              root);
   };
@@ -44,15 +39,15 @@ TEST_F(LocalizingTest, ALabelKeepsItsFirstKeyWhenTheLanguageChanges) {
   stage.Step();
   auto label = [&](const char* name) -> Label& { return *stage.SceneRoot().FindDescendant(name)->Get<Label>(); };
   EXPECT_EQ(label("title").text, "Cửa hàng") << "the scene did not open in the player's language";
-  EXPECT_EQ(label("closed").text, "Đồng ý");
+  EXPECT_EQ(label("hidden").text, "Đồng ý");
   label("title").text = "Thu Hà";
-  label("closed").text = "@Ui_Cancel";
-  SwitchLanguage(Language::English);
+  label("hidden").text = "@Ui_Cancel";
+  LocalizingStringManager::ChangeSettingLanguage(Language::English);
   EXPECT_EQ(label("title").text, "Shop");
-  EXPECT_EQ(label("closed").text, "OK");
+  EXPECT_EQ(label("hidden").text, "OK");
   EXPECT_EQ(label("nickname").text, "@tuan") << "a nickname that looks like a key was translated";
   Label& copy = Clone(label("title"));
-  SwitchLanguage(Language::Vietnamese);
+  LocalizingStringManager::ChangeSettingLanguage(Language::Vietnamese);
   EXPECT_EQ(copy.text, "Cửa hàng");
 }
 

@@ -47,7 +47,7 @@ class MyInfo {
   bool IsHideZirbel() const { return userInfo_ && userInfo_->is_hide_zirbel(); }
   int GetCurrentVIP() const { return userInfo_ ? userInfo_->curent_vip_level() : 0; }
   float Level() const;  // the fraction is the progress to the next level
-  // Number of the player's class, see core/grades.h. 0 for no class.
+  // Number of the player's class, which depends on their gold. 0 for no class.
   int ClassType() const { return userInfo_ ? userInfo_->currency_info().class_type() : 0; }
   ProfilePhotoInfo GetProfileInfo() const;          // only the player's photo or built-in picture
   void SetPhotoUrlLocally(const std::string& url);  // does not upload anything
@@ -63,6 +63,7 @@ class MyInfo {
   // The gold box fills while the player plays. Once it is full, the player can buy its gold.
   std::optional<Common::GoldBoxInfoReply> goldBoxInfo;                         // the last reply
   int64_t SavedGold() const { return goldBoxInfo ? goldBoxInfo->gold() : 0; }  // in the gold box, not in the safe
+  // Returns an assumed size until the server replies.
   int64_t GetGoldBoxMaxGold() const { return goldBoxInfo ? goldBoxInfo->max_gold() : 200'000'000; }
   // Returns the product that buys the gold in the box, or null if there is none. `payType` is a ShopEnum::ePayType.
   const Common::ShopProductInfo* GetSavedGoldBoxProductInfo(int payType) const;

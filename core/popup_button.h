@@ -9,9 +9,8 @@ class PopupButton : public StateButton {
  public:
   // The button's pictures while it is selected or disabled. If one is empty, the button keeps its normal picture.
   std::string selectPicture, disablePicture;
-  // Colours of the widgets on the button while it is selected or disabled. By default they are not set and have no
-  // effect.
-  Colour selectColour{.multipliesStyleColour = true}, disableColour{.multipliesStyleColour = true};
+  // Colours of the widgets on the button while it is selected or disabled. If unset, the widgets keep their own.
+  Colour selectColour = unsetColour, disableColour = unsetColour;
 
   void SetState(State state) override;             // a disabled button ignores taps
   void ChangeButtonText(const std::string& text);  // changes all labels on the button

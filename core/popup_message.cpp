@@ -24,7 +24,7 @@ void PopupMessage::SetData(const std::string& title, const std::string& message,
   message_->text = message;
   buttonType_ = useBtnType;
   const bool hasCancel = useBtnType == ButtonType::TWO;
-  btnOK_->object.position.x = hasCancel ? -btnCancle_->object.position.x : 0;
+  btnOK_->object.position.x = hasCancel ? -btnCancle_->object.position.x : 0;  // opposite Cancel, or centred
   btnCancle_->object.SetActive(hasCancel);
   SetCallback(std::move(onOK), std::move(onCancle));
   if (!okBtnString.empty()) btnOK_->ChangeButtonText(okBtnString);
@@ -33,7 +33,7 @@ void PopupMessage::SetData(const std::string& title, const std::string& message,
 }
 
 void PopupMessage::FitHeightToMessage() {
-  message_->size.y = 0;  // measures the whole text
+  message_->size.y = 0;  // unlimited, so that MeasureText returns the height of the whole text
   const float height = std::clamp(message_->MeasureText().y, minMessageHeight, maxMessageHeight);
   const float growth = height - minMessageHeight - addedHeight_;  // negative if the previous message was longer
   message_->size.y = height;

@@ -26,7 +26,7 @@ struct MessageFixture {  // records which button closes a message
     test.input.KeyDown(SDLK_ESCAPE);
     test.stage.Step();
     test.input.KeyUp(SDLK_ESCAPE);
-    test.stage.Advance(0.2s);
+    test.stage.Advance(0.2s);  // the popup reacts when the key is released
   }
   SceneTest& test;
   std::string pressed;
@@ -38,8 +38,8 @@ TEST_SCENE(APopupClosesBeforeItsCallbackRuns) {
   EXPECT_EQ(message.pressed, "ok");
   Step("Cancel", [&] { finger.Tap(*message.ShowQuestion().object.FindDescendant("btnCancle")); });
   EXPECT_EQ(message.pressed, "cancel");
-  message.ShowQuestion();  // for the preview, which keeps the last frame of the test
-  stage.Advance(0.2s);
+  message.ShowQuestion();
+  stage.Advance(0.2s);  // for the preview, which shows the scene as the test leaves it
 }
 
 TEST_SCENE(TheOnlyButtonOfAMessageIsCentred) {
@@ -48,7 +48,7 @@ TEST_SCENE(TheOnlyButtonOfAMessageIsCentred) {
   Object& ok = *popup->object.FindDescendant("btnOK");
   EXPECT_EQ(ok.WorldPosition().x, 0);
   EXPECT_EQ(ok.FindDescendant("caption")->Get<Label>()->text, "Đồng ý") << "the button lost its own caption";
-  stage.Advance(0.2s);
+  stage.Advance(0.2s);  // for the preview, which shows the scene as the test leaves it
 }
 
 TEST_SCENE(TheBackKeyPressesTheOnlyButton) {
@@ -90,7 +90,7 @@ TEST_SCENE(ALongMessageGetsAHigherPopup) {
   EXPECT_LT(heightWithSentences(30), maxPopupHeight) << "the popup is too high for the screen";
   EXPECT_EQ(heightWithSentences(1), normalHeight) << "the popup stayed high after a long message";
   EXPECT_GT(heightWithSentences(5), normalHeight + 1.5f * lineHeight);
-  stage.Advance(0.2s);
+  stage.Advance(0.2s);  // for the preview, which shows the scene as the test leaves it
 }
 
 TEST_SCENE(APopupWithoutATemplateIsNotShown) {
@@ -118,7 +118,7 @@ TEST_SCENE(ADisabledButtonIgnoresTaps) {
   EXPECT_EQ(clicks, 0);
   for (const State newState : {State::Normal, State::Select}) {
     send.SetState(State::Disable);
-    stage.Advance(0.3s);
+    stage.Advance(0.3s);  // the player sees the disabled button
     send.SetState(newState);
     finger.TapImmediately(send.object);
     EXPECT_EQ(clicks, 0) << "a tap that began while the button was disabled was counted";
@@ -160,7 +160,7 @@ TEST_SCENE(AButtonKeepsItsPictureInStatesWithoutOne) {
   EXPECT_EQ(stake.background.picture, "choice");
   stake.button.SetState(State::Select);
   EXPECT_EQ(stake.background.picture, "choice-on");
-  stage.Advance(0.2s);
+  stage.Advance(0.2s);  // for the preview, which shows the scene as the test leaves it
 }
 
 }  // namespace

@@ -101,7 +101,7 @@ TEST_F(RemoteConfigTest, ADeveloperCanForceAServer) {
 
 TEST_F(RemoteConfigTest, AMissingOrWrongSettingHasTheDefaultValue) {
   const QuenvarConfigData& config = LoadConfigData();
-  EXPECT_EQ(config.GetClientNumber("sendGiftLevel"), 5);
+  EXPECT_EQ(config.GetClientNumber("sendGiftLevel"), 5);             // the portal's value
   EXPECT_EQ(config.GetClientText("sendGiftLevel", "none"), "none");  // the default, because the value is a number
   EXPECT_TRUE(config.GetClientFlag("guestLoginAOS"));
   EXPECT_EQ(config.GetClientSetting("unknown"), nullptr);
@@ -109,7 +109,7 @@ TEST_F(RemoteConfigTest, AMissingOrWrongSettingHasTheDefaultValue) {
 }
 
 TEST_F(RemoteConfigTest, TheConfigHasTheLimitsOfEachChannel) {
-  const ChannelData& channel = LoadConfigData().channelList[0];
+  const ChannelData& channel = LoadConfigData().channelList[0];  // a free channel of the portal
   EXPECT_EQ(channel.channelEnterLimitMoney, std::numeric_limits<int64_t>::max());
   EXPECT_EQ(channel.seedMoneyList, (std::vector{100, 500}));
 }
@@ -123,10 +123,10 @@ TEST_F(RemoteConfigTest, ARandomChannelBelongsToTheCurrentGame) {
 TEST_F(RemoteConfigTest, AFailedRefreshKeepsTheKnownChannels) {
   LoadConfigData();
   const size_t tienlenChannelCount = 4;
-  const auto countRefreshedChannels = [&] {  // the callback gets channels each time
+  const auto countRefreshedChannels = [&] {
     size_t count = 0;
     QuenvarConfigData::Instance().RefreshChannelList("tienlen", [&](auto& channels) { count = channels.size(); });
-    portal.RunUntil([&] { return count > 0; });
+    portal.RunUntil([&] { return count > 0; });  // the callback gets channels even if the download fails
     return count;
   };
   EXPECT_EQ(countRefreshedChannels(), tienlenChannelCount);

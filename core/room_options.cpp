@@ -5,7 +5,8 @@
 namespace plazio {
 
 const RoomKind* RoomOptions::FindKind(int roomType) const {
-  auto found = std::ranges::find(kinds, extraRuleTextKey ? roomType % 2 : roomType, &RoomKind::type);
+  const int typeOfKind = extraRuleTextKey ? roomType % 2 : roomType;  // the extra rule makes a difference of 2
+  auto found = std::ranges::find(kinds, typeOfKind, &RoomKind::type);
   return found == kinds.end() ? nullptr : &*found;
 }
 

@@ -1,8 +1,10 @@
 // The kinds of rooms that a game has, and the options for creating a room, for quick play and for filtering the list.
-// A room type is a protocol value. Each game has its own values.
+// `roomType` is a protocol value: a TienlenRoomType, XitoRoomType, TuvoRoomType or RummyRoomType.
 #pragma once
 #include <boost/describe/enum.hpp>
 #include <vector>
+
+#include "protocol/room_types.h"
 
 namespace plazio {
 
@@ -10,12 +12,6 @@ namespace plazio {
 // their unplayed cards (Point), or the winner takes all (Winner).
 enum class RoomType { NONE = -1, Poker5, Poker7, Ranking, Point, Winner };
 BOOST_DESCRIBE_ENUM(RoomType, NONE, Poker5, Poker7, Ranking, Point, Winner)
-
-// Rooms of Mau binh. Normal adds a bonus for strong combinations, and CardPenatly also one for aces.
-enum class TuvoRoomType { Tradition, Normal, CardPenatly };
-
-// In a MISSION room, one player's wins and losses are multiplied. In a CHAIN room, players can lay off cards.
-enum class RummyRoomType { MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHAIN, UNIMSSION_UNCHAIN };
 
 struct RoomKind {
   int type;  // if the game has an extra rule, the lower of this kind's two room types
@@ -33,8 +29,8 @@ struct RoomOptions {
   const char* extraRuleTextKey = nullptr;
   // The name of rooms without the extra rule. Null if the rule is not part of a room's name.
   const char* noExtraRuleTextKey = nullptr;
-  // With the extra rule, the two kinds have the room types 2 and 3 instead of 0 and 1. If false, it is the other way
-  // round.
+  // If true, the two kinds have the room types 2 and 3 with the extra rule, and 0 and 1 without it. If false, they have
+  // 0 and 1 with the rule, and 2 and 3 without it.
   bool extraRuleAddsTwo = true;
   int defaultRoomType = 0;
   int defaultBettingRule = 0;

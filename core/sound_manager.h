@@ -57,7 +57,7 @@ class SoundManager : public MonoSingleton<SoundManager> {
   std::vector<SoundTypeData> _dataList;  // the clips that have a category of their own
   // By key, see FindSound.
   std::map<std::string, SoundData, std::less<>> _audioDataList;
-  double nextQueuedAt_ = 0;  // game seconds
+  double nextQueuedAt_ = 0;  // game time in seconds when the next group of QueueTogether may play
   FIELDS(SoundManager, Component, _categoryList, _dataList)
 };
 

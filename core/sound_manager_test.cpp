@@ -43,10 +43,10 @@ TEST_SCENE(GroupsOfQueuedSoundsPlayOneAfterAnother) {
   SoundCounter sounds;
   for (const char* key : {"kimbo_u", "e_win", "e_chip5"}) SoundManager::QueueTogether({key, "e_card"});
   EXPECT_EQ(sounds.CountNew(), 2u) << "a group did not wait for the previous one";
-  stage.Advance(0.6s);  // each group begins half a second after the previous one
-  EXPECT_EQ(sounds.CountNew(), 2u);
-  stage.Advance(1s);
-  EXPECT_EQ(sounds.CountNew(), 2u);
+  for (const char* group : {"second", "third"}) {
+    stage.Advance(0.6s);  // each group begins half a second after the previous one
+    EXPECT_EQ(sounds.CountNew(), 2u) << group;
+  }
 }
 
 }  // namespace

@@ -20,11 +20,11 @@ class StateButton : public Button {
   State GetState() const { return state_; }
 
  protected:
+  static constexpr Colour unsetColour{.multipliesStyleColour = true};
   struct Look {
     std::string picture = {};  // the button's picture; empty for its normal one
-    // Colour of the widgets on the button. If `multipliesStyleColour` is true, it is not set, and each widget keeps its
-    // own colour, multiplied by colourFactor.
-    Colour contentColour = {.multipliesStyleColour = true};
+    // Colour of the widgets on the button. If it is unset, each widget keeps its own, multiplied by colourFactor.
+    Colour contentColour = unsetColour;
     Colour colourFactor = {};
   };
   static bool IsSet(const Colour& colour) { return !colour.multipliesStyleColour; }

@@ -6,6 +6,8 @@
 
 namespace plazio {
 
+constexpr Seconds popupTime = 0.3s;  // a popup opens or closes in less than this
+
 // Returns whether the label shows its whole text at full size.
 inline bool TextFits(Label& label) {
   const Vec2 available = label.size;  // 0 means unlimited

@@ -76,7 +76,7 @@ struct TextsInUse : testing::Test {
         ADD_FAILURE() << where << " is not in content/texts.tsv";
         continue;
       }
-      auto placeholders = PlaceholdersOf(found->second[0]);
+      auto placeholders = PlaceholdersOf(found->second[0]);  // of the Vietnamese text
       if (isPrefix || placeholders.empty()) continue;
       if (file.extension() == ".xml") {
         ADD_FAILURE() << where << " has placeholders, which a template cannot fill; set the text in code";

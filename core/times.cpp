@@ -10,6 +10,7 @@ using namespace std::chrono;
 
 std::optional<DateTime> ParseIsoDateTime(const std::string& text) {
   int y = 0, m = 0, d = 0, h = 0, min = 0, s = 0;
+  // "%*1[ T]" skips the space or T between date and time.
   if (std::sscanf(text.c_str(), "%4d-%2d-%2d%*1[ T]%2d:%2d:%2d", &y, &m, &d, &h, &min, &s) < 3) return {};
   const year_month_day date{year(y), month(static_cast<unsigned>(m)), day(static_cast<unsigned>(d))};
   if (!date.ok()) return {};
@@ -24,8 +25,8 @@ int DayOfYear(DateTime time) {
 std::string TwoDigits(int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); }
 
 DateTime MakeDateTime(int64_t millisecondsSince1970, int offsetHours) {
-  constexpr std::chrono::milliseconds limit = sys_days(year(10000) / 1 / 1).time_since_epoch();
-  return DateTime(std::clamp(std::chrono::milliseconds(millisecondsSince1970), -limit, limit - 24h) +
+  constexpr std::chrono::milliseconds year10000 = sys_days(year(10000) / 1 / 1).time_since_epoch();
+  return DateTime(std::clamp(std::chrono::milliseconds(millisecondsSince1970), -year10000, year10000 - 24h) +
                   hours(offsetHours));
 }
 

@@ -5,13 +5,13 @@
 
 namespace plazio {
 
-// Waits for an alert and closes it with OK after a second. With `screenshotName`, first saves a screenshot of it.
+// Waits for an alert, shows it for a second, and closes it with OK. With `screenshotName`, also saves a screenshot.
 inline void CloseNextAlert(UIDriver& driver, const char* screenshotName = nullptr) {
   driver.RunUntil("an alert", [] { return PopupUtil::FindPopup<PopupMessage>(); });
   driver.RunFor(1s);
   if (screenshotName) driver.SaveScreenshot(screenshotName);
   CloseAlert(driver.finger);
-  driver.RunFor(1s);
+  driver.RunFor(1s);  // shows what was behind the alert
 }
 
 }  // namespace plazio

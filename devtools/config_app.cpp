@@ -46,7 +46,7 @@ void CustomField::OnActive() {
 
 void CustomField::OnClickRemove() { object.GetInSelfOrAncestors<CustomFieldController>()->RemoveCustomField(*this); }
 
-// ---- settings with chosen names -----------------------------------------------------------------
+// ---- settings that the developer added ----------------------------------------------------------
 void CustomFieldController::AddCustomField() {
   const std::string& key = inputForm_->inputKey->value;
   const std::string& value = inputForm_->inputValue->value;

@@ -60,10 +60,10 @@ class ConfigApp : public Component {  // the only screen of the configuration ap
  public:
   void Load(const std::string& app, const std::string& environment);  // selects both and shows their stored settings
   void Clear();  // deletes the stored settings of all apps and selects the default app
-  // Deletes a stored text, such as "BrovikAPP_dev". If the screen shows it, the next Save stores it again.
+  // Deletes the settings with this key, such as "BrovikAPP_dev". If they are shown, the next Save stores them again.
   void Remove(const std::string& key);
   void SaveChangedSetting();                                         // same as Save, with another log line
-  std::string GetValue(const char* key, const char* defaultValue);   // also stores the default if there is no value
+  std::string GetValue(const char* key, const char* defaultValue);   // also adds a missing value to `data_`
   const boost::json::value* GetArray(const std::string& key) const;  // a value of any type in `data_`, or null
   void OnClickLaunchApplicationOnThisSetting();  // stores the settings and starts the game, whatever app is selected
   const std::string& Application() const { return selectedApplication_; }

@@ -36,7 +36,7 @@ void LoggerDemo::OnFrame() {
 // ---- showing the log ----------------------------------------------------------------------------
 void GUILogger::Log(const std::string& msg) {
   if (labels_.empty() || !single_) return;
-  for (size_t i = labels_.size(); --i > 0;) labels_[i]->text = labels_[i - 1]->text;
+  for (size_t i = labels_.size() - 1; i > 0; --i) labels_[i]->text = labels_[i - 1]->text;
   labels_[0]->text = PlayerText(msg).EscapedForMarkup();
 }
 
@@ -95,7 +95,8 @@ void VelkstromSample::OnDebugGui() {
   const Vec2 cell{DebugGui::ScreenSize().x * 0.25f, DebugGui::ScreenSize().y * 0.1f};
   DebugGui::Box({cell.x, 0, 2 * cell.x, 8 * cell.y});
   DebugGui::Text({cell.x, 0, 2 * cell.x, 8 * cell.y}, outputMessage_ + debugText_, DebugGui::leftAligned);
-  DebugGui::Text({0, 0, cell.x, cell.y}, std::to_string(std::lround(1 / DeltaTime())), DebugGui::leftAligned);
+  const long framesPerSecond = std::lround(1 / DeltaTime());
+  DebugGui::Text({0, 0, cell.x, cell.y}, std::to_string(framesPerSecond), DebugGui::leftAligned);
   ShowServiceButtons();
   ShowCrashButtons();
   ShowSendButtons();

@@ -82,7 +82,7 @@ struct Options {
   std::optional<int> serverTcpPort;
 };
 
-// Stores the options of the local network directly in LanLobbyClient.
+// Stores --network and the search port directly in LanLobbyClient.
 Options ParseOptions(int argc, char** argv) {
   Options options;
   for (int i = 1; i < argc; ++i) {

@@ -40,9 +40,9 @@ void NetworkCheck::NotifyListeners(bool hasNetwork) {
 
 void HeartBeat::OnActive() {
   Connector& connector = BrovikCoreInspector::Instance()->connector;
-  connector.pingInterval = 4;
+  connector.pingInterval = 4;  // seconds
   connector.pingDisconnectCount = 1;
-  connector.defaultReqestTimeout = 12;
+  connector.defaultReqestTimeout = 12;  // seconds
 }
 
 }  // namespace plazio

@@ -23,11 +23,12 @@ static void AddConsole() {  // Three fingers or the middle mouse button open it.
     core.consoleObject.prototype = Templates::current->Get("UIConsole");
     core.devServer.configUrl = "http://127.0.0.1:8080/config";  // the local portal, started by ./dev portal
   }
-  BrovikCoreInspector::Instance()->SetUIConsoleMode(1);
+  BrovikCoreInspector::Instance()->SetUIConsoleMode(1);  // above 0, so that it can be opened
 }
 
 void AddOverlays(const std::string& firstInMenu) {
-  auto& scenes = Packages::current->devtoolsScenes = {firstInMenu};
+  auto& scenes = Packages::current->devtoolsScenes;
+  scenes = {firstInMenu};
   for (const std::filesystem::path path : Packages::current->FilePathsIn("devtools")) {
     if (path.parent_path() == "scenes" && path.stem() != firstInMenu) scenes.push_back(path.stem());
   }
@@ -38,8 +39,9 @@ void AddOverlays(const std::string& firstInMenu) {
 void JumpScene::OnDebugGui() {
   if (!isShow) return;
   const auto& scenes = Packages::current->devtoolsScenes;
+  constexpr float width = 400, height = 30;  // size of a button
   for (size_t i = 0; i < scenes.size(); ++i) {
-    const DebugGui::Rect area{DebugGui::ScreenSize().x / 2 - 200, 30.f * i, 400, 30};
+    const DebugGui::Rect area{DebugGui::ScreenSize().x / 2 - width / 2, height * i, width, height};
     if (DebugGui::Button(area, Format("[{0} : {1}]", i, scenes[i]))) OpenScene(scenes[i]);
   }
 }
@@ -68,14 +70,15 @@ void OpenConsole::OnInactive() {
 
 void PopupManagerTest::OnDebugGui() {
   if (!isEnableGUI) return;
+  constexpr float left = 10, width = 400;
   float y = 10;
   auto showText = [&](const std::string& text, const DebugTextStyle& style) {
-    const float height = DebugGui::TextHeight(text, 400, style);
-    DebugGui::Text({10, y, 400, height}, text, style);
+    const float height = DebugGui::TextHeight(text, width, style);
+    DebugGui::Text({left, y, width, height}, text, style);
     y += height;
   };
   auto showButton = [&](const char* caption) {  // returns true if it was pressed
-    const bool wasPressed = DebugGui::Button({10, y, 400, 40}, caption);
+    const bool wasPressed = DebugGui::Button({left, y, width, 40}, caption);
     y += 44;
     return wasPressed;
   };

@@ -59,7 +59,7 @@ TEST_SCENE(TheTestScreenShowsAndHidesPopups) {
   stage.Advance(0.1s);
   auto press = [&](const char* button) {
     gui.Tap(button);
-    stage.Advance(0.2s);
+    stage.Advance(0.2s);  // until the popup has opened or closed
   };
   PopupManager& manager = *PopupManager::Instance();
   press("show popup - Sample");

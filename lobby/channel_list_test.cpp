@@ -53,7 +53,7 @@ TEST_SCENE(ATapEntersTheChannelThatThePlayerSaw) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   lobby.WaitForChannelList();
-  stage.Advance(1s);
+  stage.Advance(lookTime);
   const auto channelPosition = [&] { return TestFinger::CentreOf(lobby.FindChannelRow("tienlen:AMA-1")->object); };
   const Vec2 position = channelPosition();
   lobby.PushGold(6'000'000);  // the high stakes now come first
@@ -67,7 +67,7 @@ TEST_SCENE(AChannelCanBeTappedWhileTheListReloads) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   lobby.WaitForChannelList();
-  stage.Advance(1s);
+  stage.Advance(lookTime);
   auto& list = *stage.SceneRoot().GetInTree<LobbyChannelListUI>();
   const Ref<LobbyChannelItem> row(list.object.GetInTree<LobbyChannelItem>());
   const std::string channel = row->Channel().channelID;
@@ -88,7 +88,7 @@ TEST_SCENE(LeavingAChannelScrollsTheListToItsStart) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   lobby.WaitForChannelList();
-  LobbySceneManager::Instance()->ReqEnterChannel("tienlen:NOIP-1", [](auto&) {});
+  LobbySceneManager::Instance()->ReqEnterChannel("tienlen:NOIP-1", RequestNoRoom);
   lobby.ExpectMessage<Common::EnterChannelToS>();
   Common::EnterChannelToC lastChannel = MakeEnterChannelReply({});
   lastChannel.set_channel_type(int(ChannelType::NoIpLimit));
@@ -115,7 +115,7 @@ TEST_SCENE(TheSavedGoldIsShownAboveTheChannels) {
   lobby.Push(savedGold);
   EXPECT_TRUE(stage.Find("goldBox").IsActive());
   EXPECT_EQ(stage.Find("savedGoldText").Get<Label>()->text, "200,000K") << "more than the maximum is shown";
-  stage.Advance(0.2s);
+  stage.Advance(0.2s);  // the channels move down
   EXPECT_GT(finger.CentreOf(stage.Find("goldBox")).y,
             finger.CentreOf(stage.SceneRoot().GetInTree<LobbyChannelItem>()->object).y)
       << "the saved gold is not above the first channel";

@@ -27,7 +27,7 @@ void LobbyChannelUserListUI::OnActive() {
   mauBinhHelpButton_->SetActive(GameModeManager::GetCurrentGameMode() == GameType::Tuvo);
   RefreshChatMessage();
   ResetAllBubble();
-  CallLater(0.1s, &LobbyChannelUserListUI::Initailize);
+  CallLater(0.1s, &LobbyChannelUserListUI::Initailize);  // SetInfo() may replace this call
 }
 
 void LobbyChannelUserListUI::OnInactive() {

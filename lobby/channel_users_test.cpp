@@ -28,6 +28,8 @@ Common::ChannelUserListToC MakeUserList(int begin, int end) {
   return users;
 }
 
+constexpr auto bubbleTime = 1.8s;  // by then, new bubbles are floating and old ones have disappeared
+
 LobbyChannelUserListUI& UserPanel() { return *Stage::current->SceneRoot().GetInTree<LobbyChannelUserListUI>(); }
 
 int CountBubbles() {
@@ -45,7 +47,7 @@ TEST_SCENE(BubblesShowTheOtherUsersOfTheChannel) {
     Common::EnterChannelToC channel = MakeEnterChannelReply({});
     *channel.mutable_user_infos() = MakeUserList(0, userCount).user_infos();
     UserPanel().SetInfo(channel);
-    stage.Advance(1.8s);
+    stage.Advance(bubbleTime);
     return CountBubbles();
   };
   EXPECT_EQ(bubblesWithUsers(5), 4) << "the local player has a bubble";
@@ -58,14 +60,14 @@ TEST_SCENE(UsersWhoLeaveWhileThePanelIsClosedLoseTheirBubbles) {
   lobby.ReturnFromTable({});
   UserPanel().OnBtnOpen();
   lobby.Push(MakeUserList(1, 4));
-  stage.Advance(1.8s);
+  stage.Advance(bubbleTime);
   EXPECT_EQ(CountBubbles(), 3);
   UserPanel().OnBtnClose();
   lobby.Push(Common::ChannelUserListToC());
   EXPECT_EQ(CountBubbles(), 0);
   lobby.Push(MakeUserList(10, 15));
   UserPanel().OnBtnOpen();
-  stage.Advance(1.5s);
+  stage.Advance(bubbleTime);
   EXPECT_EQ(CountBubbles(), 5) << "users who came while the panel was closed have no bubbles";
 }
 
@@ -74,9 +76,10 @@ TEST_SCENE(ATapBesideTheBubblesStaysInThePanel) {
   lobby.ReturnFromTable({});
   UserPanel().OnBtnOpen();
   lobby.Push(MakeUserList(1, 7));
-  stage.Advance(1.5s);
+  stage.Advance(1.5s);  // all bubbles are visible, and none has floated down to the point below them yet
   const Object& ground = stage.Find("ground");
-  EXPECT_EQ(input.FindTopmostTouchable(TestFinger::CentreOf(ground) + Vec2{0, -90}), &ground);
+  const Vec2 pointBelowBubbles = TestFinger::CentreOf(ground) + Vec2{0, -90};
+  EXPECT_EQ(input.FindTopmostTouchable(pointBelowBubbles), &ground);
 }
 
 TEST_SCENE(TheChatIsClearedInAnotherChannel) {
@@ -99,8 +102,8 @@ TEST_SCENE(BubblesOfUsersWhoLeaveAreReused) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   UserPanel().OnBtnOpen();
-  // The server lists these users. Returns the number of bubbles after the time.
-  auto bubblesAfterList = [&](int begin, int end, Seconds time = 1.8s) {
+  // The server lists the users from `begin` to `end` - 1. Returns the number of bubbles after `time`.
+  auto bubblesAfterList = [&](int begin, int end, Seconds time = bubbleTime) {
     lobby.Push(MakeUserList(begin, end));
     stage.Advance(time);
     return CountBubbles();
@@ -108,7 +111,7 @@ TEST_SCENE(BubblesOfUsersWhoLeaveAreReused) {
   EXPECT_EQ(bubblesAfterList(1, 7), 6);
   bubblesAfterList(5, 11);  // four users leave, and four others arrive while the old bubbles are still shrinking
   EXPECT_EQ(bubblesAfterList(5, 11), 6);
-  constexpr int user = 20;
+  constexpr int user = 20;                         // the only one in the channel
   for (int attempt = 0; attempt < 5; ++attempt) {  // bubbles are chosen at random
     bubblesAfterList(user, user + 1, 0.05s);
     bubblesAfterList(user, user, 0.05s);      // the user leaves
@@ -159,7 +162,7 @@ TEST_SCENE(TheListOfAllUsersShowsTheirLocations) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   PopupUtil::ShowPopup<PopupUserList>()->SetPopupInfo(MakeUserList(0, 12));
-  stage.Advance(0.4s);
+  stage.Advance(popupTime);
   EXPECT_NE(stage.Find("locationText").Get<Label>()->text, "");
 }
 
@@ -169,7 +172,7 @@ TEST_SCENE(ANewInvitationReplacesThePreviousOne) {
   Common::PlayerInviteToC invitation;
   invitation.set_reqeust_nickname("Nguyễn Phượng");
   invitation.set_room_id("TIENLEN:FREE-1#128");
-  invitation.set_room_type(2);
+  invitation.set_room_type(winnerRoom);
   invitation.set_seed_money(10'000);
   invitation.set_password("sen");
   lobby.Push(invitation);

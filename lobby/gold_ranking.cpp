@@ -39,9 +39,10 @@ void LobbyGoldRankingItem::Set(const GoldRankingItemInfo& info) {
   rankText_->text = info.rank > maxShownRank ? Translate("@Lobby_RankOver50") : std::to_string(info.rank);
   rankText_->colour = info.rank <= 3 ? Colour{0xf7, 0xdf, 0xa8} : Colour{0xf7, 0xec, 0xd6};
   nicknameText_->text = info.nickname.EscapedForMarkup();
-  nicknameText_->size.x = 0;
   // The label is as wide as the name, because the VIP icon follows it.
-  nicknameText_->size.x = std::min(std::ceil(nicknameText_->MeasureText().x), 170.f);
+  constexpr float maxNameWidth = 170;
+  nicknameText_->size.x = 0;  // unlimited, to measure the whole name
+  nicknameText_->size.x = std::min(std::ceil(nicknameText_->MeasureText().x), maxNameWidth);
   goldText_->text = ToMoneyString(info.money);
   profilePhoto_->SetInfo(info.photoInfo);
   LobbyVIP::SetImgVip(vipIcon_.Get(), info.vipType);

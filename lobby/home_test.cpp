@@ -101,7 +101,7 @@ struct PromotionTest {
     // An item without a picture only opens its page. The last character of the page's address is the item's id.
     Device::openUrlOverride = [this](const std::string& page) { openedIds += page.back(); };
   }
-  std::string OpenedItems(const TopPopupData& data) {  // returns the ids of the items that are shown for this data
+  std::string Receive(const TopPopupData& data) {  // returns the ids of the items that the client then opens
     home.test.stage.Advance(1.1s);  // within a second, the platform SDK would not open the same page again
     openedIds.clear();
     TopPopupManager::Instance()->RecieveTopPopupData(&data);
@@ -138,14 +138,14 @@ TEST_SCENE(PromotionsForOtherGamesOrWindowsStayHidden) {
   const ToppopupItemData itemForOtherWindow = MakePromotion(4, 8, "xito", EWindowTarget::Channel);
   const TopPopupData all =
       ShowAllTogether({MakePromotion(1, 5), MakePromotion(2, 9), itemForOtherGame, itemForOtherWindow});
-  EXPECT_EQ(promotions.OpenedItems(all), "21") << "this is not the order of the priorities, or too many appeared";
+  EXPECT_EQ(promotions.Receive(all), "21") << "this is not the order of the priorities, or too many appeared";
 }
 
 TEST_SCENE(APromotionAppearsOnceADay) {
   PromotionTest promotions(*this);
   const TopPopupData promotion = ShowAllTogether({MakePromotion(1, 5)});
-  EXPECT_EQ(promotions.OpenedItems(promotion), "1");
-  EXPECT_EQ(promotions.OpenedItems(promotion), "");
+  EXPECT_EQ(promotions.Receive(promotion), "1");
+  EXPECT_EQ(promotions.Receive(promotion), "");
 }
 
 TEST_SCENE(QueuedPromotionsPauseAfterTheLastOne) {
@@ -156,16 +156,16 @@ TEST_SCENE(QueuedPromotionsPauseAfterTheLastOne) {
                      .conditionType = oneAtATime,
                      .data = {MakePromotion(5, 1), MakePromotion(6, 2)}};
   for (auto& item : queue.data) item.displayCondition = always;
-  EXPECT_EQ(promotions.OpenedItems(queue), "6");
-  EXPECT_EQ(promotions.OpenedItems(queue), "5");
-  EXPECT_EQ(promotions.OpenedItems(queue), "") << "a promotion appeared during the pause";
+  EXPECT_EQ(promotions.Receive(queue), "6");
+  EXPECT_EQ(promotions.Receive(queue), "5");
+  EXPECT_EQ(promotions.Receive(queue), "") << "a promotion appeared during the pause";
   queue.resetTime = "soon";
-  EXPECT_EQ(promotions.OpenedItems(queue), "") << "an unreadable reset time ended the pause";
+  EXPECT_EQ(promotions.Receive(queue), "") << "an unreadable reset time ended the pause";
   PlayerPrefs::Set("P_S_LastRestTimeHome", "2020-01-01 00:00:00");  // when the last pause began
   queue.resetTime = "2020-01-02 00:00:00";
   for (auto& item : queue.data) item.displayCondition = oncePerDay;
-  EXPECT_EQ(promotions.OpenedItems(queue), "6");
-  EXPECT_EQ(promotions.OpenedItems(queue), "5") << "the pause began before all promotions had appeared";
+  EXPECT_EQ(promotions.Receive(queue), "6");
+  EXPECT_EQ(promotions.Receive(queue), "5") << "the pause began before all promotions had appeared";
 }
 
 TEST_SCENE(APromotionForTwoGamesAppearsOnceADayInEach) {
@@ -175,10 +175,10 @@ TEST_SCENE(APromotionForTwoGamesAppearsOnceADayInEach) {
   for (int day : {1, 2}) {
     for (GameType game : {GameType::Xito, GameType::Tuvo}) {
       GameModeManager::Instance()->SetGameType(game);
-      EXPECT_EQ(promotions.OpenedItems(ShowAllTogether({item})), "8") << "day " << day << ", " << ToString(game);
-      EXPECT_EQ(promotions.OpenedItems(ShowAllTogether({item})), "") << "day " << day << ", " << ToString(game);
+      EXPECT_EQ(promotions.Receive(ShowAllTogether({item})), "8") << "day " << day << ", " << ToString(game);
+      EXPECT_EQ(promotions.Receive(ShowAllTogether({item})), "") << "day " << day << ", " << ToString(game);
     }
-    PlayerPrefs::Set("Date:8", PlayerPrefs::GetInt("Date:8") - 1);  // the next day
+    PlayerPrefs::Set("Date:8", PlayerPrefs::GetInt("Date:8") - 1);  // as if it had last appeared the day before
   }
 }
 
@@ -189,10 +189,10 @@ struct WaitingPromotionTest : PromotionTest {  // a promotion with a picture is 
     ToppopupItemData item = MakePromotion(7, 1);
     item.imageURL = std::string(urlWithoutServer) + "/7";
     item.showAgain = 1;
-    OpenedItems(ShowAllTogether({item}));
+    Receive(ShowAllTogether({item}));
   }
   void ExpectPopup() {
-    home.test.stage.Advance(1s);
+    home.test.stage.Advance(1s);  // every half second, the client checks whether it can open the popup
     ASSERT_TRUE(PopupUtil::FindPopup<PopupTopPopup>());
     home.lobby.RunUntil([&] { return !home.test.stage.Find("loadingSign").IsActive(); });
     home.test.stage.Advance(0.2s);  // for the preview, which shows the scene as the test leaves it
@@ -225,7 +225,7 @@ TEST_SCENE(TheEventGlowStopsUntilTheScreenIsTouched) {
   constexpr float degreesPerSecond = -65;
   stage.Advance(5s);
   EXPECT_NEAR(angle, degreesPerSecond * 5, 3);
-  stage.Advance(6s);
+  stage.Advance(6s);  // the glow stops after ten seconds
   const float stoppedAngle = angle;
   stage.Advance(5s);
   EXPECT_EQ(angle, stoppedAngle) << "the glow did not stop by itself";
@@ -311,7 +311,7 @@ TEST_SCENE(CoinsFlyAfterAGiftIsCollected) {
   gifts.CollectGift();
   CloseAlert(finger);
   EXPECT_TRUE(stage.Find("coinEffect").IsActive());
-  stage.Advance(2.1s);
+  stage.Advance(2.1s);  // the coins are visible for two seconds
   EXPECT_FALSE(stage.Find("coinEffect").IsActive());
 }
 
@@ -392,7 +392,7 @@ TEST_SCENE(AGiftGoesToTheFriendThePlayerSaw) {
   LobbyHomeTest home(*this);
   const GameFriendInfo thu = MakeFriend("P2", "Thu"), lan = MakeFriend("P3", "Lan");
   LobbyFriends::rankingLoaded({thu, lan});
-  stage.Advance(1s);
+  stage.Advance(lookTime);
   const Vec2 firstButton = TestFinger::CentreOf(*stage.Find("item00000").FindDescendant("sendGold"));
   LobbyFriends::rankingLoaded({lan, thu});  // the two friends change places
   finger.TapImmediately(firstButton);       // ignored, because the player still saw Thu there

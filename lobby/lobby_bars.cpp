@@ -113,7 +113,8 @@ void LobbyTopBottomUI::SetInfoMissionIcon() {
 }
 
 void LobbyTopBottomUI::UpdateSevenDaysButton(const Common::EventLoginBonusNoti& bonus) {
-  if (sevenDaysButton_) sevenDaysButton_->SetActive(bonus.status() == 0);
+  const bool hasBonus = bonus.status() == 0;
+  if (sevenDaysButton_) sevenDaysButton_->SetActive(hasBonus);
 }
 
 void LobbyTopBottomUI::RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info) {

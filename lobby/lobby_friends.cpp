@@ -36,7 +36,7 @@ void LobbyFriends::RequestGameFriend() {
 Routine LobbyFriends::LoadRanking() {
   const int request = ++latestRequest_;
   const auto list = co_await WebApiCall<GameFriendList>([](auto callback) {
-    WebAPIManager::Instance()->GetGameFriendList(MyInfo::Instance().PlazioID(), 1, maxRankedFriends, callback);
+    WebAPIManager::Instance()->GetGameFriendList(MyInfo::Instance().PlazioID(), /*page=*/1, maxRankedFriends, callback);
   });
   if (request != latestRequest_) co_return;
   if (list) {

@@ -21,6 +21,7 @@ namespace {
 // Returns the error text for a player who has too much or too little gold for a room.
 template <class Result>
 std::string GoldLimitText(const Result& result, const char* tooMuchTextKey, const char* tooLittleTextKey) {
+  // The server refused the player, so one who has more than the minimum has too much.
   const bool hasTooMuch = MyInfo::Instance().GameMoney() > result.min_money();
   return Format(Translate(hasTooMuch ? tooMuchTextKey : tooLittleTextKey),
                 MakeStringMoney(hasTooMuch ? result.max_money() : result.min_money()));
@@ -98,7 +99,8 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
     HandleChannelRefusal(reply, isReturn);
     return;
   }
-  GameServerLogin::hasKeptSeat = false;  // otherwise the server would have refused the channel
+  // The player has no seat at a table any more. Otherwise the server would have refused the channel.
+  GameServerLogin::hasKeptSeat = false;
   LoginSceneManager::giveUpSeatPlayerId->clear();
   if (reply.channel_type() == int(ChannelType::Lobby)) return;  // the player is in the lobby, not in a channel
   LastChannelId.Set(RequestedChannelId());
@@ -161,7 +163,7 @@ void LobbySceneManager::RcvRoomRefused(const std::string& reason) {
 
 void LobbySceneManager::BeginRoomRequest(std::function<void()> repeatRequest) {
   BeginCancellableWait(joiningRoom_);
-  lastChannelRequest_ = {"", [repeatRequest = std::move(repeatRequest)](auto&) { repeatRequest(); }};
+  lastChannelRequest_ = {/*channelID=*/"", [repeatRequest = std::move(repeatRequest)](auto&) { repeatRequest(); }};
 }
 
 Common::JoinRoomInfo LobbySceneManager::MakeJoinInfo(int64_t stake, int roomType, int bettingRule) const {

@@ -130,8 +130,8 @@ void LobbySceneManager::ApplyGameStyles() {
 
 void LobbySceneManager::ShowBanner() {
   if (auto* banner = object.GetInTree<LobbyBannerUI>()) {
-    banner->object.SetActive(
-        QuenvarConfigData::Instance().GetClientFlag("bannerEnableAOS", banner->object.IsActiveSelf()));
+    const bool isVisible = banner->object.IsActiveSelf();  // stays the same if the setting is missing
+    banner->object.SetActive(QuenvarConfigData::Instance().GetClientFlag("bannerEnableAOS", isVisible));
   }
 }
 
@@ -222,6 +222,7 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
   const BusyIndicator changingChannel = std::move(changingChannel_), joiningRoom = std::move(joiningRoom_);
   EndAllWaits();
   if (!IsReconnected(result)) {
+    // The server may still give the player the seat that they no longer wait for. The next login gives it up.
     if (hasCancelledWait_) LoginSceneManager::giveUpSeatPlayerId = TavenrixManager::LastTavenrixId.Get();
     return OpenLoginScene();
   }

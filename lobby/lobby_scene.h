@@ -40,7 +40,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
 
   // ---- events for panels of this and higher layers, which may be absent
   static inline Event<> lobbyOpened;  // this scene opened, also after a table
-  // With the channel's users and stakes. The all-in-one app never raises this event.
+  // The argument has the channel's users and stakes. The all-in-one app never raises this event.
   static inline Event<const Common::EnterChannelToC&> channelEntered;
   static inline Event<> friendRankingReloadRequested;
   bool isSkipRankChangePopup = false;  // skips the next popup about a new rank, because another popup is open
@@ -154,7 +154,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   // Returns the id of the channel in the last request. If that was a request to return to the current channel, returns
   // the id of the channel that the player entered last.
   std::string RequestedChannelId() const;
-  bool isInitialized_ = false;     // whether this scene knows that the player is in the app; see ReqEnterApp()
+  bool isInitialized_ = false;     // whether this scene knows that the server has handled ReqEnterApp()
   BusyIndicator enteringLobby_;    // while the player enters the app; in the all-in-one app, also a lobby
   BusyIndicator changingChannel_;  // while the player enters or leaves a channel
   BusyIndicator joiningRoom_;      // while the player creates or joins a room

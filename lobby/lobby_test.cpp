@@ -26,7 +26,6 @@ struct TienlenLobby : ScriptedLobbyServer {  // the player has chosen Tien len f
     RunUntil([] { return !IsBusy(); });
     test.finger.Tap(*test.stage.Find("tienlen").FindDescendant("play"));
     WaitForChannelList();
-    test.stage.Advance(0.2s);
   }
 };
 
@@ -75,10 +74,9 @@ TEST_SCENE(ALateReplyToTheTableKeepsThePlayerInTheChannel) {
 
 TEST_SCENE(ADoubleTapOnBackDoesNotAskToQuit) {
   TienlenLobby lobby(*this);
-  LobbySceneManager::Instance()->ReqEnterChannel("tienlen:AMA-1", [](auto&) {});  // requests no room
+  LobbySceneManager::Instance()->ReqEnterChannel("tienlen:AMA-1", RequestNoRoom);
   lobby.ExpectMessage<Common::EnterChannelToS>();
   lobby.Push(MakeEnterChannelReply(someRooms));
-  stage.Advance(popupTime);
   finger.Tap(stage.Find("backButton"));
   lobby.ExpectMessage<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
@@ -141,7 +139,7 @@ TEST_SCENE(AReturningPlayerIsToldHowMuchGoldTheirChannelNeeds) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   lobby.WaitForChannelList();
-  LobbySceneManager::Instance()->ReqEnterChannel("tienlen:AMA-1", [](auto&) {});
+  LobbySceneManager::Instance()->ReqEnterChannel("tienlen:AMA-1", RequestNoRoom);
   lobby.ExpectMessage<Common::EnterChannelToS>();
   lobby.Push(MakeEnterChannelReply(someRooms));
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");  // this channel refuses the player
@@ -175,8 +173,8 @@ struct QuickPlayTest {
     player.mutable_currency_info()->set_game_money(6'000'000);  // so the list begins with the highest stakes
     lobby.OpenChannelList(player);
   }
-  std::string RequestedChannel(int64_t gold) {
-    lobby.PushGold(gold);  // does not sort the list again
+  std::string QuickPlayWithGold(int64_t gold) {  // returns the id of the requested channel
+    lobby.PushGold(gold);                        // does not sort the list again
     test.finger.Tap(test.stage.Find("quickPlay"));
     return lobby.ExpectMessage<Common::EnterChannelToS>().channel_id();
   }
@@ -184,7 +182,7 @@ struct QuickPlayTest {
 
 TEST_SCENE(QuickPlayEntersTheFirstChannelThatThePlayersGoldAllows) {
   QuickPlayTest test(*this);
-  EXPECT_EQ(test.RequestedChannel(60'000), "tuvo:AMA-1");
+  EXPECT_EQ(test.QuickPlayWithGold(60'000), "tuvo:AMA-1");
   test.lobby.Push(MakeEnterChannelReply({}));
   EXPECT_EQ(test.lobby.ExpectRoomRequest<Base::AutoJoinRoomReq>().room_type(), int(TuvoRoomType::CardPenatly))
       << "this is not the room type for quick play";
@@ -192,7 +190,7 @@ TEST_SCENE(QuickPlayEntersTheFirstChannelThatThePlayersGoldAllows) {
 
 TEST_SCENE(QuickPlayWithTooLittleGoldSaysHowMuchIsNeeded) {
   QuickPlayTest test(*this);
-  EXPECT_EQ(test.RequestedChannel(300), "tuvo:STREET-1") << "this is not the channel that needs the least gold";
+  EXPECT_EQ(test.QuickPlayWithGold(300), "tuvo:STREET-1") << "this is not the channel that needs the least gold";
   test.lobby.RefuseChannel(Common::EnterChannelToC::RET_NO_MONEY);
   EXPECT_EQ(CloseAlert(finger), Format(Translate("@Popup_JoinChannelMinMoney"), "500"));
 }
@@ -200,13 +198,12 @@ TEST_SCENE(QuickPlayWithTooLittleGoldSaysHowMuchIsNeeded) {
 TEST_SCENE(TheBackKeyLeavesTheChannelThenAsksToQuit) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
-  stage.Advance(popupTime);
   PressBackKey(*this);
   lobby.ExpectMessage<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
   lobby.ExpectMessage<Common::EnterAppReq>();  // not sent before, because the scene opened in a channel
   lobby.Reply(Common::EnterAppRes());
-  stage.Advance(popupTime);
+  stage.Advance(0.3s);  // a second press too soon after the first one is ignored
   PressBackKey(*this);
   EXPECT_EQ(CloseAlert(finger), Translate("@Popup_ApplicationQuit"));
   stage.Advance(popupTime);
@@ -232,8 +229,9 @@ TEST_SCENE(TheFormForANewRoomOpensWithOneTap) {
 
 TEST_SCENE(ANewRoomOfXiToHasTheChosenSettings) {
   ScriptedLobbyServer lobby(*this, GameType::Xito);
-  lobby.ReturnFromTable({{.number = 12, .type = 3, .stake = 5000, .players = 3, .seats = 5},
-                         {.number = 13, .type = 0, .stake = 2000, .players = 5, .seats = 5, .isLocked = true}});
+  lobby.ReturnFromTable(
+      {{.number = 12, .type = sevenCardRoomWithDiscard, .stake = 5000, .players = 3, .seats = 5},
+       {.number = 13, .type = fiveCardRoom, .stake = 2000, .players = 5, .seats = 5, .isLocked = true}});
   // Opens the list of the possible numbers of seats and chooses this row. Returns how many rows there are.
   auto chooseSeats = [&](size_t row) {
     finger.Tap(stage.Find("maxUser"));
@@ -252,10 +250,11 @@ TEST_SCENE(ANewRoomOfXiToHasTheChosenSettings) {
   Step("five cards", [&] { finger.Tap(*stage.Find("gameTypeButtons").Children()[1]); });
   EXPECT_EQ(seats, "5") << "two seats stayed selected, but that is too few for five cards";
   EXPECT_EQ(chooseSeats(1), 3u) << "the choice was not 5, 4 or 3 seats";
-  stage.Find("input").Get<TextInput>()->value = "1234";
+  TextInput& password = *stage.Find("input").Get<TextInput>();
+  password.value = "1234";
   Step("create", [&] { finger.Tap(stage.Find("btnOK")); });
   const Common::JoinRoomInfo room = lobby.ExpectRoomRequest<Base::CreateRoomReq>();
-  EXPECT_EQ(room.room_type(), fiveCardsWithDiscard);
+  EXPECT_EQ(room.room_type(), fiveCardRoomWithDiscard);
   EXPECT_EQ(room.betting_rule(), int(BettingRule::Auto));
   EXPECT_EQ(room.max_user(), 4);
   EXPECT_EQ(room.password(), "1234");
@@ -429,7 +428,7 @@ TEST_SCENE(AFailedReconnectOpensTheLoginScene) {
 }
 
 // All pending requests are lost, and the player returns to the channel.
-void LoseConnection(ScriptedLobbyServer& lobby) {
+void LoseConnectionAndReconnect(ScriptedLobbyServer& lobby) {
   Util::GetUser()->FlushQueue();
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
   lobby.LetReturnToChannel(someRooms);
@@ -443,7 +442,7 @@ TEST_SCENE(APendingRoomRequestIsRepeatedAfterAReconnect) {
   LobbySceneManager::Instance()->ReqJoinRoom(room, "");
   EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), room);
   for (int lossCount : {1, 2}) {
-    LoseConnection(lobby);
+    LoseConnectionAndReconnect(lobby);
     EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), room) << lossCount;
   }
 }
@@ -456,7 +455,7 @@ TEST_SCENE(ARefusedRoomRequestIsNotRepeatedAfterAReconnect) {
   lobby.ExpectMessage<Base::JoinRoomReq>();
   lobby.Reply(WithPayload<Base::JoinRoomRes>(MakeRefusal<JoinResult>(JoinResult::RET_ROOM_FULL)));
   CloseAlert(finger);
-  LoseConnection(lobby);
+  LoseConnectionAndReconnect(lobby);
   LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#128", "");
   EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), "TIENLEN:AMA-1#128");
 }
@@ -475,7 +474,7 @@ TEST_SCENE(AReconnectWhileEnteringAChannelRequestsOneRoom) {
   lobby.ExpectMessage<Base::AutoJoinRoomReq>();
   lobby.Push(MakeEnterChannelReply(someRooms));  // the connection was not lost, so both requests get a reply
   lobby.Reply(lobby.NoRoomFoundReply());
-  stage.Advance(0.1s);
+  stage.Advance(0.1s);  // a second room would be requested in this time
   LobbySceneManager::Instance()->ReqExitChannel();
   lobby.ExpectMessage<Common::ExitChannelToS>();  // the next message, so no second room was requested
 }
@@ -484,7 +483,7 @@ TEST_SCENE(AReconnectWhileEnteringAChannelRequestsOneRoom) {
 // player.
 void CancelWait(SceneTest& test, ScriptedLobbyServer& lobby, ConnectResult result) {
   lobby.CancelWaitAndReconnect(result);
-  ReconnectManager::lobbyEntryNeeded();  // must not be followed, because the new scene enters the lobby itself
+  ReconnectManager::lobbyEntryNeeded();  // must have no effect, because the new scene enters the lobby itself
   if (result == ConnectResult::ReconnectRoom) lobby.ExpectMessage<Common::ExitRoomToS>();
   lobby.ExpectMessage<Common::UserInfoRequest>();
   lobby.Reply(Common::UserInfoReply());

@@ -89,7 +89,7 @@ void MissonDailyItem::Set(const PlazioMissionInfo& info) {
   icon_->picture = LookOf(info).picture;
   const bool isEmblem = icon_->picture.starts_with("emblem");
   icon_->colour = isEmblem ? Colour{} : Colour{0xe8, 0xc0, 0x7a};
-  icon_->object.scale = isEmblem ? Vec3{0.46f, 0.46f, 1} : Vec3{0.9f, 0.9f, 1};
+  icon_->object.scale = isEmblem ? Vec3{0.46f, 0.46f, 1} : Vec3{0.9f, 0.9f, 1};  // emblems are larger pictures
   ContentMisstion_->text = TextOf(info);
   RewardMisson_->text = ToMoneyString(info.reward_gold());
 
@@ -199,8 +199,9 @@ int LobbyMission::CountClaimable(int tab) const {
 
 void LobbyMission::Update(const PlazioMissionInfo& claimed, const PlazioMissionInfo& next, bool isPaid) {
   const bool hasNextLevel = next.id() != 0;
+  if (!hasNextLevel && !isPaid) return;  // the mission has not changed
   const PlazioMissionInfo& newState = hasNextLevel ? next : claimed;
-  if (!newState.id() || (!hasNextLevel && !isPaid)) return;
+  if (!newState.id()) return;  // the reply contained no mission
   const bool isLongTerm = newState.type() == longTermMissionType;
   for (auto& mission : isLongTerm ? *data_.mutable_missionlegacy() : *data_.mutable_missiondaily()) {
     if (mission.id() != newState.id()) continue;

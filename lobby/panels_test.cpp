@@ -58,10 +58,7 @@ std::string TextOf(const char* name) { return Stage::current->Find(name)->Get<La
 TEST_SCENE(EachButtonRequestsTheDataOfItsPanel) {
   ScriptedLobbyServer lobby(*this);
   Show(barsWithAllButtons);
-  auto tap = [&](const char* button) {
-    finger.Tap(stage.Find(button));
-    stage.Advance(0.2s);
-  };
+  auto tap = [&](const char* button) { finger.Tap(stage.Find(button)); };
   tap("safe");
   lobby.ExpectMessage<Common::EnterSafeMoneyServiceRequest>();
   // This reply does not name its request. The next request must be sent nevertheless.
@@ -72,8 +69,8 @@ TEST_SCENE(EachButtonRequestsTheDataOfItsPanel) {
   tap("mission");
   EXPECT_TRUE(lobby.ExpectMessage<Common::LoadPlazioMissionRequest>().load_mission_legacy());
   lobby.Reply(Common::LoadPlazioMissionResponse());
-  PopupManager::Instance()->HideHighestOne();
-  stage.Advance(0.3s);
+  PopupManager::Instance()->HideHighestOne();  // the popup with the missions
+  stage.Advance(popupTime);
   tap("sevenDaysButton");
   lobby.ExpectMessage<Common::GetEventLoginBonusInfoReq>();
   lobby.Reply(Common::EventLoginBonusNoti());
@@ -96,14 +93,14 @@ TEST_SCENE(TwoQuickTapsMoveTheAppListByTwo) {
   // Seven apps without an id. The first one counts as this app, which has no id in tests, so the list shows six.
   Configure(*this, R"({"appIconInfoList":[{},{},{},{},{},{},{}]})");
   Object& apps = Show("<LobbyAppIconUI/>");
-  stage.Advance(0.3s);
+  stage.Advance(0.3s);  // taps count after this time
   const Vec3& position = apps.FindDescendant("iconParent")->position;
   const float firstX = position.x;
   Object& nextArrow = *apps.Children().back();
   // The first two taps move the list by two icons. The next two move it by only one, to its end.
   for (int hiddenIconsOnTheLeft : {2, 3}) {
     for (int tap = 0; tap < 2; ++tap) finger.TapImmediately(nextArrow);
-    stage.Advance(0.3s);
+    stage.Advance(LobbyAppIconUI::MOVE_TIME + 0.1s);
     EXPECT_FLOAT_EQ(position.x, firstX - LobbyAppIconUI::ICON_GAP * float(hiddenIconsOnTheLeft));
   }
 }
@@ -196,7 +193,6 @@ TEST_SCENE(EventsOfThisGameFillTheIconsInTheirOrder) {
   Configure(*this, R"({"eventMonthlyInfo":"soon"})");
   ExpectError("eventMonthlyInfo");
   EXPECT_EQ(shownNames(), (std::vector<std::string>{"-", "-"}));
-  Configure(*this, "{}");
 }
 
 TEST_SCENE(TheButtonForOtherAppsFitsBesideThreeEvents) {
@@ -273,8 +269,8 @@ TEST_SCENE(TheGoldIsRequestedAfterTheEventPage) {
   PageTest pages(*this);
   LoadConfig(*this);
   pages.Open("event");
-  stage.windowFocusGained();
-  stage.Advance(0.2s);
+  stage.windowFocusGained();                                    // the player returns from the browser
+  stage.Advance(0.2s);                                          // the client sends the request after a short delay
   pages.lobby.ExpectMessage<Common::UserInfoRefreshRequest>();  // the player may have received gold on that page
 }
 
@@ -384,16 +380,17 @@ TEST_SCENE(TheClockOpensABubbleWithTheRemainingPlayTime) {
   stage.Step();
   stage.Advance(0.3s);  // taps now count at the clock's new position
   auto tapClock = [&] { finger.TapImmediately(stage.Find("playTimeButton")); };
+  constexpr auto pauseBetweenTaps = 0.4s;  // after a shorter one, the second tap is ignored
   tapClock();
   tapClock();
   EXPECT_TRUE(IsShown("remainTimeBubble")) << "the second of two quick taps closed the bubble";
   const Object& bubble = stage.Find("remainTimeBubble");
   EXPECT_TRUE(Input::current->FindTopmostTouchable(finger.CentreOf(bubble))->IsSameOrDescendantOf(bubble))
       << "the tap reached the advertisement below";
-  stage.Advance(0.4s);
+  stage.Advance(pauseBetweenTaps);
   tapClock();
   EXPECT_FALSE(IsShown("remainTimeBubble"));
-  stage.Advance(0.4s);
+  stage.Advance(pauseBetweenTaps);
   tapClock();
   stage.Advance(2.5s);  // a bubble is visible for 3 s; the first one opened 3.3 s ago
   EXPECT_TRUE(IsShown("remainTimeBubble")) << "the timer of the first bubble closed the second one";

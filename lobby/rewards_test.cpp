@@ -33,9 +33,10 @@ struct TestMission {
 };
 
 PlazioMissionInfo ToMissionInfo(const TestMission& test) {
+  constexpr int dailyType = 1, longTermType = 2;
   PlazioMissionInfo mission;
   mission.set_id(test.id);
-  mission.set_type(test.isLongTerm ? 2 : 1);
+  mission.set_type(test.isLongTerm ? longTermType : dailyType);
   mission.set_requirement_type(test.task);
   mission.set_requirement_value(test.requiredProgress);
   mission.set_progress(test.progress);
@@ -81,7 +82,7 @@ struct MissionsPopupTest {  // the constructor opens the popup
     LobbyMission::Instance()->LoadMissionRequest();
     lobby.ExpectMessage<Common::LoadPlazioMissionRequest>();
     lobby.Reply(MakeMissions());
-    test.stage.Advance(0.3s);
+    test.stage.Advance(popupTime);
   }
   std::vector<std::string> ProgressTexts() {
     std::vector<std::string> rows;
@@ -89,7 +90,7 @@ struct MissionsPopupTest {  // the constructor opens the popup
         [&](MissonDailyItem& row) {
           if (row.IsActive()) rows.push_back(row.object.FindDescendant("TxtProgressMission")->Get<Label>()->text);
         },
-        false);
+        /*includeInactive=*/false);
     return rows;
   }
 };
@@ -207,7 +208,7 @@ TEST_SCENE(TheLoginBonusChecksOffTheReceivedDays) {
     return count;
   };
   EXPECT_EQ(countReceivedDays(), 2) << "not exactly the days before today are checked off";
-  ExpectSoon("today's gold is checked off after its animation", [&] { return countReceivedDays() == 3; });
+  RunUntil("today's gold is checked off after its animation", [&] { return countReceivedDays() == 3; });
 }
 
 TEST_SCENE(TheLoginBonusWaitsForTheLobby) {

@@ -18,9 +18,8 @@ void QuickPlaySetting::SetDefaultsOnce(GameType game) {
   const RoomOptions& options = GameOf(game).roomOptions;
   const bool wasInitialized = std::exchange(isInitialized, true);
   if (wasInitialized || options.seatChoices.empty()) return;
-  // Quick play in TienlenVS does not use this value, but a game that the player opens later does.
-  constexpr int typeForLaterGame = 2;
-  roomType = game == GameType::TienlenVS ? typeForLaterGame : options.defaultRoomType;
+  // Quick play in TienlenVS does not use this value, but Tienlen does, to which the player may switch later.
+  roomType = GameOf(BaseGameOf(game)).roomOptions.defaultRoomType;
   bettingRule = options.defaultBettingRule;
 }
 

@@ -67,7 +67,6 @@ TEST_SCENE(ThePlayerListClosesWithItsRoom) {
   EXPECT_TRUE(players.IsActive()) << "the list closed with another room";
   lobby.Push(MakeRoomUpdate(Removed, {.number = 9}));
   EXPECT_FALSE(players.IsActive());
-  stage.Advance(0.4s);
   EXPECT_EQ(ShownRoomNumbers(), RoomNumbers{5});
 }
 
@@ -78,8 +77,11 @@ TEST_SCENE(TheFilterAppliesToACompleteList) {
   finger.Tap(FilterButton(PlayType));  // only rooms in which the winner takes all
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 7}));
   Common::RoomListToC completeList;
-  const std::vector<TestRoom> currentRooms{
-      {12, winnerRoom, 1000}, {6, winnerRoom, 1000}, {11, rankingRoom, 1000}, {6, winnerRoom, 1000}};
+  const std::vector<TestRoom> currentRooms{// room 6 occurs twice
+                                           {12, winnerRoom, 1000},
+                                           {6, winnerRoom, 1000},
+                                           {11, rankingRoom, 1000},
+                                           {6, winnerRoom, 1000}};
   for (auto& room : currentRooms) *completeList.add_channel_room_infos() = ToChannelRoomInfo(room);
   lobby.Push(completeList);
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 12}));
@@ -148,7 +150,7 @@ TEST_SCENE(ATapToCloseThePlayerListJoinsNoRoom) {
   lobby.ReturnFromTable(
       {{3, winnerRoom, 1000}, {5, winnerRoom, 10'000}, {.number = 7, .type = winnerRoom, .stake = 1000, .players = 3}});
   finger.Tap(*RowAt(2).FindDescendant("players"));
-  stage.Advance(0.5s);
+  stage.Advance(lookTime);
   // The list of players closes with its room. The next tap was meant to close it, so it must not join a room.
   lobby.Push(MakeRoomUpdate(Removed, {.number = 7}));
   finger.TapImmediately(*RowAt(1).FindDescendant("join"));
@@ -158,16 +160,17 @@ TEST_SCENE(ATapToCloseThePlayerListJoinsNoRoom) {
 
 TEST_SCENE(ASecondTapKeepsThePlayersOfARoomOpen) {
   ScriptedLobbyServer lobby(*this, GameType::Xito);
-  lobby.ReturnFromTable({{.number = 12, .type = 3, .stake = 5000, .players = 3, .seats = 5},
-                         {.number = 13, .type = 0, .stake = 2000, .players = 5, .seats = 5, .isLocked = true},
-                         {.number = 14, .type = 1, .stake = 10'000, .players = 1, .seats = 5},
-                         {.number = 15, .type = 2, .stake = 5000, .seats = 5}});
+  lobby.ReturnFromTable(
+      {{.number = 12, .type = sevenCardRoomWithDiscard, .stake = 5000, .players = 3, .seats = 5},
+       {.number = 13, .type = fiveCardRoom, .stake = 2000, .players = 5, .seats = 5, .isLocked = true},
+       {.number = 14, .type = sevenCardRoom, .stake = 10'000, .players = 1, .seats = 5},
+       {.number = 15, .type = fiveCardRoomWithDiscard, .stake = 5000, .seats = 5}});
   Step("show the players of a room with a double tap", [&] {
     finger.Tap(*RowAt(1).FindDescendant("players"));
     finger.TapImmediately(*RowAt(1).FindDescendant("players"));
   });
   EXPECT_TRUE(stage.Find("roomPlayers").IsActive());
-  stage.Advance(0.2s);
+  stage.Advance(0.2s);  // for the preview, which shows the scene as the test leaves it
 }
 
 TEST_SCENE(TwoPlayerRoomsShowWhetherTheyAreFull) {
@@ -200,7 +203,7 @@ TEST_SCENE(QuickPlayUsesTheChosenSettings) {
     const Common::JoinRoomInfo room = lobby.ExpectRoomRequest<Base::AutoJoinRoomReq>();
     lobby.Reply(Base::AutoJoinRoomRes());  // refuses, so that the player stays in the lobby
     PopupUtil::FindPopup<PopupMessage>()->Hide();
-    stage.Advance(0.5s);
+    stage.Advance(popupTime);
     return std::pair(room.seed_money(), room.room_type());
   };
   EXPECT_EQ(requestedStakeAndType(), std::pair(int64_t(10'000), int(RummyRoomType::MISSION_CHAIN)))
@@ -213,7 +216,6 @@ TEST_SCENE(QuickPlayUsesTheChosenSettings) {
   finger.Tap(secondStake);
   finger.Tap(roomsWithoutLayingOff);
   Step("choose rooms without missions", [&] { finger.Tap(*popup.FindDescendant("extraRuleToggle")); });
-  stage.Advance(0.1s);
   Step("OK", [&] { finger.Tap(*popup.FindDescendant("btnOK")); });
   stage.Advance(popupTime);
   EXPECT_EQ(requestedStakeAndType(), std::pair(int64_t(2000), int(RummyRoomType::UNIMSSION_UNCHAIN)));
@@ -288,11 +290,11 @@ TEST(RoomFilter, InterpretsItsOptionsForEachGame) {
   constexpr int noMissionNoChain = int(RummyRoomType::UNIMSSION_UNCHAIN);
   const std::vector<int64_t> stakes{1000, 5000};
   for (const Case& c :
-       std::vector<Case>{{GameType::Xito, {.roomTypeOption = 1}, sevenCardsWithDiscard, 0, true},
-                         {GameType::Xito, {.roomTypeOption = 2}, sevenCardsWithDiscard, 0, false},
-                         {GameType::Xito, {.roomTypeOption = 2}, fiveCardsWithDiscard, 0, true},
-                         {GameType::Xito, {.discardOption = 1}, fiveCardsWithDiscard, 0, false},
-                         {GameType::Xito, {.discardOption = 2}, fiveCardsWithDiscard, 0, true},
+       std::vector<Case>{{GameType::Xito, {.roomTypeOption = 1}, sevenCardRoomWithDiscard, 0, true},
+                         {GameType::Xito, {.roomTypeOption = 2}, sevenCardRoomWithDiscard, 0, false},
+                         {GameType::Xito, {.roomTypeOption = 2}, fiveCardRoomWithDiscard, 0, true},
+                         {GameType::Xito, {.discardOption = 1}, fiveCardRoomWithDiscard, 0, false},
+                         {GameType::Xito, {.discardOption = 2}, fiveCardRoomWithDiscard, 0, true},
                          {GameType::Tienlen, {.roomTypeOption = 1}, winnerRoom, 0, true},
                          {GameType::Tienlen, {.roomTypeOption = 3}, rankingRoom, 0, true},
                          {GameType::Tienlen, {.playerCountOption = 1}, rankingRoom, 2, true},  // two players

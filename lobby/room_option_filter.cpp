@@ -35,7 +35,9 @@ void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& stakes, const Room
     roomTypeTexts.push_back(boost::replace_first_copy(GetRoomText(BaseGameOf(game), type), " - ", "\n"));
   }
   playerCountTexts.clear();
-  for (int count = options.minPlayersInFilter; count <= std::min(options.seatChoices.front(), 4); ++count) {
+  constexpr int maxPlayersInFilter = 4;  // even if a room has more seats
+  const int maxCount = std::min(options.seatChoices.front(), maxPlayersInFilter);
+  for (int count = options.minPlayersInFilter; count <= maxCount; ++count) {
     playerCountTexts.push_back(Format(Translate("@Lobby_RoomFilter_Players"), count));
   }
   discardTexts.clear();

@@ -38,9 +38,10 @@ void RoomOptionsPopup::FitHeightToRows(float otherHeight) {
   const auto rowCount = std::ranges::count_if(rows_->object.Children(), [](auto& row) { return row->IsActiveSelf(); });
   rows_->spacing = rowCount > 3 ? 8 : 16;
   background_->size.y = otherHeight + static_cast<float>(rowCount) * (rowHeight + rows_->spacing);
-  head_->position.y = background_->size.y / 2 - 53;
-  rows_->object.position.y = background_->size.y / 2 - 124;
-  foot_->position.y = 78 - background_->size.y / 2;
+  const float upperEdge = background_->size.y / 2, lowerEdge = -upperEdge;
+  head_->position.y = upperEdge - 53;
+  rows_->object.position.y = upperEdge - 124;
+  foot_->position.y = lowerEdge + 78;
 }
 
 }  // namespace plazio

@@ -9,17 +9,16 @@
 
 namespace plazio {
 
-constexpr auto popupTime = 0.3s;                                // how long a popup takes to open or close
+constexpr auto lookTime = 1s;  // the player looks at the screen, so the next tap is meant for what is there now
 constexpr const char* urlWithoutServer = "http://127.0.0.1:1";  // no web server answers there
 
-// Protocol values for types of rooms.
-constexpr int rankingRoom = 0, pointRoom = 1, winnerRoom = 2, duelRoom = 3;  // Tien len; duels have their own lobby
-constexpr int fiveCardsWithDiscard = 2, sevenCardsWithDiscard = 3;           // Xi to
+constexpr int rankingRoom = int(TienlenRoomType::Ranking), pointRoom = int(TienlenRoomType::Point),
+              winnerRoom = int(TienlenRoomType::Winner), duelRoom = int(TienlenRoomType::Duel);
 
 struct TestRoom {
   int number, type = 0;  // the type's meaning depends on the game, see core/room_options.h
   int64_t stake = 0;
-  int players = 0, seats = 4;  // their numbers
+  int players = 0, seats = 4;  // how many there are
   bool isLocked = false;
 };
 
@@ -68,6 +67,9 @@ inline void CancelBusyOverlay(SceneTest& test) {
   cancelButton.SetActive(true);
   test.finger.Tap(cancelButton);
 }
+
+// For ReqEnterChannel(), which otherwise joins any room.
+inline void RequestNoRoom(const Common::EnterChannelToC&) {}
 
 class ScriptedLobbyServer : public ScriptedServer {
  public:

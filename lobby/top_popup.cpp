@@ -155,7 +155,8 @@ void TopPopupManager::ResetQueue() {
 
 void TopPopupManager::ShowBannerOrShop(const ToppopupItemData& item) {
   FacebookTrackingManager::LogPlazioEvent("ShowTopPopup", "ShowBannerOrShop");
-  if (item.displayCondition == 1) HideUntilTomorrow(item);
+  const bool appearsOncePerDay = item.displayCondition == 1;
+  if (appearsOncePerDay) HideUntilTomorrow(item);
   if (item.imageURL.empty()) return OpenDestination(item.destinationURL);
   if (currentWindowTarget_ == EWindowTarget::Shop) return Open(item);
   if (std::ranges::count(waitingPopups_, item.id, &ToppopupItemData::id)) return;
@@ -190,7 +191,8 @@ void TopPopupManager::OpenDestination(const std::string& destination) {
 // ---- popup -----------------------------------------------------------------------------------------
 void PopupTopPopup::SetInfo(const ToppopupItemData& item) {
   item_ = item;
-  checkbox_->SetActive(item.showAgain == 1);
+  const bool canHideUntilTomorrow = item.showAgain == 1;
+  checkbox_->SetActive(canHideUntilTomorrow);
   webImage_.image = imagePopup_;
   auto onLoaded = WhileAlive([this](bool isLoaded) {
     loadingSign_->SetActive(false);

@@ -15,7 +15,7 @@ struct TutorialTest : SceneTest {
   PopupTutorial& OpenTutorial(int page) {
     auto* popup = PopupUtil::ShowPopup<PopupTutorial>();
     popup->SetImageInfo(page);
-    stage.Advance(0.3s);
+    stage.Advance(popupTime);
     return *popup;
   }
   std::string PageNumber() {  // such as "3/20"; empty if it is hidden

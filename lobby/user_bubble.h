@@ -40,7 +40,7 @@ class LobbyUserBubble : public Component {
   std::optional<UserBubbleInfo> info_;
   State state_ = State::None;
   bool isPlaying_ = false;                    // while the bubble appears or disappears; it then ignores taps
-  static constexpr float floatDistance = 20;  // up and down from its position, in the object's units
+  static constexpr float floatDistance = 20;  // up and down from its position, in half design pixels
   Ref<Panel> root_;
   Ref<Sprite> backImage_, levelIcon_, VipSprite_;
   Ref<ProfilePhotoComponent> profilePhoto_;

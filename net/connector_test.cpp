@@ -90,7 +90,7 @@ TEST_F(ConnectorTest, DropsMessagesThatAreNotAllowedYet) {
 TEST_F(ConnectorTest, ALogHookAddedAfterInitGetsOnlyTheConnectorsOwnWarnings) {
   std::vector<std::string> texts;
   client.logger.Add([&](LogLevel, const std::string& text) { texts.push_back(text); });
-  client.user->Request(Base::SnapshotReq());  // not connected yet; another object logs this
+  client.user->Request(Base::SnapshotReq());  // not connected yet; the communicator logs this
   client.Connect(server);
   client.user->Login({}, "", "");  // not authenticated yet
   EXPECT_THAT(texts,
@@ -110,7 +110,7 @@ TEST_F(ConnectorTest, SendsOneRequestAtATime) {
   client.user->Request(Base::CreateRoomReq());
   client.user->Request(Base::JoinRoomReq());
   client.session->Request(Base::GetChannelListReq());  // a request of another agent does not wait
-  client.user->Send(Base::LeaveRoomReq());             // nor does a message that expects no reply
+  client.user->Send(Base::LeaveRoomReq());             // a message that expects no reply doesn't, either
   client.Update();
   client.Update();  // must not send the JoinRoomReq yet
   server.Read<Base::LeaveRoomReq>();
@@ -193,7 +193,7 @@ TEST_F(ConnectorTest, RepeatsARequestAsOftenAsAllowed) {
 TEST_F(ConnectorTest, DisconnectsAfterSeveralUnansweredPings) {
   client.pingDisconnectCount = 2;
   const std::chrono::seconds pingInterval(client.pingInterval);
-  client.LogIn(server);                                      // this has read the first ping
+  client.LogIn(server);                                      // also reads the first ping
   const int answeredPings = client.pingDisconnectCount + 3;  // more than the limit; only unanswered pings count
   for (int i = 0; i < answeredPings; ++i) {
     client.now += pingInterval - 1ms;
@@ -322,7 +322,7 @@ TEST_F(ConnectorTest, ASilentNameServerDoesNotBlockOtherConnections) {
     otherClient.ExpectEvents({"connect ok"});
   }
   EXPECT_FALSE(hasLookUpTimedOut) << "the next attempt or the destructor waited for the name server";
-  lookUpMayEnd.release(2);
+  lookUpMayEnd.release(2);  // both look-ups of otherClient
 }
 
 TEST_F(ConnectorTest, AnUnreadableFrameEndsTheConnection) {

@@ -46,8 +46,9 @@ enum class LoginResultType {
   LOGIN_FAIL_INVALID_USERTYPE,
   LOGIN_FAIL_LOGINED_OTHER_CHANNEL,
 };
-// Whether the server chose a new room (CREATE) or an existing one (JOIN). The user is in this room only if the reply's
-// room id is not empty.
+
+// Whether the server chose a new room (CREATE), an existing one (JOIN) or none (NOT_FOUND). The user is in the room
+// only if the reply's room id is not empty.
 //
 // Same values as in Base.AutoJoinResultType. A value without a name here is passed on unchanged.
 enum class AutoJoinRoomResultType { CREATE, JOIN, NOT_FOUND };

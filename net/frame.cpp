@@ -32,23 +32,23 @@ void PacketParser::Receive(std::string_view bytes) {
   memStream_.append(bytes);
 }
 
-bool PacketParser::GetMessage(NexlowPacket& packet) {
+bool PacketParser::GetMessage(NexlowPacket& frame) {
   const std::string_view rest = std::string_view(memStream_).substr(nextFrame_);
   if (rest.empty()) return false;
   const size_t bodyBegin = 1 + static_cast<unsigned char>(rest[0]);
   if (rest.size() < bodyBegin) return false;
 
-  Base::Header& header = packet.header;
+  Base::Header& header = frame.header;
   if (!header.ParseFromArray(rest.data() + 1, static_cast<int>(bodyBegin - 1)))
     throw FrameError("unreadable frame header");
   for (int size : {header.body_size(), header.uncompress_size()}) {
-    if (size < 0 || size > maxReceivedBodyBytes_) throw FrameError("frame of " + std::to_string(size) + " bytes");
+    if (size < 0 || size > maxBodyBytes_) throw FrameError("frame of " + std::to_string(size) + " bytes");
   }
   if (rest.size() - bodyBegin < static_cast<size_t>(header.body_size())) return false;
 
-  packet.packet.command = header.msg_name();
-  packet.packet.buf.assign(rest.substr(bodyBegin, header.body_size()));
-  packet.packet.unCompressSize = header.uncompress_size();
+  frame.packet.command = header.msg_name();
+  frame.packet.buf.assign(rest.substr(bodyBegin, header.body_size()));
+  frame.packet.unCompressSize = header.uncompress_size();
   nextFrame_ += bodyBegin + header.body_size();
   return true;
 }

@@ -40,18 +40,18 @@ ErrorCode GetHeaderErrorCode(const Base::Header& header);
 // Splits the received bytes into frames. Frames may arrive in pieces or several together.
 class PacketParser {
  public:
-  explicit PacketParser(int maxBody = maxReceivedBodyBytes) : maxReceivedBodyBytes_(maxBody) {}
+  explicit PacketParser(int maxBodyBytes = maxReceivedBodyBytes) : maxBodyBytes_(maxBodyBytes) {}
   void Receive(std::string_view bytes);  // only stores the bytes; GetMessage reads them
 
-  // Fills `packet` with the next frame, reusing its memory. A compressed body stays compressed. Returns false if no
+  // Fills `frame` with the next frame, reusing its memory. A compressed body stays compressed. Returns false if no
   // frame is complete yet.
   //
   // Throws FrameError if a header is unreadable or announces a body above the limit. The parser can't be used after
   // that.
-  bool GetMessage(NexlowPacket& packet);
+  bool GetMessage(NexlowPacket& frame);
 
  private:
-  int maxReceivedBodyBytes_;
+  int maxBodyBytes_;
   std::string memStream_;  // received bytes; those before nextFrame_ are no longer needed
   size_t nextFrame_ = 0;   // position in memStream_ of the next frame to return
 };

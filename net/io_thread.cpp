@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-IoThread::IoThread() : context_(std::make_unique<boost::asio::io_context>(1)) {
+IoThread::IoThread() : context_(std::make_unique<boost::asio::io_context>(/*concurrency_hint=*/1)) {
   thread_ = std::thread([this] {
     const auto keepRunning = boost::asio::make_work_guard(*context_);
     context_->run();

@@ -17,7 +17,7 @@ std::ostream& operator<<(std::ostream& out, CurrentTimeOfDay) {
   return out << std::put_time(&local, "%T");
 }
 
-// Packet::reqTimeout explains the two units of the timeout, here and in ReplyTimeout.
+// Some callers pass the timeout in milliseconds, see Packet::reqTimeout.
 std::string MakeFrame(const Packet& packet, int seq, int timeoutSecondsOrMs) {
   Base::Header header;
   header.set_msg_name(packet.command);

@@ -80,7 +80,7 @@ TEST(Payload, PacketsAreSortedByPriorityThenByPosition) {
               ElementsAre(Field(&Packet::command, "b"), Field(&Packet::command, "c"), Field(&Packet::command, "a")));
 }
 
-TEST(Payload, EntriesAreNeverCompressed) {
+TEST(Payload, AnEntryDoesNotKeepTheDecompressedSize) {
   Packet packet("a", "");
   packet.unCompressSize = 50;
   EXPECT_EQ(ToPackets(ToPayloadEntries({packet})).at(0).unCompressSize, 0);

@@ -159,8 +159,8 @@ class RecordingClient : public Connector {
     ExpectEvents({"login LOGIN_SUCCESS - - {}"});
   }
 
-  // Calls Update until there are as many events as expected, but at most for 10 s. So it is not called if `expected` is
-  // empty. Then compares the events and clears the list.
+  // Calls Update until there are as many events as expected, but at most for 10 s. If `expected` is empty, does not
+  // call Update. Then compares the events and clears the list.
   void ExpectEvents(const std::vector<std::string>& expected) {
     const auto limit = Clock::now() + 10s;
     while (events.size() < expected.size() && Clock::now() < limit) Update();

@@ -67,12 +67,13 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
 
   // The result of a login, unless it is passed to onReloginListeners. `channelId` is the one that was passed to Login.
   Listeners<LoginResultType, Text /*serviceId*/, Text /*channelId*/, const Payload&> onLoginListeners;
-  // `isRejoinedRoom` is always true, but `roomId` is empty if the user is not in a room. `roomPayload` always contains
-  // one packet, but the server leaves it empty.
+  // Called instead of onLoginListeners if the server still has the user's location. `isRejoinedRoom` is always true,
+  // but `roomId` is empty if the user is not in a room. `roomPayload` always contains one packet, but the server leaves
+  // it empty.
   Listeners<LoginResultType, Text /*serviceId*/, Text /*channelId*/, const Payload&, bool /*isRejoinedRoom*/,
             Text /*roomId*/, const Payload& /*roomPayload*/>
-      onReloginListeners;             // called instead of onLoginListeners if the server still has the user's location
-  Listeners<bool> onLogoutListeners;  // unused; the app sends no LogoutReq
+      onReloginListeners;
+  Listeners<bool> onLogoutListeners;                 // unused; the app sends no LogoutReq
   Listeners<const Payload&> onForceLogoutListeners;  // the server logged the user out without a request
 
   // The user is in a room only if `roomId` is not empty.

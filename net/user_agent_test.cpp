@@ -66,7 +66,7 @@ TEST_F(UserAgentTest, MessagesForNoUserGoToTheSession) {
   Base::GetChannelInfoRes info;
   *info.add_payload() = MakeEntry("R", "x");
   *info.add_payload() = MakeEntry("R", "y");
-  server.Push(list, "");
+  server.Push(list, /*service=*/"");
   server.Push(info, "unknown service");
   client.ExpectEvents({"channel list ok [ab]", "channel info ok [{R:x}{R:y}]"});
 }
@@ -84,7 +84,7 @@ TEST_F(UserAgentTest, OnlyTheLoginCodeDecidesAboutTheLogin) {
   reply.set_is_relogined(true);
   reply.set_rejoined_roomid("7");
   server.Push(reply);
-  client.ExpectEvents({"relogin LOGIN_SUCCESS - - {} ok 7 {:}"});
+  client.ExpectEvents({"relogin LOGIN_SUCCESS - - {} ok 7 {:}"});  // {:} has one packet, without name and body
   EXPECT_TRUE(client.user->IsLogind());
 
   // An error is not the result of a login, so its login code is ignored.
@@ -212,8 +212,7 @@ TEST_F(UserAgentTest, ASubscriptionCanBeEndedTwice) {
 
 TEST_F(UserAgentTest, AFailingListenerDoesNotStopTheOthers) {
   client.user->AddListener<Base::LeaveRoomRes>([&](UserAgent& user, const Base::LeaveRoomRes&) {
-    // Listeners can also be added while a message is dispatched.
-    for (int i = 0; i < 100; ++i) user.AddListener<Packet>([](UserAgent&, const Packet&) {});
+    user.AddListener<Base::LeaveRoomRes>([](auto&&...) {});  // allowed while this message is dispatched
     throw std::runtime_error("broken");
   });
   RecordingListener next{client, "next"};

@@ -75,7 +75,7 @@ std::string RequiredInputField(const HttpRequest& request, BilingualText label, 
 
 // ---- the email address -----------------------------------------------------------------------------
 bool IsEmailAddress(const std::string& input) {
-  constexpr size_t maxBytes = 199;
+  constexpr size_t maxBytes = 199;  // more than any usual address has
   const size_t at = input.find('@');
   const bool hasOneAt = at != input.npos && at == input.rfind('@');
   if (!hasOneAt || at == 0 || input.size() > maxBytes) return false;
@@ -133,7 +133,8 @@ HttpResponse ChangeEmail(Server& server, const HttpRequest& request, int64_t acc
   return {.backgroundWork = [=] { *isMatch = CheckPassword(password, hash); },
           .makeResponse =
               [=, &server] {
-                if (!hash.empty() && RecordSafePasswordAttempt(server, account, hash, *isMatch)) {
+                const bool isLocked = hash.empty();  // after too many failed attempts
+                if (!isLocked && RecordSafePasswordAttempt(server, account, hash, *isMatch)) {
                   return SaveEmail(server, request, account, address);
                 }
                 return RedirectToForm(request, "wrong-safe-password", "email", address);
@@ -199,7 +200,7 @@ HttpResponse ChangePassword(SignIn& signIn, const HttpRequest& request) {
   const auto redirect = [=](const char* outcome) { return RedirectToForm(request, outcome, "name", name); };
   if (newPassword != form["again"]) return redirect("different-passwords");
   // Smaller codes are about the name.
-  const bool isPasswordInvalid = CheckCredentialsFormat(name, newPassword) >= NoPassword;
+  const bool isPasswordInvalid = FindCredentialsError(name, newPassword) >= NoPassword;
   if (isPasswordInvalid) return redirect("invalid-password");
   return signIn.ChangePassword(request.clientAddress, name, form["password"], newPassword,
                                [=](auto account) { return redirect(account ? "changed" : "wrong-password"); });

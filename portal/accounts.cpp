@@ -17,7 +17,7 @@ constexpr const char* selectAccounts =
     "SELECT id, plazio_id, nickname, sex, gold, zirbel, safe_gold, level, previous_login, last_login, last_channel, "
     "ban_reason, comment, takes_friends, takes_messages, takes_invitations FROM accounts ";
 
-constexpr size_t tokenBytes = 24;  // MakeRandomToken returns two digits for each; a Login token has twice as many
+constexpr size_t tokenBytes = 24;  // MakeRandomToken writes each byte as two digits; a Login token is two such texts
 constexpr std::array balanceColumns{"gold", "safe_gold", "zirbel"};  // in the order of BalanceKind
 
 // Returns the first half of a Login token. All tokens that replace each other have the same first half, so signing out
@@ -295,7 +295,7 @@ std::optional<int64_t> Accounts::Authenticate(std::string_view token, TokenKind 
   const int64_t owner = row.getColumn(0);
   const std::string replacedDigest = row.getColumn(1);
   if (kind == TokenKind::Login && !replacedDigest.empty()) {
-    // Cleared first, because deleting a token also deletes those whose `login` names it.
+    // Clears `login` first. Otherwise, deleting the replaced token would also delete this one.
     database_.Run("UPDATE tokens SET login = '' WHERE digest = ?", digest);
     DeleteToken(replacedDigest);
   }

@@ -73,16 +73,16 @@ TEST_F(AccountsTest, ARefusedTransferDoesNotUndoTheTransactionAroundIt) {
   EXPECT_EQ(accounts.Find(lan)->gold, welcomeGold);
 }
 
-TEST_F(AccountsTest, ACopiedLoginCannotEndTheOwnersLogin) {
+TEST_F(AccountsTest, ManyTokensOfAThiefsLoginDoNotEndTheOwnersLogin) {
   const std::string own = accounts.IssueToken(minh, Accounts::TokenKind::Login),
                     bearer = accounts.IssueToken(minh, Accounts::TokenKind::WebApi, own);
-  std::string copied = accounts.IssueToken(minh, Accounts::TokenKind::Login);
+  std::string thiefsToken = accounts.IssueToken(minh, Accounts::TokenKind::Login);
   constexpr int moreThanAreKept = 300;  // The database keeps only the newest tokens of each login and kind.
   for (int i = 0; i < moreThanAreKept; ++i) {
-    copied = accounts.IssueToken(minh, Accounts::TokenKind::Login, copied);
-    EXPECT_EQ(accounts.Authenticate(copied, Accounts::TokenKind::Login), minh);
+    thiefsToken = accounts.IssueToken(minh, Accounts::TokenKind::Login, thiefsToken);
+    EXPECT_EQ(accounts.Authenticate(thiefsToken, Accounts::TokenKind::Login), minh);
   }
-  for (int i = 0; i < moreThanAreKept; ++i) accounts.IssueToken(minh, Accounts::TokenKind::WebApi, copied);
+  for (int i = 0; i < moreThanAreKept; ++i) accounts.IssueToken(minh, Accounts::TokenKind::WebApi, thiefsToken);
   // The thief saw the owner's bearer token in a URL.
   for (int i = 0; i < moreThanAreKept; ++i) accounts.IssueProfilePageToken(bearer);
   EXPECT_EQ(accounts.Authenticate(own, Accounts::TokenKind::Login), minh);
@@ -111,7 +111,8 @@ TEST_F(AccountsTest, TheNumberOfTokensPerAccountIsLimited) {
     accounts.IssueToken(minh, Accounts::TokenKind::WebApi,
                         accounts.IssueToken(minh, Accounts::TokenKind::Login, login));
   }
-  EXPECT_LE(database.QueryNumberOrZero("SELECT count(*) FROM tokens WHERE account = ?", minh), 200);
+  constexpr int maxTokens = 200;  // far fewer than the test has issued
+  EXPECT_LE(database.QueryNumberOrZero("SELECT count(*) FROM tokens WHERE account = ?", minh), maxTokens);
   EXPECT_EQ(accounts.Authenticate(newestBearer, Accounts::TokenKind::WebApi), minh);
   EXPECT_EQ(accounts.Authenticate(lansToken, Accounts::TokenKind::Login), lan);
 }

@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-// The protocol calls Mau binh "Tuvo", and rummy "Kimbo".
+// The protocol calls Mau binh "Tuvo", rummy "Kimbo", and Tien len for two players "TIENLEN_1_1".
 std::span<const Game> Games() {
   static const std::vector<Game> games{
       {.ownAppLoginName = "xito", .channelPrefix = "XITO", .type = Common::XITO, .packageName = "xito"},

@@ -66,7 +66,8 @@ bool FillEmoticonMessage(const Common::EmoticonToS& request, const Rooms::RoomSe
                          Common::EmoticonToC& message) {
   message.set_seat_index(sender.seat);
   message.set_emoticon_type(request.emoticon_type());
-  return request.emoticon_type() >= 1 && request.emoticon_type() <= 12;
+  constexpr int emoticonCount = 12;  // in the client; numbered from 1
+  return request.emoticon_type() >= 1 && request.emoticon_type() <= emoticonCount;
 }
 
 bool FillFeelingMessage(const Common::ExpressFeelingToS& request, const Rooms::RoomSeat& sender,
@@ -76,7 +77,9 @@ bool FillFeelingMessage(const Common::ExpressFeelingToS& request, const Rooms::R
   message.set_feeling_type(request.feeling_type());
   const auto& seats = sender.room->seats;
   const auto target = static_cast<size_t>(request.to_seat_index());
-  return target < seats.size() && seats[target] && request.feeling_type() >= 1 && request.feeling_type() <= 6;
+  constexpr int feelingCount = 6;  // in the client; numbered from 1
+  const bool isKnownFeeling = request.feeling_type() >= 1 && request.feeling_type() <= feelingCount;
+  return isKnownFeeling && target < seats.size() && seats[target];
 }
 
 // `fill` fills the message that all players at the table receive. It returns false if the request is invalid.

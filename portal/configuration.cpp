@@ -11,6 +11,7 @@ namespace json = boost::json;
 
 namespace {
 
+// Players with more gold have a higher class, which the client shows in lists of players.
 struct UserClass {
   int id;
   const char* name;
@@ -36,7 +37,7 @@ json::array ChannelList(const Server& server) {
          {"userCurrentCnt", playerCount},
          {"lobbyUserCurrentCnt", playerCount},
          {"isLobby", false},
-         {"capacity", playerCount * 100 / channel.maxPlayersAndBots}});
+         {"capacity", playerCount * 100 / channel.maxPlayersAndBots}});  // in percent
   }
   // The all-in-one app needs an entry for each game that it offers. It logs in to the last entry.
   for (const Game& game : Games()) {
@@ -112,9 +113,8 @@ HttpResponse ServeUserClasses(const HttpRequest&) {
 
 void RegisterConfiguration(Server& server) {
   const std::string webUrl = server.WebUrl();
-  server.clientSettings.insert({{"eventEnable1", true},
-                                {"appIconInfoList", json::array()},
-                                {"eventWepLevel", 1},
+  server.clientSettings.insert({{"eventEnable1", true},  // shows the premium currency
+                                {"eventWepLevel", 1},    // from this level on, players get eventWepURL2
                                 {"eventWepURL", webUrl + "/page/event"},
                                 {"eventWepURL2", webUrl + "/page/event?l={1}&s={2}&u={3}&o={4}"},
                                 {"noticeMobileURL", webUrl + "/page/news"},
@@ -125,8 +125,7 @@ void RegisterConfiguration(Server& server) {
                                 {"wepApiURL", webUrl},
                                 {"wepApiURL_VN", webUrl},
                                 {"bannerApiURL", webUrl},
-                                {"sendGiftLevel", 5},
-                                {"requestMailInterval", 60},
+                                {"requestMailInterval", 60},  // seconds
                                 {"guestLoginAOS", true},
                                 {"sendgoldnewUser", "100,000"}});
   server.AddHttpHandler("GET", "/config",

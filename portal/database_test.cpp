@@ -41,6 +41,7 @@ struct FullDatabaseTest : SlowestQueryRecorder, PortalTest {
 };
 
 TEST_F(FullDatabaseTest, CommonRequestsReadFewRows) {
+  // Only the number of rows and their accounts matter: Minh in the ledger, other players in all other tables.
   FillTable("accounts(id, provider, who, plazio_id, nickname, folded, sex, gold, zirbel, safe_gold, level)",
             "200000 + n, 'guest', 'device ' || n, 'G' || (200000 + n), 'P' || n, 'p' || n, 1, n, 0, 0, 1");
   FillTable("ledger(account, purse, amount, balance, reason)", std::to_string(minh) + ", 0, -1, 0, 'tai xiu, bet'");

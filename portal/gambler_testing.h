@@ -38,7 +38,7 @@ class Gambler : public TestClient {
     return WaitForEvent();
   }
   JoinResultText JoinRoom(const std::string& id, const std::string& password = "") {
-    user->JoinRoom(id, Payload().Add(MakeJoinInfo(0, 0, 0, password)));
+    user->JoinRoom(id, Payload().Add(MakeJoinInfo(0, 0, 0, password)));  // the server reads only the password
     return WaitForEvent();
   }
   JoinResultText AutoJoinRoom(const Common::JoinRoomInfo& joinInfo, bool orCreate = false) {
@@ -101,7 +101,7 @@ class Gambler : public TestClient {
 struct TableTest : PortalTest {
   using PortalTest::PortalTest;
   int64_t minh = portal.MakeAccount("Minh"), lan = portal.MakeAccount("Lan");
-  std::mt19937 random{5};
+  std::mt19937 random{5};  // always the same seed, so that a failure can be repeated
   int RandomInt(int min, int max) { return std::uniform_int_distribution(min, max)(random); }
   bool HasSeat(int64_t account) { return bool(portal.server.rooms->FindSeat(account)); }
   bool IsInHand(int64_t account) { return portal.server.rooms->IsInHand(account); }

@@ -23,12 +23,12 @@ struct GoldTest : PortalTest {
 
   // ---- the shop
   // The ids of products.
-  static constexpr int goldPack = 1002, packFor10Zirbel = 1101, packFor50Zirbel = 1102, silverSafe = 2001,
-                       premiumSafe = 2002, goldJar = 3001, unknownProduct = 9999;
-  static constexpr const char* storePaidInZirbel = "Varnok";
+  static constexpr int goldPack = 1002, packFor10Zirbel = 1101, packFor50Zirbel = 1102, packByTextMessage = 1201,
+                       silverSafe = 2001, premiumSafe = 2002, goldJar = 3001, unknownProduct = 9999;
+  static constexpr const char *phoneStore = "GG", *storePaidInZirbel = "Varnok";
   // Pays for the product in the store. Returns the error code, or 0. DeliverPurchases then gives the product to the
   // player.
-  int PayFor(int64_t item, const std::string& store = "GG") {
+  int PayFor(int64_t item, const std::string& store = phoneStore) {
     const HttpResponse response =
         SendHttpRequest("POST", "/sdk/purchase",
                         serialize(boost::json::object{
@@ -37,7 +37,7 @@ struct GoldTest : PortalTest {
     return reply.at("error").is_null() ? 0 : reply.at("error").at("code").to_number<int>();
   }
   // Delivers everything that the player paid for in this store.
-  void DeliverPurchases(const std::string& store = "GG") {
+  void DeliverPurchases(const std::string& store = phoneStore) {
     Common::ConsumeRequest request;
     request.set_storetype(store);
     EXPECT_EQ(phone.Ask<Common::ConsumeReply>(request).res(), Common::ConsumeReply::SUCCESS);
@@ -205,7 +205,7 @@ TEST_F(GoldTest, WhenATierOfTheSafeEndsThePlayerGetsTheGoldBack) {
   phone.user->AddListener<Common::WarningSafeMoneyServiceExpiredToC>([&](auto&, auto notice) { expired = notice; });
   Location& location = portal.server.FindSession(minh)->location;
   location.state = Common::LocationInfo::LOCATION_GAME;
-  AdvanceClock(31 * 24h);
+  AdvanceClock(31 * 24h);  // A tier lasts 30 days.
   DeliverAllMessages();
   EXPECT_FALSE(expired) << "a player at a table was interrupted";
   location.state = Common::LocationInfo::LOCATION_CHANNEL;
@@ -222,7 +222,7 @@ TEST_F(GoldTest, ASmallerSafeTierDoesNotShortenALargerOne) {
   for (int item : {premiumSafe, premiumSafe, premiumSafe, silverSafe}) EXPECT_EQ(PayFor(item), 0);
   DeliverPurchases();
   EXPECT_EQ(SafeTierOf(portal.server, minh), Common::SafeMoneyInfo::PREMIUM);
-  EXPECT_EQ(QueryNumberOrZero("SELECT until FROM safes"), UnixMilliseconds(portal.server) + 90 * dayMilliseconds);
+  EXPECT_EQ(QueryNumberOrZero("SELECT until FROM safes"), UnixMilliseconds(portal.server) + 3 * 30 * dayMilliseconds);
   EXPECT_EQ(PayFor(silverSafe), SdkError::ItemNotAvailable) << "a smaller tier was sold to the owner of a larger one";
 }
 
@@ -244,7 +244,7 @@ TEST_F(GoldTest, APurchaseIsCreditedOnceEvenAfterALostReply) {
   EXPECT_EQ(PayFor(goldPack), 0);
   portal.DropConnectionBefore("ConsumeReply");
   Common::ConsumeRequest request;
-  request.set_storetype("GG");
+  request.set_storetype(phoneStore);
   phone.user->Request(request);
   phone.ExpectNextEvent("lost");
   const int64_t goldAfterPurchase = welcomeGold + FindProduct(goldPack)->GoldWithBonus();
@@ -270,11 +270,12 @@ TEST_F(GoldTest, ATextMessageBuysTheProductThatItNames) {
   int64_t shown = 0;
   phone.user->AddListener<Common::UserCurrencyInfoReply>(
       [&](auto&, const auto& message) { shown = message.user_currency_info().game_money(); });
+  const int64_t boughtGold = FindProduct(packByTextMessage)->GoldWithBonus();
   EXPECT_EQ(SendTextMessage("DT 1201 1201 Korvex." + PlazioIdOf(minh)), R"({"error":null})");
-  EXPECT_TRUE(WaitUntil([&] { return shown == welcomeGold + 400'000; })) << "the app did not get the new balance";
-  EXPECT_EQ(QueryNumberOrZero("SELECT total(amount) FROM ledger WHERE reason = 'shop'"), 400'000);
+  EXPECT_TRUE(WaitUntil([&] { return shown == welcomeGold + boughtGold; })) << "the app did not get the new balance";
+  EXPECT_EQ(QueryNumberOrZero("SELECT total(amount) FROM ledger WHERE reason = 'shop'"), boughtGold);
   DeliverPurchases("SMS");
-  EXPECT_EQ(MinhAccount().gold, welcomeGold + 400'000) << "the product was delivered twice";
+  EXPECT_EQ(MinhAccount().gold, welcomeGold + boughtGold) << "the product was delivered twice";
 }
 
 TEST_F(GoldTest, OnlyAFullGoldJarCanBeBought) {
@@ -323,6 +324,8 @@ TEST_F(TopUpCardTest, ZirbelBuysGold) {
 }
 
 // ---- rewards -----------------------------------------------------------------------------------------
+constexpr int64_t firstLoginBonus = 10'000, freeGold = 10'000;
+
 // The daily mission asks for 5 won hands. The levels of the long-term mission ask for 10 and 100 won hands in total.
 constexpr int dailyMission = 2, longTermMission = 103, unknownMission = 77;
 
@@ -392,7 +395,7 @@ TEST_F(LobbyDataTest, TheLobbyIsUpdatedWhenThePlayerLeavesATable) {
   }
   EXPECT_TRUE(portal.server.accounts.TransferFunds("hand TIENLEN", {{minh, -5'000}, {houseAccount, 5'000}}));
   location.state = Common::LocationInfo::LOCATION_CHANNEL;
-  phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
+  phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());  // The lobby sends this when it opens.
   EXPECT_TRUE(WaitUntil([&] { return dailyMissions == 1; }));
   EXPECT_TRUE(WaitUntil([&] { return jarGold == 5'000; }));
 }
@@ -409,7 +412,8 @@ TEST_F(LobbyDataTest, TheLobbyShowsTheNewDayAtMidnight) {
   phone.Ask<Common::FreeGoldToC>(Common::FreeGoldToS());
   AdvanceClock(24h);
   EXPECT_TRUE(WaitUntil([&] { return dailyMissions == 0; }));
-  EXPECT_TRUE(WaitUntil([&] { return freeGoldLeft == 3; }));
+  constexpr int maxFreeGoldClaimsPerDay = 3;
+  EXPECT_TRUE(WaitUntil([&] { return freeGoldLeft == maxFreeGoldClaimsPerDay; }));
   EXPECT_TRUE(WaitUntil([&] { return sentGifts == 0; }));
 }
 
@@ -418,7 +422,7 @@ TEST_F(GoldTest, FreeGoldCannotBeClaimedTooSoon) {
   constexpr int granted = 0, tooEarly = 3;
   EXPECT_EQ(claim(), granted);
   EXPECT_EQ(claim(), tooEarly);
-  EXPECT_EQ(MinhAccount().gold, welcomeGold + 10'000);
+  EXPECT_EQ(MinhAccount().gold, welcomeGold + freeGold);
 }
 
 TEST_F(GoldTest, AtMostOneVideoPerMinuteCounts) {
@@ -461,7 +465,7 @@ struct LoginBonusTest : GoldTest {
 TEST_F(LoginBonusTest, TheLoginBonusIsPaidOncePerDay) {
   EXPECT_TRUE(EnterApp().show_popup());
   EXPECT_TRUE(EnterApp().is_received());
-  EXPECT_EQ(MinhAccount().gold, welcomeGold + 10'000);
+  EXPECT_EQ(MinhAccount().gold, welcomeGold + firstLoginBonus);
   AdvanceClock(24h);
   EXPECT_FALSE(EnterApp().is_received());
   SetDateBackOneDay();
@@ -477,7 +481,7 @@ TEST_F(LoginBonusTest, AMissedDayDoesNotRestartTheLoginBonuses) {
 TEST_F(LoginBonusTest, APhoneThatWasPausedAtMidnightGetsTheNewBonus) {
   EnterApp();
   AdvanceClock(24h);
-  phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
+  phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());  // The lobby sends this when the app continues.
   EXPECT_TRUE(WaitUntil([&] { return notices.back().last_login_day() == 2; }));
 }
 
@@ -502,13 +506,13 @@ TEST_F(GoldTest, PastDaysShowTheBonusThatWasPaid) {
   AdvanceClock(24h);
   const auto days = login();
   EXPECT_EQ(std::vector<int64_t>(days.rewards().begin(), days.rewards().begin() + 3),
-            (std::vector<int64_t>{10'000, 20'000 + 50'000, 30'000 + 50'000}))
+            (std::vector<int64_t>{firstLoginBonus, 20'000 + 50'000, 30'000 + 50'000}))
       << "the VIP bonus is missing, or was added to a day before the VIP level";
 }
 
 TEST_F(GoldTest, EveryRewardForInvitedFriendsIsPaid) {
   Common::FacebookFriendInvitationCompleteRequest invited;
-  invited.set_invitation_count(50);
+  invited.set_invitation_count(50);  // enough for every reward
   phone.Ask<Common::FacebookFriendInvitationCompleteReply>(invited);
   const auto steps =
       phone.Ask<Common::EnterFacebookFriendInvitationReply>(Common::EnterFacebookFriendInvitationRequest());
@@ -528,7 +532,7 @@ TEST_F(GoldTest, TheBalanceIncludesTheLoginBonusAtOnce) {
   phone.user->AddListener<Common::UserCurrencyInfoReply>(
       [&](auto&, const auto& message) { shown = message.user_currency_info().game_money(); });
   phone.Ask<Common::EventLoginBonusNoti>(Common::GetEventLoginBonusInfoReq());
-  EXPECT_EQ(shown, welcomeGold + 10'000);
+  EXPECT_EQ(shown, welcomeGold + firstLoginBonus);
 }
 
 // ---- the ledger --------------------------------------------------------------------------------------
@@ -580,7 +584,7 @@ void LedgerTest::SendRandomRequest(TestClient& player) {
     case 0: PayFor(1001 + RandomBelow(7)); [[fallthrough]];  // one of the seven packs of gold
     case 1: {
       Common::ConsumeRequest request;
-      request.set_storetype("GG");
+      request.set_storetype(phoneStore);
       return AskAndMayDisconnect<Common::ConsumeReply>(player, request);
     }
     case 2: {
@@ -612,7 +616,7 @@ void LedgerTest::SendRandomRequest(TestClient& player) {
     }
     default: {
       Common::UpdateSafeMoneyRequest request;
-      request.set_safe_type(RandomBelow(2));
+      request.set_safe_type(RandomBelow(2));  // intoSafe or outOfSafe
       request.set_change_money(RandomBelow(5'000'000));
       AskAndMayDisconnect<Common::UpdateSafeMoneyReply>(player, request);
     }
@@ -627,6 +631,7 @@ void LedgerTest::ExpectLedgerMatchesTables() {
         << balanceColumns[kind];
   }
   EXPECT_GE(QueryNumberOrZero("SELECT min(balance) FROM ledger"), 0);
+  // The minimum counts here and below ensure that the random requests changed enough to compare.
   EXPECT_GT(QueryNumberOrZero("SELECT count(*) FROM receipts"), 10);
   EXPECT_EQ(QueryNumberOrZero("SELECT count(*) FROM receipts WHERE credited = 0"), 0)
       << "a purchase was paid and never credited";
@@ -652,10 +657,11 @@ void LedgerTest::ExpectLedgerMatchesTables() {
 // Two devices of one player claim, buy, give and move gold at random. Connections are lost before, during and after
 // replies, and each sign-in on one device signs the other one out. Every change of gold must still be in the ledger.
 TEST_F(LedgerTest, EveryCoinIsAccountedFor) {
+  constexpr Seconds betweenRequests = 31s, halfADay = 40'000s;
   for (int i = 0; i < 250; ++i) {
     TestClient& player = RandomBelow(3) ? phone : tablet;
     if (!player.events.empty()) SignInAgain(player);
-    AdvanceClock(RandomBelow(20) ? 31s : 40'000s);  // Now and then, half a day passes.
+    AdvanceClock(RandomBelow(20) ? betweenRequests : halfADay);
     SendRandomRequest(player);
   }
   SignInAgain(phone);

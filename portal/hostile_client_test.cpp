@@ -14,7 +14,6 @@ namespace plazio {
 namespace {
 
 constexpr int64_t stake = 100;
-constexpr int rankingRoom = static_cast<int>(TienlenRoomType::Ranking);
 
 // Checks that the messages that a player receives follow the rules of a hand.
 struct RuleChecker {
@@ -58,7 +57,7 @@ struct HostileClientTest : TableTest {
   // Returns the id of the room.
   std::string OpenNewTable(Gambler& player) {
     player.EnterChannel();
-    player.CreateRoom(MakeJoinInfo(stake, rankingRoom));
+    player.CreateRoom(MakeJoinInfo(stake, TienlenRoomType::Ranking));
     player.SendTableOpened();
     return player.RoomId();
   }
@@ -88,6 +87,7 @@ struct HostileClientTest : TableTest {
     thrown.set_istimeout(!RandomInt(0, 9));
     return thrown;
   }
+  // Sends a message with random values, some of which are out of range. Rarely reconnects instead.
   void SendRandomMessage(TienlenGambler& hostile, const std::string& room) {
     UserAgent& user = *hostile.user;
     switch (RandomInt(0, 16)) {
@@ -146,8 +146,10 @@ TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
   const std::string room = OpenNewTable(one);
   JoinTable(two, room);
 
-  for (double time = engine::IntFromEnvironment("PLAZIO_UNRULY", 1000); time > 0; time -= 0.1) {
-    RunFor(0.1s);
+  constexpr double stepSeconds = 0.1;
+  const double testSeconds = engine::IntFromEnvironment("PLAZIO_UNRULY", 1000);
+  for (double remaining = testSeconds; remaining > 0; remaining -= stepSeconds) {
+    RunFor(Seconds(stepSeconds));
     SendRandomMessage(hostile, room);
     hostile.events.clear();
     if (!RandomInt(0, 300)) two.Reconnect();
@@ -157,7 +159,7 @@ TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
       ExpectSameHandAtServer(two);
       if (HasFatalFailure()) return;
     }
-    checker.silentSeconds += 0.1;
+    checker.silentSeconds += stepSeconds;
     constexpr double maxSilentSeconds = 45;  // longer than any turn
     ASSERT_LT(checker.silentSeconds, maxSilentSeconds) << "after " << checker.finishedHands << " hands";
   }
@@ -204,6 +206,7 @@ struct FastChatTest : HostileClientTest {
   int warnings = 0;  // to the sender
 };
 
+// A player can send five messages at once, and then one per second.
 TEST_F(FastChatTest, ChatMessagesSentTooFastAreDropped) {
   SendManyMessages();
   EXPECT_EQ(received, 5);
@@ -215,7 +218,7 @@ TEST_F(FastChatTest, ChatMessagesSentTooFastAreDropped) {
 TEST_F(FastChatTest, APlayerIsWarnedOnceUntilTheySlowDown) {
   SendManyMessages();
   EXPECT_EQ(warnings, 1);
-  AdvanceClock(1s);
+  AdvanceClock(1s);  // the player may send one more message
   SendManyMessages();
   EXPECT_EQ(warnings, 1);
   AdvanceClock(6s);  // the player slows down
@@ -258,7 +261,7 @@ TEST_F(HostileClientTest, AFloodOfMessagesDelaysOnlyItsSender) {
   portal.server.options.limitsRequestRate = true;
   for (int i = 0; i < 1000; ++i) hostile.user->Send(Common::FreeGoldToS());
   for (int i = 0; i < 20; ++i) one.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
-  // The first messages are handled immediately. The rest of the flood has to wait.
+  // The first 100 messages are handled immediately. Of the rest, the server handles 50 per second.
   EXPECT_GT(handledMessages(), 80) << "the limit would delay an app that sends many messages when it starts";
   EXPECT_LT(handledMessages(), 400);
   portal.Errors().clear();
@@ -267,7 +270,7 @@ TEST_F(HostileClientTest, AFloodOfMessagesDelaysOnlyItsSender) {
 TEST_F(HostileClientTest, RequestsForSeatsAreLimited) {
   TienlenGambler one(*this, minh, "phone"), hostile(*this, tu, "hostile");
   one.EnterChannel();
-  one.CreateRoom(MakeJoinInfo(stake, rankingRoom, 4, "9876"));
+  one.CreateRoom(MakeJoinInfo(stake, TienlenRoomType::Ranking, /*maxPlayers=*/4, "9876"));
   const std::string room = one.RoomId();
   portal.server.options.limitsRequestRate = true;
   hostile.EnterChannel();
@@ -280,7 +283,7 @@ TEST_F(HostileClientTest, RequestsForSeatsAreLimited) {
   for (int i = 0; i < 3; ++i) EXPECT_EQ(hostile.JoinRoom(room, "1234"), "stands RetPasswordWrong");
   for (int i = 0; i < 2; ++i) EXPECT_TRUE(joinAndLeave());
   EXPECT_FALSE(joinAndLeave());
-  EXPECT_EQ(hostile.CreateRoom(MakeJoinInfo(stake, rankingRoom)), "stands RetFail");
+  EXPECT_EQ(hostile.CreateRoom(MakeJoinInfo(stake, TienlenRoomType::Ranking)), "stands RetFail");
   hostile.Reconnect();
   hostile.EnterChannel();
   EXPECT_FALSE(joinAndLeave()) << "a new connection reset the limit";
@@ -288,7 +291,7 @@ TEST_F(HostileClientTest, RequestsForSeatsAreLimited) {
   EXPECT_TRUE(joinAndLeave());
 }
 
-// Opens many connections from another IP address.
+// Opens many connections from another IP address. The portal numbers connections to its game port from 1 on.
 struct ManyConnectionsTest : HostileClientTest {
   ~ManyConnectionsTest() override {
     for (int socket : sockets) close(socket);
@@ -357,14 +360,16 @@ TEST_F(ManyConnectionsTest, AClientThatNeverReadsIsDisconnected) {
 
 TEST_F(HostileClientTest, AClientThatNeverAuthenticatesIsDisconnected) {
   const int socket = OpenConnectedSocket(portal.GamePort());
-  ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(1); }));
-  portal.server.FindConnection(1)->lastReceivedAt -= 20;  // seconds, longer than a connection may be silent
+  constexpr int firstConnection = 1;
+  constexpr double longerThanTimeoutSeconds = 20;
+  ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(firstConnection); }));
+  portal.server.FindConnection(firstConnection)->lastReceivedAt -= longerThanTimeoutSeconds;
   // A ping does not extend the time that the client has for authenticating.
   Base::Header ping;
   ping.set_msg_name("Ping");
   const std::string frame = EncodeFrame(ping, "");
   send(socket, frame.data(), frame.size(), 0);
-  EXPECT_TRUE(WaitUntil([&] { return !portal.server.FindConnection(1); }));
+  EXPECT_TRUE(WaitUntil([&] { return !portal.server.FindConnection(firstConnection); }));
   close(socket);
 }
 
@@ -374,7 +379,7 @@ TEST_F(HostileClientTest, CreatingManyRoomsDelaysNoOtherClient) {
   one.SignIn(minh);
   hostile.EnterChannel();
   Base::CreateRoomReq room;
-  *room.add_payload() = ToPayloadEntry(Packet(MakeJoinInfo(stake, rankingRoom)));
+  *room.add_payload() = ToPayloadEntry(Packet(MakeJoinInfo(stake, TienlenRoomType::Ranking)));
   for (int i = 0; i < 1000; ++i) {
     hostile.user->Send(room);
     hostile.user->Send(Common::ExitRoomToS());
@@ -417,13 +422,15 @@ TEST_F(HostileClientTest, HugeListsInRequestsAreNotProcessed) {
   Common::ReceiveMailItemRequest gifts;
   gifts.mutable_mail_sids()->Resize(30'000, 0);
   gifts.add_mail_sids(1);
-  EXPECT_EQ(hostile.Ask<Common::ReceiveMailItemReply>(gifts).mail_sids_size(), 0);
+  EXPECT_EQ(hostile.Ask<Common::ReceiveMailItemReply>(gifts).mail_sids_size(), 0)
+      << "the server read the whole list, up to the gift at its end";
   std::string formWithManyParts;
   while (formWithManyParts.size() < 1'000'000) formWithManyParts += "\r\n--x";
   EXPECT_EQ(SendHttpRequest("POST", "/server/api/v3/user/ChangeAvatar", formWithManyParts,
                             {{"Content-Type", "multipart/form-data; boundary=x"}})
                 .status,
-            200);
+            200)
+      << "the server was busy with the parts of the form";
 }
 
 }  // namespace

@@ -78,7 +78,7 @@ class IdentityApi {
   HttpResponse SignUp(const HttpRequest& request) {
     auto form = ParseUrlEncoded(request.body);
     const std::string name = form["UserName"], password = form["Password"];
-    if (CheckCredentialsFormat(name, password)) return RefusalResponse();
+    if (FindCredentialsError(name, password)) return RefusalResponse();
     return signIn_->SignUp(name, password, [this](auto account) {
       return account ? IssueTicketResponse(*account, "status") : RefusalResponse();
     });
@@ -127,7 +127,9 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
   // Responds to the app's first request after its start. Besides the status, the response has the address for
   // installing the app and the settings for Facebook.
   HttpResponse GetMaintenanceStatus(const json::object&, const std::string&) {
-    const auto launch = server_.simulatedFaults.launchStatuses.Take().value_or(SimulatedFaults::StatusAndText{200, ""});
+    constexpr int inService = 200;  // a TavenrixLaunchingStatus
+    const auto launch =
+        server_.simulatedFaults.launchStatuses.Take().value_or(SimulatedFaults::StatusAndText{inService, ""});
     return SdkResponse({{"launching",
                          {{"status", {{"code", launch.status}, {"message", launch.text}}},
                           {"maintenance", {{"message", launch.text}}},
@@ -145,7 +147,7 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
   HttpResponse SignUp(const json::object& request, const std::string&) {
     const auto& info = request.at("info").as_object();
     const std::string name = StringField(info, "user_name"), password = StringField(info, "password");
-    if (CheckCredentialsFormat(name, password)) {
+    if (FindCredentialsError(name, password)) {
       return SdkErrorResponse(SdkError::InvalidCredentials,
                               "A name has 4 to 16 letters and digits, a password 6 to 32 characters.");
     }
@@ -189,7 +191,7 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
     const auto owner = AuthenticateAccessToken(server_, request);
     if (!owner || std::to_string(*owner) != StringField(request, "userId"))
       return SdkErrorResponse(SdkError::LoginEnded, "This login has ended.");
-    // A guest's account keeps its id after it is linked, so its provider is still "guest" here.
+    // A linked account keeps the Plazio id of a guest, so its provider is still "guest" here.
     const bool hasGuestId = server_.accounts.Find(*owner)->plazioId.starts_with('G');
     return IssueLoginResponse(*owner, hasGuestId ? "guest" : "plazio", token);
   }
@@ -248,7 +250,7 @@ void RegisterSignInHandlers(Server& server) {
                         [identity](const HttpRequest& request) { return identity->StartGuestSignIn(request); });
   server.AddHttpHandler("POST", base + "SignupAppConfirm",
                         [identity](const HttpRequest& request) { return identity->FinishGuestSignIn(request); });
-  for (const char* name : {"Login", "login"}) {
+  for (const char* name : {"Login", "login"}) {  // The client has the second spelling in its test environment.
     server.AddHttpHandler("POST", base + name,
                           [identity](const HttpRequest& request) { return identity->SignInWithPassword(request); });
   }

@@ -223,10 +223,11 @@ TEST_F(IdentityTest, AnInvalidWebRequestIsRefused) {
 }
 
 TEST_F(IdentityTest, TheRankingShowsNamesAsTheyWereTyped) {
-  portal.MakeAccount("Minh");
+  const int64_t caller = portal.MakeAccount("Minh");
   portal.SetGoldSilently(portal.MakeAccount("<b>Lan"), 1234567);
-  const std::string page =
-      SendHttpRequest("GET", "/page/leadboard/index?userId=G100001&&language=en&targetOs=mobile").body;
+  // The app's URL also has "&&".
+  const std::string query = "?userId=" + PlazioIdOf(caller) + "&&language=en&targetOs=mobile";
+  const std::string page = SendHttpRequest("GET", "/page/leadboard/index" + query).body;
   const size_t lan = page.find("<tr><td>1<td>&#60;b&#62;Lan<td>1,234,567");
   const size_t minh = page.find("<tr class=own><td>2<td>Minh<td>100,000");
   EXPECT_LT(lan, minh);

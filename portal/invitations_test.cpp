@@ -7,12 +7,12 @@ namespace {
 struct InvitationTest : TableTest {
   InvitationTest() {
     inviter.EnterChannel("FRIEND-1");
-    inviter.CreateRoom(MakeJoinInfo(lowStake, rankingRoom, 4, "secret"));
+    inviter.CreateRoom(MakeJoinInfo(lowStake, TienlenRoomType::Ranking, /*maxPlayers=*/4, "secret"));
     inviter.SendTableOpened();
   }
   int Invite(Gambler& from, int64_t to) {
     Common::PlayerInviteToS invitation;
-    invitation.set_other_plazio_id("G" + std::to_string(to));
+    invitation.set_other_plazio_id("G" + std::to_string(to));  // unlike PlazioIdOf, also for an unknown account
     return from.Ask<Common::PlayerInviteResultToC>(invitation).ret_code();
   }
   // Invites the guest, who must be able to join, and enters the room with the data of the invitation.
@@ -29,7 +29,6 @@ struct InvitationTest : TableTest {
   }
   enum { Delivered, NotAvailable, TooMany = 3 };  // the values of the protocol
   static constexpr int64_t lowStake = 100, highStake = 1000;
-  static constexpr int rankingRoom = 0, pointRoom = 1;  // the protocol's room types
   TienlenGambler inviter{*this, minh, "phone"};
 };
 
@@ -45,7 +44,8 @@ TEST_F(InvitationTest, AGuestReturnsToTheChannelOfTheTable) {
   JoinByInvitation(guest);
   guest.user->Send(Common::ExitRoomToS());
   guest.Ask<Common::ExitChannelToC>(Common::ExitChannelToS());
-  EXPECT_EQ(guest.EnterChannel("").channel_type(), Common::ChannelInfo::CHANNEL_FRIEND);
+  const std::string lastChannel = "";
+  EXPECT_EQ(guest.EnterChannel(lastChannel).channel_type(), Common::ChannelInfo::CHANNEL_FRIEND);
 }
 
 TEST_F(InvitationTest, APlayerWhoCannotJoinIsNotInvited) {
@@ -77,7 +77,7 @@ TEST_F(InvitationTest, ARoomNumberIsNotReusedForAnHour) {
   const auto createAnotherRoom = [&] {
     inviter.user->Send(Common::ExitRoomToS());
     EXPECT_TRUE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(minh); }, 5s));
-    return inviter.CreateRoom(MakeJoinInfo(highStake, pointRoom, 4, "secret"));
+    return inviter.CreateRoom(MakeJoinInfo(highStake, TienlenRoomType::Point, /*maxPlayers=*/4, "secret"));
   };
   EXPECT_EQ(createAnotherRoom(), "sits TIENLEN:FRIEND-1#2 RetOk");
   AdvanceClock(1h + 1s);
@@ -100,7 +100,7 @@ TEST_F(InvitationTest, OnlyThreeStrangersCanInviteAPlayerPerMinute) {
   for (const char* name : {"An", "Tú", "Hà", "Vy"}) {
     TienlenGambler stranger(*this, portal.MakeAccount(name), name);
     stranger.EnterChannel("FRIEND-1");
-    stranger.CreateRoom(MakeJoinInfo(lowStake, rankingRoom));
+    stranger.CreateRoom(MakeJoinInfo(lowStake, TienlenRoomType::Ranking));
     results.push_back(Invite(stranger, lan));
   }
   EXPECT_EQ(results, (std::vector<int>{Delivered, Delivered, Delivered, TooMany}));

@@ -52,7 +52,7 @@ void RegisterGuestAccountLinking(Server& server, const std::shared_ptr<SignIn>& 
     auto form = ParseUrlEncoded(request.body);
     const std::string& name = form["UserName"];
     const std::string& password = form["Password"];
-    if (const int error = CheckCredentialsFormat(name, password)) return LinkResponse(error);
+    if (const int error = FindCredentialsError(name, password)) return LinkResponse(error);
     const auto account = BearerAccountWithSession(server, request);
     if (!account) return LinkResponse(AccountNotFound);
     if (!IsGuest(server, *account)) {

@@ -88,7 +88,7 @@ void ExitLobby(Call& call, const Common::ExitLobbyReq&) {
 
 void UpdateContactSettings(Call& call, const Common::SettingUpdateToS& request) {
   Common::SettingUpdateToC reply;
-  reply.set_ret_code(request.has_setting_info() ? 0 : 1);
+  reply.set_ret_code(request.has_setting_info() ? 0 : 1);  // 0 is success
   if (request.has_setting_info()) {
     Account account = CallerAccount(call);
     account.allowsFriendRequests = request.setting_info().is_friend_request();
@@ -109,7 +109,7 @@ void UpdateProfileComment(Call& call, const Common::CommentUpdateToS& request) {
     call.server.accounts.SaveExceptBalances(account);
   }
   Common::CommentUpdateToC reply;
-  reply.set_ret_code(isRefused ? 1 : 0);
+  reply.set_ret_code(isRefused ? 1 : 0);  // 0 is success
   call.Reply(reply);
 }
 

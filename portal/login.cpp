@@ -235,8 +235,9 @@ Common::UpdateUserInfoToC::eRetCode CheckInitialProfile(const Accounts& accounts
   if (!account.nickname.empty() || (sex != man && sex != woman)) return Result::RET_FAIL;
   const int length = CountCharacters(name);
   const bool isLengthValid = length >= minNicknameCharacters && length <= maxNicknameCharacters;
-  if (!isLengthValid || name.find_first_of("[]#") != name.npos || HasInvisibleCharacter(name) ||
-      HasUnsupportedCharacter(name) || HasForbiddenWord(name)) {
+  const bool hasMarkup = name.find_first_of("[]#") != name.npos;  // "[ff0000]" would change the colour of texts
+  if (!isLengthValid || hasMarkup || HasInvisibleCharacter(name) || HasUnsupportedCharacter(name) ||
+      HasForbiddenWord(name)) {
     return Result::RET_INVALID_NICKNAME;
   }
   if (FoldCase(name) == FoldCase(account.plazioId)) return Result::RET_SAME_ID_NICKNAME;

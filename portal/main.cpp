@@ -53,8 +53,9 @@ void RunUntilStopped(Portal& portal, std::optional<FileLock>& windowsLock) {
   const auto tryLockWindows = [&] {
     return windowsLock && std::ranges::none_of(portal.server.sessions, isInHand) && windowsLock->TryLock();
   };
+  constexpr double maxWaitSeconds = 0.01;
   while (!isStopRequested && !tryLockWindows()) {
-    portal.server.sockets.HandleNextEvent(0.01);
+    portal.server.sockets.HandleNextEvent(maxWaitSeconds);
     portal.Poll();
   }
 }

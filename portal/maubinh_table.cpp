@@ -157,7 +157,7 @@ void MauBinhTable::SettleHand() {
   const std::vector<int> seats = SeatsInHand();
   std::vector<MBCardArrangement> cards;
   for (int seat : seats) cards.push_back(arrangements_[seat].cards);  // even if the player did not submit them
-  const MBRoomRules rules = RulesOf(room_.type, room_.stake);
+  const MBRoomRules rules = RulesOf(TuvoRoomType(room_.type), room_.stake);
   const auto results = Settle(cards, rules);
   std::vector<Debt> debts;  // each pair of players settles separately
   for (size_t i = 0; i < seats.size(); ++i) {

@@ -1,4 +1,5 @@
-// A table of Mau binh. All players arrange their cards at the same time, and have a minute for it.
+// A table of Mau binh. All players arrange their cards at the same time, and have a minute for it. A foul is an
+// arrangement that is not allowed, because a row does not beat the row above it.
 #pragma once
 #include "games/maubinh/rules_settlement.h"
 #include "portal/table.h"

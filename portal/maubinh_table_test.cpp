@@ -103,7 +103,7 @@ class MauBinhGambler : public Gambler {
 };
 
 constexpr int64_t stake = 100;
-constexpr int traditionRoom = 0;  // the protocol's type of a room without bonuses for strong hands
+constexpr int traditionRoom = int(TuvoRoomType::Tradition);  // without bonuses for strong hands
 
 TEST_F(TableTest, AMauBinhTableContinuesThroughAllDisruptions) {
   MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two");
@@ -214,7 +214,8 @@ TEST_F(TableTest, TheLastMauBinhPlayerKeepsTheSeat) {
   two.SendTableOpened();
   ASSERT_TRUE(TryRunUntil([&] { return one.receivedHandResults == 1; }));
   two.user->Send(Common::ExitRoomToS());
-  EXPECT_FALSE(TryRunUntil([&] { return !HasSeat(minh); }, 300s));
+  constexpr Seconds longWait = 300s;  // players who are not ready would lose their seat after 60 s
+  EXPECT_FALSE(TryRunUntil([&] { return !HasSeat(minh); }, longWait));
   EXPECT_FALSE(HasSeat(lan));
 }
 

@@ -84,8 +84,10 @@ const std::vector<Mission>& Missions() {
   return missions;
 }
 
-// Returns the value of `day` in the tables: today's number, or 0 for a long-term mission, which counts all days.
-int MissionDay(Server& server, const Mission& mission) { return mission.IsLongTerm() ? 0 : VietnamToday(server); }
+constexpr int allDays = 0;  // the tables' value of `day` for long-term missions
+
+// Returns the value of `day` in the tables.
+int MissionDay(Server& server, const Mission& mission) { return mission.IsLongTerm() ? allDays : VietnamToday(server); }
 
 int64_t ProgressOf(Server& server, int64_t account, const Mission& mission) {
   if (mission.goal == MissionGoal::ReachLevel) return int64_t(server.accounts.Find(account)->level);
@@ -202,7 +204,7 @@ void ReplyWithMissions(Call& call, const Common::LoadPlazioMissionRequest& reque
 }
 
 const ServiceRegistration missionsService([](Server& server) {
-  // Players' progress. `deed` is a MissionGoal. `times` is the progress on that day, or on all days if `day` is 0.
+  // Players' progress. `deed` is a MissionGoal. `times` is the progress on that day.
   server.database.EnsureTable("deeds",
                               "account INTEGER, deed INTEGER, day INTEGER, times INTEGER, "
                               "PRIMARY KEY(account, deed, day)");
@@ -248,7 +250,7 @@ const ServiceRegistration missionsService([](Server& server) {
 }  // namespace
 
 void AddMissionProgress(Server& server, int64_t account, MissionGoal goal, int64_t times) {
-  for (int day : {0, VietnamToday(server)}) {
+  for (int day : {allDays, VietnamToday(server)}) {
     server.database.Run("INSERT INTO deeds VALUES(?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET times = times + ?4",
                         account, goal, day, times);
   }

@@ -54,7 +54,7 @@ void MissionsTest::PlayTienlenBomb() {
   opponent.EnterChannel();
   bomber.EnterChannel();
   portal.QueuePresetDeal({CardNumbers("2h 6h"), CardNumbers("4h 4d 4c 4s 7h")}, /*leaderSeat=*/0);
-  opponent.CreateRoom(MakeJoinInfo(stake, static_cast<int>(TienlenRoomType::Winner), 2));
+  opponent.CreateRoom(MakeJoinInfo(stake, TienlenRoomType::Winner, /*maxPlayers=*/2));
   bomber.JoinRoom(opponent.RoomId());
   opponent.SendTableOpened();
   bomber.SendTableOpened();
@@ -70,13 +70,14 @@ void MissionsTest::PlayTienlenBomb() {
 TEST_F(MissionsTest, EveryMissionForAGameIsCountedAtItsTable) {
   constexpr int sevenCardXito = 1, rummyWithMissionAndChain = 0, maubinhTradition = 0;  // the protocol's room types
   XitoGambler xitoPlayer(*this, portal.MakeAccount("Xito"), "one");
-  PlayAndWin(xitoPlayer, MakeJoinInfo(stake, sevenCardXito, 5));
+  PlayAndWin(xitoPlayer, MakeJoinInfo(stake, sevenCardXito, /*maxPlayers=*/5));
   RummyGambler rummyPlayer(*this, portal.MakeAccount("Rummy"), "two");
   PlayAndWin(rummyPlayer, MakeJoinInfo(stake, rummyWithMissionAndChain));
   IdlePlayer maubinhPlayer(*this, portal.MakeAccount("Maubinh"), "three", Common::TUVO);
-  portal.QueuePresetDeal({{0, 13, 1, 14, 2, 15, 3, 16, 4, 17, 5, 18, 12},  // six pairs, which win outright
-                          {6, 19, 32, 8, 21, 10, 23, 25, 38, 27, 40, 42, 43}});
-  PlayAndWin(maubinhPlayer, MakeJoinInfo(stake, maubinhTradition, 2));
+  // Cards whose numbers differ by 13 have the same rank. So the first hand has six pairs, which win outright.
+  portal.QueuePresetDeal(
+      {{0, 13, 1, 14, 2, 15, 3, 16, 4, 17, 5, 18, 12}, {6, 19, 32, 8, 21, 10, 23, 25, 38, 27, 40, 42, 43}});
+  PlayAndWin(maubinhPlayer, MakeJoinInfo(stake, maubinhTradition, /*maxPlayers=*/2));
   PlayTienlenBomb();
 
   EXPECT_FALSE(progress.empty());

@@ -143,7 +143,7 @@ bool HasForbiddenWord(std::string_view text) {
   return std::ranges::any_of(forbiddenWords, [&](auto word) { return folded.find(word) != folded.npos; });
 }
 
-int CheckCredentialsFormat(const std::string& name, const std::string& password) {
+int FindCredentialsError(const std::string& name, const std::string& password) {
   if (name.empty()) return NoName;
   if (name.size() < 4 || name.size() > 16) return NameLength;
   if (!std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c); })) return NameCharacters;

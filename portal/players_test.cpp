@@ -141,7 +141,7 @@ TEST_F(PlayersTest, TheNewestMessageComesFirst) {
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "[b]Chào"), "RetOk");
   const auto box = OpenBox(minhApp, Mailboxes::Messages);
   ASSERT_EQ(box.mail_infos_size(), 2);
-  EXPECT_EQ(box.mail_infos(0).mail_title(), "[b]Chào");
+  EXPECT_EQ(box.mail_infos(0).mail_title(), "[b]Chào") << "the text was changed";
   EXPECT_EQ(box.mail_infos(1).mail_category(), MailInfo::FRIEND_REQUEST);
 }
 
@@ -190,12 +190,13 @@ TEST_F(PlayersTest, FriendRequestsInBothDirectionsCountAsOneNewFriend) {
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetOk");
   EXPECT_EQ(SendMail(minhApp, lan, MailInfo::FRIEND_REQUEST), "RetOk");
   for (TestClient* player : {&lanApp, &minhApp}) {
-    EXPECT_EQ(AcceptFriendRequest(*player, OpenBox(*player, Mailboxes::Messages).mail_infos().rbegin()->mail_sid()),
-              "RetOk");
+    // The request is the oldest mail. Minh also has a newer one, which says that Lan accepted.
+    const int64_t request = OpenBox(*player, Mailboxes::Messages).mail_infos().rbegin()->mail_sid();
+    EXPECT_EQ(AcceptFriendRequest(*player, request), "RetOk");
   }
-  const std::string count = "SELECT times FROM deeds WHERE day = 0 AND deed = ? AND account = ?";
+  const std::string totalProgress = "SELECT times FROM deeds WHERE day = 0 AND deed = ? AND account = ?";
   for (int64_t player : {lan, minh})
-    EXPECT_EQ(portal.server.database.QueryNumberOrZero(count, MissionGoal::MakeFriend, player), 1);
+    EXPECT_EQ(portal.server.database.QueryNumberOrZero(totalProgress, MissionGoal::MakeFriend, player), 1);
 }
 
 // Lan is Minh's friend. Another player is a stranger.
@@ -251,7 +252,7 @@ TEST_F(PlayersTest, ABlockStopsMailsAndGifts) {
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetBlock");
   EXPECT_EQ(SendLargeGift(lanApp, minh), "RetBlockFriend");
   EXPECT_EQ(SendLargeGift(minhApp, lan), "RetBlockFriend") << "a player sent a gift to somebody whom they blocked";
-  EXPECT_EQ(SetBlocked(minhApp, lan, false), "RetOk");
+  EXPECT_EQ(SetBlocked(minhApp, lan, /*isBlocked=*/false), "RetOk");
   EXPECT_EQ(SendLargeGift(lanApp, minh), "RetOk");
 }
 
@@ -458,7 +459,10 @@ TEST_F(PlayersWebTest, LinkingTheSameFacebookAccountAgainSucceeds) {
 struct PhotoTest : PlayersWebTest {
   static constexpr int maxSide = maxPhotoSidePixels;
   static constexpr size_t headerSize = 33;  // bytes up to the end of the IHDR chunk; the colour space follows
-  static std::string FromPixelsOn(const std::string& png) { return png.substr(png.find("IDAT") - 4); }
+  static std::string FromPixelsOn(const std::string& png) {
+    constexpr size_t lengthSize = 4;  // bytes; a chunk's length comes before its name
+    return png.substr(png.find("IDAT") - lengthSize);
+  }
   std::string Upload(const std::string& photo, const std::string& photoSignature) {
     std::string body;
     const std::pair<const char*, std::string> parts[] = {{"UserID", PlazioIdOf(lan)},
@@ -473,6 +477,7 @@ struct PhotoTest : PlayersWebTest {
                            {{"Content-Type", "multipart/form-data; boundary=x"}, authorization})
         .body;
   }
+  // The client's id "korvex", the secret "portal", and the player.
   const std::string signature = HexDigest(EVP_sha1(), "korvexportal" + PlazioIdOf(lan));
 };
 
@@ -488,7 +493,13 @@ TEST_F(PhotoTest, APhotoThatOtherPlayersAppsCannotShowIsRefused) {
 }
 
 TEST_F(PhotoTest, AnUploadedPhotoLosesItsExtraData) {
-  const std::string png = MakePng(maxSide, 3), textChunk("\0\0\0\5zTXthello0000", 17);
+  // A chunk has its length, its name, its data and a checksum.
+  const std::string png = MakePng(maxSide, 3), textChunk(
+                                                   "\0\0\0\5"
+                                                   "zTXt"
+                                                   "hello"
+                                                   "0000",
+                                                   17);
   const std::string response = Upload(png.substr(0, headerSize) + textChunk + png.substr(headerSize), signature);
   ASSERT_THAT(response, HasSubstr("success"));
   const size_t urlStart = response.find("/photo?");

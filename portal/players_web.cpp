@@ -6,6 +6,7 @@
 
 #include "portal/calendar.h"
 #include "portal/channels.h"
+#include "portal/form.h"
 #include "portal/gold.h"
 #include "portal/players.h"
 #include "portal/relationships.h"
@@ -37,10 +38,10 @@ struct WebLocation {
 
 // If the location has no channel, `appLoginName` says which game the player uses.
 WebLocation ToWebLocation(const Location& location, const std::string& appLoginName = "") {
-  const std::string& game = location.channelId.empty() ? appLoginName : location.channelId;
+  const std::string game = ChannelPrefixOf(location.channelId.empty() ? appLoginName : location.channelId);
   // A player outside any lobby has the state 0, which means "offline" here. So they count as in the lobby.
   const int state = std::max<int>(location.state, LocationInfo::LOCATION_LOBBY);
-  WebLocation result{std::to_string(state), location.channelId, boost::to_lower_copy(ChannelPrefixOf(game))};
+  WebLocation result{std::to_string(state), location.channelId, boost::to_lower_copy(game)};
   if (const Channel* channel = FindChannel(location.channelId)) {
     result.path += ':' + std::to_string(channel->type) + ':' + std::to_string(channel->indexWithinType);
   }
@@ -178,13 +179,9 @@ HttpResponse ServePlayerLocations(Server& server, const HttpRequest& request) {
 
 // The response is a success if the reporter already reported the target today. The app sends no token.
 HttpResponse ServeHasReportedToday(Server& server, const HttpRequest& request) {
-  const auto findPlayer = [&](const std::string& parameter) -> std::optional<Account> {
-    const std::string query = '&' + request.query + '&', start = '&' + parameter + '=';
-    const size_t found = query.find(start), idStart = found + start.size();
-    if (found == query.npos) return {};
-    return Relationships(server).FindByPlazioId(query.substr(idStart, query.find('&', idStart) - idStart));
-  };
-  const auto reporter = findPlayer("reporterId"), target = findPlayer("targetId");
+  auto parameters = ParseUrlEncoded(request.query);
+  const auto reporter = Relationships(server).FindByPlazioId(parameters["reporterId"]),
+             target = Relationships(server).FindByPlazioId(parameters["targetId"]);
   if (!reporter || !target) return FailureResponse("no such player");
   const bool hasReported =
       server.database.QueryNumberOrZero("SELECT 1 FROM reports WHERE reporter = ? AND target = ? AND day = ?",

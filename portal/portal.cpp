@@ -8,7 +8,7 @@ namespace plazio {
 
 namespace {
 
-// Returns the name of a message. Throws if no message has it. An empty name is allowed, and stands for any message.
+// Returns `name`, or throws if no message has this name. An empty name is allowed, and stands for any message.
 std::string RequireMessageName(const std::string& name) {
   const auto isInPackage = [&](const std::string& package) {
     return google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName(package + '.' + name);
@@ -32,7 +32,7 @@ HttpResponse RefuseFaultRequest(const std::string& reason) {
 int64_t Portal::MakeAccount(const std::string& nickname) {
   Account account = server.accounts.FindOrCreate("guest", MakeRandomToken());
   account.nickname = nickname;
-  account.sex = nickname.empty() ? 0 : 1;
+  account.sex = nickname.empty() ? 0 : 1;  // players choose both together
   server.accounts.SaveExceptBalances(account);
   return account.id;
 }
@@ -155,7 +155,7 @@ HttpResponse Portal::CauseRequestedFault(const HttpRequest& request) {
   };
   const auto found = faults.find(kind + variant);
   if (found == faults.end()) return RefuseFaultRequest("unknown fault; portal.cpp lists all: " + kind + variant);
-  if (kind.starts_with("drop") && name.empty()) {
+  if (kind.starts_with("drop") && name.empty()) {  // not at a message, but immediately
     DisconnectAll();
     return JsonResponse({{"status", "success"}});
   }

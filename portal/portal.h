@@ -56,7 +56,8 @@ class Portal {
   void DelayMessage(const std::string& message, Seconds delay);  // later messages overtake it
   void SplitNextMessage(int bytesInPart) { Faults().splitMessages.Add(bytesInPart); }
   void CompressMessage(const std::string& message = "");  // has no effect on the messages of Base, such as LoginRes
-  void BatchReply(const std::string& request = "");  // sends it in one message with all others that the request causes
+  // The reply and all other messages that the request causes are sent as one message.
+  void BatchReply(const std::string& request = "");
   // Sends this reply to the next such request, and does not handle the request.
   void ReplaceReply(const std::string& request, std::shared_ptr<const Message> reply);
 
@@ -74,10 +75,11 @@ class Portal {
   // `call` is the end of its URL, such as "login/last".
   void FailSdkCall(const std::string& call, int errorCode, const std::string& text = "");
   void SendUnusualGuestResponse(UnusualGuestResponse kind) { Faults().unusualGuestResponses.Add(kind); }
-  void RefuseAuthentication() { Faults().refusedAuthentications.Add(); }
+  void RefuseAuthentication() { Faults().refusedAuthentications.Add(); }  // as if the login token were wrong
   void FailAuthentication(int errorCode) { Faults().failedAuthentications.Add(errorCode); }  // a Base::ErrorCode
-  void FailLogin(int errorCode) { Faults().failedLogins.Add(errorCode); }                    // a Base::ErrorCode
-  void SetNextLoginCode(int loginCode) { Faults().loginCodes.Add(loginCode); }               // a Base::ResultCodeLogin
+  // A reply to a login can report a failure in its header, in its login_code, or in the LoginResult.
+  void FailLogin(int errorCode) { Faults().failedLogins.Add(errorCode); }       // a Base::ErrorCode
+  void SetNextLoginCode(int loginCode) { Faults().loginCodes.Add(loginCode); }  // a Base::ResultCodeLogin
   // `retCode` is a LoginResult::eRetCode.
   void RefuseLogin(int retCode, const std::string& reason = "") { Faults().refusedLogins.Add({retCode, reason}); }
   // Leaves the next LoginResult out of its reply.

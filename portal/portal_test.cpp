@@ -192,7 +192,7 @@ TEST_F(PortalClientTest, APlayerReturnsToTheSameLocationAfterADisconnect) {
                                Case{Common::LocationInfo::LOCATION_LOBBY, "relogin RetReloginLobby"},
                                Case{Common::LocationInfo::LOCATION_CHANNEL, "relogin RetReloginLobby"},
                                Case{Common::LocationInfo::LOCATION_GAME, "relogin TIENLEN:FREE-1#3 RetReloginRoom"}}) {
-    portal.server.FindSession(minh)->location = {state, "TIENLEN:FREE-1", 3};
+    portal.server.FindSession(minh)->location = {state, "TIENLEN:FREE-1", /*roomNo=*/3};
     portal.Disconnect(minh);
     phone.ExpectNextEvent("lost");
     phone.Connect();
@@ -204,7 +204,7 @@ TEST_F(PortalClientTest, APlayerReturnsToTheSameLocationAfterADisconnect) {
 TEST_F(PortalClientTest, ARestartedAppDoesNotReturnToTheLobby) {
   phone.SignIn(minh);
   portal.server.FindSession(minh)->location = {Common::LocationInfo::LOCATION_LOBBY, "TIENLEN:LOBBY"};
-  phone.Authenticate(minh, portal.IssueLoginToken(minh));
+  phone.Authenticate(minh, portal.IssueLoginToken(minh));  // A restarted app has a new login token.
   EXPECT_EQ(phone.Login(), "login RetOk");
 }
 
@@ -343,8 +343,8 @@ TEST_F(PortalClientTest, TheClientRecoversFromALostConnection) {
 
 TEST_F(PortalClientTest, TheClientReadsSplitBatchedAndCompressedMessages) {
   phone.SignIn(minh);
-  const std::function<void()> unusualForms[] = {[&] { portal.SplitNextMessage(3); }, [&] { portal.BatchReply(); },
-                                                [&] { portal.CompressMessage(); }};
+  const std::function<void()> unusualForms[] = {[&] { portal.SplitNextMessage(/*bytesInPart=*/3); },
+                                                [&] { portal.BatchReply(); }, [&] { portal.CompressMessage(); }};
   for (const auto& sendInUnusualForm : unusualForms) {
     sendInUnusualForm();
     const auto reply = phone.Ask<Common::EnterAppRes>(Common::EnterAppReq());
@@ -354,29 +354,32 @@ TEST_F(PortalClientTest, TheClientReadsSplitBatchedAndCompressedMessages) {
 
 TEST_F(PortalClientTest, ADelayedMessageArrivesAfterLaterOnes) {
   phone.SignIn(minh);
-  portal.DelayMessage("UserInfoReply", 2s);
+  constexpr Seconds delay = 2s;
+  portal.DelayMessage("UserInfoReply", delay);
   bool hasReply = false;
   phone.user->AddListener<Common::UserInfoReply>([&](auto&, const auto&) { hasReply = true; });
   phone.Ask<Common::SettingInfoReply>(Common::UserInfoRequest());  // the server sends this after the UserInfoReply
   EXPECT_FALSE(hasReply);
-  AdvanceClock(3s);
+  AdvanceClock(delay + 1s);
   EXPECT_TRUE(WaitUntil([&] { return hasReply; }));
 }
 
 TEST_F(PortalClientTest, TheClientDisconnectsFromASilentServer) {
   phone.SignIn(minh);
-  portal.StopResponding(60s);  // The client gets no Pong either.
+  constexpr Seconds silence = 60s;
+  portal.StopResponding(silence);  // The client gets no Pong either.
   EXPECT_TRUE(WaitUntil([&] {
     AdvanceClock(0.1s);
     return std::ranges::count(phone.events, "lost") > 0;
   }));
   phone.events.clear();
-  AdvanceClock(60s);
+  AdvanceClock(silence);
   phone.SignIn(minh);
 }
 
 TEST_F(PortalClientTest, TheServerRefusesConnectionsOnlyForTheGivenTime) {
-  portal.RefuseConnections(3s);
+  constexpr Seconds givenTime = 3s;
+  portal.RefuseConnections(givenTime);
   phone.session->Connect("127.0.0.1", portal.GamePort());
   // The system may accept the connection before the server closes it.
   const std::string event = phone.WaitForEvent();
@@ -385,7 +388,7 @@ TEST_F(PortalClientTest, TheServerRefusesConnectionsOnlyForTheGivenTime) {
   } else {
     EXPECT_EQ(event, "connect refused");
   }
-  AdvanceClock(3s);
+  AdvanceClock(givenTime);
   phone.SignIn(minh);
 }
 

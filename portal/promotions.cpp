@@ -2,6 +2,7 @@
 #include <boost/json.hpp>
 
 #include "portal/channels.h"
+#include "portal/form.h"
 #include "portal/read_file.h"
 #include "portal/server.h"
 #include "protocol/numbers.h"
@@ -33,23 +34,23 @@ json::object PopupsAfterLogin(const std::string& webUrl, bool includesTreasureSh
   if (includesTreasureShip) {
     data.push_back({{"id", treasureShipPopupId},
                     {"popUpName", "treasure ship"},
-                    {"displayCondition", 1},
+                    {"displayCondition", 1},  // only once a day
                     {"startDate", "2020-01-01 00:00:00"},
                     {"endDate", "2030-01-31 23:59:59"},
-                    {"heavy", 1},
+                    {"heavy", 1},  // popups with higher values come first
                     {"imageURL", webUrl + "/pictures/portal-offer.png"},
                     {"destinationURL", inAppShopLink},
                     {"gameTarget", {"ALL"}},
                     {"osTarget", {"ALL"}},
                     {"clickTime", 0},
-                    {"showAgain", 1},
+                    {"showAgain", 1},  // the player can hide it until tomorrow
                     {"active", 1},
-                    {"windowTarget", 0}});
+                    {"windowTarget", 0}});  // in the lobby
   }
   return {{"Status", "success"},
           {"resetTime", "2030-01-01 00:00:00"},
           {"restTime", 0},
-          {"conditionType", 1},
+          {"conditionType", 1},  // shows all popups each time
           {"data", data}};
 }
 
@@ -118,7 +119,7 @@ const ServiceRegistration promotionsService([](Server& server) {
   // How often players tapped a popup.
   server.database.EnsureTable("clicks", "popup INTEGER PRIMARY KEY, times INTEGER");
   server.AddHttpHandler("GET", "/api/v1/toppopup/update/clicktime", [&server](const HttpRequest& request) {
-    const auto popup = ParseInteger(request.query.substr(request.query.find('=') + 1));
+    const auto popup = ParseInteger(ParseUrlEncoded(request.query)["pop_up_id"]);
     if (popup == treasureShipPopupId)
       server.database.Run("INSERT INTO clicks VALUES(?, 1) ON CONFLICT DO UPDATE SET times = times + 1",
                           treasureShipPopupId);

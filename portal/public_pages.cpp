@@ -1,6 +1,6 @@
 // Public web pages that the lobby opens in a browser: news, events, ranking, support and others.
+#include "portal/form.h"
 #include "portal/html_page.h"
-
 #include "portal/server.h"
 
 namespace plazio {
@@ -14,13 +14,13 @@ std::string FormatGold(int64_t amount) {  // "1,234,567"
 }
 
 HttpResponse RankingPage(const Accounts& accounts, const HttpRequest& request) {
+  const std::string callerId = ParseUrlEncoded(request.query)["userId"];
   std::string rows;
   int rank = 0;
   for (const Account& player : accounts.RichestPlayers(20)) {
     ++rank;
-    const bool isCaller = ('&' + request.query + '&').find("&userId=" + player.plazioId + '&') != std::string::npos;
-    rows += std::string(isCaller ? "<tr class=own>" : "<tr>") + "<td>" + std::to_string(rank) + "<td>" +
-            EscapeHtml(player.nickname) + "<td>" + FormatGold(player.gold);
+    rows += player.plazioId == callerId ? "<tr class=own>" : "<tr>";
+    rows += "<td>" + std::to_string(rank) + "<td>" + EscapeHtml(player.nickname) + "<td>" + FormatGold(player.gold);
   }
   return HtmlPage(request, {"Bảng xếp hạng", "Ranking"}, "<table>" + rows + "</table>");
 }

@@ -6,7 +6,7 @@
 namespace plazio {
 namespace {
 
-TEST(ReadFileIfExists, ThrowsWhenNoFileDescriptorIsFree) {
+TEST(ReadFileIfExists, ThrowsOnlyIfAnExistingFileCannotBeRead) {
   EXPECT_EQ(ReadFileIfExists("/not-there"), "");
   rlimit usual;
   getrlimit(RLIMIT_NOFILE, &usual);

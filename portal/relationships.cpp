@@ -62,6 +62,7 @@ Relationships::Page Relationships::ListPage(int64_t account, Relation relation, 
   }
   std::ranges::sort(entries);
   Page result{.total = int(entries.size())};
+  // Clients may request any numbers.
   const size_t count = size_t(std::clamp(playersPerPage, 1, 1000));
   const size_t first = size_t(std::clamp(page, 1, 10000) - 1) * count;
   for (size_t i = first; i < std::min(entries.size(), first + count); ++i) {

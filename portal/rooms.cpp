@@ -156,7 +156,7 @@ void Rooms::AddBot(Room& room) {
   Account bot;
   bot.plazioId = "B" + std::to_string(number + 1);
   bot.nickname = botNames[number % std::size(botNames)];
-  bot.sex = 1 + number % 2;
+  bot.sex = 1 + number % 2;  // botNames are alternately male (1) and female (2)
   bot.gold = botGoldInStakes * room.stake;
   AddPlayerToFreeSeat(room, bot);
 }
@@ -186,8 +186,8 @@ void Rooms::RemovePlayer(Room& room, int seat, ExitType type, bool isKicked) {
   Seat& player = *room.seats[seat];
   const int64_t account = player.player.id;
   Session* session = server.FindSession(account);
-  // A player whose app is paused also gets the exit notice, and sees the reason later. If they missed a hand's result,
-  // the lobby shows that instead.
+  // TellAllExitStatus must also reach a player whose app is paused, so that they see the reason later. If they missed a
+  // hand's result, the lobby shows that instead.
   if (player.isAppPaused && session && !session->unseenHandGoldChange.value_or(0)) player.hasTableOpen = true;
   if (room.ownerSeat == seat) {
     room.kickedAccounts.clear();
@@ -331,7 +331,7 @@ void Rooms::PassMessageToTable(Call& call, const std::string& bytes) {
   if (name == "RoomInfoRequest" || name == "AIORoomInfoRequest" || name == "RummyGetRoomStateReq") {
     // The app is opening a table at which the player has no seat any more. This message makes the app leave it.
     Base::ForceLeaveRoomRecv leave;
-    leave.set_room_id(call.session().location.channelId);
+    leave.set_room_id(call.session().location.channelId);  // clients ignore this id
     server.Push(call.connection, leave);
   } else if (!Table::IsTableMessage(name)) {
     // A message for a table is not an error, because the player may just have left the table.

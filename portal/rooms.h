@@ -36,7 +36,7 @@ struct Seat {
 struct Room {
   const Channel* channel = nullptr;
   int number = 0;  // unique in the channel
-  int type = 0;    // protocol value; its meaning depends on the game
+  int type = 0;    // depends on the game, see protocol/room_types.h
   int64_t stake = 0;
   bool hasAutomaticFirstBets = false;  // the table places the bets of the first round (Xi to)
   std::string password;
@@ -78,7 +78,7 @@ class Rooms {
   RoomSeat FindBot(std::string_view plazioId);
   static bool IsBotId(std::string_view plazioId) { return plazioId.starts_with('B'); }  // also if the bot left
 
-  // Seat a player in the new room. It is deleted only when its last player leaves.
+  // The new room is empty. The caller must add a player, because a room is deleted only when its last player leaves.
   Room& CreateRoom(const Channel& channel, int roomType, int64_t stake, int size, const std::string& password);
   // Returns the number of the seat. The room must not be full. Its first human player becomes owner and boss.
   int AddPlayerToFreeSeat(Room& room, Account player);
@@ -127,8 +127,8 @@ class Rooms {
   void SendRoomUpdateToChannel(const Room& room, RoomUpdateType type);
   // Removes the player if they don't get ready in time, because others may want the seat.
   void StartSeatTimeout(RoomSeat player);
-  // Does nothing if there are humans in the room. Otherwise deletes a room that a player created. Other rooms start
-  // again with their bots if they have a password, or if strangers could join no other room like them.
+  // Does nothing if there are humans in the room. Deletes a room that a player created. Also deletes a room without a
+  // password if strangers can join another one like it. All other rooms start again with their bots.
   void CleanUpRoom(Room& room);
   // Tells the players at the table that one of them leaves, will leave or stays.
   void TellAllExitStatus(Room& room, int seat, ExitType type, Common::ExitRoomToC::eExitReasonDetail reason = {});

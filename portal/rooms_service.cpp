@@ -20,6 +20,7 @@ const Channel* FindCallerChannel(Call& call) { return FindChannel(call.session()
 
 constexpr int lobbyChannelType = -2;  // reported for players in a lobby, who are in no channel
 constexpr int maxRequestedSeats = 8;  // a table gets fewer if its game allows fewer
+constexpr int maxRoomPasswordCharacters = 20;
 
 // ---- channels ------------------------------------------------------------------------------------
 EnterChannelToC::eRetCode CheckEnterChannel(Call& call, const Channel* channel) {
@@ -38,7 +39,7 @@ EnterChannelToC::eRetCode CheckEnterChannel(Call& call, const Channel* channel) 
 Common::ChannelUserInfo ToChannelUserInfo(Server& server, const Account& player, const Channel& channel,
                                           const Room* room) {
   Common::ChannelUserInfo info;
-  info.set_user_id(player.id ? std::to_string(player.id) : player.plazioId);
+  info.set_user_id(player.id ? std::to_string(player.id) : player.plazioId);  // bots have no account id
   info.set_plazio_id(player.plazioId);
   FillPublicProfile(server, player, info);
   info.set_class_type(UserClassIdForGold(player.gold));
@@ -178,6 +179,9 @@ bool AllowSeatRequest(Call& call) {
   return !call.server.options.limitsRequestRate || call.session().rateLimits.seatRequests.Allow(call.server.Now());
 }
 
+// Only rooms of Xi to have this rule.
+bool WantsAutomaticFirstBets(const Common::JoinRoomInfo& joinInfo) { return joinInfo.betting_rule() != 0; }
+
 // Returns whether the caller may create the room, or the reason why not. Counts the request for the rate limit.
 CreateRoomResult AllowCreateRoom(Call& call, const std::optional<Common::JoinRoomInfo>& joinInfo) {
   CreateRoomResult result;
@@ -190,7 +194,7 @@ CreateRoomResult AllowCreateRoom(Call& call, const std::optional<Common::JoinRoo
     if (!kind.HasRoomType(joinInfo->room_type()) || joinInfo->max_user() < 2 ||
         joinInfo->max_user() > maxRequestedSeats)
       return CreateRoomResult::RET_INVALID_ROOM;
-    if (CountCharacters(joinInfo->password()) > 20) return CreateRoomResult::RET_PASSWORD_WRONG;
+    if (CountCharacters(joinInfo->password()) > maxRoomPasswordCharacters) return CreateRoomResult::RET_PASSWORD_WRONG;
     if (!std::ranges::count(channel->stakes, joinInfo->seed_money())) return CreateRoomResult::RET_INVALID_BET_VALUE;
     return CallerAccount(call).gold < channel->minGoldToEnter ? CreateRoomResult::RET_LIMIT_MONEY
                                                               : CreateRoomResult::RET_OK;
@@ -205,7 +209,7 @@ template <class M> void TryCreateRoom(Call& call, const std::optional<Common::Jo
   const int seatCount = std::min(joinInfo->max_user(), TableKind::Find(*FindCallerChannel(call)->game)->maxPlayers);
   Room& room = call.server.rooms->CreateRoom(*FindCallerChannel(call), joinInfo->room_type(), joinInfo->seed_money(),
                                              seatCount, joinInfo->password());
-  room.hasAutomaticFirstBets = joinInfo->betting_rule() != 0;
+  room.hasAutomaticFirstBets = WantsAutomaticFirstBets(*joinInfo);
   const int seat = call.server.rooms->AddPlayerToFreeSeat(room, CallerAccount(call));
   ReplyWithRoomResult(call, reply, result, &room);
   room.table->SendInitialState(seat);
@@ -292,7 +296,7 @@ void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
   };
   // Type and stake matter most, then the betting rule, then the number of players.
   const auto rank = [&](const Room& room) {
-    const bool hasWantedBettingRule = room.hasAutomaticFirstBets == (joinInfo->betting_rule() != 0);
+    const bool hasWantedBettingRule = room.hasAutomaticFirstBets == WantsAutomaticFirstBets(*joinInfo);
     return std::tuple(fits(room), hasWantedBettingRule, room.PlayerCount());
   };
   const Room* best = nullptr;

@@ -12,9 +12,9 @@ using Common::EnterChannelToC;
 using enum TienlenRoomType;
 using RoomsTest = TableTest;
 
-constexpr int64_t stake = 100;  // the lowest one in the channel FREE-1
-// The channel FREE-1 always has seven rooms, so the first room that a test creates there has this id.
-const std::string createdRoom = "TIENLEN:FREE-1#8";
+constexpr int64_t stake = 100;                       // the lowest one in the channel FREE-1
+constexpr int permanentRooms = 7;                    // in the channel FREE-1; they have bots
+const std::string createdRoom = "TIENLEN:FREE-1#8";  // the first room that a test creates there
 const LoginResultText loginAtCreatedRoom = "relogin " + createdRoom + " RetReloginRoom";
 const JoinResultText noRoomFound = "stands RetOk";  // the reply to AutoJoinRoom has no error code for this
 constexpr bool endOtherSession = true;              // for Login
@@ -43,7 +43,7 @@ TEST_F(RoomsTest, APlayerCanReturnToTheLastChannel) {
 TEST_F(RoomsTest, AChannelListsItsRoomsWithTheirBots) {
   TienlenGambler player(*this, minh, "phone");
   const EnterChannelToC channel = player.EnterChannel();
-  EXPECT_EQ(channel.channel_room_infos_size(), 7);
+  EXPECT_EQ(channel.channel_room_infos_size(), permanentRooms);
   const int botCount = 1 + 2 + 3 + 1 + 2 + 3 + 1;  // the bots of all seven rooms
   EXPECT_EQ(channel.user_infos_size(), 1 + botCount);
 }
@@ -198,7 +198,6 @@ struct RoomUpdateTest : TableTest {
     watcher.EnterChannel();
     watcher.user->AddListener<Common::RoomUpdateToC>([this](auto&, Common::RoomUpdateToC update) {
       const auto& room = update.lobby_room_infos();
-      constexpr int permanentRooms = 7;
       if (room.room_no() > permanentRooms) updates.push_back(update.type());
       for (auto& user : room.room_user_info()) {
         if (user.nickname() == portal.server.accounts.Find(minh)->nickname) shownGold = user.game_money();
@@ -231,7 +230,7 @@ TEST_F(RoomUpdateTest, AnotherRoomOpensWhenAPermanentOneIsFull) {
 TEST_F(RoomUpdateTest, TheChannelSeesTheGoldAfterAHand) {
   player.startsHandsAutomatically = true;
   // The player leads and wins with their only card.
-  portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h 4d")}, 0);
+  portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h 4d")}, /*leaderSeat=*/0);
   player.CreateRoom(RoomWithSeats(2));
   player.SendTableOpened();
   ASSERT_TRUE(TryRunUntil([&] { return player.receivedHandResults == 1; }));
@@ -345,7 +344,7 @@ struct TwoAtATable : TableTest {
     one.isPlayedByTest = other.isPlayedByTest = true;
     one.EnterChannel();
     other.EnterChannel();
-    portal.QueuePresetDeal(cards, 0);
+    portal.QueuePresetDeal(cards, /*leaderSeat=*/0);
     one.CreateRoom(RoomWithSeats(2));
     other.JoinRoom(createdRoom);
     one.SendTableOpened();
@@ -418,7 +417,7 @@ TEST_F(TwoAtATable, APlayerInAnotherAppDelaysOneTurnOnly) {
     const bool passesSoon = TryRunUntil(hasPassed, fullTurn / 2);
     EXPECT_EQ(passesSoon, !isFirstTurn) << (isFirstTurn ? "the first turn was shortened"
                                                         : "the second turn was not shortened");
-    ASSERT_TRUE(TryRunUntil(hasPassed, 15s));
+    ASSERT_TRUE(TryRunUntil(hasPassed, fullTurn));
   }
 }
 
@@ -628,7 +627,7 @@ TEST_F(LockedDatabaseTest, TheResultOfAHandWaitsForTheDatabase) {
   player.startsHandsAutomatically = true;
   player.EnterChannel();
   // The player leads and wins with their only card.
-  portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h 4d")}, 0);
+  portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h 4d")}, /*leaderSeat=*/0);
   player.CreateRoom(RoomWithSeats(2));
   player.SendTableOpened();
   ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));

@@ -132,7 +132,8 @@ class RummyGambler : public Gambler {
       return user->Send(steal);
     }
     const auto melds = FindBestMelds(hand.cards, hand.stolenMelds, nullptr).melds;
-    if (!melds.empty() && drawPileSize < 4) {  // only allowed in the last round
+    // Only allowed in the last round. With fewer than four players, some of these requests are too early.
+    if (!melds.empty() && drawPileSize < RummyGame::seatCount) {
       Kimbo::RummyUserLayDownReq layDown;
       *layDown.mutable_melds() = {melds.begin(), melds.end()};
       user->Send(layDown);

@@ -1,6 +1,8 @@
 // How a rummy table handles its players' messages, and what it sends to them.
 #include "portal/rummy_table.h"
 
+#include "protocol/room_types.h"
+
 namespace plazio {
 
 namespace {
@@ -116,12 +118,13 @@ void RummyTable::StartHand() {
   const std::vector<int> seats = SeatsInHand();
   RummyCards deck;
   for (int card : ShuffledDeck()) deck.emplace_back(CardFromEnumOrder(card));
-  constexpr bool hasMission[] = {true, true, false, false};
-  missionMultiplier_ = hasMission[room_.type] ? 2 : 1;
+  const auto roomType = static_cast<RummyRoomType>(room_.type);
+  using enum RummyRoomType;
+  missionMultiplier_ = roomType == MISSION_CHAIN || roomType == MISSION_UNCHAIN ? 2 : 1;
   missionCompleterSeat_ = -1;
   seatsAwaitingTurnNotice_.clear();
   reachedGoals_.clear();
-  game_.allowsLayoffs = room_.type % 2 == 0;  // room types 0 and 2 allow players to lay off cards
+  game_.allowsLayoffs = roomType == MISSION_CHAIN || roomType == UNMISSION_CHAIN;
   const bool winnerStarts = lastWinnerSeat_ >= 0 && IsInHand(lastWinnerSeat_);
   game_.Deal(seats, winnerStarts ? lastWinnerSeat_ : seats[server_.secureRandom() % seats.size()], deck);
   // Clients assume that all seated players are in the hand. So before the start, they are told that the players who are
@@ -154,6 +157,7 @@ Kimbo::RummyPlayerNextTurnNoti RummyTable::ToTurnNotice() const {
   notice.set_playerid(PlazioIdOf(game_.turnSeat));
   notice.set_starterid(PlazioIdOf(game_.starterSeat));
   notice.set_playerstate(game_.step == RummyGame::Step::Draw ? Kimbo::DRAW_CARD : Kimbo::DISCARD);
+  // If this were 0, clients would stop the clock.
   notice.set_remainturnduration(
       static_cast<int>(std::max(shownPhaseStartedAt_ + ShownTurnSeconds() - server_.Now(), 0.001) * 1000));
   return notice;
@@ -321,17 +325,18 @@ void RummyTable::SettleHand() {
   constexpr double resultSeconds = 5, resultSecondsAfterRummy = 7;
   constexpr int missionPoints = 10;  // one mission is to end a hand with fewer points
   const auto results = game_.CalculateResults(missionCompleterSeat_, missionMultiplier_);
+  const int winnerSeat = results[0].seat;
   std::vector<Debt> debts;
   std::vector<ReachedMissionGoal> goals = reachedGoals_;
   for (const auto& result : results) {
     if (result.stakesPaidToWinner) {
-      debts.push_back(LimitedDebt(result.seat, results[0].seat, result.stakesPaidToWinner * room_.stake));
+      debts.push_back(LimitedDebt(result.seat, winnerSeat, result.stakesPaidToWinner * room_.stake));
     }
     const int pointsInHand = RummyMeld(Kimbo::NONE, game_.hands[result.seat].cards).GetPoints();  // not a real meld
     if (result.type != Kimbo::BURNED && pointsInHand < missionPoints)
       goals.push_back({result.seat, MissionGoal::RummyFewPoints});
   }
-  if (results[0].type != Kimbo::BURNED) goals.push_back({results[0].seat, MissionGoal::RummyFirstPlace});
+  if (results[0].type != Kimbo::BURNED) goals.push_back({winnerSeat, MissionGoal::RummyFirstPlace});
   const std::vector<int64_t> won = SettleDebts(debts, goals);
   Kimbo::RummyGameEndNoti notice;
   for (const auto& result : results) {
@@ -347,8 +352,8 @@ void RummyTable::SettleHand() {
     SetRepeated(*entry.mutable_melds(), game_.hands[result.seat].laidDown);
   }
   TellAll(notice);
-  lastWinnerSeat_ = results[0].seat;
-  room_.bossSeat = lastWinnerSeat_;
+  lastWinnerSeat_ = winnerSeat;
+  room_.bossSeat = winnerSeat;
   EndHand(game_.rummySeat >= 0 ? resultSecondsAfterRummy : resultSeconds);
 }
 

@@ -35,11 +35,11 @@ class RummyTable : public Table {
   void HandleRoomStateRequest(int seat, const Kimbo::RummyGetRoomStateReq&);
   void HandleStartRequest(int seat, const Kimbo::RummyStartGameReq&);  // the boss wants to start the next hand
   void HandleDrawRequest(int seat, const Kimbo::RummyUserDrawCardReq&);
-  void HandleStealRequest(int seat, const Kimbo::RummyUserStealCardReq& request);
+  void HandleStealRequest(int seat, const Kimbo::RummyUserStealCardReq& request);  // takes the last discard
   void HandleDiscardRequest(int seat, const Kimbo::RummyUserDiscardReq& request);
   void HandleLayDownRequest(int seat, const Kimbo::RummyUserLayDownReq& request);
-  void HandleLayOffRequest(int seat, const Kimbo::RummyUserLayOffReq& request);
-  void HandleRummyDeclaration(int seat, const Kimbo::RummyUserRummyReq& request);
+  void HandleLayOffRequest(int seat, const Kimbo::RummyUserLayOffReq& request);    // adds cards to melds on the table
+  void HandleRummyDeclaration(int seat, const Kimbo::RummyUserRummyReq& request);  // all cards are in melds
   // Lets the player form a stolen card's meld with two other cards.
   void ReplaceStealPartners(int seat, const Kimbo::RummyEditMeldReq& request);
 

@@ -1,27 +1,29 @@
 // Rummy at the portal's table, with players who steal every discard that they can.
 #include "portal/rummy_gambler_testing.h"
 #include "protocol/card_text.h"
+#include "protocol/room_types.h"
 
 namespace plazio {
 namespace {
 
 constexpr int64_t stake = 100;
-constexpr int missionsAndLayoffs = 0;  // type of a room; types 1 to 3 have only one of the two rules, or neither
+constexpr int missionsAndLayoffs = int(RummyRoomType::MISSION_CHAIN);
 
 TEST_F(TableTest, ARummyTableContinuesThroughAllDisruptions) {
   RummyGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
   int stolen = 0, laidOff = 0, rummies = 0;  // only by bots; the test's players never lay off or declare rummy
   one.user->AddListener<Kimbo::RummyPlayerStealCardNoti>(
-      [&](auto&, auto notice) { stolen += notice.thiefid().starts_with('B'); });
+      [&](auto&, auto notice) { stolen += Rooms::IsBotId(notice.thiefid()); });
   one.user->AddListener<Kimbo::RummyPlayerLayOffNoti>([&](auto&, auto) { ++laidOff; });
   one.user->AddListener<Kimbo::RummyPlayerRummyNoti>([&](auto&, auto) { ++rummies; });
+  constexpr int maxHands = 195;
   int totalHands = 0;
   for (int type = 0; type < 4; ++type) {
     totalHands += 5;
     PlayWithDisruptions(one, two, MakeJoinInfo(stake, type), totalHands);
   }
   // A rummy is rare, so the players continue until all three have happened.
-  while (totalHands < 195 && !(stolen && laidOff && rummies)) {
+  while (totalHands < maxHands && !(stolen && laidOff && rummies)) {
     totalHands += 5;
     PlayWithDisruptions(one, two, MakeJoinInfo(stake, missionsAndLayoffs), totalHands);
   }
@@ -61,6 +63,7 @@ TEST_F(TableTest, TheFirstRummyHandWaitsForInvitedPlayers) {
     one.CreateRoom(MakeJoinInfo(stake, missionsAndLayoffs, 4, password));
     const std::string room = one.RoomId();
     two.JoinRoom(room, password);
+    // A hand that waits for nobody starts after 5 s.
     EXPECT_FALSE(TryRunUntil([&] { return IsInHand(one.account); }, 15s))
         << "the hand started before the invited player came";
     three.JoinRoom(room, password);
@@ -106,7 +109,7 @@ TEST_F(TwoPlayerRummyTest, ARequestOutOfTurnOnlyAffectsItsSender) {
     two.user->Send(Aiocommon::AIOReadyGameToS());
     return HasHandStarted();
   };
-  ASSERT_TRUE(TryRunUntil(sendReadyAndCheckStart, 8s));
+  ASSERT_TRUE(TryRunUntil(sendReadyAndCheckStart, 8s)) << "the repeated reports delayed the hand";
   RummyGambler& first = CurrentPlayer();
   RummyGambler& other = OtherPlayer();
   int noticeCount = 0;
@@ -167,8 +170,10 @@ TEST_F(AbsentRummyPlayerTest, AnAbsentPlayerGetsFullTimeForOneTurnOnly) {
   gone.PauseApp();  // the connection stays open
   DiscardFirstCard(first);
   ASSERT_TRUE(TryRunUntil([&] { return !isFirstPlayersTurn(); }, 1s));
-  EXPECT_FALSE(TryRunUntil(isFirstPlayersTurn, drawTime - 1s)) << "the first step was shortened";
-  EXPECT_TRUE(TryRunUntil(isFirstPlayersTurn, 1s + absentPlayerStepTime + 1s)) << "the second step was not shortened";
+  constexpr Seconds margin = 1s;
+  EXPECT_FALSE(TryRunUntil(isFirstPlayersTurn, drawTime - margin)) << "the first step was shortened";
+  EXPECT_TRUE(TryRunUntil(isFirstPlayersTurn, margin + absentPlayerStepTime + margin))
+      << "the second step was not shortened";
   // The first player does nothing, so their turn lasts as long as possible.
   ASSERT_TRUE(TryRunUntil([&] { return !isFirstPlayersTurn(); }, drawTime + discardTime + 5s));
   portal.Disconnect(gone.account);  // a paused app loses its connection after a while

@@ -164,8 +164,8 @@ void CheckSafePasswordInBackground(Call& call, const std::string& password, OnPa
   if (!isAccepted) call.Reply(Reply());
 }
 
-// Hashes the password in the background, then calls `onHashed` with the hash and the safe as it is after that. If too
-// much background work is waiting, sends an empty reply instead.
+// Hashes the password in the background, then calls `onHashed` with the hash and the current safe. If too much
+// background work is waiting, sends an empty reply instead.
 template <class Reply>
 void HashPasswordInBackground(Call& call, const std::string& password,
                               std::function<void(Call&, Safe& safe, const std::string& hash)> onHashed) {
@@ -291,6 +291,7 @@ UpdateSafeMoneyReply::eRetCode TransferSafeGold(Call& call, const Common::Update
   if (!isWithdrawal && owner.safeGold + gold - fee > CapacityWithVipBonus(server, TermsOf(safe), account)) {
     return UpdateSafeMoneyReply::RET_MAX_GOLD_BALANCE_ALLOW;
   }
+  // An empty safe costs nothing, so its first month starts now.
   if (!owner.safeGold) safe.monthlyFeesPaidUntil = UnixMilliseconds(server);
   ++safe.transfersToday;
   const auto [from, to] = isWithdrawal ? std::pair{BalanceKind::SafeGold, BalanceKind::Gold}
@@ -324,8 +325,9 @@ void ApplySafeTerms(Server& server, int64_t account) {
   }
   const int64_t months = (now - safe.monthlyFeesPaidUntil) / monthMilliseconds;
   if (!gold || !TermsOf(safe).monthlyFeePercent || months < 1) return;
+  constexpr int64_t maxChargedMonths = 12;
   int64_t remaining = gold;
-  for (int64_t i = 0; i < std::min<int64_t>(months, 12); ++i) {
+  for (int64_t i = 0; i < std::min(months, maxChargedMonths); ++i) {
     remaining -= remaining / 100 * TermsOf(safe).monthlyFeePercent;
   }
   const int64_t fee = gold - remaining;
@@ -340,10 +342,12 @@ void ApplySafeTerms(Server& server, int64_t account) {
   PushSafeNotice(server, safe, notice);
 }
 
+constexpr double safeCheckIntervalSeconds = 60;
+
 // Checks the safes of all connected players.
 void ApplySafeTermsEveryMinute(Server& server) {
   // The next run is scheduled first, so that an exception in this one can't end the repetition.
-  server.RunAfter(60, [&server] { ApplySafeTermsEveryMinute(server); });
+  server.RunAfter(safeCheckIntervalSeconds, [&server] { ApplySafeTermsEveryMinute(server); });
   for (auto& [account, session] : server.sessions) {
     if (session.connectionId) ApplySafeTerms(server, account);
   }
@@ -401,7 +405,7 @@ const ServiceRegistration safeService([](Server& server) {
         call.Reply(reply);
       });
   server.onAppOrLobbyEntered.push_back([](Call& call) { ApplySafeTerms(call.server, call.connection.account); });
-  server.RunAfter(60, [&server] { ApplySafeTermsEveryMinute(server); });
+  server.RunAfter(safeCheckIntervalSeconds, [&server] { ApplySafeTermsEveryMinute(server); });
 });
 
 }  // namespace plazio

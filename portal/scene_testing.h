@@ -16,8 +16,9 @@ class PortalForSceneTests : public Portal {
   // Runs the portal and the stage until the condition is true. Fails after 20 s of the stage's time. The frames are
   // only a millisecond long, because the portal needs real time to reply.
   void RunUntil(const std::function<bool()>& condition) {
+    constexpr double maxWaitSeconds = 0.0005;
     for (int i = 0; i < 20000 && !condition(); ++i) {
-      server.sockets.HandleNextEvent(0.0005);
+      server.sockets.HandleNextEvent(maxWaitSeconds);
       Poll();
       engine::Stage::current->Step(std::chrono::milliseconds(1));
     }

@@ -31,6 +31,11 @@ bool IsBaseProtocolMessage(std::string_view name) {
   return Base::Header::descriptor()->file()->FindMessageTypeByName(std::string(name));
 }
 
+// Removes the older half of the lines if there are more than `maxLines`.
+void TrimOldLines(std::vector<std::string>& lines, size_t maxLines) {
+  if (lines.size() > maxLines) lines.erase(lines.begin(), lines.begin() + static_cast<std::ptrdiff_t>(maxLines / 2));
+}
+
 // Only Portal::CompressMessage uses this.
 void CompressBody(Base::Header& header, std::string& body) {
   const int size = static_cast<int>(body.size());
@@ -126,7 +131,7 @@ void Server::RunDueTimers() {
 }
 
 void Server::LogError(const std::string& message) {
-  if (testState.errors.size() > 1000) testState.errors.erase(testState.errors.begin(), testState.errors.begin() + 500);
+  TrimOldLines(testState.errors, 1000);
   testState.errors.push_back(message);
   if (options.log) options.log("error: " + message);
 }
@@ -158,10 +163,10 @@ void Server::HandleReceivedBytes(SocketServer::ConnectionId connectionId, std::s
   NexlowPacket frame;
   try {
     while (connection->parser.GetMessage(frame)) {
-      if (frame.packet.unCompressSize) throw FrameError("a compressed body");
+      if (frame.packet.unCompressSize) throw FrameError("a compressed body");  // only the server compresses
       const std::string& name = frame.header.msg_name();
-      if (!options.echoesUnneededSequenceNumbers && !IsQueuedByDefault(name) && !IsBaseProtocolMessage(name))
-        frame.header.clear_seq();
+      const auto needsSequenceNumber = [&] { return IsQueuedByDefault(name) || IsBaseProtocolMessage(name); };
+      if (!options.echoesUnneededSequenceNumbers && !needsSequenceNumber()) frame.header.clear_seq();
       // Slows down a client that sends too fast, because its messages reach other players.
       if (options.limitsRequestRate) {
         const double now = RealNow(), pauseSeconds = connection->messageLimit.SecondsUntilAllowed(now);
@@ -194,8 +199,7 @@ bool Server::HasAccess(const Connection& connection, Needs needs) {
 
 void Server::DispatchToHandler(Connection& connection, const NexlowPacket& frame) {
   const std::string& name = frame.header.msg_name();
-  if (testState.messageTrace.size() > 10000)
-    testState.messageTrace.erase(testState.messageTrace.begin(), testState.messageTrace.begin() + 5000);
+  TrimOldLines(testState.messageTrace, 10000);
   testState.messageTrace.push_back("> " + name + ' ' + std::to_string(frame.header.seq()));
   if (Now() < testState.silentUntil) return;
 
@@ -385,7 +389,8 @@ void Server::HandleHttpRequest(const HttpRequest& request, const SocketServer::S
   }
   std::optional<double> delaySeconds;
   if (request.path == "/config") delaySeconds = simulatedFaults.configurationDelays.Take();
-  if (request.path.starts_with("/webgl/")) delaySeconds = simulatedFaults.downloadDelays.Take();
+  const bool isDownload = request.path.starts_with("/webgl/");  // see game_packages.cpp
+  if (isDownload) delaySeconds = simulatedFaults.downloadDelays.Take();
   if (delaySeconds) {
     RunAfter(*delaySeconds, [send, response] { send(response); });
   } else {

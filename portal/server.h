@@ -29,7 +29,7 @@ struct PortalOptions {
   std::string databaseFile = ":memory:";
   std::string requestSigningSecret = "portal";  // the key with which apps sign requests about accounts
   std::optional<unsigned> randomSeed;  // makes cards, dice and bots predictable; for tests and demonstrations only
-  int maxBotsPerTable = 3;             // rooms start with up to 3 bots, even if this is lower
+  int maxBotsPerTable = 3;             // no bot joins a table that has this many; new rooms start with 1 to 3 bots
   std::function<std::chrono::steady_clock::time_point()> clock = std::chrono::steady_clock::now;
   std::time_t startUnixTime = std::time(nullptr);  // date and time at the server's start; s since 1970
   // The server adds this to the date, because `clock` stops while the machine is suspended.
@@ -38,7 +38,7 @@ struct PortalOptions {
   std::function<void(const std::string& address, const std::string& text)> sendEmail = [](auto&, auto&) {};
   std::string promotionPictureFolder = {};  // images for banners and popups
   std::string packageFolder = {};           // zip files with the games' content, served to the all-in-one app
-  // Whether players get their daily gold when they enter the app, with popups for it and for offers. Off in tests.
+  // Whether players who enter the app get their daily gold, and popups about gold and offers. Off in tests.
   bool hasDailyGoldAndPopups = false;
   // Some versions of the app put a sequence number on messages that need none. If this is true, the replies to these
   // messages have the same number. If it is false, the number is ignored. Off in tests.
@@ -218,7 +218,7 @@ class Server {
   bool HasAccess(const Connection& connection, Needs needs);
   // Sends the message after the connection's current request is handled, or immediately if there is none.
   void QueueMessage(Connection& connection, Base::Header header, const Message& message, MessageKind kind);
-  // `requestName` is the message that caused them, or empty. Only simulated faults use it.
+  // `requestName` is the request that caused the messages, or empty. Only simulated faults use it.
   void SendMessages(SocketServer::ConnectionId connectionId, std::vector<OutgoingMessage> messages,
                     const std::string& requestName);
   static OutgoingMessage JoinIntoBatch(const std::vector<OutgoingMessage>& messages, Base::Header header);
@@ -236,7 +236,7 @@ class Server {
   std::vector<OutgoingMessage> queuedMessages_;                   // to currentConnectionId_, sent after its request
 };
 
-int UserClassIdForGold(int64_t gold);
+int UserClassIdForGold(int64_t gold);  // players with more gold have a higher class
 HttpResponse JsonResponse(const boost::json::object& body);
 inline Account CallerAccount(Call& call) { return call.server.accounts.Find(call.connection.account).value(); }
 Common::UserCurrencyInfo ToCurrencyInfo(const Account& account);

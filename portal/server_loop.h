@@ -24,7 +24,7 @@ class ServerLoop {
   boost::asio::io_context& Context() { return loop_; }
   void Poll();  // handles waiting events, for 5 ms at most
   // Waits for an event for at most `maxWaitSeconds`, and handles it. Returns immediately if an address is waiting in
-  // WaitForAddressTurn, because only Poll gives it its turn.
+  // WaitForAddressTurn, because only Poll gives addresses their turns.
   void HandleNextEvent(double maxWaitSeconds);
 
   Acceptor Listen(int port, bool acceptsOtherMachines);

@@ -156,9 +156,10 @@ class Shop {
     using Reply = Common::ChargeZirbelReply;
     auto attempts = database_.Query("SELECT wrong, until FROM card_tries WHERE account = ?", account);
     const bool hasAttempts = attempts.executeStep();
-    const int64_t remainingLock = hasAttempts ? attempts.getColumn(1).getInt64() - UnixMilliseconds(server_) : 0;
+    const int64_t lockedUntil = hasAttempts ? attempts.getColumn(1).getInt64() : 0;
+    const int64_t lockedMilliseconds = lockedUntil - UnixMilliseconds(server_);
     // A lock that lasts longer than topUpLockMilliseconds was set while the clock was ahead, and is ignored.
-    if (remainingLock > 0 && remainingLock <= topUpLockMilliseconds) return Reply::ERROR;
+    if (lockedMilliseconds > 0 && lockedMilliseconds <= topUpLockMilliseconds) return Reply::ERROR;
     const int wrongBefore = hasAttempts ? attempts.getColumn(0).getInt() : 0;
     return database_.InTransaction([&] {
       auto found = database_.Query("SELECT zirbel, account FROM cards WHERE kind = ? AND serial = ? AND code = ?",

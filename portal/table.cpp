@@ -191,8 +191,9 @@ double Table::WaitingForPlayersEndsAt() const {
   }
   // Invited players may still be on their way to a private room. If hands start by themselves, the first one waits
   // longer for these players. The boss can start it earlier.
+  const bool isFirstHand = resultShownUntil_ == 0;
   const bool awaitsInvitedPlayers =
-      !kind.waitsForBoss && IsPrivate() && !room_.initialBots && !room_.IsFull() && !resultShownUntil_;
+      isFirstHand && !kind.waitsForBoss && IsPrivate() && !room_.initialBots && !room_.IsFull();
   const double delay = awaitsInvitedPlayers ? maxWaitForUnreadyPlayerSeconds : kind.startDelaySeconds;
   double start = resultShownUntil_ + delay;
   for (const auto& seat : room_.seats) {

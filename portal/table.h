@@ -19,7 +19,7 @@ struct TableKind {
   using MessageHandler = std::function<void(Table&, int seat, const std::string& bytes)>;
   Common::GameType game;
   int maxPlayers = 4;
-  std::vector<int> roomTypes = {0, 1, 2};  // protocol values
+  std::vector<int> roomTypes = {0, 1, 2};  // see protocol/room_types.h
   bool HasRoomType(int type) const { return std::ranges::count(roomTypes, type) > 0; }
   bool needsReadyMessage = true;  // if false, a player is ready for each hand while the table is open in their app
   bool waitsForBoss = true;       // if false, or if the boss is a bot, hands start by themselves
@@ -104,8 +104,8 @@ class Table {
   // earlier report may be about a short turn that started again since.
   bool IsTurnTimeNearlyOver() const { return server_.Now() - shownPhaseStartedAt_ > ShownTurnSeconds() - 1; }
   int ElapsedPhaseSeconds() const { return static_cast<int>(server_.Now() - shownPhaseStartedAt_); }
-  std::vector<int> ShuffledDeck();  // the numbers 0 to 51
-  std::optional<PresetDeal> TakePresetDeal();
+  std::vector<int> ShuffledDeck();             // the numbers 0 to 51
+  std::optional<PresetDeal> TakePresetDeal();  // the next cards that a test has set; otherwise nothing
   // In ascending order. Includes players who folded or have no cards left.
   std::vector<int> SeatsInHand() const;
   // Returns the first seat after `seat` for which the condition holds, or -1. Checks `seat` itself last.

@@ -12,7 +12,10 @@ namespace {
 
 using enum TienlenRoomType;
 
-constexpr int64_t stake = 100;  // the lowest one in the channels FREE-1 and FRIEND-1
+constexpr int64_t stake = 100;          // the lowest one in the channels FREE-1 and FRIEND-1
+constexpr Seconds seatTimeout = 60s;    // for players who are not ready, and for AFK players after a hand
+constexpr Seconds maxStartDelay = 30s;  // once enough players are ready, the boss can delay the hand for this time
+constexpr Seconds resultTime = 5s;      // clients show the result of a hand
 
 // Rules that are the same at all tables, tested with players of Tien len.
 struct AnyTable : TableTest {
@@ -46,7 +49,7 @@ struct AnyTable : TableTest {
 TEST_F(AnyTable, APlayerInAHandCannotMoveGoldAway) {
   player.isPlayedByTest = true;
   // The bot at seat 1 leads its only card and wins. The player is left with two threes, and owes six stakes.
-  portal.QueuePresetDeal({CardNumbers("3h 3d"), CardNumbers("4h")}, 1);
+  portal.QueuePresetDeal({CardNumbers("3h 3d"), CardNumbers("4h")}, /*leaderSeat=*/1);
   OpenRoom(MakeJoinInfo(stake, Point, 2));
   ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
   EXPECT_EQ(BetAllGoldOnDice(), Overunder::FAIL);
@@ -68,7 +71,8 @@ TEST_F(AnyTable, APlayerCannotMoveGoldAwayBetweenHands) {
 TEST_F(AnyTable, APlayerCannotWinMoreThanTheyCouldLose) {
   constexpr int64_t ownGold = 500;
   portal.SetGoldSilently(minh, ownGold);
-  portal.QueuePresetDeal({CardNumbers("4h"), CardNumbers("3h 3d")}, 0);  // The opponent owes six stakes.
+  // The opponent owes six stakes.
+  portal.QueuePresetDeal({CardNumbers("4h"), CardNumbers("3h 3d")}, /*leaderSeat=*/0);
   player.startsHandsAutomatically = true;
   OpenRoom(MakeJoinInfo(stake, Point, 2));
   ASSERT_TRUE(TryRunUntil([&] { return player.receivedHandResults == 1; }));
@@ -80,7 +84,7 @@ TEST_F(AnyTable, BombsAlsoCountTowardsTheMostThatAPlayerCanWin) {
   portal.SetGoldSilently(minh, ownGold);
   // The bot leads a low card, the player plays the king, and the bot the two. The player bombs it with four fours, and
   // that ends the hand. The bot owes one stake for the bomb and six for its last card.
-  portal.QueuePresetDeal({CardNumbers("Kh 4h 4d 4c 4s"), CardNumbers("5h 6h 2s")}, 1);
+  portal.QueuePresetDeal({CardNumbers("Kh 4h 4d 4c 4s"), CardNumbers("5h 6h 2s")}, /*leaderSeat=*/1);
   bool hasBombed = false;
   player.user->AddListener<Tienlen::TurnResultToC>([&](auto&, auto turn) { hasBombed |= turn.has_bomb_info(); });
   player.startsHandsAutomatically = true;
@@ -121,7 +125,8 @@ TEST_F(KickDuringHandTest, RepeatedKicksOpenOnlyOneAlert) {
 struct UnreadyPlayerTest : AnyTable {
   UnreadyPlayerTest() {
     constexpr int manyHands = 40;
-    for (int i = 0; i < manyHands; ++i) portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, 0);
+    for (int i = 0; i < manyHands; ++i)
+      portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, /*leaderSeat=*/0);
     player.startsHandsAutomatically = true;
     OpenRoom(MakeJoinInfo(stake, Ranking, 3));
     JoinPlayer(unready);
@@ -130,7 +135,7 @@ struct UnreadyPlayerTest : AnyTable {
 };
 
 TEST_F(UnreadyPlayerTest, APlayerWhoIsNeverReadyLosesTheSeat) {
-  EXPECT_TRUE(TryRunUntil([&] { return !HasSeat(lan); }, 70s));
+  EXPECT_TRUE(TryRunUntil([&] { return !HasSeat(lan); }, seatTimeout + 10s));
   EXPECT_GT(player.receivedHandResults, 1);
 }
 
@@ -144,7 +149,7 @@ TEST_F(UnreadyPlayerTest, APlayerWhoIsAlwaysReadyTooLateLosesTheSeat) {
     }
     return !HasSeat(lan);
   };
-  EXPECT_TRUE(TryRunUntil(getReadyTooLateAndCheckSeat, 70s));
+  EXPECT_TRUE(TryRunUntil(getReadyTooLateAndCheckSeat, seatTimeout + 10s));
 }
 
 TEST_F(AnyTable, StrangersWhoAreNeverReadyCannotBlockAHand) {
@@ -172,7 +177,7 @@ struct AfkTest : AnyTable {
   void GoAfk(TienlenGambler& sender) { SendAfkMessage(sender, true); }
   void ReturnFromAfk(TienlenGambler& sender) { SendAfkMessage(sender, false); }
   void StartOneHand(const std::string& channel) {  // Neither player reports that they are ready for another hand.
-    portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, 0);
+    portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, /*leaderSeat=*/0);
     player.EnterChannel(channel);
     player.CreateRoom(MakeJoinInfo(stake, Ranking, 3));
     JoinPlayer(guest, channel);
@@ -204,7 +209,7 @@ TEST_F(AfkTest, TheNextHandStartsWithoutAnAfkBoss) {
   ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));
   third.startsHandsAutomatically = guest.startsHandsAutomatically = true;
   for (TienlenGambler* gambler : {&player, &guest, &third}) gambler->user->Send(Aiocommon::AIOReadyGameToS());
-  EXPECT_TRUE(TryRunUntil([&] { return IsInHand(lan); }, 8s));
+  EXPECT_TRUE(TryRunUntil([&] { return IsInHand(lan); }, resultTime + 3s));
   EXPECT_FALSE(HasSeat(minh));
 }
 
@@ -212,7 +217,7 @@ TEST_F(AfkTest, AnAfkNewcomerDoesNotDelayTheHand) {
   OpenRoom(MakeJoinInfo(stake, Ranking));
   JoinPlayer(guest);
   GoAfk(guest);
-  ASSERT_TRUE(TryRunUntil([&] { return !HasSeat(lan); }, 40s));
+  ASSERT_TRUE(TryRunUntil([&] { return !HasSeat(lan); }, maxStartDelay + 10s));
   EXPECT_TRUE(IsInHand(minh)) << "the hand did not start without the AFK newcomer";
 }
 
@@ -222,7 +227,7 @@ TEST_F(AfkTest, AnAfkPlayerKeepsTheSeatForAMinute) {
   player.user->Send(Common::ExitRoomToS());
   ASSERT_TRUE(TryRunUntil([&] { return guest.receivedHandResults == 1; }));
   guest.user->Send(Aiocommon::AIOReadyGameToS());
-  EXPECT_FALSE(TryRunUntil([&] { return !HasSeat(lan); }, 55s));
+  EXPECT_FALSE(TryRunUntil([&] { return !HasSeat(lan); }, seatTimeout - 5s));
   EXPECT_TRUE(TryRunUntil([&] { return !HasSeat(lan); }, 6s));
 }
 
@@ -284,7 +289,7 @@ TEST_F(AnyTable, LeavingAndReturningRepeatedlyCannotBlockAHand) {
   const std::string room = player.RoomId();
   const auto isInHand = [&] { return IsInHand(minh); };
   for (int i = 0; i < 3; ++i) {
-    if (TryRunUntil(isInHand, 25s)) break;
+    if (TryRunUntil(isInHand, maxStartDelay - 5s)) break;
     rival.SendTableOpened();
     rival.user->Send(Common::ExitRoomToS());
     rival.JoinRoom(room);
@@ -296,7 +301,7 @@ TEST_F(AnyTable, AReturningPlayerAmongBotsDecidesWhenToStart) {
   OpenRoom(MakeJoinInfo(stake, Ranking));
   RunFor(10s);  // Bots join, and wait for the player to start.
   player.PauseApp();
-  RunFor(40s);  // With the player at the table, the hand would start in this time.
+  RunFor(maxStartDelay + 10s);  // With the player at the table, the hand would start in this time.
   player.SendTableOpened();
   EXPECT_FALSE(TryRunUntil([&] { return IsInHand(minh); }, 20s))
       << "the hand started by itself although no other player waits";
@@ -307,13 +312,13 @@ TEST_F(AnyTable, APlayerLeftAloneDecidesWhenToStart) {
   OpenRoom(MakeJoinInfo(stake, Ranking, 2));
   JoinPlayer(guest);
   guest.SendTableOpened();
-  ASSERT_FALSE(TryRunUntil([&] { return IsInHand(lan); }, 25s)) << "the hand did not wait for the boss";
+  ASSERT_FALSE(TryRunUntil([&] { return IsInHand(lan); }, maxStartDelay - 5s)) << "the hand did not wait for the boss";
   player.user->Send(Common::ExitRoomToS());
   EXPECT_FALSE(TryRunUntil([&] { return IsInHand(lan); }, 20s)) << "the hand did not wait for the remaining player";
 }
 
 TEST_F(AnyTable, AHandThatFailsToStartIsStartedAgain) {
-  portal.QueuePresetDeal({CardNumbers("3h 3d")}, 0);  // cards for one player only, although two play
+  portal.QueuePresetDeal({CardNumbers("3h 3d")});  // cards for one player only, although two play
   OpenRoom(MakeJoinInfo(stake, Point, 2));
   EXPECT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
   expectedErrors = portal.Errors();
@@ -354,7 +359,7 @@ TEST_F(AnyTable, AStartRequestWaitsUntilEveryoneHasOpenedTheTable) {
 
 TEST_F(AnyTable, AReturningPlayerIsReadyOnlyAfterSeeingTheResult) {
   player.isPlayedByTest = true;
-  portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, 1);
+  portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h")}, /*leaderSeat=*/1);
   OpenRoom(MakeJoinInfo(stake, Point, 2));
   ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));
   player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // The app opens the table again during the hand.
@@ -384,7 +389,7 @@ TEST_F(AnyTable, AStartRequestWaitsUntilASlowPlayerIsReady) {
 
 TEST_F(AnyTable, AStartRequestWaitsForPlayersStillReadingTheResult) {
   TienlenGambler reader(*this, lan, "tablet");
-  portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h"), CardNumbers("5h")}, 0);
+  portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers("4h"), CardNumbers("5h")}, /*leaderSeat=*/0);
   player.EnterChannel();
   player.CreateRoom(MakeJoinInfo(stake, Ranking, 3));  // has a bot, which is always ready
   JoinPlayer(reader);
@@ -392,7 +397,7 @@ TEST_F(AnyTable, AStartRequestWaitsForPlayersStillReadingTheResult) {
   reader.SendTableOpened();
   ASSERT_TRUE(TryRunUntil([&] { return reader.receivedHandResults == 1; }));
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_FALSE(TryRunUntil([&] { return IsInHand(minh); }, 6s));
+  EXPECT_FALSE(TryRunUntil([&] { return IsInHand(minh); }, resultTime + 1s));
   reader.user->Send(Aiocommon::AIOReadyGameToS());
   ASSERT_TRUE(TryRunUntil([&] { return IsInHand(minh); }, 1s));
   EXPECT_TRUE(IsInHand(lan));

@@ -34,13 +34,13 @@ struct ClientTableTest : SceneTest {
     if (!condition()) throw std::runtime_error(std::string("timed out while waiting for ") + awaited);
   }
   // Creates a room and opens the table's scene.
-  void OpenNewTable(int type, int maxPlayers = 4, GameType game = GameModeManager::GetCurrentGameMode()) {
+  void OpenNewTable(int roomType, int maxPlayers = 4, GameType game = GameModeManager::GetCurrentGameMode()) {
     Common::EnterChannelToS channel;
     channel.set_channel_id(PortalGame(game).channelPrefix + ":FREE-1");
     User().Send(channel);
     Common::JoinRoomInfo joinInfo;
-    joinInfo.set_seed_money(500);
-    joinInfo.set_room_type(type);
+    joinInfo.set_seed_money(500);  // a stake that this channel offers
+    joinInfo.set_room_type(roomType);
     joinInfo.set_max_user(maxPlayers);
     bool isSeated = false;
     const ScopedSubscription subscription =

@@ -28,6 +28,7 @@ constexpr const char* botNicknameFirstWords[] = {"Khánh", "Minh",  "Hoài",  "N
                                                  "Kim",   "Thanh", "Thiên", "Nhật", "Gia"};
 constexpr const char* botNicknameLastWords[] = {"Hà",  "Châu", "Bảo", "Nam",  "Lan", "Tú",
                                                 "Mai", "Sơn",  "Vy",  "Long", "Yến", "Khôi"};
+// Bots choose one of these at random. Small amounts occur more than once, so they are more likely.
 constexpr int64_t botBetAmounts[] = {50'000,  50'000,    50'000,    100'000,   100'000,   200'000,   200'000,
                                      500'000, 1'000'000, 1'000'000, 2'000'000, 5'000'000, 10'000'000};
 
@@ -341,6 +342,7 @@ class TaiXiuScheduler {
 };
 
 void RegisterTaiXiu(Server& server) {
+  // The empty value turns the second version off in all apps.
   server.clientSettings.insert(
       {{"taixiuEnableGame", allAppIds}, {"taixiuEnableGameVer02", ""}, {"eventWinStreak", true}});
   auto scheduler = std::make_shared<TaiXiuScheduler>(server);

@@ -105,6 +105,7 @@ Overunder::MyHistoryBetToC TaiXiuRecords::LoadBetHistory(Version version, int64_
       version, account, lastRound);
   while (bets.executeStep()) {
     const int64_t totalBet = bets.getColumn(2), paid = bets.getColumn(4), net = paid - totalBet;
+    const bool isRefunded = net == 0;  // a finished round pays double or nothing
     auto& round = *history.add_historylist();
     round.set_service_id(version);
     round.set_game_no(bets.getColumn(0));
@@ -112,7 +113,7 @@ Overunder::MyHistoryBetToC TaiXiuRecords::LoadBetHistory(Version version, int64_
     round.set_bet_time(bets.getColumn(3));
     round.set_change_money(std::max<int64_t>(net, 0));
     round.set_total_win_lose(net);
-    round.set_refund_money(net ? 0 : totalBet);
+    round.set_refund_money(isRefunded ? totalBet : 0);
     round.set_result(Overunder::REFUND);
     if (net > 0) round.set_result(Overunder::WIN);
     if (net < 0) round.set_result(Overunder::LOSE);

@@ -8,6 +8,7 @@ namespace {
 using namespace Overunder;
 
 constexpr int bettingState = 400, resultState = 300;
+constexpr Seconds bettingTime = 30s, resultTime = 10s;  // the two phases of a round
 
 // A player who has the dice game open.
 struct Bettor : TestClient {
@@ -139,7 +140,7 @@ struct ThrownDiceTest : TaiXiuTest {
   ThrownDiceTest() {
     EXPECT_TRUE(TryRunUntil([&] { return player.state == bettingState; }));
     player.Bet(OVER, betGold);
-    EXPECT_TRUE(TryRunUntil([&] { return !player.results.empty(); }, 32s));
+    EXPECT_TRUE(TryRunUntil([&] { return !player.results.empty(); }, bettingTime + 2s));
   }
   int64_t WonGold() const { return player.results.at(0).total_win_lose_money(); }
   static constexpr int64_t betGold = 60'000;
@@ -167,7 +168,7 @@ TEST_F(ThrownDiceTest, AClientThatOpensTheGameLateSeesTheTimeLeft) {
 TEST_F(ThrownDiceTest, TheHistoryShowsABetOnlyAfterTheRound) {
   RunFor(6s);  // Clients reveal the winnings a second later.
   EXPECT_EQ(player.Ask<MyHistoryBetToC>(MyHistoryBetToS()).historylist_size(), 0);
-  ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }, 12s));
+  ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }, resultTime + 2s));
   const auto bets = player.Ask<MyHistoryBetToC>(MyHistoryBetToS());
   ASSERT_EQ(bets.historylist_size(), 1);
   EXPECT_EQ(bets.historylist(0).total_win_lose(), WonGold());
@@ -177,12 +178,12 @@ TEST_F(ThrownDiceTest, OtherScreensGetTheBalanceAfterTheRound) {
   int64_t shownGold = 0;
   const engine::ScopedSubscription subscription = player.user->AddListener<Common::UserCurrencyInfoReply>(
       [&](auto&, const auto& info) { shownGold = info.user_currency_info().game_money(); });
-  ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }, 12s));
+  ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }, resultTime + 2s));
   EXPECT_TRUE(WaitUntil([&] { return shownGold == portal.GoldOf(minh); }));
 }
 
 TEST_F(ThrownDiceTest, TheHistoryHasTheLastFiftyRounds) {
-  ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }, 12s));
+  ASSERT_TRUE(TryRunUntil([&] { return player.state == bettingState; }, resultTime + 2s));
   EXPECT_EQ(player.Ask<GameHistoryRes>(GameHistoryToS()).historygame_size(), 50);
 }
 
@@ -212,8 +213,8 @@ TEST_F(TaiXiuTest, NoGoldIsLostWhenPlayersDisconnectDuringBets) {
       roundCount * maxRoundTime);
   EXPECT_TRUE(areRoundsOver);
   // The last round also has to end, so that its bets are paid.
-  ASSERT_TRUE(TryRunUntil([&] { return players[0]->state == resultState; }, 40s));
-  ASSERT_TRUE(TryRunUntil([&] { return players[0]->state == bettingState; }, 12s));
+  ASSERT_TRUE(TryRunUntil([&] { return players[0]->state == resultState; }, bettingTime + resultTime));
+  ASSERT_TRUE(TryRunUntil([&] { return players[0]->state == bettingState; }, resultTime + 2s));
 
   ExpectBetsPaidAsDiceSay();
   for (auto& player : players) ExpectGoldMatchesBets(*player, initialGold);
@@ -247,19 +248,20 @@ TEST_F(LockedDatabaseTest, TheDiceAreThrownWhenWinsCanBeStored) {
   LockDatabaseUntilError();
   EXPECT_TRUE(player.results.empty());
   EXPECT_TRUE(TryRunUntil([&] { return player.results.size() == 1; }, 5s));
-  EXPECT_TRUE(TryRunUntil([&] { return player.state == bettingState; }, 12s)) << "the next round did not start";
+  EXPECT_TRUE(TryRunUntil([&] { return player.state == bettingState; }, resultTime + 2s))
+      << "the next round did not start";
 }
 
 TEST_F(LockedDatabaseTest, TheFirstRoundStartsWhenItCanBeStored) {
   Bettor player(*this, minh, "phone");  // already requested the game
   LockDatabaseUntilError();
   player.user->Send(GameInfoToS());
-  EXPECT_TRUE(TryRunUntil([&] { return player.state == resultState; }, 32s)) << "the dice were not thrown";
+  EXPECT_TRUE(TryRunUntil([&] { return player.state == resultState; }, bettingTime + 2s)) << "the dice were not thrown";
 }
 
 TEST_F(TaiXiuTest, TodaysRankingHasDataFromTheFirstRequest) {
   Bettor player(*this, minh, "phone");
-  ASSERT_TRUE(TryRunUntil([&] { return player.state == resultState; }, 40s));
+  ASSERT_TRUE(TryRunUntil([&] { return player.state == resultState; }, bettingTime + resultTime));
   EXPECT_EQ(player.Ask<TopRankToC>(TopRankToS()).status(), HAS_DATA);
 }
 

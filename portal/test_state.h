@@ -76,7 +76,7 @@ struct SimulatedFaults {
   PendingFaults<UnusualGuestResponse> unusualGuestResponses;
   PendingFaults<> refusedAuthentications;
   PendingFaults<int> failedAuthentications, failedLogins;  // error code
-  PendingFaults<int> loginCodes;
+  PendingFaults<int> loginCodes;                           // a Base::ResultCodeLogin
   PendingFaults<StatusAndText> refusedLogins;
   PendingFaults<> missingLoginResults;
   PendingFaults<int> refusedNicknames;  // ret_code

@@ -78,7 +78,7 @@ HttpResponse PortalTest::SendHttpRequest(const std::string& method, const std::s
 
 std::vector<std::pair<std::string, std::string>> PortalTest::FetchProfileCookieHeader(const std::string& bearerToken) {
   std::vector<std::pair<std::string, std::string>> cookies;
-  for (auto& [name, value] : SendHttpRequest("GET", "/page/profile?u=G100001&t=" + bearerToken).headers) {
+  for (auto& [name, value] : SendHttpRequest("GET", "/page/profile?t=" + bearerToken).headers) {
     if (name == "Set-Cookie") cookies.emplace_back("Cookie", value.substr(0, value.find(';')));
   }
   return cookies;

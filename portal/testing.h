@@ -14,9 +14,9 @@ using namespace std::chrono_literals;  // tests write 3s for three seconds
 
 class TestClient;
 
-// Has the LoginResult's code, such as "login RetOk", and the room if the player returns to one, such as
-// "relogin TIENLEN:FREE-1#3 RetReloginRoom". If the request was not valid, has the login_code, such as
-// "login LOGIN_FAIL_CONTENT".
+// The result of a login as text, such as "login RetOk". The last word is the LoginResult's code. If the player returns
+// to a room, the text also names the room: "relogin TIENLEN:FREE-1#3 RetReloginRoom". If the request was not valid, the
+// last word is the login_code: "login LOGIN_FAIL_CONTENT".
 using LoginResultText = std::string;
 
 // Returns a socket that is connected to the port, from the address `clientAddress`. Returns a negative number if no

@@ -11,6 +11,7 @@ using enum TienlenRoomType;
 constexpr MissionType possibleHandMissions[] = {MissionType::Win,       MissionType::OnePair,   MissionType::Triple,
                                                 MissionType::Straight3, MissionType::Straight4, MissionType::Straight5};
 
+// Returns how long clients show a play or a pass.
 double AnimationSeconds(const Tienlen::TurnResultToC& play) {
   const int cardCount = play.throw_cards_size();
   double seconds = cardCount ? 1 + 0.15 * cardCount : 1.5;
@@ -24,8 +25,10 @@ double AnimationSeconds(const Tienlen::TurnResultToC& play) {
 
 void TienlenTable::StartHand() {
   hands_.assign(SeatCount(), {});
-  if (hasStartedFirstHand_ || !server_.testState.presetDeals.empty()) {
-    DealCards(lastWinnerSeat_ >= 0 && IsInHand(lastWinnerSeat_) ? lastWinnerSeat_ : -1);
+  const bool isLeaderPreset = !server_.testState.presetDeals.empty();  // by a test
+  if (hasStartedFirstHand_ || isLeaderPreset) {
+    const bool winnerLeads = lastWinnerSeat_ >= 0 && IsInHand(lastWinnerSeat_);
+    DealCards(winnerLeads ? lastWinnerSeat_ : -1);
   } else {
     StartLeaderPick();
   }
@@ -63,7 +66,7 @@ void TienlenTable::DealCards(int leaderSeat) {
   if (IsDuel()) seconds += handMission_ == MissionType::None ? 2 : 4;  // clients show more there
   SetNextStep(seconds, [this, leaderSeat] {
     if (!outrightWin_) return StartTurn(leaderSeat);
-    hands_[lastWinnerSeat_].finishingRank = 1;
+    hands_[lastWinnerSeat_].finishingRank = 1;  // not earlier, or returning players would see the result too soon
     SettleHand();
   });
 }
@@ -152,6 +155,7 @@ void TienlenTable::PlayOrPass(std::vector<CardData> cards) {
   hand.hasPassed = cards.empty();
   std::ranges::stable_sort(cards, SortTienlenCard);
   if (!cards.empty()) ApplyPlay(cards, result);
+  // In Ranking rooms, the others play on for their ranks.
   const bool isHandOver = hand.finishingRank && (Type() != Ranking || CountPlayersWithCards() < 2);
   if (hand.finishingRank && !isHandOver) {
     auto& rank = *result.add_rank_infos();
@@ -341,7 +345,8 @@ Tienlen::GameResultToC TienlenTable::ToGameResult(const std::vector<int>& ranked
     for (const CardData& card : hands_[seat].cards) info.add_hand_cards(card.GetServerData());
     info.set_rank(static_cast<int>(i) + 1);
     info.set_is_mission_success(i == 0 && IsHandMissionDone(seat));
-    const bool paysPenalties = i > 0 && (Type() != Ranking || i + 1 == rankedSeats.size());
+    const bool isLast = i + 1 == rankedSeats.size();
+    const bool paysPenalties = i > 0 && (Type() != Ranking || isLast);
     if (!paysPenalties) continue;
     for (const Tienlen::PenaltyInfo& penalty : PenaltiesOf(seat)) *info.add_penalty_list() = penalty;
   }

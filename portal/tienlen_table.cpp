@@ -11,7 +11,8 @@ static TableRegistration<TienlenTable> RegisterTables(TableKind kind) {
                                          &TienlenTable::ThrowCards, &TienlenTable::ReturnToRound);
 }
 const auto tienlenRegistration = RegisterTables({.game = Common::TIENLEN}),
-           duelRegistration = RegisterTables({.game = Common::TIENLEN_1_1, .maxPlayers = 2, .roomTypes = {3}});
+           duelRegistration = RegisterTables(
+               {.game = Common::TIENLEN_1_1, .maxPlayers = 2, .roomTypes = {int(TienlenRoomType::Duel)}});
 
 void TienlenTable::AnnounceNewPlayer(int seat) {
   Tienlen::AddRoomPlayerInfoToC notice;

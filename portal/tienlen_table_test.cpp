@@ -10,8 +10,9 @@ constexpr int64_t stake = 100;
 
 TEST_F(TienlenHandTest, HandsOfAllTypesKeepTheSumOfGold) {
   for (TienlenRoomType type : {Ranking, Point, Winner}) {
-    portal.SetGoldSilently(minh, 100000);
-    portal.SetGoldSilently(lan, 100000);
+    constexpr int64_t enoughGold = 100'000;  // for all hands of this type
+    portal.SetGoldSilently(minh, enoughGold);
+    portal.SetGoldSilently(lan, enoughGold);
     TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
     one.EnterChannel();
     two.EnterChannel();
@@ -94,7 +95,7 @@ TEST_F(TienlenHandTest, OnlyAllowedCardsCanBePlayed) {
   player.user->AddListener<Tienlen::NoticeTurnToC>(
       [&](auto&, auto turn) { turnNotices += turn.turn_seat_index() == player.seat; });
   player.EnterChannel();
-  portal.QueuePresetDeal({CardNumbers("3h 3d 5c"), CardNumbers("4h 6s")}, 0);
+  portal.QueuePresetDeal({CardNumbers("3h 3d 5c"), CardNumbers("4h 6s")}, /*leaderSeat=*/0);
   player.CreateRoom(MakeJoinInfo(stake, Point, 2));
   player.SendTableOpened();
   ASSERT_TRUE(TryRunUntil([&] { return turnNotices == 1; }));
@@ -121,7 +122,8 @@ TEST_F(TienlenHandTest, APlayerWhoPassedMayReturnWithFourConsecutivePairs) {
   player.user->AddListener<Tienlen::ResumedGameToC>([&](auto&, auto) { turns += '!'; });
   player.EnterChannel();
   portal.QueuePresetDeal(
-      {CardNumbers("3h 3d 4h 4d 5h 5d 6h 6d 7h"), CardNumbers("8h 10h Qh 9d"), CardNumbers("9h Jh Kh 10d")}, 0);
+      {CardNumbers("3h 3d 4h 4d 5h 5d 6h 6d 7h"), CardNumbers("8h 10h Qh 9d"), CardNumbers("9h Jh Kh 10d")},
+      /*leaderSeat=*/0);
   player.CreateRoom(MakeJoinInfo(stake, Winner, 3));
   player.SendTableOpened();
   ASSERT_TRUE(TryRunUntil([&] { return turns == "0"; }));
@@ -164,7 +166,7 @@ struct PriceTest : TableTest {
     });
     one.EnterChannel();
     two.EnterChannel();
-    portal.QueuePresetDeal({CardNumbers(hands[0]), CardNumbers(hands[1])}, 0, ParseToInt(mission));
+    portal.QueuePresetDeal({CardNumbers(hands[0]), CardNumbers(hands[1])}, /*leaderSeat=*/0, ParseToInt(mission));
     one.CreateRoom(MakeJoinInfo(stake, type, 2));
     two.JoinRoom(one.RoomId());
     one.SendTableOpened();
@@ -244,7 +246,8 @@ TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
   for (const auto& [type, secondHand, changeInStakes] : cases) {
     player.EnterChannel();
     player.results.clear();
-    portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers(secondHand), CardNumbers("5h"), CardNumbers("6h")}, 0);
+    portal.QueuePresetDeal({CardNumbers("3h"), CardNumbers(secondHand), CardNumbers("5h"), CardNumbers("6h")},
+                           /*leaderSeat=*/0);
     player.CreateRoom(MakeJoinInfo(stake, type));
     player.SendTableOpened();
     ASSERT_TRUE(TryRunUntil([&] { return !player.results.empty(); }));
@@ -257,7 +260,7 @@ TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
 }
 
 struct OutrightWinTest : PriceTest {
-  // All thirteen ranks. The other hand has a run of twelve, which is worth less.
+  // A dragon has all thirteen ranks, and costs each loser 26 stakes. A run of twelve is worth less.
   const std::string dragon = "3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh Ah 2h",
                     runOfTwelve = "3d 4d 5d 6d 7d 8d 9d 10d Jd Qd Kd Ad Ac";
 };
@@ -270,7 +273,7 @@ TEST_F(OutrightWinTest, ADragonWinsWithoutAPlay) {
 TEST_F(OutrightWinTest, AReturningPlayerSeesNoRankBeforeTheResult) {
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
-  portal.QueuePresetDeal({CardNumbers(dragon), CardNumbers(runOfTwelve)}, 0);
+  portal.QueuePresetDeal({CardNumbers(dragon), CardNumbers(runOfTwelve)}, /*leaderSeat=*/0);
   player.CreateRoom(MakeJoinInfo(stake, Point, 2));
   player.SendTableOpened();
   ASSERT_TRUE(TryRunUntil([&] { return !player.hand.empty(); }));

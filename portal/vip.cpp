@@ -108,6 +108,7 @@ void PayDailyVipGold(Call& call) {
 
 Common::UserVipInfoReply ToVipInfo(Server& server, const Vip& vip) {
   Common::UserVipInfoReply info;
+  // At the highest level, no points are missing and the progress is 100 %.
   const int64_t nextLevelPoints = vip.level < maxVipLevel ? vipLevels[vip.level + 1].minPoints : vip.points;
   const int64_t millisecondsLeft = vip.level ? std::max<int64_t>(vip.levelEndsAt - UnixMilliseconds(server), 0) : 0;
   info.set_curent_vip_point(vip.points);

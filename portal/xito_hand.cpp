@@ -233,6 +233,7 @@ void XitoTable::PlaceBet(XitoBet bet) {
   SetNextStep(isRoundOver ? 1.2 : 0.5, [this] { ContinueHand(); });
 }
 
+// Folds only if staying in the hand costs gold.
 void XitoTable::OnTurnTimeout() {
   PlaceBet(game_.bets.AmountToCall(game_.turnSeat) > 0 ? XitoBet::Die : XitoBet::Check);
 }

@@ -25,7 +25,7 @@ class XitoTable : public Table {
   // Marks a card or removes the mark. The marked card is discarded if the player's time to choose runs out.
   void MarkDiscard(int seat, const Xito::RegisterDiscardCardToS& mark);
   void Bet(int seat, const Xito::BettingToS& bet);
-  void HandleAutoBettingDone(int seat, const Xito::AutoBettingDoneToS&);
+  void HandleAutoBettingDone(int seat, const Xito::AutoBettingDoneToS&);  // the client has shown the automatic bets
 
  private:
   static constexpr int cardSelectionSeconds = 22;  // new players need time to read the instructions

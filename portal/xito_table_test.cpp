@@ -5,8 +5,6 @@
 namespace plazio {
 namespace {
 
-using enum XitoMode::Type;
-
 constexpr int64_t stake = 100;
 
 struct XitoTableTest : TableTest {
@@ -175,7 +173,8 @@ struct SilentPlayers : XitoTableTest {
     fold.set_is_timeout_die(true);
     player.user->Send(fold);
   }
-  static constexpr double shownTurnSeconds = 12;
+  static constexpr double shownTurnSeconds = 12;  // the countdown in the app
+  static constexpr Seconds fullTurn = 15s;
   int betCount = 0;
 };
 
@@ -184,7 +183,8 @@ TEST_F(SilentPlayers, StayInTheHandWhenThatCostsNothing) {
   AdvanceClock(Seconds(shownTurnSeconds));
   for (XitoGambler* player : {&one, &two}) SendTurnTimeout(*player);
   ASSERT_TRUE(TryRunUntil([&] { return betCount == 1; }, 1s));
-  EXPECT_FALSE(TryRunUntil([&] { return betCount == 2; }, 14s)) << "the other player had less than the full time";
+  EXPECT_FALSE(TryRunUntil([&] { return betCount == 2; }, fullTurn - 1s))
+      << "the other player had less than the full time";
   for (XitoGambler* player : {&one, &two}) GoAfk(*player);
   ASSERT_TRUE(TryRunUntil([&] { return !one.results.empty(); }, 60s)) << "the table waited too long for AFK players";
   EXPECT_FALSE(one.results[0].is_give_up());
@@ -204,7 +204,7 @@ TEST_F(SilentPlayers, HaveLessTimeUntilTheyTouchTheScreen) {
   DeliverAllMessages();
   EXPECT_TRUE(IsAskedForBet(player));
   for (XitoGambler* each : {&one, &two}) EXPECT_EQ(each->lastTurnNotice.timer_count(), 0);
-  EXPECT_FALSE(TryRunUntil([&] { return betCount > 0; }, 14s));
+  EXPECT_FALSE(TryRunUntil([&] { return betCount > 0; }, fullTurn - 1s));
   EXPECT_TRUE(TryRunUntil([&] { return betCount == 1; }, 1.5s));
 }
 

@@ -27,8 +27,8 @@ struct Card {
   // 0 to 51: club, diamond, heart, spades, each from ace to king. Negative if the card has no suit.
   constexpr int GetCardIndexInDeck() const;
 
-  Common::CardRank cardRank = Common::NONE_CARDRANK;  // stays so if the server hides the card
-  Common::CardSuit cardSuit = Common::NONE_CARDSUIT;  // stays so if the server hides the card
+  Common::CardRank cardRank = Common::NONE_CARDRANK;  // this value if the server hides the card
+  Common::CardSuit cardSuit = Common::NONE_CARDSUIT;  // this value if the server hides the card
   bool isFaceDown = false;                            // shows its back, even if rank and suit are known
 };
 

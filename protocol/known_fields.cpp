@@ -7,7 +7,8 @@ namespace {
 
 using google::protobuf::internal::WireFormatLite;
 
-// Returns the number at `position` and moves `position` behind it.
+// Returns the number at `position` and moves `position` behind it. Each byte has 7 bits of the number, the lowest
+// first. The highest bit of a byte says that another one follows.
 uint64_t ReadVarint(const char*& position) {
   uint64_t value = 0;
   for (int shift = 0;; shift += 7) {
@@ -39,7 +40,7 @@ bool KnownFields::ContainsAllOf(std::string_view validBytes) const {
 
 bool KnownFields::ContainsAllOf(const Fields& fields, const char* position, const char* end) {
   while (position < end) {
-    const uint64_t tag = ReadVarint(position);
+    const uint64_t tag = ReadVarint(position);  // the field number, and its wire type in the lowest 3 bits
     const uint64_t number = tag >> 3;
     const int wireType = static_cast<int>(tag & 7);
     if (number >= fields.size() || fields[number].wireType != wireType) return false;

@@ -68,7 +68,7 @@ class RandomMessages {
   // Returns how many elements a repeated field gets. Usually these are few, but one field in ten gets as many as a
   // hostile program might send. Deeper fields get fewer, so that the whole message doesn't become too large.
   int RandomElementCount(int depth) {
-    if (RandomInt(0, 9) == 0) return 200 / (1 + depth * 20);
+    if (RandomInt(0, 9) == 0) return 200 / (1 + depth * 20);  // 200, 9, 4, 3, …
     return RandomInt(0, depth < 2 ? 5 : 1);
   }
   // Sets the field, or adds an element to a repeated one.

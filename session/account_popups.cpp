@@ -33,7 +33,7 @@ void PopupTermOfServices::SetButton() {
   const bool isNewPlayer = me.NIckname().empty() || !me.isInitialized;
   const bool canDisagree = isNewPlayer && !isTouchedTerm_;
   disagreeButon_->object.SetActive(canDisagree);
-  constexpr float centre = 0, rightOfDisagreeButton = 150;
+  constexpr float centre = 0, rightOfDisagreeButton = 150;  // design pixels
   agreeButton_->object.position.x = canDisagree ? rightOfDisagreeButton : centre;
 }
 

@@ -16,7 +16,7 @@ TEST_SCENE(OnlyNewPlayersCanRefuseTheTerms) {
   player.set_nickname("Minh Châu");
   MyInfo::Instance().SetUserInfo(player);
   auto& terms = *PopupUtil::ShowPopup<PopupTermOfServices>();
-  stage.Advance(0.5s);
+  stage.Advance(popupTime);
   Object& refuse = *terms.object.FindDescendant("disagreeButon");
   EXPECT_TRUE(refuse.IsActive());
   terms.Setting(/*isReadOnly=*/true);
@@ -30,11 +30,11 @@ TEST_SCENE(TheTermsCanBeOpenedAgain) {
   Show("<EscapeSignalSender/>");
   MyInfo::Instance().isInitialized = true;  // otherwise, the player would have to choose a name next
   auto& terms = *PopupUtil::ShowPopup<PopupTermOfServices>();
-  stage.Advance(0.5s);
+  stage.Advance(popupTime);
   finger.Tap(*terms.object.FindDescendant("agreeButton"));
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTermOfServices>());
   PopupUtil::ShowPopup<PopupTermOfServices>();
-  stage.Advance(0.5s);
+  stage.Advance(popupTime);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupTermOfServices>());
 }
 
@@ -42,7 +42,7 @@ TEST_SCENE(RefusingTheTermsOrANameSignsThePlayerOut) {
   struct SilentSdk : SimulatedTavenrix {  // its logout never calls back, and the player must not wait for that
     using SimulatedTavenrix::SimulatedTavenrix;
     void Logout(Done) override {}
-  } sdk{""};
+  } sdk{/*address=*/""};
   SimulatedFacebook facebook;
   Show("<Object> <EscapeSignalSender/> <BrovikCoreInspector/> </Object>");
   std::string scene;
@@ -67,6 +67,7 @@ TEST(PopupUnverifiedAccount, IsShownOnTheFirstLoginOfADay) {
                {"N", "", "2026-03-09 10:00:00", false},  {"N", "Y", "2026-03-09 10:00:00", false},
                {"N", "N", "2025-12-31 10:00:00", false}, {"N", "N", "yesterday", false},
                {"N", "N", "2026-99-99", false}};
+  // The login in December counts as later than March, because only the day of the year is compared.
   for (const auto& [email, phone, lastDate, isDue] : cases) {
     Common::UserInfo info;
     info.set_email_verified(email);
@@ -79,7 +80,7 @@ TEST(PopupUnverifiedAccount, IsShownOnTheFirstLoginOfADay) {
 TEST_SCENE(TheBackKeyDoesNotCloseTheReminderForUnverifiedAccounts) {
   Show("<EscapeSignalSender/>");
   PopupUtil::ShowPopup<PopupUnverifiedAccount>();
-  stage.Advance(0.5s);
+  stage.Advance(popupTime);
   PressBackKey(*this);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupUnverifiedAccount>());
 }
@@ -89,7 +90,7 @@ struct SignInFormTest : SceneTest {
   SignInFormTest() {
     Show("<EscapeSignalSender/>");
     form = &PopupUtil::ShowPopup<PopupLoginPC>()->object;
-    stage.Advance(0.5s);
+    stage.Advance(popupTime);
   }
   void Tap(const char* name) { finger.Tap(*form->FindDescendant(name)); }
   void Type(const char* field) {

@@ -8,13 +8,13 @@ namespace plazio {
 COMPONENT(AllInOneLoginManager)
 
 void AllInOneLoginManager::HandleLoginResult(const Common::LoginResult& result) {
-  // Also if the player returns to a table, because the lobby opens when they leave it.
+  // Also for a player who returns to a table, because the lobby opens when they leave the table.
   prepareLobby(/*logsAsLoginReply=*/true);
   const bool isInSpace = result.ret_code() == Common::LoginResult::RET_RELOGIN_SPACE;  // in the app, but in no lobby
   const bool isInLobby = result.ret_code() == Common::LoginResult::RET_RELOGIN_LOBBY;
-  if (isInSpace || isInLobby) Logger::Info(isInSpace ? "Relogin-RetReloginSpace-AIO" : "Relogin-RetReloginLobby-AIO");
-  if (isInSpace) BrovikNetworkSender::Send(Common::EnterAppReq());
   if (isInSpace || isInLobby) {
+    Logger::Info(isInSpace ? "Relogin-RetReloginSpace-AIO" : "Relogin-RetReloginLobby-AIO");
+    if (isInSpace) BrovikNetworkSender::Send(Common::EnterAppReq());
     const GameType game = GameModeManager::GetCurrentGameMode();
     const auto name = PascalCaseEnumName(game == GameType::AIO ? Common::NO_GAME : GetGameID(game));
     Logger::Info(Format("Relogin----gameMOde{2}--- gameType{0}--isprivate{1}", name, ToString(true), ToString(game)));

@@ -47,13 +47,13 @@ TEST_F(AnalyticsTest, EachOpeningOfTheAppIsReportedToFacebook) {
   }
 }
 
-TEST_F(AnalyticsTest, OnlyAmountsAreSentToFacebookAsASum) {
+TEST_F(AnalyticsTest, OnlyAmountsAndLevelsAreSentToFacebookAsASum) {
   struct : SimulatedFacebook {
     void LogAppEvent(const std::string&, std::optional<double> sum, const Details&) override { sums.push_back(sum); }
     std::vector<std::optional<double>> sums;
   } facebook;
   const std::optional<double> noSum, defaultAmount = 0, lostGold = -500, reportedLevel = 15;
-  FacebookTrackingManager::LogSuccessLogin("G100001", "Facebook Login", true);
+  FacebookTrackingManager::LogSuccessLogin("G100001", "Facebook Login", /*isSuccess=*/true);
   FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "First Launch");
   FacebookTrackingManager::LogChangeMoney("G100001", "Lose", -500);
   FacebookTrackingManager::TrackingLevel("G100001", 10);  // only some levels are reported, and this one is not

@@ -1,6 +1,6 @@
 // Sends a request and lets a routine wait for the reply, while the busy overlay shows:
 //   auto safe = co_await Ask<Common::EnterSafeMoneyServiceReply>(request);
-//   if (!safe) co_return;  // the connection was lost or the player cancelled; no other message is needed
+//   if (!safe) co_return;  // the connection was lost or the player cancelled; no alert is needed
 // When the routine's component is destroyed, the request and the overlay end. Other listeners for the reply's type
 // also receive it. Each reply belongs to one request: the one with the same number or, without a number, the oldest.
 #pragma once
@@ -54,11 +54,11 @@ template <class Reply> class PendingReply : public Wait {
   std::optional<Reply> Result() { return shared_->IsOutcomeFinal() ? std::move(shared_->reply) : std::nullopt; }
 
  private:
-  // What a PendingReply shares with its listeners. They may exist longer than the PendingReply: if a request without a
-  // number is cancelled, its reply may still arrive, and the next request of the same type would mistake it for its
-  // own. So the cancelled request keeps listening and claims that reply. The next request keeps a copy of it. If no
-  // other reply follows within `replyReplaceableSeconds`, the server never replied to the cancelled request, and
-  // the next one uses the copy.
+  // What a PendingReply shares with its listeners, which may exist longer than the PendingReply.
+  //
+  // A cancelled request without a number keeps listening, and claims the next reply. Otherwise, the next request of
+  // the same type would mistake a late reply for its own. But the server may have ignored the cancelled request. So the
+  // next request keeps a copy of the claimed reply, and uses it if no other one follows in `replyReplaceableSeconds`.
   struct SharedState {
     static constexpr double replyReplaceableSeconds = 1;
 
@@ -99,7 +99,7 @@ template <class Reply> class PendingReply : public Wait {
       std::vector<Subscription> ended = std::exchange(subscriptions, {});
       for (auto& subscription : ended) subscription.end();
     }
-    // Returns true if the reply is final or lost. A cancelled request may still get one.
+    // Returns true if the reply is final or lost. After a cancellation, the reply may still arrive.
     bool IsOutcomeFinal() const { return isReplyLost || (reply && RealTime() >= replyReplaceableUntil); }
 
     const int requestNumber;   // 0 if the request has none

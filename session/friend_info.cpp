@@ -9,7 +9,8 @@ namespace plazio {
 
 ProfilePhotoInfo FriendInfo::GetProfileInfo() const {
   if (!friendInfo_) return {RandomBetween(1, 2), ""};  // the built-in picture of a man or a woman
-  return {friendInfo_->sex, friendInfo_->photoUrl, friendInfo_->plazioId == MyInfo::Instance().PlazioID()};
+  const bool isSignedInPlayer = friendInfo_->plazioId == MyInfo::Instance().PlazioID();
+  return {friendInfo_->sex, friendInfo_->photoUrl, isSignedInPlayer};
 }
 
 FriendInfo MakeFriendInfo() {

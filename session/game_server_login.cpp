@@ -57,7 +57,7 @@ void GameServerLogin::ListenToServer(Component& listener) {
 bool GameServerLogin::StartConnecting() {
   const BrovikServerData* server = BrovikServerInfo::SelectSessionServer();
   if (!server) {
-    Logger::LvNetwork("[ReqConnect] SelectSessionServer result is null", 3);
+    Logger::LvNetwork("[ReqConnect] SelectSessionServer result is null", /*level=*/3);
     return false;
   }
   Logger::Info("Login - connect ip :" + server->ip + " -- port:" + std::to_string(server->port));
@@ -92,7 +92,7 @@ void GameServerLogin::ReqLogin(bool isForceKickOut, std::string channelId) {
   } else {
     channelId = config.GetRandomChannelID();
   }
-  Util::GetUser()->Login(Payload().Add(info), channelId, "");
+  Util::GetUser()->Login(Payload().Add(info), channelId, /*lobbyId=*/"");
 }
 
 }  // namespace plazio

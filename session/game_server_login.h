@@ -35,7 +35,7 @@ class GameServerLogin {
   virtual void OnDisconnect(const std::string& reason) = 0;
   // Called if any request fails or times out, not only those of the login.
   virtual void OnError(ErrorCode code, const std::string& failedRequest) = 0;
-  virtual void OnJoinRoomError(ErrorCode) {}  // the room does not exist, or the player is in it already
+  virtual void OnJoinRoomError(ErrorCode) {}  // the room does not exist, or the player has a seat in some room
   // `result` is null if the login failed or the server's reply is unreadable.
   virtual void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* result) = 0;
 };

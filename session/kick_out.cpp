@@ -55,7 +55,7 @@ void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
 
 void WebGLVisibilityChangeEvent::OnFirstFrame() {
   ListenUntilInactive(ClientNetwork::AddHandler<Common::DisconnectInfoReply>(*this, [this](const auto& result) {
-    if (result.change_money()) StopRoutines();  // the lobby shows this result
+    if (result.change_money()) StopRoutines();  // cancels the alert, because the lobby shows this result
   }));
 }
 

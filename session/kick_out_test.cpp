@@ -16,12 +16,13 @@ struct MissedHandTest : SceneTest {  // a hand continued without the player, and
     OpenScene("a table");
     WebGLVisibilityChangeEvent::Instance()->ShowPopupKickOut();
   }
+  // The alert waits 0.5 s for the result of the hand after the user record has arrived.
+  static constexpr Seconds untilAlertOpens = 1s;
   enum class UserRecord { Received, Missing };
-  // Also waits longer than the alert waits for the result of the hand.
   void OpenScene(const char* scene, UserRecord userRecord = UserRecord::Received) {
     stage.LoadScene(scene);
     MyInfo::Instance().isInitialized = userRecord == UserRecord::Received;
-    stage.Advance(1s);
+    stage.Advance(untilAlertOpens);
   }
   void SendHandResult(int64_t goldChange) {
     Common::DisconnectInfoReply result;
@@ -42,7 +43,7 @@ TEST_F(MissedHandTest, TheAlertWaitsForTheUserRecord) {
   OpenScene(SceneNameLobby, UserRecord::Missing);
   EXPECT_EQ(CloseAlert(finger), "");
   MyInfo::Instance().isInitialized = true;
-  stage.Advance(1s);
+  stage.Advance(untilAlertOpens);
   EXPECT_EQ(CloseAlert(finger), alert);
 }
 
@@ -50,16 +51,16 @@ TEST_F(MissedHandTest, AResultWithoutGoldDoesNotReplaceTheAlert) {
   OpenScene(SceneNameLobby, UserRecord::Missing);
   SendHandResult(0);  // the lobby does not show this result
   MyInfo::Instance().isInitialized = true;
-  stage.Advance(1s);
+  stage.Advance(untilAlertOpens);
   EXPECT_EQ(CloseAlert(finger), alert);
 }
 
 TEST_F(MissedHandTest, AResultWithGoldReplacesTheAlert) {
   OpenScene(SceneNameLobby, UserRecord::Missing);
   MyInfo::Instance().isInitialized = true;  // the user record arrives before the result
-  stage.Advance(0.1s);
+  stage.Advance(0.1s);                      // the alert still waits
   SendHandResult(-5000);
-  stage.Advance(1s);
+  stage.Advance(untilAlertOpens);
   EXPECT_EQ(CloseAlert(finger), "");
 }
 

@@ -55,7 +55,7 @@ void LoginSceneManager::OnActive() {
 
 void LoginSceneManager::OnFirstFrame() {
   version_->text = GetVersionString();
-  ShowMessage("@Login_Content_Step5");
+  ShowMessage("@Login_Content_Step5");  // "Starting…"
   InitStateChain();
   const LoginState firstState = std::exchange(*startState_, LoginState::None);
   const bool isSet = firstState != LoginState::None && firstState != LoginState::Max;
@@ -179,7 +179,7 @@ void LoginSceneManager::AutoLogin() {
   CloseNexlowSocket(/*isShowPopup=*/false, "AUTO_LOGIN_FAIL");
   // The popup for the name of a new account may still be open, but this account is signed out now.
   if (auto* namePopup = PopupUtil::FindPopup<PopupSetUserInfo>()) namePopup->Hide();
-  ShowMessage("");
+  ShowMessage("");  // shows the sign-in buttons
 }
 
 void LoginSceneManager::OnBtnLogin() { TavenrixManager::Login("plazio", BeginManualLogin()); }
@@ -235,12 +235,12 @@ void LoginSceneManager::Complete() {
         if (self) self->OpenLobby();
       });
   FacebookTrackingManager::LogSuccessLogin(TavenrixManager::LastAuthProvider.Get(),
-                                           wasManualLogin ? "ManualLogin" : "AutoLogin", true);
+                                           wasManualLogin ? "ManualLogin" : "AutoLogin", /*isSuccess=*/true);
 }
 
 void LoginSceneManager::OpenLobby() {
   CancelCalls(&LoginSceneManager::OpenLobby);
-  const bool isPushOn = pushOption.IsOn();
+  const bool isPushOn = pushOption.IsOn();  // the same option for messages, advertising, and advertising at night
   TavenrixManager::RegisterPush(isPushOn, isPushOn, isPushOn);
   prepareLobby(/*logsAsLoginReply=*/false);
   Stage::current->LoadScene(AppBuild::LobbyScene());
@@ -253,10 +253,11 @@ void LoginSceneManager::ShowMessage(std::string_view textKey) {
   info_->text = Translate(textKey);
   const bool allowsGuests = QuenvarConfigData::Instance().GetClientFlag("guestLoginAOS", true);
   guest_->object.SetActive(allowsGuests);
-  // Without the guest button, the other two are closer together.
-  const float centreY = guest_->object.position.y, distance = allowsGuests ? 96 : 48;
-  account_->object.position.y = centreY + distance;
-  facebook_->object.position.y = centreY - distance;
+  constexpr float buttonDistance = 96;  // design pixels between neighbours
+  // The guest button is between the other two. Without it, they become neighbours.
+  const float centreY = guest_->object.position.y, offset = allowsGuests ? buttonDistance : buttonDistance / 2;
+  account_->object.position.y = centreY + offset;
+  facebook_->object.position.y = centreY - offset;
 }
 
 void LoginSceneManager::ShowErrorPopupTryState(const std::string& message, LoginState state) {

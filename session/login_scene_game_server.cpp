@@ -101,7 +101,7 @@ void LoginSceneManager::HandleLoginResult(const Common::LoginResult& result) {
     case Common::LoginResult::RET_DUPLICATED:
       PopupUtil::ShowMessagePopup(
           Translate("@Popup_Notice"), Format(Translate("@PopupError_LoginDuplicate"), PlayerText(result.reason())),
-          Translate("@Login_Retry"), "", WhileAlive([this] { ReqLogin(/*isForceKickOut=*/true); }),
+          Translate("@Login_Retry"), /*cancleBtnString=*/"", WhileAlive([this] { ReqLogin(/*isForceKickOut=*/true); }),
           WhileAlive([this] { StartStateTavenrixManualLogin(); }));
       return;
     case Common::LoginResult::RET_PLAYING_GAME:
@@ -185,7 +185,7 @@ void LoginSceneManager::ShowWelcomePopup() {
   auto* popup = PopupUtil::ShowPopup<PopupMessage>("PopupCongraturation");
   welcomePopup_ = *popup;
   popup->SetData(Translate("@Ui_Welcome"), Format(Translate("@PopupCongraturation_Desc2"), gold),
-                 PopupMessage::ButtonType::ONE, "", "", onClosed, nullptr);
+                 PopupMessage::ButtonType::ONE, /*okBtnString=*/"", /*cancleBtnString=*/"", onClosed, nullptr);
 }
 
 // ---- errors --------------------------------------------------------------------------------------

@@ -116,7 +116,6 @@ TEST_F(LoginTest, TheLoginDoesNotWaitForALogoutReply) {
 
 TEST_F(LoginTest, TheSignInButtonsIgnoreTapsWhileTheyAppear) {
   OpenSignInButtons();
-  stage.Advance(0.5s);
   int openedPages = 0;
   sdk.showSignInPage = [&](auto) { ++openedPages; };
   stage.Find("loginButtons").SetActive(false);  // as after a change of scenes
@@ -154,7 +153,7 @@ struct GameServerTest : LoginTest {  // begins when the game server receives the
     LoginSceneManager::Instance()->StartState(LoginState::ServerLogin);
     server.Accept();
     RunUntil([&] { return connector.IsConnected(); });
-    stage.Advance(0.1s);
+    stage.Advance(0.1s);  // the client handles the new connection and sends its authentication
     server.Read<Base::AuthenticationReq>();
   }
   // Closes the server's connection. The client notices this in the same frame as the messages before it.
@@ -172,7 +171,7 @@ TEST_F(GameServerTest, ThePlayerIsToldWhyTheLoginWasRefusedAlthoughTheConnection
   refused.set_result_code(Base::FALSE);
   server.Reply(refused);
   CloseConnection();
-  stage.Advance(0.5s);
+  stage.Advance(popupTime);
   EXPECT_EQ(CloseAlert(finger), Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")));
 }
 
@@ -186,7 +185,7 @@ TEST_F(GameServerTest, ThePlayerIsToldThatAnotherDeviceIsPlayingAlthoughTheConne
   refused.set_ret_code(refused.RET_PLAYING_GAME);
   server.Reply(WithPayload<Base::LoginRes>(refused));
   CloseConnection();
-  stage.Advance(0.5s);
+  stage.Advance(popupTime);
   EXPECT_EQ(CloseAlert(finger), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText()));
 }
 
@@ -236,15 +235,15 @@ TEST_F(LoginTest, LoginTextsFitInBothLanguages) {
     checkTexts("login", stage.SceneRoot());
     for (const char* name : {"PopupTermOfServices", "PopupSetUserInfo", "PopupUnverifiedAccount", "PopupLoginPC"}) {
       auto& popup = *PopupUtil::ShowPopup<PopupBase>(name);
-      stage.Advance(0.5s);
+      stage.Advance(popupTime);
       checkTexts(name, popup.object);
       popup.Hide();
-      stage.Advance(0.5s);
+      stage.Advance(popupTime);
     }
     auto& welcome = *PopupUtil::ShowPopup<PopupMessage>("PopupCongraturation");
     welcome.SetData(Translate("@Ui_Welcome"), Format(Translate("@PopupCongraturation_Desc2"), "100,000"),
-                    PopupMessage::ButtonType::ONE, "", "", {}, {});
-    stage.Advance(0.5s);
+                    PopupMessage::ButtonType::ONE, /*okBtnString=*/"", /*cancleBtnString=*/"", {}, {});
+    stage.Advance(popupTime);
     checkTexts("welcome", welcome.object);
     welcome.Hide();
   }

@@ -12,7 +12,7 @@ UserAgent* BrovikNetworkSender::GetUserOrReconnect(const Message& message, const
   ShowMessageLog(Direction::Sent, WireName(message));
   // Without a reconnect manager, there never was a connection, because a developer views a single scene.
   const bool hasReconnectManager = bool(restoreConnection);
-  Logger::Log(message.GetTypeName() + callName + " Error Server Not Connected", "",
+  Logger::Log(message.GetTypeName() + callName + " Error Server Not Connected", /*category=*/"",
               hasReconnectManager ? LogType::Error : LogType::Warning);
   restoreConnection();
   return nullptr;
@@ -44,6 +44,6 @@ void RequestEnterLobby(GameType game) {
   BrovikNetworkSender::Send(request);
 }
 
-Payload GetDevicePayload() { return Payload().Add(Packet("", PluginUtil::GetDeviceInfo())); }
+Payload GetDevicePayload() { return Payload().Add(Packet(/*command=*/"", PluginUtil::GetDeviceInfo())); }
 
 }  // namespace plazio

@@ -70,8 +70,8 @@ struct ClientNetwork {
 void CloseNexlowSocket(bool isShowPopup, const std::string& reason);
 inline PerRun<bool> isShowDisconnectPopup;  // whether the login scene shows a popup when the connection is lost
 
-// Reads a message from the payload of a login or of another reply of the network library and logs its name. Returns
-// nothing if the message is missing or unreadable.
+// Reads a message from the payload of a login or of another reply of the network library, and logs the message's name.
+// Returns nothing if the message is missing or unreadable.
 template <class M> std::optional<M> ReadPayload(const Payload& payload) {
   std::optional<M> message;
   TryOrLog("ReadPayload", WireName<M>().c_str(), [&] { message = payload.Read<M>(); });

@@ -15,7 +15,7 @@ COMPONENT(PopupSetUserInfo)
 void PopupSetUserInfo::OnActive() {
   ListenUntilInactive(name_->changedByPlayer, &PopupSetUserInfo::OnNameChanged);
   PlayerPrefs::Set("loginuserfirsttime", 1);
-  Choose(false);
+  ChooseMan();
   OnNameChanged();
 }
 

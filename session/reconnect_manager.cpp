@@ -171,8 +171,8 @@ void ReconnectManager::AskToRetry(const std::string& text, std::function<void()>
     CloseLoginRefusedPopup();
     onRetry();
   });
-  PauseWhileOpen(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"), "", retry,
-                                             ReturnToLogin));
+  PauseWhileOpen(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"),
+                                             /*cancleBtnString=*/"", retry, ReturnToLogin));
 }
 
 // The lobby and the tables are of no use without a login, so the login scene opens.

@@ -25,10 +25,11 @@ inline bool IsReconnected(ConnectResult result) { return result <= ConnectResult
 
 class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServerLogin {
  public:
-  // The open lobby or table then goes to the player's location or, if the reconnect failed, opens the login scene.
+  // Raised when a reconnect ends. The open lobby or table goes to the player's location or, if the reconnect failed,
+  // opens the login scene.
   Event<ConnectResult> onConnectResult;
   void SetEnable(bool isEnable);  // in both cases, ends a running reconnect and closes its connection
-  void StartRestoreConnect();     // does nothing if this is disabled or a reconnect is running
+  void StartRestoreConnect();     // does nothing if reconnecting is disabled or running already
   bool IsRestoreComplete() const { return isRestoreComplete_; }  // no reconnect is running; also true after a failure
 
   // ---- events for the lobby, if it is open

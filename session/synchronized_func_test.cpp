@@ -6,6 +6,7 @@ namespace plazio {
 namespace {
 
 struct SynchronizedFuncTest : StageTest {
+  static constexpr Seconds manyFrames = 1s;  // one state begins per frame
   SynchronizedFunc& chain = stage.Create<SynchronizedFunc>();
   std::string calls;  // the names of the functions that were called, in their order
   // Returns a function that adds its name to `calls`.
@@ -29,10 +30,10 @@ struct SynchronizedFuncTest : StageTest {
 TEST_F(SynchronizedFuncTest, AChainWaitsForItsStart) {
   chain.BindFunction("begin", MakeFunction("a"));
   chain.SetStateChain({"begin"});
-  stage.Advance(1s);
+  stage.Advance(manyFrames);
   EXPECT_EQ(calls, "");
   chain.StartStateChain();
-  stage.Advance(1s);
+  stage.Advance(manyFrames);
   EXPECT_EQ(calls, "a");
 }
 
@@ -43,7 +44,7 @@ TEST_F(SynchronizedFuncTest, AnErrorDoesNotStopTheChain) {
   chain.BindFunction("go on", MakeFunction("c"));
   chain.SetStateChain({"begin", "go on"});
   chain.StartStateChain();
-  stage.Advance(1s);
+  stage.Advance(manyFrames);
   EXPECT_EQ(calls, "abc");
 }
 
@@ -55,7 +56,7 @@ TEST_F(SynchronizedFuncTest, ASignalSentBeforeTheWaitIsNotLost) {
   chain.WaitForSignal("wait", "ready");
   chain.SetStateChain({"begin", "wait", "end"});
   chain.StartStateChain();
-  stage.Advance(1s);
+  stage.Advance(manyFrames);
   EXPECT_EQ(chain.GetCurrentState(), "end");
 }
 
@@ -65,9 +66,9 @@ TEST_F(SynchronizedFuncTest, ASignalOfAnEarlierWaitIsIgnored) {
   chain.SetStateChain({"wait", "wait again", "end"});
   chain.StartStateChain();
   const auto stateAfterSignal = [&](const char* signal) {
-    stage.Advance(1s);
+    stage.Advance(manyFrames);
     chain.OnSignal(signal);
-    stage.Advance(1s);
+    stage.Advance(manyFrames);
     return chain.GetCurrentState();
   };
   EXPECT_EQ(stateAfterSignal("ready"), "wait again");
@@ -80,7 +81,7 @@ TEST_F(SynchronizedFuncTest, AJumpCallsTheStatesFunctionImmediately) {
   chain.WaitForSignal("wait", "ready");
   chain.SetStateChain({"begin", "wait"});
   chain.StartStateChain();
-  stage.Advance(1s);
+  stage.Advance(manyFrames);
   EXPECT_EQ(calls, "a");
   chain.JumpToState("begin");
   EXPECT_EQ(calls, "aa");
@@ -98,7 +99,7 @@ TEST_F(SynchronizedFuncTest, RoutinesRunInSequenceOrInParallel) {
   stage.Advance(1.5s);  // routine 1 ended after 1 s, and routine 2 is running
   chain.JumpToState("end");
   EXPECT_EQ(calls, "112") << "the jump interrupted routines that run in sequence";
-  stage.Advance(5s);
+  stage.Advance(5s);  // all routines end
   const std::string inTurn = "1122", together = "34", meanwhile = "-", bothEnd = "34", end = ".";
   EXPECT_EQ(calls, inTurn + together + meanwhile + bothEnd + end);
 }

@@ -167,7 +167,8 @@ void TavenrixManager::PlazioLoginByFacebook(LoginDone callback) {
 
 void TavenrixManager::OnInitFacebook(LoginDone callback) {
   if (!Facebook::current->IsInitialized()) return callback({}, LoginFailedError());
-  ChooseFacebookLogin()(FacebookLoginPermissions(), [callback](const std::string& token, const std::string& error) {
+  const FacebookLoginFunction logIn = ChooseFacebookLogin();
+  logIn(FacebookLoginPermissions(), [callback](const std::string& token, const std::string& error) {
     if (!token.empty()) {
       PlazioLoginWithFacebookToken(token, callback);
       FacebookTrackingManager::LogCompletedRegistrationEvent("Facebook");
@@ -180,7 +181,9 @@ void TavenrixManager::OnInitFacebook(LoginDone callback) {
 
 void TavenrixManager::PlazioLoginWithFacebookToken(const std::string& token, LoginDone callback) {
   auto done = [callback](const Tavenrix::AuthToken& login, const TavenrixError& error) {
-    if (error.IsSuccess()) FacebookTrackingManager::LogSuccessLogin(login.userId, "Facebook Login", true);
+    if (error.IsSuccess()) {
+      FacebookTrackingManager::LogSuccessLogin(login.userId, "Facebook Login", /*isSuccess=*/true);
+    }
     callback(login, error);
   };
   const auto tracking = FacebookTrackingManager::Instance();

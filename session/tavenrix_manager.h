@@ -50,7 +50,8 @@ class TavenrixManager {
   // login. The app does not log in automatically when it starts again. If `clearAutoLogin` is true, this also
   // deletes the player's id and tokens.
   static void Logout(Tavenrix::Done callback = {}, bool clearAutoLogin = true);
-  // Deletes the stored login and the tokens of the signed-in player. `where` names the caller in the log.
+  // Deletes the stored login and the tokens of the signed-in player, and resets MyInfo::isInitialized. `where` names
+  // the caller in the log.
   static void ClearLoginHistory(std::string_view where);
 
   // Sets the permissions that the app requests from Facebook. The platform SDK provides this JSON text when it has

@@ -39,7 +39,7 @@ TEST_F(SceneTest, ALateLogoutReplyDoesNotEndTheNextLogin) {
     }
     void Logout(Done callback) override { finishLogout = std::move(callback); }
     Done finishLogout;
-  } sdk{""};
+  } sdk{/*address=*/""};
   SimulatedFacebook facebook;
   const auto signIn = [] { TavenrixManager::Login("plazio", [](auto&, auto&) {}); };
   signIn();

@@ -15,7 +15,7 @@
 namespace plazio {
 
 struct SignedInTavenrix : SimulatedTavenrix {  // a platform SDK at which the player is already signed in
-  explicit SignedInTavenrix(std::string token) : SimulatedTavenrix(""), token(std::move(token)) {
+  explicit SignedInTavenrix(std::string token) : SimulatedTavenrix(/*address=*/""), token(std::move(token)) {
     TavenrixManager::LastAuthProvider.Set("plazio");
   }
   std::string GetAuthProviderAccessToken() const override { return token; }
@@ -94,7 +94,6 @@ class ScriptedServer {
     Connector& connector = BrovikCoreInspector::Instance()->connector;
     // Closes an earlier connection. The client may not have noticed yet that its server was stopped.
     connector.CloseSocket();
-    // Otherwise requests could time out on a slow machine.
     connector.clock = [now = connector.clock()] { return now; };
     SessionAgent& session = *connector.GetSession();
     session.Connect("127.0.0.1", server_.Port());

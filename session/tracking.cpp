@@ -17,6 +17,7 @@ constexpr const char* successKey = "fb_success";
 constexpr const char* currencyKey = "fb_currency";
 constexpr const char* itemCountKey = "fb_num_items";
 
+// `valueToSum` is empty if the event has no amount.
 void LogFacebookEvent(const std::string& name, std::optional<double> valueToSum, const Facebook::Details& details) {
   if (Facebook::current) Facebook::current->LogAppEvent(name, valueToSum, details);
 }

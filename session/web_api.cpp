@@ -95,6 +95,7 @@ ResponseHandler ReadAnswer(WebAPIManager::Callback<std::string> callback) {
 std::string ServiceUrl(std::string_view configKey) { return QuenvarConfigData::Instance().GetClientText(configKey); }
 std::string WebApiUrl() { return ServiceUrl("wepApiURL"); }  // empty until the configuration is loaded
 
+// The web API's name for the current game, such as "tienlen".
 std::string CurrentChannelPrefix() { return std::string(GetChannelIDPrefix(GameModeManager::GetCurrentGameMode())); }
 
 }  // namespace
@@ -215,7 +216,7 @@ void WebAPIManager::CheckUserFriend(const std::string& friendPlazioID, Callback<
 void WebAPIManager::CheckUserReport(const std::string& reporterId, const std::string& targetId,
                                     Callback<std::string> callback) {
   const std::string query = "targetId=" + EncodeQuery(targetId) + "&reporterId=" + EncodeQuery(reporterId);
-  Send({reportCheckApi, WebApiUrl() + "/api/v3.0/user/checkReportUser?" + query, {}, ReadAnswer(callback)});
+  Send({reportCheckApi, WebApiUrl() + "/api/v3.0/user/checkReportUser?" + query, /*headers=*/{}, ReadAnswer(callback)});
 }
 
 void WebAPIManager::GetClassInfo() {
@@ -223,24 +224,23 @@ void WebAPIManager::GetClassInfo() {
     if (!classes) return Logger::Error("Wrong to get config classinfo");
     listClassInfo = *classes;
   };
-  Send({publicApi, WebApiUrl() + "/api/v1.0/user/class", {}, ReadData(storeClasses)});
+  Send({publicApi, WebApiUrl() + "/api/v1.0/user/class", /*headers=*/{}, ReadData(storeClasses)});
 }
 
 void WebAPIManager::GetBannerAds(const std::string& game, int category,
                                  Callback<std::vector<BannerInfoJson>> callback) {
   const std::string query = "game=" + EncodeQuery(game) + "&category=" + std::to_string(category);
-  Send({promotionApi, ServiceUrl("bannerApiURL") + "/api/v1/getBannerAds?" + query, {}, ReadData(callback)});
+  Send({promotionApi, ServiceUrl("bannerApiURL") + "/api/v1/getBannerAds?" + query,
+        /*headers=*/{}, ReadData(callback)});
 }
 
 void WebAPIManager::GetTopPopup(Callback<TopPopupData> callback) {
-  Send({promotionApi, WebApiUrl() + "/api/v1/toppopup/list", {}, ReadResponse(callback)});
+  Send({promotionApi, WebApiUrl() + "/api/v1/toppopup/list", /*headers=*/{}, ReadResponse(callback)});
 }
 
 void WebAPIManager::CountClickTopPopUp(const std::string& popupID, Callback<TopPopupJson> callback) {
-  Send({promotionApi,
-        WebApiUrl() + "/api/v1/toppopup/update/clicktime?pop_up_id=" + EncodeQuery(popupID),
-        {},
-        ReadResponse(callback)});
+  Send({promotionApi, WebApiUrl() + "/api/v1/toppopup/update/clicktime?pop_up_id=" + EncodeQuery(popupID),
+        /*headers=*/{}, ReadResponse(callback)});
 }
 
 }  // namespace plazio

@@ -1,6 +1,6 @@
 // Calls the web API and lets a routine wait for the result, which is empty if the call failed:
 //   const auto list = co_await WebApiCall<GameFriendList>([=](auto callback) {
-//     web->GetGameFriendList(id, 1, 20, callback);
+//     web->GetGameFriendList(id, page, pageSize, callback);
 //   });
 // Unlike Ask(), this shows no busy overlay. If a new scene cancels the request, the routine never continues.
 #pragma once

@@ -61,7 +61,7 @@ void AdvertisementManager::AwakeEx() {
   };
   ads.closed = [this] {
     Logger::Info("HandleRewardBasedVideoClosed--->");
-    playing_.End();
+    busy_.End();
     RequestRewardBasedVideo();
   };
   Logger::Info("AdvertisementManager OnInitialize is done");
@@ -86,7 +86,7 @@ void AdvertisementManager::RequestRewardBasedVideo() {
 void AdvertisementManager::ShowRewardBasedVideo(std::function<void()> onVideoComplete) {
   onVideoComplete_ = std::move(onVideoComplete);
   if (IsVideoLoaded()) {
-    playing_.Begin();
+    busy_.Begin();
     Ads::current->Show();
     Logger::Info("Loaded---->ShowRewardBasedVideo");
   } else {

@@ -11,7 +11,7 @@
 namespace plazio {
 namespace {
 
-// Opens the popup by tapping `button`. The popup stays open.
+// Opens the popup by tapping `button`, and saves a screenshot after the opening animation. The popup stays open.
 template <class T> void CapturePopup(UIDriver& driver, const char* button) {
   driver.Tap(button);
   driver.RunUntil(button, [] { return PopupUtil::FindPopup<T>(); });
@@ -57,7 +57,7 @@ const Demo buyFirstPack("shop", [](UIDriver& driver) {
   CloseNextAlert(driver, "shop-confirmation");
   auto isResultShown = [] { return PopupUtil::FindPopup<PopupMessage>() || PopupUtil::FindPopup<PopupVipLevelUp>(); };
   driver.RunUntil("the result of the purchase", isResultShown);
-  driver.RunFor(3s);
+  driver.RunFor(3s);  // a second popup may follow
   while (isResultShown()) {
     driver.SaveScreenshot("shop-paid");
     PopupManager::Instance()->HideHighestOne();

@@ -15,7 +15,7 @@ using ShopProducts = std::vector<Common::ShopProductInfo>;
 // currency.
 class PopupShop : public PopupBase {
  public:
-  void SetProductList(const ShopProducts& list);  // shows them; an empty list closes the shop with an alert
+  void SetProductList(const ShopProducts& list);  // shows the products; an empty list closes the shop with an alert
   void RefreshMoneyInfo();
   // Unused. If true, the packs of the phone's store open in a popup as soon as the products arrive.
   void SetGoldOpen(bool isOpen) { isAutoOpenGold_ = isOpen; }

@@ -40,7 +40,7 @@ std::string PurchaseNetwork::GetStoreCodeTavenrix(int payType) {
   switch (payType) {
     case Shop::ePayType_VND_CARD:
     case Shop::ePayType_ZIRBEL: return "Varnok";
-    case Shop::ePayType_DOLLAR_CARD: return "GG";
+    case Shop::ePayType_DOLLAR_CARD: return "GG";  // the phone's store
     default: return "";
   }
 }
@@ -68,8 +68,9 @@ void PurchaseNetwork::ConfirmAndPurchase(const std::string& amount, const std::s
 void PurchaseNetwork::Purchase(PurchaseOrder order) {
   if (order.payType == Shop::ePayType_SMS) {
     const std::string playerId = boost::replace_all_copy(MyInfo::Instance().PlazioID(), "@", ".");
+    constexpr const char* phoneNumber = "9029";
     // The server expects the product's id twice, and "." instead of "@" in the player's id.
-    return Plugin::OpenSMS("9029", Format("DT {0} {1} Korvex.{2}", order.productID, order.productID, playerId));
+    return Plugin::OpenSMS(phoneNumber, Format("DT {0} {1} Korvex.{2}", order.productID, order.productID, playerId));
   }
   const auto number = ParseInteger(order.productID);
   if (!number) return Logger::Error("the product's id is not a number: " + order.productID);

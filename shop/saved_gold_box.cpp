@@ -37,7 +37,7 @@ void PopupSavedGoldBox::SetPopupInfo() {
 }
 
 Routine PopupSavedGoldBox::BuyJar(int payType) {
-  // Only asks whether the jar can be bought now.
+  // This request only asks whether the jar can be bought now.
   const auto reply = co_await Ask<Common::EnterSaveGoldBoxReply>(Common::EnterSaveGoldBoxRequest());
   if (!reply) co_return;
   const MyInfo& me = MyInfo::Instance();

@@ -64,7 +64,7 @@ void ShopItem::SetInfo(const Common::ShopProductInfo& product) {
   bonusText_->text = "+" + std::to_string(extra.bonus_count_rate) + "%";
   txtOriginalGold_->object.SetActive(hasBonus);
   txtOriginalGold_->text = ToMoneyString(extra.provide_count);
-  moneyLineImage_->size.x = txtOriginalGold_->MeasureText().x + 8;
+  moneyLineImage_->size.x = txtOriginalGold_->MeasureText().x + 8;  // the line is a little longer than the text
   txtTotalGold_->text = ToMoneyString(extra.Gold());
   const std::string price = PriceButtonText(product);
   if (!price.empty()) priceButton_->ChangeButtonText(price);

@@ -94,7 +94,7 @@ TEST_SCENE(TheShopListsPacksInTheServersOrder) {
   ScriptedLobbyServer lobby(*this);
   PopupShop& shop = EnterShop(lobby);
   lobby.Push(MakeProductList());
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
   std::vector<std::string> names;
   shop.object.ForEachInTree<ShopItem>(
       [&](ShopItem& item) { names.push_back(item.object.FindDescendant("txtItemName")->Get<Label>()->text); });
@@ -212,7 +212,7 @@ TEST_SCENE(TheStoreReturnsItsProductsOrTheError) {
   std::atomic<int> requestCount = 0;
   TestWebServer web([&](const TestRequest&) {
     std::string response = TestWebServer::MakeResponse(responseBody);
-    ++requestCount;
+    ++requestCount;  // after this, the test may change responseBody
     return response;
   });
   SimulatedTavenrix sdk(web.url);
@@ -223,12 +223,12 @@ TEST_SCENE(TheStoreReturnsItsProductsOrTheError) {
     store.RequestItemListPurchasableTavenrix(
         Shop::ePayType_ZIRBEL, [&](const PurchasableItems& items) { result = items.at(0).currency; },
         [&](const std::string& error) { result = error; });
-    ExpectSoon("the result", [&] { return !result.empty(); });
+    RunUntil("the result", [&] { return !result.empty(); });
     return result;
   };
   EXPECT_EQ(requestCurrencyOrError(), "USD");
   EXPECT_EQ(TavenrixManager::CurrencyStore.Get(), "USD");
-  ExpectSoon("the request that the store sends when it starts", [&] { return requestCount == 2; });
+  RunUntil("the request that the store sends when it starts", [&] { return requestCount == 2; });
   responseBody = "?";
   ExpectError("Get list failed. error is ");
   EXPECT_TRUE(requestCurrencyOrError().starts_with("Get list failed. error is "));
@@ -254,7 +254,7 @@ struct SdkWithUncreditedPayment : SimulatedTavenrix {  // replies only when the 
   void RequestItemListOfNotConsumed(Callback callback) override { pendingCallback = std::move(callback); }
   void ReplyWithOneReceipt() {  // answers the last request
     const Callback callback = std::exchange(pendingCallback, {});
-    callback({{}}, {});
+    callback(std::vector<PurchasableReceipt>(1), TavenrixError());
   }
   Callback pendingCallback;
 };
@@ -353,7 +353,7 @@ TEST_SCENE(TheLastVideoOfAStepPaysItsReward) {
   AdvertisementManager::Instance()->RequestRewardBasedVideo();
   stage.Advance(1.1s);  // until the video is loaded
   finger.Tap(stage.Find("btnWatchButton"));
-  finger.Tap(stage.Find("btnWatchButton"));  // hits the video
+  finger.Tap(stage.Find("btnWatchButton"));  // hits the video, which now covers the button
   stage.Advance(4s);                         // until the video ends
   videos.lobby.ExpectMessage<Common::ConsumeGachaRequest>();
   Common::ConsumeGachaReply reply;

@@ -48,8 +48,12 @@ const char* VideoLimitTextKey(const VideoState& state) {
     default: break;
   }
   const bool hasLimitWithoutWait = state.reason != LimitReason::NONE && state.waitTime <= 0;
-  return hasLimitWithoutWait || state.currentViewToday >= state.maxViewToday ? "@Ads_LimitWatching" : nullptr;
+  const bool isLimitReached = hasLimitWithoutWait || state.currentViewToday >= state.maxViewToday;
+  return isLimitReached ? "@Ads_LimitWatching" : nullptr;
 }
+
+// Returns `required - watched`. The server's numbers may be so wrong that the difference doesn't fit into an int.
+int CountMissingVideos(int required, int watched) { return SaturatingCast(double(required) - watched); }
 
 }  // namespace
 
@@ -80,7 +84,7 @@ void LobbyRewardVideos::RcvAdvertisementVideoReward(const Common::GetAdsRewardLi
   VideoState state = VideoState::Of(reply);
   state.reason = reply.reasonlimittype();
   if (auto* popup = PopupUtil::ShowPopup<PopupAdvertisementReward>()) popup->SetData(state, stepRewards);
-  if (state.reason != LimitReason::NONE) UpdateAdsUI(-1, /*canViewVideo=*/false, /*isLimitReached=*/true);
+  if (state.reason != LimitReason::NONE) UpdateAdsUI(/*waitTime=*/-1, /*canViewVideo=*/false, /*isLimitReached=*/true);
 }
 
 void LobbyRewardVideos::RcvAdvertisementAvailableInfo(const Common::AdvertisementAvailableInfo& info) {
@@ -104,7 +108,7 @@ void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int6
   Logger::Info(Format("currentView: {0}--viewRequire: {1}--currentViewToday: {2}--maxViewToday: {3}", state.currentView,
                       state.viewRequire, state.currentViewToday, state.maxViewToday));
   state_ = state;
-  MyInfo::Instance().rewardAdsCount = SaturatingCast(double(state.maxViewToday) - state.currentViewToday);
+  MyInfo::Instance().rewardAdsCount = CountMissingVideos(state.maxViewToday, state.currentViewToday);
   StopCountdown();
   btnClaimButton_->object.SetActive(false);
   const char* limitTextKey = VideoLimitTextKey(state);
@@ -123,7 +127,7 @@ void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int6
   }
   btnWatchButton_->ChangeButtonText(TranslateWithValue("@Ads_WatchButton", "{view}", state.StepProgressText()));
   if (state.waitTime <= 0) return ShowVideoAvailable();
-  const int missingVideos = SaturatingCast(double(state.viewRequire) - state.currentView);
+  const int missingVideos = CountMissingVideos(state.viewRequire, state.currentView);
   const std::string stepText = missingVideos > 0 ? Format(Translate("@Ads_VideosLeft"), missingVideos) + " " : "";
   auto showTimeLeft = [this, stepText](float secondsLeft) {
     const std::string time = ConvertTimeFromSecond(SaturatingCast(std::ceil(secondsLeft)));
@@ -168,8 +172,9 @@ void PopupAdvertisementReward::OnBtnWatch() {
 
 Routine PopupAdvertisementReward::ReqConsumeGacha() {
   Logger::Info("ReqConsumeGacha-VideoPlayComplete");
+  // The connection may be lost during the video. After the video, the app needs a moment to notice that.
   co_await 0.5s;
-  co_await WaitUntilReconnected();  // the connection may be lost during the video
+  co_await WaitUntilReconnected();
   if (auto lobby = LobbySceneManager::Instance()) lobby->TryResumConnect();
   Logger::Info("ReqConsumeGacha----->");
   const auto reply = co_await Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest());
@@ -179,7 +184,7 @@ Routine PopupAdvertisementReward::ReqConsumeGacha() {
     co_return;
   }
   Logger::Info("RcvConsumeGaCha----->");
-  SetData(VideoState::Of(*reply), {});
+  SetData(VideoState::Of(*reply), /*stepRewards=*/{});
   const bool hasVideosLeftToday = reply->currentviewtoday() != reply->maxviewtoday();
   UpdateAdsUI(reply->waittime(), hasVideosLeftToday, /*isLimitReached=*/false);
   UpdateReward(reply->goldreward());

@@ -1,4 +1,5 @@
-// Demos of the player's profile, friends, invitations and settings.
+// Demos of the player's profile, friends, invitations and settings. Before a screenshot, RunFor waits until animations
+// have ended.
 #include "core/my_info.h"
 #include "core/ui_driver.h"
 #include "social/friend_popups.h"
@@ -60,7 +61,7 @@ const Demo friends("friends", [](UIDriver& driver) {
   driver.TapButtonThatCalls("OnBtnReportPlayer");
   driver.RunFor(0.5s);
   driver.SaveScreenshot("report");
-  driver.Tap("Other");
+  driver.Tap("Other");  // the reason for the report
   PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
   PopupUtil::FindPopup<PopupFindFriend>()->Hide();
 

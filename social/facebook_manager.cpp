@@ -60,7 +60,7 @@ void FacebookManager::ConnectFacebook(std::function<void(FacebookLoginState)> ca
 void FacebookManager::GetTokenForLinking(LoginCallback callback) {
   InitializeThen([callback] {
     if (IsLoggedIn()) return callback(Facebook::current->AccessToken());
-    constexpr bool toPublish = false;
+    constexpr bool toPublish = false;  // the app only reads this data
     Facebook::current->LogIn({"public_profile", "email"}, toPublish, LogErrorThen(callback));
   });
 }

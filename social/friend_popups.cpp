@@ -20,7 +20,7 @@ void PopupDetailMessage::SetPopupInfo(const MessageItemInfo& message, bool isSys
                                       ProfilePhotoComponent& profile) {
   userInfo_.plazioId = message.plazioID;
   userInfo_.nickName = message.nickname;
-  userInfo_.sex = message.photoInfo.avatarID;
+  userInfo_.sex = message.photoInfo.avatarID;  // the number of the built-in photo is the sex
   userInfo_.photoUrl = message.photoInfo.photoURL;
   messageText_->text = message.Text();
   nicknameText_->text = isSystemMessage ? "Plazio" : message.nickname.EscapedForMarkup();

@@ -23,7 +23,8 @@ FriendNetworkReceiver& NetworkReceiverOf(const Object& row) {
 // "Tiến lên · Nghiệp dư · Phòng 128"; empty if the location is unknown.
 std::string LocationText(const FriendListItemInfo& info) {
   std::vector<std::string> parts = LocationParts(info.sessionState, info.sessionData);
-  if (parts.size() == 3) parts[2] = Translate("@Xito_RoomNum") + parts[2];
+  const bool isInRoom = parts.size() == 3;  // the third part is the room's number
+  if (isInRoom) parts[2] = Translate("@Xito_RoomNum") + parts[2];
   return boost::join(parts, " · ");
 }
 

@@ -21,7 +21,6 @@ void GoldField::ShowTip(const char* textKey) { ShowText(textKey, /*isError=*/fal
 void GoldField::ShowError(const char* textKey) { ShowText(textKey, /*isError=*/true); }
 
 void GoldField::ShowText(const char* textKey, bool isError) {
-  constexpr Colour normalText{0xd2, 0xbb, 0x9c}, errorText{0xff, 0x8a, 0x73};
   lbTip_->text = Translate(textKey);
   lbTip_->colour = isError ? errorText : normalText;
   errorFrame_->SetActive(isError);

@@ -6,6 +6,8 @@ namespace plazio {
 
 class GoldField : public Component {
  public:
+  static constexpr Colour normalText{0xd2, 0xbb, 0x9c}, errorText{0xff, 0x8a, 0x73};
+
   // Returns the typed amount: 0 if the field is empty, and the largest int64_t if the number is larger than that. Also
   // adds commas to the number in the field.
   int64_t ReadAmount();

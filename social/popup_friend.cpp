@@ -65,7 +65,7 @@ void PopupFriend::HandleNewMail(const Common::NewMailAlarmToC& alarm) {
 
 void PopupFriend::RefreshMessages() {
   const bool hasNewMail = MyInfo::Instance().newMailBoxCount != 0;
-  UpdateNewMailCount();
+  UpdateNewMailCount();  // may reset the number
   if (hasNewMail && messageUI->IsActive()) messageUI->RequestMessages();
 }
 
@@ -87,8 +87,8 @@ void PopupFriend::OnBtnFind() { PopupUtil::ShowPopup<PopupFindFriend>(); }
 void PopupFriend::OnBtnInviteFacebookFriend() { PopupInviteFacebookFriends::Open(); }
 
 void PopupFriend::Hide() {
-  const bool wasChanged = std::exchange(isChanged_, false);
-  if (wasChanged) LobbySceneManager::friendRankingReloadRequested();
+  const bool isRankingOutdated = std::exchange(isRankingOutdated_, false);
+  if (isRankingOutdated) LobbySceneManager::friendRankingReloadRequested();
   PopupBase::Hide();
 }
 
@@ -239,8 +239,8 @@ Routine PopupFriend_BlockListUI::Load(int page) {
 }
 
 // ---- messages --------------------------------------------------------------------------------------
-// The gift box receives replies of the same type. This list ignores them. Returns false for an empty reply, which can
-// be for either box.
+// Returns whether the reply is for the gift box, which uses the same type of reply. Returns false for an empty reply,
+// which can be for either box.
 static bool IsGiftBox(const Common::MailBoxReply& box) {
   return !box.mail_infos().empty() && std::ranges::all_of(box.mail_infos(), BelongsInGiftBox);
 }
@@ -254,7 +254,7 @@ Routine PopupFriend_MessageUI::Load() {
   if ((!box || IsGiftBox(*box)) && infiniteList_->dataList.empty()) ShowLoadError();
 }
 
-// Without new mail the list stays as it is, so that messages the player has read remain marked as read.
+// Without new mail, the list stays as it is, because an empty reply may be for the gift box.
 bool PopupFriend_MessageUI::CheckHasNewMail(const std::vector<MessageItemInfo>& rows) const {
   return messageItemlist_.empty() || std::ranges::any_of(rows, [this](const MessageItemInfo& row) {
            return !std::ranges::count(messageItemlist_, row.mailSid, &MessageItemInfo::mailSid);

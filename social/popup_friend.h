@@ -17,12 +17,12 @@ struct FriendListItemInfo {  // a friend or a blocked player
   ProfilePhotoInfo photoInfo;
   std::string plazioID;
   PlayerText nickname;
-  std::string channelId = {};     // empty if the player's location is unknown
-  std::string sessionState = {};  // see core/game_texts.h; empty if unknown
-  std::string sessionData = {};   // "game:type:channel:room"; empty if unknown
-  std::string lastDate;           // time of the last login, formatted for the row
-  int vipType = 0;                // VIP level; 0 until the server sends it
-  std::string Key() const { return plazioID; }
+  std::string channelId = {};                   // empty if the player's location is unknown
+  std::string sessionState = {};                // see core/game_texts.h; empty if unknown
+  std::string sessionData = {};                 // "game:type:channel:room"; empty if unknown
+  std::string lastDate;                         // time of the last login, formatted for the row
+  int vipType = 0;                              // VIP level; 0 until the server sends it
+  std::string Key() const { return plazioID; }  // identifies the row in the list
   bool IsOnline() const {
     return sessionState == inLobbyState || sessionState == inChannelState || sessionState == inRoomState;
   }
@@ -38,7 +38,7 @@ struct MessageItemInfo {
   DateTime receiveTime = {};   // in Vietnam's time zone
   int vipType = 0;             // always 0, because mails do not contain the sender's VIP level
   bool isRead = false;         // opened by the player, or already listed before this popup opened
-  std::string Key() const { return std::to_string(mailSid); }
+  std::string Key() const { return std::to_string(mailSid); }  // identifies the row in the list
   bool IsFromPlayer() const;
   std::string Text() const;  // for a label; friend requests and their acceptance have a fixed text
 };
@@ -190,7 +190,7 @@ class FriendNetworkReceiver : public MailAndGiftRequests {
 
 class PopupFriend : public PopupBase {
  public:
-  void MarkAsChanged() { isChanged_ = true; }  // marks the lobby's ranking of friends as outdated
+  void MarkAsChanged() { isRankingOutdated_ = true; }  // marks the lobby's ranking of friends as outdated
   void ReloadOpenTab();
   void OnBtnFind();                  // opens PopupFindFriend
   void OnBtnInviteFacebookFriend();  // opens PopupInviteFacebookFriends
@@ -209,7 +209,7 @@ class PopupFriend : public PopupBase {
   void RefreshMessages();  // updates the number of new messages, and their list if it is open
   // Shows the number of new messages on their tab. If that tab is open, resets the number instead.
   void UpdateNewMailCount();
-  bool isChanged_ = false;
+  bool isRankingOutdated_ = false;  // the lobby's ranking of friends
   Ref<RidioButtonController> tabs_;
   Ref<Label> newMessageText_;  // number of new messages
   FIELDS(PopupFriend, PopupBase, friendListUI, messageUI, blockListUI, tabs_, newMessageText_, OnBtnFind,

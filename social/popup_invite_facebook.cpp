@@ -78,7 +78,7 @@ static Routine ReportInvitations(LobbySceneManager& lobby, int newInvitations) {
   auto reconnect = ReconnectManager::Instance();
   auto report = [&lobby, newInvitations] { lobby.Start(ReqFacebookFriendInvitationComplete(newInvitations)); };
   if (!reconnect || reconnect->IsRestoreComplete()) co_return report();
-  lobby.SetReserveReconnectAction(report);
+  lobby.SetReserveReconnectAction(report);  // runs after the reconnect
 }
 
 void PopupInviteFacebookFriends::Open() {

@@ -47,7 +47,8 @@ void PopupMyInfo::SetPopupInfo(ProfilePhotoComponent* profile, const std::string
   grade_->picture = GetLevelIcon(level);
   level_->text = Format("LV. {0}", WholeLevel(level));
   levelGauge_->value = progress;
-  progress_->text = std::to_string(std::min(std::lround(progress * 100), 99L)) + "%";
+  constexpr long maxPercent = 99;  // at 100, the next level begins
+  progress_->text = std::to_string(std::min(std::lround(progress * 100), maxPercent)) + "%";
   gold_->text = ToMoneyString(me.GameMoney());
   const auto* record = MyInfo::Instance().GetUserInfo();
   wins_->text = ToCommaString(record ? record->win_count() : 0);

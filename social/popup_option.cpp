@@ -99,7 +99,7 @@ void PopupOption::OnVolumeChange(float volume) { SoundManager::SetVolume(volume)
 void PopupOption::OnBtnChangePassword() { OpenChangePasswordPage(); }
 void PopupOption::OnBtnPolicyFB() { OpenPolicyPage(); }
 void PopupOption::OnBtnTermOfServices() {  // unused
-  constexpr bool isReadOnly = false;       // players without a name can also disagree with the terms
+  constexpr bool isReadOnly = false;
   PopupUtil::ShowPopup<PopupTermOfServices>()->Setting(isReadOnly);
 }
 void PopupOption::OnBtnSupportPage() { OpenSupportPage(); }

@@ -59,8 +59,8 @@ UserDetailInfo MakePlayer(const std::string& id = "lan") {
   player.win = 1204;
   player.lose = 986;
   player.vipType = "3";
-  player.sessionState = "3";  // in a room
-  player.sessionData = "tienlen:2:1:128";
+  player.sessionState = inRoomState;
+  player.sessionData = "tienlen:2:1:128";  // in room 128
   return player;
 }
 
@@ -112,13 +112,13 @@ TEST_SCENE(APlayerCanBeReportedOnlyOnce) {
   Step("open the report form", [&] { finger.Tap(*profile.object.FindDescendant("reportButton")); });
   Step("choose the reason", [&] { finger.Tap(*profile.object.FindDescendant("FarmGold")); });
   EXPECT_FALSE(IsEnabled(profile, "reportButton"));
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
 }
 
 TEST_SCENE(ATapInsideTheReportFormKeepsItOpen) {
   auto& profile = OpenProfile(*this);
   Step("open the report form", [&] { finger.Tap(*profile.object.FindDescendant("reportButton")); });
-  stage.Advance(0.5s);
+  stage.Advance(lookTime);
   const Vec2 positionBelowTitle{0, 140};  // above the first button
   finger.Tap(positionBelowTitle);
   EXPECT_TRUE(profile.object.FindDescendant("reportPopup")->IsActive()) << "a tap inside the form closed it";
@@ -166,7 +166,7 @@ TEST_SCENE(EveryReplyToAMailHasItsText) {
 TEST_SCENE(EveryReplyToAGiftHasItsText) {
   using Reply = Common::SendGoldGiftReply;
   ProfileFixture fixture(*this);
-  for (int i = 0; i < 3; ++i) ExpectError("SendGoldGiftReply RetCode");
+  for (int i = 0; i < 3; ++i) ExpectError("SendGoldGiftReply RetCode");  // for RET_NONE, RET_FAIL and RET_ALREADY_GIFT
   const std::pair<Reply::eRetCode, std::string> replies[] = {
       {Reply::RET_NONE, Translate("@Lobby_CommonErrorMessage")},
       {Reply::RET_OK, Format(Translate("@Popup_SuccessSendGold"), "2,000K", PlayerText(longName))},
@@ -227,7 +227,7 @@ TEST_SCENE(EveryReplyToAnUnblockHasItsText) {
 TEST_SCENE(OwnProfilePreview) {
   SetUpOwnPlayer(*this);
   PopupUtil::ShowPopup<PopupMyInfo>();
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
 }
 
 TEST_SCENE(ANewPhotoIsScaledForTheServer) {
@@ -239,7 +239,7 @@ TEST_SCENE(ANewPhotoIsScaledForTheServer) {
   popup.NativeFileCallback(storage.files.path + "/camera.png");
   constexpr int serverPhotoWidth = 300;
   EXPECT_EQ(photo.Width(), serverPhotoWidth);
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
 }
 
 TEST_SCENE(AMissingPhotoFileIsReported) {
@@ -293,7 +293,7 @@ struct SendGoldFixture {  // opens the popup for a gift; the player has 5,000,00
     SetUpOwnPlayer(test);
     popup = PopupUtil::ShowPopup<PopupSendGold>();
     popup->SetPopupInfo(MakePlayer());
-    test.stage.Advance(0.3s);
+    test.stage.Advance(popupTime);
   }
   enum AmountIndex { oneMillion, tenMillion, typedAmount };  // the order of the buttons
   PopupButton& Button(AmountIndex index) {
@@ -356,7 +356,7 @@ TEST_SCENE(ATypedGiftAboveTheBalanceIsMarked) {
   auto& popup = *PopupUtil::ShowPopup<PopupSendGoldInput>();
   stage.Step();
   TextInput::FocusedField()->InsertTypedText("8000000");  // the player has 5,000,000
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
   EXPECT_EQ(popup.object.FindDescendant("lbTip")->Get<Label>()->text, Translate("@PopupSafe_TipEnterGoldError"));
 }
 
@@ -365,14 +365,14 @@ TEST_SCENE(ARequestForGoldHasADefaultText) {
   Step("ask for gold", [&] { profile.OnBtnGiftRequest(); });
   auto& popup = *PopupUtil::FindPopup<PopupSendMessage>();
   EXPECT_EQ(popup.object.GetInTree<TextInput>()->value, Translate("@PopupSendMessage_RequestGold"));
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
 }
 
 TEST_SCENE(AMessageIsSentEvenAfterTheProfileCloses) {
   ProfileFixture fixture(*this);
   fixture.profile->OnBtnGiftRequest();
   fixture.profile->Hide();  // as when the local player's turn begins
-  stage.Advance(0.5s);
+  stage.Advance(popupTime);
   PopupUtil::FindPopup<PopupSendMessage>()->OnBtnSend();
   EXPECT_EQ(fixture.lobby.ExpectMessage<Common::SendMailRequest>().receiver_id(), "lan");
 }
@@ -398,7 +398,7 @@ TEST_SCENE(TheMessagesTabHasTheNumberOfNewMails) {
   ExpectError("ReceiveFriendList fail");
   MyInfo::Instance().newMailBoxCount = 12;
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
-  stage.Advance(0.5s);
+  stage.Advance(popupTime);
   SaveScreenshot("friends-news");
   EXPECT_EQ(popup.object.FindDescendant("newMessageText")->Get<Label>()->text, "12");
 }
@@ -410,7 +410,7 @@ PopupFriend_MessageUI& OpenMessages(SceneTest& test) {
   test.ExpectError("ReceiveFriendList fail");
   test.ExpectError("plazio::BrovikCoreInspector");  // the request for the mails fails
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
-  test.stage.Advance(0.5s);
+  test.stage.Advance(popupTime);
   test.Step("open the messages",
             [&] { test.finger.Tap(*popup.object.FindDescendant("tabs")->Children()[messagesTab]); });
   return *popup.messageUI;
@@ -433,7 +433,7 @@ struct MessagesFixture {                            // shows the first of two pa
     for (int sid = 6; sid < 30; ++sid)
       *box.add_mail_infos() = MakeMail(sid, Common::MailInfo::SEND_MESSAGE, "Chào bạn!", isRead);
     messages.SetInfo(box);
-    test.stage.Advance(0.3s);
+    test.stage.Advance(popupTime);
   }
   // Returns the data of a row on the open page.
   MessageItemInfo Row(int i) { return messages.object.GetInTree<InfiniteListPopulator>()->GetData<MessageItemInfo>(i); }
@@ -484,7 +484,7 @@ TEST_SCENE(AnAlertConfirmsADeletedMail) {
   fixture.messages.DeleteMessage(std::vector<int64_t>{2});
   ASSERT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "the deleted-mail alert is not shown";
   Step("OK", [&] { PopupUtil::FindPopup<PopupMessage>()->OnBtnOK(); });
-  stage.Advance(0.6s);
+  stage.Advance(popupTime);
 }
 
 TEST_SCENE(TheFirstPageOpensWhenTheCurrentOneNoLongerExists) {
@@ -504,7 +504,7 @@ struct MessagesAtServerFixture {  // opens the messages, and the server gets the
     ExpectFailedWebApiRequest(test);
     test.ExpectError("ReceiveFriendList fail");
     popup = PopupUtil::ShowPopup<PopupFriend>();
-    test.stage.Advance(0.5s);
+    test.stage.Advance(popupTime);
     test.finger.Tap(*popup->object.FindDescendant("tabs")->Children()[messagesTab]);
     lobby.ExpectMessage<Common::MailBoxRequest>();
   }
@@ -576,7 +576,7 @@ TEST_SCENE(ATapRefusesTheRequestThatThePlayerSaw) {
   Common::MailBoxReply box;
   *box.add_mail_infos() = MakeMail(1, Common::MailInfo::FRIEND_REQUEST, "");
   lobby.Reply(box);
-  stage.Advance(0.5s);
+  stage.Advance(lookTime);
   auto refuseButtonOf = [&](const char* row) {
     return TestFinger::CentreOf(*fixture.popup->object.FindDescendant(row)->FindDescendant("addFriend")->Children()[0]);
   };
@@ -600,7 +600,7 @@ TEST_SCENE(MailsKeepTheirPhotosWhenOneIsDeleted) {
   messages.SetInfo(box);
   messages.DeleteMessage(int64_t{2});  // while the photos are loading
   const Photo& photo = *messages.object.GetInTree<PopupFriend_MessageItem>()->object.GetInTree<Photo>();
-  ExpectSoon("the photo of the other mail", [&] { return bool(photo.image); });
+  RunUntil("the photo of the other mail", [&] { return bool(photo.image); });
 }
 
 TEST_SCENE(LongMessagePreview) {
@@ -618,13 +618,13 @@ TEST_SCENE(LongMessagePreview) {
           "rồi hay quá, cảm ơn bạn đã chơi cùng mọi người."};
   PopupUtil::ShowPopup<PopupDetailMessage>()->SetPopupInfo(message, /*isSystemMessage=*/false,
                                                            *profile.object.GetInTree<ProfilePhotoComponent>());
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
 }
 
 TEST_SCENE(FindFriendPreview) {
   SetUpOwnPlayer(*this);
   PopupUtil::ShowPopup<PopupFindFriend>();
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
 }
 
 TEST_SCENE(BlockFriendPreview) {
@@ -633,7 +633,7 @@ TEST_SCENE(BlockFriendPreview) {
   FriendListItemInfo info;
   info.nickname = longName;
   PopupUtil::ShowPopup<PopupBlockFriend>()->SetPopupInfo(info, *profile.object.GetInTree<ProfilePhotoComponent>());
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
 }
 
 TEST_SCENE(OnlyReachedInvitationRewardsCanBeCollected) {
@@ -663,14 +663,14 @@ TEST_SCENE(OnlyReachedInvitationRewardsCanBeCollected) {
   popup.InvitationComplete(20);
   EXPECT_FALSE(canCollect(5)) << "a reward can be collected twice after an invitation";
   EXPECT_TRUE(canCollect(20));
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
 }
 
 TEST_SCENE(AGuestSeesHowToLinkTheAccount) {
   SetUpOwnPlayer(*this);
   MyInfo::Instance().isGuestLogin = true;
   auto& popup = *PopupUtil::ShowPopup<PopupOption>();
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
   EXPECT_TRUE(popup.object.FindDescendant("guest")->IsActive());
   EXPECT_EQ(popup.object.FindDescendant("accountHint")->Get<Label>()->text, Translate("@Ui_GuestHint"));
 }
@@ -681,7 +681,7 @@ TEST_SCENE(OptionsAreSavedWhenAnotherSceneOpens) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   auto& popup = *PopupUtil::ShowPopup<PopupOption>();
-  stage.Advance(0.5s);
+  stage.Advance(popupTime);
   // Turns push notifications off and messages from other players on.
   for (const char* toggle : {"pushToggleButton", "messageToggleButton"}) {
     finger.Tap(*popup.object.FindDescendant(toggle));
@@ -710,7 +710,7 @@ TEST_SCENE(ASecondTapKeepsTheFocusInTheUserName) {
   ASSERT_TRUE(TextInput::FocusedField()) << "the second tap took the focus from the text field";
   TextInput::FocusedField()->InsertTypedText("minhchau");
   EXPECT_EQ(popup.object.FindDescendant("idInput")->GetInTree<TextInput>()->value, "minhchau");
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
 }
 
 }  // namespace

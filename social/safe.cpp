@@ -136,10 +136,9 @@ void PopupSafe::RefreshSafeInfo() {
   const int64_t maxGold = tier ? tier->balance_gold_allow() : 0;
   const bool isUnlimited = current == SafeInfo::PREMIUM;
   const bool isFull = !isUnlimited && maxGold > 0 && gold >= maxGold;
-  constexpr Colour normalText{0xd2, 0xbb, 0x9c}, fullText{0xff, 0x8a, 0x73};
   lbGoldBalanceAllowed_->text =
       isUnlimited ? Translate("@PopupSafeBox_Unlimited") : Format(Translate("@Ui_SafeLimit"), ToMoneyString(maxGold));
-  lbGoldBalanceAllowed_->colour = isFull ? fullText : normalText;
+  lbGoldBalanceAllowed_->colour = isFull ? GoldField::errorText : GoldField::normalText;
   balance_->object.SetActive(!isUnlimited);
   balance_->value = maxGold > 0 ? std::min(1.f, float(double(gold) / double(maxGold))) : 0;
   balance_->object.FindDescendant("fill")->Get<Sprite>()->picture = isFull ? "bar-red" : "bar-gold";

@@ -1,4 +1,5 @@
-// Demo of the safe: creates its password and deposits some gold.
+// Demo of the safe: creates its password and deposits some gold. After RunUntil, RunFor waits until the new popup has
+// opened completely.
 #include "core/ui_driver.h"
 #include "social/safe.h"
 #include "social/safe_password.h"

@@ -54,7 +54,7 @@ void PopupSafeConfirm::SetData(bool isDeposit, int64_t money, int transactionFee
 
 // ---- notices from the server -----------------------------------------------------------------------
 void PopupSafeNotiyMaintainFee::SetData(const Common::NoticeSafeMoneyUpdateToC& msg) {
-  const auto& grades = msg.info().default_grades();
+  const auto& tiers = msg.info().default_grades();  // the first is the free tier, the only one with this fee
   lbDepositedGold_->text = ToMoneyString(msg.info().safemoney());
   lbDepositedGold_->object.Parent()->SetActive(msg.has_info());
   lbNotifyContent_->text = Format(Translate("@PopupSafebox_ContentNotifyFee"), ToMoneyString(msg.maintain_fee_gold()));
@@ -62,7 +62,7 @@ void PopupSafeNotiyMaintainFee::SetData(const Common::NoticeSafeMoneyUpdateToC& 
     lbNotifyContent_->text += Format(Translate("@PopupSafebox_ChargedTime"), msg.maintain_fee_charge_times());
   }
   lbTipMaintainFee_->text =
-      grades.empty() ? "" : Format(Translate("@PopupSafebox_TipMaintainFee"), grades[0].maintain_fee());
+      tiers.empty() ? "" : Format(Translate("@PopupSafebox_TipMaintainFee"), tiers[0].maintain_fee());
 }
 
 void LobbySafe::OnActive() {
@@ -120,7 +120,7 @@ void LobbySafe::RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMo
   for (const char* popupInUse : {"PopupFriend", "PopupShop", "PopupShopAIO", "PopupVipInfo", "PopupOption"}) {
     if (PopupUtil::FindPopup(popupInUse)) return;
   }
-  if (LobbySceneManager::GetState() == eLobbyState::InGame) return;  // a table is about to open
+  if (LobbySceneManager::GetState() == eLobbyState::InGame) return;  // nothing sets this state at present
   const std::string tierName =
       Translate(msg.pre_safe_type() == Common::SafeMoneyInfo::SILVER ? "@Vip_Silver" : "@SafePremium");
   if (auto* popup = PopupUtil::ShowPopup<PopupSafeNotifyExpirated>()) {

@@ -28,7 +28,8 @@ void ShowSafe(const Common::SafeMoneyInfo& info, const char* trackedReason) {
 Routine ExplainEmailError() {
   const auto reply = co_await Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   if (!reply) co_return;
-  if (reply->user_info().email_verified() != "N") {
+  const bool hasEmail = reply->user_info().email_verified() != "N";
+  if (hasEmail) {
     PopupUtil::ShowAlert(Translate("@PopupSafe_InvalidAccountOrEmail"));
   } else {
     PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupSafe_NoEmail"), OpenAccountEditWebPage,

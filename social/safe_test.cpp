@@ -1,3 +1,4 @@
+// Tests whose names end in Preview only open a popup, so that ./dev scene can show it.
 #include "social/safe.h"
 
 #include "core/popup_util.h"
@@ -63,7 +64,7 @@ struct SafeFixture {  // opens the safe in a lobby
     lobby.ReturnFromTable({});
     safe = PopupUtil::ShowPopup<PopupSafe>();
     safe->SetPopupInfo(info);
-    test.stage.Advance(0.3s);
+    test.stage.Advance(popupTime);
   }
   std::string LabelText(const char* name) { return test.stage.Find(name).Get<Label>()->text; }
   const Object& AmountButton(AmountIndex index) {
@@ -135,7 +136,7 @@ TEST_SCENE(TheSafeShowsTheNewBalancesAfterTheAlert) {
 TEST_SCENE(EveryReplyAboutATransferHasItsText) {
   using Reply = Common::UpdateSafeMoneyReply;
   SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::PREMIUM, goldInSafe));
-  for (int i = 0; i < 2; ++i) ExpectError("UpdateSafeMoneyReply RetCode");
+  for (int i = 0; i < 2; ++i) ExpectError("UpdateSafeMoneyReply RetCode");  // for NONE and RET_FAIL
   constexpr bool deposit = false, withdrawal = true;
   const std::tuple<Reply::eRetCode, bool, const char*> replies[] = {
       {Reply::NONE, deposit, "@Lobby_CommonErrorMessage"},
@@ -260,7 +261,7 @@ TEST_SCENE(ASafePasswordCannotBeRecoveredWithoutAnEmailAddress) {
   record.mutable_user_info()->set_email_verified("N");
   lobby.Reply(record);
   EXPECT_EQ(stage.Find("message").Get<Label>()->text, Translate("@PopupSafe_NoEmail"));
-  stage.Advance(0.4s);  // for the screenshot
+  stage.Advance(popupTime);  // for the screenshot
 }
 
 // ---- changes while the safe is open ----------------------------------------------------------------

@@ -7,7 +7,7 @@ namespace {
 
 using ActionQueueTest = StageTest;
 
-TEST_F(ActionQueueTest, AnActionWaitsForAllCallbacksOfTheLastOne) {
+TEST_F(ActionQueueTest, AnActionWaitsForAllCallbacksOfThePreviousOne) {
   std::string log;
   ActionQueue::FinishedCallback finishA;
   ActionQueue::AddAction([&](ActionQueue::FinishedCallback finished) {
@@ -15,7 +15,7 @@ TEST_F(ActionQueueTest, AnActionWaitsForAllCallbacksOfTheLastOne) {
     finishA = finished;
   })->SetTotalCountCallback(2);
   ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { log += 'b'; });
-  stage.Advance(5s);
+  stage.Advance(5s);  // without a timeout, the first action may take any time
   finishA();
   stage.Advance(1s);
   EXPECT_EQ(log, "a");

@@ -8,7 +8,7 @@ namespace plazio {
 class BounderRect : public Component {
  public:
   struct Box {
-    Vec2 low, high;
+    Vec2 low, high;  // lower left and upper right corner
     Vec2 Middle() const { return (low + high) * 0.5f; }
     Vec2 Size() const { return high - low; }
   };

@@ -8,16 +8,17 @@ namespace {
 TEST_SCENE(AFrameEnclosesAGroupAndKeepsClearOfOthers) {
   const struct {
     const char* attributes;
-    Vec2 centre, size;
+    Vec2 centre, size;  // of the frame
   } cases[] = {
       {R"(childs="one")", {10, 0}, {100, 50}},
       {R"(childs="one two")", {75, 0}, {230, 50}},
       {R"(childs="low")", {0, -60}, {40, 80}},  // the pivot of "low" is at its lower edge
+      // without isHorizontal or isVertical, the frame may overlap its neighbours
       {R"(childs="wide" outSidesObject="right above")", {0, 0}, {200, 50}},
       {R"(childs="wide" outSidesObject="right" isHorizontal="true")", {-10, 0}, {180, 50}},
       {R"(childs="wide" outSidesObject="left right" isHorizontal="true")", {0, 0}, {160, 50}},
       {R"(childs="wide" outSidesObject="above" isVertical="true")", {0, -2.5f}, {200, 45}},
-      {R"(childs="two" outSidesObject="all" isHorizontal="true")", {190, 0}, {0, 25}},
+      {R"(childs="two" outSidesObject="all" isHorizontal="true")", {190, 0}, {0, 25}},  // "all" covers "two"
   };
   for (const auto& [attributes, centre, size] : cases) {
     Object& group = Show(Format(R"(

@@ -29,9 +29,10 @@ void BubbleParent::Hide() {
 
 void WriteInBubble(const std::string& message, Label& text, Sprite& bubble) {
   constexpr float minWidth = 47;
+  constexpr Vec2 totalPadding{28, 15};  // on both sides of the text together
   text.text = message.empty() ? "..." : PlayerText(message).EscapedForMarkup();
   const Vec2 textSize = text.MeasureText();
-  bubble.size = {std::max(textSize.x + 28, minWidth), textSize.y + 15};
+  bubble.size = {std::max(textSize.x + totalPadding.x, minWidth), textSize.y + totalPadding.y};
   const Vec2 toCentre = Vec2{0.5f, 0.5f} - bubble.pivot;
   text.object.position = {toCentre.x * bubble.size.x, toCentre.y * bubble.size.y + 1};
 }
@@ -44,9 +45,9 @@ void Bubble_TalkMessage::Show(const std::string& message) {
 
 void Bubble_TalkMessage::MoveBesideAvatar(Vec2 avatar) {
   const float inwards = avatar.x < 0 ? 1 : -1;
-  const bool isHigh = avatar.y > Screen::current->VisibleSize().y / 4;
-  object.position = avatar + Vec2{56 * inwards, isHigh ? -48.f : 56.f};
-  bubbleBG_->pivot = {inwards > 0 ? 0.f : 1.f, isHigh ? 1.f : 0.f};
+  const bool opensDownwards = avatar.y > Screen::current->VisibleSize().y / 4;
+  object.position = avatar + Vec2{56 * inwards, opensDownwards ? -48.f : 56.f};
+  bubbleBG_->pivot = {inwards > 0 ? 0.f : 1.f, opensDownwards ? 1.f : 0.f};
 }
 
 Routine Bubble_TalkMessage::HideAfterDelay() {

@@ -6,7 +6,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(ABubbleShowsTheLastLineForThreeSeconds) {
+TEST_SCENE(ABubbleShowsTheLastMessageForThreeSeconds) {
   auto& bubble = *Show("<TalkBubble/>").Get<Bubble_TalkMessage>();
   bubble.Show("Chào");
   stage.Advance(2s);
@@ -22,7 +22,7 @@ TEST_SCENE(AnEmptyMessageIsShownAsThreeDots) {
   Show("<TalkBubble/>").Get<Bubble_TalkMessage>()->Show("");
   EXPECT_EQ(stage.Find("text").Get<Label>()->text, "...");
   constexpr float minWidth = 47;
-  EXPECT_GE(stage.Find("bubbleBG").Get<Sprite>()->size.x, minWidth);
+  EXPECT_GE(stage.Find("bubbleBG").Get<Sprite>()->size.x, minWidth) << "the bubble is too narrow";
 }
 
 TEST_SCENE(MarkupInAMessageHasNoEffect) {
@@ -44,7 +44,7 @@ TEST_SCENE(ALongMessageDoesNotCoverTheTable) {
   for (const std::string& text : {std::string(400, '\n'), std::string(400, 'W')}) {
     bubble.Show(text);
     EXPECT_LT(stage.Find("bubbleBG").Get<Sprite>()->size.y, maxHeight);
-    item.ShowMessage(text, 0);
+    item.ShowMessage(text, /*emoticonOrZero=*/0);
     EXPECT_LT(stage.Find("TxtMessager").Get<Label>()->MeasureText().y, maxHeight);
   }
 }
@@ -52,11 +52,12 @@ TEST_SCENE(ALongMessageDoesNotCoverTheTable) {
 TEST_SCENE(AnEmoticonPlaysItsAnimationTwice) {
   auto& bubble = *Show("<EmoticonBubble/>").Get<Bubble_Emoticon>();
   const std::string& picture = stage.Find("emoticon").Get<Sprite>()->picture;
-  bubble.ShowAnimationView(1);
+  constexpr Seconds pictureTime = 0.13s;
+  bubble.ShowAnimationView(/*emoticon=*/1);
   std::string frames;
   while (bubble.object.IsActive()) {
     frames += picture.back();
-    stage.Advance(0.13s);
+    stage.Advance(pictureTime);
   }
   EXPECT_EQ(frames, "1234344412343444");
 }

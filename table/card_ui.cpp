@@ -16,7 +16,8 @@ std::string CardPictureName(const CardData& card) {
 
 Routine CardManager::PreloadFaces() {
   co_await NextFrame();  // the texture atlas is cleared when the new scene is first drawn
-  for (int card = -1; card < 52; ++card) Screen::current->pictures.Get(CardPictureName(CardData(card)));
+  constexpr int back = -1;
+  for (int card = back; card < 52; ++card) Screen::current->pictures.Get(CardPictureName(CardData(card)));
 }
 
 void CardUI::Set(const CardData& card) {

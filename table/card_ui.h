@@ -1,5 +1,6 @@
 // A card on the table: its face, back, marks, animations and touch input. All cards of a scene come from one pool and
-// have the same parent object, so a card keeps its position when another player gets it.
+// have the same parent object, so a card keeps its position when another player gets it. All positions are relative to
+// this parent.
 #pragma once
 #include "table/cards.h"
 #include "toolkit/singleton.h"
@@ -9,7 +10,7 @@ namespace plazio {
 
 class CardUI : public RecycleMono {
  public:
-  static constexpr Vec2 normalSize{120, 162};
+  static constexpr Vec2 normalSize{120, 162};  // at scale 1, in design pixels
   static constexpr Seconds flipTime = 0.24s;
   using EventCallback = std::function<void(CardUI&)>;  // for touches and the steps of an animation
 
@@ -20,9 +21,11 @@ class CardUI : public RecycleMono {
     object.Get<Panel>()->depth = depth;
   }
 
-  void ShowDimMark(bool isShow);     // replaces the win mark or the highlight; `false` hides any of the three
-  void ShowWinMark(bool isShow);     // replaces the dim mark or the highlight; `false` hides any of the three
-  void ShowHightlight(bool isShow);  // replaces the dim mark or the win mark; `false` hides any of the three
+  // A card has only one of these three marks. `true` replaces the others, and `false` hides any of them.
+  void ShowDimMark(bool isShow);
+  void ShowWinMark(bool isShow);
+  void ShowHightlight(bool isShow);
+
   // Marks a card whose face only its owner sees.
   void SetHiddenMode(bool isShow) { hiddenMark_->object.SetActive(isShow); }
   void SetColor(Colour colour) { face_->colour = colour; }

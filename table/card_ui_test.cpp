@@ -1,3 +1,4 @@
+// Tests of the cards on a table, and of the digits that show a change of gold.
 #include "table/card_ui.h"
 
 #include "core/testing.h"
@@ -10,14 +11,16 @@ namespace {
 struct CardTest : SceneTest {
   static constexpr Vec2 cardPosition{0, 0};
   CardTest() { Show(R"(<CardManager> <pool pref="CardUI"/> </CardManager>)"); }
-  static CardUI& GetFreeCard(const char* card) { return CardManager::GetFreeCard(Cards(card)[0], cardPosition, 10); }
+  static CardUI& GetFreeCard(const char* card) {
+    return CardManager::GetFreeCard(Cards(card)[0], cardPosition, /*depth=*/10);
+  }
   static std::string ShownPicture(const CardUI& card) {
     return card.object.FindDescendant("face")->Get<Sprite>()->picture;
   }
 };
 
 TEST_F(CardTest, ACardShowsItsFaceFromTheMiddleOfAFlip) {
-  CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, {}, 10);
+  CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, cardPosition, /*depth=*/10);
   int shownFaces = 0;
   constexpr Seconds delay = 0.5s;
   EXPECT_EQ(card.OpenFlip(Cards("Qs")[0], delay, [&](CardUI&) { ++shownFaces; }), delay + CardUI::flipTime);
@@ -26,7 +29,7 @@ TEST_F(CardTest, ACardShowsItsFaceFromTheMiddleOfAFlip) {
   stage.Advance(0.06s);  // just after it
   EXPECT_EQ(ShownPicture(card), "card-q-spade");
   EXPECT_EQ(shownFaces, 1);
-  stage.Advance(0.2s);
+  stage.Advance(0.2s);  // the flip is over
   EXPECT_EQ(card.object.rotation, Vec3());
 }
 

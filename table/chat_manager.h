@@ -24,7 +24,9 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
 
   // ---- messages from the server, with the server's seat indexes
   void ShowChatMessage(const std::string& name, const std::string& message);  // adds it to the log
-  void ShowBubbleChat(const std::string& message, int seatIndex) { BubbleChat->ShowChatBubble(seatIndex, message, 0); }
+  void ShowBubbleChat(const std::string& message, int seatIndex) {
+    BubbleChat->ShowChatBubble(seatIndex, message, /*emoticonOrZero=*/0);
+  }
   void ShowBubbleEmoticon(int emoticon, int seatIndex);  // 1 to 12
   // Throws an emoticon from one player to another. feelings.h lists them.
   void ShowExpressFeeling(int feeling, int fromSeatIndex, int toSeatIndex) {

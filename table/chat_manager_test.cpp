@@ -96,8 +96,8 @@ TEST_F(ChatManagerTest, ATapOutsideClosesTheOpenPanel) {
 
 TEST_F(ChatManagerTest, OnlyThePlayersOwnEmoticonClosesThePanel) {
   finger.Tap(stage.Find("btnShowEmoticon"));
-  constexpr int otherSeat = 1;
-  chat.ShowBubbleEmoticon(3, otherSeat);
+  constexpr int emoticon = 3, otherSeat = 1;
+  chat.ShowBubbleEmoticon(emoticon, otherSeat);
   EXPECT_EQ(VisiblePanels(), "emoticons");
   finger.Tap(*stage.Find("btnEmoticon").Children()[0]);
   EXPECT_EQ(VisiblePanels(), "");
@@ -106,14 +106,14 @@ TEST_F(ChatManagerTest, OnlyThePlayersOwnEmoticonClosesThePanel) {
 TEST_F(ChatManagerTest, ATapWhileAPanelClosesDoesNotReopenIt) {
   for (const auto& [button, panel] : {std::pair("btnShowChat", "chatArena"), {"btnShowEmoticon", "emoticonPannel"}}) {
     finger.Tap(stage.Find(button));
-    stage.Advance(1s);
+    stage.Advance(1s);  // the player sees the panel
     EXPECT_TRUE(stage.Find(panel).IsActive());
     chat.CloseChat();
     stage.Step();
     finger.TapImmediately(stage.Find(button));
     EXPECT_FALSE(stage.Find(panel).IsActive())
         << "the panel closed by itself just before the tap, and the tap opened it again";
-    stage.Advance(1s);
+    stage.Advance(1s);  // a pause, so that the next tap counts
   }
 }
 
@@ -121,7 +121,7 @@ TEST_F(ChatManagerTest, CardsTakeTapsAsSoonAsThePanelCloses) {
   const Vec2 besidePanel{-600, 300}, underPanel = finger.CentreOf(stage.Find("emoticonPannel"));
   for (const Vec2 position : {besidePanel, underPanel}) ShowCard(position);
   finger.Tap(stage.Find("btnShowEmoticon"));
-  stage.Advance(1s);
+  stage.Advance(1s);                   // the player sees the panel
   finger.TapImmediately(besidePanel);  // selects this card and closes the panel
   stage.Advance(0.15s);
   finger.TapImmediately(underPanel);
@@ -130,11 +130,12 @@ TEST_F(ChatManagerTest, CardsTakeTapsAsSoonAsThePanelCloses) {
 
 TEST_F(ChatManagerTest, ADoubleTapOnAnEmoticonSelectsNoCard) {
   finger.Tap(stage.Find("btnShowEmoticon"));
-  const Vec2 position = finger.CentreOf(*stage.Find("btnEmoticon").Children()[4]);
+  constexpr int emoticon = 5;  // the first one is 1
+  const Vec2 position = finger.CentreOf(*stage.Find("btnEmoticon").Children()[emoticon - 1]);
   ShowCard(position);
   finger.Tap(position);
   finger.TapImmediately(position);
-  EXPECT_EQ(table.sent, std::vector<std::string>{"5"});
+  EXPECT_EQ(table.sent, std::vector{std::to_string(emoticon)});
   EXPECT_EQ(cardTaps, 0);
   stage.Advance(0.4s);  // the next tap no longer belongs to the double tap
   finger.Tap(position);
@@ -158,7 +159,7 @@ TEST_F(ChatManagerTest, EachLineOfABubbleStaysFiveSeconds) {
   stage.Advance(2s);
   chat.ShowBubbleChat("cả nhà", seat);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"Chào", "cả nhà"}));
-  stage.Advance(3.1s);
+  stage.Advance(3.1s);  // 5.1 s after the first line
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"cả nhà"}));
   stage.Advance(2s);
   EXPECT_FALSE(IsAnyBubbleShown());
@@ -182,7 +183,7 @@ TEST_F(ChatManagerTest, AnUnknownSeatOrEmoticonIsIgnored) {
   for (int unknownSeat : {-1, 4}) chat.ShowBubbleChat("?", unknownSeat);
   for (int unknownEmoticon : {0, 13}) chat.ShowBubbleEmoticon(unknownEmoticon, seat);
   EXPECT_FALSE(IsAnyBubbleShown());
-  chat.ShowExpressFeeling(unknownFeeling, 0, 1);
+  chat.ShowExpressFeeling(unknownFeeling, /*fromSeatIndex=*/0, /*toSeatIndex=*/1);
   EXPECT_FALSE(ThrownEmoticon());
 }
 
@@ -191,7 +192,7 @@ TEST_F(ChatManagerTest, ABubbleHoldsThreeLinesAtMost) {
   const char* twoLines = "Ván này hay quá, tối nay chơi tiếp nhé";
   for (const char* line : {"một", "hai", "ba"}) chat.ShowBubbleChat(line, sideSeat);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"một", "hai", "ba"}));
-  stage.Advance(3s);
+  stage.Advance(3s);  // these lines will disappear earlier than the next ones
   chat.ShowBubbleChat(twoLines, sideSeat);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"ba", twoLines}));
   const char* threeLines = "Ván này hay quá, tối nay chơi đến khuya luôn nhé mọi người ơi";

@@ -10,6 +10,10 @@
 namespace plazio {
 namespace {
 
+// After this time, popups have opened and buttons have changed. Tests also end with it, since the preview shows their
+// last frame.
+constexpr Seconds animationTime = 0.3s;
+
 void SetUpScene(SceneTest& test) {
   test.Show(R"(<Sprite picture="painting"> <EscapeSignalSender/> <LocalizingStringManager/> </Sprite>)");
   Common::UserInfo me;
@@ -28,7 +32,7 @@ PopupChatting& OpenChannelChat(SceneTest& test) {
         "Ván vừa rồi có ai thấy tứ quý không? Ba đôi thông cũng phải chịu thua, mà lại còn bị chặt nữa chứ!"},
        {"RESULT#1204", "Tài 4 5 6"}},  // a result of the dice game, not a player's message
       "Kênh Nghiệp dư");
-  test.stage.Advance(0.3s);
+  test.stage.Advance(animationTime);
   return popup;
 }
 
@@ -46,7 +50,7 @@ TEST_SCENE(OnlyATypedTextCanBeSent) {
     TextInput::FocusedField()->InsertTypedText("Để mình giữ chỗ cho");
   });
   EXPECT_EQ(send->GetState(), GameButton::State::Normal);
-  stage.Advance(0.3s);
+  stage.Advance(animationTime);
 }
 
 TEST_SCENE(TheChannelChatFollowsTheNewestLine) {
@@ -59,7 +63,7 @@ TEST_SCENE(TheChannelChatFollowsTheNewestLine) {
   scroll.SetPosition(0);
   popup.AddResultTaiXiu("Gia Huy", "Có ai không?");
   EXPECT_EQ(scroll.Position(), 0) << "the list scrolled while the player read older lines";
-  stage.Advance(0.3s);
+  stage.Advance(animationTime);
 }
 
 TEST_SCENE(TheTableChatOpensAtTheNewestLine) {
@@ -77,7 +81,7 @@ TEST_SCENE(TheTableChatOpensAtTheNewestLine) {
   auto& scroll = *talk.GetInTree<Scroll>();
   EXPECT_GT(scroll.MeasureMaxPosition(), 0);
   EXPECT_EQ(scroll.Position(), scroll.MeasureMaxPosition()) << "the newest line is not visible";
-  stage.Advance(0.3s);
+  stage.Advance(animationTime);
 }
 
 PopupRoomInvite& OpenInviteList(SceneTest& test) {
@@ -91,7 +95,7 @@ PopupRoomInvite& OpenInviteList(SceneTest& test) {
   }
   auto& popup = *PopupUtil::ShowPopup<PopupRoomInvite>();
   popup.SetData(users);
-  test.stage.Advance(0.3s);
+  test.stage.Advance(animationTime);
   return popup;
 }
 
@@ -115,7 +119,7 @@ TEST_SCENE(OnlyASelectedPlayerCanBeInvited) {
   finger.Tap(*secondRow);
   EXPECT_EQ(invite->GetState(), PopupButton::State::Disable);
   popup.OnBtnItem(1);  // the test's picture shows a selected player
-  stage.Advance(0.3s);
+  stage.Advance(animationTime);
 }
 
 TEST_SCENE(TheEmptyInviteListNamesTheRequiredLevel) {
@@ -125,7 +129,7 @@ TEST_SCENE(TheEmptyInviteListNamesTheRequiredLevel) {
   Common::ChannelUserInfo newcomer;
   newcomer.set_level(2.9f);  // just below the required level 3
   popup.SetData({newcomer});
-  stage.Advance(0.3s);
+  stage.Advance(animationTime);
   Label& hint = *popup.object.FindDescendant("hint")->Get<Label>();
   EXPECT_NE(hint.text.find("cấp 3"), std::string::npos) << hint.text;
   EXPECT_TRUE(TextFits(hint));

@@ -29,7 +29,8 @@ XitoChipItem& XitoChipController::GetAvailableChip(int64_t unit) {
 
 std::vector<XitoChipController::ChipGroup> XitoChipController::GetListChipFromMoney(int64_t money) {
   std::vector<ChipGroup> groups;
-  for (int64_t unit = 100'000'000'000'000'000; unit; unit /= 10) {
+  constexpr int64_t largestUnit = 100'000'000'000'000'000;
+  for (int64_t unit = largestUnit; unit; unit /= 10) {
     if (money < unit) continue;
     ChipGroup& group = groups.emplace_back();
     for (; money >= unit; money -= unit) group.push_back(GetAvailableChip(unit));

@@ -126,7 +126,7 @@ ChipUI& StageChipSet::Chip(int index) {
 }
 
 void StageChipSet::ShowChipSet(int showCount, bool isShowAnimation) {
-  constexpr float fadeTime = 0.1f;
+  constexpr float fadeSeconds = 0.1f;
   const int before = std::exchange(currShowCount_, showCount);
   const int fadingOutCount = isShowAnimation ? std::max(0, before - showCount) : 0;
   for (int i = 0; i < std::max(showCount, GetCount()); ++i) {
@@ -138,14 +138,14 @@ void StageChipSet::ShowChipSet(int showCount, bool isShowAnimation) {
         chip.Hide();
       }
     } else if (i >= before && i < showCount) {
-      chip.FadeIn(fadeTime, fadeTime * static_cast<float>(i - before));
+      chip.FadeIn(fadeSeconds, fadeSeconds * static_cast<float>(i - before));
     } else if (i >= showCount && i < before) {
-      chip.FadeOut(fadeTime, fadeTime * static_cast<float>(before - 1 - i));
+      chip.FadeOut(fadeSeconds, fadeSeconds * static_cast<float>(before - 1 - i));
     }
   }
   CancelCalls(&StageChipSet::ShowShadow);
   if (!fadingOutCount) return ShowShadow(showCount > 0);
-  CallLater(Seconds(fadeTime * static_cast<float>(fadingOutCount)), &StageChipSet::ShowShadow, showCount > 0);
+  CallLater(Seconds(fadeSeconds * static_cast<float>(fadingOutCount)), &StageChipSet::ShowShadow, showCount > 0);
 }
 
 void StageChipSet::MoveStackTo(Vec2 position, float seconds) {
@@ -208,6 +208,7 @@ void ChipManager::Initialize() {
 
 Vec2 ChipManager::PositionOf(const Object& anchor) const { return object.ToWorld().Inverse() * anchor.WorldPosition(); }
 
+// The pot is a flat ellipse.
 Vec2 ChipManager::RandomPositionInPot() const {
   const float distance = RandomBetween(0.f, 125.f), angle = RandomBetween(0.f, 2 * std::numbers::pi_v<float>);
   return GetTargetPos() + Vec2{distance * std::cos(angle), 0.35f * distance * std::sin(angle)};

@@ -100,9 +100,9 @@ class ChipManager : public Singleton<ChipManager> {
   void ShowChipSet(int64_t money, bool isShowAnimation);  // sets TotalMoney and shows it as stacks
   void AllChipToPlayer(int playerClientIndex);            // moves the stacks to the winner; TotalMoney stays the same
   int64_t TotalMoney() const { return totalMoney_; }
-  // Position of a seat's chips.
+  // The positions of a seat's chips and of the pot's centre, relative to this object.
   Vec2 GetPlayerPos(int clientIndex) const { return PositionOf(*chipPlayerPos_.at(clientIndex)); }
-  Vec2 GetTargetPos() const { return PositionOf(*centerPos_); }  // centre of the pot
+  Vec2 GetTargetPos() const { return PositionOf(*centerPos_); }
   void AwakeEx() override;
 
  private:

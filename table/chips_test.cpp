@@ -73,7 +73,7 @@ TEST_SCENE(AnAmountIsShownAsStacks) {
   table.chips.Initialize();
   EXPECT_EQ(table.StacksToText(), "");
   table.chips.ShowChipSet(2'365'000, /*isShowAnimation=*/true);
-  stage.Advance(1s);
+  stage.Advance(1s);  // all chips have appeared
   EXPECT_EQ(table.StacksToText(), "2 x 1000000, 3 x 100000, ");
 }
 
@@ -92,7 +92,7 @@ TEST_SCENE(ThrownChipsLandInThePot) {
   const ChipTable table(*this);
   table.chips.ThrowBettingChip(1'500, rightSeat, /*showAnimation=*/true);  // one chip of 1,000 and five of 100
   table.chips.ThrowBettingChip(0, leftSeat, /*showAnimation=*/true);       // no chips
-  stage.Advance(0.7s);
+  stage.Advance(0.7s);                                                     // all chips are on the table
   EXPECT_EQ(table.ThrownChips().size(), 6u);
   for (const ChipUI* chip : table.ThrownChips()) {
     EXPECT_LE(std::abs(chip->object.position.x - potCentre.x), maxDistanceFromCentre.x);
@@ -103,11 +103,11 @@ TEST_SCENE(ThrownChipsLandInThePot) {
 TEST_SCENE(StacksReplaceTheThrownChips) {
   const ChipTable table(*this);
   table.chips.ThrowBettingChip(1'500, rightSeat, /*showAnimation=*/true);
-  stage.Advance(0.7s);
+  stage.Advance(0.7s);  // all chips are on the table
   table.chips.ThrowBettingChip(2'000, leftSeat, /*showAnimation=*/false);
   table.chips.RefreshChip(/*isShowAnimation=*/true);
   EXPECT_EQ(table.StacksToText(), "3 x 1000, 5 x 100, ");
-  stage.Advance(0.4s);
+  stage.Advance(0.4s);  // the thrown chips have faded out
   EXPECT_TRUE(table.ThrownChips().empty());
 }
 
@@ -120,7 +120,7 @@ TEST_SCENE(TheWinnerGetsAllStacks) {
   });
   ASSERT_TRUE(stack);
   table.chips.AllChipToPlayer(rightSeat);
-  stage.Advance(0.8s);
+  stage.Advance(0.8s);  // the stacks have arrived
   EXPECT_EQ(stack->object.position.Flat(), table.chips.GetPlayerPos(rightSeat));
   EXPECT_EQ(table.StacksToText(), "");
   table.chips.SetGameStart();
@@ -155,7 +155,7 @@ TEST_SCENE(AStackThatStopsDisappearingKeepsItsShadow) {
   chips.stack.ShowChipSet(0, /*isShowAnimation=*/true);
   stage.Advance(0.15s);
   chips.stack.ShowChipSet(2, /*isShowAnimation=*/false);
-  stage.Advance(1s);
+  stage.Advance(1s);  // longer than all four chips take to disappear
   EXPECT_EQ(chips.AlphaOf(0), 1);
   EXPECT_EQ(chips.AlphaOf(1), 1);
   EXPECT_EQ(chips.AlphaOf(2), 0);

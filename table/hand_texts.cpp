@@ -40,7 +40,8 @@ std::string DetailJocboString(JocboType jocbo, std::span<const CardData> cards) 
     case JocboType::Top: return Format("[ {0} ]", rank(0));
     default: break;
   }
-  if (cards.size() != 5) return Format("[ {0} ]", rank(0));
+  const bool isComplete = cards.size() == 5;  // the other combinations have five cards
+  if (!isComplete) return Format("[ {0} ]", rank(0));
   return Format("[{0}, {1}, {2}, {3}, {4}]", rank(0), rank(1), rank(2), rank(3), rank(4));
 }
 

@@ -63,9 +63,9 @@ class PlayerCanvasUI : public Component {
   Vec2 AvatarPositionOnTable() const { return PositionOnTable(avatar_->object); }
   static Vec2 PositionOnTable(const Object& part);  // relative to the centre of the table
 
-  // Starts the turn timer, a ring that runs empty. The last five seconds tick. `flowTime` is the number of seconds that
-  // already passed. At the local player's seat, this also closes the chat, the help and similar popups, and starts the
-  // AFK check.
+  // Starts the turn timer, a ring that runs empty. The turn lasts `maxTime` seconds, and `flowTime` of them have
+  // already passed. The last five seconds tick. At the local player's seat, this also closes the chat, the help and
+  // similar popups, and starts the AFK check.
   void StartTimer(float maxTime, float flowTime, std::function<void()> endCallback = {});
   void StopTimer();                 // also hides the timer, without calling its endCallback
   float GetRemainingTimer() const;  // in seconds; 0 if no timer is running

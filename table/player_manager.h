@@ -22,8 +22,8 @@ class PlayerManager : public Component {
   // Sets the local player's seat index. Call this before the first JoinPlayer, since the other players' seat positions
   // depend on it.
   void SetUserSeat(int serverIndex) { User().serverIndex = serverIndex; }
-  // Adds a player, or replaces the one with the same seat index. Returns false if there is no free seat position
-  // for it. `isRoomStateWait` says that no hand is in progress.
+  // Adds a player, or replaces the one with the same seat index. Returns false if the player's seat position is
+  // taken. `isRoomStateWait` says that no hand is in progress.
   bool JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomStateWait);
   void LeavePlayer(int serverIndex);  // frees the seat
 

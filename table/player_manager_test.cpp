@@ -48,6 +48,7 @@ TEST_F(SeatsTest, TheLocalPlayerSitsAtTheBottom) {
     seats.SetRoomType(c.seatCount, RoomType::NONE);
     seats.SetUserSeat(c.ownSeat);
     const int playerCount = static_cast<int>(c.positions.size());
+    // The local player gets position 0, even if others sit down earlier.
     for (int seat = playerCount - 1; seat >= 0; --seat) SitDown(seat);
     for (int seat = 0; seat < playerCount; ++seat) {
       EXPECT_EQ(seats.GetClientIndex(seat), c.positions[seat])
@@ -101,7 +102,7 @@ TEST_F(SeatsTest, TheLastFiveSecondsOfATurnTick) {
     int timeoutCount = 0;
     SoundCounter sounds;
     seats.User().StartTimer(turnSeconds, passedSeconds, [&] { ++timeoutCount; });
-    stage.Advance(Seconds(turnSeconds - passedSeconds - 0.05f));
+    stage.Advance(Seconds(turnSeconds - passedSeconds - 0.05f));  // just before the end of the turn
     EXPECT_EQ(timeoutCount, 0);
     EXPECT_EQ(sounds.CountNew(), tickCount);
     stage.Advance(0.2s);

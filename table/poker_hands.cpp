@@ -32,10 +32,9 @@ CardList TakeHighestOfAKind(CardList& sorted, size_t minCount, size_t maxCount) 
   return {};
 }
 
-std::optional<CardRanking> FindOfAKind(Common::HandRanking handRanking, const CardList& cards, size_t minCount,
-                                       size_t maxCount) {
+std::optional<CardRanking> FindOfAKind(Common::HandRanking handRanking, const CardList& cards, size_t count) {
   CardList rest = SortDescending(cards);
-  CardList taken = TakeHighestOfAKind(rest, minCount, maxCount);
+  CardList taken = TakeHighestOfAKind(rest, count, count);
   if (taken.empty()) return {};
   return MakeRanking(handRanking, std::move(taken), rest);
 }
@@ -46,14 +45,14 @@ std::optional<CardRanking> HighCardChecker(const CardList& cards) {
   return MakeRanking(Common::HIGH_CARD, {sorted[0]}, {sorted.begin() + 1, sorted.end()});
 }
 
-std::optional<CardRanking> PairChecker(const CardList& cards) { return FindOfAKind(Common::PAIR, cards, 2, 4); }
+std::optional<CardRanking> PairChecker(const CardList& cards) { return FindOfAKind(Common::PAIR, cards, 2); }
 
 std::optional<CardRanking> ThreeOfAKindChecker(const CardList& cards) {
-  return FindOfAKind(Common::THREE_A_KIND, cards, 3, 3);
+  return FindOfAKind(Common::THREE_A_KIND, cards, 3);
 }
 
 std::optional<CardRanking> FourOfAKindChecker(const CardList& cards) {
-  return FindOfAKind(Common::FOUR_A_KIND, cards, 4, 4);
+  return FindOfAKind(Common::FOUR_A_KIND, cards, 4);
 }
 
 std::optional<CardRanking> TwoPairChecker(const CardList& cards) {
@@ -68,7 +67,7 @@ std::optional<CardRanking> TwoPairChecker(const CardList& cards) {
 std::optional<CardRanking> FullHouseChecker(const CardList& cards) {
   CardList rest = SortDescending(cards);
   CardList house = TakeHighestOfAKind(rest, 3, 3);
-  const CardList pair = TakeHighestOfAKind(rest, 2, 4);
+  const CardList pair = TakeHighestOfAKind(rest, 2, 4);  // can be two cards of another triple
   if (house.empty() || pair.empty()) return {};
   house.insert(house.end(), pair.begin(), pair.begin() + 2);
   return MakeRanking(Common::FULL_HOUSE, std::move(house));

@@ -34,7 +34,7 @@ TEST_SCENE(ThePlayerIsAdvisedToRestAfterThreeHours) {
 
 TEST_SCENE(ATableWithoutTheReminderStillShowsTheTime) {
   Show(R"(<RemainTime reminds="false"/>)");
-  stage.Step();
+  stage.Step();  // the time starts
   stage.Step(Seconds(181min));
   EXPECT_EQ(CountReminders(), 0);
   EXPECT_EQ(TapClock(*this), TimeLeftText("00:00"));

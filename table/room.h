@@ -15,7 +15,8 @@ enum class ExitType {
 class IRoom {
  public:
   virtual PlayerCanvasUI* GetPlayerUI(int seat) const = 0;  // null if the seat is free or its player is not visible yet
-  // Returns false while a queued procedure has to wait for the end of the last hand's result.
+  // Returns false while the result of a hand is visible. Procedures that remove a player wait for its end. At most
+  // tables, the result is a queued procedure itself, so later ones don't have to wait.
   virtual bool IsResultOver() const { return true; }
   // Whether the player on this seat can disappear immediately, since the waiting procedures don't need them.
   virtual bool CanRemoveNow(int) const { return false; }

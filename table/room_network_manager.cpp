@@ -30,6 +30,11 @@ void RoomNetworkManager::OnCreated() {
   MakeCurrent();
 }
 
+// The lobby then shows an alert that the hand continued without the player.
+static void ShowMissedHandInLobby() {
+  if (auto alert = WebGLVisibilityChangeEvent::Instance()) alert->ShowPopupKickOut();
+}
+
 static void ShowInviteResult(const Common::PlayerInviteResultToC& result) {
   enum { Delivered = 0, TooManyInvitations = 3 };
   const char* textKey = "@popup_Message_InviteFail";
@@ -64,7 +69,7 @@ void RoomNetworkManager::OnActive() {
     ListenUntilInactive(user->onForceLeaveRoomListeners.Add([this](UserAgent&, const std::string&, const Payload&) {
       if (!IsTableOpen()) return;
       Logger::Info("ForceLeaveRoom", "Packet");
-      if (auto alert = WebGLVisibilityChangeEvent::Instance(); alert && !hasRoomInfo_) alert->ShowPopupKickOut();
+      if (!hasRoomInfo_) ShowMissedHandInLobby();
       ForceLeaveRoom(/*isForceLogout=*/false);
     }));
     ListenUntilInactive(user->onForceLogoutListeners.Add([this](UserAgent&, const Payload& payload) {
@@ -261,7 +266,7 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
   }
   // The seat was lost before the connection.
   if (exitAfterResult_ && IsReconnected(result)) return FinishExit(*exitAfterResult_);
-  if (auto alert = WebGLVisibilityChangeEvent::Instance(); alert && !*isKicked_) alert->ShowPopupKickOut();
+  if (!*isKicked_) ShowMissedHandInLobby();
   if (IsReconnected(result)) {
     Leave(ExitDestination::Channel);
   } else {

@@ -118,7 +118,7 @@ struct TableTest : SceneTest {
     player.set_seat_index(seat);
     player.set_user_id(std::to_string(seat));
     player.set_nickname("Thu Hà");
-    player.set_player_type(2);
+    player.set_player_type(2);  // PlayerState::WAITER
     player.set_game_money(30'000);
     player.set_level(3.5);
     return player;
@@ -231,7 +231,7 @@ TEST_F(TableTest, TheBossStartsTheHand) {
   ReloadRoom(Common::ROOM_STATE_RESULT);
   PushNewPlayer(otherSeat);
   Push(Aiocommon::AIOBossCanStartGameNoti());
-  stage.Advance(0.2s);
+  stage.Advance(0.2s);  // the start button appears
   EXPECT_EQ(StatusText(), "");
   finger.Tap(stage.Find("start"));
   ExpectMessage<Xito::StartGameToS>();
@@ -299,29 +299,29 @@ TEST_F(TableTest, ThePlayerIsReadyBeforeTheResultEnds) {
 TEST_F(TableTest, TheStatusSaysWhoStartsTheNextHand) {
   PushNewPlayer(otherSeat);
   PushShortHand(ownSeat);
-  stage.Advance(4.1s);
+  stage.Advance(4.1s);  // the result is over
   EXPECT_EQ(StatusText(), Translate("@Table_YouStart"));
   PushShortHand(otherSeat);
-  stage.Advance(0.6s);
+  stage.Advance(0.6s);  // the result is visible
   EXPECT_EQ(StatusText(), Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà")));
 }
 
 TEST_F(TableTest, APlayerWhoLeavesDoesNotCountForTheNextHand) {
   PushNewPlayer(otherSeat);
   PushShortHand(otherSeat);
-  stage.Advance(0.6s);
+  stage.Advance(0.6s);  // the result is visible
   EXPECT_EQ(StatusText(), Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà")));
   Seats().GetPlayerUI(otherSeat)->ExitReservePlayer(true);
-  stage.Advance(1s);
+  stage.Advance(1s);  // the status is updated each second
   EXPECT_EQ(StatusText(), Translate("@Table_WaitPlayers"));
 }
 
 TEST_F(TableTest, APlayerWhoCannotPayTheStakeDoesNotCountForTheNextHand) {
   PushNewPlayer(otherSeat);
   PushShortHand(otherSeat);
-  stage.Advance(0.6s);
+  stage.Advance(0.6s);  // the result is visible
   Seats().GetPlayerUI(otherSeat)->SetGameMoney(stake - 1);
-  stage.Advance(1s);
+  stage.Advance(1s);  // the status is updated each second
   EXPECT_EQ(StatusText(), Translate("@Table_WaitPlayers"));
 }
 
@@ -406,7 +406,7 @@ TEST_F(TableTest, AMessageWaitsOnlyUntilItsPlayerSits) {
   stage.Step();
   EXPECT_EQ(SeatsWithBubble<Bubble_TalkMessage>(), "3");
   EXPECT_EQ(lines, "[Thu Hà] Chào [b]");
-  stage.Advance(3.1s);
+  stage.Advance(3.1s);  // a message stays for three seconds
   EXPECT_EQ(SeatsWithBubble<Bubble_TalkMessage>(), "");
 }
 
@@ -418,7 +418,7 @@ TEST_F(TableTest, AnEmoticonDoesNotWaitForTheQueue) {
   Push(emoticon);
   stage.Step();
   EXPECT_EQ(SeatsWithBubble<Bubble_Emoticon>(), "2");
-  stage.Advance(3.1s);
+  stage.Advance(3.1s);  // longer than the animation
   EXPECT_EQ(SeatsWithBubble<Bubble_Emoticon>(), "");
 }
 
@@ -440,13 +440,14 @@ TEST_F(TableTest, AThrownEmoticonWaitsForBothPlayers) {
   SitDown(lastSeat);
   stage.Step();
   EXPECT_EQ(flyingEmoticons(), 1);
-  stage.Advance(3.1s);
+  stage.Advance(3.1s);  // longer than the animation
   EXPECT_EQ(flyingEmoticons(), 0);
 }
 
 TEST_F(TableTest, TheTypedTextIsInFrontOfTheChat) {
   finger.Tap(stage.Find("chat"));
   Object& chatPanel = stage.Find("chatMain");
+  // The input's "view" contains the text. With a lower depth, the panel would cover it.
   EXPECT_EQ(chatPanel.FindDescendant("view")->Get<Panel>()->depth, chatPanel.Get<Panel>()->depth);
 }
 
@@ -519,7 +520,7 @@ TEST_F(TableTest, HelpThatOpensDuringTheTurnClosesForItsLastFiveSeconds) {
 TEST_F(TableTest, ATapOnAClosingPopupPressesNothing) {
   finger.Tap(tableCentre);  // waits until taps on the table count
   PopupManager::Instance()->Show("Help");
-  stage.Advance(1s);
+  stage.Advance(1s);  // the player sees the popup
   StartTurn(ownSeat);
   EXPECT_TRUE(PopupManager::Instance()->Showing().empty());
   stage.Advance(0.2s);  // the popup closed, but the finger was already on its way
@@ -537,7 +538,7 @@ TEST_F(TableTest, ADoubleTapDoesNotCloseThePanelAgain) {
 
 TEST_F(TableTest, ATapMeantForTheClosedChatDoesNotOpenItAgain) {
   finger.Tap(stage.Find("chat"));
-  stage.Advance(1s);
+  stage.Advance(1s);  // the player sees the chat
   EXPECT_TRUE(stage.Find("chatMain").IsActive());
   StartTurn(ownSeat);  // closes the chat
   finger.TapImmediately(stage.Find("chat"));
@@ -767,7 +768,7 @@ TEST_F(TableTest, TheLobbyExplainsWhyASeatIsLost) {
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Connect);
   OpenLobby();
   EXPECT_EQ(CloseAlert(finger), Translate("@PopupKickout_InGame"));
-  stage.Advance(0.5s);
+  stage.Advance(0.5s);  // a second alert would be open now
   EXPECT_EQ(CloseAlert(finger), "") << "the reason appeared twice";
 }
 
@@ -793,7 +794,7 @@ TEST_F(TableTest, APlayerIdleSinceTheirTurnIsReportedAfk) {
 
 TEST_F(TableTest, TheFirstTouchOnlyEndsTheAfkState) {
   StartTurn(ownSeat);
-  stage.Advance(31s);
+  stage.Advance(31s);  // the player is AFK after 30 seconds
   EXPECT_EQ(Network().afkReports, "+");
   finger.Press(stage.Find("leave"));
   stage.Advance(0.06s);
@@ -801,7 +802,7 @@ TEST_F(TableTest, TheFirstTouchOnlyEndsTheAfkState) {
   EXPECT_EQ(Network().afkReports, "+-");
   finger.TapImmediately(stage.Find("leave"));
   ExpectNothingSent();  // the double tap only ended the AFK state
-  stage.Advance(0.4s);
+  stage.Advance(0.4s);  // the next tap no longer belongs to the double tap
   finger.Tap(stage.Find("leave"));
   EXPECT_FALSE(ExpectMessage<Common::ExitRoomToS>().is_pause());
   stage.Advance(60s);
@@ -825,7 +826,7 @@ TEST_F(TableTest, ARemovedPlayerSeesNothingAboutTheNextHand) {
   EXPECT_EQ(StatusText(), "");
   finger.Tap(tableCentre);
   EXPECT_EQ(Network().afkReports, "+") << "a touch withdrew the AFK report although the seat is lost";
-  stage.Advance(3s);
+  stage.Advance(3s);  // the result is over
   EXPECT_EQ(exitLog, "@PopupMessage_afk_30s to the channel");
 }
 

@@ -40,10 +40,10 @@ template <class Player> void FillPlayerInfo(Player& player, int seat, const std:
   player.set_seat_index(seat);
   player.set_user_id(std::to_string(seat));
   player.set_nickname(nickname);
-  player.set_player_type(1);
+  player.set_player_type(1);  // PlayerState::PLAYER
   player.set_game_money(gold);
   player.set_sex(1 + seat % 2);
-  player.set_level(12.4f);
+  player.set_level(12.4f);  // level 12, and 40% of the progress to the next one
 }
 
 // Turns the pages of the open help and checks that each text fits.
@@ -55,7 +55,7 @@ inline void CheckHelpPages(SceneTest& test, Object& help) {
     EXPECT_EQ(help.FindDescendant("number")->Get<Label>()->text, std::to_string(page) + "/" + std::to_string(count));
     test.SaveScreenshot("help-" + std::to_string(page) + (LocalizingStringManager::IsEnglish() ? "-en" : "-vi"));
     test.finger.Tap(*help.FindDescendant("moveNext"));
-    test.stage.Advance(1s);
+    test.stage.Advance(1s);  // the next page moves in
   }
 }
 
@@ -69,13 +69,13 @@ template <class Table_> struct TableSceneTest : SceneTest {
     Show("<LocalizingStringManager/>");
     stage.LoadScene(scene);
     stage.Advance(0.1s);
-    Indicator::Instance()->RemoveAllWaits();
+    Indicator::Instance()->RemoveAllWaits();  // otherwise the busy overlay would wait for the server's room info
   }
 
   Table_& Table() { return *ProcedureManager::Instance<Table_>(); }
   auto& Seat(int serverIndex) { return *Table().Players().GetPlayerUI(serverIndex); }
   bool IsVisible(const char* object) { return stage.SceneRoot().FindDescendant(object)->IsActive(); }
-  void Run(Routine procedure, Seconds time) {  // adds it to the table's queue, and runs the scene for this time
+  void QueueAndAdvance(Routine procedure, Seconds time) {
     Table().AddProc(std::move(procedure));
     stage.Advance(time);
   }
@@ -85,7 +85,7 @@ template <class Table_> struct TableSceneTest : SceneTest {
     room.mutable_room_player_infos(2)->set_user_id("77");  // somebody else has the local player's seat
     int leaveCount = 0;
     TableExit::leaveTable = [&](ExitDestination) { ++leaveCount; };
-    Run(Table().Proc_SetRoomInfo(room), 0.1s);
+    QueueAndAdvance(Table().Proc_SetRoomInfo(room), 0.1s);
     EXPECT_EQ(leaveCount, 1) << "the client stayed at a table without a seat";
   }
   // Returns the names of the messages that the client tried to send since the last call. Without a server, it only logs
@@ -98,10 +98,12 @@ template <class Table_> struct TableSceneTest : SceneTest {
   std::string sentMessageNames_;
   bool isReportedAfk_ = false;
   ScopedSubscription logSubscription_ = Logger::OnLog().Add([this](const LogMessage& line) {
-    constexpr std::string_view dropped = "===Not Receive RoomInfo! Ignore Message : ";
-    isReportedAfk_ |= line.text == "CheckInputTime";
-    if (line.text.starts_with(dropped))
-      sentMessageNames_ += (sentMessageNames_.empty() ? "" : " ") + line.text.substr(dropped.size());
+    // RoomNetworkManager logs these texts.
+    constexpr std::string_view afkText = "CheckInputTime";
+    constexpr std::string_view beforeMessageName = "===Not Receive RoomInfo! Ignore Message : ";
+    isReportedAfk_ |= line.text == afkText;
+    if (line.text.starts_with(beforeMessageName))
+      sentMessageNames_ += (sentMessageNames_.empty() ? "" : " ") + line.text.substr(beforeMessageName.size());
   });
 };
 

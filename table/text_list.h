@@ -7,7 +7,7 @@ namespace plazio {
 
 class TextList : public Component {
  public:
-  int maxLines = 200;  // then a new line replaces the oldest one
+  int maxLines = 200;  // in a full list, a new line replaces the oldest one
 
   // Creates a T from its template and calls its Set.
   template <class T> T& Add(const auto& info) {

@@ -24,7 +24,7 @@ TEST_SCENE(TheCallbackRunsAfterTheAnimation) {
   Object& controllerObject = NewObject(stage.SceneRoot());
   Object& viewObject = NewObject(stage.SceneRoot());
   auto& view = viewObject.Add<FakeView>();
-  controllerObject.SetActive(false);
+  controllerObject.SetActive(false);  // so that the view can be set before OnCreated
   auto& controller = controllerObject.Add<TestController>();
   controller.viewGameObject = viewObject;
   EXPECT_FALSE(TestController::Share());

@@ -32,9 +32,9 @@ void BrovikCoreInspector::AwakeEx() {
   connector.logger.Add(LogConnectorMessage);
   connector.lvNetLogger.Add([this](NetLogLevel level, const std::string& text) { NetLog(level, text); });
   connector.userMessageLogger.Add(ShowMessageLog);
-  connector.pingInterval = 4;
-  connector.pingDisconnectCount = 1;
-  connector.defaultReqestTimeout = 12;
+  connector.pingInterval = 4;           // seconds
+  connector.pingDisconnectCount = 1;    // the second unanswered ping closes the connection
+  connector.defaultReqestTimeout = 12;  // seconds
   connector.Init();
   connector.CreateUser(serviceId, brovikUserSubID);
   SaveToPreference();

@@ -51,7 +51,7 @@ class BrovikCoreInspector : public SingletonDontDestroy<BrovikCoreInspector> {
  private:
   void NetLog(NetLogLevel level, const std::string& text) const;  // logs levels up to networkLogLevel
   void ToggleConsoleOnGesture();
-  int64_t consoleLastShowTime_ = 0;  // when a gesture last opened or closed it, in ticks of 100 ns
+  int64_t consoleLastShowTime_ = 0;  // when a gesture last opened or closed the console, in ticks of 100 ns
   FIELDS(BrovikCoreInspector, Component, serviceId, networkLogLevel, isShowHandlerLog, targetServer, devServer,
          alphaServer, betaServer, realServer, localServer, isUseConsole, consoleObject, OnNetworkDisconnect)
 };

@@ -46,7 +46,7 @@ TEST_F(CoreTest, TheConnectionSurvivesAChangeOfScene) {
   UserAgent* user = Util::GetUser();
   stage.LoadScene("lobby");
   stage.Step();
-  NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();
+  NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();  // destroyed immediately, because there is one already
   EXPECT_EQ(BrovikCoreInspector::Instance(), core);
   EXPECT_EQ(Util::GetUser(), user);
 }
@@ -65,6 +65,7 @@ TEST_F(CoreTest, NetworkMessagesAreLoggedUpToTheChosenLevel) {
   const ScopedSubscription subscription =
       Logger::OnLog().Add([&](const LogMessage& line) { lines.push_back(line.categoryName + ": " + line.text); });
   core->connector.Log(LogLevel::Warn, "slow");
+  ASSERT_EQ(core->networkLogLevel, 2);
   for (auto level : {NetLogLevel::NONE, NetLogLevel::LV2, NetLogLevel::LV3}) core->connector.Log(level, "a");
   core->SetDebugInfoMode(3);
   core->connector.Log(NetLogLevel::LV3, "b");
@@ -75,7 +76,7 @@ TEST_F(CoreTest, NetworkMessagesAreLoggedUpToTheChosenLevel) {
 TEST_F(CoreTest, IdleManagersAllocateNoMemory) {
   PopupManager::Instance();
   Indicator::Instance()->object.Add<EscapeSignalReceiver>();  // so that the back key is checked in each frame
-  stage.Advance(1s);
+  stage.Advance(1s);                                          // the first frames may allocate memory
   EXPECT_EQ(CountAllocations([&] { stage.Advance(0.5s); }), 0u);
 }
 

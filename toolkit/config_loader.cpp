@@ -278,11 +278,14 @@ Routine ConfigLoader::FetchDocument(std::string url, std::function<void(ConfigDo
   };
   const double sentAt = RealTime();
   auto request = Web::Get(url);
-  for (request.Begin(); !request.IsOver(); co_await RealTimeDelay(0.1s)) {
-    if (RealTime() - sentAt < Seconds(downloadTimeout).count()) continue;
-    logResult(0, /*isError=*/false, /*isDone=*/false);
-    callback({.result = ConfigLoaderResult::Timeout, .text = "", .error = "no response"});
-    co_return;
+  request.Begin();
+  while (!request.IsOver()) {
+    if (RealTime() - sentAt >= Seconds(downloadTimeout).count()) {
+      logResult(0, /*isError=*/false, /*isDone=*/false);
+      callback({.result = ConfigLoaderResult::Timeout, .text = "", .error = "no response"});
+      co_return;
+    }
+    co_await RealTimeDelay(0.1s);
   }
   const WebResponse response = request.Result();
   logResult(response.status, !response.transferError.empty(), /*isDone=*/true);

@@ -68,7 +68,7 @@ class ConfigJsonComponent : public SingletonDontDestroy<ConfigJsonComponent> {
   bool forceConnectServer = false;
   std::string ipAddress;
   int port = 0;
-  // Becomes the member "CustomField". Since it is a string there and not a list, the settings in it are not applied.
+  // Has no effect, because it becomes the member "CustomField", which must be a list and not a string.
   std::string customJson;
 
   void OnFirstFrame() override;  // stores targetServer in Preferences

@@ -19,7 +19,7 @@ class ConfigLoaderTest : public SceneTest {
     response = TestWebServer::MakeResponse(document, status);
     std::optional<ConfigLoaderResult> result;
     ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult newResult) { result = newResult; });
-    ExpectSoon(
+    RunUntil(
         "the load ends", [&] { return result.has_value(); }, 20s);
     return result.value_or(ConfigLoaderResult::LoadError);
   }

@@ -12,7 +12,7 @@ namespace plazio {
 
 class Downloads : public MonoSingleton<Downloads> {
  public:
-  using Callback = std::function<void(std::optional<std::string> bytes)>;  // nothing if it failed or the file is empty
+  using Callback = std::function<void(std::optional<std::string> bytes)>;  // none if the download failed or is empty
   static void Get(const std::string& url, Callback callback);              // calls `callback` in a later frame
   static void StopAllRequest();  // cancels all downloads; their callbacks are called in the next frame
 

@@ -44,7 +44,7 @@ struct WebImagesTest : DownloadsTest {
 };
 
 TEST_F(WebImagesTest, OneDownloadServesAllRequestsForThePicture) {
-  SetPage("/photo.png", MakePng(40));
+  SetPage("/photo.png", MakePngOfWidth(40));
   WebImageComponent& first = NewComponent();
   WebImageComponent& second = NewComponent();
   WebImageComponent& destroyed = NewComponent();
@@ -69,7 +69,7 @@ TEST_F(WebImagesTest, AStoppedDownloadCanBeStartedAgain) {
   auto recordWidth = [&](const Image& image) { widths.push_back(image.Width()); };
   stopped.LoadImage(server->url + "/photo.png", recordWidth);
   Downloads::StopAllRequest();
-  SetPage("/photo.png", MakePng(40));
+  SetPage("/photo.png", MakePngOfWidth(40));
   restarted.LoadImage(server->url + "/photo.png", recordWidth);
   RunUntil([&] { return widths.size() == 2; });
   NewComponent().LoadImage(server->url + "/photo.png", recordWidth);  // already in memory
@@ -77,8 +77,8 @@ TEST_F(WebImagesTest, AStoppedDownloadCanBeStartedAgain) {
 }
 
 TEST_F(WebImagesTest, OnlyTheLastRequestedPictureIsShown) {
-  SetPage("/first.png", MakePng(30));
-  SetPage("/second.png", MakePng(40));
+  SetPage("/first.png", MakePngOfWidth(30));
+  SetPage("/second.png", MakePngOfWidth(40));
   WebImage image;
   image.image = stage.Create<Photo>();
   int callbackCount = 0;
@@ -91,7 +91,7 @@ TEST_F(WebImagesTest, OnlyTheLastRequestedPictureIsShown) {
 }
 
 TEST_F(WebImagesTest, TwoWebImagesWithoutAPhotoCanCacheTheSamePicture) {
-  SetPage("/first.png", MakePng(30));
+  SetPage("/first.png", MakePngOfWidth(30));
   int cachedCount = 0;
   for (int i = 0; i < 2; ++i) {
     WebImage().CacheImage(server->url + "/first.png", [&](const Image& cached) { cachedCount += bool(cached); });
@@ -100,7 +100,7 @@ TEST_F(WebImagesTest, TwoWebImagesWithoutAPhotoCanCacheTheSamePicture) {
 }
 
 TEST_F(WebImagesTest, LargePicturesAreScaledToTheScreen) {
-  SetPage("/camera.png", MakePng(2560));
+  SetPage("/camera.png", MakePngOfWidth(2560));
   Image image;
   NewComponent().LoadImage(server->url + "/camera.png", [&](const Image& loaded) { image = loaded; });
   RunUntil([&] { return bool(image); });
@@ -110,28 +110,28 @@ TEST_F(WebImagesTest, LargePicturesAreScaledToTheScreen) {
 TEST_F(WebImagesTest, OnlyValidPicturesAreCached) {
   SetPage("/photo.png", "<html>busy</html>");
   EXPECT_EQ(LoadWidthWithoutMemory("/photo.png"), 0);
-  SetPage("/photo.png", MakePng(30));
+  SetPage("/photo.png", MakePngOfWidth(30));
   EXPECT_EQ(LoadWidthWithoutMemory("/photo.png"), 30) << "the invalid page was cached";
-  SetPage("/photo.png", MakePng(40));
+  SetPage("/photo.png", MakePngOfWidth(40));
   EXPECT_EQ(LoadWidthWithoutMemory("/photo.png"), 30) << "the picture was not cached";
 }
 
 TEST_F(WebImagesTest, PicturesWithTheSameFileNameAreCachedSeparately) {
-  SetPage("/a/photo.png", MakePng(40));
-  SetPage("/b/photo.png", MakePng(50));
+  SetPage("/a/photo.png", MakePngOfWidth(40));
+  SetPage("/b/photo.png", MakePngOfWidth(50));
   EXPECT_EQ(LoadWidthWithoutMemory("/a/photo.png"), 40);
   EXPECT_EQ(LoadWidthWithoutMemory("/b/photo.png"), 50);
 }
 
 TEST_F(WebImagesTest, ACachedPictureCanBeDownloadedAgain) {
-  SetPage("/photo.png", MakePng(40));
+  SetPage("/photo.png", MakePngOfWidth(40));
   EXPECT_EQ(LoadWidthWithoutMemory("/photo.png"), 40);
-  SetPage("/photo.png", MakePng(60));
+  SetPage("/photo.png", MakePngOfWidth(60));
   EXPECT_EQ(LoadWidthWithoutMemory("/photo.png", /*alwaysRefresh=*/true), 60);
 }
 
 TEST_F(WebImagesTest, APlaceholderOfOnePixelIsNotShown) {
-  SetPage("/dot.png", MakePng(1));
+  SetPage("/dot.png", MakePngOfWidth(1));
   WebImageComponent& component = NewComponent();
   EXPECT_EQ(LoadWidth(component, "/dot.png"), 1);
   EXPECT_FALSE(ShownImage(component));
@@ -141,7 +141,7 @@ TEST_F(WebImagesTest, AFailedDownloadCanBeRepeated) {
   WebImageComponent& component = NewComponent();
   SetPage("/banner.png", "<html>busy</html>");
   EXPECT_EQ(LoadWidth(component, "/banner.png"), 0);
-  SetPage("/banner.png", MakePng(40));
+  SetPage("/banner.png", MakePngOfWidth(40));
   EXPECT_EQ(LoadWidth(component, "/banner.png"), 40);
 }
 
@@ -158,7 +158,7 @@ TEST_F(WebImagesTest, TheCacheDeletesTheLeastRecentlyUsedPictures) {
     return wasCached;
   };
   for (const char* path : {"/used.png", "/unused.png"}) {
-    SetPage(path, MakePng(40));
+    SetPage(path, MakePngOfWidth(40));
     EXPECT_FALSE(loadsFromCache(path));
   }
   // Makes used.png the older one, and unused.png so large that one of them must be deleted.
@@ -183,7 +183,7 @@ TEST_F(WebImagesTest, TheCacheOnTheDeviceHasALimitedSize) {
   const size_t pictureBytes = 11'000'000;  // the limit of 30 MB is enough for two of them
   for (int i = 0; i < 5; ++i) {
     const std::string path = "/" + std::to_string(i);
-    SetPage(path, MakePng(40) + std::string(pictureBytes, '.'));
+    SetPage(path, MakePngOfWidth(40) + std::string(pictureBytes, '.'));
     bool isLoaded = false;
     requester.LoadImage(server->url + path, [&](const Image& image) { isLoaded = bool(image); });
     RunUntil([&] { return isLoaded; });
@@ -200,20 +200,20 @@ TEST_F(WebImagesTest, TheCacheOnTheDeviceHasALimitedSize) {
 TEST_F(WebImagesTest, AFullMemoryReleasesHiddenPicturesFirst) {
   std::vector<WebImageComponent*> components;
   int callbackCount = 0;
-  const int width = 20;
+  constexpr int maxPictures = WebImageLoader::IMAGE_CACHE_NUMBER_LIMIT, hiddenPictures = 5, width = 40;
   auto loadAndShow = [&](int number) {
     const std::string path = "/" + std::to_string(number);
-    SetPage(path, MakePng(width));
+    SetPage(path, MakePngOfWidth(width));
     components.push_back(&NewComponent());
     components.back()->LoadImage(server->url + path, [&](const Image&) { ++callbackCount; });
     RunUntil([&] { return callbackCount == int(components.size()); });
   };
   const size_t bytesPerPicture = width * pngHeight * sizeof(Pixel);
-  for (int i = 0; i < 20; ++i) loadAndShow(i);
-  for (int i = 10; i < 15; ++i) components[i]->Clear();  // hides five of them
-  EXPECT_EQ(WebImageLoader::Instance()->GetImageCacheSize(), 20 * bytesPerPicture);
-  loadAndShow(20);  // the cache was full, so this removes the five hidden images and the oldest of the others
-  EXPECT_EQ(WebImageLoader::Instance()->GetImageCacheSize(), 15 * bytesPerPicture);
+  for (int i = 0; i < maxPictures; ++i) loadAndShow(i);
+  for (int i = 0; i < hiddenPictures; ++i) components[10 + i]->Clear();
+  EXPECT_EQ(WebImageLoader::Instance()->GetImageCacheSize(), maxPictures * bytesPerPicture);
+  loadAndShow(maxPictures);  // removes the hidden pictures and the oldest of the others
+  EXPECT_EQ(WebImageLoader::Instance()->GetImageCacheSize(), (maxPictures - hiddenPictures) * bytesPerPicture);
 }
 
 }  // namespace

@@ -16,7 +16,7 @@ class IEscapeSignalReceiver {  // for components that react to the back key
 // While its object is active, the IEscapeSignalReceiver components of the same object are registered for the back key.
 class EscapeSignalReceiver : public Component {
  public:
-  bool isUnremovable = false;  // if false, the first key press that the receivers get ends their registration
+  bool isUnremovable = false;  // if false, the registration ends with the first key press
 
   void OnActive() override;
   void OnInactive() override;
@@ -33,7 +33,7 @@ class EscapeSignalSender : public MonoSingleton<EscapeSignalSender> {
 
  private:
   std::vector<Ref<EscapeSignalReceiver>> receivers_;  // newest last
-  double lastSentAt_ = -1;                            // real time when a receiver was last called
+  double lastSentAt_ = -1;                            // real time when a receiver was last called; -1 if never
   FIELDS(EscapeSignalSender, Component)
 };
 

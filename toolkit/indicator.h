@@ -35,7 +35,7 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
   void Show(float timeout = 0);
   // Ends only the wait that Show began. `call` names the caller in the log.
   void Hide(const std::string& call);
-  // Blocks only the back key and shows nothing. Ends after `timeout` seconds, or with UnBlockUI if that is 0.
+  // Blocks only the back key and shows nothing. Ends after `timeout` seconds. With 0, it lasts until UnBlockUI.
   void BlockUI(float timeout = 0);
   void UnBlockUI();                             // lets the back key work again, unless the overlay is shown
   Event<> onIndicatorShowed, onIndicatorHided;  // also called by BlockUI and UnBlockUI

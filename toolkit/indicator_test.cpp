@@ -30,8 +30,8 @@ TEST_SCENE(NothingBelowTheBusyOverlayCanBeTouched) {
   EXPECT_EQ(joinCount, 1);
   Step("the reply comes", [&] { Indicator::Instance()->Hide("RcvJoin"); });
   Step("tap the button again", [&] { finger.Tap(join); });
-  stage.Advance(0.3s);
   EXPECT_EQ(joinCount, 2);
+  stage.Advance(0.3s);  // for the preview, which shows the scene as the test leaves it
 }
 
 struct IndicatorTest : SceneTest {

@@ -11,7 +11,7 @@ class LoggerData {
  public:
   // One bit for each category, in the order of their first entries. It is set if the category is shown. The 33rd
   // category uses the first bit again.
-  int currentCategoryMask = -1;
+  int currentCategoryMask = -1;  // all bits are set
 
   void Log(LogMessage entry);           // adds the entry; a new category gets a colour
   void Clear();                         // removes the entries, but keeps the categories

@@ -37,7 +37,7 @@ class PopupManager : public MonoSingleton<PopupManager> {
 
   void AwakeEx() override;
   void OnActive() override;
-  void OnFrame() override;  // on Android, closes popups while the back key is held; see isEnableBackButtonAction
+  void OnFrame() override;  // on Android, a held back key closes popups with isEnableBackButtonAction
 
   // ---- not used by the app
   void Reserve(std::string name);  // shows the popup as soon as no other one is open

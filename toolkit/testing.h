@@ -8,7 +8,7 @@
 namespace plazio {
 
 constexpr int pngHeight = 20;
-inline std::string MakePng(int width) {  // returns the file's bytes
+inline std::string MakePngOfWidth(int width) {  // returns the file's bytes
   Image image(width, pngHeight);
   image.At(0, 0) = {200, 40, 40, 255};
   return image.EncodePng();

@@ -11,7 +11,7 @@ COMPONENT(UIConsole)
 
 namespace {
 
-int FontSize(int sizeIndex) { return 16 + 4 * sizeIndex; }
+int FontSize(int sizeIndex) { return 16 + 4 * sizeIndex; }  // there are five sizes
 
 ConsoleMessage MakeConsoleMessage(std::string msg, std::string details, ConsoleMessageType type) {
   const std::time_t now = std::time(nullptr);
@@ -59,6 +59,7 @@ void UIConsole::OnDebugGui() {
   if (!visible) return;
   DebugGui::BringNextElementsToFront();
   // The lines are on the left. On the right is a column of four buttons, which is as high as the smallest list.
+  // Sizes are in real pixels.
   constexpr float margin = 40, buttonWidth = 200, buttonHeight = 80, minListHeight = 4 * buttonHeight;
   const float buttonX = DebugGui::ScreenSize().x - margin - buttonWidth;
   auto drawButton = [&](int row, const std::string& caption) {  // returns whether it was clicked

@@ -47,7 +47,7 @@ class UIConsole : public MonoSingleton<UIConsole> {
 
   std::vector<std::string> consoleIcons_;      // pictures, one for each type
   int heightRatio_ = 0, consoleFontSize_ = 0;  // indices of the chosen sizes
-  float scrollbar_ = 0;                        // how far the list is scrolled, in pixels
+  float scrollbar_ = 0;                        // how far the list is scrolled, in real pixels
   bool isDirectDraw_ = true;                   // whether new lines are shown; false while one category is shown
   std::deque<ConsoleMessage> logEntries_;      // newest last; grows until CLEAR is pressed
   std::optional<int> category_;                // set by SetCategory; empty if new lines are stored in no category

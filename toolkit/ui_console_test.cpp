@@ -6,10 +6,12 @@
 namespace plazio {
 namespace {
 
+constexpr Seconds untilNextGestureCounts = 1.1s;  // the console opens or closes at most once per second
+
 struct ConsoleGestureTest : SceneTest {
   ConsoleGestureTest() {
     core.SetUIConsoleMode(1);
-    stage.Advance(1.1s);  // gestures in the app's first second have no effect
+    stage.Advance(untilNextGestureCounts);  // gestures in the app's first second have no effect
   }
   void Hold(int fingers, Seconds time) {
     for (int i = 1; i <= fingers; ++i) input.Down(i, {100.f * i, 600});
@@ -25,9 +27,8 @@ TEST_F(ConsoleGestureTest, ThreeFingersToggleTheConsole) {
   EXPECT_FALSE(UIConsole::IsOpen());
   Hold(3, 0.5s);
   EXPECT_TRUE(UIConsole::IsOpen());
-  stage.Advance(1s);
-  Hold(3, 1.5s);
-  // While the fingers rest, the console closes, and opens again after a second.
+  stage.Advance(untilNextGestureCounts);
+  Hold(3, 1.5s);  // the console closes, and opens again after a second
   EXPECT_TRUE(UIConsole::IsOpen());
 }
 
@@ -36,7 +37,7 @@ TEST_F(ConsoleGestureTest, TheMiddleMouseButtonTogglesTheConsole) {
   stage.Step();
   EXPECT_TRUE(UIConsole::IsOpen());
   input.Up(Input::middleButton, {600, 600});
-  stage.Advance(1.1s);
+  stage.Advance(untilNextGestureCounts);
   input.Down(Input::middleButton, {600, 600});
   stage.Step();
   EXPECT_FALSE(UIConsole::IsOpen());

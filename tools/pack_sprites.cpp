@@ -232,10 +232,10 @@ std::vector<std::string> DrawCompressedSprites(const Canvas& canvas, const fs::p
   for (auto& placed : canvas.sprites) {
     std::string& packed = compressedSprites.emplace_back();
     bool isVisible = false;
-    const int rows = std::max(1, maxBlockPixels / placed.width);
-    for (int top = 0; top < placed.height; top += rows) {
+    const int rowsPerBlock = std::max(1, maxBlockPixels / placed.width);
+    for (int top = 0; top < placed.height; top += rowsPerBlock) {
       std::vector<uint32_t> block;
-      for (int y = top; y < std::min(placed.height, top + rows); ++y) {
+      for (int y = top; y < std::min(placed.height, top + rowsPerBlock); ++y) {
         const auto row = pixels.subspan(size_t(placed.top + y) * canvas.width + placed.left, placed.width);
         block.insert(block.end(), row.begin(), row.end());
       }

@@ -181,9 +181,11 @@ void PrintDie(const std::vector<Transform>& transforms, int topNumber, int dieNu
     poses.push_back(values);
   }
   std::printf("  <die%d", dieNumber);
-  PrintAttribute("place", places, 3, 0.02f);
+  constexpr float maxPlaceError = 0.02f;  // side lengths of a die
+  constexpr float maxPoseError = 0.015f;  // in each number of the quaternion
+  PrintAttribute("place", places, 3, maxPlaceError);
   std::printf("\n       ");
-  PrintAttribute("pose", poses, 4, 0.015f);
+  PrintAttribute("pose", poses, 4, maxPoseError);
   std::printf("/>\n");
 }
 

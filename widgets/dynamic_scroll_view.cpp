@@ -29,6 +29,7 @@ void BaseDynamicScrollView::Hide() {
   object.SetActive(false);
 }
 
+// Throws if the content is not a Grid.
 float BaseDynamicScrollView::ItemWidth() const { return Ref(dynamic_cast<Grid*>(uiScrollView->content.Get()))->cell.x; }
 
 int BaseDynamicScrollView::ActiveItemCount() const {

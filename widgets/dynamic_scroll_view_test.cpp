@@ -134,7 +134,7 @@ TEST_SCENE(OffersShareTheWidthOfTheirList) {
   offers.Fill(std::vector<std::string>(6, ordinary));
   EXPECT_EQ(offers.Arrows(), "-+");
   offers.list->ScrollToItem(2);
-  stage.Advance(1.5s);
+  stage.Advance(1.5s);  // until the list stops
   EXPECT_EQ(offers.list->uiScrollView->Position(), 2 * listWidth / 4);
   EXPECT_EQ(offers.Arrows(), "+-") << "the right arrow is enabled although the last offer is visible";
   offers.Fill({ordinary, ordinary});

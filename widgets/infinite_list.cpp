@@ -59,7 +59,7 @@ void InfiniteListPopulator::UpdatePool() {
   while (itemsPool_.size() < poolSize) {
     Object& view = Clone(*pooledTemplate_, &object.Get<Scroll>()->content->object);
     view.SetActive(false);
-    itemsPool_.push_back(*Ref(view.Get<InfiniteItemBehavior>()));
+    itemsPool_.push_back(*Ref(view.Get<InfiniteItemBehavior>()));  // throws if the template has none
     itemsPool_.back()->listPopulator = *this;
   }
 }

@@ -165,7 +165,7 @@ TEST_SCENE(ATapJoinsTheRoomThatWasPressed) {
   auto roomJoinedByTap = [&](int row, auto change) {  // the list changes between press and release
     joined.clear();
     finger.Press(static_cast<TestRoomRow*>(rooms.list->GetItemFromData(row))->join->object);
-    stage.Advance(0.1s);
+    stage.Advance(0.1s);  // in a list, a button is pressed after a short delay
     change();
     stage.Step();
     finger.Release();

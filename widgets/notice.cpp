@@ -24,9 +24,9 @@ struct BarLayout {  // layout of the bar with the running text
   float height;
   float offsetY;  // upwards from the normal position
 };
-constexpr BarLayout noPopupLayout{1, 56, 0};
+constexpr BarLayout noPopupLayout{.scale = 1, .height = 56, .offsetY = 0};
 // While a popup is open, the bar is at the screen's upper edge. Even the largest popup leaves some space there.
-constexpr BarLayout overPopupLayout{0.8f, 40, 155};
+constexpr BarLayout overPopupLayout{.scale = 0.8f, .height = 40, .offsetY = 155};
 
 bool IsPopupOpen() { return PopupManager::HasInstance() && !PopupManager::Instance()->Showing().empty(); }
 

@@ -7,7 +7,8 @@ namespace plazio {
 namespace {
 
 constexpr auto background = R"(<Sprite picture="painting"/>)";
-constexpr Vec2 onShortNotice{0, 310}, onRunningText{0, 220};
+// A short notice drops in for 0.3 s, stays for 3 s, and disappears in 0.3 s.
+constexpr Vec2 onShortNotice{0, 310}, onRunningText{0, 220};  // design pixels
 constexpr auto longText = "Thu Hà vừa thắng 12,500K ở Xì tố! Phòng 204 đang chờ người chơi.";
 
 std::vector<Ref<NoticeZelto>> VisibleNotices() {
@@ -29,8 +30,10 @@ std::vector<Ref<NoticeZelto>> ShowThreeNotices(SceneTest& scene) {
 TEST_SCENE(AShortNoticeCoversTheOneBefore) {
   const auto notices = ShowThreeNotices(*this);
   ASSERT_EQ(notices.size(), 3u);
+  constexpr float edgeDistance = 18, noticeHeight = 68;
   for (int i = 0; i < 3; ++i) {
-    EXPECT_EQ(notices[i]->object.FindDescendant("bg")->position.y, -52) << "the notice is not at the upper edge";
+    EXPECT_EQ(notices[i]->object.FindDescendant("bg")->position.y, -edgeDistance - noticeHeight / 2)
+        << "the notice is not at the upper edge";
     EXPECT_EQ(notices[i]->maxDepth, notices[0]->maxDepth + i);
   }
 }
@@ -127,7 +130,7 @@ TEST_SCENE(TheFlowingNoticeMovesUpWhileAPopupIsOpen) {
   const Vec2 normalPosition = stage.Find("text").WorldPosition();
   auto* popup = PopupUtil::ShowMessagePopup("Thông báo", "Phòng đã đầy.", nullptr);
   stage.Advance(0.5s);
-  constexpr float riseOverPopup = 124;
+  constexpr float riseOverPopup = 155 * 0.8f;  // the bar's offset and scale while a popup is open
   EXPECT_NEAR(stage.Find("text").WorldPosition().y, normalPosition.y + riseOverPopup, 0.1)
       << "the notice covers the title of the popup";
   popup->Hide();

@@ -68,7 +68,7 @@ class PageButtonController : public Component {
   int maxPageCount_ = 0;  // number of pages; pageCount is the number of buttons
   int selectPage_ = 1;
   std::function<void(int)> updateCallback_;
-  double lastUpdateTime_ = -1e9;                // RealTime() of the last page change
+  double lastUpdateTime_ = -1e9;                // RealTime() of the last page change; long ago at first
   std::vector<Ref<PageButtonCompnent>> items_;  // the visible page buttons
   FIELDS(PageButtonController, Component, pageButton, pageRoot, pageCount, direction, buttonSize, buttonGap,
          buttonDelay, prevArrowButton, nextArrowButton, prevBigArrowButton, nextBigArrowButton)

@@ -82,6 +82,7 @@ TEST_SCENE(PageButtonsAreCentred) {
   Pages pages(*this);
   auto& pager = pages.pager;
   using enum PageButtonController::ePageDirection;
+  // The centres of two neighbours are 50 + 6 apart in a row, and 40 + 6 in a column.
   struct {
     PageButtonController::ePageDirection direction;
     int count;

@@ -66,7 +66,7 @@ TEST_F(ProfilePhotoTest, ShowsThePhotoOfItsCurrentPlayer) {
   EXPECT_EQ(PhotoOf(photo).picture, "avatar-unknown");
   photo.SetInfo(ProfilePhotoInfo{woman, server.url + "/wide.png"});
   copy.CopyProfile(photo);
-  ExpectSoon("the photo", [&] { return bool(PhotoOf(copy).image); });
+  RunUntil("the photo", [&] { return bool(PhotoOf(copy).image); });
   EXPECT_EQ(PhotoOf(photo).image.Width(), wideWidth);
   EXPECT_EQ(PhotoOf(copy).image.Width(), wideWidth);
 }
@@ -74,7 +74,7 @@ TEST_F(ProfilePhotoTest, ShowsThePhotoOfItsCurrentPlayer) {
 TEST_F(ProfilePhotoTest, ALoadedPhotoAppearsImmediatelyInOtherPlaces) {
   ProfilePhotoComponent& photo = NewPhoto();
   photo.SetInfo(ProfilePhotoInfo{woman, server.url + "/wide.png"});
-  ExpectSoon("the photo", [&] { return bool(PhotoOf(photo).image); });
+  RunUntil("the photo", [&] { return bool(PhotoOf(photo).image); });
   ProfilePhotoComponent& seat = NewPhoto();
   seat.SetInfo(ProfilePhotoInfo{woman, server.url + "/wide.png"});
   EXPECT_EQ(PhotoOf(seat).image.Width(), wideWidth);
@@ -87,7 +87,7 @@ TEST_F(ProfilePhotoTest, ADownloadDoesNotReplaceAChosenPhoto) {
   copy.CopyProfile(photo);
   constexpr int chosenWidth = 90;
   copy.SetTexturePhoto(Image(chosenWidth, chosenWidth));
-  ExpectSoon("the downloaded photo", [&] { return PhotoOf(photo).image.Width() == normalWidth; });
+  RunUntil("the downloaded photo", [&] { return PhotoOf(photo).image.Width() == normalWidth; });
   EXPECT_EQ(PhotoOf(copy).image.Width(), chosenWidth) << "a downloaded photo replaced the chosen one";
 }
 
@@ -95,7 +95,7 @@ TEST_F(ProfilePhotoTest, WithoutAPhotoABuiltInPictureAppears) {
   ProfilePhotoComponent& photo = NewPhoto();
   photo.SetInfo(ProfilePhotoInfo{man, server.url + "/none.png"});
   // Then the next SetInfo tries the download again.
-  ExpectSoon("the info is cleared after the failed download", [&] { return !photo.GetInfo(); });
+  RunUntil("the info is cleared after the failed download", [&] { return !photo.GetInfo(); });
   EXPECT_EQ(PhotoOf(photo).picture, "avatar-unknown");
 }
 
@@ -115,7 +115,7 @@ TEST_F(ProfilePhotoTest, ALatePhotoDoesNotReplaceANewerOne) {
   hiddenCopy.CopyProfile(row);
   hiddenCopy.object.SetActive(false);  // must stay hidden when its photo arrives
   row.SetInfo(ProfilePhotoInfo{man, server.url + "/wide-minh.png"});
-  ExpectSoon("all photos", [&] { return PhotoOf(row).image && PhotoOf(copy).image && PhotoOf(hiddenCopy).image; });
+  RunUntil("all photos", [&] { return PhotoOf(row).image && PhotoOf(copy).image && PhotoOf(hiddenCopy).image; });
   EXPECT_EQ(PhotoOf(row).image.Width(), wideWidth);
   EXPECT_EQ(PhotoOf(copy).image.Width(), normalWidth);
   EXPECT_FALSE(hiddenCopy.object.IsActive());
@@ -128,7 +128,7 @@ TEST_F(ProfilePhotoTest, ALatePhotoDoesNotReplaceTheUnknownPicture) {
   row.SetInfo({});
   copy.SetInfo(ProfilePhotoInfo{woman, server.url + "/lan.png"});
   // `row` and `copy` wait for the same download, which is reported to `row` first.
-  ExpectSoon("the photo", [&] { return copy.GetInfo() && PhotoOf(copy).image; });
+  RunUntil("the photo", [&] { return copy.GetInfo() && PhotoOf(copy).image; });
   EXPECT_EQ(PhotoOf(row).picture, "avatar-unknown");
 }
 
@@ -139,7 +139,7 @@ TEST_F(ProfilePhotoTest, APhotoIsDownloadedAgainAfterAllDownloadsWereCancelled) 
   row.SetInfo(ProfilePhotoInfo{man, server.url + "/row.png"});
   Downloads::StopAllRequest();
   row.object.DestroyAtFrameEnd();  // so only the other photo is downloaded again
-  ExpectSoon("the photo", [&] { return bool(PhotoOf(own).image); });
+  RunUntil("the photo", [&] { return bool(PhotoOf(own).image); });
   EXPECT_EQ(PhotoOf(own).image.Width(), wideWidth);
 }
 

@@ -12,9 +12,9 @@ COMPONENT(LevelUpEffect)
 static float FractionOf(float value) { return value - std::trunc(value); }
 
 // ---- a shake ------------------------------------------------------------------------------------
-void CameraShake::Action(float strength, float time) {
+void CameraShake::Action(float strength, Seconds time) {
   constexpr float distancePerStrength = 45;  // design pixels
-  endTime_ = std::max(endTime_, GameTime() + time);
+  endTime_ = std::max(endTime_, GameTime() + time.count());
   if (!restPosition_) Start(Run(strength * distancePerStrength));
 }
 

@@ -9,7 +9,7 @@ class CameraShake : public Component {  // shakes the object that it belongs to,
   static inline Ref<CameraShake> _instance;  // the one that was created last
   // Moves the object by up to 45 design pixels times `strength`, for `time` seconds. A second call can lengthen the
   // running shake, but neither shorten it nor change its strength.
-  void Action(float strength, float time);
+  void Action(float strength, Seconds time);
   void OnCreated() override { _instance = *this; }
   void OnInactive() override { End(); }
 

@@ -83,10 +83,10 @@ TEST_SCENE(ASecondShakeCanOnlyLengthenTheFirst) {
   auto& shake = *Show(R"(<Sprite.CameraShake at="10 20" picture="avatar-man"/>)").Get<CameraShake>();
   const Vec3 restPosition{10, 20};
   constexpr float maxDistance = 45;  // how far a shake with strength 1 moves the object
-  shake.Action(1, 0.3f);
+  shake.Action(/*strength=*/1, 0.3s);
   stage.Advance(0.1s);
-  shake.Action(1, 0.3f);  // so the shake lasts 0.4 s
-  shake.Action(5, 0.1f);  // would end earlier, and has no effect
+  shake.Action(1, 0.3s);  // so the shake lasts 0.4 s
+  shake.Action(5, 0.1s);  // would end earlier, and has no effect
   stage.Advance(0.25s);
   const Vec3 position = shake.object.position;
   EXPECT_NE(position, restPosition) << "the second call did not lengthen the shake";
@@ -98,7 +98,7 @@ TEST_SCENE(ASecondShakeCanOnlyLengthenTheFirst) {
 
 TEST_SCENE(AnObjectThatIsHiddenDuringAShakeReturnsToItsPosition) {
   auto& shake = *Show(R"(<Sprite.CameraShake at="10 20" picture="avatar-man"/>)").Get<CameraShake>();
-  shake.Action(1, 1);
+  shake.Action(/*strength=*/1, 1s);
   stage.Advance(0.1s);
   shake.object.SetActive(false);
   EXPECT_EQ(shake.object.position, (Vec3{10, 20}));

@@ -33,6 +33,11 @@ Subscription CountHands(const std::string& game, int& hands) {
   return user.AddListener<Tienlen::GameResultToC>(count);
 }
 
+void SaveScreenshotOfLobby(AppDriver& driver, const std::string& name) {
+  driver.RunFor(2s);  // the lists load, and the animations end
+  driver.SaveScreenshot(name);
+}
+
 // Plays this number of hands at the player's table, then leaves it. Saves screenshots of the player's second turn, of
 // each result and of the lobby.
 void PlayHands(AppDriver& driver, const std::string& game, int handCount) {
@@ -53,8 +58,7 @@ void PlayHands(AppDriver& driver, const std::string& game, int handCount) {
   driver.RepeatUntil(
       "the last result", [&] { return shownResults == handCount; }, play, 1500s);
   driver.LeaveTable();
-  driver.RunFor(2s);
-  driver.SaveScreenshot(game + "-channel");
+  SaveScreenshotOfLobby(driver, game + "-channel");
 }
 
 // Plays one hand of each game in the all-in-one app.
@@ -62,15 +66,13 @@ void PlayEveryGame(AppDriver& driver) {
   for (auto& [type, makeAutoPlayer] : TableAutoPlayer::FactoriesByGame()) {
     const std::string game = ToString(type);
     driver.ChooseGame(type);
-    driver.RunFor(2s);
-    driver.SaveScreenshot("all-" + game);
+    SaveScreenshotOfLobby(driver, "all-" + game);
     driver.TakeSeatInChosenGame();
     PlayHands(driver, game, 1);
     driver.Tap("backButton");
     driver.RunUntil("the game selection screen", [&] { return driver.IsShown("gameModeSelectUI"); });
   }
-  driver.RunFor(2s);
-  driver.SaveScreenshot("all-games");
+  SaveScreenshotOfLobby(driver, "all-games");
 }
 
 // Sends a friend request and a message from another player.

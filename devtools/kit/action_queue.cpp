@@ -18,7 +18,7 @@ auto UntilResumable(const Routine& routine) {
   return Until([&routine] { return !routine.CanEverResume() || !routine.IsWaiting(); });
 }
 
-// The routine owns the action, which therefore lives until its end.
+// The routine owns the action or queue, which therefore lives at least as long as the routine.
 template <class T> Routine RunToEnd(std::shared_ptr<T> running) { co_await running->Execute(); }
 
 }  // namespace
@@ -82,11 +82,11 @@ void ActionItem::AddChild(std::shared_ptr<IActionItem> child, ActionType type) {
 }
 
 Routine ActionItem::Execute(Callback callback) {
-  std::vector<Routine*> routines{&routine_};
-  co_await RunInTurns(std::move(routines));
+  std::vector<Routine*> ownRoutine{&routine_};
+  co_await RunInTurns(std::move(ownRoutine));
   Routine concurrent = concurrent_.Execute(), sequential = sequential_.Execute();
-  routines = {&concurrent, &sequential};
-  co_await RunInTurns(std::move(routines));
+  std::vector<Routine*> childRoutines{&concurrent, &sequential};
+  co_await RunInTurns(std::move(childRoutines));
   Finish(std::move(callback));
 }
 

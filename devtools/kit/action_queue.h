@@ -30,7 +30,7 @@ class IActionItem {  // an action that can be in a queue
 class IActionControl {  // pauses an action or a queue
  public:
   virtual ~IActionControl() = default;
-  // Pauses while the function returns true, or until Resume if there is none.
+  // Pauses while `pauseDelegate` returns true, or until Resume if it is empty.
   virtual void Pause(std::function<bool()> pauseDelegate = {}) = 0;
   virtual void Resume() = 0;  // ends a pause of either kind
   virtual void Escape() = 0;  // calls the callbacks now, but does not stop the action
@@ -64,11 +64,11 @@ class ActionQueue : public IActionControl, public std::enable_shared_from_this<A
   std::vector<std::shared_ptr<IActionItem>> unfinished_;
 };
 
-struct SequentialActionQueue : ActionQueue {  // one after the other
-  SequentialActionQueue() : ActionQueue(false) {}
+struct SequentialActionQueue : ActionQueue {  // runs one item after the other
+  SequentialActionQueue() : ActionQueue(/*takesTurns=*/false) {}
 };
-struct ConcurrentActionQueue : ActionQueue {  // one step of each item in turn
-  ConcurrentActionQueue() : ActionQueue(true) {}
+struct ConcurrentActionQueue : ActionQueue {  // runs one step of each item in turn
+  ConcurrentActionQueue() : ActionQueue(/*takesTurns=*/true) {}
 };
 
 // A routine with callbacks for its end, and with children. Create it with std::make_shared.

@@ -68,7 +68,7 @@ TEST_F(BaseViewTest, ShowReversesARunningFadeOut) {
   const float alphaBeforeShow = panel.alpha;
   view.Show(AddCall("back "), /*animated=*/true);
   EXPECT_EQ(panel.alpha, alphaBeforeShow) << "the second fade did not continue from the first one";
-  stage.Advance(1s);
+  stage.Advance(endOfFade);
   EXPECT_TRUE(view.IsVisible()) << "the earlier Hide still hid the view";
   EXPECT_EQ(calls, "back ");
 }

@@ -86,7 +86,7 @@ void CardController::DeadlCardToSeat(int seat, const std::string& cardId) {
   card.MoveToWorld(place.WorldPosition(), Seconds(timeMove_)).Then([&card, &place] {
     card.object.SetParent(place, KeepWorldTransform);
     const Object* holder = place.Parent();
-    if (holder && (holder->tag == "own" || holder->tag == "shared")) card.ShowCard(true);
+    if (holder && (holder->tag == "own" || holder->tag == "shared")) card.ShowCard(/*doAnimate=*/true);
   });
 }
 

@@ -13,7 +13,7 @@ struct CardSpriteHolder {                                                       
 
 class CardView : public Component {
  public:
-  // Does not decide which picture appears, see CardID. ShowCard only animates if `Model` is set and not face down.
+  // The card, if it is known. Its picture comes from `CardID`. ShowCard only animates if this is set and not face down.
   std::optional<Card> Model;
   std::string CardID;           // name of the picture that ShowCard shows
   float timeCardRotate = 0.75;  // seconds
@@ -46,7 +46,7 @@ class CardController : public Singleton<CardController> {  // deals cards to the
   float cardScale_ = 1;         // scale of the dealt cards
   TemplateRef cardViewSample_;  // has a CardView
   Ref<Object> cardStart_;       // Cards move from here to the seats.
-  // Positions of the cards, by seat. A card turns face up on arrival if the position's parent has the tag "own" or
+  // Positions of the cards, by seat. A card is shown face up on arrival if the position's parent has the tag "own" or
   // "shared".
   std::vector<Ref<Object>> seats_;
   std::vector<Ref<CardView>> listCard_;  // all dealt cards; inactive ones are reused

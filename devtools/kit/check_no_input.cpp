@@ -17,7 +17,7 @@ void CheckNoInput::StartCheckInputTime() {
 void CheckNoInput::RefreshCheckInputTime() {
   Warn("RefreshCheckInputTime: " + ToString(isAfkReported_));
   const bool wasAfk = std::exchange(isAfkReported_, false);
-  if (wasAfk) requestNoInput->RequestNoInput(false);
+  if (wasAfk) requestNoInput->RequestNoInput(/*isNoInput=*/false);
   lastInputAt_ = RealTime();
   isChecking_ = true;
 }
@@ -34,7 +34,7 @@ void CheckNoInput::OnFrame() {
   Warn("CheckInputTime");
   isChecking_ = false;
   isAfkReported_ = true;
-  requestNoInput->RequestNoInput(true);
+  requestNoInput->RequestNoInput(/*isNoInput=*/true);
 }
 
 }  // namespace plazio

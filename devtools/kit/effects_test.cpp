@@ -45,22 +45,22 @@ TEST_SCENE(LightsTakeTurns) {
   std::string lights;  // both lights in four steps; '*' is on
   for (int i = 0; i < 4; ++i) {
     shown.ForEachInTree<NodeLedAnim>([&](NodeLedAnim& led) { lights += led.ledOn->IsActive() ? '*' : '.'; });
-    stage.Advance(0.3s);
+    stage.Advance(0.3s);  // the default ledSpeed
   }
   EXPECT_EQ(lights, ".**..**.");
 }
 
 TEST_SCENE(AWidgetHasTheColourOfTheGame) {
   templates.Add("UILableStyleManager", R"(<UILableStyleManager gameType="Tienlen"/>)");
-  Object& line = Show(R"(
+  Object& widget = Show(R"(
     <Sprite.UIWidgetColor picture="plain" colour="111111">
       <colorList type="Tuvo" color="ff0000"/>
     </Sprite.UIWidgetColor>)");
-  const Colour& lineColour = line.Get<Sprite>()->colour;
-  EXPECT_EQ(lineColour, Colour{}) << "not white, although the template has no colour for Tienlen";
+  const Colour& colour = widget.Get<Sprite>()->colour;
+  EXPECT_EQ(colour, Colour{}) << "not white, although the template has no colour for Tienlen";
   UILableStyleManager::Instance()->gameType = GameType::Tuvo;
   UILableStyleManager::Instance()->NotifyChange();
-  EXPECT_EQ(lineColour, (Colour{255, 0, 0}));
+  EXPECT_EQ(colour, (Colour{255, 0, 0}));
 }
 
 }  // namespace

@@ -13,12 +13,12 @@ class FrameCounter : public Component {
 };
 COMPONENT(FrameCounter)
 
-TEST_SCENE(AnInactiveComponentCanStillGetFrames) {
+TEST_SCENE(ABoundComponentGetsFramesUntilItIsDestroyed) {
   FrameCounter& counter = stage.Create<FrameCounter>();
   counter.object.SetActive(false);
   EngineBase::BindEngineLifeCycleFunc(counter);
   stage.Advance(0.1s);
-  EXPECT_GT(counter.frames, 0);
+  EXPECT_GT(counter.frames, 0) << "an inactive component got no frames";
 
   counter.object.DestroyNow();
   stage.Advance(1s);  // The first frames after the destruction may allocate memory.

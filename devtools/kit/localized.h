@@ -56,7 +56,7 @@ RECORD(SequenceText, text)
 
 class LabelAutoChanger : public Component {  // shows several texts on a label, one after the other
  public:
-  std::vector<SequenceText> text_seq;  // The first change shows the second text. Give the label the first one.
+  std::vector<SequenceText> text_seq;  // The label should begin with the first of them.
   float refreshTime = 0;               // how long each string is shown, in seconds
   void OnFirstFrame() override;
 

@@ -13,8 +13,9 @@ void XitoPotMoneyAnimItem::UpdateMoneyText(int64_t money) {
   moneyText_->object.SetActive(true);
   moneyAnim_->UpdateMoneyValue(money);
   const float x = moneyText_->object.position.x;
-  moneyText_->object.position = {x, 75};
-  moneyText_->MoveTo({x, 30}, 1s);
+  const float startY = 75, endY = 30;  // design pixels above the chips
+  moneyText_->object.position = {x, startY};
+  moneyText_->MoveTo({x, endY}, 1s);
   moneyText_->alpha = 0;
   moneyText_->FadeTo(1, 1s);
 }
@@ -37,7 +38,7 @@ Routine XitoPotMoneyAnimController::AnimateMoneyToSeat(int64_t money, int seatPo
   co_await MoveChipsOutOfPot(item_, money);
   chipInPotController_->UpdateChipInPot(remainingPot, /*doAnimation=*/false);
   item_->UpdateChip(money);
-  co_await 1s;
+  co_await 1s;  // The chips lie still before they move to the seat.
   co_await item_->MoveToWorld(seats_.at(seatPos)->WorldPosition(), Seconds(timeItemMoveFromPotToSeat_));
   item_->object.DestroyNow();
 }
@@ -50,6 +51,7 @@ Routine XitoPotMoneyAnimController::MoveChipsOutOfPot(Ref<XitoPotMoneyAnimItem> 
   size_t startedChips = 0;
   while (startedChips < chips.size()) {
     const double elapsedSeconds = GameTime() - startedAt;
+    // All chips leave within a second.
     const auto dueChips = static_cast<size_t>(elapsedSeconds * static_cast<double>(chips.size()));
     for (; startedChips < std::min(dueChips, chips.size()); ++startedChips) {
       XitoChipItem& chip = *chips[startedChips];

@@ -48,16 +48,16 @@ void RecycleList::ClearList() {
 void RecycleList::OnActive() { ListenUntilInactive(View().moved, &RecycleList::OnScrollViewValueChanged); }
 
 float RecycleList::Middle(int row) const {
-  return cellMargin + static_cast<float>(row) * (length_ + cellMargin) + length_ / 2;
+  return cellMargin + static_cast<float>(row) * (cellLength_ + cellMargin) + cellLength_ / 2;
 }
 
 void RecycleList::ReInitScrollView() {
   bool isVertical = View().axis == Axis::Vertical;
   Vec2 viewSize = object.Get<Panel>()->size;
   const float viewLength = isVertical ? viewSize.y : viewSize.x;
-  length_ = isVertical ? dataSource->HeightForRow(*this) : dataSource->WidthForRow(*this);
-  visibleCellCount_ = static_cast<int>(std::ceil(viewLength / length_)) + EXTRA_ROW;
-  float contentLength = Middle(dataSource->NumberOfRow(*this)) - length_ / 2;  // up to where another row would start
+  cellLength_ = isVertical ? dataSource->HeightForRow(*this) : dataSource->WidthForRow(*this);
+  visibleCellCount_ = static_cast<int>(std::ceil(viewLength / cellLength_)) + EXTRA_ROW;
+  float contentLength = Middle(dataSource->NumberOfRow(*this)) - cellLength_ / 2;  // where one more row would start
   View().content->pivot = isVertical ? Vec2{0.5f, 1} : Vec2{0, 0.5f};
   View().content->size = isVertical ? Vec2{viewSize.x, contentLength} : Vec2{contentLength, viewSize.y};
   canLoadMore = true;
@@ -68,7 +68,7 @@ void RecycleList::ReloadData() {
   moveAction_.Stop();
   ReInitScrollView();
   ClearList();
-  top_ = bottom_ = 0;
+  firstRow_ = endRow_ = 0;
   View().SetPosition(0);
   ShowRows(0);
   if (onSetupCompleted) onSetupCompleted();
@@ -77,9 +77,10 @@ void RecycleList::ReloadData() {
 void RecycleList::OnScrollViewValueChanged() {
   if (isDeleteAnimating_ || isShiftingPage || cells_.empty()) return;
   int rows = dataSource->NumberOfRow(*this);
-  if (rows < visibleCellCount_) return;
+  const bool hasCellsForAllRows = rows < visibleCellCount_;
+  if (hasCellsForAllRows) return;
   float position = View().Position();
-  int first = static_cast<int>((position - cellMargin) / (length_ + cellMargin));
+  int first = static_cast<int>((position - cellMargin) / (cellLength_ + cellMargin));
   ShowRows(std::clamp(first, 0, rows - visibleCellCount_));
   if (position < View().MeasureMaxPosition() || !canLoadMore) return;
   canLoadMore = false;
@@ -91,8 +92,8 @@ void RecycleList::ShowRows(int first) {
   for (size_t i = cells_.size(); i-- > 0;) {  // backwards, because the loop removes cells
     if (cells_[i].row < first || cells_[i].row >= end) ReleaseCell(i);
   }
-  const int oldFirst = std::exchange(top_, first);
-  const int oldEnd = std::exchange(bottom_, end);
+  const int oldFirst = std::exchange(firstRow_, first);
+  const int oldEnd = std::exchange(endRow_, end);
   for (int row = first; row < end; ++row) {
     if (row >= oldFirst && row < oldEnd) continue;  // the row has its cell already
     RecycleItem* item = dataSource->CellForRowAtIndex(*this, row);

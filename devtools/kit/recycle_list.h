@@ -72,10 +72,10 @@ class RecycleList : public Component {
   void ReleaseCell(size_t index);  // `index` in `cells_`; does not hide the cell
   void OnDeleteAnimationEnded() { isDeleteAnimating_ = false; }
 
-  float length_ = 0;          // length of a cell
+  float cellLength_ = 0;      // in the list's direction
   int visibleCellCount_ = 0;  // cells that are needed to fill the view
   std::vector<Cell> cells_;
-  int top_ = 0, bottom_ = 0;  // the first row with a cell, and the one after the last
+  int firstRow_ = 0, endRow_ = 0;  // the first row with a cell, and the one after the last
   std::map<std::string, std::vector<Ref<RecycleItem>>> availableCells_;  // unused cells, by their identifiers
   bool isDeleteAnimating_ = false;  // while a gap closes; scrolling then does not update the cells
   Tween moveAction_;                // scrolls to a row

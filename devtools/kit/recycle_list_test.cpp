@@ -142,12 +142,11 @@ TEST_SCENE(AListScrollsARowToTheCentre) {
 
 TEST_SCENE(AListCanScrollSideways) {
   NumberedList numbers(*this);
-  auto& demo = numbers.demo;
   auto& list = numbers.list;
   auto& scroll = numbers.scroll;
   scroll->axis = Axis::Horizontal;
   scroll->content->object.position = {};  // the vertical list moved it
-  demo->list->ReloadData();
+  list->ReloadData();
   EXPECT_EQ(scroll->content->size, (Vec2{cellMargin + rowCount * columnDistance, viewHeight}));
   const float position = 700;  // in row 1, so that the view also shows the first part of row 2
   scroll->SetPosition(position);

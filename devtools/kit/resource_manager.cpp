@@ -162,7 +162,10 @@ void ResourceManager::GetFileAsync(const std::string& name, const std::string& c
 void ResourceManager::GetTextureAsync(const std::string& name, const std::string& category,
                                       std::function<void(Image)> callback) {
   auto image = std::make_shared<Image>();
-  auto decode = [image](const std::string& bytes) { return bool(*image = Image::Decode(bytes)); };
+  auto decode = [image](const std::string& bytes) {
+    *image = Image::Decode(bytes);
+    return bool(*image);
+  };
   GetVerifiedFile(name, category, decode,
                   [=](const std::optional<std::string>& bytes) { callback(bytes ? *image : Image()); });
 }

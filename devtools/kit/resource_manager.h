@@ -66,7 +66,7 @@ class ResourceManager : public MonoSingleton<ResourceManager> {
   void CleanUpUnnecessaryFiles() const;  // deletes files of categories that the last LoadAsync removed
 
   static bool ExistsInCache(const std::string& name, const std::string& category);  // in any version
-  // Always returns WillDownload if the cache has no earlier catalogue.
+  // Returns what the next request for the file will do. Always WillDownload if the cache has no earlier catalogue.
   VersionResult IsExpired(const std::string& name, const std::string& category) const;
 
  private:

@@ -50,8 +50,7 @@ TEST_F(ResourceManagerTest, FilesAreKeptUntilTheirVersionRises) {
 TEST_F(ResourceManagerTest, AnEntryWithLanguagesHasOneFilePerLanguage) {
   LoadCatalogue(R"({"name": "t.png", "category": "logo", "type": "image", "version": 1, "urlResourcePath": "/img/",
                     "localization": ["en", "ko"]})");
-  const int width = 30;
-  SetPage("/img/ko/t.png", MakePng(width));
+  SetPage("/img/ko/t.png", MakePngOfWidth(/*width=*/30));
   Image image;
   ResourceManager::Instance()->GetTextureAsync("t.png", "logo", LocalizationCode::KO,
                                                [&](Image downloaded) { image = downloaded; });

@@ -65,7 +65,7 @@ TEST_SCENE(CentringMovesFromOneChildToTheNext) {
   center.MoveNext();
   EXPECT_FALSE(center.IsCanMoveNext());
   EXPECT_TRUE(center.IsCanMovePrevious());
-  stage.Advance(2s);
+  stage.Advance(2s);  // until the scrolling has ended
   const float childWidth = 200;
   EXPECT_EQ(shown.Get<Scroll>()->Position(), 2 * childWidth) << "the third child is not centred";
   center.MovePrevious();

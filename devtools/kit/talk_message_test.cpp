@@ -18,7 +18,7 @@ TEST_SCENE(ASpeechBubbleHidesAfterAFewSeconds) {
   bubble.Show("Chào nhé");
   stage.Advance(2s);
   EXPECT_TRUE(isShown()) << "the second text was hidden with the first one";
-  stage.Advance(1.1s);
+  stage.Advance(1.1s);  // 3.1 s after the second text; each is shown for 3 s
   EXPECT_FALSE(isShown());
 
   bubble.Show("Chào");

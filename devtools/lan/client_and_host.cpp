@@ -81,7 +81,7 @@ void Host::Initialize(Client& client) {
 }
 
 void Host::HandlePlayerJoin(int channelID, const lan::LanPlayer& player) {
-  // If the player reconnects before the old connection times out, this replaces its entry.
+  // If the player reconnects before the old connection times out, this replaces the old connection's entry.
   if (channelID == lanTableChannel) networkPlayers[PermanentPlayerId(player)] = player;
   OnPlayerJoin(channelID, player);
 }

@@ -115,8 +115,9 @@ void LanNetwork::Send(const Message& message) {
 
 // ---- pulses ---------------------------------------------------------------------------------------
 void LanNetwork::StartPulses(int localPort) {
+  const bool isServerOnOtherMachine = pulseAddress_.host != "127.0.0.1";
   try {
-    pulseSocket_.emplace(localPort, pulseAddress_.host != "127.0.0.1");
+    pulseSocket_.emplace(localPort, isServerOnOtherMachine);
   } catch (const std::exception& error) {  // The connection also works without pulses.
     return Print(LogType::Warning, "No datagrams from port " + std::to_string(localPort) + ": " + error.what());
   }
@@ -128,7 +129,8 @@ void LanNetwork::ExchangePulses() {
   DatagramSocket::Address from;
   while (pulseSocket_->Receive(pulse, from)) pulseReceivedAt_ = RealTime();
   if (pulseReceivedAt_ && RealTime() - pulseReceivedAt_ > timeoutSeconds) return Disconnect();
-  if (RealTime() - pulseSentAt_ < 1) return;
+  constexpr double pulseIntervalSeconds = 1;
+  if (RealTime() - pulseSentAt_ < pulseIntervalSeconds) return;
   pulseSentAt_ = RealTime();
   pulse.set_player_id(playerId_);
   pulseSocket_->Send(pulse, pulseAddress_);

@@ -107,7 +107,7 @@ void LanServer::JoinChannel(SocketServer::ConnectionId connection, const lan::La
     }
     for (int id : otherChannelIds) LeaveChannel(connection, id);
   }
-  Channel& channel = channels_[request.channel_id()];
+  Channel& channel = channels_[request.channel_id()];  // `level` in its rules is the scene
   channel.rules.set_channel_id(request.channel_id());
   if (channel.rules.level().empty()) channel.rules.set_level(request.level());
   if (!channel.rules.player_limit()) channel.rules.set_player_limit(request.player_limit());
@@ -129,7 +129,8 @@ void LanServer::JoinChannel(SocketServer::ConnectionId connection, const lan::La
     channel.connectionIds.push_back(connection);
   }
   joined.set_success(true);
-  joined.set_level(request.level().empty() ? "" : channel.rules.level());
+  const bool clientOpensScene = request.level().empty();
+  joined.set_level(clientOpensScene ? "" : channel.rules.level());
   for (SocketServer::ConnectionId other : channel.connectionIds) *joined.add_players() = connections_[other].player;
   Send(connection, joined);
 }

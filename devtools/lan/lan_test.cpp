@@ -78,7 +78,7 @@ struct LanTest : SceneTest {
   }
 };
 
-constexpr size_t cardsPerPlayer = 5;
+constexpr size_t cardsPerPlayer = 5, playersAtTable = 2;
 
 TEST_F(LanTest, APlayerSeesThatTheHostHasLeft) {
   OtherProgram host("LanServerScene", "An");
@@ -90,7 +90,7 @@ TEST_F(LanTest, APlayerSeesThatTheHostHasLeft) {
   WaitInRealTime("the deal", [&] { return CountChildren("ownHand") == cardsPerPlayer; });
   EXPECT_FALSE(stage.SceneRoot().GetInTree<ServerToolActivator>(/*includeInactive=*/false))
       << "a player who is not the host has the host's tools";
-  WaitInRealTime("the revealed cards", [&] { return CountChildren("results") == 2; });
+  WaitInRealTime("the revealed cards", [&] { return CountChildren("results") == playersAtTable; });
   EXPECT_TRUE(NewsText() == EscapedForLabel("An wins") || NewsText() == EscapedForLabel("Binh wins")) << NewsText();
 
   SaveScreenshot("test-lan-round");
@@ -110,7 +110,7 @@ TEST_F(LanTest, AHostSeesThatAPlayerHasLeft) {
 
   // A player joins and plays a hand.
   OtherProgram player("LanClientScene", "Binh");
-  WaitInRealTime("the revealed cards", [&] { return CountChildren("results") == 2; });
+  WaitInRealTime("the revealed cards", [&] { return CountChildren("results") == playersAtTable; });
   EXPECT_EQ(stage.Find("players").Get<Label>()->text, EscapedForLabel("An, Binh"));
 
   // The player's program ends.
@@ -132,8 +132,8 @@ TEST_F(LanTest, AHostCanOpenTheTestTable) {
   StartServerAs("An");
   WaitInRealTime("the table", [&] { return stage.SceneName() == "Poker"; });
   finger.Tap(*stage.SceneRoot().GetInTree<ServerToolActivator>()->object.GetInTree<Button>());
-  stage.Advance(0.5s);
-  EXPECT_TRUE(TestPoker::TestTableController::Share()->View<TestTableView>()->IsVisible());
+  RunUntil("the test table",
+           [] { return TestPoker::TestTableController::Share()->View<TestTableView>()->IsVisible(); });
 }
 
 TEST_F(LanTest, ATableClosesWhenItsHostLeaves) {

@@ -98,6 +98,7 @@ void RoundHost::OnBuyIn(const PacketData& packet) {
 
 void RoundHost::OnPlayerLeave(int, const lan::LanPlayer& player) {
   const std::string id = PermanentPlayerId(player);
+  // A player who already reconnected is still in networkPlayers.
   if (!networkPlayers.contains(id)) boughtInPlayerIds_.erase(id);
 }
 

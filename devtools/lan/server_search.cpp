@@ -108,7 +108,7 @@ void ServerController::OnDisconnect() {
   LogEvent("Disconnected");
   if (Stage::current->SceneName() == *serverSceneName) return;
   Stage::current->LoadScene(serverSceneName);
-  // This controller's object stays when scenes change, but the scene brings its own.
+  // The opened scene has its own controller, so this one, which stays when scenes change, is destroyed.
   if (Object* server = Stage::current->Find("_Server")) server->DestroyAtFrameEnd();
 }
 

@@ -31,7 +31,7 @@ class LanLobbyClient : public Component {  // searches for servers once a second
 
 // Starts a server, joins it as the local player and opens the game's scene. Searches only find the server if a
 // LanLobbyClient is on the same object.
-class ServerController : public LanEventReceiver<ServerController, true> {
+class ServerController : public LanEventReceiver<ServerController, /*serverRunsHere=*/true> {
  public:
   int serverTcpPort = 5127;  // port for players; 0 means any free one
   std::string sceneGame;
@@ -61,7 +61,7 @@ class ClickStartServer : public Component {  // the field for the local player's
 // ---- joining ------------------------------------------------------------------------------------
 
 // Lists the servers that the LanLobbyClient on the same object finds. A tap on a server joins it.
-class ClientConnect : public LanEventReceiver<ClientConnect, false> {
+class ClientConnect : public LanEventReceiver<ClientConnect, /*serverRunsHere=*/false> {
  public:
   std::string sceneGame = "Poker";
   static inline PerRun<std::string> clientSceneName;  // The app returns to this scene after a disconnect.

@@ -13,6 +13,7 @@ namespace json = boost::json;
 
 namespace {
 
+// In the order of IAPEvent.
 constexpr const char* eventNames[] = {"REQUEST_PURCHASE", "QUERY_PURCHASES", "QUERY_ITEMS",
                                       "PROCESSES_INCOMPLETE_PURCHASES"};
 
@@ -74,7 +75,8 @@ void IAPCallbackHandler::HandleCallback(const std::string& response) {
   const json::value document = json::parse(response, error);
   if (error || !document.is_object()) return Logger::Error("IAPCallbackHandler: the response is not a JSON object");
   const json::object& reply = document.as_object();
-  const auto entry = callbacks_.extract(ParseInteger<int>(ReadAsText(reply, "eventId")).value_or(-1));
+  constexpr int noRequest = -1;
+  const auto entry = callbacks_.extract(ParseInteger<int>(ReadAsText(reply, "eventId")).value_or(noRequest));
   if (!entry || !entry.mapped()) return;
   const OnResponsePurchase& callback = entry.mapped();
   if (boost::iequals(ReadAsText(reply, "isSuccess"), "true")) {

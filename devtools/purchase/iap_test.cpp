@@ -11,7 +11,7 @@ using iap::InAppPurchase;
 using iap::Result;
 
 TEST(OldPurchases, ARequestHasOnlyStrings) {
-  EXPECT_EQ(iap::MakeRequest({{"itemId", 1000033}}, 7, IAPEvent::REQUEST_PURCHASE),
+  EXPECT_EQ(iap::MakeRequest({{"itemId", 1000033}}, /*requestId=*/7, IAPEvent::REQUEST_PURCHASE),
             R"({"itemId":"1000033", "eventId":"7", "event":"REQUEST_PURCHASE"})");
 }
 

@@ -70,7 +70,7 @@ struct ResourcesTest : SceneTest {
   void Press(const char* method) { CallMethod(*sample, method); }
   void LoadCatalogue() {
     Press("OnClickLoad");
-    ExpectSoon("the catalogue", [] { return !ResourceManager::Instance()->GetResourceListWithType("image").empty(); });
+    RunUntil("the catalogue", [] { return !ResourceManager::Instance()->GetResourceListWithType("image").empty(); });
   }
   // Waits up to 600 frames for the picture with this width. Returns false if it does not appear.
   bool PictureAppears(int width) {

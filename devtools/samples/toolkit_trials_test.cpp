@@ -38,6 +38,7 @@ TEST_F(ToolkitTrialsTest, ActionsRunInTheOrderOfTheirQueue) {
     std::string lines;
   };
   using enum TestType;
+  // When a concurrent action ends, the one after it can lose its turn. So Func5 sometimes ends before Func3.
   const Case cases[] = {
       {SeqQueue, 2,
        "Func1:0 | Func1:1 | Func1 Finished, Func3:0 | Func3:1 | Func3 Finished, Func5:0 | Func5:1 | Func5 Finished"},
@@ -77,7 +78,7 @@ TEST_F(ToolkitTrialsTest, AWaitingActionDelaysTheWholeQueue) {
   StartTrial(TestType::AnimControl2);  // The actions take turns.
   stage.Advance(5.9s);
   EXPECT_EQ(TakeLines(), "Spr1 TweenColor Started") << "another action ran while the first one waited";
-  stage.Advance(7s);
+  stage.Advance(7s);  // until all actions have ended
   EXPECT_EQ(TakeLines(),
             "Spr2 TweenAlpha Started | Spr3 TweenAlpha Started | Spr4 TweenAlpha Started | "
             "Spr1 TweenColor Finished, Spr3 TweenColor Finished, Spr2 TweenColor Finished | Spr4 TweenColor Finished");

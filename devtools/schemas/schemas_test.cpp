@@ -12,6 +12,7 @@ using namespace SimpleClient::protocol;
 
 // A program can contain these schemas and the game's own messages, although some names are in both.
 TEST(DevSchemas, CoexistWithTheMessagesOfTheGame) {
+  // Each schema still has all its messages.
   const auto countMessagesInFileOf = [](const google::protobuf::Descriptor* message) {
     return message->file()->message_type_count();
   };

@@ -93,7 +93,7 @@ void TestDeckView::OnActive() {
 void TestDeckView::OnFirstFrame() {
   fromCardRankDropdown_->SetOptions(RankNamesFrom(Common::NONE_CARDRANK));
   fromCardRankDropdown_->Select(Common::ACE);
-  toCardRankDropdown_->Select(Common::KING - Common::ACE);
+  toCardRankDropdown_->Select(Common::KING - Common::ACE);  // this list now begins with the ace
 }
 
 void TestDeckView::OnPickFromCardRank(int index) {
@@ -124,10 +124,11 @@ void TestDeckView::CreateDeck(const Casino::Deck& deck) {
 void TestDeckView::OnTouchCard(CardView& cardView) {
   Log(this, "On touch card");
   auto& picker = *Controller<TestDeckController>();
-  const auto listed = std::ranges::find(cardViews_, Ref(cardView));
-  if (listed == cardViews_.end() && picker.IsAbleToAddCard()) return Log(this, "ERROR can not select this card");
+  const auto found = std::ranges::find(cardViews_, Ref(cardView));
+  const bool canBeTapped = found != cardViews_.end();
+  if (!canBeTapped && picker.IsAbleToAddCard()) return Log(this, "ERROR can not select this card");
   cardView.object.SetActive(false);
-  if (listed != cardViews_.end()) cardViews_.erase(listed);
+  if (canBeTapped) cardViews_.erase(found);
   picker.SelectCard(*cardView.Model);
 }
 
@@ -224,7 +225,7 @@ void TestTable::UpdateDeckRange(SharedDeck deck) {
 
 void TestTable::UpdateCardList() {
   LogText("Updated card list");
-  publishedHands_->clear();
+  publishedHands_->clear();  // Empties the list that listeners still have.
   publishedHands_ = std::make_shared<std::vector<LiveCards>>();
   for (auto& seat : seats) publishedHands_->push_back(seat->currentCardList);
   Publish(publishedHands_);

@@ -44,6 +44,8 @@ TEST_SCENE(ACasinoCardTurns) {
   EXPECT_FALSE(picture.IsEnabled()) << "the picture was enabled again";
 }
 
+constexpr auto afterAnimations = 1s;  // longer than the fade of a table and the turn of a card
+
 struct TestTablesTest : SceneTest {
   void OpenScene(const char* scene) {
     stage.LoadScene(scene);
@@ -134,7 +136,7 @@ TEST_F(TestTablesTest, SeatsAreRankedByTheirBestCombination) {
   const auto& seatColours = stage.Find("rankingTransform").Children();
   ASSERT_EQ(seatColours.size(), 2u);
   EXPECT_EQ(seatColours[0]->Get<Sprite>()->colour, table.seats[1]->GetColor()) << "the best seat is not first";
-  stage.Advance(1s);
+  stage.Advance(afterAnimations);
   SaveScreenshot("test-poker");
 }
 
@@ -154,7 +156,7 @@ TEST_F(PokerTableTest, ClosingTheTablePublishesTheCardsAgain) {
   const LiveHands lastPublished = published.back();
   published.clear();
   table.Hide({}, /*animated=*/false);
-  stage.Advance(1s);
+  stage.Advance(afterAnimations);
   EXPECT_EQ(published, std::vector{lastPublished});
 }
 
@@ -165,16 +167,16 @@ TEST_F(TestTablesTest, RummyShowsTheCardsOfTheFirstSeat) {
   AddSeat();
   PickCards(table.seats[0]->object, "OpenDeck", "9h 2s 7h 2d 8h Kc 2c");
   TapButton(stage.SceneRoot(), "OnTouchHide");  // closes the table, which covers the hand
-  stage.Advance(1s);
+  stage.Advance(afterAnimations);
   EXPECT_EQ(hand.GetNumberOfCardsInHand(), 7);
   SaveScreenshot("test-rummy");
   TapButton(stage.SceneRoot(), "OnBtnTable");  // opens the table again
-  stage.Advance(1s);
+  stage.Advance(afterAnimations);
   PutFirstCardBack(*table.seats[0]);
   EXPECT_EQ(hand.GetNumberOfCardsInHand(), 6);
   TapButton(stage.SceneRoot(), "ResetTable");
   TapButton(stage.SceneRoot(), "OnTouchHide");
-  stage.Advance(1s);
+  stage.Advance(afterAnimations);
   EXPECT_EQ(hand.GetNumberOfCardsInHand(), 0);
 }
 
@@ -269,7 +271,7 @@ TEST_F(MauBinhTableTest, TheSeatShowsItsNatural) {
   PickCards(Row("top"), "OnTouchOpenDeck", "Ac 4c 9c");
   EXPECT_EQ(shownNatural, "ThreeFlushes");
   EXPECT_EQ(CardsTextOf(*seat->FindDescendant("resultTop")), "Ac 9c 4c");
-  stage.Advance(1s);
+  stage.Advance(afterAnimations);
   SaveScreenshot("test-maubinh");
   PickCards(Row("top"), "OnTouchOpenDeck", "6c 7c");
   EXPECT_NE(shownNatural, "ThreeFlushes") << "a top row of five cards counted for three flushes";
@@ -280,7 +282,6 @@ TEST_F(MauBinhTableTest, ADealFillsAllThreeRows) {
   EXPECT_EQ(ReadCards(ShownCards("top")).size(), 3u);
   EXPECT_EQ(ReadCards(ShownCards("middle")).size(), 5u);
   EXPECT_EQ(ReadCards(ShownCards("bottom")).size(), 5u);
-  stage.Advance(1s);
 }
 
 }  // namespace

@@ -52,7 +52,7 @@ void TexasCardView::Mark(bool isHighlighted) {
   if (hightLightImage_) hightLightImage_->object.SetActive(isHighlighted);
   cardSprite_->colour = isHighlighted ? Colour{} : Colour{128, 128, 128};
 }
-void TexasCardView::DoHightLightEffect() { Mark(true); }
-void TexasCardView::DoBlackoutEffect() { Mark(false); }
+void TexasCardView::DoHightLightEffect() { Mark(/*isHighlighted=*/true); }
+void TexasCardView::DoBlackoutEffect() { Mark(/*isHighlighted=*/false); }
 
 }  // namespace plazio

@@ -79,7 +79,7 @@ struct DiceBody {
   }
   bool IsAtRest() const { return Length(velocity) < 0.15f && Length(spin) < 0.3f; }
   static void Collide(DiceBody& a, DiceBody& b) {  // treats the dice as balls
-    constexpr float diameter = 1.32f;
+    constexpr float diameter = 1.32f;              // between a die's side (1) and its diagonal (1.73)
     Vec3 direction = a.place - b.place;
     float distance = Length(direction);
     if (distance >= diameter || distance <= 0) return;
@@ -90,6 +90,7 @@ struct DiceBody {
       a.velocity = a.velocity - direction * (relativeSpeed * 0.7f);
       b.velocity = b.velocity + direction * (relativeSpeed * 0.7f);
     }
+    // Moves the dice apart over several steps.
     a.place = a.place + direction * ((diameter - distance) * 0.1f);
     b.place = b.place - direction * ((diameter - distance) * 0.1f);
   }

@@ -18,7 +18,7 @@ void TestRollingDice::OnFirstFrame() {
   for (auto& die : dices_) simulatedDice_.push_back({die, {}});
   for (auto& [die, body] : simulatedDice_) {
     body.place = die->Get<Cube>()->place;
-    body.gravity = 0;
+    body.gravity = 0;  // until the throw
   }
   isRollingEnd = true;
   resetDices();

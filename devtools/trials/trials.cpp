@@ -54,7 +54,10 @@ void Joystick::OnDragFrame(const Finger& finger) {
   knob_->position = unitDirection * std::min(distance, maxDistance);
 }
 
-void Joystick::OnDragEnded(const Finger&, bool) { unitDirection = knob_->position = {}; }
+void Joystick::OnDragEnded(const Finger&, bool) {
+  unitDirection = {};
+  knob_->position = {};
+}
 
 void MovePlayers::OnFirstFrame() {
   constexpr float margin = 50;  // design pixels

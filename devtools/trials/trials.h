@@ -44,10 +44,10 @@ class TaiXiuChatTest : public Component {
 };
 
 // ---- movement -------------------------------------------------------------------------------------
-class pingpong : public Component {  // moves up and down between 2 and -2
+class pingpong : public Component {  // moves up and down between 2 and -2, in the parent's units
  public:
   float dir = 0;    // 0 means up, any other value down
-  float speed = 5;  // units per second
+  float speed = 5;  // the parent's units per second
   void OnFrame() override;
   FIELDS(pingpong, Component, dir, speed)
 };

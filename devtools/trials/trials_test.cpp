@@ -25,8 +25,8 @@ TEST_SCENE(DiceAreThrownOnce) {
   SaveScreenshot("test-dice-fly");
   EXPECT_TRUE(test.isRollingEnd) << "the dice were read too early";
   stage.Advance(0.3s);
-  EXPECT_FALSE(test.isRollingEnd);
-  ExpectSoon("the numbers of all dice", [&] { return test.isRollingEnd; });
+  EXPECT_FALSE(test.isRollingEnd) << "half a second after the throw, the dice were not read yet";
+  RunUntil("the numbers of all dice", [&] { return test.isRollingEnd; });
   SaveScreenshot("test-dice-lie");
   const float heightAfterThrow = dice[0]->place.y;
   finger.Tap(Vec2{});
@@ -43,7 +43,7 @@ TEST_SCENE(DiceShowEveryNumber) {
     stage.LoadScene("DiceTestScene");
     stage.Advance(0.1s);
     finger.Tap(Vec2{});
-    stage.Advance(4s);
+    stage.Advance(4s);  // until the dice lie still
     stage.ForEach<Dice3D>([&](Dice3D& die) { ++countByNumber[die.GetNumber(up, maxTiltDegrees)]; });
   }
   for (int number = 1; number <= 6; ++number) {
@@ -52,10 +52,15 @@ TEST_SCENE(DiceShowEveryNumber) {
   }
 }
 
-TEST_SCENE(ABallBounces) {
-  SimulatedAds ads;
-  stage.LoadScene("TrialsScene");
-  stage.Advance(0.1s);
+struct TrialsSceneTest : SceneTest {
+  TrialsSceneTest() {
+    stage.LoadScene("TrialsScene");
+    stage.Advance(0.1s);
+  }
+  SimulatedAds ads;  // The scene also has a button that shows a video.
+};
+
+TEST_F(TrialsSceneTest, ABallBounces) {
   float lowest = 0, highest = 0;
   Object& ball = stage.SceneRoot().GetInTree<pingpong>()->object;
   stage.afterFrame = [&, previousHook = stage.afterFrame] {
@@ -71,10 +76,7 @@ TEST_SCENE(ABallBounces) {
   EXPECT_GT(lowest, -2.1f);
 }
 
-TEST_SCENE(AJoystickMovesAWalker) {
-  SimulatedAds ads;
-  stage.LoadScene("TrialsScene");
-  stage.Advance(0.1s);
+TEST_F(TrialsSceneTest, AJoystickMovesAWalker) {
   Object& walker = stage.Find("walker");
   const Vec3 start{300, 300, 7};  // Any movement would set z to 0.
   walker.position = start;
@@ -83,17 +85,14 @@ TEST_SCENE(AJoystickMovesAWalker) {
   finger.Press(stage.Find("joystick"));
   const Vec2 upwards{0, 80};
   finger.MoveTo(TestFinger::CentreOf(stage.Find("joystick")) + upwards, 0.1s);
-  stage.Advance(3s);
-  constexpr float margin = 50;
+  stage.Advance(3s);            // enough to reach the edge
+  constexpr float margin = 50;  // of MovePlayers
   EXPECT_EQ(walker.position, Vec3(start.x, screen.VisibleSize().y - margin, 0))
       << "the walker did not stop before the screen's edge";
   finger.Release();
 }
 
-TEST_SCENE(ATextFieldWorksOutsideABrowser) {
-  SimulatedAds ads;
-  stage.LoadScene("TrialsScene");
-  stage.Advance(0.1s);
+TEST_F(TrialsSceneTest, ATextFieldWorksOutsideABrowser) {
   EXPECT_TRUE(stage.Find("field").Get<TextInput>()->enabled) << "the text field was disabled outside a browser";
 }
 

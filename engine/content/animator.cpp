@@ -30,14 +30,15 @@ bool Animator::BindClip() {
 namespace {
 
 // Reads the numbers of each key and the ease that leads to it. Returns how many numbers a key has, which must be the
-// same for all keys.
+// same for all keys. `NumberKey` is a private struct of Animator.
 template <class NumberKey>
 size_t ReadNumberKeys(const Clip::Track& track, std::vector<NumberKey>& numberKeys, const ReadContext& context) {
   size_t numbersPerKey = 0;
   for (auto& key : track.keys) {
     auto words = SplitWords(key.text);
     NumberKey& numberKey = numberKeys.emplace_back(NumberKey{{}, Linear});
-    if (words.size() > 1 && std::isalpha(words.back()[0])) {
+    const bool hasEase = words.size() > 1 && std::isalpha(words.back()[0]);
+    if (hasEase) {
       Read(words.back(), numberKey.ease, context);
       words.pop_back();
     }
@@ -188,12 +189,13 @@ void Animator::OnFrame() {
   float step = static_cast<float>(GameTime() - lastStepGameTime_);
   lastStepGameTime_ = GameTime();
   if (!playing || step <= 0) return;
-  if (time != std::max(callsRaisedUntil_, 0.f)) callsRaisedUntil_ = time;  // other code changed `time`
+  const float timeAfterLastFrame = std::max(callsRaisedUntil_, 0.f);
+  if (time != timeAfterLastFrame) callsRaisedUntil_ = time;  // other code changed `time`
   auto playingClip = boundClip_;  // keeps the clip alive if a handler of callReached plays another one
   uint32_t playNumber = playNumber_;
   auto isStillPlaying = [&] { return playNumber == playNumber_ && playing && IsActive(); };
   float to = time + step;
-  while (true) {
+  while (true) {  // more than once if a looping clip starts again in this frame
     bool isOver = to + timeTolerance >= playingClip->seconds;
     time = isOver ? playingClip->seconds : to;
     ApplyTracks();

@@ -44,9 +44,9 @@ class Animator : public Component {
     Ref<Entity> fieldOwner;             // the component or object; once it is destroyed, the track is skipped
     const Field* field;                 // null for at, turn, scale and active, which belong to the object itself
     std::span<float> fieldNumbers;      // the field's own numbers, if it changes gradually
-    std::vector<NumberKey> numberKeys;  // the track's keys for it
-    // The last applied key of a field that does not change gradually; at first, the number of keys. Each key is applied
-    // only once, so that code can also change the field.
+    std::vector<NumberKey> numberKeys;  // the track's keys, read as numbers
+    // The last applied key of a field that does not change gradually. The number of keys means that none was applied.
+    // Each key is applied only once, so that code can also change the field.
     size_t appliedKeyIndex;
   };
   bool BindClip();  // finds the fields that `clip` changes; returns false if there is no such clip
@@ -57,7 +57,7 @@ class Animator : public Component {
 
   std::shared_ptr<const Clip> boundClip_;
   std::vector<BoundTrack> tracks_;
-  uint32_t playNumber_ = 0;
+  uint32_t playNumber_ = 0;  // counts the calls of Play; a PlayingClip with an earlier number is over
   double lastStepGameTime_ = 0;
   float callsRaisedUntil_ = -1;  // time in the clip; -1 before its start
   FIELDS(Animator, Component, clip, playing, time)

@@ -36,10 +36,10 @@ TEST_SCENE(AClipChangesNumbersGradually) {
   TestCard test;
   test.animator.Play("CardFlip");
   EXPECT_EQ(test.card.rotation.y, -180);  // the first values apply immediately
-  stage.Advance(0.125s);
-  const double maxDegreesOff = 7;  // the card turns by 6 degrees a frame
+  stage.Advance(0.125s);                  // a quarter of the clip
+  const double maxDegreesOff = 7;         // the card turns by 6 degrees a frame
   EXPECT_NEAR(test.card.rotation.y, -135, maxDegreesOff);
-  stage.Advance(0.5s);
+  stage.Advance(0.5s);  // past its end
   EXPECT_EQ(test.card.rotation.y, 0);
   EXPECT_EQ(test.face.alpha, 1);
 }
@@ -47,7 +47,7 @@ TEST_SCENE(AClipChangesNumbersGradually) {
 TEST_SCENE(AClipRaisesItsCallsInTheOrderOfTheirTimes) {
   templates.clips.Add("CardFlip", flipClip);
   TestCard test;
-  test.animator.Play("CardFlip");
+  test.animator.Play("CardFlip");  // has calls at 0, 0.25 and 0.5 s
   stage.Advance(0.125s);
   EXPECT_EQ(test.recorder.calls, "start ");
   stage.Advance(0.2s);
@@ -64,7 +64,7 @@ TEST_SCENE(OtherCodeCanChangeAPictureUntilItsNextKey) {
   stage.Advance(0.1s);
   Step("other code changes the picture", [&] { test.face.picture = "card-shade"; });
   EXPECT_EQ(test.face.picture, "card-shade");
-  stage.Advance(0.2s);
+  stage.Advance(0.2s);  // past the key at 0.25 s
   EXPECT_EQ(test.face.picture, "card-front");
 }
 
@@ -85,7 +85,7 @@ TEST_SCENE(RewindDoesNotStartTheClip) {
   templates.clips.Add("CardFlip", flipClip);
   TestCard test;
   test.animator.Play("CardFlip");
-  stage.Advance(0.6s);
+  stage.Advance(0.6s);  // past its end
   test.animator.Rewind();
   EXPECT_EQ(test.card.rotation.y, -180);
   stage.Advance(1s);

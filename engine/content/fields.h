@@ -29,7 +29,7 @@ struct TemplateRef {
   Ref<Object> prototype;
 };
 
-// An element that fills a record: <styles type="Xito" style="blue"/>
+// An XML element that fills a RECORD struct: <styles type="Xito" style="blue"/>
 struct RecordElement {
   std::string_view name;                                                  // the field that the element fills
   std::vector<std::pair<std::string_view, std::string_view>> attributes;  // names and values

@@ -189,7 +189,7 @@ void Packages::MountPackage(const MountedPackage& package) {
 
 bool Packages::StoreDownload(const std::string& name, std::string_view zipBytes, const std::string& requiredScene) {
   const Folder downloads = DownloadFolder();
-  const std::string newFile = name + ".new", path = downloads.path + "/" + newFile;
+  const std::string newFile = name + ".new", newFilePath = downloads.path + "/" + newFile;
   const auto refuse = [&](const char* reason) {
     Print(LogType::Warning, "package " + name + " was downloaded, but " + reason);
     downloads.Delete(newFile);
@@ -197,10 +197,10 @@ bool Packages::StoreDownload(const std::string& name, std::string_view zipBytes,
   };
   if (!IsZipWithinEntryLimit(zipBytes)) return refuse("has too many files, or is no zip");
   if (!downloads.Write(newFile, zipBytes)) return refuse("cannot be written");
-  if (!IsValidDownload(path, requiredScene)) return refuse("is broken");
+  if (!IsValidDownload(newFilePath, requiredScene)) return refuse("is broken");
   Unmount(name);
   try {
-    MountPackage({name, path});
+    MountPackage({name, newFilePath});
     ValidateContent(name);
     Unmount(name);
   } catch (const std::exception& error) {  // the package needs a newer app
@@ -209,7 +209,7 @@ bool Packages::StoreDownload(const std::string& name, std::string_view zipBytes,
     throw BadFile(error.what());
   }
   std::error_code failed;
-  fs::rename(path, downloads.path + "/" + name + ".zip", failed);
+  fs::rename(newFilePath, downloads.path + "/" + name + ".zip", failed);
   if (failed) return refuse("cannot be written");
   return true;
 }

@@ -52,6 +52,7 @@ class Packages {
     std::string package;
     int64_t changeStamp;  // differs after each change of an XML file; 0 for other files and in a zip
   };
+  // An unloaded template, whose file will be read again. Objects on the stage may still copy parts of it.
   struct RetiredTemplate {
     std::string package;
     std::unique_ptr<Object> container;  // its only child is the template
@@ -68,7 +69,6 @@ class Packages {
   std::string bundledPackagesFolder_;  // downloaded packages are in another folder
   std::vector<MountedPackage> mounted_;
   std::map<std::string, File, std::less<>> filesByPath_;
-  // Unloaded templates, whose files will be read again. Objects on the stage may still copy parts of them.
   std::vector<RetiredTemplate> retiredTemplates_;
 };
 

@@ -62,7 +62,7 @@ class PackagesTest : public SceneTest {
 
 TEST_F(PackagesTest, AGameCanBeInstalledAtRunTime) {
   OpenScene("LobbyScene");
-  EXPECT_FLOAT_EQ(stage.SceneRoot().scale.x, 0.5f);
+  EXPECT_FLOAT_EQ(stage.WorldUnitsPerDesignPixel(), 0.5f);
   EXPECT_TRUE(packages.StoreDownload("tienlen", Zip("tienlen"), "TienlenScene"));
   fs::remove_all(root / "tienlen");  // so the download must be mounted
   packages.Mount("tienlen");
@@ -70,7 +70,7 @@ TEST_F(PackagesTest, AGameCanBeInstalledAtRunTime) {
               ElementsAre("scenes/TienlenScene.xml", "templates/CardView.xml", "tienlen.txt"));
   EXPECT_TRUE(screen.pictures.Has("bet"));
   OpenScene("TienlenScene");
-  EXPECT_FLOAT_EQ(stage.SceneRoot().scale.x, 1);
+  EXPECT_FLOAT_EQ(stage.WorldUnitsPerDesignPixel(), 1);
   EXPECT_EQ(stage.Find("card").Get<Sprite>()->picture, "card");
 }
 

@@ -127,7 +127,7 @@ class TemplateBuilder {
     if (name == "name") return;
     if (name == "tag") return Read(value, object.tag, context);
     if (name == "at") return Read(value, object.position, context);
-    if (name == "turn") {
+    if (name == "turn") {  // a single number rotates the object on the screen
       if (SplitWords(value).size() == 1) return Read(value, object.rotation.z, context);
       return Read(value, object.rotation, context);
     }

@@ -28,7 +28,7 @@ class Templates {
   Object* FindOrLoad(std::string_view name);                 // name without .xml; null if there is no such file
   Object& Get(std::string_view name);                        // throws BadFile if there is no such file
   Object& Add(std::string_view name, std::string_view xml);  // reads the template from this text instead of a file
-  // Returns the object that contains the template. The next use reads the file again.
+  // Returns the object that contains the template, or null if it was not loaded. The next use reads the file again.
   std::unique_ptr<Object> Unload(std::string_view name);
 
  private:

@@ -38,7 +38,7 @@ class Shop : public Shelf {
 };
 class Ware : public Component {
  public:
-  Ref<Shelf> tag;
+  Ref<Shelf> tag;  // a price tag, not Object::tag
   FIELDS(Ware, Component, tag)
 };
 class Single : public Component {  // destroys every instance but the first

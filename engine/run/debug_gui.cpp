@@ -135,14 +135,14 @@ Label& DebugGui::PrepareLabel(const std::string& text, float width, const DebugT
     labels_.push_back(&newLabel);
   }
   Label& label = *labels_[usedLabelCount_++];
-  float pixels = screen_.painter.pixelScale;
+  const float pixelScale = screen_.painter.pixelScale;
   label.text = text;
-  label.fontSize = style.size / pixels;
+  label.fontSize = style.size / pixelScale;  // labels have their sizes in design pixels
   label.colour = style.colour;
   label.align = style.align;
   label.pivot = {0, style.align == TextAlign::Middle ? 0.5f : 1};
   label.fit = style.wrap ? TextFit::Wrap : TextFit::Free;
-  label.size.x = std::max(1.f, width - 2 * textMargin) / pixels;
+  label.size.x = std::max(1.f, width - 2 * textMargin) / pixelScale;
   return label;
 }
 
@@ -175,11 +175,14 @@ void DebugGui::RunPanels() {
   }
   clickedId_ = {};
   typedText_.clear();
+  // Draw() draws the last elements in front.
   std::ranges::stable_partition(elements_, [](const Element& element) { return !element.isInFront; });
 }
 
 void DebugGui::Draw() {
   Painter& painter = screen_.painter;
+  const Matrix noTransform{};  // the elements' positions are already real pixels
+  const Colour white{};
   for (const Element& element : elements_) {
     const Rect& rect = element.rect;
     const Rect& clip = element.clip;
@@ -188,12 +191,12 @@ void DebugGui::Draw() {
                          static_cast<int>(std::ceil(clip.h))};
     painter.SetClip(wholePixels);
     if (element.background.a) {  // 1 pixel smaller, which separates neighbours
-      painter.AddQuad({}, rect.x, rect.y + rect.h - 1, rect.x + rect.w - 1, rect.y, painter.atlas.WhiteRegion(),
-                      element.background);
+      painter.AddQuad(noTransform, rect.x, rect.y + rect.h - 1, rect.x + rect.w - 1, rect.y,
+                      painter.atlas.WhiteRegion(), element.background);
     }
     if (!element.picture.empty()) {
-      painter.AddQuad({}, rect.x, rect.y + rect.h, rect.x + rect.w, rect.y,
-                      screen_.pictures.Get(element.picture).region, {});
+      painter.AddQuad(noTransform, rect.x, rect.y + rect.h, rect.x + rect.w, rect.y,
+                      screen_.pictures.Get(element.picture).region, white);
     }
     if (!element.label) continue;
     float textY = element.label->align == TextAlign::Middle ? rect.y + rect.h / 2 : rect.y + textMargin;

@@ -92,7 +92,7 @@ class DebugGui {
   // The finger that presses the element `pressedId_`. Until it lifts, the panels ignore other fingers.
   int64_t pressingFinger_ = 0;
   Vec2 fingerStart_, fingerPosition_;
-  float pendingScrollPixels_ = 0;  // scrolled by the finger or wheel; the next frame applies them
+  float pendingScrollPixels_ = 0;  // how far to move the content down in the next frame
   bool areNextElementsInFront_ = false, isScrolling_ = false;
   std::string typedText_;
 };

@@ -11,7 +11,8 @@ namespace engine {
 // A player types and taps at their own speed, however long a frame takes. First, a test adds all events with their
 // times. Then RunFrames sends each of them in the first frame after its time.
 struct InputDispatchTest : SceneTest {
-  SDL_Event& AddEvent(uint32_t type) {  // 10 ms after the event before
+  static constexpr Seconds untilTapsAreForgotten = 1s;  // later taps are no double taps with the ones before
+  SDL_Event& AddEvent(uint32_t type) {                  // 10 ms after the event before
     SDL_Event& event = events.emplace_back();
     event.type = type;
     lastEventMilliseconds += 10;
@@ -91,7 +92,7 @@ TEST_F(InputDispatchTest, TwoQuickTapsReachTwoNeighbouringButtons) {
   card.clicked.Add([&] { clicked += "card "; });
   partner.clicked.Add([&] { clicked += "partner "; });
   for (const uint32_t frameMilliseconds : {16, 200, 1000}) {
-    stage.Advance(1s);
+    stage.Advance(untilTapsAreForgotten);
     Click(card);
     Click(partner);
     RunFrames(frameMilliseconds);
@@ -103,7 +104,7 @@ TEST_F(InputDispatchTest, TwoSlowTapsDoNotSelectAWord) {
   Show(R"(<Object><Sprite.TextInput name="name" at="0 0" picture="input" size="300 68"/></Object>)");
   TextInput& name = *stage.Find("name").Get<TextInput>();
   for (const uint32_t frameMilliseconds : {16, 200, 1000}) {
-    stage.Advance(1s);
+    stage.Advance(untilTapsAreForgotten);
     name.value = "thu";
     Click(name);
     lastEventMilliseconds += 450;  // too long for a double tap

@@ -15,8 +15,7 @@ namespace {
 // Number of frames of the whole scene, counted by the invisible first run. -1 until that run is over.
 int firstRunFrameCount = -1;
 
-// Of the window or picture.
-struct PreviewSize {
+struct PreviewSize {               // the size of the preview's window or picture
   int width = 1280, height = 720;  // pixels; PLAZIO_SCENE_SIZE can set other values
   PreviewSize() {
     if (const char* size = std::getenv("PLAZIO_SCENE_SIZE")) std::sscanf(size, "%dx%d", &width, &height);
@@ -62,7 +61,7 @@ void ScenePreview::FinishScene() {
   if (window_) RunUntilClosed();
   firstRunFrameCount = frameCount_;
   if (pictureFile_.empty()) return;
-  constexpr int framesUntilPopupIsOpen = 20;
+  constexpr int framesUntilPopupIsOpen = 20;  // the scene's last step may have opened one
   for (int frame = 0; frame < framesUntilPopupIsOpen; ++frame) Stage::current->Step(1s / 60.);
   Screen::current->SaveScreenshot(pictureFile_);
 }

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-class TestFinger {  // each call runs the frames that it takes
+class TestFinger {  // its functions run the stage's frames while the finger moves or waits
  public:
   TestFinger(int64_t number, std::function<void()> runFrame) : number_(number), runFrame_(std::move(runFrame)) {}
 
@@ -24,8 +24,8 @@ class TestFinger {  // each call runs the frames that it takes
   void Press(const Object& object) { Press(CentreOf(object)); }
   void MoveTo(Vec2 point, Seconds time = 0s);
   void Release();
-  void Drag(std::initializer_list<Vec2> path, Seconds time);  // rests at the end before the finger is lifted
-  void Flick(Vec2 from, Vec2 to, Seconds time);               // lifts the finger at full speed
+  void Drag(std::initializer_list<Vec2> path, Seconds time);  // the finger rests before it is lifted
+  void Flick(Vec2 from, Vec2 to, Seconds time);               // the finger is lifted at full speed
 
   static Vec2 CentreOf(const Object& object);
 

@@ -70,8 +70,8 @@ void SceneTest::SaveScreenshot(const std::string& name) {
 }
 
 void PlainRectangle::Draw(Painter& painter, const Matrix& transform, Colour tint) {
-  Vec2 low{-size.x * pivot.x, -size.y * pivot.y};
-  painter.AddQuad(transform, low.x, low.y, low.x + size.x, low.y + size.y, painter.atlas.WhiteRegion(), tint);
+  const float left = -size.x * pivot.x, bottom = -size.y * pivot.y;
+  painter.AddQuad(transform, left, bottom, left + size.x, bottom + size.y, painter.atlas.WhiteRegion(), tint);
 }
 
 size_t CountAllocations(const std::function<void()>& action) {
@@ -126,7 +126,7 @@ void StageTest::RunUntil(const std::function<bool()>& condition) {
   EXPECT_TRUE(condition());
 }
 
-void SceneTest::ExpectSoon(const char* what, const std::function<bool()>& condition, Seconds timeout) {
+void SceneTest::RunUntil(const char* what, const std::function<bool()>& condition, Seconds timeout) {
   if (preview_) preview_->ShowStepName(what);
   const double end = RealTime() + timeout.count();
   while (!condition() && RealTime() < end) {

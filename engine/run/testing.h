@@ -49,9 +49,8 @@ class StageTest : public testing::Test {  // A test with a stage, but without a 
       return NewObject(SceneRoot()).Add<T>();
     }
     Object& Find(std::string_view name);  // throws if there is none
-    // As in Stage, but each frame also calls `afterFrame`.
-    void Step(Seconds time = 1s / 60.0);
-    void Advance(Seconds time);
+    void Step(Seconds time = 1s / 60.0);  // as in Stage, but also calls `afterFrame`
+    void Advance(Seconds time);           // runs frames of 1/60 s for this time
     std::function<void()> afterFrame;
   } stage;
 
@@ -76,9 +75,11 @@ class SceneTest : public StageTest {  // A test with a stage and a screen.
   // is from 0 to 1; 0.005 is half a percent. After a failure, the screen and the differences are in pictures/ in the
   // build folder.
   void ExpectScreenshot(const std::string& expectedFile, double maxShareOfDifferentPixels = 0.005);
-  // Runs frames until the condition holds and gives servers and background threads time to reply. Fails after the
-  // timeout, in which each frame counts as 1/60 s, however long it really takes. Failures and the preview show `what`.
-  void ExpectSoon(const char* what, const std::function<bool()>& condition, Seconds timeout = 5s);
+  using StageTest::RunUntil;  // frames of 1 ms
+  // Runs frames of 1/60 s until the condition holds, and gives servers and background threads time to reply. Fails
+  // after the timeout, in which each frame counts as 1/60 s, however long it really takes. Failures and the preview
+  // show `what`.
+  void RunUntil(const char* what, const std::function<bool()>& condition, Seconds timeout = 5s);
   // Saves the screen to the folder that PLAZIO_PICTURES names, if it is set. PLAZIO_SCENE_SIZE=2340x1080 sets another
   // screen size.
   void SaveScreenshot(const std::string& name);

@@ -46,9 +46,10 @@ TEST_SCENE(PicturesDifferOnlyIfAPersonWouldSeeIt) {
   button.colour = {206, 155, 84, 255};    // nearly the same colour
   EXPECT_EQ(difference(), 0) << "a difference was counted that nobody can see";
   text.object.position = {0, -45};  // 5 pixels higher
-  EXPECT_GT(difference(), 0.0003);
+  const double differenceOfText = difference(), textShareOfScreen = 120 * 3 / (1280. * 720);
+  EXPECT_GT(differenceOfText, textShareOfScreen);
   button.size.x = 204;  // 4 pixels wider
-  EXPECT_GT(difference(), 0.0005);
+  EXPECT_GT(difference(), differenceOfText);
   screen.SetSize(1280, 640);
   EXPECT_EQ(difference(), 1) << "pictures of different sizes were compared";
 }

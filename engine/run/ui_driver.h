@@ -61,17 +61,18 @@ class UIDriver {
     RunFor(1s);  // lets animations end, such as the opening of a popup
     finger.Tap(Find(objectName));
   }
-  // Waits for a usable button that calls this method, then taps it. If there are several, taps the topmost one.
+  // Waits for a usable button that calls this method, then taps it. If there are several, taps the last one in the
+  // tree, which is usually on top.
   void TapButtonThatCalls(const std::string& method) {
     Ref<Button> found;
-    auto isThere = [&] {
+    auto findButton = [&] {
       found = nullptr;
       Stage::current->ForEach<Button>([&](Button& button) {
         if (button.calls == method && button.enabled) found = button;
       });
       return !!found;
     };
-    RunUntil(method.c_str(), isThere);
+    RunUntil(method.c_str(), findButton);
     RunFor(0.6s);  // lets animations end
     finger.Tap(found->object);
   }

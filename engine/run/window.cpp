@@ -83,8 +83,8 @@ void Window::WaitForNextFrame() {
   };
   for (SDL_Event event; !Stage::current->hasQuit && waitForEvent(event);) {
     if (ShouldDispatch(event)) {
-      // Input may arrive while a frame is computed, but most systems give it the time of SDL_PumpEvents. It belongs to
-      // the frame's beginning, when the player still saw the picture before it.
+      // On most systems, input that arrived while the last frame was computed has the time of SDL_PumpEvents. It gets
+      // the time at which that frame began, because the player had not seen the frame's picture yet.
       uint32_t& timestamp = event.common.timestamp;
       if (timestamp >= pumpBeganTicks && timestamp <= pumpEndedTicks) timestamp = frameBeganTicks_;
       pendingInput_.push_back(event);
@@ -163,7 +163,7 @@ void Window::FitScreenToWindow() {
 void Window::SetPaused(bool paused) {
   isPaused_ = paused;
   if (paused) {
-    while (!pendingInput_.empty() && !Stage::current->hasQuit) {  // input from just before still counts
+    while (!pendingInput_.empty() && !Stage::current->hasQuit) {  // input from just before the pause still counts
       RecordFrameStart();
       RunFrame();
     }

@@ -11,7 +11,7 @@
 
 namespace engine {
 
-// Create it first, because the screen needs its renderer. Then create a Stage, a Screen, an Input and a DebugGui:
+// Create the window first, because the screen needs its renderer. Then create the other objects in this order:
 //   Window window("Plazio");
 //   Stage stage;
 //   Screen screen(window.Renderer());

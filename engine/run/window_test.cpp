@@ -85,10 +85,9 @@ class WindowTest : public testing::Test {  // uses SDL's dummy video driver, so 
   Input input{stage, screen};
   DebugGui gui{stage, screen};
 
-  static void Push(uint32_t type, int windowEvent = 0) {
+  static void Push(uint32_t type) {
     SDL_Event event{};
     event.type = type;
-    event.window.event = static_cast<uint8_t>(windowEvent);
     SDL_PushEvent(&event);
   }
   // Calls `f` with the numbers 1, 2, 3 … in each frame, except while events that `f` pushed are still waiting.
@@ -215,7 +214,7 @@ TEST_F(WindowTest, AppEventsPauseResumeAndQuitTheGame) {
       Push(SDL_APP_DIDENTERFOREGROUND);
     }
     if (frame == 5) Push(SDL_QUIT);
-    EXPECT_LT(frame, 6);
+    EXPECT_LT(frame, 6) << "the game goes on after it has quit";
   });
   window.RunUntilQuit();
   EXPECT_EQ(listener.calls, "tapped paused back quit");

@@ -144,7 +144,8 @@ const Glyph& Font::GetOrRenderGlyph(uint32_t codePoint) {
     for (auto& block : glyphBlocks_) block.reset();
     lastSeenAtlasClearId_ = atlas_.LastClearId();
   }
-  // All missing characters share one glyph. Otherwise a chat could fill the atlas with ever new ones.
+  // All missing characters share the glyph of `maxSupportedCodePoint`, which no font has. Otherwise a chat could fill
+  // the atlas with ever new ones.
   if (codePoint > maxSupportedCodePoint || (codePoint != maxSupportedCodePoint && !file.Has(codePoint)))
     return Get(maxSupportedCodePoint);
   auto& block = glyphBlocks_[codePoint >> 8];
@@ -161,7 +162,7 @@ void Font::RenderGlyph(uint32_t codePoint, Glyph& result) {
   if (FT_Load_Char(face, codePoint, glyphLoadFlags)) return;
   result.advance = face->glyph->linearHoriAdvance / 65536.f;  // in 1/65536 of a pixel
   if (glyphStyle.bold) {
-    const float addedThickness = glyphStyle.sizeInRealPixels * freeTypeUnitsPerPixel / 24;
+    const float addedThickness = glyphStyle.sizeInRealPixels * freeTypeUnitsPerPixel / 24;  // as FreeType's own bold
     FT_Outline_Embolden(&face->glyph->outline, std::lround(addedThickness));
   }
 
@@ -186,8 +187,9 @@ void Fonts::AddStyles(std::string_view fontsTxt) {
     TextStyle style;
     words >> name >> style.file >> style.size >> colour;
     uint32_t rgb = 0;
-    auto [end, error] = std::from_chars(colour.data(), colour.data() + colour.size(), rgb, 16);
-    bool isValid = words && error == std::errc{} && end == colour.data() + 6 && colour.size() == 6;
+    const char* parsedEnd = std::from_chars(colour.data(), colour.data() + colour.size(), rgb, 16).ptr;
+    const bool isSixHexDigits = colour.size() == 6 && parsedEnd == colour.data() + 6;
+    bool isValid = words && isSixHexDigits;
     words >> std::ws;
     const bool hasLineHeight = !words.eof();
     if (isValid && hasLineHeight) {

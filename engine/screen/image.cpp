@@ -50,13 +50,15 @@ class ByteReader {
 // Returns 1, which means upright, if the Exif data do not contain the orientation.
 int ReadExifOrientation(const ByteReader& bytes, size_t exifOffset) {
   constexpr int orientationTag = 0x112;
+  constexpr int directoryOffsetAt = 4;            // says where the first directory begins
   constexpr int countBytes = 2, entryBytes = 12;  // a directory begins with the number of its entries
+  constexpr int valueInEntryAt = 8;
   bool isLittleEndian = bytes.HasAt(exifOffset, "II");
-  size_t directory = exifOffset + bytes.ReadInteger(exifOffset + 4, 4, isLittleEndian);
+  size_t directory = exifOffset + bytes.ReadInteger(exifOffset + directoryOffsetAt, 4, isLittleEndian);
   for (int i = 0, count = bytes.ReadInteger(directory, 2, isLittleEndian); i < count; ++i) {
     size_t entry = directory + countBytes + i * entryBytes;
     if (bytes.ReadInteger(entry, 2, isLittleEndian) == orientationTag)
-      return static_cast<int>(bytes.ReadInteger(entry + 8, 2, isLittleEndian));
+      return static_cast<int>(bytes.ReadInteger(entry + valueInEntryAt, 2, isLittleEndian));
   }
   return 1;
 }
@@ -71,7 +73,7 @@ ImageHeader ReadHeader(const ByteReader& bytes) {
   // even if the scan has only a few bytes. A malicious file with thousands of scans would take very long.
   constexpr int maxScans = 100;
   if (!bytes.HasAt(0, "\xff\xd8") || bytes.CountOccurrences("\xff\xda") > maxScans) return {};
-  ImageHeader header;
+  int exifOrientation = 1;
   for (size_t offset = 2; offset + 4 < bytes.Size() && bytes.ReadInteger(offset, 1) == 0xff;) {
     int marker = static_cast<int>(bytes.ReadInteger(offset + 1, 1));
     if (marker == 0xff) {  // padding
@@ -86,12 +88,12 @@ ImageHeader ReadHeader(const ByteReader& bytes) {
     const bool canBeSkipped = (marker >= 0xdb && marker <= 0xdd) || (marker >= 0xe0 && marker <= 0xef) ||
                               marker == 0xfe || marker == 0xc4 || marker == 0xcc;
     if (marker == 0xe1 && bytes.HasAt(offset + 4, "Exif\0\0"sv))
-      header.exifOrientation = ReadExifOrientation(bytes, offset + 10);
+      exifOrientation = ReadExifOrientation(bytes, offset + 10);
     if (isFrameHeader) {
       return {.type = "JPG",
               .width = bytes.ReadInteger(offset + 7, 2),
               .height = bytes.ReadInteger(offset + 5, 2),
-              .exifOrientation = header.exifOrientation};
+              .exifOrientation = exifOrientation};
     }
     if (!canBeSkipped || length < 2) return {};
     offset += 2 + length;
@@ -188,7 +190,7 @@ Image Image::Decode(std::string_view bytes, int maxPixels) {
     bytes = picture;
   }
   SDL_RWops* source = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
-  Image read(IMG_LoadTyped_RW(source, 1, header.type));
+  Image read(IMG_LoadTyped_RW(source, /*freesrc=*/1, header.type));
   if (!read) return {};
   Image image(SDL_ConvertSurfaceFormat(read.Surface(), SDL_PIXELFORMAT_RGBA32, 0));
   return image ? image.ApplyOrientation(header.exifOrientation) : image;
@@ -219,7 +221,7 @@ std::string Image::EncodePng() const {
     static_cast<std::string*>(self->hidden.unknown.data1)->append(static_cast<const char*>(data), size * count);
     return count;
   };
-  if (IMG_SavePNG_RW(surface_.get(), out.get(), 0)) {
+  if (IMG_SavePNG_RW(surface_.get(), out.get(), /*freedst=*/0)) {
     throw std::runtime_error(std::string("cannot encode a PNG: ") + IMG_GetError());
   }
   return bytes;

@@ -25,7 +25,7 @@ Image MakeColourfulImage(int width, int height) {  // all pixels differ
 std::string EncodeJpeg(const Image& image) {
   std::string bytes(100'000, 0);
   SDL_RWops* out = SDL_RWFromMem(bytes.data(), static_cast<int>(bytes.size()));
-  IMG_SaveJPG_RW(image.Surface(), out, 0, 100);
+  IMG_SaveJPG_RW(image.Surface(), out, /*freedst=*/0, /*quality=*/100);
   bytes.resize(SDL_RWtell(out));
   SDL_RWclose(out);
   return bytes;

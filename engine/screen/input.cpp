@@ -73,7 +73,7 @@ void Input::BeginFrame() {
   for (Finger& finger : fingersThisFrame_) finger.began = finger.moved = false;
   newlyPressedKeys_.clear();
   newlyReleasedKeys_.clear();
-  for (size_t i = 0; i < queuedEvents_.size(); ++i) {
+  for (size_t i = 0; i < queuedEvents_.size(); ++i) {  // the game's handlers may add events
     QueuedEvent event = queuedEvents_[i];
     event.designPoint = screen_.ToDesign(event.realPoint);
     TryOrLog("input", "event", [&] { (this->*event.handle)(event); });

@@ -26,7 +26,7 @@ class Input {
   void Wheel(Vec2 realPoint, Vec2 steps);  // one step up or to the right is 1
   void KeyDown(int key);                   // SDL key codes; repeats are ignored
   void KeyUp(int key);
-  // Call when the app is paused. Ends all touches without a click, and held keys without IsNewlyReleased.
+  // Call when the app is paused. Ends all touches without a click. Held keys end without counting as newly released.
   void CancelAll();
 
   // ---- the state in this frame
@@ -55,8 +55,8 @@ class Input {
   // player expects the objects that appear and can tap them immediately. Does nothing if that tap was more than a
   // second ago.
   void AcceptTapsOnNewTargets();
-  // Call when objects move and the player watches them, for example while a list scrolls. Taps hit what is there now,
-  // in this frame and for `forSeconds` after it.
+  // Call when objects move and the player watches them, for example while a list scrolls. In this frame and for
+  // `forSeconds` after it, a tap hits what is there when the finger comes down.
   void AcceptTapsAtNewPositions(double forSeconds = 0);
   // Call when taps have an effect again, for example after a reconnect. If the player's last tap did nothing, the next
   // taps are also ignored until the player pauses for 0.6 s, but for 2 s at most. Otherwise the tap on a card could be

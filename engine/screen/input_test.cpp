@@ -126,7 +126,9 @@ TEST_SCENE(AButtonThatIsDestroyedWhenItsPressEndsIsNotClicked) {
   EXPECT_EQ(events.TakeEvents(), "pr");
 }
 
-constexpr Seconds untilSeen = 0.4s;  // long enough for the player to see a change and decide to tap
+constexpr Seconds untilSeen = 0.4s;      // long enough for the player to see a change and decide to tap
+constexpr Seconds tooShortToSee = 0.2s;  // a tap after this time was decided before the change
+constexpr Seconds longPause = 1s;        // earlier taps and changes have no effect on the next tap
 
 // In front of a wide button are "close", which hides itself when it is clicked, and "plus" on its right.
 class NeighbouringButtonsTest : public SceneTest {
@@ -164,7 +166,7 @@ TEST_F(NeighbouringButtonsTest, ASlowerSecondTapDoesNotReachANewButtonEither) {
   stage.Advance(untilSeen);
   const Seconds holdTime = 0.1s;
   finger.TapImmediately({onClose, 0}, holdTime);
-  EXPECT_EQ(TapAfter(0.21s, onClose), "");
+  EXPECT_EQ(TapAfter(tooShortToSee, onClose), "");
 }
 
 TEST_F(NeighbouringButtonsTest, ANewButtonIgnoresAllTapsOfASeries) {
@@ -174,14 +176,14 @@ TEST_F(NeighbouringButtonsTest, ANewButtonIgnoresAllTapsOfASeries) {
 }
 
 TEST_F(NeighbouringButtonsTest, AChangedButtonIgnoresTapsThatBeganBeforeTheChange) {
-  stage.Advance(1s);
+  stage.Advance(longPause);
   RejectStaleTaps(buttonPlus);  // as when the server's message changes the button
   EXPECT_EQ(Tap(onPlus), "");
   EXPECT_EQ(Tap(onBelow), "prc") << "a tap on another button was ignored";
 }
 
 TEST_F(NeighbouringButtonsTest, AButtonThatAReplyChangesIgnoresTapsUntilThePlayerCouldReadIt) {
-  TapAfter(1s, onBelow);
+  TapAfter(longPause, onBelow);
   RejectStaleTaps(buttonPlus);  // the change is the reply to this tap
   Input::current->AcceptTapsOnNewTargets();
   EXPECT_EQ(Tap(onPlus), "");
@@ -189,7 +191,7 @@ TEST_F(NeighbouringButtonsTest, AButtonThatAReplyChangesIgnoresTapsUntilThePlaye
 }
 
 TEST_F(NeighbouringButtonsTest, AButtonThatThePlayersKeyChangesAcceptsTapsImmediately) {
-  stage.Advance(1s);
+  stage.Advance(longPause);
   Input::current->KeyDown(SDLK_ESCAPE);
   stage.Step();
   RejectStaleTaps(buttonPlus);
@@ -222,19 +224,19 @@ TEST_SCENE(ATappedButtonWorksAgainOnceItsReplyArrives) {
     Input::current->AcceptTapsOnNewTargets();
   };
   showReply();  // the test begins with a usable button
-  stage.Advance(1s);
+  stage.Advance(longPause);
   ClickRecorder next(*scene.Get<Button>());
   scene.Get<Button>()->clicked.Add([&] { busy.SetActive(true); });
   for (const Seconds replyTime : {0.2s, 0.4s, 0.6s}) {
     finger.TapImmediately({0, 0});
     stage.Advance(replyTime);
     showReply();
-    stage.Advance(0.1s);
-    next.TakeEvents();  // those of the first tap
+    stage.Advance(0.1s);  // the player waits for the button and taps it at once
+    next.TakeEvents();    // those of the first tap
     finger.TapImmediately({0, 0});
     EXPECT_EQ(next.TakeEvents(), "prc") << replyTime.count();
     showReply();
-    stage.Advance(1s);
+    stage.Advance(longPause);
   }
 }
 
@@ -256,7 +258,7 @@ class NewButtonTest : public SceneTest {
 TEST_F(NewButtonTest, AcceptsAQuickTapOnlyIfTheReplyWasQuick) {
   for (const auto& [replyTime, expectedEvents] : {std::pair{0.4s, "prc"}, {3s, ""}}) {
     seat.SetActive(false);
-    stage.Advance(1s);
+    stage.Advance(longPause);
     finger.TapImmediately(onFirstButton);
     stage.Advance(replyTime);
     ShowSeat();
@@ -286,7 +288,7 @@ TEST_SCENE(AfterAMissedTapThePlayerHasToPause) {
   };
   const auto missATap = [&] {
     play.enabled = false;
-    tap(1s);
+    tap(longPause);
     play.enabled = true;
     RequirePauseAfterMissedTap();
   };
@@ -316,7 +318,7 @@ TEST_SCENE(AQuickSecondTapCountsOnlyOnARepeatingButton) {
   };
   tapThrice("heart", 0.15s);
   EXPECT_EQ(heart.TakeEvents(), "prcprc") << "not exactly the second of three quick taps was ignored";
-  stage.Advance(0.3s);
+  stage.Advance(longPause);
   tapThrice("heart", 0.33s);
   EXPECT_EQ(heart.TakeEvents(), "prcprcprc") << "one of three slower taps was ignored";
   tapThrice("plus", 0.15s);
@@ -357,20 +359,20 @@ class MovingRowTest : public SceneTest {
 
 TEST_F(MovingRowTest, TapsHitOldPositionsRightAfterAMovement) {
   Slide(-80);  // now "b" covers the place where "a" was
-  stage.Advance(0.2s);
+  stage.Advance(tooShortToSee);
   finger.TapImmediately({-80, 0});
   EXPECT_EQ(std::exchange(clicked, ""), "a");
-  stage.Advance(0.3s);
+  stage.Advance(untilSeen);
   finger.TapImmediately({-80, 0});
   EXPECT_EQ(clicked, "b") << "a tap hit the old position although the player had seen the move";
 }
 
 TEST_F(MovingRowTest, AButtonIsClickedAlthoughItMovesAwayUnderARestingFinger) {
   Slide(-80);
-  stage.Advance(1s);
+  stage.Advance(longPause);
   finger.Press({-80, -40});  // on "b"
   Slide(80);                 // "a" is there again
-  stage.Advance(1s);
+  stage.Advance(longPause);
   secondFinger.TapImmediately({-80, 40});
   EXPECT_EQ(std::exchange(clicked, ""), "a") << "a second finger did not hit the button that is there now";
   finger.Release();
@@ -378,7 +380,7 @@ TEST_F(MovingRowTest, AButtonIsClickedAlthoughItMovesAwayUnderARestingFinger) {
 }
 
 TEST_F(MovingRowTest, ATapOnADestroyedButtonDoesNotHitTheOneBelowIt) {
-  stage.Advance(0.3s);
+  stage.Advance(untilSeen);
   stage.Find("b").DestroyNow();
   finger.TapImmediately({0, 60});  // where "b" covered "a"
   EXPECT_EQ(clicked, "");

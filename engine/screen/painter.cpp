@@ -34,8 +34,8 @@ void Painter::AddQuad(const Matrix& transform, float left, float bottom, float r
 
 void Painter::WriteQuad(SDL_Vertex* out, const Matrix& transform, float left, float bottom, float right, float top,
                         float u0, float v0, float u1, float v1, const Colour& upper, const Colour& lower) {
-  float width = right - left, height = bottom - top;  // height is negative, since y goes up
-  Vec2 a = transform * Vec2{left, top}, b, c, d;
+  float width = right - left, height = bottom - top;     // height is negative, since y goes up
+  Vec2 a = transform * Vec2{left, top}, b, c, d;         // the corners, clockwise from the upper left
   if (transform.xAxisY == 0 && transform.yAxisX == 0) {  // not rotated, like most widgets
     c = {a.x + transform.xAxisX * width, a.y + transform.yAxisY * height};
     b = {c.x, a.y};
@@ -143,9 +143,9 @@ void Painter::HandleLostTextures() {
 
 void Painter::RasteriseLastFrame(SDL_Surface& into) const {
   std::span all = lastBatches_;
-  engine::Rasterise(renderer, lastVertices_, all.first(lastBlurredBatchCount_), into);
+  Rasterise(renderer, lastVertices_, all.first(lastBlurredBatchCount_), into);
   if (lastBlurredBatchCount_) Blur(into);
-  engine::Rasterise(renderer, lastVertices_, all.subspan(lastBlurredBatchCount_), into);
+  Rasterise(renderer, lastVertices_, all.subspan(lastBlurredBatchCount_), into);
 }
 
 }  // namespace engine

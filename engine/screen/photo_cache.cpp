@@ -37,11 +37,12 @@ PhotoCache::AtlasSlot& PhotoCache::AcquireSlot(int width, int height) {
 }
 
 void PhotoCache::FreeUnusedSlots() {
+  const bool wasAtlasCleared = lastSeenAtlasClearId_ != atlas_.LastClearId();  // then the slots' regions are invalid
   std::erase_if(slots_, [&](AtlasSlot& slot) {
     const bool wasUsed = std::exchange(slot.isUsedThisFrame, false);
     if (wasUsed) return false;
     slot.photo = {};
-    return lastSeenAtlasClearId_ == atlas_.LastClearId() && atlas_.TryDeleteTexture(slot.reservedRegion);
+    return !wasAtlasCleared && atlas_.TryDeleteTexture(slot.reservedRegion);
   });
 }
 

@@ -29,6 +29,7 @@ SDL_Rect FindUsedRect(const TexturePixels& pixels, std::span<const SDL_Vertex> v
     right = std::max(right, vertex.tex_coord.x);
     bottom = std::max(bottom, vertex.tex_coord.y);
   }
+  // One pixel more on each side, because BlendPixel also reads the neighbours.
   int x = static_cast<int>(left * pixels.width) - 1, y = static_cast<int>(top * pixels.height) - 1;
   SDL_Rect part{x, y, static_cast<int>(right * pixels.width) + 2 - x, static_cast<int>(bottom * pixels.height) + 2 - y};
   SDL_Rect all{0, 0, pixels.width, pixels.height};

@@ -18,13 +18,13 @@ void Screen::SetSize(int realWidth, int realHeight) {
   realWidth_ = realWidth;
   realHeight_ = realHeight;
   isListFromLastDraw_ = false;
-  float pixels = std::min(realWidth / designSize.x, realHeight / designSize.y);
-  if (pixels != painter.pixelScale) {  // glyphs are rendered for one pixel size
+  const float pixelScale = std::min(realWidth / designSize.x, realHeight / designSize.y);
+  if (pixelScale != painter.pixelScale) {  // glyphs are rendered for one pixel size
     painter.atlas.Clear();
     fonts.ClearGlyphs();
   }
-  painter.pixelScale = pixels;
-  visibleSize_ = {realWidth / pixels, realHeight / pixels};
+  painter.pixelScale = pixelScale;
+  visibleSize_ = {realWidth / pixelScale, realHeight / pixelScale};
 }
 
 Vec2 Screen::ToDesign(Vec2 realPoint) const {
@@ -47,8 +47,9 @@ void Screen::CollectVisibleWidgets() {
   visibleWidgets_.clear();
   drawOrder_.clear();
   lastPanelOrder_ = 0;
-  float pixels = painter.pixelScale / Stage::current->WorldUnitsPerDesignPixel();
-  Matrix view{.xAxisX = pixels, .yAxisY = -pixels, .x = realWidth_ / 2.f, .y = realHeight_ / 2.f};
+  const float pixelsPerWorldUnit = painter.pixelScale / Stage::current->WorldUnitsPerDesignPixel();
+  Matrix view{
+      .xAxisX = pixelsPerWorldUnit, .yAxisY = -pixelsPerWorldUnit, .x = realWidth_ / 2.f, .y = realHeight_ / 2.f};
   for (Object* root : {&Stage::current->SceneRoot(), &Stage::current->PersistentRoot()}) {
     CollectWidgetsOf(*root,
                      {.transform = view, .alpha = 1, .brightness = 255, .panelSortKey = PanelSortKey(0), .clip = {}});
@@ -62,12 +63,12 @@ constexpr float pressedDarkening = 0.2f;  // how much darker a pressed widget is
 // Whether a widget lies outside the clipping area, as most of a long list does. A widget without an extent may draw
 // anywhere. Outlines and shadows may reach 16 real pixels beyond the extent.
 bool IsOutsideClip(Widget& widget, const Matrix& transform, const SDL_Rect& clip) {
-  Vec2 extent;
-  if (!TryOrLog(widget, "Extent", [&] { extent = widget.Extent() * 0.5f; }) || extent == Vec2{}) return false;
-  Vec2 centre = transform * Vec2{extent.x * (1 - 2 * widget.pivot.x), extent.y * (1 - 2 * widget.pivot.y)};
+  Vec2 halfExtent;
+  if (!TryOrLog(widget, "Extent", [&] { halfExtent = widget.Extent() * 0.5f; }) || halfExtent == Vec2{}) return false;
+  Vec2 centre = transform * Vec2{halfExtent.x * (1 - 2 * widget.pivot.x), halfExtent.y * (1 - 2 * widget.pivot.y)};
   constexpr float margin = 16;
-  float halfWidth = std::abs(transform.xAxisX) * extent.x + std::abs(transform.yAxisX) * extent.y + margin;
-  float halfHeight = std::abs(transform.xAxisY) * extent.x + std::abs(transform.yAxisY) * extent.y + margin;
+  float halfWidth = std::abs(transform.xAxisX) * halfExtent.x + std::abs(transform.yAxisX) * halfExtent.y + margin;
+  float halfHeight = std::abs(transform.xAxisY) * halfExtent.x + std::abs(transform.yAxisY) * halfExtent.y + margin;
   return centre.x + halfWidth < clip.x || centre.x - halfWidth > clip.x + clip.w || centre.y + halfHeight < clip.y ||
          centre.y - halfHeight > clip.y + clip.h;
 }
@@ -105,9 +106,9 @@ void Screen::ApplyPanel(Panel& panel, InheritedState& inherited) {
   inherited.alpha *= panel.alpha;
   inherited.panelSortKey = PanelSortKey(panel.depth, ++lastPanelOrder_);
   if (!panel.clip) return;
-  Vec2 low{-panel.size.x * panel.pivot.x, -panel.size.y * panel.pivot.y};
-  Vec2 a = inherited.transform * Vec2{low.x, low.y + panel.size.y},
-       b = inherited.transform * Vec2{low.x + panel.size.x, low.y};
+  const float left = -panel.size.x * panel.pivot.x, bottom = -panel.size.y * panel.pivot.y;
+  const Vec2 a = inherited.transform * Vec2{left, bottom + panel.size.y};  // two opposite corners, in real pixels
+  const Vec2 b = inherited.transform * Vec2{left + panel.size.x, bottom};
   SDL_Rect box{static_cast<int>(std::round(std::min(a.x, b.x))), static_cast<int>(std::round(std::min(a.y, b.y))),
                static_cast<int>(std::round(std::abs(b.x - a.x))), static_cast<int>(std::round(std::abs(b.y - a.y)))};
   SDL_Rect visible = box;

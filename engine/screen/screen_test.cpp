@@ -36,7 +36,8 @@ class BlurTest : public SceneTest {
  protected:
   static constexpr int popupDepth = 500;
   // Design pixels from the centre of the screen.
-  static constexpr int squareSide = 200, tableCentreX = -200, tableRightEdge = -100, popupLeftEdge = 100;
+  static constexpr int squareSide = 200, tableCentreX = -200, tableRightEdge = -100;
+  static constexpr int popupCentreX = 200, popupLeftEdge = 100;
 
   Object& AddPanelWithSquare(int depth, Vec2 position, Colour colour) {
     Object& panel = NewObject(stage.SceneRoot());
@@ -52,8 +53,8 @@ class BlurTest : public SceneTest {
   }
 
   const Colour green{0, 200, 0}, red{200, 0, 0}, background = screen.background;
-  Object& table = AddPanelWithSquare(0, {-200, 0}, green);
-  Object& popup = AddPanelWithSquare(popupDepth, {200, 0}, red);
+  Object& table = AddPanelWithSquare(0, {tableCentreX, 0}, green);
+  Object& popup = AddPanelWithSquare(popupDepth, {popupCentreX, 0}, red);
 };
 
 TEST_F(BlurTest, OnlyPanelsBelowTheDepthAreBlurred) {
@@ -72,8 +73,9 @@ TEST_F(BlurTest, OnlyPanelsBelowTheDepthAreBlurred) {
 TEST_F(BlurTest, PanelsCanMoveWhileSomeAreBlurred) {
   screen.BlurPanelsBelow(popupDepth);
   EXPECT_EQ(ColourAt({tableCentreX, 0}), green);
-  popup.position.x += 40;
-  EXPECT_EQ(ColourAt({popupLeftEdge + 40 + 2, 0}), red);
+  constexpr int popupMovement = 40;
+  popup.position.x += popupMovement;
+  EXPECT_EQ(ColourAt({popupLeftEdge + popupMovement + 2, 0}), red);
   EXPECT_EQ(ColourAt({tableCentreX, 0}), green);
   const int newTableY = 300;
   table.position.y = newTableY;

@@ -99,6 +99,7 @@ void TapResolver::RecordLastDrawnFrame() {
   const double shownAt = RealTime() + *FramePacer::stageLagSeconds;
   lastTapEffectShownAt_ = std::min(lastTapEffectShownAt_, shownAt);
   for (ExpectedTarget& expected : expectedTargets_) expected.shownAt = std::min(expected.shownAt, shownAt);
+  // Targets that appeared longer ago are also in the snapshots, so taps find them there.
   std::erase_if(expectedTargets_, [&](const ExpectedTarget& expected) {
     return expected.shownAt + maxTapSeriesSeconds < lastFrameShownAt_;
   });
@@ -144,7 +145,8 @@ void TapResolver::AcceptTapsAfterReply() {
 
 void TapResolver::AddExpectedTargets(const TargetSnapshot& before) {
   for (const TouchTarget& target : UpdateCurrentSnapshot().targetsFromTop) {
-    if (target.actionVersion > before.actionVersion || before.IsTouchableAtCentre(target)) continue;
+    const bool hasNewAction = target.actionVersion > before.actionVersion;  // see RejectStaleTaps
+    if (hasNewAction || before.IsTouchableAtCentre(target)) continue;
     // New objects count even if they are covered: they may lie on top of each other until the frame's end, when layouts
     // put them in their places.
     if (!before.FindSame(target) || currentSnapshot_.IsTouchableAtCentre(target))

@@ -42,9 +42,9 @@ class TapResolver {  // `downAt` is the real time at which the finger came down
   void AcceptTapsAfterReply();
 
  private:
-  struct TargetSnapshot {  // everything that could be touched in one frame
-    double shownAt = 0;    // real time
-    uint32_t actionVersion = 0;
+  struct TargetSnapshot {        // everything that could be touched in one frame
+    double shownAt = 0;          // real time
+    uint32_t actionVersion = 0;  // `actionVersion_` at that time
     std::vector<TouchTarget> targetsFromTop;
     const TouchTarget* TopmostAt(Vec2 realPoint) const;
     // Returns the same object in this snapshot, or null if it is missing or a tap on it does something else.
@@ -70,10 +70,11 @@ class TapResolver {  // `downAt` is the real time at which the finger came down
   TargetSnapshot currentSnapshot_, snapshotBeforeTap_;
   std::vector<ExpectedTarget> expectedTargets_;
   Vec2 lastTapPosition_;
+  // Real times. -1 is before the first frame, so it means that there was no tap yet.
   double lastTapDownAt_ = -1;
   double lastTapEffectShownAt_ = -1;       // when the effect of the last tap was drawn; infinite until then
   double lastTapInSeriesAt_ = -1;          // when the last of several quick taps at one position began
-  double newPositionsAcceptedUntil_ = -1;  // real time; until then, a tap hits what is there when the finger comes down
+  double newPositionsAcceptedUntil_ = -1;  // until then, a tap hits what is there when the finger comes down
   double lastFrameShownAt_ = 0;            // real time
   uint32_t actionVersion_ = 0;             // grows with each call of RejectStaleTaps
   bool expectsNewTargets_ = false;         // if true, the next frame adds new targets to `expectedTargets_`

@@ -114,7 +114,7 @@ AtlasRegion TextureAtlas::Reserve(int width, int height, int sizeStep) {
   if (!fitsOnPage || width * height > pageSide_ * pageSide_ / 4) {
     return {.page = NewSinglePicturePage(width, height), .u1 = 1, .v1 = 1, .width = width, .height = height};
   }
-  const float k = 1.f / pageSide_;
+  const float pageSharePerPixel = 1.f / pageSide_;
   for (int page = 0;; ++page) {
     if (page == static_cast<int>(pages_.size())) {
       page = NewPage(pageSide_, pageSide_);
@@ -124,10 +124,10 @@ AtlasRegion TextureAtlas::Reserve(int width, int height, int sizeStep) {
     if (auto place = pages_[page].packer->Pack(roundedWidth + 2 * borderPixels, roundedHeight + 2 * borderPixels)) {
       const int left = place->x + borderPixels, top = place->y + borderPixels;
       return {.page = page,
-              .u0 = left * k,
-              .v0 = top * k,
-              .u1 = (left + roundedWidth) * k,
-              .v1 = (top + roundedHeight) * k,
+              .u0 = left * pageSharePerPixel,
+              .v0 = top * pageSharePerPixel,
+              .u1 = (left + roundedWidth) * pageSharePerPixel,
+              .v1 = (top + roundedHeight) * pageSharePerPixel,
               .width = roundedWidth,
               .height = roundedHeight};
     }

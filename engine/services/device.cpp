@@ -29,10 +29,10 @@ bool Device::IsDebugBuild() {
 std::string Device::InstallationId() { return Storage::current->InstallationId(); }
 
 Device::MemoryUse Device::Memory() {
-  long pages = 0, resident = 0;
-  std::ifstream("/proc/self/statm") >> pages >> resident;
+  long totalPages = 0, residentPages = 0;
+  std::ifstream("/proc/self/statm") >> totalPages >> residentPages;
   return {.totalDeviceMegabytes = SDL_GetSystemRAM(),
-          .usedByAppMegabytes = static_cast<int>(resident * sysconf(_SC_PAGESIZE) >> 20)};
+          .usedByAppMegabytes = static_cast<int>(residentPages * sysconf(_SC_PAGESIZE) >> 20)};
 }
 
 NetworkKind Device::Network() {
@@ -42,8 +42,9 @@ NetworkKind Device::Network() {
   std::unique_ptr<ifaddrs, decltype(&freeifaddrs)> list(entries, freeifaddrs);
   auto found = NetworkKind::None;
   for (ifaddrs* entry = entries; entry; entry = entry->ifa_next) {
-    constexpr unsigned isWorking = IFF_UP | IFF_RUNNING;
-    if ((entry->ifa_flags & isWorking) != isWorking || entry->ifa_flags & IFF_LOOPBACK || !entry->ifa_addr) continue;
+    constexpr unsigned workingFlags = IFF_UP | IFF_RUNNING;
+    const bool isWorking = (entry->ifa_flags & workingFlags) == workingFlags;
+    if (!isWorking || entry->ifa_flags & IFF_LOOPBACK || !entry->ifa_addr) continue;
     if (entry->ifa_addr->sa_family != AF_INET && entry->ifa_addr->sa_family != AF_INET6) continue;
     std::string_view name = entry->ifa_name;
     bool isMobile = false;
@@ -83,7 +84,7 @@ class UrlProgramWatcher : public Component {
     // A program that runs longer is the browser itself. Its exit code does not say whether the page was shown.
     constexpr double maxHelperSeconds = 10;
     int result = 0;
-    if (waitpid(processId, &result, WNOHANG) == 0) return;
+    if (waitpid(processId, &result, WNOHANG) == 0) return;  // still running
     if (result && RealTime() - startedAt_ < maxHelperSeconds) onFailure();
     object.DestroyAtFrameEnd();
   }

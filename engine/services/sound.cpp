@@ -140,6 +140,9 @@ class AudioDeviceCloser : public Component {
   void CloseIfIdle() { Sound::current->CloseIdleDevice(); }
 };
 
+// For the mixer.
+constexpr int repeatForever = -1, playOnce = 0, anyGroup = -1;
+
 // The stream does not copy the bytes. They must exist as long as the stream.
 SDL_RWops* OpenStream(const std::string& bytes) {
   return SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
@@ -197,30 +200,30 @@ void Sound::StartVoiceOnDevice(Voice& voice) {
   if (!clip.decoded && !clip.hasDecodingFailed) {
     std::string bytes = loadFile ? loadFile(clip.file) : "";
     std::unique_ptr<SDL_RWops, decltype(&SDL_RWclose)> file(OpenStream(bytes), SDL_RWclose);
-    clip.decoded = {Mix_LoadWAV_RW(file.get(), 0), Mix_FreeChunk};
+    clip.decoded = {Mix_LoadWAV_RW(file.get(), /*freesrc=*/0), Mix_FreeChunk};
     clip.hasDecodingFailed = !clip.decoded;
     if (clip.hasDecodingFailed) Print(LogType::Error, "sound " + clip.file + ": " + SDL_GetError());
   }
-  int channel = Mix_GroupAvailable(-1);
+  int channel = Mix_GroupAvailable(anyGroup);
   if (!clip.decoded || channel < 0) return;  // among so many sounds, one more would not be noticed
   for (auto& other : voices_) {
     if (other.channel == channel) other.channel = noChannel_;  // the sound on this channel just ended
   }
   voice.channel = channel;
   Mix_Volume(channel, static_cast<int>(EffectiveVolume(voice) * MIX_MAX_VOLUME));
-  Mix_PlayChannel(channel, static_cast<Mix_Chunk*>(clip.decoded.get()), voice.loop ? -1 : 0);
+  Mix_PlayChannel(channel, static_cast<Mix_Chunk*>(clip.decoded.get()), voice.loop ? repeatForever : playOnce);
 }
 
 void Sound::StartMusicOnDevice(Voice& voice) {
   Mix_HaltMusic();  // otherwise the next line would wait until the old music fades out
   loadedMusic_.reset();
   musicBytes_ = loadFile ? loadFile(voice.clip->file) : "";
-  Mix_Music* music = Mix_LoadMUS_RW(OpenStream(musicBytes_), 1);
+  Mix_Music* music = Mix_LoadMUS_RW(OpenStream(musicBytes_), /*freesrc=*/1);
   if (!music) return Print(LogType::Error, "music " + voice.clip->file + ": " + SDL_GetError());
   loadedMusic_ = {music, Mix_FreeMusic};
   voice.channel = musicChannel_;
   Mix_VolumeMusic(static_cast<int>(EffectiveVolume(voice) * MIX_MAX_VOLUME));
-  Mix_PlayMusic(music, voice.loop ? -1 : 0);
+  Mix_PlayMusic(music, voice.loop ? repeatForever : playOnce);
 }
 
 void Sound::FadeOutVoice(Voice& voice) {

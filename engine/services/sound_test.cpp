@@ -28,7 +28,7 @@ class SoundTest : public SceneTest {
   }
   bool IsDeviceOpen() { return Mix_QuerySpec(nullptr, nullptr, nullptr); }
   int HeardSoundCount() { return Mix_Playing(-1); }  // music is not counted
-  // The time of repeatLimitClock. While it stands still, a short sound is heard only once.
+  // The time of repeatLimitClock. While it stands still, a short sound is heard only once. At 0, none would be heard.
   Sound::Clock::time_point now{1h};
   std::unique_ptr<Sound> sound;
   std::unique_ptr<Packages> packages;

@@ -46,24 +46,24 @@ class StorageTest : public testing::Test {
 TEST_F(StorageTest, PreferencesSurviveAKilledApp) {
   const std::string invalidUtf8 = "Thu Hà \xff";
   Preferences::Set("volume", 0.25f);
-  Preferences::Set("coach", 7);
+  Preferences::Set("wins", 7);
   Preferences::Set("name", invalidUtf8);
   stage.Step();  // saves
   KillAndRestart();
-  EXPECT_EQ(Preferences::GetInt("coach"), 7);
+  EXPECT_EQ(Preferences::GetInt("wins"), 7);
   EXPECT_EQ(Preferences::GetString("name"), invalidUtf8);
   EXPECT_EQ(Preferences::GetFloat("volume"), 0.25f);
 }
 
 TEST_F(StorageTest, PreferencesAreSavedAtMostOnceASecond) {
-  Preferences::Set("coach", 7);
+  Preferences::Set("wins", 7);
   Preferences::Set("name", "Thu Hà");
   stage.Step();  // saves
-  Preferences::Set("coach", 8);
+  Preferences::Set("wins", 8);
   Preferences::DeleteKey("name");
   stage.Step();
   KillAndRestart();
-  EXPECT_EQ(Preferences::GetInt("coach"), 7);
+  EXPECT_EQ(Preferences::GetInt("wins"), 7);
   EXPECT_TRUE(Preferences::HasKey("name"));
 }
 
@@ -74,38 +74,36 @@ TEST_F(StorageTest, AFractionIsNotReadAsAWholeNumber) {
 }
 
 TEST_F(StorageTest, AnAppInTheBackgroundSavesItsPreferencesImmediately) {
-  Preferences::Set("coach", 9);
-  stage.Advance(2s);
-  Preferences::Set("coach", 10);
+  Preferences::Set("wins", 10);
   stage.Step();  // saves, so the next change would have to wait for a second
-  Preferences::Set("coach", 11);
+  Preferences::Set("wins", 11);
   stage.SetAppInBackground(true);
-  stage.Step(0s);
+  stage.Step(0s);  // a frame in which no time passes
   KillAndRestart();
-  EXPECT_EQ(Preferences::GetInt("coach"), 11) << "an app in the background did not save immediately";
+  EXPECT_EQ(Preferences::GetInt("wins"), 11) << "an app in the background did not save immediately";
 }
 
 TEST_F(StorageTest, DeletingAllPreferencesKeepsTheInstallationId) {
   const std::string id = Device::InstallationId();
-  Preferences::Set("coach", 7);
+  Preferences::Set("wins", 7);
   Preferences::Save();
   Preferences::DeleteAll();
   Preferences::Save();
   KillAndRestart();
-  EXPECT_FALSE(Preferences::HasKey("coach"));
+  EXPECT_FALSE(Preferences::HasKey("wins"));
   EXPECT_EQ(Device::InstallationId(), id);
 }
 
 TEST_F(StorageTest, AnInterruptedSaveKeepsTheOldPreferences) {
-  Preferences::Set("coach", 7);
+  Preferences::Set("wins", 7);
   Preferences::Save();
   Write("preferences.json.new", Read("preferences.json").substr(0, 5));  // the app was killed while it wrote
   KillAndRestart();
-  EXPECT_EQ(Preferences::GetInt("coach"), 7);
+  EXPECT_EQ(Preferences::GetInt("wins"), 7);
 }
 
 TEST_F(StorageTest, DamagedPreferencesAreKeptInAnotherFile) {
-  Preferences::Set("coach", 7);
+  Preferences::Set("wins", 7);
   Preferences::Save();
   const std::string good = Read("preferences.json");
   const std::string empty, incomplete = good.substr(0, good.size() - 1), noObject = "[7]", onlyZeros(9, '\0');
@@ -113,11 +111,11 @@ TEST_F(StorageTest, DamagedPreferencesAreKeptInAnotherFile) {
     storage.reset();
     Write("preferences.json", damaged);
     Open();
-    EXPECT_FALSE(Preferences::HasKey("coach"));
+    EXPECT_FALSE(Preferences::HasKey("wins"));
     EXPECT_EQ(Read("preferences.json.broken"), damaged);
-    Preferences::Set("coach", 2);
+    Preferences::Set("wins", 2);
     Open();
-    EXPECT_EQ(Preferences::GetInt("coach"), 2) << "new preferences cannot be saved";
+    EXPECT_EQ(Preferences::GetInt("wins"), 2) << "new preferences cannot be saved";
   }
 }
 

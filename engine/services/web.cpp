@@ -124,7 +124,7 @@ class Web::NetworkThread {
       set(CURLOPT_POSTFIELDS, transfer->requestBody.c_str());
     }
     set(CURLOPT_TIMEOUT_MS, static_cast<long>(transfer->timeout.count() * 1000));
-    set(CURLOPT_CONNECTTIMEOUT, 15L);
+    set(CURLOPT_CONNECTTIMEOUT, 15L);  // seconds
     set(CURLOPT_LOW_SPEED_LIMIT, 1L);  // bytes per second; a transfer that is slower for 30 s fails
     set(CURLOPT_LOW_SPEED_TIME, 30L);
     set(CURLOPT_NOSIGNAL, 1L);

@@ -38,6 +38,7 @@ class WebTest : public SceneTest {
     if (request.path == "/file")
       return TestWebServer::MakeResponse("", "302 Found", "Location: file:///etc/hostname\r\n");
     if (request.path == "/cut") return incomplete;
+    // With keepOpenSuffix, the server sends nothing more, but keeps the connection open.
     if (request.path == "/half") return incomplete.append(TestWebServer::keepOpenSuffix);
     if (request.path == "/silent") return std::string(TestWebServer::keepOpenSuffix);
     if (request.path == "/nonsense") return "\1\2 what?\r\n\r\n";

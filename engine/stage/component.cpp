@@ -87,28 +87,28 @@ Tween Component::RotateTo(Vec3 degrees, Seconds time) {
 Tween Component::ScaleTo(Vec3 scale, Seconds time) {
   return StartTween(object, {&object.scale.x, 3}, std::initializer_list<float>{scale.x, scale.y, scale.z}, time);
 }
-Tween Component::MoveToWorld(Vec2 position, Seconds time) {
-  auto update = [&object = object, position, from = std::optional<Vec2>()](float progress) mutable {
+Tween Component::MoveToWorld(Vec2 worldPosition, Seconds time) {
+  auto update = [&object = object, worldPosition, from = std::optional<Vec2>()](float progress) mutable {
     if (!from) from = object.WorldPosition();  // where it is when the tween begins
-    object.SetWorldPosition(*from + (position - *from) * progress);
+    object.SetWorldPosition(*from + (worldPosition - *from) * progress);
   };
   return StartTween(object, &object.position, update, time);
 }
 
-Tween Component::JumpTo(Vec3 position, float height, Seconds time) {
-  auto valueAt = [position, height](Vec3 from, float progress) {
-    if (progress == 1) return position;
-    return from + (position - from) * progress + Vec3(0, height * 4 * progress * (1 - progress));
+Tween Component::JumpTo(Vec3 localPosition, float arcHeight, Seconds time) {
+  auto valueAt = [localPosition, arcHeight](Vec3 from, float progress) {
+    if (progress == 1) return localPosition;
+    const float height = arcHeight * 4 * progress * (1 - progress);  // a parabola; `arcHeight` at half the time
+    return from + (localPosition - from) * progress + Vec3(0, height);
   };
   return StartCustomTween(object, object.position, valueAt, time).With(Linear);
 }
 
-Tween Component::PunchScale(Vec2 by, Seconds time) {
+Tween Component::PunchScale(Vec2 addedScale, Seconds time) {
   // Grows in the first third of the time and shrinks in the rest.
   auto pulse = [](float t) { return t < 1 / 3.f ? OutQuad(3 * t) : InOutQuad((1 - t) * 1.5f); };
-  return StartCustomTween(
-             object, object.scale, [by](Vec3 from, float progress) { return from + Vec3(by * progress); }, time)
-      .With(pulse);
+  auto valueAt = [addedScale](Vec3 from, float progress) { return from + Vec3(addedScale * progress); };
+  return StartCustomTween(object, object.scale, valueAt, time).With(pulse);
 }
 
 namespace {
@@ -121,16 +121,18 @@ float ShakeOffset(float remainingStrength, Seconds duration) {
 }
 }  // namespace
 
-Tween Component::Shake(float distance, Seconds time) {
-  auto valueAt = [distance, time](Vec3 from, float remainingStrength) {
-    return from + Vec3(ShakeOffset(remainingStrength, time), ShakeOffset(remainingStrength, time * 0.7)) * distance;
+Tween Component::Shake(float maxDistance, Seconds time) {
+  auto valueAt = [maxDistance, time](Vec3 from, float remainingStrength) {
+    const float x = ShakeOffset(remainingStrength, time);
+    const float y = ShakeOffset(remainingStrength, time * 0.7);  // slower, or the object would move along a diagonal
+    return from + Vec3(x, y) * maxDistance;
   };
   return StartCustomTween(object, object.position, valueAt, time).With(FromOneToZero);
 }
 
-Tween Component::ShakeRotation(float degrees, Seconds time) {
-  auto valueAt = [degrees, time](Vec3 from, float remainingStrength) {
-    return from + Vec3(0, 0, ShakeOffset(remainingStrength, time) * degrees);
+Tween Component::ShakeRotation(float maxDegrees, Seconds time) {
+  auto valueAt = [maxDegrees, time](Vec3 from, float remainingStrength) {
+    return from + Vec3(0, 0, ShakeOffset(remainingStrength, time) * maxDegrees);
   };
   return StartCustomTween(object, object.rotation, valueAt, time).With(FromOneToZero);
 }

@@ -111,7 +111,8 @@ class Component : public Entity {
   bool hasDebugGui_ = false;
 };
 
-// Whether T does not override OnDebugGui. An override counts even if it is private.
+// True if T does not override OnDebugGui. Must be negative: for a private override, the expression is invalid, and so
+// the concept is false.
 template <class T>
 concept HasNoDebugGui = std::is_same_v<decltype(&T::OnDebugGui), void (Component::*)()>;
 

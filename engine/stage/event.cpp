@@ -23,7 +23,7 @@ HandlerKey HandlerList::NewFunctionKey() {
 std::vector<HandlerList::Handler>& HandlerList::EditableHandlers(List& list) {
   if (!list) {
     list = std::make_shared<std::vector<Handler>>();
-  } else if (list.use_count() > 1) {
+  } else if (list.use_count() > 1) {  // a call of the event is using the list
     list = std::make_shared<std::vector<Handler>>(*list);
   }
   return *list;

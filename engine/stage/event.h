@@ -100,7 +100,7 @@ class HandlerList {  // the part of Event that does not depend on its arguments
   uint64_t functionKeyCounter_ = 0;
 };
 
-// event(x) calls the handlers in order. One that is removed meanwhile is still called, and one that is added is not.
+// event(x) calls the handlers in order. A handler that is removed meanwhile is still called, a new one is not.
 template <class... Args> class Event : public HandlerList {
  public:
   using Call = std::function<void(Args...)>;

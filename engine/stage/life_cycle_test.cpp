@@ -95,7 +95,7 @@ TEST_F(LifeCycle, AnInactiveObjectGetsNoEvents) {
   Event<> event;
   RecordingComponent& component = Add("a");
   component.actions["active"] = [&] { component.ListenUntilInactive(event, &RecordingComponent::OnEvent); };
-  component.actions["inactive"] = [&] { event(); };  // its subscriptions end after OnInactive
+  component.actions["inactive"] = [&] { event(); };  // still arrives; subscriptions end after OnInactive
   component.object.SetActive(false);
   component.object.SetActive(true);
   TakeCalls();

@@ -8,9 +8,10 @@
 namespace engine {
 
 std::string StackTrace() {
-  void* frames[32];
-  int count = backtrace(frames, 32);
-  char** names = backtrace_symbols(frames, count);
+  constexpr int maxFunctions = 32;
+  void* functions[maxFunctions];
+  int count = backtrace(functions, maxFunctions);
+  char** names = backtrace_symbols(functions, count);
   std::string trace;
   for (int i = 2; names && i < count; ++i) {  // without this function and its caller
     trace += names[i];

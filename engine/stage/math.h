@@ -29,16 +29,16 @@ struct Vec3 {
 
 struct Colour {
   uint8_t r = 255, g = 255, b = 255, a = 255;
-  bool multipliesStyleColour = false;  // in a label; otherwise this colour replaces that of the text style
+  bool multipliesStyleColour = false;  // for labels: true multiplies the text style's colour, false replaces it
   bool operator==(const Colour&) const = default;
   Colour operator*(Colour c) const {
     return {MulAsFractions(r, c.r), MulAsFractions(g, c.g), MulAsFractions(b, c.b), MulAsFractions(a, c.a),
             multipliesStyleColour || c.multipliesStyleColour};
   }
   Colour Faded(float alphaFactor) const { return {r, g, b, ToByte(a * alphaFactor), multipliesStyleColour}; }
-  Colour Mix(Colour to, float partOfTo) const {  // the result's `multipliesStyleColour` is false
-    auto mix = [partOfTo](int own, int other) { return ToByte(own + (other - own) * partOfTo); };
-    return {mix(r, to.r), mix(g, to.g), mix(b, to.b), mix(a, to.a)};
+  Colour Mix(Colour goal, float goalShare) const {  // the result's `multipliesStyleColour` is false
+    auto mix = [goalShare](int own, int other) { return ToByte(own + (other - own) * goalShare); };
+    return {mix(r, goal.r), mix(g, goal.g), mix(b, goal.b), mix(a, goal.a)};
   }
   // Rounds the value. Clamps it first, because tweens of colours may go below 0 and above 255.
   static uint8_t ToByte(float value) { return uint8_t(std::clamp(value, 0.f, 255.f) + 0.5f); }
@@ -60,17 +60,17 @@ struct Matrix {
   float x = 0, y = 0;            // position of the object's origin
   bool operator==(const Matrix&) const = default;
 
-  static Matrix Of(Vec3 position, Vec3 rotation, Vec3 scale) {
+  static Matrix Of(Vec3 position, Vec3 degrees, Vec3 scale) {
     float sin = 0, cos = 1, width = scale.x, height = scale.y;
-    if (rotation.z != 0) {
-      sin = std::sin(rotation.z * radiansPerDegree);
-      cos = std::cos(rotation.z * radiansPerDegree);
+    if (degrees.z != 0) {
+      sin = std::sin(degrees.z * radiansPerDegree);
+      cos = std::cos(degrees.z * radiansPerDegree);
     }
-    if (rotation.y != 0) width *= std::cos(rotation.y * radiansPerDegree);
-    if (rotation.x != 0) height *= std::cos(rotation.x * radiansPerDegree);
+    if (degrees.y != 0) width *= std::cos(degrees.y * radiansPerDegree);
+    if (degrees.x != 0) height *= std::cos(degrees.x * radiansPerDegree);
     return {cos * width, sin * width, -sin * height, cos * height, position.x, position.y};
   }
-  Matrix operator*(const Matrix& m) const {
+  Matrix operator*(const Matrix& m) const {  // applies `m` first
     return {xAxisX * m.xAxisX + yAxisX * m.xAxisY, xAxisY * m.xAxisX + yAxisY * m.xAxisY,
             xAxisX * m.yAxisX + yAxisX * m.yAxisY, xAxisY * m.yAxisX + yAxisY * m.yAxisY,
             xAxisX * m.x + yAxisX * m.y + x,       xAxisY * m.x + yAxisY * m.y + y};

@@ -52,8 +52,9 @@ void Object::SetParent(Object& to, ReparentRule rule) {
     if (width != 0) {
       const float determinant = toNewParent.xAxisX * toNewParent.yAxisY - toNewParent.xAxisY * toNewParent.yAxisX;
       rotation.z += std::atan2(toNewParent.xAxisY, toNewParent.xAxisX) / radiansPerDegree;
+      const float height = determinant / width;  // negative if one of the parents is mirrored
       scale.x *= width;
-      scale.y *= determinant / width;
+      scale.y *= height;
     }
   }
   auto& siblings = parent_->children_;

@@ -1,4 +1,4 @@
-// Include component.h, not this header.
+// The objects of a scene. Code that uses them includes component.h, which defines their function templates.
 #pragma once
 #include <chrono>
 #include <functional>
@@ -27,7 +27,7 @@ class Object final : public Entity {
  public:
   std::string name, tag;                    // need not be unique; for Stage::Find and Stage::FindActiveByTag
   Vec3 position, rotation, scale{1, 1, 1};  // relative to the parent, in design pixels and degrees; y goes up
-  Ref<Object> templateContainer;            // contains the loaded template from which this object comes; or null
+  Ref<Object> templateContainer;            // the parent of the template that this object was copied from; or null
 
   ~Object() override;
   Object* Parent() const { return parent_; }

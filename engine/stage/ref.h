@@ -58,7 +58,7 @@ template <class T> class Ref {
   T* Get() const { return id_ && Entity::idsBySlot_[slot_] == id_ ? uncheckedTarget_ : nullptr; }
   T* operator->() const {
     if (T* target = Get()) return target;
-    ThrowEmptyReference(id_ != 0, typeid(T));
+    ThrowEmptyReference(/*wasDestroyed=*/id_ != 0, typeid(T));
   }
   T& operator*() const { return *operator->(); }
   explicit operator bool() const { return Get(); }
@@ -67,7 +67,7 @@ template <class T> class Ref {
 
  private:
   T* uncheckedTarget_ = nullptr;  // may point to a destroyed target; Get checks that
-  uint32_t slot_ = 0, id_ = 0;
+  uint32_t slot_ = 0, id_ = 0;    // of the target; id 0 if there has never been one
 };
 
 // A reference that a template may leave empty. A plain Ref must find its target in every template that contains the

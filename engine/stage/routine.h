@@ -48,7 +48,8 @@ class [[nodiscard]] Routine {
   Handle handle_;
 };
 
-// Routines that await each other form a chain. Its outermost one, the root, stores the innermost one and its wait.
+// Routines that await each other form a chain. Its outermost one, the root, stores the innermost one and its wait. A
+// step runs from one wait to the next.
 struct Routine::promise_type {
   // For a method, the first argument is the component. g++ 12 ignores constrained constructors here, so this one takes
   // any arguments, and FindMethodOwner looks for the component.
@@ -105,7 +106,7 @@ struct Routine::promise_type {
         promise_type& root = self.promise().RootOfChain();
         promise_type& childPromise = child.Get().promise();
         childPromise.awaitingRoutine = self;
-        // The child may already be waiting, if other code resumed it before.
+        // The child may already be waiting, if other code resumed it before. Otherwise its first step runs now.
         root.innermostRoutine = childPromise.innermostRoutine ? childPromise.innermostRoutine : child.Get();
         root.innermostWait = childPromise.innermostWait;
         root.stepContinues = !root.innermostWait && !root.destroyAfterStep;

@@ -7,6 +7,7 @@ namespace {
 
 using Lines = std::vector<std::string>;
 Lines steps;
+constexpr Seconds severalFrames = 0.3s;
 void AddStep(std::string line) { steps.push_back(std::move(line)); }
 Lines TakeSteps() { return std::exchange(steps, {}); }
 
@@ -32,7 +33,7 @@ class RoutineOwner : public Component {
   Routine DealRounds(int count) {
     Local local;
     for (int i = 0; i < count; ++i) {
-      std::vector<int> cards{i, i + 1};
+      std::vector<int> cards{i, i + 1};  // two cards in each round
       co_await Deal(cards);
     }
     AddStep("rounds are over");
@@ -120,14 +121,14 @@ class Routines : public StageTest {
 TEST_F(Routines, RunImmediatelyToTheirFirstWait) {
   running = starter->Start(starter->DealRounds(2));
   EXPECT_EQ(TakeSteps(), Lines{"card 0"});
-  stage.Advance(0.5s);
+  RunUntil([&] { return running.IsOver(); });
   EXPECT_EQ(TakeSteps(), (Lines{"card 1", "card 1", "card 2", "rounds are over"}));
 }
 
 TEST_F(Routines, CanWaitForAnotherRunningRoutine) {
   running = starter->Start(starter->DealRounds(1));
-  starter->Start(methodOwner->WaitFor(running));
-  stage.Advance(0.3s);
+  RunningRoutine waiting = starter->Start(methodOwner->WaitFor(running));
+  RunUntil([&] { return waiting.IsOver(); });
   EXPECT_EQ(TakeSteps(), (Lines{"card 0", "card 1", "rounds are over", "the other routine is over"}));
 }
 
@@ -143,12 +144,12 @@ TEST_F(Routines, CanBeStoppedWhileTheyWait) {
     SetUp();
     constexpr int moreRoundsThanTheTestRuns = 9;
     running = starter->Start(methodOwner->DealRounds(moreRoundsThanTheTestRuns));
-    stage.Advance(0.15s);
+    stage.Advance(0.15s);  // to the middle of a wait
     TakeSteps();
     end();
     EXPECT_EQ(Local::alive, 0);
     EXPECT_TRUE(running.IsOver());
-    stage.Advance(0.3s);
+    stage.Advance(0.3s);  // enough for three more cards
     EXPECT_EQ(TakeSteps(), Lines{});
   }
 }
@@ -159,7 +160,7 @@ TEST_F(Routines, StoppedInTheirOwnStepEndAtTheNextWait) {
     SetUp();
     methodOwner->action = end;
     running = starter->Start(methodOwner->AwaitRunAction());
-    stage.Advance(0.1s);
+    stage.Advance(severalFrames);
     EXPECT_EQ(TakeSteps(), Lines{"the rest of the step: long"});
     EXPECT_EQ(Local::alive, 0);
   }
@@ -171,7 +172,7 @@ TEST_F(Routines, StoppedInTheirOwnStepStartNoOtherRoutine) {
     SetUp();
     methodOwner->action = end;
     running = starter->Start(methodOwner->RunActionThenDeal());  // ends before Deal begins
-    stage.Advance(0.3s);
+    stage.Advance(severalFrames);
     EXPECT_EQ(TakeSteps(), Lines{});
   }
 }
@@ -179,12 +180,12 @@ TEST_F(Routines, StoppedInTheirOwnStepStartNoOtherRoutine) {
 TEST_F(Routines, AnExceptionThatNoRoutineCatchesIsLogged) {
   ExpectError("starter/RoutineOwner routine: bad card");
   starter->Start(methodOwner->Fail(1));
-  stage.Advance(0.2s);
+  stage.Advance(severalFrames);
 }
 
 TEST_F(Routines, AnExceptionReachesTheWaitingRoutine) {
   starter->Start(starter->CatchErrors());
-  stage.Advance(0.2s);
+  stage.Advance(severalFrames);
   EXPECT_EQ(TakeSteps(),
             (Lines{"caught: bad card", "caught: missing engine::(anonymous namespace)::RoutineOwner", "goes on"}));
 }
@@ -196,7 +197,7 @@ TEST_F(Routines, AnExceptionIsLoggedEvenIfItsRoutineWasStopped) {
   };
   ExpectError("stopped and failed");
   running = starter->Start(methodOwner->AwaitRunAction());
-  stage.Advance(0.1s);
+  stage.Advance(severalFrames);
 }
 
 TEST_F(Routines, CanBeAdvancedManually) {
@@ -212,8 +213,8 @@ TEST_F(Routines, CanBeAdvancedManually) {
 TEST_F(Routines, CanBeStartedAfterTheirFirstStep) {
   Routine rounds = starter->DealRounds(1);
   rounds.RunToNextWait();
-  starter->Start(std::move(rounds));
-  stage.Advance(0.3s);
+  running = starter->Start(std::move(rounds));
+  RunUntil([&] { return running.IsOver(); });
   EXPECT_EQ(TakeSteps(), (Lines{"card 0", "card 1", "rounds are over"}));
 }
 

@@ -86,7 +86,7 @@ void Stage::RunDelayedCalls() {
     Component& owner = *delayedCalls_[next].owner;
     // Moved out of the list, because the call may add others, which can reallocate the list.
     auto call = std::move(delayedCalls_[next].call);
-    if (delayedCalls_[next].secondsBetweenCalls <= 0) delayedCalls_[next].owner = nullptr;
+    if (delayedCalls_[next].secondsBetweenCalls <= 0) delayedCalls_[next].owner = nullptr;  // removed below
     TryOrLog(owner, "delayed call", call);
     delayedCalls_[next].call = std::move(call);
     // If several periods passed during a long frame, only one more call follows, in the next frame.

@@ -57,7 +57,8 @@ class Stage {
   Event<const std::string&> onSceneLoaded;  // fires after OnCreated of all components, before OnActive
   std::function<void(const std::string& name, Object& root)> buildScene;  // fills the root of a new scene
   const std::string& SceneName() const { return sceneRoot_->name; }
-  // This is the scale of both roots. Each new scene begins with 1.
+  // World positions are positions on the screen in design pixels, times this factor. Both roots have it as their scale.
+  // Each new scene begins with 1.
   void SetWorldUnitsPerDesignPixel(float unit);
   float WorldUnitsPerDesignPixel() const { return sceneRoot_->scale.x; }
 

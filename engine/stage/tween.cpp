@@ -12,7 +12,7 @@ float Linear(float t) { return t; }
 float InOutQuad(float t) { return t < 0.5f ? 2 * t * t : 1 - 2 * (1 - t) * (1 - t); }
 float InQuad(float t) { return t * t; }
 float OutQuad(float t) { return t * (2 - t); }
-float InBack(float t) { return t * t * (2.70158f * t - 1.70158f); }
+float InBack(float t) { return t * t * (2.70158f * t - 1.70158f); }  // these factors overshoot by 10 %
 float OutBack(float t) { return 1 - InBack(1 - t); }
 float InOutBack(float t) {
   constexpr float overshoot = 2.5949095f;  // makes the curve go 10 % too far
@@ -23,7 +23,8 @@ float InOutBack(float t) {
 float OutElastic(float t) {
   if (t <= 0) return 0;
   if (t >= 1) return 1;
-  return std::pow(2.f, -10 * t) * std::sin((t - 0.075f) * 2 * 180 * radiansPerDegree / 0.3f) + 1;
+  constexpr float swingTime = 0.3f;  // as a part of the tween's time
+  return std::pow(2.f, -10 * t) * std::sin((t - swingTime / 4) * 360 * radiansPerDegree / swingTime) + 1;
 }
 
 Ease SmoothCurve(std::vector<Vec2> points) {

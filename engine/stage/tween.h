@@ -31,7 +31,8 @@ Ease SmoothCurve(std::vector<Vec2> points);
 class Tween : public Wait {
  public:
   Tween After(Seconds delay);  // in game time; delays of several calls add up
-  // The default is InOutQuad, or Linear for JumpTo. PunchScale and the shakes need their own. An empty ease is ignored.
+  // The default is InOutQuad, or Linear for JumpTo. Don't change that of PunchScale and the shakes. An empty ease is
+  // ignored.
   Tween With(Ease ease);
   Tween Loop();               // repeats the tween until it is stopped, without the call of Then
   Tween KeepEarlierTweens();  // without this, earlier tweens of the same target are stopped when this one begins

@@ -36,7 +36,7 @@ struct FillableRange {  // the part of a track that can be filled, in design pix
   float left, length;
 };
 
-// Fits the sprite `fill` to the value, and hides it at 0. `fill` may be null.
+// Fits the sprite `fill` to the value, and hides it at 0. `fill` may be null. Returns the part that can be filled.
 FillableRange UpdateFillSprite(const Object& object, Sprite* fill, float value) {
   Widget& track = *object.Get<Widget>();
   Vec2 extent = track.Extent();
@@ -65,7 +65,7 @@ void Slider::UpdateSprites() {
 }
 
 float Slider::ValueAt(Vec2 fingerPosition) {
-  FillableRange range = UpdateFillSprite(object, fill_.Get(), value);
+  FillableRange range = UpdateFillSprite(object, fill_.Get(), value);  // only the range is needed here
   return (ToLocal(fingerPosition).x - range.left) / range.length;
 }
 

@@ -39,7 +39,7 @@ class Gauge : public Component {
 // the knob moves it to the finger. Since the bar is thin, give it a taller touch area: area="0 72".
 class Slider : public TouchArea {
  public:
-  Slider() { repeats = true; }
+  Slider() { repeats = true; }   // the second of two quick taps also moves the knob
   float value = 0;               // 0 to 1; can be set
   Event<float> changedByPlayer;  // also while the finger moves
 

@@ -55,7 +55,7 @@ Polygon ConvexHull(Polygon input) {
         --hull.count;
       hull.Add(point);
     }
-    --hull.count;
+    --hull.count;  // the other side begins with this point
     std::ranges::reverse(points);
   }
   return hull;
@@ -80,7 +80,8 @@ Polygon ExpandPolygon(const Polygon& polygon, float distance) {
 // The soft edge is outside the polygon. Its colour fades to transparent.
 void FillPolygon(Painter& painter, const Polygon& shape, Colour colour, float softEdgeWidth = 1) {
   AtlasRegion white = painter.atlas.WhiteRegion();
-  SDL_Vertex* out = painter.AllocateAtlasQuads(white.page, (shape.count - 1) / 2 + shape.count);
+  const int areaQuads = (shape.count - 1) / 2, edgeQuads = shape.count;
+  SDL_Vertex* out = painter.AllocateAtlasQuads(white.page, areaQuads + edgeQuads);
   auto add = [&](Vec2 point, uint8_t alpha) {
     *out++ = {{point.x, point.y}, {colour.r, colour.g, colour.b, alpha}, {white.u0, white.v0}};
   };
@@ -107,7 +108,8 @@ struct DiceView::Camera {
   Quaternion rotation;
   float side, distance;  // a die's side in design pixels; distance from the table in sides of a die
   Colour tint;
-  float sidePixels = Vec2(transform.xAxisX, transform.xAxisY).Length() * side;  // a die's side in real pixels
+  // Unit for the widths of edges: a 64th of a die's side, in real pixels.
+  float edgeUnit = Vec2(transform.xAxisX, transform.xAxisY).Length() * side / 64;
 
   Vec2 ProjectPoint(Vec3 point) const {  // `point` is in sides of a die, the result in real pixels
     Vec3 fromCamera = rotation * point;
@@ -170,13 +172,13 @@ void DiceView::DrawShadow(Painter& painter, const Camera& camera, const Cube& cu
     return camera.ProjectPoint({point.x + point.y * 0.2f, 0, point.z + point.y * 0.25f});
   };
   Colour colour = Colour{0, 0, 0, 130}.Faded(camera.tint.a / 255.f / (1 + heightAboveTable));
-  const float softEdgeWidth = (6 + 10 * heightAboveTable) / 64 * camera.sidePixels;
+  const float softEdgeWidth = (6 + 10 * heightAboveTable) * camera.edgeUnit;
   FillPolygon(painter, ConvexHull(ProjectCubeCorners(projectShadow)), colour, softEdgeWidth);
 }
 
 void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube) const {
   auto project = [&](Vec3 corner) { return camera.ProjectPoint(cube.place + cube.pose * corner); };
-  const float rimWidth = 4.5f / 64 * camera.sidePixels;
+  const float rimWidth = 4.5f * camera.edgeUnit;
   FillPolygon(painter, ExpandPolygon(ConvexHull(ProjectCubeCorners(project)), rimWidth), rim * camera.tint);
 
   struct Face {
@@ -188,18 +190,18 @@ void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube)
                {{0, 0, 1}, {1, 0, 0}, {0, 1, 0}, 4},  {{0, 0, -1}, {-1, 0, 0}, {0, 1, 0}, 5}};
   for (Face& face : faces) {
     Vec3 normal = cube.pose * face.normal;
-    face.light = std::clamp(normal.y + normal.x * 0.4f + normal.z * 0.25f, 0.f, 1.f);
+    face.light = std::clamp(normal.y + normal.x * 0.4f + normal.z * 0.25f, 0.f, 1.f);  // mostly from above
   }
   std::ranges::sort(faces, {}, &Face::light);  // the lightest face is drawn last, over the edges of the others
   for (const Face& face : faces) {
     Vec3 normal = camera.rotation * (cube.pose * face.normal);
     Vec3 centre = camera.rotation * cube.place + normal * 0.5f;
-    // Skips a face that is turned away from the camera.
+    // Skips a face that is turned away from the camera, which is at {0, 0, distance}.
     if (normal.z * camera.distance <= normal.x * centre.x + normal.y * centre.y + normal.z * centre.z) continue;
     auto pointOnFace = [&](float x, float y) { return project((face.normal + face.right * x + face.up * y) * 0.5f); };
     Polygon shape;
     for (auto [x, y] : {std::pair(-1, -1), {1, -1}, {1, 1}, {-1, 1}}) shape.Add(pointOnFace(x, y));
-    FillPolygon(painter, ExpandPolygon(ConvexHull(shape), 2.f / 64 * camera.sidePixels),
+    FillPolygon(painter, ExpandPolygon(ConvexHull(shape), 2 * camera.edgeUnit),
                 dark.Mix(lit, face.light) * camera.tint);
 
     if (face.indexInCubeFaces >= cube.faces.size()) continue;

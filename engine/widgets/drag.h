@@ -22,6 +22,7 @@ class Drag : public TouchArea {
 
  private:
   void FollowFinger(const Finger& finger, Vec2 newFollowedPosition);
+  // Both in design pixels.
   Vec2 followedPosition_;  // the point that the object follows; it is behind the finger until the object catches up
   Vec2 lagAtStart_;        // how far the object was behind the finger when the drag began
   double startedAtRealTime_ = 0;

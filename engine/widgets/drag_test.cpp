@@ -27,8 +27,8 @@ struct DragTest : SceneTest {
 };
 
 TEST_F(DragTest, ACardFollowsTheFinger) {
-  constexpr float fingerMovement = 44, maxFirstMovement = 15;  // screen pixels
-  constexpr float parentUnitsPerPixel = 2;
+  constexpr float fingerMovement = 44, maxFirstMovement = 15;  // design pixels
+  constexpr float parentUnitsPerPixel = 2;                     // the parent is drawn at half the size
   finger.Press({-110, 10});
   finger.MoveTo({-110 + fingerMovement, 10});
   EXPECT_EQ(events, "began:a ");
@@ -38,13 +38,13 @@ TEST_F(DragTest, ACardFollowsTheFinger) {
       << "the finger no longer holds the card at the same point";
 }
 
-TEST_F(DragTest, ADropIsReportedToTheCardBelow) {
+TEST_F(DragTest, ADropIsReportedToTheCardUnderTheFinger) {
   finger.Press({-110, 10});
-  finger.MoveTo({90, 10}, 0.2s);  // above b
+  finger.MoveTo({90, 10}, 0.2s);  // onto b
   finger.Release();
-  EXPECT_EQ(events, "began:a a>b ended:a ") << "the card below got no drop, or the dragged card was clicked";
+  EXPECT_EQ(events, "began:a a>b ended:a ") << "b got no drop, or the dragged card was clicked";
   finger.Tap(a);
-  EXPECT_EQ(events, "began:a a>b ended:a clicked:b ") << "the tap did not reach b, which is above a";
+  EXPECT_EQ(events, "began:a a>b ended:a clicked:b ") << "the tap did not reach b, which is drawn over a";
 }
 
 TEST_F(DragTest, ATapCountsEvenIfTheFingerSlips) {

@@ -114,7 +114,7 @@ void Label::UpdateLayout() {
     }
     layoutBuffer.BreakLines(fit == TextFit::Wrap ? maxWidth / scale : unlimitedWidth);
     const bool fits = fit == TextFit::Free || layoutBuffer.Fits(maxWidth / scale, maxLineCount);
-    const bool isSmallest = scale < minScale + 0.05f;
+    const bool isSmallest = scale < minScale + 0.05f;  // allows for rounding errors
     if (!fits && !isSmallest) continue;
     if (!fits) layoutBuffer.Truncate(maxWidth / scale, maxLineCount, loadedFont_->Get(ellipsis).advance);
     PlaceText(scale);
@@ -142,7 +142,7 @@ void Label::FillLayoutBuffer(std::string_view content, Markup notation) {
     item.colour = reader.colour;
     item.bold = reader.bold;
     item.advance = extraAdvance;
-    constexpr uint32_t firstSymbol = 0x2190;
+    constexpr uint32_t firstSymbol = 0x2190;  // the first arrow
     if (!reader.picture.empty()) item.picture = &screen.pictures.Get(std::string(reader.picture));
     if (item.code >= firstSymbol && !loadedFont_->file.Has(item.code)) item.picture = screen.emoji.Find(item.code);
     if (item.picture) {  // a picture is as high as the font size

@@ -42,7 +42,7 @@ TEST_F(LabelTest, MarkupReplacesTheColourOfTheLabel) {
 TEST_F(LabelTest, ADisabledButtonDarkensEachColourOfItsLabel) {
   Label& label = AddLargeI();
   const Colour unsetColour = label.colour, darkening{128, 128, 128};
-  label.colour = unsetColour * darkening;
+  label.colour = unsetColour * darkening;  // as core/state_button.cpp does
   EXPECT_EQ(ColourAtCentre(), (Colour{0x80, 0x40, 0x20}));
   label.text = "[0000ff]I";
   EXPECT_EQ(ColourAtCentre(), (Colour{0, 0, 0x80}));

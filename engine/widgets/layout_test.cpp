@@ -39,7 +39,7 @@ TEST_F(RowsTest, AreNotArrangedAgainWhileAButtonGrows) {
 
 TEST_F(RowsTest, LeaveNoSpaceForAnInactiveChild) {
   list.Children()[1]->SetActive(false);
-  EXPECT_EQ(rows.Extent(), (Vec2{110, 120}));
+  EXPECT_EQ(rows.Extent(), (Vec2{110, 120}));  // 150 without the child's 20 and a gap of 10
   EXPECT_EQ(list.Children()[2]->position.Flat(), (Vec2{5, -85}));
 }
 

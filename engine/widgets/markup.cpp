@@ -71,7 +71,8 @@ bool MarkupReader::TryReadMarkup() {
 }
 
 bool MarkupReader::TryReadBracket() {
-  size_t end = unreadText_.substr(0, 10).find(']');
+  constexpr size_t maxLength = std::string_view("[ffcc0080]").size();
+  size_t end = unreadText_.substr(0, maxLength).find(']');
   if (end == unreadText_.npos) return false;
   std::string_view content = unreadText_.substr(1, end - 1);
   Colour inner;

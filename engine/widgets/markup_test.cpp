@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// Returns the drawn characters, with "(ff0000ff)" where the colour changes, "*" before bold characters, and "{w1}" for
-// a picture.
+// Returns the drawn characters, with "(ff0000ff)" where the colour changes, "()" where the label's own colour returns,
+// "*" before bold characters, and "{w1}" for a picture.
 std::string DrawnText(std::string_view text, Markup markup) {
   std::string seen;
   Colour last{.multipliesStyleColour = true};

@@ -40,7 +40,7 @@ TEST_SCENE(ABurstEndsWhileAContinuousEffectGoesOn) {
     </Object>)");
   CopyTree(templates.Get("Win"), stage.SceneRoot());
   for (int i = 0; i < 4; ++i) Step("later", [&] { stage.Advance(0.2s); });  // each step is a picture in a preview
-  stage.Advance(1s);
+  stage.Advance(1s);                                                        // the sparks live for at most 1.1 s
   EXPECT_GT(stage.Find("dust").Get<Particles>()->Count(), 20u);
   EXPECT_EQ(stage.Find("sparks").Get<Particles>()->Count(), 0u);
 }

@@ -43,7 +43,8 @@ void Photo::Draw(Painter& painter, const Matrix& transform, Colour tint) {
     const float imagePixelsPerRealPixelY = image.Height() * shownPart.y / realPixels.y;
     int halvings = 0;  // how often the image can be halved and still has one pixel for each real pixel
     float ratio = std::min(imagePixelsPerRealPixelX, imagePixelsPerRealPixelY);
-    while (ratio >= 2 && halvings < 12) {
+    constexpr int maxHalvings = 12;  // for a photo without width or height, whose ratio is infinite
+    while (ratio >= 2 && halvings < maxHalvings) {
       ratio /= 2;
       ++halvings;
     }
@@ -57,8 +58,9 @@ void Photo::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   vertices.clear();
   AppendQuadVertices(vertices, tint);
   if (editVertices) editVertices(*this, vertices);
-  SDL_Vertex* out = painter.AllocateAtlasQuads(region.page, static_cast<int>(vertices.size() / 4));
-  for (size_t i = 0; i < vertices.size() / 4 * 4; ++i) {
+  const size_t quadCount = vertices.size() / 4;
+  SDL_Vertex* out = painter.AllocateAtlasQuads(region.page, static_cast<int>(quadCount));
+  for (size_t i = 0; i < quadCount * 4; ++i) {
     auto& [position, positionInPicture, colour] = vertices[i];
     const Vec2 realPoint = transform * position;
     const float u = region.u0 + (region.u1 - region.u0) * positionInPicture.x;

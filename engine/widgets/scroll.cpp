@@ -27,7 +27,7 @@ float OverscrollFromPull(float pull, float viewportLength) {
   return pull * overscrollFactor * viewportLength / (viewportLength + overscrollFactor * std::abs(pull));
 }
 
-// The inverse of OverscrollFromPull.
+// The inverse of OverscrollFromPull. std::max prevents a division by 0.
 float PullFromOverscroll(float overscroll, float viewportLength) {
   return overscroll * viewportLength /
          (overscrollFactor * std::max(viewportLength - std::abs(overscroll), viewportLength * 0.01f));
@@ -36,7 +36,7 @@ float PullFromOverscroll(float overscroll, float viewportLength) {
 }  // namespace
 
 // ---- position -----------------------------------------------------------------------------------
-Panel& Scroll::Viewport() const { return *Ref<Panel>(object.Get<Panel>()); }
+Panel& Scroll::Viewport() const { return *Ref(object.Get<Panel>()); }  // throws if there is none
 
 float Scroll::ViewportLength() const { return axis == Axis::Vertical ? Viewport().size.y : Viewport().size.x; }
 
@@ -49,8 +49,8 @@ float Scroll::MeasureMaxPosition() {
 
 void Scroll::PlaceContent() {
   const Panel& panel = Viewport();
-  float pixels = Screen::current->painter.pixelScale;
-  float shown = std::round(position_ * pixels) / pixels;  // whole pixels keep the text sharp
+  float pixelScale = Screen::current->painter.pixelScale;
+  float shown = std::round(position_ * pixelScale) / pixelScale;  // whole real pixels keep the text sharp
   Vec3& contentPosition = content->object.position;
   if (axis == Axis::Vertical) {
     contentPosition.y = panel.size.y * (1 - panel.pivot.y) - measuredContentSize_.y * (1 - content->pivot.y) + shown;
@@ -226,7 +226,7 @@ void Scroll::StepSpring(float from, float goal, float rate, float seconds) {
 // ---- centring -----------------------------------------------------------------------------------
 void CenterOnChild::OnActive() { ListenUntilInactive(ParentScroll().dragEnded, &CenterOnChild::CenterNearestChild); }
 
-Scroll& CenterOnChild::ParentScroll() const { return *Ref<Scroll>(object.GetInSelfOrAncestors<Scroll>()); }
+Scroll& CenterOnChild::ParentScroll() const { return *Ref(object.GetInSelfOrAncestors<Scroll>()); }  // throws if none
 
 void CenterOnChild::CenterNearestChild() {
   Scroll& scroll = ParentScroll();

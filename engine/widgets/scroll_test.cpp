@@ -33,7 +33,10 @@ struct ScrollListTest : SceneTest {
 
 TEST_F(ScrollListTest, DrawsOnlyTheVisibleRows) {
   int drawnCount = 0;
-  screen.VisitWidgets([&](auto&) { return ++drawnCount > 100; });
+  screen.VisitWidgets([&](auto&) {
+    ++drawnCount;
+    return false;
+  });
   EXPECT_LT(drawnCount, 10);
 }
 
@@ -68,7 +71,7 @@ TEST_F(ScrollListTest, FollowsTheFingerExactly) {
       << "the list moved on although the finger had rested";
   EXPECT_EQ(endedDragCount, 1);
   EXPECT_EQ(restCount, 1);
-  finger.Tap({0, 110});
+  finger.Tap({0, 110});  // 341 below the start of the list; row 3 begins at 270
   EXPECT_EQ(clickedRows, std::vector{3}) << "the drag clicked a row, or the tap did not";
 }
 
@@ -97,13 +100,13 @@ struct FlickTest : ScrollListTest {
     const double reportInterval = 0.008;  // the screen reports the finger independently of the frames
     double reportedUntil = 0;
     while (reportedUntil < liftedAt) {
-      const double now = RealTime() - start + frame;
-      while (reportedUntil + reportInterval < now && reportedUntil < liftedAt) {
-        input.Move(1, realPointAt(reportedUntil), Seconds(now - reportedUntil));
+      const double nextFrameAt = RealTime() - start + frame;
+      while (reportedUntil + reportInterval < nextFrameAt && reportedUntil < liftedAt) {
+        input.Move(1, realPointAt(reportedUntil), Seconds(nextFrameAt - reportedUntil));
         reportedUntil += reportInterval;
       }
       if (reportedUntil >= liftedAt) {
-        input.Up(1, realPointAt(reportedUntil - reportInterval), Seconds(now - reportedUntil));
+        input.Up(1, realPointAt(reportedUntil - reportInterval), Seconds(nextFrameAt - reportedUntil));
       }
       stage.Step(Seconds(frame));
     }
@@ -146,7 +149,7 @@ TEST_F(ScrollListTest, StopsAtATouch) {
 
 TEST_F(ScrollListTest, GetsHarderToPullBeyondItsEnd) {
   finger.Press({0, 0});
-  finger.MoveTo({0, -114}, 0.2s);
+  finger.MoveTo({0, -114}, 0.2s);          // pulls by 100, because the first 14 do not count
   const float pulled = scroll.Position();  // about half as far as the finger
   EXPECT_LT(pulled, -30);
   EXPECT_GT(pulled, -60);
@@ -199,7 +202,7 @@ TEST_F(ScrollListTest, FollowsTheNumberOfItsRows) {
 
 TEST_F(ScrollListTest, EachStepOfTheMouseWheelScrollsByTheSameDistance) {
   input.Wheel(screen.ToReal({0, 0}), {0, -1});
-  stage.Advance(1s);
+  stage.Advance(1s);  // until the list stops
   const float wheelStep = scroll.Position();
   EXPECT_GT(wheelStep, 50);
   input.Wheel(screen.ToReal({0, 0}), {0, -1});
@@ -209,7 +212,7 @@ TEST_F(ScrollListTest, EachStepOfTheMouseWheelScrollsByTheSameDistance) {
 }
 
 TEST_F(ScrollListTest, DoesNotScrollWhileDisabled) {
-  stage.Advance(0.5s);
+  stage.Advance(0.5s);  // otherwise the tap would come before the player could see the row
   scroll.enabled = false;
   finger.Flick({0, -25}, {0, 0}, 0.1s);
   EXPECT_EQ(scroll.Position(), 0);
@@ -217,7 +220,8 @@ TEST_F(ScrollListTest, DoesNotScrollWhileDisabled) {
 }
 
 TEST_F(ScrollListTest, ATapAfterScrollingHitsTheVisibleRow) {
-  // A tap usually goes to what was at this point 0.25 s ago. After a list moved, that would be another row.
+  // A tap usually goes to what was at this point 0.25 s ago. In all three cases, the list still moved then, so that
+  // would be another row. Between the cases, it rests for 0.5 s.
   const auto expectTapHitsVisibleRow = [&] {
     const auto visibleRow = input.FindTopmostTouchable({0, 0})->SiblingIndex();
     finger.TapImmediately({0, 0});
@@ -328,9 +332,9 @@ TEST_F(CardStripTest, ComesToRestOnAWholeCard) {
 TEST_F(CardStripTest, SpringsToThePositionThatCodeAsksFor) {
   stage.Step();
   int replacedArrivals = 0, arrivals = 0;
-  strip.SpringTo(200, 8, [&] { ++replacedArrivals; });
+  strip.SpringTo(200, /*strength=*/8, [&] { ++replacedArrivals; });
   stage.Step();
-  strip.SpringTo(5000, 8, [&] { ++arrivals; });  // goes to the end, which is at 400
+  strip.SpringTo(5000, /*strength=*/8, [&] { ++arrivals; });  // goes to the end, which is at 400
   stage.Advance(0.4s);
   EXPECT_NEAR(strip.Position(), 375, 15) << "the strip is not almost there after half of the time";
   stage.Advance(0.6s);

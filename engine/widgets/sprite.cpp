@@ -18,7 +18,7 @@ const Picture& Sprite::FindShownPicture() {
     foundPicture_ = &screen.pictures.Get(showsPressedPicture_ ? pressedPicture : picture);
     foundForName_ = picture;
     foundWhilePressed_ = isPressed;
-    lastSeenAtlasClearId_ = screen.painter.atlas.LastClearId();
+    lastSeenAtlasClearId_ = screen.painter.atlas.LastClearId();  // Get may have cleared the atlas
   }
   return *foundPicture_;
 }

@@ -18,7 +18,7 @@ class Sprite : public Widget {
 
   void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
   Vec2 Extent() override;  // the picture's size unless both parts of `size` are set
-  // Returns 0 if the picture has no pressed version. That of "btn-icon" is the picture "btn-icon-pressed".
+  // Returns 0 if the picture has no pressed version. The pressed version of "btn-icon" is called "btn-icon-pressed".
   float ContentPressOffset() override;
   Tween FillTo(float newAmount, Seconds time);
 

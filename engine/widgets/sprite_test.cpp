@@ -67,8 +67,8 @@ TEST_SCENE(AFilledSpriteShowsOnlyTheGivenPart) {
     const Image seen = screen.TakeScreenshot();
     const Colour background = seen.At(0, 0);
     std::string shownQuarters;
-    for (auto [x, y] : {std::pair(590, 310), {690, 310}, {690, 410}, {590, 410}}) {
-      shownQuarters += seen.At(x, y) == background ? '0' : '1';
+    for (auto [x, y] : {std::pair(-50, -50), {50, -50}, {50, 50}, {-50, 50}}) {  // from the centre of the sprite
+      shownQuarters += seen.At(640 + x, 360 + y) == background ? '0' : '1';
     }
     EXPECT_EQ(shownQuarters, quarters) << "fill " << int(fill) << " " << amount;
   }

@@ -18,7 +18,7 @@ namespace {
 // again as soon as a field accepts text. It must be ignored then.
 struct LeftoverComposition {
   std::string text;
-  double ignoredFrom = -1;  // real time; a second later, the keyboard no longer sends the text
+  double ignoredFrom = 0;  // real time; a second later, the keyboard no longer sends the text
 };
 PerRun<LeftoverComposition> leftoverComposition;
 
@@ -101,8 +101,8 @@ void TextInput::CommitComposition() {
 
 void TextInput::InsertTypedText(std::string_view text) {
   HandleValueSetByCode();
-  if (!composition_ && !text.empty() && RealTime() - leftoverComposition->ignoredFrom < 1 &&
-      leftoverComposition->text.starts_with(text)) {
+  const double ignoredSeconds = RealTime() - leftoverComposition->ignoredFrom;
+  if (!composition_ && !text.empty() && ignoredSeconds < 1 && leftoverComposition->text.starts_with(text)) {
     leftoverComposition->text.erase(0, text.size());  // a long text arrives in parts
     return;
   }

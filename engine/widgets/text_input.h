@@ -90,10 +90,11 @@ class TextInput : public TouchArea {
   struct Composition {  // text that the keyboard is still composing, and the parts of `value` around it
     std::string before, after, text;
   };
-  std::optional<Composition> composition_;        // after each change, the keyboard sends its whole text again
-  std::string unfocusedPicture_;                  // the sprite's picture while the field does not have the focus
-  float scrollOffset_ = 0;                        // how far long text is moved to the left, in design pixels
-  double cursorMovedAt_ = 0, lastTappedAt_ = -1;  // real time
+  std::optional<Composition> composition_;  // after each change, the keyboard sends its whole text again
+  std::string unfocusedPicture_;            // the sprite's picture while the field does not have the focus
+  float scrollOffset_ = 0;                  // how far long text is moved to the left, in design pixels
+  double cursorMovedAt_ = 0;                // real time
+  double lastTappedAt_ = -1;                // real time; -1 before the first tap
   int successiveTapCount_ = 0;
   uint64_t lastFocusCallFrame_ = 0;
   FIELDS(TextInput, TouchArea, value, maxLetters, digitsOnly, hidden, readOnly, focusPicture, margin, hint, calls,

@@ -70,7 +70,7 @@ TEST_F(TextInputTest, AFinishedWordIsIgnoredIfTheValueWasClearedBefore) {
 TEST_F(TextInputTest, AFinishedWordIsNotInsertedAgainAfterTheNextFocus) {
   field.SetComposition("1");
   field.Unfocus();
-  stage.Advance(2s);
+  stage.Advance(2s);  // the keyboard sends the word again only after the next focus
   field.Focus();
   field.InsertTypedText("1");
   EXPECT_EQ(field.value, "1");
@@ -88,7 +88,7 @@ TEST_F(TextInputTest, TheSameWordCanBeTypedAgainAfterAFocusChange) {
   field.SetComposition("2");
   field.Unfocus();
   field.Focus();
-  stage.Advance(2s);
+  stage.Advance(2s);  // the keyboard would have sent the old digit again within a second
   field.InsertTypedText("2");
   EXPECT_EQ(field.value, "22") << "a digit was ignored although the keyboard no longer composes";
   field.value = "";
@@ -111,7 +111,7 @@ struct KeyboardEventsTest : TextInputTest {
       if (type == SDL_TEXTINPUT) text.copy(event.text.text, sizeof event.text.text - 1);
       if (type == SDL_KEYDOWN) event.key.keysym.sym = SDL_GetKeyFromName(text.data());
     }
-    DispatchNextInputGroup(events, {1, 1}, 0);
+    DispatchNextInputGroup(events, /*pixelsPerMouseUnit=*/{1, 1}, /*frameStartTicks=*/0);
   }
 };
 
@@ -355,7 +355,7 @@ TEST_F(TextInputTest, TheCursorStaysVisibleInLongText) {
   const float left = text.position.x, right = -left;  // edges of the visible part, whose centre is at 0
   const float cursorSpace = 4;
   field.value = "một câu dài hơn ô chữ này rất nhiều, và còn dài nữa";
-  stage.Advance(0.1s);
+  stage.Step();
   const float textWidth = text.Get<Label>()->MeasureText().x;
   EXPECT_NEAR(text.position.x + textWidth, right, cursorSpace);
   Press("Home");

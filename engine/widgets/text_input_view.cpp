@@ -12,8 +12,10 @@ namespace engine {
 namespace {
 
 constexpr Colour cursorColour{0xe8, 0xc0, 0x7a}, selectionColour{0xe8, 0xc0, 0x7a, 96};
-constexpr float cursorWidth = 2, cursorWidthWithGap = 3;  // design pixels; the gap separates it from the text
-constexpr float underlineHeight = 2;                      // design pixels; of the line under a composition
+// Design pixels.
+constexpr float cursorWidth = 2, cursorGap = 1;  // the gap separates the cursor from the text before it
+constexpr float cursorWidthWithGap = cursorGap + cursorWidth;
+constexpr float underlineHeight = 2;  // of the line under a composition
 
 }  // namespace
 
@@ -104,6 +106,7 @@ void TextInput::OnRelease(const Finger& finger, bool click) {
   size_t position = CursorPositionAt(finger.position);
   const double maxSecondsBetweenTaps = 0.4;
   const bool isSoonEnough = finger.downAt - lastTappedAt_ < maxSecondsBetweenTaps;
+  // The second tap must be at the cursor. After it, the cursor is at the end of the word.
   const bool continuesTaps = isSoonEnough && (successiveTapCount_ > 1 || position == cursor_);
   successiveTapCount_ = continuesTaps ? successiveTapCount_ + 1 : 1;
   lastTappedAt_ = finger.downAt;
@@ -182,7 +185,7 @@ void TextInput::UpdateView() {
   text_->object.position = {-viewWidth / 2 - scrollOffset_, 0};
   view_->clip = textWidth > viewWidth;
   cursorOverlay_->cursorHeight = text_->MeasureText().y;
-  cursorOverlay_->cursorX = cursor + 1 - scrollOffset_;
+  cursorOverlay_->cursorX = cursor + cursorGap - scrollOffset_;
   auto [from, to] = Selection();
   cursorOverlay_->selection =
       cursorOverlay_->hasFocus ? TextInputOverlay::Span{widthUpTo(from) - scrollOffset_, widthUpTo(to) - scrollOffset_}

@@ -29,7 +29,7 @@ void TextLines::BreakLines(float maxWidth) {
       lines.push_back(MakeLine(begin, end));
       begin = wordBegin = end;
       x = 0;
-      i = end - 1;
+      i = end - 1;  // goes on with the first item of the new line
     }
   }
   lines.push_back(MakeLine(begin, items.size()));

@@ -44,7 +44,7 @@ TEST_SCENE(AListOfAThousandRoomsScrolls) {
   Step("join the first room", [&] { finger.Tap({355, 190}); });
   EXPECT_EQ(joinedRoom, firstRoom);
   Step("flick", [&] { finger.Flick({0, -150}, {0, 150}, 0.12s); });
-  ExpectSoon("the list comes to rest", [&] { return scroll.speedTowardsEnd == 0; });
+  RunUntil("the list comes to rest", [&] { return scroll.speedTowardsEnd == 0; });
   const int hiddenRowsAbove = 19;  // as far as a list goes on after this flick
   EXPECT_EQ(std::lround(scroll.Position() / rowDistance), hiddenRowsAbove);
   Step("tap a row", [&] { finger.Tap({0, 0}); });
@@ -97,7 +97,7 @@ TEST_SCENE(ThePlayerCanUseSwitchesAndSliders) {
   Step("photos on the way", [&] { finger.Tap(photos); });
   EXPECT_TRUE(photos.on);
   Step("a new level", [&] { options.FindDescendant("level")->Get<Gauge>()->FillTo(0.9f, 0.4s); });
-  ExpectSoon("the bar is longer", [&] { return options.FindDescendant("level")->Get<Gauge>()->value == 0.9f; });
+  RunUntil("the bar is longer", [&] { return options.FindDescendant("level")->Get<Gauge>()->value == 0.9f; });
 }
 
 TEST_SCENE(ATouchedButtonLooksPressed) {
@@ -123,7 +123,7 @@ TEST_SCENE(ATouchedButtonLooksPressed) {
   Step("press the button", [&] { finger.Press(*buttons.FindDescendant("play")); });
   EXPECT_EQ(labelLooks(), playPressed) << "the label did not sink with the button";
   finger.Release();
-  stage.Advance(0.2s);
+  stage.Advance(0.2s);  // a button looks pressed for 0.1 s after the finger is lifted
   EXPECT_EQ(labelLooks(), unpressed);
   Step("tap the row", [&] { finger.Tap(*buttons.FindDescendant("row")); });
   EXPECT_EQ(labelLooks(), rowPressed) << "a tap shorter than a frame was not visible";
@@ -141,8 +141,8 @@ TEST_SCENE(TheListOfGamesStopsWithAGameCentred) {
     </Panel.Scroll>)");
   auto& centre = *games.GetInTree<CenterOnChild>();
   Step("push them to the left", [&] { finger.Flick({100, 0}, {0, 10}, 0.15s); });
-  ExpectSoon("a game is centred",
-             [&] { return centre.targetChild && std::abs(centre.targetChild->WorldPosition().x) < 0.01f; });
+  RunUntil("a game is centred",
+           [&] { return centre.targetChild && std::abs(centre.targetChild->WorldPosition().x) < 0.01f; });
   EXPECT_EQ(centre.targetChild->Get<Sprite>()->picture, "emblem-rummy");
 }
 

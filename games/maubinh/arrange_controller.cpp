@@ -125,11 +125,12 @@ void MBArrangeCardController::SendNextRequest() {
   // The last exchanges before Done may have made a foul, which is not submitted.
   const bool isFoul = view->doneBtn->GetState() != PopupButton::State::Normal;
   if (pendingExchanges_.empty() && isFoul) isDone_ = false;
-  if (!IsWaitingForReply()) return;  // there is nothing to send
+  if (!HasPendingRequests()) return;
   CallLater(replyTimeout, &MBArrangeCardController::OnReplyTimeout);
   if (pendingExchanges_.empty()) return submitRequested(GetCardArranged());
   CardList cards = GetCardArranged().GetListCard();
-  std::swap(cards[SlotOf(*pendingExchanges_[0][0])], cards[SlotOf(*pendingExchanges_[0][1])]);
+  const auto& [card1, card2] = pendingExchanges_.front();
+  std::swap(cards[SlotOf(*card1)], cards[SlotOf(*card2)]);
   exchangeRequested(MBCardArrangement(cards));
 }
 
@@ -139,7 +140,7 @@ void MBArrangeCardController::OnReplyTimeout() {
 }
 
 void MBArrangeCardController::ApplyExchange() {
-  const auto [card1, card2] = pendingExchanges_.empty() ? Exchange() : pendingExchanges_.front();
+  const auto [card1, card2] = pendingExchanges_.empty() ? Exchange{} : pendingExchanges_.front();
   const bool canExchange = isArrangging_ && card1 && card2;
   if (!canExchange) return CancelPendingRequests();
   CancelCalls(&MBArrangeCardController::OnReplyTimeout);
@@ -150,7 +151,7 @@ void MBArrangeCardController::ApplyExchange() {
 }
 
 void MBArrangeCardController::CancelPendingRequests() {
-  if (!IsWaitingForReply()) return;
+  if (!HasPendingRequests()) return;
   CancelCalls(&MBArrangeCardController::OnReplyTimeout);
   isDone_ = false;
   for (auto& cards : std::exchange(pendingExchanges_, {})) {
@@ -175,7 +176,7 @@ void MBArrangeCardController::OnChangeArrangementSuccess(MBCardView& card1, MBCa
     if (selectedCard_ == card) card->Selected();
   }
   OnChangeArrangement();
-  AcceptTapsAtNewPositions(0.3);  // the player knows where the two cards go
+  AcceptTapsAtNewPositions(MBConstant::timeSwapCard.count());  // the player knows where the two cards go
   SoundManager::PlaySound("e_card");
 }
 

@@ -16,15 +16,15 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   Event<const MBCardArrangement&> exchangeRequested, submitRequested;
   Event<> replyTimedOut;  // the order of the cards on the server is now unknown
 
-  // Opens the panel after the queued actions. `time` is what remains of `totalTime`, in milliseconds. If the panel is
-  // already open or queued, only updates its timer and returns false.
+  // Opens the panel after the actions in the ActionQueue. `time` is what remains of `totalTime`, in milliseconds. If
+  // the panel is already open or queued, only updates its timer and returns false.
   bool ShowPanelArrangement(int time, int totalTime);
 
   // True from the opening of the panel until the server accepts the cards or time runs out.
   bool IsArrangging() const { return isArrangging_; }
   // True from the tap on Done until the server replies. The cards are locked in this time.
   bool IsDone() const { return isDone_; }
-  bool IsWaitingForReply() const { return !pendingExchanges_.empty() || isDone_; }
+  bool HasPendingRequests() const { return !pendingExchanges_.empty() || isDone_; }
 
   MBCardArrangement GetCardArranged() const;  // in the order on the screen; throws if a slot is empty
 
@@ -63,7 +63,7 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   // Sends the next exchange. After the last one, submits the cards if Done was pressed. A foul cancels Done instead.
   void SendNextRequest();
   void OnReplyTimeout();
-  void OnChangeArrangementSuccess(MBCardView& card1, MBCardView& card2);
+  void OnChangeArrangementSuccess(MBCardView& card1, MBCardView& card2);  // exchanges the cards on the screen
   void OnChangeArrangement();                      // updates the panel and the marks on the cards
   void RequestSubmitCards();                       // sent after the pending exchanges
   void ReturnToSlot(MBCardView& card);             // also shows the card as not selected

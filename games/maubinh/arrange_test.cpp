@@ -10,7 +10,8 @@ namespace {
 // cards in slots 3 and 12 change places, the full house at the bottom is lost, and the arrangement is a foul.
 // slot                             0  1  2  3  4  5  6   7  8  9  10 11 12
 constexpr const char* dealtCards = "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s";
-constexpr int arrangeTime = 60'000;  // milliseconds
+constexpr int arrangeTime = 60'000;       // milliseconds
+constexpr Vec2 emptyPosition{-560, 200};  // on the open panel, without a card
 
 // Only the panel, still closed, and the local player's cards. The test stands in for the rest of the table.
 struct MauBinhArrangeTest : SceneTest {
@@ -34,7 +35,8 @@ struct MauBinhArrangeTest : SceneTest {
     controller.ShowPanelArrangement(arrangeTime, arrangeTime);
     WaitUntilPanelIsOpen();
   }
-  void WaitUntilPanelIsOpen() { stage.Advance(0.7s); }
+  void WaitUntilPanelIsOpen() { stage.Advance(0.7s); }  // it opens in 0.5 s
+  void WaitUntilPanelIsClosed() { stage.Advance(1s); }
   void ExchangeByTaps(int slot1, int slot2) {
     finger.Tap(PositionOfSlot(slot1));
     finger.Tap(PositionOfSlot(slot2));
@@ -57,7 +59,8 @@ struct MauBinhArrangeTest : SceneTest {
     return slots;
   }
   bool IsDoneEnabled() { return panel.doneBtn->GetState() == PopupButton::State::Normal; }
-  // Returns "123" if the rows are in a valid order. A row in the wrong order has an 's' in place of its number.
+  // Returns the last characters of the marks' pictures: "123" if the rows are in a valid order. A row in the wrong
+  // order has an 's' in place of its number.
   std::string HandOrderMarks() {
     std::string marks;
     for (const char* name : {"missetHandBotImage", "missetHandMidImage", "missetHandTopImage"}) {
@@ -142,9 +145,9 @@ TEST_F(MauBinhArrangeTest, ACardExchangedDuringItsFlipEndsFaceUp) {
   MBCardView& last = CardAt(12);  // the last card of the deal may still turn over when the panel opens
   last.HideCard(/*doAnimate=*/false);
   last.ShowCard(/*doAnimate=*/true);
-  stage.Advance(0.2s);
+  stage.Advance(0.2s);  // the flip takes 0.5 s
   ExchangeByTaps(12, 11);
-  stage.Advance(1s);
+  stage.Advance(1s);  // longer than the flip and the exchange
   EXPECT_EQ(last.object.rotation.y, 0);
   EXPECT_EQ(last.object.FindDescendant("cardSprite")->Get<Sprite>()->picture, last.Model.GetName());
 }
@@ -167,7 +170,6 @@ TEST_F(MauBinhArrangeTest, ADragExchangesWithTheCardUnderTheFinger) {
 
 TEST_F(MauBinhArrangeTest, ADragToAnEmptyPositionExchangesNothing) {
   OpenPanel();
-  const Vec2 emptyPosition{-560, 200};
   finger.Drag({PositionOfSlot(7), emptyPosition}, 0.2s);
   WaitUntilCardsStop();
   EXPECT_EQ(requests, Requests());
@@ -222,7 +224,7 @@ TEST_F(MauBinhArrangeTest, AMissingReplyCausesOneReconnect) {
   ExchangeByTaps(3, 4);
   stage.Advance(11.9s);  // the panel waits 12 s for a reply
   EXPECT_EQ(requests.size(), 1);
-  stage.Advance(20s);
+  stage.Advance(20s);  // longer than a second wait
   EXPECT_EQ(requests.back(), "reconnect");
   EXPECT_EQ(requests.size(), 2) << "the client reconnected more than once";
 }
@@ -274,7 +276,7 @@ TEST_F(MauBinhArrangeTest, APressedCardIsSelectedEvenIfItMovesAway) {
   acceptsExchanges = false;
   OpenPanel();
   ExchangeByTaps(12, 3);
-  finger.TapImmediately(PositionOfSlot(3));  // a double tap, as some players do everywhere
+  finger.TapImmediately(PositionOfSlot(3));  // the second tap of a double tap, which does nothing
   const MBCardView& pressed = CardAt(12);
   finger.Press(PositionOfSlot(12));
   controller.ApplyExchange();  // the pressed card moves to slot 3
@@ -308,11 +310,11 @@ TEST_F(MauBinhArrangeTest, DoneWaitsForAPendingExchange) {
 TEST_F(MauBinhArrangeTest, DoneCanBeTappedAsSoonAsItIsEnabled) {
   OpenPanel();
   ExchangeByTaps(12, 3);
-  stage.Advance(0.3s);
+  WaitUntilCardsStop();
   EXPECT_FALSE(IsDoneEnabled());
   acceptsExchanges = false;
   ExchangeByTaps(12, 3);  // exchanges them back
-  stage.Advance(0.3s);
+  stage.Advance(0.3s);    // taps count for what was visible 0.25 s ago, when Done was disabled
   controller.ApplyExchange();
   stage.Step();
   finger.TapImmediately(panel.doneBtn->object);
@@ -323,13 +325,13 @@ TEST_F(MauBinhArrangeTest, TheEndOfTheHandEndsEveryDrag) {
   OpenPanel();
   finger.Press(PositionOfSlot(12));
   secondFinger.Press(PositionOfSlot(2));
-  finger.MoveTo({-500, 100}, 0.2s);  // only the first finger drags its card
+  finger.MoveTo(emptyPosition, 0.2s);  // only the first finger drags its card
   EXPECT_TRUE(MainWidgetInTree(CardAt(2).object)->LooksPressedNow());
   controller.OnCardSubmited();
   finger.MoveTo(PositionOfSlot(0), 0.1s);
   finger.Release();
   controller.ApplyExchange();  // a late reply
-  stage.Advance(1s);
+  WaitUntilPanelIsClosed();
   EXPECT_EQ(SlotsOfDisplacedCards(), Slots());
   EXPECT_FALSE(MainWidgetInTree(CardAt(2).object)->LooksPressedNow())
       << "the card under the second finger still looks pressed";
@@ -338,29 +340,29 @@ TEST_F(MauBinhArrangeTest, TheEndOfTheHandEndsEveryDrag) {
 TEST_F(MauBinhArrangeTest, TheRowsAreSortedByTheirRankingAtTheEndOfTheHand) {
   OpenPanel();
   controller.OnCardSubmited();
-  stage.Advance(1s);
+  WaitUntilPanelIsClosed();
   EXPECT_EQ(CardsInSlots(), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kd Kc 6s");
 }
 
 TEST_F(MauBinhArrangeTest, NoCardCanBeSelectedAfterTheEndOfTheHand) {
   OpenPanel();
   controller.OnCardSubmited();
-  stage.Advance(1s);
+  WaitUntilPanelIsClosed();
   EXPECT_FALSE(panel.doneBtn->object.IsActive());
   finger.Tap(PositionOfSlot(0));
-  stage.Advance(0.2s);
+  WaitUntilCardsStop();
   EXPECT_TRUE(IsInItsSlot(0));
   EXPECT_EQ(requests, Requests());
 }
 
 TEST_F(MauBinhArrangeTest, ASecondMessageAboutTheTimeOnlySetsTheClock) {
   controller.ShowPanelArrangement(arrangeTime, arrangeTime);
-  controller.ShowPanelArrangement(50'000, arrangeTime);  // before the panel is open
+  controller.ShowPanelArrangement(arrangeTime - 10'000, arrangeTime);  // before the panel is open
   WaitUntilPanelIsOpen();
   controller.ShowPanelArrangement(arrangeTime / 2, arrangeTime);
   EXPECT_FLOAT_EQ(stage.Find("timerFill").Get<Sprite>()->amount, 0.5f);
   finger.Tap(PositionOfSlot(2));
-  stage.Advance(0.2s);
+  WaitUntilCardsStop();
   EXPECT_FALSE(IsInItsSlot(2)) << "the tap counted twice, so the card is no longer selected";
 }
 
@@ -374,7 +376,7 @@ TEST_F(MauBinhArrangeTest, TheLastSecondsAreCounted) {
 TEST_F(MauBinhArrangeTest, NoPanelOpensAfterTheEndOfTheHand) {
   controller.ShowPanelArrangement(arrangeTime, arrangeTime);
   controller.OnCardSubmited();  // the messages arrived in the same frame
-  stage.Advance(1s);
+  WaitUntilPanelIsClosed();
   EXPECT_FALSE(controller.IsArrangging());
   EXPECT_FALSE(stage.Find("backGround").IsActive());
 }
@@ -384,7 +386,7 @@ TEST_F(MauBinhArrangeTest, AnOpeningPanelClosesAtTheEndOfTheHand) {
   stage.Advance(0.3s);  // the panel is still opening
   controller.HideTimer();
   controller.OnCardSubmited();
-  stage.Advance(2s);
+  stage.Advance(2s);  // the panel finishes opening and then closes
   EXPECT_FALSE(stage.Find("backGround").IsActive());
   EXPECT_FALSE(stage.Find("timer").IsActive());
 }

@@ -21,7 +21,7 @@ void MBArrangeCardView::ShowPanelArrangement(int time, int totalTime, std::funct
 Routine MBArrangeCardView::Open(int time, int totalTime, std::function<void()> done) {
   // Called before the animation. If the hand ended during the animation, a later call would show the timer again.
   UpdateTimer(time, totalTime);
-  for (auto& moving : listChangePosition_) moving->SetChangePos();
+  for (auto& moving : listChangePosition_) moving->SetChangePos();  // to the panel
   co_await ScaleGridTo(arrangeSpacing_, arrangePadding_);
   done();
   ShowControls(true);
@@ -31,9 +31,9 @@ void MBArrangeCardView::OnCardSubmited() { ActionQueue::AddAction(*this, Close()
 
 Routine MBArrangeCardView::Close() {
   ShowControls(false);
-  maubinh_->object.SetActive(false);
+  maubinh_->object.SetActive(false);  // the name of the natural
   SoundManager::PlaySound("e_set");
-  for (auto& moving : listChangePosition_) moving->SetDefaultPos();
+  for (auto& moving : listChangePosition_) moving->SetDefaultPos();  // back to the table
   co_await ScaleGridTo(defaultSpacing_, defaultPadding_);
 }
 
@@ -75,7 +75,7 @@ void MBArrangeCardView::UpdateTimer(int time, int totalTime) {
   timerFill_->amount = totalTime > 0 ? std::clamp(static_cast<float>(time) / totalTime, 0.f, 1.f) : 0;
   timerFill_->FillTo(0, Seconds(seconds)).With(Linear);
   lastSecondsRoutine_.Stop();
-  ShowSecondsLeft(0);
+  ShowSecondsLeft(0);  // shows the clock instead
   lastSecondsRoutine_ = Start(WarnInLastSeconds(seconds));
 }
 

@@ -14,7 +14,7 @@ class MauBinhAutoPlayer : public TableAutoPlayer {
 
   static MBArrangeCardController* ReadyController() {  // null while no card can be moved
     auto controller = MBArrangeCardController::Instance();
-    const bool canAct = controller && controller->IsArrangging() && !controller->IsWaitingForReply() &&
+    const bool canAct = controller && controller->IsArrangging() && !controller->HasPendingRequests() &&
                         controller->view->mySeat->object.GetInTree<MBCardSelectAble>();
     return canAct ? controller.Get() : nullptr;
   }
@@ -26,7 +26,7 @@ class MauBinhAutoPlayer : public TableAutoPlayer {
   void PlayOneStep() override {  // closes the help, exchanges two cards or presses Done
     if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) {
       finger_.Tap(*help->object.FindDescendant("close"));
-      return wait_(0.5s);
+      return wait_(0.5s);  // until the help has disappeared
     }
     const CardList cards = ReadyController()->GetCardArranged().GetListCard(),
                    wanted = ArrangeAsBot(cards).GetListCard();

@@ -24,7 +24,7 @@ void MBChipBotView::AddChipIntoPot(int64_t money) {
 }
 
 Vec2 MBChipBotView::CreatChipItem(int count, int64_t chipValue, Vec2 top) {
-  constexpr float firstStep = 5, step = 6;
+  constexpr float firstStep = 5, step = 6;  // from `top` to the first chip, and between two chips
   Logger::Info(Format("CreatChipItem - {0} - {1}", count, chipValue));
   for (int i = 0; i < count; ++i) {
     top.y += i ? step : firstStep;

@@ -68,6 +68,7 @@ void MBGameManager::UpdateRoomInfo(const Common::RoomInfoReply& reply) {
   } else {
     CheckAbleToStart();
   }
+  // Marks the button if the local player leaves after this hand.
   controls_->ShowExitButton(seatManager_->GetMySeat()->playerUI->player.isExitReserve);
   ShowStatus();
   if (isInitScene) {
@@ -109,7 +110,7 @@ void MBGameManager::CheckAbleToStart() {
 }
 
 void MBGameManager::CheckAbleToInvite() {
-  const int maxPlayers = roomInfo_.maxplayer();
+  const int maxPlayers = roomInfo_.maxplayer();  // 0 if the server did not send it
   const bool isFull = maxPlayers > 0 ? seatManager_->PlayerCount() >= maxPlayers : seatManager_->IsFull();
   controls_->ShowInviteButton(ChannelType(roomInfo_.channel_type()) == ChannelType::Friend &&
                               roomInfo_.room_owner_seat_index() == seatManager_->GetMySeatIndex() && !isFull);

@@ -12,18 +12,18 @@ namespace plazio {
 // Controls the Mau binh table. Handles players who join and leave, and each hand from the deal to the result.
 class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
  public:
-  // Preference. If it is 1, the help no longer opens by itself.
+  // Preference. If it is 1, the help no longer opens by itself. Tuvo is the protocol's name for Mau binh.
   static constexpr const char* HELP_POPUP_NOT_SHOW_KEY = "tuvo_helppopupnotshowkey";
   // True if the local player comes from the lobby, false after a reconnect. If it is true, the table greets the player
   // and can open the help.
   static inline PerRun<bool> isInitScene{true};
 
-  MBRoomRules Rules() const { return RulesOf(roomInfo_.room_type(), roomInfo_.seed_money()); }
+  MBRoomRules Rules() const { return RulesOf(TuvoRoomType(roomInfo_.room_type()), roomInfo_.seed_money()); }
 
   // ---- messages from the server
   // Leaves the table if the reply has no seat for the local player or no time limit for arranging.
   void UpdateRoomInfo(const Common::RoomInfoReply& reply);
-  void AddPlayerToRoom(const Common::AddRoomPlayerInfoToC& added);  // after the queued actions
+  void AddPlayerToRoom(const Common::AddRoomPlayerInfoToC& added);  // seats the player after the queued actions
   void StartGame(const Common::StartGameToC& start);                // queues the deal and starts the AFK check
   void IgnoreNaturalNoti(const Common::MBNaturalNoti&) {}           // naturals appear only with the result
   // Starts the time to arrange, or corrects the timer. The chat and some popups close at the start.

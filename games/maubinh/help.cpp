@@ -16,7 +16,8 @@ void PopupMauBinhHelpUI::OnCreated() {
   // `repeats` also download it.
   left_->repeats = right_->repeats = true;
   for (const Language language : {Language::English, Language::Vietnamese}) {
-    langObj_.at(language == Language::Vietnamese)->ForEachInTree<Label>([language](Label& label) {
+    const size_t version = language == Language::English ? 0 : 1;
+    langObj_.at(version)->ForEachInTree<Label>([language](Label& label) {
       if (const std::string* text = Texts::current->Find(label.text, language)) label.text = *text;
     });
   }

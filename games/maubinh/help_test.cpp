@@ -17,9 +17,9 @@ struct MauBinhHelpTest : SceneTest {
     Show("<LocalizingStringManager/>");
     Show("<EscapeSignalSender/>").KeepAcrossScenes();
   }
-  void EnterTable() { OpenTable(MauBinhSceneTest::MakeRoomInfo(2)); }
+  void EnterTable() { OpenTable(MauBinhSceneTest::MakeRoomWithPlayers(2)); }
   void ReturnToRunningGame() {  // after a restart of the app
-    Common::RoomInfoReply room = MauBinhSceneTest::MakeRoomInfo(2, MauBinhSceneTest::arranging);
+    Common::RoomInfoReply room = MauBinhSceneTest::MakeRoomWithPlayers(2, MauBinhSceneTest::arranging);
     room.mutable_room_player_infos(0)->set_player_type(MauBinhSceneTest::playing);
     OpenTable(room);
   }
@@ -29,7 +29,7 @@ struct MauBinhHelpTest : SceneTest {
     stage.Advance(0.1s);
     Indicator::Instance()->RemoveAllWaits();
     MBGameManager::Instance()->UpdateRoomInfo(room);
-    stage.Advance(0.2s);
+    stage.Advance(0.2s);  // the help can open
   }
   void TurnOffAutomaticHelp() { PlayerPrefs::Set(MBGameManager::HELP_POPUP_NOT_SHOW_KEY, 1); }
   void StartHand() {  // only deals the cards
@@ -43,7 +43,7 @@ struct MauBinhHelpTest : SceneTest {
     input.KeyDown(SDLK_ESCAPE);
     stage.Step();
     input.KeyUp(SDLK_ESCAPE);
-    stage.Advance(0.3s);
+    stage.Advance(popupTime);
   }
 };
 
@@ -91,11 +91,11 @@ TEST_F(MauBinhHelpTest, ClosesInTheLastSecondsIfThePlayerOpenedIt) {
   EnterTable();
   StartHand();
   StartTimeToArrange();
-  stage.Advance(3s);
+  stage.Advance(3s);  // the cards are dealt, and the panel opens
   finger.Tap(stage.Find("help"));
   stage.Advance(48s);  // about 9 s of the minute are left
   EXPECT_TRUE(FindHelp()) << "the help closed too early, although the player had opened it";
-  stage.Advance(7s);
+  stage.Advance(7s);  // about 2 s are left
   EXPECT_FALSE(FindHelp()) << "the help still covers the cards in the last seconds";
 }
 

@@ -19,7 +19,7 @@ class MBNetWork : public GameNetworkManager<Common::RoomInfoRequest, Common::Sta
  protected:
   IRoom& Room() const override;
   void ReloadRoom() override;                                     // opens the table's scene again
-  double InputCheckTime() const override { return 60; }           // seconds
+  double InputCheckTime() const override { return 60; }           // seconds without a touch until the player is AFK
   bool RestartsAfkCheckOnTouch() const override { return true; }  // until the cards are submitted
 
  private:

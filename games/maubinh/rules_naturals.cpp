@@ -242,7 +242,7 @@ CardList AuToArrangeCards(const CardList& cardList) {
 
 MBCardArrangement ArrangeAsBot(CardList cards) {
   if (auto natural = GetNaturalRanking(cards).cardArrangement) return *natural;
-  const CardList arranged = AuToArrangeCards(cards);
+  const CardList arranged = AuToArrangeCards(cards);  // from the top row to the bottom
   const auto first = arranged.begin();
   return {{first + 8, arranged.end()}, {first + 3, first + 8}, {first, first + 3}};
 }

@@ -35,7 +35,7 @@ struct MBNatural {
 // the dragon count in any order.
 MBNatural GetNaturalRanking(const MBCardArrangement& arrangement);
 
-// Finds the best natural that these cards can make. There can be more than thirteen. Sorts `cards` from the highest
+// Finds the best natural that these cards can make. They can be more than thirteen. Sorts `cards` from the highest
 // down, unless they are a dragon.
 MBNatural GetNaturalRanking(CardList& cards);
 

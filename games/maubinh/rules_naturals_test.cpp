@@ -94,8 +94,8 @@ bool IsFoul(const CardList& topToBottom) {
 }
 
 TEST(MauBinhArrangement, TheBestCombinationGoesToTheBottom) {
-  EXPECT_EQ(CardsToText(AuToArrangeCards(ReadCards("2s 9h 9d 9c Ks Kh 4s 4h 7c 8d Js Qh Ac"))),
-            "2s 7c 8d 4s 4h Ac Qh Js 9h 9d 9c Ks Kh");
+  constexpr const char* topToBottom = "2s 7c 8d 4s 4h Ac Qh Js 9h 9d 9c Ks Kh";
+  EXPECT_EQ(CardsToText(AuToArrangeCards(ReadCards("2s 9h 9d 9c Ks Kh 4s 4h 7c 8d Js Qh Ac"))), topToBottom);
 }
 
 TEST(MauBinhArrangement, AFoulIsMadeLegalButNotImproved) {
@@ -130,7 +130,7 @@ void ExpectSameCards(const CardList& cards, const CardList& dealt) {  // in any 
   EXPECT_EQ(CardsToText(SortDescending(cards)), CardsToText(SortDescending(dealt)));
 }
 
-TEST(MauBinhArrangement, IsNeverAFoul) {
+TEST(MauBinhArrangement, AnAutomaticArrangementIsNeverAFoul) {
   for (const CardList& dealt : MakeDeals(3000)) {
     const CardList arranged = AuToArrangeCards(dealt);
     EXPECT_FALSE(IsFoul(arranged)) << CardsToText(arranged);
@@ -139,7 +139,7 @@ TEST(MauBinhArrangement, IsNeverAFoul) {
 }
 
 TEST(MauBinhArrangement, ACorrectedFoulIsLegal) {
-  for (const CardList& dealt : MakeDeals(96)) {  // not more, because CorrectFoul is slow
+  for (const CardList& dealt : MakeDeals(96)) {  // few, because CorrectFoul is slow
     const MBCardArrangement legal = CorrectFoul(MBCardArrangement(dealt));
     EXPECT_TRUE(IsLegal(legal)) << CardsToText(dealt);
     ExpectSameCards(legal.GetListCard(), dealt);

@@ -26,7 +26,7 @@ struct RatedPlayer {
   }
 };
 
-RatedPlayer RatePlayer(const plazio::MBCardArrangement& cards) {
+RatedPlayer RatePlayer(const plazio::MBCardArrangement& cards) {  // Common has a message of the same name
   return {{GetCardRank(cards.bottomHand), GetCardRank(cards.middleHand), GetCardRank(cards.topHand)},
           GetNaturalRanking(cards).naturalRanking,
           !IsLegal(cards),
@@ -76,9 +76,10 @@ void SetRanking(MBHand& hand, const CardRanking& ranking) { hand.set_handranking
 
 }  // namespace
 
-MBRoomRules RulesOf(int roomType, int64_t seedMoney) {
-  enum { Tradition, Normal, CardPenalty };  // values of `roomType`
-  return {.seedMoney = seedMoney, .hasStrongRowBonus = roomType != Tradition, .hasAceBonus = roomType == CardPenalty};
+MBRoomRules RulesOf(TuvoRoomType roomType, int64_t seedMoney) {
+  return {.seedMoney = seedMoney,
+          .hasStrongRowBonus = roomType != TuvoRoomType::Tradition,
+          .hasAceBonus = roomType == TuvoRoomType::CardPenatly};
 }
 
 std::vector<MBPlayerResult> Settle(const std::vector<plazio::MBCardArrangement>& players, const MBRoomRules& rules) {

@@ -1,6 +1,7 @@
 // Calculates what each player wins or loses in a hand of Mau binh.
 #pragma once
 #include "games/maubinh/rules_naturals.h"
+#include "protocol/room_types.h"
 
 namespace plazio {
 
@@ -10,7 +11,7 @@ struct MBRoomRules {
   bool hasStrongRowBonus = false;
   bool hasAceBonus = false;  // one stake for each ace that a player has more than the opponent
 };
-MBRoomRules RulesOf(int roomType, int64_t seedMoney);  // `roomType` is a TuvoRoomType
+MBRoomRules RulesOf(TuvoRoomType roomType, int64_t seedMoney);
 
 // Returns one result for each player. The caller must set the players' ids and new balances.
 //

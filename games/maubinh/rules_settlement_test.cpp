@@ -26,7 +26,7 @@ std::string ResultToText(const Common::MBPlayerResult& result) {
   return text;
 }
 
-MBRoomRules RulesOf(TuvoRoomType roomType) { return plazio::RulesOf(static_cast<int>(roomType), stake); }
+MBRoomRules RulesOf(TuvoRoomType roomType) { return plazio::RulesOf(roomType, stake); }
 
 // Cards from the bottom row to the top. `weak` loses every row to `strong`, but only the bottom row to `mixed`.
 constexpr const char* strong = "9s 9h 9d 4c 4h  8s 8h 8d 2c 2h  As Ah Kc";
@@ -75,7 +75,7 @@ TEST(MauBinhSettlement, LossesAndWinningsAddUpToZero) {
   CardList deck = MakeDeck();
   for (int hand = 0; hand < 500; ++hand) {
     const int playerCount = 2 + hand % 3;
-    const auto roomType = static_cast<TuvoRoomType>(hand % 3);
+    const auto roomType = static_cast<TuvoRoomType>(hand / 3 % 3);  // each type with each number of players
     std::ranges::shuffle(deck, random);
     std::vector<MBCardArrangement> players;
     for (int player = 0; player < playerCount; ++player) {

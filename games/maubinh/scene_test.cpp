@@ -37,7 +37,7 @@ std::string ReasonOfReducedPayment(const MBSeatController& seat) {
 }
 
 TEST_F(MauBinhSceneTest, TheLocalPlayerAlwaysSitsAtTheBottom) {
-  Common::RoomInfoReply room = MakeRoomInfo(4);
+  Common::RoomInfoReply room = MakeRoomWithPlayers(4);
   for (int own = 0; own < 4; ++own) {
     for (int seat = 0; seat < 4; ++seat) room.mutable_room_player_infos(seat)->set_seat_index((seat + own) % 4);
     Game().UpdateRoomInfo(room);
@@ -53,7 +53,7 @@ TEST_F(MauBinhSceneTest, TheLocalPlayerAlwaysSitsAtTheBottom) {
 }
 
 TEST_F(MauBinhSceneTest, NobodyElseGetsTheLocalPlayersSeat) {
-  Common::RoomInfoReply room = MakeRoomInfo(3);
+  Common::RoomInfoReply room = MakeRoomWithPlayers(3);
   room.mutable_room_player_infos(2)->set_seat_index(0);  // the local player's seat
   Game().UpdateRoomInfo(room);
   EXPECT_EQ(MBSeatManager::Instance()->GetMySeatIndex(), 0);
@@ -65,7 +65,7 @@ TEST_F(MauBinhSceneTest, ThePlayerLeavesARoomWithInvalidInfo) {
     exitLog.push_back(destination == ExitDestination::Channel ? "left" : "left to another place");
   };
   TableExit::showInLobby = [&](auto& key) { exitLog.push_back(key); };
-  Common::RoomInfoReply withoutOwnSeat = MakeRoomInfo(3), withoutTime = MakeRoomInfo(2);
+  Common::RoomInfoReply withoutOwnSeat = MakeRoomWithPlayers(3), withoutTime = MakeRoomWithPlayers(2);
   withoutOwnSeat.mutable_room_player_infos()->DeleteSubrange(0, 1);
   withoutTime.mutable_room_info()->set_totaltime(0);
   Game().UpdateRoomInfo(withoutOwnSeat);
@@ -75,7 +75,7 @@ TEST_F(MauBinhSceneTest, ThePlayerLeavesARoomWithInvalidInfo) {
 }
 
 TEST_F(MauBinhSceneTest, AReturningPlayerSeesTheCurrentHand) {
-  Common::RoomInfoReply room = MakeRoomInfo(3, arranging);
+  Common::RoomInfoReply room = MakeRoomWithPlayers(3, arranging);
   for (int seat : {0, 1}) room.mutable_room_player_infos(seat)->set_player_type(playing);
   *room.mutable_room_player_infos(0)->mutable_hand_cards() = MBCardArrangement(ReadCards(ownCards));
   room.mutable_room_player_infos(1)->set_is_submit(true);
@@ -85,15 +85,15 @@ TEST_F(MauBinhSceneTest, AReturningPlayerSeesTheCurrentHand) {
   EXPECT_EQ(SeatCardsToText(Seat(2)), "");
   int cardCount = 0;
   stage.ForEach<MBCardView>([&](MBCardView&) { ++cardCount; });
-  EXPECT_EQ(cardCount, 2 * 13) << "the second room info dealt the cards again";
-  EXPECT_TRUE(Seat(1).object.FindDescendant("arrangeObj")->IsActive());
+  EXPECT_EQ(cardCount, 2 * MBSeatView::cardCount) << "the second room info dealt the cards again";
+  EXPECT_TRUE(Seat(1).object.FindDescendant("arrangeObj")->IsActive()) << "no mark for a player who has finished";
   SendTimeToArrange();
   stage.Advance(0.1s);
   EXPECT_TRUE(MBArrangeCardController::Instance()->IsArrangging());
 }
 
 TEST_F(MauBinhSceneTest, TheChatClosesOnlyWhenTheTimeToArrangeBegins) {
-  SendRoomInfo(2);
+  SendRoomWithPlayers(2);
   SendHandStart(2, ownCards);
   WaitUntilCardsAreDealt();
   finger.Tap(stage.Find("btnShowChat"));
@@ -106,7 +106,7 @@ TEST_F(MauBinhSceneTest, TheChatClosesOnlyWhenTheTimeToArrangeBegins) {
 }
 
 TEST_F(MauBinhSceneTest, OnlyPlayersNamedByTheServerGetCards) {
-  SendRoomInfo(4);
+  SendRoomWithPlayers(4);
   StartArranging(4, ownCards);
   SendGameResult({ownCards, rightCards, topCards, leftCards});
   WaitUntilTableIsCleared();
@@ -126,7 +126,7 @@ TEST_F(MauBinhSceneTest, OnlyPlayersNamedByTheServerGetCards) {
 }
 
 TEST_F(MauBinhSceneTest, MessagesDuringTheResultApplyToTheNextHand) {
-  SendRoomInfo(3);
+  SendRoomWithPlayers(3);
   StartArranging(3, ownCards);
   SendGameResult({ownCards, rightCards, topCards});
   WaitUntilRowIsRevealed(MiddleHand);
@@ -145,7 +145,7 @@ TEST_F(MauBinhSceneTest, MessagesDuringTheResultApplyToTheNextHand) {
 }
 
 TEST_F(MauBinhSceneTest, AHandStartedDuringAResultGetsNoExtraTime) {  // happens if the connection stalled
-  SendRoomInfo(2);
+  SendRoomWithPlayers(2);
   StartArranging(2, ownCards);
   SendGameResult({ownCards, rightCards});
   WaitUntilResultIsShown();
@@ -157,7 +157,7 @@ TEST_F(MauBinhSceneTest, AHandStartedDuringAResultGetsNoExtraTime) {  // happens
 }
 
 TEST_F(MauBinhSceneTest, TheRowsAreRevealedOneAfterTheOther) {
-  SendRoomInfo(2);
+  SendRoomWithPlayers(2);
   StartArranging(2, leftCards);
   Object& right = Seat(1).object;
   auto rankingName = [&] {
@@ -182,11 +182,11 @@ TEST_F(MauBinhSceneTest, TheRowsAreRevealedOneAfterTheOther) {
   WaitUntilResultIsShown();
   EXPECT_EQ(rankingName(), "");
   EXPECT_EQ(frame(), "");
-  EXPECT_EQ(right.FindDescendant("gold")->Get<Label>()->text, "1,020K");
+  EXPECT_EQ(right.FindDescendant("gold")->Get<Label>()->text, "1,020K");  // one stake more than before
 }
 
 TEST_F(MauBinhSceneTest, PlayersWhoJoinDuringAResultSitDownAfterIt) {
-  SendRoomInfo(2);
+  SendRoomWithPlayers(2);
   StartArranging(2, ownCards);
   SendGameResult({ownCards, rightCards});
   SendJoin(MakePlayer(2));
@@ -200,7 +200,7 @@ TEST_F(MauBinhSceneTest, PlayersWhoJoinDuringAResultSitDownAfterIt) {
 }
 
 TEST_F(MauBinhSceneTest, TheChatClosesWhenTheCardsAreRevealed) {
-  SendRoomInfo(2);
+  SendRoomWithPlayers(2);
   StartArranging(2, ownCards);
   finger.Tap(stage.Find("btnShowChat"));
   EXPECT_TRUE(stage.Find("chatArena").IsActive());
@@ -211,7 +211,7 @@ TEST_F(MauBinhSceneTest, TheChatClosesWhenTheCardsAreRevealed) {
 }
 
 TEST_F(MauBinhSceneTest, AFoulIsMarkedUntilTheResult) {
-  SendRoomInfo(2);
+  SendRoomWithPlayers(2);
   StartArranging(2, ownCards);
   constexpr const char* flushBelowFullHouse = "Ah 10h 7h 5h 3h Qs Qd Qc 8s 8d Kc Kd 6s";
   SendGameResult({flushBelowFullHouse, rightCards});
@@ -226,7 +226,7 @@ TEST_F(MauBinhSceneTest, AFoulIsMarkedUntilTheResult) {
 }
 
 TEST_F(MauBinhSceneTest, TheResultShowsTheGoldForAces) {
-  SendRoomInfo(2, TuvoRoomType::CardPenatly);
+  SendRoomWithPlayers(2, TuvoRoomType::CardPenatly);
   StartArranging(2, ownCards);
   SendGameResult({ownCards, rightCards});
   WaitUntilResultIsShown();
@@ -259,7 +259,7 @@ TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
       // The player with the better rows loses gold, which happens if a third player can't pay.
       {.name = "loss-with-better-hands", .paid = -10'000, .winnerBalanceAfter = 800'000, .loserBalanceAfter = 900'000},
   };
-  SendRoomInfo(2);
+  SendRoomWithPlayers(2);
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
     StartArranging(2, sixPairs);
@@ -277,19 +277,16 @@ TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
 }
 
 TEST_F(MauBinhSceneTest, ADrawPlaysNeitherTheWinNorTheLossSound) {
-  // Sounds have consecutive ids. So the difference of two clicks' ids is the number of sounds between them, plus 1.
-  const auto playClickAndGetId = [] { return Sound::Play("e_click").id; };
-  SendRoomInfo(2);
+  SendRoomWithPlayers(2);
   for (const int64_t change : {-20'000, 0}) {
     StartArranging(2, ownCards);
     auto end = MakeGameResult({ownCards, rightCards});
     end.mutable_playerresult(0)->set_changeamount(change);
     Game().EndGameNoti(end);
     WaitUntilRowIsRevealed(TopHand);
-    const auto firstId = playClickAndGetId();
+    SoundCounter sounds;
     WaitUntilResultIsShown();
-    const auto soundCount = playClickAndGetId() - firstId - 1;
-    EXPECT_EQ(soundCount, change ? 2 : 1) << "wrong number of sounds (a loss has one more than a draw)";
+    EXPECT_EQ(sounds.CountNew(), change ? 2 : 1) << "wrong number of sounds (a loss has one more than a draw)";
     WaitUntilTableIsCleared();
   }
 }
@@ -300,7 +297,7 @@ TEST_F(MauBinhSceneTest, TheReasonOfAReducedPaymentDependsOnlyOnPlayersWhoPayThe
   const std::vector<std::string> cards = {"Ah 10h 6h 5h 3h Qc 9c 8c 6c 3c 2c 7d 7s",
                                           "Ad Kd 10d 8d 5d As Kh Qs 8s 7c 2h 3d 6s",
                                           "Js Jh Jd Jc Qd 4h 4d 2s 2d 10s 6d 7h 9s"};
-  SendRoomInfo(3, TuvoRoomType::CardPenatly);
+  SendRoomWithPlayers(3, TuvoRoomType::CardPenatly);
   StartArranging(3, cards[0]);
   auto end = MakeGameResult(cards);
   const struct {
@@ -319,14 +316,14 @@ TEST_F(MauBinhSceneTest, TheReasonOfAReducedPaymentDependsOnlyOnPlayersWhoPayThe
 
 TEST_F(MauBinhSceneTest, ANoticeSaysWhatThePlayerIsWaitingFor) {
   const auto status = [&] {
-    stage.Advance(0.3s);
+    stage.Advance(0.3s);  // the notice appears or disappears
     Object& notice = stage.Find("tableNotice");
     return notice.IsActive() ? notice.FindDescendant("words")->Get<Label>()->text : "";
   };
   const std::string waitsForBoss = Format(Translate("@Table_WaitStart"), PlayerText("Quốc Bảo"));
-  SendRoomInfo(1);
+  SendRoomWithPlayers(1);
   EXPECT_EQ(status(), Translate("@Table_WaitPlayers"));
-  Common::RoomInfoReply room = MakeRoomInfo(3);
+  Common::RoomInfoReply room = MakeRoomWithPlayers(3);
   room.mutable_room_info()->set_boss_seat_index(1);
   Game().UpdateRoomInfo(room);
   EXPECT_EQ(status(), waitsForBoss);
@@ -343,7 +340,7 @@ TEST_F(MauBinhSceneTest, OnlyAPlayerInTheHandIsReportedAfk) {
   int afkReports = 0;
   const ScopedSubscription logSubscription =
       Logger::OnLog().Add([&](const LogMessage& message) { afkReports += message.text == "CheckInputTime"; });
-  SendRoomInfo(3);
+  SendRoomWithPlayers(3);
   StartArranging(3, noCards);
   stage.Advance(60s);  // a player who touches nothing for so long is AFK
   EXPECT_EQ(afkReports, 0);
@@ -353,7 +350,7 @@ TEST_F(MauBinhSceneTest, OnlyAPlayerInTheHandIsReportedAfk) {
 }
 
 TEST_F(MauBinhSceneTest, NobodyCanBeInvitedToAFullTable) {
-  Common::RoomInfoReply room = MakeRoomInfo(1);
+  Common::RoomInfoReply room = MakeRoomWithPlayers(1);
   room.mutable_room_info()->set_maxplayer(2);
   room.mutable_room_info()->set_channel_type(int(ChannelType::Friend));
   Game().UpdateRoomInfo(room);
@@ -367,7 +364,7 @@ TEST_F(MauBinhSceneTest, NobodyCanBeInvitedToAFullTable) {
 }
 
 TEST_F(MauBinhSceneTest, OnePlayerAgainstNaturalsRevealsAllRowsTogether) {
-  SendRoomInfo(3);
+  SendRoomWithPlayers(3);
   StartArranging(3, sixPairs);
   SendGameResult({sixPairs, rightCards, dragon});
   WaitUntilRowIsRevealed(BottomHand);
@@ -385,17 +382,17 @@ TEST_F(MauBinhSceneTest, OnePlayerAgainstNaturalsRevealsAllRowsTogether) {
 }
 
 TEST_F(MauBinhSceneTest, AResultWithAnUnknownPlayerBlocksNothing) {
-  SendRoomInfo(3);
+  SendRoomWithPlayers(3);
   StartArranging(3, ownCards);
   Seat(2).RemovePlayer();  // the result names this player
   SendGameResult({ownCards, rightCards, topCards});
   SendJoin(MakePlayer(3));
-  stage.Advance(1s);
+  stage.Advance(1s);  // much less than a result takes
   EXPECT_TRUE(Seat(3).PlayerInfo);
 }
 
 TEST_F(MauBinhSceneTest, SeatsThatDoNotExistAreIgnored) {
-  SendRoomInfo(2);
+  SendRoomWithPlayers(2);
   for (int seat : {-1, 4}) {
     Common::MBRoomPlayerInfo player = MakePlayer(2);
     player.set_seat_index(seat);
@@ -413,7 +410,7 @@ TEST_F(MauBinhSceneTest, SeatsThatDoNotExistAreIgnored) {
 }
 
 TEST_F(MauBinhSceneTest, APlayerWhoLeavesAfterTheHandIsMarked) {
-  SendRoomInfo(2);
+  SendRoomWithPlayers(2);
   StartArranging(2, ownCards);
   Object& mark = *Seat(1).object.FindDescendant("exitReserve");
   SendExit(1, ExitType::RESERVE);
@@ -427,7 +424,7 @@ TEST_F(MauBinhSceneTest, APlayerWhoLeavesAfterTheHandIsMarked) {
 }
 
 TEST_F(MauBinhSceneTest, APlayerWhoLeavesDuringAResultStaysUntilTheTableIsCleared) {
-  SendRoomInfo(2);
+  SendRoomWithPlayers(2);
   StartArranging(2, ownCards);
   SendGameResult({ownCards, rightCards});
   SendExit(1, ExitType::IMMEDIATE);
@@ -438,7 +435,7 @@ TEST_F(MauBinhSceneTest, APlayerWhoLeavesDuringAResultStaysUntilTheTableIsCleare
 }
 
 TEST_F(MauBinhSceneTest, OnlyTheServerEnablesTheStartButton) {
-  SendRoomInfo(2);
+  SendRoomWithPlayers(2);
   Object& start = stage.Find("start");
   EXPECT_FALSE(start.IsActive());
   Game().BossCanStartGame();
@@ -455,7 +452,7 @@ TEST_SCENE(AnEarlyMessageStillShowsTheStartButton) {
     stage.LoadScene(SceneNameTuvo);
     server.ExpectMessage<Common::RoomInfoRequest>();
     server.Push(Aiocommon::AIOBossCanStartGameNoti());
-    server.Reply(MauBinhSceneTest::MakeRoomInfo(2, state));
+    server.Reply(MauBinhSceneTest::MakeRoomWithPlayers(2, state));
     EXPECT_EQ(stage.Find("start").IsActive(), state == MauBinhSceneTest::betweenHands)
         << "the button is missing, or visible during a hand";
   }
@@ -468,18 +465,19 @@ TEST_F(MauBinhSceneTest, MultiTouchIsOffOnlyAtThisTable) {
 }
 
 TEST_F(MauBinhSceneTest, ATapShowsThePassword) {
-  Common::RoomInfoReply room = MakeRoomInfo(1);
+  Common::RoomInfoReply room = MakeRoomWithPlayers(1);
   room.mutable_room_info()->set_password("ấm1");
   Game().UpdateRoomInfo(room);
   Label& text = *stage.Find("roomName").Get<Label>();
+  constexpr const char* roomName = "Nghiệp dư-1 · Phòng 77";
   finger.Tap(stage.Find("roomNameCollider"));
   stage.Advance(0.2s);
   EXPECT_EQ(text.text, PlayerText("ấm1").EscapedForMarkup());
   stage.Advance(3.1s);  // the password is shown for three seconds
-  EXPECT_EQ(text.text, "Nghiệp dư-1 · Phòng 77");
+  EXPECT_EQ(text.text, roomName);
   finger.Tap(stage.Find("roomNameCollider"));
   finger.Tap(stage.Find("roomNameCollider"));
-  EXPECT_EQ(text.text, "Nghiệp dư-1 · Phòng 77") << "a second tap did not hide the password";
+  EXPECT_EQ(text.text, roomName) << "a second tap did not hide the password";
 }
 
 TEST_F(MauBinhSceneTest, AStackOfChipsShowsTheLeadingDigits) {
@@ -502,7 +500,7 @@ TEST_F(MauBinhSceneTest, AStackOfChipsShowsTheLeadingDigits) {
     MBChipController::Instance()->ThrowChip(seat, {}, money);
     stage.Advance(1s);  // the chips appear one after the other
     EXPECT_EQ(visibleChips(), expected) << money;
-    ExpectSoon("a seat without chips", [&] { return visibleChips().empty(); });
+    RunUntil("a seat without chips", [&] { return visibleChips().empty(); });
   }
 }
 
@@ -516,14 +514,14 @@ TEST_F(MauBinhSceneTest, PicturesOfAHand) {
       {"three", {ownCards, rightCards, leftCards}},
       {"two", {leftCards, rightCards}},
       {"natural", {sixPairs, rightCards, noCards, leftCards}},
-      {"against-natural", {ownCards, "2d 4h 6c 8c 10s 3h 5d 7c 9d Jh Ac Qd Ks", noCards, leftCards}},
+      {"against-natural", {ownCards, dragon, noCards, leftCards}},
       {"all-naturals", {sixPairs, dragon, topCards}},
       {"watching", {noCards, rightCards, topCards, leftCards}},
   };
   if (!std::getenv("PLAZIO_PICTURES")) GTEST_SKIP();
   for (const auto& [name, cards] : hands) {
     const int playerCount = static_cast<int>(cards.size());
-    SendRoomInfo(playerCount, TuvoRoomType::CardPenatly);
+    SendRoomWithPlayers(playerCount, TuvoRoomType::CardPenatly);
     StartArranging(playerCount, cards[0]);
     SaveScreenshot(name + std::string("-0"));
     SendGameResult(cards);

@@ -45,7 +45,7 @@ struct MauBinhSceneTest : SceneTest {
     info.set_player_type(watching);  // until a hand starts
     return info;
   }
-  static Common::RoomInfoReply MakeRoomInfo(int playerCount, int state = betweenHands) {
+  static Common::RoomInfoReply MakeRoomWithPlayers(int playerCount, int state = betweenHands) {
     Common::RoomInfoReply reply;
     Common::MBRoomInfo& room = *reply.mutable_room_info();
     room.set_channel_type(static_cast<int>(ChannelType::Amateur));
@@ -57,8 +57,8 @@ struct MauBinhSceneTest : SceneTest {
     for (int seat = 0; seat < playerCount; ++seat) *reply.add_room_player_infos() = MakePlayer(seat);
     return reply;
   }
-  void SendRoomInfo(int playerCount, TuvoRoomType roomType = TuvoRoomType::Normal) {
-    Common::RoomInfoReply room = MakeRoomInfo(playerCount);
+  void SendRoomWithPlayers(int playerCount, TuvoRoomType roomType = TuvoRoomType::Normal) {
+    Common::RoomInfoReply room = MakeRoomWithPlayers(playerCount);
     room.mutable_room_info()->set_room_type(static_cast<int>(roomType));
     Game().UpdateRoomInfo(room);
   }
@@ -76,12 +76,13 @@ struct MauBinhSceneTest : SceneTest {
     MBNetWork::Instance()->ExitRoom(message);
   }
 
-  // If `cards` is empty, the local player only watches.
+  // The players on the first seats take part. If `cards` is empty, the local player only watches.
   void SendHandStart(int playerCount, const std::string& cards) {
     MBSimulation server;
     const int firstPlayingSeat = cards.empty() ? 1 : 0;
     for (int seat = firstPlayingSeat; seat < playerCount; ++seat) server.playerPlaying.push_back(PlazioIdOf(seat));
-    server.StartGame(MBCardArrangement(cards.empty() ? CardList(13) : ReadCards(cards)));
+    const CardList unknownCards(MBSeatView::cardCount);
+    server.StartGame(MBCardArrangement(cards.empty() ? unknownCards : ReadCards(cards)));
   }
   void SendTimeToArrange() { MBSimulation().Test_Recv_RemainTime(); }  // a minute
   // Starts a hand and waits until the players arrange their cards.
@@ -115,24 +116,24 @@ struct MauBinhSceneTest : SceneTest {
 
   // ---- the steps of a hand
   void WaitUntilCardsAreDealt() {
-    ExpectSoon("the last card of each player", [] { return !HasEmptySlot(MBSeatView::cardCount - 1); });
+    RunUntil("the last card of each player", [] { return !HasEmptySlot(MBSeatView::cardCount - 1); });
     stage.Advance(1.5s);  // the last cards turn over, and the panel for arranging opens
   }
   // The rows are revealed from the bottom to the top, or all together if naturals leave no rows to compare.
   void WaitUntilRowIsRevealed(MBHandPosition row) {
     const int firstSlot = 5 * row;
-    ExpectSoon(
+    RunUntil(
         "the revealed row", [=] { return HasEmptySlot(firstSlot); }, 10s);  // revealed cards leave their slots
     stage.Advance(1s);                                                      // the cards turn over
   }
   void WaitUntilResultIsShown() {
     const Object& banner = *stage.Find("rounds").Children()[MBEndGameEffect::result];
-    ExpectSoon(
+    RunUntil(
         "the result", [&] { return banner.IsActive(); }, 15s);
     stage.Advance(1.5s);  // its texts and effects appear
   }
   void WaitUntilTableIsCleared() {
-    ExpectSoon(
+    RunUntil(
         "a table without cards", [this] { return !stage.SceneRoot().GetInTree<MBCardView>(); }, 20s);
     stage.Advance(0.3s);  // messages that came during the result take effect
   }

@@ -130,7 +130,7 @@ static bool HasNatural(const Common::MBPlayerResult& result) {
   return result.naturalranking() != Common::MB_NONE_RANKING;
 }
 
-// Returns why this player wins or loses less than the rows are worth, or an empty string if it is not less.
+// Returns why this player wins or loses less than the cards are worth, or an empty string if the full amount is paid.
 static std::string WhyResultIsReduced(int playerIndex, const Common::MBEndGameNoti& message, const MBRoomRules& rules) {
   const auto& results = message.playerresult();
   const Common::MBPlayerResult& own = results[playerIndex];
@@ -176,7 +176,7 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   ForEachSeat(seats, [](auto& seat) {
     seat.SetModelCardView();
     seat.UpdateLevel();
-    seat.ShowEndGamePannel(true);
+    seat.ShowEndGamePannel(true);  // enlarges the cards
   });
   const auto own = std::ranges::find(results, MyInfo::Instance().PlazioID(), &Common::MBPlayerResult::plazioid);
   const bool isWatching = own == results.end();

@@ -1,4 +1,5 @@
-// The part of MBSeatController that reveals the cards and shows the result.
+// The part of MBSeatController that reveals the cards and shows the result. In its names, a chi is a row of cards (chi
+// 2 is the middle one, chi 3 the top one), and a maubinh is a natural.
 #include "core/grades.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
@@ -227,6 +228,7 @@ void MBSeatController::ShowEndGamePannel(bool isShow) {
 }
 
 void MBSeatController::ClearCards() {
+  // Revealed cards are not in their slots, so view->Clear() doesn't destroy them.
   for (auto& card : std::exchange(listCardOfSeat_, {})) {
     if (card) card->object.DestroyNow();
   }

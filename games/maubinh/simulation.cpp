@@ -22,7 +22,7 @@ void MBSimulation::InitDataTest() {
     info.set_nickname("kaka" + number);
     info.set_level(static_cast<float>(RandomBetween(1, 19)));
     info.set_game_money(RandomBetween(1000, 9999));
-    info.set_sex(1);
+    info.set_sex(1);  // a man
   }
 }
 

@@ -20,11 +20,11 @@ TEST_SCENE(AHandCanBePlayedWithoutAServer) {
   EXPECT_TRUE(ChatManagerCanvasUI::Instance()->BubbleChat->object.GetInTree<ChatBubbleView>(/*includeInactive=*/false));
   server.Test_Recv_StartGame();
   server.Test_Recv_RemainTime();
-  stage.Advance(3s);
+  stage.Advance(3s);  // the cards are dealt, and the panel opens
   EXPECT_TRUE(MBArrangeCardController::Instance()->IsArrangging());
   server.Test_Recv_SubmitCardNoti();
   server.Test_Recv_EndGameNoti();
-  stage.Advance(4s);
+  stage.Advance(4s);  // the first cards are revealed
   EXPECT_FALSE(MBArrangeCardController::Instance()->IsArrangging());
 }
 

@@ -100,7 +100,7 @@ class RummyPickerController : public BaseControllerSingleTon<RummyPickerControll
   void OnTouchRunRummy() { CloseWithAnswer(runMeld_); }
   void CloseWithAnswer(std::optional<RummyMeld> chosen);
   bool isQuestionOpen_ = false;  // the caller of AskPlayer waits until this is false
-  double questionEndsAt_ = 0;
+  double questionEndsAt_ = 0;    // by GameTime()
   RummyMeld setMeld_, runMeld_;
   std::optional<RummyMeld> chosen_;                      // the last answer, if there was one
   Ref<RummySeatCardsUI> setRummyGroup_, runRummyGroup_;  // show the two melds
@@ -124,8 +124,8 @@ class RummyUserInteractManager : public Singleton<RummyUserInteractManager> {
   void OnFrame() override;
 
  private:
-  bool isStartPosSetted_ = false;  // two fingers came down together; a drag now sorts the cards
-  double nextGestureAt_ = 0, firstTouchAt_ = 0;
+  bool isStartPosSetted_ = false;                // two fingers came down together; a drag now sorts the cards
+  double nextGestureAt_ = 0, firstTouchAt_ = 0;  // by GameTime()
   FIELDS(RummyUserInteractManager, Component)
 };
 

@@ -17,7 +17,8 @@ void RummyMeldBorderAnimate::UpdateBorder(const RummyCardUIs& insideCards, const
   childs = CardPanels(insideCards);
   outSidesObject = CardPanels(outSideCards);
   if (childs.empty()) return;
-  bounder_->size = SetPadding().Size() + margin_ * 2;
+  const Box frame = SetPadding();
+  bounder_->size = frame.Size() + margin_ * 2;
 }
 
 void RummyLaydownMeldBorderAnimate::Show() {

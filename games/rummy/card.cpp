@@ -67,7 +67,8 @@ void RummyCardUIView::ApplyImage(RummyCardSizeType size, const RummyCard& info) 
   Show(isTiny ? smallSuit_ : bigSuitSide_, Art::GetTinySuitSpriteForCard(info));
   if (isTiny) return;
   const bool isCourt = info.card.cardRank >= Common::JACK;  // the figures fill the whole card
-  bigSuitMain_->object.position = isCourt ? Vec2{} : Vec2{19, -40};
+  constexpr Vec2 lowerRight{19, -40};
+  bigSuitMain_->object.position = isCourt ? Vec2{} : lowerRight;
   Show(bigSuitMain_, Art::GetBigSuitSpriteForCard(info));
 }
 
@@ -134,7 +135,7 @@ void RummyCardUI::FaceUp(bool isImmediately) {
   if (cardId.empty()) return;
   auto draw = [this] { view_->ApplyImage(RummyCardSizeType::NORMAL, info); };
   if (!isImmediately) return Flip(draw);
-  view_->RotateTo({}, 0s);
+  view_->RotateTo({}, 0s);  // also ends a flip
   draw();
 }
 
@@ -174,7 +175,7 @@ void RummyCardUI::Resize(RummyCardSizeType cardSize, RummyCardSizeType symbolSiz
   const bool isDrawnAfterShrinking = isTiny && isHaveAnimate;
   if (!isDrawnAfterShrinking) draw();
   auto scaleTween = view_->ScaleTo(scale, isHaveAnimate ? resizeDuration : 0s);
-  if (!isHaveAnimate) view_->object.scale = {scale, scale, 1};
+  if (!isHaveAnimate) view_->object.scale = {scale, scale, 1};  // the tween would set it only in the next frame
   if (isDrawnAfterShrinking) scaleTween.Then(draw);
 }
 

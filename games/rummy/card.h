@@ -40,7 +40,7 @@ class RummyCardUIView : public Component {
   void SetNormalEffect();                     // removes the effects that AddStateEffect added
   void AddStateEffect(RummyCardState state);  // most states have an effect in only one of the two sizes
   void ShowPicked(bool isPicked) { chosen_->object.SetActive(isPicked); }  // only the highlight; DoChoosen raises it
-  // Raises the picture of a picked card by `pos`.
+  // Raises the picture of a picked card by `pos` design pixels.
   void DoChoosen(float pos, Seconds duration) { MoveTo({0, pos}, duration).With(OutQuad); }
   void DoUnChoosen(Seconds duration) { DoChoosen(0, duration); }  // lowers it again
 
@@ -69,7 +69,7 @@ class RummyCardUIView : public Component {
 
 class RummyCardUI : public Component {
  public:
-  static constexpr Vec2 normalSize{120, 162}, tinySize{44, 52};
+  static constexpr Vec2 normalSize{120, 162}, tinySize{44, 52};  // design pixels
   using EventCallback = std::function<void(RummyCardUI&)>;
   // Set by the card's container. They may be empty.
   EventCallback onDragEnter;  // a drag begins

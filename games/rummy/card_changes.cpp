@@ -14,7 +14,7 @@ std::vector<CardChangeInfo> GetCardChangeList(const CardIds& desCards, CardIds d
   for (int wantedIndex = 0; wantedIndex < int(desCards.size()); ++wantedIndex) {
     const std::string& id = desCards[wantedIndex];
     if (dirCards.size() > desCards.size()) {
-      for (const std::string& other : CardIds(dirCards)) {
+      for (const std::string& other : CardIds(dirCards)) {  // a copy, because the loop removes cards
         if (IndexOf(desCards, other) >= 0) continue;
         const int index = IndexOf(dirCards, other);
         changes.push_back({.dirIndex = index,

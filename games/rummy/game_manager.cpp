@@ -64,7 +64,8 @@ void RummyGameManager::StartWaitingForReply() {
 }
 
 void RummyGameManager::StopWaitingForReply() {
-  if (userState_ != Kimbo::PLAY_GAME || !IsUserTurn()) return Refresh();
+  const bool isWaitingForReply = userState_ == Kimbo::PLAY_GAME && IsUserTurn();
+  if (!isWaitingForReply) return Refresh();
   userState_ = stateBeforeRequest_;
   RefreshAfterOwnMove();
 }
@@ -235,7 +236,7 @@ Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) 
   Table().UpdateRemainTime(data.playerid(), discardTurnDuration_, discardTurnDuration_);
   SoundManager::PlaySound("e_card");
   SoundManager::PlaySound("e_Chat");
-  co_await (RummyConstant::TIME_CARD_MOVE + 0.1s);
+  co_await (RummyConstant::TIME_CARD_MOVE + 0.1s);  // the next message follows a moment after the card's arrival
 }
 
 Routine RummyGameManager::DoPlayerDiscardCard(Kimbo::RummyPlayerDiscardNoti data) {

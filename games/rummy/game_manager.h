@@ -37,7 +37,8 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   bool IsUserTurn() const { return IsUser(currentTurnPlayerID_); }
   // The local player started the current hand, or may start the next one.
   bool IsUserStarter() const { return IsUser(starterID_); }
-  bool IsChainable() const { return static_cast<int>(roomType_) % 2 == 0; }         // players can lay off cards
+  // Whether players can lay off cards. MISSION_CHAIN and UNMISSION_CHAIN rooms allow it, and have even numbers.
+  bool IsChainable() const { return static_cast<int>(roomType_) % 2 == 0; }
   bool IsAbleToLaydown() const { return remainDeckCards_ < numberOfPlayingUser_; }  // only in the last round
   bool IsAbleToStartGame() const;
   // Whether there is a discard to steal. Says nothing about declaring rummy.
@@ -180,7 +181,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   std::vector<RummyMeld> laydownedMelds_;                     // see LaydownedMelds
   RummyCards stolenCards_;                                    // see StolenCards
   int drawTurnDuration_ = 1000, discardTurnDuration_ = 1000;  // milliseconds
-  double resultEndsAt_ = 0;
+  double resultEndsAt_ = 0;                                   // by GameTime()
   bool isAbleToStart_ = false;  // no hand is being played, so the starter can start the next one
   Kimbo::RummyPlayerState stateBeforeRequest_ = Kimbo::WAIT;
   RummyCards stealCards_;                       // the local player's two cards in a pending request to steal

@@ -58,7 +58,7 @@ void RummyGameManager::PlayOwnResultSounds(const Kimbo::RummyPlayerResult& own) 
   const bool isWin = own.changeamount() > 0;
   const std::string voice = RandomVoice(own.playerid(), isWin ? std::vector<std::string>{"052", "081", "082"}
                                                               : std::vector<std::string>{"091", "092", "111", "112"});
-  SoundManager::QueueTogether({voice, isWin ? "1006" : "1007"});
+  SoundManager::QueueTogether({voice, isWin ? "1006" : "1007"});  // "I won" or "I lost", with music
 }
 
 Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
@@ -75,7 +75,7 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
     } else {
       effects.ShowRummyAnimate(untilNextHand);
     }
-    SoundManager::QueueTogether({"kimbo_u", "1024", RandomVoice(declarer, {"051"})});
+    SoundManager::QueueTogether({"kimbo_u", "1024", RandomVoice(declarer, {"051"})});  // "these cards win at once"
     delay = RummyConstant::TIME_DELAY_WHEN_RUMMY;
   }
   userState_ = Kimbo::PLAY_GAME;  // so that Refresh disables the local player's buttons
@@ -119,7 +119,7 @@ Routine RummyGameManager::MoveChips(Results results) {
   const int winnerSeat = winner == results.end() ? -1 : Table().GetServerSeatPos(winner->playerid());
   RummyChipController& chips = *RummyChipController::Share();
   chips.MoveChipFromSeatsToPot(payments, moveTime);
-  co_await (moveTime + 0.1s);
+  co_await (moveTime + 0.1s);  // the chips arrive after half of `moveTime` and stay in the pot for a moment
   if (winnerSeat >= 0) chips.MoveChipFromPotToSeat(winnerSeat, moveTime);
 }
 

@@ -152,6 +152,7 @@ float RummySeatCardsUI::GetPositionOffSet(size_t index, const CardIds& ids) cons
 Vec2 RummySeatCardsUI::GetCardPositionAtIndex(size_t index, const CardIds& ids, float& angle) const {
   angle = 0;
   const size_t count = std::max(ids.size(), static_cast<size_t>(expectedCardCount_));
+  // During a deal, there are no stolen melds, and so no gaps.
   const float lastOffset =
       count > ids.size() ? (count - 1) * distanceBetweenTwoCards_ : GetPositionOffSet(count - 1, ids);
   const float width = lastOffset + RummyCardUI::normalSize.x;
@@ -374,7 +375,7 @@ void RummySeatCardsUI::OnDragCardExit(RummyCardUI& card) {
 }
 
 void RummySeatCardsUI::DropDraggedCard() {
-  if (draggingCard_) draggingCard_->SetInteract(false);
+  if (draggingCard_) draggingCard_->SetInteract(false);  // ends the drag
 }
 
 void RummySeatCardsUI::OnFrame() {

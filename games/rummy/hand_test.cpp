@@ -33,13 +33,13 @@ TEST_SCENE(CardsCanBePickedBesideAStolenMeld) {
   hand.Rearrange();
   Step("steal", [&] {
     hand.CreateMeldWith(MakeCard(ReadRummyCards("9h")[0], stage.SceneRoot()), ReadRummyCards("9c 9d"));
-    stage.Advance(1s);
+    stage.Advance(1s);  // the cards move into the meld
     EXPECT_TRUE(hand.IsHaveStolenRummy());
   });
   Step("pick", [&] {
     for (const char* id : {"five_club", "six_club"}) finger.Tap(RummyAutoPlayer::VisiblePartOf(*hand.FindCard(id)));
     hand.FindCard("five_club")->SetRummyMark(RummyCardRummyMark::IS_IN_RUMMY);
-    stage.Advance(0.3s);
+    stage.Advance(0.3s);  // the picked cards rise
     EXPECT_EQ(hand.PickedCardIds(), (CardIds{"five_club", "six_club"}));
   });
 }
@@ -212,7 +212,7 @@ TEST_F(RummyHandTest, DoubleTapsOnASlidingHandHitTheIntendedCard) {
 TEST_F(RummyHandTest, ACardCanBePickedWhileAnotherOneArrives) {
   SetHand("2d 5c 9c Qd");
   DrawCard("Kh");
-  stage.Advance(0.3s);
+  stage.Advance(0.3s);  // the king is still moving
   finger.Tap(VisiblePartOf("5c"));
   EXPECT_TRUE(IsPicked("5c"));
   WaitUntilCardsStop();
@@ -228,9 +228,9 @@ TEST_F(RummyHandTest, ACardThatMovesIntoAStolenMeldCannotBePicked) {
 }
 
 TEST_F(RummyHandTest, ACardMovedIntoAStolenMeldIsNotPickedAtItsOldPosition) {
-  // In each of these frames, another card slides over the old position.
   for (int framesBeforeTap = 1; framesBeforeTap < 15; ++framesBeforeTap) {
     SetHandAndLook("2d 5c 5h Qd");
+    // After the steal, another card slides over this point of the 5h.
     const Vec2 oldPosition = CardUI("5h").object.WorldPosition() + Vec2{20, 0};
     ASSERT_TRUE(hand.CreateMeldWith(NewCard("5d"), ReadRummyCards("5c 5h")));
     for (int i = 0; i < framesBeforeTap; ++i) stage.Step();

@@ -1,4 +1,4 @@
-// The top bar of the rummy table, and the cover that blocks its touches.
+// The top bar of the rummy table, and a cover that blocks touches on the table.
 #pragma once
 #include "protocol/KimboRoomProto.pb.h"
 #include "table/table_ui_manager.h"

@@ -74,7 +74,7 @@ void RummyChipController::MoveChipFromSeatsToPot(const std::map<int, int64_t>& p
     chips.object.SetWorldPosition(RummyTableController::Share()->GetSeatOnTable(seat).GetChipPosition());
     chips.UpdateChipInPot(payment, /*doAnimation=*/true);
     total += payment;
-    // The sum of the digits is the number of chips.
+    // Each chip is worth a power of ten, so the sum of the digits is the number of chips.
     int chipCount = 0;
     for (int64_t digits = payment; digits; digits /= 10) chipCount += static_cast<int>(digits % 10);
     // There are four sounds, for up to two, four, six, and more chips.

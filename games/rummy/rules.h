@@ -2,6 +2,8 @@
 //
 // A meld has three cards or more: a set of one rank, or a run of one suit in which the ace is low. A player may steal
 // the previous player's discard if it forms a meld with two of their own cards. This stolen meld must stay together.
+//
+// In some names, such as IsARummy, a rummy is any meld. Otherwise, a player declares rummy to end the hand.
 #pragma once
 #include <optional>
 

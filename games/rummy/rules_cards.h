@@ -20,7 +20,7 @@ struct RummyCard {
   RummyCard(const Kimbo::RummyCard& message);
   operator Kimbo::RummyCard() const;
   // Creates a card whose face is not known. Each call returns a different card.
-  static RummyCard Hidden() { return RummyCard({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true}); }
+  static RummyCard Hidden() { return RummyCard({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, /*faceDown=*/true}); }
 
   // Returns a name like "ace_spades", or "facedown_card_7" for a hidden card.
   std::string GetCardId() const;
@@ -28,8 +28,8 @@ struct RummyCard {
   std::string ResetCardId();
 
   bool operator==(const RummyCard& other) const { return card == other.card && isStolenCard == other.isStolenCard; }
-  // Unlike operator==, tells hidden cards apart. A hidden card is the same only as its copies, and no longer after a
-  // conversion to a message and back.
+  // Unlike operator==, tells hidden cards apart. A hidden card is the same only as its copies. If it is converted to a
+  // message and back, it becomes another card.
   bool Is(const RummyCard& other) const { return *this == other && hiddenNumber_ == other.hiddenNumber_; }
   int GetMyIndexIn(const std::vector<RummyCard>& cards) const;  // -1 if it is missing
 

@@ -22,7 +22,7 @@ struct RummyGameTest : testing::Test {
     deck.insert(deck.end(), hand.begin(), hand.end());
     hand = ReadRummyCards(first);
     deck.insert(deck.end(), hand.begin(), hand.end());
-    game.Deal(std::array{0, 1}, 0, deck);
+    game.Deal(std::array{0, 1}, /*starter=*/0, deck);
   }
   // Player 0 discards the 5d, which player 1 can steal with two other fives.
   void DealAndDiscardFive() {
@@ -31,7 +31,7 @@ struct RummyGameTest : testing::Test {
   }
   // Player 1 gets three fives. It is their turn to draw.
   void DealFives() {
-    Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 5s", "5c 5h 5d Ks Kh 3d 8c Jc Ah", "3h 9d Ad 6d 10c 2h 5s");
+    Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 5s", "5c 5h 5d Ks Kh 3d 8c Jc Ah", "3h 9d Ad 6d 10c 2h Qs");
     EXPECT_TRUE(game.Discard(ReadRummyCards("Qd")[0]));
   }
   void PlayUntilLastDrawOf(int seat) {
@@ -271,7 +271,7 @@ TEST_F(RandomRummyHands, EndWithoutLosingACard) {
     for (const auto& meld : game.MeldsOnTable()) EXPECT_TRUE(IsARummy(meld.rummyCards));
     constexpr size_t dealtCards = 9, draws = 4;  // of each player
     EXPECT_EQ(CountCards(game), seats.size() * (dealtCards + draws));
-    const auto results = game.CalculateResults(seats[0], 2);
+    const auto results = game.CalculateResults(/*missionSeat=*/seats[0], /*multi=*/2);
     EXPECT_EQ(results.size(), seats.size());
     EXPECT_EQ(results[0].stakesPaidToWinner, 0);
   }

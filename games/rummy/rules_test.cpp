@@ -37,7 +37,7 @@ TEST(RummyCards, EachCardHasItsOwnId) {
   EXPECT_TRUE(ace.Is(ReadRummyCards("As")[0]));
   const RummyCard stolenAce(ace.card, /*isStolenCard=*/true);
   EXPECT_FALSE(ace.Is(stolenAce));
-  EXPECT_EQ(RummyCard({Common::ACE, Common::SPADES, true}).GetCardId(), "folded_card");
+  EXPECT_EQ(RummyCard({Common::ACE, Common::SPADES, /*faceDown=*/true}).GetCardId(), "folded_card");
   std::set<std::string> ids;
   for (const RummyCard& card : AllRummyCards()) ids.insert(card.GetCardId());
   EXPECT_EQ(ids.size(), 52u);
@@ -156,9 +156,9 @@ TEST(RummyRules, OfTwoMeldsThatNeedTheSameCardTheOneWithMorePointsIsChosen) {
     bool cutsToThree;
     const char *melds, *remaining;
   } cases[] = {
-      {"5s 5c 5d 5h 6h 7h", false, "5s 5c 5d 5h", "6h 7h"},           // the set has 20 points, the run 18
-      {"5s 5c 5d 5h 6h 7h 8h", false, "5h 6h 7h 8h | 5s 5c 5d", ""},  // the run has 26, and three fives are left
-      {"2s 2h 2d Js Qs Ks Kh Kd", true, "Ks Kd Kh | 2s 2d 2h", "Js Qs"},
+      {"5s 5c 5d 5h 6h 7h", false, "5s 5c 5d 5h", "6h 7h"},               // the set has 20 points, the run 18
+      {"5s 5c 5d 5h 6h 7h 8h", false, "5h 6h 7h 8h | 5s 5c 5d", ""},      // the run has 26, and three fives are left
+      {"2s 2h 2d Js Qs Ks Kh Kd", true, "Ks Kd Kh | 2s 2d 2h", "Js Qs"},  // the kings have 39 points, the run 36
   };
   for (const auto& [hand, cutsToThree, melds, remaining] : cases) {
     RummyCards cards = ReadRummyCards(hand);

@@ -21,8 +21,9 @@ TEST_F(RummySceneTest, AWholeHandCanBePlayed) {
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   SaveScreenshot("dealt");
   EXPECT_EQ(HandText(ownSeat), "Ah 2d 5c 6c 9c 9d 10h Jd Ks Kh");
-  constexpr int drawsPerPlayer = 4;
-  EXPECT_EQ(Game().DrawsLeft(), 4 * drawsPerPlayer - 1) << "the starter's tenth card was not counted as a draw";
+  constexpr int playerCount = 4, drawsPerPlayer = 4;
+  EXPECT_EQ(Game().DrawsLeft(), playerCount * drawsPerPlayer - 1)
+      << "the starter's tenth card was not counted as a draw";
   EXPECT_FALSE(CanPress("discardButton"));
   ReceiveNextTurn(ownId, DISCARD);
   EXPECT_TRUE(CanPress("discardButton"));
@@ -101,7 +102,7 @@ TEST_F(UnexpectedRummyMessages, DoNotBlockTheTable) {
       {"a card is stolen while it still moves to the discards",
        [this] {
          ReceiveDiscard("1", "5h", withoutWaiting);
-         ReceiveSteal("3", "1", "5h", 0.1s);
+         ReceiveSteal("3", "1", "5h", untilHandled);
        }},
       {"two players discard at the same time",
        [this] {
@@ -186,11 +187,11 @@ TEST_F(RummySceneTest, ThePlayerChoosesBetweenTwoMeldsWithTheSameCard) {
   EXPECT_FALSE(CanPress("discardButton"));
   sentMessages.clear();
   finger.Tap(stage.Find("laydownButton"));
-  stage.Advance(0.3s);
+  stage.Advance(0.3s);  // the question appears
   SaveScreenshot("picker");
   EXPECT_TRUE(sentMessages.empty()) << "melds were laid down before the player chose the meld for the 5d";
   finger.Tap(stage.Find("runButton"));
-  stage.Advance(0.1s);
+  stage.Advance(0.1s);  // the request is sent in a later frame
   EXPECT_TRUE(WasSentOnce("RummyUserLayDownReq"));
 }
 
@@ -344,7 +345,7 @@ TEST_F(RummySceneTest, ARefusedOrIncompleteRoomStateIsIgnored) {
   refused.mutable_roomstate()->mutable_rummyplayerinfo(ownSeat)->set_nickname("another name");
   refused.set_result(RummyGetRoomStateRes::ERROR);
   EXPECT_FALSE(Game().UpdateRoomState(refused));
-  stage.Advance(0.1s);
+  WaitUntilMessagesAreHandled();
   EXPECT_EQ(Table().GetUserSeat().GetPlayerUI().player.nickname, PlayerText("Minh Châu"));
 }
 
@@ -366,7 +367,7 @@ TEST_F(RummySceneTest, AfterTheWinnerLeavesTheNewBossCanStartTheNextHand) {
   EXPECT_FALSE(stage.Find("start").IsActive());
   constexpr int leavingSeat = 0, newBossSeat = ownSeat, newOwnerSeat = ownSeat;
   Game().AddProc(Game().Proc_RemovePlayer(leavingSeat, newBossSeat, newOwnerSeat));
-  stage.Advance(0.1s);
+  WaitUntilMessagesAreHandled();
   EXPECT_TRUE(stage.Find("start").IsActive());
 }
 
@@ -424,7 +425,7 @@ TEST_F(RummySceneTest, ANewRoomStateReplacesPendingMessages) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal();
   ReceiveGameEnd({ownId, "0", "3", "1"}, RUMMY);
-  stage.Advance(0.5s);
+  stage.Advance(0.5s);  // the banner grows
   SaveScreenshot("rummy");
   Reconnect("Ah 2d");
   // Without the new state, the result would be shown and the table cleared during this time.
@@ -534,7 +535,7 @@ TEST_F(RummySceneTest, AMeldOfCardsNotInTheHandIsIgnored) {
   *state.mutable_handinfo()->add_blockedmelds() = MakeMeld("Kc Kd Kh", "Kh");
   for (int i = 0; i < 2; ++i) {  // for a new hand, and for the same hand again
     Game().UpdateRoomState(state);
-    stage.Advance(0.5s);
+    WaitUntilMessagesAreHandled();
   }
   EXPECT_EQ(HandText(ownSeat), "2d 9c");
 }
@@ -581,7 +582,7 @@ TEST_F(RummyExitTest, APlayerWhoLeavesSeesTheResultOfTheHand) {
   stage.Advance(RummyConstant::TIME_SHOW_GAME_RESULT_POPUP - 1.5s);
   EXPECT_TRUE(RummyGameResultController::Share()->IsShowing());
   EXPECT_FALSE(hasLeft) << "the player left before the end of the result";
-  stage.Advance(1s);
+  stage.Advance(1s);  // meanwhile, the result ends
   EXPECT_TRUE(hasLeft);
   EXPECT_EQ(lobbyMessage, "@PopupMessage_afk_30s");
 }
@@ -599,7 +600,7 @@ TEST_F(RummySceneTest, TheTimeOfATurnBeginsWhenItsMessageArrives) {
   ReceiveRoomState(MakeRoomState());
   ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
   ReceiveDraw("1", nullptr, withoutWaiting);  // its animation delays the next message
-  ReceiveNextTurn(ownId, DRAW_CARD, 10000);
+  ReceiveNextTurn(ownId, DRAW_CARD, /*remainingMilliseconds=*/10000);
   stage.Advance(0.9s);  // one second after the message
   EXPECT_NEAR(Game().GetCurrentRemainTurnTime(), 9, 0.05);
   EXPECT_TRUE(stage.Find("tableNotice").IsActive()) << "the notice that it is the player's turn was missing";
@@ -725,14 +726,14 @@ TEST_F(RummySceneTest, ThePlayerCanDiscardRightAfterStealing) {
   RummyUserStealCardRes reply;
   reply.set_result(RummyUserStealCardRes::SUCCESS);
   Game().UserStealCard(reply);
-  ReceiveSteal(ownId, "1", "9h", 0.1s);
+  ReceiveSteal(ownId, "1", "9h", untilHandled);
   EXPECT_TRUE(TryToDiscard());
 }
 
 TEST_F(RummySceneTest, ThePlayerCanDiscardRightAfterLayingDownMelds) {
   StartOwnLastTurn("9c 9d 9h 2d 5c 6c Ah Kh Ks 4h");
   finger.Tap(stage.Find("laydownButton"));
-  ReceiveLayDown(ownId, {MakeMeld("9c 9d 9h")}, 0.1s);
+  ReceiveLayDown(ownId, {MakeMeld("9c 9d 9h")}, untilHandled);
   EXPECT_TRUE(TryToDiscard());
 }
 
@@ -760,7 +761,7 @@ TEST_F(RummyHelpTest, HasFivePagesInBothLanguages) {
     const bool isEnglish = language == Language::English;
     constexpr int pageCount = 5;
     for (int step = 1; step <= pageCount; ++step) {
-      stage.Advance(1s);
+      stage.Advance(1s);                                         // the page moves into view
       const int page = isEnglish ? step : pageCount + 1 - step;  // forwards in English, backwards in Vietnamese
       EXPECT_EQ(FindHelp()->object.FindDescendant("number")->Get<Label>()->text, std::to_string(page) + "/5");
       SaveScreenshot("help-" + std::to_string(page) + (isEnglish ? "-en" : "-vi"));
@@ -774,7 +775,7 @@ TEST_F(RummySceneTest, TheHelpDoesNotCoverTheLocalPlayersTurn) {
   ReceiveDeal();
   const auto openHelp = [&] {
     finger.Tap(stage.Find("help"));
-    stage.Advance(0.5s);
+    stage.Advance(0.5s);  // the popup opens
     EXPECT_TRUE(FindHelp());
   };
   openHelp();
@@ -784,7 +785,7 @@ TEST_F(RummySceneTest, TheHelpDoesNotCoverTheLocalPlayersTurn) {
   stage.Advance(0.5s);
   openHelp();
   const auto areLastSeconds = [this] { return Game().GetCurrentRemainTurnTime() < LastSecondsTicker::tickingSeconds; };
-  ExpectSoon("the player's last seconds begin", areLastSeconds, /*timeout=*/15s);
+  RunUntil("the player's last seconds begin", areLastSeconds, /*timeout=*/15s);
   stage.Advance(0.1s);
   EXPECT_FALSE(FindHelp()) << "the help covered the player's last seconds";
 }

@@ -25,8 +25,11 @@ struct RummySceneTest : SceneTest {
   static constexpr int stake = 5000;
   // The last round begins when fewer draws than players remain. MakeRoomState has four players.
   static constexpr int drawsInLastRound = 3;
-  // For the last argument of the Receive… functions. When melds are laid down, frames appear around them at the end.
-  static constexpr Seconds withoutWaiting = 0s, untilCardsStop = 0.8s, untilMeldsAreFramed = 2s;
+  // For the last argument of the Receive… functions.
+  static constexpr Seconds withoutWaiting = 0s;
+  static constexpr Seconds untilHandled = 0.1s;  // the cards still move
+  static constexpr Seconds untilCardsStop = 0.8s;
+  static constexpr Seconds untilMeldsAreFramed = 2s;  // frames appear around melds when they reach the table
 
   RummySceneTest() {
     Common::UserInfo me;
@@ -41,7 +44,7 @@ struct RummySceneTest : SceneTest {
   }
   void OpenTable() {  // without players; ReceiveRoomState adds them
     stage.LoadScene(SceneNameRummy);
-    stage.Advance(0.1s);
+    stage.Advance(0.1s);  // also calls OnFirstFrame of the table's parts
   }
 
   // ---- waits
@@ -50,16 +53,16 @@ struct RummySceneTest : SceneTest {
   void WaitUntilMessagesAreHandled() {
     areMessagesHandled_ = false;
     Game().AddProc(SetMessagesHandled());
-    ExpectSoon("all messages are handled", [this] { return areMessagesHandled_; });
+    RunUntil("all messages are handled", [this] { return areMessagesHandled_; });
   }
   // Also waits one second longer, so that the chips reach the pot.
   void WaitUntilResultIsShown() {
-    ExpectSoon("the result is shown", [] { return RummyGameResultController::Share()->IsShowing(); });
+    RunUntil("the result is shown", [] { return RummyGameResultController::Share()->IsShowing(); });
     stage.Advance(1s);
   }
   void WaitUntilTableIsCleared() {
     const auto isCleared = [this] { return !Game().IsHandInProgress(); };
-    ExpectSoon("the table is cleared for the next hand", isCleared, /*timeout=*/10s);
+    RunUntil("the table is cleared for the next hand", isCleared, /*timeout=*/10s);
     stage.Advance(0.2s);  // the notice about the next hand fades in
   }
 
@@ -85,7 +88,7 @@ struct RummySceneTest : SceneTest {
   void TapOwnCards(const char* cards) {
     for (const RummyCard& card : ReadRummyCards(cards)) {
       finger.Tap(RummyAutoPlayer::VisiblePartOf(*Table().GetUserSeat().Hand().FindCard(card.GetCardId())));
-      stage.Advance(0.15s);
+      stage.Advance(0.15s);  // the card rises
     }
   }
   std::string PickedCardsText() {  // in the order of picking
@@ -107,8 +110,8 @@ struct RummySceneTest : SceneTest {
   static Kimbo::RummyRoomStateInfo MakeRoomState(RummyRoomType type = RummyRoomType::MISSION_CHAIN) {
     static const char* const names[] = {"Thu Hà", "Hoàng Nam", "Minh Châu", "Quốc Bảo"};
     Kimbo::RummyRoomStateInfo room;
-    room.set_drawcardduration(15000);
-    room.set_discardcardduration(20000);
+    room.set_drawcardduration(/*milliseconds=*/15000);
+    room.set_discardcardduration(/*milliseconds=*/20000);
     room.set_stake(stake);
     room.set_gamestate(Kimbo::WAITING);
     room.set_missionmulti(1);
@@ -188,7 +191,7 @@ struct RummySceneTest : SceneTest {
     turn.set_playerstate(state);
     turn.set_remainturnduration(remainingMilliseconds);
     Game().NextTurn(turn);
-    stage.Advance(0.1s);
+    stage.Advance(untilHandled);
   }
   // `card` is null for another player.
   void ReceiveDraw(const char* player, const char* card = nullptr, Seconds waitingTime = untilCardsStop) {

@@ -113,7 +113,7 @@ void RummySeatController::SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& i
 void RummySeatController::CreateCards(const RummyCards& cards) {
   const bool areAllFaceUp = !cards.empty() && std::ranges::none_of(cards, &RummyCard::IsEmpty);
   if (!IsUser()) {
-    if (areAllFaceUp) {
+    if (areAllFaceUp) {  // wider spacing, so that each card can be recognised
       cardSeatUI_->SetScaleAndSpacing(0.36f, 44);
     } else {
       cardSeatUI_->SetScaleAndSpacing(0.34f, 24);

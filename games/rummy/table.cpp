@@ -119,11 +119,11 @@ void RummyTableController::ClearTable() {
     seat->SetIsTurn(false);
   }
   laydownZoneUI_->Reset();
-  multiMark_->SetMultiText(-1);
+  multiMark_->SetMultiText(-1);  // hides it
 }
 
 void RummyTableController::GameStart(const Kimbo::RummyGameStartedNoti& data) {
-  UpdateMissionMark(-1, data.missionmulti());
+  UpdateMissionMark(/*missionSeat=*/-1, data.missionmulti());
   UpdateStarterMark(data.starterid());
   for (auto& [seat, player] : players_) player.set_playerstate(Kimbo::PLAY_GAME);
   for (auto& seat : seatList_) seat->GetPlayerUI().ShowWait(false);
@@ -148,7 +148,7 @@ void RummyTableController::UpdateMissionMark(int missionSeat, int missionMulti) 
   if (!isShown) return;
   if (missionSeat >= 0) return MoveMultiMarkToSeatPos(missionSeat);
   multiMark_->object.SetParent(object);
-  multiMark_->Show([this] { MoveMultiMarkToSeatPos(-1); });
+  multiMark_->Show([this] { MoveMultiMarkToSeatPos(/*seatPos=*/-1); });
 }
 
 void RummyTableController::MoveMultiMarkToSeatPos(int seatPos) {

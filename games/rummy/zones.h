@@ -39,7 +39,8 @@ class RummyLaydownZoneCardsUI : public Component {
   void SetCards(const RummyCards& cards);  // adds them without animation; earlier cards stay
   // Moves the cards to the board and frames each meld when they arrive. Returns the time until then.
   Seconds AddCards(const RummyCardUIs& cards, const std::vector<RummyMeld>& melds, bool isAnimate);
-  Seconds AddCard(RummyCardUI& card, bool isAnimate);  // returns the animation's duration, even if `isAnimate` is false
+  // Returns the animation's duration, even if `isAnimate` is false; 0 if the card is already on the board.
+  Seconds AddCard(RummyCardUI& card, bool isAnimate);
   Vec2 GetPositionOf(const RummyCard& info) const;
   RummyCardUI* FindCard(const std::string& id) const;
   void Reset();  // also destroys the cards

@@ -10,12 +10,13 @@ static const Demo taiXiuDemo("taixiu", [](UIDriver& driver) {
   const char* tile = "tienlen";
   if (UIDriver::IsShown(tile)) driver.finger.Tap(*UIDriver::Find(tile).GetInTree<Button>());
   driver.Tap("btnTaiXiuVer01");
+  constexpr int minSecondsToBet = 9;
   driver.RunUntil("time to bet", [] {
     auto* popup = PopupUtil::FindPopup<PopupTaiXiu>();
     const Object* seconds = popup ? popup->object.FindDescendant("countDownTaiXiuLabel") : nullptr;
-    return seconds && seconds->IsActive() && std::atoi(seconds->Get<Label>()->text.c_str()) > 8;
+    return seconds && seconds->IsActive() && std::atoi(seconds->Get<Label>()->text.c_str()) >= minSecondsToBet;
   });
-  driver.finger.Tap(*UIDriver::Find("bettingListButton").Children()[0]);
+  driver.finger.Tap(*UIDriver::Find("bettingListButton").Children()[0]);  // the smallest chip
   driver.finger.Tap(UIDriver::Find("tai"));
   driver.RunUntil("the bet", [] { return UIDriver::Find("tai").FindDescendant("mine")->IsActive(); });
   driver.RunFor(2s);

@@ -25,7 +25,7 @@ class TaiXiuObject : public Component {
   void ShowResultDices();                 // stops the rolling dice at the result
   void SetResultVisible(bool isVisible);  // the winning side and the sum of the dice
   void HidePreviousRound();
-  // Waits until the dice show the result. Then shows `won` after a win, or `net` after a loss, when it is negative.
+  // Waits until the dice show the result. Then shows `won` after a win, or the negative `net` after a loss.
   Routine ShowTaiXiuGoldChange(int64_t won, int64_t net);
 
   void RcvLobbyTaiXiuInfo(const Overunder::GameInfoToC& info);     // when a phase begins

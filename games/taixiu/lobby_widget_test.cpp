@@ -32,6 +32,9 @@ struct TaiXiuWidgetTest : SceneTest {
   }
 };
 
+// Times from ThrowDice until the dice stop, and until their sum replaces them.
+constexpr Seconds untilDiceStop = 3.1s, untilSum = 6.2s;
+
 TEST_F(TaiXiuWidgetTest, ShowsTheSecondsLeftForBets) {
   game.BeginBetting();
   EXPECT_EQ(ShownState(), "30");
@@ -43,26 +46,26 @@ TEST_F(TaiXiuWidgetTest, ShowsTheSecondsLeftForBets) {
 TEST_F(TaiXiuWidgetTest, ShowsTheDiceBeforeTheirSum) {
   game.ThrowDice({5, 3, 3});
   EXPECT_EQ(ShownState().size(), 3u) << "the rolling dice are not shown";
-  stage.Advance(3.1s);
+  stage.Advance(untilDiceStop);
   EXPECT_EQ(ShownState(), "533");
   game.SaveScreenshot("widget-dice");
-  stage.Advance(3.1s);
+  stage.Advance(untilSum - untilDiceStop);
   EXPECT_EQ(ShownState(), "tai11");
   game.SaveScreenshot("widget-result");
 }
 
 TEST_F(TaiXiuWidgetTest, KeepsTheFirstDiceOfARound) {
   game.ThrowDice({5, 3, 3});
-  stage.Advance(3.1s);
+  stage.Advance(untilDiceStop);
   game.PushPhase(PopupTaiXiu::Result, /*secondsLeft=*/7, {1, 1, 1});
-  stage.Advance(3.1s);
+  stage.Advance(untilSum - untilDiceStop);
   EXPECT_EQ(ShownState(), "tai11");
 }
 
 TEST_F(TaiXiuWidgetTest, ShowsOnlyTheSumIfTheResultIsLate) {
   game.PushPhase(PopupTaiXiu::Result, /*secondsLeft=*/5, {4, 3, 3});
   EXPECT_EQ(ShownState(), "");
-  stage.Advance(1.1s);
+  stage.Advance(1.1s);  // the sum appears when four seconds are left
   EXPECT_EQ(ShownState(), "xiu10");
 }
 
@@ -72,7 +75,7 @@ TEST_F(TaiXiuWidgetTest, TheResultReplacesTheTitleOnTheTile) {
   game.ThrowDice({4, 3, 3});
   stage.Advance(0.2s);
   game.SaveScreenshot("tile-rolls");
-  stage.Advance(6.2s);
+  stage.Advance(untilSum);
   game.SaveScreenshot("tile-result");
   EXPECT_FALSE(title.IsActive());
   game.BeginBetting();
@@ -100,7 +103,7 @@ TEST_F(TaiXiuWidgetTest, ClearsTheLastResultWhenANewRoundAppears) {
   game.BeginBetting();
   game.ThrowDice({5, 3, 3});
   game.PushResult(500'000);
-  stage.Advance(7s);
+  stage.Advance(untilSum);
   EXPECT_EQ(ShownState(), "tai11");
   EXPECT_EQ(GoldChange(), "+500,000");
   ++game.gameNo;  // its betting phase passed while the connection was lost

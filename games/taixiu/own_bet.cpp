@@ -11,7 +11,7 @@ void TaiXiuOwnBet::HandleRefusedBet() {
 }
 
 void TaiXiuOwnBet::AddConfirmedBet(const Overunder::MyBettingReply& reply) {
-  // If the server has since refused another bet, HandleRefusedBet has reset the side.
+  // The popup sets the side when it sends a bet. If another bet was refused since then, the side is open again.
   if (betType == TaiXiuBettingType::ISBETTING) betType = SideOf(reply.choose());
   currentCheckingMoney_ += reply.bet_money();
   const int64_t totalOnSide = betType == TaiXiuBettingType::TAI ? reply.total_over_money() : reply.total_under_money();

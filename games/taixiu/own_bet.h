@@ -17,7 +17,8 @@ enum class TaiXiuBettingType {
 
 class TaiXiuOwnBet {
  public:
-  TaiXiuBettingType betType = TaiXiuBettingType::NONE;  // becomes NONE only 3 s after the server ends betting
+  // Becomes NONE only 3 s after the server ends betting, because replies to bets may still arrive.
+  TaiXiuBettingType betType = TaiXiuBettingType::NONE;
 
   bool IsBettingClosed() const { return betType == TaiXiuBettingType::NONE; }
   bool CanBetOn(TaiXiuBettingType side) const { return betType == TaiXiuBettingType::ISBETTING || betType == side; }

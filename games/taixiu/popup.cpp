@@ -159,7 +159,7 @@ void PopupTaiXiu::RecordRound(int64_t gameNo) {
   if (!areDiceKnown || gameNo == lastRecordedGameNo_) return;
   lastRecordedGameNo_ = gameNo;
   myChattingUI_->AddMessageResult(sum, gameNo);
-  if (!isShowingResult_) history_->ResetHistoryUI(dice_);
+  if (!isShowingResult_) history_->ResetHistoryUI(dice_);  // otherwise CountDown requests the whole list
 }
 
 void PopupTaiXiu::ShowRollingDice3DNow(int recording, const std::array<int, 3>& dice) {

@@ -108,6 +108,9 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
 
 struct TaiXiuTest : SceneTest {};
 
+// The popup shows the gold won or lost, and lists the round, seven seconds after the result message.
+constexpr Seconds untilResultIsShown = 8s;
+
 // Returns the entries in the list of the local player's rounds.
 const auto& OwnRounds(const ScriptedTaiXiuServer& game) {
   return game.popup->object.GetInTree<TaiXiuMyBetListUI>()->object.GetInTree<InfiniteListPopulator>()->dataList;
@@ -289,7 +292,7 @@ TEST_F(TaiXiuTest, ALateResultDoesNotAppearInTheNextRound) {
   SetGold(goldWithWin);
   stage.Advance(5s);    // the result is shown after seven seconds
   game.BeginBetting();  // earlier than announced
-  stage.Advance(3s);
+  stage.Advance(3s);    // past the time when the result would be shown
   EXPECT_EQ(game.VisibleText("lbShowResultMoney"), "");
   EXPECT_EQ(game.VisibleText("lbMyMoney"), ToMoneyString(goldWithWin));
 }
@@ -360,7 +363,7 @@ TEST_F(TaiXiuTest, AReopenedPopupShowsTheBetInEveryPhase) {
     EXPECT_EQ(game.MatchedBetText("xiu"), "500,000") << phase << ' ' << secondsLeft;
     const bool areDiceShown = phase == result && secondsLeft > 1;
     EXPECT_EQ(stage.Find("rootAnimator").IsActive(), areDiceShown);
-    const bool isSumShown = secondsLeft == 5;
+    const bool isSumShown = secondsLeft == 5;  // it appears only at this second
     EXPECT_EQ(game.VisibleText("lbSum"), isSumShown ? "6" : "");
     EXPECT_EQ(SumInHistory(game), "12") << "the history differs from the server's list";
     ClosePopup(game);
@@ -384,7 +387,7 @@ TEST_F(TaiXiuTest, ARepeatedResultIsListedOnce) {
   game.OpenOwnRounds();
   stage.Advance(1.2s);
   game.PushResult(500'000);  // the same result again
-  stage.Advance(8s);
+  stage.Advance(untilResultIsShown);
   auto& ownRounds = OwnRounds(game);
   ASSERT_EQ(ownRounds.size(), 1u);
   EXPECT_EQ(std::any_cast<MyBetListItemInfo>(ownRounds[0]).choose(), OVER);
@@ -397,7 +400,7 @@ TEST_F(TaiXiuTest, AnotherPlayersResultIsNotListed) {
   auto otherResult = game.MakeResult(500'000);
   otherResult.set_plazio_id(otherResult.plazio_id() + "2");  // only begins like the local player's id
   game.Push(otherResult);
-  stage.Advance(8s);
+  stage.Advance(untilResultIsShown);
   EXPECT_EQ(OwnRounds(game).size(), 0u);
 }
 
@@ -410,7 +413,7 @@ TEST_F(TaiXiuTest, AnOpenListOfOwnRoundsGetsTheFinishedRound) {
   game.OpenOwnRounds();
   game.ThrowDice({5, 4, 3});
   game.PushResult(-100'000);
-  stage.Advance(8s);
+  stage.Advance(untilResultIsShown);
   EXPECT_TRUE(game.popup->object.GetInTree<TaiXiuMyBetListUI>()->IsActive())
       << "the list closed while the player read it";
   EXPECT_EQ(OwnRounds(game).size(), 1u);

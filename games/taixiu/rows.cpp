@@ -15,10 +15,10 @@ COMPONENT(TaiXiuBetListItem)
 COMPONENT(TaiXiuMyBetListItem)
 COMPONENT(TaiXiuRankingItem)
 
-void TaiXiuHistoryItem::SetData(const Overunder::GameHistoryDetail& info, bool isFoucs, bool isShowResult) {
+void TaiXiuHistoryItem::SetData(const Overunder::GameHistoryDetail& info, bool isHighlighted, bool showsSum) {
   const int sum = SumOfDice(info);
-  icon_->picture = SidePicture(IsTai(sum), isFoucs ? "effect_" : "icon_");
-  resultNumer_->object.SetActive(isShowResult);
+  icon_->picture = SidePicture(IsTai(sum), isHighlighted ? "effect_" : "icon_");
+  resultNumer_->object.SetActive(showsSum);
   resultNumer_->text = std::to_string(sum);
   resultNumer_->colour = TextColourOn(IsTai(sum));
 }
@@ -37,7 +37,7 @@ void TaiXiuBettingItem::ShowBettingUser(Overunder::BettingType type, const std::
 void TaiXiuUserItem::ShowBettingUser(const UserBetting& bet) {
   lbName_->text = bet.name;
   lbMoney_->text = ToMoneyString(bet.money);
-  lbTime_->text = ConvertHourFromSeconds(bet.time);
+  lbTime_->text = ConvertHourFromSeconds(bet.time);  // takes milliseconds, in spite of its name
   spIconBet_->picture = SidePicture(bet.type != Overunder::UNDER);
   spBG_->colour = RowColour(bet.type != Overunder::OVER);  // bets on Xiu have the lighter background
 }
@@ -52,7 +52,7 @@ void TaiXiuBetListItem::SetBetItemData(int index, const Overunder::MyHistoryBetD
   lbChangeMoney_->object.position.y = hasRefund ? 10 : 0;  // the refund is below it
   lbRefundMoney_->object.SetActive(hasRefund);
   lbRefundMoney_->text = ToMoneyString(item.refund_money());
-  lbTime_->text = ConvertHourFromSeconds(item.bet_time());
+  lbTime_->text = ConvertHourFromSeconds(item.bet_time());  // takes milliseconds
   spIcon_->picture = SidePicture(item.choose() != Overunder::UNDER);
   spBG_->colour = RowColour(index % 2 == 0);
 }

@@ -8,8 +8,7 @@ namespace plazio {
 // Shows the winning side of a past round and, in the strip of the last rounds, also the sum of the dice.
 class TaiXiuHistoryItem : public Component {
  public:
-  // `isFoucs` highlights the round. `isShowResult` shows the sum of the dice.
-  void SetData(const Overunder::GameHistoryDetail& info, bool isFoucs, bool isShowResult);
+  void SetData(const Overunder::GameHistoryDetail& info, bool isHighlighted, bool showsSum);
 
  private:
   Ref<Sprite> icon_;        // picture of the winning side

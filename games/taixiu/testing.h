@@ -19,7 +19,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   explicit ScriptedTaiXiuServer(SceneTest& test, Overunder::MiniGameType version = Overunder::OVER_UNDER)
       : ScriptedLobbyServer(test), test(test), version(version) {
     MyInfo::Instance().SetUserInfo(TestPlayer());
-    test.Show(R"(<Sprite picture="plain" size="2600 1600" colour="1a0d0b"/>)");
+    test.Show(R"(<Sprite picture="plain" size="2600 1600" colour="1a0d0b"/>)");  // background of the screenshots
   }
   template <class M> M MakeMessage() const {  // for `version`
     M message;
@@ -61,7 +61,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   Overunder::GameHistoryRes MakeHistory(int count) const {
     auto history = MakeMessage<Overunder::GameHistoryRes>();
     for (int i = 0; i < count; ++i) {
-      auto& round = *history.add_historygame();
+      auto& round = *history.add_historygame();  // its dice only have to differ from the rounds beside it
       round.set_dice1(1 + i % 6);
       round.set_dice2(1 + i * 5 / 3 % 6);
       round.set_dice3(1 + i * 7 / 2 % 6);

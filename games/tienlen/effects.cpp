@@ -42,7 +42,7 @@ void TienlenEffectManager::SetGameResultEnd() {
 void TienlenEffectManager::SetRoomInfo(const Tienlen::TienLenRoomInfo& room, int bombClientIndex,
                                        const std::vector<CardData>& tableCards) {
   SetBomb(bombClientIndex, room.bomb_multi());
-  if (UseAllBombCard()) Cards().ShowCatchedCard(CardData::ConvertCardList(room.bomb_cards()), -1);
+  if (UseAllBombCard()) Cards().ShowCatchedCard(CardData::ConvertCardList(room.bomb_cards()), /*clientIndex=*/-1);
   Cards().ShowThrowCard(tableCards);
 }
 
@@ -90,6 +90,7 @@ void TienlenEffectManager::ShowBombSenderAnimation(const PlayerUI& player) {
 
 Routine TienlenEffectManager::ThrowBombAnimation(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple) {
   constexpr Seconds BombCreateTime = 0.15s, BombMoveTime = 0.3s, BombDelayTime = 0.5s;
+  constexpr Vec2 besideLastCard{70, -50};
   if (multiple <= 0) co_return;
   ShowBombSenderAnimation(*from);
   if (!Cards().IsPlayOnTable()) {  // there is no play from which the bomb could fly
@@ -99,10 +100,10 @@ Routine TienlenEffectManager::ThrowBombAnimation(Ref<TienlenPlayerUI> from, Ref<
   bombSetEffect_->Show(multiple);
   Object& bomb = bombSetEffect_->object;
   bomb.SetParent(*bombPosition_.at(to->clientIndex));
-  bomb.position = Cards().GetLastCardPosition() + Vec2{70, -50} - BombPosition(to->clientIndex);
+  bomb.position = Cards().GetLastCardPosition() + besideLastCard - BombPosition(to->clientIndex);
   bomb.scale = {3, 3, 1};
   co_await bombSetEffect_->ScaleTo(1, BombCreateTime);
-  if (CameraShake::_instance) CameraShake::_instance->Action(0.1f, 0.3f);
+  if (CameraShake::_instance) CameraShake::_instance->Action(/*strength=*/0.1f, 0.3s);
   co_await bombSetEffect_->MoveTo({}, BombMoveTime).After(BombDelayTime);
   SetBomb(to->clientIndex, multiple);
 }

@@ -46,6 +46,7 @@ void TienlenSelectCardInfo::ShowVS(bool isDown, int depth) {
 
 Seconds TienlenSelectCardInfo::ShowBossAnimation(Vec2 avatarPosition) {
   constexpr Seconds step = 0.5s;  // the mark appears, waits, flies, waits, and disappears
+  constexpr Vec2 besideAvatar{30, 30};
   Object& mark = bossMark_->object;
   bg_->object.SetActive(true);
   mark.SetActive(true);
@@ -54,7 +55,8 @@ Seconds TienlenSelectCardInfo::ShowBossAnimation(Vec2 avatarPosition) {
   bossMark_->alpha = 0.1f;
   bossMark_->ScaleTo(1, step);
   bossMark_->FadeTo(1, step);
-  bossMark_->MoveTo(avatarPosition + Vec2{30, 30} - object.position.Flat(), step).After(2 * step).Then([this, step] {
+  const Vec2 target = avatarPosition + besideAvatar - object.position.Flat();
+  bossMark_->MoveTo(target, step).After(2 * step).Then([this, step] {
     bossMark_->ScaleTo(3, step).After(step);
     bossMark_->FadeTo(0, step).After(step);
   });

@@ -96,9 +96,9 @@ Routine TienlenPlayerManager::StartSelectTurnCard(Tienlen::SelectTurnCardToC pic
   for (const auto& card : pick.suncardinfos()) {
     if (card.select_seat_index() >= 0) earlierPicks[card.select_seat_index()] = card;
   }
-  // The cards are dealt with an animation only if the pick begins now.
-  co_await bossDecideManager_->ShowCardList(pick.suncardinfos_size(), pick.timer_count() < 1 && earlierPicks.empty(),
-                                            std::ranges::count(pick.seat_indexes(), User().serverIndex) > 0);
+  const bool hasJustBegun = pick.timer_count() < 1 && earlierPicks.empty();
+  const bool isPlayerAsked = std::ranges::count(pick.seat_indexes(), User().serverIndex) > 0;
+  co_await bossDecideManager_->ShowCardList(pick.suncardinfos_size(), /*isShowAnimation=*/hasJustBegun, isPlayerAsked);
   turnStartedAt_ = GameTime() - pick.timer_count();
   bool canSelectCard = false;
   for (int index : pick.seat_indexes()) {

@@ -26,7 +26,7 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
                                 roomState_ == Tienlen::ROOM_STATE_THROW_CARD ||
                                 roomState_ == Tienlen::ROOM_STATE_ROUND_END;
   if (isHandInProgress) RestoreCurrentHand(info, arrangement);
-  if (roomState_ == Tienlen::ROOM_STATE_SUN_SELECT) Players().AllHideBoss();  // the server sends the leader pick again
+  if (roomState_ == Tienlen::ROOM_STATE_SUN_SELECT) Players().AllHideBoss();  // the leader pick decides who that is
   co_await NextFrame();
   RoomNetworkManager::SendGameReady();
 }

@@ -40,13 +40,13 @@ std::vector<TienlenPlayerUIResultInfo::CardSet> TienlenPlayerUIResultInfo::PackI
 void TienlenPlayerUIResultInfo::ShowPenalty(std::vector<CardSet> cardSets) {
   std::erase_if(cardSets, [](const CardSet& set) { return set.empty(); });
   if (cardSets.empty()) return;
-  constexpr float padding = 10;
+  constexpr float padding = 10, verticalPadding = 7;
   std::vector<CardSet> groups = PackIntoGroups(std::move(cardSets));
   std::erase_if(groups, [](const CardSet& group) { return group.empty(); });
   float width = 2 * padding - groupGap;
   for (const CardSet& group : groups) width += group.size() * CardSpaceX + groupGap;
   cardBg_->object.SetActive(true);
-  cardBg_->size = {width, CardSpaceY + 14};
+  cardBg_->size = {width, CardSpaceY + 2 * verticalPadding};
   float x = padding + CardSpaceX / 2 - cardBg_->pivot.x * width;
   int depth = cardBg_->object.GetInSelfOrAncestors<Panel>()->depth;
   for (const CardSet& group : groups) {

@@ -93,7 +93,7 @@ TEST_F(TienlenHandEndTest, EachSeatShowsItsNewBalanceAndItsPenalties) {
     }
     Table().AddProc(Table().Proc_ShowGameResult(result));
     if (each.seatResults[0].outrightWinCode) {
-      ExpectSoon("the name of the winning cards", [this] { return IsVisible("specialEffect"); });
+      RunUntil("the name of the winning cards", [this] { return IsVisible("specialEffect"); });
       stage.Advance(1s);
       SaveScreenshot(std::string("outright-") + each.name);
     }

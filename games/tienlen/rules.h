@@ -9,8 +9,8 @@ namespace plazio {
 
 constexpr int fullHandSize = 13;  // cards that each player is dealt
 
-// The kinds of sets. Three or four cards of one rank are also a Pair. UnplayablePairs are only two pairs, or pairs that
-// are not consecutive. A Straight may also have three or four cards of each rank.
+// The kinds of sets. Three or four cards of one rank are also a Pair. A Straight may also have three or four cards of
+// each rank. UnplayablePairs are two pairs, even consecutive ones, or more pairs that are not consecutive.
 enum class TienlenJocboCategory { None, OneCard, Pair, UnplayablePairs, Straight, ConsecutivePairs };
 
 // Bombs: sets that also beat twos and lower bombs, even if the number of cards differs.

@@ -2,19 +2,12 @@
 // become None.
 #pragma once
 #include "games/tienlen/rules.h"
+#include "protocol/room_types.h"
 
 namespace plazio {
 
-// Decides how much the losers pay in addition to penalties.
-enum class TienlenRoomType {
-  Ranking,  // depends on the place
-  Point,    // depends on the ranks of the cards that are left
-  Winner,   // one stake each
-  Duel      // the two-player table: one stake for each card that is left
-};
-
-// What a player has to do for the mission: win the hand, or play such a set. Only the last player who does so counts,
-// and only if they win the hand.
+// What a player has to do for the mission: win the hand, or play a set of this kind. Only the last player who does so
+// counts, and only if they win the hand.
 enum class MissionType {
   None = -1,
   Win,

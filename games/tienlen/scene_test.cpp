@@ -40,7 +40,7 @@ TEST_F(TienlenSceneTest, OnlyTheBossCanStartTheNextHand) {
     SCOPED_TRACE(each.name);
     auto info = MakeRoomInfo({.state = each.state});
     info.mutable_room_info()->set_boss_seat_index(each.boss);
-    Run(Table().Proc_SetRoomInfo(info), 0.2s);
+    QueueAndAdvance(Table().Proc_SetRoomInfo(info), 0.2s);
     EXPECT_EQ(IsVisible("start"), each.isStartOffered);
   }
 }
@@ -76,7 +76,7 @@ TEST_F(TienlenRunningHandTest, AReturningPlayerSeesTheRunningHand) {
   for (const auto state :
        {Tienlen::ROOM_STATE_START_GAME, Tienlen::ROOM_STATE_THROW_CARD, Tienlen::ROOM_STATE_ROUND_END}) {
     SCOPED_TRACE(state);
-    Run(Table().Proc_SetRoomInfo(MakeRunningHand(state)), 0.5s);
+    QueueAndAdvance(Table().Proc_SetRoomInfo(MakeRunningHand(state)), 0.5s);
     EXPECT_EQ(Seat(ownSeat).Cards(), Cards("9c 9d Js 2h"));
     EXPECT_TRUE(CanPress("sort"));
     EXPECT_EQ(Table().Players().CardsToBeat(), Cards("9s 9h")) << "the highest card does not come last";
@@ -89,7 +89,7 @@ TEST_F(TienlenRunningHandTest, AReturningPlayerSeesTheRunningHand) {
 }
 
 TEST_F(TienlenRunningHandTest, ARoomInfoBetweenHandsRemovesTheLastHand) {
-  Run(Table().Proc_SetRoomInfo(MakeRunningHand(Tienlen::ROOM_STATE_THROW_CARD)), 0.5s);
+  QueueAndAdvance(Table().Proc_SetRoomInfo(MakeRunningHand(Tienlen::ROOM_STATE_THROW_CARD)), 0.5s);
   EnterRoom();
   EXPECT_TRUE(Seat(ownSeat).CardList().empty());
   EXPECT_FALSE(CanPress("sort"));
@@ -100,6 +100,7 @@ TEST_F(TienlenRunningHandTest, ARoomInfoBetweenHandsRemovesTheLastHand) {
 struct TienlenLeaderPickTest : TienlenSceneTest {
   const Tienlen::SelectCardToC otherPick = MakePickedCard(/*seat=*/1, /*cardIndex=*/2, "Kh");
   const Tienlen::SelectCardToC ownPick = MakePickedCard(ownSeat, /*cardIndex=*/9, "2s");
+  // Positions are in design pixels from the table's centre.
   static constexpr Vec2 otherCard{126, 130};  // position of the card in otherPick
   static constexpr Vec2 ownCard{-252, 130};   // position of the card in ownPick
   static constexpr Vec2 firstCard{-252, 0};   // position of the card with index 0
@@ -131,7 +132,7 @@ struct TienlenLeaderPickTest : TienlenSceneTest {
 
 TEST_F(TienlenLeaderPickTest, EachPlayerPicksOneCard) {
   EnterRoom();
-  Run(Table().Proc_StartSelectTurnCard(MakeLeaderPick()), 0.8s);
+  QueueAndAdvance(Table().Proc_StartSelectTurnCard(MakeLeaderPick()), 0.8s);
   EXPECT_FALSE(TryPick(otherCard)) << "a card can be picked while the cards are dealt";
   WaitUntilProceduresEnd();
   EXPECT_TRUE(TryPick(otherCard));
@@ -145,37 +146,38 @@ TEST_F(TienlenLeaderPickTest, APlayerWhoWasTooSlowPicksAnotherCard) {
   EXPECT_TRUE(TryPick(otherCard));
   Tienlen::SelectCardToC refused;  // since another player was quicker
   refused.set_ret_code(Tienlen::SelectCardToC::RET_FAIL);
-  Run(Table().Proc_SelectTurnCard(otherPick), 0.1s);
-  Run(Table().Proc_SelectTurnCard(refused), 0.5s);
+  QueueAndAdvance(Table().Proc_SelectTurnCard(otherPick), 0.1s);
+  QueueAndAdvance(Table().Proc_SelectTurnCard(refused), 0.5s);
   EXPECT_NEAR(Seat(ownSeat).GetRemainingTimer(), Seat(3).GetRemainingTimer(), 0.1)
       << "the local player's time stopped after a refusal";
   EXPECT_EQ(CardAt(otherCard), Cards("Kh")[0]);
   EXPECT_FALSE(TryPick(otherCard));
   EXPECT_TRUE(TryPick(unpickedCard));
-  Run(Table().Proc_SelectTurnCard(ownPick), 0.5s);
+  QueueAndAdvance(Table().Proc_SelectTurnCard(ownPick), 0.5s);
   EXPECT_EQ(CardAt(ownCard), Cards("2s")[0]);
   SaveScreenshot("pick");
 }
 
 TEST_F(TienlenLeaderPickTest, AReconnectShowsTheEarlierPicks) {
   EnterRoom({.state = Tienlen::ROOM_STATE_SUN_SELECT});
-  Run(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick})), 0.1s);
+  QueueAndAdvance(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick})), 0.1s);
   EXPECT_EQ(CardAt(otherCard), Cards("Kh")[0]);
   EXPECT_TRUE(TryPick(unpickedCard));
-  Run(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick, ownPick})), 0.1s);
+  QueueAndAdvance(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick, ownPick})), 0.1s);
   EXPECT_FALSE(TryPick(unpickedCard)) << "a player who has picked can pick again";
 }
 
 TEST_F(TienlenLeaderPickTest, TheResultRevealsPicksThatTheClientMissed) {
   EnterRoom({.state = Tienlen::ROOM_STATE_SUN_SELECT});
-  Run(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick, ownPick})), 0.1s);
+  QueueAndAdvance(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick, ownPick})), 0.1s);
   Tienlen::SelectTurnCardResultToC result;
   result.set_boss_seat_index(ownSeat);
-  for (const auto& picked : {otherPick, ownPick, MakePickedCard(0, 0, "3s"), MakePickedCard(3, 1, "9d")}) {
+  for (const auto& picked : {otherPick, ownPick, MakePickedCard(/*seat=*/0, /*cardIndex=*/0, "3s"),
+                             MakePickedCard(/*seat=*/3, /*cardIndex=*/1, "9d")}) {
     *result.add_selectsuncardinfos() = picked.selectinfo();
   }
   Table().AddProc(Table().Proc_ResultSelectTurnCard(result));
-  ExpectSoon("a pick that the client missed is revealed", [&] { return CardAt(firstCard) == Cards("3s")[0]; });
+  RunUntil("a pick that the client missed is revealed", [&] { return CardAt(firstCard) == Cards("3s")[0]; });
   stage.Advance(0.5s);
   SaveScreenshot("first");
   WaitUntilProceduresEnd();
@@ -184,7 +186,7 @@ TEST_F(TienlenLeaderPickTest, TheResultRevealsPicksThatTheClientMissed) {
 
 TEST_F(TienlenLeaderPickTest, APlayerWhoOnlyWatchesIsNotAskedToPick) {
   EnterRoom();
-  Run(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick}, {0, 1})), 0.1s);
+  QueueAndAdvance(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick}, {0, 1})), 0.1s);
   EXPECT_FALSE(IsVisible("titleBG"));
   EXPECT_FALSE(TryPick(unpickedCard));
   EXPECT_EQ(CardAt(otherCard), Cards("Kh")[0]) << "the pick of another player is not visible";
@@ -193,17 +195,17 @@ TEST_F(TienlenLeaderPickTest, APlayerWhoOnlyWatchesIsNotAskedToPick) {
 // The result of the pick usually removes them, but the client can miss that message.
 TEST_F(TienlenLeaderPickTest, TheDealRemovesTheCardsOfThePick) {
   EnterRoom();
-  Run(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick})), 0.1s);
+  QueueAndAdvance(Table().Proc_StartSelectTurnCard(MakeRunningPick({otherPick})), 0.1s);
   RunToEnd(Table().Proc_SetGameStart(MakeStartGame("3s 4d")));
   EXPECT_EQ(CardAt(otherCard), CardData()) << "cards of the pick are left on the table";
 }
 
 TEST_F(TienlenSceneTest, AMissedPickDoesNotCountTowardsAfk) {
   EnterRoom();
-  Run(Table().Proc_StartSelectTurnCard(MakeLeaderPick()), 14s);  // the player doesn't pick a card
+  QueueAndAdvance(Table().Proc_StartSelectTurnCard(MakeLeaderPick()), 14s);  // the player doesn't pick a card
   RunToEnd(Table().Proc_SetGameStart(MakeStartGame("3s 4d")));
   // Players are AFK after 30 seconds without a touch. They count from the beginning of the turn.
-  Run(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 20s);
+  QueueAndAdvance(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 20s);
   EXPECT_FALSE(TakeAfkReport());
   stage.Advance(11s);
   EXPECT_TRUE(TakeAfkReport());
@@ -276,14 +278,14 @@ TEST_F(TienlenSceneTest, AGreyPlayButtonExplainsWhy) {
 struct TienlenSentPlayTest : TienlenSceneTest {
   TienlenSentPlayTest() {
     StartHand(fourPairs);
-    Run(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 0.2s);
+    QueueAndAdvance(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 0.2s);
     TapOwnCards("3s");
     TapButton("throw");
   }
   void RefusePlay() {
     auto refused = MakeTurnResult(ownSeat, "3s");
     refused.set_ret_code(Tienlen::TurnResultToC::RET_FAIL);
-    Run(Table().Proc_ResultTurn(refused), 0.2s);
+    QueueAndAdvance(Table().Proc_ResultTurn(refused), 0.2s);
   }
 };
 
@@ -321,7 +323,7 @@ TEST_F(TienlenSceneTest, APassCanBeTakenBack) {
   TakeSentMessageNames();
   TapButton("reserve");
   EXPECT_EQ(TakeSentMessageNames(), "ResumedGameToS");
-  Run(Table().Proc_TurnResume(MakeReturnReply(/*isAllowed=*/true)), 0.1s);
+  QueueAndAdvance(Table().Proc_TurnResume(MakeReturnReply(/*isAllowed=*/true)), 0.1s);
   EXPECT_FALSE(IsVisible("reserve"));
   EXPECT_FALSE(IsVisible("passMark"));
 }
@@ -331,7 +333,7 @@ TEST_F(TienlenSceneTest, ARefusedReturnToTheRoundCanBeRequestedAgain) {
   RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")));
   TapButton("reserve");
   EXPECT_FALSE(IsVisible("reserve"));
-  Run(Table().Proc_TurnResume(MakeReturnReply(/*isAllowed=*/false)), 0.1s);
+  QueueAndAdvance(Table().Proc_TurnResume(MakeReturnReply(/*isAllowed=*/false)), 0.1s);
   EXPECT_TRUE(CanPress("reserve"));
   EXPECT_TRUE(IsVisible("passMark"));
 }
@@ -340,11 +342,11 @@ TEST_F(TienlenSceneTest, APassCannotBeTakenBackAfterTheRound) {
   StartHand(fourPairs);
   auto lastPass = MakeTurnResult(ownSeat, "");
   lastPass.set_isroundend(true);
-  Run(Table().Proc_ResultTurn(lastPass), 0.2s);
+  QueueAndAdvance(Table().Proc_ResultTurn(lastPass), 0.2s);
   EXPECT_FALSE(IsVisible("reserve")) << "the player can return although the round has ended";
   WaitUntilProceduresEnd();
   for (const char* when : {"the request came too late", "another player has begun the next round"}) {
-    Run(Table().Proc_TurnResume(MakeReturnReply(/*isAllowed=*/false)), 0.1s);
+    QueueAndAdvance(Table().Proc_TurnResume(MakeReturnReply(/*isAllowed=*/false)), 0.1s);
     EXPECT_FALSE(IsVisible("reserve")) << when;
     RunToEnd(Table().Proc_StartTurn(MakeNoticeTurn(3)));
   }
@@ -357,7 +359,7 @@ TEST_F(TienlenSceneTest, ADoubleTapOnTheReturnButtonDoesNotPassAgain) {
   RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")));
   TakeSentMessageNames();
   TapButton("reserve");
-  Run(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 0.1s);
+  QueueAndAdvance(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 0.1s);
   EXPECT_TRUE(CanPress("pass"));
   finger.TapImmediately(*stage.SceneRoot().FindDescendant("pass"));
   EXPECT_EQ(TakeSentMessageNames(), "ResumedGameToS");
@@ -383,7 +385,7 @@ TEST_F(TienlenSceneTest, ADoubleTapOnPassDoesNotTakeThePassBack) {
   const Vec2 point = finger.CentreOf(*stage.SceneRoot().FindDescendant("pass"));
   finger.Tap(point);
   stage.Advance(0.5s);
-  Run(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")), 0.1s);
+  QueueAndAdvance(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "")), 0.1s);
   EXPECT_TRUE(CanPress("reserve"));
   finger.TapImmediately(point);
   EXPECT_EQ(TakeSentMessageNames(), "ThrowCardToS");
@@ -428,10 +430,10 @@ TEST_F(TienlenSceneTest, ABombIsPaidEvenIfNoPlayIsOnTheTable) {
   const int bombSender = 3, bombPayer = 1;
   const int64_t payment = 6000;
   auto bomb = MakeTurnResult(bombSender, "");
-  SetBomb(bomb, BombState::Set, bombSender, bombPayer, 4);
+  SetBomb(bomb, BombState::Set, bombSender, bombPayer, /*multiple=*/4);
   RunToEnd(Table().Proc_ResultTurn(bomb));
   EXPECT_TRUE(IsVisible("bombSetEffect"));
-  SetBomb(bomb, BombState::Fire, bombSender, bombPayer, 4);
+  SetBomb(bomb, BombState::Fire, bombSender, bombPayer, /*multiple=*/4);
   bomb.mutable_bomb_info()->set_bomb_money(payment);
   RunToEnd(Table().Proc_ResultTurn(bomb));
   EXPECT_EQ(Seat(bombPayer).player.gameMoney, goldAtStart - payment) << "the bomb was not paid immediately";
@@ -463,7 +465,7 @@ struct TienlenMissionTest : TienlenSceneTest {
     EnterRoom();
     auto start = MakeStartGame("3s 4d");
     start.mutable_start_infos(0)->clear_cards();
-    SetMission(start, MissionType::Win, 2);
+    SetMission(start, MissionType::Win, /*multiple=*/2);
     RunToEnd(Table().Proc_SetGameStart(start));
   }
   std::vector<int> MarkedSeats() {
@@ -501,8 +503,8 @@ TEST_F(TienlenMissionTest, OnlyTheLastPlayerWhoCompletedTheMissionHasItsMark) {
 TEST_F(TienlenSceneTest, TheDealSortsTheLocalPlayersCards) {
   EnterRoom();
   auto start = MakeStartGame(fullHand);
-  SetMission(start, MissionType::Straight5, 3);
-  Run(Table().Proc_SetGameStart(start), 1.1s);
+  SetMission(start, MissionType::Straight5, /*multiple=*/3);
+  QueueAndAdvance(Table().Proc_SetGameStart(start), 1.1s);
   SaveScreenshot("dealing");
   WaitUntilProceduresEnd();
   EXPECT_EQ(Seat(ownSeat).Cards(), Cards("3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As 2h"));
@@ -514,7 +516,7 @@ TEST_F(TienlenSceneTest, PlayedCardsLeaveTheHand) {
   StartHand(fullHand);
   RunToEnd(Table().Proc_ResultTurn(MakeTurnResult(1, "5s 6h 7d")));
   EXPECT_EQ(Seat(1).CardList().size(), fullHandSize - 3);
-  Run(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat, /*passedSeconds=*/8)), 0.2s);
+  QueueAndAdvance(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat, /*passedSeconds=*/8)), 0.2s);
   TapOwnCards("8c 9d 10h");
   EXPECT_TRUE(IsSelected(*Seat(ownSeat).GetCard(Cards("9d")[0])));
   SaveScreenshot("turn");
@@ -525,7 +527,7 @@ TEST_F(TienlenSceneTest, PlayedCardsLeaveTheHand) {
 
 TEST_F(TienlenSceneTest, ADraggedCardChangesPlacesWithTheCardsThatItPasses) {
   StartHand("3s 4d 5h 6c Js Jh Qd Kc As 2h");
-  constexpr float distanceOfCards = 90;
+  constexpr float distanceOfCards = 90;  // design pixels
   const Ref<CardUI> first = Seat(ownSeat).CardList()[0];
   const Vec2 from = VisiblePartOf(*first);
   finger.Press(from);
@@ -539,7 +541,7 @@ TEST_F(TienlenSceneTest, ADraggedCardChangesPlacesWithTheCardsThatItPasses) {
 TEST_F(TienlenSceneTest, AShortDragCountsAsATap) {
   StartHand("3s 4d 5h 6c 8c 9d 10h");
   const Ref<CardUI> card = Seat(ownSeat).CardList()[3];
-  // From here on, the card is nearer to the next card's place than to its own.
+  // Design pixels. From here on, the card is nearer to the next card's place than to its own.
   constexpr float minDistanceToChangePlaces = 45;
   for (double time : {0., 0.1, 0.8}) {
     for (float distance : {5, 10, 20, 40, 80}) {
@@ -607,7 +609,7 @@ TEST_F(TienlenSceneTest, TapsOnAMovingHandHitTheIntendedCard) {
       startMoving();
       CardUI& card = *Seat(ownSeat).GetCard(Cards(intendedCard)[0]);
       const Vec2 before = card.object.position.Flat();
-      ExpectSoon("the card moves", [&] { return card.object.position.Flat() != before; });
+      RunUntil("the card moves", [&] { return card.object.position.Flat() != before; });
       stage.Advance(Seconds(delay));
       const Vec2 besideCentre = before + Vec2{20, 0};
       finger.TapImmediately(besideCentre);
@@ -628,7 +630,7 @@ TEST_F(TienlenSceneTest, TapsOnAMovingHandHitTheIntendedCard) {
   expectSelected("2h", [&] {  // the hand sorts itself after the deal
     Table().AddProc(Table().Proc_SetGameStart(MakeStartGame("3s 2h 3d 9d Js Qd 10h")));
     WaitUntilFirstCardIsOpen(/*dealtCards=*/7);
-    stage.Advance(0.3s);
+    stage.Advance(0.3s);  // until the last card lies still, too
   });
 }
 
@@ -640,7 +642,7 @@ TEST_F(TienlenSceneTest, ATapOnAPlayedCardSelectsNoNeighbour) {
   const Vec2 playedCard = VisiblePartOf(*Seat(ownSeat).GetCard(Cards("8c")[0]));  // here it covers the seven
   const Vec2 queen = positionOf("Qd");
   Table().AddProc(Table().Proc_ResultTurn(MakeTurnResult(ownSeat, "5h 6c 7s 8c")));
-  ExpectSoon("the cards leave the hand one by one", [this] { return Seat(ownSeat).CardList().size() == 6; });
+  RunUntil("the cards leave the hand one by one", [this] { return Seat(ownSeat).CardList().size() == 6; });
   stage.Advance(0.1s);
   finger.TapImmediately(playedCard);
   finger.TapImmediately(queen);
@@ -730,7 +732,7 @@ struct TienlenReconnectTest : TienlenSceneTest {
         player.add_hand_cards(player.seat_index() == ownSeat ? card.GetServerData() : faceDown);
       }
     }
-    Run(Table().Proc_SetRoomInfo(room), 0.1s);
+    QueueAndAdvance(Table().Proc_SetRoomInfo(room), 0.1s);
   }
   const std::vector<CardData>& SelectedCards() { return Seat(ownSeat).ForUserUI().Selected(); }
 };
@@ -761,13 +763,13 @@ TEST_F(TienlenReconnectTest, ANewHandIsSortedAfterAReconnect) {
 TEST_F(TienlenSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
   const int winner = 1;
   auto deal = MakeStartGame("3s 3h 3c 3d 2h");
-  SetMission(deal, MissionType::Straight5, 3);
+  SetMission(deal, MissionType::Straight5, /*multiple=*/3);
   auto bomb = MakeTurnResult(winner, "4s 4c 4d 4h");
   AddCards(bomb.mutable_add_bomb_cards(), "2h");  // the beaten card
   bomb.set_mission_completer(winner);
-  SetBomb(bomb, BombState::Set, winner, ownSeat, 2);
+  SetBomb(bomb, BombState::Set, winner, ownSeat, /*multiple=*/2);
   auto explosion = MakeTurnResult(3, "2s");
-  SetBomb(explosion, BombState::Fire, winner, ownSeat, 2);
+  SetBomb(explosion, BombState::Fire, winner, ownSeat, /*multiple=*/2);
   explosion.mutable_bomb_info()->set_bomb_money(1000);
   const auto result = MakeGameResult({{.seat = winner,
                                        .place = 1,
@@ -785,8 +787,8 @@ TEST_F(TienlenSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
       [&] { return Table().Proc_ShowGameResult(result); },
   };
   auto roomAfterReconnect = MakeRoomInfo({.state = Tienlen::ROOM_STATE_THROW_CARD});
-  SetMission(*roomAfterReconnect.mutable_room_info(), MissionType::Straight5, 3);
-  ExpectCleanReconnects(procedures, roomAfterReconnect, 22s);
+  SetMission(*roomAfterReconnect.mutable_room_info(), MissionType::Straight5, /*multiple=*/3);
+  ExpectCleanReconnects(procedures, roomAfterReconnect, /*duration=*/22s);
 }
 
 }  // namespace

@@ -40,7 +40,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
   }
   bool IsSelected(const CardUI& card) { return Seat(ownSeat).ForUserUI().IsSelectedCard(card); }
 
-  void EnterRoom(TienlenTestRoom room = {}) { Run(Table().Proc_SetRoomInfo(MakeRoomInfo(room)), 0.2s); }
+  void EnterRoom(TienlenTestRoom room = {}) { QueueAndAdvance(Table().Proc_SetRoomInfo(MakeRoomInfo(room)), 0.2s); }
   // Enters the room, and waits until the local player has these cards.
   void StartHand(const char* ownCards, TienlenTestRoom room = {}) {
     EnterRoom(room);
@@ -55,25 +55,25 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
   void WaitUntilProceduresEnd() {
     haveProceduresEnded_ = false;
     Table().AddProc(NoteEndOfProcedures());  // the queue runs it last
-    ExpectSoon(
+    RunUntil(
         "the end of all procedures", [this] { return haveProceduresEnded_; }, 30s);
     stage.Advance(0.5s);  // cards may still move to their places
   }
   // Waits during the deal, until the local player has at least this many cards and can touch the first one.
   void WaitUntilFirstCardIsOpen(size_t dealtCards) {
-    ExpectSoon("the first card is open", [this, dealtCards] {
+    RunUntil("the first card is open", [this, dealtCards] {
       const auto& cards = Seat(ownSeat).CardList();
       return cards.size() >= dealtCards && cards[0]->CanBeTapped();
     });
   }
   void WaitUntilMoneyIsShown() {  // by Proc_ShowGameResult
-    ExpectSoon(
+    RunUntil(
         "the gold that was won and lost",
         [this] { return stage.SceneRoot().GetInTree<RoomMoneyAnimation>(/*includeInactive=*/false) != nullptr; }, 30s);
     stage.Advance(0.5s);  // until all digits are visible
   }
   void WaitUntilTableIsCleared() {  // by Proc_ShowGameResult
-    ExpectSoon(
+    RunUntil(
         "the table is cleared for the next hand", [this] { return Table().IsRoomStartable(); }, 30s);
     Table().Players().ForEachPlayer([](const TienlenPlayerUI& seat) {
       EXPECT_TRUE(seat.CardList().empty()) << "cards are left at seat " << seat.serverIndex;
@@ -84,14 +84,14 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
   // After each reconnect, the table has to show the room's new information and nothing else.
   void ExpectCleanReconnects(const std::vector<std::function<Routine()>>& procedures,
                              const Tienlen::RoomInfoReply& roomAfterReconnect, Seconds duration) {
-    Run(Table().Proc_SetRoomInfo(roomAfterReconnect), 1s);
+    QueueAndAdvance(Table().Proc_SetRoomInfo(roomAfterReconnect), 1s);
     const std::string expected = VisibleWidgetsAsText();
     for (Seconds moment = 0.4s; moment < duration; moment += 0.9s) {
       SCOPED_TRACE(moment.count());
       for (auto& procedure : procedures) Table().AddProc(procedure());
       stage.Advance(moment);
       Table().StopProcedure(/*isClear=*/true);
-      Run(Table().Proc_SetRoomInfo(roomAfterReconnect), 0.1s);
+      QueueAndAdvance(Table().Proc_SetRoomInfo(roomAfterReconnect), 0.1s);
       EXPECT_EQ(VisibleWidgetsAsText(), expected);
       stage.Advance(2s);
       EXPECT_EQ(VisibleWidgetsAsText(), expected) << "something changed later";
@@ -132,7 +132,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     room.set_bomb_seat_index(nobody);
     room.set_mission_seat_index(nobody);
     room.set_current_turn_index(nobody);
-    reply.set_max_throw_timer_count(20);
+    reply.set_max_throw_timer_count(20);  // seconds; players see 5 fewer
     const int firstSeat = options.playerCount == 2 ? 1 : 0;
     for (int seat = firstSeat; seat < firstSeat + options.playerCount; ++seat) {
       FillPlayerInfo(*reply.add_room_player_infos(), seat, names[seat], 1'284'000 + seat * 310'000);
@@ -149,7 +149,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
       card.set_select_seat_index(nobody);
     }
     for (int seat : seats) pick.add_seat_indexes(seat);
-    pick.set_max_select_timer_count(10);
+    pick.set_max_select_timer_count(10);  // seconds; players see 3 fewer
     return pick;
   }
   // `cardIndex` is the position of the picked card in the message of MakeLeaderPick.

@@ -76,7 +76,8 @@ void TienlenPlayerUI::PlayPassSound() const { SoundManager::PlaySound(IsWoman(pl
 
 // ---- numbers ------------------------------------------------------------------------------------
 void TienlenPlayerUI::ShowCardCount(bool isShow) {
-  countBadge_->object.position = GetCardPosition(0) - Vec2{0, 15} - AvatarPositionOnTable();  // on the pile
+  const Vec2 onPile = GetCardPosition(0) - Vec2{0, 15};
+  countBadge_->object.position = onPile - AvatarPositionOnTable();
   countBadge_->object.SetActive(isShow && !IsUser());
 }
 

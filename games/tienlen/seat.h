@@ -76,7 +76,7 @@ class TienlenPlayerUI : public PlayerUI {
   // Moves the local player's result and badge above their cards, or to the cards' position if there are none. Does
   // nothing at the other seats.
   void LayOutResult();
-  // Returns where a revealed card lies. Positions of cards are relative to the centre of the table.
+  // Returns where a revealed card lies. Positions of cards are in design pixels from the centre of the table.
   Vec2 OpenCardPosition(size_t index) const;
   // Turns a face-down card over. A face-up card hops instead. The seat then shows `openCardCount` as its number of
   // cards, unless it is -1.
@@ -90,7 +90,7 @@ class TienlenPlayerUI : public PlayerUI {
   void OnCardDrop(CardUI& card);
 
   enum class SortType { Number, Kind } currentSortType_ = SortType::Number;  // Number: by rank; Kind: by suit
-  float cardUp_ = 0;                                                         // how far a selected card rises
+  float cardUp_ = 0;                         // design pixels by which a selected card rises
   Vec2 cardMoveAreaLow_, cardMoveAreaHigh_;  // area for dragged cards, relative to CardGroupPos
   Ref<TienlenPassmark> passMark_;
   Ref<Widget> countBadge_;  // contains cardCount_

@@ -114,13 +114,13 @@ void TienlenPlayerUI::OnCardDrag(CardUI& dragged) {
   const size_t from = IndexOf(dragged);
   if (from == cardList_.size()) return;
   dragged.SetDepth(draggedCardDepth);
-  const float height = CardUI::normalSize.y * cardSpaceInfo_.cardScale;
+  const float cardHeight = CardUI::normalSize.y * cardSpaceInfo_.cardScale;
   const auto distance = [&](size_t slot) { return std::abs(UnselectedPositionOf(*cardList_[slot]).x - position.x); };
   size_t to = 0;
   for (size_t slot = 1; slot < cardList_.size(); ++slot) {
     if (distance(slot) < distance(to)) to = slot;
   }
-  if (to == from || std::abs(position.y - cardList_[to]->object.position.y) >= height) return;
+  if (to == from || std::abs(position.y - cardList_[to]->object.position.y) >= cardHeight) return;
   cardList_.erase(cardList_.begin() + static_cast<long>(from));
   cardList_.insert(cardList_.begin() + static_cast<long>(to), dragged);
   SyncCardListAndUI(/*isAnimation=*/false);
@@ -197,7 +197,8 @@ void TienlenPlayerUI::OpenCard(size_t index, const CardData& data, bool isHighli
     shown.ShowHightlight(isHighlighted);
   };
   if (!card.Get().IsDefaultCard()) {
-    card.PlayPingPong(card.object.position.Flat() + Vec2{0, 16}, 0.1s, delay, 0s, {}, onFaceShown);
+    card.PlayPingPong(card.object.position.Flat() + Vec2{0, 16}, 0.1s, delay, /*restTime=*/0s, /*atTarget=*/{},
+                      onFaceShown);
     return;
   }
   constexpr float openScale = 0.52f;

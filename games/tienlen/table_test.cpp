@@ -91,7 +91,7 @@ TEST_F(TienlenTableTest, AChatMessageAppearsForAShortTime) {
   EXPECT_EQ(findBubble()->object.GetInTree<Label>()->text, PlayerText(message).EscapedForMarkup());
   stage.Advance(0.6s);
   SaveScreenshot("talk");
-  stage.Advance(3s);
+  stage.Advance(3s);  // how long a message is visible
   EXPECT_FALSE(findBubble());
 }
 
@@ -140,18 +140,18 @@ TEST_F(TienlenTableTest, TheLastChatMessagesCanBeReadAgain) {
 TEST_F(TienlenTableTest, ABombStaysVisibleUntilItExplodes) {
   CreateRoomWithBot();
   auto turn = TienlenSceneTest::MakeTurnResult(botSeat, "3h 3d 3c 3s");
-  TienlenSceneTest::SetBomb(turn, BombState::Set, botSeat, ownSeat, 2);
+  TienlenSceneTest::SetBomb(turn, BombState::Set, botSeat, ownSeat, /*multiple=*/2);
   portal.Push(account, turn);
   Object& bomb = *stage.SceneRoot().FindDescendant("bombSetEffect");
   RunUntil("the bomb", [&] { return bomb.IsActive(); });
-  stage.Advance(1.5s);
+  stage.Advance(1.5s);  // longer than its flight
   EXPECT_TRUE(bomb.IsActive());
   SaveScreenshot("bomb");
 
   // The bomb explodes. The message also has beaten cards, so the last play moves to the side.
   turn = TienlenSceneTest::MakeTurnResult(botSeat, "6h");
   TienlenSceneTest::AddCards(turn.mutable_add_bomb_cards(), "3h 3d");
-  TienlenSceneTest::SetBomb(turn, BombState::Fire, botSeat, ownSeat, 2);
+  TienlenSceneTest::SetBomb(turn, BombState::Fire, botSeat, ownSeat, /*multiple=*/2);
   turn.mutable_bomb_info()->set_bomb_money(1000);
   portal.Push(account, turn);
   RunUntil("the explosion", [&] { return !bomb.IsActive(); });
@@ -231,7 +231,7 @@ struct TienlenPaymentTest : TienlenTableTest {
       portal.QueuePresetDeal({CardNumbers(each.ownHand), CardNumbers(each.botHand)}, each.leader,
                              ParseToInt(each.mission));
     }
-    OpenNewTable(type, 2, game);
+    OpenNewTable(type, /*maxPlayers=*/2, game);
     for (const CostlyHand& each : costlyHands) {
       SCOPED_TRACE(GetSceneName(game) + std::string(", room type ") + std::to_string(type) + ": " + each.name);
       const PlayedHand hand = PlayHand(each.plays);

@@ -44,7 +44,9 @@ void TienlenThrowCardEffect::PlaySound() const {
 void TienlenThrowCardEffect_Animator::Animation() {
   TienlenThrowCardEffect::Animation();
   object.Get<Animator>()->Play(clipName_);
-  if (jocbo == TienlenJocbo::FourCard && CameraShake::_instance) CameraShake::_instance->Action(1, 0.3f);
+  if (jocbo == TienlenJocbo::FourCard && CameraShake::_instance) {
+    CameraShake::_instance->Action(/*strength=*/1, 0.3s);
+  }
 }
 
 void TienlenThrowCardEffect_Card2::Animation() {
@@ -105,7 +107,7 @@ const char* OutrightWinNameKey(TienlenJocbo jocbo) {
 }
 
 Seconds TienlenSpeicalEffect::Show(TienlenJocbo jocbo) {
-  if (jocbo < TienlenJocbo::Pair6) {
+  if (jocbo < TienlenJocbo::Pair6) {  // not an outright win
     Logger::Error("TienlenThrowCardEffect_SpeicalText jocbo type missing : " + ToString(jocbo));
     return 0s;
   }

@@ -15,8 +15,9 @@ TienlenCardEffectManager::CardPose TienlenCardEffectManager::RandomFanPose(size_
   // Distance from the row's centre, in cards.
   const float offset = static_cast<float>(index) - (static_cast<float>(count) - 1) / 2;
   const float steps = std::floor(std::abs(offset));
-  return {{46 * offset, 50 - 2 * steps + RandomBetween(-2.f, 2.f)},
-          (offset < 0 ? 3 : -3) * steps + RandomBetween(-3.f, 3.f)};
+  const Vec2 position{46 * offset, 50 - 2 * steps + RandomBetween(-2.f, 2.f)};
+  const float rotation = (offset < 0 ? 3 : -3) * steps + RandomBetween(-3.f, 3.f);
+  return {position, rotation};
 }
 
 TienlenCardEffectManager::CardPose TienlenCardEffectManager::OutrightWinPose(TienlenJocbo jocbo, size_t index) {
@@ -107,21 +108,21 @@ Routine TienlenCardEffectManager::CoThrowCard(Ref<TienlenPlayerUI> player, std::
     co_await 0.15s;
   }
   effectTimeLeft -= 0.2s;
-  co_await 0.2s;
+  co_await 0.2s;  // until the last card has arrived
   if (effectTimeLeft > 0s) co_await effectTimeLeft;
   if (player->CardList().empty()) PlayLastCardAnimation(player->player.sex);
 }
 
 void TienlenCardEffectManager::PlayLastCardAnimation(int gender) {
   SoundManager::PlaySound(IsWoman(gender) ? "21072" : "21071");
-  if (CameraShake::_instance) CameraShake::_instance->Action(1, 0.3f);
+  if (CameraShake::_instance) CameraShake::_instance->Action(/*strength=*/1, 0.3s);
 }
 
 Routine TienlenCardEffectManager::CoThrowCardOnResult(Ref<TienlenPlayerUI> player, std::vector<CardData> cards,
                                                       TienlenJocbo jocbo) {
   ClearThrowCard();
   for (size_t i = 0; i < cards.size(); ++i) {
-    ThrowCard(*player, OutrightWinPose(jocbo, i), cards[i], 3);
+    ThrowCard(*player, OutrightWinPose(jocbo, i), cards[i], /*midFlightScale=*/3);
     co_await 0.1s;
   }
   if (!cards.empty()) co_await 0.1s;  // until the last card has arrived
@@ -151,7 +152,7 @@ size_t TienlenCardEffectManager::CountBeatenCards(int clientIndex) const {
   return count;
 }
 
-// All beaten cards lie in one row.
+// All beaten cards lie in one row, which grows to the left.
 Vec2 TienlenCardEffectManager::CatchedCardStartPos(int) const {
   return {292 - 35 * static_cast<float>(CountBeatenCards(-1)), 167};
 }
@@ -161,7 +162,7 @@ void TienlenCardEffectManager::ShowCatchedCard(const std::vector<CardData>& card
     const Vec2 position = CatchedCardStartPos(clientIndex);
     Object& parent = BeatenCardsParent(clientIndex);
     SmallCard& card = SmallCardManager::GetFreeCard(parent);
-    card.Show(data, 1);
+    card.Show(data, /*depth=*/1);
     card.object.position = position - PlayerCanvasUI::PositionOnTable(parent);
     catchedCardList_[clientIndex].push_back(card);
   }

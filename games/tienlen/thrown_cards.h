@@ -43,7 +43,7 @@ class TienlenCardEffectManager : public Component {
 
  private:
   struct CardPose {
-    Vec2 position;   // relative to this component's object
+    Vec2 position;   // relative to this component's object, in design pixels
     float rotation;  // degrees
   };
   static CardPose RandomFanPose(size_t index, size_t count);

@@ -36,7 +36,8 @@ class XitoAutoPlayer : public TableAutoPlayer {
     bool haveAllShown = false;
     Players().ForEachPlayer([&](XitoPlayerUI& seat) {
       const auto cards = seat.Cards();
-      haveAllShown |= !seat.IsUser() && std::ranges::count(cards, CardData::DefaultCard) < std::ssize(cards);
+      const bool hasFaceUpCard = std::ranges::count(cards, CardData::DefaultCard) < std::ssize(cards);
+      haveAllShown |= !seat.IsUser() && hasFaceUpCard;
     });
     Players().ForEachPlayer([&](XitoPlayerUI& seat) {
       const auto cards = seat.Cards();

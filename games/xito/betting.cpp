@@ -18,18 +18,13 @@ struct BetProperties {
 };
 static const BetProperties& PropertiesOf(BettingType type) {
   using enum XitoBet;
-  constexpr Colour raise{238, 112, 43};
+  constexpr Colour raiseColour{238, 112, 43};
   // In the order of BettingType.
-  static const BetProperties properties[] = {{XitoBet(), raise, "btn_half"},
-                                             {Die, {167, 122, 255}, "btn_die"},
-                                             {Check, {186, 229, 19}, "btn_check"},
-                                             {BetStake, {236, 207, 8}, "btn_bet"},
-                                             {Quarter, raise, "btn_half"},
-                                             {Half, raise, "btn_half"},
-                                             {Call, {236, 207, 8}, "btn_bet"},
-                                             {Double, raise, "btn_half"},
-                                             {Full, raise, "btn_half"},
-                                             {Allin, raise, "btn_half"}};
+  static const BetProperties properties[] = {{XitoBet(), raiseColour, "btn_half"}, {Die, {167, 122, 255}, "btn_die"},
+                                             {Check, {186, 229, 19}, "btn_check"}, {BetStake, {236, 207, 8}, "btn_bet"},
+                                             {Quarter, raiseColour, "btn_half"},   {Half, raiseColour, "btn_half"},
+                                             {Call, {236, 207, 8}, "btn_bet"},     {Double, raiseColour, "btn_half"},
+                                             {Full, raiseColour, "btn_half"},      {Allin, raiseColour, "btn_half"}};
   return properties[int(type)];
 }
 
@@ -77,7 +72,7 @@ void XitoBettingButton::ShowMoney(int64_t money) {
   money_ = money;
   lbMoney_->text = ToCommaString(money);
   lbMoney_->object.SetActive(true);
-  text_->object.position.y = 15;
+  text_->object.position.y = 15;  // above the amount
 }
 
 // Without an amount, the bet's name is centred.

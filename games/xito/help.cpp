@@ -34,6 +34,7 @@ void PopupXitoHelp_Item::SetData(JocboType jocbo) {
     x -= cardSpace;
   }
   const std::string explanation = Translate("@PopupXitoHelp_" + std::string(textKeyEnd));
+  // "[edc721]" begins a golden text, and "[-]" ends it.
   lbExplain_->text = "[edc721][" + GetJocboString(jocbo) + "][-] " + explanation;
 }
 

@@ -180,7 +180,7 @@ TEST_F(CardSelectionTest, ADiscardCanBeReplaced) {
 TEST_SCENE(TheHelpOfXiToListsAllCombinations) {
   Show("<LocalizingStringManager/>");
   auto& help = *PopupUtil::ShowPopup<PopupXitoHelp>();
-  stage.Advance(0.3s);
+  stage.Advance(popupTime);
   std::vector<int> exampleSizes;  // number of cards in each example
   help.object.ForEachInTree<PopupXitoHelp_Item>([&](PopupXitoHelp_Item& row) {
     exampleSizes.push_back(static_cast<int>(row.object.FindDescendant("cardList")->Children().size()));

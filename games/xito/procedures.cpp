@@ -34,6 +34,7 @@ Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
   TopBar().ShowRule(ParseBettingRule(room.betting_rule()), Players().mode.HasDiscard());
   TopBar().SetRoomTotalMoney(room.pot_money());
   TopBar().SetRoomCallMoney(room.call_money());
+  // The top bar's "turn" is the number of cards that each player has.
   int cardCount = 0;  // of each player in the hand; one fewer than InitialCardCount after the discard
   Players().ForEachPlayer(
       [&](XitoPlayerUI& seat) { cardCount = std::max(cardCount, static_cast<int>(seat.CardList().size())); });
@@ -202,7 +203,7 @@ Routine XitoProcedureManager::DealNextRound(int roomState, SeatCards cards, Jocb
     if (XitoPlayerUI* seat = Seat(index)) seat->ReceiveCard(card);
     co_await throwCardInterval;
   }
-  if (!cards.empty()) co_await 0.3s;
+  if (!cards.empty()) co_await 0.3s;  // until the last card has arrived
   if (Players().User().IsPlaying() && ownJocbo.jocbo != JocboType::None) {
     co_await Players().User().ShowJocbo(ownJocbo, /*isShowStr=*/true);
   }

@@ -76,6 +76,7 @@ Routine XitoProcedureManager::ShowWinner(Common::GameResultInfo winner, bool hav
   const Jocbo jocbo = haveLosersFolded ? Jocbo() : Jocbo::Of(winner);
   seat->ShowJocboCardEffect(jocbo.cardList, /*isShowPingpong=*/true);
   if (Effects().ShowJocboEffect(jocbo.jocbo, jocbo.cardList) > 0s) co_await 1.5s;
+  // Shows the ranks, then the name in another colour.
   seat->Result().ShowJocbo(haveLosersFolded ? Translate("@Xito_Win") : jocbo.Text("{0} [ffe465]{1}[-]"));
   seat->Result().ShowMoney(winner.change_money());
   seat->PlayJocboSound(jocbo.jocbo);

@@ -1,5 +1,6 @@
 // The rules of Xi to: how cards are ranked, and how many cards and rounds each kind of room has. The deck has 52 cards.
 #pragma once
+#include "protocol/room_types.h"
 #include "table/cards.h"
 #include "table/poker_hands.h"
 
@@ -15,10 +16,8 @@ XitoHand EvaluateXitoHand(std::span<const CardData> cards);       // `cards` may
 bool IsBetterXitoHand(const XitoHand& one, const XitoHand& two);  // two hands from one deck are never equal
 
 struct XitoMode {
-  // Types of rooms, as messages number them. With a discard, each player begins with an extra card and discards one.
-  enum Type { fiveCardRoom, sevenCardRoom, fiveCardRoomWithDiscard, sevenCardRoomWithDiscard };
-  int roomType = fiveCardRoom;  // a Type, not a RoomType
-  bool HasSevenCards() const { return roomType & 1; }
+  int roomType = fiveCardRoom;                         // a XitoRoomType
+  bool HasSevenCards() const { return roomType & 1; }  // these types have odd numbers
   bool HasDiscard() const { return roomType > 1; }
   // Number of cards that are dealt face-down at the beginning. Each player then shows one of them.
   int InitialCardCount() const { return 2 + HasSevenCards() + HasDiscard(); }

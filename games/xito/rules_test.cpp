@@ -9,7 +9,6 @@ namespace plazio {
 namespace {
 
 using enum XitoBet;
-using enum XitoMode::Type;
 
 constexpr int roomTypeCount = 4;
 constexpr int64_t defaultStake = 1'000;
@@ -228,6 +227,7 @@ XitoGame DealGame(int roomType, std::mt19937& random, int playerCount) {
 }
 
 TEST(XitoGameTest, EachRoomTypeHasItsCardsAndRounds) {
+  constexpr int playerCount = 3;
   std::mt19937 random(7);
   struct Case {
     int roomType, initialCardCount, roundCount, handSize, faceUpCardCount;
@@ -248,9 +248,9 @@ TEST(XitoGameTest, EachRoomTypeHasItsCardsAndRounds) {
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.roomType);
-    XitoGame game = DealGame(each.roomType, random, 3);
+    XitoGame game = DealGame(each.roomType, random, playerCount);
     EXPECT_EQ(game.hands[1].cards.size(), each.initialCardCount);
-    for (int seat = 0; seat < 3; ++seat) game.OpenDefaultCard(seat);
+    for (int seat = 0; seat < playerCount; ++seat) game.OpenDefaultCard(seat);
     int roundCount = 0;
     while (!game.IsOver()) {
       ++roundCount;
@@ -297,17 +297,18 @@ TEST(XitoBotTest, TheFastRankingAgreesWithTheRules) {
 }
 
 TEST(XitoBotTest, ABotIgnoresCardsThatItCannotSee) {
+  constexpr int playerCount = 4;
   std::mt19937 random(11);
   for (int i = 0; i < 40; ++i) {
-    XitoGame game = DealGame(i % roomTypeCount, random, 4);
-    for (int seat = 0; seat < 4; ++seat) game.OpenDefaultCard(seat);
+    XitoGame game = DealGame(i % roomTypeCount, random, playerCount);
+    for (int seat = 0; seat < playerCount; ++seat) game.OpenDefaultCard(seat);
     game.StartNextRound();
     const bool isSecondRound = i % 3 != 0;
     if (isSecondRound) game.StartNextRound();
 
     // The same game, but the opponents have other face-down cards.
     XitoGame other = game;
-    for (int seat = 0; seat < 4; ++seat) {
+    for (int seat = 0; seat < playerCount; ++seat) {
       if (seat != game.turnSeat) std::swap(other.hands[seat].cards[0], other.hands[seat].undealtCards.back());
     }
     const auto chooseBet = [i](const XitoGame& seenGame) {

@@ -17,7 +17,7 @@ TEST_F(XitoSceneTest, TheLocalPlayerAlwaysSitsAtTheBottom) {
     // The smallest room has no seat 2. So the local player, whose id is 2, changes places with the player on seat 1.
     room.mutable_room_player_infos(1)->set_user_id("2");
     if (each.roomSize > 2) room.mutable_room_player_infos(2)->set_user_id("1");
-    Run(Table().Proc_SetRoomInfo(room), 0.1s);
+    QueueAndAdvance(Table().Proc_SetRoomInfo(room), 0.1s);
     for (int seat = 0; seat < each.roomSize; ++seat) {
       EXPECT_EQ(Seat(seat).clientIndex, each.clientIndexes[seat]) << each.roomSize;
     }
@@ -86,7 +86,7 @@ TEST_F(XitoSceneTest, ThePotAndTheNumberOfCardsAreShownDuringAHand) {
     info.mutable_room_info()->set_pot_money(pot);
     ReceiveRoomInfo(info);
     const bool isHandInProgress = *each.cardCountText;
-    EXPECT_EQ(IsVisible("turn") ? LabelText("turn") : "", each.cardCountText);
+    EXPECT_EQ(IsVisible("turn") ? CardCountText() : "", each.cardCountText);
     EXPECT_EQ(IsVisible("moneyTable"), isHandInProgress);
     EXPECT_EQ(ChipManager::Instance()->TotalMoney(), isHandInProgress ? pot : 0);
   }
@@ -110,12 +110,12 @@ TEST_F(XitoSceneTest, ARoomWithFiveCardsNeedsThreePlayers) {
   for (int type : {fiveCardRoom, sevenCardRoom}) {
     SCOPED_TRACE(type);
     ReceiveRoomInfo(MakeRoomInfo(type, 3));
-    EXPECT_EQ(LabelText("words"), waitsForBoss);
+    EXPECT_EQ(StatusText(), waitsForBoss);
     EXPECT_FALSE(IsVisible("xito5CardsNoti"));
 
     const int leavingSeat = 0;
-    Run(Table().Proc_RemovePlayer(leavingSeat, bossSeat, /*hostIndex=*/bossSeat), 0.3s);
-    EXPECT_EQ(LabelText("words"), type == fiveCardRoom ? waitsForPlayers : waitsForBoss);
+    QueueAndAdvance(Table().Proc_RemovePlayer(leavingSeat, bossSeat, /*hostIndex=*/bossSeat), 0.3s);
+    EXPECT_EQ(StatusText(), type == fiveCardRoom ? waitsForPlayers : waitsForBoss);
     EXPECT_EQ(IsVisible("xito5CardsNoti"), type == fiveCardRoom) << "the hint about three players is wrong";
     if (type == fiveCardRoom) SaveScreenshot("two-friends");
   }
@@ -159,7 +159,7 @@ TEST_F(XitoSceneTest, AReconnectShowsWhetherThePlayerDiscarded) {
     ReceiveRoomInfo(info);
     // Before the discard, the cards are face-up only in the popup for the selection.
     EXPECT_EQ(Seat(ownSeat).Cards(), hasDiscarded ? Cards(hand) : std::vector(3, CardData::DefaultCard));
-    EXPECT_EQ(LabelText("turn"), hasDiscarded ? "2nd" : "3rd");
+    EXPECT_EQ(CardCountText(), hasDiscarded ? "2nd" : "3rd");
   }
 }
 
@@ -174,7 +174,7 @@ TEST_F(XitoSceneTest, AReconnectAfterTheSelectionShowsItsResult) {
     auto info = MakeRoomInfo(type, 3, Common::ROOM_STATE_OPEN_CARD);
     AddHandCards(*info.mutable_room_player_infos(ownSeat), hasDiscard ? "2s 3d 4d" : "3d 4d");
     ReceiveRoomInfo(info);
-    Run(Table().Proc_ShowOpenCardResult(MakeOwnOpenCardResult("4d", hasDiscard ? "2s" : "")), 1.5s);
+    QueueAndAdvance(Table().Proc_ShowOpenCardResult(MakeOwnOpenCardResult("4d", hasDiscard ? "2s" : "")), 1.5s);
     EXPECT_EQ(Seat(ownSeat).Cards(), Cards("3d 4d")) << type;
   }
 }
@@ -183,7 +183,7 @@ TEST_F(XitoSceneTest, AReconnectAfterTheSelectionShowsItsResult) {
 TEST_F(XitoSceneTest, TheChatHidesTheListOfCombinations) {
   auto room = MakeRoomInfo(fiveCardRoom);
   room.mutable_room_info()->set_boss_seat_index(ownSeat);
-  Run(Table().Proc_SetRoomInfo(room), 0.5s);
+  QueueAndAdvance(Table().Proc_SetRoomInfo(room), 0.5s);
   SaveScreenshot("waiting");
   EXPECT_TRUE(IsVisible("jocboRankUI"));
   finger.Tap(stage.Find("chat"));
@@ -194,16 +194,16 @@ TEST_F(XitoSceneTest, TheChatHidesTheListOfCombinations) {
 // The parts of one hand. Each part continues the one before.
 struct XitoWholeHandTest : XitoSceneTest {
   void SelectCardsToShow() {  // also deals the first cards
-    Run(Table().Proc_SetGameStart(MakeStartGame()), 1.3s);
-    EXPECT_EQ(LabelText("turn"), "2nd");
+    QueueAndAdvance(Table().Proc_SetGameStart(MakeStartGame()), 1.3s);
+    EXPECT_EQ(CardCountText(), "2nd");
     EXPECT_EQ(Seat(4).CardList().size(), 2);
-    Run(Table().Proc_StartOpenCard(MakeSelectionStart("Kh Kc")), 1s);
+    QueueAndAdvance(Table().Proc_StartOpenCard(MakeSelectionStart("Kh Kc")), 1s);
     SaveScreenshot("choose");
     IgnoreEarlierMessages();
     finger.Tap(*Seat(ownSeat).ForUserUI().SelectionPopup()->object.GetInTree<CardUI>());  // the king of hearts
     EXPECT_EQ(TakeSentMessageNames(), "SelectCardToS");
-    Run(Table().Proc_ShowOpenCardSelect(MakeSelectionNotice(ownSeat)), 0.3s);
-    EXPECT_EQ(LabelText("words"), "Chờ mọi người chọn…");  // waits for the others' selections
+    QueueAndAdvance(Table().Proc_ShowOpenCardSelect(MakeSelectionNotice(ownSeat)), 0.3s);
+    EXPECT_EQ(StatusText(), "Chờ mọi người chọn…");  // waits for the others' selections
     SaveScreenshot("others-choose");
     Xito::OpenCardResultToC open;
     open.set_boss_seat_index(bossSeat);
@@ -214,24 +214,25 @@ struct XitoWholeHandTest : XitoSceneTest {
       shown.set_card_num(card.GetServerData());
     }
     *open.mutable_handstrength_info() = MakeHandStrength(JocboType::Onepair, "Kh Kc");
-    Run(Table().Proc_ShowOpenCardResult(open), 1.5s);
+    QueueAndAdvance(Table().Proc_ShowOpenCardResult(open), 1.5s);
     EXPECT_FALSE(IsVisible("tableNotice"));
     EXPECT_EQ(Seat(ownSeat).Cards(), Cards("Kc Kh")) << "the shown card is not on the right";
-    EXPECT_EQ(LabelText("turn"), "2nd");
+    EXPECT_EQ(CardCountText(), "2nd");
   }
 
   // Each player gets a face-up card in both rounds. The player on seat 0 folds after the first one.
   void PlayTwoRounds() {
     Xito::DealCardToC deal = MakeDealCard(Common::ROOM_STATE_BET_FIRST, "5c 7h 9d Qs 10d");
     *deal.mutable_handstrength_info() = MakeHandStrength(JocboType::Onepair, "Kh Kc 9d");
-    Run(Table().Proc_DealCard(deal), 2.5s);
-    EXPECT_EQ(LabelText("turn"), "3rd") << "the number differs from what a player who enters the room now would see";
-    Run(Table().Proc_BettingResult(MakeBettingResult({.seat = 0, .bet = Die, .pot = 250'000, .goldLeft = 4'842'000})),
+    QueueAndAdvance(Table().Proc_DealCard(deal), 2.5s);
+    EXPECT_EQ(CardCountText(), "3rd") << "the number differs from what a player who enters the room now would see";
+    QueueAndAdvance(
+        Table().Proc_BettingResult(MakeBettingResult({.seat = 0, .bet = Die, .pot = 250'000, .goldLeft = 4'842'000})),
         0.5s);
     deal = MakeDealCard(Common::ROOM_STATE_BET_SECOND, "2c Ah 9s Js 8h");
     deal.mutable_deal_card_infos()->DeleteSubrange(0, 1);  // seat 0 gets no card after the fold
     *deal.mutable_handstrength_info() = MakeHandStrength(JocboType::Twopair, "Kh Kc 9d 9s");
-    Run(Table().Proc_DealCard(deal), 2.5s);
+    QueueAndAdvance(Table().Proc_DealCard(deal), 2.5s);
     EXPECT_TRUE(Seat(0).object.FindDescendant("lbBetting")->IsActive()) << "the mark of the fold disappeared";
     EXPECT_EQ(LabelText("handName"), "Thú [K, 9]");  // two pairs
   }
@@ -242,15 +243,15 @@ struct XitoWholeHandTest : XitoSceneTest {
     for (int activeSeat : {1, 2, 3, 4}) last.add_seat_index_list(activeSeat);
     last.set_card_number(ToServerNumber("Kd"));
     *last.mutable_handstrength_info() = MakeHandStrength(JocboType::Fullhouse, "Kh Kc Kd 9d 9s");
-    Run(Table().Proc_DealHiddenCard(last), 0.75s);  // the deal is still running
+    QueueAndAdvance(Table().Proc_DealHiddenCard(last), 0.75s);  // the deal is still running
     EXPECT_EQ(Seat(ownSeat).Cards().back(), CardData::DefaultCard);
     EXPECT_EQ(LabelText("handName"), "Thú [K, 9]");
     finger.Tap(Seat(ownSeat).CardList().back()->object);
     finger.Tap(Seat(ownSeat).CardList().back()->object);  // a second tap changes nothing
-    stage.Advance(0.8s);
+    stage.Advance(0.8s);                                  // the card turns over
     EXPECT_EQ(Seat(ownSeat).Cards().back(), Cards("Kd")[0]);
     EXPECT_EQ(LabelText("handName"), "Cù lũ [K, 9]");  // a full house
-    stage.Advance(1s);
+    stage.Advance(1s);                                 // the deal ends
   }
 
   // The local player bets last.
@@ -259,17 +260,17 @@ struct XitoWholeHandTest : XitoSceneTest {
         {.seat = 1, .bet = Call, .call = 300'000, .pot = 1'265'000, .goldLeft = 2'310'000},
         {.seat = 3, .bet = Half, .call = 300'000, .raise = 500'000, .pot = 2'065'000, .goldLeft = 5'120'000},
     };
-    for (const PlacedBet& bet : otherBets) Run(Table().Proc_BettingResult(MakeBettingResult(bet)), 0.4s);
+    for (const PlacedBet& bet : otherBets) QueueAndAdvance(Table().Proc_BettingResult(MakeBettingResult(bet)), 0.4s);
     Xito::BettingResultToC call =
         MakeBettingResult({.seat = 4, .bet = Call, .call = 300'000, .pot = 2'365'000, .goldLeft = 3'960'000});
     call.set_next_call_money(300'000);
-    Run(Table().Proc_BettingResult(call), 1s);
+    QueueAndAdvance(Table().Proc_BettingResult(call), 1s);
     const BetCosts offers = {{Die, 0},          {Check, -1},       {Call, 300'000},   {Quarter, 966'250},
                              {Half, 1'632'500}, {Full, 2'965'000}, {Allin, 8'420'000}};
-    Run(Table().Proc_BettingStart(MakePrepareBetting(ownSeat, offers)), 4s);
+    QueueAndAdvance(Table().Proc_BettingStart(MakePrepareBetting(ownSeat, offers)), 4s);
     SaveScreenshot("table");
     const PlacedBet callWithLastGold{.seat = ownSeat, .bet = Call, .call = 300'000, .pot = 2'665'000, .goldLeft = 0};
-    Run(Table().Proc_BettingResult(MakeBettingResult(callWithLastGold)), 0.5s);
+    QueueAndAdvance(Table().Proc_BettingResult(MakeBettingResult(callWithLastGold)), 0.5s);
     EXPECT_EQ(LabelText("ownBet"), "Tất tay") << "a call with the last gold was not shown as all in";
     SaveScreenshot("bet");
   }
@@ -295,11 +296,11 @@ struct XitoWholeHandTest : XitoSceneTest {
          .cards = "10h 10c 10d 8h 5s",
          .bestCards = "10h 10d 10c"},
     };
-    Run(Table().Proc_ShowGameResult(MakeGameResult(ownSeat, results)), 1.7s);
+    QueueAndAdvance(Table().Proc_ShowGameResult(MakeGameResult(ownSeat, results)), 1.7s);
     SaveScreenshot("special");  // the full house is announced
-    stage.Advance(1.6s);
+    stage.Advance(1.6s);        // the other players' results appear
     EXPECT_EQ(Seat(4).Cards(), Cards("10h 10c 10d 8h 5s"));
-    stage.Advance(0.8s);
+    stage.Advance(0.8s);  // the chips move to the winner
     SaveScreenshot("result");
 
     // The result disappears, and the client is ready for the next hand.
@@ -330,10 +331,10 @@ TEST_F(XitoSceneTest, TimeRunsFromTheArrivalOfTheMessage) {
   ReceiveRoomInfo(room);
   // Both messages arrive during the animation of an earlier one. The players' time already runs then.
   Table().AddProc(Table().Proc_SetGameStart(MakeStartGame()));
-  Run(Table().Proc_StartOpenCard(MakeSelectionStart("Kh Kc")), 3s);
+  QueueAndAdvance(Table().Proc_StartOpenCard(MakeSelectionStart("Kh Kc")), 3s);
   EXPECT_NEAR(Seat(1).GetRemainingTimer(), secondsToSelect - 3, 0.1);
   Table().AddProc(Table().Proc_DealCard(MakeDealCard(Common::ROOM_STATE_BET_FIRST, "5c 7h 9d Qs 10d")));
-  Run(Table().Proc_BettingStart(MakePrepareBetting(1)), 4s);
+  QueueAndAdvance(Table().Proc_BettingStart(MakePrepareBetting(1)), 4s);
   EXPECT_NEAR(Seat(1).GetRemainingTimer(), secondsToBet - 4, 0.1);
 }
 
@@ -346,7 +347,7 @@ struct XitoAfkPlayerTest : XitoSceneTest {
     const int wholeTurnSeconds = 12;
     auto turn = MakePrepareBetting(ownSeat, {{Die, 0}, {Call, 300}});
     turn.set_timer_count(wholeTurnSeconds - seconds);  // the server sends a short turn as one that began earlier
-    Run(Table().Proc_BettingStart(turn), 0.02s);
+    QueueAndAdvance(Table().Proc_BettingStart(turn), 0.02s);
   }
 };
 
@@ -378,10 +379,10 @@ TEST_F(XitoSceneTest, TheLocalPlayerStillSeesTheirHiddenCard) {
     ReceiveRoomInfo(MakeRoomInfo(type, 3));
     DealFirstCards(3);
     StartCardSelection(hasDiscard ? "5c Ah Kc" : "Ah Kc");
-    Run(Table().Proc_ShowOpenCardSelect(MakeSelectionNotice(ownSeat)), 0.3s);
+    QueueAndAdvance(Table().Proc_ShowOpenCardSelect(MakeSelectionNotice(ownSeat)), 0.3s);
     // After a reconnect, the message may arrive twice.
-    Run(Table().Proc_ShowOpenCardSelect(MakeSelectionNotice(ownSeat)), 0.6s);
-    Run(Table().Proc_ShowOpenCardResult(MakeOwnOpenCardResult("Kc", hasDiscard ? "5c" : "")), 1.5s);
+    QueueAndAdvance(Table().Proc_ShowOpenCardSelect(MakeSelectionNotice(ownSeat)), 0.6s);
+    QueueAndAdvance(Table().Proc_ShowOpenCardResult(MakeOwnOpenCardResult("Kc", hasDiscard ? "5c" : "")), 1.5s);
     EXPECT_EQ(Seat(ownSeat).Cards(), Cards("Ah Kc")) << type;
   }
 }
@@ -396,7 +397,7 @@ TEST_F(XitoSceneTest, ARefusedDiscardCanBeSelectedAgain) {
   Xito::RegisterDiscardCardToC discardReply = MakeDiscardReply("5c");
   discardReply.set_ret_code(Xito::RET_FAIL);
   ExpectError("RegisterDiscardCardToC result fail");
-  Run(Table().Pro_UpdateDiscardCard(discardReply), 0.1s);
+  QueueAndAdvance(Table().Pro_UpdateDiscardCard(discardReply), 0.1s);
   EXPECT_EQ(popup.Phase(), PopupSelectCard::SelectPhase::Discard);
   IgnoreEarlierMessages();
   finger.Tap(firstCard);
@@ -410,7 +411,7 @@ TEST_F(XitoSceneTest, ARefusedSelectionRemovesNoCard) {
   Xito::SelectCardToC refusedSelection = MakeSelectionNotice(otherSeat);
   refusedSelection.set_ret_code(Xito::RET_FAIL);
   ExpectError("SelectCardToC result fail, Seat Index is 1");
-  Run(Table().Proc_ShowOpenCardSelect(refusedSelection), 1s);
+  QueueAndAdvance(Table().Proc_ShowOpenCardSelect(refusedSelection), 1s);
   EXPECT_EQ(Seat(otherSeat).CardList().size(), 3);
 }
 
@@ -432,7 +433,7 @@ TEST_F(XitoSceneTest, AReconnectKeepsTheChosenDiscard) {
   EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS") << "the client did not send the discard again";
   finger.Tap(cardInPopup(1));  // selects the ace as the card to show
   EXPECT_EQ(TakeSentMessageNames(), "") << "the card to show was discarded";
-  Run(Table().Pro_UpdateDiscardCard(MakeDiscardReply("5c")), 0.1s);
+  QueueAndAdvance(Table().Pro_UpdateDiscardCard(MakeDiscardReply("5c")), 0.1s);
   finger.Tap(cardInPopup(1));
   EXPECT_EQ(TakeSentMessageNames(), "SelectCardToS");
 }
@@ -447,18 +448,18 @@ TEST_F(XitoSceneTest, TheWinnerShowsNoCardsIfAllOthersFold) {
                                         {.seat = ownSeat, .moneyChange = -50'000, .hasFolded = true}});
   result.set_is_give_up(true);
   result.add_game_result_infos()->set_seat_index(emptySeat);  // the player left the room
-  Run(Table().Proc_ShowGameResult(result), 2s);
+  QueueAndAdvance(Table().Proc_ShowGameResult(result), 2s);
   EXPECT_EQ(Seat(winner).Cards(), std::vector(3, CardData::DefaultCard));
   EXPECT_EQ(LabelTextAtSeat(winner, "jocboText"), "Thắng");
   EXPECT_EQ(LabelTextAtSeat(0, "jocboText"), "Úp bỏ");
-  stage.Advance(5s);
+  stage.Advance(5s);  // the result disappears
   EXPECT_TRUE(TakeSentMessageNames().ends_with("AIOReadyGameToS"));
 }
 
 TEST_F(XitoSceneTest, AWinnerWithoutACombinationShowsNone) {
   ReceiveRoomInfo(MakeRoomInfo(sevenCardRoom, 3));
   const int winner = 1;
-  Run(Table().Proc_ShowGameResult(MakeGameResult(winner, {{.seat = winner, .moneyChange = 100'000}})), 2s);
+  QueueAndAdvance(Table().Proc_ShowGameResult(MakeGameResult(winner, {{.seat = winner, .moneyChange = 100'000}})), 2s);
   EXPECT_FALSE(Seat(winner).object.FindDescendant("jocboText")->IsActive());
 }
 
@@ -526,7 +527,7 @@ TEST_F(XitoBetButtonsTest, ClickBtnPlacesOnlyAnOfferedBet) {
 
 TEST_F(XitoBetButtonsTest, ATapRightAfterThePriceChangedPlacesNoBet) {
   StartTurn(ownSeat, {{Die, 0}, {Call, 300}});
-  Run(Table().Proc_BettingStart(MakePrepareBetting(ownSeat, {{Die, 0}, {Call, 300'000}})), 0.1s);
+  QueueAndAdvance(Table().Proc_BettingStart(MakePrepareBetting(ownSeat, {{Die, 0}, {Call, 300'000}})), 0.1s);
   finger.TapImmediately(BetButton(Call));
   EXPECT_EQ(TakeSentMessageNames(), "");
 }
@@ -536,7 +537,7 @@ TEST_F(XitoBetButtonsTest, ATapRightAfterAReconnectPlacesNoBet) {  // since the 
   StartTurn(ownSeat, {{Die, 0}, {Call, 300}});
   Xito::RoomInfoReply room = MakeRoomInfo(fiveCardRoom, 5, Common::ROOM_STATE_BET_FIRST);
   *room.mutable_betting_infos() = MakePrepareBetting(ownSeat, newOffers).betting_infos();
-  Run(Table().Proc_SetRoomInfo(room), 0.1s);
+  QueueAndAdvance(Table().Proc_SetRoomInfo(room), 0.1s);
   EXPECT_EQ(VisibleBets(), newOffers);
   finger.TapImmediately(BetButton(Call));
   EXPECT_EQ(TakeSentMessageNames(), "AIOReadyGameToS") << "a bet was sent, too";
@@ -565,9 +566,9 @@ TEST_F(XitoBetButtonsTest, TheClientConfirmsAutomaticBetsWhenItHasShownThem) {
     bet.set_betting_money(50'000);
     bet.set_game_money(goldLeft);
   }
-  Run(Table().Proc_AutoBetting(round), 0.1s);
+  QueueAndAdvance(Table().Proc_AutoBetting(round), 0.1s);
   EXPECT_TRUE(IsVisible("autoMark"));
-  stage.Advance(1s);
+  stage.Advance(1s);  // both bets are shown
   EXPECT_EQ(TakeSentMessageNames(), "AutoBettingDoneToS");
   EXPECT_EQ(Seat(ownSeat).player.gameMoney, goldLeft);
 }
@@ -583,11 +584,11 @@ struct ScriptedXitoTable {
     test.stage.LoadScene(SceneNameXito);
     test.stage.Advance(0.1s);
     server.ExpectMessage<Xito::RoomInfoRequest>();
-    Xito::RoomInfoReply room = XitoSceneTest::MakeRoomInfo(XitoMode::fiveCardRoom);
+    Xito::RoomInfoReply room = XitoSceneTest::MakeRoomInfo(fiveCardRoom);
     room.set_max_betting_timer_count(5);  // players see 3 s less, so each turn lasts 2 s
     server.Reply(room);
     server.Push(XitoSceneTest::MakeStartGame());
-    test.stage.Advance(2s);
+    test.stage.Advance(2s);  // the first cards are dealt
   }
   void StartOwnTurn(bool canCheck) {
     using enum XitoBet;
@@ -601,7 +602,7 @@ TEST_SCENE(AnIdlePlayerChecksIfThatIsFree) {
   ScriptedXitoTable table(*this);
   for (const bool canCheck : {true, false}) {
     table.StartOwnTurn(canCheck);
-    stage.Advance(3s);
+    stage.Advance(3s);  // the turn lasts 2 s
     const auto bet = table.server.ExpectMessage<Xito::BettingToS>();
     EXPECT_EQ(XitoBet(bet.selected_button()), canCheck ? XitoBet::Check : XitoBet::Die);
     EXPECT_EQ(bet.is_timeout_die(), !canCheck);
@@ -611,14 +612,14 @@ TEST_SCENE(AnIdlePlayerChecksIfThatIsFree) {
 TEST_SCENE(TheClientPlacesNoBetForAPlayerWhoIsBack) {
   ScriptedXitoTable table(*this);
   table.StartOwnTurn(/*canCheck=*/true);
-  stage.Advance(3s);
+  stage.Advance(3s);  // the turn lasts 2 s
   table.server.ExpectMessage<Xito::BettingToS>();
   stage.Advance(30s);  // until the player is AFK
   EXPECT_TRUE(table.server.ExpectMessage<Xito::XitoTimeOutExitToS>().istimeoutexit());
   table.StartOwnTurn(/*canCheck=*/true);
   stage.Advance(1.5s);
   finger.Tap(Vec2());  // the player is back before the turn is over
-  stage.Advance(1s);
+  stage.Advance(1s);   // longer than the rest of the turn
   EXPECT_FALSE(table.server.ExpectMessage<Xito::XitoTimeOutExitToS>().istimeoutexit());
   // The short turn of an AFK player is over. But the player is back, so the server will start the turn again with the
   // full time, and the client must not bet. This is checked with an emoticon, which must be the next message.
@@ -632,11 +633,11 @@ TEST_F(XitoSceneTest, AutomaticBetsNeitherStartNorStopTheAfkCheck) {
   DealFirstCards();
   Xito::AutoBettingToC round;
   round.add_autobetting_info()->set_seat_index(ownSeat);
-  Run(Table().Proc_AutoBetting(round), 40s);
+  QueueAndAdvance(Table().Proc_AutoBetting(round), 40s);  // the AFK check takes 30 s
   EXPECT_FALSE(TakeAfkReport());
-  // The local player's turn starts the AFK check. They become AFK after 30 seconds, during the automatic bet.
-  Run(Table().Proc_BettingStart(MakePrepareBetting(ownSeat)), 20s);
-  Run(Table().Proc_AutoBetting(round), 20s);
+  // The local player's turn starts the AFK check, which ends during the automatic bet.
+  QueueAndAdvance(Table().Proc_BettingStart(MakePrepareBetting(ownSeat)), 20s);
+  QueueAndAdvance(Table().Proc_AutoBetting(round), 20s);
   EXPECT_TRUE(TakeAfkReport());
 }
 

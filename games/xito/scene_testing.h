@@ -9,7 +9,6 @@ namespace plazio {
 
 struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
   using enum XitoBet;
-  using enum XitoMode::Type;
   using BetCosts = std::vector<std::pair<XitoBet, int64_t>>;  // in gold; -1 if the bet is not possible now
 
   // All seats here are the server's seat indexes, not positions on the screen.
@@ -23,6 +22,8 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
 
   // ---- what the screen shows
   std::string LabelText(const char* label) { return stage.SceneRoot().FindDescendant(label)->Get<Label>()->text; }
+  std::string StatusText() { return LabelText("words"); }    // says what the table waits for
+  std::string CardCountText() { return LabelText("turn"); }  // such as "2nd" if each player has two cards
   std::string LabelTextAtSeat(int seat, const char* label) {
     return Seat(seat).object.FindDescendant(label)->Get<Label>()->text;
   }
@@ -35,12 +36,16 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
   }
 
   // ---- messages from the server, each with the time that its animation takes
-  void ReceiveRoomInfo(const Xito::RoomInfoReply& room) { Run(Table().Proc_SetRoomInfo(room), 0.3s); }
-  void DealFirstCards(int playerCount = 5) { Run(Table().Proc_SetGameStart(MakeStartGame(playerCount)), 2s); }
+  void ReceiveRoomInfo(const Xito::RoomInfoReply& room) { QueueAndAdvance(Table().Proc_SetRoomInfo(room), 0.3s); }
+  void DealFirstCards(int playerCount = 5) {
+    QueueAndAdvance(Table().Proc_SetGameStart(MakeStartGame(playerCount)), 2s);
+  }
   // Opens the popup in which the local player selects from these cards.
-  void StartCardSelection(const char* cards) { Run(Table().Proc_StartOpenCard(MakeSelectionStart(cards)), 0.5s); }
+  void StartCardSelection(const char* cards) {
+    QueueAndAdvance(Table().Proc_StartOpenCard(MakeSelectionStart(cards)), 0.5s);
+  }
   void StartTurn(int seat, const BetCosts& offers) {
-    Run(Table().Proc_BettingStart(MakePrepareBetting(seat, offers)), 0.3s);
+    QueueAndAdvance(Table().Proc_BettingStart(MakePrepareBetting(seat, offers)), 0.3s);
   }
   // After this, TakeSentMessageNames returns only new messages.
   void IgnoreEarlierMessages() { TakeSentMessageNames(); }
@@ -59,8 +64,8 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
     room.set_seed_money(stake);
     room.set_boss_seat_index(bossSeat);
     room.set_current_betting_index(-1);
-    reply.set_max_opencard_timer_count(10);
-    reply.set_max_betting_timer_count(15);
+    reply.set_max_opencard_timer_count(10);  // seconds; players see 2 s less
+    reply.set_max_betting_timer_count(15);   // seconds; players see 3 s less
     for (int seat = 0; seat < playerCount; ++seat) {
       FillPlayerInfo(*reply.add_room_player_infos(), seat, names[seat], GoldBeforeHand(seat));
     }

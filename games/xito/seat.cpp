@@ -43,7 +43,7 @@ void XitoPlayerUI::Reset() {
 
 void XitoPlayerUI::SetLocationInfo(RoomType roomType) {
   PlayerUI::SetLocationInfo(roomType);
-  mode_.roomType = roomType == RoomType::Poker5 ? XitoMode::fiveCardRoom : XitoMode::sevenCardRoom;
+  mode_.roomType = roomType == RoomType::Poker5 ? fiveCardRoom : sevenCardRoom;
 }
 
 bool XitoPlayerUI::IsHiddenCardIndex(size_t cardIndex) const {
@@ -116,7 +116,7 @@ Seconds XitoPlayerUI::ShowJocbo(const Jocbo& jocbo, bool isShowStr) {
   savedJocboCardList_ = jocbo.cardList;
   if (forUserUI_) ForUserUI().ShowJocbo(jocbo.jocbo);
   if (!isShowStr) return 0s;
-  if (lbCurrentjocbo_) lbCurrentjocbo_->Show(jocbo.Text("{1} {0}"));
+  if (lbCurrentjocbo_) lbCurrentjocbo_->Show(jocbo.Text("{1} {0}"));  // such as "Pair [ K ]"
   return ShowJocboCardEffect(jocbo.cardList, /*isShowPingpong=*/!isAlreadyMarked);
 }
 

@@ -44,7 +44,7 @@ void XitoPlayerUI::ThrowDiscardCard() {
 // ---- turning over -------------------------------------------------------------------------------
 Seconds XitoPlayerUI::CardOpen(size_t cardIndex, const CardData& cardData, bool isShowJocboStr) {
   if (cardIndex >= cardList_.size()) return 0s;
-  return cardList_[cardIndex]->OpenFlip(cardData, 0s, [=, this](CardUI& card) {
+  return cardList_[cardIndex]->OpenFlip(cardData, /*delay=*/0s, [=, this](CardUI& card) {
     card.ShowHightlight(false);
     card.SetHiddenMode(IsHiddenCardIndex(cardIndex));
     if (forUserUI_ && ForUserUI().GetReservedJocbo()) ShowJocbo(*ForUserUI().GetReservedJocbo(), isShowJocboStr);

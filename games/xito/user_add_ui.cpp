@@ -45,7 +45,8 @@ void XitoUserAddUI::HideHandEffects() {
 void XitoUserAddUI::ShowJocbo(JocboType jocboCode) {
   HideHandEffects();
   const int level = HandEffectLevel(jocboCode);
-  if (!jocboRankUI_->SetJocbo(jocboCode, jocboRankUI_->object.IsActive()) || !level) return;
+  const bool isNew = jocboRankUI_->SetJocbo(jocboCode, /*isShowAnimation=*/jocboRankUI_->object.IsActive());
+  if (!isNew || level == 0) return;  // level 0 has no effect
   Animator& effect = *jocboAnimation_.at(level - 1);
   effect.object.SetActive(true);
   effect.Play("HandRanking_CardEffect_Level" + std::to_string(level));

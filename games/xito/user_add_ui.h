@@ -23,8 +23,8 @@ class XitoUserAddUI : public UserAddUI {
   // Stores the combination that appears when the last card is turned over.
   void ReserveJocbo(const Jocbo& jocbo) { reserveJocboData_ = jocbo; }
   const std::optional<Jocbo>& GetReservedJocbo() const { return reserveJocboData_; }
-  // If `offers` is empty, the buttons don't change. If `isAuto` is true, the server bets for the player. Then this
-  // disables the buttons and ignores the offers.
+  // If `offers` is empty, the buttons don't change. If `isAuto` is true, the server bets for the player, so the buttons
+  // are disabled and `offers` is ignored.
   void RefreshBettingButton(const BetButtonCosts& offers, bool isAuto);
 
   // Lets the player select a card and sends the selection. See PopupSelectCard::SetData.

@@ -21,7 +21,7 @@ struct CarouselLobby : ScriptedAllInOneServer {
       : ScriptedAllInOneServer(test, game, player),
         list(test.stage.Find("channelListUI").Get<AIOLobbyChannelListUI>()) {
     RunUntil([&] { return !Cards().empty(); });
-    test.stage.Advance(1.5s);
+    test.stage.Advance(lookTime);
   }
   std::vector<AIOLobbyChannelItem*> Cards() {
     std::vector<AIOLobbyChannelItem*> cards;
@@ -34,6 +34,7 @@ struct CarouselLobby : ScriptedAllInOneServer {
     }
     throw std::runtime_error("no channel has the stake " + stake);
   }
+  // The buttons are in the order of the room types, from 1.
   Object& DuelButton() { return *test_.stage.Find("gameTypeButtonsTienlen").Children()[duelRoom - 1]; }
   // Returns the stakes in the order shown. A "+" marks channels that the player may enter.
   std::string ShownStakes() {
@@ -48,7 +49,7 @@ struct CarouselLobby : ScriptedAllInOneServer {
   int FirstVisibleCardIndex() { return list->object.GetInTree<BaseDynamicScrollView>()->FirstVisibleIndex(); }
   void TapFriendsCard() {
     test_.finger.Flick({300, 0}, {-300, 0}, 0.1s);
-    test_.stage.Advance(2s);
+    test_.stage.Advance(2s);  // until the list stops
     test_.finger.Tap(*Cards().back());
     test_.stage.Advance(popupTime);
   }
@@ -96,7 +97,7 @@ TEST_SCENE(ATapRequestsOneAllowedChannelAtATime) {
   EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:3");
   stage.Advance(3s);
   Step("tap another one", [&] { finger.Tap(lobby.CardWithStake("10,000")); });
-  stage.Advance(2s);
+  stage.Advance(2s);  // the tap limiter's 5 s are over for the first tap, but not for the second
   Step("tap a third one, which is ignored while the server has not replied",
        [&] { finger.Tap(lobby.CardWithStake("100,000")); });
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "TIENLEN:2");
@@ -111,7 +112,7 @@ TEST_SCENE(TheChannelsScrollToTheFirstAllowedOne) {
   CarouselLobby lobby(*this, GameType::Tienlen);
   EXPECT_EQ(lobby.FirstVisibleCardIndex(), 1) << "the list does not start one card before the first allowed channel";
   finger.Tap(*lobby.list->object.FindDescendant("movePrevious"));
-  stage.Advance(1s);
+  stage.Advance(1s);  // until the list stops
   EXPECT_EQ(lobby.FirstVisibleCardIndex(), 0);
   lobby.list->SetInfo();
   EXPECT_EQ(lobby.FirstVisibleCardIndex(), 0) << "the list moved although the player had scrolled it";
@@ -132,11 +133,10 @@ TEST_SCENE(ATapOnCancelDoesNotEnterTheChannelBehindIt) {
     } else {
       finger.Tap(cancelButton);
     }
-    stage.Advance(0.15s);
+    stage.Advance(0.15s);  // too short for the player to react to what is on the screen now
     finger.TapImmediately(cancelButton);
     EXPECT_TRUE(lobby.list->tapLimiter.Allow()) << "the tap entered a channel; hasReply: " << hasReply;
     lobby.list->tapLimiter.AllowNextTap();  // the check above counts as a tap
-    stage.Advance(0.5s);
   }
 }
 
@@ -145,7 +145,7 @@ TEST_SCENE(ATapOpensWhatWasThereBeforeTheListMoved) {
   SetGold(50'000);  // now the first channel is allowed, so the list moves by one card to show it
   finger.TapImmediately(lobby.CardWithStake("1,000").object);
   EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:2") << "the tap opened the channel that moved there";
-  stage.Advance(1s);
+  stage.Advance(lookTime);
   SetGold(6'000'000);  // moves the list again
   finger.TapImmediately(stage.Find("home"));
   EXPECT_TRUE(stage.Find("lobbyRoot").IsActive()) << "the tap on a button that did not move was ignored";
@@ -180,7 +180,7 @@ TEST_SCENE(ClosingTheSettingsRequestsNoRoomForFriends) {
   CarouselLobby lobby(*this, GameType::Xito);
   lobby.TapFriendsCard();
   PopupUtil::FindPopup<AllinOneChannelSettingPanel>()->Hide();
-  stage.Advance(0.2s);
+  stage.Advance(popupTime);
   finger.Tap(lobby.CardWithStake("100,000"));
   EXPECT_EQ(lobby.RefuseRequestedChannel(), "XITO:3") << "closing the settings requested a room for friends";
 }
@@ -199,13 +199,13 @@ TEST_SCENE(ARoomForFriendsUsesTheChosenSettings) {
   lobby.LetIntoFriendsChannel();
   const auto room = lobby.RefuseRequestedRoom();
   EXPECT_EQ(std::tuple(room.game_type(), room.seed_money(), room.room_type(), room.betting_rule()),
-            std::tuple(Common::XITO, 5000, fiveCardsWithDiscard, int(BettingRule::Auto)));
+            std::tuple(Common::XITO, 5000, fiveCardRoomWithDiscard, int(BettingRule::Auto)));
 }
 
 TEST_SCENE(ARoomForFriendsHasDefaultSettingsForEachGame) {
   CarouselLobby lobby(*this, GameType::Xito);
   ChannelData channelWithoutStakes;
-  for (auto [game, roomType, seats] : {std::tuple{GameType::Xito, sevenCardsWithDiscard, 8},
+  for (auto [game, roomType, seats] : {std::tuple{GameType::Xito, int(sevenCardRoomWithDiscard), 8},
                                        {GameType::Tienlen, winnerRoom, 8},
                                        {GameType::TienlenVS, duelRoom, 2},
                                        {GameType::Tuvo, int(TuvoRoomType::Normal), 8},
@@ -213,7 +213,7 @@ TEST_SCENE(ARoomForFriendsHasDefaultSettingsForEachGame) {
     GameModeManager::Instance()->SetGameType(game);
     channelWithoutStakes.channelID = std::string(GetChannelIDPrefix(game)) + ":FRIEND";
     PopupUtil::ShowPopup<AllinOneChannelSettingPanel>()->SetInfo(channelWithoutStakes);
-    stage.Advance(0.4s);
+    stage.Advance(popupTime);
     finger.Tap(stage.Find("stake"));  // opens no list, which would cover the OK button
     finger.Tap(stage.Find("btnOK"));
     lobby.LetIntoFriendsChannel();
@@ -254,7 +254,7 @@ TEST_SCENE(XiToAmongFriendsNeedsLevelThree) {
 
 TEST_SCENE(TheButtonsAboveTheChannelsChooseTheModeOfTienLen) {
   CarouselLobby lobby(*this, GameType::Tienlen);
-  const auto modeButtons = stage.Find("gameTypeButtonsTienlen").Children();
+  const auto modeButtons = stage.Find("gameTypeButtonsTienlen").Children();  // in the order of the room types, from 1
   auto roomType = [] { return AIOSelectGameType::GetGametype(GameType::Tienlen); };
   EXPECT_EQ(roomType(), winnerRoom) << "the default mode is wrong";
   Step("choose the mode with points", [&] { finger.Tap(*modeButtons[pointRoom - 1]); });
@@ -266,12 +266,11 @@ TEST_SCENE(TheButtonsAboveTheChannelsChooseTheModeOfTienLen) {
     EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(game));
     lobby.ReplyEnterLobby(game);
     EXPECT_EQ(AIOSelectGameType::GetGametype(game), mode) << "the new lobby does not have the chosen mode";
-    stage.Advance(0.3s);
   }
 }
 
 TEST(AIOSelectGameType, HasOneModeForEachOtherGame) {
-  EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Xito), sevenCardsWithDiscard);
+  EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Xito), sevenCardRoomWithDiscard);
   EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Kimbo), int(RummyRoomType::MISSION_CHAIN));
 }
 

@@ -37,10 +37,10 @@ void AllinOneChannelSettingPanel::ChangeStatke(int index) {
   txtCurrentStatke_->text = ToMoneyString(GetStake());
 }
 
-// Requests a new room in the current channel, for two or eight players.
+// Requests a new room in the current channel.
 static void CreateFriendRoom(int64_t stake, int roomType, int bettingRule) {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  const int seatCount = game == GameType::TienlenVS ? 2 : 8;
+  const int seatCount = game == GameType::TienlenVS ? 2 : 8;  // the server lowers it to the game's maximum
   LobbySceneManager::Instance()->ReqCreateRoom(stake, roomType, bettingRule, seatCount, "");
   const std::string event = Format("JoinRoomFriend{0}--{1}", ToString(BaseGameOf(game)), stake);
   FacebookTrackingManager::LogCompleteJoinRoomEvent(event, "Success", /*isFriendChannel=*/true);

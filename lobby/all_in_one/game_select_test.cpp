@@ -20,7 +20,7 @@ struct GameSelectLobby : ScriptedAllInOneServer {
     bundles->SetCurrentLocalVersion(GameType::Tuvo, latest);
     games.Show();
     RunUntil([&] { return !PlayerCount(GameType::Kimbo).empty(); });  // until then, the busy overlay covers the tiles
-    test.stage.Advance(1s);
+    test.stage.Advance(lookTime);
   }
   Object& Tile(GameType game) {
     for (auto& item : games.itemList) {
@@ -44,7 +44,7 @@ struct GameSelectLobby : ScriptedAllInOneServer {
 TEST_SCENE(EachTileOffersWhatItsGameNeeds) {
   GameSelectLobby lobby(*this);
   EXPECT_EQ(lobby.VisibleButtons(), "btnUpdate btnJoinGame btnJoinGame btnDownload ");
-  EXPECT_EQ(lobby.Tile(GameType::Xito).SiblingIndex(), 0) << "the tile for other games is not the last one";
+  EXPECT_EQ(lobby.Tile(GameType::Xito).SiblingIndex(), 0) << "the tile for games without a lobby is not the last one";
 }
 
 TEST_SCENE(ATileShowsTheNumberOfPlayers) {

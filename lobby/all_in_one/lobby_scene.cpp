@@ -91,7 +91,7 @@ void AllInOneLobbySceneManager::OnReceiveEscape() {
   if (IsSingleGameBuild() || GameModeManager::GetCurrentGameMode() == GameType::AIO) return ShowGameEndPopup();
   GameModeManager::Instance()->SetGameType(GameType::AIO);
   ShowGameModeUI();
-  ReqEnterApp();
+  ReqEnterApp();  // RcvEnterApp() then requests the lobby in which the player chooses a game
 }
 
 // ---- entering the app and a lobby ------------------------------------------------------------------
@@ -262,9 +262,9 @@ void AllInOneLobbySceneManager::JoinAnyRoom(const Common::EnterChannelToC& chann
   BeginCancellableWait(joiningRoom_);
   isJoiningAnyRoom_ = true;
   const GameType game = GameModeManager::GetCurrentGameMode();
-  constexpr int64_t ignoredStake = 10'000;  // the server chooses the stake
-  Common::JoinRoomInfo room = MakeJoinInfo(ignoredStake, AIOSelectGameType::GetGametype(game), int(BettingRule::Free));
-  room.set_max_user(4);
+  constexpr int64_t defaultStake = 10'000;  // if the channel does not have it, the server chooses another one
+  Common::JoinRoomInfo room = MakeJoinInfo(defaultStake, AIOSelectGameType::GetGametype(game), int(BettingRule::Free));
+  room.set_max_user(4);  // the seats of a new room, if the server has to create one
   UserAgent* user = BrovikNetworkSender::GetUserOrReconnect(room);
   if (user) user->AutoJoinRoom(CreatesRoomIfNoneFits(), GetGameIDString(game), Payload().Add(room));
   FacebookTrackingManager::LogCompleteJoinRoomEvent(LastChannelId.Get(), "Success", /*isFriendChannel=*/false);

@@ -83,7 +83,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   // Shows nothing, because the player joins a room next. After an invitation to another game, that becomes the current
   // game.
   void OnChannelEntered(const Common::EnterChannelToC& reply) override;
-  void JoinAnyRoom(const Common::EnterChannelToC& channel) override;  // the server chooses the stake and the room
+  void JoinAnyRoom(const Common::EnterChannelToC& channel) override;  // lets the server choose or create a room
   // Shows an alert with the reason and returns its text. Ignores `isReturn`, because this lobby shows no channel in
   // which the player could stay.
   std::string HandleChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn) override;

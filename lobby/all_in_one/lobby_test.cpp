@@ -221,24 +221,25 @@ TEST_SCENE(ACancelledInvitationToAnotherGameLeadsBack) {
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby) << "the player is still in the other game's channel";
 }
 
+constexpr auto goldCheckDelay = 0.6s;  // the client checks the gold half a second after each change
+
 TEST_SCENE(APlayerWithLittleGoldIsSentToTheShop) {
   LobbyTestServer lobby(*this, GameType::Xito);
   MyInfo& me = MyInfo::Instance();
-  constexpr auto goldCheckDelay = 0.6s;  // the client checks the gold half a second after each change
   stage.Advance(goldCheckDelay);
-  lobby.PushGold(4000, 1000);
+  lobby.PushGold(4000, /*goldInSafe=*/1000);
   stage.Advance(goldCheckDelay);
   EXPECT_EQ(CloseAlert(finger), "") << "the shop was offered to a player with 5,000 gold";
-  lobby.PushGold(4000, 999);
+  lobby.PushGold(4000, /*goldInSafe=*/999);
   stage.Advance(goldCheckDelay / 2);
   me.freeGoldCount = 1;  // the server sends this shortly after the balances
   stage.Advance(goldCheckDelay / 2);
   EXPECT_EQ(CloseAlert(finger), "") << "the shop was offered although the player can claim free gold";
   me.freeGoldCount = 0;
-  lobby.PushGold(4000, 999);
+  lobby.PushGold(4000, /*goldInSafe=*/999);
   stage.Advance(goldCheckDelay);
   EXPECT_EQ(CloseAlert(finger), "") << "the shop was offered although the gold did not change";
-  lobby.PushGold(4000, 998);
+  lobby.PushGold(4000, /*goldInSafe=*/998);
   stage.Advance(goldCheckDelay + popupTime);
   EXPECT_EQ(CloseAlert(finger), Translate("@PopupGetFreeGold_GotoShop"));
   stage.Advance(popupTime);
@@ -249,10 +250,10 @@ TEST_SCENE(TheOutOfGoldAlertComesBeforeTheShopOffer) {
   LobbyTestServer lobby(*this, GameType::Xito);
   PopupUtil::ShowAlert(Translate("@PopupMessage_OutOfGold"));
   lobby.PushGold(0);
-  stage.Advance(2s);
+  stage.Advance(3 * goldCheckDelay);
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1u);
   EXPECT_EQ(CloseAlert(finger), Translate("@PopupMessage_OutOfGold"));
-  stage.Advance(1s);
+  stage.Advance(goldCheckDelay + popupTime);
   EXPECT_EQ(CloseAlert(finger), Translate("@PopupGetFreeGold_GotoShop"));
 }
 
@@ -305,9 +306,8 @@ TEST_SCENE(TheNewsPanelShowsEarlierChat) {
   EXPECT_TRUE(stage.Find("lobbyRoot").IsActive());
   Step("close the panel", [&] { finger.Tap(stage.Find("backButton")); });
   EXPECT_FALSE(stage.Find("lobbyRoot").IsActive());
-  stage.Advance(0.5s);
   Step("open it again", [&] { finger.Tap(stage.Find("home")); });
-  stage.Advance(0.3s);
+  stage.Advance(0.3s);  // for the picture
   SaveScreenshot("aio-home");
   EXPECT_NE(stage.Find("chatMessage").Get<Label>()->text.find("Chào cả nhà!"), std::string::npos);
 }

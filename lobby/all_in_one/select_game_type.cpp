@@ -7,10 +7,6 @@ namespace plazio {
 
 COMPONENT(AIOSelectGameType)
 
-// The protocol value for two-player rooms of Tien len, which have their own lobby. The room types 1 and 2 belong to the
-// other lobby.
-static constexpr int duelRoomType = 3;
-
 void AIOSelectGameType::OnCreated() {
   gameTypeButtonsTienlen_->RegisterCallback([this](int index) { ChangeGameTypeTienLen(index); });
   ResetRadioButton();
@@ -35,7 +31,7 @@ void AIOSelectGameType::SelectDefaultMode() {
 
 void AIOSelectGameType::ChangeGameTypeTienLen(int index) {
   tienlenGametype_ = index + 1;
-  const GameType lobbyGame = tienlenGametype_ == duelRoomType ? GameType::TienlenVS : GameType::Tienlen;
+  const GameType lobbyGame = *tienlenGametype_ == int(TienlenRoomType::Duel) ? GameType::TienlenVS : GameType::Tienlen;
   if (GameModeManager::GetCurrentGameMode() != lobbyGame) LobbySceneManager::Instance()->ReqChangeTienlenGameType();
 }
 

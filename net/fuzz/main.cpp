@@ -1,5 +1,6 @@
-// Passes random bytes to the frame parser in pieces of any size. The parser must not crash, hang, or store more than
-// the largest frame. The result must not depend on the size of the pieces. ./dev fuzz runs this program.
+// Passes random bytes to the frame parser in pieces of any size. The parser must not crash or hang, and no body may be
+// above the limit after decompression. The result must not depend on the size of the pieces. ./dev fuzz runs this
+// program.
 #include <cstdlib>
 
 #include "net/frame.h"

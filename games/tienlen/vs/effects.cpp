@@ -50,7 +50,7 @@ Vec2 TienlenVSCardEffectManager::CatchedCardStartPos(int clientIndex) const {
 void TienlenVSCardEffectManager::PlayLastCardAnimation(int gender) {
   SoundManager::PlaySound("lastcard");
   RandomPlaySound(gender, {"10209", "10212"});  // "that was my last card"
-  if (CameraShake::_instance) CameraShake::_instance->Action(1, 0.3f);
+  if (CameraShake::_instance) CameraShake::_instance->Action(/*strength=*/1, 0.3s);
 }
 
 // ---- bombs --------------------------------------------------------------------------------------

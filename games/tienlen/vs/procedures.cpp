@@ -128,6 +128,7 @@ std::vector<PenaltyData> TienlenVSProcedureManager::PenaltiesOf(const Tienlen::G
       penalties, [](auto& penalty) { return penalty.type == Type::NoCardPlayed || penalty.type == Type::Jocbo; });
   if (paysForEachCard) {
     const std::vector<CardData> cards = Seat(loser.seat_index())->Cards();
+    // ShowPenalty multiplies `multiple` by the number of cards, and sets the position.
     penalties.push_back({.type = Type::EachUnplayedCard, .cards = cards, .multiple = 1, .position = {}});
   }
   if (winner.is_mission_success()) {
@@ -146,14 +147,14 @@ Routine TienlenVSProcedureManager::ShowLoserPayment(Tienlen::GameResultInfo winn
   MascotManager::PlayBesideSeat(MascotType::ResultStartLose, lost->clientIndex);
   PenaltyManager->ShowInit(*lost);
 
-  int total = 1;
+  int totalMultiple = 1;
   for (PenaltyData& penalty : PenaltiesOf(winner, loser)) {
     if (penalty.IsForUnplayedCards()) co_await VSPlayers().ShowPenalty(loser.seat_index(), penalty);
     if (penalty.type == Type::NoCardPlayed) co_await PenaltyManager->Start(PenaltyManager->Show13PenaltyEffect(lost));
     if (penalty.type == Type::Spade3) co_await PenaltyManager->Start(PenaltyManager->Show3SpadeEffect(lost));
     if (penalty.type == Type::Jocbo) penalty.position = VSEffects().VSCards().GetFirstCardWorlPosition();
     co_await PenaltyManager->Start(PenaltyManager->ShowAddMultipleEffect(penalty));
-    total = SaturatingMultiply(total, penalty.multiple);
+    totalMultiple = SaturatingMultiply(totalMultiple, penalty.multiple);
   }
   PenaltyManager->ShowActualPayment(loser.change_money(), loser.result_money());
 
@@ -168,7 +169,7 @@ Routine TienlenVSProcedureManager::ShowLoserPayment(Tienlen::GameResultInfo winn
   co_await PenaltyManager->Start(PenaltyManager->ShowWinnerMoney(won, winner.change_money()));
   MascotManager::Hide(MascotType::ResultStartWin);
   MascotManager::Hide(MascotType::ResultStartLose);
-  const int strength = TienlenVSPenaltyManager::MascotReactionStrength(total);
+  const int strength = TienlenVSPenaltyManager::MascotReactionStrength(totalMultiple);
   // The types of a winner and a loser alternate, from the weakest reaction to the strongest.
   const auto reaction = [strength](MascotType first) { return MascotType(int(first) + 2 * (strength - 1)); };
   MascotManager::PlayBesideSeat(reaction(MascotType::PenaltyWin_1), won->clientIndex);

@@ -46,25 +46,26 @@ TEST_F(TienlenVSSceneTest, TheTableHasTwoSeats) {
 
 TEST_F(TienlenVSSceneTest, AHandRunsFromThePickToTheFirstPlay) {
   EnterRoom({.playerCount = 2});
-  RunToEnd(Table().Proc_StartSelectTurnCard(MakeLeaderPick(6, {opponent, ownSeat})));
+  RunToEnd(Table().Proc_StartSelectTurnCard(MakeLeaderPick(/*cardCount=*/6, {opponent, ownSeat})));
   const Object& words = *stage.Find("mascotList").FindDescendant("words");
   EXPECT_TRUE(words.IsActive()) << "the player is not told what the cards are for";
   SaveScreenshot("vs-pick-begins");
   Tienlen::SelectTurnCardResultToC pickResult;
   pickResult.set_boss_seat_index(ownSeat);
-  for (const auto& picked : {MakePickedCard(opponent, 1, "9h"), MakePickedCard(ownSeat, 2, "2s")}) {
-    Run(Table().Proc_SelectTurnCard(picked), 0.7s);
+  for (const auto& picked :
+       {MakePickedCard(opponent, /*cardIndex=*/1, "9h"), MakePickedCard(ownSeat, /*cardIndex=*/2, "2s")}) {
+    QueueAndAdvance(Table().Proc_SelectTurnCard(picked), 0.7s);
     *pickResult.add_selectsuncardinfos() = picked.selectinfo();
   }
   EXPECT_FALSE(words.IsActive());
   SaveScreenshot("vs-pick");
   RunToEnd(Table().Proc_ResultSelectTurnCard(pickResult));
-  Run(Table().Proc_SetGameStart(MakeStartGame(fullHand)), 1.2s);
+  QueueAndAdvance(Table().Proc_SetGameStart(MakeStartGame(fullHand)), 1.2s);
   SaveScreenshot("vs-deal");
   WaitUntilProceduresEnd();
   EXPECT_EQ(Seat(ownSeat).CardList().size(), fullHandSize);
   EXPECT_EQ(Seat(opponent).CardList().size(), fullHandSize);
-  Run(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 0.3s);
+  QueueAndAdvance(Table().Proc_StartTurn(MakeNoticeTurn(ownSeat)), 0.3s);
   TapOwnCards("3s");
   SaveScreenshot("vs-turn");
   TapButton("throw");
@@ -74,8 +75,8 @@ TEST_F(TienlenVSSceneTest, AHandRunsFromThePickToTheFirstPlay) {
 TEST_F(TienlenVSSceneTest, ABombWaitsBesideTheBeatenPlayer) {
   StartHand(fullHand, {.playerCount = 2});
   auto bomb = MakeTurnResult(opponent, "4s 4c 4d 4h");
-  SetBomb(bomb, BombState::Set, opponent, ownSeat, 2);
-  Run(Table().Proc_ResultTurn(bomb), 1s);
+  SetBomb(bomb, BombState::Set, opponent, ownSeat, /*multiple=*/2);
+  QueueAndAdvance(Table().Proc_ResultTurn(bomb), 1s);
   SaveScreenshot("vs-bomb");
   WaitUntilProceduresEnd();
   EXPECT_TRUE(IsVisible("bombSetEffect"));
@@ -85,7 +86,7 @@ TEST_F(TienlenVSSceneTest, ABombWaitsBesideTheBeatenPlayer) {
 TEST_F(TienlenVSSceneTest, ABombAfterAReconnectShowsTheBeatenCards) {
   auto room = MakeRoomInfo({.playerCount = 2, .state = Tienlen::ROOM_STATE_THROW_CARD});
   AddCards(room.mutable_room_info()->mutable_bottom_cards(), "2h");  // lies on the table
-  Run(Table().Proc_SetRoomInfo(room), 0.2s);
+  QueueAndAdvance(Table().Proc_SetRoomInfo(room), 0.2s);
   auto bomb = MakeTurnResult(opponent, "4s 4c 4d 4h");
   AddCards(bomb.mutable_add_bomb_cards(), "2h");
   RunToEnd(Table().Proc_ResultTurn(bomb));
@@ -97,13 +98,13 @@ TEST_F(TienlenVSSceneTest, ABombAfterAReconnectShowsTheBeatenCards) {
 TEST_F(TienlenVSSceneTest, TheMissionMarkFliesOnlyToANewHolder) {
   EnterRoom({.playerCount = 2});
   auto start = MakeStartGame("3s 4d 5h");
-  SetMission(start, MissionType::OneCard, 2);
+  SetMission(start, MissionType::OneCard, /*multiple=*/2);
   RunToEnd(Table().Proc_SetGameStart(start));
   int flights = 0;
   for (int seat : {opponent, ownSeat, ownSeat}) {  // the seats that complete the mission, one after the other
     auto play = MakeTurnResult(seat, "9s");
     play.set_mission_completer(seat);
-    Run(Table().Proc_ResultTurn(play), 0.7s);
+    QueueAndAdvance(Table().Proc_ResultTurn(play), 0.7s);
     const Object& rider = *stage.SceneRoot().FindDescendant("missionRider");
     const bool isFlying = rider.GetInTree<Animator>(/*includeInactive=*/false) != nullptr;
     if (isFlying) ++flights;
@@ -115,13 +116,13 @@ TEST_F(TienlenVSSceneTest, TheMissionMarkFliesOnlyToANewHolder) {
 
 TEST_F(TienlenVSSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
   auto deal = MakeStartGame("3s 3h 3c 3d 2h");
-  SetMission(deal, MissionType::Straight5, 3);
+  SetMission(deal, MissionType::Straight5, /*multiple=*/3);
   auto bomb = MakeTurnResult(opponent, "4s 4c 4d 4h");
   AddCards(bomb.mutable_add_bomb_cards(), "2h");  // the beaten card
   bomb.set_mission_completer(opponent);
-  SetBomb(bomb, BombState::Set, opponent, ownSeat, 2);
+  SetBomb(bomb, BombState::Set, opponent, ownSeat, /*multiple=*/2);
   auto explosion = MakeTurnResult(ownSeat, "3s");
-  SetBomb(explosion, BombState::Fire, opponent, ownSeat, 2);
+  SetBomb(explosion, BombState::Fire, opponent, ownSeat, /*multiple=*/2);
   auto result = MakeGameResult({{.seat = opponent, .place = 1, .moneyChange = 90'000},
                                 {.seat = ownSeat, .place = 2, .moneyChange = -90'000, .cardsLeft = "3c 3d"}});
   result.set_boss_seat_index(opponent);
@@ -133,9 +134,9 @@ TEST_F(TienlenVSSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
       [&] { return Table().Proc_ShowGameResult(result); },
   };
   auto roomAfterReconnect = MakeRoomInfo({.playerCount = 2, .state = Tienlen::ROOM_STATE_THROW_CARD});
-  SetMission(*roomAfterReconnect.mutable_room_info(), MissionType::Straight5, 3);
+  SetMission(*roomAfterReconnect.mutable_room_info(), MissionType::Straight5, /*multiple=*/3);
   roomAfterReconnect.mutable_room_info()->set_mission_seat_index(opponent);
-  ExpectCleanReconnects(procedures, roomAfterReconnect, 35s);
+  ExpectCleanReconnects(procedures, roomAfterReconnect, /*duration=*/35s);
 }
 
 TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
@@ -212,7 +213,7 @@ TEST_F(TienlenVSSceneTest, TheLosersPaymentShowsOnTheirOwnSide) {
   auto result = MakeGameResult({{.seat = opponent, .place = 1, .moneyChange = 30'000},
                                 {.seat = ownSeat, .place = 2, .moneyChange = -30'000, .cardsLeft = "5d 9c Qh"}});
   result.set_boss_seat_index(opponent);
-  Run(Table().Proc_ShowGameResult(result), 3s);
+  QueueAndAdvance(Table().Proc_ShowGameResult(result), 3s);
   SaveScreenshot("vs-lost");
   const Object& countBadge = *Seat(ownSeat).object.FindDescendant("countBadge");
   EXPECT_EQ(countBadge.GetInTree<Label>(/*includeInactive=*/false)->text, "3")
@@ -227,7 +228,7 @@ TEST_F(TienlenVSSceneTest, ADrawCostsNobodyAnything) {
   auto result = MakeGameResult(
       {{.seat = ownSeat, .place = 1, .cardsLeft = "3s 3h"}, {.seat = opponent, .place = 1, .cardsLeft = "3c 3d"}});
   result.set_boss_seat_index(opponent);
-  Run(Table().Proc_ShowGameResult(result), 3s);
+  QueueAndAdvance(Table().Proc_ShowGameResult(result), 3s);
   EXPECT_TRUE(IsVisible("drawGameEffect"));
   EXPECT_FALSE(IsVisible("moneyParent")) << "a payment is shown";
   WaitUntilTableIsCleared();
@@ -259,7 +260,7 @@ TEST_F(TienlenVSReactionTest, AReactionThatStartsAgainEndsWithItsSecondClip) {
 
 TEST_F(TienlenVSReactionTest, AReactionWithALoopingClipEndsWhenItIsHidden) {
   MascotManager::PlayBesideSeat(MascotType::ResultStartWin, 1);
-  stage.Advance(20s);
+  stage.Advance(20s);  // longer than the clip
   EXPECT_EQ(CountReactions(), 1);
   MascotManager::Hide(MascotType::ResultStartWin);
   EXPECT_EQ(CountReactions(), 0);

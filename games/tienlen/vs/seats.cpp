@@ -25,11 +25,13 @@ void TienlenVSPlayerUI::PlayPassSound() const {
 
 // ---- leader pick --------------------------------------------------------------------------------
 Routine TienlenVSBossDecideManager::ShowCardList(int cardCount, bool isShowAnimation, bool isPlayerAsked) {
-  constexpr float scale = 0.78f, padding = 110;
+  constexpr float scale = 0.78f, distanceOfCards = 110;
+  constexpr int lowestDepth = 5;
   HideAll();
   for (int i = 0; i < cardCount; ++i) {
-    const Vec2 position = object.position.Flat() + Vec2{(static_cast<float>(i) - (cardCount - 1) / 2.f) * padding, 20};
-    CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, position, 5 + i);
+    const float x = (static_cast<float>(i) - (cardCount - 1) / 2.f) * distanceOfCards;
+    const Vec2 position = object.position.Flat() + Vec2{x, 20};
+    CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, position, lowestDepth + i);
     cardList_.push_back(card);
     card.object.scale = {scale, scale, 1};
     if (!isShowAnimation) continue;
@@ -72,7 +74,7 @@ Routine TienlenVSPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
   Seconds flight = 0s;
   for (const ReceiveCardData& next : cards) {
     if (!next.player || next.player->serverIndex < 0) continue;  // the player left
-    CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, {0, -15}, 60);
+    CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, {0, -15}, /*depth=*/60);
     card.object.scale = {0.28f, 0.28f, 1};
     flight = next.player->ReceiveCard(card, next.card);
     next.player->RefreshCardCount();
@@ -109,9 +111,10 @@ Seconds TienlenVSPlayerManager::ShowPenalty(int losePlayerServerIndex, PenaltyDa
     penalty.position = seat->CardCountPositionOnTable();
     return delay;
   }
+  constexpr Vec2 lowerLeftOfCard{-40, -55};  // from its centre
   penalty.position =
-      last ? last->object.position.Flat() + Vec2{-40, -55} * last->object.scale.x : seat->AvatarPositionOnTable();
-  return delay + 0.4s;
+      last ? last->object.position.Flat() + lowerLeftOfCard * last->object.scale.x : seat->AvatarPositionOnTable();
+  return delay + 0.4s;  // longer than the last card hops
 }
 
 }  // namespace plazio

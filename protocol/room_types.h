@@ -1,0 +1,23 @@
+// The types of rooms, as messages number them. Each game has its own.
+#pragma once
+
+namespace plazio {
+
+// Decides how much the losers pay in addition to penalties.
+enum class TienlenRoomType {
+  Ranking,  // depends on the place
+  Point,    // depends on the ranks of the cards that are left
+  Winner,   // one stake each
+  Duel      // the two-player table: one stake for each card that is left
+};
+
+// With a discard, each player begins with an extra card and discards one.
+enum XitoRoomType { fiveCardRoom, sevenCardRoom, fiveCardRoomWithDiscard, sevenCardRoomWithDiscard };
+
+// Rooms of Mau binh. Normal adds a bonus for strong combinations, and CardPenatly also one for aces.
+enum class TuvoRoomType { Tradition, Normal, CardPenatly };
+
+// In a MISSION room, one player's wins and losses are multiplied. In a CHAIN room, players can lay off cards.
+enum class RummyRoomType { MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHAIN, UNIMSSION_UNCHAIN };
+
+}  // namespace plazio
