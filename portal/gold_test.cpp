@@ -510,6 +510,20 @@ TEST_F(GoldTest, PastDaysShowTheBonusThatWasPaid) {
       << "the VIP bonus is missing, or was added to a day before the VIP level";
 }
 
+TEST_F(GoldTest, AVipLevelReachedWhileDisconnectedIsAnnouncedLater) {
+  portal.Disconnect(minh);
+  phone.ExpectNextEvent("lost");
+  AddVipPoints(portal.server, minh, 1'000);  // VIP level 1
+  RunFrame();                                // the portal announces new levels after the request that raised them
+  int announcedLevel = 0;
+  phone.user->AddListener<Common::UpGradeVipReply>(
+      [&](auto&, const auto& notice) { announcedLevel = notice.new_vip_level(); });
+  phone.ConnectAs(minh);
+  phone.Login(/*endOtherSession=*/true);
+  phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
+  EXPECT_TRUE(WaitUntil([&] { return announcedLevel == 1; }));
+}
+
 TEST_F(GoldTest, EveryRewardForInvitedFriendsIsPaid) {
   Common::FacebookFriendInvitationCompleteRequest invited;
   invited.set_invitation_count(50);  // enough for every reward

@@ -56,10 +56,12 @@ void SaveVip(Server& server, const Vip& vip) {
                       vip.account, vip.points, vip.level, vip.levelEndsAt, vip.announcedLevel);
 }
 
-// Does nothing if the player is offline or already knows this level.
+// Does nothing if the player is disconnected or already knows this level.
 void AnnounceVipLevel(Server& server, int64_t account) {
   Vip vip = LoadVip(server, account);
-  if (vip.announcedLevel == vip.level || !server.FindSession(account)) return;
+  const Session* session = server.FindSession(account);
+  const bool isConnected = session && session->connectionId;
+  if (vip.announcedLevel == vip.level || !isConnected) return;
   if (vip.level > vip.announcedLevel) {
     Common::UpGradeVipReply notice;
     notice.set_new_vip_level(vip.level);
