@@ -525,6 +525,20 @@ TEST_F(TaiXiuTest, TheListOfOwnRoundsHasRewardsForWinStreaks) {
   EXPECT_TRUE(IsWinStreakRow(std::any_cast<MyBetListItemInfo>(ownRounds[1]))) << "the reward is not above its round";
 }
 
+TEST_F(TaiXiuTest, AnOwnRoundKeepsItsColourWhileTheListScrolls) {
+  auto& row = *Show("<TaiXiuMyBetListItem/>").Get<TaiXiuMyBetListItem>();
+  const Sprite& background = *row.object.FindDescendant("spBG")->Get<Sprite>();
+  const auto colourOf = [&](int64_t gameNo) {
+    MyBetListItemInfo round;
+    round.set_game_no(gameNo);
+    row.Set(round);  // the list calls this each time the round scrolls into view
+    return background.colour;
+  };
+  const Colour colour = colourOf(184'202);
+  EXPECT_NE(colour, colourOf(184'203)) << "two rounds in a row look like one";
+  for (int i = 0; i < 20; ++i) EXPECT_EQ(colourOf(184'202), colour);
+}
+
 TEST_F(TaiXiuTest, AnOpenListOfOwnRoundsIsNotRequestedAgain) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup();

@@ -3,7 +3,6 @@
 #include "core/localizing.h"
 #include "core/money.h"
 #include "core/times.h"
-#include "toolkit/random.h"
 
 namespace plazio {
 
@@ -66,7 +65,7 @@ MyBetListItemInfo WinStreakRow(int winStreak, int64_t reward, int64_t timeInMill
 }
 
 void TaiXiuMyBetListItem::Set(const MyBetListItemInfo& info) {
-  const int colourIndex = RandomBetween(0, 1);  // each row has one of the two colours at random
+  const int colourIndex = static_cast<int>(info.game_no() % 2);  // the same each time the row scrolls into view
   object.Get<TaiXiuBetListItem>()->SetBetItemData(colourIndex, info);
   spIcon_->object.SetActive(!IsWinStreakRow(info));
   lbGameNo_->colour = IsWinStreakRow(info) ? Colour{143, 214, 190} : Colour{247, 236, 214};
