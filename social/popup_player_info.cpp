@@ -158,9 +158,6 @@ void PopupPlayerInfo::SetRoomPlayerInfo(float level, const PlayerText& nickName,
   ShowTableActions(true);
   likeButton_->SetState(State::Disable);
   UpdateContactButtons(State::Disable);
-  if (nickName == MyInfo::Instance().NIckname()) return;
-  reportButton_->SetState(State::Normal);
-  kickoutButton_->SetState(State::Normal);
 }
 
 void PopupPlayerInfo::SetProfile(ProfilePhotoComponent& profile, bool isShowEmotion) {

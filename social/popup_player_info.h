@@ -38,8 +38,8 @@ class PopupPlayerInfo : public PopupBase {  // can also show the local player's 
   static void RequestUserDetailInfo(const std::string& plazioID, ProfilePhotoComponent* profile);
   // Shows the details from the server. `isShowEmotion` is true if the local player is at the same table.
   void SetPopupInfo(const UserDetailInfo& info, bool isShowEmotion);
-  // Shows the data that the table has of the player, until SetPopupInfo is called. Without `profilePhoto`, shows the
-  // avatar for `sex`.
+  // Shows the data that the table has of the player, until SetPopupInfo is called. Until then, the local player can
+  // only throw things. Without `profilePhoto`, shows the avatar for `sex`.
   void SetRoomPlayerInfo(float level, const PlayerText& nickName, int64_t money, int sex,
                          ProfilePhotoComponent* profilePhoto, int serverIndex);
   void SetProfile(ProfilePhotoComponent& profile, bool isShowEmotion);  // shows the photo; SetPopupInfo adds the rest

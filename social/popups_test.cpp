@@ -102,6 +102,20 @@ TEST_SCENE(OnlyPlayersAtTheSameTableCanBeKicked) {
   EXPECT_TRUE(kickButton.IsActive());
 }
 
+TEST_SCENE(APlayerAtATableCanBeKickedOrReportedOnceTheDetailsArrive) {
+  SetUpOwnPlayer(*this);
+  ExpectFailedWebApiRequest(*this);
+  auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
+  const UserDetailInfo player = MakePlayer();
+  constexpr int seat = 2;
+  profile.SetRoomPlayerInfo(/*level=*/36, player.nickName, player.gold, player.sex, /*profilePhoto=*/nullptr, seat);
+  for (const char* button : {"kickoutButton", "reportButton"}) {
+    EXPECT_FALSE(IsEnabled(profile, button)) << button << " can be tapped, but would do nothing";
+  }
+  profile.SetPopupInfo(player, atSameTable);
+  for (const char* button : {"kickoutButton", "reportButton"}) EXPECT_TRUE(IsEnabled(profile, button)) << button;
+}
+
 TEST_SCENE(GoldCannotBeSentAtATable) {
   auto& profile = OpenProfile(*this, MakePlayer(), atSameTable);
   EXPECT_FALSE(IsEnabled(profile, "giftButton"));
