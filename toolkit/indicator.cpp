@@ -31,7 +31,7 @@ bool BusyIndicator::IsOn() const {
 uint32_t Indicator::AddWait(std::function<void()> onCancelled) {
   waiting_.push_back({++lastNumber_, std::move(onCancelled)});
   Refresh();
-  if (shade_->enabled) CaptureBackKey();
+  KeepBackKey();
   return lastNumber_;
 }
 
@@ -47,7 +47,7 @@ void Indicator::RemoveAllWaits() {
 void Indicator::SetSuspended(bool isSuspended) {
   isSuspended_ = isSuspended;
   Refresh();
-  if (shade_->enabled) CaptureBackKey();
+  KeepBackKey();
 }
 
 void Indicator::OnSceneLoaded(const std::string&) {
@@ -101,6 +101,10 @@ void Indicator::Refresh() {
 void Indicator::RotateIcon() { chip_->object.rotation.z -= rotationStep; }
 
 void Indicator::ShowCancelButton() { cancelButton_->SetActive(true); }
+
+void Indicator::KeepBackKey() {
+  if (shade_->enabled) CaptureBackKey();
+}
 
 void Indicator::CaptureBackKey() {
   escapeReceiver_->SetEnabled(false);

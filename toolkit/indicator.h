@@ -45,6 +45,9 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
   // returns with SetSuspended(false) or when another scene opens.
   void SetSuspended(bool isSuspended);
 
+  // If the overlay is shown, takes the back key from receivers that were registered since. Call it when a popup opens.
+  void KeepBackKey();
+
   static inline Hook<void(Object&)> localize;  // translates the overlay's texts; filled by core/
 
   void AwakeEx() override;

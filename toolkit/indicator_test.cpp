@@ -3,6 +3,7 @@
 #include <SDL_keycode.h>
 
 #include "engine/run/testing.h"
+#include "toolkit/popup_manager.h"
 
 namespace plazio {
 namespace {
@@ -206,6 +207,17 @@ TEST_F(BackKeyTest, TheBackKeyDoesNothingWhileTheOverlayIsShown) {
   indicator->Hide("");
   PressBack();
   EXPECT_EQ(popup.pressCount, 1);
+}
+
+TEST_F(BackKeyTest, APopupThatOpensBehindTheOverlayStaysOpen) {
+  templates.Add("PopupShop", "<Panel.PopupBase/>");
+  indicator->Show();
+  const Ref popup = PopupManager::Instance()->Show("PopupShop");
+  PressBack();
+  EXPECT_TRUE(popup) << "the back key closed a popup that the player cannot touch";
+  indicator->Hide("");
+  PressBack();
+  EXPECT_FALSE(popup);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "toolkit/popup_manager.h"
 
 #include "platform/android.h"
+#include "toolkit/indicator.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -98,6 +99,7 @@ PopupBase* PopupManager::InstantiatePopup(const Object& prefab) {
   AdjustDimPanel();
   Blur(true);
   popup->Show();
+  if (Indicator::HasInstance()) Indicator::Instance()->KeepBackKey();  // the busy overlay covers popups
   if (popup && useMotion) AnimateOpening(*popup);
   return popup.Get();
 }
