@@ -38,7 +38,7 @@ void PopupLoginPage::Submit(bool isSignUp) {
   submitCredentials_(&input, WhileAlive([this, isSignUp](const std::string& error) {
     busy_.End();
     if (error.empty()) return Hide();
-    if (isSignUp) return ShowFieldError(*userName_, "@Login_NameTaken");
+    if (isSignUp) return ShowFieldError(*userName_, "@Login_NameNotAvailable");
     ShowFieldError(*password_, "@Login_WrongPassword");
   }));
 }

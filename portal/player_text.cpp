@@ -149,7 +149,8 @@ int FindCredentialsError(const std::string& name, const std::string& password) {
   if (!std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c); })) return NameCharacters;
   if (HasForbiddenWord(name)) return NameForbidden;
   if (password.empty()) return NoPassword;
-  return password.size() < 6 || password.size() > 32 ? PasswordLength : 0;
+  // The maximum is in characters, as in the app's text field. Vietnamese letters have up to three bytes.
+  return password.size() < 6 || CountCharacters(password) > 32 ? PasswordLength : 0;
 }
 
 std::string NameFromSimulatedFacebookToken(const std::string& token) {

@@ -428,6 +428,13 @@ TEST_F(PlayersWebTest, AGuestNeedsAValidAndFreeUserName) {
   EXPECT_THAT(AddPassword("UserName=Taken&Password=sen123"), HasError(signInTaken));
 }
 
+TEST_F(PlayersWebTest, APasswordCanHave32VietnameseLetters) {
+  std::string password;
+  for (int i = 0; i < 32; ++i) password += "%E1%BA%A5";  // ấ
+  EXPECT_THAT(AddPassword("UserName=lanlan&Password=" + password + "a"), HasError(PasswordLength));
+  EXPECT_THAT(AddPassword("UserName=lanlan&Password=" + password), HasSubstr("success"));
+}
+
 // A repeated request succeeds only with the right password, so it could be used to guess the password.
 TEST_F(PlayersWebTest, WrongPasswordsInRepeatedLinkRequestsAreLimited) {
   AddPassword("UserName=lanlan&Password=sen123");
