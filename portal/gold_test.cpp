@@ -84,6 +84,18 @@ struct GoldTest : PortalTest {
     SendHttpRequest("POST", "/page/profile", "email=minh%40mail.vn", FetchProfileCookieHeader(token));
   }
 
+  std::string lastEmail;  // the address, then the text
+  // Requests a new safe password by email.
+  std::string RequestNewSafePassword() {
+    portal.server.options.sendEmail = [this](const std::string& address, const std::string& text) {
+      lastEmail = address + text;
+    };
+    Common::FindSafeMoneyPasswordRequest request;
+    request.set_plazio_id(PlazioIdOf(minh));
+    request.set_email("Minh@mail.vn");
+    return PascalCaseEnumName(phone.Ask<Common::FindSafeMoneyPasswordReply>(request).ret_code());
+  }
+
   // ---- rewards
   Common::ConsumeGachaReply WatchVideo() { return phone.Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest()); }
   Common::ClaimPlazioMissionBonusResponse ClaimMission(int id) {
@@ -155,23 +167,22 @@ TEST_F(GoldTest, SafePasswordsAreStoredAsHashes) {
 }
 
 TEST_F(GoldTest, AForgottenSafePasswordIsReplacedByEmail) {
-  std::string email;
-  portal.server.options.sendEmail = [&](const std::string& address, const std::string& text) {
-    email = address + text;
-  };
   CreateSafePassword("123456");
-  const auto requestNewPassword = [&] {
-    Common::FindSafeMoneyPasswordRequest request;
-    request.set_plazio_id(PlazioIdOf(minh));
-    request.set_email("Minh@mail.vn");
-    return PascalCaseEnumName(phone.Ask<Common::FindSafeMoneyPasswordReply>(request).ret_code());
-  };
-  EXPECT_EQ(requestNewPassword(), "RetEmailAddressError");
+  EXPECT_EQ(RequestNewSafePassword(), "RetEmailAddressError");
   SaveEmailAddress();
-  EXPECT_EQ(requestNewPassword(), "RetOk");
-  ASSERT_TRUE(email.starts_with("minh@mail.vn")) << email;
-  EXPECT_EQ(UnlockSafe(phone, email.substr(email.size() - 6)), "Success")
+  EXPECT_EQ(RequestNewSafePassword(), "RetOk");
+  ASSERT_TRUE(lastEmail.starts_with("minh@mail.vn")) << lastEmail;
+  EXPECT_EQ(UnlockSafe(phone, lastEmail.substr(lastEmail.size() - 6)), "Success")
       << "the password at the end of the email does not open the safe";
+}
+
+TEST_F(GoldTest, WrongAttemptsWithAForgottenSafePasswordDoNotCountForTheNewOne) {
+  CreateSafePassword("123456");
+  SaveEmailAddress();
+  for (int i = 0; i < 4; ++i) UnlockSafe(phone, "wrong");
+  EXPECT_EQ(RequestNewSafePassword(), "RetOk");
+  UnlockSafe(phone, "wrong");
+  EXPECT_EQ(UnlockSafe(phone, lastEmail.substr(lastEmail.size() - 6)), "Success") << "one typing error locked the safe";
 }
 
 // The app reminds players who gave neither an email address nor a phone number.

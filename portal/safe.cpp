@@ -265,6 +265,7 @@ void ResetSafePassword(Call& call, const Common::FindSafeMoneyPasswordRequest& r
       return ReplyWithCode<Reply>(call, Reply::RET_FAIL);
     safe.passwordHash = hash;
     safe.unlockedClientRunId.clear();
+    safe.wrongAttempts = 0;
     safe.lockedUntil = 0;
     ++safe.passwordEmailsToday;
     SaveSafe(call.server, safe);
