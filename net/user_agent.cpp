@@ -92,7 +92,14 @@ bool UserAgent::MultiDispatch(const NexlowPacket& frame) {
   std::vector<Packet> packets = ToPackets(batch.payload());
   std::sort(packets.begin(), packets.end());
   dispatchedSeq_ = 0;  // only the reply has the frame's sequence number; it is dispatched last
-  for (Packet& packet : packets) SingleDispatch(NexlowPacket(std::move(packet)));
+  for (Packet& packet : packets) {
+    const std::string name = packet.command;
+    try {
+      SingleDispatch(NexlowPacket(std::move(packet)));
+    } catch (const std::exception& error) {  // the other messages and the reply are still dispatched
+      communicator_.Log(LogLevel::Error, name, " of a batch has failed: ", error.what());
+    }
+  }
   dispatchedSeq_ = frame.header.seq();
   if (batch.has_reply()) {
     Packet packet = ToPayload(batch.reply());

@@ -146,6 +146,21 @@ TEST_F(UserAgentTest, TheErrorOfABatchBelongsToItsReply) {
   client.ExpectEvents({"error ALEADY_JOINED_ROOM JOIN_ROOM"});
 }
 
+TEST_F(UserAgentTest, AFailingMessageOfABatchLosesOnlyItself) {
+  const std::string unreadableBody = "\xff";
+  client.user->onLeaveRoomListeners.Add([](auto&&...) { throw std::runtime_error("x"); });
+  client.user->Request(Base::LogoutReq());
+  client.Update();
+  server.Read<Base::LogoutReq>();
+  Base::MultiMessage batch;
+  *batch.add_payload() = MakeEntry("SnapshotRes", unreadableBody);
+  *batch.add_payload() = MakeEntry("LeaveRoomRes", "");
+  *batch.add_payload() = MakeEntry("MoveChannelNoti", "");
+  *batch.mutable_reply() = MakeEntry("LogoutRes", "");
+  server.Reply(batch);
+  client.ExpectEvents({"leave ok - {}", "move ok {}", "logout ok"});
+}
+
 TEST_F(UserAgentTest, ReadsCompressedBodies) {
   Base::MultiMessage batch;
   for (int i = 0; i < 100; ++i) *batch.add_payload() = MakeEntry("Ping", "");  // compresses well
