@@ -83,8 +83,11 @@ HttpResponse ChangePhoto(Server& server, const HttpRequest& request) {
               },
           .makeResponse = [&server, player, photo, isValid]() -> HttpResponse {
             if (!*isValid) return FailureResponse(400, "photo");
-            server.database.Run("INSERT OR REPLACE INTO photos VALUES(?, ?, ?)", player->id, UnixMilliseconds(server),
-                                *photo);
+            // UnixMilliseconds has whole seconds, so a second photo may need a later time to get its own URL.
+            server.database.Run(
+                "INSERT INTO photos VALUES(?, ?, ?) ON CONFLICT DO UPDATE SET "
+                "at = max(excluded.at, at + 1), png = excluded.png",
+                player->id, UnixMilliseconds(server), *photo);
             return JsonResponse({{"Status", "success"}, {"PhotoUploadUrl", PhotoUrl(server, *player)}});
           }};
 }

@@ -515,5 +515,11 @@ TEST_F(PhotoTest, AnUploadedPhotoLosesItsExtraData) {
       << "the photo has extra data, or lost some of its own";
 }
 
+TEST_F(PhotoTest, ANewPhotoHasANewAddress) {
+  const std::string first = Upload(MakePng(1, 1), signature), second = Upload(MakePng(2, 2), signature);
+  ASSERT_THAT(second, HasSubstr("success"));
+  EXPECT_NE(first, second) << "other players' apps keep showing the first photo";
+}
+
 }  // namespace
 }  // namespace plazio
