@@ -199,9 +199,7 @@ HttpResponse ChangePassword(SignIn& signIn, const HttpRequest& request) {
   const std::string name = form["name"], newPassword = form["next"];
   const auto redirect = [=](const char* outcome) { return RedirectToForm(request, outcome, "name", name); };
   if (newPassword != form["again"]) return redirect("different-passwords");
-  // Smaller codes are about the name.
-  const bool isPasswordInvalid = FindCredentialsError(name, newPassword) >= NoPassword;
-  if (isPasswordInvalid) return redirect("invalid-password");
+  if (FindPasswordError(newPassword)) return redirect("invalid-password");
   return signIn.ChangePassword(request.clientAddress, name, form["password"], newPassword,
                                [=](auto account) { return redirect(account ? "changed" : "wrong-password"); });
 }

@@ -83,6 +83,9 @@ TEST_F(PasswordPageTest, AnInvalidNewPasswordIsRefused) {
   EXPECT_FALSE(ChangePassword("name=minh99&next=ca&again=ca&password=cavang7")) << "too short";
   EXPECT_FALSE(ChangePassword("name=minh99&next=cavang8&again=cavang9&password=cavang7")) << "two different passwords";
   EXPECT_TRUE(CheckPassword("cavang7", accounts.FindCredentials("minh99")->passwordHash));
+  accounts.SignUp("badword", HashPassword("cavang7"));  // before this name was forbidden
+  EXPECT_FALSE(ChangePassword("name=badword&next=ca&again=ca&password=cavang7")) << "too short";
+  EXPECT_TRUE(ChangePassword("name=badword&next=cavang8&again=cavang8&password=cavang7"));
 }
 
 TEST_F(PasswordPageTest, ANewPasswordEndsAllSessions) {

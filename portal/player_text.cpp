@@ -148,6 +148,10 @@ int FindCredentialsError(const std::string& name, const std::string& password) {
   if (name.size() < 4 || name.size() > 16) return NameLength;
   if (!std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c); })) return NameCharacters;
   if (HasForbiddenWord(name)) return NameForbidden;
+  return FindPasswordError(password);
+}
+
+int FindPasswordError(const std::string& password) {
   if (password.empty()) return NoPassword;
   // The maximum is in characters, as in the app's text field. Vietnamese letters have up to three bytes.
   return password.size() < 6 || CountCharacters(password) > 32 ? PasswordLength : 0;

@@ -38,6 +38,7 @@ enum CredentialsError {
 };
 // Returns a CredentialsError, or 0 if both are valid. Does not check whether the name is taken.
 int FindCredentialsError(const std::string& name, const std::string& password);
+int FindPasswordError(const std::string& password);  // the same for the password alone
 // Returns the name of the Facebook user, or an empty string if the token is not valid. The portal simulates Facebook: a
 // valid token is "fb:" and the name.
 std::string NameFromSimulatedFacebookToken(const std::string& token);

@@ -18,7 +18,7 @@ class SignIn {
                                          const std::string& password, const ToResponse& toResponse);
   // Refuses a name that is taken. Call FindCredentialsError first.
   HttpResponse SignUp(const std::string& userName, const std::string& password, const ToResponse& toResponse);
-  // Also signs the player out on all devices. Call FindCredentialsError for the new password first.
+  // Also signs the player out on all devices. Call FindPasswordError for the new password first.
   HttpResponse ChangePassword(const std::string& address, const std::string& userName, const std::string& password,
                               const std::string& newPassword, const ToResponse& toResponse);
 
