@@ -189,6 +189,17 @@ TEST_F(GameDownloadsTest, AfterARestartATableOpensWithTheNewestContent) {
   EXPECT_EQ(OpenTable(Tienlen), "second");
 }
 
+TEST_F(GameDownloadsTest, AMissingPackageIsNoUpdate) {
+  ASSERT_TRUE(Download(Tienlen));
+  const fs::path package = served.path / "tienlen.zip", movedPackage = served.path / "moved.zip";
+  fs::rename(package, movedPackage);
+  EXPECT_TRUE(Download(AIO));  // requests only the versions
+  EXPECT_FALSE(bundles->IsHaveNewVersion(Tienlen));
+  fs::rename(movedPackage, package);
+  EXPECT_TRUE(Download(AIO));
+  EXPECT_FALSE(bundles->IsHaveNewVersion(Tienlen)) << "the same package would be downloaded again";
+}
+
 TEST_F(GameDownloadsTest, ContentForANewerAppLeavesTheOldGamePlayable) {
   ASSERT_TRUE(Download(Tienlen));
   const fs::path newPart = served.path / "tienlen/templates/NewPart.xml";

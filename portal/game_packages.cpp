@@ -22,14 +22,18 @@ std::string ReadPackage(const Server& server, const Game& game) {
   return ReadFileIfExists(std::filesystem::path(server.options.packageFolder) / (game.packageName + ".zip"));
 }
 
-// Increases the package's version if its digest changed. Returns the version.
-int UpdatePackageVersion(Server& server, const Game& game, const std::string& digest) {
+// Increases the package's version if its digest changed.
+void UpdatePackageVersion(Server& server, const Game& game, const std::string& digest) {
   server.database.Run(
       "INSERT INTO bundles VALUES(?, ?, ?) ON CONFLICT DO UPDATE SET "
       "version = version + (digest != excluded.digest), digest = excluded.digest",
       game.ownAppLoginName, firstPackageVersion, digest);
-  return static_cast<int>(
-      server.database.QueryNumberOrZero("SELECT version FROM bundles WHERE name = ?", game.ownAppLoginName));
+}
+
+int PackageVersion(Server& server, const Game& game) {
+  const int64_t version =
+      server.database.QueryNumberOrZero("SELECT version FROM bundles WHERE name = ?", game.ownAppLoginName);
+  return version ? static_cast<int>(version) : firstPackageVersion;
 }
 
 // The first part of the list has one line per game with the version of its package. The second part has one line per
@@ -37,9 +41,13 @@ int UpdatePackageVersion(Server& server, const Game& game, const std::string& di
 HttpResponse ServePackageList(Server& server) {
   std::string versions, digests;
   for (const Game& game : GamesWithPackage()) {
-    const std::string bytes = ReadPackage(server, game), digest = HexDigest(EVP_sha256(), bytes);
-    versions += game.ownAppLoginName + '\t' + std::to_string(UpdatePackageVersion(server, game, digest)) + '\n';
-    if (!bytes.empty()) digests += game.ownAppLoginName + '\t' + std::to_string(bytes.size()) + '\t' + digest + '\n';
+    const std::string bytes = ReadPackage(server, game);
+    if (!bytes.empty()) {  // a missing package, for example during a build, keeps its version
+      const std::string digest = HexDigest(EVP_sha256(), bytes);
+      UpdatePackageVersion(server, game, digest);
+      digests += game.ownAppLoginName + '\t' + std::to_string(bytes.size()) + '\t' + digest + '\n';
+    }
+    versions += game.ownAppLoginName + '\t' + std::to_string(PackageVersion(server, game)) + '\n';
   }
   return {200, versions + digests, "text/plain"};
 }
