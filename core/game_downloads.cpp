@@ -292,6 +292,8 @@ void AllinOneAssetBundleManager::Install(GameType gameType, const Bundle& bundle
   } catch (const BadFile& error) {
     Logger::Warning(bundle.name + " needs a newer app: " + error.what());
     FindBundle(gameType)->unsupportedDigest = bundle.digest;
+    // Kept for the next start of the app, which then need not download it again. A newer app can install it.
+    Storage::current->cache.Write(PartialDownloadPath(bundle.name), bundle.digest + content);
   }
 }
 

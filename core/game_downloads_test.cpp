@@ -83,6 +83,14 @@ class GameDownloadsTest : public SceneTest {
     EXPECT_EQ(progress.back(), 1);
     return isComplete.value_or(false);
   }
+  // Changes the content of Tien len, so that this app can't use it. Returns the file that makes it so.
+  fs::path ServeContentForNewerApp() const {
+    const fs::path newPart = served.path / "tienlen/templates/NewPart.xml";
+    fs::create_directories(newPart.parent_path());
+    std::ofstream(newPart) << "<ComponentOfANewerApp/>";
+    served.Add("tienlen", "TienlenScene", "second");
+    return newPart;
+  }
   // The next download stops after 40 % of the package.
   void InterruptNextDownload() {
     portal.CutDownloadAfter(packageBytes * 2 / 5);
@@ -200,12 +208,21 @@ TEST_F(GameDownloadsTest, AMissingPackageIsNoUpdate) {
   EXPECT_FALSE(bundles->IsHaveNewVersion(Tienlen)) << "the same package would be downloaded again";
 }
 
+TEST_F(GameDownloadsTest, ContentForANewerAppIsDownloadedOnce) {
+  ASSERT_TRUE(Download(Tienlen));
+  ServeContentForNewerApp();
+  EXPECT_TRUE(Download(Tienlen));
+  for (int starts = 0; starts < 2; ++starts) {
+    RestartApp();
+    portal.FailNextDownload();  // has no effect if the app requests no package
+    EXPECT_TRUE(Download(Tienlen)) << "the content was downloaded again";
+    EXPECT_TRUE(bundles->UpdateNeedsNewerApp(Tienlen));
+  }
+}
+
 TEST_F(GameDownloadsTest, ContentForANewerAppLeavesTheOldGamePlayable) {
   ASSERT_TRUE(Download(Tienlen));
-  const fs::path newPart = served.path / "tienlen/templates/NewPart.xml";
-  fs::create_directories(newPart.parent_path());
-  std::ofstream(newPart) << "<ComponentOfANewerApp/>";
-  served.Add("tienlen", "TienlenScene", "second");
+  const fs::path newPart = ServeContentForNewerApp();
   EXPECT_TRUE(Download(Tienlen));
   EXPECT_TRUE(bundles->UpdateNeedsNewerApp(TienlenVS));
   EXPECT_FALSE(bundles->IsHaveNewVersion(Tienlen)) << "the app offers an update that it cannot use";
