@@ -186,6 +186,7 @@ void Rooms::RemovePlayer(Room& room, int seat, ExitType type, bool isKicked) {
   Seat& player = *room.seats[seat];
   const int64_t account = player.player.id;
   Session* session = server.FindSession(account);
+  const bool isInOtherApp = session && !room.channel->game->IsOfferedByApp(session->appLoginName);
   // TellAllExitStatus must also reach a player whose app is paused, so that they see the reason later. If they missed a
   // hand's result, the lobby shows that instead.
   if (player.isAppPaused && session && !session->unseenHandGoldChange.value_or(0)) player.hasTableOpen = true;
@@ -200,12 +201,16 @@ void Rooms::RemovePlayer(Room& room, int seat, ExitType type, bool isKicked) {
   TellAllExitStatus(room, seat, type, reason);
   if (session && session->location.channelId == room.channel->id && session->location.roomNo == room.number) {
     session->location = {Common::LocationInfo::LOCATION_CHANNEL, room.channel->id};
+    if (isInOtherApp) {  // it has no such channel, so the player is in its lobby
+      const auto game = std::ranges::find(Games(), session->appLoginName, &Game::ownAppLoginName);
+      session->location = {Common::LocationInfo::LOCATION_LOBBY, game->channelPrefix + ":LOBBY"};
+    }
     session->reconnectTimeoutStartedAt = server.Now();  // a disconnected player gets the full time to see the result
   }
   room.seats[seat].reset();
   server.PushLobbyAfterTable(account);
   // The app of another game did not show how this table changed the player's gold.
-  if (session && !room.channel->game->IsOfferedByApp(session->appLoginName)) server.PushBalances(account);
+  if (isInOtherApp) server.PushBalances(account);
   SendRoomUpdateToChannel(room);
   room.table->OnPlayerUnavailable();
   if (room.HasHuman()) return;

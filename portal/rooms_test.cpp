@@ -439,6 +439,21 @@ TEST_F(TwoAtATable, APlayerInAnotherAppSeesTheCostOfTheHand) {
   EXPECT_EQ(shownGold, portal.GoldOf(lan));
 }
 
+TEST_F(TwoAtATable, APlayerInAnotherAppIsNotInvitedBackAfterTheHand) {
+  TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
+  StartHand(one, gone, {CardNumbers("3h"), CardNumbers("3d 4d 5d 6d")});
+  portal.Disconnect(lan);
+  TestClient otherApp(*this, "other app", Common::XITO);
+  otherApp.ConnectAs(lan);
+  otherApp.Login();
+  one.ThrowCards(CardNumbers("3h"));
+  ASSERT_TRUE(TryRunUntil([&] { return !portal.server.rooms->FindSeat(lan); }, 20s));
+  Common::PlayerInviteToS invitation;
+  invitation.set_other_plazio_id(PlazioIdOf(lan));
+  constexpr int notAvailable = 1;  // the value of the protocol
+  EXPECT_EQ(one.Ask<Common::PlayerInviteResultToC>(invitation).ret_code(), notAvailable);
+}
+
 TEST_F(TwoAtATable, DisconnectingDuringATurnDoesNotShortenTheNextOne) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
   StartHand(one, gone, cardsForSeveralTurns);
