@@ -65,7 +65,7 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
       auto& stream = self->stream_.emplace(LowerLayer::MakeStream(self->io_));
       co_await boost::asio::async_connect(get_lowest_layer(stream), addresses, use_awaitable);
       get_lowest_layer(stream).set_option(boost::asio::ip::tcp::no_delay(true));
-      co_await LowerLayer::Handshake(stream.next_layer(), host);
+      co_await LowerLayer::Handshake(stream.next_layer(), hostOrIp);
       stream.set_option(websocket::stream_base::timeout::suggested(role_type::client));
       stream.read_message_max(0);  // no limit: one WebSocket message may contain any number of frames
       stream.binary(true);
@@ -126,9 +126,12 @@ ssl::context& TlsContext() {
 struct TlsLayer {
   using Stream = ssl::stream<boost::asio::ip::tcp::socket>;
   static Stream MakeStream(boost::asio::io_context& io) { return Stream(io, TlsContext()); }
-  static boost::asio::awaitable<void> Handshake(Stream& stream, const std::string& host) {
-    SSL_set_tlsext_host_name(stream.native_handle(), host.c_str());  // several hosts may share the address
-    stream.set_verify_callback(ssl::host_name_verification(host));
+  static boost::asio::awaitable<void> Handshake(Stream& stream, const std::string& hostOrIp) {
+    boost::system::error_code notAnIp;
+    boost::asio::ip::make_address(hostOrIp, notAnIp);
+    // Several hosts may share the address. Servers may refuse a connection that names an IP address here.
+    if (notAnIp) SSL_set_tlsext_host_name(stream.native_handle(), hostOrIp.c_str());
+    stream.set_verify_callback(ssl::host_name_verification(hostOrIp));
     co_await stream.async_handshake(ssl::stream_base::client, boost::asio::use_awaitable);
   }
 };

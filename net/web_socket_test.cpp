@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <openssl/x509v3.h>
 #include <unistd.h>
 
 #include <boost/asio/ssl.hpp>
@@ -21,6 +22,7 @@ ssl::context& LocalhostTlsContext() {
   static ssl::context context = [] {
     EVP_PKEY* key = EVP_EC_gen("P-256");
     X509* certificate = X509_new();
+    X509_set_version(certificate, X509_VERSION_3);
     // Valid from a minute ago for an hour, in seconds from now.
     X509_gmtime_adj(X509_getm_notBefore(certificate), -60);
     X509_gmtime_adj(X509_getm_notAfter(certificate), 3600);
@@ -28,6 +30,9 @@ ssl::context& LocalhostTlsContext() {
     X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("localhost"), -1, -1,
                                0);
     X509_set_issuer_name(certificate, name);
+    X509_EXTENSION* hosts = X509V3_EXT_conf_nid(nullptr, nullptr, NID_subject_alt_name, "DNS:localhost,IP:::1");
+    X509_add_ext(certificate, hosts, -1);
+    X509_EXTENSION_free(hosts);
     X509_set_pubkey(certificate, key);
     X509_sign(certificate, key, EVP_sha256());
 
@@ -148,14 +153,12 @@ TYPED_TEST(WebSocketTest, ReportsThatTheServerClosedTheConnection) {
   this->client.ExpectEvents({"disconnect Disconnected"});
 }
 
-TEST(WebSocket, ConnectsToAnIPv6AddressInBrackets) {
-  boost::asio::io_context io;
-  tcp::acceptor acceptor(io, {boost::asio::ip::address_v6::loopback(), 0});
-  RecordingClient client;
-  client.session->Connect("ws://[::1]", acceptor.local_endpoint().port());
-  websocket::stream<tcp::socket> server(acceptor.accept());
+TYPED_TEST(WebSocketTest, ConnectsToAnIPv6AddressInBrackets) {
+  this->acceptor = tcp::acceptor(this->io, {boost::asio::ip::address_v6::loopback(), 0});
+  this->Connect("[::1]");
+  websocket::stream<typename TypeParam::Stream> server(TypeParam::Handshake(this->acceptor.accept()));
   server.accept();
-  client.ExpectEvents({"connect ok"});
+  this->client.ExpectEvents({"connect ok"});
 }
 
 using SecureWebSocketTest = WebSocketTest<SecureServer>;
